@@ -1,0 +1,61 @@
+import { playwright } from '@vitest/browser-playwright';
+import { defineConfig } from 'vitest/config';
+import { jsx } from './vite.config.ts';
+
+const browserPath = process.env.ORVANDEL_BROWSER;
+
+/** Packages that browser tests meet; listed, so that the first run does not reload itself half-way. */
+const packages = [
+  'preact',
+  'preact/hooks',
+  'preact/jsx-runtime',
+  'preact/jsx-dev-runtime',
+  'preact-render-to-string',
+  'mutative',
+  'fflate',
+  'polygon-clipping',
+  'lucide',
+];
+
+export default defineConfig({
+  test: {
+    reporters: ['default', './scripts/closing-line.mjs'],
+    retry: process.env.CI ? 2 : 0,
+    projects: [
+      {
+        oxc: { jsx },
+        test: {
+          name: 'code',
+          include: ['{src,host}/**/*.test.{ts,tsx}'],
+          exclude: ['**/*.browser.test.*'],
+          environment: 'node',
+        },
+      },
+      {
+        oxc: { jsx },
+        optimizeDeps: { include: packages },
+        test: {
+          name: 'browser',
+          include: ['src/**/*.browser.test.{ts,tsx}'],
+          browser: {
+            enabled: true,
+            headless: true,
+            screenshotFailures: false,
+            provider: playwright({ launchOptions: { executablePath: browserPath } }),
+            instances: [{ browser: 'chromium', viewport: { width: 1280, height: 800 } }],
+          },
+        },
+      },
+      {
+        test: {
+          name: 'journeys',
+          include: ['tests/journeys/**/*.test.ts'],
+          environment: 'node',
+          testTimeout: 60_000,
+          hookTimeout: 60_000,
+          maxWorkers: 3,
+        },
+      },
+    ],
+  },
+});
