@@ -1,0 +1,384 @@
+/**
+ * What an editor window can ask of the host: the only way from a page to files, windows, the clipboard, printers and
+ * the network. Both sides import this file, and nothing else of each other.
+ */
+
+/** Bytes as the host gives them. Requests take any `Uint8Array`. */
+export type Bytes = Uint8Array<ArrayBuffer>;
+
+/** Ends a subscription; other listeners of the same event stay. */
+export type Unsubscribe = () => void;
+
+export interface AppInfo {
+  version: string;
+  /** Node's name of the operating system: "linux", "darwin" or "win32". */
+  platform: string;
+  /** Installed from the Microsoft Store. */
+  store: boolean;
+  /** False when run from the sources. */
+  packaged: boolean;
+  /** The settings folder. */
+  userData: string;
+  /** The folder "Orvandel" in the user's documents, and two folders in it. */
+  documents: string;
+  myShapes: string;
+  templates: string;
+  /** Address of the product's web site, without a slash at its end. */
+  website: string;
+  /** Automation mode. */
+  test: boolean;
+  /** The user's name at the operating system. */
+  user: string;
+  /** Versions of what runs the host and of the web engine that shows the windows. */
+  shellVersion: string;
+  engineVersion: string;
+}
+
+export interface RecentEntry {
+  path: string;
+  name: string;
+  /** Milliseconds since 1970. */
+  time: number;
+  pinned?: boolean;
+}
+
+export interface FileFilter {
+  name: string;
+  /** Without dots; "*" stands for every file. */
+  extensions: string[];
+}
+
+export interface OpenDialogOptions {
+  /** "Open" when missing. */
+  title?: string;
+  /** The folder or file to begin at; the last folder used when missing. */
+  defaultPath?: string;
+  /** Every kind of drawing when missing. */
+  filters?: FileFilter[];
+  multi?: boolean;
+}
+
+export interface SaveDialogOptions {
+  /** "Save As" when missing. */
+  title?: string;
+  /** The proposed file name; "Drawing1" when missing. */
+  name?: string;
+  dir?: string;
+  filters?: FileFilter[];
+}
+
+export interface MessageBoxOptions {
+  type?: 'question' | 'info' | 'warning' | 'error';
+  message: string;
+  detail?: string;
+  /** One button "OK" when missing. */
+  buttons?: string[];
+  /** Index of the button that Enter presses. */
+  defaultId?: number;
+  /** Index of the button that Escape gives. */
+  cancelId?: number;
+}
+
+export interface FileStat {
+  size: number;
+  /** Time of the last change in milliseconds since 1970; may have a fraction. */
+  mtime: number;
+}
+
+export interface WindowInfo {
+  id: number;
+  title: string;
+}
+
+export interface TitleBarColors {
+  bg: string;
+  fg: string;
+}
+
+/** What a new window on the same drawing starts with. */
+export interface MirrorInit {
+  session: string;
+  /** The document; the host hands it on unread. */
+  doc: unknown;
+  pageId: string;
+  path: string | null;
+  name: string;
+  format: string;
+  dirty: boolean;
+  /** The new window's number, shown in its title. */
+  no: number;
+  zoom: number;
+  scroll: { x: number; y: number };
+}
+
+/** A changed drawing on its way to the other windows of its session. */
+export interface DocSyncMessage {
+  session: string;
+  /** The document; the host hands it on unread. */
+  doc: unknown;
+  /** Name of the step that Undo shows. */
+  label: string;
+  dirty: boolean;
+  path: string | null;
+  name: string;
+  format: string;
+}
+
+export interface PrintJobOptions {
+  /** The page's style sheet, with its `@page` rules. */
+  css?: string;
+  /** PDF only: an outline made from the headings, and a tagged document. */
+  outline?: boolean;
+  /** Print without the system's dialog. */
+  silent?: boolean;
+  /** A printer's `name`; the system's default printer when missing. */
+  printer?: string;
+  copies?: number;
+  landscape?: boolean;
+  /** Only false prints in grey. */
+  color?: boolean;
+  pageSize?: string;
+}
+
+export interface PrintResult {
+  /** Whether the printer took the job. */
+  ok: boolean;
+  err: string;
+}
+
+export interface PrinterInfo {
+  name: string;
+  displayName: string;
+  isDefault: boolean;
+}
+
+/** What a copy puts on the clipboard. */
+export interface ClipContents {
+  text?: string;
+  html?: string;
+  /** A Base64 data address of a picture. */
+  image?: string;
+  /** Copied shapes as JSON. */
+  shapes?: string;
+}
+
+/** What is found on the clipboard; texts are empty and the others null when it has none. */
+export interface ClipFound {
+  shapes: string | null;
+  text: string;
+  html: string;
+  svg: string;
+  image: string | null;
+  /** Name of every format on the clipboard. */
+  formats: string[];
+}
+
+export interface RecoverEntry {
+  /** Id of the document. */
+  id: string;
+  /** File name of the drawing. */
+  name: string;
+  /** Milliseconds since 1970. */
+  time: number;
+  /** The recoverable copy. */
+  path: string;
+}
+
+export interface NetBytes {
+  mime: string;
+  data: Bytes;
+}
+
+/** The answer of `netGet` for each form that it can be asked for. */
+export interface NetAnswers {
+  json: unknown;
+  text: string;
+  bytes: NetBytes;
+}
+
+export interface CrawlResult {
+  /** HTTP status; 0 when there was no answer, with the reason in `error`. */
+  status: number;
+  /** The address after redirects. */
+  url: string;
+  /** Content type in lower case. */
+  type?: string;
+  size?: number;
+  /** The page's text, when it is one and was read with GET; at most 2 MB. */
+  text?: string;
+  error?: string;
+}
+
+export interface UpdateNotice {
+  version: string;
+  notes: string;
+  store: boolean;
+}
+
+export interface DictionaryStatus {
+  /** Language code. */
+  code: string;
+  name: string;
+  kb: number;
+  license: string;
+  installed: boolean;
+}
+
+export interface DictionaryFiles {
+  aff: Bytes;
+  dic: Bytes;
+}
+
+export interface InstallResult {
+  ok: boolean;
+  error?: string;
+}
+
+export interface DownloadProgress {
+  /** Language code of a dictionary. */
+  code?: string;
+  /** Bytes. */
+  done: number;
+  total: number;
+}
+
+export interface ThesaurusStatus {
+  installed: boolean;
+  mb: number;
+  source: string;
+}
+
+export interface ThesaurusSense {
+  gloss: string;
+  words: string[];
+  antonyms: string[];
+}
+
+export interface ThesaurusEntry {
+  /** "noun", "verb", "adj" or "adv". */
+  pos: string;
+  lemma: string;
+  senses: ThesaurusSense[];
+}
+
+export interface Bridge {
+  info(): Promise<AppInfo>;
+
+  /** The settings that were stored, to be laid over the defaults; an empty record when none were. */
+  getSettings(): Promise<object>;
+  /** Puts the given settings over the stored ones. */
+  setSettings(partial: object): Promise<true>;
+
+  getRecent(): Promise<RecentEntry[]>;
+  /** Replaces the list. */
+  setRecent(list: RecentEntry[]): Promise<true>;
+  /** Puts a file first and gives the new list. */
+  addRecent(file: { path: string; name: string }): Promise<RecentEntry[]>;
+
+  /** Dialogs give null when cancelled. */
+  openDialog(options: OpenDialogOptions & { multi: true }): Promise<string[] | null>;
+  openDialog(options?: OpenDialogOptions & { multi?: false }): Promise<string | null>;
+  saveDialog(options?: SaveDialogOptions): Promise<string | null>;
+  folderDialog(): Promise<string | null>;
+  /** The index of the pressed button. */
+  message(options: MessageBoxOptions): Promise<number>;
+
+  /** Reading and writing reject with the system's message. */
+  readFile(path: string): Promise<Bytes>;
+  /** The file as UTF-8 text. */
+  readText(path: string): Promise<string>;
+  /** Makes missing folders; a failed write leaves the old file as it was. */
+  writeFile(path: string, data: string | Uint8Array): Promise<true>;
+  exists(path: string): Promise<boolean>;
+  /** Null when the file cannot be read. */
+  stat(path: string): Promise<FileStat | null>;
+  /** Full paths of a folder's entries, those with one of the extensions (lower-case, with dot) when given. */
+  list(folder: string, extensions?: string[]): Promise<string[]>;
+  mkdir(folder: string): Promise<true>;
+  deleteFile(path: string): Promise<boolean>;
+
+  /** Opens an http, https or mailto address with the system; ignores any other. */
+  openExternal(address: string): Promise<void>;
+  /** Shows the file in the system's file manager. */
+  showItem(path: string): Promise<void>;
+  /** Opens the file with its own program; gives the system's error text, empty on success. */
+  openPath(path: string): Promise<string>;
+
+  setTitle(title: string): Promise<void>;
+  /** Closes this window for good: the answer to `onRequestClose`. */
+  closeConfirmed(): Promise<void>;
+  /** Opens a window on a file, on the drawing of this window, or an empty one. */
+  newWindow(what?: string | { mirror: MirrorInit }): Promise<true>;
+  /** What this window was opened with, the first time it asks. */
+  mirrorInit(): Promise<MirrorInit | null>;
+  /** Joins the windows that show one drawing; null leaves them. */
+  setSession(session: string | null): Promise<true>;
+  /** How many other windows of the session are going to stay open. */
+  sessionPeers(): Promise<number>;
+  listWindows(): Promise<WindowInfo[]>;
+  focusWindow(id: number): Promise<void>;
+  arrangeWindows(how: 'cascade' | 'vertical' | 'horizontal'): Promise<void>;
+  /** Gives the resulting state. */
+  fullScreen(on: boolean): Promise<boolean>;
+  titleBarColor(colors: TitleBarColors): Promise<void>;
+  devTools(): Promise<void>;
+
+  /** HTML to the bytes of a PDF file. */
+  printToPDF(html: string, options?: PrintJobOptions): Promise<Bytes>;
+  print(html: string, options?: PrintJobOptions): Promise<PrintResult>;
+  printers(): Promise<PrinterInfo[]>;
+
+  /** False when there was nothing to write. */
+  clipWrite(contents: ClipContents): Promise<boolean>;
+  clipRead(): Promise<ClipFound>;
+  /** Puts an enhanced metafile on the clipboard; false where that does not exist. */
+  clipWriteEmf(bytes: Uint8Array): Promise<boolean>;
+
+  recoverSave(id: string, name: string, bytes: Uint8Array): Promise<true>;
+  recoverClear(id: string): Promise<true>;
+  /** The drawings that can be recovered, without the given ones, which are open. */
+  recoverList(openIds: string[]): Promise<RecoverEntry[]>;
+  recoverDir(): Promise<string>;
+
+  /** Reads an https address; rejects with a message for the user. */
+  netGet<Form extends keyof NetAnswers>(address: string, form: Form): Promise<NetAnswers[Form]>;
+  /** One request to any web site; never rejects. */
+  netCrawl(address: string, method: 'HEAD' | 'GET'): Promise<CrawlResult>;
+  /** Shows where the newer version is to be had. */
+  openUpdate(): Promise<void>;
+
+  /** The user's own words, the same in every window. */
+  spell: {
+    /** False for a refused word. */
+    add(word: string): Promise<boolean>;
+    list(): Promise<string[]>;
+    remove(word: string): Promise<boolean>;
+    /** Another window changed the words. */
+    onChanged(listener: () => void): Unsubscribe;
+  };
+  dictionaries(): Promise<DictionaryStatus[]>;
+  /** Null when it is not installed. */
+  dictionary(code: string): Promise<DictionaryFiles | null>;
+  installDictionary(code: string): Promise<InstallResult>;
+  removeDictionary(code: string): Promise<boolean>;
+  onDictionaryProgress(listener: (progress: DownloadProgress) => void): Unsubscribe;
+
+  thesaurus: {
+    status(): Promise<ThesaurusStatus>;
+    install(): Promise<InstallResult>;
+    remove(): Promise<true>;
+    /** Null when it is not installed. */
+    lookup(word: string): Promise<ThesaurusEntry[] | null>;
+    onProgress(listener: (progress: DownloadProgress) => void): Unsubscribe;
+  };
+
+  /** The user wants to close the window; it stays until `closeConfirmed`. */
+  onRequestClose(listener: () => void): Unsubscribe;
+  onUpdate(listener: (notice: UpdateNotice) => void): Unsubscribe;
+  /** Sends a changed drawing to the other windows of the session. */
+  docSync(message: DocSyncMessage): void;
+  onDocSync(listener: (message: DocSyncMessage) => void): Unsubscribe;
+
+  /** Where a dropped file is on the disk; "" for a file that is not there. */
+  pathFor(file: File): Promise<string>;
+}
