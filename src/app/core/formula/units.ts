@@ -1,0 +1,65 @@
+import type { FormulaUnit } from './types.ts';
+
+/** Inches per unit of length. */
+export const UNIT_FACTORS: Readonly<Partial<Record<FormulaUnit, number>>> = {
+  in: 1,
+  ft: 12,
+  yd: 36,
+  mi: 63360,
+  mm: 0.03937007874015748,
+  cm: 0.39370078740157477,
+  m: 39.37007874015748,
+  km: 39370.078740157485,
+  pt: 1 / 72,
+  pc: 1 / 6,
+};
+
+/** What may follow a number in a formula, in the order in which it is tried. */
+export const UNIT_SUFFIXES: readonly (readonly [FormulaUnit, readonly string[]])[] = [
+  ['in', ['in.', 'inches', 'inch', 'in', '"']],
+  ['ft', ['ft.', 'feet', 'foot', 'ft', "'"]],
+  ['yd', ['yd.', 'yards', 'yard', 'yd']],
+  ['mi', ['mi.', 'miles', 'mile', 'mi']],
+  ['mm', ['mm']],
+  ['cm', ['cm']],
+  ['km', ['km']],
+  ['m', ['m']],
+  ['pt', ['pt.', 'points', 'point', 'pt']],
+  ['pc', ['pc', 'picas', 'pica']],
+  ['deg', ['deg.', 'degrees', 'degree', 'deg', '°']],
+  ['rad', ['rad.', 'radians', 'radian', 'rad']],
+  ['%', ['%']],
+];
+
+/** What formula text writes after a number in this unit. */
+export const UNIT_ABBREVIATIONS: Readonly<Partial<Record<FormulaUnit, string>>> = {
+  in: 'in',
+  ft: 'ft',
+  yd: 'yd',
+  mi: 'mi',
+  mm: 'mm',
+  cm: 'cm',
+  m: 'm',
+  km: 'km',
+  pt: 'pt',
+  pc: 'pc',
+  deg: 'deg',
+  rad: 'rad',
+  '%': '%',
+};
+
+/** A number in its unit to inches, radians or a fraction; numbers of other units stay. */
+export function toBase(value: number, unit: FormulaUnit): number {
+  if (!unit) return value;
+  if (unit === 'deg') return (value * Math.PI) / 180;
+  if (unit === '%') return value / 100;
+  return value * (UNIT_FACTORS[unit] ?? 1);
+}
+
+/** The way back from `toBase`. */
+export function fromBase(value: number, unit: FormulaUnit): number {
+  if (!unit) return value;
+  if (unit === 'deg') return (value * 180) / Math.PI;
+  if (unit === '%') return value * 100;
+  return value / (UNIT_FACTORS[unit] ?? 1);
+}
