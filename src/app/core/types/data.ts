@@ -1,0 +1,95 @@
+export type DataType = 'string' | 'list' | 'number' | 'bool' | 'varlist' | 'date' | 'duration' | 'currency';
+
+/** One field of shape data. */
+export interface DataField {
+  key: string;
+  label: string;
+  type: DataType;
+  value: string;
+  /** For a list: the choices separated by ";". */
+  format?: string;
+  prompt?: string;
+  hidden?: boolean;
+  sort?: string;
+  ask?: boolean;
+}
+
+/** A named set of fields that can be given to shapes. */
+export interface DataSet {
+  id: string;
+  name: string;
+  fields: DataField[];
+}
+
+/** An imported table. */
+export interface Recordset {
+  id: string;
+  name: string;
+  /** Path of the file it was read from; empty for pasted data. */
+  source: string;
+  columns: string[];
+  /** The column that identifies rows. */
+  key: string;
+  /** ISO 8601 time of the last import or refresh. */
+  refreshed: string;
+  rows: { id: string; cells: Record<string, string> }[];
+  cols?: Record<string, { label?: string; hidden?: boolean; type?: DataType }>;
+  /** `every` in minutes. */
+  refresh?: { every?: number; onOpen?: boolean; keepEdits?: boolean };
+}
+
+/** The row of a recordset that a shape shows. */
+export interface DataLink {
+  rs: string;
+  row: string;
+}
+
+export interface DataGraphicPos {
+  h?: 'farLeft' | 'left' | 'center' | 'right' | 'farRight';
+  v?: 'above' | 'top' | 'middle' | 'bottom' | 'below';
+}
+
+export interface DataGraphicRule {
+  op: string;
+  a?: string;
+  b?: string;
+  color?: string;
+  text?: string;
+  icon?: number;
+}
+
+export interface DataGraphicItem {
+  id: string;
+  kind: 'text' | 'bar' | 'icon' | 'color';
+  field: string;
+  label?: boolean;
+  pos?: DataGraphicPos;
+  style?: string;
+  min?: number;
+  max?: number;
+  fields?: string[];
+  rules?: DataGraphicRule[];
+}
+
+export interface DataGraphic {
+  id: string;
+  name: string;
+  items: DataGraphicItem[];
+  defaultPos?: DataGraphicPos;
+  hideText?: boolean;
+}
+
+export interface ReportDef {
+  id: string;
+  name: string;
+  desc?: string;
+  scope: 'all' | 'page' | 'sel';
+  criteria: { field: string; op: string; value: string }[];
+  props: string[];
+  title: string;
+  groupBy?: string;
+  totals: { field: string; fn: 'count' | 'sum' | 'avg' | 'min' | 'max' }[];
+  sort: { by: string; desc?: boolean }[];
+  decimals?: number;
+  showUnits?: boolean;
+}

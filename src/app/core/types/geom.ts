@@ -1,0 +1,120 @@
+import type { Point, Segments } from './geometry.ts';
+import type { ColorRef } from './style.ts';
+
+/** How a path takes its fill from the shape's fill. */
+export type Tone = 'norm' | 'light' | 'lighter' | 'dark' | 'darker' | 'white' | 'text' | 'none' | 'line';
+
+/** A path of a path geometry; coordinates are fractions of the box. */
+export interface PathSpec {
+  segs: Segments;
+  /** False means unfilled. */
+  fill?: boolean;
+  /** False means without outline. */
+  stroke?: boolean;
+  tone?: Tone;
+}
+
+export interface PresetGeom {
+  t: 'preset';
+  /** Name of the preset shape. */
+  p: string;
+}
+
+export interface GenGeom {
+  t: 'gen';
+  /** Name of the generator. */
+  g: string;
+  p?: GenParams;
+}
+
+// biome-ignore lint/suspicious/noExplicitAny: each generator reads its own parameters
+export type GenParams = Record<string, any>;
+
+export interface PathGeom {
+  t: 'path';
+  paths: PathSpec[];
+}
+
+export interface IconGeom {
+  t: 'icon';
+  /** Width and height of the icon's grid. */
+  vb: [number, number];
+  els: { d: string; fill?: boolean; tone?: Tone }[];
+  mode?: 'stroke' | 'fill';
+  /** Line width in grid units, 2 when absent. */
+  sw?: number;
+}
+
+export interface NoGeom {
+  t: 'none';
+}
+
+/** Where a shape's outline comes from. */
+export type Geom = PresetGeom | GenGeom | PathGeom | IconGeom | NoGeom;
+
+/** A path ready to draw, in inches of the shape's own box. */
+export interface ResolvedPath {
+  segs: Segments;
+  fill: boolean;
+  stroke: boolean;
+  tone: Tone;
+  /** A fill colour of its own, in place of the tone's. */
+  color?: ColorRef;
+  strokeColor?: ColorRef;
+  /** Points. */
+  strokeW?: number;
+  /** Line pattern number. */
+  dash?: number;
+}
+
+export interface ConnPoint {
+  /** Fractions of the box. */
+  x: number;
+  y: number;
+  /** Unit vector pointing out of the shape; missing or null for a point without direction. */
+  dir?: Point | null;
+  kind?: 'in' | 'out' | 'inout';
+}
+
+export interface TextRect {
+  l: number;
+  t: number;
+  r: number;
+  b: number;
+}
+
+/** Text that a generator places in the shape. */
+export interface TextItem {
+  x: number;
+  y: number;
+  w: number;
+  h: number;
+  /** Lines separated by line feeds. */
+  text: string;
+  /** Points, 10 when absent. */
+  size?: number;
+  bold?: boolean;
+  italic?: boolean;
+  /** "light" white, "dim" grey, "text" or nothing the shape's text colour, else a colour. */
+  color?: ColorRef;
+  align?: 'left' | 'center' | 'right';
+  vAlign?: 'top' | 'middle' | 'bottom';
+  /** Degrees about the centre of the item's box. */
+  angle?: number;
+}
+
+export interface GeomHandle {
+  pos: Point;
+  /** Index in the list that the handle belongs to. */
+  i: number;
+}
+
+/** A shape's geometry in inches of its own box, origin at the top-left corner. */
+export interface ResolvedGeom {
+  paths: ResolvedPath[];
+  /** The rectangle that the shape's text is laid out in. */
+  text: TextRect;
+  handles: GeomHandle[];
+  cxn: ConnPoint[];
+  extra?: { items: TextItem[] };
+}

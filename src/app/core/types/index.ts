@@ -1,0 +1,11 @@
+export type * from './data.ts';
+export type * from './doc.ts';
+export type * from './geom.ts';
+export type * from './geometry.ts';
+export type * from './master.ts';
+export type * from './page.ts';
+export type * from './shape.ts';
+export type * from './solution.ts';
+export type * from './style.ts';
+export type * from './text.ts';
+export type * from './theme.ts';

@@ -1,0 +1,73 @@
+import type { DataField } from './data.ts';
+import type { ConnPoint, Geom } from './geom.ts';
+import type { Point } from './geometry.ts';
+import type { Behavior, Container, ControlHandle, RouteStyle, ShapeAction, ShapeEvents } from './shape.ts';
+import type { SolutionData } from './solution.ts';
+import type { QuickStyle, Style } from './style.ts';
+
+/** A part of a group master; centre and size are fractions of the master's box. */
+export interface MasterPart {
+  x: number;
+  y: number;
+  w: number;
+  h: number;
+  geom: Geom;
+  style?: Style;
+  quick?: QuickStyle;
+  beh?: Behavior;
+  adj?: Record<string, number>;
+  angle?: number;
+  text?: string;
+}
+
+export interface Master {
+  /** Built-in masters: a family, a dot and a name. */
+  id: string;
+  name: string;
+  kind: 'shape' | 'line' | 'image';
+  /** Size when dropped. */
+  w: number;
+  h: number;
+  geom: Geom;
+  /** Search words separated by blanks. */
+  keywords?: string;
+  prompt?: string;
+  /** The built-in stencil that holds the master; set by the catalogue. */
+  stencil?: string;
+  text?: string;
+  textRect?: 'preset' | [number, number, number, number];
+  style?: Style;
+  quick?: QuickStyle;
+  adj?: Record<string, number>;
+  conns?: 'none' | 'sides' | ConnPoint[];
+  data?: DataField[];
+  beh?: Behavior;
+  cont?: Omit<Container, 'members'> & { members?: string[] };
+  sol?: SolutionData;
+  controls?: ControlHandle[];
+  fx?: Record<string, string>;
+  user?: Record<string, string>;
+  cells?: Record<string, string>;
+  actions?: ShapeAction[];
+  events?: ShapeEvents;
+  sub?: MasterPart[];
+  /** Lines only, as the next four. */
+  conn?: { route?: RouteStyle; dynamic?: boolean; textPos?: number; textOffset?: Point; poly?: boolean };
+  /** Fractions; {0, 0} and {1, 0} when absent. */
+  begin?: Point;
+  end?: Point;
+  route?: Point[];
+  arc?: number;
+}
+
+export interface Stencil {
+  id: string;
+  name: string;
+  category: string;
+  masters: Master[];
+  desc?: string;
+  /** Left out of the category menu. */
+  hidden?: boolean;
+  /** User stencils: the file. */
+  path?: string;
+}
