@@ -3,6 +3,7 @@ export type * from './doc.ts';
 export type * from './geom.ts';
 export type * from './geometry.ts';
 export type * from './master.ts';
+export type * from './menu.ts';
 export type * from './page.ts';
 export type * from './shape.ts';
 export type * from './solution.ts';

@@ -1,0 +1,60 @@
+import type { ComponentChildren } from 'preact';
+import type { Doc, FullStyle, Master, MenuItem, Page, Point, ResolvedTheme, Shape } from '../types/index.ts';
+
+/** A hook list. `first` and `last` hold their place whatever the order of loading. */
+export class Hooks<T> {
+  private readonly placed: { hook: T; place: number }[] = [];
+
+  add(hook: T, place: 'first' | 'middle' | 'last' = 'middle'): void {
+    const order = { first: 0, middle: 1, last: 2 }[place];
+    const at = this.placed.findIndex(other => other.place > order);
+    this.placed.splice(at < 0 ? this.placed.length : at, 0, { hook, place: order });
+  }
+
+  *[Symbol.iterator](): Iterator<T> {
+    for (const { hook } of [...this.placed]) yield hook;
+  }
+}
+
+/**
+ * Runs in every edit, on a draft. `doc` and `page` are drafts: change them, never loop over them. `base` is the page as
+ * the edit left it, as plain records: search there. `before` is the page before the edit, if there was one. `changed`
+ * grows while the pass runs: add what you move, and read a shape named in it from `page`. Ask first whether the edit
+ * concerns the hook at all.
+ */
+export type RecalcHook = (doc: Doc, before: Page | undefined, page: Page, changed: Set<string>, base: Page) => void;
+export const recalcHooks = new Hooks<RecalcHook>();
+
+/** Runs on every document that is taken in; what it gives replaces the document. */
+export type DocLoadHook = (doc: Doc) => Doc | undefined;
+export const docLoadHooks = new Hooks<DocLoadHook>();
+
+/** May change the resolved style of a shape that carries a data graphic. Called while drawing: keep it cheap. */
+export type StyleHook = (doc: Doc, shape: Shape, style: FullStyle, theme: ResolvedTheme) => void;
+export const styleHooks = new Hooks<StyleHook>();
+
+/** Runs after a master was dropped; the shape is on the store's current page. */
+export type DropHook = (shapeId: string, master: Master) => void;
+export const dropHooks = new Hooks<DropHook>();
+
+/** Asked for a snapped page point while the end of a line is dragged; the first answer wins. */
+export type EndSnapHook = (
+  doc: Doc,
+  page: Page,
+  line: Shape,
+  end: 'begin' | 'end',
+  point: Point,
+) => Point | null | undefined;
+export const endSnapHooks = new Hooks<EndSnapHook>();
+
+/** Takes a double-clicked shape; answers true when it did something with it. */
+export type DblClickHook = (shape: Shape) => boolean | undefined;
+export const dblClickHooks = new Hooks<DblClickHook>();
+
+/** Adds entries to the context menu of a shape. */
+export type ShapeMenuHook = (shape: Shape) => MenuItem[] | undefined;
+export const shapeMenuHooks = new Hooks<ShapeMenuHook>();
+
+/** Extra drawing of shapes, in the shape's box: one main renderer and any number of further ones. */
+export type ExtraRenderer = (doc: Doc, page: Page, shape: Shape) => ComponentChildren;
+export const renderExtensions: { render?: ExtraRenderer; more: ExtraRenderer[] } = { more: [] };

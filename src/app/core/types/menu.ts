@@ -1,0 +1,33 @@
+import type { ComponentChildren } from 'preact';
+
+type Answer<T> = T | (() => T);
+
+/** One entry of a popup menu. `label`, `icon` and `keys` fall back to the command's. */
+export interface MenuItem {
+  label?: string;
+  icon?: string;
+  keys?: string;
+  cmd?: string;
+  arg?: unknown;
+  /** Runs instead of a command. */
+  action?: () => unknown;
+  sub?: Answer<MenuItem[]>;
+  /** A separator line. */
+  sep?: boolean;
+  /** A heading. */
+  header?: string;
+  /** Draws the entry. */
+  render?: () => ComponentChildren;
+  disabled?: Answer<boolean | undefined>;
+  checked?: Answer<boolean | undefined>;
+  preview?: () => void;
+  endPreview?: () => void;
+  testid?: string;
+}
+
+export interface MenuState {
+  /** Window pixels. */
+  x: number;
+  y: number;
+  items: MenuItem[];
+}
