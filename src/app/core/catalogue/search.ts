@@ -1,0 +1,45 @@
+import type { Master } from '../types/index.ts';
+import { allStencils } from './catalogue.ts';
+
+export interface SearchOptions {
+  /** One matching word is enough. */
+  any?: boolean;
+  /** "alpha" sorts by name, anything else by how well the masters match. */
+  sort?: string;
+}
+
+/** Built-in masters that match the words of a query, best first. */
+export function searchMasters(query: string, limit = 120, { any = false, sort }: SearchOptions = {}): Master[] {
+  const words = query.toLowerCase().split(/\s+/).filter(Boolean);
+  if (!words.length) return [];
+
+  const found: { master: Master; score: number }[] = [];
+  for (const stencil of allStencils()) {
+    const stencilName = stencil.name.toLowerCase();
+    for (const master of stencil.masters) {
+      const name = master.name.toLowerCase();
+      const score = scoreOf(words, name, `${name} ${master.keywords?.toLowerCase() ?? ''} ${stencilName}`, any);
+      if (score > 0) found.push({ master, score });
+    }
+  }
+  found.sort(sort === 'alpha' ? (a, b) => a.master.name.localeCompare(b.master.name) : (a, b) => b.score - a.score);
+
+  const seen = new Set<string>();
+  const distinct = found.filter(({ master }) => {
+    const key = `${master.name}\n${master.stencil}`;
+    return !seen.has(key) && seen.add(key);
+  });
+  return distinct.slice(0, limit).map(({ master }) => master);
+}
+
+function scoreOf(words: string[], name: string, everything: string, any: boolean): number {
+  let score = 0;
+  for (const word of words) {
+    if (word === name) score += 10;
+    else if (name.startsWith(word)) score += 6;
+    else if (name.includes(word)) score += 4;
+    else if (everything.includes(word)) score += 2;
+    else if (!any) return 0;
+  }
+  return score;
+}

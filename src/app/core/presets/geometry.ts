@@ -1,0 +1,109 @@
+import { arcSegments } from '../geometry/curves.ts';
+import type { Point, Segments } from '../types/geometry.ts';
+import { type Adjusts, ANGLE_UNIT, angleToRadians, presetGuides } from './guides.ts';
+import type { Operand, PresetFill, PresetPath } from './shape.ts';
+import { PRESET_SHAPES } from './shapes.generated.ts';
+
+/** A preset shape at a size, in inches of its own box. */
+export interface PresetGeometry {
+  paths: { segs: Segments; fill: 'norm' | PresetFill; stroke: boolean }[];
+  /** Connection sites: `ang` in degrees, clockwise from the right, points out of the shape. */
+  cxn: { ang: number; x: number; y: number }[];
+  text: { l: number; t: number; r: number; b: number };
+  /** `refs` names the adjust values that the handle moves: along x and y, or radius and angle ("" for neither). */
+  handles: { kind: 'xy' | 'polar'; pos: Point; refs: [string, string] }[];
+}
+
+const entryOf = (name: string) => (Object.hasOwn(PRESET_SHAPES, name) ? PRESET_SHAPES[name] : undefined);
+
+/** The adjust values that a preset shape starts with. */
+export function presetDefaults(name: string): Record<string, number> {
+  const defaults = (entryOf(name)?.av ?? []).map(([key, formula]) => [key, Number(formula.split(' ')[1]) || 0]);
+  return Object.fromEntries(defaults);
+}
+
+/** Draws a preset shape, or gives nothing when there is none of that name. */
+export function presetGeometry(name: string, w: number, h: number, adjusts: Adjusts): PresetGeometry | undefined {
+  const shape = entryOf(name);
+  if (!shape) return undefined;
+  const width = Math.max(w, 1e-6);
+  const height = Math.max(h, 1e-6);
+  const value = presetGuides(shape, width, height, adjusts);
+  const [l, t, r, b] = shape.rect?.map(value) ?? [0, 0, width, height];
+  return {
+    paths: shape.paths.map(path => ({
+      segs: drawPath(path, value, path.w ? width / path.w : 1, path.h ? height / path.h : 1),
+      fill: path.fill ?? 'norm',
+      stroke: path.stroke !== false,
+    })),
+    cxn: shape.cxn.map(([angle, x, y]) => ({ ang: value(angle) / ANGLE_UNIT, x: value(x), y: value(y) })),
+    text: { l, t, r, b },
+    handles: shape.ah.map(handle => ({
+      kind: handle.t,
+      pos: { x: value(handle.x), y: value(handle.y) },
+      refs: handle.t === 'xy' ? [handle.gx ?? '', handle.gy ?? ''] : [handle.gr ?? '', handle.ga ?? ''],
+    })),
+  };
+}
+
+function drawPath({ cmds }: PresetPath, value: (operand: Operand) => number, sx: number, sy: number): Segments {
+  const segs: Segments = [];
+  let start: Point = { x: 0, y: 0 };
+  let at = start;
+  for (const [command, ...operands] of cmds) {
+    const numbers = operands.map(value);
+    const point = (i: number): Point => ({ x: numbers[i] * sx, y: numbers[i + 1] * sy });
+    switch (command) {
+      case 'M':
+        start = at = point(0);
+        segs.push([0, at.x, at.y]);
+        break;
+      case 'L':
+        at = point(0);
+        segs.push([1, at.x, at.y]);
+        break;
+      case 'C': {
+        const [first, second, end] = [point(0), point(2), point(4)];
+        segs.push([2, first.x, first.y, second.x, second.y, end.x, end.y]);
+        at = end;
+        break;
+      }
+      case 'Q': {
+        const [control, end] = [point(0), point(2)];
+        const towards = (from: Point): [number, number] => [
+          from.x + ((control.x - from.x) * 2) / 3,
+          from.y + ((control.y - from.y) * 2) / 3,
+        ];
+        segs.push([2, ...towards(at), ...towards(end), end.x, end.y]);
+        at = end;
+        break;
+      }
+      case 'A': {
+        const [rx, ry] = [numbers[0] * sx, numbers[1] * sy];
+        const arc = drawArc(at, rx, ry, angleToRadians(numbers[2]), angleToRadians(numbers[3]));
+        segs.push(...arc);
+        const last = arc.at(-1);
+        if (last?.[0] === 2) at = { x: last[5], y: last[6] };
+        break;
+      }
+      case 'Z':
+        segs.push([3]);
+        at = start;
+        break;
+    }
+  }
+  return segs;
+}
+
+/** An arc from the current point. Its angles are directions as seen from the centre, not parameters of the ellipse. */
+function drawArc(from: Point, rx: number, ry: number, start: number, swing: number): Segments {
+  if (!(rx > 0 && ry > 0) || Math.abs(swing) < 1e-12) return [];
+  const parameter = (angle: number) => Math.atan2(rx * Math.sin(angle), ry * Math.cos(angle));
+  const first = parameter(start);
+  const turn = 2 * Math.PI;
+  let sweep = parameter(start + swing) - first;
+  if (Math.abs(swing) >= turn - 1e-9) sweep = Math.sign(swing) * turn;
+  else if (swing > 0 && sweep < 0) sweep += turn;
+  else if (swing < 0 && sweep > 0) sweep -= turn;
+  return arcSegments(from.x - rx * Math.cos(first), from.y - ry * Math.sin(first), rx, ry, first, sweep);
+}

@@ -1,0 +1,91 @@
+import type { Point } from '../types/geometry.ts';
+import { presetDefaults } from './geometry.ts';
+import { type Adjusts, presetGuides } from './guides.ts';
+import type { Operand, PresetHandle } from './shape.ts';
+import { PRESET_SHAPES } from './shapes.generated.ts';
+
+/** Limits wider than this count as none; the search then runs over the usual range of adjust values. */
+const WIDEST_RANGE = 10_000_000;
+const USUAL_RANGE = [-200_000, 300_000];
+const PASSES = 3;
+const SCAN_STEPS = 40;
+const NARROWING_STEPS = 30;
+
+type Axis = [adjust: string | undefined, min: Operand, max: Operand];
+
+const axesOf = (handle: PresetHandle): Axis[] =>
+  handle.t === 'xy'
+    ? [
+        [handle.gx, handle.minX ?? -1_000_000, handle.maxX ?? 1_000_000],
+        [handle.gy, handle.minY ?? -1_000_000, handle.maxY ?? 1_000_000],
+      ]
+    : [
+        [handle.gr, handle.minR ?? 0, handle.maxR ?? 1_000_000],
+        [handle.ga, handle.minA ?? 0, handle.maxA ?? 21_600_000],
+      ];
+
+/**
+ * The adjust values of a preset shape that bring one of its handles as near as can be to `target`, a point in inches
+ * of the shape's own box. Gives all of the shape's adjust values, or the given ones as they are when there is no such
+ * handle.
+ */
+export function dragPresetHandle(
+  name: string,
+  w: number,
+  h: number,
+  adjusts: Adjusts,
+  index: number,
+  target: Point,
+): Adjusts {
+  const shape = Object.hasOwn(PRESET_SHAPES, name) ? PRESET_SHAPES[name] : undefined;
+  const handle = shape?.ah[index];
+  if (!shape || !handle) return adjusts;
+  const width = Math.max(w, 1e-6);
+  const height = Math.max(h, 1e-6);
+  const working = { ...presetDefaults(name), ...adjusts };
+  const limit = presetGuides(shape, width, height, working);
+
+  const errorOf = (adjust: string, candidate: number) => {
+    working[adjust] = candidate;
+    const value = presetGuides(shape, width, height, working);
+    return Math.hypot(value(handle.x) - target.x, value(handle.y) - target.y);
+  };
+
+  const axes = axesOf(handle).map(([adjust, min, max]) => {
+    const limits = [limit(min), limit(max)];
+    const range = Math.abs(limits[1] - limits[0]) <= WIDEST_RANGE ? limits : USUAL_RANGE;
+    return { adjust, lo: Math.min(...range), hi: Math.max(...range) };
+  });
+  for (let pass = 0; pass < PASSES; pass++) {
+    for (const { adjust, lo, hi } of axes) {
+      if (!adjust) continue;
+      working[adjust] = nearest(candidate => errorOf(adjust, candidate), lo, hi, working[adjust] ?? lo);
+    }
+  }
+  return working;
+}
+
+/** The value between `lo` and `hi` with the smallest error, or `current` when none is better. */
+function nearest(errorOf: (candidate: number) => number, lo: number, hi: number, current: number): number {
+  const step = (hi - lo) / SCAN_STEPS;
+  let best = current;
+  let bestError = errorOf(current);
+  for (let i = 0; i <= SCAN_STEPS; i++) {
+    const candidate = lo + step * i;
+    const error = errorOf(candidate);
+    if (error < bestError) {
+      best = candidate;
+      bestError = error;
+    }
+  }
+  let from = Math.max(lo, best - step);
+  let to = Math.min(hi, best + step);
+  for (let i = 0; i < NARROWING_STEPS; i++) {
+    const left = from + 0.382 * (to - from);
+    const right = from + 0.618 * (to - from);
+    if (errorOf(left) < errorOf(right)) to = right;
+    else from = left;
+  }
+  const middle = (from + to) / 2;
+  return errorOf(middle) < bestError ? middle : best;
+}

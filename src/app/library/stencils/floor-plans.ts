@@ -1,0 +1,4 @@
+import type { StencilMasters } from './order.ts';
+
+/** Walls, office furniture, site plans and all other plans of floors, sites and sport fields; landmarks and transit maps. */
+export const floorPlanStencils: StencilMasters = {};

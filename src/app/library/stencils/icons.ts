@@ -1,0 +1,3 @@
+import type { StencilMasters } from './order.ts';
+
+export const iconStencils: StencilMasters = {};

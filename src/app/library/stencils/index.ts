@@ -1,0 +1,48 @@
+import { stencilSource } from '../../core/registries/stencils.ts';
+import type { Stencil } from '../../core/types/index.ts';
+import { businessStencils } from './business.ts';
+import { causeAndEffectStencils } from './cause-and-effect.ts';
+import { databaseStencils } from './database.ts';
+import { dimensioningStencils } from './dimensioning.ts';
+import { engineeringStencils } from './engineering.ts';
+import { floorPlanStencils } from './floor-plans.ts';
+import { flowchartStencils } from './flowchart.ts';
+import { generalStencils } from './general.ts';
+import { iconStencils } from './icons.ts';
+import { mapStencils } from './maps.ts';
+import { networkStencils } from './network.ts';
+import { STENCIL_ORDER, type StencilId, type StencilMasters } from './order.ts';
+import { processMethodStencils } from './process-methods.ts';
+import { rackStencils } from './rack.ts';
+import { scheduleStencils } from './schedule.ts';
+import { softwareStencils } from './software.ts';
+import { umlStencils } from './uml.ts';
+import { wireframeStencils } from './wireframe.ts';
+
+const MASTERS: StencilMasters = {
+  ...businessStencils,
+  ...causeAndEffectStencils,
+  ...databaseStencils,
+  ...dimensioningStencils,
+  ...engineeringStencils,
+  ...floorPlanStencils,
+  ...flowchartStencils,
+  ...generalStencils,
+  ...iconStencils,
+  ...mapStencils,
+  ...networkStencils,
+  ...processMethodStencils,
+  ...rackStencils,
+  ...scheduleStencils,
+  ...softwareStencils,
+  ...umlStencils,
+  ...wireframeStencils,
+};
+
+const ROWS: readonly (readonly [id: StencilId, name: string, category: string, desc?: string])[] = STENCIL_ORDER;
+
+stencilSource.make = () =>
+  ROWS.flatMap(([id, name, category, desc]): Stencil[] => {
+    const masters = MASTERS[id]?.();
+    return masters ? [{ id, name, category, masters, ...(desc && { desc }) }] : [];
+  });

@@ -1,0 +1,4 @@
+import type { StencilMasters } from './order.ts';
+
+/** Rack-mounted Equipment. */
+export const rackStencils: StencilMasters = {};

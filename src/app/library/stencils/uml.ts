@@ -1,0 +1,4 @@
+import type { StencilMasters } from './order.ts';
+
+/** The eight UML stencils. */
+export const umlStencils: StencilMasters = {};
