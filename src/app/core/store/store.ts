@@ -1,0 +1,444 @@
+import { unionRect } from '../geometry/rect.ts';
+import { shapeBounds } from '../model/frame.ts';
+import { soundDoc } from '../model/sound.ts';
+import { topAncestor } from '../model/tree.ts';
+import { recalcAfterEdit } from '../recalc/recalc.ts';
+import { docLoadHooks } from '../registries/hooks.ts';
+import { resolveTheme } from '../theme/resolve.ts';
+import type { Doc, Page, Rect, ResolvedTheme, Shape, ThemeRef } from '../types/index.ts';
+import { update } from '../update.ts';
+import { keepEqual } from './keep-equal.ts';
+import { holdsMacros } from './macros.ts';
+import {
+  type DialogState,
+  type FileFormat,
+  initialState,
+  type Panes,
+  type StoreState,
+  type Toast,
+  type UndoEntry,
+  type ViewSwitches,
+} from './state.ts';
+
+/** Changes the drafts; may give the ids to select. */
+export type Recipe = (doc: Doc, page: Page) => unknown;
+
+export interface ExecOptions {
+  /** The page to edit, the current one when missing. */
+  pageId?: string;
+  noDirty?: boolean;
+  /** Replaces what the recipe gives to select. */
+  select?: readonly string[] | ((doc: Doc) => readonly string[] | undefined);
+  /** Steps with the same key, one after the other, are undone as one. */
+  merge?: string;
+}
+
+export interface SetDocOptions {
+  path?: string | null;
+  name?: string;
+  format?: FileFormat;
+  dirty?: boolean;
+  /** The drawing comes from outside though it has no path: its macros wait for the user's leave. */
+  foreign?: boolean;
+}
+
+export type CommitHook = (label: string, sel: string[]) => void;
+
+const message = (error: unknown) => (error instanceof Error ? error.message : String(error));
+
+export interface EditorStore extends StoreState {}
+
+/**
+ * The one store of a window: the current document and the state of its views. Views subscribe and read it whole; every
+ * edit of the document is one of its transactions.
+ */
+// biome-ignore lint/suspicious/noUnsafeDeclarationMerging: the constructor fills every field of the state
+export class EditorStore {
+  /** Run after a preview became a step, with its label and the selection. */
+  readonly afterCommit: CommitHook[] = [];
+  private readonly listeners = new Set<() => void>();
+  private emitQueued = false;
+  private resolved: { ref: ThemeRef; theme: ResolvedTheme } | null = null;
+
+  constructor() {
+    Object.assign(this, initialState());
+  }
+
+  // What views read
+
+  /** The document to draw. */
+  get renderDoc(): Doc {
+    return this.liveDoc ?? this.doc;
+  }
+
+  /** The page to draw. */
+  get page(): Page {
+    return pageOf(this.renderDoc, this.pageId);
+  }
+
+  /** The page that edits and queries use. */
+  get docPage(): Page {
+    return pageOf(this.doc, this.pageId);
+  }
+
+  get themeState(): ThemeRef {
+    return this.page.theme ?? this.renderDoc.theme;
+  }
+
+  get theme(): ResolvedTheme {
+    const ref = this.themeState;
+    if (this.resolved?.ref !== ref) this.resolved = { ref, theme: resolveTheme(ref) };
+    return this.resolved.theme;
+  }
+
+  get selShapes(): Shape[] {
+    const { shapes } = this.docPage;
+    return this.sel.flatMap(id => shapes[id] ?? []);
+  }
+
+  get primary(): Shape | undefined {
+    return this.selShapes[0];
+  }
+
+  get canUndo(): boolean {
+    return this.undoStack.length > 0;
+  }
+
+  get canRedo(): boolean {
+    return this.redoStack.length > 0;
+  }
+
+  get undoLabel(): string {
+    return this.undoStack.at(-1)?.label ?? '';
+  }
+
+  get redoLabel(): string {
+    return this.redoStack.at(-1)?.label ?? '';
+  }
+
+  get previewing(): boolean {
+    return this.previewBase !== null;
+  }
+
+  selectionBounds(): Rect | null {
+    const page = this.docPage;
+    return this.selShapes.reduce<Rect | null>((all, shape) => unionRect(all, shapeBounds(page, shape)), null);
+  }
+
+  topOf(id: string): string {
+    return topAncestor(this.docPage, id);
+  }
+
+  /** The shape whose text is edited when the user types on `id`; `under` is the shape below the pointer. */
+  textTarget(id: string, under?: string): string {
+    const { shapes } = this.docPage;
+    const group = shapes[id];
+    if (group?.kind !== 'group' || group.beh?.groupTextEdit !== false || !group.children?.length) return id;
+    for (let at = under && under !== id ? shapes[under] : undefined; at; at = shapes[at.parent ?? '']) {
+      if (at.parent === id) return at.id;
+    }
+    const hasText = (member: string) => shapes[member]?.text?.paras.some(para => para.runs.some(run => run.t));
+    return group.children.find(hasText) ?? group.children[0]!;
+  }
+
+  // Transactions
+
+  /** Edits a page; false when nothing changed or the recipe failed. */
+  exec(label: string, recipe: Recipe, options: ExecOptions = {}): boolean {
+    this.cancelPreview();
+    const base = this.doc;
+    let result: unknown;
+    let next: Doc;
+    try {
+      next = update(base, draft => {
+        result = recipe(draft, pageOf(draft, options.pageId ?? this.pageId));
+        result = Array.isArray(result) ? [...result] : undefined;
+      });
+    } catch (error) {
+      console.error(error);
+      this.showToast(`Couldn't ${label.toLowerCase()}: ${message(error)}`, 'error');
+      return false;
+    }
+    if (next === base) return false;
+    next = recalcAfterEdit(base, next, update);
+    this.pushUndo(base, label, options.merge);
+    this.doc = next;
+    if (!options.noDirty) this.dirty = true;
+    const wanted = typeof options.select === 'function' ? options.select(next) : options.select;
+    this.sel = this.existing(wanted ?? (result as string[] | undefined) ?? this.sel);
+    this.emit();
+    return true;
+  }
+
+  /** Edits the document where no single page is meant. Errors reach the caller. */
+  execDoc(
+    label: string,
+    recipe: (doc: Doc) => unknown,
+    options: { pageId?: string; select?: readonly string[]; merge?: string } = {},
+  ): boolean {
+    this.cancelPreview();
+    const base = this.doc;
+    const changed = update(base, recipe);
+    if (changed === base) return false;
+    const next = recalcAfterEdit(base, changed, update);
+    this.pushUndo(base, label, options.merge);
+    this.doc = next;
+    this.dirty = true;
+    this.pageId = existingPage(next, options.pageId ?? this.pageId);
+    this.sel = options.select ? [...options.select] : this.existing(this.sel);
+    this.emit();
+    return true;
+  }
+
+  /** Shows an edit while it is going on; each call starts from the document of the first. Errors reach the caller. */
+  preview(recipe: Recipe): void {
+    const base = this.previewBase ?? this.doc;
+    this.previewBase = base;
+    const next = update(base, draft => recipe(draft, pageOf(draft, this.pageId)));
+    this.doc = next === base ? base : recalcAfterEdit(base, next, update);
+    this.emit();
+  }
+
+  /** Makes a running preview one step. */
+  commitPreview(label: string, selection?: readonly string[]): void {
+    const base = this.previewBase;
+    if (!base) return;
+    const changed = this.doc !== base;
+    if (changed) {
+      this.pushUndo(base, label);
+      this.dirty = true;
+    }
+    this.previewBase = null;
+    if (selection) this.sel = [...selection];
+    this.emit();
+    if (!changed) return;
+    for (const hook of this.afterCommit) {
+      try {
+        hook(label, [...this.sel]);
+      } catch (error) {
+        console.warn('a hook after an edit failed', error);
+      }
+    }
+  }
+
+  cancelPreview(): void {
+    if (!this.previewBase) return;
+    this.doc = this.previewBase;
+    this.previewBase = null;
+    this.emit();
+  }
+
+  // History
+
+  pushUndo(doc: Doc, label: string, merge?: string): void {
+    const newest = this.undoStack.at(-1);
+    if (!merge || newest?.merge !== merge || this.redoStack.length > 0) {
+      this.undoStack.push({ doc, label, pageId: this.pageId, sel: this.sel, ...(merge && { merge }) });
+      this.trimHistory();
+    }
+    this.redoStack = [];
+  }
+
+  undo(count = 1): void {
+    this.cancelPreview();
+    for (let left = count; left > 0 && this.undoStack.length > 0; left--) {
+      const entry = this.undoStack.pop()!;
+      this.redoStack.push(this.currentEntry(entry.label));
+      this.restore(entry);
+    }
+    this.editing = null;
+    this.dirty = this.doc !== this.savedDoc;
+    this.emit();
+  }
+
+  redo(): void {
+    this.cancelPreview();
+    const entry = this.redoStack.pop();
+    if (!entry) return;
+    this.undoStack.push(this.currentEntry(entry.label));
+    this.restore(entry);
+    this.dirty = this.doc !== this.savedDoc;
+    this.emit();
+  }
+
+  resetHistory(): void {
+    this.undoStack = [];
+    this.redoStack = [];
+  }
+
+  /** Labels of the newest steps, newest first. */
+  undoLabels(count = 20): string[] {
+    return this.undoStack
+      .slice(-count)
+      .reverse()
+      .map(entry => entry.label);
+  }
+
+  private currentEntry(label: string): UndoEntry {
+    return { doc: this.doc, label, pageId: this.pageId, sel: this.sel };
+  }
+
+  private restore(entry: UndoEntry): void {
+    this.doc = entry.doc;
+    this.pageId = existingPage(entry.doc, entry.pageId);
+    this.sel = this.existing(entry.sel);
+  }
+
+  private trimHistory(): void {
+    const limit = Math.max(1, Math.min(200, this.settings.undoLevels || 100));
+    if (this.undoStack.length > limit) this.undoStack.splice(0, this.undoStack.length - limit);
+  }
+
+  // Documents
+
+  /** Takes a document that another window of the same drawing sent; it can be undone here. */
+  applyRemote(
+    doc: Doc,
+    label: string,
+    { dirty, path, name }: { dirty: boolean; path: string | null; name: string },
+  ): void {
+    this.cancelPreview();
+    this.editing = null;
+    this.undoStack.push(this.currentEntry(label));
+    this.trimHistory();
+    this.redoStack = [];
+    this.doc = keepEqual(this.doc, doc);
+    this.pageId = existingPage(this.doc, this.pageId);
+    this.sel = this.existing(this.sel);
+    this.filePath = path;
+    this.fileName = name;
+    if (!dirty) this.savedDoc = this.doc;
+    this.dirty = dirty;
+    this.emit();
+  }
+
+  /** Makes a loaded or new document current. */
+  setDoc(loaded: Doc, options: SetDocOptions = {}): void {
+    this.cancelPreview();
+    let doc = soundDoc(loaded);
+    for (const hook of docLoadHooks) {
+      try {
+        doc = hook(doc) ?? doc;
+      } catch (error) {
+        console.warn('a hook on a loaded document failed', error);
+      }
+    }
+    this.doc = doc;
+    this.pageId = doc.pages[0]!.id;
+    this.sel = [];
+    this.editing = null;
+    this.filePath = options.path ?? null;
+    this.fileName = options.name || 'Drawing1';
+    this.fileFormat = options.format ?? 'orvandel';
+    this.dirty = Boolean(options.dirty);
+    this.savedDoc = this.dirty ? null : doc;
+    this.resetHistory();
+    this.liveDoc = null;
+    if (doc.stencils?.length) {
+      this.stencils = [...doc.stencils];
+      this.activeStencil = this.stencils[0]!;
+    }
+    const foreign = (this.filePath !== null || Boolean(options.foreign)) && holdsMacros(doc);
+    this.macrosTrusted = !foreign || this.settings.macroSecurity === 'enable';
+    this.macroBar = !this.macrosTrusted && this.settings.macroSecurity !== 'disable';
+    this.emit();
+  }
+
+  // Selection, pages and tools
+
+  select(ids: readonly string[], { add, toggle }: { add?: boolean; toggle?: boolean } = {}): void {
+    this.vertexSel = null;
+    this.cpSel = null;
+    this.guideSel = null;
+    const kept = this.existing(ids);
+    if (toggle) {
+      const next = new Set(this.sel);
+      for (const id of kept) if (!next.delete(id)) next.add(id);
+      this.sel = [...next];
+    } else this.sel = add ? [...new Set([...this.sel, ...kept])] : kept;
+    this.emit();
+  }
+
+  setPage(id: string): void {
+    if (id === this.pageId) return;
+    this.cancelPreview();
+    this.editing = null;
+    this.pageId = id;
+    this.sel = [];
+    this.emit();
+  }
+
+  setTool(name: string): void {
+    this.tool = name;
+    this.vertexSel = null;
+    if (name !== 'pointer') this.formatPainter = null;
+    this.emit();
+  }
+
+  /** The ids that are shapes of the current page. */
+  private existing(ids: readonly string[]): string[] {
+    const { shapes } = this.docPage;
+    return ids.filter(id => Object.hasOwn(shapes, id));
+  }
+
+  // The state of views
+
+  set<K extends keyof StoreState>(field: K, value: StoreState[K]): void {
+    (this as StoreState)[field] = value;
+    this.emit();
+  }
+
+  setPane<K extends keyof Panes>(key: K, value: Panes[K]): void {
+    this.set('panes', { ...this.panes, [key]: value });
+  }
+
+  setView<K extends keyof ViewSwitches>(key: K, value: ViewSwitches[K]): void {
+    this.set('view', { ...this.view, [key]: value });
+  }
+
+  openDialog(id: string, props: DialogState['props'] = {}): void {
+    this.dialog = { id, props };
+    this.menu = null;
+    this.emit();
+  }
+
+  closeDialog(): void {
+    this.set('dialog', null);
+  }
+
+  /** Shows a text for four seconds. */
+  showToast(text: string, kind: Toast['kind'] = 'info'): void {
+    this.set('toast', { text, kind, id: Date.now() });
+    setTimeout(() => {
+      if (this.toast && Date.now() - this.toast.id >= 3900) this.set('toast', null);
+    }, 4000);
+  }
+
+  // Notifications
+
+  /** Calls the listener after every change; gives a function that ends it. */
+  subscribe(listener: () => void): () => void {
+    this.listeners.add(listener);
+    return () => void this.listeners.delete(listener);
+  }
+
+  /** Notifies once, after the code that is running. */
+  emit(): void {
+    if (this.emitQueued) return;
+    this.emitQueued = true;
+    queueMicrotask(() => this.emitQueued && this.emitNow());
+  }
+
+  emitNow(): void {
+    this.emitQueued = false;
+    for (const listener of [...this.listeners]) listener();
+  }
+}
+
+const pageOf = (doc: Doc, id: string): Page => doc.pages.find(page => page.id === id) ?? doc.pages[0]!;
+
+const existingPage = (doc: Doc, id: string): string => pageOf(doc, id).id;
+
+export const store = new EditorStore();
+
+(globalThis as { __orvandel?: object }).__orvandel = { store };

@@ -1,0 +1,116 @@
+import { descendants } from '../core/model/tree.ts';
+import { slots } from '../core/slots.ts';
+import { store } from '../core/store/store.ts';
+import type { Page } from '../core/types/index.ts';
+
+/** Something a user can do by name: from a button, a menu, a key, a macro or the search. */
+export interface Command {
+  /** Ends in "..." when the command opens a dialog unless it gets an argument. */
+  label?: string;
+  icon?: string;
+  /** Shortcuts as shown, separated by commas. */
+  keys?: string;
+  tip?: string;
+  /** Further words by which the search finds the command. */
+  search?: string;
+  /** Whether it can run now; always when missing. */
+  enabled?: () => boolean;
+  /** Whether it shows as on. */
+  checked?: () => boolean;
+  // biome-ignore lint/suspicious/noExplicitAny: each command knows its own argument
+  run: (arg?: any) => unknown;
+}
+
+/** The command table. */
+export const C: Record<string, Command> = {};
+
+/** See every accepted command before it runs. */
+export const runHooks: ((id: string, arg?: unknown) => void)[] = [];
+
+/** Asked before selected shapes are deleted; the first that answers true has taken over. */
+export const deleteHooks: ((ids: string[]) => boolean | undefined)[] = [];
+
+/** Puts a command into the table; a later one of the same id replaces it. */
+export function def(id: string, command: Command): void {
+  C[id] = command;
+}
+
+export function enabled(id: string): boolean {
+  const command = C[id];
+  return command !== undefined && (command.enabled?.() ?? true);
+}
+
+export function noteStep(id: string, arg?: unknown): void {
+  for (const hook of runHooks) {
+    try {
+      hook(id, arg);
+    } catch {
+      // Who watches must not stop what is watched.
+    }
+  }
+}
+
+const REMEMBERS_NOTHING = new Set(['undo', 'redo', 'repeat']);
+
+/** Runs a command; failures are shown to the user. A promise that it gives always settles well. */
+export function run(id: string, arg?: unknown): unknown {
+  const command = C[id];
+  if (!command) {
+    console.warn('no command', id);
+    return undefined;
+  }
+  if (!enabled(id)) return undefined;
+  noteStep(id, arg);
+  if (!REMEMBERS_NOTHING.has(id)) store.lastCommand = { id, arg };
+  const failed = (error: unknown) => {
+    console.error(`command ${id} failed`, error);
+    const reason = error instanceof Error ? error.message : String(error);
+    store.showToast(`${command.label ?? 'That command'} couldn't be completed: ${reason}`, 'error');
+  };
+  try {
+    const result = command.run(arg);
+    if (typeof (result as PromiseLike<unknown> | undefined)?.then !== 'function') return undefined;
+    return (result as PromiseLike<unknown>).then(value => value, failed);
+  } catch (error) {
+    failed(error);
+    return undefined;
+  }
+}
+
+/** Whether text is being edited in place. */
+export const editing = (): boolean => store.editing !== null && Boolean(slots.textEditor?.());
+
+/** Questions about the selection that many commands ask. */
+export const util = {
+  hasSel: () => store.sel.length > 0,
+  has2: () => store.sel.length > 1,
+  sel: () => store.sel,
+  ids2d: () => store.selShapes.filter(shape => shape.kind !== 'line').map(shape => shape.id),
+  /** The selected shapes and everything below them. */
+  withKids: (page: Page) => store.sel.flatMap(id => [id, ...descendants(page, id)]),
+};
+
+def('undo', {
+  label: 'Undo',
+  icon: 'undo',
+  keys: 'Ctrl+Z',
+  enabled: () => store.canUndo || editing(),
+  run: () => (editing() ? document.execCommand('undo') : store.undo()),
+});
+
+def('redo', {
+  label: 'Redo',
+  icon: 'redo',
+  keys: 'Ctrl+Y',
+  enabled: () => store.canRedo || editing(),
+  run: () => (editing() ? document.execCommand('redo') : store.redo()),
+});
+
+def('repeat', {
+  label: 'Repeat',
+  keys: 'F4',
+  run: () => {
+    const last = store.lastCommand;
+    if (last && !REMEMBERS_NOTHING.has(last.id)) return run(last.id, last.arg);
+  },
+});
