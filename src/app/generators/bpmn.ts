@@ -1,0 +1,60 @@
+import { BASE_GENERATORS } from '../core/presets/generator.ts';
+import { PATH_KIT } from '../core/presets/path-kit.ts';
+import type { ResolvedPath } from '../core/types/index.ts';
+import { drawing, textRect } from './drawing.ts';
+
+const { rect, rrect, line, ellipse, P } = PATH_KIT;
+
+BASE_GENERATORS.bpmnSub = (_shape, w, h) => {
+  const k = Math.min(0.16, 0.22 * h);
+  const top = h - k - 0.03;
+  const plus = [
+    ...line({ x: w / 2 - k / 3, y: top + k / 2 }, { x: w / 2 + k / 3, y: top + k / 2 }),
+    ...line({ x: w / 2, y: top + k / 6 }, { x: w / 2, y: top + (5 * k) / 6 }),
+  ];
+  const paths = [
+    P(rrect(0, 0, w, h, 0.1 * Math.min(w, h))),
+    P(rect(w / 2 - k / 2, top, k, k), 'none', false),
+    P(plus, 'line', false),
+  ];
+  return drawing(paths, textRect(0, 0, w, h - k));
+};
+
+BASE_GENERATORS.bpmnEvent = (_shape, w, h, { ring, marker }) => {
+  const circle = (rx: number, ry: number) => ellipse(w / 2, h / 2, rx * w, ry * h);
+  const paths: ResolvedPath[] = [P(circle(0.5, 0.5))];
+  if (ring === 'double') paths.push(P(circle(0.42, 0.42), 'none', false));
+  if (marker === 'timer') {
+    const hands = line({ x: w / 2, y: 0.3 * h }, { x: w / 2, y: h / 2 }, { x: 0.64 * w, y: 0.58 * h });
+    paths.push(P(circle(0.26, 0.26), 'white'), P(hands, 'line', false));
+  }
+  if (marker === 'message') {
+    const flap = line(
+      { x: 0.28 * w, y: 0.34 * h },
+      { x: w / 2, y: (0.34 + 0.55 * 0.32) * h },
+      { x: 0.72 * w, y: 0.34 * h },
+    );
+    paths.push(P(rect(0.28 * w, 0.34 * h, 0.44 * w, 0.32 * h), 'white'), P(flap, 'line', false));
+  }
+  return drawing(paths, textRect(-0.5 * w, h, 1.5 * w, 1.7 * h));
+};
+
+BASE_GENERATORS.bpmnGateway = (_shape, w, h, { marker }) => {
+  const stroke = (x1: number, y1: number, x2: number, y2: number) =>
+    line({ x: x1 * w, y: y1 * h }, { x: x2 * w, y: y2 * h });
+  const diamond = line({ x: w / 2, y: 0 }, { x: w, y: h / 2 }, { x: w / 2, y: h }, { x: 0, y: h / 2 });
+  const paths: ResolvedPath[] = [P([...diamond, [3]])];
+  if (marker === 'x') {
+    paths.push(P([...stroke(0.28, 0.28, 0.72, 0.72), ...stroke(0.72, 0.28, 0.28, 0.72)], 'line', false));
+  } else if (marker === '+') {
+    paths.push(P([...stroke(0.5, 0.22, 0.5, 0.78), ...stroke(0.22, 0.5, 0.78, 0.5)], 'line', false));
+  } else if (marker === 'o') {
+    paths.push(P(ellipse(w / 2, h / 2, 0.2 * w, 0.2 * h), 'none', false));
+  }
+  return drawing(paths, textRect(-0.6 * w, h, 1.6 * w, 1.6 * h));
+};
+
+BASE_GENERATORS.envelope = (_shape, w, h) => {
+  const flap = line({ x: 0, y: 0 }, { x: w / 2, y: 0.55 * h }, { x: w, y: 0 });
+  return drawing([P(rect(0, 0, w, h)), P(flap, 'line', false)], textRect(-0.5 * w, h, 1.5 * w, 1.6 * h));
+};

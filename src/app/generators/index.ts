@@ -1,0 +1,13 @@
+import './annotations.ts';
+import './bpmn.ts';
+import './containers.ts';
+import './data-flow.ts';
+import './form-grid.ts';
+import './keys.ts';
+import './lanes.ts';
+import './math.ts';
+import './polygon.ts';
+import './raised.ts';
+import './revision-cloud.ts';
+import './scale-bar.ts';
+import './title-block.ts';

@@ -1,0 +1,17 @@
+import { PATH_KIT } from '../core/presets/path-kit.ts';
+import { GENERATORS } from '../core/registries/generators.ts';
+import type { Point } from '../core/types/index.ts';
+import { drawing, textRect } from './drawing.ts';
+
+const { line, P } = PATH_KIT;
+
+/** A regular polygon of 3 to 24 sides in the ellipse of the box, with a connection point at each corner. */
+GENERATORS.multigon = (_shape, w, h, params) => {
+  const n = Math.min(24, Math.max(3, Math.round(Number(params.n)) || 6));
+  const corners = Array.from({ length: n }, (_, k): Point => {
+    const angle = ((-90 + (360 * k) / n) * Math.PI) / 180;
+    return { x: w / 2 + (w / 2) * Math.cos(angle), y: h / 2 + (h / 2) * Math.sin(angle) };
+  });
+  const cxn = [...corners.map(({ x, y }) => ({ x: x / w, y: y / h })), { x: 0.5, y: 0.5 }];
+  return drawing([P([...line(...corners), [3]])], textRect(0.15 * w, 0.15 * h, 0.85 * w, 0.85 * h), cxn);
+};

@@ -1,0 +1,26 @@
+import { PATH_KIT } from '../core/presets/path-kit.ts';
+import { GENERATORS } from '../core/registries/generators.ts';
+import type { TextItem } from '../core/types/index.ts';
+import { drawing, textRect } from './drawing.ts';
+
+const { rect, P } = PATH_KIT;
+
+/** Four segments, dark and light in turn, with the lengths 0 to 40 at their ends; the shape's text is the unit. */
+GENERATORS.scaleBar = (_shape, w, h) => {
+  const segment = w / 4;
+  const bar = 0.4 * h;
+  const bars = [0, 1, 2, 3].map(k => P(rect(k * segment, 0, segment, bar), k % 2 ? 'white' : 'text'));
+  const labels = [0, 1, 2, 3, 4].map(
+    (k): TextItem => ({
+      x: k * segment - 0.25,
+      y: bar + 0.02,
+      w: 0.5,
+      h: h - bar,
+      text: String(10 * k),
+      size: 7,
+      color: '@dk1',
+      align: 'center',
+    }),
+  );
+  return drawing(bars, textRect(0, h, w, bar + h + 0.25), [], labels);
+};
