@@ -1,0 +1,47 @@
+import { spawnSync } from 'node:child_process';
+import { existsSync } from 'node:fs';
+import { homedir } from 'node:os';
+import { join } from 'node:path';
+
+/** Installed for a person, and not run from its sources: whoever makes a package puts this file beside the host. */
+export const isPackaged = existsSync(join(import.meta.dirname, 'packaged'));
+
+/** Automation mode: no single instance, no visible windows, dialogs answered by the test. */
+export const isTest = !isPackaged && !!process.env.ORVANDEL_TEST;
+
+export const isStoreCopy = process.platform === 'win32' && /\\WindowsApps\\/i.test(import.meta.dirname);
+
+function applicationData(): string {
+  if (process.platform === 'win32') return process.env.APPDATA || join(homedir(), 'AppData', 'Roaming');
+  if (process.platform === 'darwin') return join(homedir(), 'Library', 'Application Support');
+  return process.env.XDG_CONFIG_HOME || join(homedir(), '.config');
+}
+
+export const settingsFolder = process.env.ORVANDEL_USERDATA || join(applicationData(), 'Quendrix', 'Orvandel');
+
+let documents: string | undefined;
+
+/** The user's own folder for documents, which may have been moved or have a name in another language. */
+export function systemDocuments(): string {
+  documents ??= (process.platform === 'win32' ? windowsDocuments() : linuxDocuments()) || join(homedir(), 'Documents');
+  return documents;
+}
+
+function linuxDocuments(): string {
+  if (process.platform !== 'linux') return '';
+  const { stdout } = spawnSync('xdg-user-dir', ['DOCUMENTS'], { encoding: 'utf8' });
+  const folder = stdout?.trim();
+  // Without a folder of its own for documents the system names the home folder.
+  return folder && folder !== homedir() ? folder : '';
+}
+
+function windowsDocuments(): string {
+  const script = "[Environment]::GetFolderPath('MyDocuments')";
+  const { stdout } = spawnSync('powershell.exe', ['-NoProfile', '-NonInteractive', '-Command', script], {
+    encoding: 'utf8',
+    windowsHide: true,
+  });
+  return stdout?.trim() ?? '';
+}
+
+export const documentsFolder = () => join(systemDocuments(), 'Orvandel');

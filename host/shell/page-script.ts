@@ -1,0 +1,194 @@
+import type { Packed } from './wire.ts';
+
+export interface PageScriptOptions {
+  origin: string;
+  /** Name of the global function that carries texts to the host. */
+  binding: string;
+  /** Names of requests and events by method of the bridge; "a.b" is method b of its part a. */
+  requests: Record<string, string>;
+  events: Record<string, string>;
+}
+
+/**
+ * What the host says to a page: the answer to a call, or an event with its values. What is too large to be sent waits
+ * at an address.
+ */
+export type ToPage =
+  | { id: number; packed: Packed }
+  | { id: number; error: string }
+  | { id: number; at: string }
+  | { event: string; packed: Packed[] }
+  | { event: string; at: string };
+
+/** What the host reaches in a page, under the global symbol "orvandel". */
+export interface PageSide {
+  /** Takes a `ToPage` as JSON; gives whether anybody listens, if it is an event. */
+  receive(text: string): boolean;
+  /** Files whose place on the disk is being asked for. */
+  files: Map<number, File>;
+}
+
+type Clipboard = typeof import('./page-clipboard.ts').pageClipboard;
+
+/**
+ * Runs in each window before the page does, and puts the bridge there. It is sent as text: it can use nothing from
+ * outside itself.
+ */
+export function pageScript(options: PageScriptOptions, pack: typeof import('./wire.ts').pack, clipboard: Clipboard) {
+  const editor = location.origin === options.origin && /^\/(index\.html)?$/.test(location.pathname);
+  if (self !== top || !editor) return;
+
+  const scope = globalThis as unknown as Record<string | symbol, unknown>;
+  const sendText = scope[options.binding] as (text: string) => void;
+  delete scope[options.binding];
+
+  const waiting = new Map<number, { resolve(value: unknown): void; reject(error: Error): void }>();
+  const listeners = new Map<string, Set<(...values: unknown[]) => void>>();
+  const files = new Map<number, File>();
+  let lastId = 0;
+  /** Events are told in the order in which the host sent them, however long one takes to fetch. */
+  let events: Promise<void> = Promise.resolve();
+
+  const toBase64 = (bytes: Uint8Array) => {
+    const made = (bytes as { toBase64?(): string }).toBase64?.();
+    if (made !== undefined) return made;
+    let text = '';
+    for (let at = 0; at < bytes.length; at += 32768) text += String.fromCharCode(...bytes.subarray(at, at + 32768));
+    return btoa(text);
+  };
+  const fromBase64 = async (text: string) => {
+    if (text[0] === '@') return new Uint8Array(await (await fetch(text.slice(1))).arrayBuffer());
+    const quick = (Uint8Array as unknown as { fromBase64?(text: string): Uint8Array }).fromBase64;
+    return quick ? quick(text) : Uint8Array.from(atob(text), letter => letter.charCodeAt(0));
+  };
+  const unpack = async (packed: Packed) => {
+    if (packed.bytes !== undefined) return fromBase64(packed.bytes);
+    for (const name in packed.fields)
+      (packed.value as Record<string, unknown>)[name] = await fromBase64(packed.fields[name]);
+    return packed.value;
+  };
+
+  const post = (id: number, channel: string, values: unknown[]) =>
+    sendText(`${id} ${channel}\n${JSON.stringify(values.map(value => pack(value, toBase64)))}`);
+  const request = (channel: string, ...values: unknown[]) =>
+    new Promise<unknown>((resolve, reject) => {
+      const id = ++lastId;
+      waiting.set(id, { resolve, reject });
+      post(id, channel, values);
+    });
+
+  const packedIn = async (message: ToPage) =>
+    'at' in message ? (await fetch(message.at)).json() : 'packed' in message ? message.packed : {};
+
+  const answer = async (message: ToPage & { id: number }) => {
+    const call = waiting.get(message.id);
+    waiting.delete(message.id);
+    if ('error' in message) call?.reject(new Error(message.error));
+    else await packedIn(message).then(unpack).then(call?.resolve, call?.reject);
+  };
+  const tell = async (message: ToPage & { event: string }) => {
+    const values = await Promise.all(((await packedIn(message)) as Packed[]).map(unpack));
+    for (const listener of [...(listeners.get(message.event) ?? [])]) {
+      try {
+        listener(...values);
+      } catch (error) {
+        reportError(error);
+      }
+    }
+  };
+  const side: PageSide = {
+    files,
+    receive(text) {
+      const message = JSON.parse(text) as ToPage;
+      if ('id' in message) {
+        answer(message);
+        return true;
+      }
+      events = events.then(() => tell(message)).catch(reportError);
+      return (listeners.get(message.event)?.size ?? 0) > 0;
+    },
+  };
+  Object.defineProperty(scope, Symbol.for('orvandel'), { value: side });
+
+  const bridge: Record<string, unknown> = {
+    setTitle: async (title: string) => {
+      document.title = title;
+    },
+    titleBarColor: async ({ bg }: { bg: string }) => {
+      let meta = document.querySelector<HTMLMetaElement>('meta[name="theme-color"]');
+      if (!meta) {
+        meta = document.createElement('meta');
+        meta.name = 'theme-color';
+        document.head.append(meta);
+      }
+      meta.content = bg;
+    },
+    docSync: (message: unknown) => post(0, 'doc:sync', [message]),
+    pathFor: async (file: File) => {
+      const id = ++lastId;
+      files.set(id, file);
+      try {
+        return await request('file:pathFor', id);
+      } finally {
+        files.delete(id);
+      }
+    },
+    ...clipboard(request, toBase64),
+  };
+  const place = (path: string, method: unknown) => {
+    const names = path.split('.');
+    const name = names.pop() as string;
+    let part = bridge;
+    for (const inner of names) {
+      part[inner] ??= {};
+      part = part[inner] as Record<string, unknown>;
+    }
+    part[name] = method;
+  };
+  for (const [path, channel] of Object.entries(options.requests))
+    place(path, (...values: unknown[]) => request(channel, ...values));
+  for (const [path, event] of Object.entries(options.events))
+    place(path, (listener: (...values: unknown[]) => void) => {
+      const own = (...values: unknown[]) => listener(...values);
+      const all = listeners.get(event) ?? new Set();
+      listeners.set(event, all.add(own));
+      return () => {
+        all.delete(own);
+      };
+    });
+  scope.orvandel = bridge;
+
+  // Without this question there would be no chance to keep the window open; the host answers it before it shows.
+  addEventListener('beforeunload', event => event.preventDefault());
+
+  // What the browser would do by itself: reload, open tabs, zoom its own way, show its menu.
+  addEventListener('keydown', event => {
+    const editing = /^[acvxyz]$/i.test(event.key) || event.key.length > 1;
+    if (event.isComposing || event.key === 'F4') return;
+    if (/^F\d/.test(event.key) || ((event.ctrlKey || event.metaKey) && !event.altKey && !editing))
+      event.preventDefault();
+  });
+  addEventListener('wheel', event => event.ctrlKey && event.preventDefault(), { passive: false });
+  addEventListener('contextmenu', event => {
+    const at = event.target;
+    const text = at instanceof HTMLElement && (at.isContentEditable || at.matches('input, textarea'));
+    if (!text && !getSelection()?.toString()) event.preventDefault();
+  });
+  addEventListener('click', event => {
+    const link = (event.target as Element | null)?.closest?.('a[href]') as HTMLAnchorElement | null;
+    if (!link || link.origin === options.origin || /^(blob|data|javascript):/.test(link.protocol)) return;
+    event.preventDefault();
+    request('shell:open', link.href);
+  });
+
+  // The browser says nothing when a window moves.
+  let bounds = '';
+  const lookAtBounds = () => {
+    const now = [screenX, screenY, outerWidth, outerHeight].join();
+    if (now !== bounds) post(0, 'win:moved', []);
+    bounds = now;
+  };
+  addEventListener('resize', lookAtBounds);
+  addEventListener('blur', lookAtBounds);
+  setInterval(lookAtBounds, 1000);
+}

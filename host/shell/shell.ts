@@ -1,0 +1,271 @@
+import { spawn } from 'node:child_process';
+import { type Browser, startBrowser } from './browser.ts';
+import type { BrowserEvent } from './connection.ts';
+import type { ServedFile } from './files.ts';
+import { pageClipboard } from './page-clipboard.ts';
+import { type PageScriptOptions, pageScript } from './page-script.ts';
+import { type Bounds, type OwnedWindow, type ShellWindow, shellWindow, type WindowState } from './window.ts';
+import { type Packed, pack, unpack } from './wire.ts';
+
+/** Nothing listens there: every request is answered by this process. The browser takes such names for safe. */
+const ORIGIN = 'http://orvandel.localhost';
+const MANIFEST_ID = `${ORIGIN}/`;
+const BINDING = 'orvandelSend';
+const EDITOR = ['/', '/index.html'];
+
+export interface ShellOptions extends Pick<PageScriptOptions, 'requests' | 'events'> {
+  browserPath: string;
+  /** The browser's own folder; holds the pages' local storage. */
+  profileDir: string;
+  /** The application's icon, a PNG picture of 512 pixels in Base64. */
+  icon: string;
+  /** A file of the editor page; the address begins with a slash. */
+  files(address: string): Promise<ServedFile | undefined>;
+  /** Sent with every file. */
+  headers: Record<string, string>;
+  headless?: boolean;
+  /** Opens a port for tests, named in the file DevToolsActivePort of `profileDir`. */
+  debugPort?: boolean;
+  /** Gives the answer to a page's request, or fails with a message for the page. */
+  onRequest(window: ShellWindow, channel: string, values: unknown[]): unknown;
+  /** A one-way message, its values still packed. */
+  onMessage(window: ShellWindow, channel: string, packed: string): void;
+  /** The user wants to close the window, which stays for now. */
+  onCloseRequest(window: ShellWindow): void;
+  onClosed(window: ShellWindow): void;
+  /** A page wants to go to an address that is not the editor's. */
+  onExternal(address: string): void;
+  /** The browser has ended, asked or not. */
+  onEnd(): void;
+}
+
+export interface OpenOptions {
+  /** Decides on bounds and state once the screen is known. */
+  place?(workArea: Bounds): Partial<Bounds> & { maximized?: boolean };
+}
+
+export interface Shell {
+  /** Every open window, in the order of opening. */
+  windows: ShellWindow[];
+  /** Opens the editor page in a window of its own; `query` goes into its address. */
+  open(query: Record<string, string>, options?: OpenOptions): Promise<ShellWindow>;
+  relay(window: ShellWindow, event: string, packed: string): void;
+  /** Ends the browser. */
+  quit(): Promise<void>;
+}
+
+interface Attached {
+  sessionId: string;
+  targetInfo: { targetId: string; type: string; url: string; openerId?: string };
+  waitingForDebugger: boolean;
+}
+
+interface Paused {
+  requestId: string;
+  request: { url: string };
+  resourceType: string;
+}
+
+export async function startShell(options: ShellOptions): Promise<Shell> {
+  const windows: OwnedWindow[] = [];
+  const opening = new Map<number, { options: OpenOptions; opened(window: ShellWindow): void }>();
+  const parked = new Map<string, ServedFile>();
+  let lastWindow = 0;
+  let lastParked = 0;
+  /** Whether the browser can show the editor as an application with a title bar of its own. */
+  let installed = true;
+
+  const flags = [
+    '--no-startup-window',
+    '--enable-features=DesktopPWAsWindowControlsOverlayWithNoToggle',
+    ...(options.headless ? ['--headless=new', '--screen-info={1600x1000}'] : []),
+    ...(options.debugPort ? ['--remote-debugging-port=0'] : []),
+  ];
+  const browser: Browser = startBrowser(options.browserPath, options.profileDir, flags, onEvent);
+  browser.exited.then(options.onEnd);
+
+  const park = (type: string, content: Buffer) => {
+    const address = `/.parked/${++lastParked}`;
+    parked.set(address, { type, body: content.toString('base64') });
+    return address;
+  };
+
+  const script = `(${pageScript})(${JSON.stringify({
+    origin: ORIGIN,
+    binding: BINDING,
+    requests: options.requests,
+    events: options.events,
+  } satisfies PageScriptOptions)}, ${pack}, ${pageClipboard})`;
+
+  function onEvent({ method, params, sessionId }: BrowserEvent) {
+    const window = windows.find(one => one.sessionId === sessionId);
+    if (method === 'Fetch.requestPaused') serve(params as unknown as Paused).catch(() => {});
+    else if (method === 'Target.attachedToTarget') attach(params as unknown as Attached).catch(() => {});
+    else if (method === 'Target.detachedFromTarget') closed(params.sessionId as string);
+    else if (!window) return;
+    else if (method === 'Runtime.bindingCalled' && params.name === BINDING)
+      fromPage(window, params.payload as string, params.executionContextId as number);
+    else if (method === 'Page.javascriptDialogOpening' && params.type === 'beforeunload') {
+      browser.send('Page.handleJavaScriptDialog', { accept: false }, sessionId).catch(() => {});
+      options.onCloseRequest(window);
+    } else if (method === 'Page.loadEventFired') {
+      // A page that the user never touched would be closed without a question.
+      browser.send('Runtime.evaluate', { expression: '0', userGesture: true }, sessionId).catch(() => {});
+    } else if (method === 'Inspector.targetCrashed') browser.send('Page.reload', {}, sessionId).catch(() => {});
+  }
+
+  async function serve({ requestId, request, resourceType }: Paused) {
+    const url = new URL(request.url);
+    const isPage = resourceType === 'Document';
+    if (url.origin !== ORIGIN) {
+      if (!isPage || !/^(https?|mailto|file):/.test(url.protocol))
+        return browser.send('Fetch.continueRequest', { requestId });
+      options.onExternal(request.url);
+      return browser.send('Fetch.failRequest', { requestId, errorReason: 'Aborted' });
+    }
+    const address = url.pathname;
+    const file =
+      parked.get(address) ??
+      ownFile(address, options.icon) ??
+      (isPage && !EDITOR.includes(address)
+        ? undefined
+        : await options.files(address === '/' ? '/index.html' : address));
+    parked.delete(address);
+    const headers = { ...options.headers, 'Content-Type': file?.type ?? 'text/plain', 'Cache-Control': 'no-store' };
+    await browser.send('Fetch.fulfillRequest', {
+      requestId,
+      responseCode: file ? 200 : 404,
+      responseHeaders: Object.entries(headers).map(([name, value]) => ({ name, value })),
+      body: file?.body ?? '',
+    });
+  }
+
+  async function attach({ sessionId, targetInfo, waitingForDebugger }: Attached) {
+    const send = (method: string, params?: object) => browser.send(method, params, sessionId);
+    const run = () => (waitingForDebugger ? send('Runtime.runIfWaitingForDebugger') : undefined);
+    const url = URL.canParse(targetInfo.url) ? new URL(targetInfo.url) : undefined;
+    const id = url?.origin === ORIGIN ? Number(url.searchParams.get('w')) : 0;
+    const request = opening.get(id);
+    if (targetInfo.type !== 'page' || !request) {
+      await run();
+      // A window that a page opened by itself: the editor asks the host instead.
+      if (windows.some(one => one.targetId === targetInfo.openerId))
+        await browser.send('Target.closeTarget', { targetId: targetInfo.targetId });
+      return;
+    }
+    opening.delete(id);
+    const window = shellWindow(id, { connection: browser, targetId: targetInfo.targetId, sessionId, park });
+    windows.push(window);
+    const ready = Promise.all([
+      send('Page.enable'),
+      send('Runtime.enable'),
+      send('Inspector.enable'),
+      send('Runtime.addBinding', { name: BINDING }),
+      send('Page.addScriptToEvaluateOnNewDocument', { source: script }),
+    ]);
+    const place = request.options.place;
+    if (place) await putInPlace(window, place).catch(() => {});
+    await ready;
+    await run();
+    request.opened(window);
+  }
+
+  function closed(sessionId: string) {
+    const at = windows.findIndex(one => one.sessionId === sessionId);
+    if (at >= 0) options.onClosed(windows.splice(at, 1)[0]);
+  }
+
+  function fromPage(window: OwnedWindow, payload: string, contextId: number) {
+    const [, id, channel] = /^(\d+) (\S+)\n/.exec(payload) ?? [];
+    const packed = payload.slice(payload.indexOf('\n') + 1);
+    if (id === '0') return options.onMessage(window, channel, packed);
+    Promise.resolve()
+      .then(() => options.onRequest(window, channel, (JSON.parse(packed) as Packed[]).map(unpack)))
+      .then(
+        value => window.answer(Number(id), { value }, contextId),
+        error =>
+          window.answer(Number(id), { error: error instanceof Error ? error.message : String(error) }, contextId),
+      );
+  }
+
+  async function install() {
+    const manifestId = MANIFEST_ID;
+    // This also waits until the browser knows its applications; without it the first window fails at times.
+    const known = await browser.send('PWA.getOsAppState', { manifestId }).then(
+      () => true,
+      () => false,
+    );
+    if (known) return;
+    await browser.send('PWA.install', { manifestId, installUrlOrBundleUrl: `${ORIGIN}/install.html` });
+    await browser.send('PWA.changeAppUserSettings', { manifestId, displayMode: 'standalone' });
+  }
+
+  const shell: Shell = {
+    windows,
+    async open(query, openOptions = {}) {
+      const id = ++lastWindow;
+      const url = `${ORIGIN}/index.html?${new URLSearchParams({ w: String(id), ...query })}`;
+      const opened = new Promise<ShellWindow>(done => opening.set(id, { options: openOptions, opened: done }));
+      if (installed) await browser.send('PWA.launch', { manifestId: MANIFEST_ID, url });
+      // A second start of a browser hands its window to the running one, and ends.
+      else spawn(options.browserPath, [`--user-data-dir=${options.profileDir}`, `--app=${url}`], { stdio: 'ignore' });
+      return opened;
+    },
+    relay: (window, event, packed) => (window as OwnedWindow).relay(event, packed),
+    async quit() {
+      await browser.send('Browser.close').catch(() => {});
+      const late = setTimeout(() => browser.process.kill('SIGKILL'), 5000);
+      await browser.exited;
+      clearTimeout(late);
+    },
+  };
+
+  try {
+    const patterns = [{ urlPattern: `${ORIGIN}/*` }, { urlPattern: '*', resourceType: 'Document' }];
+    await Promise.all([
+      browser.send('Fetch.enable', { patterns }),
+      browser.send('Target.setAutoAttach', { autoAttach: true, waitForDebuggerOnStart: true, flatten: true }),
+      browser.send('Browser.grantPermissions', {
+        origin: ORIGIN,
+        permissions: ['localFonts', 'clipboardReadWrite', 'clipboardSanitizedWrite'],
+      }),
+    ]);
+    await install().catch(error => {
+      installed = false;
+      console.error(`The browser shows the editor in plain windows: ${error.message}`);
+    });
+  } catch (error) {
+    await shell.quit();
+    throw new Error(`The browser could not be started: ${(error as Error).message}\n${browser.log()}`);
+  }
+  return shell;
+}
+
+async function putInPlace(window: OwnedWindow, place: NonNullable<OpenOptions['place']>) {
+  const { maximized, ...bounds } = place(await window.workArea());
+  const state: WindowState = maximized ? 'maximized' : 'normal';
+  if ((await window.bounds()).state !== 'normal') await window.setState('normal');
+  await window.setBounds(bounds);
+  await window.setState(state);
+}
+
+/** What the browser needs to take the editor for an application. */
+function ownFile(address: string, icon: string): ServedFile | undefined {
+  const text = (type: string, content: string) => ({ type, body: Buffer.from(content).toString('base64') });
+  if (address === '/icon.png') return { type: 'image/png', body: icon };
+  if (address === '/install.html')
+    return text('text/html', '<!doctype html><title>Orvandel</title><link rel="manifest" href="/manifest.json">');
+  if (address !== '/manifest.json') return undefined;
+  const manifest = {
+    id: '/',
+    name: 'Orvandel',
+    short_name: 'Orvandel',
+    start_url: '/index.html',
+    scope: '/',
+    display: 'standalone',
+    display_override: ['window-controls-overlay'],
+    launch_handler: { client_mode: 'navigate-new' },
+    icons: [{ src: '/icon.png', sizes: '512x512', type: 'image/png', purpose: 'any' }],
+  };
+  return text('application/manifest+json', JSON.stringify(manifest));
+}

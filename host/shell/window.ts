@@ -1,0 +1,149 @@
+import type { Connection } from './connection.ts';
+import { pack } from './wire.ts';
+
+export interface Bounds {
+  x: number;
+  y: number;
+  width: number;
+  height: number;
+}
+
+export type WindowState = 'normal' | 'maximized' | 'minimized' | 'fullscreen';
+
+/** A page's window as the protocol knows it. */
+interface Target {
+  connection: Connection;
+  targetId: string;
+  sessionId: string;
+  /** Keeps something for the page to fetch once, and gives its address. */
+  park(type: string, content: Buffer): string;
+}
+
+/** More than this is fetched by the page: the protocol is slow with large texts. */
+const LARGE = 1 << 20;
+
+const SIDE = "globalThis[Symbol.for('orvandel')]";
+
+export interface ShellWindow {
+  /** Unlike any other window's of this start. */
+  id: number;
+  /** Tells the page; gives whether anybody there listens. */
+  send(event: string, ...values: unknown[]): Promise<boolean>;
+  /**
+   * Runs a function in the page and gives its answer. The function is sent as text: it can use nothing from outside
+   * itself. Values travel as JSON.
+   */
+  run<Values extends unknown[], Result>(
+    task: (...values: Values) => Result,
+    ...values: Values
+  ): Promise<Awaited<Result>>;
+  title(): Promise<string>;
+  /** The part of its screen that windows may fill. */
+  workArea(): Promise<Bounds>;
+  bounds(): Promise<Bounds & { state: WindowState }>;
+  setBounds(bounds: Partial<Bounds>): Promise<void>;
+  setState(state: WindowState): Promise<void>;
+  /** Brings the window to the front, out of the task bar too. */
+  focus(): Promise<void>;
+  /** Closes without asking. */
+  close(): Promise<void>;
+  openDevTools(): Promise<void>;
+  /** Where a file that the page holds is on the disk; "" when it is not there. */
+  filePath(ref: number): Promise<string>;
+}
+
+/** A window, and what only the shell needs of it. */
+export interface OwnedWindow extends ShellWindow {
+  targetId: string;
+  sessionId: string;
+  /** Answers a call to the page that made it, and not to one loaded after it. */
+  answer(id: number, result: { value: unknown } | { error: string }, contextId: number): void;
+  /** Passes on values that another page has packed. */
+  relay(event: string, packed: string): void;
+}
+
+export function shellWindow(id: number, { connection, targetId, sessionId, park }: Target): OwnedWindow {
+  const call = <Result>(method: string, params?: object) => connection.send<Result>(method, params, sessionId);
+  const encode = (bytes: Uint8Array) => {
+    const buffer = Buffer.from(bytes.buffer, bytes.byteOffset, bytes.byteLength);
+    return buffer.length > LARGE ? `@${park('application/octet-stream', buffer)}` : buffer.toString('base64');
+  };
+
+  const evaluate = async (expression: string, contextId?: number) => {
+    const { result, exceptionDetails } = await call<{
+      result: { value?: unknown };
+      exceptionDetails?: { text: string; exception?: { description?: string } };
+    }>('Runtime.evaluate', { expression, contextId, awaitPromise: true, returnByValue: true });
+    if (exceptionDetails) throw new Error(exceptionDetails.exception?.description ?? exceptionDetails.text);
+    return result.value;
+  };
+  const receive = (message: string, contextId?: number) =>
+    evaluate(`${SIDE}?.receive(${JSON.stringify(message)})`, contextId);
+  /** `head` is the message without its values. */
+  const give = async (head: { id: number } | { event: string }, packed: string, contextId?: number) => {
+    const at = packed.length > LARGE ? JSON.stringify(park('application/json', Buffer.from(packed))) : undefined;
+    const rest = at ? `"at":${at}` : `"packed":${packed}`;
+    return (await receive(`${JSON.stringify(head).slice(0, -1)},${rest}}`, contextId)) === true;
+  };
+
+  const windowId = async () =>
+    (await connection.send<{ windowId: number }>('Browser.getWindowForTarget', { targetId })).windowId;
+  const setWindow = async (bounds: object) =>
+    void (await connection.send('Browser.setWindowBounds', { windowId: await windowId(), bounds }));
+
+  const self: OwnedWindow = {
+    id,
+    targetId,
+    sessionId,
+    send: (event, ...values) =>
+      give({ event }, JSON.stringify(values.map(value => pack(value, encode)))).catch(() => false),
+    relay: (event, packed) => void give({ event }, packed).catch(() => {}),
+    answer(callId, result, contextId) {
+      const sent =
+        'error' in result
+          ? receive(JSON.stringify({ id: callId, error: result.error }), contextId)
+          : give({ id: callId }, JSON.stringify(pack(result.value, encode)), contextId);
+      sent.catch(() => {}); // The page that asked has gone.
+    },
+    run: async (task, ...values) =>
+      (await evaluate(`(${task})(${values.map(value => JSON.stringify(value) ?? 'undefined').join()})`)) as never,
+    title: async () =>
+      (await connection.send<{ targetInfo: { title: string } }>('Target.getTargetInfo', { targetId })).targetInfo.title,
+    workArea: () =>
+      self.run(() => {
+        const { availWidth, availHeight, availLeft, availTop } = screen as Screen &
+          Record<'availLeft' | 'availTop', number>;
+        return { x: availLeft, y: availTop, width: availWidth, height: availHeight };
+      }),
+    async bounds() {
+      const { bounds } = await connection.send<{
+        bounds: { left: number; top: number; width: number; height: number; windowState: WindowState };
+      }>('Browser.getWindowForTarget', { targetId });
+      return { x: bounds.left, y: bounds.top, width: bounds.width, height: bounds.height, state: bounds.windowState };
+    },
+    setBounds: ({ x, y, width, height }) => setWindow({ left: x, top: y, width, height }),
+    async setState(state) {
+      const now = (await self.bounds()).state;
+      if (now === state) return;
+      // The browser goes from one special state to another only by way of the normal one.
+      if (now !== 'normal' && state !== 'normal') await setWindow({ windowState: 'normal' });
+      await setWindow({ windowState: state });
+    },
+    async focus() {
+      if ((await self.bounds()).state === 'minimized') await self.setState('normal');
+      await connection.send('Target.activateTarget', { targetId });
+    },
+    close: async () => void (await connection.send('Target.closeTarget', { targetId }).catch(() => {})),
+    openDevTools: async () => void (await connection.send('Target.openDevTools', { targetId })),
+    async filePath(ref) {
+      const { result } = await call<{ result: { objectId?: string } }>('Runtime.evaluate', {
+        expression: `${SIDE}.files.get(${Number(ref)})`,
+      });
+      if (!result.objectId) return '';
+      const { path } = await call<{ path: string }>('DOM.getFileInfo', { objectId: result.objectId });
+      call('Runtime.releaseObject', { objectId: result.objectId }).catch(() => {});
+      return path;
+    },
+  };
+  return self;
+}

@@ -1,0 +1,30 @@
+/**
+ * A value on its way between page and host as JSON: byte arrays stand in Base64 beside the rest. They are looked for in
+ * two places only, the value itself and its fields, so that a whole drawing is not searched for them.
+ */
+export interface Packed {
+  value?: unknown;
+  bytes?: string;
+  fields?: Record<string, string>;
+}
+
+/** The address at which the page fetches something too large to be sent begins with this. */
+export const PARKED = '@';
+
+export function pack(value: unknown, encode: (bytes: Uint8Array) => string): Packed {
+  if (value instanceof Uint8Array) return { bytes: encode(value) };
+  if (typeof value !== 'object' || value === null || Array.isArray(value)) return { value };
+  const fields = Object.entries(value).filter(([, field]) => field instanceof Uint8Array);
+  if (fields.length === 0) return { value };
+  const rest = { ...value } as Record<string, unknown>;
+  for (const [name] of fields) delete rest[name];
+  return { value: rest, fields: Object.fromEntries(fields.map(([name, field]) => [name, encode(field)])) };
+}
+
+export function unpack(packed: Packed): unknown {
+  const decode = (text: string) => new Uint8Array(Buffer.from(text, 'base64'));
+  if (packed.bytes !== undefined) return decode(packed.bytes);
+  if (!packed.fields) return packed.value;
+  const fields = Object.entries(packed.fields).map(([name, text]) => [name, decode(text)]);
+  return { ...(packed.value as object), ...Object.fromEntries(fields) };
+}
