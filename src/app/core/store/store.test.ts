@@ -1,0 +1,169 @@
+import { beforeEach, describe, expect, test, vi } from 'vitest';
+import { docLoadHooks } from '../registries/hooks.ts';
+import { box, drawing } from '../testing/drawing.ts';
+import type { Doc } from '../types/index.ts';
+import { EditorStore } from './store.ts';
+
+let store: EditorStore;
+let heard = 0;
+const move = (by: number) => (_: Doc, page: Doc['pages'][0]) => {
+  page.shapes.a!.x += by;
+};
+
+beforeEach(() => {
+  store = new EditorStore();
+  store.setDoc(drawing({ a: box(1, 1), b: box(4, 1) }));
+  heard = 0;
+  store.subscribe(() => heard++);
+  vi.spyOn(console, 'error').mockReturnValue();
+  vi.spyOn(console, 'warn').mockReturnValue();
+});
+
+describe('a step', () => {
+  test('that changes nothing leaves no trace', async () => {
+    store.select(['a']);
+    await Promise.resolve();
+    heard = 0;
+    expect(store.exec('Move', () => ['b'])).toBe(false);
+    await Promise.resolve();
+    expect([store.canUndo, store.dirty, store.sel, heard]).toEqual([false, false, ['a'], 0]);
+  });
+
+  test('selects what its recipe gives and the page has', () => {
+    store.exec('Move', (doc, page) => {
+      move(1)(doc, page);
+      return ['b', 's99'];
+    });
+    expect(store.sel).toEqual(['b']);
+  });
+
+  test('that fails changes nothing and says why', () => {
+    const { doc } = store;
+    const failed = store.exec('Group', (draft, page) => {
+      move(1)(draft, page);
+      throw new Error('no room');
+    });
+    expect([failed, store.doc]).toEqual([false, doc]);
+    expect(store.toast).toMatchObject({ text: "Couldn't group: no room", kind: 'error' });
+  });
+});
+
+test.each([
+  [3, 3],
+  [0, 100],
+  [500, 200],
+])('with %i undo levels %i steps are kept, remote ones too', (levels, kept) => {
+  store.settings.undoLevels = levels;
+  for (let i = 0; i < 205; i++) store.exec('Move', move(1));
+  store.applyRemote(structuredClone(store.doc), 'Remote', { dirty: false, path: null, name: 'x' });
+  expect(store.undoStack).toHaveLength(kept);
+});
+
+test('a drawing is clean again when undo leads back to what was saved', () => {
+  store.exec('Move', move(1));
+  expect(store.dirty).toBe(true);
+  store.undo(5);
+  expect([store.dirty, store.canUndo]).toEqual([false, false]);
+  store.redo();
+  expect([store.dirty, store.undoLabel]).toEqual([true, 'Move']);
+});
+
+test('undo leads back to a page that was deleted meanwhile', () => {
+  store.execDoc('Page', doc => void doc.pages.push({ ...structuredClone(doc.pages[0]!), id: 'pg2' }), {
+    pageId: 'pg2',
+  });
+  store.exec('Move', move(1));
+  store.execDoc('Delete', doc => void doc.pages.pop());
+  expect(store.pageId).not.toBe('pg2');
+  store.undo();
+  expect(store.pageId).toBe(store.doc.pages[0]!.id);
+  store.undo();
+  expect(store.pageId).toBe('pg2');
+});
+
+test('a preview starts from the same drawing each time and becomes one step', () => {
+  const committed: string[] = [];
+  store.afterCommit.push(() => {
+    throw new Error('a hook fails');
+  });
+  store.afterCommit.push((label, sel) => void committed.push(label, ...sel));
+  for (const by of [1, 2, 3]) store.preview(move(by));
+  store.commitPreview('Move', ['a']);
+  expect(store.docPage.shapes.a!.x).toBe(4);
+  expect(store.undoLabels()).toEqual(['Move']);
+  expect(committed).toEqual(['Move', 'a']);
+  store.preview(move(9));
+  store.cancelPreview();
+  expect([store.docPage.shapes.a!.x, store.undoStack.length]).toEqual([4, 1]);
+});
+
+test('steps with one key are undone together until something else happens', () => {
+  const start = store.doc;
+  for (const by of [1, 2]) store.exec('Type', move(by), { merge: 'field' });
+  expect(store.undoLabels()).toEqual(['Type']);
+  store.exec('Type', move(1), { merge: 'other' });
+  store.exec('Type', move(1), { merge: 'field' });
+  expect(store.undoStack).toHaveLength(3);
+  store.undo(3);
+  expect(store.doc).toBe(start);
+});
+
+test('a document from another window keeps the records that are equal', () => {
+  const old = store.doc;
+  const sent: Doc = JSON.parse(JSON.stringify(old));
+  sent.pages[0]!.shapes.a!.x = 9;
+  store.applyRemote(sent, 'Move', { dirty: false, path: '/d', name: 'd' });
+  expect(store.docPage.shapes.b).toBe(old.pages[0]!.shapes.b);
+  expect(store.docPage.shapes.a!.x).toBe(9);
+  expect(store.savedDoc).toBe(store.doc);
+  store.applyRemote(JSON.parse(JSON.stringify(sent)), 'Move', { dirty: false, path: '/d', name: 'd' });
+  expect(store.undoStack.at(-1)!.doc).toBe(store.doc);
+});
+
+describe('macros of a drawing', () => {
+  const macros = [{ name: 'm', steps: [] }];
+  const event = { dblClick: 'RUNMACRO("m")' };
+  test.each([
+    ['from a file', { macros }, { path: '/d' }, 'notify', false, true],
+    ['from a file, silently off', { macros }, { path: '/d' }, 'disable', false, false],
+    ['from a file, allowed', { macros }, { path: '/d' }, 'enable', true, false],
+    ['from a template copy', { macros }, { foreign: true }, 'notify', false, true],
+    ['new', { macros }, {}, 'notify', true, false],
+    ['run by an event', { event }, { path: '/d' }, 'notify', false, true],
+    ['none', {}, { path: '/d' }, 'notify', true, false],
+  ] as const)('%s', (_, { macros, event }: { macros?: object; event?: object }, options, security, trusted, bar) => {
+    const doc = drawing({ a: box(1, 1, 1, 1, event ? { events: event } : {}) });
+    store.settings.macroSecurity = security;
+    store.setDoc({ ...doc, ...(macros && { macros: macros as Doc['macros'] }) }, options);
+    expect([store.macrosTrusted, store.macroBar]).toEqual([trusted, bar]);
+  });
+});
+
+test('hooks may replace a loaded document, and one that fails is passed over', () => {
+  docLoadHooks.add(() => {
+    throw new Error('a hook fails');
+  });
+  docLoadHooks.add(doc => ({ ...doc, template: 'hooked' }));
+  store.setDoc(drawing({}));
+  expect(store.doc.template).toBe('hooked');
+});
+
+test('many changes in one turn are told once', async () => {
+  store.setTool('text');
+  store.select(['a']);
+  store.select(['a', 'b'], { toggle: true });
+  await Promise.resolve();
+  expect([heard, store.sel]).toEqual([1, ['b']]);
+});
+
+test('a newer toast is not cut short by the timer of an older one', () => {
+  vi.useFakeTimers();
+  store.showToast('first');
+  vi.advanceTimersByTime(2000);
+  store.showToast('second');
+  vi.advanceTimersByTime(2500);
+  expect(store.toast?.text).toBe('second');
+  vi.advanceTimersByTime(1500);
+  expect(store.toast).toBeNull();
+  vi.useRealTimers();
+});
