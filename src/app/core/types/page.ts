@@ -62,9 +62,9 @@ export interface PageLayout {
   moveAway?: boolean;
   wallStyle?: string;
   dimUnits?: string;
-  dimPrecision?: number;
+  dimPrecision?: string;
   areaUnits?: string;
-  areaPrecision?: number;
+  areaPrecision?: string;
   org?: unknown;
   orgW?: number;
   orgH?: number;
