@@ -1,0 +1,40 @@
+import { toBase64 } from '../base64.ts';
+import { ByteReader } from '../byte-reader.ts';
+
+/** Bytes of the header, colour masks and palette in front of a bitmap's pixels. */
+function pixelOffset(dib: ByteReader): number {
+  const header = dib.u32(0);
+  if (header === 12) {
+    const bits = dib.u16(10);
+    return 12 + (bits <= 8 ? 3 * 2 ** bits : 0);
+  }
+  const bits = dib.u16(14);
+  const colors = dib.u32(32) || (bits <= 8 ? 2 ** bits : 0);
+  const masks = header === 40 ? ({ 3: 12, 6: 16 }[dib.u32(16)] ?? 0) : 0;
+  return header + 4 * colors + masks;
+}
+
+/**
+ * A bitmap as it stands in metafiles and on the clipboard, made a BMP file; a BMP file stays as it is. `head` is the
+ * length of all that stands before the pixels, where the caller knows it.
+ */
+export function dibToBmp(dib: Uint8Array, head?: number): Uint8Array {
+  if (dib[0] === 0x42 && dib[1] === 0x4d) return dib;
+  const file = new Uint8Array(14 + dib.length);
+  const view = new DataView(file.buffer);
+  file[0] = 0x42;
+  file[1] = 0x4d;
+  view.setUint32(2, file.length, true);
+  view.setUint32(10, 14 + (head ?? pixelOffset(new ByteReader(dib))), true);
+  file.set(dib, 14);
+  return file;
+}
+
+/** Width and height in pixels of a BMP file. */
+export function bmpSize(bmp: Uint8Array): { width: number; height: number } {
+  const reader = new ByteReader(bmp);
+  if (reader.u32(14) === 12) return { width: reader.u16(18), height: reader.u16(20) };
+  return { width: Math.abs(reader.i32(18)), height: Math.abs(reader.i32(22)) };
+}
+
+export const bmpDataUrl = (bmp: Uint8Array) => `data:image/bmp;base64,${toBase64(bmp)}`;
