@@ -1,5 +1,9 @@
-import { notBuilt } from '../../lib/not-built.ts';
-import type { Doc, Layer, Master, Page, Shape } from '../types/index.ts';
+import { newId } from '../../lib/ids.ts';
+import type { Doc, Layer, Page, PrintSetup } from '../types/index.ts';
+import { PAPER } from './paper.ts';
+
+export { nextShapeId, type PlaceOptions, placeBasic, placeMaster, rebuildGroupInstance } from './place.ts';
+export { uniqueShapeName } from './shape-name.ts';
 
 export interface NewDocOptions {
   theme?: string;
@@ -10,63 +14,75 @@ export interface NewDocOptions {
   pageH?: number;
 }
 
+const paperOf = (units: Doc['units']) => (units === 'metric' ? 'A4' : 'Letter');
+
 /** A document with one page. */
-export function newDoc(_options: NewDocOptions = {}): Doc {
-  return notBuilt('newDoc');
+export function newDoc(options: NewDocOptions = {}): Doc {
+  const { theme = 'orvandel', units = 'us', template, landscape = true, pageW, pageH } = options;
+  const doc: Doc = {
+    v: 1,
+    id: newId('doc'),
+    props: { created: new Date().toISOString() },
+    theme: { id: theme, variant: 0, applyToNew: true },
+    pages: [],
+    masters: {},
+    assets: {},
+    recordsets: [],
+    dataGraphics: {},
+    nextId: 1,
+    units,
+    ...(template === undefined ? {} : { template }),
+    stencils: [],
+    solutions: [],
+  };
+  const paper = paperOf(units);
+  const [short, long] = PAPER[paper];
+  const [w, h] = landscape ? [long, short] : [short, long];
+  const print: PrintSetup = { paper, w, h, landscape, fit: 'actual', margins: 0.25 };
+  doc.pages.push(newPage(doc, 'Page-1', { w: pageW ?? w, h: pageH ?? h, print }));
+  return doc;
 }
 
-/** A page record, not yet in the document. */
-export function newPage(_doc: Doc, _name: string, _overrides: Partial<Page> = {}): Page {
-  return notBuilt('newPage');
+/** A page record, not yet in the document. Overrides replace whole fields; one without a value clears its field. */
+export function newPage(doc: Doc, name: string, overrides: Partial<Page> = {}): Page {
+  const paper = paperOf(doc.units);
+  const [short, long] = PAPER[paper];
+  const w = overrides.w ?? long;
+  const h = overrides.h ?? short;
+  const page: Page = {
+    id: newId('pg'),
+    name,
+    bg: false,
+    w,
+    h,
+    units: doc.units === 'metric' ? 'mm' : 'in',
+    print: { paper, w: short, h: long, landscape: w > h, fit: 'actual', margins: 0.25, center: false },
+    autoSize: true,
+    shapes: {},
+    root: [],
+    layers: [],
+    guides: [],
+    layout: { routeStyle: 'rightAngle', jumpStyle: 'arc', jumpOn: 'last', jumpSize: 0.066, spacing: 0.5 },
+    comments: [],
+  };
+  for (const [key, value] of Object.entries(overrides) as [keyof Page, never][]) {
+    if (value === undefined) delete page[key];
+    else page[key] = value;
+  }
+  return page;
 }
 
 /** A layer record, not yet on a page. */
-export function newLayer(_name: string): Layer {
-  return notBuilt('newLayer');
-}
-
-/** The next free shape id of a draft document. */
-export function nextShapeId(doc: Doc): string {
-  return `s${doc.nextId++}`;
-}
-
-export function uniqueShapeName(_page: Page, _name: string, _id: string): string {
-  return notBuilt('uniqueShapeName');
-}
-
-export interface PlaceOptions {
-  w?: number;
-  h?: number;
-  text?: string;
-  parent?: string;
-}
-
-/** Makes a shape from a master on a draft page, its pin at (x, y). */
-export function placeMaster(
-  _doc: Doc,
-  _page: Page,
-  _master: Master,
-  _x: number,
-  _y: number,
-  _options: PlaceOptions = {},
-): Shape {
-  return notBuilt('placeMaster');
-}
-
-/** Makes the members of a group again from the master's parts. */
-export function rebuildGroupInstance(_doc: Doc, _page: Page, _shape: Shape, _master: Master): void {
-  notBuilt('rebuildGroupInstance');
-}
-
-/** A rectangle, an ellipse or a text box on a draft page, its pin at (x, y). */
-export function placeBasic(
-  _doc: Doc,
-  _page: Page,
-  _kind: 'rect' | 'ellipse' | 'text',
-  _x: number,
-  _y: number,
-  _w: number,
-  _h: number,
-): Shape {
-  return notBuilt('placeBasic');
+export function newLayer(name: string): Layer {
+  return {
+    id: newId('ly'),
+    name,
+    visible: true,
+    print: true,
+    active: false,
+    lock: false,
+    snap: true,
+    glue: true,
+    color: null,
+  };
 }

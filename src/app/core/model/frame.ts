@@ -1,37 +1,62 @@
-import { notBuilt } from '../../lib/not-built.ts';
+import { apply, IDENTITY, multiplyMatrix, rotateMatrix, scaleMatrix, translateMatrix } from '../geometry/matrix.ts';
+import { polylineToSegs } from '../geometry/polyline.ts';
+import { lerpPoint, pointsBounds } from '../geometry/rect.ts';
 import type { Matrix, Page, Point, Rect, Segments, Shape } from '../types/index.ts';
 
 /** From the shape's box to its parent's coordinates. */
-export function localMatrix(_shape: Shape): Matrix {
-  return notBuilt('localMatrix');
+export function localMatrix(shape: Shape): Matrix {
+  let M = translateMatrix(-(shape.locX ?? 0.5) * shape.w, -(shape.locY ?? 0.5) * shape.h);
+  if (shape.flipX || shape.flipY) M = multiplyMatrix(scaleMatrix(shape.flipX ? -1 : 1, shape.flipY ? -1 : 1), M);
+  if (shape.angle) M = multiplyMatrix(rotateMatrix(shape.angle), M);
+  return [M[0], M[1], M[2], M[3], M[4] + shape.x, M[5] + shape.y];
 }
 
 /** From the coordinates of the shape's parent to the page. */
-export function parentMatrix(_page: Page, _shape: Shape): Matrix {
-  return notBuilt('parentMatrix');
+export function parentMatrix(page: Page, shape: Shape): Matrix {
+  let M = IDENTITY;
+  for (let up = shape.parent && page.shapes[shape.parent]; up; up = up.parent && page.shapes[up.parent]) {
+    M = multiplyMatrix(localMatrix(up), M);
+  }
+  return M;
 }
 
 /** From the shape's box to the page; for a line, from its parent's coordinates. */
-export function worldMatrix(_page: Page, _shape: Shape): Matrix {
-  return notBuilt('worldMatrix');
+export function worldMatrix(page: Page, shape: Shape): Matrix {
+  const M = parentMatrix(page, shape);
+  return shape.kind === 'line' ? M : multiplyMatrix(M, localMatrix(shape));
 }
 
 /** The line's points in its parent's coordinates. */
-export function routePoints(_line: Shape): Point[] {
-  return notBuilt('routePoints');
+export function routePoints(line: Shape): Point[] {
+  if (line.route && line.route.length > 1) return line.route;
+  return [line.begin ?? { x: line.x, y: line.y }, line.end ?? { x: line.x + line.w, y: line.y }];
 }
 
 /** The line's route in its parent's coordinates, with its bulge. */
-export function routeSegs(_line: Shape): Segments {
-  return notBuilt('routeSegs');
+export function routeSegs(line: Shape): Segments {
+  const points = routePoints(line);
+  if (!line.arc || points.length !== 2) return polylineToSegs(points);
+  const [a, b] = points;
+  const length = Math.hypot(b.x - a.x, b.y - a.y) || 1;
+  const reach = (2 * line.arc) / length;
+  const apex = { x: (a.x + b.x) / 2 - (b.y - a.y) * reach, y: (a.y + b.y) / 2 + (b.x - a.x) * reach };
+  const c1 = lerpPoint(a, apex, 0.67);
+  const c2 = lerpPoint(b, apex, 0.67);
+  return [
+    [0, a.x, a.y],
+    [2, c1.x, c1.y, c2.x, c2.y, b.x, b.y],
+  ];
 }
 
 /** The four box corners in page coordinates; a line's route points. */
-export function cornerPoints(_page: Page, _shape: Shape): Point[] {
-  return notBuilt('cornerPoints');
+export function cornerPoints(page: Page, shape: Shape): Point[] {
+  const M = worldMatrix(page, shape);
+  if (shape.kind === 'line') return routePoints(shape).map(p => apply(M, p));
+  const { w, h } = shape;
+  return [apply(M, { x: 0, y: 0 }), apply(M, { x: w, y: 0 }), apply(M, { x: w, y: h }), apply(M, { x: 0, y: h })];
 }
 
 /** The rectangle around the corners, in page coordinates. */
-export function shapeBounds(_page: Page, _shape: Shape): Rect {
-  return notBuilt('shapeBounds');
+export function shapeBounds(page: Page, shape: Shape): Rect {
+  return pointsBounds(cornerPoints(page, shape));
 }

@@ -1,12 +1,81 @@
-import { notBuilt } from '../../lib/not-built.ts';
-import type { Page } from '../types/index.ts';
+import { vgeomCellUnit } from '../cells/vgeom.ts';
+import type { Page, Point, Shape } from '../types/index.ts';
+import { deepCopy } from '../update.ts';
+
+const PER_INCH: Record<string, number> = {
+  in: 1,
+  ft: 1 / 12,
+  yd: 1 / 36,
+  mi: 1 / 63360,
+  mm: 25.4,
+  cm: 2.54,
+  m: 0.0254,
+  km: 0.0000254,
+  pt: 72,
+};
 
 /** Page length per drawing length, as a pure number. */
-export function pageScaleFactor(_page: Pick<Page, 'scale'>): number {
-  return notBuilt('pageScaleFactor');
+export function pageScaleFactor({ scale }: Pick<Page, 'scale'>): number {
+  if (!scale?.page || !scale.drawing) return 1;
+  return scale.page / (scale.drawing / (PER_INCH[scale.unit] ?? 1)) || 1;
 }
 
+/** The records of a shape that hold lengths. */
+const WITH_LENGTHS = [
+  'begin',
+  'end',
+  'route',
+  'conn',
+  'oneD',
+  'callout',
+  'cont',
+  'controls',
+  'vgeom',
+  'style',
+] as const satisfies (keyof Shape)[];
+
 /** The page with every length multiplied: a copy, or the page itself changed in place. */
-export function scalePageLengths(_page: Page, _factor: number, _inPlace = false): Page {
-  return notBuilt('scalePageLengths');
+export function scalePageLengths(page: Page, factor: number, inPlace = false): Page {
+  if (factor === 1 || !(factor > 0) || !Number.isFinite(factor)) return page;
+  const scaled = inPlace ? page : copyWithLengths(page);
+  const scale = <T extends object>(record: T | undefined, ...keys: (keyof T)[]) => {
+    for (const key of keys) {
+      const length = record?.[key];
+      if (record && typeof length === 'number') record[key] = (length * factor) as T[keyof T];
+    }
+  };
+  const scalePoint = (p: Point | undefined) => scale(p, 'x', 'y');
+
+  scale(scaled, 'w', 'h');
+  scale(scaled.autoBase, 'x', 'y', 'w', 'h');
+  scale(scaled.rg, 'fixedH', 'fixedV', 'minH', 'minV', 'originX', 'originY', 'zeroX', 'zeroY');
+  for (const guide of scaled.guides) scale(guide, 'pos', 'py', 'pin');
+  for (const shape of Object.values(scaled.shapes)) {
+    scale(shape, 'x', 'y', 'w', 'h', 'arc');
+    const { begin, end, route, conn, oneD } = shape;
+    for (const p of [begin, end, ...(route ?? []), ...(conn?.manual ?? []), conn?.textOffset, oneD?.b, oneD?.e]) {
+      scalePoint(p);
+    }
+    scale(shape.callout, 'dx', 'dy');
+    scale(shape.cont, 'headingSize', 'margin', 'listSpacing');
+    scale(shape.style?.line, 'rounding');
+    shape.controls?.forEach(scalePoint);
+    for (const { t, v } of shape.vgeom?.flatMap(section => section.rows) ?? []) {
+      scale(v, ...Object.keys(v).filter(column => vgeomCellUnit(t, column) === 'in'));
+    }
+  }
+  return scaled;
+}
+
+/** A copy that shares only what holds no lengths. */
+function copyWithLengths(page: Page): Page {
+  const copy: Page = { ...page, shapes: {}, guides: deepCopy(page.guides) };
+  if (page.autoBase) copy.autoBase = { ...page.autoBase };
+  if (page.rg) copy.rg = { ...page.rg };
+  for (const [id, shape] of Object.entries(page.shapes)) {
+    const own: Shape = { ...shape };
+    for (const key of WITH_LENGTHS) if (shape[key]) Object.assign(own, { [key]: deepCopy(shape[key]) });
+    copy.shapes[id] = own;
+  }
+  return copy;
 }

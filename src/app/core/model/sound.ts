@@ -1,6 +1,110 @@
-import type { Doc } from '../types/index.ts';
+import type { Doc, Page, Shape } from '../types/index.ts';
+import { update } from '../update.ts';
 
-/** Makes a document whole that was taken in from outside: no cycles, no ids in its trees that name nothing. */
+/**
+ * Makes a document whole that was taken in from outside: no cycles, no ids in its trees that name no shape, no pictures
+ * that are no data addresses. Gives the document itself when nothing is wrong with it.
+ */
 export function soundDoc(doc: Doc): Doc {
-  return doc;
+  return update(doc, draft => {
+    doc.pages.forEach((page, i) => {
+      const shapeOf = (id: string) => draft.pages[i].shapes[id];
+      const { root, children, parents } = treeOf(page);
+      if (root) draft.pages[i].root = root;
+      for (const [id, ids] of children) shapeOf(id).children = ids;
+      for (const [id, parent] of parents) {
+        if (parent) shapeOf(id).parent = parent;
+        else delete shapeOf(id).parent;
+      }
+      for (const [id, members] of soundMembers(page)) shapeOf(id).cont!.members = members;
+      for (const id of closingLinks(page, shape => shape.memberOf)) delete shapeOf(id).memberOf;
+    });
+    for (const [id, { data }] of Object.entries(doc.assets)) if (data && !/^data:/i.test(data)) delete draft.assets[id];
+  });
+}
+
+interface TreeRepairs {
+  root?: string[];
+  children: Map<string, string[]>;
+  parents: Map<string, string | undefined>;
+}
+
+/** What has to change so that every shape stands at most once in the tree and knows the group that lists it. */
+function treeOf(page: Page): TreeRepairs {
+  const repairs: TreeRepairs = { children: new Map(), parents: new Map() };
+  const owners = new Map<string, string | undefined>();
+  const settle = (ids: readonly string[], owner?: string): string[] => {
+    const kept = ids.filter(id => {
+      if (!Object.hasOwn(page.shapes, id) || owners.has(id)) return false;
+      owners.set(id, owner);
+      return true;
+    });
+    for (const id of kept) {
+      const { children } = page.shapes[id];
+      if (!children) continue;
+      const below = settle(children, id);
+      if (below.length !== children.length) repairs.children.set(id, below);
+    }
+    return kept;
+  };
+
+  const root = settle(page.root);
+  if (root.length !== page.root.length) repairs.root = root;
+  for (const [id, owner] of owners) if (page.shapes[id].parent !== owner) repairs.parents.set(id, owner);
+
+  // Shapes outside the tree are drawn nowhere, but may still be asked where they lie.
+  const outside = Object.keys(page.shapes).filter(id => !owners.has(id));
+  if (outside.length) {
+    const listed = new Set(outside.flatMap(id => page.shapes[id].children ?? []));
+    settle(outside.filter(id => !listed.has(id)));
+    for (const id of outside) if (!owners.has(id)) settle([id]);
+    for (const id of closingLinks(page, ({ id, parent }) => (repairs.parents.has(id) ? undefined : parent))) {
+      repairs.parents.set(id, undefined);
+    }
+  }
+  return repairs;
+}
+
+/** Ids of the shapes whose link leads back to themselves, one for each cycle. */
+function closingLinks(page: Page, link: (shape: Shape) => string | undefined): string[] {
+  const closing: string[] = [];
+  const done = new Set<string>();
+  for (const start of Object.keys(page.shapes)) {
+    const path = new Set<string>();
+    let last = start;
+    let id: string | undefined = start;
+    while (id && !done.has(id) && Object.hasOwn(page.shapes, id)) {
+      if (path.has(id)) {
+        closing.push(last);
+        break;
+      }
+      path.add(id);
+      last = id;
+      id = link(page.shapes[id]);
+    }
+    for (const passed of path) done.add(passed);
+  }
+  return closing;
+}
+
+/** The containers whose lists of members have to change. */
+function soundMembers(page: Page): Map<string, string[]> {
+  const repairs = new Map<string, string[]>();
+  const open = new Set<string>();
+  const done = new Set<string>();
+  const visit = (id: string) => {
+    const members = page.shapes[id].cont?.members;
+    if (!members || done.has(id)) return;
+    done.add(id);
+    open.add(id);
+    const kept = [...new Set(members)].filter(member => {
+      if (!Object.hasOwn(page.shapes, member) || open.has(member)) return false;
+      visit(member);
+      return true;
+    });
+    open.delete(id);
+    if (kept.length !== members.length) repairs.set(id, kept);
+  };
+  for (const id of Object.keys(page.shapes)) visit(id);
+  return repairs;
 }

@@ -1,27 +1,49 @@
-import { notBuilt } from '../../lib/not-built.ts';
 import type { Container, Page } from '../types/index.ts';
 
 /** Ids of all shapes below a shape, depth first, appended to `into`. */
-export function descendants(_page: Page, _id: string, _into: string[] = []): string[] {
-  return notBuilt('descendants');
+export function descendants(page: Page, id: string, into: string[] = []): string[] {
+  for (const child of page.shapes[id]?.children ?? []) {
+    into.push(child);
+    descendants(page, child, into);
+  }
+  return into;
 }
 
 /** The top-level shape that contains the shape. */
-export function topAncestor(_page: Page, _id: string): string {
-  return notBuilt('topAncestor');
+export function topAncestor(page: Page, id: string): string {
+  let top = id;
+  for (let up = page.shapes[id]?.parent; up && page.shapes[up]; up = page.shapes[up].parent) top = up;
+  return top;
 }
 
 /** Ids of all shapes of the page's tree, in tree order. */
-export function allIdsInOrder(_page: Page): string[] {
-  return notBuilt('allIdsInOrder');
+export function allIdsInOrder(page: Page): string[] {
+  const ids: string[] = [];
+  const walk = (list: readonly string[]) => {
+    for (const id of list) {
+      const shape = page.shapes[id];
+      if (!shape) continue;
+      ids.push(id);
+      if (shape.children) walk(shape.children);
+    }
+  };
+  walk(page.root);
+  return ids;
 }
 
 /** Ids of the visible top-level shapes as a person reads them. */
-export function shapesInReadingOrder(_page: Page): string[] {
-  return notBuilt('shapesInReadingOrder');
+export function shapesInReadingOrder(page: Page): string[] {
+  const left = new Set(
+    page.root.filter(id => page.shapes[id] && !page.shapes[id].hidden && page.shapes[id].kind !== 'guide'),
+  );
+  const first = (page.readingOrder ?? []).filter(id => left.delete(id));
+  return [...first, ...left];
 }
 
 /** Space that a container's heading takes on each side. */
-export function headingInsets(_cont: Container | undefined): { l: number; t: number; r: number; b: number } {
-  return notBuilt('headingInsets');
+export function headingInsets(cont: Container | undefined): { l: number; t: number; r: number; b: number } {
+  const insets = { l: 0, t: 0, r: 0, b: 0 };
+  const heading = cont?.heading ?? 'top';
+  if (cont && heading !== 'none') insets[heading[0] as keyof typeof insets] = cont.headingSize ?? 0.3;
+  return insets;
 }
