@@ -17,6 +17,11 @@ export function original<T>(value: T): T {
   return isDraft(value) ? (originalOf(value as object) as T) : value;
 }
 
+/** A draft as it is now, as a plain record that shares every unchanged part; anything else as it is. */
+export function snapshot<T>(value: T): T {
+  return isDraft(value) ? (current(value as object) as T) : value;
+}
+
 /** A copy that shares nothing with the given value, which may be a draft. */
 export function deepCopy<T>(value: T): T {
   return copy(isDraft(value) ? current(value as object) : value) as T;
