@@ -1,0 +1,91 @@
+import type { ComponentChildren } from 'preact';
+import { store } from '../core/store/store.ts';
+import { resolveColor } from '../core/theme/color.ts';
+import { themeOf } from '../core/theme/resolve.ts';
+import type { Doc, FieldContext, Layer, Page, ResolvedTheme, Shape } from '../core/types/index.ts';
+import { extrasRenderer } from './extras.ts';
+import { fieldContext } from './field-context.ts';
+import { computeJumps, type PageJumps } from './jumps.ts';
+
+/** What every drawing of a page passes to the shape renderer. */
+export interface RenderContext {
+  doc: Doc;
+  page: Page;
+  theme: ResolvedTheme;
+  /** Stands before every definition id; two drawings in one SVG document need different ones. */
+  prefix: string;
+  /**
+   * Width of the invisible outlines that widen lines and unfilled paths for the pointer. 0 leaves out everything that
+   * is there for the pointer; without it the drawing answers the pointer only where it is painted.
+   */
+  hitW?: number;
+  /** `hitW` counts screen pixels at any zoom, in place of inches. */
+  hitOnScreen?: boolean;
+  jumps?: PageJumps;
+  layers?: ReadonlyMap<string, Layer>;
+  /** Layers that don't print are hidden. */
+  printing?: boolean;
+  /** What the fields in a shape's text show; asked only for texts that hold some. */
+  fc?: (shape: Shape) => FieldContext;
+  /** Further drawing on top of a shape, in its box. */
+  extras?: (shape: Shape) => ComponentChildren;
+  /** The shape whose text is being edited in place and so is not drawn. */
+  editingId?: string;
+  /** Wrap shapes in links to their hyperlinks. */
+  links?: boolean;
+  /** Wrap shapes with their name, layers, screen tip and shape data. */
+  meta?: boolean;
+  /** The link to a page of the drawing, from the text of the hyperlink. */
+  pageHref?: (page: string) => string | undefined;
+}
+
+export interface ContextOptions
+  extends Partial<
+    Pick<RenderContext, 'prefix' | 'hitW' | 'hitOnScreen' | 'printing' | 'editingId' | 'links' | 'meta' | 'pageHref'>
+  > {
+  /** Shown by fields; the name of the window's drawing when absent. */
+  fileName?: string;
+  /** False leaves out what other parts of the editor draw on shapes. */
+  withExtras?: boolean;
+}
+
+/** The context in which canvas, pictures and print draw a page. */
+export function renderContext(doc: Doc, page: Page, options: ContextOptions = {}): RenderContext {
+  const { fileName = store.fileName, withExtras = true, ...given } = options;
+  return {
+    prefix: 'x-',
+    hitW: 0,
+    ...given,
+    doc,
+    page,
+    theme: themeOf(doc, page),
+    jumps: computeJumps(page),
+    layers: new Map(page.layers.map(layer => [layer.id, layer])),
+    fc: fieldContext(doc, page, fileName),
+    extras: withExtras ? extrasRenderer(doc, page) : undefined,
+  };
+}
+
+export interface LayerState {
+  visible: boolean;
+  /** Replaces the shape's colours. */
+  color?: string;
+  /** 0..1 */
+  transparency?: number;
+}
+
+const PLAIN: LayerState = { visible: true };
+
+/** What the layers of a shape do to it: one visible layer is enough to show it, the last colour counts. */
+export function layerState({ layers, printing, theme }: RenderContext, shape: Shape): LayerState {
+  if (!shape.layers?.length || !layers) return PLAIN;
+  const state: LayerState = { visible: false };
+  for (const id of shape.layers) {
+    const layer = layers.get(id);
+    if (!layer || (layer.visible && (layer.print || !printing))) state.visible = true;
+    if (!layer?.color) continue;
+    state.color = resolveColor(layer.color, theme);
+    if (layer.transparency) state.transparency = layer.transparency;
+  }
+  return state;
+}

@@ -1,0 +1,45 @@
+import { evalFormula } from '../core/cells/formula.ts';
+import { formatValue } from '../core/formula/picture.ts';
+import { valueToFormula } from '../core/formula/text.ts';
+import type { Doc, FieldContext, Page, Shape } from '../core/types/index.ts';
+import { fmtArea } from './dimension/length-text.ts';
+
+/** What the text fields of a page's shapes show, for each shape. */
+export function fieldContext(doc: Doc, page: Page, fileName: string): (shape: Shape) => FieldContext {
+  const foreground = doc.pages.filter(other => !other.bg);
+  const shared = {
+    pageName: page.name,
+    pageNumber: foreground.findIndex(other => other.id === page.id) + 1 || 1,
+    pageCount: foreground.length,
+    fileName,
+    title: doc.props.title || fileName.replace(/\.[^.]*$/, ''),
+    author: doc.props.author ?? '',
+    company: doc.props.company ?? '',
+  };
+  return shape => ({
+    ...shared,
+    shapeName: shape.name ?? '',
+    shapeId: shape.id.replace(/^s/, ''),
+    master: (shape.master && doc.masters[shape.master]?.name) || '',
+    width: `${shortest(shape.w, 3)} in.`,
+    height: `${shortest(shape.h, 3)} in.`,
+    angle: `${shortest(shape.angle ?? 0, 1)} deg`,
+    prop: name => shape.data?.find(field => field.key === name || field.label === name)?.value ?? '',
+    user: name => userCell(shape, name),
+    now: new Date(),
+    formula: (text, format) => {
+      const value = evalFormula(doc, page, { t: 'shape', s: shape }, text);
+      if (format) return formatValue(value, format);
+      return value.k === 's' ? value.v : valueToFormula(value);
+    },
+    area: fmtArea(page, shape.w * shape.h),
+  });
+}
+
+const shortest = (n: number, decimals: number) => String(Number(n.toFixed(decimals)) || 0);
+
+/** Names of cells are the same in capital and small letters. */
+function userCell({ user = {} }: Shape, name: string): string {
+  const key = Object.hasOwn(user, name) ? name : Object.keys(user).find(k => k.toLowerCase() === name.toLowerCase());
+  return key === undefined ? '' : user[key]!;
+}

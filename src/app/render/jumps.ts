@@ -1,0 +1,264 @@
+import { routePoints } from '../core/model/frame.ts';
+import type { Page, Point, Segment, Segments, Shape } from '../core/types/index.ts';
+
+/** Where a connector jumps over another. */
+export interface JumpPoint {
+  /** Index of the leg, 0 for the one from the first to the second route point. */
+  seg: number;
+  /** Fraction along the leg. */
+  t: number;
+  p: Point;
+  /** The connector crossed. */
+  by: string;
+}
+
+/** Connectors with jumps and their jump points in order along the route. */
+export type PageJumps = ReadonlyMap<string, readonly JumpPoint[]>;
+
+/** A connector that takes part; kept for as long as its record is the same. */
+interface JumpLine {
+  id: string;
+  s: Shape;
+  pts: Point[];
+  x0: number;
+  y0: number;
+  x1: number;
+  y1: number;
+}
+
+interface JumpCache {
+  shapes: Page['shapes'];
+  root: Page['root'];
+  mode: string;
+  lines: Map<string, JumpLine>;
+  /** The ids of `lines` back to front. */
+  order: string[];
+  out: PageJumps;
+}
+
+const EDGE = 1e-6;
+/** More changed connectors than this are cheaper to compute all anew. */
+const MOST_CHANGED = 300;
+const MOST_PAGES = 32;
+const NO_JUMPS: PageJumps = new Map();
+
+/** The last result of each page, by page id; the page used last stands last. */
+const cache = new Map<string, JumpCache>();
+
+function keep(pageId: string, entry: JumpCache): PageJumps {
+  cache.delete(pageId);
+  cache.set(pageId, entry);
+  if (cache.size > MOST_PAGES) cache.delete(cache.keys().next().value!);
+  return entry.out;
+}
+
+/**
+ * The line jumps of a page's connectors. The same map as before while nothing changed; after an edit, the lists of
+ * connectors that it didn't concern are the same.
+ */
+export function computeJumps(page: Page): PageJumps {
+  const mode = page.layout.jumpOn ?? 'last';
+  if (mode === 'none' || page.layout.jumpStyle === 'none') {
+    cache.delete(page.id);
+    return NO_JUMPS;
+  }
+  const old = cache.get(page.id);
+  if (old && old.shapes === page.shapes && old.root === page.root && old.mode === mode) return old.out;
+
+  const lines = new Map<string, JumpLine>();
+  for (const id of page.root) {
+    const shape = page.shapes[id];
+    if (shape && canJump(shape)) lines.set(id, jumpLineInfo(id, shape, old?.lines.get(id)));
+  }
+  const order = [...lines.keys()];
+  const comparable = old?.mode === mode && old.order.length === order.length && order.every(sameAs(old.order));
+  const changed = comparable ? order.filter(id => lines.get(id) !== old.lines.get(id)) : [];
+  const out =
+    comparable && changed.length <= MOST_CHANGED
+      ? changedJumps(old.out, lines, order, changed, mode)
+      : allJumps(lines, order, mode);
+  return keep(page.id, { shapes: page.shapes, root: page.root, mode, lines, order, out });
+}
+
+const sameAs = (other: readonly string[]) => (id: string, i: number) => other[i] === id;
+
+/** Whether a shape jumps over others and others over it. */
+export function canJump(shape: Shape): boolean {
+  const { conn } = shape;
+  return (
+    shape.kind === 'line' &&
+    conn !== undefined &&
+    conn.route !== 'curved' &&
+    conn.jumps !== false &&
+    !shape.arc &&
+    !shape.parent
+  );
+}
+
+function jumpLineInfo(id: string, shape: Shape, previous?: JumpLine): JumpLine {
+  if (previous?.s === shape) return previous;
+  const pts = routePoints(shape);
+  const line: JumpLine = { id, s: shape, pts, x0: Infinity, y0: Infinity, x1: -Infinity, y1: -Infinity };
+  for (const { x, y } of pts) {
+    line.x0 = Math.min(line.x0, x);
+    line.y0 = Math.min(line.y0, y);
+    line.x1 = Math.max(line.x1, x);
+    line.y1 = Math.max(line.y1, y);
+  }
+  return line;
+}
+
+const inOrder = (a: JumpPoint, b: JumpPoint) => a.seg - b.seg || a.t - b.t;
+
+/** The old jumps with those of the changed connectors worked out anew. */
+function changedJumps(
+  old: PageJumps,
+  lines: ReadonlyMap<string, JumpLine>,
+  order: readonly string[],
+  changed: readonly string[],
+  mode: string,
+): PageJumps {
+  if (changed.length === 0) return old;
+  const isChanged = new Set(changed);
+  const out = new Map<string, readonly JumpPoint[]>();
+  for (const [id, points] of old) {
+    if (isChanged.has(id)) continue;
+    const kept = points.some(point => isChanged.has(point.by)) ? points.filter(p => !isChanged.has(p.by)) : points;
+    if (kept.length) out.set(id, kept);
+  }
+  const positions = new Map(order.map((id, i) => [id, i]));
+  const grown = new Map<string, JumpPoint[]>();
+  for (const id of changed) {
+    const line = lines.get(id)!;
+    const position = positions.get(id)!;
+    const own: JumpPoint[] = [];
+    order.forEach((otherId, otherPosition) => {
+      const other = lines.get(otherId)!;
+      if (other === line || !overlap(line, other)) return;
+      segmentCrossings(line, position, other, otherPosition, mode, own);
+      if (isChanged.has(otherId)) return;
+      const gained: JumpPoint[] = [];
+      segmentCrossings(other, otherPosition, line, position, mode, gained);
+      if (gained.length) grown.set(otherId, [...(grown.get(otherId) ?? out.get(otherId) ?? []), ...gained]);
+    });
+    if (own.length) grown.set(id, own);
+  }
+  for (const [id, points] of grown) out.set(id, points.sort(inOrder));
+  return out;
+}
+
+const overlap = (a: JumpLine, b: JumpLine) =>
+  a.x0 <= b.x1 + EDGE && b.x0 <= a.x1 + EDGE && a.y0 <= b.y1 + EDGE && b.y0 <= a.y1 + EDGE;
+
+/** Sweeps over the connectors from left to right and compares those whose bounds overlap. */
+function allJumps(lines: ReadonlyMap<string, JumpLine>, order: readonly string[], mode: string): PageJumps {
+  const sorted = order.map((id, position) => ({ line: lines.get(id)!, position, points: [] as JumpPoint[] }));
+  const byLeftEdge = [...sorted].sort((a, b) => a.line.x0 - b.line.x0);
+  byLeftEdge.forEach((a, i) => {
+    for (let k = i + 1; k < byLeftEdge.length; k++) {
+      const b = byLeftEdge[k]!;
+      if (b.line.x0 > a.line.x1 + EDGE) break;
+      if (a.line.y0 > b.line.y1 + EDGE || b.line.y0 > a.line.y1 + EDGE) continue;
+      segmentCrossings(a.line, a.position, b.line, b.position, mode, a.points);
+      segmentCrossings(b.line, b.position, a.line, a.position, mode, b.points);
+    }
+  });
+  const out = new Map<string, readonly JumpPoint[]>();
+  for (const { line, points } of sorted) if (points.length) out.set(line.id, points.sort(inOrder));
+  return out;
+}
+
+const isHorizontal = (a: Point, b: Point) => Math.abs(a.y - b.y) < EDGE;
+const isVertical = (a: Point, b: Point) => Math.abs(a.x - b.x) < EDGE;
+
+/** Appends the points at which one connector jumps over another. */
+function segmentCrossings(
+  line: JumpLine,
+  position: number,
+  other: JumpLine,
+  otherPosition: number,
+  mode: string,
+  out: JumpPoint[],
+): void {
+  const direction = mode === 'horizontal' ? isHorizontal : mode === 'vertical' ? isVertical : undefined;
+  if (!direction && position <= otherPosition) return;
+  for (let k = 1; k < line.pts.length; k++) {
+    const a0 = line.pts[k - 1]!;
+    const a1 = line.pts[k]!;
+    if (direction && !direction(a0, a1)) continue;
+    for (let j = 1; j < other.pts.length; j++) {
+      const b0 = other.pts[j - 1]!;
+      const b1 = other.pts[j]!;
+      if (direction?.(b0, b1)) continue;
+      const crossing = crossingPoint(a0, a1, b0, b1);
+      if (crossing) out.push({ seg: k - 1, t: crossing.t, p: crossing.p, by: other.id });
+    }
+  }
+}
+
+/** Where two legs cross well inside both: a connector that ends on another, or near it, makes no jump. */
+function crossingPoint(a0: Point, a1: Point, b0: Point, b1: Point): { t: number; p: Point } | null {
+  const dax = a1.x - a0.x;
+  const day = a1.y - a0.y;
+  const dbx = b1.x - b0.x;
+  const dby = b1.y - b0.y;
+  const cross = dax * dby - day * dbx;
+  if (Math.abs(cross) < 1e-9) return null;
+  const t = ((b0.x - a0.x) * dby - (b0.y - a0.y) * dbx) / cross;
+  const u = ((b0.x - a0.x) * day - (b0.y - a0.y) * dax) / cross;
+  if (t <= 0.02 || t >= 0.98 || u <= 0.02 || u >= 0.98) return null;
+  return { t, p: { x: a0.x + t * dax, y: a0.y + t * day } };
+}
+
+/** How far the control points of a quarter circle lie from its ends, for radius 1. */
+const ARC_PULL = 0.5523;
+
+/**
+ * A connector's polyline with its jumps drawn, each `n` to either side of its crossing. Jumps bulge up, or to the left
+ * on vertical legs. Those too near an end of their leg are left out.
+ */
+export function jumpPath(points: readonly Point[], jumps: readonly JumpPoint[], style: string, n: number): Segments {
+  const segs: Segments = [[0, points[0]!.x, points[0]!.y]];
+  for (let k = 1; k < points.length; k++) {
+    const a = points[k - 1]!;
+    const b = points[k]!;
+    const length = Math.hypot(b.x - a.x, b.y - a.y) || 1;
+    const d = { x: (b.x - a.x) / length, y: (b.y - a.y) / length };
+    const down = Math.abs(d.x) < 1e-9 ? d.y > 0 : d.x < 0;
+    const s = down ? { x: -d.y, y: d.x } : { x: d.y, y: -d.x };
+    for (const jump of jumps) {
+      if (jump.seg !== k - 1) continue;
+      if (jump.t * length < 1.2 * n || (1 - jump.t) * length < 1.2 * n) continue;
+      /** The point `along` the leg and `aside` of it, in jump sizes from the crossing. */
+      const at = (along: number, aside: number): [number, number] => [
+        jump.p.x + (d.x * along + s.x * aside) * n,
+        jump.p.y + (d.y * along + s.y * aside) * n,
+      ];
+      segs.push([1, ...at(-1, 0)], ...jumpSegs(style, at));
+    }
+    segs.push([1, b.x, b.y]);
+  }
+  return segs;
+}
+
+function jumpSegs(style: string, at: (along: number, aside: number) => [number, number]): Segment[] {
+  if (style === 'gap') return [[0, ...at(1, 0)]];
+  if (style === 'square') {
+    return [
+      [1, ...at(-1, 1)],
+      [1, ...at(1, 1)],
+      [1, ...at(1, 0)],
+    ];
+  }
+  const sides = Number(style);
+  if (sides >= 2 && sides <= 6) {
+    return Array.from({ length: sides }, (_, j): Segment => {
+      const angle = Math.PI - (Math.PI * (j + 1)) / sides;
+      return j === sides - 1 ? [1, ...at(1, 0)] : [1, ...at(Math.cos(angle), Math.sin(angle))];
+    });
+  }
+  return [
+    [2, ...at(-1, ARC_PULL), ...at(-ARC_PULL, 1), ...at(0, 1)],
+    [2, ...at(ARC_PULL, 1), ...at(1, ARC_PULL), ...at(1, 0)],
+  ];
+}
