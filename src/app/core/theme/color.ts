@@ -1,12 +1,37 @@
-import { notBuilt } from '../../lib/not-built.ts';
 import type { ColorRef, ResolvedTheme } from '../types/index.ts';
+import { shadeColor, tintColor } from './hex.ts';
 
-/** A colour reference as "#rrggbb"; the fallback when there is none. */
-export function resolveColor(_ref: ColorRef | null | undefined, _theme: ResolvedTheme, _fallback?: string): string {
-  return notBuilt('resolveColor');
+export { luminance } from './hex.ts';
+
+function slotColor(slot: string, { colors, variant }: ResolvedTheme): string | undefined {
+  switch (slot) {
+    case 'dk1':
+    case 'text':
+      return colors.dk1;
+    case 'lt1':
+    case 'bg':
+      return colors.lt1;
+    case 'dk2':
+    case 'lt2':
+    case 'hlink':
+      return colors[slot];
+    case 'var':
+      return variant;
+    case 'line':
+      return shadeColor(variant, 25);
+  }
+  const accent = /^accent(\d)$/.exec(slot);
+  return accent ? (colors.accents[Number(accent[1]) - 1] ?? colors.accents[0]) : undefined;
 }
 
-/** 0 black .. 1 white. */
-export function luminance(_color: string): number {
-  return notBuilt('luminance');
+/** A colour reference as "#rrggbb", a literal colour as it is; the fallback when there is none. */
+export function resolveColor(ref: ColorRef | null | undefined, theme: ResolvedTheme, fallback = '#000000'): string {
+  if (!ref) return fallback;
+  if (ref[0] !== '@') return ref;
+  const parts = /^@([a-z0-9]+)(?:([+-])(\d+))?$/.exec(ref);
+  if (!parts) return fallback;
+  const color = slotColor(parts[1], theme) ?? fallback;
+  if (!parts[2]) return color;
+  const percent = Number(parts[3]);
+  return parts[2] === '+' ? tintColor(color, percent) : shadeColor(color, percent);
 }

@@ -1,8 +1,70 @@
-import { notBuilt } from '../../lib/not-built.ts';
-import type { Doc, Page, ResolvedTheme, ThemeRef } from '../types/index.ts';
+import type { Doc, Page, ResolvedTheme, Theme, ThemeRef } from '../types/index.ts';
+import { isDraft } from '../update.ts';
+import { THEMES, themeById } from './themes.ts';
 
-export function resolveTheme(_ref: ThemeRef): ResolvedTheme {
-  return notBuilt('resolveTheme');
+const CUSTOM = 'custom:';
+const customThemes = new Map<string, Theme | null>();
+
+/** The theme record of a colour set of one's own, "custom:" and JSON, or null when the text is none. */
+export function customColorTheme(text: string): Theme | null {
+  let theme = customThemes.get(text);
+  if (theme === undefined) {
+    theme = readCustomTheme(text);
+    customThemes.set(text, theme);
+  }
+  return theme;
+}
+
+function readCustomTheme(text: string): Theme | null {
+  try {
+    const { name, dk2, lt2, accents, hlink } = JSON.parse(text.slice(CUSTOM.length));
+    if (!Array.isArray(accents) || accents.length < 6) return null;
+    if (![dk2 ?? '', lt2 ?? '', hlink ?? '', ...accents].every(color => typeof color === 'string')) return null;
+    const [base] = THEMES;
+    return {
+      ...base,
+      id: text,
+      name: name || 'Custom',
+      colors: {
+        dk1: '#000000',
+        lt1: '#ffffff',
+        dk2: dk2 || base.colors.dk2,
+        lt2: lt2 || base.colors.lt2,
+        accents: accents.slice(0, 6),
+        hlink: hlink || base.colors.hlink,
+      },
+      variants: accents.slice(0, 4).map((color, i) => ({ name: `Accent ${i + 1}`, color })),
+    };
+  } catch {
+    return null;
+  }
+}
+
+/** The theme record that gives the reference's colours and variants. */
+export function colorThemeOf(ref: ThemeRef): Theme {
+  const custom = ref.colors?.startsWith(CUSTOM) ? customColorTheme(ref.colors) : undefined;
+  return custom ?? themeById(custom === undefined && ref.colors ? ref.colors : ref.id);
+}
+
+export function resolveTheme(ref: ThemeRef): ResolvedTheme {
+  const def = themeById(ref.id);
+  const { colors, variants } = colorThemeOf(ref);
+  const effects = ref.effects ? themeById(ref.effects) : def;
+  const { connector } = ref.connectors ? themeById(ref.connectors) : def;
+  const embellishment = ref.embellishment ?? 1;
+  const heavier = embellishment === 0 ? 0.8 : embellishment === 2 ? 1.5 : 1;
+  const rounding = embellishment === 0 ? 0 : def.rounding || (embellishment === 2 ? 0.04 : 0);
+  return {
+    def,
+    colors,
+    variant: (variants[Math.min(ref.variant ?? 0, variants.length - 1)] ?? variants[0]).color,
+    font: def.font,
+    effects: effects.effects,
+    connector,
+    embellishment,
+    lineWeight: (effects.lineWeight ?? 0.75) * heavier,
+    rounding,
+  };
 }
 
 /** The theme reference in force on a page, else the document's. */
@@ -10,7 +72,16 @@ export function themeRefOf(doc: Doc, page?: Page): ThemeRef {
   return page?.theme ?? doc.theme;
 }
 
+const resolved = new WeakMap<ThemeRef, ResolvedTheme>();
+
 /** The resolved theme in force on a page; one object for as long as the reference stays the same. */
-export function themeOf(_doc: Doc, _page?: Page): ResolvedTheme {
-  return notBuilt('themeOf');
+export function themeOf(doc: Doc, page?: Page): ResolvedTheme {
+  const ref = themeRefOf(doc, page);
+  if (isDraft(ref)) return resolveTheme(ref);
+  let theme = resolved.get(ref);
+  if (!theme) {
+    theme = resolveTheme(ref);
+    resolved.set(ref, theme);
+  }
+  return theme;
 }

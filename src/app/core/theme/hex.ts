@@ -1,0 +1,39 @@
+/** The channels 0..255 of "#rgb" or "#rrggbb"; black for anything unreadable. */
+export function parseHexColor(color: string): [red: number, green: number, blue: number] {
+  const digits = color.replace('#', '');
+  const value = Number.parseInt(digits.length === 3 ? digits.replace(/./g, '$&$&') : digits.slice(0, 6), 16) || 0;
+  return [(value >> 16) & 255, (value >> 8) & 255, value & 255];
+}
+
+/** "#rrggbb" from channels, which are rounded and kept within 0..255. */
+export function rgbHex(red: number, green: number, blue: number): string {
+  const digits = [red, green, blue].map(channel => {
+    const value = Math.round(Math.min(255, Math.max(0, channel || 0)));
+    return value.toString(16).padStart(2, '0');
+  });
+  return `#${digits.join('')}`;
+}
+
+/** "#rrggbb" from a number with red in its lowest byte. */
+export const bgrToHex = (value: number): string => rgbHex(value & 255, (value >> 8) & 255, (value >> 16) & 255);
+
+/** The colour that many percent closer to white. */
+export function tintColor(color: string, percent: number): string {
+  const [red, green, blue] = parseHexColor(color).map(channel => channel + ((255 - channel) * percent) / 100);
+  return rgbHex(red, green, blue);
+}
+
+/** The colour that many percent closer to black. */
+export function shadeColor(color: string, percent: number): string {
+  const [red, green, blue] = parseHexColor(color).map(channel => channel * (1 - percent / 100));
+  return rgbHex(red, green, blue);
+}
+
+/** How light a colour looks, 0 black .. 1 white. */
+export function luminance(color: string): number {
+  const [red, green, blue] = parseHexColor(color).map(channel => {
+    const c = channel / 255;
+    return c <= 0.03928 ? c / 12.92 : ((c + 0.055) / 1.055) ** 2.4;
+  });
+  return 0.2126 * red + 0.7152 * green + 0.0722 * blue;
+}
