@@ -30,6 +30,15 @@ export function makeMaster(
   return { id, name, kind: 'shape', w, h, geom, ...(kw === undefined ? {} : { keywords: kw }), ...options };
 }
 
+/** A line or connector from left to right; dynamic connectors are routed again when something moves. */
+export const makeLineMaster = (id: string, name: string, length: number, options: MasterOptions): Master =>
+  makeMaster(id, name, { t: 'none' }, length, 0, {
+    kind: 'line',
+    begin: { x: 0, y: 0 },
+    end: { x: 1, y: 0 },
+    ...options,
+  });
+
 export const presetGeom = (name: string): PresetGeom => ({ t: 'preset', p: name });
 
 export const genGeom = (name: string, params?: GenParams): GenGeom => ({

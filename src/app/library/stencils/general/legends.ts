@@ -1,0 +1,62 @@
+import { genGeom, makeMaster, presetGeom, TEXT_ONLY_STYLE } from '../../../core/catalogue/master.ts';
+import type { ColorRef, Master, Style } from '../../../core/types/index.ts';
+
+/** A row of a legend: a colour, or a master with its count in the label. */
+export interface LegendRow {
+  kind: string;
+  label: string;
+  color?: ColorRef;
+  master?: string;
+  /** The master's size. */
+  mw?: number;
+  mh?: number;
+  line?: ColorRef;
+  fill?: ColorRef;
+  text?: string;
+}
+
+declare module '../../../core/types/solution.ts' {
+  interface SolutionData {
+    /** The legend counts the symbols of its page. */
+    symbolLegend?: boolean;
+    rows?: LegendRow[];
+  }
+}
+
+const KEY_STYLE: Style = { line: { color: '@dk1+40', weight: 0.5 }, char: { size: 8 } };
+
+const FORM_STYLE: Style = {
+  fill: { type: 'solid', color: '#ffffff' },
+  line: { color: '@dk1', weight: 0.75 },
+};
+
+export const legends = (): Master[] => [
+  makeMaster('legend.symbols', 'Legend', genGeom('dgLegend'), 2.4, 1.2, {
+    kw: 'legend symbols count key list',
+    style: { char: { size: 8 } },
+    sol: { symbolLegend: true, rows: [] },
+  }),
+  makeMaster('legend.colors', 'Color Key', genGeom('colorKey'), 2, 1.4, {
+    kw: 'legend color key categories swatches',
+    style: KEY_STYLE,
+  }),
+  makeMaster('legend.lines', 'Line Key', genGeom('lineKey'), 2, 1.4, {
+    kw: 'legend line key styles',
+    style: KEY_STYLE,
+  }),
+  makeMaster('legend.title', 'Title Block', genGeom('formGrid', { kind: 'title' }), 4, 1.6, {
+    kw: 'title block drawing sheet border legend',
+    text: 'Drawing Title',
+    style: { ...FORM_STYLE, char: { size: 12, bold: true, color: '@dk1' } },
+  }),
+  makeMaster('legend.revision', 'Revision Table', genGeom('formGrid', { kind: 'revision' }), 3.5, 1.2, {
+    kw: 'revision table history',
+    style: { ...FORM_STYLE, char: { size: 7, color: '@dk1' } },
+  }),
+  makeMaster('legend.key', 'Key Text', presetGeom('rect'), 2, 1, {
+    kw: 'legend key notes text',
+    text: 'Key\n\u25A0 Item one\n\u25A0 Item two',
+    style: { ...TEXT_ONLY_STYLE, para: { align: 'left' }, block: { vAlign: 'top' } },
+    beh: { isTextBox: true },
+  }),
+];
