@@ -1,0 +1,136 @@
+import type { CellValue } from '../formula/types.ts';
+import { boolValue, numValue } from '../formula/value.ts';
+import { shapeGeometry } from '../style/geometry.ts';
+import type { PathSpec, Segment, Shape, VgeomSection } from '../types/index.ts';
+import { type Change, flag, flagOf, inches, numberOf, type ShapeSheet, truthOf } from './shape-cell.ts';
+import { mapSegment, VGEOM_ROW_CELLS, vgeomCellUnit, vgeomToPaths } from './vgeom.ts';
+
+/**
+ * The Geometry sections of a shape: its raw sections when a file brought some, else its outline with one section for
+ * each path and one row for each segment. Writing into an outline makes it the shape's own.
+ */
+
+const ROW_CELL = /^([XYABCD])(\d+)$/i;
+
+export function geometryValue(sheet: ShapeSheet, n: number, rest: string): CellValue | undefined {
+  return sheet.s.vgeom ? rawValue(sheet.s.vgeom, n, rest) : outlineValue(sheet, n, rest);
+}
+
+export function geometryChange(
+  sheet: ShapeSheet,
+  n: number,
+  rest: string,
+  value: CellValue,
+): Change<Shape> | undefined {
+  return sheet.s.vgeom ? rawChange(sheet.s, sheet.s.vgeom, n, rest, value) : outlineChange(sheet, n, rest, value);
+}
+
+const SECTION_FLAGS: Readonly<Record<string, 'noFill' | 'noLine' | 'noShow'>> = {
+  nofill: 'noFill',
+  noline: 'noLine',
+  noshow: 'noShow',
+};
+
+function rawValue(sections: readonly VgeomSection[], n: number, rest: string): CellValue | undefined {
+  const section = sections.find(other => other.n === n);
+  const key = SECTION_FLAGS[rest.toLowerCase()];
+  if (!section || key) return section && flag(section[key]);
+  const [, letter, index] = ROW_CELL.exec(rest) ?? [];
+  const column = letter?.toUpperCase();
+  const row = column && section.rows.find(other => other.ix === Number(index));
+  if (!row || !VGEOM_ROW_CELLS[row.t]?.includes(column)) return undefined;
+  return numValue(row.v[column] ?? 0, vgeomCellUnit(row.t, column));
+}
+
+function rawChange(
+  s: Shape,
+  sections: readonly VgeomSection[],
+  n: number,
+  rest: string,
+  value: CellValue,
+): Change<Shape> | undefined {
+  if (!rawValue(sections, n, rest)) return undefined;
+  const key = SECTION_FLAGS[rest.toLowerCase()];
+  const [, letter, index] = ROW_CELL.exec(rest) ?? [];
+  const vgeom = sections.map(section => {
+    if (section.n !== n) return section;
+    if (key) {
+      const { [key]: _, ...others } = section;
+      return flagOf(value) ? { ...others, [key]: true } : others;
+    }
+    const rows = section.rows.map(row =>
+      row.ix === Number(index) ? { ...row, v: { ...row.v, [letter.toUpperCase()]: numberOf(value) } } : row,
+    );
+    return { ...section, rows };
+  });
+  return { vgeom, geom: { t: 'path', paths: vgeomToPaths(vgeom, s.w, s.h) } };
+}
+
+/** Where a segment keeps what a column shows; a move and a line have an end only. */
+function partOf(seg: Segment, column: string): { at: number; vertical: boolean } | undefined {
+  const columns = seg[0] === 2 ? 'ABCDXY' : 'XY';
+  const at = columns.indexOf(column);
+  return at < 0 ? undefined : { at: at + 1, vertical: at % 2 === 1 };
+}
+
+/** The place of a row's segment in its path; closes are no rows. */
+function segmentAt(segs: readonly Segment[], row: number): number {
+  let count = 0;
+  return segs.findIndex(seg => seg[0] !== 3 && ++count === row);
+}
+
+function outlineValue({ doc, s }: ShapeSheet, n: number, rest: string): CellValue | undefined {
+  const path = shapeGeometry(doc, s).paths[n - 1];
+  if (!path) return undefined;
+  const key = SECTION_FLAGS[rest.toLowerCase()];
+  if (key) return boolValue(key === 'noFill' ? !path.fill : key === 'noLine' && !path.stroke);
+
+  const [, letter, index] = ROW_CELL.exec(rest) ?? [];
+  const seg = letter && path.segs[segmentAt(path.segs, Number(index))];
+  const part = seg && partOf(seg, letter.toUpperCase());
+  if (!part) return undefined;
+  const v = seg[part.at] as number;
+  if (seg[0] !== 2) return inches(part.vertical ? s.h - v : v);
+  return numValue(part.vertical ? 1 - v / (s.h || 1) : v / (s.w || 1));
+}
+
+function outlineChange({ doc, s }: ShapeSheet, n: number, rest: string, value: CellValue): Change<Shape> | undefined {
+  const w = s.w || 1;
+  const h = s.h || 1;
+  const paths: PathSpec[] =
+    s.geom?.t === 'path'
+      ? s.geom.paths
+      : shapeGeometry(doc, s).paths.map(({ segs, fill, stroke, tone }) => ({
+          segs: segs.map(seg =>
+            mapSegment(
+              seg,
+              x => x / w,
+              y => y / h,
+            ),
+          ),
+          fill,
+          stroke,
+          tone,
+        }));
+  const path = paths[n - 1];
+  if (!path) return undefined;
+  const changed = changedPath(path, rest, value, w, h);
+  return changed && { geom: { t: 'path', paths: paths.map(other => (other === path ? changed : other)) } };
+}
+
+/** A path in fractions of a box of w by h inches, with one cell written. */
+function changedPath(path: PathSpec, rest: string, value: CellValue, w: number, h: number): PathSpec | undefined {
+  const key = SECTION_FLAGS[rest.toLowerCase()];
+  if (key === 'noFill') return { ...path, fill: !truthOf(value) };
+  if (key === 'noLine') return { ...path, stroke: !truthOf(value) };
+
+  const [, letter, index] = ROW_CELL.exec(rest) ?? [];
+  const at = letter ? segmentAt(path.segs, Number(index)) : -1;
+  const part = at < 0 ? undefined : partOf(path.segs[at], letter.toUpperCase());
+  if (!part) return undefined;
+  const seg = [...path.segs[at]] as Segment;
+  const size = seg[0] === 2 ? 1 : part.vertical ? h : w;
+  const v = numberOf(value) / size;
+  (seg as number[])[part.at] = part.vertical ? 1 - v : v;
+  return { ...path, segs: path.segs.map((other, i) => (i === at ? seg : other)) };
+}

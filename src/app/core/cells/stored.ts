@@ -1,0 +1,91 @@
+import { parseDateText } from '../formula/dates.ts';
+import { parseFormula } from '../formula/parse.ts';
+import { numberText, valueText, valueToFormula } from '../formula/text.ts';
+import type { CellValue } from '../formula/types.ts';
+import { fromBase } from '../formula/units.ts';
+import { boolValue, colorValue, numValue, textValue } from '../formula/value.ts';
+import type { DataField, DataType } from '../types/index.ts';
+import { isYes, numberOf, truthOf } from './shape-cell.ts';
+
+/** The cells whose values stand in the records as texts: user-defined cells, scratch cells and shape data. */
+
+/** The types of shape data as the Type column counts them. */
+export const DATA_TYPES: readonly DataType[] = [
+  'string',
+  'list',
+  'number',
+  'bool',
+  'varlist',
+  'date',
+  'duration',
+  'currency',
+];
+
+const NUMERIC: ReadonlySet<DataType> = new Set(['number', 'currency', 'duration']);
+
+export function storedCellText(value: CellValue): string {
+  if (value.k === 's') return value.v;
+  if (value.k !== 'n' || value.u === 'date') return value.k === 'n' ? valueText(value) : valueToFormula(value);
+  // Small numbers keep four digits that say something, not just four decimals.
+  const size = Math.abs(fromBase(value.v, value.u));
+  return valueToFormula(value, size > 0 && size < 0.1 ? 3 - Math.floor(Math.log10(size)) : 4);
+}
+
+const MEASURE = /^-?(?:\d+(?:\.\d*)?|\.\d+)(?:e[+-]?\d+)?\s*(?:[a-z]+|[%°"'])?\.?$/i;
+const COLOR = /^rgb\(\s*(\d+)\s*,\s*(\d+)\s*,\s*(\d+)\s*\)$/i;
+
+export function storedCellValue(text: string): CellValue {
+  const body = text.trim();
+  if (!body) return textValue('');
+  if (/^(?:true|false)$/i.test(body)) return boolValue(body.toLowerCase() === 'true');
+  if (MEASURE.test(body)) {
+    const measure = readMeasure(body);
+    if (measure) return measure;
+  }
+  const color = COLOR.exec(body);
+  if (color) {
+    const hex = color.slice(1).map(channel => Math.min(255, Number(channel)).toString(16).padStart(2, '0'));
+    return colorValue(`#${hex.join('')}`);
+  }
+  if (/^".*"$/s.test(body) && body.length > 1) return textValue(body.slice(1, -1).replaceAll('""', '"'));
+  return textValue(text);
+}
+
+function readMeasure(text: string): CellValue | undefined {
+  try {
+    const node = parseFormula(text);
+    if (node.t === 'num') return numValue(node.v, node.u);
+    return node.t === 'neg' && node.a.t === 'num' ? numValue(-node.a.v, node.a.u) : undefined;
+  } catch {
+    return undefined;
+  }
+}
+
+export function dataFieldValue(field: DataField): CellValue {
+  const text = field.value;
+  if (NUMERIC.has(field.type)) return numericValue(text) ?? textValue(text);
+  if (field.type === 'bool') return boolValue(isYes(text));
+  if (field.type === 'date') {
+    const serial = parseDateText(text);
+    if (serial !== undefined) return numValue(Math.floor(serial * 1440 + 1e-6) / 1440, 'date');
+  }
+  return textValue(text);
+}
+
+/** The number in a text such as "$1,234.50"; a letter e counts as an exponent only where it can be one. */
+function numericValue(text: string): CellValue | undefined {
+  if (!text) return undefined;
+  for (const others of [/[^\d.eE+-]/g, /[^\d.+-]/g]) {
+    const digits = text.replace(others, '');
+    const number = Number(digits);
+    if (Number.isFinite(number) && (digits || others.source.includes('e'))) return numValue(number);
+  }
+  return undefined;
+}
+
+/** What a value written into a field of shape data is stored as. */
+export function dataFieldText(field: DataField, value: CellValue): string {
+  if (field.type === 'bool') return truthOf(value) ? 'TRUE' : 'FALSE';
+  if (NUMERIC.has(field.type) && value.k === 'n') return numberText(numberOf(value), 6);
+  return storedCellText(value);
+}
