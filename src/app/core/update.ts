@@ -22,9 +22,14 @@ export function snapshot<T>(value: T): T {
   return isDraft(value) ? (current(value as object) as T) : value;
 }
 
+/** What a draft holds now as a plain record: the one behind it when nothing in it changed. Anything else as it is. */
+export function plain<T>(value: T): T {
+  return isDraft(value) ? (current(value as object) as T) : value;
+}
+
 /** A copy that shares nothing with the given value, which may be a draft. */
 export function deepCopy<T>(value: T): T {
-  return copy(isDraft(value) ? current(value as object) : value) as T;
+  return copy(plain(value)) as T;
 }
 
 function copy(value: unknown): unknown {

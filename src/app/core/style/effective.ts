@@ -1,12 +1,137 @@
-import { notBuilt } from '../../lib/not-built.ts';
-import type { Doc, FullStyle, ResolvedTheme, Shape, Style } from '../types/index.ts';
+import { styleHooks } from '../registries/hooks.ts';
+import { luminance, resolveColor } from '../theme/color.ts';
+import { quickStyleToStyle } from '../theme/quick-style.ts';
+import { NO_THEME } from '../theme/themes.ts';
+import type {
+  BlockStyle,
+  CharStyle,
+  Doc,
+  FullStyle,
+  LineStyle,
+  Master,
+  ParaStyle,
+  ResolvedTheme,
+  Shape,
+  Style,
+} from '../types/index.ts';
+import { plain } from '../update.ts';
+import { masterOf } from './master.ts';
+import { isSettled } from './settled.ts';
+import { styleSheetStyle } from './sheet.ts';
 
-/** The complete style of a shape; kept by record, so never change it. */
-export function effectiveStyle(_doc: Doc, _shape: Shape, _theme: ResolvedTheme): FullStyle {
-  return notBuilt('effectiveStyle');
+export { styleSheetStyle };
+
+export const DEFAULT_CHAR: CharStyle = {
+  font: 'Calibri',
+  size: 12,
+  color: '@dk1',
+  bold: false,
+  italic: false,
+  underline: false,
+  strike: false,
+  caps: 'none',
+  pos: 'normal',
+};
+
+export const DEFAULT_PARA: ParaStyle = {
+  align: 'center',
+  indentLeft: 0,
+  indentRight: 0,
+  indentFirst: 0,
+  spaceBefore: 0,
+  spaceAfter: 0,
+  lineSpacing: 1.2,
+  bullet: null,
+};
+
+const DEFAULT_LINE: LineStyle = { pattern: 1, color: '@dk1', weight: 0.75 };
+const DEFAULT_BLOCK: BlockStyle = {
+  marginL: 4,
+  marginR: 4,
+  marginT: 4,
+  marginB: 4,
+  vAlign: 'middle',
+  background: null,
+};
+const LINE_BLOCK: BlockStyle = { background: '@lt1', marginL: 2, marginR: 2, marginT: 1, marginB: 1 };
+
+/** White text above this luminance is lost on the page. */
+const TOO_LIGHT = 0.75;
+
+interface Kept {
+  style: FullStyle;
+  own: Style | undefined;
+  theme: ResolvedTheme;
+  master: Master | undefined;
+  dataGraphics: Doc['dataGraphics'];
+  styles: Doc['styles'];
 }
 
-/** What a style sheet gives, with what it is based on. */
-export function styleSheetStyle(_doc: Doc, _id: string | undefined, _visited: Set<string> = new Set()): Style {
-  return notBuilt('styleSheetStyle');
+const kept = new WeakMap<Shape, Kept>();
+
+/** The complete style of a shape; kept by record, so never change it. */
+export function effectiveStyle(doc: Doc, shape: Shape, theme: ResolvedTheme): FullStyle {
+  const record = plain(shape);
+  const master = masterOf(doc, record);
+  const dataGraphics = plain(doc.dataGraphics);
+  const styles = plain(doc.styles);
+  const last = kept.get(record);
+  if (
+    last &&
+    last.own === record.style &&
+    last.theme === theme &&
+    last.master === master &&
+    last.dataGraphics === dataGraphics &&
+    last.styles === styles
+  ) {
+    return last.style;
+  }
+  const style = resolve(doc, record, master, theme);
+  if (record.dg) for (const hook of styleHooks) hook(doc, record, style, theme);
+  if (isSettled(doc, record)) kept.set(record, { style, own: record.style, theme, master, dataGraphics, styles });
+  return style;
+}
+
+/** The master's style with what the shape's style sheets put over it. */
+function inherited(doc: Doc, { styleRefs }: Shape, { style = {} }: Partial<Master> = {}): Style {
+  if (!styleRefs || !doc.styles?.length) return style;
+  const { char, para, block } = styleSheetStyle(doc, styleRefs.text);
+  const { line } = styleSheetStyle(doc, styleRefs.line);
+  const { fill, effects } = styleSheetStyle(doc, styleRefs.fill);
+  return {
+    fill: fill ?? style.fill,
+    line: { ...style.line, ...line },
+    effects: { ...style.effects, ...effects },
+    char: { ...style.char, ...char },
+    para: { ...style.para, ...para },
+    block: { ...style.block, ...block },
+  };
+}
+
+function resolve(doc: Doc, shape: Shape, master: Master | undefined, theme: ResolvedTheme): FullStyle {
+  const isLine = shape.kind === 'line';
+  const quick = quickStyleToStyle(shape.quick ?? master?.quick, theme, isLine);
+  const base = inherited(doc, shape, master);
+  const own = shape.style ?? {};
+
+  const line: LineStyle = { ...DEFAULT_LINE, ...quick.line, ...base.line, ...own.line };
+  if (isLine && shape.conn?.dynamic && own.line?.endArrow === undefined && base.line?.endArrow === undefined) {
+    line.endArrow = theme.def.id === NO_THEME.id ? 0 : theme.connector.arrow;
+  }
+  if (!isLine && line.rounding === undefined && theme.rounding) line.rounding = theme.rounding;
+
+  const style: FullStyle = {
+    fill: isLine ? { type: 'none' } : (own.fill ?? base.fill ?? quick.fill),
+    line,
+    effects: { ...quick.effects, ...base.effects, ...own.effects },
+    char: { ...DEFAULT_CHAR, font: theme.font, ...quick.char, ...base.char, ...own.char },
+    para: { ...DEFAULT_PARA, ...base.para, ...own.para },
+    block: { ...DEFAULT_BLOCK, ...(isLine && LINE_BLOCK), ...base.block, ...own.block },
+  };
+
+  const unfilled = (style.fill.type === 'none' && !shape.image) || style.effects.sketch?.fill;
+  if (!isLine && unfilled && !base.char?.color && !own.char?.color) {
+    if (luminance(resolveColor(style.char.color, theme)) > TOO_LIGHT) style.char.color = '@dk1';
+  }
+  return style;
 }

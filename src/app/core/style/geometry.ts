@@ -1,27 +1,30 @@
-import { notBuilt } from '../../lib/not-built.ts';
-import type { ConnPoint, Doc, Geom, Master, Page, Point, Rect, ResolvedGeom, Shape } from '../types/index.ts';
+import { apply, applyToVector } from '../geometry/matrix.ts';
+import { flattenPath, pathBounds, transformSegs } from '../geometry/path.ts';
+import { inflateRect, unionRect } from '../geometry/rect.ts';
+import { cornerPoints, parentMatrix, routePoints, routeSegs, shapeBounds, worldMatrix } from '../model/frame.ts';
+import type { ConnPoint, Doc, Page, Point, Rect, Shape } from '../types/index.ts';
+import { shapeGeometry } from './shape-geometry.ts';
 
-/** The master that a shape names: the document's copy, else the built-in one. */
-export function masterOf(_doc: Doc, _shape: Shape): Master | undefined {
-  return notBuilt('masterOf');
-}
+export { adjustsOf, geomOf, masterOf } from './master.ts';
+export { shapeGeometry };
 
-export function geomOf(_doc: Doc, _shape: Shape): Geom {
-  return notBuilt('geomOf');
-}
-
-export function adjustsOf(_doc: Doc, _shape: Shape): Record<string, number> {
-  return notBuilt('adjustsOf');
-}
-
-/** The geometry in the shape's own box; kept by record, so never change it. */
-export function shapeGeometry(_doc: Doc, _shape: Shape): ResolvedGeom {
-  return notBuilt('shapeGeometry');
-}
+/** What a line reaches beyond its route, in inches. */
+const LINE_REACH = 0.05;
 
 /** Everything that the shape covers on the page. */
-export function visualBounds(_doc: Doc, _page: Page, _shape: Shape): Rect {
-  return notBuilt('visualBounds');
+export function visualBounds(doc: Doc, page: Page, shape: Shape): Rect {
+  if (shape.kind === 'line') {
+    const bounds = pathBounds(routeSegs(shape), worldMatrix(page, shape));
+    return bounds ? inflateRect(bounds, LINE_REACH) : shapeBounds(page, shape);
+  }
+  if (shape.kind === 'group') {
+    const members = (shape.children ?? []).flatMap(id => page.shapes[id] ?? []);
+    const all = members.reduce<Rect | null>((all, member) => unionRect(all, visualBounds(doc, page, member)), null);
+    return all ?? shapeBounds(page, shape);
+  }
+  const M = worldMatrix(page, shape);
+  const { paths } = shapeGeometry(doc, shape);
+  return paths.reduce((all, { segs }) => unionRect(all, pathBounds(segs, M)), shapeBounds(page, shape));
 }
 
 export interface PagePoint {
@@ -33,16 +36,55 @@ export interface PagePoint {
 }
 
 /** Connection points in page coordinates. */
-export function connPoints(_doc: Doc, _page: Page, _shape: Shape): PagePoint[] {
-  return notBuilt('connPoints');
+export function connPoints(doc: Doc, page: Page, shape: Shape): PagePoint[] {
+  if (shape.kind === 'line' || shape.kind === 'guide') return [];
+  const { w, h } = shape;
+  const M = worldMatrix(page, shape);
+  return shapeGeometry(doc, shape).cxn.map(({ x, y, dir, kind }, idx) => {
+    const point: PagePoint = { p: apply(M, { x: x * w, y: y * h }), dir: dir ? turn(dir) : null, idx };
+    if (kind) point.kind = kind;
+    return point;
+  });
+
+  function turn(dir: Point): Point {
+    const v = applyToVector(M, dir);
+    const length = Math.hypot(v.x, v.y) || 1;
+    return { x: v.x / length, y: v.y / length };
+  }
 }
 
 /** The outline in page coordinates, curves flattened. */
-export function outlinePolylines(_doc: Doc, _page: Page, _shape: Shape): Point[][] {
-  return notBuilt('outlinePolylines');
+export function outlinePolylines(doc: Doc, page: Page, shape: Shape): Point[][] {
+  if (shape.kind === 'line') return [linePoints(page, shape)];
+  const M = worldMatrix(page, shape);
+  const outlines = shapeGeometry(doc, shape).paths.flatMap(({ segs }) =>
+    flattenPath(segs, 0.02).map(({ pts }) => pts.map(p => apply(M, p))),
+  );
+  return outlines.length ? outlines : [cornerPoints(page, shape)];
 }
 
+const linePoints = (page: Page, line: Shape): Point[] => {
+  const M = parentMatrix(page, line);
+  return routePoints(line).map(p => apply(M, p));
+};
+
 /** The ends of the outline's segments in page coordinates. */
-export function vertexPolylines(_doc: Doc, _page: Page, _shape: Shape): { pts: Point[]; closed: boolean }[] {
-  return notBuilt('vertexPolylines');
+export function vertexPolylines(doc: Doc, page: Page, shape: Shape): { pts: Point[]; closed: boolean }[] {
+  if (shape.kind === 'line') return [{ pts: linePoints(page, shape), closed: false }];
+  const M = worldMatrix(page, shape);
+  return shapeGeometry(doc, shape).paths.flatMap(({ segs }) => {
+    const pts: Point[] = [];
+    let closed = false;
+    for (const seg of transformSegs(segs, M)) {
+      if (seg[0] === 3) closed = true;
+      else if (seg[0] === 2) pts.push({ x: seg[5], y: seg[6] });
+      else pts.push({ x: seg[1], y: seg[2] });
+    }
+    const [first, last] = [pts[0], pts.at(-1)];
+    if (pts.length > 2 && first && last && Math.hypot(last.x - first.x, last.y - first.y) < 1e-6) {
+      closed = true;
+      pts.pop();
+    }
+    return pts.length > 1 ? [{ pts, closed }] : [];
+  });
 }

@@ -1,0 +1,22 @@
+import { builtinMaster } from '../catalogue/catalogue.ts';
+import { presetDefaults } from '../presets/geometry.ts';
+import type { Doc, Geom, Master, Shape } from '../types/index.ts';
+import { plain } from '../update.ts';
+
+/** The master that a shape names: the document's copy, else the built-in one. A plain record, also during an edit. */
+export function masterOf(doc: Doc, shape: Shape): Master | undefined {
+  if (!shape.master) return undefined;
+  return Object.hasOwn(doc.masters, shape.master) ? plain(doc.masters[shape.master]) : builtinMaster(shape.master);
+}
+
+export function geomOf(doc: Doc, shape: Shape): Geom {
+  return (
+    shape.geom ?? masterOf(doc, shape)?.geom ?? (shape.kind === 'group' ? { t: 'none' } : { t: 'preset', p: 'rect' })
+  );
+}
+
+/** The adjust values of a preset shape, its defaults included; of any other geometry none. */
+export function adjustsOf(doc: Doc, shape: Shape): Record<string, number> {
+  const geom = geomOf(doc, shape);
+  return geom.t === 'preset' ? { ...presetDefaults(geom.p), ...masterOf(doc, shape)?.adj, ...shape.adj } : {};
+}

@@ -1,0 +1,145 @@
+import { scaleMatrix } from '../geometry/matrix.ts';
+import { parsePath, transformSegs } from '../geometry/path.ts';
+import { runGenerator } from '../presets/generator.ts';
+import { presetGeometry } from '../presets/geometry.ts';
+import { makePath, rectSegs, SIDE_CONNECTIONS } from '../presets/path-kit.ts';
+import type { PresetFill } from '../presets/shape.ts';
+import type {
+  Doc,
+  Geom,
+  IconGeom,
+  Master,
+  Matrix,
+  PathGeom,
+  PresetGeom,
+  ResolvedGeom,
+  Shape,
+  Tone,
+} from '../types/index.ts';
+import { plain } from '../update.ts';
+import { masterOf } from './master.ts';
+import { isSettled } from './settled.ts';
+
+interface Kept {
+  geometry: ResolvedGeom;
+  master: Master | undefined;
+  geom: Geom | undefined;
+  w: number;
+  h: number;
+}
+
+const kept = new WeakMap<Shape, Kept>();
+
+/** The geometry in the shape's own box; kept by record, so never change it. */
+export function shapeGeometry(doc: Doc, shape: Shape): ResolvedGeom {
+  const record = plain(shape);
+  const master = masterOf(doc, record);
+  const { geom, w, h } = record;
+  const last = kept.get(record);
+  // The size and the reference are compared for the sake of drawings that are built in place.
+  if (last && last.master === master && last.geom === geom && last.w === w && last.h === h) return last.geometry;
+  const geometry = resolve(record, master);
+  if (isSettled(doc, record)) kept.set(record, { geometry, master, geom, w, h });
+  return geometry;
+}
+
+function resolve(shape: Shape, master: Master | undefined): ResolvedGeom {
+  const { w, h, textBlock: block } = shape;
+  const geometry = { ...draw(shape, master) };
+  const rect = master?.textRect;
+  if (Array.isArray(rect)) geometry.text = { l: rect[0] * w, t: rect[1] * h, r: rect[2] * w, b: rect[3] * h };
+  if (block) {
+    geometry.text = { l: block.x * w, t: block.y * h, r: (block.x + block.w) * w, b: (block.y + block.h) * h };
+  }
+  const conns = shape.conns ?? master?.conns;
+  if (conns === 'none') geometry.cxn = [];
+  else if (conns === 'sides') geometry.cxn = SIDE_CONNECTIONS;
+  else if (Array.isArray(conns)) geometry.cxn = conns;
+  return geometry;
+}
+
+function draw(shape: Shape, master: Master | undefined): ResolvedGeom {
+  const geom = shape.geom ?? master?.geom ?? (shape.kind === 'group' ? undefined : { t: 'preset' as const, p: 'rect' });
+  const { w, h } = shape;
+  switch (geom?.t) {
+    case 'preset':
+      return drawPreset(geom, shape, master);
+    case 'path':
+      return drawPaths(geom, shape);
+    case 'icon':
+      return drawIcon(geom, w, h);
+    case 'gen':
+      return runGenerator(geom.g, shape, w, h, geom.p ?? {});
+    default:
+      return { paths: [], text: { l: 0, t: 0, r: w, b: h }, handles: [], cxn: [] };
+  }
+}
+
+const TONES: Partial<Record<PresetFill | 'norm', Tone>> = {
+  darken: 'darker',
+  darkenLess: 'dark',
+  lighten: 'lighter',
+  lightenLess: 'light',
+};
+
+const round3 = (n: number) => Math.round(n * 1000) / 1000 || 0;
+
+function drawPreset({ p }: PresetGeom, { w, h, adj }: Shape, master: Master | undefined): ResolvedGeom {
+  const preset = presetGeometry(p, w, h, { ...master?.adj, ...adj });
+  const box = { l: 0, t: 0, r: w, b: h };
+  if (!preset) return { paths: [makePath(rectSegs(0, 0, w, h))], text: box, handles: [], cxn: SIDE_CONNECTIONS };
+  const sites = preset.cxn.map(({ ang, x, y }) => ({
+    x: w ? x / w : 0.5,
+    y: h ? y / h : 0.5,
+    dir: { x: round3(Math.cos((ang * Math.PI) / 180)), y: round3(Math.sin((ang * Math.PI) / 180)) },
+  }));
+  return {
+    paths: preset.paths.map(({ segs, fill, stroke }) => ({
+      segs,
+      fill: fill !== 'none',
+      stroke,
+      tone: TONES[fill] ?? 'norm',
+    })),
+    text: master?.textRect === 'preset' ? preset.text : box,
+    handles: preset.handles.map(({ pos }, i) => ({ pos, i })),
+    cxn: sites.length ? sites : SIDE_CONNECTIONS,
+  };
+}
+
+/** Behaviour codes from here on hide a control handle. */
+const HIDDEN_CONTROL = 5;
+
+function drawPaths({ paths }: PathGeom, { w, h, controls = [] }: Shape): ResolvedGeom {
+  const M = scaleMatrix(w, h);
+  return {
+    paths: paths.map(({ segs, fill, stroke, tone = 'norm' }) => ({
+      segs: transformSegs(segs, M),
+      fill: fill !== false,
+      stroke: stroke !== false,
+      tone,
+    })),
+    text: { l: 0, t: 0, r: w, b: h },
+    handles: controls.flatMap(({ x, y, xCon = 0, yCon = 0 }, i) =>
+      xCon >= HIDDEN_CONTROL || yCon >= HIDDEN_CONTROL ? [] : { pos: { x, y: h - y }, i },
+    ),
+    cxn: SIDE_CONNECTIONS,
+  };
+}
+
+function drawIcon({ vb: [gridW, gridH], els, mode }: IconGeom, w: number, h: number): ResolvedGeom {
+  const scale = Math.min(w / gridW, h / gridH);
+  const M: Matrix = [scale, 0, 0, scale, (w - gridW * scale) / 2, (h - gridH * scale) / 2];
+  const filled = mode === 'fill';
+  return {
+    paths: els.map(({ d, fill, tone }) => ({
+      segs: transformSegs(parsePath(d), M),
+      fill: filled || !!fill,
+      stroke: !filled,
+      tone: tone ?? (filled ? 'norm' : 'line'),
+    })),
+    // The caption stands under the icon.
+    text: { l: 0, t: h, r: w, b: h + 0.3 },
+    handles: [],
+    cxn: SIDE_CONNECTIONS,
+  };
+}
