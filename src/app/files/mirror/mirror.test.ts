@@ -1,0 +1,144 @@
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import type { Bridge, DocSyncMessage, MirrorInit } from '../../../../host/bridge.ts';
+import type { EditorStore } from '../../core/store/store.ts';
+
+interface EditorWindow {
+  store: EditorStore;
+  mirror: typeof import('./mirror.ts');
+  session: string | null;
+  listener(message: DocSyncMessage): void;
+  open(name: string): void;
+  move(by: number): void;
+  x(): number;
+}
+
+let windows: EditorWindow[];
+let messages: DocSyncMessage[];
+
+beforeEach(() => {
+  vi.useFakeTimers();
+  windows = [];
+  messages = [];
+});
+afterEach(() => {
+  vi.useRealTimers();
+});
+
+/** An editor window with modules of its own, and a host that knows all of these windows. */
+async function openWindow(init: MirrorInit | null = null): Promise<EditorWindow> {
+  vi.resetModules();
+  const [{ store }, mirror, { setBridge }, { newDoc }, { box }] = await Promise.all([
+    import('../../core/store/store.ts'),
+    import('./mirror.ts'),
+    import('../../lib/bridge.ts'),
+    import('../../core/model/create.ts'),
+    import('../../core/testing/drawing.ts'),
+  ]);
+  const window: EditorWindow = {
+    store,
+    mirror,
+    session: null,
+    listener: () => {},
+    open(name: string) {
+      const doc = newDoc();
+      doc.pages[0].shapes.a = box(1, 1)('a', doc.pages[0]);
+      store.setDoc(doc, { path: `/${name}`, name });
+    },
+    move: (by: number) =>
+      store.exec('Move', (_doc, page) => {
+        page.shapes.a.x += by;
+      }),
+    x: () => store.docPage.shapes.a.x,
+  };
+  setBridge({
+    mirrorInit: async () => init,
+    newWindow: async what => {
+      await openWindow(structuredClone((what as { mirror: MirrorInit }).mirror));
+      return true;
+    },
+    setSession: async session => {
+      window.session = session;
+      return true;
+    },
+    docSync(message) {
+      messages.push(message);
+      const others = windows.filter(one => one !== window && window.session && one.session === window.session);
+      for (const other of others) other.listener(structuredClone(message));
+    },
+    onDocSync(listener) {
+      window.listener = listener;
+      return () => {};
+    },
+  } satisfies Partial<Bridge>);
+  windows.push(window);
+  await mirror.initMirror();
+  return window;
+}
+
+async function twoWindows() {
+  const first = await openWindow();
+  first.open('plan.vsdx');
+  first.store.fileFormat = 'vsdx';
+  await first.mirror.openMirrorWindow();
+  return [first, windows[1]];
+}
+
+const pause = () => vi.advanceTimersByTimeAsync(200);
+
+test('a second window shows the drawing, its place and its number', async () => {
+  const [first, second] = await twoWindows();
+  expect([first.mirror.mirrorWindowNo, second.mirror.mirrorWindowNo]).toEqual([1, 2]);
+  expect(second.store).toMatchObject({ filePath: '/plan.vsdx', fileFormat: 'vsdx', dirty: false });
+  expect(second.x()).toBe(1);
+  await pause();
+  expect(messages).toEqual([]);
+});
+
+test('a burst of changes goes over in one message, which can be undone there', async () => {
+  const [first, second] = await twoWindows();
+  for (let i = 0; i < 10; i++) {
+    first.move(1);
+    await vi.advanceTimersByTimeAsync(20);
+  }
+  await pause();
+  expect(messages).toHaveLength(1);
+  expect([second.x(), second.store.dirty]).toEqual([11, true]);
+  second.store.undo();
+  await pause();
+  expect([first.x(), second.x()]).toEqual([1, 1]);
+  expect(messages).toHaveLength(2);
+});
+
+test('a drag goes over when it ends', async () => {
+  const [first, second] = await twoWindows();
+  first.store.preview((_doc, page) => {
+    page.shapes.a.x = 5;
+  });
+  await pause();
+  expect(second.x()).toBe(1);
+  first.store.commitPreview('Move');
+  await pause();
+  expect(second.x()).toBe(5);
+});
+
+test('saving under a new name goes over without a step to undo', async () => {
+  const [first, second] = await twoWindows();
+  first.move(1);
+  await pause();
+  const steps = second.store.undoStack.length;
+  Object.assign(first.store, { filePath: '/new.orvandel', fileFormat: 'orvandel', dirty: false });
+  first.store.emit();
+  await pause();
+  expect(second.store).toMatchObject({ filePath: '/new.orvandel', fileFormat: 'orvandel', dirty: false });
+  expect(second.store.undoStack).toHaveLength(steps);
+});
+
+test('another drawing in one window leaves the other windows alone', async () => {
+  const [first, second] = await twoWindows();
+  first.open('other.orvandel');
+  first.move(3);
+  await pause();
+  expect([first.mirror.mirrorWindowNo, first.session]).toEqual([0, null]);
+  expect([second.store.filePath, second.x()]).toEqual(['/plan.vsdx', 1]);
+  expect(messages).toEqual([]);
+});

@@ -1,0 +1,146 @@
+import type { DocSyncMessage } from '../../../../host/bridge.ts';
+import { docLoadHooks } from '../../core/registries/hooks.ts';
+import type { FileFormat } from '../../core/store/state.ts';
+import { store } from '../../core/store/store.ts';
+import type { Doc } from '../../core/types/index.ts';
+import { bridge } from '../../lib/bridge.ts';
+
+/** Changes go out when nothing more has changed for this long, in milliseconds. */
+const DOC_SYNC_DELAY = 60;
+
+/** The windows that show this drawing together, or nothing when this one is alone. */
+let session: string | null = null;
+
+/** This window's number among them, shown in its title; 0 when it is alone. */
+export let mirrorWindowNo = 0;
+
+/** While a drawing from another window is taken over. */
+let applying = false;
+
+/** What the other windows know: the document, and where it is kept. */
+let lastDoc: Doc | null = null;
+let lastFile = '';
+
+let timer: ReturnType<typeof setTimeout> | undefined;
+/** What the running timer is going to send. */
+let waiting: Doc | null = null;
+
+const fileState = () => JSON.stringify([store.filePath, store.fileName, store.fileFormat, store.dirty]);
+
+function known(): void {
+  lastDoc = store.previewBase ?? store.doc;
+  lastFile = fileState();
+}
+
+function join(id: string | null, no: number): Promise<unknown> | undefined {
+  session = id;
+  mirrorWindowNo = no;
+  clearTimeout(timer);
+  waiting = null;
+  return bridge?.setSession(id).catch(console.error);
+}
+
+// Another drawing in this window is no business of the others.
+docLoadHooks.add(() => {
+  if (session && !applying) join(null, 0);
+  return undefined;
+});
+
+/** Opens another window on this drawing; from then on each shows the changes of the other. */
+export async function openMirrorWindow(): Promise<void> {
+  if (!bridge) return;
+  if (!session) {
+    const random = Array.from({ length: 8 }, () => Math.floor(Math.random() * 36).toString(36));
+    await join(`w${random.join('')}`, 1);
+    known();
+    store.emit();
+  }
+  const { pageId, filePath, fileName, fileFormat, dirty, zoom, scroll } = store;
+  await bridge.newWindow({
+    mirror: {
+      session: session!,
+      doc: store.previewBase ?? store.doc,
+      pageId,
+      path: filePath,
+      name: fileName,
+      format: fileFormat,
+      dirty,
+      no: mirrorWindowNo + 1,
+      zoom,
+      scroll: { ...scroll },
+    },
+  });
+}
+
+/**
+ * Takes over the drawing that this window was opened to share, and keeps it in step from then on. Gives whether there
+ * was one: such a window needs no blank drawing and no start page.
+ */
+export async function initMirror(): Promise<boolean> {
+  if (!bridge) return false;
+  bridge.onDocSync(receive);
+  store.subscribe(sendLater);
+  const init = await bridge.mirrorInit().catch(() => null);
+  if (!init?.doc) return false;
+  await join(init.session, init.no || 2);
+  const doc = init.doc as Doc;
+  takeOver(() => {
+    const { path, name, dirty } = init;
+    store.setDoc(doc, { path, name, dirty, format: init.format as FileFormat });
+    if (doc.pages.some(page => page.id === init.pageId)) store.pageId = init.pageId;
+    if (init.zoom) store.zoom = init.zoom;
+    if (init.scroll) store.scroll = init.scroll;
+  });
+  store.emit();
+  return true;
+}
+
+/** How many other windows on this drawing are going to stay open. */
+export async function mirrorPeerCount(): Promise<number> {
+  return session && bridge ? bridge.sessionPeers().catch(() => 0) : 0;
+}
+
+function takeOver(change: () => void): void {
+  applying = true;
+  try {
+    change();
+    known();
+  } finally {
+    applying = false;
+  }
+}
+
+function receive({ session: from, doc, label, dirty, path, name, format }: DocSyncMessage): void {
+  if (!session || from !== session) return;
+  takeOver(() => {
+    if (doc) store.applyRemote(doc as Doc, label, { dirty, path, name });
+    else {
+      store.filePath = path;
+      store.fileName = name;
+      store.dirty = dirty;
+      if (!dirty) store.savedDoc = store.doc;
+    }
+    store.fileFormat = format as FileFormat;
+  });
+  store.emit();
+}
+
+const changed = () => session && !applying && !store.previewing && (store.doc !== lastDoc || fileState() !== lastFile);
+
+function sendLater(): void {
+  if (!changed() || (timer && waiting === store.doc)) return;
+  waiting = store.doc;
+  clearTimeout(timer);
+  timer = setTimeout(send, DOC_SYNC_DELAY);
+}
+
+function send(): void {
+  timer = undefined;
+  waiting = null;
+  if (!changed()) return;
+  const { doc, filePath: path, fileName: name, fileFormat: format, dirty } = store;
+  const message = { session: session!, label: store.undoLabel || 'Edit', dirty, path, name, format };
+  // Saving changes no document, but the other windows must know about it.
+  bridge?.docSync({ ...message, doc: doc === lastDoc ? null : doc });
+  known();
+}

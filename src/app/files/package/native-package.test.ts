@@ -1,0 +1,71 @@
+import { expect, test } from 'vitest';
+import { newDoc } from '../../core/model/create.ts';
+import { box } from '../../core/testing/drawing.ts';
+import { bytesToDataUrl } from '../../lib/data-url.ts';
+import { bytesOfText, readZip, textOfBytes, writeZip } from '../../lib/zip.ts';
+import { loadOrvandel, saveOrvandel } from './native-package.ts';
+
+/** A drawing of as many boxes. */
+function boxes(count: number) {
+  const doc = newDoc();
+  const [page] = doc.pages;
+  for (let i = 1; i <= count; i++) {
+    page.shapes[`s${i}`] = box(i % 70, i / 70, 1, 1, `Grüße 你好 ${i}`)(`s${i}`, page);
+    page.root.push(`s${i}`);
+  }
+  doc.nextId = count + 1;
+  return doc;
+}
+
+const picture = (mime: string, ...bytes: number[]) => bytesToDataUrl(Uint8Array.from(bytes), mime);
+
+test('a drawing with its pictures comes back as it was', () => {
+  const doc = boxes(1);
+  doc.assets = {
+    img1: { mime: 'image/png', data: picture('image/png', 1, 2, 3), name: 'one.png' },
+    img2: { mime: 'image/svg+xml', data: picture('image/svg+xml', 4), source: picture('image/emf', 5, 6) },
+    img3: { mime: 'image/x-icon', data: picture('image/x-icon', 7) },
+    '../up': { mime: 'image/gif', data: picture('image/gif', 8), name: 'odd id' },
+  };
+  const bytes = saveOrvandel(doc, Uint8Array.of(9));
+  expect(Object.keys(readZip(bytes))).toEqual([
+    'media/img1.png',
+    'media/img2.svg',
+    'media/img2.src.emf',
+    'media/img3.bin',
+    'media/%2E%2E%2Fup.gif',
+    'document.json',
+    'thumbnail.png',
+    'mimetype',
+  ]);
+  const loaded = loadOrvandel(bytes);
+  expect(loaded.doc).toEqual(JSON.parse(JSON.stringify(doc)));
+  expect(loaded.thumbnail).toEqual(Uint8Array.of(9));
+});
+
+test('a picture whose address has a parameter keeps its bytes', () => {
+  const doc = newDoc();
+  doc.assets = { a: { mime: 'image/svg+xml', data: 'data:image/svg+xml;charset=utf-8,%3Csvg/%3E' } };
+  expect(textOfBytes(readZip(saveOrvandel(doc))['media/a.svg'])).toBe('<svg/>');
+});
+
+const packed = (record: unknown) => writeZip({ 'document.json': JSON.stringify(record) });
+
+test('an old document gets what today’s have, and a counter above its shapes', () => {
+  const page = { id: 'p', name: 'Page-1', shapes: { s41: { id: 's41' }, sx: { id: 'sx' } }, root: ['s41', 'sx'] };
+  const { doc } = loadOrvandel(
+    packed({ id: 'd', nextId: 7, pages: [page], assets: { a: { data: 'media/gone.png' } } }),
+  );
+  expect(doc).toMatchObject({ nextId: 42, masters: {}, recordsets: [], theme: { id: 'orvandel', variant: 0 } });
+  expect(doc.pages[0]).toMatchObject({ layers: [], guides: [], comments: [], layout: {} });
+  expect(doc.assets.a).toEqual({ mime: 'image/png', data: '' });
+});
+
+test.each([
+  ['a drawing from the future', packed({ format: 2, pages: [{}] }), 'newer version of Orvandel'],
+  ['another kind of package', writeZip({ 'word/document.xml': '<x/>' }), 'document.json is missing'],
+  ['a drawing without pages', packed({ pages: [] }), 'it has no pages'],
+  ['a damaged file', bytesOfText('PK nonsense'), 'invalid zip data'],
+])('%s is refused', (_name, bytes, message) => {
+  expect(() => loadOrvandel(bytes)).toThrow(message);
+});

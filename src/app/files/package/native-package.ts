@@ -1,0 +1,80 @@
+import type { Asset, Doc } from '../../core/types/index.ts';
+import { bytesToDataUrl, dataUrlToBytes } from '../../lib/data-url.ts';
+import { bytesOfText, readZip, textOfBytes, writeZip, type ZipFiles } from '../../lib/zip.ts';
+import { extensionOf, mimeOfPath } from './media.ts';
+import { migrate } from './migrate.ts';
+
+export const NATIVE_MIME = 'application/x-orvandel';
+
+/** The newest format that can be read, and the one that is written. */
+const FORMAT = 1;
+
+/** A picture as "document.json" names it: `data` and `source` are paths in the package. */
+interface PackageAsset {
+  mime: string;
+  data: string;
+  name?: string;
+  source?: string;
+  srcMime?: string;
+}
+
+const STORED = /^(mimetype|thumbnail\.png|media\/[^.]*\.(png|jpg|gif|webp))$/;
+
+/** The drawing as a file; `thumbnail` is a PNG picture of it. */
+export function saveOrvandel(doc: Doc, thumbnail?: Uint8Array): Uint8Array<ArrayBuffer> {
+  const files: ZipFiles = {};
+  /** Puts a picture into the package; gives its path and type. */
+  const add = (name: string, address: string, type?: string) => {
+    const content = dataUrlToBytes(address);
+    const mime = type || content?.mime || 'application/octet-stream';
+    const path = `${name}.${extensionOf(mime)}`;
+    if (content) files[path] = content.bytes;
+    return { path, mime };
+  };
+  const assets = Object.entries(doc.assets).map(([id, asset]): [string, PackageAsset] => {
+    const name = `media/${pathPart(id)}`;
+    const { path, mime } = add(name, asset.data, asset.mime);
+    const kept: PackageAsset = { mime, data: path, name: asset.name };
+    if (asset.source) {
+      const source = add(`${name}.src`, asset.source);
+      kept.source = source.path;
+      kept.srcMime = source.mime;
+    }
+    return [id, kept];
+  });
+  const record = { ...doc, assets: Object.fromEntries(assets), app: 'Orvandel', format: FORMAT };
+  files['document.json'] = bytesOfText(JSON.stringify(record));
+  if (thumbnail) files['thumbnail.png'] = thumbnail;
+  files.mimetype = bytesOfText(NATIVE_MIME);
+  return writeZip(files, path => STORED.test(path));
+}
+
+/** Reads a drawing; throws with a message for the user when it is none, or one from the future. */
+export function loadOrvandel(bytes: Uint8Array): { doc: Doc; thumbnail?: Uint8Array } {
+  const files = readZip(bytes);
+  if (!files['document.json']) throw new Error('This file is not a Orvandel drawing (document.json is missing).');
+  return { doc: readDocument(textOfBytes(files['document.json']), files), thumbnail: files['thumbnail.png'] };
+}
+
+/** The document in the text of "document.json", with its pictures out of the package's files. */
+export function readDocument(text: string, files: ZipFiles): Doc {
+  const { app: _app, format = FORMAT, ...doc } = JSON.parse(text) as Doc & { app?: string; format?: number };
+  if (format > FORMAT)
+    throw new Error('This drawing was made with a newer version of Orvandel. Update Orvandel to open it.');
+  if (!Array.isArray(doc.pages) || doc.pages.length === 0)
+    throw new Error('This file is not a Orvandel drawing (it has no pages).');
+  const assets = Object.entries((doc.assets ?? {}) as unknown as Record<string, PackageAsset>);
+  doc.assets = Object.fromEntries(assets.map(([id, asset]) => [id, readAsset(asset, files)]));
+  return migrate(doc);
+}
+
+function readAsset({ mime, data, name, source, srcMime }: PackageAsset, files: ZipFiles): Asset {
+  const type = mime || mimeOfPath(data);
+  const asset: Asset = { mime: type, data: files[data] ? bytesToDataUrl(files[data], type) : '' };
+  if (name !== undefined) asset.name = name;
+  if (source && files[source]) asset.source = bytesToDataUrl(files[source], srcMime || mimeOfPath(source));
+  return asset;
+}
+
+/** An id as one part of a path, however odd: packages are also unpacked by other programs. */
+const pathPart = (id: string) => encodeURIComponent(id).replaceAll('.', '%2E');
