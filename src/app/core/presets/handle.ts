@@ -1,11 +1,11 @@
 import type { Point } from '../types/geometry.ts';
 import { presetDefaults } from './geometry.ts';
-import { type Adjusts, presetGuides } from './guides.ts';
+import { type Adjusts, ANGLE_UNIT, presetGuides } from './guides.ts';
 import type { Operand, PresetHandle } from './shape.ts';
 import { PRESET_SHAPES } from './shapes.generated.ts';
 
-/** Limits wider than this count as none; the search then runs over the usual range of adjust values. */
-const WIDEST_RANGE = 10_000_000;
+/** Limits wider than a full turn count as none; the search then runs over the usual range of adjust values. */
+const WIDEST_RANGE = 360 * ANGLE_UNIT;
 const USUAL_RANGE = [-200_000, 300_000];
 const PASSES = 3;
 const SCAN_STEPS = 40;
