@@ -2,6 +2,8 @@ import type { Doc, Page, Point } from './types/index.ts';
 
 /** Single functions that lower floors call and higher floors fill; the caller does without while a slot is empty. */
 export interface Slots {
+  /** What formulas call the drawing's file and the user. */
+  names?: () => { file: string; user: string };
   /** The editable element while text is edited in place. */
   textEditor?: () => HTMLElement | null;
   /** Opens a file by its path in this window. */

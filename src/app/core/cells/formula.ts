@@ -1,25 +1,36 @@
-import { notBuilt } from '../../lib/not-built.ts';
-import type { CellValue } from '../formula/types.ts';
+import { parseFormula } from '../formula/parse.ts';
+import { formulaLiteral } from '../formula/text.ts';
+import type { CellValue, FormulaNode } from '../formula/types.ts';
+import { isError } from '../formula/value.ts';
 import type { Doc, Page } from '../types/index.ts';
+import { plain } from '../update.ts';
+import { applyChange, getCell, setCell } from './cell.ts';
+import { type ActionHandler, Evaluation, formulasOf } from './evaluation.ts';
+import { canonicalCellName, normalizeControlsName } from './names.ts';
+import { keyOf } from './rows.ts';
 import type { CellTarget } from './sheet.ts';
 
-/** Carries out the action functions of a formula, such as GOTOPAGE; may give a value. */
-export type ActionHandler = (target: CellTarget, action: string, args: CellValue[]) => CellValue | undefined;
+export type { ActionHandler };
 
 /** The value of formula text for a sheet; writes nothing and never throws. */
-export function evalFormula(_doc: Doc, _page: Page, _target: CellTarget, _text: string): CellValue {
-  return notBuilt('evalFormula');
+export function evalFormula(doc: Doc, page: Page, target: CellTarget, text: string): CellValue {
+  return evaluate(doc, page, target, text);
 }
 
 /** The same, with the action functions carried out. */
 export function evalActionFormula(
-  _doc: Doc,
-  _page: Page,
-  _target: CellTarget,
-  _text: string,
-  _act: ActionHandler,
+  doc: Doc,
+  page: Page,
+  target: CellTarget,
+  text: string,
+  act: ActionHandler,
 ): CellValue {
-  return notBuilt('evalActionFormula');
+  return evaluate(doc, page, target, text, act);
+}
+
+function evaluate(doc: Doc, page: Page, target: CellTarget, text: string, act?: ActionHandler): CellValue {
+  const sheet: CellTarget = target.t === 'shape' ? { t: 'shape', s: plain(target.s) } : target;
+  return new Evaluation(plain(doc), plain(page), { act }).formula(sheet, text);
 }
 
 /**
@@ -27,20 +38,64 @@ export function evalActionFormula(
  * text removes the formula. Gives null, or a message for the person when nothing was written.
  */
 export function writeCellFormula(
-  _doc: Doc,
-  _page: Page,
-  _target: CellTarget,
-  _name: string,
-  _text: string,
+  doc: Doc,
+  page: Page,
+  target: CellTarget,
+  cellName: string,
+  text: string,
 ): string | null {
-  return notBuilt('writeCellFormula');
+  const name = canonicalCellName(cellName);
+  const body = text.trim().replace(/^=/, '').trim();
+  if (!body) {
+    storeFormula(doc, page, target, name, undefined);
+    return null;
+  }
+
+  let node: FormulaNode;
+  try {
+    node = parseFormula(body);
+  } catch (error) {
+    return (error as Error).message;
+  }
+  if (!/^(?:user|scratch|prop)\./i.test(name) && !getCell(doc, page, target, name)) {
+    return `This sheet has no cell named ${name}.`;
+  }
+
+  const isConstant = (node.t === 'neg' ? node.a : node).t === 'num' || node.t === 'str';
+  if (!isConstant) storeFormula(doc, page, target, name, body);
+  const value = evalFormula(doc, page, target, body);
+  if (isConstant && isError(value)) return `The value is not valid (${value.v}).`;
+  const written = !isError(value) && setCell(doc, page, target, name, value);
+  if (!isConstant) return null;
+  if (!written) return `${name} can't be changed.`;
+  storeFormula(doc, page, target, name, undefined);
+  return null;
+}
+
+/** Replaces the formula of a cell; without a text the cell has none. */
+function storeFormula(doc: Doc, page: Page, target: CellTarget, name: string, text: string | undefined): void {
+  const fx = { ...formulasOf(doc, page, target) };
+  const old = keyOf(fx, name);
+  if (old !== undefined) delete fx[old];
+  if (text !== undefined) fx[name] = text;
+  const record = target.t === 'shape' ? target.s : target.t === 'page' ? page : doc;
+  applyChange(record, { fx: Object.keys(fx).length ? fx : undefined });
 }
 
 /** The text offered for editing a cell, with its "="; empty when the sheet has no such cell. */
-export function cellFormulaText(_doc: Doc, _page: Page, _target: CellTarget, _name: string): string {
-  return notBuilt('cellFormulaText');
+export function cellFormulaText(doc: Doc, page: Page, target: CellTarget, name: string): string {
+  const formula = cellFormula(doc, page, target, name);
+  if (formula !== undefined) return `=${formula}`;
+  const value = getCell(doc, page, target, name);
+  return value ? `=${formulaLiteral(value)}` : '';
 }
 
-export function hasCellFormula(_doc: Doc, _page: Page, _target: CellTarget, _name: string): boolean {
-  return notBuilt('hasCellFormula');
+export function hasCellFormula(doc: Doc, page: Page, target: CellTarget, name: string): boolean {
+  return cellFormula(doc, page, target, name) !== undefined;
+}
+
+function cellFormula(doc: Doc, page: Page, target: CellTarget, name: string): string | undefined {
+  const formulas = formulasOf(doc, page, target);
+  const key = keyOf(formulas, normalizeControlsName(name));
+  return key === undefined ? undefined : formulas![key];
 }

@@ -1,9 +1,22 @@
-import { notBuilt } from '../../lib/not-built.ts';
-import type { Doc, Page } from '../types/index.ts';
+import { isGuardFormula } from '../formula/parse.ts';
+import { keepEqual } from '../store/keep-equal.ts';
+import type { Doc, Page, Shape } from '../types/index.ts';
+import { isDraft, plain } from '../update.ts';
+import { applyChange, cellChange, getCell } from './cell.ts';
+import { Evaluation, sameCellValue } from './evaluation.ts';
+import type { CellTarget } from './sheet.ts';
 
-/** Whether the page, the document or any shape of the page holds a formula. Kept by record. */
-export function pageHasFormulas(_doc: Doc, _page: Page): boolean {
-  return notBuilt('pageHasFormulas');
+const hasFormulas = (record: { fx?: Record<string, string> }): boolean => {
+  for (const _ in record.fx) return true;
+  return false;
+};
+
+/** Whether the page, the document or any shape of the page holds a formula. */
+export function pageHasFormulas(doc: Doc, page: Page): boolean {
+  if (hasFormulas(plain(doc)) || hasFormulas(plain(page))) return true;
+  const { shapes } = plain(page);
+  for (const id in shapes) if (shapes[id].fx && hasFormulas(shapes[id])) return true;
+  return false;
 }
 
 /**
@@ -11,11 +24,76 @@ export function pageHasFormulas(_doc: Doc, _page: Page): boolean {
  * document; the shapes it wrote join `changed`. `base` is the page as the edit left it, as a plain record.
  */
 export function recalcPageFormulas(
-  _doc: Doc,
-  _before: Page | undefined,
-  _page: Page,
-  _changed: Set<string>,
-  _base?: Page,
+  doc: Doc,
+  before: Page | undefined,
+  page: Page,
+  changed: Set<string>,
+  base?: Page,
 ): void {
-  notBuilt('recalcPageFormulas');
+  if (!pageHasFormulas(doc, base ?? page)) return;
+
+  // The run works on plain records, which are quick to read and whose geometry and style are kept. A page that is built
+  // in place lends it copies, since what is kept for a record must not outlive a change of it.
+  const startDoc = plain(doc);
+  const startPage = isDraft(page) ? plain(page) : withCopies(page);
+  const run = new Evaluation(startDoc, { ...startPage, shapes: { ...startPage.shapes } }, { writes: true });
+  if (before) dropOverridden(startDoc, before, startPage, run.page.shapes);
+
+  const evaluateAll = (target: CellTarget, fx: Record<string, string> | undefined) => {
+    for (const name in fx) run.cell(target, name);
+  };
+  evaluateAll({ t: 'page' }, startPage.fx);
+  evaluateAll({ t: 'doc' }, startDoc.fx);
+  for (const id in startPage.shapes) {
+    const s = run.page.shapes[id];
+    if (s.fx) evaluateAll({ t: 'shape', s }, s.fx);
+  }
+
+  for (const id in startPage.shapes) {
+    const [old, next] = [startPage.shapes[id], run.page.shapes[id]];
+    if (next !== old && applyChange(page.shapes[id], difference(old, next))) changed.add(id);
+  }
+  applyChange(page, difference({ ...startPage, shapes: run.page.shapes }, run.page));
+  applyChange(doc, difference(startDoc, run.doc));
+}
+
+function withCopies(page: Page): Page {
+  const shapes = Object.fromEntries(Object.entries(page.shapes).map(([id, s]) => [id, { ...s }]));
+  return { ...page, shapes };
+}
+
+/** The fields in which a record differs from an older one. */
+function difference<T extends object>(old: T, next: T): Partial<T> {
+  const change: Partial<T> = {};
+  if (old === next) return change;
+  for (const key of Object.keys({ ...old, ...next }) as (keyof T)[])
+    if (old[key] !== next[key]) change[key] = next[key];
+  return change;
+}
+
+/**
+ * A value that the edit wrote into a cell replaces the cell's formula, unless that is guarded. A cell whose value only
+ * followed another, such as a text width that follows the shape's width, keeps its formula.
+ */
+function dropOverridden(doc: Doc, before: Page, page: Page, shapes: Record<string, Shape>): void {
+  for (const id in page.shapes) {
+    const s = page.shapes[id];
+    const old = before.shapes[id];
+    if (!s.fx || !old || old === s) continue;
+    const kept = Object.entries(s.fx).filter(
+      ([name, text]) =>
+        old.fx?.[name] !== text || isGuardFormula(text) || !isOverridden(doc, before, old, page, s, name),
+    );
+    if (kept.length === Object.keys(s.fx).length) continue;
+    const { fx: _, ...rest } = s;
+    shapes[id] = kept.length ? { ...rest, fx: Object.fromEntries(kept) } : rest;
+  }
+}
+
+function isOverridden(doc: Doc, before: Page, old: Shape, page: Page, s: Shape, name: string): boolean {
+  const was = getCell(doc, before, { t: 'shape', s: old }, name);
+  const is = getCell(doc, page, { t: 'shape', s }, name);
+  if (!was || !is || sameCellValue(was, is)) return false;
+  const stored = cellChange(doc, page, { t: 'shape', s }, name, is) ?? {};
+  return (Object.keys(stored) as (keyof Shape)[]).some(key => keepEqual(old[key], s[key]) !== old[key]);
 }

@@ -4,6 +4,7 @@ import { soundDoc } from '../model/sound.ts';
 import { topAncestor } from '../model/tree.ts';
 import { recalcAfterEdit } from '../recalc/recalc.ts';
 import { docLoadHooks } from '../registries/hooks.ts';
+import { slots } from '../slots.ts';
 import { resolveTheme } from '../theme/resolve.ts';
 import type { Doc, Page, Rect, ResolvedTheme, Shape, ThemeRef } from '../types/index.ts';
 import { update } from '../update.ts';
@@ -440,5 +441,7 @@ const pageOf = (doc: Doc, id: string): Page => doc.pages.find(page => page.id ==
 const existingPage = (doc: Doc, id: string): string => pageOf(doc, id).id;
 
 export const store = new EditorStore();
+
+slots.names = () => ({ file: store.fileName, user: store.settings.userName });
 
 (globalThis as { __orvandel?: object }).__orvandel = { store };
