@@ -1,0 +1,119 @@
+import { store } from '../core/store/store.ts';
+import { resolveColor } from '../core/theme/color.ts';
+import type { ColorRef, MenuItem } from '../core/types/index.ts';
+import './color-grid.css';
+import { openDialogOver } from './dialog-stack.ts';
+import { Icon } from './icon.tsx';
+import { closeMenu } from './menu-state.ts';
+import { noteColor, recentColors, STANDARD_COLORS, THEME_COLOR_COLUMNS, tintItems } from './theme-colors.ts';
+
+export interface ColorGridExtra {
+  icon: string;
+  label: string;
+  action: () => void;
+}
+
+/** Gets a colour, or nothing for no colour. */
+export type PickColor = (color: ColorRef | undefined) => void;
+
+export interface ColorGridProps {
+  onPick: PickColor;
+  /** Offers no colour. */
+  none?: boolean;
+  noneLabel?: string;
+  /** Offers any colour. */
+  more?: boolean;
+  extra?: readonly ColorGridExtra[];
+}
+
+interface EyeDropperWindow {
+  EyeDropper?: new () => { open(): Promise<{ sRGBHex: string }> };
+}
+
+/** The colours of a menu: the theme's with their tints, the standard ones, and those picked before. */
+export function ColorGrid({ onPick, none, noneLabel = 'No Color', more = true, extra = [] }: ColorGridProps) {
+  const { theme } = store;
+  const pick = (color: ColorRef | undefined) => {
+    noteColor(color);
+    closeMenu();
+    onPick(color);
+  };
+  const swatch = (value: ColorRef, name: string) => (
+    <button
+      type="button"
+      key={value}
+      class="swatch"
+      title={name}
+      aria-label={name}
+      tabIndex={-1}
+      style={{ '--swatch': resolveColor(value, theme) }}
+      onClick={() => pick(value)}
+    />
+  );
+  const { EyeDropper } = window as EyeDropperWindow;
+  const dropper = async () => {
+    closeMenu();
+    const picked = await new EyeDropper!().open().catch(() => null);
+    if (picked) pick(picked.sRGBHex);
+  };
+  return (
+    <div class="color-grid">
+      <div class="menu-header">Theme Colors</div>
+      <div class="swatch-columns">
+        {THEME_COLOR_COLUMNS.map(([slot, name]) => (
+          <div key={slot} class="swatch-column">
+            {swatch(`@${slot}`, name)}
+            {tintItems(slot).map(([suffix, caption]) => swatch(`@${slot}${suffix}`, `${name}, ${caption}`))}
+          </div>
+        ))}
+      </div>
+      <div class="menu-header">Standard Colors</div>
+      <div class="swatch-row">{STANDARD_COLORS.map(color => swatch(color, color))}</div>
+      {recentColors.length > 0 && (
+        <>
+          <div class="menu-header">Recent Colors</div>
+          <div class="swatch-row">{recentColors.map(color => swatch(color, color))}</div>
+        </>
+      )}
+      {(none || more || extra.length > 0) && <hr class="menu-sep" />}
+      {none && <Entry icon="x" label={noneLabel} action={() => pick(undefined)} />}
+      {more && (
+        <Entry
+          icon="palette"
+          label="More Colors..."
+          testid="more-colors"
+          action={() => {
+            closeMenu();
+            openDialogOver('moreColors', { onPick: pick });
+          }}
+        />
+      )}
+      {more && EyeDropper && <Entry icon="pipette" label="Eyedropper" action={dropper} />}
+      {extra.map(({ icon, label, action }) => (
+        <Entry
+          key={label}
+          icon={icon}
+          label={label}
+          action={() => {
+            closeMenu();
+            action();
+          }}
+        />
+      ))}
+    </div>
+  );
+}
+
+function Entry({ icon, label, testid, action }: ColorGridExtra & { testid?: string }) {
+  return (
+    <button type="button" class="menu-button" tabIndex={-1} data-testid={testid} onClick={action}>
+      <Icon name={icon} />
+      {label}
+    </button>
+  );
+}
+
+/** Menu entries that draw a colour grid; the caller's own entries may follow. */
+export const colorMenu = (onPick: PickColor, options: Omit<ColorGridProps, 'onPick' | 'more'> = {}): MenuItem[] => [
+  { render: () => <ColorGrid onPick={onPick} {...options} /> },
+];

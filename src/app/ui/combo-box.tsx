@@ -1,0 +1,56 @@
+import { useLayoutEffect, useRef } from 'preact/hooks';
+import type { MenuItem } from '../core/types/index.ts';
+import { entryKeys } from './field-keys.ts';
+import './font-box.css';
+import { Icon } from './icon.tsx';
+import { openMenu } from './menu-state.ts';
+
+export interface ComboBoxProps {
+  /** What the box shows while nobody types in it. */
+  text: string;
+  /** Gets what was typed, on Enter. */
+  onEnter: (text: string) => void;
+  /** The entries of the list, asked when it opens. */
+  items: () => MenuItem[];
+  title: string;
+  width: number;
+  testid: string;
+}
+
+/** A text that can be typed or chosen from a list. */
+export function ComboBox({ text, onEnter, items, title, width, testid }: ComboBoxProps) {
+  const box = useRef<HTMLSpanElement>(null);
+  const input = useRef<HTMLInputElement>(null);
+  const showText = () => {
+    input.current!.value = text;
+  };
+  useLayoutEffect(showText, [text]);
+  const open = () => openMenu(items(), box.current!.getBoundingClientRect());
+  return (
+    <span ref={box} class="combo" style={{ width }}>
+      <input
+        ref={input}
+        type="text"
+        role="combobox"
+        aria-label={title}
+        aria-haspopup="menu"
+        aria-expanded={false}
+        title={title}
+        spellcheck={false}
+        data-testid={testid}
+        onFocus={event => event.currentTarget.select()}
+        onBlur={showText}
+        onKeyDown={event => {
+          if (event.key === 'ArrowDown') {
+            event.preventDefault();
+            open();
+          }
+          entryKeys(event, text, field => onEnter(field.value));
+        }}
+      />
+      <button type="button" title="Show the list" aria-label="Show the list" tabIndex={-1} onClick={open}>
+        <Icon name="chevronDown" size={10} />
+      </button>
+    </span>
+  );
+}

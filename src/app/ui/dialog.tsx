@@ -1,0 +1,188 @@
+import type { ComponentChildren } from 'preact';
+import { useContext, useId, useLayoutEffect, useRef, useState } from 'preact/hooks';
+import { store } from '../core/store/store.ts';
+import type { Point } from '../core/types/index.ts';
+import { run } from './commands.ts';
+import './dialog.css';
+import './fields.css';
+import { closeDialog, ThisDialog } from './dialog-stack.ts';
+import { Icon } from './icon.tsx';
+
+export interface DialogProps {
+  title: string;
+  children?: ComponentChildren;
+  /** May finish later; exactly false keeps the dialog open, and so does a failure, which is shown. */
+  onOk?: () => unknown;
+  onCancel?: () => void;
+  okLabel?: string;
+  cancelLabel?: string;
+  /** Pixels, 440 when missing. */
+  width?: number;
+  /** Stands at the left of the footer. */
+  extra?: ComponentChildren;
+  noOk?: boolean;
+  noCancel?: boolean;
+  /** Adds a button that keeps the dialog open. */
+  apply?: () => unknown;
+  testid?: string;
+  /** Adds a button that opens this help topic. */
+  help?: unknown;
+}
+
+const FIRST =
+  ':is([autofocus], input:not([type="checkbox"], [type="radio"]), select, textarea, button.primary):not(:disabled)';
+const FOCUSABLE =
+  ':is(button, input:not([type="hidden"]), select, textarea):not(:disabled, [tabindex="-1"]), [tabindex]:not([tabindex^="-"], :disabled)';
+
+/** The frame of every dialog: title bar, buttons, focus, keys and dragging. */
+export function Dialog(props: DialogProps) {
+  const { title, onOk, onCancel, okLabel = 'OK', cancelLabel = 'Cancel', width = 440, testid = 'dialog' } = props;
+  const dialog = useContext(ThisDialog) ?? store.dialog;
+  const root = useRef<HTMLDivElement>(null);
+  const titleId = useId();
+  const busy = useRef(false);
+  const drag = useDrag(root);
+  useFocus(root);
+
+  const ok = async () => {
+    if (busy.current) return;
+    busy.current = true;
+    try {
+      // What OK does may open another dialog, which then stays.
+      if ((await onOk?.()) !== false) closeDialog(dialog);
+    } catch (error) {
+      console.error(error);
+      store.showToast(error instanceof Error ? error.message : String(error), 'error');
+    } finally {
+      busy.current = false;
+    }
+  };
+  const cancel = () => {
+    onCancel?.();
+    closeDialog(dialog);
+  };
+  const onKeyDown = (event: KeyboardEvent) => {
+    event.stopPropagation();
+    if (event.isComposing) return;
+    if (event.key === 'Escape') {
+      event.preventDefault();
+      cancel();
+    } else if (event.key === 'Enter' && !props.noOk && !(event.target as Element).closest('textarea, button')) {
+      event.preventDefault();
+      ok();
+    }
+  };
+
+  return (
+    <div class="dialog-backdrop" onMouseDown={event => event.target === event.currentTarget && event.preventDefault()}>
+      <div
+        ref={root}
+        class="dialog"
+        role="dialog"
+        aria-modal="true"
+        aria-labelledby={titleId}
+        tabIndex={-1}
+        data-testid={testid}
+        style={{ width, ...drag.style }}
+        onKeyDownCapture={keepTabInside}
+        onKeyDown={onKeyDown}
+        onKeyUp={event => event.stopPropagation()}
+      >
+        <div class="dialog-title" {...drag.handlers}>
+          <h2 id={titleId}>{title}</h2>
+          {props.help !== undefined && (
+            <button
+              type="button"
+              class="icon-button"
+              title="Help"
+              aria-label="Help"
+              onClick={() => run('help', props.help)}
+            >
+              <Icon name="help" size={14} />
+            </button>
+          )}
+          <button type="button" class="icon-button" title="Close" aria-label="Close" onClick={cancel}>
+            <Icon name="x" size={14} />
+          </button>
+        </div>
+        <div class="dialog-body">{props.children}</div>
+        <div class="dialog-footer">
+          <div class="dialog-extra">{props.extra}</div>
+          {props.apply && (
+            <button type="button" class="button" onClick={() => props.apply!()}>
+              Apply
+            </button>
+          )}
+          {!props.noOk && (
+            <button type="button" class="button primary" data-testid="dlg-ok" onClick={ok}>
+              {okLabel}
+            </button>
+          )}
+          {!props.noCancel && (
+            <button type="button" class="button" data-testid="dlg-cancel" onClick={cancel}>
+              {cancelLabel}
+            </button>
+          )}
+        </div>
+      </div>
+    </div>
+  );
+}
+
+/** Where the user was before the first of the open dialogs. */
+let home: HTMLElement | null = null;
+
+/** Goes to the first field when the dialog opens, and back to where the user was when it closes. */
+function useFocus(root: { current: HTMLElement | null }): void {
+  useLayoutEffect(() => {
+    const before = document.activeElement as HTMLElement | null;
+    if (before && before !== document.body && !before.closest('.dialog')) home = before;
+    const first = root.current!.querySelector<HTMLElement>(FIRST) ?? root.current!;
+    first.focus();
+    if (first instanceof HTMLInputElement) first.select();
+    return () => {
+      const back = before?.isConnected && before !== document.body ? before : home;
+      if (back?.isConnected && (!store.dialog || back.closest('.dialog'))) back.focus();
+    };
+  }, []);
+}
+
+/** Heard before the fields, which keep their keys to themselves. */
+function keepTabInside(event: KeyboardEvent): void {
+  if (event.key !== 'Tab') return;
+  const all = (event.currentTarget as Element).querySelectorAll<HTMLElement>(FOCUSABLE);
+  const stops = [...all].filter(element => element.getClientRects().length > 0);
+  const at = stops.indexOf(document.activeElement as HTMLElement);
+  const to = event.shiftKey ? at <= 0 && stops.at(-1) : at === stops.length - 1 && stops[0];
+  if (!to) return;
+  event.preventDefault();
+  to.focus();
+  if (to instanceof HTMLInputElement) to.select();
+}
+
+/** Lets the title bar move the dialog; it stays where it can be caught again. */
+function useDrag(root: { current: HTMLElement | null }) {
+  const [place, setPlace] = useState<Point | null>(null);
+  const grab = useRef<Point | null>(null);
+  return {
+    style: place ? { position: 'fixed' as const, left: place.x, top: place.y } : {},
+    handlers: {
+      onPointerDown: (event: PointerEvent) => {
+        if (event.button !== 0 || (event.target as Element).closest('button')) return;
+        const box = root.current!.getBoundingClientRect();
+        grab.current = { x: event.clientX - box.left, y: event.clientY - box.top };
+        (event.currentTarget as Element).setPointerCapture(event.pointerId);
+      },
+      onPointerMove: (event: PointerEvent) => {
+        if (!grab.current) return;
+        setPlace({
+          x: Math.max(0, Math.min(event.clientX - grab.current.x, window.innerWidth - 80)),
+          y: Math.max(0, Math.min(event.clientY - grab.current.y, window.innerHeight - 40)),
+        });
+      },
+      onLostPointerCapture: () => {
+        grab.current = null;
+      },
+    },
+  };
+}

@@ -1,0 +1,33 @@
+/**
+ * The key handler of text and number fields: keeps keys from the window's shortcuts and the canvas. Escape, and Enter
+ * outside a text area, pass on to the dialog or pane that holds the field.
+ */
+export function fieldKeyGuard(event: KeyboardEvent): void {
+  if (event.key === 'Escape') return;
+  if (event.key === 'Enter' && !(event.target instanceof HTMLTextAreaElement)) return;
+  event.stopPropagation();
+}
+
+/** Leaves a box whose value was entered with Enter. In a dialog the keys stay with the dialog. */
+export function leaveField(field: HTMLElement): void {
+  const dialog = field.closest<HTMLElement>('.dialog');
+  if (dialog) dialog.focus();
+  else field.blur();
+}
+
+/**
+ * The key handler of boxes that read what was typed only when the user has finished: Enter enters it and leaves the box,
+ * Escape takes it back. An Escape with nothing to take back is for the dialog around.
+ */
+export function entryKeys(event: KeyboardEvent, shown: string, enter: (field: HTMLInputElement) => void): void {
+  const field = event.currentTarget as HTMLInputElement;
+  if (event.key === 'Escape' && field.value === shown) return;
+  event.stopPropagation();
+  if (event.isComposing) return;
+  if (event.key === 'Escape') field.value = shown;
+  else if (event.key === 'Enter') {
+    event.preventDefault();
+    enter(field);
+    leaveField(field);
+  }
+}

@@ -1,0 +1,110 @@
+import { useState } from 'preact/hooks';
+import './fields.css';
+import { fieldKeyGuard } from './field-keys.ts';
+import { useFieldName } from './field-name.ts';
+
+export { fieldKeyGuard };
+
+type Width = number | string;
+
+export interface TextFieldProps {
+  value: string;
+  /** Gets the whole text on every edit. */
+  onChange: (text: string) => void;
+  width?: Width;
+  placeholder?: string;
+  testid?: string;
+  autofocus?: boolean;
+  /** Takes Enter, which then doesn't press OK. */
+  onEnter?: () => void;
+  multiline?: boolean;
+  rows?: number;
+  disabled?: boolean;
+  /** The name for screen readers where no label stands beside the field. */
+  label?: string;
+}
+
+export function TextField(props: TextFieldProps) {
+  const { value, onChange, width, onEnter, multiline, rows = 4, testid, label, ...rest } = props;
+  const shared = {
+    ...rest,
+    class: 'field',
+    value,
+    'data-testid': testid,
+    ...useFieldName(label),
+    style: width === undefined ? undefined : { width },
+  };
+  if (multiline) {
+    return (
+      <textarea {...shared} rows={rows} onInput={e => onChange(e.currentTarget.value)} onKeyDown={fieldKeyGuard} />
+    );
+  }
+  const onKeyDown = (event: KeyboardEvent) => {
+    if (event.key !== 'Enter' || !onEnter || event.isComposing) return fieldKeyGuard(event);
+    event.preventDefault();
+    event.stopPropagation();
+    onEnter();
+  };
+  return (
+    <input
+      type="text"
+      {...shared}
+      spellcheck={false}
+      onInput={e => onChange(e.currentTarget.value)}
+      onKeyDown={onKeyDown}
+    />
+  );
+}
+
+export interface NumberFieldProps {
+  /** Nothing is shown for a value that is not finite. */
+  value: number | null | undefined;
+  /** Called for finite numbers only. Typed numbers may lie outside of `min` and `max`. */
+  onChange: (value: number) => void;
+  min?: number;
+  max?: number;
+  step?: number;
+  width?: Width;
+  /** Stands after the field, such as "%". */
+  suffix?: string;
+  testid?: string;
+  disabled?: boolean;
+  label?: string;
+}
+
+const shownNumber = (value: number | null | undefined): string =>
+  Number.isFinite(value) ? String(Math.round(value! * 1e4) / 1e4) : '';
+
+export function NumberField(props: NumberFieldProps) {
+  const { value, onChange, step = 1, width = 80, suffix, testid, label, ...rest } = props;
+  // What is being typed stays as it is while it means the value: "1.0" on the way to "1.05".
+  const [typed, setTyped] = useState<{ text: string; value: number | null | undefined } | null>(null);
+  const name = useFieldName(label);
+  const field = (
+    <input
+      {...rest}
+      type="number"
+      class="field"
+      step={step}
+      value={typed && Object.is(typed.value, value) ? typed.text : shownNumber(value)}
+      data-testid={testid}
+      {...name}
+      style={{ width }}
+      onInput={event => {
+        const { value: text } = event.currentTarget;
+        const number = text === '' ? Number.NaN : Number(text);
+        setTyped({ text, value: Number.isFinite(number) ? number : value });
+        if (Number.isFinite(number)) onChange(number);
+      }}
+      onBlur={() => setTyped(null)}
+      onKeyDown={fieldKeyGuard}
+    />
+  );
+  if (!suffix) return field;
+  return (
+    <span class="number-field">
+      {field}
+      <span class="suffix">{suffix}</span>
+    </span>
+  );
+}

@@ -1,0 +1,82 @@
+import { useEffect, useState } from 'preact/hooks';
+import { store } from '../core/store/store.ts';
+import { cssFontFamily } from '../core/text/measure.ts';
+import { ComboBox } from './combo-box.tsx';
+import { FALLBACK_FONTS, localFonts } from './fonts.ts';
+import './font-box.css';
+import { fontSizeLabel, parseFontSize } from './font-size.ts';
+import { closeMenu } from './menu-state.ts';
+
+export interface FontBoxProps {
+  value: string | null | undefined;
+  onPick: (font: string) => void;
+  width?: number;
+}
+
+/** A font name, typed or chosen from a list in which every name is written in its own font. */
+export function FontBox({ value, onPick, width = 140 }: FontBoxProps) {
+  return (
+    <ComboBox
+      text={value ?? ''}
+      title="Font"
+      testid="font-name"
+      width={width}
+      onEnter={font => font.trim() && onPick(font.trim())}
+      items={() => [{ render: () => <FontList onPick={onPick} /> }]}
+    />
+  );
+}
+
+function FontList({ onPick }: { onPick: (font: string) => void }) {
+  const [fonts, setFonts] = useState(FALLBACK_FONTS);
+  useEffect(() => void localFonts().then(setFonts), []);
+  const entry = (font: string) => (
+    <button
+      type="button"
+      key={font}
+      class="menu-button"
+      tabIndex={-1}
+      style={{ fontFamily: cssFontFamily(font) }}
+      onClick={() => {
+        closeMenu();
+        onPick(font);
+      }}
+    >
+      {font}
+    </button>
+  );
+  return (
+    <div class="font-list">
+      <div class="menu-header">Theme Fonts</div>
+      {entry(store.theme.font)}
+      <div class="menu-header">All Fonts</div>
+      {fonts.map(entry)}
+    </div>
+  );
+}
+
+export interface FontSizeBoxProps {
+  /** Points. */
+  value: number | null | undefined;
+  onPick: (points: number) => void;
+  /** Offered in the list, in points. */
+  sizes: readonly number[];
+  width?: number;
+}
+
+/** A font size, typed in any unit or chosen from a list. */
+export function FontSizeBox({ value, onPick, sizes, width = 66 }: FontSizeBoxProps) {
+  return (
+    <ComboBox
+      text={value ? fontSizeLabel(value) : ''}
+      title="Font Size"
+      testid="font-size"
+      width={width}
+      onEnter={text => {
+        const points = parseFontSize(text);
+        if (points !== null) onPick(points);
+      }}
+      items={() => sizes.map(size => ({ label: fontSizeLabel(size), action: () => onPick(size) }))}
+    />
+  );
+}

@@ -1,0 +1,16 @@
+import { store } from '../core/store/store.ts';
+
+const POINTS: Record<string, number> = { pt: 1, 'pt.': 1, mm: 72 / 25.4, in: 72, '"': 72 };
+
+/** A font size in points as the user reads it. */
+export const fontSizeLabel = (points: number): string =>
+  store.settings.unitText === 'mm' ? `${Math.round(((points * 25.4) / 72) * 10) / 10} mm` : `${points} pt.`;
+
+/** Points of a typed font size, or null when it is none. */
+export function parseFontSize(text: string): number | null {
+  const parts = /^\s*(-?\d+(?:[.,]\d+)?)\s*(pt\.?|mm|in|")?\s*$/i.exec(text);
+  if (!parts) return null;
+  const unit = parts[2]?.toLowerCase() ?? store.settings.unitText;
+  const points = Number(parts[1]!.replace(',', '.')) * POINTS[unit]!;
+  return points > 0 && points < 2000 ? Math.round(points * 10) / 10 : null;
+}

@@ -1,0 +1,173 @@
+import type { ComponentChildren } from 'preact';
+import { useId } from 'preact/hooks';
+import { RowCaption, useFieldName } from './field-name.ts';
+import './fields.css';
+
+export interface FormRowProps {
+  label?: ComponentChildren;
+  /** The control takes the full row, under its label. */
+  wide?: boolean;
+  children?: ComponentChildren;
+}
+
+/** A caption and its control, which it names for screen readers. */
+export function FormRow({ label, wide, children }: FormRowProps) {
+  const id = useId();
+  return (
+    <div class={wide ? 'form-row wide' : 'form-row'}>
+      <div id={id} class="form-label" onClick={focusControl}>
+        {label}
+      </div>
+      <div class="form-control">
+        <RowCaption.Provider value={id}>{children}</RowCaption.Provider>
+      </div>
+    </div>
+  );
+}
+
+/** A click on a caption goes to its control, as a click on a label does. */
+function focusControl(event: MouseEvent): void {
+  const row = (event.currentTarget as Element).parentElement;
+  row?.querySelector<HTMLElement>('.form-control :is(input, select, textarea, button)')?.focus();
+}
+
+export interface CheckboxProps {
+  label?: ComponentChildren;
+  checked: boolean;
+  onChange: (checked: boolean) => void;
+  disabled?: boolean;
+  testid?: string;
+}
+
+export function Checkbox({ label, checked, onChange, disabled, testid }: CheckboxProps) {
+  return (
+    <label class="choice">
+      <input
+        type="checkbox"
+        checked={checked}
+        disabled={disabled}
+        data-testid={testid}
+        onChange={event => onChange(event.currentTarget.checked)}
+      />
+      <span>{label}</span>
+    </label>
+  );
+}
+
+/** A value and its caption. */
+export type Option<T> = readonly [value: T, caption: string];
+
+export interface SelectProps<T> {
+  /** Found among the options as text. */
+  value: T | null | undefined;
+  options: readonly Option<T>[];
+  /** Gets the option's own value: a number stays one. */
+  onChange: (value: T) => void;
+  width?: number | string;
+  testid?: string;
+  disabled?: boolean;
+  label?: string;
+}
+
+export function Select<T extends string | number | boolean>(props: SelectProps<T>) {
+  const { value, options, onChange, width, testid, disabled, label } = props;
+  const at = options.findIndex(([option]) => String(option) === String(value));
+  return (
+    <select
+      class="select"
+      value={at}
+      disabled={disabled}
+      data-testid={testid}
+      {...useFieldName(label)}
+      style={width === undefined ? undefined : { width }}
+      onChange={event => {
+        const option = options[event.currentTarget.selectedIndex];
+        if (option) onChange(option[0]);
+      }}
+    >
+      {options.map(([option, caption], index) => (
+        <option key={String(option)} value={index}>
+          {caption}
+        </option>
+      ))}
+    </select>
+  );
+}
+
+export interface RadioGroupProps<T> {
+  value: T | null | undefined;
+  options: readonly Option<T>[];
+  onChange: (value: T) => void;
+  /** Groups the buttons; unique by itself when missing. */
+  name?: string;
+}
+
+export function RadioGroup<T extends string | number | boolean>({
+  value,
+  options,
+  onChange,
+  name,
+}: RadioGroupProps<T>) {
+  const id = useId();
+  return (
+    <div class="radio-group" role="radiogroup" {...useFieldName()}>
+      {options.map(([option, caption]) => (
+        <label class="choice" key={String(option)}>
+          <input type="radio" name={name ?? id} checked={option === value} onChange={() => onChange(option)} />
+          <span>{caption}</span>
+        </label>
+      ))}
+    </div>
+  );
+}
+
+export interface TabStripProps<T extends string> {
+  tabs: readonly Option<T>[];
+  value: T;
+  onChange: (id: T) => void;
+}
+
+/** A row of tabs; the arrow keys, Home and End go from one to the next. */
+export function TabStrip<T extends string>({ tabs, value, onChange }: TabStripProps<T>) {
+  const onKeyDown = (event: KeyboardEvent) => {
+    const at = tabs.findIndex(([id]) => id === value);
+    const to = {
+      ArrowRight: (at + 1) % tabs.length,
+      ArrowLeft: (at - 1 + tabs.length) % tabs.length,
+      Home: 0,
+      End: tabs.length - 1,
+    }[event.key];
+    const next = to === undefined ? undefined : tabs[to];
+    if (!next) return;
+    event.preventDefault();
+    (event.currentTarget as Element).querySelectorAll('button')[to!]?.focus();
+    onChange(next[0]);
+  };
+  return (
+    <div class="tab-strip" role="tablist" onKeyDown={onKeyDown}>
+      {tabs.map(([id, caption]) => (
+        <button
+          type="button"
+          key={id}
+          role="tab"
+          aria-selected={id === value}
+          tabIndex={id === value ? 0 : -1}
+          data-testid={`tab-${id}`}
+          onClick={() => onChange(id)}
+        >
+          {caption}
+        </button>
+      ))}
+    </div>
+  );
+}
+
+/** A part of a form under a heading. */
+export function GroupBox({ title, children }: { title?: ComponentChildren; children?: ComponentChildren }) {
+  return (
+    <fieldset class="group-box">
+      {title && <legend>{title}</legend>}
+      {children}
+    </fieldset>
+  );
+}

@@ -1,0 +1,99 @@
+/** Buttons that an entry with a view of its own offers stand in the same order of keys as plain entries. */
+const STOPS = '.menu-item:not([data-off]), .menu-custom button:not(:disabled)';
+
+const levels = (): HTMLElement[] => [...document.querySelectorAll<HTMLElement>('.menu')];
+
+const stopsOf = (level: Element): HTMLElement[] => [...level.querySelectorAll<HTMLElement>(STOPS)];
+
+const isTyping = (element: Element | null): boolean =>
+  element instanceof HTMLElement && (element.isContentEditable || element.matches('input, textarea, select'));
+
+/** The stop that an arrow key leads to by what the eye sees, so that lists and grids need no rules of their own. */
+export function neighbour(stops: readonly HTMLElement[], current: HTMLElement, key: string): HTMLElement | undefined {
+  const from = current.getBoundingClientRect();
+  const sideways = key === 'ArrowLeft' || key === 'ArrowRight';
+  const forwards = key === 'ArrowRight' || key === 'ArrowDown';
+  let best: HTMLElement | undefined;
+  let bestScore = Number.POSITIVE_INFINITY;
+  for (const stop of stops) {
+    if (stop === current) continue;
+    const to = stop.getBoundingClientRect();
+    const dx = (to.left + to.right - from.left - from.right) / 2;
+    const dy = (to.top + to.bottom - from.top - from.bottom) / 2;
+    const along = (sideways ? dx : dy) * (forwards ? 1 : -1);
+    if (along < 2 || (sideways && Math.abs(dy) > Math.max(from.height, to.height) / 2)) continue;
+    const score = sideways ? along : along * 1000 + Math.abs(dx);
+    if (score < bestScore) [best, bestScore] = [stop, score];
+  }
+  return best;
+}
+
+/**
+ * Answers a key for the open menu, wherever the focus is. Gives "close" for the caller to close the menu, true when the
+ * key was used, false when it is for others.
+ */
+export function menuKey(event: KeyboardEvent): boolean | 'close' {
+  const { key } = event;
+  if (key === 'Escape') return 'close';
+  const all = levels();
+  const active = document.activeElement as HTMLElement | null;
+  const depth = Math.max(
+    0,
+    all.findIndex(level => level.contains(active)),
+  );
+  const level = all[depth];
+  if (!level || event.ctrlKey || event.altKey || event.metaKey) return false;
+  const stops = stopsOf(level);
+  const current = level.querySelector<HTMLElement>('.menu-item.on') ?? stops.find(stop => stop === active);
+
+  switch (key) {
+    case 'ArrowDown':
+      (current ? (neighbour(stops, current, key) ?? stops[0]) : stops[0])?.focus();
+      return true;
+    case 'ArrowUp':
+      (current ? (neighbour(stops, current, key) ?? stops.at(-1)) : stops.at(-1))?.focus();
+      return true;
+    case 'ArrowRight':
+    case 'ArrowLeft': {
+      if (isTyping(active) || !current) return false;
+      const next = neighbour(stops, current, key);
+      if (next) next.focus();
+      else if (key === 'ArrowRight') openSubmenu(current, depth);
+      else if (depth > 0) all[depth - 1]!.querySelector<HTMLElement>('.menu-item[aria-expanded="true"]')?.focus();
+      return true;
+    }
+    case 'Enter':
+      if (!current) return !isTyping(active);
+      if (!openSubmenu(current, depth)) current.click();
+      return true;
+    case ' ':
+      if (current !== active || !current) return false;
+      if (!openSubmenu(current, depth)) current.click();
+      return true;
+    case 'Home':
+    case 'End':
+      if (isTyping(active)) return false;
+      stops.at(key === 'Home' ? 0 : -1)?.focus();
+      return true;
+    case 'Tab':
+      return 'close';
+  }
+  if (key.length !== 1 || isTyping(active)) return false;
+  const from = current ? stops.indexOf(current) + 1 : 0;
+  const order = [...stops.slice(from), ...stops.slice(0, from)];
+  const letter = key.toLowerCase();
+  order.find(stop => stop.textContent?.trim().toLowerCase().startsWith(letter))?.focus();
+  return true;
+}
+
+/** Opens the submenu of an entry, if it has one, and goes to its first entry. */
+function openSubmenu(item: HTMLElement, depth: number): boolean {
+  if (!item.hasAttribute('aria-haspopup')) return false;
+  item.click();
+  // The submenu is drawn after this turn.
+  setTimeout(() => {
+    const level = levels()[depth + 1];
+    if (level) stopsOf(level)[0]?.focus();
+  });
+  return true;
+}

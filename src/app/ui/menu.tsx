@@ -1,0 +1,203 @@
+import { useEffect, useLayoutEffect, useRef, useState } from 'preact/hooks';
+import { useStore } from '../core/store/use-store.ts';
+import type { MenuItem } from '../core/types/index.ts';
+import { C, enabled, run } from './commands.ts';
+import { Icon } from './icon.tsx';
+import { menuKey } from './menu-keys.ts';
+import { closeMenu, dismissMenu, flagValue } from './menu-state.ts';
+import { useSerial } from './serial.ts';
+import './menu.css';
+
+const EDGE = 4;
+
+const isDisabled = (item: MenuItem): boolean =>
+  item.disabled === undefined ? Boolean(item.cmd && !enabled(item.cmd)) : Boolean(flagValue(item.disabled));
+
+function isChecked(item: MenuItem): boolean | undefined {
+  if (item.checked !== undefined) return Boolean(flagValue(item.checked));
+  const test = item.cmd && item.arg === undefined ? C[item.cmd]?.checked : undefined;
+  return test?.();
+}
+
+/** When a key last moved the focus: a list that scrolls below a resting pointer must not follow the pointer. */
+let keyTime = 0;
+
+export interface MenuProps {
+  items: readonly MenuItem[];
+  /** Window pixels. */
+  x: number;
+  y: number;
+  /** 0 for the menu itself, 1 for its submenus and so on. */
+  depth?: number;
+  /** The left edge of the menu that this one hangs from. */
+  parentLeft?: number;
+  /** Closes the whole menu. */
+  close: () => void;
+}
+
+export function Menu({ items, x, y, depth = 0, parentLeft, close }: MenuProps) {
+  const root = useRef<HTMLDivElement>(null);
+  const [at, setAt] = useState(-1);
+  const [sub, setSub] = useState<{ index: number; x: number; y: number; left: number } | null>(null);
+
+  useLayoutEffect(() => {
+    const menu = root.current!;
+    const { width, height } = menu.getBoundingClientRect();
+    let left = x;
+    if (x + width > window.innerWidth - EDGE) {
+      left = parentLeft === undefined ? window.innerWidth - width - EDGE : parentLeft - width + 2;
+    }
+    const top = y + height > window.innerHeight - EDGE ? window.innerHeight - height - EDGE : y;
+    menu.style.left = `${Math.max(EDGE, left)}px`;
+    menu.style.top = `${Math.max(EDGE, top)}px`;
+  }, [x, y, items, parentLeft]);
+
+  const enter = (index: number, element: HTMLElement | null, open: boolean) => {
+    setAt(index);
+    const item = items[index];
+    item?.preview?.();
+    if (open && item?.sub && element && !isDisabled(item)) {
+      const box = element.getBoundingClientRect();
+      setSub({ index, x: box.right - 2, y: box.top - 4, left: root.current!.getBoundingClientRect().left });
+    } else setSub(null);
+  };
+
+  const activate = (item: MenuItem, index: number, element: HTMLElement) => {
+    if (isDisabled(item)) return;
+    if (item.sub) return enter(index, element, true);
+    item.endPreview?.();
+    close();
+    if (item.action) item.action();
+    else if (item.cmd) run(item.cmd, item.arg);
+  };
+
+  const open = sub && items[sub.index]?.sub;
+  return (
+    <>
+      <div
+        ref={root}
+        class="menu"
+        role="menu"
+        data-depth={depth}
+        // Neither a press nor the focus ring takes the focus from the text or the field that the menu is for.
+        onMouseDown={event => (event.target as Element).closest('input, textarea, select') || event.preventDefault()}
+        onContextMenu={event => event.preventDefault()}
+      >
+        {items.map((item, index) => {
+          if (item.sep) return <hr key={index} class="menu-sep" />;
+          if (item.header !== undefined) {
+            return (
+              <div key={index} class="menu-header" role="presentation">
+                {item.header}
+              </div>
+            );
+          }
+          if (item.render) {
+            return (
+              <div
+                key={index}
+                class="menu-custom"
+                data-testid={item.testid}
+                onPointerEnter={() => enter(-1, null, false)}
+              >
+                {item.render()}
+              </div>
+            );
+          }
+          const checked = isChecked(item);
+          return (
+            <MenuRow
+              key={index}
+              item={item}
+              checked={checked}
+              on={index === at}
+              expanded={sub?.index === index}
+              onEnter={(element, byKey) => enter(index, element, !byKey)}
+              onActivate={element => activate(item, index, element)}
+            />
+          );
+        })}
+      </div>
+      {open && (
+        <Menu
+          key={sub.index}
+          items={flagValue(open)}
+          x={sub.x}
+          y={sub.y}
+          parentLeft={sub.left}
+          depth={depth + 1}
+          close={close}
+        />
+      )}
+    </>
+  );
+}
+
+interface MenuRowProps {
+  item: MenuItem;
+  checked: boolean | undefined;
+  on: boolean;
+  expanded: boolean;
+  onEnter: (element: HTMLElement, byKey: boolean) => void;
+  onActivate: (element: HTMLElement) => void;
+}
+
+function MenuRow({ item, checked, on, expanded, onEnter, onActivate }: MenuRowProps) {
+  const command = item.cmd ? C[item.cmd] : undefined;
+  const icon = checked ? 'check' : (item.icon ?? command?.icon);
+  const keys = item.keys ?? (item.arg === undefined ? command?.keys?.split(',')[0] : undefined);
+  return (
+    <div
+      class={on ? 'menu-item on' : 'menu-item'}
+      role={checked === undefined ? 'menuitem' : 'menuitemcheckbox'}
+      tabIndex={-1}
+      aria-checked={checked}
+      aria-disabled={isDisabled(item) || undefined}
+      aria-haspopup={item.sub ? 'menu' : undefined}
+      aria-expanded={item.sub ? expanded : undefined}
+      data-off={item.disabled !== undefined && flagValue(item.disabled) ? '' : undefined}
+      data-testid={item.testid}
+      onPointerEnter={event => performance.now() - keyTime > 100 && onEnter(event.currentTarget, false)}
+      onPointerLeave={() => item.endPreview?.()}
+      onFocus={event => onEnter(event.currentTarget, true)}
+      onBlur={() => item.endPreview?.()}
+      onClick={event => onActivate(event.currentTarget)}
+    >
+      {icon ? <Icon name={icon} size={checked ? 14 : 16} /> : <span />}
+      <span class="menu-label">{item.label ?? command?.label ?? item.cmd}</span>
+      <span class="menu-keys">{keys}</span>
+      {item.sub && <Icon name="chevronRight" size={12} />}
+    </div>
+  );
+}
+
+/** Draws the window's open menu, and closes it when the user turns to something else. */
+export function MenuHost() {
+  const { menu } = useStore();
+  const key = useSerial(menu);
+  useEffect(() => {
+    if (!menu) return;
+    const onPress = (event: PointerEvent) => {
+      if (!(event.target as Element).closest?.('.menu')) dismissMenu();
+    };
+    const onKey = (event: KeyboardEvent) => {
+      const answer = menuKey(event);
+      if (answer === 'close') closeMenu();
+      else if (answer) keyTime = performance.now();
+      if (!answer || event.key === 'Tab') return;
+      event.preventDefault();
+      event.stopImmediatePropagation();
+    };
+    // The press that opened the menu is still under way.
+    const timer = setTimeout(() => addEventListener('pointerdown', onPress, true));
+    addEventListener('keydown', onKey, true);
+    addEventListener('blur', closeMenu);
+    return () => {
+      clearTimeout(timer);
+      removeEventListener('pointerdown', onPress, true);
+      removeEventListener('keydown', onKey, true);
+      removeEventListener('blur', closeMenu);
+    };
+  }, [menu]);
+  return menu && <Menu key={key} items={menu.items} x={menu.x} y={menu.y} close={closeMenu} />;
+}

@@ -1,0 +1,51 @@
+import type { ColorRef } from '../core/types/index.ts';
+
+/** The theme colours that colour pickers offer, with their names. */
+export const THEME_COLOR_COLUMNS: readonly (readonly [slot: string, name: string])[] = [
+  ['lt1', 'Background 1'],
+  ['dk1', 'Text 1'],
+  ['lt2', 'Background 2'],
+  ['dk2', 'Text 2'],
+  ['accent1', 'Accent 1'],
+  ['accent2', 'Accent 2'],
+  ['accent3', 'Accent 3'],
+  ['accent4', 'Accent 4'],
+  ['accent5', 'Accent 5'],
+  ['accent6', 'Accent 6'],
+];
+
+const TINTS: Record<string, readonly number[]> = {
+  lt1: [-5, -15, -25, -35, -50],
+  dk1: [50, 35, 25, 15, 5],
+};
+
+/** The steps offered below a theme colour: what follows its name in a colour reference, and the caption. */
+export const tintItems = (slot: string): [suffix: string, caption: string][] =>
+  (TINTS[slot] ?? [80, 60, 40, -25, -50]).map(percent =>
+    percent > 0 ? [`+${percent}`, `Lighter ${percent}%`] : [String(percent), `Darker ${-percent}%`],
+  );
+
+export const STANDARD_COLORS: readonly string[] = [
+  '#c00000',
+  '#ff0000',
+  '#ffc000',
+  '#ffff00',
+  '#92d050',
+  '#00b050',
+  '#00b0f0',
+  '#0070c0',
+  '#002060',
+  '#7030a0',
+];
+
+/** Colours picked in this window that no theme knows, newest first. */
+export const recentColors: string[] = [];
+
+const RECENT = 10;
+
+/** Remembers a picked colour. A known one keeps its place; theme colours and no colour are not remembered. */
+export function noteColor(color: ColorRef | undefined): void {
+  if (!color?.startsWith('#') || recentColors.includes(color)) return;
+  recentColors.unshift(color);
+  recentColors.length = Math.min(recentColors.length, RECENT);
+}
