@@ -1,11 +1,91 @@
-import { notBuilt } from '../../lib/not-built.ts';
-import type { Page } from '../types/index.ts';
+import { descendants } from '../model/tree.ts';
+import type { Page, Shape } from '../types/index.ts';
+import { deepCopy, snapshot } from '../update.ts';
 
 /** Deletes shapes of a draft page and heals or removes the connectors glued to them. */
 export function deleteShapes(
-  _page: Page,
-  _ids: readonly string[],
-  _options: { connectors?: boolean; heal?: boolean } = {},
+  page: Page,
+  ids: readonly string[],
+  { connectors = true, heal = true }: { connectors?: boolean; heal?: boolean } = {},
 ): void {
-  notBuilt('deleteShapes');
+  const now = snapshot(page);
+  const doomed = new Set<string>();
+  for (const id of ids) {
+    if (!now.shapes[id] || now.shapes[id].prot?.delete) continue;
+    doomed.add(id);
+    for (const below of descendants(now, id)) doomed.add(below);
+  }
+  if (doomed.size === 0) return;
+  const shapes = Object.values(now.shapes);
+  if (connectors) releaseConnectors(page, shapes, doomed, heal);
+  addEmptiedGroups(shapes, doomed);
+
+  for (const { id, children, memberOf, cont } of shapes) {
+    if (doomed.has(id)) {
+      delete page.shapes[id];
+      continue;
+    }
+    if (children?.some(child => doomed.has(child))) {
+      page.shapes[id]!.children = children.filter(child => !doomed.has(child));
+    }
+    if (memberOf && doomed.has(memberOf)) delete page.shapes[id]!.memberOf;
+    if (cont?.members.some(member => doomed.has(member))) {
+      page.shapes[id]!.cont!.members = cont.members.filter(member => !doomed.has(member));
+    }
+  }
+  if (now.root.some(id => doomed.has(id))) page.root = now.root.filter(id => !doomed.has(id));
+  const isOrphan = (comment: Page['comments'][number]) => comment.shape !== undefined && doomed.has(comment.shape);
+  if (now.comments.some(isOrphan)) page.comments = now.comments.filter(comment => !isOrphan(comment));
+}
+
+/**
+ * A shape between one connector that comes in and one that goes out leaves a single connector behind; any other
+ * connector glued to a deleted shape joins the deleted ones.
+ */
+function releaseConnectors(page: Page, shapes: readonly Shape[], doomed: Set<string>, heal: boolean): void {
+  const gluedTo = new Map<string, Set<string>>();
+  for (const id of doomed) gluedTo.set(id, new Set());
+  for (const { id, kind, conn } of shapes) {
+    if (kind !== 'line' || !conn?.dynamic) continue;
+    for (const glue of [conn.begin, conn.end]) if (glue) gluedTo.get(glue.shape)?.add(id);
+  }
+  for (const [id, lines] of gluedTo) {
+    if (lines.size === 0 || page.shapes[id]?.kind === 'line') continue;
+    const glued = [...lines].map(line => page.shapes[line]!);
+    const incoming = glued.filter(({ conn }) => conn!.end?.shape === id && conn!.begin?.shape !== id);
+    const outgoing = glued.filter(({ conn }) => conn!.begin?.shape === id && conn!.end?.shape !== id);
+    const into = incoming[0];
+    const out = outgoing[0];
+    if (
+      !heal ||
+      !into ||
+      !out ||
+      incoming.length > 1 ||
+      outgoing.length > 1 ||
+      doomed.has(into.id) ||
+      doomed.has(out.id)
+    ) {
+      for (const line of lines) doomed.add(line);
+      continue;
+    }
+    const far = out.conn!.end;
+    if (far) {
+      into.conn!.end = deepCopy(far);
+      gluedTo.get(far.shape)?.add(into.id);
+    } else {
+      delete into.conn!.end;
+      if (out.end) into.end = deepCopy(out.end);
+    }
+    if (into.conn!.manual) delete into.conn!.manual;
+    doomed.add(out.id);
+  }
+}
+
+/** A group without members and without an outline of its own would stay behind unseen. */
+function addEmptiedGroups(shapes: readonly Shape[], doomed: Set<string>): void {
+  const groups = shapes.filter(({ kind, geom }) => kind === 'group' && !geom);
+  for (let size = -1; size !== doomed.size; ) {
+    size = doomed.size;
+    for (const { id, children } of groups) if (!children?.some(child => !doomed.has(child))) doomed.add(id);
+  }
 }

@@ -1,13 +1,62 @@
-import { notBuilt } from '../../lib/not-built.ts';
-import type { Page } from '../types/index.ts';
+import { applyToVector, invertMatrix } from '../geometry/matrix.ts';
+import { parentMatrix } from '../model/frame.ts';
+import type { ConnEnd, Page, Shape } from '../types/index.ts';
+import { snapshot } from '../update.ts';
+import { shift } from './line-points.ts';
+
+/** The shapes with everything that their containers hold, at any depth. */
+export function withContainerMembers(page: Page, ids: Iterable<string>): Set<string> {
+  const all = new Set(ids);
+  // What is added while the loop runs is visited too.
+  for (const id of all) for (const member of page.shapes[id]?.cont?.members ?? []) all.add(member);
+  return all;
+}
+
+/** Whether a group that the shape lies in, at any depth, is one of the given shapes. */
+export function liesInOneOf(page: Page, shape: Shape, ids: ReadonlySet<string>): boolean {
+  for (let up = shape.parent; up; up = page.shapes[up]?.parent) if (ids.has(up)) return true;
+  return false;
+}
 
 /** Moves shapes of a draft page by a page offset, with the members of their containers. */
 export function moveShapes(
-  _page: Page,
-  _ids: readonly string[],
-  _dx: number,
-  _dy: number,
-  _options: { withMembers?: boolean } = {},
+  page: Page,
+  ids: readonly string[],
+  dx: number,
+  dy: number,
+  { withMembers = true }: { withMembers?: boolean } = {},
 ): void {
-  notBuilt('moveShapes');
+  if (!dx && !dy) return;
+  const moved = withMembers ? withContainerMembers(page, ids) : new Set(ids);
+  for (const id of moved) {
+    const shape = page.shapes[id];
+    if (!shape || liesInOneOf(page, shape, moved)) continue;
+    const by = shape.parent
+      ? applyToVector(invertMatrix(parentMatrix(page, shape)), { x: dx, y: dy })
+      : { x: dx, y: dy };
+    if (shape.kind === 'line') moveLine(page, shape, by.x, by.y, moved);
+    shape.x += by.x;
+    shape.y += by.y;
+  }
+}
+
+/** An end that is glued to a shape at rest is held there until the line is routed again. */
+function moveLine(page: Page, line: Shape, dx: number, dy: number, moved: ReadonlySet<string>): void {
+  const { begin, end, route, conn } = snapshot(line);
+  const isHeld = (glue?: ConnEnd) => {
+    if (!glue || moved.has(glue.shape)) return false;
+    const target = page.shapes[glue.shape];
+    return !target || !liesInOneOf(page, target, moved);
+  };
+  const holdsBegin = isHeld(conn?.begin);
+  const holdsEnd = isHeld(conn?.end);
+  const by = shift(dx, dy);
+  if (begin && !holdsBegin) line.begin = by(begin);
+  if (end && !holdsEnd) line.end = by(end);
+  if (holdsBegin || holdsEnd) {
+    if (conn?.manual) delete line.conn!.manual;
+    return;
+  }
+  if (route) line.route = route.map(by);
+  if (conn?.manual) line.conn!.manual = conn.manual.map(by);
 }

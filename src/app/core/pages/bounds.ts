@@ -1,0 +1,31 @@
+import { apply } from '../geometry/matrix.ts';
+import { unionRect } from '../geometry/rect.ts';
+import { parentMatrix, routePoints, shapeBounds } from '../model/frame.ts';
+import type { Page, Point, Rect, Shape } from '../types/index.ts';
+
+export const shapeById = (page: Page, id: string): Shape | undefined => page.shapes[id];
+
+/** The rectangle around shapes in page coordinates; null when none of them exists. */
+export function boundsOfIds(page: Page, ids: Iterable<string>): Rect | null {
+  let bounds: Rect | null = null;
+  for (const id of ids) {
+    const shape = page.shapes[id];
+    if (shape) bounds = unionRect(bounds, shapeBounds(page, shape));
+  }
+  return bounds;
+}
+
+export function centerOf({ x, y, w, h }: Rect): Point {
+  return { x: x + w / 2, y: y + h / 2 };
+}
+
+/** The centre of the rectangle around shapes; the origin when none of them exists. */
+export function centerOfIds(page: Page, ids: Iterable<string>): Point {
+  return centerOf(boundsOfIds(page, ids) ?? { x: 0, y: 0, w: 0, h: 0 });
+}
+
+/** A line's route in page coordinates. */
+export function pageRoutePoints(page: Page, line: Shape): Point[] {
+  const M = parentMatrix(page, line);
+  return routePoints(line).map(p => apply(M, p));
+}

@@ -1,0 +1,151 @@
+import { apply, invertMatrix } from '../geometry/matrix.ts';
+import { pointsBounds } from '../geometry/rect.ts';
+import { nextShapeId } from '../model/create.ts';
+import { cornerPoints, localMatrix, routePoints, worldMatrix } from '../model/frame.ts';
+import type { Doc, Page, Point, Shape } from '../types/index.ts';
+import { snapshot } from '../update.ts';
+import { mapLinePoints, refitLine, shift } from './line-points.ts';
+import { type Stance, setStance, stanceInto, stanceOutOf } from './stance.ts';
+
+/** Puts top-level shapes of a draft page into a new group; gives its id, or null for fewer than two shapes. */
+export function groupShapes(doc: Doc, page: Page, ids: readonly string[]): string | null {
+  const wanted = new Set(ids.filter(id => page.shapes[id] && page.shapes[id].parent === undefined));
+  const members = page.root.filter(id => wanted.has(id));
+  if (members.length < 2) return null;
+  const box = pointsBounds(members.flatMap(id => cornerPoints(page, page.shapes[id]!)));
+  const id = nextShapeId(doc);
+  for (const member of members) {
+    const shape = page.shapes[member]!;
+    shape.parent = id;
+    moveInFrame(shape, -box.x, -box.y);
+  }
+  const front = page.root.lastIndexOf(members.at(-1)!);
+  const root = page.root.filter(other => !wanted.has(other));
+  root.splice(front - members.length + 1, 0, id);
+  page.root = root;
+  page.shapes[id] = {
+    id,
+    kind: 'group',
+    name: `Group.${id.slice(1)}`,
+    x: box.x + box.w / 2,
+    y: box.y + box.h / 2,
+    w: Math.max(box.w, 0.01),
+    h: Math.max(box.h, 0.01),
+    children: members,
+  };
+  return id;
+}
+
+/** Moves top-level shapes of a draft page into a group, where they look as before; false when there was none to move. */
+export function addToGroup(page: Page, groupId: string, ids: readonly string[]): boolean {
+  const group = page.shapes[groupId];
+  if (group?.kind !== 'group') return false;
+  const root = new Set(page.root);
+  const joining = [...new Set(ids)].filter(
+    id => id !== groupId && root.has(id) && page.shapes[id] && page.shapes[id].parent === undefined,
+  );
+  // A group can't become a member of itself through one of its members.
+  const own = new Set<string>();
+  for (let up: string | undefined = groupId; up; up = page.shapes[up]?.parent) own.add(up);
+  const members = joining.filter(id => !own.has(id));
+  if (members.length === 0) return false;
+
+  const intoBox = invertMatrix(worldMatrix(page, group));
+  const frames: Shape[] = [];
+  for (let up: Shape | undefined = group; up; up = up.parent ? page.shapes[up.parent] : undefined) frames.unshift(up);
+  for (const id of members) {
+    const shape = page.shapes[id]!;
+    if (shape.kind === 'line') {
+      mapLinePoints(shape, p => apply(intoBox, p));
+      refitLine(shape);
+    } else {
+      Object.assign(shape, apply(intoBox, shape));
+      setStance(
+        shape,
+        frames.reduce<Stance>((stance, frame) => stanceInto(frame, stance), snapshot(shape)),
+      );
+    }
+    shape.parent = groupId;
+    if (shape.memberOf !== undefined) delete shape.memberOf;
+  }
+  const moved = new Set(members);
+  page.root = page.root.filter(id => !moved.has(id));
+  group.children = [...(group.children ?? []), ...members];
+  growToMembers(page, group);
+  return true;
+}
+
+/** Makes a group's box hold its members, none of which moves on the page. */
+function growToMembers(page: Page, group: Shape): void {
+  const points: Point[] = [
+    { x: 0, y: 0 },
+    { x: group.w, y: group.h },
+  ];
+  const members = (group.children ?? []).map(id => page.shapes[id]).filter(shape => shape !== undefined);
+  for (const member of members) points.push(...frameCorners(member));
+  const box = pointsBounds(points);
+  const passes = box.x < -1e-9 || box.y < -1e-9 || box.x + box.w > group.w + 1e-9 || box.y + box.h > group.h + 1e-9;
+  if (!passes) return;
+  const pin = { x: box.x + box.w * (group.locX ?? 0.5), y: box.y + box.h * (group.locY ?? 0.5) };
+  const { x, y } = apply(localMatrix(group), pin);
+  for (const member of members) moveInFrame(member, -box.x, -box.y);
+  Object.assign(group, { x, y, w: box.w, h: box.h });
+}
+
+/** The corners of a shape in the frame that it lies in. */
+function frameCorners(shape: Shape): Point[] {
+  if (shape.kind === 'line') return routePoints(shape);
+  const M = localMatrix(shape);
+  return [
+    [0, 0],
+    [shape.w, 0],
+    [shape.w, shape.h],
+    [0, shape.h],
+  ].map(([x, y]) => apply(M, { x: x!, y: y! }));
+}
+
+function moveInFrame(shape: Shape, dx: number, dy: number): void {
+  if (shape.kind === 'line') mapLinePoints(shape, shift(dx, dy));
+  shape.x += dx;
+  shape.y += dy;
+}
+
+/** Dissolves top-level groups of a draft page; gives the ids of their former members. */
+export function ungroupShapes(page: Page, ids: readonly string[]): string[] {
+  const freed: string[] = [];
+  const gone = new Set<string>();
+  for (const id of new Set(ids)) {
+    const group = page.shapes[id];
+    if (group?.kind !== 'group' || group.parent !== undefined) continue;
+    const M = localMatrix(group);
+    const members = (group.children ?? []).filter(member => page.shapes[member]);
+    for (const member of members) {
+      const shape = page.shapes[member]!;
+      delete shape.parent;
+      if (shape.kind === 'line') {
+        mapLinePoints(shape, p => apply(M, p));
+        refitLine(shape);
+      } else {
+        Object.assign(shape, apply(M, shape));
+        setStance(shape, stanceOutOf(group, shape));
+      }
+    }
+    const at = page.root.indexOf(id);
+    page.root.splice(at < 0 ? page.root.length : at, at < 0 ? 0 : 1, ...members);
+    delete page.shapes[id];
+    gone.add(id);
+    freed.push(...members);
+  }
+  if (gone.size > 0) releaseGlue(page, gone);
+  return freed;
+}
+
+function releaseGlue(page: Page, gone: ReadonlySet<string>): void {
+  for (const { id, kind, conn } of Object.values(snapshot(page).shapes)) {
+    if (kind !== 'line' || !conn) continue;
+    for (const end of ['begin', 'end'] as const) {
+      const glue = conn[end];
+      if (glue && gone.has(glue.shape)) delete page.shapes[id]!.conn![end];
+    }
+  }
+}

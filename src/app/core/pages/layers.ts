@@ -1,0 +1,21 @@
+import { newLayer } from '../model/create.ts';
+import { recalcHooks } from '../registries/hooks.ts';
+import type { Layer, Page } from '../types/index.ts';
+
+/** Adds a layer to a draft page. */
+export function addLayer(page: Page, name: string): Layer {
+  page.layers.push(newLayer(name));
+  return page.layers.at(-1)!;
+}
+
+/** New top-level shapes join the active layers of their page. */
+recalcHooks.add((_doc, before, page, changed, base) => {
+  if (!before || changed.size === 0) return;
+  const active = base.layers.filter(layer => layer.active).map(layer => layer.id);
+  if (active.length === 0) return;
+  for (const id of changed) {
+    if (before.shapes[id]) continue;
+    const shape = page.shapes[id];
+    if (shape && !shape.parent && !shape.layers?.length && shape.kind !== 'guide') shape.layers = [...active];
+  }
+});

@@ -1,0 +1,35 @@
+import type { Page } from '../types/index.ts';
+
+export type OrderMove = 'front' | 'back' | 'forward' | 'backward';
+
+/** Moves shapes of a draft page in the stacking order, each among its neighbours in the same group. */
+export function reorderShapes(page: Page, ids: readonly string[], mode: OrderMove): void {
+  const byParent = new Map<string | undefined, Set<string>>();
+  for (const id of ids) {
+    const shape = page.shapes[id];
+    if (!shape) continue;
+    const chosen = byParent.get(shape.parent) ?? new Set();
+    byParent.set(shape.parent, chosen.add(id));
+  }
+  for (const [parent, chosen] of byParent) {
+    const holder = parent === undefined ? undefined : page.shapes[parent];
+    const list = [...(holder ? (holder.children ?? []) : page.root)];
+    const next = reordered(list, chosen, mode);
+    if (next.every((id, i) => id === list[i])) continue;
+    if (holder) holder.children = next;
+    else page.root = next;
+  }
+}
+
+function reordered(list: readonly string[], chosen: ReadonlySet<string>, mode: OrderMove): string[] {
+  const others = list.filter(id => !chosen.has(id));
+  const own = list.filter(id => chosen.has(id));
+  if (mode === 'front') return [...others, ...own];
+  if (mode === 'back') return [...own, ...others];
+  // One step forward is one step backward seen from the other end.
+  const next = mode === 'forward' ? [...list].reverse() : [...list];
+  for (let i = 1; i < next.length; i++) {
+    if (chosen.has(next[i]!) && !chosen.has(next[i - 1]!)) [next[i - 1], next[i]] = [next[i]!, next[i - 1]!];
+  }
+  return mode === 'forward' ? next.reverse() : next;
+}

@@ -1,0 +1,61 @@
+import { newId } from '../../lib/ids.ts';
+import { newPage } from '../model/create.ts';
+import type { Doc, Page } from '../types/index.ts';
+import { deepCopy } from '../update.ts';
+import { copyShapes } from './copy.ts';
+
+export interface AddPageOptions {
+  name?: string;
+  /** A background page. */
+  bg?: boolean;
+  /** The page whose contents the new one gets. */
+  copyFrom?: Page;
+}
+
+/** Adds a page to a draft document behind the page of the given id, a background page behind all others. */
+export function addPage(doc: Doc, after: string | null, { name, bg = false, copyFrom }: AddPageOptions = {}): Page {
+  const like = copyFrom ?? doc.pages.find(({ id }) => id === after) ?? doc.pages[0];
+  const page = newPage(doc, name ?? freePageName(doc, bg), {
+    bg,
+    ...(like && {
+      w: like.w,
+      h: like.h,
+      units: like.units,
+      layout: deepCopy(like.layout ?? {}),
+      ...(like.scale && { scale: deepCopy(like.scale) }),
+      ...(like.print && { print: deepCopy(like.print) }),
+      ...(!bg && like.backPage && { backPage: like.backPage }),
+    }),
+  });
+  if (copyFrom) {
+    page.layers = deepCopy(copyFrom.layers);
+    page.guides = deepCopy(copyFrom.guides).map(guide => ({ ...guide, id: newId('gd') }));
+    if (copyFrom.fill) page.fill = copyFrom.fill;
+    copyShapes(doc, copyFrom, page, copyFrom.root);
+  }
+  const isBefore = (other: Page) => (after === null ? !other.bg : other.id === after);
+  const foreground = doc.pages.filter(other => !other.bg);
+  const background = doc.pages.filter(other => other.bg);
+  if (bg) background.push(page);
+  else foreground.splice(foreground.findLastIndex(isBefore) + 1 || foreground.length, 0, page);
+  doc.pages = [...foreground, ...background];
+  return doc.pages.find(({ id }) => id === page.id)!;
+}
+
+/** "Page-" or "Background-" and the first free number behind the count of such pages. */
+function freePageName(doc: Doc, bg: boolean): string {
+  const taken = new Set(doc.pages.map(page => page.name));
+  let number = doc.pages.filter(page => Boolean(page.bg) === bg).length + 1;
+  const nameOf = () => `${bg ? 'Background' : 'Page'}-${number}`;
+  while (taken.has(nameOf())) number++;
+  return nameOf();
+}
+
+/** Removes a page of a draft document; false, and nothing done, for the last foreground page. */
+export function removePage(doc: Doc, id: string): boolean {
+  const page = doc.pages.find(other => other.id === id);
+  if (!page?.bg && doc.pages.filter(other => !other.bg).length < 2) return false;
+  if (page) doc.pages.splice(doc.pages.indexOf(page), 1);
+  for (const other of doc.pages) if (other.backPage === id) delete other.backPage;
+  return true;
+}

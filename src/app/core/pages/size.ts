@@ -1,0 +1,43 @@
+import type { Page, Point, Shape } from '../types/index.ts';
+import { snapshot } from '../update.ts';
+
+/** What changes in a shape when the frame that it lies in is stretched. A shape that stands across swaps the factors. */
+export function stretched(shape: Shape, fx: number, fy: number): Partial<Shape> {
+  const placed = { x: shape.x * fx, y: shape.y * fy };
+  if (shape.kind !== 'line') {
+    const turn = Math.abs((shape.angle ?? 0) % 180);
+    const isAcross = turn > 45 && turn < 135;
+    return { ...placed, w: shape.w * (isAcross ? fy : fx), h: shape.h * (isAcross ? fx : fy) };
+  }
+  const stretch = (p: Point) => ({ x: p.x * fx, y: p.y * fy });
+  const { begin, end, route, conn } = shape;
+  return {
+    ...placed,
+    w: shape.w * fx,
+    h: shape.h * fy,
+    ...(begin && { begin: stretch(begin) }),
+    ...(end && { end: stretch(end) }),
+    ...(route && { route: route.map(stretch) }),
+    ...(conn?.manual && { conn: { ...conn, manual: conn.manual.map(stretch) } }),
+  };
+}
+
+/** Stretches a shape of a draft page with the frame that it lies in, and the members of a group with it. */
+export function scaleShape(page: Page, shape: Shape | undefined, fx: number, fy: number): void {
+  if (!shape) return;
+  Object.assign(shape, stretched(snapshot(shape), fx, fy));
+  for (const child of shape.children ?? []) scaleShape(page, page.shapes[child], fx, fy);
+}
+
+/** Gives a shape of a draft page another size, and its pin another place; the members of a group stretch with it. */
+export function resizeShape(page: Page, shape: Shape, w: number, h: number, pin?: Point): void {
+  const fx = w / (shape.w || 1);
+  const fy = h / (shape.h || 1);
+  if (fx !== 1 || fy !== 1) for (const child of shape.children ?? []) scaleShape(page, page.shapes[child], fx, fy);
+  shape.w = Math.max(0.001, w);
+  shape.h = Math.max(0.001, h);
+  if (pin) {
+    shape.x = pin.x;
+    shape.y = pin.y;
+  }
+}

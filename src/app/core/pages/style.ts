@@ -1,0 +1,129 @@
+import { descendants } from '../model/tree.ts';
+import type {
+  BlockStyle,
+  CharStyle,
+  Effects,
+  FillStyle,
+  LineStyle,
+  Page,
+  ParaStyle,
+  Shape,
+  Style,
+} from '../types/index.ts';
+import { snapshot } from '../update.ts';
+
+/** Formatting that a group hands on to everything in it. */
+const SHARED: ReadonlySet<keyof Style> = new Set(['char', 'para', 'fill', 'line']);
+
+/**
+ * Writes values into one section of the local style of shapes; null removes the section. Shapes protected against
+ * formatting are left out, members of a group are not.
+ */
+export function setStyle<Section extends keyof Style>(
+  page: Page,
+  ids: readonly string[],
+  section: Section,
+  values: Style[Section] | null,
+  { replace = false }: { replace?: boolean } = {},
+): void {
+  for (const id of ids) {
+    const shape = page.shapes[id];
+    if (!shape || shape.prot?.format) continue;
+    const members = shape.kind === 'group' && SHARED.has(section) ? descendants(page, id) : [];
+    for (const member of [...members, id]) {
+      const target = page.shapes[member];
+      if (target) writeSection(target, section, values, replace);
+    }
+  }
+}
+
+function writeSection<Section extends keyof Style>(
+  shape: Shape,
+  section: Section,
+  values: Style[Section] | null,
+  replace: boolean,
+): void {
+  const old = snapshot(shape).style?.[section];
+  if (values === null) {
+    if (old) delete shape.style![section];
+    return;
+  }
+  const next = { ...(replace ? undefined : old), ...values } as Style[Section];
+  if (old && JSON.stringify(old) === JSON.stringify(next)) return;
+  shape.style ??= {};
+  shape.style[section] = next;
+}
+
+export function setFillStyle(page: Page, ids: readonly string[], values: FillStyle | null, replace = true): void {
+  setStyle(page, ids, 'fill', values, { replace });
+}
+
+export function setLineStyle(page: Page, ids: readonly string[], values: LineStyle | null): void {
+  setStyle(page, ids, 'line', values);
+}
+
+/** The whole text takes the values: what its runs say about the same keys goes. */
+export function setCharStyle(page: Page, ids: readonly string[], values: CharStyle): void {
+  setStyle(page, ids, 'char', values);
+  forEachPara(page, ids, (was, para) => {
+    was.runs.forEach((run, i) => {
+      const kept = without(run.s, values);
+      if (kept === run.s) return;
+      if (kept && Object.keys(kept).length > 0) para().runs[i]!.s = kept;
+      else delete para().runs[i]!.s;
+    });
+  });
+}
+
+/** The whole text takes the values: what its paragraphs say about the same keys goes. */
+export function setParaStyle(page: Page, ids: readonly string[], values: ParaStyle): void {
+  setStyle(page, ids, 'para', values);
+  forEachPara(page, ids, (was, para) => {
+    const kept = without(was.s, values);
+    if (kept && kept !== was.s) para().s = kept;
+  });
+}
+
+export function setBlockStyle(page: Page, ids: readonly string[], values: BlockStyle): void {
+  setStyle(page, ids, 'block', values);
+}
+
+export function setEffectsStyle(page: Page, ids: readonly string[], values: Effects): void {
+  setStyle(page, ids, 'effects', values);
+}
+
+/** Removes all local formatting but the text block's. */
+export function clearLocalStyles(page: Page, ids: readonly string[]): void {
+  for (const id of ids) {
+    const shape = page.shapes[id];
+    const style = shape && snapshot(shape).style;
+    if (!style) continue;
+    if (!style.block) delete shape.style;
+    else if (Object.keys(style).length > 1) shape.style = { block: style.block };
+  }
+  forEachPara(page, ids, (was, para) => {
+    if (was.s) delete para().s;
+    was.runs.forEach((run, i) => {
+      if (run.s) delete para().runs[i]!.s;
+    });
+  });
+}
+
+type Para = NonNullable<Shape['text']>['paras'][number];
+
+/** Visits the paragraphs of shapes as plain records, with a way to the draft of each. */
+function forEachPara(page: Page, ids: readonly string[], visit: (was: Para, para: () => Para) => void): void {
+  for (const id of ids) {
+    const shape = page.shapes[id];
+    const text = shape && snapshot(shape).text;
+    text?.paras.forEach((was, i) => {
+      visit(was, () => shape!.text!.paras[i]!);
+    });
+  }
+}
+
+/** The record without the keys of another; the record itself when it has none of them. */
+function without<T extends object>(record: T | undefined, keys: object): T | undefined {
+  if (!record || !Object.keys(keys).some(key => key in record)) return record;
+  return Object.fromEntries(Object.entries(record).filter(([key]) => !(key in keys))) as T;
+}

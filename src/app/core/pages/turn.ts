@@ -1,0 +1,75 @@
+import { apply, invertMatrix, multiplyMatrix, rotateMatrix, translateMatrix } from '../geometry/matrix.ts';
+import { parentMatrix } from '../model/frame.ts';
+import type { Matrix, Page, Point, Shape } from '../types/index.ts';
+import { snapshot } from '../update.ts';
+import { centerOfIds } from './bounds.ts';
+import { frameStance, normalAngle, type Stance, setStance, stanceInto, stanceOutOf } from './stance.ts';
+
+/** Turns shapes of a draft page about a page point, their common centre when missing; counter-clockwise. */
+export function rotateShapes(page: Page, ids: readonly string[], degrees: number, center?: Point): void {
+  if (!degrees) return;
+  const c = center ?? centerOfIds(page, ids);
+  const turn = multiplyMatrix(
+    translateMatrix(c.x, c.y),
+    multiplyMatrix(rotateMatrix(degrees), translateMatrix(-c.x, -c.y)),
+  );
+  for (const id of ids) {
+    const shape = page.shapes[id];
+    if (!shape || shape.prot?.rotate) continue;
+    const M = inFrameOf(page, shape, turn);
+    if (shape.kind === 'line') {
+      const { conn, route } = snapshot(shape);
+      moveFreeEnds(shape, M);
+      if (route && !conn?.begin && !conn?.end) shape.route = route.map(p => apply(M, p));
+      continue;
+    }
+    Object.assign(shape, apply(M, shape));
+    const { angle } = stanceOnPage(page, shape, onPage => ({ ...onPage, angle: (onPage.angle ?? 0) + degrees }));
+    shape.angle = angle ?? 0;
+  }
+}
+
+/** Mirrors shapes of a draft page: a single one about its pin, several about their common centre. */
+export function flipShapes(page: Page, ids: readonly string[], horizontal: boolean): void {
+  const c = centerOfIds(page, ids);
+  const mirror: Matrix = horizontal ? [-1, 0, 0, 1, 2 * c.x, 0] : [1, 0, 0, -1, 0, 2 * c.y];
+  for (const id of ids) {
+    const shape = page.shapes[id];
+    if (!shape) continue;
+    const M = inFrameOf(page, shape, mirror);
+    if (shape.kind === 'line') {
+      const { route } = snapshot(shape);
+      moveFreeEnds(shape, M);
+      if (route) shape.route = route.map(p => apply(M, p));
+      continue;
+    }
+    if (ids.length > 1) Object.assign(shape, apply(M, shape));
+    setStance(
+      shape,
+      stanceOnPage(page, shape, ({ angle = 0, flipX, flipY }) => ({
+        angle: normalAngle(-angle),
+        flipX: horizontal ? !flipX : flipX,
+        flipY: horizontal ? flipY : !flipY,
+      })),
+    );
+  }
+}
+
+/** A change of the page as it looks from the frame that a shape lies in. */
+function inFrameOf(page: Page, shape: Shape, M: Matrix): Matrix {
+  if (!shape.parent) return M;
+  const frame = parentMatrix(page, shape);
+  return multiplyMatrix(invertMatrix(frame), multiplyMatrix(M, frame));
+}
+
+function stanceOnPage(page: Page, shape: Shape, change: (onPage: Stance) => Stance): Stance {
+  const frame = frameStance(page, shape);
+  return stanceInto(frame, change(stanceOutOf(frame, shape)));
+}
+
+/** Glued ends stay with their shapes. */
+function moveFreeEnds(line: Shape, M: Matrix): void {
+  const { begin, end, conn } = snapshot(line);
+  if (begin && !conn?.begin) line.begin = apply(M, begin);
+  if (end && !conn?.end) line.end = apply(M, end);
+}
