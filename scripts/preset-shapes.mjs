@@ -9,7 +9,10 @@ const TABLE = join(ROOT, 'src/app/core/presets/shapes.generated.ts');
 /** Misprints in the standard's data: shape, wrong text, right text. */
 const MISPRINTS = [
   ['curvedLeftArrow', '"cd3"', '"cd2"'],
+  ['gear6', '"+/ r 0 ', '"+- r 0 '],
+  ['gear9', '"+/ r 0 ', '"+- r 0 '],
   ['pie', '["il","ir","it","ib"]', '["il","it","ir","ib"]'],
+  ['squareTabs', '["cd2","dx","x1"]', '["cd2","dx","y1"]'],
 ];
 
 /** The elements of an XML text as {tag, at, kids}; the standard's file has no text of its own. */

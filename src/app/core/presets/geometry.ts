@@ -14,6 +14,8 @@ export interface PresetGeometry {
   handles: { kind: 'xy' | 'polar'; pos: Point; refs: [string, string] }[];
 }
 
+type Pair = [x: number, y: number];
+
 const entryOf = (name: string) => (Object.hasOwn(PRESET_SHAPES, name) ? PRESET_SHAPES[name] : undefined);
 
 /** The adjust values that a preset shape starts with. */
@@ -79,8 +81,8 @@ function drawPath({ cmds }: PresetPath, value: (operand: Operand) => number, sx:
         break;
       }
       case 'A': {
-        const [rx, ry] = [numbers[0] * sx, numbers[1] * sy];
-        const arc = drawArc(at, rx, ry, angleToRadians(numbers[2]), angleToRadians(numbers[3]));
+        const [rx, ry, start, swing] = numbers;
+        const arc = drawArc(at, [rx, ry], [sx, sy], angleToRadians(start), angleToRadians(swing));
         segs.push(...arc);
         const last = arc.at(-1);
         if (last?.[0] === 2) at = { x: last[5], y: last[6] };
@@ -95,8 +97,11 @@ function drawPath({ cmds }: PresetPath, value: (operand: Operand) => number, sx:
   return segs;
 }
 
-/** An arc from the current point. Its angles are directions as seen from the centre, not parameters of the ellipse. */
-function drawArc(from: Point, rx: number, ry: number, start: number, swing: number): Segments {
+/**
+ * An arc from a point of the box. Its angles are directions as seen from the centre, not parameters of the ellipse, and
+ * hold in the path's own coordinates, before they are scaled to the box.
+ */
+function drawArc(from: Point, [rx, ry]: Pair, [sx, sy]: Pair, start: number, swing: number): Segments {
   if (!(rx > 0 && ry > 0) || Math.abs(swing) < 1e-12) return [];
   const parameter = (angle: number) => Math.atan2(rx * Math.sin(angle), ry * Math.cos(angle));
   const first = parameter(start);
@@ -105,5 +110,6 @@ function drawArc(from: Point, rx: number, ry: number, start: number, swing: numb
   if (Math.abs(swing) >= turn - 1e-9) sweep = Math.sign(swing) * turn;
   else if (swing > 0 && sweep < 0) sweep += turn;
   else if (swing < 0 && sweep > 0) sweep -= turn;
-  return arcSegments(from.x - rx * Math.cos(first), from.y - ry * Math.sin(first), rx, ry, first, sweep);
+  const [w, h] = [rx * sx, ry * sy];
+  return arcSegments(from.x - w * Math.cos(first), from.y - h * Math.sin(first), w, h, first, sweep);
 }

@@ -1,5 +1,7 @@
 import { describe, expect, test } from 'vitest';
 import { flattenPath, pathBounds } from '../geometry/path.ts';
+import { distanceToPolyline } from '../geometry/polyline.ts';
+import { pointDistance } from '../geometry/rect.ts';
 import { presetDefaults, presetGeometry } from './geometry.ts';
 import { presetGuides } from './guides.ts';
 import { dragPresetHandle } from './handle.ts';
@@ -80,6 +82,26 @@ describe('geometry', () => {
     const { paths } = presetGeometry('arc', 4, 2, { adj1: 0, adj2: RIGHT_ANGLE / 2 })!;
     const end = flattenPath(paths[1].segs)[0].pts.at(-1)!;
     expect(end.x - 2).toBeCloseTo(end.y - 1, 6);
+  });
+
+  test('arcs on a grid of their own meet however the box is stretched', () => {
+    const cloud = flattenPath(presetGeometry('cloud', 4, 1, {})!.paths[0].segs)[0].pts;
+    expect(pointDistance(cloud[0], cloud.at(-1)!)).toBeLessThan(0.02);
+  });
+
+  test('every connection site lies on its shape or in its middle', () => {
+    const astray = Object.keys(PRESET_SHAPES).filter(name => {
+      const { paths, cxn } = presetGeometry(name, 2, 1.5, {})!;
+      const lines = paths.flatMap(path => flattenPath(path.segs)).map(line => [...line.pts, line.pts[0]]);
+      return cxn.some(site => {
+        const distances = [
+          pointDistance(site, { x: 1, y: 0.75 }),
+          ...lines.map(line => distanceToPolyline(site, line)),
+        ];
+        return Math.min(...distances) > 0.05;
+      });
+    });
+    expect(astray).toEqual([]);
   });
 
   test('a path on a grid of its own is scaled to the box', () => {
