@@ -1,0 +1,277 @@
+import { expect, test } from 'vitest';
+import { evalFormulaText } from '../formula/evaluate.ts';
+import { valueToFormula } from '../formula/text.ts';
+import { errorValue } from '../formula/value.ts';
+import { newDoc, newLayer } from '../model/create.ts';
+import { box, group, line } from '../testing/drawing.ts';
+import type { Doc, Page, Shape, VgeomRow } from '../types/index.ts';
+import { update } from '../update.ts';
+import { getCell, setCell } from './cell.ts';
+import { CELL_NAMES, canonicalCellName, NAMED_CELLS } from './names.ts';
+import { type CellTarget, shapeByName } from './sheet.ts';
+import { replaceOutline, vgeomToPaths } from './vgeom.ts';
+
+/** A page of 11 by 8.5 in; the shapes in the order given. */
+function drawn(shapes: Record<string, (id: string, page: Page) => Shape>): Doc {
+  const doc = newDoc();
+  const page = doc.pages[0];
+  Object.assign(page, { w: 11, h: 8.5, layers: ['a', 'b', 'c'].map(newLayer) });
+  for (const [id, make] of Object.entries(shapes)) {
+    page.root.push(id);
+    page.shapes[id] = make(id, page);
+  }
+  return doc;
+}
+
+const targetOf = (page: Page, id: string): CellTarget =>
+  id === 'page' || id === 'doc' ? { t: id } : { t: 'shape', s: page.shapes[id] };
+
+/** What a cell shows: 2 in, "text", TRUE; nothing when there is no such cell. */
+function shown(doc: Doc, id: string, name: string): string | undefined {
+  const page = doc.pages[0];
+  const value = getCell(doc, page, targetOf(page, id), name);
+  return value && valueToFormula(value);
+}
+
+/** Writes a cell in an edit and gives the new document; nothing when the cell refuses. */
+function written(doc: Doc, id: string, name: string, formula: string): Doc | undefined {
+  const value = evalFormulaText(formula, { ref: () => errorValue('#REF!') });
+  let took = false;
+  const next = update(doc, draft => {
+    took = setCell(draft, draft.pages[0], targetOf(draft.pages[0], id), name, value);
+  });
+  return took ? next : undefined;
+}
+
+const RAW: Shape['vgeom'] = [
+  {
+    n: 1,
+    rows: [
+      { t: 'MoveTo', ix: 1, v: { X: 0, Y: 0 } },
+      { t: 'LineTo', ix: 3, v: { X: 2, Y: 0 } },
+      { t: 'RelLineTo', ix: 4, v: { X: 1, Y: 1 } },
+      { t: 'LineTo', ix: 5, v: { X: 0, Y: 0 } },
+    ],
+  },
+];
+
+const doc = drawn({
+  s1: box(3, 2, 2, 1, {
+    data: [
+      { key: 'Cost', label: 'Price', type: 'currency', value: '$1,234.50' },
+      { key: 'Part', label: 'Part', type: 'number', value: '1.2.3' },
+      { key: 'Due', label: 'Due', type: 'date', value: '2026-11-28' },
+      { key: 'Pay', label: 'Pay', type: 'currency', value: '5 EUR' },
+    ],
+    user: { Size: '12', Theme: 'THEMEVAL("accent1")', Tint: 'RGB(1, 2,300)' },
+    cells: { 'Scratch.A2': '2 in', 'User.Size.Prompt': 'How large' },
+    links: [{ id: 'a' }, { id: 'b', address: 'https://example.org' }],
+    actions: [{ name: 'Go', action: 'GOTOPAGE("2")', menu: 'Go' }],
+    geom: { t: 'preset', p: 'roundRect' },
+    adj: { adj: 20000 },
+    style: { fill: { type: 'none' } },
+  }),
+  s2: box(1, 1, 1, 1, {}),
+  s3: group(5, 5, 4, 3, ['s2']),
+  s4: line([1, 1], [4, 5], {
+    route: [
+      { x: 1, y: 1 },
+      { x: 9, y: 1 },
+      { x: 4, y: 5 },
+    ],
+  }),
+  s5: line('s1', 's3'),
+  s6: box(3, 2, 2, 1, {
+    vgeom: RAW,
+    controls: [{ name: 'Grip', x: 1, y: 0.5 }],
+    fx: { 'Geometry1.X3': 'Controls.Grip', 'Controls.Grip.X': 'Width/2' },
+  }),
+});
+
+test.each([
+  ['s1', 'pinx', '3 in'],
+  ['s1', 'PinY', '6.5 in'],
+  ['s2', 'PinY', '2 in'],
+  ['s1', 'LocPinY', '0.5 in'],
+  ['s1', 'BeginX', undefined],
+  ['s1', 'TxtWidth', '2 in'],
+  ['s1', 'Para.SpLine', '-120 %'],
+  ['s1', 'FillPattern', '0'],
+  ['s1', 'ObjType', '1'],
+  ['s1', 'Nothing', undefined],
+  ['s4', 'Width', '5 in'],
+  ['s4', 'EndY', '3.5 in'],
+  ['s4', 'TxtWidth', undefined],
+  ['s1', 'Prop.cost', '1234.5'],
+  ['s1', 'Prop.Cost.Label', '"Price"'],
+  ['s1', 'Prop.Cost.Type', '7'],
+  ['s1', 'Prop.Part', '"1.2.3"'],
+  ['s1', 'Prop.Due', '11/28/2026'],
+  ['s1', 'Prop.Pay', '5'],
+  ['s1', 'Prop.None', undefined],
+  ['s1', 'User.SIZE', '12'],
+  ['s1', 'User.Size.Prompt', '"How large"'],
+  ['s1', 'User.Theme', '"THEMEVAL("accent1")"'],
+  ['s1', 'User.Tint', 'RGB(1,2,255)'],
+  ['s1', 'Scratch.A2', '2 in'],
+  ['s1', 'Scratch.X2', '0'],
+  ['s1', 'Scratch.X1', undefined],
+  ['s2', 'Connections.Y1', '1 in'],
+  ['s2', 'Connections.DirY1', '1'],
+  ['s1', 'Hyperlink.Row_2', '"https://example.org"'],
+  ['s1', 'Actions.go.Menu', '"Go"'],
+  ['s1', 'Controls.ADJ', '20000'],
+  ['s1', 'Controls.adj.Y', undefined],
+  ['s6', 'Controls.X1', '1 in'],
+  ['s6', 'Geometry1.X3', '2 in'],
+  ['s6', 'Geometry1.X4', '1'],
+  ['s6', 'Geometry1.X2', undefined],
+  ['s2', 'Geometry1.X2', '1 in'],
+  ['s2', 'Geometry1.Y2', '1 in'],
+  ['s2', 'Geometry1.NoShow', 'FALSE'],
+  ['page', 'pageheight', '8.5 in'],
+  ['doc', 'Title', '""'],
+])('%s %s reads %s', (id, name, value) => expect(shown(doc, id, name)).toBe(value));
+
+test.each([
+  ['s1', 'PinY', '1 in', { y: 7.5 }],
+  ['s1', 'Angle', '30 deg', { angle: 30 }],
+  ['s1', 'Angle', '0.0000000001', {}],
+  ['s1', 'Width', '-1', {}],
+  ['s1', 'LockWidth', 'TRUE', { prot: { width: true } }],
+  ['s1', 'LayerMember', '"1;5"', { layers: [doc.pages[0].layers[1].id] }],
+  ['s1', 'FillForegnd', 'RGB(255,0,0)', { style: { fill: { type: 'solid', color: '#ff0000' } } }],
+  ['s1', 'Char.Style', '9', { style: { char: { bold: true, italic: false, underline: false, caps: 'small' } } }],
+  ['s1', 'Para.SpLine', '-150%', { style: { para: { lineSpacing: 1.5 } } }],
+  ['s1', 'LineWeight', '3 pt', { style: { line: { weight: 3 } } }],
+  ['s1', 'TxtWidth', '1 in', { textBlock: { x: 0.25, y: 0, w: 0.5, h: 1 } }],
+  ['s1', 'User.New', '0.00123 in', { user: { New: '0.00123 in' } }],
+  ['s1', 'user.size', '13', { user: { Size: '13' } }],
+  ['s1', 'Controls.adj', '1', { adj: { adj: 1 } }],
+  ['s4', 'PinX', '3.5 in', { begin: { x: 2, y: 1 }, end: { x: 5, y: 5 } }],
+  [
+    's4',
+    'Width',
+    '10 in',
+    {
+      route: [
+        { x: 1, y: 1 },
+        { x: 7, y: 9 },
+      ],
+      w: 6,
+      h: 8,
+    },
+  ],
+  [
+    's4',
+    'BeginX',
+    '2 in',
+    {
+      route: [
+        { x: 2, y: 1 },
+        { x: 9, y: 1 },
+        { x: 4, y: 5 },
+      ],
+      x: 2,
+      w: 7,
+    },
+  ],
+  ['s6', 'Geometry1.X3', '1 in', { geom: { paths: [{ segs: { 1: [1, 0.5, 1] } }] } }],
+  ['s2', 'Geometry1.X2', '0.5 in', { geom: { t: 'path', paths: [{ segs: { 1: [1, 0.5, 0] } }] } }],
+] as const)('%s %s takes %s', (id, name, formula, fields) => {
+  const next = written(doc, id, name, formula)!;
+  expect(next.pages[0].shapes[id]).toMatchObject(fields);
+  if (Object.keys(fields).length === 0) expect(next).toBe(doc);
+  else expect(written(next, id, name, formula), 'writing it again changes nothing').toBe(next);
+});
+
+test.each([
+  ['s1', 'ObjType', '2'],
+  ['s1', 'BeginX', '2'],
+  ['s1', 'Prop.None', '2'],
+  ['s1', 'Hyperlink.Row_2.Default', 'TRUE'],
+  ['s1', 'PinX', '1/0'],
+  ['s2', 'Geometry1.NoShow', 'TRUE'],
+  ['page', 'PageWidth', '0'],
+  ['page', 'XGridSpacing', '1'],
+  ['doc', 'Title', '"New"'],
+])('%s %s refuses %s', (id, name, formula) => expect(written(doc, id, name, formula)).toBeUndefined());
+
+test('an end moved by hand comes unglued, the other stays', () => {
+  const next = written(doc, 's5', 'EndX', '1 in')!;
+  expect(next.pages[0].shapes.s5.conn).toMatchObject({ begin: { shape: 's1' } });
+  expect(next.pages[0].shapes.s5.conn!.end).toBeUndefined();
+});
+
+test('the page keeps its scale in the unit in which it was given', () => {
+  const next = written(doc, 'page', 'DrawingScale', '10 ft')!;
+  expect(next.pages[0].scale).toEqual({ page: 1, drawing: 10, unit: 'ft' });
+  expect(shown(written(next, 'doc', 'User.Version', '3')!, 'doc', 'User.version')).toBe('3');
+});
+
+test('small capitals go when the style says so, and only they', () => {
+  const small = written(written(doc, 's1', 'Char.Style', '9')!, 's1', 'Char.Style', '0')!;
+  expect(small.pages[0].shapes.s1.style!.char!.caps).toBe('none');
+  const all = written(written(doc, 's1', 'Char.Case', '1')!, 's1', 'Char.Style', '1')!;
+  expect(all.pages[0].shapes.s1.style!.char!.caps).toBe('all');
+});
+
+test('cell names have one form', () => {
+  expect(Object.keys(NAMED_CELLS)).toHaveLength(83);
+  expect(CELL_NAMES.size).toBe(94);
+  const names = ['char.size', 'scratch.x1', 'geometry1.nofill', 'Controls.X2', 'controls.Grip', 'connections.dirx3'];
+  expect(names.map(canonicalCellName)).toEqual([
+    'Char.Size',
+    'Scratch.X1',
+    'Geometry1.NoFill',
+    'Controls.Row_2.X',
+    'Controls.Grip.X',
+    'Connections.DirX3',
+  ]);
+});
+
+test('formulas call shapes by number or by name', () => {
+  const page = doc.pages[0];
+  expect(['Sheet.2', 'Big Box.3', 'S1', 'sheet.99', 'none'].map(name => shapeByName(page, name)?.id)).toEqual([
+    's2',
+    's3',
+    's1',
+    undefined,
+    undefined,
+  ]);
+});
+
+test('raw sections become outlines, closed where they end at their start', () => {
+  const square = [[0, 0], [2, 0], [2, 1], [0, 1], [0, 0]]; // biome-ignore format: a row of points
+  const rows = square.map(([X, Y], i) => ({ t: i ? 'LineTo' : 'MoveTo', ix: i + 1, v: { X, Y } }));
+  const ellipse = [{ t: 'Ellipse', ix: 1, v: { X: 1, Y: 1, A: 2, B: 1, C: 1, D: 1.5 } }];
+  const [box, oval, ...none] = vgeomToPaths(
+    [
+      { n: 1, rows },
+      { n: 2, rows: ellipse, noFill: true },
+      { n: 3, rows, noShow: true },
+    ],
+    2,
+    1,
+  );
+  expect(box.segs).toEqual([[0, 0, 1], [1, 1, 1], [1, 1, 0], [1, 0, 0], [1, 0, 1], [3]]);
+  expect(oval).toMatchObject({ fill: false, stroke: true, segs: { 0: [0, 1, 0], 2: { 5: 0, 6: 0 }, 5: [3] } });
+  expect(none).toEqual([]);
+});
+
+test('an arc bows as far as its row says', () => {
+  const rows: VgeomRow[] = [
+    { t: 'MoveTo', ix: 1, v: { X: 0, Y: 1 } },
+    { t: 'ArcTo', ix: 2, v: { X: 2, Y: 1, A: 0.5 } },
+  ];
+  const [{ segs }] = vgeomToPaths([{ n: 1, rows }], 2, 2);
+  const ys = segs.flatMap(seg => (seg[0] === 2 ? [seg[6]] : []));
+  expect(segs.at(-1)).toMatchObject({ 5: 1, 6: 0.5 });
+  expect(Math.max(...ys)).toBeCloseTo(0.75, 3);
+});
+
+test('a new outline ends the raw sections and their formulas', () => {
+  const next = update(doc, draft => replaceOutline(draft.pages[0].shapes.s6, { t: 'preset', p: 'ellipse' }));
+  const { vgeom, fx, geom } = next.pages[0].shapes.s6;
+  expect([vgeom, fx, geom]).toEqual([undefined, { 'Controls.Grip.X': 'Width/2' }, { t: 'preset', p: 'ellipse' }]);
+});

@@ -1,0 +1,188 @@
+import { expect, test } from 'vitest';
+import { valueToFormula } from '../formula/text.ts';
+import { newDoc, newPage } from '../model/create.ts';
+import { box } from '../testing/drawing.ts';
+import type { Doc, Page, Shape } from '../types/index.ts';
+import { update } from '../update.ts';
+import { cellFormulaText, evalActionFormula, evalFormula, hasCellFormula, writeCellFormula } from './formula.ts';
+import { pageHasFormulas, recalcPageFormulas } from './recalc.ts';
+import type { CellTarget } from './sheet.ts';
+
+const withShapes = (shapes: Record<string, Partial<Shape>>): Doc => {
+  const doc = newDoc();
+  const page = doc.pages[0];
+  Object.assign(page, { w: 11, h: 8.5 });
+  for (const [id, fields] of Object.entries(shapes)) page.shapes[id] = box(2, 2, 2, 1, fields)(id, page);
+  return doc;
+};
+
+/** An edit and the recalculation after it; gives the new document and the shapes that the formulas changed. */
+function edit(doc: Doc, recipe: (page: Page, doc: Doc) => unknown): { doc: Doc; page: Page; changed: string[] } {
+  const edited = update(doc, draft => void recipe(draft.pages[0], draft));
+  const changed = new Set<string>();
+  const next = update(edited, draft =>
+    recalcPageFormulas(draft, doc.pages[0], draft.pages[0], changed, edited.pages[0]),
+  );
+  return { doc: next, page: next.pages[0], changed: [...changed] };
+}
+
+const first = (page: Page): CellTarget => ({ t: 'shape', s: page.shapes.s1 });
+const settle = (shapes: Record<string, Partial<Shape>>): Doc => edit(withShapes(shapes), () => {}).doc;
+
+test('a cell follows what its formula names, whatever the order of the shapes', () => {
+  const doc = settle({
+    s1: { fx: { Width: 'Sheet.2!Width + 1 in', Height: 'Width*2' } },
+    s2: { fx: { Width: 'Sheet.3!Height' } },
+    s3: {},
+    s4: {},
+  });
+  const { page, changed } = edit(doc, page => {
+    page.shapes.s3.h = 2;
+  });
+  expect([page.shapes.s1, page.shapes.s2]).toMatchObject([{ w: 3, h: 6 }, { w: 2 }]);
+  expect(changed).toEqual(['s1', 's2']);
+  expect(page.shapes.s4).toBe(doc.pages[0].shapes.s4);
+});
+
+test('an edit that moves no formula leaves the drawing as it is', () => {
+  const fx = {
+    Width: 'Height*3/7',
+    Angle: '1/3',
+    'User.Third': '1/3 in',
+    'Prop.Date': 'DATE(2026,1,2)',
+    LineWeight: '1/7',
+  };
+  const doc = settle({ s1: { fx, data: [{ key: 'Date', label: '', type: 'date', value: '' }] } });
+  expect(edit(doc, () => {}).doc).toBe(doc);
+});
+
+test('a value written by hand replaces the formula, unless that is guarded', () => {
+  const doc = settle({
+    s1: { fx: { Height: 'Width*2', PinX: 'Width' } },
+    s2: { fx: { Height: 'GUARD(Width*2)' } },
+  });
+  const { page } = edit(doc, page => {
+    page.shapes.s1.h = 5;
+    page.shapes.s2.h = 5;
+  });
+  expect(page.shapes.s1).toMatchObject({ h: 5, fx: { PinX: 'Width' } });
+  expect(page.shapes.s1.fx).not.toHaveProperty('Height');
+  expect(page.shapes.s2).toMatchObject({ h: 4, fx: { Height: 'GUARD(Width*2)' } });
+});
+
+test('formulas of cells that only followed the size stay', () => {
+  const fx = { TxtWidth: 'Width - 0.5 in', LocPinX: 'Width*0.25', 'Connections.X1': 'Width/4' };
+  const conns = [{ x: 0.5, y: 0, dir: null }];
+  const { page } = edit(settle({ s1: { fx, conns } }), page => {
+    page.shapes.s1.w = 4;
+  });
+  expect(page.shapes.s1.fx).toEqual(fx);
+  expect(page.shapes.s1).toMatchObject({ textBlock: { w: 3.5 / 4 }, locX: 0.25, conns: [{ x: 0.25 }] });
+});
+
+test('formulas in a circle and formulas that fail write nothing', () => {
+  const doc = withShapes({
+    s1: { fx: { Width: 'Height + 1', Height: 'Width + 1', PinX: 'Sheet.9!PinX', PinY: '1/0' } },
+  });
+  expect(edit(doc, () => {}).doc).toBe(doc);
+  const value = (text: string) => valueToFormula(evalFormula(doc, doc.pages[0], first(doc.pages[0]), text));
+  expect(['Width', 'PinX', 'Nothing', 'Width +'].map(value)).toEqual(['#CIRC!', '#REF!', '#REF!', '#NAME?']);
+});
+
+test('pages and the document have formulas, too', () => {
+  const start = withShapes({ s1: { fx: { Width: 'ThePage!PageWidth/2', Height: 'TheDoc!User.H' } } });
+  const { doc, page } = edit(start, (page, doc) => {
+    page.fx = { PageWidth: 'Sheet.1!PinX*4' };
+    doc.fx = { 'User.H': 'ThePage!PageHeight/2' };
+  });
+  expect([page.w, page.shapes.s1.w, page.shapes.s1.h, doc.user]).toEqual([8, 4, 4.25, { H: '4.25 in' }]);
+});
+
+test('a page that is built in place is calculated in place', () => {
+  const doc = withShapes({ s1: { fx: { Width: 'Sheet.2!Width*2' } }, s2: {} });
+  const [page, { s1 }] = [doc.pages[0], doc.pages[0].shapes];
+  const changed = new Set<string>();
+  recalcPageFormulas(doc, undefined, page, changed);
+  expect([s1.w, page.shapes.s1 === s1, ...changed]).toEqual([4, true, 's1']);
+});
+
+test.each([
+  ['Width', '=3 in', null, { w: 3 }],
+  ['Height', '-3 mm', null, {}],
+  ['width', 'Height*3', null, { w: 3, fx: { Width: 'Height*3' } }],
+  ['PinX', '=1/0', null, { x: 2, fx: { PinX: '1/0' } }],
+  ['User.New', '5', null, { user: { New: '5' } }],
+  ['PinY', '= ', null, { y: 2 }],
+  ['Foo', '5', 'This sheet has no cell named Foo.', {}],
+  ['objtype', '2', "ObjType can't be changed.", {}],
+  ['Prop.Missing', '5', "Prop.Missing can't be changed.", {}],
+  ['PinX', '1 +', 'The formula ends too soon.', {}],
+  ['PinX', '1e999', 'The value is not valid (#VALUE!).', {}],
+])('%s is given %s', (name, text, message, fields) => {
+  const doc = withShapes({ s1: {} });
+  let answer: string | null = '';
+  const next = update(doc, draft => {
+    answer = writeCellFormula(draft, draft.pages[0], first(draft.pages[0]), name, text);
+  });
+  expect(answer).toBe(message);
+  expect(next.pages[0].shapes.s1).toMatchObject(fields);
+  if (message) expect(next).toBe(doc);
+});
+
+test('a constant ends the formula of its cell, a refused one does not', () => {
+  const doc = withShapes({ s1: { fx: { Width: 'Height*3', ObjType: '2+1' } } });
+  const next = update(doc, draft => {
+    for (const name of ['width', 'ObjType']) {
+      writeCellFormula(draft, draft.pages[0], first(draft.pages[0]), name, '3');
+    }
+  });
+  expect(next.pages[0].shapes.s1.fx).toEqual({ ObjType: '2+1' });
+});
+
+test('the formula bar shows formulas, and values as formulas', () => {
+  const doc = withShapes({ s1: { x: 2.5, fx: { Width: 'Height*2' }, tip: 'say "so"' } });
+  const page = doc.pages[0];
+  const texts = ['PinX', 'WIDTH', 'Comment', 'None'].map(name => cellFormulaText(doc, page, first(page), name));
+  expect(texts).toEqual(['=2.5 in', '=Height*2', '="say ""so"""', '']);
+  expect([hasCellFormula(doc, page, first(page), 'width'), hasCellFormula(doc, page, first(page), 'PinX')]).toEqual([
+    true,
+    false,
+  ]);
+});
+
+test('formulas know the shape, the page and the document', () => {
+  const doc = withShapes({ s1: { name: 'Box' } });
+  doc.props.author = 'Ann';
+  doc.pages.push(newPage(doc, 'Second'), newPage(doc, 'Back', { bg: true }));
+  const fact = (text: string, page = doc.pages[0]) => evalFormula(doc, page, first(doc.pages[0]), text);
+  expect(fact('NAME() & ID() & CREATOR() & PAGECOUNT() & TYPE()')).toMatchObject({ v: 'Box1Ann23' });
+  expect(fact('PAGENUMBER()', doc.pages[1])).toMatchObject({ v: 2 });
+  expect(fact('PAGENUMBER()', doc.pages[2])).toMatchObject({ v: 1 });
+});
+
+test('actions are told which sheet asks and what it gives', () => {
+  const doc = withShapes({ s1: {} });
+  const calls: unknown[] = [];
+  evalActionFormula(doc, doc.pages[0], first(doc.pages[0]), 'SETF(GETREF(User.A), Width)+GOTOPAGE("2")', (...call) => {
+    calls.push(call);
+    return undefined;
+  });
+  const target = first(doc.pages[0]);
+  expect(calls).toEqual([
+    [
+      target,
+      'SETF',
+      [
+        { k: 'r', cell: 'User.A' },
+        { k: 'n', v: 2, u: 'in' },
+      ],
+    ],
+    [target, 'GOTOPAGE', [{ k: 's', v: '2' }]],
+  ]);
+});
+
+test('only formulas make a page worth calculating', () => {
+  const doc = withShapes({ s1: {}, s2: { fx: {} } });
+  expect(pageHasFormulas(doc, doc.pages[0])).toBe(false);
+  expect(pageHasFormulas({ ...doc, fx: { 'User.A': '1' } }, doc.pages[0])).toBe(true);
+});
