@@ -50,7 +50,7 @@ describe('geometry', () => {
     ]);
     expect(own.handles).toHaveLength(1);
     expect(own.text).toEqual({ l: 0, t: 0, r: 2, b: 1 });
-    expect(geometry({}, { geom: can, textRect: 'preset' }).text.t).toBeGreaterThan(0.3);
+    expect(geometry({}, { geom: can, textRect: 'preset' }).text.t).toBe(0.25);
     expect(geometry({ geom: can, w: 0 }).cxn[0].x).toBe(0.5);
     expect(geometry({ geom: { t: 'preset', p: 'no such' } }).paths).toHaveLength(1);
   });

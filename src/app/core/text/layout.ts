@@ -1,5 +1,7 @@
-import { notBuilt } from '../../lib/not-built.ts';
-import type { CharStyle, FieldContext, ParaStyle, RichText } from '../types/index.ts';
+import type { CharStyle, FieldContext, ParaStyle, RichText, TextPara } from '../types/index.ts';
+import { type Item, type LineSpace, placeLine, tabAfter } from './line.ts';
+import { DEFAULT_SIZE, textWidth } from './measure.ts';
+import { type Piece, piecesOf } from './pieces.ts';
 
 /** A piece of a line; lengths in points. */
 export interface LineItem {
@@ -38,16 +40,126 @@ export interface TextLayout {
   empty: boolean;
 }
 
-/** Breaks a text into lines in a box of w by h points. */
+/** What all paragraphs of a text share. */
+interface Frame {
+  char: CharStyle;
+  width: number;
+  wrap: boolean;
+}
+
+/** Breaks a text into lines in a box of w by h points. Without field values, fields show their stored text. */
 export function layoutText(
-  _text: RichText,
-  _char: CharStyle,
-  _para: ParaStyle,
-  _w: number,
-  _h: number,
-  _vAlign: string | undefined,
-  _fields?: FieldContext,
-  _wrap = true,
+  text: RichText,
+  char: CharStyle,
+  para: ParaStyle,
+  w: number,
+  h: number,
+  vAlign: string | undefined,
+  fields?: FieldContext,
+  wrap = true,
 ): TextLayout {
-  return notBuilt('layoutText');
+  const frame: Frame = { char, width: w, wrap };
+  const layout: TextLayout = { lines: [], w: 0, h: 0, empty: true };
+  let bullets = 0;
+  text.paras.forEach((source, index) => {
+    const style = source.s ? { ...para, ...source.s } : para;
+    const pieces = piecesOf(source, char, fields);
+    bullets = style.bullet ? bullets + 1 : 0;
+    if (bullets || pieces.some(piece => !piece.blank)) layout.empty = false;
+    if (index) layout.h += style.spaceBefore ?? 0;
+    const bullet = style.bullet === '#' ? `${bullets}.` : (style.bullet ?? '');
+    layoutParagraph(layout, frame, source, index, style, pieces, bullet);
+    layout.h += style.spaceAfter ?? 0;
+  });
+
+  const offset = vAlign === 'top' ? 0 : (h - layout.h) / (vAlign === 'bottom' ? 1 : 2);
+  if (offset) for (const line of layout.lines) line.y += offset;
+  return layout;
+}
+
+/** Adds the lines of one paragraph below those that are there. */
+function layoutParagraph(
+  layout: TextLayout,
+  { char, width, wrap }: Frame,
+  source: TextPara,
+  index: number,
+  style: ParaStyle,
+  pieces: readonly Piece[],
+  bullet: string,
+): void {
+  const { indentLeft = 0, indentRight = 0, indentFirst = 0 } = style;
+  const bulletWidth = bullet ? Math.max(textWidth(`${bullet} `, char), 1.1 * (char.size ?? DEFAULT_SIZE)) : 0;
+  const spaceOf = (first: boolean): LineSpace => {
+    const inset = (first ? indentFirst : 0) + bulletWidth;
+    return { start: indentLeft + inset, inset, width: width - indentLeft - indentRight - inset };
+  };
+
+  let first = true;
+  let space = spaceOf(true);
+  let items: Item[] = [];
+  let filled = 0;
+
+  const add = (item: Item) => {
+    items.push(item);
+    filled += item.w;
+  };
+  const finish = (wrapped: boolean) => {
+    const { line, height } = placeLine(items, space, layout.h, index, wrapped, char, style);
+    if (first && bullet)
+      line.bullet = { x: indentLeft + indentFirst, text: bullet, s: bulletStyle(char, source, style) };
+    layout.lines.push(line);
+    layout.w = Math.max(layout.w, space.start + line.w);
+    layout.h += height;
+    first = false;
+    space = spaceOf(false);
+    items = [];
+    filled = 0;
+  };
+  const available = () => Math.max(1, space.width);
+  const limit = () => available() + Math.min(6, 0.05 * available());
+
+  for (const piece of pieces) {
+    const { blank, look } = piece;
+    let { text } = piece;
+    if (text === '\t') {
+      const at = space.inset + filled;
+      const tab = tabAfter(at, style);
+      add({ text: '', w: Math.max(0, tab.stop - at), look, blank, tab });
+      continue;
+    }
+    if (blank && (text.includes('\n') || (!items.length && !first))) continue;
+    let w = look.measure(text);
+    if (wrap && !blank) {
+      if (items.length && filled + w > limit()) finish(true);
+      if (w > limit()) {
+        // No line is wide enough for the word: it is broken between characters.
+        let part = '';
+        for (const character of text) {
+          if (part && look.measure(part + character) > available()) {
+            add({ text: part, w: 0, look, blank });
+            finish(true);
+            part = '';
+          }
+          part += character;
+        }
+        text = part;
+        w = look.measure(text);
+      }
+    }
+    const last = items.at(-1);
+    if (last && !last.tab && last.look === look && style.align !== 'justify') {
+      last.text += text;
+      last.w += w;
+      last.blank &&= blank;
+      filled += w;
+    } else add({ text, w, look, blank });
+  }
+  finish(false);
+}
+
+function bulletStyle(char: CharStyle, { runs }: TextPara, { bulletSize = 0, bulletFont }: ParaStyle): CharStyle {
+  const s = { ...char, ...runs[0]?.s };
+  if (bulletSize > 0) s.size = (s.size ?? DEFAULT_SIZE) * bulletSize;
+  if (bulletFont) s.font = bulletFont;
+  return s;
 }

@@ -1,12 +1,67 @@
-import { notBuilt } from '../../lib/not-built.ts';
 import type { CharStyle } from '../types/index.ts';
+import { cssFontFamily } from './font-family.ts';
 
-/** Width in points. */
-export function textWidth(_text: string | undefined, _style: CharStyle, _size?: number): number {
-  return notBuilt('textWidth');
+export { cssFontFamily };
+
+export const DEFAULT_SIZE = 12;
+
+/** The CSS font for measuring. Points are written as pixels, so that widths come out in points. */
+export function fontSpec(style: CharStyle, size = style.size ?? DEFAULT_SIZE): string {
+  const italic = style.italic ? 'italic ' : '';
+  const bold = style.bold ? 'bold ' : '';
+  const caps = style.caps === 'small' ? 'small-caps ' : '';
+  return `${italic}${bold}${caps}${size}px ${cssFontFamily(style.font)}`;
 }
 
-/** A CSS font family list for a font name. */
-export function cssFontFamily(_font?: string): string {
-  return notBuilt('cssFontFamily');
+const CACHE_LIMIT = 20_000;
+
+/** Widths by font and text. */
+const widths = new Map<string, Map<string, number>>();
+let cached = 0;
+
+/** For when fonts arrive: what was measured with their stand-ins holds no longer. */
+export function forgetWidths(): void {
+  widths.clear();
+  cached = 0;
+}
+
+let surface: CanvasRenderingContext2D | null | undefined;
+
+function measuringSurface(): CanvasRenderingContext2D | null {
+  if (surface === undefined) {
+    surface = typeof document === 'undefined' ? null : document.createElement('canvas').getContext('2d');
+  }
+  return surface;
+}
+
+/** Measures texts of one style; widths in points. */
+export function measurer(style: CharStyle, size = style.size ?? DEFAULT_SIZE): (text: string) => number {
+  const context = measuringSurface();
+  if (!context) return text => text.length * size * 0.5;
+  const font = fontSpec(style, size);
+  const spacing = style.spacing ?? 0;
+  return text => {
+    let inFont = widths.get(font);
+    let width = inFont?.get(text);
+    if (width === undefined) {
+      context.font = font;
+      width = context.measureText(text).width;
+      if (cached > CACHE_LIMIT) {
+        forgetWidths();
+        inFont = undefined;
+      }
+      if (!inFont) {
+        inFont = new Map();
+        widths.set(font, inFont);
+      }
+      inFont.set(text, width);
+      cached++;
+    }
+    return width + spacing * text.length;
+  };
+}
+
+/** Width in points. */
+export function textWidth(text: string | undefined, style: CharStyle, size?: number): number {
+  return text ? measurer(style, size)(text) : 0;
 }

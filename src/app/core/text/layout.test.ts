@@ -1,0 +1,174 @@
+import { describe, expect, test } from 'vitest';
+import { emptyText, textOf } from '../model/rich-text.ts';
+import type { CharStyle, FieldContext, ParaStyle, RichText, TextRun } from '../types/index.ts';
+import { applyCaps } from './caps.ts';
+import { fieldText } from './field.ts';
+import { type LayoutLine, layoutText } from './layout.ts';
+import { cssFontFamily, fontSpec, textWidth } from './measure.ts';
+
+// Without a surface to measure on, every character is half as wide as the font is high: 5 points here.
+const CHAR: CharStyle = { font: 'Calibri', size: 10 };
+const LEFT: ParaStyle = { align: 'left', lineSpacing: 1.2 };
+
+const layout = (
+  text: string | RichText,
+  para: ParaStyle = {},
+  w = 60,
+  options: { wrap?: boolean; vAlign?: string } = {},
+) =>
+  layoutText(
+    typeof text === 'string' ? textOf(text) : text,
+    CHAR,
+    { ...LEFT, ...para },
+    w,
+    100,
+    options.vAlign ?? 'top',
+    undefined,
+    options.wrap,
+  );
+const texts = ({ lines }: { lines: LayoutLine[] }) => lines.map(line => line.runs.map(run => run.text).join('|'));
+const runs = (...runs: TextRun[]): RichText => ({ paras: [{ runs }] });
+
+describe('breaking lines', () => {
+  test.each([
+    ['words', 'aaaa bbbb cccc', ['aaaa bbbb', 'cccc']],
+    ['a word may stand over by a twentieth', 'aaaaaa bbbbb', ['aaaaaa bbbbb']],
+    [
+      'blanks: kept at the start of a paragraph, dropped at that of a line',
+      '  aa bbbbbbbb  cc',
+      ['  aa', 'bbbbbbbb  cc'],
+    ],
+    ['a word wider than the line', 'a bbbbbbbbbbbbbbbbbb c', ['a', 'bbbbbbbbbbbb', 'bbbbbb c']],
+    ['characters outside the basic plane stay whole', '😀😀😀😀😀😀😀', ['😀😀😀😀😀😀', '😀']],
+    ['empty paragraphs', 'a\n\nb', ['a', '', 'b']],
+  ])('%s', (_name, text, lines) => expect(texts(layout(text))).toEqual(lines));
+
+  test('without wrapping a long line stands over on both sides', () => {
+    const { lines, w } = layout('aaaaaaaaaaaaaa bbbbb', { align: 'center' }, 60, { wrap: false });
+    expect(lines).toMatchObject([{ x: -20, w: 100 }]);
+    expect(w).toBe(100);
+  });
+
+  test('a narrow box gives each character its line', () => {
+    expect(texts(layout('abc', {}, 1))).toEqual(['a', 'b', 'c']);
+  });
+});
+
+describe('placing lines', () => {
+  test('heights, spacing and vertical alignment', () => {
+    const spacing = { spaceBefore: 5, spaceAfter: 3 };
+    expect(layout('a\nb', spacing)).toMatchObject({ h: 12 + 3 + 5 + 12 + 3, lines: [{ y: 9 }, { y: 29 }] });
+    expect(layout('a', {}, 60, { vAlign: 'bottom' }).lines[0].y).toBe(97);
+    expect(layout('a', {}, 60, { vAlign: 'middle' }).lines[0].y).toBe(53);
+    expect(layoutText({ paras: [] }, CHAR, LEFT, 9, 9, 'top')).toEqual({ lines: [], w: 0, h: 0, empty: true });
+    expect(layoutText(emptyText(), { ...CHAR, size: 12 }, LEFT, 9, 9, 'top')).toMatchObject({
+      h: expect.closeTo(14.4, 9),
+      empty: true,
+    });
+  });
+
+  test('indents and alignment; the blank at a break takes no room', () => {
+    const indents = { indentLeft: 10, indentFirst: 5, indentRight: 5 };
+    const x = (align: ParaStyle['align']) => layout('aaaa bbbb', { ...indents, align }, 50).lines.map(line => line.x);
+    expect([x('left'), x('center'), x('right')]).toEqual([
+      [15, 10],
+      [20, 17.5],
+      [25, 25],
+    ]);
+  });
+
+  test('a justified paragraph fills all lines but the last', () => {
+    const { lines } = layout('aa bb cc dd ee', { align: 'justify' }, 42);
+    expect(lines).toMatchObject([{ x: 0, w: 42, justify: 1 }, { w: 25 }]);
+    expect(lines[0].runs.map(run => run.x)).toEqual([0, 10, 16, 26, 32]);
+    expect(lines[1].justify).toBeUndefined();
+  });
+
+  test('raised text is smaller and higher; neighbours keep their baseline', () => {
+    const [line] = layout(
+      runs({ t: 'x' }, { t: '2', s: { size: 12, pos: 'super' } }, { t: 'y', s: { pos: 'sub' } }),
+    ).lines;
+    expect(line.runs).toMatchObject([
+      { size: 10, shift: 0 },
+      { size: expect.closeTo(7.92, 9), shift: expect.closeTo(-4.2, 9) },
+      { size: expect.closeTo(6.6, 9), shift: 1.5 },
+    ]);
+  });
+});
+
+test('bullets count their neighbours and push every line', () => {
+  const para = (bullet: string | null, t: string) => ({ runs: [{ t }], s: { bullet } });
+  const text = { paras: [para('#', 'aaaa bbbb'), para('•', 'b'), para('#', 'c'), para(null, 'd'), para('#', '')] };
+  const { lines, empty } = layout(text, { bulletSize: 2, bulletFont: 'Arial', indentLeft: 5 }, 50);
+  expect(lines.map(line => line.bullet?.text)).toEqual(['1.', undefined, '•', '3.', undefined, '1.']);
+  expect(lines[0].bullet).toMatchObject({ x: 5, s: { size: 20, font: 'Arial' } });
+  expect(lines.slice(0, 2).map(line => line.x)).toEqual([20, 20]);
+  expect(empty).toBe(false);
+});
+
+describe('tabs', () => {
+  const stops = (...tabs: [number, 'left' | 'center' | 'right' | 'decimal'][]): ParaStyle => ({
+    tabs: tabs.map(([pos, align]) => ({ pos, align })),
+  });
+  test.each([
+    ['default stops lie every 36 points', 'a\tb', {}, 36],
+    ['one that the text has reached is passed over', 'aaaaaa\tb', { defaultTab: 30 }, 60],
+    ['the nearest own stop', 'a\tb', stops([50, 'left'], [20, 'left'], [5.4, 'left']), 20],
+    ['right', 'a\tbb', stops([50, 'right']), 40],
+    ['center', 'a\tbb', stops([50, 'center']), 45],
+    ['decimal', 'a\t12.5', stops([50, 'decimal']), 40],
+    ['decimal without a point', 'a\t125', stops([50, 'decimal']), 35],
+  ])('%s', (_name, text, para, x) => {
+    const [line] = layout(text, para, 200).lines;
+    expect(line.runs[2].x).toBe(x);
+    expect(line.w).toBe(x + line.runs[2].w);
+  });
+});
+
+describe('fields', () => {
+  const context = {
+    now: new Date(2026, 10, 8, 14, 5),
+    pageNumber: 3,
+    prop: (key: string) => `<${key}>`,
+    formula: (text: string) => text,
+  } as FieldContext;
+
+  test.each([
+    [{ type: 'date' }, context.now.toLocaleDateString()],
+    [{ type: 'date', fmt: 'iso' }, '2026-11-08'],
+    [{ type: 'datetime', fmt: 'long' }, `${context.now.toLocaleDateString()} ${fieldText({ type: 'time' }, context)}`],
+    [{ type: 'pageNumber' }, '3'],
+    [{ type: 'prop', arg: 'Cost' }, '<Cost>'],
+    [{ type: 'prop' }, ''],
+    [{ type: 'area' }, ''],
+    [{ type: 'else', arg: 'kept' }, 'kept'],
+  ])('%j', (field, text) => expect(fieldText(field, context)).toBe(text));
+
+  test('dates read as the format says', () => {
+    const date = (fmt: string) => fieldText({ type: 'date', fmt }, context);
+    expect(date('medium')).toContain('2026');
+    expect(new Set(['short', 'medium', 'long', 'iso'].map(date)).size).toBe(4);
+  });
+
+  test('a formula that fails shows what it showed last', () => {
+    const shown = (arg: string, t: string) =>
+      layoutText(runs({ t, f: { type: 'formula', arg } }), CHAR, LEFT, 99, 9, 'top', context).lines[0].runs[0].text;
+    expect([shown('#DIV/0!', 'old'), shown('#REF!', ''), shown('#1', 'old')]).toEqual(['old', '#REF!', '#1']);
+  });
+});
+
+test('capitals', () => {
+  expect(applyCaps("don't stop the école", 'initial')).toBe("Don't Stop The École");
+  expect([applyCaps('Ab', 'all'), applyCaps('Ab', 'lower'), applyCaps('Ab', 'small')]).toEqual(['AB', 'ab', 'Ab']);
+  expect(texts(layout(runs({ t: 'ab', s: { caps: 'all' } })))).toEqual(['AB']);
+});
+
+test('fonts are named for CSS', () => {
+  expect(cssFontFamily()).toBe('"Calibri", "Carlito", sans-serif');
+  expect(cssFontFamily('Courier New')).toBe('"Courier New", monospace');
+  expect(cssFontFamily('Geo"rgia\\')).toBe('"Georgia", serif');
+  expect(fontSpec({ font: 'Arial', bold: true, italic: true, caps: 'small' }, 9)).toBe(
+    'italic bold small-caps 9px "Arial", sans-serif',
+  );
+  expect(textWidth('abcd', { size: 10 })).toBe(20);
+});

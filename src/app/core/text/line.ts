@@ -1,0 +1,116 @@
+import type { CharStyle, ParaStyle, TabStop } from '../types/index.ts';
+import type { LayoutLine, LineItem } from './layout.ts';
+import type { RunLook } from './pieces.ts';
+
+/** A piece of a line that is still being filled. */
+export interface Item {
+  text: string;
+  w: number;
+  look: RunLook;
+  blank: boolean;
+  tab?: NonNullable<LineItem['tab']>;
+}
+
+/** Where a paragraph's lines stand; lengths in points. */
+export interface LineSpace {
+  /** Where a line starts that is aligned to the left. */
+  start: number;
+  /** What lies between the paragraph's left indent and the start. */
+  inset: number;
+  /** The room from there to the right indent. */
+  width: number;
+}
+
+const DEFAULT_TAB = 36;
+
+/** The next tab stop behind a position, both measured from the left indent. */
+export function tabAfter(at: number, { tabs = [], defaultTab }: ParaStyle): NonNullable<LineItem['tab']> {
+  let next: TabStop | undefined;
+  for (const stop of tabs) if (stop.pos > at + 0.5 && (!next || stop.pos < next.pos)) next = stop;
+  if (next) return { stop: next.pos, align: next.align, at };
+  const step = defaultTab && defaultTab > 0 ? defaultTab : DEFAULT_TAB;
+  return { stop: (Math.floor(at / step) + 1) * step, align: 'left', at };
+}
+
+const sumOf = (items: readonly Item[]) => items.reduce((sum, item) => sum + item.w, 0);
+
+/** How much of the text behind a tab lies before its stop. */
+function beforeStop(items: readonly Item[], align: string): number {
+  if (align === 'right') return sumOf(items);
+  if (align === 'center') return sumOf(items) / 2;
+  if (align !== 'decimal') return 0;
+  let width = 0;
+  for (const { text, w, look } of items) {
+    const point = text.indexOf('.');
+    if (point >= 0) return width + (point && look.measure(text.slice(0, point)));
+    width += w;
+  }
+  return width;
+}
+
+function resolveTabs(items: Item[], inset: number): void {
+  let at = inset;
+  items.forEach((item, i) => {
+    if (item.tab) {
+      const next = items.findIndex((other, j) => j > i && other.tab);
+      const behind = items.slice(i + 1, next < 0 ? undefined : next);
+      item.w = Math.max(0, item.tab.stop - at - beforeStop(behind, item.tab.align));
+    }
+    at += item.w;
+  });
+}
+
+/**
+ * Places a filled line whose top lies at `top`. `wrapped` says that the paragraph goes on below: only then is the line
+ * justified, and the blanks at its end count for nothing.
+ */
+export function placeLine(
+  items: Item[],
+  space: LineSpace,
+  top: number,
+  para: number,
+  wrapped: boolean,
+  char: CharStyle,
+  style: ParaStyle,
+): { line: LayoutLine; height: number } {
+  while (items.length && items.at(-1)!.blank && !items.at(-1)!.tab) items.pop();
+  const last = items.at(-1);
+  if (wrapped && last && !last.tab) last.text = last.text.trimEnd();
+  let size = items.length ? 0 : (char.size ?? 12);
+  for (const item of items) {
+    if (!item.tab) item.w = item.look.measure(item.text);
+    size = Math.max(size, item.look.size);
+  }
+  if (items.some(item => item.tab)) resolveTabs(items, space.inset);
+
+  const natural = sumOf(items);
+  const ascent = 0.8 * size;
+  const descent = 0.2 * size;
+  const height = size * (style.lineSpacing ?? 1.2);
+  const room = Math.max(0, space.width);
+  const line: LayoutLine = {
+    x: space.start,
+    y: top + (height - size) / 2 + ascent,
+    w: natural,
+    ascent,
+    descent,
+    runs: [],
+    para,
+  };
+  const blanks = wrapped && style.align === 'justify' ? items.filter(item => item.blank && !item.tab).length : 0;
+  if (blanks) {
+    line.justify = (room - natural) / blanks;
+    line.w = room;
+  } else if ((style.align ?? 'center') === 'center') line.x += (room - natural) / 2;
+  else if (style.align === 'right') line.x += room - natural;
+
+  let x = line.x;
+  line.runs = items.map(({ text, w, look, blank, tab }) => {
+    const item: LineItem = { x, text, s: look.s, w, size: look.size, shift: tab ? 0 : look.shift };
+    if (look.field) item.field = true;
+    if (tab) item.tab = tab;
+    x += w + (blank && !tab ? (line.justify ?? 0) : 0);
+    return item;
+  });
+  return { line, height };
+}
