@@ -79,7 +79,7 @@ function raisedCircle(a: number, b: number, d: number, behind: (point: Point) =>
   const p1 = { x: a - Math.SQRT1_2 * a, y: b + Math.SQRT1_2 * b };
   const p2 = { x: a + Math.SQRT1_2 * a, y: b - Math.SQRT1_2 * b };
   return [
-    shade(ellipse(a + d, b + d, a, b)),
+    P(ellipse(a + d, b + d, a, b), 'dark'),
     shade(closed(p1, behind(p1), behind(p2), p2)),
     P(line(p1, behind(p1)), 'line', false),
     P(line(p2, behind(p2)), 'line', false),

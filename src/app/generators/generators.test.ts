@@ -1,0 +1,126 @@
+import { expect, test } from 'vitest';
+import { flattenPath, pathBounds } from '../core/geometry/path.ts';
+import { BASE_GENERATORS, runGenerator } from '../core/presets/generator.ts';
+import { makePath, roundRectSegs, SIDE_CONNECTIONS } from '../core/presets/path-kit.ts';
+import { GENERATORS } from '../core/registries/generators.ts';
+import type { Container, GenParams, Shape } from '../core/types/index.ts';
+import './index.ts';
+import { box3d, type Prism, paintPrisms, paintPrismsLayered } from './solid.ts';
+
+const draw = (name: string, w: number, h: number, params: GenParams = {}, shape: Partial<Shape> = {}) =>
+  runGenerator(name, { id: 's1', kind: 'shape', name, x: 0, y: 0, w, h, ...shape }, w, h, params);
+
+const tones = (name: string, params: GenParams, shape?: Partial<Shape>) =>
+  draw(name, 3, 2, params, shape).paths.map(path => path.tone);
+
+test('an unknown procedure draws a rectangle, and the base procedures can not be replaced', () => {
+  expect(draw('toString', 2, 1)).toEqual({
+    paths: [{ segs: [[0, 0, 0], [1, 2, 0], [1, 2, 1], [1, 0, 1], [3]], fill: true, stroke: true, tone: 'norm' }],
+    text: { l: 0, t: 0, r: 2, b: 1 },
+    handles: [],
+    cxn: SIDE_CONNECTIONS,
+  });
+  GENERATORS.legend = BASE_GENERATORS.envelope;
+  expect(draw('legend', 2, 1).text).toEqual({ l: 0.05, t: 0, r: 2, b: 0.35 });
+  delete GENERATORS.legend;
+});
+
+test('every procedure draws finite paths within reach of its box, also in a box without size', () => {
+  const all = { ...GENERATORS, ...BASE_GENERATORS };
+  for (const [w, h] of [
+    [3, 2],
+    [0.2, 0.2],
+  ]) {
+    for (const name of Object.keys(all)) {
+      const { paths, text, cxn } = draw(name, w, h);
+      const boxes = paths.map(path => pathBounds(path.segs)!);
+      const numbers = [...boxes.flatMap(Object.values), ...Object.values(text), ...cxn.flatMap(({ x, y }) => [x, y])];
+      expect([name, numbers.length > 4 && numbers.every(Number.isFinite)]).toEqual([name, true]);
+    }
+  }
+});
+
+test('a corner radius is at most half of the shorter side, and none gives a rectangle', () => {
+  expect(roundRectSegs(0, 0, 2, 1, 0.8)[0]).toEqual([0, 0.5, 0]);
+  for (const radius of [0, -1, Number.NaN]) expect(roundRectSegs(0, 0, 2, 1, radius)).toHaveLength(5);
+});
+
+test.each([
+  ['no look', { style: 'abc' }, undefined, ['none']],
+  ['the sixth', { style: 6 }, undefined, ['none', 'norm']],
+  ['one that there is not', { style: 20 }, undefined, ['lighter', 'norm', 'line']],
+  ['tabs without a heading', { style: 10 }, 'none', ['lighter']],
+  ['a callout with its heading below', { style: 11 }, 'bottom', ['none', 'norm']],
+] as const)('containers: %s', (_name, params, heading, expected) => {
+  expect(tones('container', params, { cont: { kind: 'container', members: [], heading } })).toEqual(expected);
+});
+
+test('headings of containers and lanes take the text', () => {
+  const cont: Container = { kind: 'container', members: [], headingSize: 0.5 };
+  expect(draw('container', 3, 2, { style: 9 }, { cont }).text).toEqual({ l: 0, t: 0.05, r: 0.5, b: 1.95 });
+  expect(draw('container', 3, 2, {}, { cont: { ...cont, heading: 'none' } }).text).toEqual({ l: 0, t: 0, r: 0, b: 0 });
+  const lane: Container = { kind: 'swimlane', members: [], heading: 'bottom' };
+  expect(draw('swimlane', 2, 8, { vertical: true }, { cont: lane }).text).toMatchObject({ t: 7.6, b: 8 });
+  const frame = draw('cffFrame', 8, 4, {}, { sol: { titleBar: 0 } });
+  expect([frame.paths.length, frame.text.b]).toEqual([1, 0]);
+});
+
+test('a title block shows the data of its shape', () => {
+  const data = [{ key: 'Author', label: 'Drawn by', type: 'string', value: 'Ada' } as const];
+  const texts = draw('titleBlock', 3.5, 1, {}, { data }).extra?.items.map(item => item.text);
+  expect(texts).toEqual(['Drawing title', 'Drawn by: Ada', 'Date: ', 'Rev: ', 'Sheet: ']);
+});
+
+test.each([
+  ['abc', 6],
+  [40, 24],
+  [2.6, 3],
+  [5, 5],
+])('a polygon of %s sides has %d corners', (n, corners) => {
+  const { paths, cxn } = draw('multigon', 1, 1, { n });
+  expect([paths[0].segs.length - 1, cxn.length - 1]).toEqual([corners, corners]);
+});
+
+test('a revision cloud has whole scallops that stand outside the box', () => {
+  const [cloud] = draw('revCloud', 2, 1.2).paths;
+  expect(cloud.segs.filter(([type]) => type === 2)).toHaveLength(16);
+  const { x, y, w, h } = pathBounds(cloud.segs)!;
+  expect([x < 0, y < 0, x + w > 2, y + h > 1.2]).toEqual([true, true, true, true]);
+});
+
+test('raised blocks leave room for their depth', () => {
+  expect(draw('raised', 1.4, 0.8, { kind: 'arrowR' }).text).toEqual({
+    l: 0,
+    t: 0,
+    r: expect.closeTo(1.288, 9),
+    b: expect.closeTo(0.688, 9),
+  });
+  expect(draw('raised', 1, 1, { kind: 'constructor' })).toEqual(draw('raised', 1, 1, { kind: 'box' }));
+});
+
+test('a colour key has a swatch for each row', () => {
+  expect(draw('colorKey', 2, 1.4).paths.map(path => path.color)).toEqual([
+    '#ffffff',
+    '@accent1',
+    '@accent2',
+    '@accent3',
+    '@accent4',
+  ]);
+  expect(draw('colorKey', 2, 1.4, {}, { sol: { keyRows: [] } }).extra?.items.map(item => item.text)).toEqual(['Key']);
+});
+
+test('solids are painted from back to front', () => {
+  const path = (name: string) => ({ ...makePath([]), color: name });
+  const near: Prism = { d: 2, sides: [{ d: 2, paths: [path('near side')] }], top: path('near top') };
+  const far: Prism = { d: 1, sides: [{ d: 3, paths: [path('far side')] }], top: path('far top') };
+  const painted = (paint: typeof paintPrisms) => {
+    const list: Prism['top'][] = [];
+    paint(list, [near, far]);
+    return list.map(({ color }) => color);
+  };
+  expect(painted(paintPrisms)).toEqual(['far side', 'far top', 'near side', 'near top']);
+  expect(painted(paintPrismsLayered)).toEqual(['near side', 'far side', 'near top', 'far top']);
+  const faces: Prism['top'][] = [];
+  expect(box3d(faces, 0, 0, 1, 1, 0.1)).toEqual({ x: 0, y: 0.06, w: 0.9, h: 0.94 });
+  expect(flattenPath(faces[1].segs)[0].pts[2]).toEqual({ x: 1, y: expect.closeTo(0.94, 9) });
+});
