@@ -1,0 +1,128 @@
+import type { VNode } from 'preact';
+import { cssFontFamily } from '../../core/text/measure.ts';
+import { resolveColor } from '../../core/theme/color.ts';
+import type { FullStyle, Page, Point, ResolvedTheme } from '../../core/types/index.ts';
+import { round4 } from '../round.ts';
+import { type DimensionLine, type DimGeometry, type DimLabel, dimGeometry } from './dimension.ts';
+
+const pathOf = (points: readonly Point[]): string =>
+  points.map(({ x, y }, i) => `${i ? 'L' : 'M'}${round4(x)} ${round4(y)}`).join('');
+
+/** A dimension line with its marks and labels; a layer colour replaces all colours. */
+export function renderDimension(
+  page: Page,
+  line: DimensionLine,
+  theme: ResolvedTheme,
+  style: Pick<FullStyle, 'line' | 'char'>,
+  layerColor?: string,
+): VNode {
+  const size = Math.max(2, style.char.size ?? 8) / 72;
+  const geometry = dimGeometry(page, line, size);
+  const color = layerColor ?? resolveColor(style.line.color, theme, '#404040');
+  const width = Math.max(0.003, (style.line.weight ?? 0.5) / 72);
+  const opacity = style.line.transparency ? round4(1 - style.line.transparency) : undefined;
+  const rays = geometry.lines.filter(({ role }) => role === 'ray');
+  const lines = geometry.lines.filter(({ role }) => role !== 'ray');
+  const arrows = line.sol.dim.style === 'eng';
+  const d = {
+    lines: lines.map(({ pts }) => pathOf(pts)).join(''),
+    rays: rays.map(({ pts }) => pathOf(pts)).join(''),
+    ends: geometry.ends.map(end => (arrows ? arrowhead(end, size) : tick(end, size))).join(''),
+    marks: geometry.marks.map(mark => cross(mark, 0.45 * size)).join(''),
+    labels: geometry.labels.map(label => labelArea(label, size)).join(''),
+  };
+  const stroke = { fill: 'none', stroke: color, 'stroke-linecap': 'butt' } as const;
+  const dashes = `${round4(0.5 * size)} ${round4(0.3 * size)}`;
+  return (
+    <g class="shp line dim" data-sid={line.id}>
+      <path
+        key="hit"
+        d={d.lines + d.rays + d.labels}
+        fill="transparent"
+        stroke="transparent"
+        stroke-width={round4(Math.max(0.7 * size, 0.06))}
+        pointer-events="all"
+      />
+      {d.lines && <path key="ln" d={d.lines} {...stroke} stroke-width={round4(width)} stroke-opacity={opacity} />}
+      {d.rays && (
+        <path
+          key="ray"
+          d={d.rays}
+          {...stroke}
+          stroke-width={round4(0.8 * width)}
+          stroke-dasharray={dashes}
+          stroke-opacity={opacity}
+        />
+      )}
+      {d.ends && (
+        <path
+          key="end"
+          d={d.ends}
+          {...stroke}
+          fill={arrows ? color : 'none'}
+          stroke-width={round4(arrows ? width : 2.2 * width)}
+        />
+      )}
+      {d.marks && <path key="mark" d={d.marks} {...stroke} stroke-width={round4(0.8 * width)} />}
+      {geometry.labels.map(({ text, at, angle, align }, i) => (
+        <text
+          key={`t${i}`}
+          x={round4(at.x)}
+          y={round4(at.y)}
+          transform={angle ? `rotate(${round4((angle * 180) / Math.PI)} ${round4(at.x)} ${round4(at.y)})` : undefined}
+          font-size={round4(size)}
+          font-family={cssFontFamily(style.char.font || theme.font)}
+          font-weight={style.char.bold ? 'bold' : undefined}
+          font-style={style.char.italic ? 'italic' : undefined}
+          fill={layerColor ?? resolveColor(style.char.color, theme, '#202020')}
+          text-anchor={align}
+          xml:space="preserve"
+        >
+          {text}
+        </text>
+      ))}
+    </g>
+  );
+}
+
+type End = DimGeometry['ends'][number];
+
+function arrowhead({ at, dir }: End, size: number): string {
+  const u = { x: Math.cos(dir), y: Math.sin(dir) };
+  const corner = (aside: number): Point => ({
+    x: at.x - 0.9 * size * u.x - aside * size * u.y,
+    y: at.y - 0.9 * size * u.y + aside * size * u.x,
+  });
+  return `${pathOf([at, corner(0.32), corner(-0.32)])}Z`;
+}
+
+function tick({ at, dir }: End, size: number): string {
+  const dx = 0.45 * size * Math.cos(dir - Math.PI / 4);
+  const dy = 0.45 * size * Math.sin(dir - Math.PI / 4);
+  return pathOf([
+    { x: at.x - dx, y: at.y - dy },
+    { x: at.x + dx, y: at.y + dy },
+  ]);
+}
+
+const cross = ({ x, y }: Point, reach: number): string =>
+  pathOf([
+    { x: x - reach, y },
+    { x: x + reach, y },
+  ]) +
+  pathOf([
+    { x, y: y - reach },
+    { x, y: y + reach },
+  ]);
+
+/** The rectangle that a label covers, for the pointer. */
+function labelArea({ text, at, angle, align }: DimLabel, size: number): string {
+  const width = Math.max(size, 0.55 * size * text.length);
+  const left = align === 'middle' ? -width / 2 : align === 'end' ? -width : 0;
+  const corner = (along: number, down: number): Point => ({
+    x: at.x + along * Math.cos(angle) - down * Math.sin(angle),
+    y: at.y + along * Math.sin(angle) + down * Math.cos(angle),
+  });
+  const [top, bottom, right] = [-0.95 * size, 0.25 * size, left + width];
+  return `${pathOf([corner(left, top), corner(right, top), corner(right, bottom), corner(left, bottom)])}Z`;
+}

@@ -1,0 +1,160 @@
+import type { VNode } from 'preact';
+import { segsToPath } from '../core/geometry/path.ts';
+import { resolveColor } from '../core/theme/color.ts';
+import type { Effects, Segments } from '../core/types/index.ts';
+import { round5 } from './round.ts';
+import { defId, type ShapePaint } from './shape-paint.ts';
+
+/** What effects put around a shape's geometry. */
+export interface EffectDrawing {
+  under: VNode[];
+  over: VNode[];
+  /** For the geometry itself. */
+  filter?: string;
+}
+
+const HARD_BEVELS = new Set(['angle', 'hard', 'cool', 'art']);
+const INSET_BEVELS = new Set(['relaxed', 'divot', 'riblet']);
+const SHINY_BEVELS = new Set(['convex', 'circle', 'soft']);
+
+/** Room for blurs outside the shape. */
+const WIDE = { x: '-50%', y: '-50%', width: '200%', height: '200%' };
+
+/** Shadow, glow, soft edges and bevel; they follow the `outlines`, the paths that got a visible fill. */
+export function shapeEffects(paint: ShapePaint, outlines: readonly Segments[]): EffectDrawing {
+  const { shadow, glow, softEdges, bevel } = paint.style.effects;
+  const drawing: EffectDrawing = { under: [], over: [] };
+  if (softEdges && softEdges > 0) drawing.filter = softEdgeFilter(paint, softEdges / 72);
+  if (!outlines.length || !(shadow || glow || bevel)) return drawing;
+  const d = outlines.map(segs => segsToPath(segs)).join(' ');
+  if (shadow?.type === 'outer') drawing.under.push(drawShadow(paint, shadow, d));
+  if (glow?.size && glow.size > 0) drawing.under.push(drawGlow(paint, glow, glow.size / 72, d));
+  if (bevel?.size && bevel.size > 0) drawing.over.push(drawBevel(paint, bevel.kind ?? '', bevel.size / 72, d));
+  return drawing;
+}
+
+function drawShadow(paint: ShapePaint, shadow: NonNullable<Effects['shadow']>, d: string): VNode {
+  const { color, transparency = 0.6, dx = 0, dy = 0, blur = 0 } = shadow;
+  const id = defId(paint, '-sh');
+  if (blur > 0) {
+    paint.defs.push(
+      <filter id={id} {...WIDE}>
+        <feGaussianBlur stdDeviation={round5(blur / 72 / 2)} />
+      </filter>,
+    );
+  }
+  return (
+    <path
+      key="sh"
+      d={d}
+      fill={resolveColor(color, paint.ctx.theme, '#000000')}
+      fill-opacity={round5(1 - transparency)}
+      transform={`translate(${round5(dx / 72)} ${round5(dy / 72)})`}
+      filter={blur > 0 ? `url(#${id})` : undefined}
+      pointer-events="none"
+    />
+  );
+}
+
+function drawGlow(paint: ShapePaint, glow: NonNullable<Effects['glow']>, size: number, d: string): VNode {
+  const id = defId(paint, '-gl');
+  paint.defs.push(
+    <filter id={id} {...WIDE}>
+      <feGaussianBlur stdDeviation={round5(size / 3)} />
+    </filter>,
+  );
+  return (
+    <path
+      key="gl"
+      d={d}
+      fill="none"
+      stroke={resolveColor(glow.color ?? '@accent1', paint.ctx.theme)}
+      stroke-width={round5(1.5 * size)}
+      stroke-opacity={round5(1 - (glow.transparency ?? 0.4))}
+      stroke-linejoin="round"
+      filter={`url(#${id})`}
+      pointer-events="none"
+    />
+  );
+}
+
+function softEdgeFilter(paint: ShapePaint, size: number): string {
+  const id = defId(paint, '-se');
+  paint.defs.push(
+    <filter id={id}>
+      <feMorphology in="SourceAlpha" operator="erode" radius={round5(size / 2)} result="e" />
+      <feGaussianBlur in="e" stdDeviation={round5(size / 2)} result="b" />
+      <feComposite in="SourceGraphic" in2="b" operator="in" />
+    </filter>,
+  );
+  return `url(#${id})`;
+}
+
+/** A clipped stroke leaves a band inside the outline, light towards the top left and dark towards the bottom right. */
+function drawBevel(paint: ShapePaint, kind: string, size: number, d: string): VNode {
+  const hard = HARD_BEVELS.has(kind);
+  const [clip, gradient, blur] = ['-bc', '-bg', '-bb'].map(suffix => defId(paint, suffix)) as [string, string, string];
+  const [first, last] = INSET_BEVELS.has(kind)
+    ? [
+        { color: '#000', opacity: 0.3 },
+        { color: '#fff', opacity: 0.45 },
+      ]
+    : [
+        { color: '#fff', opacity: 0.55 },
+        { color: '#000', opacity: 0.3 },
+      ];
+  paint.defs.push(
+    <clipPath id={clip}>
+      <path d={d} />
+    </clipPath>,
+    <linearGradient id={gradient} x1={0} y1={0} x2={1} y2={1}>
+      <stop offset={0} stop-color={first.color} stop-opacity={first.opacity} />
+      <stop offset={hard ? 0.5 : 0.45} stop-color="#fff" stop-opacity={0} />
+      <stop offset={hard ? 0.5 : 0.55} stop-color="#000" stop-opacity={0} />
+      <stop offset={1} stop-color={last.color} stop-opacity={last.opacity} />
+    </linearGradient>,
+  );
+  if (!hard) {
+    paint.defs.push(
+      <filter id={blur} x="-10%" y="-10%" width="120%" height="120%">
+        <feGaussianBlur stdDeviation={round5(size / 4)} />
+      </filter>,
+    );
+  }
+  return (
+    <g key="bv" clip-path={`url(#${clip})`} pointer-events="none">
+      <path
+        d={d}
+        fill="none"
+        stroke={`url(#${gradient})`}
+        stroke-width={round5(2 * size)}
+        filter={hard ? undefined : `url(#${blur})`}
+      />
+      {SHINY_BEVELS.has(kind) && <path d={d} fill={`url(#${gradient})`} fill-opacity={0.25} stroke="none" />}
+    </g>
+  );
+}
+
+/** The geometry mirrored below the shape, fading out; refers to the geometry group by its id. */
+export function drawReflection(paint: ShapePaint, geometryId: string): VNode | null {
+  const { size = 0, transparency = 0.5, distance = 0 } = paint.style.effects.reflection ?? {};
+  if (!(size > 0)) return null;
+  const { w, h } = paint.shape;
+  const gap = distance / 72;
+  const region = { x: round5(-w), y: round5(h + gap), width: round5(3 * w), height: round5(h * Math.min(1, size)) };
+  const [gradient, mask] = [defId(paint, '-rg'), defId(paint, '-rm')];
+  paint.defs.push(
+    <linearGradient id={gradient} x1={0} y1={0} x2={0} y2={1}>
+      <stop offset={0} stop-color="#fff" stop-opacity={round5(1 - transparency)} />
+      <stop offset={1} stop-color="#fff" stop-opacity={0} />
+    </linearGradient>,
+    <mask id={mask} maskUnits="userSpaceOnUse" {...region}>
+      <rect {...region} fill={`url(#${gradient})`} />
+    </mask>,
+  );
+  return (
+    <g key="refl" mask={`url(#${mask})`} pointer-events="none">
+      <use href={`#${geometryId}`} transform={`translate(0 ${round5(2 * h + gap)}) scale(1 -1)`} />
+    </g>
+  );
+}

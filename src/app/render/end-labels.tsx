@@ -1,0 +1,62 @@
+import type { VNode } from 'preact';
+import { routePoints } from '../core/model/frame.ts';
+import { cssFontFamily } from '../core/text/measure.ts';
+import type { CharStyle, Point, Shape } from '../core/types/index.ts';
+import { round5 } from './round.ts';
+
+/** Texts at the ends of a line: how many, and in which role. */
+export interface LineEnds {
+  /** Multiplicity at the begin and at the end. */
+  b?: string;
+  e?: string;
+  bRole?: string;
+  eRole?: string;
+}
+
+declare module '../core/types/solution.ts' {
+  interface SolutionData {
+    ends?: LineEnds;
+  }
+}
+
+/** Multiplicities stand above a line or to its right, roles on the other side. */
+export function endLabels(line: Shape, char: CharStyle, ends: LineEnds, color: string): VNode[] {
+  const points = routePoints(line);
+  if (points.length < 2) return [];
+  const size = Math.max(6, 0.85 * (char.size ?? 10)) / 72;
+  const label = (key: string, text: string | undefined, end: Point, inner: Point, side: 1 | -1): VNode | [] => {
+    if (!text) return [];
+    const length = Math.hypot(inner.x - end.x, inner.y - end.y) || 1;
+    const u = { x: (inner.x - end.x) / length, y: (inner.y - end.y) / length };
+    const flip = Math.abs(u.x) < 1e-9 ? u.y > 0 : u.x > 0;
+    const n = flip ? { x: u.y, y: -u.x } : { x: -u.y, y: u.x };
+    const lean = n.x * side;
+    const anchor = lean > 0.35 ? 'start' : lean < -0.35 ? 'end' : 'middle';
+    const along = 0.16 + 1.2 * size;
+    const aside = side * size * (anchor === 'middle' ? 0.95 : 0.45);
+    return (
+      <text
+        key={key}
+        class="end-label"
+        x={round5(end.x + u.x * along + n.x * aside)}
+        y={round5(end.y + u.y * along + n.y * aside)}
+        font-size={round5(size)}
+        font-family={cssFontFamily(char.font)}
+        fill={color}
+        text-anchor={anchor}
+        dominant-baseline="central"
+      >
+        {text}
+      </text>
+    );
+  };
+  const [first, second] = points as [Point, Point];
+  const last = points.at(-1)!;
+  const beforeLast = points.at(-2)!;
+  return [
+    label('bt', ends.b, first, second, 1),
+    label('bb', ends.bRole, first, second, -1),
+    label('et', ends.e, last, beforeLast, 1),
+    label('eb', ends.eRole, last, beforeLast, -1),
+  ].flat();
+}

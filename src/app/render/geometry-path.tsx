@@ -1,0 +1,123 @@
+import type { VNode } from 'preact';
+import { segsToPath } from '../core/geometry/path.ts';
+import { resolveColor } from '../core/theme/color.ts';
+import type { ResolvedPath, Segments } from '../core/types/index.ts';
+import { compoundPath } from './compound-line.tsx';
+import { NO_PAINT, type Paint, toneFill } from './fill.tsx';
+import { addArrowheads } from './line-ends.tsx';
+import { dashArray } from './line-patterns.ts';
+import { round5 } from './round.ts';
+import { defId, hitStroke, type ShapePaint } from './shape-paint.ts';
+import { secondStroke, sketchHatch, sketchSegs } from './sketch.tsx';
+import { lineWeight, NO_STROKE, roundPathCorners, type StrokeAttrs, strokeAttrs } from './stroke.tsx';
+
+export interface PathDrawing {
+  nodes: VNode[];
+  /** The path's segments, when it got a fill that one sees. */
+  outline?: Segments;
+}
+
+/**
+ * One path of a shape's geometry with its fill, stroke, line ends and what catches the pointer. `stroke` is the shape's,
+ * `ink` its plain line colour, in which line ends are drawn.
+ */
+export function drawGeometryPath(
+  paint: ShapePaint,
+  path: ResolvedPath,
+  n: number,
+  stroke: StrokeAttrs,
+  ink: string,
+): PathDrawing {
+  const { ctx, shape, style, layerColor, defs } = paint;
+  const { theme } = ctx;
+  const { line } = style;
+  const segs = line.rounding ? roundPathCorners(path.segs, line.rounding) : path.segs;
+
+  const fill = !path.fill
+    ? NO_PAINT
+    : path.color && !layerColor
+      ? { fill: resolveColor(path.color, theme) }
+      : toneFill(theme, style, path.tone, defId(paint, `-f${n}`), defs, { layerColor, shapeAngle: shape.angle });
+  const outline = fill.fill !== 'none' && fill.fill !== 'transparent' ? segs : undefined;
+
+  const attrs = path.stroke ? pathStroke(paint, path, stroke) : NO_STROKE;
+  const stroked = attrs.stroke !== 'none';
+  const { segs: shown, heads } =
+    stroked && (path.tone === 'line' || !path.fill)
+      ? addArrowheads(line, segs, path.strokeColor ? resolveColor(path.strokeColor, theme) : ink)
+      : { segs, heads: [] };
+
+  const pointer = ctx.hitW === 0 ? undefined : path.fill ? 'visible' : 'stroke';
+  const sketch = (style.effects.sketch?.amount ?? 0) / 72;
+  const compound = line.compound === 'single' ? undefined : line.compound;
+  const nodes: VNode[] = [];
+  if (stroked && (sketch > 0 || compound)) {
+    nodes.push(...drawFillOnly(paint, path, n, segs, fill, attrs, pointer));
+    const drawn = sketchSegs(shown, sketch, `${shape.id}:${n}`);
+    if (compound) nodes.push(compoundPath(`c${n}`, drawn, path.strokeW ?? lineWeight(line), compound, attrs));
+    else {
+      const again = sketchSegs(shown, sketch * 1.3, `${shape.id}~${n}`);
+      nodes.push(
+        <path key={`s${n}`} d={segsToPath(drawn)} fill="none" {...attrs} pointer-events="none" />,
+        <path key={`t${n}`} d={segsToPath(again)} fill="none" {...secondStroke(attrs)} pointer-events="none" />,
+      );
+    }
+  } else {
+    nodes.push(
+      <path
+        key={`p${n}`}
+        d={segsToPath(shown)}
+        fill={fill.fill}
+        fill-opacity={fill.opacity}
+        {...attrs}
+        pointer-events={pointer}
+      />,
+    );
+  }
+  nodes.push(...heads);
+  const hit = !path.fill && path.stroke ? hitStroke(ctx) : undefined;
+  if (hit) nodes.push(<path key={`h${n}`} d={segsToPath(shown)} {...hit} />);
+  return { nodes, outline };
+}
+
+/** What lies under a line that is drawn apart: the fill, or for an unfilled path what catches the pointer. */
+function drawFillOnly(
+  paint: ShapePaint,
+  path: ResolvedPath,
+  n: number,
+  segs: Segments,
+  fill: Paint,
+  stroke: StrokeAttrs,
+  pointer: string | undefined,
+): VNode[] {
+  const { shape, style, defs } = paint;
+  const key = `f${n}`;
+  if (fill.fill === 'none') {
+    if (!pointer) return [];
+    const width = stroke['stroke-width'];
+    const d = segsToPath(segs);
+    return [<path key={key} d={d} fill="none" stroke="transparent" stroke-width={width} pointer-events="stroke" />];
+  }
+  const { amount = 0, fill: hatched } = style.effects.sketch ?? {};
+  let color = fill.fill;
+  if (hatched && path.fill && /^#[0-9a-f]{6}$/i.test(color)) {
+    const id = defId(paint, `-hf${n}`);
+    defs.push(sketchHatch(id, color));
+    color = `url(#${id})`;
+  }
+  const d = segsToPath(sketchSegs(segs, (amount / 72) * 0.4, shape.id + key));
+  return [<path key={key} d={d} fill={color} fill-opacity={fill.opacity} stroke="none" pointer-events={pointer} />];
+}
+
+/** The shape's stroke with what the path sets itself, which counts even on a coloured layer. */
+function pathStroke({ ctx, style: { line } }: ShapePaint, path: ResolvedPath, stroke: StrokeAttrs): StrokeAttrs {
+  const { strokeColor, strokeW, dash } = path;
+  if (!strokeColor && !strokeW && !dash) return stroke;
+  const own = strokeColor && stroke.stroke === 'none' ? strokeAttrs(ctx.theme, { ...line, pattern: 1 }) : stroke;
+  if (own.stroke === 'none') return own;
+  const attrs = { ...own };
+  if (strokeColor) attrs.stroke = resolveColor(strokeColor, ctx.theme);
+  if (strokeW) attrs['stroke-width'] = round5(strokeW / 72);
+  if (dash) attrs['stroke-dasharray'] = dashArray(dash, strokeW ?? lineWeight(line));
+  return attrs;
+}

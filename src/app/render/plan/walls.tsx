@@ -1,0 +1,156 @@
+import type { VNode } from 'preact';
+import { pathNum } from '../../core/geometry/path.ts';
+import { routePoints } from '../../core/model/frame.ts';
+import { effectiveStyle } from '../../core/style/effective.ts';
+import { masterOf, shapeGeometry, vertexPolylines } from '../../core/style/geometry.ts';
+import { resolveColor } from '../../core/theme/color.ts';
+import type { Doc, Page, Point, ResolvedTheme, Shape, SolutionData } from '../../core/types/index.ts';
+import { round4 } from '../round.ts';
+
+declare module '../../core/types/solution.ts' {
+  interface SolutionData {
+    /** A line that is a wall; `t` is the thickness in inches. */
+    wall?: { t?: number };
+    /** A closed shape whose outline is walls. */
+    wallRoom?: { t?: number };
+    /** The wall in which an opening sits, at a length along the wall's outline. */
+    inWall?: { id: string; at: number };
+    /** The fraction of an opening's height at which the wall's centre line runs, 0.5 when absent. */
+    wallY?: number;
+  }
+}
+
+export type Wall = Shape & { sol: SolutionData };
+
+export const isWall = (shape: Shape | undefined): shape is Wall =>
+  Boolean(shape && !shape.hidden && (shape.kind === 'line' ? shape.sol?.wall : shape.sol?.wallRoom));
+
+/** The thickness in inches. */
+export const wallWidthOf = ({ sol }: Shape): number => Math.max(0.005, sol?.wall?.t || sol?.wallRoom?.t || 0.125);
+
+const wallLine = (doc: Doc, theme: ResolvedTheme, wall: Shape) => {
+  const { color, weight } = effectiveStyle(doc, wall, theme).line;
+  return {
+    color: resolveColor(color ?? '@dk1', theme, '#404040'),
+    width: Math.max(0.004, (weight ?? 0.75) / 72),
+  };
+};
+
+const pageColor = ({ fill }: Page, theme: ResolvedTheme) => resolveColor(fill || '#ffffff', theme, '#ffffff');
+
+function innerColor(doc: Doc, page: Page, theme: ResolvedTheme, wall: Shape): string {
+  const fill =
+    wall.kind === 'line'
+      ? (wall.style?.fill ?? masterOf(doc, wall)?.style?.fill)
+      : effectiveStyle(doc, wall, theme).fill;
+  if (!fill || fill.type === 'none') return pageColor(page, theme);
+  return resolveColor(fill.color ?? '#ffffff', theme, '#ffffff');
+}
+
+const pathData = (points: readonly Point[], closed: boolean): string =>
+  points.map(({ x, y }, i) => `${i ? 'L' : 'M'}${pathNum(x)} ${pathNum(y)}`).join('') + (closed ? 'Z' : '');
+
+/**
+ * The walls among the shapes as one drawing in page coordinates. Every outline lies under every fill, so walls that meet
+ * show one band. Null when there is no visible wall.
+ */
+export function renderWalls(
+  doc: Doc,
+  page: Page,
+  theme: ResolvedTheme,
+  ids: readonly string[],
+  visible: (shape: Shape) => boolean,
+): VNode | null {
+  const walls = ids
+    .map(id => page.shapes[id])
+    .filter(isWall)
+    .filter(visible);
+  if (walls.length === 0) return null;
+  const style = page.layout.wallStyle ?? 'double';
+  const outer: VNode[] = [];
+  const inner: VNode[] = [];
+  const reference: VNode[] = [];
+  walls.forEach((wall, i) => {
+    const thickness = wallWidthOf(wall);
+    const line = wallLine(doc, theme, wall);
+    vertexPolylines(doc, page, wall).forEach(({ pts, closed }, j) => {
+      const path = {
+        d: pathData(pts, closed),
+        fill: 'none',
+        'stroke-linejoin': 'miter',
+        'stroke-miterlimit': 8,
+        'stroke-linecap': closed ? 'butt' : 'square',
+      } as const;
+      const key = `${i}-${j}`;
+      if (style === 'single') {
+        const width = round4(Math.max(2 * line.width, 0.02));
+        outer.push(<path key={`s${key}`} {...path} stroke={line.color} stroke-width={width} stroke-linecap="butt" />);
+        return;
+      }
+      const fill = innerColor(doc, page, theme, wall);
+      outer.push(
+        <path key={`o${key}`} {...path} stroke={line.color} stroke-width={round4(thickness + 2 * line.width)} />,
+      );
+      inner.push(<path key={`i${key}`} {...path} stroke={fill} stroke-width={round4(thickness)} />);
+      if (style !== 'reference') return;
+      reference.push(
+        <path
+          key={`r${key}`}
+          {...path}
+          stroke={line.color}
+          stroke-width={round4(0.6 * line.width)}
+          stroke-dasharray={`${round4(1.5 * thickness)} ${round4(0.6 * thickness)}`}
+          stroke-linecap="butt"
+        />,
+      );
+    });
+  });
+  return (
+    <g class="walls" pointer-events="none">
+      {outer}
+      {inner}
+      {reference}
+    </g>
+  );
+}
+
+/** The gap that a door or window makes in its wall, in the box of the opening; null when it sits in none. */
+export function wallCutOut(doc: Doc, page: Page, opening: Shape, theme: ResolvedTheme): VNode | null {
+  const wall = opening.sol?.inWall && page.shapes[opening.sol.inWall.id];
+  if (!wall || !isWall(wall) || page.layout.wallStyle === 'single') return null;
+  const line = wallLine(doc, theme, wall);
+  const middle = (opening.sol?.wallY ?? 0.5) * opening.h;
+  const half = wallWidthOf(wall) / 2 + line.width;
+  const top = pathNum(middle - half + line.width / 2);
+  const bottom = pathNum(middle + half - line.width / 2);
+  const right = pathNum(opening.w);
+  return (
+    <g key="cut" pointer-events="none">
+      <rect
+        x={0}
+        y={round4(middle - half - 0.002)}
+        width={round4(opening.w)}
+        height={round4(2 * half + 0.004)}
+        fill={pageColor(page, theme)}
+      />
+      <path
+        d={`M0 ${top}V${bottom}M${right} ${top}V${bottom}`}
+        fill="none"
+        stroke={line.color}
+        stroke-width={round4(line.width)}
+      />
+    </g>
+  );
+}
+
+/** What answers the pointer for a wall: its band, never the inside of a room. */
+export function wallHitArea(doc: Doc, wall: Shape): VNode[] {
+  const band = { fill: 'none', stroke: 'transparent', 'stroke-width': wallWidthOf(wall), 'pointer-events': 'stroke' };
+  if (wall.kind === 'line') {
+    return [<path key="hit" d={pathData(routePoints(wall), false)} {...band} stroke-linecap="square" />];
+  }
+  return shapeGeometry(doc, wall).paths.flatMap(({ segs }, i) => {
+    const points = segs.flatMap(seg => (seg[0] === 3 ? [] : { x: seg.at(-2)!, y: seg.at(-1)! }));
+    return points.length > 1 ? <path key={`hit${i}`} d={pathData(points, true)} {...band} /> : [];
+  });
+}

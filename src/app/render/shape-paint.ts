@@ -1,0 +1,39 @@
+import type { VNode } from 'preact';
+import type { FullStyle, Shape } from '../core/types/index.ts';
+import type { RenderContext } from './context.ts';
+
+/** What the parts of one shape's drawing share. */
+export interface ShapePaint {
+  ctx: RenderContext;
+  shape: Shape;
+  style: FullStyle;
+  /** Replaces the shape's colours. */
+  layerColor?: string;
+  /** Gradients, patterns, filters and clips that the drawing refers to; each part adds its own. */
+  defs: VNode[];
+}
+
+/** The id of a definition of the shape, unique in the SVG document. */
+export const defId = ({ ctx, shape }: Pick<ShapePaint, 'ctx' | 'shape'>, suffix: string): string =>
+  `${ctx.prefix}${shape.id}${suffix}`;
+
+/** The attributes of an invisible outline that widens a path for the pointer; nothing when none is wanted. */
+export function hitStroke({ hitW, hitOnScreen }: RenderContext, factor = 1): HitStroke | undefined {
+  if (!hitW || hitW < 0) return undefined;
+  const attrs: HitStroke = {
+    fill: 'none',
+    stroke: 'transparent',
+    'stroke-width': hitW * factor,
+    'pointer-events': 'stroke',
+  };
+  if (hitOnScreen) attrs['vector-effect'] = 'non-scaling-stroke';
+  return attrs;
+}
+
+interface HitStroke {
+  fill: 'none';
+  stroke: 'transparent';
+  'stroke-width': number;
+  'pointer-events': 'stroke';
+  'vector-effect'?: 'non-scaling-stroke';
+}

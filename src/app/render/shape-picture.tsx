@@ -1,0 +1,70 @@
+import type { VNode } from 'preact';
+import type { ImageSpec } from '../core/types/index.ts';
+import { round5 } from './round.ts';
+import { defId, type ShapePaint } from './shape-paint.ts';
+
+const SEPIA = '0.393 0.769 0.189 0 0 0.349 0.686 0.168 0 0 0.272 0.534 0.131 0 0 0 0 0 1 0';
+
+/** The picture of a shape in its frame; a grey box while the drawing lacks the picture itself. */
+export function drawPicture(paint: Pick<ShapePaint, 'ctx' | 'shape'>): VNode | null {
+  const { ctx, shape } = paint;
+  const { image, w, h } = shape;
+  if (!image) return null;
+  const data = Object.hasOwn(ctx.doc.assets, image.asset) ? ctx.doc.assets[image.asset]!.data : '';
+  if (!/^data:/i.test(data))
+    return <rect key="img" width={w} height={h} fill="#eeeeee" stroke="#999999" stroke-width={round5(1 / 72)} />;
+
+  const { crop = { l: 0, t: 0, r: 0, b: 0 }, box, round } = image;
+  const frame = box ? { x: box.x * w, y: box.y * h, w: box.w * w, h: box.h * h } : { x: 0, y: 0, w, h };
+  const width = frame.w / (1 - (crop.l || 0) - (crop.r || 0) || 1);
+  const height = frame.h / (1 - (crop.t || 0) - (crop.b || 0) || 1);
+  const filter = colorFilter(image, defId(paint, '-imf'));
+  const clipId = image.crop || round ? defId(paint, '-imc') : undefined;
+  return (
+    <g key="img" pointer-events={ctx.hitW === 0 ? undefined : 'visible'}>
+      {clipId && (
+        <clipPath id={clipId}>
+          {round ? (
+            <ellipse
+              cx={round5(frame.x + frame.w / 2)}
+              cy={round5(frame.y + frame.h / 2)}
+              rx={round5(frame.w / 2)}
+              ry={round5(frame.h / 2)}
+            />
+          ) : (
+            <rect x={round5(frame.x)} y={round5(frame.y)} width={round5(frame.w)} height={round5(frame.h)} />
+          )}
+        </clipPath>
+      )}
+      {filter}
+      <image
+        href={data}
+        x={round5(frame.x - (crop.l || 0) * width)}
+        y={round5(frame.y - (crop.t || 0) * height)}
+        width={round5(width)}
+        height={round5(height)}
+        preserveAspectRatio={box ? 'xMidYMid slice' : 'none'}
+        clip-path={clipId && `url(#${clipId})`}
+        opacity={image.transparency ? round5(1 - image.transparency) : undefined}
+        filter={filter ? `url(#${defId(paint, '-imf')})` : undefined}
+      />
+    </g>
+  );
+}
+
+function colorFilter({ brightness = 0, contrast = 0, recolor }: ImageSpec, id: string): VNode | null {
+  if (!brightness && !contrast && !recolor) return null;
+  const slope = round5(1 + contrast);
+  const intercept = round5(brightness + (1 - slope) / 2);
+  return (
+    <filter id={id}>
+      {recolor === 'gray' && <feColorMatrix type="saturate" values="0" />}
+      {recolor === 'sepia' && <feColorMatrix type="matrix" values={SEPIA} />}
+      <feComponentTransfer>
+        <feFuncR type="linear" slope={slope} intercept={intercept} />
+        <feFuncG type="linear" slope={slope} intercept={intercept} />
+        <feFuncB type="linear" slope={slope} intercept={intercept} />
+      </feComponentTransfer>
+    </filter>
+  );
+}

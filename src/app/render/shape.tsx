@@ -1,0 +1,196 @@
+import type { VNode } from 'preact';
+import { svgMatrix } from '../core/geometry/matrix.ts';
+import { segsToPath } from '../core/geometry/path.ts';
+import { localMatrix } from '../core/model/frame.ts';
+import { effectiveStyle } from '../core/style/effective.ts';
+import { geomOf, shapeGeometry } from '../core/style/geometry.ts';
+import { resolveColor } from '../core/theme/color.ts';
+import type { IconGeom, Segments, Shape } from '../core/types/index.ts';
+import { layerState, type RenderContext } from './context.ts';
+import { drawReflection, shapeEffects } from './effects.tsx';
+import { fillPaint } from './fill.tsx';
+import { drawGeometryPath } from './geometry-path.tsx';
+import { drawLine } from './line.tsx';
+import { isRoad } from './plan/road.ts';
+import { roadHitArea } from './plan/roads.tsx';
+import { isWall, wallCutOut, wallHitArea } from './plan/walls.tsx';
+import { isTurned, projectSegs, rot3dMatrix } from './rotation3d.ts';
+import { round5 } from './round.ts';
+import { defId, type ShapePaint } from './shape-paint.ts';
+import { drawPicture } from './shape-picture.tsx';
+import { lineGradient, strokeAttrs } from './stroke.tsx';
+import { drawTextBlock } from './text-block.tsx';
+import { drawTextItems } from './text-items.tsx';
+
+/**
+ * The element of one shape; null when there is nothing to see. `drawMembers` gives the elements of a group's members,
+ * back to front.
+ */
+export function drawShape(ctx: RenderContext, shape: Shape, drawMembers: () => VNode[]): VNode | null {
+  if (shape.hidden || shape.kind === 'guide') return null;
+  const { visible, color: layerColor } = layerState(ctx, shape);
+  if (!visible) return null;
+  if (shape.kind === 'line') return drawLine(ctx, shape, layerColor);
+
+  const { doc, page, theme } = ctx;
+  const style = effectiveStyle(doc, shape, theme);
+  const geometry = shapeGeometry(doc, shape);
+  const transform = svgMatrix(localMatrix(shape));
+  if (isRoad(shape) || isWall(shape)) {
+    return (
+      <g class={`shp ${isRoad(shape) ? 'road' : 'wall'}`} data-sid={shape.id} transform={transform}>
+        {isRoad(shape) ? roadHitArea(shape) : wallHitArea(doc, shape)}
+        {drawTextBlock(ctx, shape, style, geometry.text, { flipFix: true, layerColor })}
+      </g>
+    );
+  }
+
+  const paint: ShapePaint = { ctx, shape, style, layerColor, defs: [] };
+  const place = shape.kind === 'group' ? (shape.beh?.groupData ?? 'middle') : undefined;
+  const members = place ? drawMembers() : [];
+  const own = place === 'hide' ? [] : drawOwn(paint);
+  const rot = isTurned(style.effects.rot3d) ? style.effects.rot3d : undefined;
+  let text =
+    place === 'hide'
+      ? null
+      : drawTextBlock(ctx, shape, style, geometry.text, {
+          flipFix: true,
+          layerColor,
+          wrap: !shape.beh?.textAutoWidth,
+        });
+  if (text && rot && !rot.flatText)
+    text = (
+      <g key="r3t" transform={rot3dMatrix(rot, shape.w, shape.h)}>
+        {text}
+      </g>
+    );
+  return (
+    <g class="shp" data-sid={shape.id} transform={transform}>
+      {paint.defs.length > 0 && <defs>{paint.defs}</defs>}
+      {shape.sol?.inWall && wallCutOut(doc, page, shape, theme)}
+      {place === 'front' && members}
+      {own}
+      {(place === 'middle' || place === 'hide') && members}
+      {geometry.extra && drawTextItems(theme, style, geometry.extra.items)}
+      {text}
+      {place === 'behind' && members}
+      {ctx.extras?.(shape)}
+      {drawCollapsed(paint)}
+    </g>
+  );
+}
+
+/** The geometry and picture of a shape with the effects around them. */
+function drawOwn(paint: ShapePaint): VNode[] {
+  const { ctx, shape, style, layerColor, defs } = paint;
+  const { w, h } = shape;
+  const { rot3d, reflection } = style.effects;
+  const turned = isTurned(rot3d) ? rot3d : undefined;
+  const perspective = turned && (turned.perspective ?? 0) > 0 ? turned : undefined;
+
+  const icon = geomOf(ctx.doc, shape);
+  const outlines: Segments[] = [];
+  const nodes: VNode[] = [];
+  if (icon.t === 'icon' && icon.mode !== 'fill') nodes.push(...drawIcon(paint, icon));
+  else {
+    const plain = strokeAttrs(ctx.theme, style.line, layerColor);
+    let stroke = plain;
+    const { gradient } = style.line;
+    if (gradient?.stops?.length && plain.stroke !== 'none' && !layerColor) {
+      defs.push(lineGradient(ctx.theme, gradient, defId(paint, '-lg'), { x: 0, y: 0, w, h }));
+      stroke = { ...plain, stroke: `url(#${defId(paint, '-lg')})` };
+    }
+    shapeGeometry(ctx.doc, shape).paths.forEach((path, n) => {
+      const shown = perspective ? { ...path, segs: projectSegs(path.segs, perspective, w, h) } : path;
+      const drawn = drawGeometryPath(paint, shown, n, stroke, plain.stroke);
+      nodes.push(...drawn.nodes);
+      if (drawn.outline) outlines.push(drawn.outline);
+    });
+  }
+  const picture = drawPicture(paint);
+  if (picture) nodes.push(picture);
+
+  const { under, over, filter } = shapeEffects(paint, outlines);
+  const mirrored = (reflection?.size ?? 0) > 0;
+  const own =
+    filter || mirrored
+      ? [
+          <g key="geom" id={mirrored ? defId(paint, '-geo') : undefined} filter={filter}>
+            {nodes}
+          </g>,
+        ]
+      : nodes;
+  const mirror = drawReflection(paint, defId(paint, '-geo'));
+  const all = [...under, ...own, ...over, ...(mirror ? [mirror] : [])];
+  if (!turned || perspective || all.length === 0) return all;
+  return [
+    <g key="r3" transform={rot3dMatrix(turned, w, h)}>
+      {all}
+    </g>,
+  ];
+}
+
+/** A line icon, as large as fits into the box. */
+function drawIcon(paint: ShapePaint, icon: IconGeom): VNode[] {
+  const { ctx, shape, style, layerColor, defs } = paint;
+  const { w, h } = shape;
+  const scale = Math.min(w / icon.vb[0], h / icon.vb[1]);
+  const color = layerColor ?? resolveColor(style.line.pattern ? style.line.color : style.char.color, ctx.theme);
+  const pointer = ctx.hitW === 0 ? undefined : 'visible';
+  const nodes: VNode[] = [];
+  if (style.fill.type && style.fill.type !== 'none') {
+    const { fill } = fillPaint(ctx.theme, style.fill, defId(paint, '-ib'), defs, shape.angle);
+    const radius = round5(0.12 * Math.min(w, h));
+    nodes.push(<rect key="bg" width={w} height={h} rx={radius} fill={fill} pointer-events={pointer} />);
+  }
+  const { paths } = shapeGeometry(ctx.doc, shape);
+  paths.forEach((path, n) => {
+    nodes.push(
+      <path
+        key={`p${n}`}
+        d={segsToPath(path.segs)}
+        fill={path.fill ? color : 'none'}
+        stroke={color}
+        stroke-width={round5((icon.sw ?? 2) * scale)}
+        stroke-linecap="round"
+        stroke-linejoin="round"
+        pointer-events={pointer}
+      />,
+    );
+  });
+  if (ctx.hitW) nodes.push(<rect key="hit" width={w} height={h} fill="transparent" pointer-events="all" />);
+  return nodes;
+}
+
+/** How many positions below this one are not shown. */
+function drawCollapsed({ ctx, shape, style }: ShapePaint): VNode | null {
+  const count: unknown = shape.sol?.collapsed;
+  if (typeof count !== 'number' || count <= 0) return null;
+  const color = resolveColor(style.line.color ?? '@accent1', ctx.theme);
+  const left = Math.max(0, shape.w - 0.39);
+  const top = Math.max(0, shape.h - 0.22);
+  return (
+    <g key="collapsed" class="org-collapsed">
+      <rect
+        x={round5(left)}
+        y={round5(top)}
+        width={0.34}
+        height={0.17}
+        rx={0.04}
+        fill="#ffffff"
+        stroke={color}
+        stroke-width={0.012}
+      />
+      <text
+        x={round5(left + 0.17)}
+        y={round5(top + 0.1258)}
+        text-anchor="middle"
+        font-size={0.12}
+        font-family="Segoe UI, sans-serif"
+        fill={color}
+      >
+        {`+${count}`}
+      </text>
+    </g>
+  );
+}

@@ -1,0 +1,215 @@
+import type { VNode } from 'preact';
+import { type LayoutLine, type LineItem, layoutText, type TextLayout } from '../core/text/layout.ts';
+import { cssFontFamily } from '../core/text/measure.ts';
+import { resolveColor } from '../core/theme/color.ts';
+import type { BlockStyle, CharStyle, FullStyle, ResolvedTheme, Shape, TextRect } from '../core/types/index.ts';
+import type { RenderContext } from './context.ts';
+import { round5 } from './round.ts';
+
+export interface TextBlockOptions {
+  /** Text in a mirrored shape reads normally. */
+  flipFix?: boolean;
+  /** Replaces the colour of every run. */
+  layerColor?: string;
+  /** False: lines break only at paragraph ends. */
+  wrap?: boolean;
+}
+
+const PRE = 'white-space:pre';
+/** Points to inches. */
+const SCALE = `scale(${1 / 72})`;
+
+/** The text of a shape in a rectangle of its box; null when there is nothing to see. */
+export function drawTextBlock(
+  ctx: RenderContext,
+  shape: Shape,
+  style: FullStyle,
+  rect: TextRect,
+  { flipFix = false, layerColor, wrap = true }: TextBlockOptions = {},
+): VNode | null {
+  const { text } = shape;
+  if (!text || shape.id === ctx.editingId || shape.beh?.hideText) return null;
+  const { block, char, para } = style;
+  const { marginL = 4, marginR = 4, marginT = 4, marginB = 4 } = block;
+  const across = (rect.r - rect.l) * 72;
+  const down = (rect.b - rect.t) * 72;
+  const vertical = block.direction === 'vertical';
+  const w = Math.max(1, (vertical ? down : across) - marginL - marginR);
+  const h = Math.max(1, (vertical ? across : down) - marginT - marginB);
+  const fields = ctx.fc && text.paras.some(({ runs }) => runs.some(run => run.f)) ? ctx.fc(shape) : undefined;
+  const layout = layoutText(text, char, para, w, h, block.vAlign ?? 'middle', fields, wrap);
+  if (layout.empty && !layout.lines.some(line => line.bullet)) return null;
+
+  const inPoints = vertical
+    ? `translate(${round5(rect.l + marginT / 72)} ${round5(rect.b - marginL / 72)}) rotate(-90) ${SCALE}`
+    : `translate(${round5(rect.l + marginL / 72)} ${round5(rect.t + marginT / 72)}) ${SCALE}`;
+  const transform = textTurn(shape, rect, flipFix) + inPoints;
+
+  const { theme } = ctx;
+  const under = [...background(theme, block, layout), ...highlights(theme, layout)];
+  const divider = drawDivider(ctx, shape, style, layout, w);
+  const lines = layout.lines.filter(line => line.runs.length > 0 || line.bullet);
+  const [only] = lines;
+  if (only && lines.length === 1 && under.length === 0 && !divider && isPlain(only)) {
+    return (
+      <text
+        class="txt"
+        pointer-events="none"
+        transform={transform}
+        {...lineText(theme, only, only.runs[0]!, layerColor)}
+      />
+    );
+  }
+  return (
+    <g class="txt" pointer-events="none" transform={transform}>
+      {under}
+      {layout.lines.map((line, i) => drawLine(theme, line, i, layerColor))}
+      {divider}
+    </g>
+  );
+}
+
+/** How a text is turned in its shape: mirroring undone, upright when the shape says so, then its own angle. */
+function textTurn({ flipX, flipY, beh, angle, textBlock }: Shape, rect: TextRect, flipFix: boolean): string {
+  const cx = round5((rect.l + rect.r) / 2);
+  const cy = round5((rect.t + rect.b) / 2);
+  let text = '';
+  if (flipFix && (flipX || flipY)) {
+    text += `translate(${cx} ${cy}) scale(${flipX ? -1 : 1} ${flipY ? -1 : 1}) translate(${-cx} ${-cy}) `;
+  }
+  const turn = (beh?.upright ? (angle ?? 0) : 0) - (textBlock?.angle ?? 0);
+  if (turn) text += `rotate(${round5(turn)} ${cx} ${cy}) `;
+  return text;
+}
+
+/** A line of one run needs no element for the run. */
+const isPlain = ({ runs, bullet }: LayoutLine) => runs.length === 1 && !bullet && !runs[0]!.field;
+
+function drawLine(theme: ResolvedTheme, line: LayoutLine, index: number, layerColor?: string): VNode | null {
+  const { runs, bullet } = line;
+  if (!runs.length && !bullet) return null;
+  const key = `l${index}`;
+  if (isPlain(line)) return <text key={key} {...lineText(theme, line, runs[0]!, layerColor)} />;
+  return (
+    <text key={key} style={PRE} data-p={line.para}>
+      {bullet && (
+        <tspan
+          data-b={1}
+          x={round5(bullet.x)}
+          y={round5(line.y)}
+          font-family={cssFontFamily(bullet.s.font)}
+          font-size={round5(bullet.s.size ?? 12)}
+          fill={layerColor ?? resolveColor(bullet.s.color, theme, '#000000')}
+        >
+          {bullet.text}
+        </tspan>
+      )}
+      {runs.map((run, i) =>
+        run.text ? (
+          <tspan key={i} {...runAttrs(theme, line, run, layerColor)} data-f={run.field ? 1 : undefined}>
+            {run.text}
+          </tspan>
+        ) : null,
+      )}
+    </text>
+  );
+}
+
+const lineText = (theme: ResolvedTheme, line: LayoutLine, run: LineItem, layerColor?: string) => ({
+  style: PRE,
+  'data-p': line.para,
+  ...runAttrs(theme, line, run, layerColor),
+  children: run.text,
+});
+
+function runAttrs(theme: ResolvedTheme, line: LayoutLine, { x, s, size, shift }: LineItem, layerColor?: string) {
+  return {
+    x: round5(x),
+    y: round5(line.y + shift),
+    'font-family': cssFontFamily(s.font),
+    'font-size': round5(size),
+    fill: layerColor ?? resolveColor(s.color, theme, '#000000'),
+    ...letterAttrs(s),
+  };
+}
+
+/** Only what differs from plain letters. */
+function letterAttrs(s: CharStyle): Record<string, string | number> {
+  const attrs: Record<string, string | number> = {};
+  if (s.transparency) attrs['fill-opacity'] = round5(1 - s.transparency);
+  if (s.bold) attrs['font-weight'] = 'bold';
+  if (s.italic) attrs['font-style'] = 'italic';
+  if (s.caps === 'small') attrs['font-variant'] = 'small-caps';
+  if (s.underline || s.strike) {
+    attrs['text-decoration'] = [s.underline && 'underline', s.strike && 'line-through'].filter(Boolean).join(' ');
+  }
+  if (s.spacing) attrs['letter-spacing'] = s.spacing;
+  return attrs;
+}
+
+function background(theme: ResolvedTheme, block: BlockStyle, { lines }: TextLayout): VNode[] {
+  if (!block.background) return [];
+  const shown = lines.filter(line => line.runs.length > 0);
+  const [first] = shown;
+  const last = shown.at(-1);
+  const start = Math.min(...shown.map(line => line.x));
+  const end = Math.max(...shown.map(line => line.x + line.w));
+  if (!first || !last || !(end > start)) return [];
+  const top = first.y - first.ascent - 1;
+  return [
+    <rect
+      key="bg"
+      x={round5(start - 2)}
+      y={round5(top)}
+      width={round5(end - start + 4)}
+      height={round5(last.y + last.descent + 1 - top)}
+      fill={resolveColor(block.background, theme, '#ffffff')}
+      fill-opacity={block.bgTransparency ? round5(1 - block.bgTransparency) : undefined}
+    />,
+  ];
+}
+
+const highlights = (theme: ResolvedTheme, { lines }: TextLayout): VNode[] =>
+  lines.flatMap((line, i) =>
+    line.runs.flatMap((run, k) =>
+      run.s.highlight && run.text.trim() ? (
+        <rect
+          key={`h${i}-${k}`}
+          x={round5(run.x)}
+          y={round5(line.y - 0.8 * run.size)}
+          width={round5(run.w)}
+          height={round5(run.size)}
+          fill={resolveColor(run.s.highlight, theme)}
+        />
+      ) : (
+        []
+      ),
+    ),
+  );
+
+/** The line below the first paragraph in the boxes of an organization chart whose page asks for it. */
+function drawDivider(
+  { page, theme }: RenderContext,
+  { sol }: Shape,
+  style: FullStyle,
+  { lines }: TextLayout,
+  width: number,
+): VNode | null {
+  if (!page.layout.orgDivider || !sol || !('org' in sol)) return null;
+  const above = lines.findLast(line => line.para === 0);
+  const below = lines.find(line => line.para > 0);
+  if (!above || !below) return null;
+  const y = round5((above.y + above.descent + below.y - below.ascent) / 2);
+  return (
+    <line
+      key="div"
+      x1={0}
+      x2={round5(Math.max(1, width))}
+      y1={y}
+      y2={y}
+      stroke={resolveColor(style.line.color ?? '@dk1', theme)}
+      stroke-width={0.75}
+      stroke-opacity={0.6}
+    />
+  );
+}
