@@ -4,6 +4,7 @@ import { entryKeys } from './field-keys.ts';
 import './font-box.css';
 import { Icon } from './icon.tsx';
 import { openMenu } from './menu-state.ts';
+import { px } from './px.ts';
 
 export interface ComboBoxProps {
   /** What the box shows while nobody types in it. */
@@ -27,7 +28,7 @@ export function ComboBox({ text, onEnter, items, title, width, testid }: ComboBo
   useLayoutEffect(showText, [text]);
   const open = () => openMenu(items(), box.current!.getBoundingClientRect());
   return (
-    <span ref={box} class="combo" style={{ width }}>
+    <span ref={box} class="combo" style={{ width: px(width) }}>
       <input
         ref={input}
         type="text"

@@ -7,6 +7,7 @@ import './dialog.css';
 import './fields.css';
 import { closeDialog, ThisDialog } from './dialog-stack.ts';
 import { Icon } from './icon.tsx';
+import { px } from './px.ts';
 
 export interface DialogProps {
   title: string;
@@ -83,7 +84,7 @@ export function Dialog(props: DialogProps) {
         aria-labelledby={titleId}
         tabIndex={-1}
         data-testid={testid}
-        style={{ width, ...drag.style }}
+        style={{ width: px(width), ...drag.style }}
         onKeyDownCapture={keepTabInside}
         onKeyDown={onKeyDown}
         onKeyUp={event => event.stopPropagation()}
@@ -165,7 +166,7 @@ function useDrag(root: { current: HTMLElement | null }) {
   const [place, setPlace] = useState<Point | null>(null);
   const grab = useRef<Point | null>(null);
   return {
-    style: place ? { position: 'fixed' as const, left: place.x, top: place.y } : {},
+    style: place ? { position: 'fixed' as const, left: px(place.x), top: px(place.y) } : {},
     handlers: {
       onPointerDown: (event: PointerEvent) => {
         if (event.button !== 0 || (event.target as Element).closest('button')) return;

@@ -2,6 +2,7 @@ import { useState } from 'preact/hooks';
 import './fields.css';
 import { fieldKeyGuard } from './field-keys.ts';
 import { useFieldName } from './field-name.ts';
+import { px } from './px.ts';
 
 export { fieldKeyGuard };
 
@@ -32,7 +33,7 @@ export function TextField(props: TextFieldProps) {
     value,
     'data-testid': testid,
     ...useFieldName(label),
-    style: width === undefined ? undefined : { width },
+    style: { width: px(width) },
   };
   if (multiline) {
     return (
@@ -89,7 +90,7 @@ export function NumberField(props: NumberFieldProps) {
       value={typed && Object.is(typed.value, value) ? typed.text : shownNumber(value)}
       data-testid={testid}
       {...name}
-      style={{ width }}
+      style={{ width: px(width) }}
       onInput={event => {
         const { value: text } = event.currentTarget;
         const number = text === '' ? Number.NaN : Number(text);

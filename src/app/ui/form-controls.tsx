@@ -1,7 +1,9 @@
 import type { ComponentChildren } from 'preact';
 import { useId } from 'preact/hooks';
 import { RowCaption, useFieldName } from './field-name.ts';
+import { Icon } from './icon.tsx';
 import './fields.css';
+import { px } from './px.ts';
 
 export interface FormRowProps {
   label?: ComponentChildren;
@@ -73,24 +75,26 @@ export function Select<T extends string | number | boolean>(props: SelectProps<T
   const { value, options, onChange, width, testid, disabled, label } = props;
   const at = options.findIndex(([option]) => String(option) === String(value));
   return (
-    <select
-      class="select"
-      value={at}
-      disabled={disabled}
-      data-testid={testid}
-      {...useFieldName(label)}
-      style={width === undefined ? undefined : { width }}
-      onChange={event => {
-        const option = options[event.currentTarget.selectedIndex];
-        if (option) onChange(option[0]);
-      }}
-    >
-      {options.map(([option, caption], index) => (
-        <option key={String(option)} value={index}>
-          {caption}
-        </option>
-      ))}
-    </select>
+    <span class="select-box" style={{ width: px(width) }}>
+      <select
+        class="select"
+        value={at}
+        disabled={disabled}
+        data-testid={testid}
+        {...useFieldName(label)}
+        onChange={event => {
+          const option = options[event.currentTarget.selectedIndex];
+          if (option) onChange(option[0]);
+        }}
+      >
+        {options.map(([option, caption], index) => (
+          <option key={String(option)} value={index}>
+            {caption}
+          </option>
+        ))}
+      </select>
+      <Icon name="chevronDown" size={10} />
+    </span>
   );
 }
 

@@ -29,7 +29,7 @@ function markupOf(name: string): { __html: string } {
 }
 
 /** Lines about 1.25 pixels wide at 16 pixels and a little heavier on large icons, in units of the 24-unit grid. */
-const strokeWidth = (size: number): number => (size >= 24 ? 1.5 : size >= 14 ? 1.8 : 2.2);
+const strokeWidth = (size: number): number => (size >= 24 ? 1.3 : size >= 14 ? 1.8 : 2.2);
 
 export interface IconProps {
   /** A name of the icon table; an unknown one draws a cross. */

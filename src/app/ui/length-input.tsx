@@ -4,6 +4,7 @@ import { fmtLen, parseLen } from '../core/view/units.ts';
 import { entryKeys } from './field-keys.ts';
 import { useFieldName } from './field-name.ts';
 import './fields.css';
+import { px } from './px.ts';
 
 export interface LengthInputProps {
   /** Inches; an empty box for null. */
@@ -42,7 +43,7 @@ export function LengthInput({ value, onChange, disabled, width = 80, testid, lab
       disabled={disabled}
       spellcheck={false}
       data-testid={testid}
-      style={{ width }}
+      style={{ width: px(width) }}
       onBlur={commit}
       onKeyDown={event => entryKeys(event, text, commit)}
       {...useFieldName(label)}

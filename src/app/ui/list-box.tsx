@@ -2,6 +2,7 @@ import type { ComponentChildren } from 'preact';
 import { useId, useLayoutEffect, useRef } from 'preact/hooks';
 import { useFieldName } from './field-name.ts';
 import './fields.css';
+import { px } from './px.ts';
 
 export interface ListBoxProps<T extends string | number> {
   /** Pairs of value and caption. */
@@ -65,7 +66,7 @@ export function ListBox<T extends string | number>(props: ListBoxProps<T>) {
       autofocus={autofocus}
       aria-activedescendant={at < 0 ? undefined : `${id}-${at}`}
       data-testid={testid}
-      style={height === undefined ? undefined : { height }}
+      style={{ height: px(height) }}
       onKeyDown={onKeyDown}
       {...useFieldName(label)}
     >

@@ -16,7 +16,8 @@ const circle = (cx: number, cy: number, r: number, extra: Extra = {}): IconEleme
 ];
 
 const dot = (cx: number, cy: number, color: string, r = 1.9) => circle(cx, cy, r, { fill: color, stroke: 'none' });
-const TINT = { fill: 'currentColor', 'fill-opacity': 0.28 };
+/** A part that stands out; the window's theme gives its colour. */
+const TINT = { fill: 'var(--icon-tint)' };
 const BLUE = '#2563eb';
 const ORANGE = '#e8590c';
 
@@ -123,6 +124,7 @@ export const OWN_ICONS = {
   road: [path('M7.5 3 4 21M16.5 3 20 21'), path('M12 4v3M12 10.5v3M12 17v3')],
 
   // Pages and windows
+  galleryMore: [path('M5 5h14M5 11l7 7 7-7')],
   page: [
     path('M7 2.5h7.5L19 7v13a1.5 1.5 0 0 1-1.5 1.5H7A1.5 1.5 0 0 1 5.5 20V4A1.5 1.5 0 0 1 7 2.5z'),
     path('M14 2.5V7.5h5'),

@@ -1,0 +1,195 @@
+import { type ComponentChildren, createContext } from 'preact';
+import { useContext, useRef, useState } from 'preact/hooks';
+import { store } from '../core/store/store.ts';
+import { useStore } from '../core/store/use-store.ts';
+import type { MenuItem } from '../core/types/index.ts';
+import './gallery.css';
+import { Icon } from './icon.tsx';
+import { closeMenu, openMenu } from './menu-state.ts';
+import { px } from './px.ts';
+
+export interface GalleryItem {
+  id: string;
+  /** The tooltip, and the name for screen readers. */
+  label: string;
+  /** Draws the picture. */
+  render: () => ComponentChildren;
+  apply: () => void;
+  /** Shows on the page what `apply` would do, by setting the store's `liveDoc`. */
+  preview?: () => void;
+  /** The context menu. */
+  menu?: MenuItem[];
+  /** The current choice. */
+  selected?: boolean;
+  /** A caption under which the popup gathers items. */
+  group?: string;
+}
+
+/** What a crowded ribbon group asks of its galleries: half of the columns, or some columns less. */
+export interface GalleryFit {
+  compact: boolean;
+  cut: number;
+}
+
+export const GalleryFit = createContext<GalleryFit>({ compact: false, cut: 0 });
+
+export const galleryColumns = (inlineCols: number, { compact, cut }: GalleryFit): number =>
+  compact ? Math.max(2, Math.ceil(inlineCols / 2)) : Math.max(3, inlineCols - cut);
+
+/** Takes back what a choice under the pointer shows on the page. */
+function endPreview(): void {
+  if (store.liveDoc) store.set('liveDoc', null);
+}
+
+interface ItemProps {
+  item: GalleryItem;
+  width: number;
+  height: number;
+  tabIndex?: number;
+  onPick: () => void;
+}
+
+function Item({ item, width, height, tabIndex, onPick }: ItemProps) {
+  const preview = () => {
+    if (store.settings.livePreview) item.preview?.();
+  };
+  return (
+    <button
+      type="button"
+      class="gallery-item"
+      title={item.label}
+      aria-label={item.label}
+      aria-pressed={item.selected ?? false}
+      tabIndex={tabIndex}
+      data-id={item.id}
+      style={{ width: px(width), height: px(height) }}
+      onPointerEnter={preview}
+      onFocus={event => event.currentTarget.matches(':focus-visible') && preview()}
+      onBlur={endPreview}
+      onClick={() => {
+        endPreview();
+        onPick();
+      }}
+      onContextMenu={event => {
+        if (!item.menu) return;
+        event.preventDefault();
+        event.stopPropagation();
+        endPreview();
+        openMenu(item.menu, { x: event.clientX, y: event.clientY });
+      }}
+    >
+      {item.render()}
+    </button>
+  );
+}
+
+export interface GalleryProps {
+  items: readonly GalleryItem[];
+  /** Pixels. */
+  itemW: number;
+  itemH: number;
+  inlineCols: number;
+  /** Columns of the popup, `inlineCols` when missing. */
+  popCols?: number;
+  /** Entries below the popup's items. */
+  footer?: MenuItem[];
+  testid?: string;
+}
+
+/** One row of choices, with buttons for the other rows and for a popup of all. */
+export function Gallery({ items, itemW, itemH, inlineCols, popCols, footer, testid }: GalleryProps) {
+  useStore();
+  const root = useRef<HTMLDivElement>(null);
+  const [wanted, setRow] = useState(0);
+  const columns = galleryColumns(inlineCols, useContext(GalleryFit));
+  const rows = Math.max(1, Math.ceil(items.length / columns));
+  const row = Math.min(wanted, rows - 1);
+
+  const openAll = () => {
+    const { left: x, top: y } = root.current!.getBoundingClientRect();
+    const all = () => (
+      <GalleryPopup items={items} cols={popCols ?? inlineCols} itemW={itemW} itemH={itemH} onEnd={endPreview} />
+    );
+    openMenu([{ render: all }, ...(footer?.length ? [{ sep: true }, ...footer] : [])], { x, y });
+  };
+  const step = (label: string, icon: string, disabled: boolean, onClick: () => void, id?: string) => (
+    <button type="button" title={label} aria-label={label} disabled={disabled} data-testid={id} onClick={onClick}>
+      <Icon name={icon} size={10} />
+    </button>
+  );
+  return (
+    <div ref={root} class="gallery" data-testid={testid}>
+      <div class="gallery-row" onPointerLeave={endPreview} onKeyDown={moveInRow}>
+        {items.slice(row * columns, (row + 1) * columns).map((item, index) => (
+          <Item
+            key={item.id}
+            item={item}
+            width={itemW}
+            height={itemH}
+            tabIndex={index === 0 ? 0 : -1}
+            onPick={item.apply}
+          />
+        ))}
+      </div>
+      <div class="gallery-steps">
+        {step('Previous row', 'chevronUp', row === 0, () => setRow(row - 1))}
+        {step('Next row', 'chevronDown', row >= rows - 1, () => setRow(row + 1))}
+        {step('More', 'galleryMore', false, openAll, testid && `${testid}-more`)}
+      </div>
+    </div>
+  );
+}
+
+/** The arrow keys go from item to item; the row is one stop of the Tab key. */
+function moveInRow(event: KeyboardEvent): void {
+  const to = { ArrowRight: 'nextElementSibling', ArrowLeft: 'previousElementSibling' } as const;
+  const way = to[event.key as keyof typeof to];
+  if (!way) return;
+  event.preventDefault();
+  event.stopPropagation();
+  (document.activeElement?.[way] as HTMLElement | null)?.focus();
+}
+
+export interface GalleryPopupProps {
+  items: readonly GalleryItem[];
+  cols: number;
+  itemW: number;
+  itemH: number;
+  /** Drops what the item under the pointer shows on the page. */
+  onEnd: () => void;
+}
+
+/** All items of a gallery in a menu, gathered under the captions of their groups. */
+export function GalleryPopup({ items, cols, itemW, itemH, onEnd }: GalleryPopupProps) {
+  const groups = new Map<string, GalleryItem[]>();
+  for (const item of items) {
+    const caption = item.group ?? '';
+    groups.set(caption, [...(groups.get(caption) ?? []), item]);
+  }
+  const height = Math.min(itemH, Math.round(itemW * 0.9));
+  return (
+    <div class="gallery-popup" onPointerLeave={onEnd}>
+      {[...groups].map(([caption, members]) => (
+        <div key={caption}>
+          {caption && <div class="menu-header">{caption}</div>}
+          <div class="gallery-grid" style={{ gridTemplateColumns: `repeat(${cols}, ${itemW}px)` }}>
+            {members.map(item => (
+              <Item
+                key={item.id}
+                item={item}
+                width={itemW}
+                height={height}
+                tabIndex={-1}
+                onPick={() => {
+                  onEnd();
+                  closeMenu();
+                  item.apply();
+                }}
+              />
+            ))}
+          </div>
+        </div>
+      ))}
+    </div>
+  );
+}
