@@ -1,13 +1,28 @@
 import { statSync } from 'node:fs';
+import { userInfo } from 'node:os';
 import { extname, join, resolve } from 'node:path';
+import { type Automation, automation } from './automation.ts';
+import type { AppInfo } from './bridge.ts';
 import { EVENTS, REQUESTS } from './channels.ts';
-import { isPackaged, isTest, settingsFolder } from './folders.ts';
+import { handleClipboard } from './clipboard.ts';
+import { handleDialogs } from './dialogs.ts';
+import { handleDisk } from './disk.ts';
+import { documentsFolder, isPackaged, isStoreCopy, isTest, settingsFolder } from './folders.ts';
 import { becomeOnlyInstance } from './instance.ts';
+import { correctMenuEntry } from './menu-entry.ts';
+import { handleNetwork, network } from './net.ts';
+import { handlePrinting } from './printing.ts';
+import { STORE_PAGE, VERSION, WEBSITE } from './product.ts';
+import { handleRecover } from './recover.ts';
 import { requestTable } from './requests.ts';
+import { sessions } from './sessions.ts';
 import { handleSettings, loadSettings } from './settings.ts';
 import { fileServer } from './shell/files.ts';
 import icon from './shell/icon.png?inline';
+import { type PdfMaker, pdfMaker } from './shell/pdf.ts';
 import { type Shell, startShell } from './shell/shell.ts';
+import { addToSystemRecent, openWithSystem, showInFolder } from './shell/system.ts';
+import { checkForUpdate } from './update.ts';
 import { allWritten } from './whole-file.ts';
 import { type EditorWindows, editorWindows, handleWindows } from './windows.ts';
 
@@ -16,6 +31,9 @@ const FILE_EXTS = '.orvandel .vsdx .vsdm .vssx .vstx .vdx .vsd .vss .vst .svg .d
 
 const PAGE_CSP =
   "default-src 'self'; img-src 'self' data: blob: https:; style-src 'self' 'unsafe-inline'; font-src 'self' data:; script-src 'self' 'wasm-unsafe-eval'; connect-src 'self' data: blob:";
+
+/** Milliseconds after the start. */
+const UPDATE_CHECK_DELAY = 8000;
 
 /** The drawings among a program's arguments, as absolute paths. */
 function filesFromArgv(argv: string[]): string[] {
@@ -27,58 +45,147 @@ function filesFromArgv(argv: string[]): string[] {
 }
 
 let shell: Shell | undefined;
-let windows: EditorWindows;
+let pdf: PdfMaker | undefined;
+let quitting = false;
 
+/** Ends the program once everything that was to be written is on the disk. */
 async function quit(code = 0): Promise<void> {
-  await shell?.quit();
-  await allWritten();
+  if (quitting) return;
+  quitting = true;
+  await Promise.all([shell?.quit(), pdf?.quit(), allWritten()]);
   process.exit(code);
 }
 
-async function secondStart(files: string[]): Promise<void> {
-  if (files.length > 0) for (const file of files) await windows.open(file);
-  else if (shell && shell.windows.length > 0) await shell.windows[0].focus();
-  else await windows.open();
+/** Opens web and mail addresses with the system, and nothing else. */
+function externalOpener(test: Automation | undefined): (address: string) => void {
+  return address => {
+    if (!URL.canParse(address) || !/^(https?|mailto):$/.test(new URL(address).protocol)) return;
+    if (test) test.report('open', address);
+    else openWithSystem(address);
+  };
 }
 
-async function start(): Promise<void> {
-  const files = filesFromArgv(process.argv);
+async function startWindows(files: string[]): Promise<EditorWindows> {
   const settings = loadSettings(settingsFolder);
-  if (!isTest && !(await becomeOnlyInstance(settingsFolder, files, secondStart))) return;
+  const test = isTest ? automation() : undefined;
+  const openExternal = externalOpener(test);
+  const shared = sessions();
+  const net = network({ onlineOff: () => settings.data.app?.onlineFeatures === false, isTest });
+  const browserPath = process.env.ORVANDEL_BROWSER || 'chromium';
+  const profileDir = join(settingsFolder, 'Browser');
+  const served = fileServer(join(import.meta.dirname, 'page'));
+  let windows: EditorWindows | undefined;
+  pdf = pdfMaker(browserPath, served);
 
   const { handle, answer } = requestTable();
-  handleSettings(handle, settings, () => {});
+  handleSettings(handle, settings, path => addToSystemRecent(path).catch(() => {}));
+  handleDialogs(handle, settings, test);
+  handleDisk(handle);
+  handleRecover(handle, join(settingsFolder, 'AutoRecover'));
+  handlePrinting(handle, pdf);
+  handleClipboard(handle);
+  handleNetwork(handle, net);
+  handle('shell:open', (_window, address: string) => openExternal(address));
+  handle('shell:showItem', (_window, path: string) => (test ? test.report('show', path) : showInFolder(path)));
+  handle('shell:openPath', (_window, path: string) => {
+    if (!test) return openWithSystem(path);
+    test.report('openPath', path);
+    return '';
+  });
+  handle('update:open', () => {
+    if (isStoreCopy) openWithSystem(STORE_PAGE);
+    else openExternal(`${WEBSITE}/download`);
+  });
+  handle('app:info', (): AppInfo => {
+    const documents = documentsFolder();
+    return {
+      version: VERSION,
+      platform: process.platform,
+      store: isStoreCopy,
+      packaged: isPackaged,
+      userData: settingsFolder,
+      documents,
+      myShapes: join(documents, 'My Shapes'),
+      templates: join(documents, 'Templates'),
+      website: WEBSITE,
+      test: isTest,
+      user: userName(),
+      shellVersion: process.versions.node,
+      engineVersion: shell?.engine ?? '',
+    };
+  });
 
   shell = await startShell({
-    browserPath: process.env.ORVANDEL_BROWSER ?? 'chromium',
-    profileDir: join(settingsFolder, 'Browser'),
+    browserPath,
+    profileDir,
     icon: icon.slice(icon.indexOf(',') + 1),
-    files: fileServer(join(import.meta.dirname, 'page')),
+    files: served,
     headers: { 'Content-Security-Policy': PAGE_CSP },
     requests: REQUESTS,
     events: EVENTS,
     headless: isTest && process.env.ORVANDEL_TEST !== 'visible',
     debugPort: isTest,
     onRequest: answer,
-    onMessage(window, channel) {
-      if (channel === 'win:moved') windows.moved(window);
+    onMessage(window, channel, packed) {
+      if (channel === 'win:moved') windows?.moved(window);
+      else if (channel === 'doc:sync') for (const other of shared.others(window)) shell?.relay(other, channel, packed);
     },
     async onCloseRequest(window) {
+      shared.closing(window);
+      // A page that is not listening yet, or no longer, has nothing to lose.
       if (!(await window.send('request-close'))) window.close();
     },
     onClosed(window) {
-      windows.closed(window);
+      windows?.closed(window);
       if (shell?.windows.length === 0) quit();
     },
-    onExternal() {},
-    onEnd: () => quit(),
+    onExternal: openExternal,
+    onEnd() {
+      if (!quitting) console.error('The browser has ended; unsaved drawings are in the AutoRecover folder.');
+      quit(1);
+    },
   });
-  windows = editorWindows(shell, settings, isTest);
-  handleWindows(handle, shell, isPackaged);
+  windows = editorWindows(shell, settings, shared, isTest);
+  handleWindows(handle, shell, windows, shared);
   for (const file of files.length > 0 ? files : [undefined]) await windows.open(file);
+
+  if (!isTest) {
+    setTimeout(async () => {
+      correctMenuEntry(profileDir, browserPath);
+      const notice = isStoreCopy ? undefined : await checkForUpdate(settings);
+      if (notice) for (const window of shell?.windows ?? []) window.send('update-available', notice);
+    }, UPDATE_CHECK_DELAY);
+  }
+  return windows;
 }
 
-for (const signal of ['SIGINT', 'SIGTERM'] as const) process.on(signal, () => quit());
+function userName(): string {
+  try {
+    return userInfo().username;
+  } catch {
+    return '';
+  }
+}
+
+async function start(): Promise<void> {
+  const files = filesFromArgv(process.argv);
+  let started: Promise<EditorWindows> | undefined;
+  const secondStart = async (more: string[]) => {
+    const windows = await started;
+    if (more.length > 0) for (const file of more) await windows?.open(file);
+    else if (shell && shell.windows.length > 0) await shell.windows[0].focus();
+    else await windows?.open();
+  };
+  if (!isTest && !(await becomeOnlyInstance(settingsFolder, files, secondStart))) return process.exit(0);
+  started = startWindows(files);
+  await started;
+}
+
+for (const signal of ['SIGINT', 'SIGTERM', 'SIGHUP'] as const) process.on(signal, () => quit());
+// One request that goes wrong must not take the user's windows with it.
+process.on('uncaughtException', error => console.error(error));
+process.on('unhandledRejection', error => console.error(error));
+
 start().catch(error => {
   console.error(error.message);
   quit(1);

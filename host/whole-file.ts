@@ -1,26 +1,31 @@
 import { chmod, mkdir, open, realpath, rename, rm, stat } from 'node:fs/promises';
 import { dirname } from 'node:path';
 
-const writing = new Map<string, Promise<unknown>>();
+const busy = new Map<string, Promise<unknown>>();
 
-/**
- * Puts a file in place whole: whatever happens meanwhile, its path has either the old content or the new. Makes missing
- * folders. Writes to one path happen one after the other.
- */
-export function writeWhole(path: string, data: string | Uint8Array): Promise<void> {
-  const before = writing.get(path) ?? Promise.resolve();
-  const mine = before.catch(() => {}).then(() => replace(path, data));
-  writing.set(path, mine);
+/** What is done to one path happens one after the other. */
+function inTurn(path: string, task: () => Promise<void>): Promise<void> {
+  const mine = (busy.get(path) ?? Promise.resolve()).catch(() => {}).then(task);
+  busy.set(path, mine);
   const done = () => {
-    if (writing.get(path) === mine) writing.delete(path);
+    if (busy.get(path) === mine) busy.delete(path);
   };
   mine.then(done, done);
   return mine;
 }
 
+/**
+ * Puts a file in place whole: whatever happens meanwhile, its path has either the old content or the new. Makes missing
+ * folders.
+ */
+export const writeWhole = (path: string, data: string | Uint8Array) => inTurn(path, () => replace(path, data));
+
+/** Deletes a file, and what is being written to it; one that is not there is no failure. */
+export const removeWhole = (path: string) => inTurn(path, () => rm(path, { force: true }));
+
 /** Settles when nothing is being written any more. */
 export async function allWritten(): Promise<void> {
-  while (writing.size > 0) await Promise.allSettled(writing.values());
+  while (busy.size > 0) await Promise.allSettled(busy.values());
 }
 
 async function replace(path: string, data: string | Uint8Array): Promise<void> {

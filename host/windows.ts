@@ -1,4 +1,7 @@
+import type { MirrorInit } from './bridge.ts';
+import { isPackaged } from './folders.ts';
 import type { Handle } from './requests.ts';
+import type { Sessions } from './sessions.ts';
 import type { Settings } from './settings.ts';
 import type { Shell } from './shell/shell.ts';
 import type { Bounds, ShellWindow } from './shell/window.ts';
@@ -33,13 +36,13 @@ export function arranged(how: string, count: number, area: Bounds): Bounds[] {
 }
 
 export interface EditorWindows {
-  /** Opens an editor window; `file` is an absolute path. */
-  open(file?: string): Promise<ShellWindow>;
+  /** Opens an editor window on a file, on the drawing of another window, or an empty one. */
+  open(what?: string | { mirror: MirrorInit }): Promise<ShellWindow>;
   moved(window: ShellWindow): void;
   closed(window: ShellWindow): void;
 }
 
-export function editorWindows(shell: Shell, settings: Settings, isTest: boolean): EditorWindows {
+export function editorWindows(shell: Shell, settings: Settings, shared: Sessions, isTest: boolean): EditorWindows {
   const timers = new Map<ShellWindow, NodeJS.Timeout>();
 
   const keepBounds = async (window: ShellWindow) => {
@@ -50,16 +53,30 @@ export function editorWindows(shell: Shell, settings: Settings, isTest: boolean)
       bounds.height = Math.max(bounds.height, MIN_SIZE.height);
       await window.setBounds(bounds);
     }
-    // A maximised window has the bounds that it had before, for the day it is restored.
+    // A maximised window keeps the bounds that it had before, for the day when it is restored.
     const maximized = state === 'maximized';
     settings.data.window = state === 'normal' ? { ...bounds, maximized } : { ...settings.data.window, maximized };
     await settings.save();
   };
 
+  const prepare = async (window: ShellWindow) => {
+    const dark = settings.data.app?.theme === 'dark';
+    const [{ state }, area] = await Promise.all([
+      window.bounds(),
+      window.workArea(),
+      dark ? window.setBackground(0x20, 0x20, 0x20) : window.setBackground(0xf3, 0xf3, 0xf3),
+    ]);
+    const { maximized, ...bounds } = windowState(settings, area, shell.windows.length === 1, isTest);
+    if (state !== 'normal') await window.setState('normal');
+    await window.setBounds(bounds);
+    if (maximized) await window.setState('maximized');
+  };
+
   return {
-    open: file =>
-      shell.open(file ? { file } : {}, {
-        place: area => windowState(settings, area, shell.windows.length === 1, isTest),
+    open: what =>
+      shell.open(typeof what === 'string' ? { file: what } : {}, async window => {
+        if (typeof what === 'object') shared.expect(window, what.mirror);
+        await prepare(window);
       }),
     moved(window) {
       if (timers.has(window)) return;
@@ -72,13 +89,25 @@ export function editorWindows(shell: Shell, settings: Settings, isTest: boolean)
     closed(window) {
       clearTimeout(timers.get(window));
       timers.delete(window);
+      shared.closed(window);
     },
   };
 }
 
 /** The requests of pages about windows. */
-export function handleWindows(handle: Handle, shell: Shell, isPackaged: boolean): void {
+export function handleWindows(handle: Handle, shell: Shell, windows: EditorWindows, shared: Sessions): void {
   handle('win:closeConfirmed', window => window.close());
+  handle('win:new', async (_window, what: unknown) => {
+    const mirror = (what as { mirror?: MirrorInit } | null)?.mirror;
+    await windows.open(typeof what === 'string' && what ? what : mirror && { mirror });
+    return true;
+  });
+  handle('win:mirrorInit', window => shared.take(window));
+  handle('win:setSession', (window, session: string | null) => {
+    shared.join(window, session);
+    return true;
+  });
+  handle('win:sessionPeers', window => shared.peers(window));
   handle('win:list', () =>
     Promise.all(shell.windows.map(async ({ id, title }) => ({ id, title: await title().catch(() => '') }))),
   );
@@ -94,8 +123,7 @@ export function handleWindows(handle: Handle, shell: Shell, isPackaged: boolean)
     if (!isPackaged) await window.openDevTools();
   });
   handle('win:arrange', async (window, how: string) => {
-    const area = await window.workArea();
-    const places = arranged(how, shell.windows.length, area);
+    const places = arranged(how, shell.windows.length, await window.workArea());
     for (const [i, one] of [...shell.windows].entries()) {
       await one.setState('normal');
       await one.setBounds(places[i]);

@@ -2,13 +2,12 @@ import { spawn } from 'node:child_process';
 import { type Browser, startBrowser } from './browser.ts';
 import type { BrowserEvent } from './connection.ts';
 import type { ServedFile } from './files.ts';
+import { ORIGIN, type Paused, respond } from './origin.ts';
 import { pageClipboard } from './page-clipboard.ts';
 import { type PageScriptOptions, pageScript } from './page-script.ts';
-import { type Bounds, type OwnedWindow, type ShellWindow, shellWindow, type WindowState } from './window.ts';
+import { type OwnedWindow, type ShellWindow, shellWindow } from './window.ts';
 import { type Packed, pack, unpack } from './wire.ts';
 
-/** Nothing listens there: every request is answered by this process. The browser takes such names for safe. */
-const ORIGIN = 'http://orvandel.localhost';
 const MANIFEST_ID = `${ORIGIN}/`;
 const BINDING = 'orvandelSend';
 const EDITOR = ['/', '/index.html'];
@@ -39,17 +38,17 @@ export interface ShellOptions extends Pick<PageScriptOptions, 'requests' | 'even
   onEnd(): void;
 }
 
-export interface OpenOptions {
-  /** Decides on bounds and state once the screen is known. */
-  place?(workArea: Bounds): Partial<Bounds> & { maximized?: boolean };
-}
-
 export interface Shell {
   /** Every open window, in the order of opening. */
   windows: ShellWindow[];
-  /** Opens the editor page in a window of its own; `query` goes into its address. */
-  open(query: Record<string, string>, options?: OpenOptions): Promise<ShellWindow>;
+  /**
+   * Opens the editor page in a window of its own; `query` goes into its address. The page waits for `prepare`, which can
+   * put the window in its place.
+   */
+  open(query: Record<string, string>, prepare: (window: ShellWindow) => Promise<unknown>): Promise<ShellWindow>;
   relay(window: ShellWindow, event: string, packed: string): void;
+  /** Name and version of the browser. */
+  engine: string;
   /** Ends the browser. */
   quit(): Promise<void>;
 }
@@ -60,15 +59,12 @@ interface Attached {
   waitingForDebugger: boolean;
 }
 
-interface Paused {
-  requestId: string;
-  request: { url: string };
-  resourceType: string;
-}
-
 export async function startShell(options: ShellOptions): Promise<Shell> {
   const windows: OwnedWindow[] = [];
-  const opening = new Map<number, { options: OpenOptions; opened(window: ShellWindow): void }>();
+  const opening = new Map<
+    number,
+    { prepare(window: ShellWindow): Promise<unknown>; opened(window: ShellWindow): void }
+  >();
   const parked = new Map<string, ServedFile>();
   let lastWindow = 0;
   let lastParked = 0;
@@ -131,13 +127,7 @@ export async function startShell(options: ShellOptions): Promise<Shell> {
         ? undefined
         : await options.files(address === '/' ? '/index.html' : address));
     parked.delete(address);
-    const headers = { ...options.headers, 'Content-Type': file?.type ?? 'text/plain', 'Cache-Control': 'no-store' };
-    await browser.send('Fetch.fulfillRequest', {
-      requestId,
-      responseCode: file ? 200 : 404,
-      responseHeaders: Object.entries(headers).map(([name, value]) => ({ name, value })),
-      body: file?.body ?? '',
-    });
+    await respond(browser, requestId, file, options.headers);
   }
 
   async function attach({ sessionId, targetInfo, waitingForDebugger }: Attached) {
@@ -163,8 +153,7 @@ export async function startShell(options: ShellOptions): Promise<Shell> {
       send('Runtime.addBinding', { name: BINDING }),
       send('Page.addScriptToEvaluateOnNewDocument', { source: script }),
     ]);
-    const place = request.options.place;
-    if (place) await putInPlace(window, place).catch(() => {});
+    await request.prepare(window).catch(error => console.error(error));
     await ready;
     await run();
     request.opened(window);
@@ -202,15 +191,16 @@ export async function startShell(options: ShellOptions): Promise<Shell> {
 
   const shell: Shell = {
     windows,
-    async open(query, openOptions = {}) {
+    async open(query, prepare) {
       const id = ++lastWindow;
       const url = `${ORIGIN}/index.html?${new URLSearchParams({ w: String(id), ...query })}`;
-      const opened = new Promise<ShellWindow>(done => opening.set(id, { options: openOptions, opened: done }));
+      const opened = new Promise<ShellWindow>(done => opening.set(id, { prepare, opened: done }));
       if (installed) await browser.send('PWA.launch', { manifestId: MANIFEST_ID, url });
       // A second start of a browser hands its window to the running one, and ends.
       else spawn(options.browserPath, [`--user-data-dir=${options.profileDir}`, `--app=${url}`], { stdio: 'ignore' });
       return opened;
     },
+    engine: '',
     relay: (window, event, packed) => (window as OwnedWindow).relay(event, packed),
     async quit() {
       await browser.send('Browser.close').catch(() => {});
@@ -230,6 +220,7 @@ export async function startShell(options: ShellOptions): Promise<Shell> {
         permissions: ['localFonts', 'clipboardReadWrite', 'clipboardSanitizedWrite'],
       }),
     ]);
+    shell.engine = (await browser.send<{ product: string }>('Browser.getVersion')).product;
     await install().catch(error => {
       installed = false;
       console.error(`The browser shows the editor in plain windows: ${error.message}`);
@@ -239,14 +230,6 @@ export async function startShell(options: ShellOptions): Promise<Shell> {
     throw new Error(`The browser could not be started: ${(error as Error).message}\n${browser.log()}`);
   }
   return shell;
-}
-
-async function putInPlace(window: OwnedWindow, place: NonNullable<OpenOptions['place']>) {
-  const { maximized, ...bounds } = place(await window.workArea());
-  const state: WindowState = maximized ? 'maximized' : 'normal';
-  if ((await window.bounds()).state !== 'normal') await window.setState('normal');
-  await window.setBounds(bounds);
-  await window.setState(state);
 }
 
 /** What the browser needs to take the editor for an application. */
@@ -264,6 +247,8 @@ function ownFile(address: string, icon: string): ServedFile | undefined {
     scope: '/',
     display: 'standalone',
     display_override: ['window-controls-overlay'],
+    theme_color: '#3c5aa6',
+    background_color: '#f3f3f3',
     launch_handler: { client_mode: 'navigate-new' },
     icons: [{ src: '/icon.png', sizes: '512x512', type: 'image/png', purpose: 'any' }],
   };

@@ -48,6 +48,8 @@ export interface ShellWindow {
   /** Closes without asking. */
   close(): Promise<void>;
   openDevTools(): Promise<void>;
+  /** What shows before the page has drawn anything. */
+  setBackground(red: number, green: number, blue: number): Promise<void>;
   /** Where a file that the page holds is on the disk; "" when it is not there. */
   filePath(ref: number): Promise<string>;
 }
@@ -135,6 +137,8 @@ export function shellWindow(id: number, { connection, targetId, sessionId, park 
     },
     close: async () => void (await connection.send('Target.closeTarget', { targetId }).catch(() => {})),
     openDevTools: async () => void (await connection.send('Target.openDevTools', { targetId })),
+    setBackground: async (r, g, b) =>
+      void (await call('Emulation.setDefaultBackgroundColorOverride', { color: { r, g, b } })),
     async filePath(ref) {
       const { result } = await call<{ result: { objectId?: string } }>('Runtime.evaluate', {
         expression: `${SIDE}.files.get(${Number(ref)})`,

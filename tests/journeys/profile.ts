@@ -19,7 +19,7 @@ export async function prepareProfile(
   to: string,
   start: (folder: string) => { process: ReturnType<typeof spawn>; ended: Promise<unknown> },
 ): Promise<void> {
-  const browser = process.env.ORVANDEL_BROWSER ?? '';
+  const browser = process.env.ORVANDEL_BROWSER || '/usr/bin/chromium';
   const about = statSync(browser);
   const shell = readFileSync(join(ROOT, 'host', 'shell', 'shell.ts'));
   const key = createHash('sha256').update(`${browser} ${about.size} ${about.mtimeMs}`).update(shell).digest('hex');

@@ -1,0 +1,111 @@
+import { statSync } from 'node:fs';
+import { basename, dirname, extname, join, sep } from 'node:path';
+import type { Automation } from './automation.ts';
+import type { FileFilter, MessageBoxOptions, OpenDialogOptions, SaveDialogOptions } from './bridge.ts';
+import { systemDocuments } from './folders.ts';
+import type { Handle } from './requests.ts';
+import type { Settings } from './settings.ts';
+import { type FileDialog, systemFileDialog } from './shell/file-dialogs.ts';
+import { ownFileDialog } from './shell/folder-dialog.ts';
+import { holdPage, showMessage } from './shell/page-message.ts';
+import type { ShellWindow } from './shell/window.ts';
+
+const filter = (name: string, extensions: string): FileFilter => ({ name, extensions: extensions.split(' ') });
+
+const OPEN_FILTERS = [
+  filter('All Drawings', 'orvandel vsdx vsdm vdx vssx vssm vstx vstm vsd vss vst vsx vtx svg svgz dxf bpmn'),
+  filter('Orvandel Drawing', 'orvandel'),
+  filter('Visio Drawing', 'vsdx vsdm vdx vsd'),
+  filter('Visio Stencil and Template', 'vssx vssm vstx vstm vss vst vsx vtx'),
+  filter('Scalable Vector Graphics', 'svg svgz'),
+  filter('AutoCAD Interchange', 'dxf'),
+  filter('BPMN 2.0 XML', 'bpmn'),
+  filter('Pictures', 'png jpg jpeg gif bmp webp emf wmf'),
+  filter('All Files', '*'),
+];
+
+const isFolder = (path: string) => statSync(path, { throwIfNoEntry: false })?.isDirectory() ?? false;
+
+/** File dialogs and message boxes. With `automation` the test answers them. */
+export function handleDialogs(handle: Handle, settings: Settings, automation?: Automation): void {
+  const { data } = settings;
+  const defaultFolder = () => {
+    const own = data.app?.defaultFolder;
+    return typeof own === 'string' && own && isFolder(own) ? own : systemDocuments();
+  };
+  const usedFolder = (path: string) => {
+    data.lastDir = dirname(path);
+    settings.save();
+  };
+
+  const choose = async (window: ShellWindow, dialog: FileDialog): Promise<string[]> => {
+    if (automation) {
+      automation.report('dialog', dialog);
+      const { answer } = automation.next();
+      return answer ? [answer].flat().map(String) : [];
+    }
+    await window.run(holdPage, true).catch(() => {});
+    const chosen = await systemFileDialog(dialog);
+    await window.run(holdPage, false).catch(() => {});
+    return chosen ?? ownFileDialog(window, dialog, systemDocuments(), path => mayReplace(window, path));
+  };
+
+  const message = (window: ShellWindow, options: MessageBoxOptions): Promise<number> => {
+    const buttons = options.buttons?.length ? options.buttons : ['OK'];
+    const defaultId = options.defaultId ?? 0;
+    // As systems do it: Escape gives the button that says so, else the first.
+    const says = buttons.findIndex(label => /^(cancel|no)$/i.test(label));
+    const cancelId = options.cancelId ?? Math.max(0, says);
+    const { type = 'question', detail = '' } = options;
+    return window.run(showMessage, { type, message: options.message, detail, buttons, defaultId, cancelId });
+  };
+
+  /** A test's answer, or that of a box which the test can also click. */
+  const ask = async (window: ShellWindow, options: MessageBoxOptions): Promise<number> => {
+    const queued = automation?.next();
+    if (!queued?.given) return message(window, options);
+    automation?.report('message', options);
+    return Number(queued.answer);
+  };
+  const mayReplace = async (window: ShellWindow, path: string) =>
+    !statSync(path, { throwIfNoEntry: false }) ||
+    (await ask(window, {
+      type: 'warning',
+      message: `"${basename(path)}" already exists. Do you want to replace it?`,
+      buttons: ['Replace', 'Cancel'],
+      defaultId: 1,
+      cancelId: 1,
+    })) === 0;
+
+  handle('dialog:open', async (window, options?: OpenDialogOptions | null) => {
+    const { title = 'Open', defaultPath, filters = OPEN_FILTERS, multi = false } = options ?? {};
+    const path = asProposal(defaultPath || data.lastDir || defaultFolder());
+    const paths = await choose(window, { kind: 'open', title, path, filters, multi });
+    if (paths.length === 0) return null;
+    usedFolder(paths[0]);
+    return multi ? paths : paths[0];
+  });
+  handle('dialog:save', async (window, options?: SaveDialogOptions | null) => {
+    const { title = 'Save As', name = 'Drawing1', dir, filters = [] } = options ?? {};
+    const proposed = join(dir || data.lastDir || defaultFolder(), basename(name));
+    let [path] = await choose(window, { kind: 'save', title, path: proposed, filters });
+    if (!path) return null;
+    const extension = extname(name).slice(1) || filters[0]?.extensions[0];
+    if (!extname(path) && extension && extension !== '*') {
+      path += `.${extension}`;
+      if (!(await mayReplace(window, path))) return null;
+    }
+    usedFolder(path);
+    return path;
+  });
+  handle('dialog:folder', async window => {
+    const path = asProposal(data.lastDir || defaultFolder());
+    const [folder] = await choose(window, { kind: 'folder', title: 'Select Folder', path, filters: [] });
+    return folder ?? null;
+  });
+
+  handle('dialog:message', ask);
+}
+
+/** Dialogs take a path that ends in a slash for the folder to begin in. */
+const asProposal = (path: string) => (isFolder(path) && !path.endsWith(sep) ? path + sep : path);

@@ -1,0 +1,28 @@
+import { readdir, readFile, writeFile } from 'node:fs/promises';
+import { homedir } from 'node:os';
+import { join } from 'node:path';
+
+/** As one word of a desktop entry's command line. */
+const quoted = (word: string) => `"${word.replace(/["`$\\]/g, '\\$&').replaceAll('%', '%%')}"`;
+
+/**
+ * Linux browsers put each application that they install into the system's menu, with a command that starts it without
+ * this host. Makes it start the host.
+ */
+export async function correctMenuEntry(profileDir: string, browserPath: string): Promise<void> {
+  if (process.platform !== 'linux') return;
+  const command = ['env', `ORVANDEL_BROWSER=${browserPath}`, process.execPath, join(import.meta.dirname, 'host.mjs')];
+  const data = process.env.XDG_DATA_HOME || join(homedir(), '.local', 'share');
+  for (const folder of [join(data, 'applications'), join(homedir(), '.gnome', 'apps')]) {
+    const names = await readdir(folder).catch(() => []);
+    for (const name of names.filter(one => one.endsWith('.desktop'))) {
+      const text = await readFile(join(folder, name), 'utf8').catch(() => '');
+      if (!text.includes(`--user-data-dir=${profileDir}`)) continue;
+      const line = `Exec=${command.map(quoted).join(' ')} %F`;
+      await writeFile(
+        join(folder, name),
+        text.replace(/^Exec=.*$/m, () => line),
+      ).catch(() => {});
+    }
+  }
+}

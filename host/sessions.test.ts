@@ -1,0 +1,42 @@
+import { expect, test } from 'vitest';
+import type { MirrorInit } from './bridge.ts';
+import { sessions } from './sessions.ts';
+import type { ShellWindow } from './shell/window.ts';
+
+const window = (id: number) => ({ id }) as ShellWindow;
+const init = { session: 'w1', no: 2 } as MirrorInit;
+
+/** Three windows on one drawing, the second and third opened from the first. */
+function three() {
+  const all = sessions();
+  const windows = [window(1), window(2), window(3)];
+  all.join(windows[0], 'w1');
+  all.expect(windows[1], init);
+  all.expect(windows[2], init);
+  return { all, windows };
+}
+
+test('windows of a drawing count on, and get what they start with once', () => {
+  const { all, windows } = three();
+  expect(windows.map(one => all.take(one)?.no)).toEqual([undefined, 2, 3]);
+  expect(all.take(windows[1])).toBeNull();
+  all.closed(windows[1]);
+  const fourth = window(4);
+  all.expect(fourth, init);
+  expect(all.take(fourth)?.no).toBe(4);
+});
+
+test('of windows closed at once, the last one is told that it is the last', () => {
+  const { all, windows } = three();
+  expect(all.peers(windows[0])).toBe(2);
+  for (const one of windows) all.closing(one);
+  expect(windows.map(one => all.peers(one))).toEqual([2, 1, 0]);
+});
+
+test('a message reaches the other windows of the drawing only', () => {
+  const { all, windows } = three();
+  const alone = window(5);
+  expect([all.others(alone), all.peers(alone)]).toEqual([[], 0]);
+  all.join(windows[2], null);
+  expect(all.others(windows[0])).toEqual([windows[1]]);
+});

@@ -1,0 +1,72 @@
+import type { MirrorInit } from './bridge.ts';
+import type { ShellWindow } from './shell/window.ts';
+
+/** Which windows show one drawing together. */
+export interface Sessions {
+  /** Keeps what a new window starts with, and gives that window its number. */
+  expect(window: ShellWindow, init: MirrorInit): void;
+  /** What was kept for the window, once. */
+  take(window: ShellWindow): MirrorInit | null;
+  join(window: ShellWindow, session: string | null): void;
+  /** The user wants to close the window. */
+  closing(window: ShellWindow): void;
+  /**
+   * How many other windows of the session stay open. A window that asks while it closes, and is told of others, closes
+   * without a question: from then on it stays open for nobody.
+   */
+  peers(window: ShellWindow): number;
+  /** Everyone else in the window's session. */
+  others(window: ShellWindow): ShellWindow[];
+  closed(window: ShellWindow): void;
+}
+
+interface Member {
+  session: string;
+  no: number;
+  closing?: boolean;
+  leaving?: boolean;
+}
+
+export function sessions(): Sessions {
+  const members = new Map<ShellWindow, Member>();
+  const pending = new Map<ShellWindow, MirrorInit>();
+
+  const others = (window: ShellWindow) => {
+    const session = members.get(window)?.session;
+    return session ? [...members].filter(([other, member]) => other !== window && member.session === session) : [];
+  };
+
+  return {
+    expect(window, init) {
+      const taken = [...members.values()].filter(({ session }) => session === init.session).map(({ no }) => no);
+      const no = Math.max(1, ...taken) + 1;
+      pending.set(window, { ...init, no });
+      members.set(window, { session: init.session, no });
+    },
+    take(window) {
+      const init = pending.get(window) ?? null;
+      pending.delete(window);
+      return init;
+    },
+    join(window, session) {
+      const old = members.get(window);
+      if (typeof session !== 'string') members.delete(window);
+      else if (old?.session !== session) members.set(window, { session, no: 1 });
+    },
+    closing(window) {
+      const member = members.get(window);
+      if (member) member.closing = true;
+    },
+    peers(window) {
+      const staying = others(window).filter(([, member]) => !member.leaving).length;
+      const member = members.get(window);
+      if (member?.closing) member.leaving = staying > 0;
+      return staying;
+    },
+    others: window => others(window).map(([other]) => other),
+    closed(window) {
+      members.delete(window);
+      pending.delete(window);
+    },
+  };
+}

@@ -1,0 +1,124 @@
+import { basename, dirname } from 'node:path';
+import type { FileFilter } from '../bridge.ts';
+import { type Ended, powershell, run } from './run.ts';
+
+export interface FileDialog {
+  kind: 'open' | 'save' | 'folder';
+  title: string;
+  /** A folder with a slash at its end, or in it the file that is proposed. */
+  path: string;
+  filters: FileFilter[];
+  multi?: boolean;
+}
+
+/** The chosen paths, none when cancelled; undefined when this system has no such dialog. */
+export async function systemFileDialog(dialog: FileDialog): Promise<string[] | undefined> {
+  if (process.platform === 'win32') return windowsDialog(dialog);
+  if (process.platform === 'darwin') return macDialog(dialog);
+  return (await chosen(run('zenity', zenityArgs(dialog)))) ?? (await chosen(run('kdialog', kdialogArgs(dialog))));
+}
+
+async function chosen(ended: Promise<Ended>): Promise<string[] | undefined> {
+  const { code, output } = await ended;
+  // Both end with 0 for a choice and 1 for Cancel; anything else means that no dialog was shown.
+  if (code === 0) return output.split('\n').filter(Boolean);
+  return code === 1 ? [] : undefined;
+}
+
+/** "*.vsdx": in both cases, since these dialogs tell them apart. */
+const patterns = ({ extensions }: FileFilter) =>
+  extensions.flatMap(name => (name === '*' ? ['*'] : [`*.${name}`, `*.${name.toUpperCase()}`]));
+
+export function zenityArgs({ kind, title, path, filters, multi }: FileDialog): string[] {
+  return [
+    '--file-selection',
+    `--title=${title}`,
+    `--filename=${path}`,
+    ...(kind === 'folder' ? ['--directory'] : []),
+    ...(kind === 'save' ? ['--save', '--confirm-overwrite'] : []),
+    ...(multi ? ['--multiple', '--separator=\n'] : []),
+    ...filters.map(filter => `--file-filter=${filter.name} | ${patterns(filter).join(' ')}`),
+  ];
+}
+
+export function kdialogArgs({ kind, title, path, filters, multi }: FileDialog): string[] {
+  const how = { open: '--getopenfilename', save: '--getsavefilename', folder: '--getexistingdirectory' }[kind];
+  const types = filters.map(filter => `${filter.name} (${patterns(filter).join(' ')})`).join('\n');
+  return [
+    '--title',
+    title,
+    ...(multi ? ['--multiple', '--separate-output'] : []),
+    how,
+    path,
+    ...(types && kind !== 'folder' ? [types] : []),
+  ];
+}
+
+const WINDOWS_DIALOG = String.raw`
+Add-Type -AssemblyName System.Windows.Forms
+$asked = $env:ORVANDEL_DIALOG | ConvertFrom-Json
+$owner = New-Object System.Windows.Forms.Form -Property @{ TopMost = $true }
+if ($asked.kind -eq 'folder') {
+  $box = New-Object System.Windows.Forms.FolderBrowserDialog
+  $box.Description = $asked.title
+  $box.SelectedPath = $asked.folder
+} else {
+  if ($asked.kind -eq 'save') { $box = New-Object System.Windows.Forms.SaveFileDialog }
+  else { $box = New-Object System.Windows.Forms.OpenFileDialog; $box.Multiselect = [bool]$asked.multi }
+  $box.Title = $asked.title
+  $box.InitialDirectory = $asked.folder
+  $box.FileName = $asked.name
+  $box.Filter = $asked.filter
+}
+if ($box.ShowDialog($owner) -ne 'OK') { exit 1 }
+if ($asked.kind -eq 'folder') { $box.SelectedPath } else { $box.FileNames }
+exit 0
+`;
+
+async function windowsDialog({ kind, title, path, filters, multi }: FileDialog): Promise<string[] | undefined> {
+  const isFolder = /[\\/]$/.test(path);
+  const asked = {
+    kind,
+    title,
+    multi,
+    folder: isFolder ? path : dirname(path),
+    name: isFolder ? '' : basename(path),
+    filter: filters.map(({ name, extensions }) => `${name}|${extensions.map(one => `*.${one}`).join(';')}`).join('|'),
+  };
+  const { code, output } = await powershell(WINDOWS_DIALOG, { ORVANDEL_DIALOG: JSON.stringify(asked) });
+  if (code === 0) return output.split(/\r?\n/).filter(Boolean);
+  return code === 1 ? [] : undefined;
+}
+
+const MAC_DIALOG = `function run([text]) {
+  const asked = JSON.parse(text);
+  const app = Application.currentApplication();
+  app.includeStandardAdditions = true;
+  app.activate();
+  const options = { withPrompt: asked.title, defaultLocation: Path(asked.folder) };
+  try {
+    if (asked.kind === 'folder') return app.chooseFolder(options).toString();
+    if (asked.kind === 'save') return app.chooseFileName({ ...options, defaultName: asked.name }).toString();
+    if (asked.types.length) options.ofType = asked.types;
+    const found = app.chooseFile({ ...options, multipleSelectionsAllowed: Boolean(asked.multi) });
+    return [].concat(found).map(String).join('\\n');
+  } catch (error) {
+    if (error.errorNumber === -128) return '';
+    throw error;
+  }
+}`;
+
+async function macDialog({ kind, title, path, filters, multi }: FileDialog): Promise<string[] | undefined> {
+  const isFolder = path.endsWith('/');
+  const types = filters.flatMap(({ extensions }) => extensions);
+  const asked = {
+    kind,
+    title,
+    multi,
+    folder: isFolder ? path : dirname(path),
+    name: isFolder ? '' : basename(path),
+    types: types.includes('*') ? [] : types,
+  };
+  const { code, output } = await run('osascript', ['-l', 'JavaScript', '-e', MAC_DIALOG, JSON.stringify(asked)]);
+  return code === 0 ? output.split('\n').filter(Boolean) : undefined;
+}

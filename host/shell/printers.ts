@@ -1,0 +1,54 @@
+import { spawn } from 'node:child_process';
+import type { PrinterInfo, PrintJobOptions, PrintResult } from '../bridge.ts';
+import { run } from './run.ts';
+
+const ENGLISH = { LC_ALL: 'C' };
+
+/** The printers of the system; none where it has no printing service that we know. */
+export async function listPrinters(): Promise<PrinterInfo[]> {
+  const ask = async (...args: string[]) => (await run('lpstat', args, { env: ENGLISH, timeout: 10_000 })).output;
+  const [names, chosen, details] = await Promise.all([ask('-e'), ask('-d'), ask('-l', '-p')]);
+  const main = /destination: (\S+)/.exec(chosen)?.[1];
+  const described = new Map<string, string>();
+  let name = '';
+  for (const line of details.split('\n')) {
+    name = /^printer (\S+)/.exec(line)?.[1] ?? name;
+    const text = /^\s+Description: (.+)/.exec(line)?.[1];
+    if (text) described.set(name, text);
+  }
+  return names
+    .split('\n')
+    .filter(Boolean)
+    .map(one => ({ name: one, displayName: described.get(one) ?? one, isDefault: one === main }));
+}
+
+export function lpArgs({ printer, copies = 1, color, pageSize }: PrintJobOptions): string[] {
+  return [
+    ...(printer ? ['-d', printer] : []),
+    '-n',
+    String(Math.max(1, Math.floor(copies) || 1)),
+    ...(pageSize ? ['-o', `media=${pageSize}`] : []),
+    ...(color === false ? ['-o', 'print-color-mode=monochrome', '-o', 'ColorModel=Gray'] : []),
+    '--',
+    '-',
+  ];
+}
+
+/** Hands a PDF file to a printer. */
+export function printPdf(pdf: Uint8Array, options: PrintJobOptions): Promise<PrintResult> {
+  return new Promise(done => {
+    const lp = spawn('lp', lpArgs(options), { stdio: ['pipe', 'ignore', 'pipe'], env: { ...process.env, ...ENGLISH } });
+    let err = '';
+    lp.stderr.setEncoding('utf8').on('data', part => {
+      err += part;
+    });
+    lp.on('error', () => done({ ok: false, err: 'This system has no printing service.' }));
+    lp.on('close', code =>
+      done(
+        code === 0 ? { ok: true, err: '' } : { ok: false, err: err.replace(/^lp: /, '').trim() || 'Printing failed.' },
+      ),
+    );
+    lp.stdin.on('error', () => {});
+    lp.stdin.end(pdf);
+  });
+}

@@ -1,0 +1,46 @@
+import { dirname } from 'node:path';
+import { pathToFileURL } from 'node:url';
+import { launch, powershell, run } from './run.ts';
+
+/** Opens a file or an address with the program that the system has for it; gives the error text, empty on success. */
+export async function openWithSystem(what: string): Promise<string> {
+  if (process.platform === 'win32') {
+    const script = "$ErrorActionPreference = 'Stop'; Start-Process -FilePath $env:ORVANDEL_TARGET";
+    const { code, errors } = await powershell(script, { ORVANDEL_TARGET: what });
+    return code === 0 ? '' : errors.trim();
+  }
+  const code = await launch(process.platform === 'darwin' ? 'open' : 'xdg-open', [what]);
+  if (code === 0) return '';
+  return code === 2 ? 'The file was not found.' : 'There is no program to open this.';
+}
+
+/** Shows a file, selected, in the system's file manager. */
+export async function showInFolder(path: string): Promise<void> {
+  if (process.platform === 'win32') {
+    const script = `Start-Process explorer.exe ('/select,"' + $env:ORVANDEL_TARGET + '"')`;
+    await powershell(script, { ORVANDEL_TARGET: path });
+  } else if (process.platform === 'darwin') await run('open', ['-R', path]);
+  else {
+    const { code } = await run('dbus-send', [
+      '--session',
+      '--print-reply',
+      '--dest=org.freedesktop.FileManager1',
+      '/org/freedesktop/FileManager1',
+      'org.freedesktop.FileManager1.ShowItems',
+      `array:string:${pathToFileURL(path).href.replaceAll(',', '%2C')}`,
+      'string:',
+    ]);
+    if (code !== 0) await openWithSystem(dirname(path));
+  }
+}
+
+/** Puts a file among the recent documents of the system's own lists, where programs can do that. */
+export async function addToSystemRecent(path: string): Promise<void> {
+  if (process.platform !== 'win32') return;
+  const script = String.raw`
+$shell = Add-Type -PassThru -Namespace Orvandel -Name Shell -MemberDefinition '[DllImport("shell32.dll", CharSet = CharSet.Unicode)] public static extern void SHAddToRecentDocs(uint flags, string path);'
+$shell::SHAddToRecentDocs(3, $env:ORVANDEL_TARGET)
+exit 0
+`;
+  await powershell(script, { ORVANDEL_TARGET: path });
+}
