@@ -17,11 +17,6 @@ export function original<T>(value: T): T {
   return isDraft(value) ? (originalOf(value as object) as T) : value;
 }
 
-/** A draft as it is now, as a plain record that shares every unchanged part; anything else as it is. */
-export function snapshot<T>(value: T): T {
-  return isDraft(value) ? (current(value as object) as T) : value;
-}
-
 /** What a draft holds now as a plain record: the one behind it when nothing in it changed. Anything else as it is. */
 export function plain<T>(value: T): T {
   return isDraft(value) ? (current(value as object) as T) : value;

@@ -1,6 +1,6 @@
 import { descendants } from '../model/tree.ts';
 import type { Page, Shape } from '../types/index.ts';
-import { deepCopy, snapshot } from '../update.ts';
+import { deepCopy, plain } from '../update.ts';
 
 /** Deletes shapes of a draft page and heals or removes the connectors glued to them. */
 export function deleteShapes(
@@ -8,7 +8,7 @@ export function deleteShapes(
   ids: readonly string[],
   { connectors = true, heal = true }: { connectors?: boolean; heal?: boolean } = {},
 ): void {
-  const now = snapshot(page);
+  const now = plain(page);
   const doomed = new Set<string>();
   for (const id of ids) {
     if (!now.shapes[id] || now.shapes[id].prot?.delete) continue;

@@ -3,7 +3,7 @@ import { pointsBounds } from '../geometry/rect.ts';
 import { nextShapeId } from '../model/create.ts';
 import { cornerPoints, localMatrix, routePoints, worldMatrix } from '../model/frame.ts';
 import type { Doc, Page, Point, Shape } from '../types/index.ts';
-import { snapshot } from '../update.ts';
+import { plain } from '../update.ts';
 import { mapLinePoints, refitLine, shift } from './line-points.ts';
 import { type Stance, setStance, stanceInto, stanceOutOf } from './stance.ts';
 
@@ -62,7 +62,7 @@ export function addToGroup(page: Page, groupId: string, ids: readonly string[]):
       Object.assign(shape, apply(intoBox, shape));
       setStance(
         shape,
-        frames.reduce<Stance>((stance, frame) => stanceInto(frame, stance), snapshot(shape)),
+        frames.reduce<Stance>((stance, frame) => stanceInto(frame, stance), plain(shape)),
       );
     }
     shape.parent = groupId;
@@ -141,7 +141,7 @@ export function ungroupShapes(page: Page, ids: readonly string[]): string[] {
 }
 
 function releaseGlue(page: Page, gone: ReadonlySet<string>): void {
-  for (const { id, kind, conn } of Object.values(snapshot(page).shapes)) {
+  for (const { id, kind, conn } of Object.values(plain(page).shapes)) {
     if (kind !== 'line' || !conn) continue;
     for (const end of ['begin', 'end'] as const) {
       const glue = conn[end];

@@ -1,7 +1,7 @@
 import { applyToVector, invertMatrix } from '../geometry/matrix.ts';
 import { parentMatrix } from '../model/frame.ts';
 import type { ConnEnd, Page, Shape } from '../types/index.ts';
-import { snapshot } from '../update.ts';
+import { plain } from '../update.ts';
 import { shift } from './line-points.ts';
 
 /** The shapes with everything that their containers hold, at any depth. */
@@ -42,7 +42,7 @@ export function moveShapes(
 
 /** An end that is glued to a shape at rest is held there until the line is routed again. */
 function moveLine(page: Page, line: Shape, dx: number, dy: number, moved: ReadonlySet<string>): void {
-  const { begin, end, route, conn } = snapshot(line);
+  const { begin, end, route, conn } = plain(line);
   const isHeld = (glue?: ConnEnd) => {
     if (!glue || moved.has(glue.shape)) return false;
     const target = page.shapes[glue.shape];

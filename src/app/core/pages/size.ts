@@ -1,5 +1,5 @@
 import type { Page, Point, Shape } from '../types/index.ts';
-import { snapshot } from '../update.ts';
+import { plain } from '../update.ts';
 
 /** What changes in a shape when the frame that it lies in is stretched. A shape that stands across swaps the factors. */
 export function stretched(shape: Shape, fx: number, fy: number): Partial<Shape> {
@@ -25,7 +25,7 @@ export function stretched(shape: Shape, fx: number, fy: number): Partial<Shape> 
 /** Stretches a shape of a draft page with the frame that it lies in, and the members of a group with it. */
 export function scaleShape(page: Page, shape: Shape | undefined, fx: number, fy: number): void {
   if (!shape) return;
-  Object.assign(shape, stretched(snapshot(shape), fx, fy));
+  Object.assign(shape, stretched(plain(shape), fx, fy));
   for (const child of shape.children ?? []) scaleShape(page, page.shapes[child], fx, fy);
 }
 

@@ -10,7 +10,7 @@ import type {
   Shape,
   Style,
 } from '../types/index.ts';
-import { snapshot } from '../update.ts';
+import { plain } from '../update.ts';
 
 /** Formatting that a group hands on to everything in it. */
 const SHARED: ReadonlySet<keyof Style> = new Set(['char', 'para', 'fill', 'line']);
@@ -43,7 +43,7 @@ function writeSection<Section extends keyof Style>(
   values: Style[Section] | null,
   replace: boolean,
 ): void {
-  const old = snapshot(shape).style?.[section];
+  const old = plain(shape).style?.[section];
   if (values === null) {
     if (old) delete shape.style![section];
     return;
@@ -96,7 +96,7 @@ export function setEffectsStyle(page: Page, ids: readonly string[], values: Effe
 export function clearLocalStyles(page: Page, ids: readonly string[]): void {
   for (const id of ids) {
     const shape = page.shapes[id];
-    const style = shape && snapshot(shape).style;
+    const style = shape && plain(shape).style;
     if (!style) continue;
     if (!style.block) delete shape.style;
     else if (Object.keys(style).length > 1) shape.style = { block: style.block };
@@ -115,7 +115,7 @@ type Para = NonNullable<Shape['text']>['paras'][number];
 function forEachPara(page: Page, ids: readonly string[], visit: (was: Para, para: () => Para) => void): void {
   for (const id of ids) {
     const shape = page.shapes[id];
-    const text = shape && snapshot(shape).text;
+    const text = shape && plain(shape).text;
     text?.paras.forEach((was, i) => {
       visit(was, () => shape!.text!.paras[i]!);
     });

@@ -1,7 +1,7 @@
 import { apply, invertMatrix, multiplyMatrix, rotateMatrix, translateMatrix } from '../geometry/matrix.ts';
 import { parentMatrix } from '../model/frame.ts';
 import type { Matrix, Page, Point, Shape } from '../types/index.ts';
-import { snapshot } from '../update.ts';
+import { plain } from '../update.ts';
 import { centerOfIds } from './bounds.ts';
 import { frameStance, normalAngle, type Stance, setStance, stanceInto, stanceOutOf } from './stance.ts';
 
@@ -18,7 +18,7 @@ export function rotateShapes(page: Page, ids: readonly string[], degrees: number
     if (!shape || shape.prot?.rotate) continue;
     const M = inFrameOf(page, shape, turn);
     if (shape.kind === 'line') {
-      const { conn, route } = snapshot(shape);
+      const { conn, route } = plain(shape);
       moveFreeEnds(shape, M);
       if (route && !conn?.begin && !conn?.end) shape.route = route.map(p => apply(M, p));
       continue;
@@ -38,7 +38,7 @@ export function flipShapes(page: Page, ids: readonly string[], horizontal: boole
     if (!shape) continue;
     const M = inFrameOf(page, shape, mirror);
     if (shape.kind === 'line') {
-      const { route } = snapshot(shape);
+      const { route } = plain(shape);
       moveFreeEnds(shape, M);
       if (route) shape.route = route.map(p => apply(M, p));
       continue;
@@ -69,7 +69,7 @@ function stanceOnPage(page: Page, shape: Shape, change: (onPage: Stance) => Stan
 
 /** Glued ends stay with their shapes. */
 function moveFreeEnds(line: Shape, M: Matrix): void {
-  const { begin, end, conn } = snapshot(line);
+  const { begin, end, conn } = plain(line);
   if (begin && !conn?.begin) line.begin = apply(M, begin);
   if (end && !conn?.end) line.end = apply(M, end);
 }

@@ -1,5 +1,14 @@
-import { notBuilt } from '../../lib/not-built.ts';
-import type { Doc, Page, Point, Shape } from '../types/index.ts';
+import { apply, invertMatrix } from '../geometry/matrix.ts';
+import { inflateRect, pointDistance, pointsBounds } from '../geometry/rect.ts';
+import { parentMatrix, shapeBounds } from '../model/frame.ts';
+import type { Doc, Page, Point, Rect, Shape } from '../types/index.ts';
+import { plain } from '../update.ts';
+import { flowRoute } from './flow-route.ts';
+import { connectorObstacles } from './obstacles.ts';
+import { fallbackRoute, leastCost, routeCost, routeHitsObstacle, searchRoute } from './ortho.ts';
+import { type EndPorts, endPorts, type RoutePort } from './port.ts';
+
+export { routingBatch } from './obstacles.ts';
 
 /** Assigned whole onto the connector. */
 export interface RouteResult {
@@ -12,12 +21,104 @@ export interface RouteResult {
   h: number;
 }
 
+/** Added for an end that looks away from the other, when the most promising pairs of ports are chosen. */
+const AWAY_COST = 0.8;
+/** So many pairs of ports are searched. */
+const MAX_PAIRS = 4;
+/** Added to a route that runs through a shape. */
+const HIT_COST = 50;
+
 /** The path of a connector between its ends; null leaves it as it is. */
-export function routeConnector(_doc: Doc, _page: Page, _line: Shape): RouteResult | null {
-  return notBuilt('routeConnector');
+export function routeConnector(doc: Doc, page: Page, line: Shape): RouteResult | null {
+  const { kind, conn, arc, route, begin: ownBegin, end: ownEnd } = plain(line);
+  if (kind !== 'line' || !conn) return null;
+  const toPage = parentMatrix(page, line);
+  const onPage = (p: Point) => (line.parent ? apply(toPage, p) : p);
+  const fromPage = invertMatrix(toPage);
+  const inFrame = (p: Point) => (line.parent ? apply(fromPage, p) : p);
+  const ORIGIN = { x: 0, y: 0 };
+  const begin = endPorts(doc, page, conn.begin, onPage(ownBegin ?? ORIGIN));
+  const end = endPorts(doc, page, conn.end, onPage(ownEnd ?? ORIGIN));
+
+  if (!conn.dynamic && !arc && route && route.length > 2) {
+    const first = nearestPort(begin.ports, onPage(route[1]!));
+    const last = nearestPort(end.ports, onPage(route.at(-2)!));
+    return makeRoute([inFrame(first), ...route.slice(1, -1), inFrame(last)]);
+  }
+  if (!conn.dynamic || arc || conn.route === 'straight') {
+    return makeRoute(nearestPair(begin.ports, end.ports).map(inFrame));
+  }
+  const flow = flowRoute(
+    doc,
+    page,
+    conn.route,
+    page.layout?.routeDir ?? 'tb',
+    { shape: glued(page, conn.begin), own: ownBegin && onPage(ownBegin), ports: begin.ports },
+    { shape: glued(page, conn.end), own: ownEnd && onPage(ownEnd), ports: end.ports },
+  );
+  if (flow) return makeRoute(flow.map(inFrame));
+  if (conn.manual?.length && route && keepsEnds(route.map(onPage), begin, end)) return null;
+  return makeRoute(aroundShapes(page, line, begin.ports, end.ports).map(inFrame));
 }
 
-/** Routes many connectors of one page with shared obstacles. */
-export function routingBatch<T>(work: () => T): T {
-  return work();
+const glued = (page: Page, glue: { shape: string } | undefined): Shape | undefined => glue && page.shapes[glue.shape];
+
+export function makeRoute(points: readonly Point[]): RouteResult {
+  const route = points.map(({ x, y }) => ({ x, y }));
+  return { begin: { ...route[0]! }, end: { ...route.at(-1)! }, route, ...pointsBounds(route) };
+}
+
+function nearestPort(ports: readonly RoutePort[], to: Point): Point {
+  return ports.reduce((best, port) => (pointDistance(port.p, to) < pointDistance(best.p, to) ? port : best)).p;
+}
+
+function nearestPair(from: readonly RoutePort[], to: readonly RoutePort[]): Point[] {
+  let best = [from[0]!.p, to[0]!.p];
+  for (const { p } of from) {
+    for (const { p: q } of to) if (pointDistance(p, q) < pointDistance(best[0]!, best[1]!)) best = [p, q];
+  }
+  return best;
+}
+
+/** Whether a route that was shaped by hand still begins and ends where the connector is held. */
+function keepsEnds(route: readonly Point[], begin: EndPorts, end: EndPorts): boolean {
+  const isAt = ({ ports, fixed }: EndPorts, p: Point) => fixed && pointDistance(ports[0]!.p, p) < 1e-6;
+  return route.length > 2 && isAt(begin, route[0]!) && isAt(end, route.at(-1)!);
+}
+
+/** The best path of horizontal and vertical legs between any two ports. */
+function aroundShapes(page: Page, line: Shape, from: readonly RoutePort[], to: readonly RoutePort[]): Point[] {
+  const span = pointsBounds([...from, ...to].map(port => port.p));
+  const margin = Math.min(6, Math.max(1.5, (span.w + span.h) / 2));
+  const obstacles = connectorObstacles(page, line, inflateRect(span, margin));
+  const pairs = from.flatMap(a => to.map(b => ({ a, b, estimate: estimate(a, b) })));
+  pairs.sort((p, q) => p.estimate - q.estimate);
+
+  let best: { a: RoutePort; b: RoutePort; points: Point[]; found: boolean } | undefined;
+  let bestCost = Infinity;
+  for (const { a, b } of pairs.slice(0, MAX_PAIRS)) {
+    if (leastCost(a, b) >= bestCost) continue;
+    const searched = searchRoute(a, b, obstacles);
+    const points = searched ?? fallbackRoute(a, b);
+    const cost = routeCost(points) + (routeHitsObstacle(points, obstacles) ? HIT_COST : 0);
+    if (cost >= bestCost) continue;
+    best = { a, b, points, found: searched !== null };
+    bestCost = cost;
+  }
+  const { a, b, points, found } = best!;
+  if (found) return points;
+  // Between ends that look away from each other the way leads round the connector's own shapes.
+  return searchRoute(a, b, [...obstacles, ...ownShapes(page, line)]) ?? points;
+}
+
+function ownShapes(page: Page, { conn }: Shape): Rect[] {
+  return [glued(page, conn?.begin), glued(page, conn?.end)].flatMap(shape => (shape ? shapeBounds(page, shape) : []));
+}
+
+function estimate(a: RoutePort, b: RoutePort): number {
+  const dx = b.p.x - a.p.x;
+  const dy = b.p.y - a.p.y;
+  const looksAway = (dir: Point | null, sign: number) => dir !== null && (dir.x * dx + dir.y * dy) * sign < 0;
+  const away = Number(looksAway(a.dir, 1)) + Number(looksAway(b.dir, -1));
+  return Math.abs(dx) + Math.abs(dy) + AWAY_COST * away;
 }

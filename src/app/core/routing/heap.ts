@@ -1,0 +1,51 @@
+/** A binary heap of numbers by key. Among equal keys the order is the heap's own, and always the same. */
+export class MinHeap {
+  private readonly keys: number[] = [];
+  private readonly values: number[] = [];
+
+  get size(): number {
+    return this.keys.length;
+  }
+
+  /** The least key. */
+  get key(): number {
+    return this.keys[0]!;
+  }
+
+  push(key: number, value: number): void {
+    const { keys, values } = this;
+    let at = keys.length;
+    while (at > 0) {
+      const up = (at - 1) >> 1;
+      if (keys[up]! <= key) break;
+      keys[at] = keys[up]!;
+      values[at] = values[up]!;
+      at = up;
+    }
+    keys[at] = key;
+    values[at] = value;
+  }
+
+  /** Removes the entry of the least key and gives its value. */
+  pop(): number {
+    const { keys, values } = this;
+    const top = values[0]!;
+    const key = keys.pop()!;
+    const value = values.pop()!;
+    const size = keys.length;
+    if (size === 0) return top;
+    let at = 0;
+    for (;;) {
+      let down = 2 * at + 1;
+      if (down >= size) break;
+      if (down + 1 < size && keys[down + 1]! < keys[down]!) down++;
+      if (keys[down]! >= key) break;
+      keys[at] = keys[down]!;
+      values[at] = values[down]!;
+      at = down;
+    }
+    keys[at] = key;
+    values[at] = value;
+    return top;
+  }
+}

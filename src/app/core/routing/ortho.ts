@@ -1,0 +1,184 @@
+import { dropRedundantPoints } from '../geometry/polyline.ts';
+import { inflateRect, pointInRect, pointsBounds, rectsIntersect } from '../geometry/rect.ts';
+import type { Point, Rect } from '../types/index.ts';
+import { lineIndex, makeGrid } from './grid.ts';
+import { MinHeap } from './heap.ts';
+import { axisDir, type RoutePort } from './port.ts';
+
+/** Routes keep this distance from shapes. */
+const OBSTACLE_MARGIN = 0.12;
+/** An end with a direction leaves its shape straight for this length. */
+const ROUTE_STUB = 0.2;
+/** What a bend costs, in inches of detour. */
+export const BEND_COST = 0.35;
+/** Obstacles count within this distance of the stubs. */
+const WINDOW = 1.5;
+const MAX_OBSTACLES = 70;
+const MAX_GRID_POINTS = 40_000;
+const MAX_STEPS = 200_000;
+
+/** Right, left, down, up: a heading and its reverse differ in the lowest bit. */
+const DX = [1, -1, 0, 0] as const;
+const DY = [0, 0, 1, -1] as const;
+
+interface Ends {
+  a: Point;
+  b: Point;
+  /** The directions out of the ends, along an axis. */
+  da: Point;
+  db: Point;
+  /** Where the search begins and ends. */
+  sa: Point;
+  sb: Point;
+}
+
+function endsOf(a: RoutePort, b: RoutePort): Ends {
+  const da = axisDir(a.dir ?? { x: b.p.x - a.p.x, y: b.p.y - a.p.y });
+  const db = axisDir(b.dir ?? { x: a.p.x - b.p.x, y: a.p.y - b.p.y });
+  return { a: a.p, b: b.p, da, db, sa: stubOf(a, da), sb: stubOf(b, db) };
+}
+
+const stubOf = ({ p, dir }: RoutePort, along: Point): Point =>
+  dir ? { x: p.x + along.x * ROUTE_STUB, y: p.y + along.y * ROUTE_STUB } : p;
+
+/** The cheapest path of horizontal and vertical legs around the obstacles; a plain one when there is none. */
+export function orthoRoute(a: RoutePort, b: RoutePort, obstacles: readonly Rect[], bendCost = BEND_COST): Point[] {
+  return searchRoute(a, b, obstacles, bendCost) ?? fallbackRoute(a, b);
+}
+
+/** The same, or null when there is no way through. */
+export function searchRoute(
+  a: RoutePort,
+  b: RoutePort,
+  obstacles: readonly Rect[],
+  bendCost = BEND_COST,
+): Point[] | null {
+  const ends = endsOf(a, b);
+  const { sa, sb, da, db } = ends;
+  const grid = makeGrid(sa, sb, obstaclesBetween(sa, sb, obstacles), MAX_GRID_POINTS);
+  if (!grid) return null;
+  const { xs, ys, blocked } = grid;
+  const width = xs.length;
+  const indexOf = (p: Point) => lineIndex(ys, p.y - 1e-9) * width + lineIndex(xs, p.x - 1e-9);
+  const goal = indexOf(sb);
+  const arrival = heading({ x: -db.x, y: -db.y });
+
+  const states = width * ys.length * 4;
+  const costs = new Float64Array(states).fill(Infinity);
+  const previous = new Int32Array(states).fill(-1);
+  const toGoal = (at: number) => Math.abs(xs[at % width]! - sb.x) + Math.abs(ys[(at / width) | 0]! - sb.y);
+  const heap = new MinHeap();
+  const start = indexOf(sa) * 4 + heading(da);
+  costs[start] = 0;
+  heap.push(toGoal(start >> 2), start);
+
+  for (let steps = 0; heap.size > 0 && steps < MAX_STEPS; steps++) {
+    const { key } = heap;
+    const state = heap.pop();
+    const at = state >> 2;
+    if (at === goal) return wayBack(state);
+    const cost = costs[state]!;
+    // A better entry of the same state was taken before.
+    if (key > cost + toGoal(at) + 1e-9) continue;
+    const facing = state & 3;
+    const ix = at % width;
+    const iy = (at / width) | 0;
+    for (let turn = 0; turn < 4; turn++) {
+      if (turn === (facing ^ 1) || blocked(ix, iy, turn)) continue;
+      const nx = ix + DX[turn]!;
+      const ny = iy + DY[turn]!;
+      const next = ny * width + nx;
+      let nextCost = cost + Math.abs(xs[nx]! - xs[ix]!) + Math.abs(ys[ny]! - ys[iy]!);
+      if (turn !== facing) nextCost += bendCost;
+      if (next === goal && turn !== arrival) nextCost += turn === (arrival ^ 1) ? 3 * bendCost : bendCost;
+      const nextState = next * 4 + turn;
+      if (nextCost >= costs[nextState]! - 1e-12) continue;
+      costs[nextState] = nextCost;
+      previous[nextState] = state;
+      heap.push(nextCost + toGoal(next), nextState);
+    }
+  }
+  return null;
+
+  function wayBack(last: number): Point[] {
+    const points = [ends.b];
+    for (let state = last; state >= 0; state = previous[state]!) {
+      const at = state >> 2;
+      points.push({ x: xs[at % width]!, y: ys[(at / width) | 0]! });
+    }
+    points.push(ends.a);
+    return dropRedundantPoints(orthogonalize(points.reverse()), 1e-6);
+  }
+}
+
+const heading = (dir: Point) => (dir.x > 0 ? 0 : dir.x < 0 ? 1 : dir.y > 0 ? 2 : 3);
+
+/** The obstacles near the way, with their margin; those that an end stands in don't count. */
+function obstaclesBetween(sa: Point, sb: Point, obstacles: readonly Rect[]): Rect[] {
+  const near = inflateRect(pointsBounds([sa, sb]), WINDOW);
+  const found: Rect[] = [];
+  for (const obstacle of obstacles) {
+    const r = inflateRect(obstacle, OBSTACLE_MARGIN);
+    if (rectsIntersect(r, near) && !pointInRect(r, sa, -1e-6) && !pointInRect(r, sb, -1e-6)) found.push(r);
+  }
+  if (found.length <= MAX_OBSTACLES) return found;
+  const x = (sa.x + sb.x) / 2;
+  const y = (sa.y + sb.y) / 2;
+  return found
+    .map(r => ({ r, distance: Math.hypot(r.x + r.w / 2 - x, r.y + r.h / 2 - y) }))
+    .sort((p, q) => p.distance - q.distance)
+    .slice(0, MAX_OBSTACLES)
+    .map(({ r }) => r);
+}
+
+/** Out of both shapes and across in the middle, or in line with the end. */
+export function fallbackRoute(a: RoutePort, b: RoutePort): Point[] {
+  const { da, db, sa, sb, ...ends } = endsOf(a, b);
+  const corners: Point[] = [];
+  if (da.x !== 0) {
+    const x = db.x !== 0 ? (sa.x + sb.x) / 2 : sb.x;
+    corners.push({ x, y: sa.y }, { x, y: sb.y });
+  } else {
+    const y = db.x === 0 ? (sa.y + sb.y) / 2 : sb.y;
+    corners.push({ x: sa.x, y }, { x: sb.x, y });
+  }
+  return dropRedundantPoints(orthogonalize([ends.a, sa, ...corners, sb, ends.b]), 1e-6);
+}
+
+/** Puts a corner into every slanting leg: across first, then up or down. */
+export function orthogonalize(points: readonly Point[]): Point[] {
+  const kept: Point[] = [];
+  for (const p of points) {
+    const last = kept.at(-1);
+    if (last && Math.abs(last.x - p.x) > 1e-7 && Math.abs(last.y - p.y) > 1e-7) kept.push({ x: p.x, y: last.y });
+    kept.push(p);
+  }
+  return kept;
+}
+
+export function routeCost(points: readonly Point[]): number {
+  let cost = BEND_COST * (points.length - 2);
+  for (let i = 1; i < points.length; i++) {
+    cost += Math.abs(points[i]!.x - points[i - 1]!.x) + Math.abs(points[i]!.y - points[i - 1]!.y);
+  }
+  return cost;
+}
+
+/** No route between two ports costs less than this. */
+export function leastCost(a: RoutePort, b: RoutePort): number {
+  const { da, db, sa, sb, ...ends } = endsOf(a, b);
+  const isAcross = Math.abs(sa.x - sb.x) > 1e-6;
+  const isAbove = Math.abs(sa.y - sb.y) > 1e-6;
+  let bends = isAcross && isAbove ? 1 : 0;
+  if (a.dir && b.dir) bends = da.x * db.x + da.y * db.y === 0 ? 1 : (da.x !== 0 ? isAbove : isAcross) ? 2 : 0;
+  return routeCost([ends.a, sa]) + routeCost([sa, sb]) + routeCost([sb, ends.b]) + BEND_COST * bends;
+}
+
+/** Whether a leg's middle lies in one of the rectangles. */
+export function routeHitsObstacle(points: readonly Point[], obstacles: readonly Rect[]): boolean {
+  for (let i = 1; i < points.length; i++) {
+    const middle = { x: (points[i]!.x + points[i - 1]!.x) / 2, y: (points[i]!.y + points[i - 1]!.y) / 2 };
+    if (obstacles.some(r => pointInRect(r, middle, -0.01))) return true;
+  }
+  return false;
+}

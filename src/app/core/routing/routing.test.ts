@@ -1,0 +1,293 @@
+import { expect, test } from 'vitest';
+import { newDoc, placeBasic } from '../model/create.ts';
+import { shapeBounds } from '../model/frame.ts';
+import type { Conn, ConnEnd, Doc, Page, Point, Rect, Shape } from '../types/index.ts';
+import { update } from '../update.ts';
+import { findGlueTarget } from './glue-target.ts';
+import { routeConnector } from './route.ts';
+
+type Box = [x: number, y: number, w: number, h: number];
+
+/** Boxes s1, s2 … by centre and size, and a connector "line". */
+function scene(boxes: Box[], conn: Partial<Conn>, line: Partial<Shape> = {}): Doc {
+  return update(newDoc(), doc => {
+    const page = doc.pages[0]!;
+    for (const [x, y, w, h] of boxes) placeBasic(doc, page, 'rect', x, y, w, h);
+    const record = { id: 'line', kind: 'line' as const, name: 'line', x: 0, y: 0, w: 0, h: 0 };
+    page.shapes.line = { ...record, conn: { route: 'rightAngle', dynamic: true, ...conn }, ...line };
+    page.root.push('line');
+  });
+}
+
+const round = (n: number) => Math.round(n * 1e4) / 1e4 + 0;
+const routed = (doc: Doc): number[][] | null => {
+  const page = doc.pages[0]!;
+  return routeConnector(doc, page, page.shapes.line!)?.route.map(({ x, y }) => [round(x), round(y)]) ?? null;
+};
+/** Connection points of a box. */
+const [LEFT, RIGHT] = [1, 3];
+const to = (shape: string, point?: number): ConnEnd => (point === undefined ? { shape } : { shape, point });
+
+/** Whether a route runs through the inside of a rectangle. */
+function crosses(route: number[][], { x, y, w, h }: Rect): boolean {
+  return route.slice(1).some(([bx, by], i) => {
+    const [ax, ay] = route[i]!;
+    const isBeside = (p: number, q: number, lo: number, hi: number) =>
+      Math.max(p, q) <= lo + 1e-6 || Math.min(p, q) >= hi - 1e-6;
+    return !isBeside(ax!, bx!, x, x + w) && !isBeside(ay!, by!, y, y + h);
+  });
+}
+const boundsOf = (page: Page, id: string) => shapeBounds(page, page.shapes[id]!);
+
+test('a connector between two shapes takes the nearest sides and goes round what stands between', () => {
+  const facing = scene(
+    [
+      [1, 1, 1, 1],
+      [5, 1, 1, 1],
+    ],
+    { begin: to('s1'), end: to('s2') },
+  );
+  expect(routed(facing)).toEqual([
+    [1.5, 1],
+    [4.5, 1],
+  ]);
+  const blocked = scene(
+    [
+      [1, 1, 1, 1],
+      [5, 1, 1, 1],
+      [3, 1.2, 1, 1],
+    ],
+    { begin: to('s1', RIGHT), end: to('s2', LEFT) },
+  );
+  const route = routed(blocked)!;
+  expect(route[0]).toEqual([1.5, 1]);
+  expect(route.at(-1)).toEqual([4.5, 1]);
+  expect(Math.min(...route.map(([, y]) => y!))).toBe(0.58);
+  expect(crosses(route, boundsOf(blocked.pages[0]!, 's3'))).toBe(false);
+});
+
+test('between ends that look away from each other the route goes round both shapes', () => {
+  const doc = scene(
+    [
+      [1, 1, 1, 1],
+      [5, 1, 1, 1],
+    ],
+    { begin: to('s1', LEFT), end: to('s2', RIGHT) },
+  );
+  const route = routed(doc)!;
+  for (const id of ['s1', 's2']) expect(crosses(route, boundsOf(doc.pages[0]!, id))).toBe(false);
+  expect([route[0], route.at(-1)]).toEqual([
+    [0.5, 1],
+    [5.5, 1],
+  ]);
+});
+
+test('a drawn line keeps its bends while its ends follow their glue; a plain or arched one is straight', () => {
+  const bends = [
+    [0, 0],
+    [2, 3],
+    [4, 3],
+    [6, 0],
+  ].map(([x, y]): Point => ({ x: x!, y: y! }));
+  const ends = { begin: bends[0]!, end: { x: 7, y: 1 }, route: bends };
+  const still: Partial<Conn> = { route: 'straight', dynamic: false };
+  expect(routed(scene([], still, ends))).toEqual([
+    [0, 0],
+    [2, 3],
+    [4, 3],
+    [7, 1],
+  ]);
+  expect(routed(scene([[4, 5, 1, 1]], { ...still, end: to('s1') }, ends))).toEqual([
+    [0, 0],
+    [2, 3],
+    [4, 3],
+    [4, 4.5],
+  ]);
+  expect(routed(scene([], still, { ...ends, arc: 0.5 }))).toEqual([
+    [0, 0],
+    [7, 1],
+  ]);
+  expect(routed(scene([], { route: 'straight' }, ends))).toEqual([
+    [0, 0],
+    [7, 1],
+  ]);
+});
+
+test('a route shaped by hand stays while both its ends are held where they were', () => {
+  const route = [
+    [1.5, 1],
+    [1.8, 1],
+    [1.8, 3],
+    [4.5, 3],
+    [4.5, 1],
+  ].map(([x, y]): Point => ({ x: x!, y: y! }));
+  const conn = { begin: to('s1', RIGHT), end: to('s2', LEFT), manual: route };
+  expect(
+    routed(
+      scene(
+        [
+          [1, 1, 1, 1],
+          [5, 1, 1, 1],
+        ],
+        conn,
+        { route },
+      ),
+    ),
+  ).toBeNull();
+  expect(
+    routed(
+      scene(
+        [
+          [1, 1, 1, 1],
+          [5, 1.5, 1, 1],
+        ],
+        conn,
+        { route },
+      ),
+    ),
+  ).not.toBeNull();
+  expect(
+    routed(
+      scene(
+        [
+          [1, 1, 1, 1],
+          [5, 1, 1, 1],
+        ],
+        { ...conn, end: to('s2') },
+        { route },
+      ),
+    ),
+  ).toHaveLength(2);
+});
+
+test.each([
+  [
+    'tree',
+    'tb',
+    [
+      [1, 1.5],
+      [1, 2.5],
+      [4, 2.5],
+      [4, 3.5],
+    ],
+  ],
+  [
+    'org',
+    'tb',
+    [
+      [1, 1.5],
+      [1, 1.75],
+      [4, 1.75],
+      [4, 3.5],
+    ],
+  ],
+  [
+    'tree',
+    'lr',
+    [
+      [1.5, 1],
+      [2.5, 1],
+      [2.5, 4],
+      [3.5, 4],
+    ],
+  ],
+  [
+    'simple',
+    'tb',
+    [
+      [1, 1.5],
+      [1, 4],
+      [3.5, 4],
+    ],
+  ],
+  [
+    'simple',
+    'rl',
+    [
+      [0.5, 1],
+      [4, 1],
+      [4, 3.5],
+    ],
+  ],
+  [
+    'flowchart',
+    'tb',
+    [
+      [1, 1.5],
+      [1, 3.3],
+      [4, 3.3],
+      [4, 3.5],
+    ],
+  ],
+  [
+    'centerToCenter',
+    'tb',
+    [
+      [1.5, 1.5],
+      [3.5, 3.5],
+    ],
+  ],
+] as const)('%s routes on a page that flows %s follow from the places of the shapes', (route, routeDir, expected) => {
+  const doc = scene(
+    [
+      [1, 1, 1, 1],
+      [4, 4, 1, 1],
+    ],
+    { route, begin: to('s1'), end: to('s2') },
+  );
+  expect(routed(update(doc, ({ pages }) => Object.assign(pages[0]!.layout, { routeDir })))).toEqual(expected);
+});
+
+test('a connector inside a turned group is routed as it lies on the page', () => {
+  const doc = update(
+    scene(
+      [
+        [1, 1, 1, 1],
+        [5, 2, 1, 1],
+      ],
+      { begin: to('s1', RIGHT), end: to('s2', LEFT) },
+    ),
+    ({ pages }) => {
+      const { shapes } = pages[0]!;
+      shapes.group = {
+        id: 'group',
+        kind: 'group',
+        name: 'group',
+        x: 3,
+        y: 3,
+        w: 2,
+        h: 2,
+        angle: 90,
+        children: ['line'],
+      };
+      shapes.line!.parent = 'group';
+    },
+  );
+  // A quarter turn takes (x, y) of the page to (4 - y, x - 2) of the group's box.
+  expect(routed(doc)).toEqual(
+    [
+      [1.5, 1],
+      [4.3, 1],
+      [4.3, 2],
+      [4.5, 2],
+    ].map(([x, y]) => [4 - y!, x! - 2]),
+  );
+});
+
+test('a dragged end finds the frontmost connection point, then the shape under it', () => {
+  const doc = scene(
+    [
+      [1, 1, 2, 2],
+      [2, 1, 2, 2],
+    ],
+    {},
+  );
+  const page = doc.pages[0]!;
+  const find = (x: number, y: number, exclude: string[] = [], points = true) =>
+    findGlueTarget(doc, page, { x, y }, 0.1, new Set(exclude), { points, shapes: true })?.glue;
+  expect(find(1.03, 1)).toEqual({ shape: 's2', point: LEFT });
+  expect(find(1.5, 1.3)).toEqual({ shape: 's2' });
+  expect(find(1.5, 1.3, ['s2'])).toEqual({ shape: 's1' });
+  expect(find(1.03, 1, [], false)).toEqual({ shape: 's2' });
+  expect(find(5, 5)).toBeUndefined();
+});
