@@ -1,3 +1,5 @@
+// The drawing procedures that masters name.
+import '../../generators/index.ts';
 import { stencilSource } from '../../core/registries/stencils.ts';
 import type { Stencil } from '../../core/types/index.ts';
 import { businessStencils } from './business.ts';

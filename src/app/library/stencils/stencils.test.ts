@@ -14,7 +14,6 @@ import { BASE_GENERATORS } from '../../core/presets/generator.ts';
 import { PRESET_SHAPES } from '../../core/presets/shapes.generated.ts';
 import { GENERATORS } from '../../core/registries/generators.ts';
 import type { Geom } from '../../core/types/index.ts';
-import '../../generators/index.ts';
 import './index.ts';
 import { STENCIL_ORDER } from './order.ts';
 
