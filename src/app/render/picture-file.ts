@@ -1,30 +1,77 @@
+import { store } from '../core/store/store.ts';
 import type { Doc, Page } from '../core/types/index.ts';
-import { notBuilt } from '../lib/not-built.ts';
-import type { ExportArea } from './page-svg.ts';
+import { bytesToDataUrl } from '../lib/data-url.ts';
+import { type ExportArea, pageSvg } from './page-svg.tsx';
 
-/** Turns an SVG text into a picture of the given size in pixels. */
+/** Pixels that a picture has at most on each side. */
+export const LARGEST_PICTURE = 16000;
+
+/**
+ * Turns an SVG text into a picture of the given size in pixels. Without a background it stays transparent where nothing
+ * is drawn, except as JPEG, which becomes white there.
+ */
 export async function svgToImage(
-  _svg: string,
-  _width: number,
-  _height: number,
-  _mime = 'image/png',
-  _quality = 0.92,
-  _background?: string,
+  svg: string,
+  width: number,
+  height: number,
+  mime = 'image/png',
+  quality = 0.92,
+  background?: string,
 ): Promise<Uint8Array<ArrayBuffer>> {
-  return notBuilt('svgToImage');
+  const image = await loadSvg(svg);
+  const canvas = document.createElement('canvas');
+  canvas.width = Math.max(1, Math.round(width));
+  canvas.height = Math.max(1, Math.round(height));
+  const surface = canvas.getContext('2d');
+  if (!surface) throw new Error(FAILED);
+  if (background || mime === 'image/jpeg') {
+    surface.fillStyle = background || '#ffffff';
+    surface.fillRect(0, 0, canvas.width, canvas.height);
+  }
+  surface.drawImage(image, 0, 0, canvas.width, canvas.height);
+  const blob = await new Promise<Blob | null>(done => canvas.toBlob(done, mime, quality));
+  if (!blob) throw new Error(FAILED);
+  return new Uint8Array(await blob.arrayBuffer());
 }
 
+const FAILED = 'The drawing could not be turned into a picture.';
+
+async function loadSvg(svg: string): Promise<HTMLImageElement> {
+  const address = URL.createObjectURL(new Blob([svg], { type: 'image/svg+xml' }));
+  try {
+    const image = new Image();
+    image.src = address;
+    await image.decode();
+    return image;
+  } catch {
+    throw new Error(FAILED);
+  } finally {
+    URL.revokeObjectURL(address);
+  }
+}
+
+/** A page, or an area of it, as a picture; one too large is made smaller as a whole. */
 export async function pagePng(
-  _doc: Doc,
-  _page: Page,
-  _pixelsPerInch = 96,
-  _area: ExportArea = {},
-  _mime = 'image/png',
+  doc: Doc,
+  page: Page,
+  pixelsPerInch = 96,
+  area: ExportArea = {},
+  mime = 'image/png',
 ): Promise<Uint8Array<ArrayBuffer>> {
-  return notBuilt('pagePng');
+  const { svg, bounds } = pageSvg(doc, page, area);
+  const scale = Math.min(pixelsPerInch, LARGEST_PICTURE / Math.max(bounds.w, bounds.h));
+  return svgToImage(svg, bounds.w * scale, bounds.h * scale, mime);
 }
 
 /** A small picture of the drawing's first page, 256 pixels on its longer side. */
-export async function renderThumbnail(_doc: Doc): Promise<Uint8Array<ArrayBuffer>> {
-  return notBuilt('renderThumbnail');
+export async function renderThumbnail(doc: Doc): Promise<Uint8Array<ArrayBuffer>> {
+  const page = doc.pages.find(({ bg }) => !bg) ?? doc.pages[0]!;
+  return pagePng(doc, page, 256 / Math.max(page.w, page.h));
+}
+
+/** The selected shapes as the data address of a picture; null when nothing is selected. */
+export async function selectionPng(): Promise<string | null> {
+  if (store.sel.length === 0) return null;
+  const area: ExportArea = { area: 'selection', ids: store.sel, background: null };
+  return bytesToDataUrl(await pagePng(store.doc, store.docPage, 150, area), 'image/png');
 }

@@ -1,0 +1,84 @@
+import { inflateRect, unionRect } from '../core/geometry/rect.ts';
+import { visualBounds } from '../core/style/geometry.ts';
+import { resolveColor } from '../core/theme/color.ts';
+import type { Doc, Page, Rect } from '../core/types/index.ts';
+import { type ContextOptions, renderContext } from './context.ts';
+import { renderShapes } from './render-shape.tsx';
+import { svgText } from './svg-text.ts';
+
+declare module '../core/types/solution.ts' {
+  interface SolutionData {
+    /** The shape is scenery: pictures of the drawing alone leave it out of account. */
+    background?: boolean;
+  }
+}
+
+const SVG_FILE: Record<string, string> = {
+  version: '1.1',
+  xmlns: 'http://www.w3.org/2000/svg',
+  'xmlns:xlink': 'http://www.w3.org/1999/xlink',
+};
+
+/** What of a page is shown, and how. */
+export interface ExportArea extends Pick<ContextOptions, 'prefix' | 'printing' | 'links' | 'meta' | 'pageHref'> {
+  /** Anything else is the whole page. */
+  area?: 'view' | 'selection' | 'drawing' | (string & {});
+  /** Page inches, for the area "view". */
+  view?: Rect;
+  /** For the area "selection". */
+  ids?: readonly string[];
+  /** Inches around the areas "selection" and "drawing", 0.1 when absent. */
+  margin?: number;
+  /** Absent for the page's own colour, null for none. */
+  background?: string | null;
+  noBackPages?: boolean;
+}
+
+/** The rectangle of the page that an area covers. */
+export function exportBounds(doc: Doc, page: Page, { area, view, ids, margin = 0.1 }: ExportArea): Rect {
+  if (area === 'view' && view) return { ...view };
+  const whole = { x: 0, y: 0, w: page.w, h: page.h };
+  const shown = area === 'selection' ? ids : area === 'drawing' ? page.root : undefined;
+  if (!shown) return whole;
+  let bounds: Rect | null = null;
+  for (const id of shown) {
+    const shape = page.shapes[id];
+    if (!shape || (area === 'drawing' && shape.sol?.background)) continue;
+    bounds = unionRect(bounds, visualBounds(doc, page, shape));
+  }
+  return inflateRect(bounds ?? whole, margin);
+}
+
+/** The background pages behind a page, farthest first; one that is met again ends the chain. */
+export function backPages(doc: Doc, page: Page): Page[] {
+  const chain = [page];
+  for (;;) {
+    const { backPage } = chain[0]!;
+    const next = backPage && doc.pages.find(({ id }) => id === backPage);
+    if (!next || chain.includes(next)) return chain.slice(0, -1);
+    chain.unshift(next);
+  }
+}
+
+/** A page, or an area of it, as the text of an SVG file; the bounds are those shown, in page inches. */
+export function pageSvg(doc: Doc, page: Page, area: ExportArea = {}): { svg: string; bounds: Rect } {
+  const bounds = exportBounds(doc, page, area);
+  const { x, y, w, h } = bounds;
+  const { prefix = 'x-', printing, links, meta, pageHref } = area;
+  const ctx = renderContext(doc, page, { prefix, printing, links, meta, pageHref });
+  const background = area.background === undefined ? page.fill || '#ffffff' : area.background;
+  const selected = area.area === 'selection' && area.ids ? new Set(area.ids) : undefined;
+  const behind = selected || area.noBackPages ? [] : backPages(doc, page);
+  const tree = (
+    <svg {...SVG_FILE} width={`${w}in`} height={`${h}in`} viewBox={`${x} ${y} ${w} ${h}`}>
+      {background && <rect x={x} y={y} width={w} height={h} fill={resolveColor(background, ctx.theme)} />}
+      {behind.map((back, n) => (
+        <g key={back.id}>
+          {renderShapes(renderContext(doc, back, { prefix: `${prefix}b${n}-`, printing }), back.root)}
+        </g>
+      ))}
+      {renderShapes(ctx, selected ? page.root.filter(id => selected.has(id)) : page.root)}
+    </svg>
+  );
+  return { svg: `<?xml version="1.0" encoding="UTF-8"?>\n${svgText(tree)}`, bounds };
+}
