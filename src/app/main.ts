@@ -1,1 +1,2 @@
+import './library/stencils/index.ts';
 document.body.textContent = 'Orvandel';
