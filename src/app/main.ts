@@ -1,2 +1,3 @@
 import './library/stencils/index.ts';
+
 document.body.textContent = 'Orvandel';
