@@ -10,6 +10,7 @@ import type { Doc, Page, Shape } from '../types/index.ts';
 import { cellChange, getCell } from './cell.ts';
 import { formulaFact } from './facts.ts';
 import { normalizeControlsName } from './names.ts';
+import { keyOf } from './rows.ts';
 import { type CellTarget, shapeByNumber } from './sheet.ts';
 
 /** Carries out the action functions of a formula, such as GOTOPAGE; may give a value. */
@@ -17,12 +18,13 @@ export type ActionHandler = (target: CellTarget, action: string, args: CellValue
 
 /**
  * One run over the cells of a page. Every formula is evaluated once, when it is first asked for. The records are plain
- * ones; a run that writes replaces them with new records in `doc` and `page` and never changes one.
+ * ones and never changed: a run that writes puts new ones into `doc` and `page`.
  */
 export class Evaluation {
   private readonly memo = new Map<string, CellValue>();
   private readonly busy = new Set<string>();
-  private readonly keys = new WeakMap<object, Map<string, string>>();
+  /** Ids of the shapes that have new records. */
+  readonly written = new Set<string>();
   private names: Map<string, string> | undefined;
 
   constructor(
@@ -40,10 +42,10 @@ export class Evaluation {
     const target = this.latest(sheet);
     const formulas = formulasOf(this.doc, this.page, target);
     const full = normalizeControlsName(name);
-    const key = formulas && this.formulaKey(formulas, full);
+    const key = keyOf(formulas, full);
     if (key === undefined) return getCell(this.doc, this.page, target, full) ?? errorValue('#REF!');
 
-    const id = `${target.t === 'shape' ? target.s.id : target.t}|${key.toUpperCase()}`;
+    const id = `${target.t === 'shape' ? target.s.id : target.t}|${key}`;
     const known = this.memo.get(id);
     if (known) return known;
     if (this.busy.has(id)) return errorValue('#CIRC!');
@@ -67,18 +69,16 @@ export class Evaluation {
     if (old && sameCellValue(old, value)) return;
     const change = cellChange(this.doc, this.page, target, name, value);
     if (!change) return;
-    if (target.t === 'shape') this.page.shapes[target.s.id] = changed(target.s, change as Partial<Shape>);
+    if (target.t === 'shape') this.putShape(changed(target.s, change as Partial<Shape>));
     else if (target.t === 'page') this.page = changed(this.page, change as Partial<Page>);
     else this.doc = changed(this.doc, change as Partial<Doc>);
   }
 
-  private formulaKey(formulas: Record<string, string>, name: string): string | undefined {
-    let keys = this.keys.get(formulas);
-    if (!keys) {
-      keys = new Map(Object.keys(formulas).map(key => [key.toUpperCase(), key]));
-      this.keys.set(formulas, keys);
-    }
-    return keys.get(name.toUpperCase());
+  /** Puts a new record in the place of a shape's old one. */
+  putShape(s: Shape): void {
+    if (!this.written.size) this.page = { ...this.page, shapes: { ...this.page.shapes } };
+    this.written.add(s.id);
+    this.page.shapes[s.id] = s;
   }
 
   private sheet(own: CellTarget, name: string | undefined): CellTarget | undefined {
@@ -92,8 +92,8 @@ export class Evaluation {
   private shapeNamed(name: string): Shape | undefined {
     if (!this.names) {
       this.names = new Map();
-      for (const { id, name: other } of Object.values(this.page.shapes)) {
-        const key = other.toLowerCase();
+      for (const id in this.page.shapes) {
+        const key = this.page.shapes[id].name.toLowerCase();
         if (!this.names.has(key)) this.names.set(key, id);
       }
     }

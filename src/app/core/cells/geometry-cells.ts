@@ -3,7 +3,7 @@ import { boolValue, numValue } from '../formula/value.ts';
 import { shapeGeometry } from '../style/geometry.ts';
 import type { PathSpec, Segment, Shape, VgeomSection } from '../types/index.ts';
 import { type Change, flag, flagOf, inches, numberOf, type ShapeSheet, truthOf } from './shape-cell.ts';
-import { mapSegment, VGEOM_ROW_CELLS, vgeomCellUnit, vgeomToPaths } from './vgeom.ts';
+import { mapSegment, VGEOM_ROW_CELLS, VGEOM_ROW_TYPES, vgeomCellUnit, vgeomToPaths } from './vgeom.ts';
 
 /**
  * The Geometry sections of a shape: its raw sections when a file brought some, else its outline with one section for
@@ -25,20 +25,17 @@ export function geometryChange(
   return sheet.s.vgeom ? rawChange(sheet.s, sheet.s.vgeom, n, rest, value) : outlineChange(sheet, n, rest, value);
 }
 
-const SECTION_FLAGS: Readonly<Record<string, 'noFill' | 'noLine' | 'noShow'>> = {
-  nofill: 'noFill',
-  noline: 'noLine',
-  noshow: 'noShow',
-};
+const sectionFlag = (rest: string) =>
+  (['noFill', 'noLine', 'noShow'] as const).find(key => key.toLowerCase() === rest.toLowerCase());
 
 function rawValue(sections: readonly VgeomSection[], n: number, rest: string): CellValue | undefined {
   const section = sections.find(other => other.n === n);
-  const key = SECTION_FLAGS[rest.toLowerCase()];
+  const key = sectionFlag(rest);
   if (!section || key) return section && flag(section[key]);
   const [, letter, index] = ROW_CELL.exec(rest) ?? [];
   const column = letter?.toUpperCase();
   const row = column && section.rows.find(other => other.ix === Number(index));
-  if (!row || !VGEOM_ROW_CELLS[row.t]?.includes(column)) return undefined;
+  if (!row || !VGEOM_ROW_TYPES.has(row.t) || !VGEOM_ROW_CELLS[row.t].includes(column)) return undefined;
   return numValue(row.v[column] ?? 0, vgeomCellUnit(row.t, column));
 }
 
@@ -50,7 +47,7 @@ function rawChange(
   value: CellValue,
 ): Change<Shape> | undefined {
   if (!rawValue(sections, n, rest)) return undefined;
-  const key = SECTION_FLAGS[rest.toLowerCase()];
+  const key = sectionFlag(rest);
   const [, letter, index] = ROW_CELL.exec(rest) ?? [];
   const vgeom = sections.map(section => {
     if (section.n !== n) return section;
@@ -82,7 +79,7 @@ function segmentAt(segs: readonly Segment[], row: number): number {
 function outlineValue({ doc, s }: ShapeSheet, n: number, rest: string): CellValue | undefined {
   const path = shapeGeometry(doc, s).paths[n - 1];
   if (!path) return undefined;
-  const key = SECTION_FLAGS[rest.toLowerCase()];
+  const key = sectionFlag(rest);
   if (key) return boolValue(key === 'noFill' ? !path.fill : key === 'noLine' && !path.stroke);
 
   const [, letter, index] = ROW_CELL.exec(rest) ?? [];
@@ -120,7 +117,7 @@ function outlineChange({ doc, s }: ShapeSheet, n: number, rest: string, value: C
 
 /** A path in fractions of a box of w by h inches, with one cell written. */
 function changedPath(path: PathSpec, rest: string, value: CellValue, w: number, h: number): PathSpec | undefined {
-  const key = SECTION_FLAGS[rest.toLowerCase()];
+  const key = sectionFlag(rest);
   if (key === 'noFill') return { ...path, fill: !truthOf(value) };
   if (key === 'noLine') return { ...path, stroke: !truthOf(value) };
 

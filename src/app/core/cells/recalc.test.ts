@@ -40,7 +40,7 @@ test('a cell follows what its formula names, whatever the order of the shapes', 
     page.shapes.s3.h = 2;
   });
   expect([page.shapes.s1, page.shapes.s2]).toMatchObject([{ w: 3, h: 6 }, { w: 2 }]);
-  expect(changed).toEqual(['s1', 's2']);
+  expect(changed).toEqual(['s2', 's1']);
   expect(page.shapes.s4).toBe(doc.pages[0].shapes.s4);
 });
 

@@ -36,8 +36,8 @@ export function recalcPageFormulas(
   // in place lends it copies, since what is kept for a record must not outlive a change of it.
   const startDoc = plain(doc);
   const startPage = isDraft(page) ? plain(page) : withCopies(page);
-  const run = new Evaluation(startDoc, { ...startPage, shapes: { ...startPage.shapes } }, { writes: true });
-  if (before) dropOverridden(startDoc, before, startPage, run.page.shapes);
+  const run = new Evaluation(startDoc, startPage, { writes: true });
+  if (before) dropOverridden(run, before);
 
   const evaluateAll = (target: CellTarget, fx: Record<string, string> | undefined) => {
     for (const name in fx) run.cell(target, name);
@@ -45,15 +45,15 @@ export function recalcPageFormulas(
   evaluateAll({ t: 'page' }, startPage.fx);
   evaluateAll({ t: 'doc' }, startDoc.fx);
   for (const id in startPage.shapes) {
+    if (!startPage.shapes[id].fx) continue;
     const s = run.page.shapes[id];
-    if (s.fx) evaluateAll({ t: 'shape', s }, s.fx);
+    evaluateAll({ t: 'shape', s }, s.fx);
   }
 
-  for (const id in startPage.shapes) {
-    const [old, next] = [startPage.shapes[id], run.page.shapes[id]];
-    if (next !== old && applyChange(page.shapes[id], difference(old, next))) changed.add(id);
+  for (const id of run.written) {
+    if (applyChange(page.shapes[id], difference(startPage.shapes[id], run.page.shapes[id]))) changed.add(id);
   }
-  applyChange(page, difference({ ...startPage, shapes: run.page.shapes }, run.page));
+  applyChange(page, difference(startPage, { ...run.page, shapes: startPage.shapes }));
   applyChange(doc, difference(startDoc, run.doc));
 }
 
@@ -75,7 +75,8 @@ function difference<T extends object>(old: T, next: T): Partial<T> {
  * A value that the edit wrote into a cell replaces the cell's formula, unless that is guarded. A cell whose value only
  * followed another, such as a text width that follows the shape's width, keeps its formula.
  */
-function dropOverridden(doc: Doc, before: Page, page: Page, shapes: Record<string, Shape>): void {
+function dropOverridden(run: Evaluation, before: Page): void {
+  const { doc, page } = run;
   for (const id in page.shapes) {
     const s = page.shapes[id];
     const old = before.shapes[id];
@@ -86,7 +87,7 @@ function dropOverridden(doc: Doc, before: Page, page: Page, shapes: Record<strin
     );
     if (kept.length === Object.keys(s.fx).length) continue;
     const { fx: _, ...rest } = s;
-    shapes[id] = kept.length ? { ...rest, fx: Object.fromEntries(kept) } : rest;
+    run.putShape(kept.length ? { ...rest, fx: Object.fromEntries(kept) } : rest);
   }
 }
 

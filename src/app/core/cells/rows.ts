@@ -19,7 +19,8 @@ export function keyOf(map: Readonly<Record<string, unknown>> | undefined, name: 
   if (!map) return undefined;
   if (Object.hasOwn(map, name)) return name;
   const wanted = name.toLowerCase();
-  return Object.keys(map).find(key => key.toLowerCase() === wanted);
+  for (const key in map) if (key.length === name.length && key.toLowerCase() === wanted) return key;
+  return undefined;
 }
 
 export const optionalText = (value: CellValue): string | undefined => valueText(value) || undefined;

@@ -19,6 +19,5 @@ export function shapeByName(page: Page, sheet: string): Shape | undefined {
 /** "Process.7" and "Sheet.7" both name the shape s7. */
 export function shapeByNumber(page: Page, sheet: string): Shape | undefined {
   const number = /^[a-z_][\w ]*\.(\d+)$/i.exec(sheet)?.[1];
-  const id = `s${number}`;
-  return number !== undefined && Object.hasOwn(page.shapes, id) ? page.shapes[id] : undefined;
+  return number === undefined ? undefined : page.shapes[`s${number}`];
 }

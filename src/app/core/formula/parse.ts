@@ -10,10 +10,12 @@ const EMPTY: FormulaNode = { t: 'str', v: '' };
 
 /** The syntax tree of formula text, with or without its "=". Throws with a message for the user. */
 export function parseFormula(text: string): FormulaNode {
+  const known = parsed.get(text);
+  if (known) return known;
   let body = text.trim();
   if (body.startsWith('=')) body = body.slice(1);
-  const known = parsed.get(body);
-  if (known) return known;
+  const same = parsed.get(body);
+  if (same) return same;
   const tree = new Parser(tokenizeFormula(body)).formula();
   if (parsed.size > MAX_CACHED) parsed.clear();
   parsed.set(body, tree);
