@@ -1,4 +1,14 @@
-import type { Doc, Page, Point } from './types/index.ts';
+import type { CharStyle, Doc, Page, Point, Shape } from './types/index.ts';
+
+/** A character format for the selected part of a text that is edited in place. */
+export type TextFormat =
+  'bold' | 'italic' | 'underline' | 'strike' | 'super' | 'sub' | 'color' | 'highlight' | 'font' | 'size';
+
+/** A corner of an outline: the path, and the segment that ends there. */
+export interface VertexRef {
+  path: number;
+  seg: number;
+}
 
 /** Single functions that lower floors call and higher floors fill; the caller does without while a slot is empty. */
 export interface Slots {
@@ -6,6 +16,18 @@ export interface Slots {
   names?: () => { file: string; user: string };
   /** The editable element while text is edited in place. */
   textEditor?: () => HTMLElement | null;
+  /** Ends the editing of a text in place and keeps the text. */
+  commitTextEdit?: () => void;
+  /** Formats the selected part of the edited text. */
+  formatEditorText?: (format: TextFormat, value?: string | number) => boolean;
+  /** The character format where the caret stands in the edited text. */
+  caretStyle?: () => CharStyle | undefined;
+  /** The shape whose outline can be edited now. */
+  editPointsTarget?: () => Shape | null;
+  /** Removes a corner from an outline; false when it can't do without. */
+  deleteVertex?: (doc: Doc, page: Page, shape: Shape, vertex: VertexRef) => boolean;
+  /** Makes the segment that ends at a corner a curve or a line. */
+  setSegmentKind?: (doc: Doc, page: Page, shape: Shape, vertex: VertexRef, curve: boolean) => boolean;
   /** Opens a file by its path in this window. */
   openPath?: (path: string) => Promise<boolean>;
   /** Puts an SVG text onto a draft page as shapes, centred on a page point; gives the new top-level ids. */
