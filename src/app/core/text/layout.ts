@@ -1,7 +1,7 @@
 import type { CharStyle, FieldContext, ParaStyle, RichText, TextPara } from '../types/index.ts';
 import { type Item, type LineSpace, placeLine, tabAfter } from './line.ts';
 import { DEFAULT_SIZE, textWidth } from './measure.ts';
-import { type Piece, piecesOf } from './pieces.ts';
+import { isBlank, type LookedRun, piecesOf, type RunLook, runsOf, startsBlank } from './pieces.ts';
 
 /** A piece of a line; lengths in points. */
 export interface LineItem {
@@ -63,12 +63,12 @@ export function layoutText(
   let bullets = 0;
   text.paras.forEach((source, index) => {
     const style = source.s ? { ...para, ...source.s } : para;
-    const pieces = piecesOf(source, char, fields);
+    const runs = runsOf(source, char, fields);
     bullets = style.bullet ? bullets + 1 : 0;
-    if (bullets || pieces.some(piece => !piece.blank)) layout.empty = false;
+    if (bullets || runs.some(run => !isBlank(run.text))) layout.empty = false;
     if (index) layout.h += style.spaceBefore ?? 0;
     const bullet = style.bullet === '#' ? `${bullets}.` : (style.bullet ?? '');
-    layoutParagraph(layout, frame, source, index, style, pieces, bullet);
+    layoutParagraph(layout, frame, source, index, style, runs, bullet);
     layout.h += style.spaceAfter ?? 0;
   });
 
@@ -84,7 +84,7 @@ function layoutParagraph(
   source: TextPara,
   index: number,
   style: ParaStyle,
-  pieces: readonly Piece[],
+  runs: readonly LookedRun[],
   bullet: string,
 ): void {
   const { indentLeft = 0, indentRight = 0, indentFirst = 0 } = style;
@@ -96,6 +96,7 @@ function layoutParagraph(
 
   let first = true;
   let space = spaceOf(true);
+  let [available, limit] = roomIn(space);
   let items: Item[] = [];
   let filled = 0;
 
@@ -112,30 +113,28 @@ function layoutParagraph(
     layout.h += height;
     first = false;
     space = spaceOf(false);
+    [available, limit] = roomIn(space);
     items = [];
     filled = 0;
   };
-  const available = () => Math.max(1, space.width);
-  const limit = () => available() + Math.min(6, 0.05 * available());
 
-  for (const piece of pieces) {
-    const { blank, look } = piece;
-    let { text } = piece;
+  const place = (piece: string, blank: boolean, look: RunLook) => {
+    let text = piece;
     if (text === '\t') {
       const at = space.inset + filled;
       const tab = tabAfter(at, style);
       add({ text: '', w: Math.max(0, tab.stop - at), look, blank, tab });
-      continue;
+      return;
     }
-    if (blank && (text.includes('\n') || (!items.length && !first))) continue;
+    if (blank && (text.includes('\n') || (!items.length && !first))) return;
     let w = look.measure(text);
     if (wrap && !blank) {
-      if (items.length && filled + w > limit()) finish(true);
-      if (w > limit()) {
+      if (items.length && filled + w > limit) finish(true);
+      if (w > limit) {
         // No line is wide enough for the word: it is broken between characters.
         let part = '';
         for (const character of text) {
-          if (part && look.measure(part + character) > available()) {
+          if (part && look.measure(part + character) > available) {
             add({ text: part, w: 0, look, blank });
             finish(true);
             part = '';
@@ -153,8 +152,25 @@ function layoutParagraph(
       last.blank &&= blank;
       filled += w;
     } else add({ text, w, look, blank });
+  };
+
+  for (const { text, look } of runs) {
+    // Most texts fit as they are, and then need no cutting up.
+    const fits =
+      style.align !== 'justify' &&
+      !/[\t\n]/.test(text) &&
+      (first || items.length > 0 || !startsBlank(text)) &&
+      (!wrap || filled + look.measure(text) <= limit);
+    if (fits) place(text, isBlank(text), look);
+    else for (const piece of piecesOf(text)) place(piece, startsBlank(piece), look);
   }
   finish(false);
+}
+
+/** The width that a line may fill, and what a word may stand over before it is taken to the next. */
+function roomIn({ width }: LineSpace): [available: number, limit: number] {
+  const available = Math.max(1, width);
+  return [available, available + Math.min(6, 0.05 * available)];
 }
 
 function bulletStyle(char: CharStyle, { runs }: TextPara, { bulletSize = 0, bulletFont }: ParaStyle): CharStyle {

@@ -40,24 +40,22 @@ export function measurer(style: CharStyle, size = style.size ?? DEFAULT_SIZE): (
   if (!context) return text => text.length * size * 0.5;
   const font = fontSpec(style, size);
   const spacing = style.spacing ?? 0;
+  let inFont = widths.get(font);
+  if (!inFont) {
+    inFont = new Map();
+    widths.set(font, inFont);
+  }
+  const known = inFont;
   return text => {
-    let inFont = widths.get(font);
-    let width = inFont?.get(text);
+    let width = known.get(text);
     if (width === undefined) {
       context.font = font;
       width = context.measureText(text).width;
-      if (cached > CACHE_LIMIT) {
-        forgetWidths();
-        inFont = undefined;
-      }
-      if (!inFont) {
-        inFont = new Map();
-        widths.set(font, inFont);
-      }
-      inFont.set(text, width);
+      if (cached > CACHE_LIMIT) forgetWidths();
+      known.set(text, width);
       cached++;
     }
-    return width + spacing * text.length;
+    return spacing ? width + spacing * text.length : width;
   };
 }
 

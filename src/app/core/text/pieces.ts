@@ -3,7 +3,7 @@ import { applyCaps } from './caps.ts';
 import { fieldText } from './field.ts';
 import { DEFAULT_SIZE, measurer } from './measure.ts';
 
-/** What all pieces of a run have in common. */
+/** How a run looks. Its pieces share this one record, by which they are known to belong together. */
 export interface RunLook {
   s: CharStyle;
   /** The font size in effect. */
@@ -14,10 +14,8 @@ export interface RunLook {
   measure: (text: string) => number;
 }
 
-/** A tab, a stretch of other white space or a word; all of a run have the same look record. */
-export interface Piece {
+export interface LookedRun {
   text: string;
-  blank: boolean;
   look: RunLook;
 }
 
@@ -29,7 +27,7 @@ function shownText({ t = '', f }: TextRun, fields: FieldContext | undefined): st
   return f.type === 'formula' && t && ERROR_CODE.test(text) ? t : text;
 }
 
-export function lookOf(s: CharStyle, field = false): RunLook {
+function lookOf(s: CharStyle, field = false): RunLook {
   const full = s.size ?? DEFAULT_SIZE;
   const raised = s.pos === 'super' || s.pos === 'sub';
   const size = raised ? 0.66 * full : full;
@@ -37,16 +35,23 @@ export function lookOf(s: CharStyle, field = false): RunLook {
   return { s, size, shift, field, measure: measurer(s, size) };
 }
 
-/** The pieces of a paragraph in order. */
-export function piecesOf(para: TextPara, char: CharStyle, fields: FieldContext | undefined): Piece[] {
-  const pieces: Piece[] = [];
+/** What the runs of a paragraph show; those that show nothing are left out. */
+export function runsOf(para: TextPara, char: CharStyle, fields: FieldContext | undefined): LookedRun[] {
+  const runs: LookedRun[] = [];
   for (const run of para.runs) {
     const s = run.s ? { ...char, ...run.s } : char;
     const text = applyCaps(shownText(run, fields), s.caps);
-    const parts = text.match(/\t|[^\S\t]+|\S+/g);
-    if (!parts) continue;
-    const look = lookOf(s, !!run.f);
-    for (const part of parts) pieces.push({ text: part, blank: /^\s/.test(part), look });
+    if (text) runs.push({ text, look: lookOf(s, !!run.f) });
   }
-  return pieces;
+  return runs;
 }
+
+export const isBlank = (text: string): boolean => !/\S/.test(text);
+
+export function startsBlank(text: string): boolean {
+  const code = text.charCodeAt(0);
+  return code < 128 ? code === 32 || (code > 8 && code < 14) : /^\s/.test(text);
+}
+
+/** A text cut into its tabs, its stretches of other white space and its words. */
+export const piecesOf = (text: string): string[] => text.match(/\t|[^\S\t]+|\S+/g) ?? [];
