@@ -31,7 +31,8 @@ const sectionFlag = (rest: string) =>
 function rawValue(sections: readonly VgeomSection[], n: number, rest: string): CellValue | undefined {
   const section = sections.find(other => other.n === n);
   const key = sectionFlag(rest);
-  if (!section || key) return section && flag(section[key]);
+  if (!section) return undefined;
+  if (key) return flag(section[key]);
   const [, letter, index] = ROW_CELL.exec(rest) ?? [];
   const column = letter?.toUpperCase();
   const row = column && section.rows.find(other => other.ix === Number(index));

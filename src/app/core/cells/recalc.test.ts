@@ -1,6 +1,7 @@
 import { expect, test } from 'vitest';
 import { valueToFormula } from '../formula/text.ts';
 import { newDoc, newPage } from '../model/create.ts';
+import { textOf } from '../model/rich-text.ts';
 import { box } from '../testing/drawing.ts';
 import type { Doc, Page, Shape } from '../types/index.ts';
 import { update } from '../update.ts';
@@ -158,6 +159,18 @@ test('formulas know the shape, the page and the document', () => {
   expect(fact('NAME() & ID() & CREATOR() & PAGECOUNT() & TYPE()')).toMatchObject({ v: 'Box1Ann23' });
   expect(fact('PAGENUMBER()', doc.pages[1])).toMatchObject({ v: 2 });
   expect(fact('PAGENUMBER()', doc.pages[2])).toMatchObject({ v: 1 });
+});
+
+test('the size of a text is known with its margins, wrapped or not', () => {
+  const doc = withShapes({ s1: { text: textOf('some words to wrap') }, s2: {} });
+  const size = (id: string, text: string) => {
+    const value = evalFormula(doc, doc.pages[0], { t: 'shape', s: doc.pages[0].shapes[id] }, text);
+    return value.k === 'n' ? value.v : Number.NaN;
+  };
+  expect(size('s2', 'TEXTHEIGHT(TheText)')).toBeCloseTo(8 / 72);
+  expect(size('s1', 'TEXTHEIGHT(TheText)')).toBeCloseTo((14.4 + 8) / 72);
+  expect(size('s1', 'TEXTHEIGHT(TheText, 0.8 in)')).toBeGreaterThan((28 + 8) / 72);
+  expect(size('s1', 'TEXTWIDTH(TheText)')).toBeGreaterThan(1);
 });
 
 test('actions are told which sheet asks and what it gives', () => {
