@@ -1,0 +1,45 @@
+import { nextShapeId } from '../core/model/create.ts';
+import type { Doc, Page, Point, Shape } from '../core/types/index.ts';
+import { plain } from '../core/update.ts';
+import { newId } from '../lib/ids.ts';
+
+/**
+ * Puts a picture on a draft page, its middle at a point, in front of everything or at the end of a group whose members
+ * the caller keeps. The picture itself is stored once in the document, however often it is shown.
+ */
+export function addPicture(
+  doc: Doc,
+  page: Page,
+  dataUrl: string,
+  mime: string,
+  fileName: string,
+  at: Point,
+  w: number,
+  h: number,
+  parent?: string,
+): Shape {
+  const known = Object.entries(plain(doc.assets)).find(([, stored]) => stored.data === dataUrl);
+  const asset = known?.[0] ?? newId('img');
+  if (!known) doc.assets[asset] = { mime, data: dataUrl, name: fileName };
+
+  const id = nextShapeId(doc);
+  const layers = plain(page.layers)
+    .filter(layer => layer.active)
+    .map(layer => layer.id);
+  page.shapes[id] = {
+    id,
+    kind: 'image',
+    name: fileName.replace(/\.[^.]*$/, '') || 'Picture',
+    x: at.x,
+    y: at.y,
+    w,
+    h,
+    geom: { t: 'none' },
+    image: { asset },
+    style: { fill: { type: 'none' }, line: { pattern: 0 } },
+    ...(parent !== undefined && { parent }),
+    ...(layers.length > 0 && { layers }),
+  };
+  if (parent === undefined) page.root.push(id);
+  return page.shapes[id]!;
+}

@@ -1,0 +1,91 @@
+import { descendants } from '../core/model/tree.ts';
+import { setCharStyle } from '../core/pages/style.ts';
+import { store } from '../core/store/store.ts';
+import type { CharStyle, QuickStyle, Shape, Style } from '../core/types/index.ts';
+import { deepCopy, plain } from '../core/update.ts';
+
+/** The format that a click paints. */
+export type Painter = {
+  /** The source's own style; missing when only text is painted. */
+  style?: Style;
+  quick?: QuickStyle;
+  char?: CharStyle;
+  /** Stays on after use. */
+  sticky?: boolean;
+};
+
+const KEY = 'orvandel.formatPainter';
+
+/** Tells this window's messages from those of others. */
+const WINDOW = Math.random().toString(36).slice(2);
+
+export const painter = (): Painter | null => store.formatPainter as Painter | null;
+
+/** Turns the painter on or off, in the user's other windows too unless `share` is false. */
+export function setPainter(next: Painter | null | undefined, share = true): void {
+  store.formatPainter = next ?? null;
+  if (share) {
+    try {
+      localStorage.setItem(KEY, JSON.stringify({ fp: next ?? null, at: Date.now(), from: WINDOW }));
+    } catch {
+      // Full or switched off: the other windows do without.
+    }
+  }
+  store.emit();
+}
+
+/** Takes over the painter that was turned on or off in another window. */
+export function hearPainter({ key, newValue }: Pick<StorageEvent, 'key' | 'newValue'>): void {
+  if (key !== KEY || !newValue) return;
+  try {
+    const message = JSON.parse(newValue);
+    if (message.from !== WINDOW) setPainter(message.fp, false);
+  } catch {
+    // Not one of our messages.
+  }
+}
+
+globalThis.addEventListener?.('storage', hearPainter);
+
+/** Paints a shape with the picked-up format and selects it. */
+export function applyFormatPainter(id: string): void {
+  const format = painter();
+  if (!format) return;
+  const targets = [id, ...descendants(store.docPage, id)];
+  store.exec('Format Painter', (_, page) => {
+    const shape = page.shapes[id];
+    if (!shape) return;
+    if (format.style) paint(shape, format);
+    else setCharStyle(page, targets, format.char ?? {});
+  });
+  store.select([id]);
+  if (!format.sticky) setPainter(null);
+}
+
+function paint(shape: Shape, { style, quick, char }: Painter): void {
+  const own = plain(shape).style;
+  const next = deepCopy(style!);
+  if (shape.kind === 'line') delete next.fill;
+  else if (next.line) {
+    delete next.line.beginArrow;
+    delete next.line.endArrow;
+  }
+  if (own?.block || next.block) next.block = { ...own?.block, ...next.block };
+  if (JSON.stringify(own ?? {}) !== JSON.stringify(next)) shape.style = next;
+  if (quick && JSON.stringify(plain(shape).quick) !== JSON.stringify(quick)) shape.quick = { ...quick };
+  if (char) forgetRunFormats(shape, char);
+}
+
+/** The runs of the text stop saying what the painted format says. */
+function forgetRunFormats(shape: Shape, char: CharStyle): void {
+  plain(shape).text?.paras.forEach((para, at) => {
+    para.runs.forEach((run, index) => {
+      const format = run.s;
+      if (!format || !Object.keys(format).some(key => key in char)) return;
+      const kept = Object.fromEntries(Object.entries(format).filter(([key]) => !(key in char)));
+      const target = shape.text!.paras[at]!.runs[index]!;
+      if (Object.keys(kept).length) target.s = kept;
+      else delete target.s;
+    });
+  });
+}
