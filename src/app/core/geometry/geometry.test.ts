@@ -34,6 +34,7 @@ describe('path data', () => {
     ['M0 0A5 5 0 105 5', 'M0 0A5 5 0 1 0 5 5'],
     ['M0 0A0 5 0 1 0 5 5', 'M0 0L5 5'],
     ['M0 0 Q 5 10 10 0 T 20 0', 'M0 0C3.3333 6.6667 6.6667 6.6667 10 0C13.3333 -6.6667 16.6667 -6.6667 20 0'],
+    ['M0 0A5 5 0L2 2A5 5 0 1', 'M0 0L2 2'],
     ['M0 0C0 1 1 2 2 2S4 3 4 4', 'M0 0C0 1 1 2 2 2C3 2 4 3 4 4'],
   ])('%s', (data, same) => {
     expect(segsToPath(parsePath(data))).toBe(segsToPath(parsePath(same)));

@@ -19,8 +19,10 @@ export function parsePath(text: string): Segments {
   let mirror = { of: '', x: 0, y: 0 };
 
   const isNumber = () => at < tokens.length && !/^[a-z]$/i.test(tokens[at]!);
-  const read = () => Number(tokens[at++]);
+  const read = () => (isNumber() ? Number(tokens[at++]) : Number.NaN);
+  /** The flags of an arc may run together with what follows them. */
   const readFlag = () => {
+    if (!isNumber()) return false;
     const token = tokens[at]!;
     if (token.length > 1 && (token[0] === '0' || token[0] === '1')) {
       tokens[at] = token.slice(1);
@@ -56,7 +58,7 @@ export function parsePath(text: string): Segments {
       const large = readFlag();
       const sweep = readFlag();
       const end = { x: baseX + read(), y: baseY + read() };
-      if (Number.isNaN(end.x) || Number.isNaN(end.y)) break;
+      if (![rx, ry, rotation, end.x, end.y].every(Number.isFinite)) continue;
       segs.push(...arcToCubics({ x, y }, rx, ry, rotation, large, sweep, end));
       x = end.x;
       y = end.y;
@@ -143,8 +145,12 @@ export function pathBounds(segs: Segments, M?: Matrix): Rect | null {
   const points: Point[] = [];
   let x = 0;
   let y = 0;
+  let [startX, startY] = [x, y];
   for (const seg of M ? transformSegs(segs, M) : segs) {
-    if (seg[0] === 3) continue;
+    if (seg[0] === 3) {
+      [x, y] = [startX, startY];
+      continue;
+    }
     if (seg[0] === 2) {
       const [, x1, y1, x2, y2, ex, ey] = seg;
       for (const t of [...cubicExtrema(x, x1, x2, ex), ...cubicExtrema(y, y1, y2, ey)]) {
@@ -152,6 +158,7 @@ export function pathBounds(segs: Segments, M?: Matrix): Rect | null {
       }
       [x, y] = [ex, ey];
     } else [x, y] = [seg[1], seg[2]];
+    if (seg[0] === 0) [startX, startY] = [x, y];
     points.push({ x, y });
   }
   return points.length ? pointsBounds(points) : null;
