@@ -25,6 +25,7 @@ export const crossFunctionalShapes = (): Master[] => [
   makeMaster('cff.separator', 'Separator', genGeom('separator'), 2, 6, { ...PHASE, sol: { cff: 'phase', dir: 'h' } }),
   makeMaster('cff.separatorV', 'Separator (vertical)', genGeom('separator', { vertical: true }), 6, 2, {
     ...PHASE,
+    style: { ...PHASE.style, block: { direction: 'vertical' } },
     sol: { cff: 'phase', dir: 'v' },
   }),
 ];

@@ -29,7 +29,7 @@ export const callouts = (): Master[] => [
     style: { fill: { type: 'none' }, para: { align: 'left' } },
   }),
   callout('textBlock', 'Text Callout', genGeom('textCallout'), 1.5, 0.5, {
-    style: { fill: { type: 'none' }, line: { pattern: 0 } },
+    style: { fill: { type: 'none' } },
   }),
   callout('word', 'Word Balloon', presetGeom('wedgeRoundRectCallout'), 1.5, 0.8, {
     textRect: 'preset',

@@ -18,6 +18,9 @@ const LOOKS = [
   'Shadow',
 ];
 
+/** Looks whose heading has no fill behind its text. */
+const OPEN_HEADINGS = ['Plain', 'Corners', 'Bracket'];
+
 function container(name: string, index: number): Master {
   const style = index + 1;
   const sidebar = name === 'Sidebar';
@@ -33,7 +36,11 @@ function container(name: string, index: number): Master {
       margin: 0.25,
       autoResize: 'expand',
     },
-    style: { para: { align: centred ? 'center' : 'left' }, block: { vAlign: 'middle' } },
+    style: {
+      para: { align: centred ? 'center' : 'left' },
+      block: { vAlign: 'middle', ...(sidebar && { direction: 'vertical' }) },
+      ...(OPEN_HEADINGS.includes(name) && { char: { color: '@dk1' } }),
+    },
   });
 }
 
@@ -69,7 +76,7 @@ export const containers = (): Master[] => [
       listFill: true,
       autoResize: 'none',
     },
-    style: { block: { vAlign: 'middle' } },
+    style: { block: { vAlign: 'middle', direction: 'vertical' } },
   }),
   makeMaster('cont.listItem', 'List Item', presetGeom('rect'), 2.3, 0.35, {
     kw: 'list item row entry',

@@ -1,0 +1,64 @@
+// Draws a stencil as a sheet of its masters at their own size; `scripts/stencil-sheets.mjs` takes the pictures.
+import { allStencils, stencilById } from '../../src/app/core/catalogue/catalogue.ts';
+import { newDoc, placeMaster } from '../../src/app/core/model/create.ts';
+import type { Master, Rect } from '../../src/app/core/types/index.ts';
+import '../../src/app/library/stencils/index.ts';
+import { pageSvg } from '../../src/app/render/page-svg.tsx';
+
+const WIDTH = 14;
+const GAP = 0.35;
+const MARGIN = 0.5;
+/** Room below a master for its text and its name. */
+const BELOW = 0.8;
+const NAME_BELOW = 0.45;
+
+/** Places of the masters in rows, and where the next row would begin. */
+function rows(masters: readonly Master[]): { places: Rect[]; end: number } {
+  let x = MARGIN;
+  let y = MARGIN;
+  let height = 0;
+  const places = masters.map(master => {
+    const w = Math.max(Math.abs(master.w), 1.1);
+    const h = Math.max(Math.abs(master.h), 0.3);
+    if (x > MARGIN && x + w > WIDTH - MARGIN) {
+      x = MARGIN;
+      y += height + BELOW;
+      height = 0;
+    }
+    const place = { x, y, w, h };
+    x += w + GAP;
+    height = Math.max(height, h);
+    return place;
+  });
+  return { places, end: y + height + BELOW };
+}
+
+function sheet(stencilId: string): string {
+  const masters = stencilById(stencilId)?.masters ?? [];
+  const { places, end } = rows(masters);
+  const doc = newDoc({ pageW: WIDTH, pageH: end });
+  const page = doc.pages[0]!;
+  masters.forEach((master, i) => {
+    const { x, y, w, h } = places[i]!;
+    placeMaster(doc, page, master, x + w / 2, y + h / 2, {});
+  });
+  const names = masters.map((master, i) => {
+    const { x, y, w, h } = places[i]!;
+    const name = document.createElementNS('http://www.w3.org/2000/svg', 'text');
+    name.textContent = master.name;
+    name.setAttribute('style', 'font: 0.09px sans-serif; text-anchor: middle; fill: #a33');
+    name.setAttribute('x', String(x + w / 2));
+    name.setAttribute('y', String(y + h + NAME_BELOW));
+    return name.outerHTML;
+  });
+  return pageSvg(doc, page).svg.replace('</svg>', `${names.join('')}</svg>`);
+}
+
+/** Called by the script. */
+Object.assign(globalThis, {
+  stencilIds: () => allStencils().map(stencil => stencil.id),
+  showStencil: (id: string) => {
+    document.body.innerHTML = sheet(id).replace(/^<\?xml.*\?>/, '');
+    return document.fonts.ready.then(() => undefined);
+  },
+});
