@@ -1,29 +1,82 @@
-import { notBuilt } from '../../lib/not-built.ts';
+import { pageHasFormulas, recalcPageFormulas } from '../cells/recalc.ts';
+import { recalcHooks } from '../registries/hooks.ts';
 import type { Doc, Page } from '../types/index.ts';
+import { plain } from '../update.ts';
+import { type PageChanges, pageChanges } from './changes.ts';
+import { releaseDeleted } from './released.ts';
+import { settlePage } from './settle.ts';
+import { WorkPage } from './work-page.ts';
+
+export { type PageChanges, pageChanges };
 
 export type Update = (base: Doc, recipe: (draft: Doc) => unknown) => Doc;
 
 /** Brings the pages that an edit changed up to date; gives the document to keep. */
-export function recalcAfterEdit(_before: Doc, after: Doc, _update: Update): Doc {
-  return after;
+export function recalcAfterEdit(before: Doc, after: Doc, update: Update): Doc {
+  const isAboutAll =
+    before.fx !== after.fx ||
+    before.user !== after.user ||
+    before.props !== after.props ||
+    before.cells !== after.cells ||
+    before.pages.length !== after.pages.length;
+  const oldPages = new Map(before.pages.map(page => [page.id, page]));
+  const todo = after.pages.flatMap(page => {
+    const old = oldPages.get(page.id);
+    if (old === page && !isAboutAll) return [];
+    const changes = pageChanges(old, page);
+    const isConcerned = changes.changed.size > 0 || changes.deleted.size > 0 || pageHasFormulas(after, page);
+    return isConcerned ? { page, old, changes } : [];
+  });
+  if (todo.length === 0) return after;
+
+  const informed = update(after, draft => {
+    for (const { page, old, changes } of todo) {
+      const target = draft.pages[after.pages.indexOf(page)]!;
+      informShapes(draft, old, target, changes, page);
+    }
+  });
+
+  const pages = [...informed.pages];
+  for (const { page, old, changes } of todo) {
+    const at = pages.findIndex(({ id }) => id === page.id);
+    if (at < 0 || !isTouched(changes)) continue;
+    const work = new WorkPage(informed, pages[at]!, changes.changed);
+    settlePage(work, old);
+    pages[at] = work.page;
+  }
+  return pages.every((page, i) => page === informed.pages[i]) ? informed : { ...informed, pages };
 }
 
-export interface PageChanges {
-  changed: Set<string>;
-  deleted: Set<string>;
-}
+const isTouched = ({ changed, deleted }: PageChanges) => changed.size > 0 || deleted.size > 0;
 
-export function pageChanges(_before: Page | undefined, _page: Page): PageChanges {
-  return notBuilt('pageChanges');
-}
-
-/** Does the same for one page that may be changed in place. */
+/**
+ * Does the same for one page of a draft, or of a document that is being built in place. `base` is the page as the edit
+ * left it.
+ */
 export function propagateEdits(
-  _doc: Doc,
-  _before: Page | undefined,
-  _page: Page,
-  _changes: PageChanges,
-  _options: { base?: Page } = {},
+  doc: Doc,
+  before: Page | undefined,
+  page: Page,
+  changes: PageChanges,
+  { base }: { base?: Page } = {},
 ): void {
-  notBuilt('propagateEdits');
+  informShapes(doc, before, page, changes, base ?? plain(page));
+  if (!isTouched(changes)) return;
+  const work = new WorkPage(plain(doc), plain(page), changes.changed);
+  settlePage(work, before);
+  for (const id of work.replaced) {
+    const shape = page.shapes[id]!;
+    const settled = work.get(id)!;
+    for (const key in shape) if (!(key in settled)) delete shape[key as keyof typeof shape];
+    Object.assign(shape, settled);
+  }
+}
+
+/** Formulas, references to deleted shapes, and what diagram types do on every edit. */
+function informShapes(doc: Doc, before: Page | undefined, page: Page, changes: PageChanges, base: Page): void {
+  const { changed, deleted } = changes;
+  recalcPageFormulas(doc, before, page, changed, base);
+  if (!isTouched(changes)) return;
+  if (deleted.size > 0) releaseDeleted(page, base, deleted, changed);
+  for (const hook of recalcHooks) hook(doc, before, page, changed, base);
 }

@@ -1,0 +1,53 @@
+import { applyToVector, invertMatrix } from '../geometry/matrix.ts';
+import { parentMatrix, shapeBounds } from '../model/frame.ts';
+import { connPoints } from '../style/geometry.ts';
+import type { Page, Point, Rect } from '../types/index.ts';
+import type { WorkPage } from './work-page.ts';
+
+const centerOf = ({ x, y, w, h }: Rect): Point => ({ x: x + w / 2, y: y + h / 2 });
+const isStill = (dx: number, dy: number) => Math.abs(dx) + Math.abs(dy) <= 1e-9;
+
+/** Moves callouts with their targets, unless the edit moved them itself. */
+export function followTargets(work: WorkPage, before: Page, callouts: readonly string[]): void {
+  for (const id of callouts) {
+    const callout = work.get(id)!;
+    const targetId = callout.callout!.target!;
+    if (work.changed.has(id) || !work.changed.has(targetId)) continue;
+    const target = work.get(targetId);
+    const old = before.shapes[targetId];
+    if (!target || !old) continue;
+    const from = centerOf(shapeBounds(before, old));
+    const to = centerOf(work.bounds(target));
+    const by = { x: to.x - from.x, y: to.y - from.y };
+    if (isStill(by.x, by.y)) continue;
+    const { x, y } = callout.parent ? applyToVector(invertMatrix(parentMatrix(work.page, callout)), by) : by;
+    work.change(id, { x: callout.x + x, y: callout.y + y });
+  }
+}
+
+/** A chain of glued shapes follows this many links in one edit at least. */
+const MAX_PASSES = 4;
+
+/** Moves shapes that are glued point to point with their changed targets. */
+export function followGlue(work: WorkPage, followers: readonly string[]): void {
+  for (let pass = 0, moved = true; moved && pass < MAX_PASSES; pass++) {
+    moved = false;
+    for (const id of followers) {
+      const shape = work.get(id)!;
+      const { glue2d } = shape;
+      if (!glue2d || shape.parent || work.changed.has(id) || !work.changed.has(glue2d.shape)) continue;
+      const target = work.get(glue2d.shape);
+      const to = target && connPoints(work.doc, work.page, target)[glue2d.point]?.p;
+      const from = connPoints(work.doc, work.page, shape)[glue2d.from]?.p;
+      if (!to || !from) {
+        work.put(id, { glue2d: undefined });
+        continue;
+      }
+      const dx = to.x - from.x;
+      const dy = to.y - from.y;
+      if (isStill(dx, dy)) continue;
+      work.change(id, { x: shape.x + dx, y: shape.y + dy });
+      moved = true;
+    }
+  }
+}

@@ -1,0 +1,85 @@
+import { apply, invertMatrix } from '../geometry/matrix.ts';
+import { parentMatrix } from '../model/frame.ts';
+import { headingInsets } from '../model/tree.ts';
+import { shift } from '../pages/line-points.ts';
+import { withContainerMembers } from '../pages/move.ts';
+import type { Point, Rect, Shape } from '../types/index.ts';
+import type { WorkPage } from './work-page.ts';
+
+/** Puts the members of changed lists in order and gives the lists their length. */
+export function restackLists(work: WorkPage, lists: readonly string[]): void {
+  for (const id of lists) {
+    const list = work.get(id)!;
+    const { members } = list.cont!;
+    if (list.angle || !(work.changed.has(id) || members.some(member => work.changed.has(member)))) continue;
+    if (restackList(work, list)) work.changed.add(id);
+    for (const member of members) work.changed.add(member);
+  }
+}
+
+/** Whether a member moved or the list's length changed. */
+function restackList(work: WorkPage, list: Shape): boolean {
+  const { margin = 0.1, listSpacing = 0, listFill, listDir = 'v', members } = list.cont!;
+  const isVertical = listDir === 'v';
+  const items = members
+    .map(id => work.get(id))
+    .filter(shape => shape && shape.kind !== 'line' && !shape.angle && shape.parent === list.parent)
+    .map(shape => ({ shape: shape!, center: middle(work.bounds(shape!), isVertical) }))
+    .sort((a, b) => a.center - b.center)
+    .map(({ shape }) => shape);
+  if (items.length === 0) return false;
+  const sorted = new Set(items.map(({ id }) => id));
+  for (const id of members) sorted.add(id);
+  const order = [...sorted];
+  if (order.some((id, i) => id !== members[i])) work.put(list.id, { cont: { ...list.cont!, members: order } });
+
+  const box = work.bounds(list);
+  const inset = headingInsets(list.cont);
+  const left = box.x + margin + inset.l;
+  const top = box.y + margin + inset.t;
+  const across = isVertical ? box.w - 2 * margin - inset.l - inset.r : box.h - 2 * margin - inset.t - inset.b;
+  const toFrame = invertMatrix(parentMatrix(work.page, list));
+  const inFrame = (p: Point): Point => (list.parent ? apply(toFrame, p) : p);
+
+  let moved = false;
+  let at = isVertical ? top : left;
+  for (let item of items) {
+    const side = isVertical ? 'w' : 'h';
+    if (listFill !== false && across > 0.05 && item[side] !== across) item = work.put(item.id, { [side]: across });
+    const old = work.bounds(item);
+    const corner = isVertical ? { x: left, y: at } : { x: at, y: top };
+    if (Math.abs(corner.x - old.x) + Math.abs(corner.y - old.y) > 1e-7) {
+      const from = inFrame(old);
+      const to = inFrame(corner);
+      shiftWithMembers(work, item.id, to.x - from.x, to.y - from.y);
+      moved = true;
+    }
+    at += (isVertical ? old.h : old.w) + listSpacing;
+  }
+
+  const length = at - listSpacing + margin + (isVertical ? inset.b - box.y : inset.r - box.x);
+  if (Math.abs(length - (isVertical ? box.h : box.w)) <= 1e-6) return moved;
+  const w = isVertical ? box.w : length;
+  const h = isVertical ? length : box.h;
+  const pin = inFrame({ x: box.x + (list.locX ?? 0.5) * w, y: box.y + (list.locY ?? 0.5) * h });
+  work.put(list.id, isVertical ? { h, y: pin.y } : { w, x: pin.x });
+  return true;
+}
+
+const middle = ({ x, y, w, h }: Rect, isVertical: boolean) => (isVertical ? y + h / 2 : x + w / 2);
+
+/** What a member of a list contains goes where the member goes. */
+function shiftWithMembers(work: WorkPage, id: string, dx: number, dy: number): void {
+  for (const each of withContainerMembers(work.page, [id])) {
+    const shape = work.get(each);
+    if (!shape) continue;
+    const fields: Partial<Shape> = { x: shape.x + dx, y: shape.y + dy };
+    if (shape.kind === 'line') {
+      const by = shift(dx, dy);
+      if (shape.begin) fields.begin = by(shape.begin);
+      if (shape.end) fields.end = by(shape.end);
+      if (shape.route) fields.route = shape.route.map(by);
+    }
+    work.change(each, fields);
+  }
+}

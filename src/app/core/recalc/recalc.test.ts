@@ -1,0 +1,290 @@
+import { expect, test } from 'vitest';
+import { apply } from '../geometry/matrix.ts';
+import { newDoc, placeBasic } from '../model/create.ts';
+import { shapeBounds, worldMatrix } from '../model/frame.ts';
+import { textOf } from '../model/rich-text.ts';
+import { deleteShapes } from '../pages/delete.ts';
+import { moveShapes } from '../pages/move.ts';
+import { recalcHooks } from '../registries/hooks.ts';
+import type { Conn, Doc, Page, Shape } from '../types/index.ts';
+import { update } from '../update.ts';
+import { recalcAfterEdit } from './recalc.ts';
+
+type Box = [x: number, y: number, w?: number, h?: number];
+
+/** Boxes s1, s2 … by centre and size, 1 by 1 when missing; then what is done to them before the test begins. */
+function scene(boxes: Box[], prepare: (shapes: Record<string, Shape>, page: Page) => void = () => {}): Doc {
+  return edit(newDoc(), (page, doc) => {
+    for (const [x, y, w = 1, h = 1] of boxes) placeBasic(doc, page, 'rect', x, y, w, h);
+    prepare(page.shapes, page);
+  });
+}
+
+/** An edit as the store makes it. A second pass over the same change must find nothing left to do. */
+function edit(doc: Doc, recipe: (page: Page, doc: Doc) => unknown): Doc {
+  const after = update(doc, draft => recipe(draft.pages[0]!, draft));
+  const settled = recalcAfterEdit(doc, after, update);
+  expect(recalcAfterEdit(doc, settled, update)).toBe(settled);
+  return settled;
+}
+
+function connector(page: Page, id: string, begin: string, end: string, conn: Partial<Conn> = {}): void {
+  const ends = { begin: { shape: begin }, end: { shape: end } };
+  page.shapes[id] = {
+    id,
+    kind: 'line',
+    name: id,
+    x: 0,
+    y: 0,
+    w: 0,
+    h: 0,
+    conn: { route: 'rightAngle', dynamic: true, ...ends, ...conn },
+  };
+  page.root.push(id);
+}
+
+const round = (n: number) => Math.round(n * 1e4) / 1e4 + 0;
+const pins = (doc: Doc, ...ids: string[]) => ids.map(id => [round(shape(doc, id).x), round(shape(doc, id).y)]);
+const shape = (doc: Doc, id: string): Shape => doc.pages[0]!.shapes[id]!;
+const bounds = (doc: Doc, id: string) => {
+  const { x, y, w, h } = shapeBounds(doc.pages[0]!, shape(doc, id));
+  return [x, y, w, h].map(round);
+};
+const ends = (doc: Doc, id: string) => [shape(doc, id).begin, shape(doc, id).end].map(p => [round(p!.x), round(p!.y)]);
+
+test('connectors follow their shapes, make way for others, and everything else stays the same record', () => {
+  const doc = scene(
+    [
+      [1, 1],
+      [5, 1],
+      [3, 5],
+      [9, 9],
+    ],
+    (_, page) => {
+      connector(page, 'glued', 's1', 's2');
+      connector(page, 'far', 's3', 's4');
+    },
+  );
+  expect(ends(doc, 'glued')).toEqual([
+    [1.5, 1],
+    [4.5, 1],
+  ]);
+  const moved = edit(doc, page => moveShapes(page, ['s2'], 0, 1));
+  expect(ends(moved, 'glued')[1]).toEqual([4.5, 2]);
+  for (const id of ['s1', 's3', 's4', 'far']) expect(shape(moved, id)).toBe(shape(doc, id));
+
+  const crossed = edit(doc, page => moveShapes(page, ['s3'], 0, -4));
+  expect(shape(crossed, 'glued').route!.length).toBeGreaterThan(2);
+  expect(shape(crossed, 'glued').conn).toBe(shape(doc, 'glued').conn);
+});
+
+test('what named a deleted shape forgets it', () => {
+  const doc = scene(
+    [
+      [1, 1],
+      [5, 1],
+      [9, 1],
+      [9, 4],
+    ],
+    ({ s2, s3, s4 }, page) => {
+      connector(page, 'still', 's1', 's2', { dynamic: false, route: 'straight' });
+      s2!.callout = { target: 's1' };
+      s2!.glue2d = { shape: 's1', point: 0, from: 0 };
+      s3!.oneD = { b: { x: 0, y: 0 }, e: { x: 1, y: 0 }, begin: { shape: 's1' }, end: { shape: 's4' } };
+      s4!.cont = { kind: 'container', members: ['s1', 's2'] };
+    },
+  );
+  const after = edit(doc, page => deleteShapes(page, ['s1']));
+  expect(shape(after, 'still').conn!.begin).toBeUndefined();
+  expect(shape(after, 's2')).toMatchObject({ callout: {} });
+  expect(shape(after, 's2').callout!.target ?? shape(after, 's2').glue2d).toBeUndefined();
+  expect(shape(after, 's3').oneD).toMatchObject({ end: { shape: 's4' } });
+  expect(shape(after, 's3').oneD!.begin).toBeUndefined();
+  expect(shape(after, 's4').cont!.members).toEqual(['s2']);
+});
+
+test('a callout moves with its target unless the edit moved it', () => {
+  const doc = scene(
+    [
+      [1, 1],
+      [4, 4],
+    ],
+    ({ s2 }) => Object.assign(s2!, { callout: { target: 's1' } }),
+  );
+  expect(
+    pins(
+      edit(doc, page => moveShapes(page, ['s1'], 1, 2)),
+      's2',
+    ),
+  ).toEqual([[5, 6]]);
+  expect(
+    pins(
+      edit(doc, page => moveShapes(page, ['s1', 's2'], 1, 0)),
+      's2',
+    ),
+  ).toEqual([[5, 4]]);
+});
+
+test('a shape that follows its text grows downwards in its own frame', () => {
+  const doc = scene(
+    [
+      [2, 2],
+      [5, 2],
+    ],
+    shapes => {
+      for (const [id, angle] of [
+        ['s1', 0],
+        ['s2', 90],
+      ] as const)
+        Object.assign(shapes[id]!, { angle, beh: { textAutoHeight: true } });
+    },
+  );
+  const after = edit(doc, ({ shapes }) => {
+    for (const id of ['s1', 's2']) shapes[id]!.text = textOf(Array(12).fill('word').join('\n'));
+  });
+  const { h } = shape(after, 's1');
+  expect(h).toBeCloseTo((12 * 14.4 + 8) / 72 + 0.02);
+  const grown = h - shape(doc, 's1').h;
+  const [x, y, w] = bounds(doc, 's1');
+  expect(bounds(after, 's1')).toEqual([x, y, w, round(h)]);
+  // Turned by a quarter, the top edge looks to the left.
+  const [x2, y2, w2, h2] = bounds(doc, 's2');
+  expect(bounds(after, 's2')).toEqual([x2, y2, round(w2! + grown), h2]);
+});
+
+test('a list sorts and stacks its members, takes their length and lets turned ones be', () => {
+  const doc = scene(
+    [
+      [2, 3, 2, 4],
+      [2, 3],
+      [2, 1.5],
+      [2, 2, 0.5, 0.5],
+      [8, 8],
+    ],
+    ({ s1, s5 }) => {
+      s5!.angle = 45;
+      s1!.cont = { kind: 'list', members: ['s5', 's2', 's3', 's4'], margin: 0.1, headingSize: 0.3, listSpacing: 0.1 };
+    },
+  );
+  expect(shape(doc, 's1').cont!.members).toEqual(['s3', 's4', 's2', 's5']);
+  expect(bounds(doc, 's3')).toEqual([1.1, 1.4, 1.8, 1]);
+  expect(bounds(doc, 's4')).toEqual([1.1, 2.5, 1.8, 0.5]);
+  expect(bounds(doc, 's2')).toEqual([1.1, 3.1, 1.8, 1]);
+  expect(bounds(doc, 's1')).toEqual([1, 1, 2, 3.2]);
+  expect(pins(doc, 's5')).toEqual([[8, 8]]);
+});
+
+test('shapes glued point to point follow in a chain, against the page order too', () => {
+  const doc = scene(
+    [
+      [1, 1],
+      [2, 1],
+      [3, 1],
+    ],
+    ({ s1, s2 }) => {
+      s1!.glue2d = { shape: 's2', point: 1, from: 3 };
+      s2!.glue2d = { shape: 's3', point: 1, from: 3 };
+    },
+  );
+  expect(
+    pins(
+      edit(doc, page => moveShapes(page, ['s3'], 1, 1)),
+      's1',
+      's2',
+    ),
+  ).toEqual([
+    [2, 2],
+    [3, 2],
+  ]);
+  const torn = edit(doc, page => moveShapes(page, ['s2', 's3'], 0, 1));
+  expect(pins(torn, 's1', 's2', 's3')).toEqual([
+    [1, 2],
+    [2, 2],
+    [3, 2],
+  ]);
+});
+
+test('a shape with two ends spans its glue, and lets go when it is moved itself', () => {
+  const oneD = {
+    b: { x: 0, y: 0.5 },
+    e: { x: 2, y: 0.5 },
+    begin: { shape: 's1', point: 3 },
+    end: { shape: 's2', point: 1 },
+  };
+  const doc = scene(
+    [
+      [1, 1],
+      [4, 1],
+      [2.5, 1, 2, 1],
+    ],
+    ({ s3 }) => Object.assign(s3!, { oneD }),
+  );
+  const spanned = (after: Doc) => {
+    const { oneD } = shape(after, 's3');
+    const M = worldMatrix(after.pages[0]!, shape(after, 's3'));
+    return [oneD!.b, oneD!.e].map(p => apply(M, p)).map(({ x, y }) => [round(x), round(y)]);
+  };
+  expect(spanned(doc)).toEqual([
+    [1.5, 1],
+    [3.5, 1],
+  ]);
+  const after = edit(doc, page => moveShapes(page, ['s2'], 1, 4));
+  expect(spanned(after)).toEqual([
+    [1.5, 1],
+    [4.5, 5],
+  ]);
+  expect(shape(after, 's3')).toMatchObject({ w: 5, h: 1 });
+  expect(
+    shape(
+      edit(after, page => moveShapes(page, ['s3'], 1, 0)),
+      's3',
+    ).oneD!.begin,
+  ).toBeUndefined();
+});
+
+test.each([
+  ['fit', 0, [0.25, -0.05, 3.5, 1.8]],
+  ['expand', 0, [0, -0.05, 8, 8.05]],
+  ['none', 0, [0, 0, 8, 8]],
+  ['fit', 30, undefined],
+] as const)('a container that resizes to "%s", turned by %s, has the right box', (autoResize, angle, expected) => {
+  const doc = scene(
+    [
+      [4, 4, 8, 8],
+      [1, 1],
+      [3, 1],
+    ],
+    ({ s1 }) => {
+      s1!.angle = angle;
+      s1!.cont = { kind: 'container', members: ['s2', 's3'], autoResize };
+    },
+  );
+  if (expected) expect(bounds(doc, 's1')).toEqual(expected);
+  else expect(shape(doc, 's1')).toMatchObject({ w: 8, h: 8 });
+});
+
+test('hooks run once for a page that an edit concerns, on drafts, and what they move is followed', () => {
+  const doc = scene(
+    [
+      [1, 1],
+      [5, 1],
+      [9, 9],
+    ],
+    (_, page) => connector(page, 'line', 's2', 's3'),
+  );
+  const seen: string[][] = [];
+  recalcHooks.add((_doc, before, page, changed, base) => {
+    if (!before || !changed.has('s1')) return;
+    seen.push([...changed]);
+    expect(base.shapes.s1).not.toBe(before.shapes.s1);
+    page.shapes.s2!.y = page.shapes.s1!.y;
+    changed.add('s2');
+  });
+  const after = edit(doc, page => moveShapes(page, ['s1'], 0, 2));
+  expect(seen[0]).toEqual(['s1']);
+  expect(pins(after, 's2')).toEqual([[5, 3]]);
+  expect(ends(after, 'line')[0]).not.toEqual(ends(doc, 'line')[0]);
+  const runs = seen.length;
+  edit(doc, page => Object.assign(page, { name: 'Other' }));
+  expect(seen).toHaveLength(runs);
+});

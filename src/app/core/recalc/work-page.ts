@@ -1,0 +1,52 @@
+import { shapeBounds } from '../model/frame.ts';
+import type { Doc, Page, Rect, Shape } from '../types/index.ts';
+
+/**
+ * A page on its way from an edit to its final state. Shapes are replaced, never changed in place, so everything that is
+ * kept by record stays right; a page of which nothing is replaced stays the same record.
+ */
+export class WorkPage {
+  readonly doc: Doc;
+  page: Page;
+  /** Shapes that the edit or the pass changed; each step adds what it moves. */
+  readonly changed: Set<string>;
+  /** The shapes that the pass replaced. */
+  readonly replaced = new Set<string>();
+
+  constructor(doc: Doc, page: Page, changed: Set<string>) {
+    this.doc = doc;
+    this.page = page;
+    this.changed = changed;
+  }
+
+  get(id: string): Shape | undefined {
+    return this.page.shapes[id];
+  }
+
+  bounds(shape: Shape): Rect {
+    return shapeBounds(this.page, shape);
+  }
+
+  /** Replaces fields of a shape; those without a value are removed. Gives the new record. */
+  put(id: string, fields: Partial<Shape>): Shape {
+    if (this.replaced.size === 0) this.page = { ...this.page, shapes: copyOf(this.page.shapes) };
+    const shape = { ...this.page.shapes[id]!, ...fields };
+    for (const key in fields) if (fields[key as keyof Shape] === undefined) delete shape[key as keyof Shape];
+    this.page.shapes[id] = shape;
+    this.replaced.add(id);
+    return shape;
+  }
+
+  /** The same for a shape that moves or changes its size: later steps treat it as edited. */
+  change(id: string, fields: Partial<Shape>): Shape {
+    this.changed.add(id);
+    return this.put(id, fields);
+  }
+}
+
+/** Twice as quick as spreading a record with thousands of keys. */
+function copyOf<T>(record: Record<string, T>): Record<string, T> {
+  const copy: Record<string, T> = {};
+  for (const key in record) copy[key] = record[key]!;
+  return copy;
+}
