@@ -2,6 +2,7 @@ import { beforeEach, describe, expect, test, vi } from 'vitest';
 import { docLoadHooks } from '../registries/hooks.ts';
 import { box, drawing } from '../testing/drawing.ts';
 import type { Doc } from '../types/index.ts';
+import { deepCopy } from '../update.ts';
 import { EditorStore } from './store.ts';
 
 let store: EditorStore;
@@ -10,9 +11,10 @@ const move = (by: number) => (_: Doc, page: Doc['pages'][0]) => {
   page.shapes.a!.x += by;
 };
 
-beforeEach(() => {
+beforeEach(async () => {
   store = new EditorStore();
   store.setDoc(drawing({ a: box(1, 1), b: box(4, 1) }));
+  await Promise.resolve();
   heard = 0;
   store.subscribe(() => heard++);
   vi.spyOn(console, 'error').mockReturnValue();
@@ -69,7 +71,7 @@ test('a drawing is clean again when undo leads back to what was saved', () => {
 });
 
 test('undo leads back to a page that was deleted meanwhile', () => {
-  store.execDoc('Page', doc => void doc.pages.push({ ...structuredClone(doc.pages[0]!), id: 'pg2' }), {
+  store.execDoc('Page', doc => void doc.pages.push({ ...deepCopy(doc.pages[0]!), id: 'pg2' }), {
     pageId: 'pg2',
   });
   store.exec('Move', move(1));
