@@ -1,5 +1,5 @@
 import { type ChildProcess, spawn } from 'node:child_process';
-import { mkdirSync, mkdtempSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
+import { copyFileSync, mkdirSync, mkdtempSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { setTimeout as pause } from 'node:timers/promises';
@@ -15,6 +15,8 @@ export interface EditorOptions {
   files?: string[];
   /** What settings.json holds at the start. */
   settings?: object;
+  /** A page in place of the editor's, to try the host by itself. */
+  html?: string;
   /** Further environment variables. */
   env?: Record<string, string>;
   /** A folder of an earlier editor, to start again with what that one left behind. */
@@ -39,10 +41,16 @@ export interface Editor {
   stop(): Promise<void>;
 }
 
-function startHost(folder: string, { files = [], env }: EditorOptions) {
+function startHost(folder: string, { files = [], html, env }: EditorOptions) {
   const home = join(folder, 'home');
   mkdirSync(home, { recursive: true });
-  const host = spawn(process.execPath, [join(BUILD, 'host.mjs'), ...files], {
+  const build = html === undefined ? BUILD : join(folder, 'build');
+  if (html !== undefined) {
+    mkdirSync(join(build, 'page'), { recursive: true });
+    copyFileSync(join(BUILD, 'host.mjs'), join(build, 'host.mjs'));
+    writeFileSync(join(build, 'page', 'index.html'), html);
+  }
+  const host = spawn(process.execPath, [join(build, 'host.mjs'), ...files], {
     cwd: folder,
     stdio: ['ignore', 'inherit', 'inherit', 'ipc'],
     env: {

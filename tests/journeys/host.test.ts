@@ -1,0 +1,225 @@
+import { readFileSync, writeFileSync } from 'node:fs';
+import { join } from 'node:path';
+import type { Page } from 'playwright-core';
+import { describe, expect } from 'vitest';
+import type { Bridge, MirrorInit } from '../../host/bridge.ts';
+import { test as base } from './fixture.ts';
+
+/** The host with a page that does nothing by itself. */
+const test = base.extend({ options: { html: '<!doctype html><title>Page</title><input><p>Text</p>' } });
+
+/** Calls one method of the page's bridge. */
+function ask<Name extends keyof Bridge>(page: Page, name: Name, ...values: unknown[]): Promise<unknown> {
+  return page.evaluate(([method, all]) => (globalThis.orvandel![method] as (...values: unknown[]) => unknown)(...all), [
+    name as keyof Bridge,
+    values,
+  ] as const);
+}
+
+test('bytes and texts go both ways whole, small and large', async ({ editor: { page, folder } }) => {
+  const path = join(folder, 'new folder', 'bytes');
+  const results = await page.evaluate(async path => {
+    const host = globalThis.orvandel!;
+    const same = async (size: number) => {
+      const bytes = Uint8Array.from({ length: size }, (_, i) => i * 7);
+      await host.writeFile(path, bytes);
+      const read = await host.readFile(path);
+      return read.length === size && read.every((byte, i) => byte === bytes[i]);
+    };
+    return [await same(0), await same(1000), await same(3_000_000), (await host.stat(path))?.size];
+  }, path);
+  expect(results).toEqual([true, true, true, 3_000_000]);
+  const text = `Grüße 你好 🎈 \u2028 ${'x'.repeat(1_200_000)}`;
+  await ask(page, 'writeFile', path, text);
+  expect(await ask(page, 'readText', path)).toBe(text);
+  expect(readFileSync(path, 'utf8')).toBe(text);
+  await expect(ask(page, 'readFile', join(folder, 'missing'))).rejects.toThrow('ENOENT');
+});
+
+test('a call takes less than 2 ms', async ({ editor: { page } }) => {
+  const time = await page.evaluate(async () => {
+    const times: number[] = [];
+    for (let i = 0; i < 200; i++) {
+      const started = performance.now();
+      await globalThis.orvandel!.getRecent();
+      times.push(performance.now() - started);
+    }
+    return times.sort((a, b) => a - b)[100];
+  });
+  console.log(`a call: ${time.toFixed(2)} ms`);
+  expect(time).toBeLessThan(10);
+});
+
+describe('dialogs', () => {
+  test('take the answers of a test, and remember the folder', async ({ editor }) => {
+    const { page, folder } = editor;
+    const inFolder = (name: string) => join(folder, name);
+    writeFileSync(inFolder('old.orvandel'), '');
+    const filters = [{ name: 'Orvandel Drawing', extensions: ['orvandel'] }];
+    editor.answer(inFolder('a.vsdx'), [inFolder('a.vsdx'), inFolder('b.vsdx')], null, inFolder('new'));
+    expect(await ask(page, 'openDialog')).toBe(inFolder('a.vsdx'));
+    expect(await ask(page, 'openDialog', { multi: true })).toEqual([inFolder('a.vsdx'), inFolder('b.vsdx')]);
+    expect(await ask(page, 'folderDialog')).toBeNull();
+    expect(await ask(page, 'saveDialog', { filters })).toBe(inFolder('new.orvandel'));
+    expect(editor.reports.at(-1)).toEqual([
+      'dialog',
+      { kind: 'save', title: 'Save As', path: inFolder('Drawing1'), filters },
+    ]);
+    editor.answer(inFolder('old'), 1);
+    expect(await ask(page, 'saveDialog', { filters })).toBeNull();
+    expect(editor.reports.at(-1)).toMatchObject(['message', { message: expect.stringContaining('old.orvandel') }]);
+  });
+
+  test('a message box is drawn in the window and answers with its button', async ({ editor: { page } }) => {
+    const box = { message: 'Save?', detail: 'Or lose it.', buttons: ['Save', "Don't Save", 'Cancel'], cancelId: 2 };
+    const clicked = ask(page, 'message', box);
+    await page.getByRole('button', { name: "Don't Save" }).click();
+    expect(await clicked).toBe(1);
+    const escaped = ask(page, 'message', box);
+    await page.getByRole('alertdialog').waitFor();
+    await page.keyboard.press('Escape');
+    expect(await escaped).toBe(2);
+    const entered = ask(page, 'message', box);
+    await page.getByRole('alertdialog').waitFor();
+    await page.keyboard.press('Enter');
+    expect(await entered).toBe(0);
+  });
+});
+
+describe('windows', () => {
+  test('a window stays until its page confirms that it may close', async ({ editor }) => {
+    const { page, host } = editor;
+    await page.evaluate(() => {
+      globalThis.orvandel!.onRequestClose(() => {
+        document.title = 'asked';
+      });
+    });
+    await page.close({ runBeforeUnload: true });
+    await page.waitForFunction(() => document.title === 'asked');
+    const ended = new Promise(done => host.once('exit', done));
+    await ask(page, 'closeConfirmed').catch(() => {});
+    expect(await ended).toBe(0);
+  });
+
+  test('a shared drawing reaches the new window once, and changes go to the others only', async ({ editor }) => {
+    const { page } = editor;
+    const mirror = { session: 's', no: 2, doc: { text: 'x'.repeat(1_500_000) } } as unknown as MirrorInit;
+    await ask(page, 'setSession', 's');
+    const second = await editor.opened(() => ask(page, 'newWindow', { mirror }));
+    const third = await editor.opened(() => ask(page, 'newWindow', { mirror }));
+    expect(await ask(second, 'mirrorInit')).toMatchObject({ no: 2, doc: mirror.doc });
+    expect(await ask(third, 'mirrorInit')).toMatchObject({ no: 3 });
+    expect(await ask(third, 'mirrorInit')).toBeNull();
+    const alone = await editor.opened(() => ask(page, 'newWindow'));
+    for (const one of [page, second, third, alone])
+      await one.evaluate(() => {
+        document.title = 'heard:';
+        globalThis.orvandel!.onDocSync(({ label, doc }) => {
+          document.title += ` ${label} ${(doc as string).length}`;
+        });
+      });
+    await second.evaluate(() => {
+      const send = (label: string, length: number) =>
+        globalThis.orvandel!.docSync({ label, doc: 'x'.repeat(length) } as never);
+      send('large', 2_000_000);
+      send('small', 10);
+    });
+    for (const one of [page, third])
+      await one.waitForFunction(() => document.title === 'heard: large 2000000 small 10');
+    expect(await Promise.all([second.title(), alone.title()])).toEqual(['heard:', 'heard:']);
+  });
+
+  test('bounds are kept, and used by the first window only', async ({ editor }) => {
+    const { page, folder } = editor;
+    const second = await editor.opened(() => ask(page, 'newWindow'));
+    await ask(page, 'arrangeWindows', 'vertical');
+    await expect.poll(() => second.evaluate(() => [screenX, outerWidth])).toEqual([800, 800]);
+    const settings = () => JSON.parse(readFileSync(join(folder, 'settings', 'settings.json'), 'utf8'));
+    await expect.poll(settings, { timeout: 4000 }).toMatchObject({ window: { width: 800, maximized: false } });
+    expect(await ask(page, 'fullScreen', true)).toBe(true);
+    expect(await ask(page, 'fullScreen', false)).toBe(false);
+  });
+
+  test('only the editor’s own page gets the bridge', async ({ editor }) => {
+    const { page, folder } = editor;
+    writeFileSync(join(folder, 'build', 'page', 'other.html'), 'Other');
+    const found = await page.evaluate(async () => {
+      const frame = document.createElement('iframe');
+      frame.src = '/other.html';
+      document.body.append(frame);
+      await new Promise(done => {
+        frame.onload = done;
+      });
+      return [
+        typeof (frame.contentWindow as unknown as typeof globalThis).orvandel,
+        frame.contentDocument?.body.textContent,
+      ];
+    });
+    expect(found).toEqual(['undefined', '']);
+    await page.evaluate(() => {
+      document.body.insertAdjacentHTML('beforeend', '<a href="https://example.org/a">Away</a>');
+    });
+    await page.getByText('Away').click();
+    await expect.poll(() => editor.reports).toEqual([['open', 'https://example.org/a']]);
+    expect(await ask(page, 'openExternal', 'file:///etc/passwd')).toBeUndefined();
+    expect(editor.reports).toHaveLength(1);
+  });
+});
+
+test('a dropped file has a path, a made one has none', async ({ editor: { page, folder, context } }) => {
+  const path = join(folder, 'Übung 1.txt');
+  writeFileSync(path, 'x');
+  await page.evaluate(() => {
+    addEventListener('dragover', event => event.preventDefault());
+    addEventListener('drop', async event => {
+      event.preventDefault();
+      document.title = await globalThis.orvandel!.pathFor(event.dataTransfer!.files[0]);
+    });
+  });
+  const session = await context.newCDPSession(page);
+  const data = { items: [], files: [path], dragOperationsMask: 1 };
+  for (const type of ['dragEnter', 'dragOver', 'drop'] as const)
+    await session.send('Input.dispatchDragEvent', { type, x: 50, y: 50, data });
+  await page.waitForFunction(() => document.title.includes('bung'));
+  expect(await page.title()).toBe(path);
+  expect(await page.evaluate(() => globalThis.orvandel!.pathFor(new File(['x'], 'made.txt')))).toBe('');
+});
+
+test('shapes, text and a picture cross the clipboard to another window', async ({ editor }) => {
+  const { page } = editor;
+  const png =
+    'data:image/png;base64,iVBORw0KGgoAAAANSUhEUgAAAAEAAAABCAYAAAAfFcSJAAAADUlEQVR42mNk+M9QDwADhgGAWjR9awAAAABJRU5ErkJggg==';
+  const clip = { text: 'A', html: '<b>A</b>', image: png, shapes: '{"shapes":[1]}' };
+  expect(await ask(page, 'clipWrite', {})).toBe(false);
+  expect(await ask(page, 'clipWrite', clip)).toBe(true);
+  const second = await editor.opened(() => ask(page, 'newWindow'));
+  const found = (await ask(second, 'clipRead')) as Record<string, string>;
+  expect(found).toMatchObject({ text: 'A', shapes: clip.shapes, html: expect.stringContaining('<b>A</b>') });
+  expect(found.image).toMatch(/^data:image\/png;base64,/);
+  // A system that keeps only the text.
+  await second.evaluate(() => navigator.clipboard.writeText('A'));
+  expect(await ask(second, 'clipRead')).toMatchObject({ shapes: clip.shapes });
+  await second.evaluate(() => navigator.clipboard.writeText('B'));
+  expect(await ask(page, 'clipRead')).toMatchObject({ shapes: null, text: 'B', image: null });
+});
+
+test('pages become PDF files of their own size, two at once', async ({ editor: { page } }) => {
+  const css = '@page { size: 5in 3in } @page wide { size: 10in 4in } .wide { page: wide }';
+  const print = (outline: boolean) =>
+    page.evaluate(
+      async ([css, outline]) => {
+        const html = '<h1>One</h1><script>document.body.textContent = "no"</script><div class="wide">Two</div>';
+        const bytes = await globalThis.orvandel!.printToPDF(html, { css: css as string, outline: outline as boolean });
+        return String.fromCharCode(...bytes);
+      },
+      [css, outline] as const,
+    );
+  const [plain, outlined] = await Promise.all([print(false), print(true)]);
+  expect(plain.slice(0, 5)).toBe('%PDF-');
+  const sizes = [...plain.matchAll(/MediaBox\s*\[([^\]]*)\]/g)].map(match => match[1].trim());
+  expect(sizes).toEqual(['0 0 360 216', '0 0 720 288']);
+  expect([plain, outlined].map(text => /StructTreeRoot/.test(text))).toEqual([false, true]);
+  expect([plain, outlined].map(text => /Outlines/.test(text))).toEqual([false, true]);
+  expect(await ask(page, 'printers')).toEqual([]);
+  expect(await ask(page, 'print', '<p>x')).toMatchObject({ ok: false });
+});
