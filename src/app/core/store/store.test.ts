@@ -78,9 +78,9 @@ test('undo leads back to a page that was deleted meanwhile', () => {
   store.execDoc('Delete', doc => void doc.pages.pop());
   expect(store.pageId).not.toBe('pg2');
   store.undo();
-  expect(store.pageId).toBe(store.doc.pages[0]!.id);
-  store.undo();
   expect(store.pageId).toBe('pg2');
+  store.undo(2);
+  expect(store.pageId).toBe(store.doc.pages[0]!.id);
 });
 
 test('a preview starts from the same drawing each time and becomes one step', () => {
