@@ -32,7 +32,7 @@ def('grid', { label: 'Grid', icon: 'grid', checked: () => true, run: () => undef
 const swatches = ['#4472c4', '#ed7d31', '#a5a5a5', '#ffc000', '#5b9bd5', '#70ad47', '#264478', '#9e480e'];
 
 function Color(props: Pick<ColorButtonProps, 'none'>) {
-  const [value, setValue] = useState<string | undefined>('@accent1');
+  const [value, setValue] = useState<string | null>('@accent1');
   return <ColorButton value={value} onPick={setValue} {...props} />;
 }
 

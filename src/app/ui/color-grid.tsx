@@ -13,8 +13,8 @@ export interface ColorGridExtra {
   action: () => void;
 }
 
-/** Gets a colour, or nothing for no colour. */
-export type PickColor = (color: ColorRef | undefined) => void;
+/** Gets a colour, or null for no colour. */
+export type PickColor = (color: ColorRef | null) => void;
 
 export interface ColorGridProps {
   onPick: PickColor;
@@ -33,7 +33,7 @@ interface EyeDropperWindow {
 /** The colours of a menu: the theme's with their tints, the standard ones, and those picked before. */
 export function ColorGrid({ onPick, none, noneLabel = 'No Color', more = true, extra = [] }: ColorGridProps) {
   const { theme } = store;
-  const pick = (color: ColorRef | undefined) => {
+  const pick = (color: ColorRef | null) => {
     noteColor(color);
     closeMenu();
     onPick(color);
@@ -76,7 +76,7 @@ export function ColorGrid({ onPick, none, noneLabel = 'No Color', more = true, e
         </>
       )}
       {(none || more || extra.length > 0) && <hr class="menu-sep" />}
-      {none && <Entry icon="x" label={noneLabel} action={() => pick(undefined)} />}
+      {none && <Entry icon="x" label={noneLabel} action={() => pick(null)} />}
       {more && (
         <Entry
           icon="palette"

@@ -1,5 +1,8 @@
 import { store } from '../core/store/store.ts';
 
+/** Offered in lists, and the steps of a larger and a smaller font; in points. */
+export const FONT_SIZES: readonly number[] = [6, 8, 9, 10, 11, 12, 14, 16, 18, 20, 24, 28, 36, 48, 60, 72, 96];
+
 const POINTS: Record<string, number> = { pt: 1, 'pt.': 1, mm: 72 / 25.4, in: 72, '"': 72 };
 
 /** A font size in points as the user reads it. */

@@ -44,7 +44,7 @@ export const recentColors: string[] = [];
 const RECENT = 10;
 
 /** Remembers a picked colour. A known one keeps its place; theme colours and no colour are not remembered. */
-export function noteColor(color: ColorRef | undefined): void {
+export function noteColor(color: ColorRef | null): void {
   if (!color?.startsWith('#') || recentColors.includes(color)) return;
   recentColors.unshift(color);
   recentColors.length = Math.min(recentColors.length, RECENT);

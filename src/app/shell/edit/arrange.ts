@@ -1,0 +1,171 @@
+import { apply } from '../../core/geometry/matrix.ts';
+import { parentMatrix } from '../../core/model/frame.ts';
+import { type Alignment, alignShapes, distributeShapes } from '../../core/pages/align.ts';
+import { addToGroup, groupShapes, ungroupShapes } from '../../core/pages/group.ts';
+import { mapLinePoints, refitLine } from '../../core/pages/line-points.ts';
+import { type OrderMove, reorderShapes } from '../../core/pages/order.ts';
+import { frameStance, setStance, stanceOutOf } from '../../core/pages/stance.ts';
+import { flipShapes, rotateShapes } from '../../core/pages/turn.ts';
+import { store } from '../../core/store/store.ts';
+import type { Page } from '../../core/types/index.ts';
+import { def, util } from '../../ui/commands.ts';
+
+/** An undoable step on the selected shapes. */
+const edit = (label: string, step: (page: Page, ids: string[]) => unknown) => {
+  const { sel } = store;
+  store.exec(label, (_, page) => void step(page, sel));
+};
+
+// In line and evenly spaced
+
+for (const [how, label, icon] of [
+  ['left', 'Align Left', 'objLeft'],
+  ['center', 'Align Center', 'objCenter'],
+  ['right', 'Align Right', 'objRight'],
+  ['top', 'Align Top', 'objTop'],
+  ['middle', 'Align Middle', 'objMiddle'],
+  ['bottom', 'Align Bottom', 'objBottom'],
+] as [Alignment, string, string][]) {
+  def(`align.${how}`, {
+    label,
+    icon,
+    enabled: util.has2,
+    run: () => {
+      const ids = util.ids2d();
+      store.exec(label, (_, page) => alignShapes(page, ids, how));
+    },
+  });
+}
+
+for (const [id, label, horizontal] of [
+  ['distH', 'Distribute Horizontally', true],
+  ['distV', 'Distribute Vertically', false],
+] as const) {
+  def(id, {
+    label,
+    icon: id,
+    enabled: () => store.sel.length > 2,
+    run: () => {
+      const ids = util.ids2d();
+      store.exec(label, (_, page) => distributeShapes(page, ids, horizontal));
+    },
+  });
+}
+
+// Turned and mirrored
+
+for (const [id, label, keys, step, degrees] of [
+  ['rotateRight', 'Rotate Right 90°', 'Ctrl+R', 'Rotate Right', -90],
+  ['rotateLeft', 'Rotate Left 90°', 'Ctrl+L', 'Rotate Left', 90],
+] as const) {
+  def(id, {
+    label,
+    icon: id,
+    keys,
+    enabled: util.hasSel,
+    run: () => edit(step, (page, ids) => rotateShapes(page, ids, degrees)),
+  });
+}
+
+for (const [id, label, keys, horizontal] of [
+  ['flipH', 'Flip Horizontal', 'Ctrl+H', true],
+  ['flipV', 'Flip Vertical', 'Ctrl+J', false],
+] as const) {
+  def(id, {
+    label,
+    icon: id,
+    keys,
+    enabled: util.hasSel,
+    run: () => edit(label, (page, ids) => flipShapes(page, ids, horizontal)),
+  });
+}
+
+// In front and behind
+
+for (const [id, label, order, icon, keys] of [
+  ['bringFront', 'Bring to Front', 'front', 'bringFront', 'Ctrl+Shift+F'],
+  ['bringForward', 'Bring Forward', 'forward', 'bringFront', undefined],
+  ['sendBack', 'Send to Back', 'back', 'sendBack', 'Ctrl+Shift+B'],
+  ['sendBackward', 'Send Backward', 'backward', 'sendBack', undefined],
+] as [string, string, OrderMove, string, string | undefined][]) {
+  def(id, {
+    label,
+    icon,
+    keys,
+    enabled: util.hasSel,
+    run: () => edit(label, (page, ids) => reorderShapes(page, ids, order)),
+  });
+}
+
+// Groups
+
+const selectedGroups = () => store.selShapes.filter(shape => shape.kind === 'group').map(shape => shape.id);
+
+def('group', {
+  label: 'Group',
+  icon: 'group',
+  keys: 'Ctrl+G',
+  enabled: util.has2,
+  run: () => {
+    const { sel } = store;
+    store.exec('Group', (doc, page) => {
+      const id = groupShapes(doc, page, sel);
+      return id ? [id] : undefined;
+    });
+  },
+});
+
+def('ungroup', {
+  label: 'Ungroup',
+  icon: 'ungroup',
+  keys: 'Ctrl+Shift+U',
+  enabled: () => selectedGroups().length > 0,
+  run: () => {
+    const groups = selectedGroups();
+    const others = store.sel.filter(id => !groups.includes(id));
+    store.exec('Ungroup', (_, page) => [...others, ...ungroupShapes(page, groups)]);
+  },
+});
+
+def('addToGroup', {
+  label: 'Add to Group',
+  icon: 'squarePlus',
+  enabled: () => util.has2() && selectedGroups().length === 1,
+  run: () => {
+    const group = selectedGroups()[0]!;
+    const others = store.sel.filter(id => id !== group);
+    store.exec('Add to Group', (_, page) => (addToGroup(page, group, others) ? [group] : undefined));
+  },
+});
+
+def('removeFromGroup', {
+  label: 'Remove from Group',
+  icon: 'ungroup',
+  enabled: () => store.selShapes.some(shape => shape.parent !== undefined),
+  run: () => {
+    const members = store.selShapes.filter(shape => shape.parent !== undefined).map(shape => shape.id);
+    store.exec('Remove from Group', (_, page) => {
+      for (const id of members) takeOutOfGroup(page, id);
+      return members;
+    });
+  },
+});
+
+/** Puts a member of a group in front of everything on the page, where it looks as before. */
+export function takeOutOfGroup(page: Page, id: string): void {
+  const shape = page.shapes[id];
+  const group = shape?.parent && page.shapes[shape.parent];
+  if (!shape || !group) return;
+  const frame = parentMatrix(page, shape);
+  if (shape.kind === 'line') {
+    mapLinePoints(shape, point => apply(frame, point));
+    refitLine(shape);
+  } else {
+    const stance = stanceOutOf(frameStance(page, shape), shape);
+    Object.assign(shape, apply(frame, shape));
+    setStance(shape, stance);
+  }
+  delete shape.parent;
+  group.children = group.children?.filter(child => child !== id);
+  page.root.push(id);
+}

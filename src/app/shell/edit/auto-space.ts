@@ -1,0 +1,85 @@
+import { shapeBounds } from '../../core/model/frame.ts';
+import { centerOf } from '../../core/pages/bounds.ts';
+import { moveShapes } from '../../core/pages/move.ts';
+import { store } from '../../core/store/store.ts';
+import type { Page, Shape } from '../../core/types/index.ts';
+import { def, util } from '../../ui/commands.ts';
+
+const SPACING = 0.75;
+
+/** Centres that differ by less are in line. */
+const IN_LINE = 0.01;
+
+type Pair = [from: string, to: string];
+
+/** What may be moved: no lines, containers, backgrounds or parts of a cross-functional flowchart. */
+const isFree = (shape: Shape | undefined): shape is Shape =>
+  shape !== undefined &&
+  shape.kind !== 'line' &&
+  !shape.cont &&
+  !hasSolution(shape, 'cff') &&
+  !hasSolution(shape, 'background');
+
+const hasSolution = ({ sol }: Shape, name: string) => Boolean((sol as Record<string, unknown> | undefined)?.[name]);
+
+/** Pairs of shapes that a line joins, in the order of the page's shapes. */
+function joinedPairs(page: Page, ids: ReadonlySet<string>): Pair[] {
+  return Object.values(page.shapes).flatMap(({ kind, conn }): Pair[] => {
+    const from = conn?.begin?.shape;
+    const to = conn?.end?.shape;
+    return kind === 'line' && from && to && from !== to && ids.has(from) && ids.has(to) ? [[from, to]] : [];
+  });
+}
+
+const boxesOf = (page: Page, [from, to]: Pair) => {
+  const a = shapeBounds(page, page.shapes[from]!);
+  const b = shapeBounds(page, page.shapes[to]!);
+  return { a, b, dx: centerOf(b).x - centerOf(a).x, dy: centerOf(b).y - centerOf(a).y };
+};
+
+/** Brings the second shape into line with the first on the axis on which it is nearly so. */
+export function alignPair(page: Page, pair: Pair): void {
+  const { a, b, dx, dy } = boxesOf(page, pair);
+  if (Math.abs(dx) < Math.abs(dy)) {
+    if (Math.abs(dx) < Math.max(a.w, b.w)) move(page, pair[1], -dx, 0);
+  } else if (Math.abs(dy) < Math.max(a.h, b.h)) move(page, pair[1], 0, -dy);
+}
+
+/** Moves the second of two shapes in line to the given distance from the first. */
+export function spacePair(page: Page, pair: Pair, spacing: number): void {
+  const { a, b, dx, dy } = boxesOf(page, pair);
+  if (Math.abs(dx) < IN_LINE) {
+    const gap = dy >= 0 ? b.y - a.y - a.h : a.y - b.y - b.h;
+    move(page, pair[1], 0, (spacing - gap) * (dy >= 0 ? 1 : -1));
+  } else if (Math.abs(dy) < IN_LINE) {
+    const gap = dx >= 0 ? b.x - a.x - a.w : a.x - b.x - b.w;
+    move(page, pair[1], (spacing - gap) * (dx >= 0 ? 1 : -1), 0);
+  }
+}
+
+/** Rounding alone moves nothing. */
+function move(page: Page, id: string, dx: number, dy: number): void {
+  if (Math.abs(dx) > 1e-9 || Math.abs(dy) > 1e-9) moveShapes(page, [id], dx, dy);
+}
+
+for (const [id, label, icon, align, space] of [
+  ['autoAlign', 'Auto Align', 'objCenter', true, false],
+  ['autoSpace', 'Auto Space', 'distV', false, true],
+  ['autoAlignSpace', 'Auto Align & Space', 'layoutFlow', true, true],
+] as const) {
+  def(id, {
+    label,
+    icon,
+    run: () => {
+      const now = store.docPage;
+      const ids = (util.hasSel() ? store.sel : now.root).filter(shape => isFree(now.shapes[shape]));
+      if (ids.length < 2) return;
+      const pairs = joinedPairs(now, new Set(ids));
+      store.exec(label, (_, page) => {
+        const spacing = now.layout.spacing ?? SPACING;
+        if (align) for (const pair of pairs) alignPair(page, pair);
+        if (space) for (const pair of pairs) spacePair(page, pair, spacing);
+      });
+    },
+  });
+}

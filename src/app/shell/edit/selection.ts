@@ -1,0 +1,82 @@
+import { copyShapes } from '../../core/pages/copy.ts';
+import { deleteShapes } from '../../core/pages/delete.ts';
+import { slots } from '../../core/slots.ts';
+import { store } from '../../core/store/store.ts';
+import type { Page, Shape } from '../../core/types/index.ts';
+import { def, deleteHooks, editing, run, util } from '../../ui/commands.ts';
+
+def('selectAll', {
+  label: 'Select All',
+  icon: 'select',
+  keys: 'Ctrl+A',
+  run: () => {
+    const { root, shapes } = store.docPage;
+    store.select(root.filter(id => shapes[id] && !shapes[id].prot?.select && !shapes[id].hidden));
+  },
+});
+
+const OFFSET = 0.25;
+
+def('duplicate', {
+  label: 'Duplicate',
+  icon: 'copy',
+  keys: 'Ctrl+D',
+  enabled: util.hasSel,
+  run: () => {
+    const { sel } = store;
+    store.exec('Duplicate', (doc, page) => copyShapes(doc, page, page, sel, OFFSET, OFFSET));
+  },
+});
+
+def('editText', {
+  label: 'Edit Text',
+  icon: 'text',
+  keys: 'F2',
+  enabled: () => store.sel.length === 1 || editing(),
+  run: () => {
+    if (editing()) return slots.commitTextEdit?.();
+    const id = store.textTarget(store.sel[0]!);
+    store.select([id]);
+    store.set('editing', { id, select: 'all' });
+  },
+});
+
+def('delete', {
+  label: 'Delete',
+  icon: 'trash',
+  keys: 'Delete',
+  enabled: () => util.hasSel() || store.guideSel !== null,
+  run: () => {
+    const guide = store.guideSel;
+    if (guide && !util.hasSel()) return deleteGuide(guide);
+    if (store.vertexSel && slots.editPointsTarget?.()) return run('vertexDelete');
+    if (store.cpSel && store.tool === 'connPoint') return run('cpDelete');
+    if (deleteHooks.some(hook => hook([...store.sel]))) return;
+    const { sel } = store;
+    const connectors = store.settings.deleteConnectors !== false;
+    store.exec('Delete', (_, page) => deleteShapes(page, sel, { connectors }), { select: [] });
+  },
+});
+
+/** Deletes a guide and frees the shapes that hold on to it. */
+function deleteGuide(guide: string): void {
+  store.set('guideSel', null);
+  const bound = Object.values(store.docPage.shapes).filter(({ gg }) => gg && withoutGuide(gg, guide) !== gg);
+  store.exec('Delete Guide', (_, page: Page) => {
+    const at = page.guides.findIndex(({ id }) => id === guide);
+    if (at >= 0) page.guides.splice(at, 1);
+    for (const { id, gg } of bound) {
+      const left = withoutGuide(gg!, guide);
+      if (Object.keys(left).length) page.shapes[id]!.gg = left;
+      else delete page.shapes[id]!.gg;
+    }
+  });
+}
+
+type GuideGlue = NonNullable<Shape['gg']>;
+
+const withoutGuide = (glue: GuideGlue, guide: string): GuideGlue => {
+  const entries = Object.entries(glue);
+  const left = entries.filter(([, to]) => (typeof to === 'string' ? to : to?.g) !== guide);
+  return left.length === entries.length ? glue : Object.fromEntries(left);
+};

@@ -1,0 +1,137 @@
+import { setEffectsStyle, setFillStyle, setLineStyle } from '../../core/pages/style.ts';
+import { store } from '../../core/store/store.ts';
+import type { Effects, FillStyle, Page, QuickStyle, Shape } from '../../core/types/index.ts';
+import { plain } from '../../core/update.ts';
+import { def, util } from '../../ui/commands.ts';
+import { editTargets, primaryLook } from './targets.ts';
+
+const openPane = (section: 'fill' | 'line') => store.setPane('format', section);
+
+def('formatShape', {
+  label: 'Format Shape',
+  icon: 'palette',
+  keys: 'F3',
+  run: (section = 'fill') => store.setPane('format', section),
+});
+
+// Fill
+
+def('fill', {
+  label: 'Fill',
+  icon: 'fill',
+  enabled: util.hasSel,
+  run: (fill: FillStyle) => editTargets('Fill', (page, ids) => setFillStyle(page, ids, fill)),
+});
+
+const solids = (page: Page, ids: string[]) => ids.filter(id => page.shapes[id] && page.shapes[id].kind !== 'line');
+
+def('fillColor', {
+  label: 'Fill Color',
+  icon: 'fill',
+  enabled: util.hasSel,
+  run: (color?: string | null) => {
+    if (color === undefined) return openPane('fill');
+    const fill: FillStyle = color ? { type: 'solid', color } : { type: 'none' };
+    editTargets('Fill', (page, ids) => setFillStyle(page, solids(page, ids), fill));
+  },
+});
+
+// Line
+
+def('lineColor', {
+  label: 'Line Color',
+  icon: 'penLine',
+  enabled: util.hasSel,
+  run: (color?: string | null) => {
+    if (color === undefined) return openPane('line');
+    const values = color ? { color, pattern: primaryLook().line?.pattern || 1 } : { pattern: 0 };
+    editTargets('Line', (page, ids) => setLineStyle(page, ids, values));
+  },
+});
+
+def('lineWeight', {
+  label: 'Line Weight',
+  icon: 'lineStyle',
+  enabled: util.hasSel,
+  run: (points?: number) => {
+    const weight = Number(points);
+    if (!(weight > 0 && weight < Number.POSITIVE_INFINITY)) return openPane('line');
+    editTargets('Line Weight', (page, ids) => setLineStyle(page, ids, { weight, pattern: 1 }));
+  },
+});
+
+def('linePattern', {
+  label: 'Dashes',
+  icon: 'lineStyle',
+  enabled: util.hasSel,
+  run: (number?: number) => {
+    const pattern = Number(number ?? Number.NaN);
+    if (!Number.isFinite(pattern)) return openPane('line');
+    editTargets('Line Pattern', (page, ids) => setLineStyle(page, ids, { pattern }));
+  },
+});
+
+def('arrows', {
+  label: 'Arrows',
+  icon: 'connectorStraight',
+  enabled: util.hasSel,
+  run: (ends?: { begin?: number; end?: number }) => {
+    if (!ends) return openPane('line');
+    const values = {
+      ...(ends.begin !== undefined && { beginArrow: ends.begin }),
+      ...(ends.end !== undefined && { endArrow: ends.end }),
+    };
+    editTargets('Arrows', (page, ids) => setLineStyle(page, ids, values));
+  },
+});
+
+// Effects
+
+def('shadow', {
+  label: 'Shadow',
+  icon: 'shadow',
+  enabled: util.hasSel,
+  run: (shadow?: Effects['shadow']) =>
+    editTargets('Shadow', (page, ids) => setEffectsStyle(page, ids, { shadow: shadow ?? { type: 'none' } })),
+});
+
+def('effects', {
+  label: 'Effects',
+  icon: 'effects',
+  enabled: util.hasSel,
+  run: (effects: Effects) => editTargets('Effects', (page, ids) => setEffectsStyle(page, ids, effects)),
+});
+
+// Quick styles
+
+/** Gives a shape a quick style; what it says itself about the same things goes. */
+function setQuickStyle(shape: Shape, { c, s }: QuickStyle): void {
+  const old = plain(shape);
+  if (old.quick?.c !== c || old.quick.s !== s) shape.quick = { c, s };
+  if (!old.style) return;
+  const { fill: _fill, effects: _effects, line, char, ...style } = old.style;
+  if (line) {
+    const { color: _color, weight: _weight, ...rest } = line;
+    if (Object.keys(rest).length) Object.assign(style, { line: rest });
+  }
+  if (char) {
+    const { color: _color, ...rest } = char;
+    if (Object.keys(rest).length) Object.assign(style, { char: rest });
+  }
+  if (JSON.stringify(style) !== JSON.stringify(old.style)) shape.style = style;
+}
+
+def('quickStyle', {
+  label: 'Quick Styles',
+  icon: 'quickStyles',
+  enabled: util.hasSel,
+  run: (quick?: QuickStyle) => {
+    if (!quick) return openPane('fill');
+    editTargets('Quick Style', (page, ids) => {
+      for (const id of ids) {
+        const shape = page.shapes[id];
+        if (shape && !shape.prot?.format) setQuickStyle(shape, quick);
+      }
+    });
+  },
+});

@@ -1,0 +1,17 @@
+import { store } from '../../core/store/store.ts';
+import { effectiveStyle } from '../../core/style/effective.ts';
+import type { FullStyle, Page } from '../../core/types/index.ts';
+import { util } from '../../ui/commands.ts';
+
+/** The complete look of the primary shape; empty parts when nothing is selected. */
+export function primaryLook(): Partial<FullStyle> {
+  const shape = store.primary;
+  return shape ? effectiveStyle(store.doc, shape, store.theme) : {};
+}
+
+/** One undoable step on the selected shapes and everything below them; nothing without a selection. */
+export function editTargets(label: string, edit: (page: Page, ids: string[]) => void): void {
+  if (!util.hasSel()) return;
+  const ids = util.withKids(store.docPage);
+  store.exec(label, (_, page) => edit(page, ids));
+}

@@ -1,0 +1,297 @@
+import { clearLocalStyles, setBlockStyle, setCharStyle, setParaStyle } from '../../core/pages/style.ts';
+import { slots, type TextFormat } from '../../core/slots.ts';
+import { store } from '../../core/store/store.ts';
+import type { BlockStyle, CharStyle, ParaStyle, TextBlock } from '../../core/types/index.ts';
+import { def, editing, run, util } from '../../ui/commands.ts';
+import { FONT_SIZES } from '../../ui/font-size.ts';
+import { editTargets, primaryLook } from './targets.ts';
+
+const setChar = (label: string, values: CharStyle) =>
+  editTargets(label, (page, ids) => setCharStyle(page, ids, values));
+
+/** A format that is on or off. The text editor has none for capitals: there they change nothing. */
+function toggle(
+  id: string,
+  label: string,
+  keys: string | undefined,
+  format: TextFormat | undefined,
+  isOn: (char: CharStyle) => boolean,
+  values: (on: boolean) => CharStyle,
+  more: { icon?: string; checked?: false } = {},
+): void {
+  const checked = () => isOn(primaryLook().char ?? {});
+  def(id, {
+    label,
+    keys,
+    icon: more.icon,
+    checked: more.checked === false ? undefined : checked,
+    run: () => {
+      if (!editing()) setChar(label, values(!checked()));
+      else if (format) slots.formatEditorText?.(format);
+    },
+  });
+}
+
+toggle(
+  'bold',
+  'Bold',
+  'Ctrl+B',
+  'bold',
+  char => Boolean(char.bold),
+  bold => ({ bold }),
+  { icon: 'bold' },
+);
+toggle(
+  'italic',
+  'Italic',
+  'Ctrl+I',
+  'italic',
+  char => Boolean(char.italic),
+  italic => ({ italic }),
+  {
+    icon: 'italic',
+  },
+);
+toggle(
+  'underline',
+  'Underline',
+  'Ctrl+U',
+  'underline',
+  char => Boolean(char.underline),
+  underline => ({ underline }),
+  {
+    icon: 'underline',
+  },
+);
+toggle(
+  'strike',
+  'Strikethrough',
+  undefined,
+  'strike',
+  char => Boolean(char.strike),
+  strike => ({ strike }),
+  {
+    icon: 'strike',
+  },
+);
+
+for (const [id, label, keys, pos] of [
+  ['superscript', 'Superscript', 'Ctrl+Shift+=', 'super'],
+  ['subscript', 'Subscript', 'Ctrl+=', 'sub'],
+] as const) {
+  toggle(
+    id,
+    label,
+    keys,
+    pos,
+    char => char.pos === pos,
+    on => ({ pos: on ? pos : 'normal' }),
+    { checked: false },
+  );
+}
+
+for (const [id, label, keys, caps] of [
+  ['allCaps', 'All Caps', 'Ctrl+Shift+A', 'all'],
+  ['smallCaps', 'Small Caps', 'Ctrl+Shift+K', 'small'],
+] as const) {
+  toggle(
+    id,
+    label,
+    keys,
+    undefined,
+    char => char.caps === caps,
+    on => ({ caps: on ? caps : 'none' }),
+  );
+}
+
+// Fonts
+
+def('fontName', {
+  label: 'Font',
+  run: (font?: string) => {
+    if (!font) return run('textDialog');
+    if (editing()) return slots.formatEditorText?.('font', font);
+    setChar('Font', { font });
+  },
+});
+
+function setFontSize(points: unknown): void {
+  const number = typeof points === 'string' && !points.trim() ? Number.NaN : Number(points ?? Number.NaN);
+  if (!Number.isFinite(number)) return;
+  const size = Math.max(1, Math.min(1638, number));
+  if (editing()) slots.formatEditorText?.('size', size);
+  else setChar('Font Size', { size });
+}
+
+def('fontSize', { label: 'Font Size', run: setFontSize });
+
+const currentSize = () => (editing() ? slots.caretStyle?.()?.size : undefined) ?? primaryLook().char?.size ?? 12;
+
+def('growFont', {
+  label: 'Increase Font Size',
+  icon: 'growFont',
+  keys: 'Ctrl+Shift+>',
+  enabled: () => util.hasSel() || editing(),
+  run: () => {
+    const size = currentSize();
+    setFontSize(FONT_SIZES.find(step => step > size) ?? size + 12);
+  },
+});
+
+def('shrinkFont', {
+  label: 'Decrease Font Size',
+  icon: 'shrinkFont',
+  keys: 'Ctrl+Shift+<',
+  enabled: () => util.hasSel() || editing(),
+  run: () => {
+    const size = currentSize();
+    setFontSize(FONT_SIZES.findLast(step => step < size) ?? Math.max(1, size - 1));
+  },
+});
+
+def('fontColor', {
+  label: 'Font Color',
+  icon: 'fontColor',
+  run: (color?: string) => {
+    if (!color) return run('textDialog');
+    if (editing()) return slots.formatEditorText?.('color', color);
+    setChar('Font Color', { color });
+  },
+});
+
+def('highlight', {
+  label: 'Text Highlight Color',
+  icon: 'highlighter',
+  run: (color?: string | null) => {
+    if (editing()) return slots.formatEditorText?.('highlight', color || 'transparent');
+    setChar('Highlight', { highlight: color || null });
+  },
+});
+
+def('textCase', {
+  label: 'Change Case',
+  icon: 'textCase',
+  run: (caps?: CharStyle['caps']) => setChar('Change Case', { caps: caps || 'none' }),
+});
+
+// Paragraphs
+
+/** Paragraphs are formatted as a whole: the text editor closes first, and its shape is selected. */
+function setPara(label: string, values: (para: ParaStyle) => ParaStyle): void {
+  const edited = editing() && store.editing?.id;
+  if (edited) {
+    slots.commitTextEdit?.();
+    store.select([edited]);
+  }
+  const next = values(primaryLook().para ?? {});
+  editTargets(label, (page, ids) => setParaStyle(page, ids, next));
+}
+
+for (const [id, label, keys, align, icon] of [
+  ['alignLeft', 'Align Left', 'Ctrl+Shift+L', 'left', 'alignLeft'],
+  ['alignCenter', 'Center', 'Ctrl+Shift+C', 'center', 'alignCenter'],
+  ['alignRight', 'Align Right', 'Ctrl+Shift+R', 'right', 'alignRight'],
+  ['justify', 'Justify', 'Ctrl+Shift+J', 'justify', 'alignJustify'],
+] as const) {
+  def(id, {
+    label,
+    icon,
+    keys,
+    checked: () => primaryLook().para?.align === align,
+    run: () => setPara(label, () => ({ align })),
+  });
+}
+
+const INDENT = 18;
+
+def('indentMore', {
+  label: 'Increase Indent',
+  icon: 'indentMore',
+  run: () => setPara('Increase Indent', ({ indentLeft = 0 }) => ({ indentLeft: indentLeft + INDENT })),
+});
+
+def('indentLess', {
+  label: 'Decrease Indent',
+  icon: 'indentLess',
+  run: () => setPara('Decrease Indent', ({ indentLeft = 0 }) => ({ indentLeft: Math.max(0, indentLeft - INDENT) })),
+});
+
+def('bullets', {
+  label: 'Bullets',
+  icon: 'bullets',
+  checked: () => Boolean(primaryLook().para?.bullet),
+  run: (bullet?: string) =>
+    setPara('Bullets', para =>
+      para.bullet && !bullet
+        ? { bullet: null, indentLeft: 0, indentFirst: 0 }
+        : { bullet: bullet || '•', indentLeft: 14, indentFirst: -10, align: 'left' },
+    ),
+});
+
+// The text block
+
+const setBlock = (label: string, values: BlockStyle) =>
+  editTargets(label, (page, ids) => setBlockStyle(page, ids, values));
+
+for (const [id, label, keys, vAlign] of [
+  ['alignTop', 'Align Top', 'Ctrl+Shift+T', 'top'],
+  ['alignMiddle', 'Align Middle', 'Ctrl+Shift+M', 'middle'],
+  ['alignBottom', 'Align Bottom', 'Ctrl+Shift+V', 'bottom'],
+] as const) {
+  def(id, {
+    label,
+    icon: id,
+    keys,
+    checked: () => primaryLook().block?.vAlign === vAlign,
+    run: () => setBlock('Align Text', { vAlign }),
+  });
+}
+
+def('textDirection', {
+  label: 'Text Direction',
+  icon: 'textDirection',
+  enabled: util.hasSel,
+  run: () =>
+    setBlock('Text Direction', {
+      direction: primaryLook().block?.direction === 'vertical' ? 'horizontal' : 'vertical',
+    }),
+});
+
+/** Turns the text block of a shape a quarter to the left about its middle. */
+export function quarterTurn(block: TextBlock, w: number, h: number): TextBlock {
+  const width = w ? (block.h * h) / w : block.w;
+  const height = h ? (block.w * w) / h : block.h;
+  return {
+    x: block.x + (block.w - width) / 2,
+    y: block.y + (block.h - height) / 2,
+    w: width,
+    h: height,
+    angle: ((block.angle ?? 0) + 90) % 360,
+  };
+}
+
+def('rotateText', {
+  label: 'Rotate Text',
+  icon: 'rotateText',
+  tip: 'Rotate the text 90 degrees counterclockwise.',
+  enabled: util.hasSel,
+  run: () => {
+    const { sel } = store;
+    store.exec('Rotate Text', (_, page) => {
+      for (const id of sel) {
+        const shape = page.shapes[id];
+        if (!shape || shape.kind === 'line' || shape.prot?.rotate) continue;
+        const turned = quarterTurn(shape.textBlock ?? { x: 0, y: 0, w: 1, h: 1 }, shape.w, shape.h);
+        if (turned.angle) shape.textBlock = turned;
+        else delete shape.textBlock;
+      }
+    });
+  },
+});
+
+def('clearFormatting', {
+  label: 'Clear Formatting',
+  icon: 'eraser',
+  enabled: util.hasSel,
+  run: () => editTargets('Clear Formatting', clearLocalStyles),
+});
