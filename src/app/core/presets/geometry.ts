@@ -30,7 +30,7 @@ export function presetGeometry(name: string, w: number, h: number, adjusts: Adju
   if (!shape) return undefined;
   const width = Math.max(w, 1e-6);
   const height = Math.max(h, 1e-6);
-  const value = presetGuides(shape, width, height, adjusts);
+  const value = presetGuides(shape, width, height)(adjusts);
   const [l, t, r, b] = shape.rect?.map(value) ?? [0, 0, width, height];
   return {
     paths: shape.paths.map(path => ({

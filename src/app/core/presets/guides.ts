@@ -94,22 +94,27 @@ function readFormulas(shape: PresetShape): Program {
 
 export type Adjusts = Readonly<Record<string, number>>;
 
+/** Gives the value of an operand. */
+export type Values = (operand: Operand) => number;
+
 /**
- * The variables of a preset shape at a size, as a function that gives the value of an operand. Adjust values that are
- * not given have the shape's defaults.
+ * The variables of a preset shape at a size, for any adjust values; those that are not given have the shape's defaults.
+ * One set of variables is good until the next is asked for.
  */
-export function presetGuides(shape: PresetShape, w: number, h: number, adjusts: Adjusts): (operand: Operand) => number {
+export function presetGuides(shape: PresetShape, w: number, h: number): (adjusts: Adjusts) => Values {
   const { start, places, steps } = programOf(shape);
-  const values = start.slice();
-  const sizes = sizeValues(w, h);
-  for (let i = 0; i < sizes.length; i++) values[i] = sizes[i];
-  for (const { operation, x, y, z, to, adjust } of steps) {
-    const given = adjust === undefined ? undefined : adjusts[adjust];
-    values[to] = given ?? operation(values[x], values[y], values[z]);
-  }
-  return operand => {
+  const values = Float64Array.from(start);
+  values.set(sizeValues(w, h));
+  const resolve: Values = operand => {
     if (typeof operand === 'number') return operand;
     const place = places.get(operand);
     return place === undefined ? Number(operand) || 0 : values[place];
+  };
+  return adjusts => {
+    for (const { operation, x, y, z, to, adjust } of steps) {
+      const given = adjust === undefined ? undefined : adjusts[adjust];
+      values[to] = given ?? operation(values[x], values[y], values[z]);
+    }
+    return resolve;
   };
 }

@@ -43,19 +43,20 @@ export function dragPresetHandle(
   const width = Math.max(w, 1e-6);
   const height = Math.max(h, 1e-6);
   const working = { ...presetDefaults(name), ...adjusts };
-  const limit = presetGuides(shape, width, height, working);
-
-  const errorOf = (adjust: string, candidate: number) => {
-    working[adjust] = candidate;
-    const value = presetGuides(shape, width, height, working);
-    return Math.hypot(value(handle.x) - target.x, value(handle.y) - target.y);
-  };
-
+  const guides = presetGuides(shape, width, height);
+  const limit = guides(working);
   const axes = axesOf(handle).map(([adjust, min, max]) => {
     const limits = [limit(min), limit(max)];
     const range = Math.abs(limits[1] - limits[0]) <= WIDEST_RANGE ? limits : USUAL_RANGE;
     return { adjust, lo: Math.min(...range), hi: Math.max(...range) };
   });
+
+  const errorOf = (adjust: string, candidate: number) => {
+    working[adjust] = candidate;
+    const value = guides(working);
+    return Math.hypot(value(handle.x) - target.x, value(handle.y) - target.y);
+  };
+
   for (let pass = 0; pass < PASSES; pass++) {
     for (const { adjust, lo, hi } of axes) {
       if (!adjust) continue;

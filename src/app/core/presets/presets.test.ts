@@ -30,7 +30,7 @@ test.each([
   ['what 1 2 3', 0],
   ['+- ss wd8 3cd4', 1.25 - 16_200_000],
 ])('the formula %s gives %d', (formula, result) => {
-  expect(presetGuides(shape({ gd: [['x', formula]] }), 2, 1, {})('x')).toBeCloseTo(result, 5);
+  expect(presetGuides(shape({ gd: [['x', formula]] }), 2, 1)({})('x')).toBeCloseTo(result, 5);
 });
 
 test('given adjust values replace defaults, never guides, and later guides replace earlier ones', () => {
@@ -39,7 +39,7 @@ test('given adjust values replace defaults, never guides, and later guides repla
     ['w', 'val 7'],
     ['x', '+- x w 0'],
   ];
-  const value = presetGuides(shape({ av: [['adj', 'val 1']], gd: guides }), 2, 1, { adj: 5, x: 100 });
+  const value = presetGuides(shape({ av: [['adj', 'val 1']], gd: guides }), 2, 1)({ adj: 5, x: 100 });
   expect(value('x')).toBe(12);
   expect(presetDefaults('bevel')).toEqual({ adj: 12500 });
   expect(presetDefaults('toString')).toEqual({});
