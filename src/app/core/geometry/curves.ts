@@ -60,7 +60,7 @@ export function arcSegments(
 /** Makes the last segment end exactly at the given point; without segments there is a line to it. */
 function endAt(segs: Segments, p: Point): Segments {
   const last = segs.at(-1);
-  if (!last || last[0] !== 2) return [[1, p.x, p.y]];
+  if (last?.[0] !== 2) return [[1, p.x, p.y]];
   last[5] = p.x;
   last[6] = p.y;
   return segs;

@@ -7,7 +7,7 @@ export const lerpPoint = (p: Point, q: Point, t: number): Point => ({
   y: p.y + (q.y - p.y) * t,
 });
 
-export const clamp = (v: number, lo: number, hi: number): number => (v < lo ? lo : v > hi ? hi : v);
+export const clamp = (v: number, lo: number, hi: number): number => (v < lo ? lo : Math.min(v, hi));
 
 type MaybeRect = Rect | null | undefined;
 

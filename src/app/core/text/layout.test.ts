@@ -123,6 +123,12 @@ describe('tabs', () => {
     expect(line.runs[2].x).toBe(x);
     expect(line.w).toBe(x + line.runs[2].w);
   });
+
+  test('text that runs back from a stop at the end of the line stays on it', () => {
+    const tabs = stops([30, 'right'], [40, 'left'], [60, 'right']);
+    const { lines } = layout('a\tbbb\tc\td eee', tabs);
+    expect(lines.map(line => line.runs.map(run => run.x))).toEqual([[0, 5, 15, 30, 40, 45, 55], [0]]);
+  });
 });
 
 describe('fields', () => {

@@ -1,5 +1,5 @@
 import type { CharStyle, FieldContext, ParaStyle, RichText, TextPara } from '../types/index.ts';
-import { type Item, type LineSpace, placeLine, tabAfter } from './line.ts';
+import { type Item, type LineSpace, placeLine, resolveTabs, tabAfter } from './line.ts';
 import { DEFAULT_SIZE, textWidth } from './measure.ts';
 import { isBlank, type LookedRun, piecesOf, type RunLook, runsOf, startsBlank } from './pieces.ts';
 
@@ -100,10 +100,17 @@ function layoutParagraph(
   let items: Item[] = [];
   let filled = 0;
 
+  /** Text behind a tab that isn't aligned to the left runs back towards the text before it. */
+  let runsBack = false;
+  const settle = () => {
+    if (runsBack) filled = resolveTabs(items, space.inset);
+  };
   const add = (item: Item) => {
     items.push(item);
     filled += item.w;
+    settle();
   };
+  const widthWith = (item: Item) => (runsBack ? resolveTabs([...items, item], space.inset) : filled + item.w);
   const finish = (wrapped: boolean) => {
     const { line, height } = placeLine(items, space, layout.h, index, wrapped, char, style);
     if (first && bullet)
@@ -116,6 +123,7 @@ function layoutParagraph(
     [available, limit] = roomIn(space);
     items = [];
     filled = 0;
+    runsBack = false;
   };
 
   const place = (piece: string, blank: boolean, look: RunLook) => {
@@ -123,13 +131,14 @@ function layoutParagraph(
     if (text === '\t') {
       const at = space.inset + filled;
       const tab = tabAfter(at, style);
+      runsBack ||= tab.align !== 'left';
       add({ text: '', w: Math.max(0, tab.stop - at), look, blank, tab });
       return;
     }
     if (blank && (text.includes('\n') || (!items.length && !first))) return;
     let w = look.measure(text);
     if (wrap && !blank) {
-      if (items.length && filled + w > limit) finish(true);
+      if (items.length && widthWith({ text, w, look, blank }) > limit) finish(true);
       if (w > limit) {
         // No line is wide enough for the word: it is broken between characters.
         let part = '';
@@ -151,6 +160,7 @@ function layoutParagraph(
       last.w += w;
       last.blank &&= blank;
       filled += w;
+      settle();
     } else add({ text, w, look, blank });
   };
 

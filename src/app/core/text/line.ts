@@ -48,16 +48,18 @@ function beforeStop(items: readonly Item[], align: string): number {
   return width;
 }
 
-function resolveTabs(items: Item[], inset: number): void {
+/** Gives tabs the width that brings the text behind them to their stops; gives the width of all. */
+export function resolveTabs(items: readonly Item[], inset: number): number {
   let at = inset;
   items.forEach((item, i) => {
     if (item.tab) {
-      const next = items.findIndex((other, j) => j > i && other.tab);
-      const behind = items.slice(i + 1, next < 0 ? undefined : next);
-      item.w = Math.max(0, item.tab.stop - at - beforeStop(behind, item.tab.align));
+      let next = i + 1;
+      while (next < items.length && !items[next].tab) next++;
+      item.w = Math.max(0, item.tab.stop - at - beforeStop(items.slice(i + 1, next), item.tab.align));
     }
     at += item.w;
   });
+  return at - inset;
 }
 
 /**
