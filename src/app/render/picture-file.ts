@@ -2,6 +2,7 @@ import { store } from '../core/store/store.ts';
 import type { Doc, Page } from '../core/types/index.ts';
 import { bytesToDataUrl } from '../lib/data-url.ts';
 import { type ExportArea, pageSvg } from './page-svg.tsx';
+import { PICTURE_FAILED, svgImage } from './svg-image.ts';
 
 /** Pixels that a picture has at most on each side. */
 export const LARGEST_PICTURE = 16000;
@@ -18,36 +19,20 @@ export async function svgToImage(
   quality = 0.92,
   background?: string,
 ): Promise<Uint8Array<ArrayBuffer>> {
-  const image = await loadSvg(svg);
+  const image = await svgImage(svg);
   const canvas = document.createElement('canvas');
   canvas.width = Math.max(1, Math.round(width));
   canvas.height = Math.max(1, Math.round(height));
   const surface = canvas.getContext('2d');
-  if (!surface) throw new Error(FAILED);
+  if (!surface) throw new Error(PICTURE_FAILED);
   if (background || mime === 'image/jpeg') {
     surface.fillStyle = background || '#ffffff';
     surface.fillRect(0, 0, canvas.width, canvas.height);
   }
   surface.drawImage(image, 0, 0, canvas.width, canvas.height);
   const blob = await new Promise<Blob | null>(done => canvas.toBlob(done, mime, quality));
-  if (!blob) throw new Error(FAILED);
+  if (!blob) throw new Error(PICTURE_FAILED);
   return new Uint8Array(await blob.arrayBuffer());
-}
-
-const FAILED = 'The drawing could not be turned into a picture.';
-
-async function loadSvg(svg: string): Promise<HTMLImageElement> {
-  const address = URL.createObjectURL(new Blob([svg], { type: 'image/svg+xml' }));
-  try {
-    const image = new Image();
-    image.src = address;
-    await image.decode();
-    return image;
-  } catch {
-    throw new Error(FAILED);
-  } finally {
-    URL.revokeObjectURL(address);
-  }
 }
 
 /** A page, or an area of it, as a picture; one too large is made smaller as a whole. */
