@@ -1,0 +1,213 @@
+import { beforeEach, describe, expect, test } from 'vitest';
+import { shapeBounds } from '../../core/model/frame.ts';
+import { store } from '../../core/store/store.ts';
+import { box, drawing, group, line } from '../../core/testing/drawing.ts';
+import type { CharStyle, Shape } from '../../core/types/index.ts';
+import { deleteHooks, enabled, run } from '../../ui/commands.ts';
+import { applyFormatPainter, hearPainter, painter } from '../../ui/format-painter.ts';
+import './index.ts';
+
+const shape = (id: string): Shape => store.docPage.shapes[id]!;
+
+function open(...args: Parameters<typeof drawing>): void {
+  store.setDoc(drawing(...args));
+  store.setTool('pointer');
+}
+
+beforeEach(() => {
+  store.toast = null;
+  open({ a: box(2, 2, 1, 0.75, 'A'), b: box(5, 2, 1, 0.75, 'B'), c: box(8, 5), l: line('a', 'b') });
+});
+
+describe('text', () => {
+  const char = (id = 'a') => shape(id).style?.char as CharStyle;
+
+  test.each([
+    [96, 'growFont', 108],
+    [13, 'growFont', 14],
+    [13, 'shrinkFont', 12],
+    [6, 'shrinkFont', 5],
+    [1, 'shrinkFont', 1],
+  ])('%i points and %s give %i', (size, command, result) => {
+    store.select(['a']);
+    run('fontSize', size);
+    run(command);
+    expect(char().size).toBe(result);
+  });
+
+  test('a font size stays within its limits, and what is no size changes nothing', () => {
+    store.select(['a']);
+    run('fontSize', '5000');
+    expect(char().size).toBe(1638);
+    run('fontSize', 'large');
+    run('fontSize', '');
+    expect(char().size).toBe(1638);
+  });
+
+  test('a format turns on for all when the first shape does not have it', () => {
+    store.select(['b']);
+    run('bold');
+    store.select(['a', 'b']);
+    run('bold');
+    expect([char('a').bold, char('b').bold]).toEqual([true, true]);
+    run('bold');
+    expect([char('a').bold, char('b').bold]).toEqual([false, false]);
+    expect(store.undoLabel).toBe('Bold');
+  });
+
+  test('bullets come with their indents and go with them', () => {
+    store.select(['a']);
+    run('bullets');
+    expect(shape('a').style?.para).toEqual({ bullet: '•', indentLeft: 14, indentFirst: -10, align: 'left' });
+    run('bullets');
+    expect(shape('a').style?.para).toMatchObject({ bullet: null, indentLeft: 0, indentFirst: 0 });
+  });
+
+  test('four quarter turns bring the text block back', () => {
+    store.select(['a', 'l']);
+    run('rotateText');
+    expect(shape('a').textBlock).toEqual({
+      x: 0.125,
+      y: expect.closeTo(-1 / 6),
+      w: 0.75,
+      h: expect.closeTo(4 / 3),
+      angle: 90,
+    });
+    for (let i = 0; i < 3; i++) run('rotateText');
+    expect(shape('a')).not.toHaveProperty('textBlock');
+    expect(shape('l')).not.toHaveProperty('textBlock');
+  });
+});
+
+describe('the format painter', () => {
+  test('paints the look of a shape but leaves a line its ends and no fill', () => {
+    store.select(['a']);
+    run('fillColor', '#ff0000');
+    run('lineColor', '#00ff00');
+    run('formatPainter');
+    applyFormatPainter('l');
+    expect(shape('l').style).toEqual({ line: { color: '#00ff00', pattern: 1 } });
+    expect([painter(), store.sel]).toEqual([null, ['l']]);
+  });
+
+  test('turns off at the second press, but stays for one that asks for it to stay', () => {
+    store.select(['a']);
+    run('formatPainter');
+    run('formatPainter', 'sticky');
+    expect(painter()?.sticky).toBe(true);
+    applyFormatPainter('b');
+    expect(painter()).not.toBeNull();
+    run('formatPainter', 'sticky');
+    expect(painter()).toBeNull();
+  });
+
+  test('is heard from other windows', () => {
+    const hear = (newValue: string) => hearPainter({ key: 'orvandel.formatPainter', newValue });
+    hear(JSON.stringify({ fp: { char: { bold: true } }, at: 1, from: 'another' }));
+    hear('{');
+    store.select(['b']);
+    applyFormatPainter('a');
+    expect(shape('a').style?.char).toEqual({ bold: true });
+  });
+});
+
+describe('delete', () => {
+  test('takes the selected guide only, and frees what holds on to it', () => {
+    const guides = [
+      { id: 'g1', vertical: true, pos: 2 },
+      { id: 'g2', vertical: false, pos: 2 },
+    ];
+    const gg = { x: { g: 'g1', at: 0.5 }, y: { g: 'g2', at: 0.5 } };
+    open({ a: box(2, 2, 1, 1, { gg }), b: box(2, 5, 1, 1, { gg: { x: { g: 'g1', at: 0 } } }) }, { guides });
+    store.set('guideSel', 'g1');
+    run('delete');
+    expect(store.docPage.guides).toEqual([guides[1]]);
+    expect(shape('a').gg).toEqual({ y: gg.y });
+    expect(shape('b')).not.toHaveProperty('gg');
+    expect(store.undoLabel).toBe('Delete Guide');
+  });
+
+  test('asks the hooks first', () => {
+    const asked: string[][] = [];
+    deleteHooks.push(ids => asked.push(ids) === 1);
+    store.select(['a']);
+    run('delete');
+    expect(shape('a')).toBeDefined();
+    run('delete');
+    expect(shape('a')).toBeUndefined();
+    expect([asked, store.sel]).toEqual([[['a'], ['a']], []]);
+  });
+
+  test('of the last connection point leaves none at all, and connectors hold on to the shape', () => {
+    open({
+      a: box(2, 2, 1, 1, {
+        conns: [
+          { x: 0, y: 0 },
+          { x: 1, y: 0 },
+        ],
+      }),
+      b: box(6, 2),
+      l: line({ shape: 'a', point: 0 }, 'b'),
+      m: line({ shape: 'a', point: 1 }, 'b'),
+    });
+    store.set('cpSel', { id: 'a', idx: 0 });
+    run('cpDelete');
+    expect([shape('l').conn?.begin, shape('m').conn?.begin]).toEqual([{ shape: 'a' }, { shape: 'a', point: 0 }]);
+    store.set('cpSel', { id: 'a', idx: 0 });
+    run('cpDelete');
+    expect(shape('a').conns).toEqual([]);
+    expect(enabled('cpDelete')).toBe(false);
+  });
+});
+
+describe('arranging', () => {
+  test('spaces shapes in line by the page, and leaves those that are not', () => {
+    open(
+      { a: box(2, 2, 1, 1), b: box(2, 6, 1, 1), c: box(5, 9, 1, 1), l: line('a', 'b'), m: line('b', 'c') },
+      { layout: {} },
+    );
+    run('autoSpace');
+    expect([shape('b').y, shape('c').y]).toEqual([expect.closeTo(3.75), 9]);
+    run('autoAlignSpace');
+    expect(shape('c')).toMatchObject({ x: 5, y: 9 });
+  });
+
+  test('a member leaves its group and stays where it looked to be', () => {
+    open({
+      a: box(0.5, 0.5, 1, 0.5, { angle: 20 }),
+      b: box(2, 1),
+      g: group(4, 4, 3, 2, ['a', 'b'], { angle: 90, flipX: true }),
+    });
+    const before = shapeBounds(store.docPage, shape('a'));
+    store.select(['a']);
+    run('removeFromGroup');
+    const after = shapeBounds(store.docPage, shape('a'));
+    for (const side of ['x', 'y', 'w', 'h'] as const) expect(after[side]).toBeCloseTo(before[side]);
+    expect([shape('g').children, store.docPage.root, store.sel]).toEqual([['b'], ['g', 'a'], ['a']]);
+  });
+
+  test.each([
+    ['group', ['a'], false],
+    ['group', ['a', 'b'], true],
+    ['distH', ['a', 'b'], false],
+    ['distH', ['a', 'b', 'c'], true],
+    ['ungroup', ['a', 'b'], false],
+    ['align.left', ['a'], false],
+  ])('%s with %j can run: %s', (command, ids, can) => {
+    store.select(ids);
+    expect(enabled(command)).toBe(can);
+  });
+});
+
+test('a quick style replaces what the shape said itself, except where it is protected', () => {
+  store.select(['a', 'b']);
+  run('fillColor', '#ff0000');
+  run('linePattern', 3);
+  store.exec('Protect', (_, page) => {
+    page.shapes.b!.prot = { format: true };
+  });
+  run('quickStyle', { c: 2, s: 1 });
+  expect(shape('a')).toMatchObject({ quick: { c: 2, s: 1 }, style: { line: { pattern: 3 } } });
+  expect(shape('a').style).not.toHaveProperty('fill');
+  expect(shape('b').style?.fill).toEqual({ type: 'solid', color: '#ff0000' });
+});
