@@ -1,4 +1,11 @@
+import './ui/theme.css';
+import './ui/base.css';
+
 import './core/pages/layers.ts';
 import './library/stencils/index.ts';
+import './shell/edit/index.ts';
+import './ui/dialogs/index.ts';
 
-document.body.textContent = 'Orvandel';
+import { start } from './window/start.tsx';
+
+await start();

@@ -1,0 +1,10 @@
+/**
+ * "left" and "right" stand beside the page, "bottom" below the page tabs; "floating" holds the panes that lie over the
+ * window.
+ */
+export type PaneSide = 'left' | 'right' | 'bottom' | 'floating';
+
+/** The panes docked at one side of the page; the left side begins with the Shapes window. */
+export function PaneArea(_props: { side: PaneSide }) {
+  return null;
+}
