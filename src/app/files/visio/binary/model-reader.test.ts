@@ -199,6 +199,39 @@ describe('package parts', () => {
   });
 });
 
+it('reads the records of old files, which are shorter', () => {
+  const chunk = (type: number, id: number, level: number, data: Uint8Array | number[] = []) =>
+    join(body(12, [0, 'u16', type], [2, 'u16', id], [4, 'u8', level], [8, 'u32', data.length]), data);
+  // A list of one format of 20 bytes, with the table that ends it.
+  const format = body(20, [0, 'u16', 9], [2, 'u16', 4], [4, 'u8', 2], [5, 'u8', 0x12], [12, 'f64', 0.25]);
+  const formats = join(format, [RECORD.CHAR_IX, 0, 0, 0], [1, 0, 20, 0]);
+  // The first local text, shown as a field with three bytes behind its mark.
+  const field = join(body(14, [3, 'u8', 231], [4, 'i16', 0]), [RECORD.TEXT_FIELD, 0, 0, 0], [1, 0, 14, 0]);
+  const records = join(
+    chunk(RECORD.FONT_IX, 4, 0, [0, 0, 0, 0, 84, 97, 104, 111, 109, 97, 0]),
+    chunk(RECORD.PAGES, 0, 0),
+    chunk(RECORD.PAGE, 0, 1, [0xff, 0xff]),
+    chunk(RECORD.SHAPE, 3, 2, body(16, [6, 'i16', -1], [8, 'i16', -1], [10, 'i16', 2], [12, 'i16', -1])),
+    chunk(RECORD.LINE, 0, 3, body(24, ...cells(0, 65, 0.01), [9, 'u8', 3], [22, 'u8', 13])),
+    chunk(RECORD.CHAR_LIST, 0, 3, formats),
+    chunk(RECORD.NAME_LIST, 0, 3),
+    chunk(RECORD.NAME, 0, 4, [57, 0]),
+    chunk(RECORD.FIELD_LIST, 0, 3, field),
+    chunk(RECORD.TEXT, 0, 3, [0, 0, 0, 0, 0, 0, 0, 0, 0x93, 0x1e, 0, 0, 0, 0x94, 0]),
+  );
+  const head = join(new TextEncoder().encode('Visio (TM) Drawing\r\n'), new Uint8Array(44));
+  head[26] = 5;
+  head.set(body(16, [0, 'u16', 20], [2, 'u16', 0xd1], [8, 'u32', 64], [12, 'u32', records.length]), 36);
+
+  const { pages, warnings } = readVsdModel(compoundFile({ VisioDocument: join(head, records) }));
+  const [line] = pages[0]!.shapes;
+  expect(warnings).toEqual([]);
+  expect(pages).toMatchObject([{ name: 'Page-1', background: false, backPage: undefined }]);
+  expect(line).toMatchObject({ id: 3, master: undefined, lineStyle: 2, text: "<cp IX='0'/>“<fld IX='0'>9</fld>”" });
+  expect(values(line!)).toMatchObject({ LineWeight: '0.01', LineColor: '#00ff00', EndArrow: '13' });
+  expect(values(section(line!, 'Character').rows[0]!)).toMatchObject({ Font: 'Tahoma', Style: '2', Size: '0.25' });
+});
+
 it('says what is no drawing', () => {
   expect(() => readVsdModel(compoundFile({ Other: new Uint8Array(9) }))).toThrow(
     'This file is not a Visio drawing: it has no Visio document inside.',
