@@ -205,6 +205,10 @@ test('scaling a page reaches every length and leaves the page alone', () => {
   });
   expect(scalePageLengths(scaled, 0.5, true)).toBe(scaled);
   expect(scaled).toEqual(before);
+  const shared = placeBasic(doc, page, 'rect', 1, 1, 1, 1);
+  shared.begin = { x: 1, y: 1 };
+  shared.route = [shared.begin];
+  expect(scalePageLengths(page, 2, true).shapes.s2.route).toEqual([two]);
   for (const factor of [1, 0, -1, Number.NaN]) expect(scalePageLengths(page, factor)).toBe(page);
   expect(pageScaleFactor({ scale: { page: 1, drawing: 10, unit: 'ft' } })).toBeCloseTo(1 / 120, 12);
   expect(pageScaleFactor({ scale: { page: 1, drawing: 100, unit: 'mm' } })).toBeCloseTo(0.254, 12);

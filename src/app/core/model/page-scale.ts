@@ -38,10 +38,14 @@ const WITH_LENGTHS = [
 export function scalePageLengths(page: Page, factor: number, inPlace = false): Page {
   if (factor === 1 || !(factor > 0) || !Number.isFinite(factor)) return page;
   const scaled = inPlace ? page : copyWithLengths(page);
+  /** A point may be the begin of a line and of its route at once. */
+  const done = new Set<object>();
   const scale = <T extends object>(record: T | undefined, ...keys: (keyof T)[]) => {
+    if (!record || done.has(record)) return;
+    done.add(record);
     for (const key of keys) {
-      const length = record?.[key];
-      if (record && typeof length === 'number') record[key] = (length * factor) as T[keyof T];
+      const length = record[key];
+      if (typeof length === 'number') record[key] = (length * factor) as T[keyof T];
     }
   };
   const scalePoint = (p: Point | undefined) => scale(p, 'x', 'y');

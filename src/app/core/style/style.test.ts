@@ -259,10 +259,10 @@ describe('style', () => {
     });
     const style = effectiveStyle(doc, shape, theme);
     expect(style.fill.color).toBe('#ff0000');
-    expect(effectiveStyle({ ...doc }, shape, theme)).toBe(style);
+    expect(effectiveStyle({ ...doc }, shape, resolveTheme({ id: 'orvandel' }))).toBe(style);
     expect(calls).toBe(1);
     for (const change of [{ styles: [] }, { dataGraphics: {} }]) effectiveStyle({ ...doc, ...change }, shape, theme);
-    effectiveStyle(doc, shape, resolveTheme({ id: 'orvandel' }));
+    effectiveStyle(doc, shape, resolveTheme({ id: 'ember' }));
     expect(calls).toBe(4);
   });
 });

@@ -1,5 +1,4 @@
 import type { Doc, Page, ResolvedTheme, Theme, ThemeRef } from '../types/index.ts';
-import { isDraft } from '../update.ts';
 import { THEMES, themeById } from './themes.ts';
 
 const CUSTOM = 'custom:';
@@ -46,7 +45,21 @@ export function colorThemeOf(ref: ThemeRef): Theme {
   return custom ?? themeById(custom === undefined && ref.colors ? ref.colors : ref.id);
 }
 
+const resolved = new Map<string, ResolvedTheme>();
+
+/** The theme of a reference; equal references give the same object, by which styles know that nothing changed. */
 export function resolveTheme(ref: ThemeRef): ResolvedTheme {
+  const { id, variant, colors, effects, connectors, embellishment } = ref;
+  const key = [id, variant, effects, connectors, embellishment, colors].join('\n');
+  let theme = resolved.get(key);
+  if (!theme) {
+    theme = resolve(ref);
+    resolved.set(key, theme);
+  }
+  return theme;
+}
+
+function resolve(ref: ThemeRef): ResolvedTheme {
   const def = themeById(ref.id);
   const { colors, variants } = colorThemeOf(ref);
   const effects = ref.effects ? themeById(ref.effects) : def;
@@ -72,16 +85,5 @@ export function themeRefOf(doc: Doc, page?: Page): ThemeRef {
   return page?.theme ?? doc.theme;
 }
 
-const resolved = new WeakMap<ThemeRef, ResolvedTheme>();
-
-/** The resolved theme in force on a page; one object for as long as the reference stays the same. */
-export function themeOf(doc: Doc, page?: Page): ResolvedTheme {
-  const ref = themeRefOf(doc, page);
-  if (isDraft(ref)) return resolveTheme(ref);
-  let theme = resolved.get(ref);
-  if (!theme) {
-    theme = resolveTheme(ref);
-    resolved.set(ref, theme);
-  }
-  return theme;
-}
+/** The resolved theme in force on a page. */
+export const themeOf = (doc: Doc, page?: Page): ResolvedTheme => resolveTheme(themeRefOf(doc, page));
