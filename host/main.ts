@@ -75,7 +75,7 @@ async function startWindows(files: string[]): Promise<EditorWindows> {
   const profileDir = join(settingsFolder, 'Browser');
   const served = fileServer(join(import.meta.dirname, 'page'));
   let windows: EditorWindows | undefined;
-  pdf = pdfMaker(browserPath, served);
+  pdf = pdfMaker(browserPath, join(settingsFolder, 'Printing'), served);
 
   const { handle, answer } = requestTable();
   handleSettings(handle, settings, path => addToSystemRecent(path).catch(() => {}));

@@ -1,7 +1,8 @@
-import { type ChildProcess, spawn } from 'node:child_process';
+import { spawn } from 'node:child_process';
 import { closeSync, mkdirSync, openSync, readFileSync } from 'node:fs';
 import { join } from 'node:path';
 import type { Readable, Writable } from 'node:stream';
+import { setTimeout as pause } from 'node:timers/promises';
 import { type BrowserEvent, type Connection, connect } from './connection.ts';
 
 const QUIET = [
@@ -16,26 +17,54 @@ const QUIET = [
 ];
 
 export interface Browser extends Connection {
-  process: ChildProcess;
+  /** Name and version. */
+  engine: string;
   /** Settles when the process has ended and its folder is free. */
   exited: Promise<void>;
-  /** The last lines that it wrote about its troubles. */
-  log(): string;
+  /** Closes it, by force when it takes too long. */
+  quit(): Promise<void>;
 }
+
+/** Milliseconds that a browser of an earlier host, which was killed, may still hold the folder. */
+const HAND_OVER = 5000;
 
 /**
  * Starts an installed browser that listens to this process alone; it ends when this process does.
  * `folder` holds everything it keeps.
  */
-export function startBrowser(
+export async function startBrowser(
   path: string,
   folder: string,
   flags: string[],
   onEvent: (event: BrowserEvent) => void,
-): Browser {
+): Promise<Browser> {
+  for (const patience = Date.now() + HAND_OVER; ; await pause(250)) {
+    const browser = launch(path, folder, flags, onEvent);
+    try {
+      const { product } = await browser.send<{ product: string }>('Browser.getVersion');
+      return { ...browser, engine: product };
+    } catch (error) {
+      await browser.exited;
+      // A browser that finds its folder in use leaves at once, content.
+      if (browser.process.exitCode === 0 && Date.now() < patience) continue;
+      throw new Error(`The browser could not be started: ${(error as Error).message}\n${lastLines(folder)}`.trim());
+    }
+  }
+}
+
+const logOf = (folder: string) => join(folder, 'browser.log');
+
+function lastLines(folder: string): string {
+  try {
+    return readFileSync(logOf(folder), 'utf8').split('\n').slice(-12).join('\n').trim();
+  } catch {
+    return '';
+  }
+}
+
+function launch(path: string, folder: string, flags: string[], onEvent: (event: BrowserEvent) => void) {
   mkdirSync(folder, { recursive: true });
-  const logFile = join(folder, 'browser.log');
-  const log = openSync(logFile, 'w');
+  const log = openSync(logOf(folder), 'w');
   // Root has no sandbox to put pages into; the second flag hides the browser's warning about that.
   const asRoot = process.getuid?.() === 0 ? ['--no-sandbox', '--test-type'] : [];
   const child = spawn(
@@ -47,25 +76,18 @@ export function startBrowser(
   closeSync(log);
   const connection = connect(child.stdio[3] as Writable, child.stdio[4] as unknown as Readable, onEvent);
   const exited = new Promise<void>(done => {
-    child.once('error', error => {
-      connection.end(error.message);
+    const ended = (reason: string) => {
+      connection.end(reason);
       done();
-    });
-    child.once('exit', () => {
-      connection.end('The browser has closed.');
-      done();
-    });
+    };
+    child.once('error', error => ended(error.message));
+    child.once('exit', () => ended('The browser has closed.'));
   });
-  return {
-    ...connection,
-    process: child,
-    exited,
-    log: () => {
-      try {
-        return readFileSync(logFile, 'utf8').split('\n').slice(-12).join('\n').trim();
-      } catch {
-        return '';
-      }
-    },
+  const quit = async () => {
+    const late = setTimeout(() => child.kill('SIGKILL'), 5000);
+    await connection.send('Browser.close').catch(() => {});
+    await exited;
+    clearTimeout(late);
   };
+  return { ...connection, process: child, exited, quit };
 }

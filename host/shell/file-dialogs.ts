@@ -54,7 +54,7 @@ export function kdialogArgs({ kind, title, path, filters, multi }: FileDialog): 
   ];
 }
 
-const WINDOWS_DIALOG = String.raw`
+const WINDOWS_DIALOG = `
 Add-Type -AssemblyName System.Windows.Forms
 $asked = $env:ORVANDEL_DIALOG | ConvertFrom-Json
 $owner = New-Object System.Windows.Forms.Form -Property @{ TopMost = $true }

@@ -1,7 +1,3 @@
-import { mkdtempSync } from 'node:fs';
-import { rm } from 'node:fs/promises';
-import { tmpdir } from 'node:os';
-import { join } from 'node:path';
 import { type Browser, startBrowser } from './browser.ts';
 import type { BrowserEvent } from './connection.ts';
 import type { ServedFile } from './files.ts';
@@ -22,54 +18,49 @@ export interface PdfMaker {
   quit(): Promise<void>;
 }
 
-/** Turns pages into PDF with a second browser that shows nothing; the windows' own browser cannot do that unseen. */
-export function pdfMaker(browserPath: string, files: (address: string) => Promise<ServedFile | undefined>): PdfMaker {
+/**
+ * Turns pages into PDF with a second browser that shows nothing; the windows' own browser cannot do that unseen.
+ * `folder` is what that browser keeps.
+ */
+export function pdfMaker(
+  browserPath: string,
+  folder: string,
+  files: (address: string) => Promise<ServedFile | undefined>,
+): PdfMaker {
   const pages = new Map<string, ServedFile>();
   const loaded = new Map<string, () => void>();
-  let helper: { browser: Browser; folder: string; ready: Promise<unknown> } | undefined;
+  let helper: Promise<Browser> | undefined;
   let jobs = 0;
   let lastJob = 0;
   let leaving: NodeJS.Timeout | undefined;
 
-  function onEvent({ method, params, sessionId }: BrowserEvent) {
-    if (method === 'Page.loadEventFired') loaded.get(sessionId ?? '')?.();
-    if (method !== 'Fetch.requestPaused') return;
-    const { requestId, request } = params as unknown as Paused;
-    const address = new URL(request.url).pathname;
-    const headers = { 'Content-Security-Policy': "script-src 'none'", 'Access-Control-Allow-Origin': '*' };
-    const answer = async () => {
-      if (helper) await respond(helper.browser, requestId, pages.get(address) ?? (await files(address)), headers);
-    };
-    answer().catch(() => {});
-  }
-
-  function start() {
-    const folder = mkdtempSync(join(tmpdir(), 'orvandel-print-'));
-    const browser = startBrowser(browserPath, folder, ['--headless=new', '--no-startup-window'], onEvent);
-    const started = {
-      browser,
-      folder,
-      ready: browser.send('Fetch.enable', { patterns: [{ urlPattern: `${ORIGIN}/*` }] }),
-    };
+  async function start(): Promise<Browser> {
+    const browser = await startBrowser(browserPath, folder, ['--headless=new', '--no-startup-window'], onEvent);
     browser.exited.then(() => {
-      if (helper === started) helper = undefined;
-      return rm(folder, { recursive: true, force: true, maxRetries: 3 });
+      helper = undefined;
     });
-    return started;
+    await browser.send('Fetch.enable', { patterns: [{ urlPattern: `${ORIGIN}/*` }] });
+    return browser;
+
+    function onEvent({ method, params, sessionId }: BrowserEvent) {
+      if (method === 'Page.loadEventFired') loaded.get(sessionId ?? '')?.();
+      else if (method === 'Fetch.requestPaused') serve(params as unknown as Paused).catch(() => {});
+    }
+    async function serve({ requestId, request }: Paused) {
+      const address = new URL(request.url).pathname;
+      const headers = { 'Content-Security-Policy': "script-src 'none'" };
+      await respond(browser, requestId, pages.get(address) ?? (await files(address)), headers);
+    }
   }
 
   async function quit() {
     clearTimeout(leaving);
     const old = helper;
     helper = undefined;
-    if (!old) return;
-    await old.browser.send('Browser.close').catch(() => {});
-    await old.browser.exited;
-    await rm(old.folder, { recursive: true, force: true, maxRetries: 3 }).catch(() => {});
+    await old?.then(browser => browser.quit()).catch(() => {});
   }
 
-  async function print({ browser, ready }: NonNullable<typeof helper>, html: string, options: PdfOptions) {
-    await ready;
+  async function print(browser: Browser, html: string, options: PdfOptions) {
     const address = `/.print/${++lastJob}`;
     const page = `<!doctype html><meta charset="utf-8"><style>${options.css ?? ''}</style><body>${html}`;
     pages.set(address, { type: 'text/html; charset=utf-8', body: Buffer.from(page).toString('base64') });
@@ -85,6 +76,7 @@ export function pdfMaker(browserPath: string, files: (address: string) => Promis
         loaded.set(sessionId, done);
         browser.exited.then(() => fail(new Error('The page could not be printed.')));
       });
+      whole.catch(() => {});
       const { errorText } = await send<{ errorText?: string }>('Page.navigate', { url: ORIGIN + address });
       if (errorText) throw new Error(errorText);
       await whole;
@@ -119,10 +111,13 @@ export function pdfMaker(browserPath: string, files: (address: string) => Promis
     quit,
     async make(html, options) {
       clearTimeout(leaving);
-      helper ??= start();
       jobs++;
       try {
-        return await print(helper, html, options);
+        helper ??= start().catch(error => {
+          helper = undefined;
+          throw error;
+        });
+        return await print(await helper, html, options);
       } finally {
         if (--jobs === 0) leaving = setTimeout(quit, HELPER_LIFETIME).unref();
       }

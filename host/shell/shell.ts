@@ -1,5 +1,5 @@
 import { spawn } from 'node:child_process';
-import { type Browser, startBrowser } from './browser.ts';
+import { startBrowser } from './browser.ts';
 import type { BrowserEvent } from './connection.ts';
 import type { ServedFile } from './files.ts';
 import { ORIGIN, type Paused, respond } from './origin.ts';
@@ -77,7 +77,7 @@ export async function startShell(options: ShellOptions): Promise<Shell> {
     ...(options.headless ? ['--headless=new', '--screen-info={1600x1000}'] : []),
     ...(options.debugPort ? ['--remote-debugging-port=0'] : []),
   ];
-  const browser: Browser = startBrowser(options.browserPath, options.profileDir, flags, onEvent);
+  const browser = await startBrowser(options.browserPath, options.profileDir, flags, onEvent);
   browser.exited.then(options.onEnd);
 
   const park = (type: string, content: Buffer) => {
@@ -200,35 +200,24 @@ export async function startShell(options: ShellOptions): Promise<Shell> {
       else spawn(options.browserPath, [`--user-data-dir=${options.profileDir}`, `--app=${url}`], { stdio: 'ignore' });
       return opened;
     },
-    engine: '',
+    engine: browser.engine,
     relay: (window, event, packed) => (window as OwnedWindow).relay(event, packed),
-    async quit() {
-      await browser.send('Browser.close').catch(() => {});
-      const late = setTimeout(() => browser.process.kill('SIGKILL'), 5000);
-      await browser.exited;
-      clearTimeout(late);
-    },
+    quit: browser.quit,
   };
 
-  try {
-    const patterns = [{ urlPattern: `${ORIGIN}/*` }, { urlPattern: '*', resourceType: 'Document' }];
-    await Promise.all([
-      browser.send('Fetch.enable', { patterns }),
-      browser.send('Target.setAutoAttach', { autoAttach: true, waitForDebuggerOnStart: true, flatten: true }),
-      browser.send('Browser.grantPermissions', {
-        origin: ORIGIN,
-        permissions: ['localFonts', 'clipboardReadWrite', 'clipboardSanitizedWrite'],
-      }),
-    ]);
-    shell.engine = (await browser.send<{ product: string }>('Browser.getVersion')).product;
-    await install().catch(error => {
-      installed = false;
-      console.error(`The browser shows the editor in plain windows: ${error.message}`);
-    });
-  } catch (error) {
-    await shell.quit();
-    throw new Error(`The browser could not be started: ${(error as Error).message}\n${browser.log()}`);
-  }
+  const patterns = [{ urlPattern: `${ORIGIN}/*` }, { urlPattern: '*', resourceType: 'Document' }];
+  await Promise.all([
+    browser.send('Fetch.enable', { patterns }),
+    browser.send('Target.setAutoAttach', { autoAttach: true, waitForDebuggerOnStart: true, flatten: true }),
+    browser.send('Browser.grantPermissions', {
+      origin: ORIGIN,
+      permissions: ['localFonts', 'clipboardReadWrite', 'clipboardSanitizedWrite'],
+    }),
+  ]);
+  await install().catch(error => {
+    installed = false;
+    console.error(`The browser shows the editor in plain windows: ${error.message}`);
+  });
   return shell;
 }
 

@@ -37,7 +37,7 @@ export async function showInFolder(path: string): Promise<void> {
 /** Puts a file among the recent documents of the system's own lists, where programs can do that. */
 export async function addToSystemRecent(path: string): Promise<void> {
   if (process.platform !== 'win32') return;
-  const script = String.raw`
+  const script = `
 $shell = Add-Type -PassThru -Namespace Orvandel -Name Shell -MemberDefinition '[DllImport("shell32.dll", CharSet = CharSet.Unicode)] public static extern void SHAddToRecentDocs(uint flags, string path);'
 $shell::SHAddToRecentDocs(3, $env:ORVANDEL_TARGET)
 exit 0

@@ -1,0 +1,31 @@
+import { spawn } from 'node:child_process';
+import { existsSync, mkdtempSync, rmSync } from 'node:fs';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import { afterEach, beforeEach, expect, test } from 'vitest';
+import { becomeOnlyInstance } from './instance.ts';
+
+let folder: string;
+beforeEach(() => {
+  folder = mkdtempSync(join(tmpdir(), 'orvandel-instance-'));
+});
+afterEach(() => rmSync(folder, { recursive: true, force: true }));
+
+test('a second start hands over its files and gives way', async () => {
+  const heard: string[][] = [];
+  const start = (...files: string[]) => becomeOnlyInstance(folder, files, more => heard.push(more));
+  expect(await start('/first')).toBe(true);
+  expect(await start('/a b/ü.vsdx', '/c.svg')).toBe(false);
+  expect(await start()).toBe(false);
+  await expect.poll(() => heard).toEqual([['/a b/ü.vsdx', '/c.svg'], []]);
+});
+
+test.skipIf(process.platform === 'win32')('of several starts after a crash one goes on', async () => {
+  const path = join(folder, 'instance.sock');
+  const killed = spawn(process.execPath, ['-e', `require('net').createServer().listen(${JSON.stringify(path)})`]);
+  await expect.poll(() => existsSync(path)).toBe(true);
+  killed.kill('SIGKILL');
+  await new Promise(done => killed.once('exit', done));
+  const results = await Promise.all([1, 2, 3, 4].map(i => becomeOnlyInstance(folder, [String(i)], () => {})));
+  expect(results.filter(Boolean)).toHaveLength(1);
+});

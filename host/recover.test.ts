@@ -1,0 +1,59 @@
+import { existsSync, mkdtempSync, readdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import { afterEach, beforeEach, expect, test } from 'vitest';
+import type { RecoverEntry } from './bridge.ts';
+import { handleRecover } from './recover.ts';
+import { requestTable } from './requests.ts';
+import type { ShellWindow } from './shell/window.ts';
+
+let parent: string;
+let folder: string;
+let ask: (channel: string, ...values: unknown[]) => Promise<unknown>;
+beforeEach(() => {
+  parent = mkdtempSync(join(tmpdir(), 'orvandel-recover-'));
+  folder = join(parent, 'AutoRecover');
+  const { handle, answer } = requestTable();
+  handleRecover(handle, folder);
+  ask = (channel, ...values) => answer({} as ShellWindow, channel, values);
+});
+afterEach(() => rmSync(parent, { recursive: true, force: true }));
+
+const list = (...open: string[]) => ask('recover:list', open) as Promise<RecoverEntry[]>;
+
+test('a kept drawing is offered until it is cleared, unless it is open', async () => {
+  expect(await list()).toEqual([]);
+  await ask('recover:save', 'doc1', 'Plan', Uint8Array.of(1, 2));
+  const [entry] = await list();
+  expect(entry).toMatchObject({ id: 'doc1', name: 'Plan', path: join(folder, 'doc1.orvandel') });
+  expect([...readFileSync(entry.path)]).toEqual([1, 2]);
+  expect(await list('doc1')).toEqual([]);
+  await ask('recover:clear', 'doc1');
+  expect(readdirSync(folder)).toEqual([]);
+});
+
+test('an id out of a file never leads out of the folder', async () => {
+  const outside = join(parent, 'x.orvandel');
+  writeFileSync(outside, 'mine');
+  for (const id of ['../x', '..', '', 'a/b', 'x'.repeat(200), 'nul\0']) {
+    await ask('recover:save', id, id, Uint8Array.of(1));
+    expect(await list(id)).toHaveLength(0);
+    const [{ id: kept, name }] = await list();
+    expect(name).toBe(id);
+    await ask('recover:clear', kept);
+    expect(await list()).toEqual([]);
+  }
+  await ask('recover:clear', '../x');
+  expect(readdirSync(parent).sort()).toEqual(['AutoRecover', 'x.orvandel']);
+  expect(existsSync(outside)).toBe(true);
+});
+
+test('a damaged or missing record hides no drawing', async () => {
+  for (const id of ['good', 'damaged', 'alone']) await ask('recover:save', id, `The ${id}`, Uint8Array.of(1));
+  writeFileSync(join(folder, 'damaged.json'), '{');
+  rmSync(join(folder, 'alone.json'));
+  writeFileSync(join(folder, 'half.orvandel.orvandel-tmp'), '');
+  const found = (await list()).sort((a, b) => a.id.localeCompare(b.id));
+  expect(found.map(({ name }) => name)).toEqual(['alone', 'damaged', 'The good']);
+  expect(found.every(({ time }) => Math.abs(time - Date.now()) < 60_000)).toBe(true);
+});

@@ -1,0 +1,71 @@
+import { existsSync, readdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
+import { join } from 'node:path';
+import { expect, onTestFinished } from 'vitest';
+import { test as base, type Editor, startEditor } from './fixture.ts';
+
+const html = '<!doctype html><title>Page</title>';
+const test = base.extend({ options: { html } });
+
+/** Ids of the processes that work with the editor's folder. */
+function running({ folder }: Editor): number[] {
+  return readdirSync('/proc')
+    .filter(name => /^\d+$/.test(name))
+    .filter(id => {
+      try {
+        return readFileSync(`/proc/${id}/cmdline`, 'utf8').includes(folder);
+      } catch {
+        return false;
+      }
+    })
+    .map(Number);
+}
+
+/** The browser itself, of all its processes. */
+const browserOf = (editor: Editor) =>
+  running(editor).find(id => {
+    const command = readFileSync(`/proc/${id}/cmdline`, 'utf8');
+    return command.includes('--remote-debugging-pipe') && !command.includes('--type=');
+  })!;
+
+test.skipIf(process.platform !== 'linux')('a killed browser takes no file with it', async ({ editor }) => {
+  const path = join(editor.folder, 'plan');
+  writeFileSync(path, 'old');
+  await editor.page.evaluate(() => globalThis.orvandel!.setSettings({ theme: 'dark' }));
+  const ended = new Promise(done => editor.host.once('exit', done));
+  await editor.page.evaluate(path => {
+    globalThis.orvandel!.writeFile(path, 'new'.repeat(1_000_000));
+  }, path);
+  process.kill(browserOf(editor), 'SIGKILL');
+  expect(await ended).toBe(1);
+  expect(['old', 'new'.repeat(1_000_000)]).toContain(readFileSync(path, 'utf8'));
+  expect(existsSync(`${path}.orvandel-tmp`)).toBe(false);
+  const settings = JSON.parse(readFileSync(join(editor.folder, 'settings', 'settings.json'), 'utf8'));
+  expect(settings.app).toEqual({ theme: 'dark' });
+  await expect.poll(() => running(editor), { timeout: 10_000 }).toEqual([]);
+});
+
+test.skipIf(process.platform !== 'linux')('a killed host leaves nothing running, and the next one starts', async () => {
+  const first = await startEditor({ html });
+  onTestFinished(() => rmSync(first.folder, { recursive: true, force: true, maxRetries: 5 }));
+  await first.page.evaluate(async () => {
+    localStorage.setItem('kept', 'yes');
+    await globalThis.orvandel!.printToPDF('<p>x');
+    await globalThis.orvandel!.recoverSave('doc1', 'Plan', Uint8Array.of(1));
+  });
+  // The browser writes local storage to the disk a little later.
+  await new Promise(done => setTimeout(done, 6000));
+  const before = running(first);
+  expect(before.length).toBeGreaterThan(2);
+  first.host.kill('SIGKILL');
+
+  // At once, while the browser of the first is still on its way out.
+  const next = await startEditor({ html, folder: first.folder });
+  const found = await next.page.evaluate(async () => [
+    localStorage.getItem('kept'),
+    (await globalThis.orvandel!.recoverList([])).map(({ name }) => name),
+  ]);
+  expect(found).toEqual(['yes', ['Plan']]);
+  expect(running(next).filter(id => before.includes(id))).toEqual([]);
+  await next.stop();
+  await expect.poll(() => running(next), { timeout: 10_000 }).toEqual([]);
+});
