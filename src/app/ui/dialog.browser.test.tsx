@@ -1,0 +1,136 @@
+import { render } from 'preact';
+import { beforeEach, expect, test, vi } from 'vitest';
+import { userEvent } from 'vitest/browser';
+import { store } from '../core/store/store.ts';
+import { box, drawing } from '../core/testing/drawing.ts';
+import { Dialog } from './dialog.tsx';
+import { DialogHost } from './dialog-host.tsx';
+import { registerDialog } from './dialog-registry.ts';
+import { openDialogOver } from './dialog-stack.ts';
+import { TextField } from './fields.tsx';
+import './dialogs/index.ts';
+
+const windowKeys: string[] = [];
+window.addEventListener('keydown', event => windowKeys.push(event.key));
+
+const drawn = () => new Promise(done => setTimeout(done, 20));
+const focused = () => (document.activeElement as HTMLElement).dataset.testid ?? document.activeElement?.textContent;
+const find = (id: string) => document.querySelector<HTMLElement>(`[data-testid="${id}"]`)!;
+
+beforeEach(async () => {
+  render(null, document.body);
+  store.closeDialog();
+  store.setDoc(drawing({ a: box(2, 2) }));
+  render(
+    <>
+      <button type="button" data-testid="before">
+        Canvas
+      </button>
+      <DialogHost />
+    </>,
+    document.body,
+  );
+  find('before').focus();
+  windowKeys.length = 0;
+});
+
+const answers: unknown[] = [];
+const pressed = vi.fn(() => answers.shift());
+registerDialog('test', () => (
+  <Dialog title="Test" onOk={pressed} extra={<button type="button" style="display:none" />}>
+    <input type="checkbox" />
+    <TextField value="one" onChange={() => undefined} testid="field" />
+    <TextField value="two" onChange={() => undefined} testid="enters" onEnter={() => windowKeys.push('entered')} />
+    <TextField value="many" onChange={() => undefined} testid="area" multiline />
+  </Dialog>
+));
+
+test('the focus goes in, round and back, and keys stay inside', async () => {
+  store.openDialog('test');
+  await drawn();
+  expect(focused()).toBe('field');
+  find('dlg-cancel').focus();
+  await userEvent.keyboard('{Tab}');
+  expect(document.activeElement?.ariaLabel).toBe('Close');
+  await userEvent.keyboard('{Shift>}{Tab}{/Shift}');
+  expect(focused()).toBe('dlg-cancel');
+  await userEvent.keyboard('{Escape}');
+  await drawn();
+  expect([store.dialog, focused(), windowKeys]).toEqual([null, 'before', []]);
+});
+
+test('Enter presses OK only where it has nothing else to do', async () => {
+  pressed.mockClear();
+  store.openDialog('test');
+  await drawn();
+  for (const id of ['enters', 'area']) {
+    find(id).focus();
+    await userEvent.keyboard('{Enter}');
+  }
+  expect([pressed.mock.calls.length, windowKeys]).toEqual([0, ['entered']]);
+  answers.push(false);
+  find('field').focus();
+  await userEvent.keyboard('{Enter}');
+  await drawn();
+  expect([pressed.mock.calls.length, store.dialog?.id]).toEqual([1, 'test']);
+});
+
+test('OK waits for what it started, and a failure keeps the dialog open', async () => {
+  store.openDialog('test');
+  await drawn();
+  let finish: (() => void) | undefined;
+  answers.push(new Promise<void>(done => (finish = done)));
+  find('dlg-ok').click();
+  await drawn();
+  expect(store.dialog).not.toBeNull();
+  finish!();
+  await drawn();
+  expect(store.dialog).toBeNull();
+
+  vi.spyOn(console, 'error').mockReturnValue();
+  store.openDialog('test');
+  await drawn();
+  answers.push(Promise.reject(new Error('The disk is full.')));
+  find('dlg-ok').click();
+  await drawn();
+  expect([store.dialog?.id, store.toast?.text]).toEqual(['test', 'The disk is full.']);
+});
+
+test('a dialog that OK opens stays, and one in front of another gives way to it', async () => {
+  const onOk = () => store.openDialog('prompt', { title: 'Second', value: 'new' });
+  store.openDialog('prompt', { title: 'First', value: 'old', onOk });
+  await drawn();
+  find('dlg-ok').click();
+  await drawn();
+  expect((find('prompt-input') as HTMLInputElement).value).toBe('new');
+
+  openDialogOver('choose', { options: [] });
+  await drawn();
+  expect(document.querySelectorAll('.dialog')).toHaveLength(2);
+  await userEvent.keyboard('{Escape}');
+  await drawn();
+  expect([store.dialog?.id, focused()]).toEqual(['prompt', 'prompt-input']);
+});
+
+test('an unknown dialog draws nothing and says so', async () => {
+  const warn = vi.spyOn(console, 'warn').mockReturnValue();
+  store.openDialog('nowhere');
+  await drawn();
+  expect(document.querySelector('.dialog')).toBeNull();
+  expect(warn).toHaveBeenCalledExactlyOnceWith('no dialog', 'nowhere');
+});
+
+test('the title bar moves the dialog, but never out of reach', async () => {
+  store.openDialog('test');
+  await drawn();
+  const title = document.querySelector('.dialog-title')!;
+  const from = title.getBoundingClientRect();
+  const at = (type: string, x: number, y: number) =>
+    title.dispatchEvent(new PointerEvent(type, { clientX: x, clientY: y, pointerId: 1, bubbles: true }));
+  vi.spyOn(title, 'setPointerCapture').mockReturnValue();
+  at('pointerdown', from.x + 5, from.y + 5);
+  at('pointermove', 5000, -400);
+  await drawn();
+  const { left, top } = document.querySelector('.dialog')!.getBoundingClientRect();
+  expect([left, top]).toEqual([window.innerWidth - 80, 0]);
+});

@@ -1,0 +1,153 @@
+import { render } from 'preact';
+import { beforeEach, expect, test, vi } from 'vitest';
+import { userEvent } from 'vitest/browser';
+import { store } from '../core/store/store.ts';
+import { box, drawing } from '../core/testing/drawing.ts';
+import type { MenuItem } from '../core/types/index.ts';
+import './base.css';
+import { colorMenu } from './color-grid.tsx';
+import { def } from './commands.ts';
+import { MenuHost } from './menu.tsx';
+import { openMenu } from './menu-state.ts';
+import './theme.css';
+import { recentColors } from './theme-colors.ts';
+
+const log: string[] = [];
+window.addEventListener('keydown', event => log.push(event.key));
+
+const drawn = () => new Promise(done => setTimeout(done, 20));
+const keys = async (...names: string[]) => {
+  for (const name of names) await userEvent.keyboard(`{${name}}`);
+  await drawn();
+};
+const current = () => document.querySelector('.menu:last-of-type .menu-item.on .menu-label')?.textContent;
+const row = (label: string) =>
+  [...document.querySelectorAll<HTMLElement>('.menu-item')].find(item => item.textContent?.startsWith(label))!;
+
+async function open(items: MenuItem[], place: Parameters<typeof openMenu>[1] = { x: 20, y: 20 }): Promise<void> {
+  openMenu(items, place);
+  await drawn();
+}
+
+def('test.on', {
+  label: 'Grid',
+  icon: 'grid',
+  keys: 'F9, F8',
+  checked: () => true,
+  run: arg => log.push(`grid ${arg}`),
+});
+def('test.off', { label: 'Paste', enabled: () => false, run: () => log.push('paste') });
+
+beforeEach(() => {
+  render(null, document.body);
+  store.menu = null;
+  store.setDoc(drawing({ a: box(2, 2) }));
+  render(
+    <>
+      <button type="button" id="owner" onClick={e => openMenu(items, e.currentTarget.getBoundingClientRect())}>
+        Open
+      </button>
+      <MenuHost />
+    </>,
+    document.body,
+  );
+  log.length = 0;
+});
+
+const act = (label: string): MenuItem => ({ label, action: () => log.push(label) });
+const items: MenuItem[] = [
+  { header: 'Edit' },
+  act('Copy'),
+  { ...act('Never'), disabled: true },
+  { sep: true },
+  { cmd: 'test.off' },
+  { label: 'More', sub: () => [act('First'), { label: 'Deeper', sub: [act('Deepest')] }] },
+  act('Delete'),
+];
+
+test('arrow keys go round the entries that can be reached, and letters jump to them', async () => {
+  await open(items);
+  const seen: unknown[] = [];
+  for (const key of ['ArrowDown', 'ArrowDown', 'ArrowDown', 'ArrowDown', 'ArrowDown', 'ArrowUp', 'm', 'd']) {
+    await keys(key);
+    seen.push(current());
+  }
+  expect(seen).toEqual(['Copy', 'Paste', 'More', 'Delete', 'Copy', 'Delete', 'More', 'Delete']);
+  await keys('Enter');
+  expect([log, store.menu]).toEqual([['Delete'], null]);
+});
+
+test('submenus open and close with the arrow keys, and the focus comes back', async () => {
+  const owner = document.getElementById('owner')!;
+  owner.focus();
+  await open(items);
+  await keys('m', 'ArrowRight', 'ArrowDown', 'ArrowRight');
+  expect([document.querySelectorAll('.menu').length, document.activeElement?.textContent]).toEqual([3, 'Deepest']);
+  await keys('ArrowLeft');
+  expect([document.querySelectorAll('.menu').length, document.activeElement?.textContent]).toEqual([2, 'Deeper']);
+  await keys('ArrowRight', 'Enter');
+  expect([log, document.activeElement]).toEqual([['Deepest'], owner]);
+});
+
+test('an entry with a submenu and one that cannot run now do nothing when clicked', async () => {
+  await open(items);
+  row('More').click();
+  row('Paste').click();
+  await drawn();
+  expect([log, store.menu !== null]).toEqual([[], true]);
+});
+
+test('a command shows its tick and keys, but not when it gets an argument', async () => {
+  await open([{ cmd: 'test.on' }, { cmd: 'test.on', arg: 7 }]);
+  const [plain, withArg] = document.querySelectorAll('.menu-item');
+  expect([plain!.getAttribute('aria-checked'), plain!.textContent]).toEqual(['true', 'GridF9']);
+  expect([withArg!.getAttribute('aria-checked'), withArg!.textContent]).toEqual([null, 'Grid']);
+  (withArg as HTMLElement).click();
+  expect(log).toEqual(['grid 7']);
+});
+
+test('a menu stays in the window, and its submenu beside it', async () => {
+  await open(items, { x: window.innerWidth - 5, y: window.innerHeight - 5 });
+  const menu = document.querySelector('.menu')!.getBoundingClientRect();
+  expect([menu.right, menu.bottom]).toEqual([window.innerWidth - 4, window.innerHeight - 4]);
+  await userEvent.hover(row('More'));
+  await drawn();
+  const sub = document.querySelectorAll('.menu')[1]!.getBoundingClientRect();
+  expect(sub.right).toBeCloseTo(menu.left + 2);
+});
+
+test('a press elsewhere closes the menu, and a second press on its button does not open it again', async () => {
+  const owner = document.getElementById('owner')!;
+  for (const isOpen of [true, false, true]) {
+    await userEvent.click(owner);
+    await drawn();
+    expect(store.menu !== null).toBe(isOpen);
+  }
+});
+
+test('what an entry shows on the page ends with the pointer', async () => {
+  const endPreview = vi.fn();
+  const preview = vi.fn();
+  await open([{ ...act('Red'), preview, endPreview }, act('Blue')]);
+  await userEvent.hover(row('Red'));
+  await userEvent.hover(row('Blue'));
+  expect([preview.mock.calls.length, endPreview.mock.calls.length]).toEqual([1, 1]);
+});
+
+test('colours are reached with the arrow keys; new ones are remembered, at most ten', async () => {
+  const picked: unknown[] = [];
+  const menu = colorMenu(color => picked.push(color), { none: true });
+  await open(menu);
+  await keys('ArrowDown', 'ArrowRight', 'ArrowDown', 'ArrowDown', 'Enter');
+  expect(picked).toEqual(['@dk1+35']);
+  expect(recentColors).toEqual([]);
+
+  const pick = async (color: string) => {
+    await open(colorMenu(value => picked.push(value)));
+    document.querySelector<HTMLElement>(`[title="${color}"]`)!.click();
+  };
+  await pick('#ff0000');
+  await pick('#00b050');
+  await pick('#ff0000');
+  expect(recentColors).toEqual(['#00b050', '#ff0000']);
+});
