@@ -1,3 +1,5 @@
+import { decodeAnsi } from './byte-text.ts';
+
 /** Text of a file: UTF-16 by its mark, else UTF-8, else Windows-1252 when the bytes are no UTF-8. */
 export function decodeText(bytes: Uint8Array): string {
   if (bytes[0] === 0xff && bytes[1] === 0xfe) return new TextDecoder('utf-16le').decode(bytes);
@@ -5,6 +7,6 @@ export function decodeText(bytes: Uint8Array): string {
   try {
     return new TextDecoder('utf-8', { fatal: true }).decode(bytes);
   } catch {
-    return new TextDecoder('windows-1252').decode(bytes);
+    return decodeAnsi(bytes);
   }
 }
