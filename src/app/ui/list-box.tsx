@@ -41,6 +41,7 @@ export function ListBox<T extends string | number>(props: ListBoxProps<T>) {
       End: last,
     };
     let to: number | undefined = steps[event.key];
+    if (event.key.length > 1) typed.current.text = '';
     if (event.key === 'Enter' && onPick && at >= 0) onPick(options[at]![0]);
     else if (to === undefined && event.key.length === 1) {
       const { text, time } = typed.current;
