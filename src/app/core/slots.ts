@@ -32,6 +32,8 @@ export interface Slots {
   openPath?: (path: string) => Promise<boolean>;
   /** Puts an SVG text onto a draft page as shapes, centred on a page point; gives the new top-level ids. */
   placeSvg?: (doc: Doc, page: Page, svg: string, at: Point) => string[];
+  /** What the help offers: titles, and keywords to find them by. */
+  helpTopics?: () => readonly { id: string; title: string; kw: string }[];
   /** Whether a word is misspelt. */
   misspelt?: (word: string, language?: string) => boolean;
   /** Corrections for a misspelt word, best first. */
