@@ -47,12 +47,13 @@ export function drawGeometryPath(
       ? addArrowheads(line, segs, path.strokeColor ? resolveColor(path.strokeColor, theme) : ink)
       : { segs, heads: [] };
 
-  const pointer = ctx.hitW === 0 ? undefined : path.fill ? 'visible' : 'stroke';
+  // What is painted answers the pointer by itself; the inside of an unfilled shape does so too.
+  const pointer = ctx.hitW !== 0 && path.fill && fill.fill === 'none' ? (stroked ? 'visible' : 'fill') : undefined;
   const sketch = (style.effects.sketch?.amount ?? 0) / 72;
   const compound = line.compound === 'single' ? undefined : line.compound;
   const nodes: VNode[] = [];
   if (stroked && (sketch > 0 || compound)) {
-    nodes.push(...drawFillOnly(paint, path, n, segs, fill, attrs, pointer));
+    nodes.push(...drawFillOnly(paint, path, n, segs, fill, attrs));
     const drawn = sketchSegs(shown, sketch, `${shape.id}:${n}`);
     if (compound) nodes.push(compoundPath(`c${n}`, drawn, path.strokeW ?? lineWeight(line), compound, attrs));
     else {
@@ -88,15 +89,23 @@ function drawFillOnly(
   segs: Segments,
   fill: Paint,
   stroke: StrokeAttrs,
-  pointer: string | undefined,
 ): VNode[] {
-  const { shape, style, defs } = paint;
+  const { ctx, shape, style, defs } = paint;
   const key = `f${n}`;
   if (fill.fill === 'none') {
-    if (!pointer) return [];
+    if (ctx.hitW === 0) return [];
     const width = stroke['stroke-width'];
-    const d = segsToPath(segs);
-    return [<path key={key} d={d} fill="none" stroke="transparent" stroke-width={width} pointer-events="stroke" />];
+    const pointer = path.fill ? 'visible' : 'stroke';
+    return [
+      <path
+        key={key}
+        d={segsToPath(segs)}
+        fill="none"
+        stroke="transparent"
+        stroke-width={width}
+        pointer-events={pointer}
+      />,
+    ];
   }
   const { amount = 0, fill: hatched } = style.effects.sketch ?? {};
   let color = fill.fill;
@@ -106,7 +115,7 @@ function drawFillOnly(
     color = `url(#${id})`;
   }
   const d = segsToPath(sketchSegs(segs, (amount / 72) * 0.4, shape.id + key));
-  return [<path key={key} d={d} fill={color} fill-opacity={fill.opacity} stroke="none" pointer-events={pointer} />];
+  return [<path key={key} d={d} fill={color} fill-opacity={fill.opacity} stroke="none" />];
 }
 
 /** The shape's stroke with what the path sets itself, which counts even on a coloured layer. */

@@ -21,7 +21,7 @@ export function drawPicture(paint: Pick<ShapePaint, 'ctx' | 'shape'>): VNode | n
   const filter = colorFilter(image, defId(paint, '-imf'));
   const clipId = image.crop || round ? defId(paint, '-imc') : undefined;
   return (
-    <g key="img" pointer-events={ctx.hitW === 0 ? undefined : 'visible'}>
+    <g key="img">
       {clipId && (
         <clipPath id={clipId}>
           {round ? (

@@ -136,12 +136,11 @@ function drawIcon(paint: ShapePaint, icon: IconGeom): VNode[] {
   const { w, h } = shape;
   const scale = Math.min(w / icon.vb[0], h / icon.vb[1]);
   const color = layerColor ?? resolveColor(style.line.pattern ? style.line.color : style.char.color, ctx.theme);
-  const pointer = ctx.hitW === 0 ? undefined : 'visible';
   const nodes: VNode[] = [];
   if (style.fill.type && style.fill.type !== 'none') {
     const { fill } = fillPaint(ctx.theme, style.fill, defId(paint, '-ib'), defs, shape.angle);
     const radius = round5(0.12 * Math.min(w, h));
-    nodes.push(<rect key="bg" width={w} height={h} rx={radius} fill={fill} pointer-events={pointer} />);
+    nodes.push(<rect key="bg" width={w} height={h} rx={radius} fill={fill} />);
   }
   const { paths } = shapeGeometry(ctx.doc, shape);
   paths.forEach((path, n) => {
@@ -154,7 +153,6 @@ function drawIcon(paint: ShapePaint, icon: IconGeom): VNode[] {
         stroke-width={round5((icon.sw ?? 2) * scale)}
         stroke-linecap="round"
         stroke-linejoin="round"
-        pointer-events={pointer}
       />,
     );
   });

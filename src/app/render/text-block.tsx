@@ -40,10 +40,14 @@ export function drawTextBlock(
   const layout = layoutText(text, char, para, w, h, block.vAlign ?? 'middle', fields, wrap);
   if (layout.empty && !layout.lines.some(line => line.bullet)) return null;
 
-  const inPoints = vertical
-    ? `translate(${round5(rect.l + marginT / 72)} ${round5(rect.b - marginL / 72)}) rotate(-90) ${SCALE}`
-    : `translate(${round5(rect.l + marginL / 72)} ${round5(rect.t + marginT / 72)}) ${SCALE}`;
-  const transform = textTurn(shape, rect, flipFix) + inPoints;
+  const turn = textTurn(shape, rect, flipFix);
+  /** The transform of text in points whose origin lies at (x, y) of the layout. */
+  const inPoints = (x: number, y: number) => {
+    const [dx, dy] = [(marginL + x) / 72, (marginT + y) / 72];
+    return vertical
+      ? `${turn}translate(${round5(rect.l + dy)} ${round5(rect.b - dx)}) rotate(-90) ${SCALE}`
+      : `${turn}translate(${round5(rect.l + dx)} ${round5(rect.t + dy)}) ${SCALE}`;
+  };
 
   const { theme } = ctx;
   const under = [...background(theme, block, layout), ...highlights(theme, layout)];
@@ -51,17 +55,12 @@ export function drawTextBlock(
   const lines = layout.lines.filter(line => line.runs.length > 0 || line.bullet);
   const [only] = lines;
   if (only && lines.length === 1 && under.length === 0 && !divider && isPlain(only)) {
-    return (
-      <text
-        class="txt"
-        pointer-events="none"
-        transform={transform}
-        {...lineText(theme, only, only.runs[0]!, layerColor)}
-      />
-    );
+    const [run] = only.runs as [LineItem];
+    const transform = inPoints(run.x, only.y + run.shift);
+    return <text class="txt" pointer-events="none" transform={transform} {...lineText(theme, only, run, layerColor)} />;
   }
   return (
-    <g class="txt" pointer-events="none" transform={transform}>
+    <g class="txt" pointer-events="none" transform={inPoints(0, 0)}>
       {under}
       {layout.lines.map((line, i) => drawLine(theme, line, i, layerColor))}
       {divider}
@@ -89,7 +88,9 @@ function drawLine(theme: ResolvedTheme, line: LayoutLine, index: number, layerCo
   const { runs, bullet } = line;
   if (!runs.length && !bullet) return null;
   const key = `l${index}`;
-  if (isPlain(line)) return <text key={key} {...lineText(theme, line, runs[0]!, layerColor)} />;
+  if (isPlain(line)) {
+    return <text key={key} {...placeOf(line, runs[0]!)} {...lineText(theme, line, runs[0]!, layerColor)} />;
+  }
   return (
     <text key={key} style={PRE} data-p={line.para}>
       {bullet && (
@@ -106,7 +107,12 @@ function drawLine(theme: ResolvedTheme, line: LayoutLine, index: number, layerCo
       )}
       {runs.map((run, i) =>
         run.text ? (
-          <tspan key={i} {...runAttrs(theme, line, run, layerColor)} data-f={run.field ? 1 : undefined}>
+          <tspan
+            key={i}
+            {...placeOf(line, run)}
+            {...runAttrs(theme, run, layerColor)}
+            data-f={run.field ? 1 : undefined}
+          >
             {run.text}
           </tspan>
         ) : null,
@@ -115,23 +121,24 @@ function drawLine(theme: ResolvedTheme, line: LayoutLine, index: number, layerCo
   );
 }
 
+/** Blanks that would be lost. */
+const LOOSE_BLANKS = /^\s|\s\s|\s$/;
+
 const lineText = (theme: ResolvedTheme, line: LayoutLine, run: LineItem, layerColor?: string) => ({
-  style: PRE,
+  style: LOOSE_BLANKS.test(run.text) ? PRE : undefined,
   'data-p': line.para,
-  ...runAttrs(theme, line, run, layerColor),
+  ...runAttrs(theme, run, layerColor),
   children: run.text,
 });
 
-function runAttrs(theme: ResolvedTheme, line: LayoutLine, { x, s, size, shift }: LineItem, layerColor?: string) {
-  return {
-    x: round5(x),
-    y: round5(line.y + shift),
-    'font-family': cssFontFamily(s.font),
-    'font-size': round5(size),
-    fill: layerColor ?? resolveColor(s.color, theme, '#000000'),
-    ...letterAttrs(s),
-  };
-}
+const placeOf = (line: LayoutLine, { x, shift }: LineItem) => ({ x: round5(x), y: round5(line.y + shift) });
+
+const runAttrs = (theme: ResolvedTheme, { s, size }: LineItem, layerColor?: string) => ({
+  'font-family': cssFontFamily(s.font),
+  'font-size': round5(size),
+  fill: layerColor ?? resolveColor(s.color, theme, '#000000'),
+  ...letterAttrs(s),
+});
 
 /** Only what differs from plain letters. */
 function letterAttrs(s: CharStyle): Record<string, string | number> {
