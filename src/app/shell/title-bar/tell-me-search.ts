@@ -1,0 +1,55 @@
+import { C, enabled } from '../../ui/commands.ts';
+
+const SAME =
+  'zoom delete page theme layer group line text font bold align size rotate flip print save open comment container ' +
+  'swimlane org layout grid ruler guide';
+
+/** What typed words are replaced by before the search; two words are then looked for as one phrase. */
+export const TELL_ME_SYNONYMS: Readonly<Record<string, string>> = {
+  ...Object.fromEntries(SAME.split(' ').map(word => [word, word])),
+  arrow: 'connector',
+  link: 'hyperlink',
+  box: 'rectangle',
+  color: 'fill',
+  colour: 'fill',
+  pdf: 'export pdf',
+  picture: 'insert picture',
+  image: 'insert picture',
+  photo: 'insert picture',
+  remove: 'delete',
+  spell: 'spelling',
+  data: 'shape data',
+  lane: 'swimlane',
+};
+
+/** Phrases of the synonyms that stand in no label. */
+const PHRASES: Readonly<Record<string, string>> = { exportPdf: 'export pdf', insertPicture: 'insert picture' };
+
+function score(id: string, words: readonly string[]): number {
+  const { label = '', search = '', tip = '' } = C[id]!;
+  const name = label.toLowerCase();
+  const all = [name, search, PHRASES[id] ?? '', tip, id].join(' ').toLowerCase();
+  let sum = 0;
+  for (const word of words) {
+    if (name.startsWith(word)) sum += 4;
+    else if (name.includes(word)) sum += 3;
+    else if (all.includes(word)) sum += 1;
+    else return 0;
+  }
+  return sum;
+}
+
+/** Ids of at most eight commands that can run now and fit the words, the best first. */
+export function tellMeSearch(text: string): string[] {
+  const words = text
+    .toLowerCase()
+    .split(/\s+/)
+    .filter(Boolean)
+    .map(word => (Object.hasOwn(TELL_ME_SYNONYMS, word) ? TELL_ME_SYNONYMS[word]! : word));
+  return Object.keys(C)
+    .map(id => ({ id, score: score(id, words) }))
+    .filter(found => found.score > 0 && enabled(found.id))
+    .sort((a, b) => b.score - a.score)
+    .slice(0, 8)
+    .map(found => found.id);
+}

@@ -1,0 +1,192 @@
+import type { ComponentChildren } from 'preact';
+import { useRef, useState } from 'preact/hooks';
+import { slots } from '../../core/slots.ts';
+import { store } from '../../core/store/store.ts';
+import { C, run } from '../../ui/commands.ts';
+import { Icon } from '../../ui/icon.tsx';
+import './tell-me.css';
+import { noteTellMe, recentTellMe } from './tell-me-history.ts';
+import { tellMeSearch } from './tell-me-search.ts';
+
+/** Help topics whose title and keywords hold every word. */
+function helpFor(text: string) {
+  if (text.length < 2) return [];
+  const words = text.toLowerCase().split(/\s+/);
+  const fits = ({ title, kw }: { title: string; kw: string }) => {
+    const all = `${title} ${kw}`.toLowerCase();
+    return words.every(word => all.includes(word));
+  };
+  return (slots.helpTopics?.() ?? []).filter(fits).slice(0, 3);
+}
+
+/** The box in the title bar that finds commands, help and shapes by words. */
+export function TellMe() {
+  const [text, setText] = useState('');
+  const [open, setOpen] = useState(false);
+  const input = useRef<HTMLInputElement>(null);
+  const closing = useRef<ReturnType<typeof setTimeout>>(undefined);
+
+  const words = text.trim();
+  const actions = open && words ? tellMeSearch(words) : [];
+  const recent = open ? recentTellMe().filter(id => Object.hasOwn(C, id) && (!words || actions.includes(id))) : [];
+  const newest = recent.slice(0, 4);
+
+  const choose = (id: string) => {
+    noteTellMe(id);
+    setText('');
+    input.current?.blur();
+    run(id);
+  };
+  const leave = (then: () => void) => {
+    setText('');
+    input.current?.blur();
+    then();
+  };
+  const onKeyDown = (event: KeyboardEvent) => {
+    keepTyped(event);
+    if (event.isComposing) return;
+    if (event.key === 'Enter') {
+      if (actions[0]) choose(actions[0]);
+    } else if (event.key === 'Escape') {
+      setText('');
+      input.current?.blur();
+    } else if (event.key === 'ArrowDown') {
+      event.preventDefault();
+      input.current?.parentElement?.querySelector<HTMLElement>('.tell-me-row')?.focus();
+    }
+  };
+
+  return (
+    <div
+      class="tellme"
+      onFocusOut={() => {
+        closing.current = setTimeout(() => setOpen(false), 150);
+      }}
+      onFocusIn={() => {
+        clearTimeout(closing.current);
+        setOpen(true);
+      }}
+    >
+      <Icon name="search" size={14} />
+      <input
+        ref={input}
+        type="text"
+        value={text}
+        placeholder="Tell me what you want to do"
+        aria-label="Tell me what you want to do"
+        spellcheck={false}
+        data-testid="tellme"
+        onInput={event => {
+          setText(event.currentTarget.value);
+          setOpen(true);
+        }}
+        onKeyDown={onKeyDown}
+      />
+      {open && (words || newest.length > 0) && (
+        <div class="tell-me-results" data-testid="tellme-results" onKeyDown={rowKeys}>
+          {newest.length > 0 && <h3>Recently used</h3>}
+          {newest.map(id => (
+            <CommandRow key={id} id={id} icon="chevronRight" testid={`tellme-recent-${id}`} onChoose={choose} />
+          ))}
+          {words && actions.some(id => !newest.includes(id)) && <h3>Actions</h3>}
+          {actions
+            .filter(id => !newest.includes(id))
+            .map(id => (
+              <CommandRow key={id} id={id} icon="" keys={C[id]!.keys?.split(',')[0]} onChoose={choose} />
+            ))}
+          {words && <h3>Help and shapes</h3>}
+          {helpFor(words).map(({ id, title }) => (
+            <Row
+              key={id}
+              icon="help"
+              testid={`tellme-help-${id}`}
+              onChoose={() => leave(() => store.setPane('help', id))}
+            >
+              {title}
+            </Row>
+          ))}
+          {words && (
+            <>
+              <Row icon="help" onChoose={() => leave(() => store.setPane('help', `search:${text}`))}>
+                Get Help on "{words}"
+              </Row>
+              <Row icon="shapes" testid="tellme-shapes" onChoose={() => leave(() => findShapes(words))}>
+                Find shapes named "{words}"
+              </Row>
+            </>
+          )}
+        </div>
+      )}
+    </div>
+  );
+}
+
+/** What is typed here stays here; shortcuts such as Ctrl+S go on to the window. */
+function keepTyped(event: KeyboardEvent): void {
+  if (!event.ctrlKey && !event.metaKey && !event.altKey && !/^F\d/.test(event.key)) event.stopPropagation();
+}
+
+function findShapes(words: string): void {
+  store.shapeSearch = words;
+  store.setPane('shapes', true);
+}
+
+/** The arrow keys go through the results. */
+function rowKeys(event: KeyboardEvent): void {
+  keepTyped(event);
+  const list = event.currentTarget as HTMLElement;
+  const rows = [...list.querySelectorAll<HTMLElement>('.tell-me-row')];
+  const at = rows.indexOf(event.target as HTMLElement);
+  const box = list.parentElement?.querySelector('input');
+  if (event.key === 'Escape') (event.target as HTMLElement).blur();
+  else if (event.key === 'ArrowDown') rows[at + 1]?.focus();
+  else if (event.key === 'ArrowUp') (rows[at - 1] ?? box)?.focus();
+  else return;
+  event.preventDefault();
+}
+
+interface RowProps {
+  icon: string;
+  keys?: string;
+  testid?: string;
+  onChoose: () => void;
+  children: ComponentChildren;
+}
+
+function Row({ icon, keys, testid, onChoose, children }: RowProps) {
+  return (
+    <button
+      type="button"
+      class="tell-me-row"
+      data-testid={testid}
+      // The press already acts: the list closes when the box loses the focus.
+      onPointerDown={event => {
+        if (event.button !== 0) return;
+        event.preventDefault();
+        onChoose();
+      }}
+      onClick={event => event.detail === 0 && onChoose()}
+    >
+      {icon ? <Icon name={icon} size={16} /> : <span />}
+      <span class="tell-me-label">{children}</span>
+      <span class="tell-me-keys">{keys}</span>
+    </button>
+  );
+}
+
+interface CommandRowProps {
+  id: string;
+  /** Stands in for a command without an icon. */
+  icon: string;
+  keys?: string;
+  testid?: string;
+  onChoose: (id: string) => void;
+}
+
+function CommandRow({ id, icon, keys, testid, onChoose }: CommandRowProps) {
+  return (
+    <Row icon={C[id]!.icon ?? icon} keys={keys} testid={testid} onChoose={() => onChoose(id)}>
+      {C[id]!.label ?? id}
+    </Row>
+  );
+}
