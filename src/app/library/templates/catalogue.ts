@@ -1,0 +1,30 @@
+import { GENERAL_TEMPLATES } from './general.ts';
+import type { Template } from './template.ts';
+
+/** The categories of the gallery in order. "Featured" gathers the featured templates of all others. */
+export const TEMPLATE_CATEGORIES: readonly string[] = [
+  'Featured',
+  'General',
+  'Flowchart',
+  'Business',
+  'Schedule',
+  'Network',
+  'Software and Database',
+  'Maps and Floor Plans',
+  'Engineering',
+];
+
+/** All templates in the order of the gallery; the first is the blank drawing. Only `addTemplates` adds to them. */
+export const TEMPLATES: Template[] = [];
+
+/** Appends templates; one whose id is taken is left out. */
+export function addTemplates(templates: readonly Template[]): void {
+  for (const template of templates) if (!TEMPLATES.some(({ id }) => id === template.id)) TEMPLATES.push(template);
+}
+
+addTemplates(GENERAL_TEMPLATES);
+
+/** The template with an id; the blank drawing for an id that none has. */
+export function templateById(id: string): Template {
+  return TEMPLATES.find(template => template.id === id) ?? TEMPLATES[0]!;
+}

@@ -1,0 +1,55 @@
+import { newDoc } from '../../core/model/create.ts';
+import { PAPER } from '../../core/model/paper.ts';
+import { propagateEdits } from '../../core/recalc/recalc.ts';
+import type { Doc } from '../../core/types/index.ts';
+import { update } from '../../core/update.ts';
+import { TEMPLATES } from './catalogue.ts';
+import { StarterBuilder } from './starter-builder.ts';
+import { type StarterBuild, startersOf, type Template } from './template.ts';
+
+/**
+ * A new document from a template, the blank drawing by default. `starter` true lays out the template's first starter
+ * drawing, a number the one at that place of `startersOf`; where there is none the page stays empty. Throws what a
+ * starter throws.
+ */
+export function makeFromTemplate(
+  template: Template = TEMPLATES[0]!,
+  units: Doc['units'] = 'us',
+  starter: boolean | number = false,
+): Doc {
+  const doc = emptyDrawing(template, units);
+  const build = starter === false ? undefined : startersOf(template)[Number(starter === true ? 0 : starter)]?.build;
+  return build ? withStarter(doc, build) : doc;
+}
+
+function emptyDrawing(template: Template, units: Doc['units']): Doc {
+  const { id, theme = 'orvandel', landscape = true, scale } = template;
+  const paper =
+    template.paper && Object.hasOwn(PAPER, template.paper) ? template.paper : units === 'metric' ? 'A4' : 'Letter';
+  const [w, h] = PAPER[paper]!;
+  const [pageW, pageH] = landscape ? [h, w] : [w, h];
+  const doc = newDoc({ units, landscape, theme, template: id, pageW, pageH });
+  const page = doc.pages[0]!;
+  page.print = { paper, w, h, landscape, fit: 'actual', margins: 0.25 };
+  if (scale) page.scale = { ...scale };
+  page.units = template.units ?? scale?.unit ?? page.units;
+  doc.stencils = [...template.stencils];
+  doc.solutions = [...(template.solutions ?? [])];
+  return doc;
+}
+
+/** Built as an edit, so that nothing is kept of shapes that are still being made. */
+function withStarter(empty: Doc, build: StarterBuild): Doc {
+  let doc = update(empty, draft => build(new StarterBuilder(draft)));
+  for (const [i, page] of doc.pages.entries()) {
+    try {
+      doc = update(doc, draft => {
+        const changes = { changed: new Set(Object.keys(page.shapes)), deleted: new Set<string>() };
+        propagateEdits(draft, undefined, draft.pages[i]!, changes, { base: page });
+      });
+    } catch (error) {
+      console.warn(`Page ${page.name} of a new drawing stays as it was laid out:`, error);
+    }
+  }
+  return doc;
+}

@@ -1,0 +1,44 @@
+import type { PageScale } from '../../core/types/index.ts';
+import type { StarterBuilder } from './starter-builder.ts';
+
+/** Lays a sample diagram out on the builder's page. */
+export type StarterBuild = (builder: StarterBuilder) => void;
+
+export interface Starter {
+  name: string;
+  build: StarterBuild;
+}
+
+/** What a new drawing of one kind looks like. */
+export interface Template {
+  id: string;
+  name: string;
+  /** One of `TEMPLATE_CATEGORIES`, never "Featured". */
+  category: string;
+  desc: string;
+  /** Lower-case search words separated by blanks. */
+  keywords?: string;
+  /** The name of an icon. */
+  icon?: string;
+  /** The stencils that open with the drawing; the first is the active one. */
+  stencils: readonly string[];
+  /** True when absent. */
+  landscape?: boolean;
+  featured?: boolean;
+  /** Diagram types that the drawing switches on. */
+  solutions?: readonly string[];
+  /** A key of `PAPER`; Letter or A4 when absent. */
+  paper?: string;
+  scale?: PageScale;
+  /** The display unit of the first page; the scale's unit when absent. */
+  units?: string;
+  theme?: string;
+  starter?: StarterBuild;
+  /** Further starter drawings. */
+  starters?: readonly Starter[];
+}
+
+/** The template's starter drawings; its own comes first. */
+export function startersOf({ starter, starters = [] }: Template): Starter[] {
+  return starter ? [{ name: 'Starter diagram', build: starter }, ...starters] : [...starters];
+}

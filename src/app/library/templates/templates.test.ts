@@ -1,0 +1,65 @@
+import { expect, test } from 'vitest';
+import { plainTextOf } from '../../core/model/rich-text.ts';
+import type { Doc } from '../../core/types/index.ts';
+import '../stencils/index.ts';
+import { addTemplates, TEMPLATES, templateById } from './catalogue.ts';
+import { makeFromTemplate } from './new-drawing.ts';
+import { StarterBuilder } from './starter-builder.ts';
+import { startersOf, type Template } from './template.ts';
+
+const pageOf = (doc: Doc) => doc.pages[0]!;
+
+test('a drawing without a template is an empty landscape page with its stencils', () => {
+  const us = makeFromTemplate();
+  expect(pageOf(us)).toMatchObject({ w: 11, h: 8.5, units: 'in', shapes: {}, root: [] });
+  expect(pageOf(us).print).toMatchObject({ paper: 'Letter', w: 8.5, h: 11, landscape: true, fit: 'actual' });
+  expect(us).toMatchObject({ template: 'blank', stencils: ['basic', 'arrows'], solutions: [] });
+  expect(pageOf(makeFromTemplate(undefined, 'metric'))).toMatchObject({ w: 11.693, h: 8.268, units: 'mm' });
+});
+
+test('paper, scale and units come from the template', () => {
+  const scale = { page: 0.25, drawing: 1, unit: 'ft' };
+  const plan: Template = { ...templateById('basic'), landscape: false, paper: 'Tabloid', scale };
+  const doc = makeFromTemplate(plan, 'metric');
+  expect(pageOf(doc)).toMatchObject({ w: 11, h: 17, units: 'ft', scale });
+  expect(pageOf(doc).scale).not.toBe(scale);
+  expect(pageOf(doc).print).toMatchObject({ paper: 'Tabloid', landscape: false });
+  expect(pageOf(makeFromTemplate({ ...plan, units: 'm', paper: 'Napkin' })).units).toBe('m');
+});
+
+test('a starter drawing is laid out when it is asked for, its connectors routed', () => {
+  const page = pageOf(makeFromTemplate(templateById('basic'), 'us', true));
+  const shapes = Object.values(page.shapes);
+  expect(shapes.map(plainTextOf)).toEqual(['Idea', 'Plan', 'Build', 'Launch', '', '', '', 'Basic Diagram']);
+  expect(shapes[4]).toMatchObject({ begin: { x: 3, y: 2.5 }, end: { x: 5, y: 2.5 } });
+  for (const starter of [false, 5])
+    expect(pageOf(makeFromTemplate(templateById('basic'), 'us', starter)).root).toEqual([]);
+  expect(pageOf(makeFromTemplate(templateById('blank'), 'us', true)).root).toEqual([]);
+});
+
+test('what is placed takes its text, size and data from the starter where it says so', () => {
+  const b = new StarterBuilder(makeFromTemplate());
+  const step = b.add('flow.process', 1, 1, 'Pay', { data: { Owner: 'Ann', Colour: 'red' } });
+  expect(step.data!.flatMap(({ key, value }) => (value ? [[key, value]] : []))).toEqual([['Owner', 'Ann']]);
+  expect(b.text(1, 1, 'Title', 24, 5)).toMatchObject({ w: 5, h: 0.8, style: { char: { size: 24, bold: false } } });
+  const tip = b.tip(
+    1,
+    1,
+    'Point to a shape and click one of its blue arrows to add the next step, already joined.',
+    3.2,
+  );
+  expect([plainTextOf(tip).length, tip.h]).toEqual([92, 0.715]);
+  expect(plainTextOf(b.connect(step, tip, 'Yes'))).toBe('Yes');
+  expect(() => b.add('flow.nothing', 1, 1)).toThrow('Unknown master flow.nothing');
+});
+
+test('templates are found by id, and an id is taken only once', () => {
+  expect(['', 'Blank', 'nothing'].map(id => templateById(id).id)).toEqual(['blank', 'blank', 'blank']);
+  const basic = templateById('basic');
+  const count = TEMPLATES.length;
+  const mine = { ...basic, id: 'mine' };
+  addTemplates([{ ...basic, name: 'Other' }, mine, { ...mine, name: 'Other' }]);
+  expect([TEMPLATES.length, templateById('basic'), TEMPLATES.at(-1)]).toEqual([count + 1, basic, mine]);
+  TEMPLATES.pop();
+  expect(startersOf(basic).map(({ name }) => name)).toEqual(['Starter diagram']);
+});
