@@ -2,6 +2,7 @@ import './ui/theme.css';
 import './ui/base.css';
 
 import './core/pages/layers.ts';
+import './files/commands/index.ts';
 import './library/stencils/index.ts';
 import './shell/edit/index.ts';
 import './ui/dialogs/index.ts';
