@@ -77,6 +77,25 @@ export function run(id: string, arg?: unknown): unknown {
   }
 }
 
+let forDrawing = false;
+
+/**
+ * Whether the command that starts now was asked for by a macro or an event of the drawing and not by the user. Commands
+ * that take a path or follow a link to a file then refuse.
+ */
+export const runsForDrawing = (): boolean => forDrawing;
+
+/** Runs a command for a macro or an event of the drawing. */
+export function runForDrawing(id: string, arg?: unknown): unknown {
+  const before = forDrawing;
+  forDrawing = true;
+  try {
+    return run(id, arg);
+  } finally {
+    forDrawing = before;
+  }
+}
+
 /** Whether text is being edited in place. */
 export const editing = (): boolean => store.editing !== null && Boolean(slots.textEditor?.());
 
