@@ -46,6 +46,10 @@ export function showFolder(view: FolderView): Promise<FolderChoice> {
     .host-files button:hover, .host-files li:hover { background: var(--hover, #eaeef7); }
     .host-files ul { list-style: none; margin: 0; padding: 4px; overflow: auto; border: 1px solid var(--line-strong, #cdd2dd); }
     .host-files li { padding: 4px 8px; border-radius: 3px; cursor: default; user-select: none; }
+    .host-files li::before { content: ''; display: inline-block; width: 16px; height: 16px; margin-right: 8px; vertical-align: -3px; }
+    .host-files .folder::before { background: url('data:image/svg+xml,<svg xmlns="http://www.w3.org/2000/svg" fill="%23e0a63a"><path d="M1 3h5l2 2h7v9H1z"/></svg>'); }
+    .host-files .file::before { background: url('data:image/svg+xml,<svg xmlns="http://www.w3.org/2000/svg" fill="%23fff" stroke="%238a92a4"><path d="M3.5 1.5h6l3 3v10h-9zM9.5 1.5v3h3"/></svg>'); }
+    .host-files nav button + button::before { content: '›'; margin-right: 10px; opacity: 0.6; }
     .host-files li[aria-selected=true] { background: var(--selected, #dbe4f8); }
     .host-files .name { grid-column: 1 / -1; display: flex; gap: 8px; }
     .host-files .name input { flex: 1; padding: 0 8px; }
@@ -73,7 +77,9 @@ export function showFolder(view: FolderView): Promise<FolderChoice> {
   const cancel = add(footer, 'button', 'Cancel');
 
   return new Promise(done => {
+    /** Files to take, and the folder that is marked. */
     let chosen: string[] = [];
+    let folder = '';
     const answer = (choice: FolderChoice) => {
       box.onclose = null;
       if (!choice || 'take' in choice) {
@@ -84,11 +90,11 @@ export function showFolder(view: FolderView): Promise<FolderChoice> {
     };
     const inFolder = (entry: string) => `${view.folder.replace(/[\\/]$/, '')}/${entry}`;
     const accept = () => {
-      if (view.kind === 'folder') return answer({ take: [''] });
+      if (view.kind === 'folder') return answer({ take: [folder] });
       const typed = name.value.trim();
       const names = chosen.length > 1 ? chosen : typed ? [typed] : [];
-      const folder = view.entries.find(entry => entry.isFolder && entry.name === names[0]);
-      if (folder) answer({ go: inFolder(folder.name) });
+      const into = folder || view.entries.find(entry => entry.isFolder && entry.name === typed)?.name;
+      if (into) answer({ go: inFolder(into) });
       else if (names.length > 0) answer({ take: names });
     };
     for (const [to, all] of [
@@ -97,11 +103,11 @@ export function showFolder(view: FolderView): Promise<FolderChoice> {
     ] as const)
       for (const one of all) add(to, 'button', one.name).onclick = () => answer({ go: one.path });
     for (const entry of view.entries) {
-      const item = add(list, 'li', `${entry.isFolder ? '📁' : '📄'} ${entry.name}`);
+      const item = add(list, 'li', entry.name, entry.isFolder ? 'folder' : 'file');
       item.onclick = event => {
+        folder = entry.isFolder ? entry.name : '';
         if (entry.isFolder) chosen = [];
-        else if (view.multi && event.ctrlKey) chosen = [...new Set([...chosen, entry.name])];
-        else chosen = [entry.name];
+        else chosen = view.multi && event.ctrlKey ? [...new Set([...chosen, entry.name])] : [entry.name];
         if (!entry.isFolder) name.value = chosen.join(', ');
         for (const [i, other] of [...list.children].entries())
           other.setAttribute('aria-selected', String(other === item || chosen.includes(view.entries[i].name)));
@@ -111,6 +117,10 @@ export function showFolder(view: FolderView): Promise<FolderChoice> {
     filter.onchange = () => answer({ filter: filter.selectedIndex, name: name.value });
     take.onclick = accept;
     cancel.onclick = () => answer(null);
+    name.oninput = () => {
+      folder = '';
+      chosen = [];
+    };
     box.onclose = () => answer(null);
     box.onkeydown = event => {
       event.stopPropagation();

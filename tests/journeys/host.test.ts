@@ -1,8 +1,12 @@
-import { readFileSync, writeFileSync } from 'node:fs';
+import { mkdirSync, readFileSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import type { Page } from 'playwright-core';
 import { describe, expect } from 'vitest';
 import type { Bridge, MirrorInit } from '../../host/bridge.ts';
+import type { FileDialog } from '../../host/shell/file-dialogs.ts';
+import { ownFileDialog } from '../../host/shell/folder-dialog.ts';
+import type { FolderView } from '../../host/shell/page-folder.ts';
+import type { ShellWindow } from '../../host/shell/window.ts';
 import { test as base } from './fixture.ts';
 
 /** The host with a page that does nothing by itself. */
@@ -84,6 +88,52 @@ describe('dialogs', () => {
     await page.keyboard.press('Enter');
     expect(await entered).toBe(0);
   });
+});
+
+test('the own file dialog walks through folders', async ({ editor: { page, folder } }) => {
+  mkdirSync(join(folder, 'Plans', 'Old'), { recursive: true });
+  for (const name of ['a.vsdx', 'b.vsdx', 'note.txt']) writeFileSync(join(folder, 'Plans', name), '');
+  const window = {
+    run: (task: (view: FolderView) => unknown, view: FolderView) => page.evaluate(task, view),
+  } as unknown as ShellWindow;
+  const asked: string[] = [];
+  const choose = (dialog: Partial<FileDialog>) =>
+    ownFileDialog(
+      window,
+      { kind: 'open', title: 'Open', path: `${folder}/`, filters: [], ...dialog },
+      folder,
+      async path => asked.push(path) > 1,
+    );
+  const filters = [
+    { name: 'Visio', extensions: ['vsdx'] },
+    { name: 'All', extensions: ['*'] },
+  ];
+  const file = (name: string) => page.getByRole('listitem').filter({ hasText: name });
+  const press = (name: string) => page.getByRole('button', { name, exact: true }).click();
+
+  const several = choose({ multi: true, filters });
+  await file('Plans').dblclick();
+  await file('a.vsdx').click();
+  expect(await file('note').count()).toBe(0);
+  await file('b.vsdx').click({ modifiers: ['Control'] });
+  await press('Open');
+  expect(await several).toEqual(['a.vsdx', 'b.vsdx'].map(name => join(folder, 'Plans', name)));
+
+  const saved = choose({ kind: 'save', path: join(folder, 'Plans', 'a.vsdx'), filters });
+  await page.getByRole('combobox').selectOption('All');
+  await file('note').waitFor();
+  await press('Save');
+  await expect.poll(() => asked).toHaveLength(1);
+  await press('Save');
+  expect(await saved).toEqual([join(folder, 'Plans', 'a.vsdx')]);
+
+  const cancelled = choose({ kind: 'folder' });
+  await page.getByRole('button', { name: 'Cancel' }).click();
+  expect(await cancelled).toEqual([]);
+  const picked = choose({ kind: 'folder' });
+  await file('Plans').click();
+  await press('Select Folder');
+  expect(await picked).toEqual([join(folder, 'Plans')]);
 });
 
 describe('windows', () => {
