@@ -1,3 +1,15 @@
+import {
+  auditDiagram,
+  basicDiagram,
+  blockDiagram,
+  bpmnDiagram,
+  dataFlow,
+  flowchart,
+  flowcharts,
+  orderProcess,
+  swimlanes,
+  workFlow,
+} from './starters/general.ts';
 import type { Template } from './template.ts';
 
 /** The blank drawing comes first. */
@@ -17,15 +29,69 @@ export const GENERAL_TEMPLATES: readonly Template[] = [
     desc: 'Basic shapes, arrows, callouts and containers for simple diagrams.',
     stencils: ['basic', 'arrows', 'callouts', 'containers', 'decorative'],
     featured: true,
-    starter: b => {
-      const idea = b.add('basic.roundRect', 2.5, 2.5, 'Idea');
-      const plan = b.add('basic.ellipse', 5.5, 2.5, 'Plan', { quick: { c: 2, s: 3 } });
-      const build = b.add('basic.hexagon', 8.5, 2.5, 'Build', { quick: { c: 3, s: 3 } });
-      const launch = b.add('basic.star5', 5.5, 5.5, 'Launch', { w: 1.4, h: 1.33, quick: { c: 4, s: 3 } });
-      b.connect(idea, plan);
-      b.connect(plan, build);
-      b.connect(build, launch);
-      b.text(5.5, 0.8, 'Basic Diagram', 24, 5, true);
-    },
+    starter: basicDiagram,
+  },
+  {
+    id: 'block',
+    name: 'Block Diagram',
+    category: 'General',
+    desc: 'Blocks, arrows and braces for system overviews.',
+    stencils: ['blocks', 'blocksRaised', 'basic', 'arrows', 'decorative'],
+    starter: blockDiagram,
+  },
+  {
+    id: 'flowchart',
+    name: 'Basic Flowchart',
+    category: 'Flowchart',
+    desc: 'Process steps, decisions and connectors for top-down flowcharts.',
+    stencils: ['flowBasic', 'flowMisc', 'connectors'],
+    landscape: false,
+    featured: true,
+    starter: flowchart,
+    starters: flowcharts,
+  },
+  {
+    id: 'cff',
+    name: 'Cross-Functional Flowchart',
+    category: 'Flowchart',
+    desc: 'Swimlanes that show who does each step of a process.',
+    stencils: ['cff', 'flowBasic', 'connectors'],
+    featured: true,
+    solutions: ['cff'],
+    starter: orderProcess,
+    starters: swimlanes,
+  },
+  {
+    id: 'bpmn',
+    name: 'BPMN Diagram',
+    category: 'Flowchart',
+    desc: 'Business Process Model and Notation events, tasks, gateways and flows.',
+    stencils: ['bpmn', 'connectors'],
+    starter: bpmnDiagram,
+  },
+  {
+    id: 'dfd',
+    name: 'Data Flow Diagram',
+    category: 'Flowchart',
+    desc: 'Processes, data stores, external entities and data flows.',
+    stencils: ['dfd', 'connectors'],
+    starter: dataFlow,
+  },
+  {
+    id: 'audit',
+    name: 'Audit Diagram',
+    category: 'Flowchart',
+    desc: 'Accounting and audit flow shapes with tickmarks.',
+    stencils: ['audit', 'flowBasic', 'connectors'],
+    landscape: false,
+    starter: auditDiagram,
+  },
+  {
+    id: 'workflow',
+    name: 'Work Flow Diagram',
+    category: 'Flowchart',
+    desc: 'Departments, people and work steps.',
+    stencils: ['wfDepartments', 'wfSteps', 'wfObjects', 'arrows', 'flowBasic', 'connectors'],
+    starter: workFlow,
   },
 ];

@@ -1,0 +1,219 @@
+import type { Shape } from '../../../core/types/index.ts';
+import type { StarterBuilder } from '../starter-builder.ts';
+import type { Starter, StarterBuild } from '../template.ts';
+
+/** Joins each shape to the next. */
+const chain = (b: StarterBuilder, ...shapes: Shape[]) =>
+  shapes.slice(1).map((shape, i) => b.connect(shapes[i]!, shape));
+
+export const basicDiagram: StarterBuild = b => {
+  const idea = b.add('basic.roundRect', 2.5, 2.5, 'Idea');
+  const plan = b.add('basic.ellipse', 5.5, 2.5, 'Plan', { quick: { c: 2, s: 3 } });
+  const build = b.add('basic.hexagon', 8.5, 2.5, 'Build', { quick: { c: 3, s: 3 } });
+  const launch = b.add('basic.star5', 5.5, 5.5, 'Launch', { w: 1.4, h: 1.33, quick: { c: 4, s: 3 } });
+  chain(b, idea, plan, build, launch);
+  b.text(5.5, 0.8, 'Basic Diagram', 24, 5, true);
+};
+
+export const blockDiagram: StarterBuild = b => {
+  b.add('basic.rectangle', 2, 4.25, 'Input', { w: 1.5, h: 1 });
+  b.add('basic.rectangle', 5.5, 4.25, 'Processing', { w: 2, h: 1.5, quick: { c: 2, s: 3 } });
+  b.add('basic.rectangle', 9, 4.25, 'Output', { w: 1.5, h: 1 });
+  for (const x of [3.55, 7.35]) b.add('arrow.right', x, 4.25, '', { w: 0.8, h: 0.5 });
+};
+
+export const flowchart: StarterBuild = b => {
+  const start = b.add('flow.startEnd', 4.25, 1.2, 'Start');
+  const needs = b.add('flow.process', 4.25, 2.5, 'Gather needs');
+  const approved = b.add('flow.decision', 4.25, 4, 'Approved?', { w: 1.4, h: 1 });
+  const build = b.add('flow.process', 4.25, 5.6, 'Build the solution');
+  const report = b.add('flow.document', 4.25, 7, 'Write the report');
+  const end = b.add('flow.startEnd', 4.25, 8.5, 'End');
+  const revise = b.add('flow.process', 6.8, 4, 'Revise the plan');
+  chain(b, start, needs, approved);
+  b.connect(approved, build, 'Yes');
+  b.connect(approved, revise, 'No');
+  b.connect(revise, needs);
+  chain(b, build, report, end);
+};
+
+const approvalProcess: StarterBuild = b => {
+  b.text(4.25, 0.7, 'Request Approval', 20, 5, true);
+  const needed = b.add('flow.startEnd', 4.25, 1.6, 'Request needed');
+  const form = b.add('flow.process', 4.25, 2.9, 'Fill in the request form');
+  const review = b.add('flow.process', 4.25, 4.2, 'Manager reviews it');
+  const approved = b.add('flow.decision', 4.25, 5.6, 'Approved?', { w: 1.4, h: 1 });
+  const order = b.add('flow.process', 4.25, 7.1, 'Order and notify');
+  const done = b.add('flow.startEnd', 4.25, 8.4, 'Done');
+  const comments = b.add('flow.process', 6.8, 5.6, 'Return with comments');
+  chain(b, needed, form, review, approved);
+  b.connect(approved, order, 'Yes');
+  b.connect(approved, comments, 'No');
+  b.connect(comments, form);
+  b.connect(order, done);
+  b.tip(2.4, 9.8, 'Point to a shape and click one of its blue arrows to add the next step, already connected.', 3.2);
+  b.tip(6.1, 9.8, 'Double-click a connector to label it, such as Yes or No.', 3.2);
+};
+
+const troubleshooting: StarterBuild = b => {
+  b.text(4.25, 0.7, 'Printer Troubleshooting', 20, 5, true);
+  const problem = b.add('flow.startEnd', 4.25, 1.5, "Printer won't print");
+  const isOn = b.add('flow.decision', 4.25, 2.8, 'Is it on?', { w: 1.4, h: 0.9 });
+  const hasPaper = b.add('flow.decision', 4.25, 4.3, 'Paper loaded?', { w: 1.5, h: 0.9 });
+  const testPage = b.add('flow.process', 4.25, 5.7, 'Print a test page');
+  const didPrint = b.add('flow.decision', 4.25, 7.1, 'Did it print?', { w: 1.5, h: 0.9 });
+  const fixed = b.add('flow.startEnd', 4.25, 8.5, 'Fixed');
+  const turnOn = b.add('flow.process', 6.8, 2.8, 'Turn it on');
+  const loadPaper = b.add('flow.process', 6.8, 4.3, 'Load paper');
+  const support = b.add('flow.process', 6.8, 7.1, 'Call support');
+  b.connect(problem, isOn);
+  const decisions = [
+    [isOn, hasPaper, turnOn],
+    [hasPaper, testPage, loadPaper],
+    [didPrint, fixed, support],
+  ] as const;
+  for (const [decision, yes, no] of decisions) {
+    b.connect(decision, yes, 'Yes');
+    b.connect(decision, no, 'No');
+  }
+  b.connect(turnOn, hasPaper);
+  b.connect(loadPaper, testPage);
+  b.connect(testPage, didPrint);
+  b.tip(4.25, 9.8, 'Design > Re-Layout Page tidies a flowchart after you add steps. Undo puts it back as it was.', 4.4);
+};
+
+export const flowcharts: readonly Starter[] = [
+  { name: 'Approval process', build: approvalProcess },
+  { name: 'Troubleshooting guide', build: troubleshooting },
+];
+
+export const orderProcess: StarterBuild = b => b.cff?.(['Customer', 'Sales', 'Fulfillment']);
+
+const hiringProcess: StarterBuild = b => {
+  b.cffFlow?.({
+    title: 'Hiring Process',
+    lanes: ['Hiring Manager', 'Recruiter', 'Candidate'],
+    steps: [
+      [0, 0.08, 'flow.startEnd', 'Open position'],
+      [1, 0.17, 'flow.process', 'Post the job'],
+      [2, 0.3, 'flow.process', 'Apply'],
+      [1, 0.43, 'flow.process', 'Screen applicants'],
+      [1, 0.6, 'flow.decision', 'Good fit?'],
+      [0, 0.6, 'flow.process', 'Interview'],
+      [0, 0.78, 'flow.process', 'Make an offer'],
+      [2, 0.93, 'flow.startEnd', 'Accept offer'],
+      [1, 0.8, 'flow.process', 'Send a reply'],
+    ],
+    links: [
+      [0, 1],
+      [1, 2],
+      [2, 3],
+      [3, 4],
+      [4, 5, 'Yes'],
+      [4, 8, 'No'],
+      [5, 6],
+      [6, 7],
+    ],
+  });
+  const y = b.page.h - 0.85;
+  b.tip(3.2, y, 'Drag a shape into a lane and it joins that lane; move the lane and its shapes go with it.', 4);
+  b.tip(7.8, y, 'Right-click a lane to insert another one, or use the Swimlanes tab.', 4);
+};
+
+const expenseApproval: StarterBuild = b => {
+  b.cffFlow?.({
+    title: 'Expense Approval',
+    lanes: ['Employee', 'Manager', 'Finance'],
+    steps: [
+      [0, 0.08, 'flow.startEnd', 'Trip ends'],
+      [0, 0.22, 'flow.process', 'Submit expenses'],
+      [1, 0.4, 'flow.process', 'Review receipts'],
+      [1, 0.6, 'flow.decision', 'Approved?'],
+      [2, 0.78, 'flow.process', 'Reimburse'],
+      [2, 0.95, 'flow.startEnd', 'Paid'],
+      [0, 0.6, 'flow.process', 'Fix and resubmit'],
+    ],
+    links: [
+      [0, 1],
+      [1, 2],
+      [2, 3],
+      [3, 4, 'Yes'],
+      [3, 6, 'No'],
+      [6, 2],
+      [4, 5],
+    ],
+  });
+  const { w, h } = b.page;
+  b.tip(w / 2, h - 0.85, 'Swimlanes > Separator adds phases across the lanes, such as before and after the trip.', 5);
+};
+
+export const swimlanes: readonly Starter[] = [
+  { name: 'Hiring process', build: hiringProcess },
+  { name: 'Expense approval', build: expenseApproval },
+];
+
+export const bpmnDiagram: StarterBuild = b => {
+  const received = b.add('bpmn.start', 1.2, 4, 'Order received');
+  const check = b.add('bpmn.task', 2.8, 4, 'Check stock');
+  const inStock = b.add('bpmn.exclusive', 4.5, 4, 'In stock?');
+  const ship = b.add('bpmn.task', 6.2, 3, 'Ship order');
+  const backOrder = b.add('bpmn.task', 6.2, 5.2, 'Back-order');
+  const done = b.add('bpmn.end', 8, 3, 'Done');
+  const links = [
+    [received, check],
+    [check, inStock],
+    [inStock, ship, 'Yes'],
+    [inStock, backOrder, 'No'],
+    [ship, done],
+    [backOrder, ship],
+  ] as const;
+  for (const [from, to, label] of links) b.connect(from, to, label, { master: 'bpmn.sequence' });
+};
+
+export const dataFlow: StarterBuild = b => {
+  const customer = b.add('dfd.entity', 1.8, 4, 'Customer');
+  const placeOrder = b.add('dfd.process', 5, 4, '1.0 Place order', { w: 1.4, h: 1.4 });
+  const orders = b.add('dfd.store', 5, 6.5, 'D1 Orders');
+  const warehouse = b.add('dfd.entity', 8.4, 4, 'Warehouse');
+  b.connect(customer, placeOrder, 'Order details', { master: 'dfd.flow' });
+  b.connect(placeOrder, orders, 'New order', { master: 'dfd.flow' });
+  b.connect(placeOrder, warehouse, 'Pick list', { master: 'dfd.flow' });
+};
+
+export const auditDiagram: StarterBuild = b => {
+  b.text(4.25, 0.7, 'Purchasing Audit', 20, 5, true);
+  const order = b.add('audit.document', 4.25, 1.8, 'Purchase order');
+  const review = b.add('audit.process', 4.25, 3.2, 'Review PO');
+  const approved = b.add('audit.decision', 4.25, 4.7, 'Approved?');
+  const sign = b.add('audit.manualOp', 4.25, 6.2, 'Sign and file');
+  const file = b.add('audit.file', 4.25, 7.7, 'File');
+  const buyer = b.add('audit.process', 6.6, 4.7, 'Return to buyer');
+  b.add('audit.tickmark', 5.1, 3.2);
+  b.add('audit.annotation', 1.7, 3.2, 'Verify totals and vendor', { w: 1.6, h: 0.6 });
+  chain(b, order, review, approved);
+  b.connect(approved, sign, 'Yes');
+  b.connect(sign, file);
+  b.connect(approved, buyer, 'No');
+  b.connect(buyer, review);
+};
+
+const ONBOARDING = [
+  ['ico.UserPlus', 'Candidate accepts', 'Paperwork'],
+  ['ico.Mail', 'HR sends welcome', 'Accounts'],
+  ['ico.Briefcase', 'IT sets up laptop', 'Equipment'],
+  ['ico.Users', 'Team introduction', 'Buddy'],
+  ['ico.UserCheck', 'Manager check-in', 'Goals'],
+] as const;
+
+export const workFlow: StarterBuild = b => {
+  b.text(5.5, 0.8, 'New Hire Onboarding', 22, 6, true);
+  const at = (i: number) => 1.4 + 2.1 * i;
+  const people = ONBOARDING.map(([icon, text], i) => b.add(icon, at(i), 3.4, text, { w: 0.9, h: 0.9 }));
+  for (const [i, person] of people.entries()) {
+    if (i > 0) b.connect(people[i - 1]!, person, '', { aPoint: 1, bPoint: 3 });
+  }
+  for (const [i, [, , task]] of ONBOARDING.entries()) {
+    const step = b.add('flow.process', at(i), 5.6, task, { w: 1.3, h: 0.7 });
+    b.connect(people[i]!, step, '', { aPoint: 2, bPoint: 0 });
+  }
+};
