@@ -1,0 +1,90 @@
+import { expect, test } from 'vitest';
+import { newDoc } from '../core/model/create.ts';
+import type { Page, PageLayout, Shape } from '../core/types/index.ts';
+import { update } from '../core/update.ts';
+import { computeJumps, jumpPath } from './jumps.ts';
+
+/** Connectors by id, each a list of coordinates. */
+function pageOf(lines: Record<string, number[]>, layout: PageLayout = {}, change: Partial<Shape> = {}): Page {
+  const page = newDoc().pages[0]!;
+  Object.assign(page.layout, { jumpOn: 'last', jumpStyle: 'arc' }, layout);
+  for (const [id, at] of Object.entries(lines)) {
+    const route = at.flatMap((x, i) => (i % 2 ? [] : { x, y: at[i + 1]! }));
+    page.shapes[id] = { id, kind: 'line', name: '', x: 0, y: 0, w: 0, h: 0, route, conn: { route: 'straight' } };
+    page.root.push(id);
+  }
+  Object.assign(Object.values(page.shapes)[0] ?? {}, change);
+  return page;
+}
+const CROSS = { across: [0, 1, 2, 1], down: [1, 0, 1, 2] };
+const jumping = (page: Page) => [...computeJumps(page)].map(([id, points]) => `${id} ${points.length}`);
+
+test.each<[string, Page, string[]]>([
+  ['the upper of two lines jumps', pageOf(CROSS), ['down 1']],
+  ['horizontal lines jump wherever they lie', pageOf(CROSS, { jumpOn: 'horizontal' }), ['across 1']],
+  ['vertical lines jump', pageOf(CROSS, { jumpOn: 'vertical' }), ['down 1']],
+  [
+    'two slanted lines never do so by direction',
+    pageOf({ a: [0, 0, 2, 2], b: [2, 0, 0, 2] }, { jumpOn: 'vertical' }),
+    [],
+  ],
+  ['nothing jumps when switched off', pageOf(CROSS, { jumpOn: 'none' }), []],
+  ['nor without a style', pageOf(CROSS, { jumpStyle: 'none' }), []],
+  ['a line that ends on another makes no jump', pageOf({ across: [0, 1, 2, 1], down: [1, 0, 1, 1] }), []],
+  ['a curved one takes no part', pageOf(CROSS, {}, { conn: { route: 'curved' } }), []],
+  ['nor one that may not', pageOf(CROSS, {}, { conn: { route: 'straight', jumps: false } }), []],
+  ['nor an arc', pageOf(CROSS, {}, { arc: 0.2 }), []],
+  ['nor a member of a group', pageOf(CROSS, {}, { parent: 'g' }), []],
+])('%s', (_, page, expected) => expect(jumping(page)).toEqual(expected));
+
+test('after an edit the jumps are those of a page computed anew, and untouched lists stay', () => {
+  const lines: Record<string, number[]> = {};
+  for (let i = 0; i < 8; i++) {
+    lines[`h${i}`] = [0, i + 0.5, 8, i + 0.5];
+    lines[`v${i}`] = [i + 0.5, 0, i + 0.5, 8];
+  }
+  const page = pageOf(lines);
+  const before = computeJumps(page);
+  expect(computeJumps(page)).toBe(before);
+  const edited = update(page, draft => {
+    draft.shapes.v3!.route = [
+      { x: 3.5, y: 0 },
+      { x: 3.5, y: 4 },
+    ];
+    draft.shapes.h0!.route = [
+      { x: 3, y: 0.5 },
+      { x: 8, y: 0.5 },
+    ];
+  });
+  const after = computeJumps(edited);
+  expect(new Map([...after].sort())).toEqual(new Map([...computeJumps({ ...edited, id: 'fresh' })].sort()));
+  expect(after.get('h7')).toEqual(before.get('h7')?.filter(point => point.by !== 'v3'));
+  const moved = update(edited, draft => {
+    draft.shapes.box = { id: 'box', kind: 'shape', name: '', x: 1, y: 1, w: 1, h: 1 };
+  });
+  expect(computeJumps(moved)).toBe(after);
+  const off = update(moved, draft => {
+    draft.layout.jumpStyle = 'none';
+  });
+  expect(computeJumps(off).size).toBe(0);
+});
+
+test('jumps bulge up, to the left on upright legs, and keep away from the ends of their leg', () => {
+  const at = (x: number, y: number, t: number) => [{ seg: 0, t, p: { x, y }, by: 'b' }];
+  const points = (...xy: [number, number][]) => xy.map(([x, y]) => ({ x, y }));
+  const peak = (route: { x: number; y: number }[], jumps: ReturnType<typeof at>) =>
+    jumpPath(route, jumps, '2', 0.1)[2]
+      ?.slice(1)
+      .map(n => Math.round((n as number) * 100) / 100);
+  expect(peak(points([0, 0], [2, 0]), at(1, 0, 0.5))).toEqual([1, -0.1]);
+  expect(peak(points([2, 0], [0, 0]), at(1, 0, 0.5))).toEqual([1, -0.1]);
+  expect(peak(points([0, 0], [0, 2]), at(0, 1, 0.5))).toEqual([-0.1, 1]);
+  expect(peak(points([0, 2], [0, 0]), at(0, 1, 0.5))).toEqual([-0.1, 1]);
+  expect(jumpPath(points([0, 0], [2, 0]), at(0.11, 0, 0.055), 'arc', 0.1)).toHaveLength(2);
+  expect(jumpPath(points([0, 0], [2, 0]), at(1, 0, 0.5), 'gap', 0.1)).toEqual([
+    [0, 0, 0],
+    [1, 0.9, 0],
+    [0, 1.1, 0],
+    [1, 2, 0],
+  ]);
+});

@@ -1,0 +1,69 @@
+import { beforeAll, expect, test } from 'vitest';
+import { newDoc } from '../core/model/create.ts';
+import { textOf } from '../core/model/rich-text.ts';
+import { loadFonts } from '../core/text/fonts.ts';
+import { textWidth } from '../core/text/measure.ts';
+import type { Doc, Shape } from '../core/types/index.ts';
+import { type ExportArea, pageSvg } from './page-svg.tsx';
+import { pagePng, renderThumbnail, svgToImage } from './picture-file.ts';
+
+beforeAll(loadFonts);
+
+function drawing(w: number, h: number, shape: Partial<Shape> = {}): Doc {
+  const doc = newDoc({ pageW: w, pageH: h });
+  const page = doc.pages[0]!;
+  page.shapes.s1 = { id: 's1', kind: 'shape', name: '', x: w / 2, y: h / 2, w: 1, h: 1, ...shape };
+  page.root.push('s1');
+  return doc;
+}
+const opened = (bytes: Uint8Array<ArrayBuffer>) => createImageBitmap(new Blob([bytes]));
+async function pixels(bytes: Uint8Array<ArrayBuffer>): Promise<ImageData> {
+  const picture = await opened(bytes);
+  const surface = new OffscreenCanvas(picture.width, picture.height).getContext('2d')!;
+  surface.drawImage(picture, 0, 0);
+  return surface.getImageData(0, 0, picture.width, picture.height);
+}
+
+test('a page too long for a picture becomes smaller as a whole', async () => {
+  const doc = drawing(2, 400);
+  const { width, height } = await opened(await pagePng(doc, doc.pages[0]!, 96));
+  expect([width, height]).toEqual([80, 16000]);
+});
+
+test('a thumbnail is 256 pixels long', async () => {
+  const { width, height } = await opened(await renderThumbnail(drawing(11, 8.5)));
+  expect([width, height]).toEqual([256, 198]);
+});
+
+test('where nothing is drawn, a PNG can be transparent and a JPEG is white', async () => {
+  const doc = drawing(2, 2, { text: textOf('one\u0001two') });
+  const area: ExportArea = { background: null };
+  const corner = async (mime: string) => [
+    ...(await pixels(await pagePng(doc, doc.pages[0]!, 20, area, mime))).data.slice(0, 4),
+  ];
+  expect(await corner('image/png')).toEqual([0, 0, 0, 0]);
+  expect(Math.min(...(await corner('image/jpeg')))).toBeGreaterThan(245);
+});
+
+test('texts are as wide in a picture as they are measured', async () => {
+  const text = 'Wide words 123 ✓';
+  const doc = drawing(6, 1, {
+    w: 6,
+    geom: { t: 'none' },
+    text: textOf(text),
+    style: { char: { font: 'Calibri', size: 36, color: '#000000' } },
+  });
+  const { data, width } = await pixels(await pagePng(doc, doc.pages[0]!, 72));
+  const columns = Array.from({ length: data.length / 4 }, (_, i) => i)
+    .filter(i => data[i * 4]! < 128)
+    .map(i => i % width);
+  const shown = Math.max(...columns) - Math.min(...columns);
+  expect(Math.abs(shown - textWidth(text, { font: 'Calibri', size: 36 }))).toBeLessThan(6);
+});
+
+test('what is no SVG fails with a message', async () => {
+  await expect(svgToImage('<svg', 10, 10)).rejects.toThrow('The drawing could not be turned into a picture.');
+  expect(pageSvg(drawing(1, 1), drawing(1, 1).pages[0]!).svg).toMatch(
+    /^<\?xml version="1.0" encoding="UTF-8"\?>\n<svg version="1.1" /,
+  );
+});

@@ -1,0 +1,174 @@
+import { expect, test } from 'vitest';
+import { newDoc } from '../core/model/create.ts';
+import { textOf } from '../core/model/rich-text.ts';
+import type { Doc, Layer, Shape } from '../core/types/index.ts';
+import { type ContextOptions, renderContext } from './context.ts';
+import { pageSvg } from './page-svg.tsx';
+import { renderShapes } from './render-shape.tsx';
+import { svgText } from './svg-text.ts';
+
+type Part = Partial<Shape>;
+
+/** A drawing whose shapes are the given records, ids s1, s2, …; members of groups name their parent. */
+function drawing(...parts: Part[]): Doc {
+  const doc = newDoc();
+  const page = doc.pages[0]!;
+  parts.forEach((part, i) => {
+    const id = `s${i + 1}`;
+    page.shapes[id] = { id, kind: 'shape', name: '', x: i + 1, y: 1, w: 1, h: 1, ...part };
+    if (!part.parent) page.root.push(id);
+  });
+  return doc;
+}
+const draw = (doc: Doc, options: ContextOptions = {}) =>
+  svgText(renderShapes(renderContext(doc, doc.pages[0]!, options), doc.pages[0]!.root));
+const order = (svg: string, pattern: RegExp) => [...svg.matchAll(pattern)].map(match => match[1]);
+const words = (text: string): Part => ({ text: textOf(text) });
+
+const layer = (id: string, change: Partial<Layer> = {}): Layer => ({
+  id,
+  name: id,
+  visible: true,
+  print: true,
+  active: false,
+  lock: false,
+  snap: true,
+  glue: true,
+  color: null,
+  ...change,
+});
+
+test('one visible layer shows a shape; colours and transparency of layers are drawn', () => {
+  const doc = drawing(
+    { layers: ['off'] },
+    { layers: ['off', 'on'] },
+    { layers: ['gone'] },
+    { layers: ['screen'] },
+    { layers: ['red'], text: textOf('red') },
+    { layers: ['faint'] },
+  );
+  doc.pages[0]!.layers = [
+    layer('off', { visible: false }),
+    layer('on'),
+    layer('screen', { print: false }),
+    layer('red', { color: '#ff0000', transparency: 0.4 }),
+    layer('faint', { transparency: 0.4 }),
+  ];
+  expect(order(draw(doc), /data-sid="(\w+)"/g)).toEqual(['s2', 's3', 's4', 's5', 's6']);
+  expect(order(draw(doc, { printing: true }), /data-sid="(\w+)"/g)).toEqual(['s2', 's3', 's5', 's6']);
+  expect(order(draw(doc), /<g opacity="([\d.]+)"><g [^>]*data-sid="s5"/g)).toEqual(['0.6']);
+  expect(draw(doc)).toMatch(/<text [^>]*fill="#ff0000"[^>]*>red</);
+  expect(draw(doc)).not.toMatch(/opacity="[\d.]+"><g [^>]*data-sid="s6"/);
+});
+
+test.each([
+  [undefined, ['path', 'member', 'own']],
+  ['front', ['member', 'path', 'own']],
+  ['behind', ['path', 'own', 'member']],
+  ['hide', ['member']],
+] as const)('a group of kind %s draws %j', (groupData, expected) => {
+  const group = {
+    kind: 'group',
+    geom: { t: 'preset', p: 'ellipse' },
+    beh: { groupData },
+    children: ['s2', 's9'],
+  } as const;
+  const doc = drawing(
+    { ...group, children: [...group.children], ...words('own') },
+    { parent: 's1', geom: { t: 'none' }, ...words('member') },
+  );
+  expect(order(draw(doc), /(path|>member|>own)/g).map(found => found!.replace('>', ''))).toEqual(expected);
+});
+
+test('merged roads and walls stand below the first road and the first wall', () => {
+  const wall: Part = { kind: 'line', sol: { wall: { t: 0.1 } }, end: { x: 4, y: 4 } };
+  const road: Part = { kind: 'line', sol: { road: { kind: 'road', t: 0.3 } }, end: { x: 4, y: 4 } };
+  const svg = draw(drawing({}, road, {}, wall, road, wall));
+  expect(order(svg, /(?:data-sid|class)="(s\d|roads|walls)"/g)).toEqual([
+    's1',
+    'roads',
+    's2',
+    's3',
+    'walls',
+    's4',
+    's5',
+    's6',
+  ]);
+});
+
+test.each([
+  ['https://example.org/a b', 'https://example.org/a b'],
+  ['WWW.example.org', 'https://WWW.example.org'],
+  ['plans/floor.pdf', 'plans/floor.pdf'],
+  ['javascript:alert(1)', undefined],
+  [' \u0001java\tscr\nipt:alert(1)', undefined],
+  ['VBScript:x', undefined],
+  ['data:text/html,x', undefined],
+  ['blob:null/1', undefined],
+  ['', '#pg-2'],
+])('the address %j leads to %j', (address, href) => {
+  const doc = drawing({ links: [{ id: 'a' }, { id: 'b', isDefault: true, address, sub: '2' }] });
+  const svg = draw(doc, { links: true, pageHref: page => `#pg-${page}` });
+  expect(order(svg, /<a href="([^"]*)"/g)).toEqual(href === undefined ? [] : [href]);
+  expect(svg.includes('_blank')).toBe(Boolean(address && href));
+});
+
+test('exported shapes tell their name, layers, tip and visible data', () => {
+  const field = { type: 'string', label: '', value: '' } as const;
+  const doc = drawing({
+    name: 'Box',
+    tip: 'a < b',
+    layers: ['l'],
+    data: [
+      { ...field, key: 'Cost', value: '5' },
+      { ...field, key: 'x', label: 'Owner', value: 'Ann' },
+      { ...field, key: 'none' },
+      { ...field, key: 'secret', value: '1', hidden: true },
+    ],
+  });
+  doc.pages[0]!.layers = [layer('l')];
+  expect(draw(doc, { meta: true })).toContain(
+    '<g data-name="Box" data-layer="l"><title>a &lt; b</title><desc>Cost: 5\nOwner: Ann</desc><g ',
+  );
+});
+
+test('the text being edited is left out, the ends of a line are not', () => {
+  const doc = drawing(words('box'), {
+    kind: 'line',
+    end: { x: 4, y: 1 },
+    sol: { ends: { b: '0..1' } },
+    ...words('label'),
+  });
+  expect(draw(doc, { editingId: 's1' })).not.toContain('>box<');
+  const svg = draw(doc, { editingId: 's2' });
+  expect(svg).not.toContain('>label<');
+  expect(svg).toContain('>0..1<');
+});
+
+test('a page goes out as well-formed SVG with its background pages, each once', () => {
+  const doc = drawing(words('a\u0001 < b & c'));
+  const [page] = doc.pages as [Doc['pages'][0]];
+  const back = drawing(words('behind')).pages[0]!;
+  doc.pages.push({ ...back, id: 'back', bg: true, backPage: page.id });
+  page.backPage = 'back';
+  const { svg, bounds } = pageSvg(doc, page);
+  expect(bounds).toEqual({ x: 0, y: 0, w: page.w, h: page.h });
+  expect(order(svg, />(behind|a &lt; b &amp; c)</g)).toEqual(['behind', 'a &lt; b &amp; c']);
+  expect(pageSvg(doc, page, { noBackPages: true }).svg).not.toContain('behind');
+  expect(pageSvg(doc, page, { area: 'selection', ids: ['s1'] }).svg).not.toContain('behind');
+});
+
+test('pictures of an area cover its shapes, or the page when there are none', () => {
+  const doc = drawing({}, { sol: { background: true }, w: 9 }, { x: 4 });
+  const [page] = doc.pages as [Doc['pages'][0]];
+  const bounds = (area: Parameters<typeof pageSvg>[2]) => pageSvg(doc, page, { margin: 0, ...area }).bounds;
+  expect(bounds({ area: 'drawing' })).toEqual({ x: 0.5, y: 0.5, w: 4, h: 1 });
+  expect(bounds({ area: 'selection', ids: ['s3', 'gone'] })).toEqual({ x: 3.5, y: 0.5, w: 1, h: 1 });
+  expect(bounds({ area: 'selection', ids: ['gone'], margin: 1 })).toEqual({
+    x: -1,
+    y: -1,
+    w: page.w + 2,
+    h: page.h + 2,
+  });
+  expect(bounds({ area: 'view', view: { x: 1, y: 2, w: 3, h: 4 } })).toEqual({ x: 1, y: 2, w: 3, h: 4 });
+});
