@@ -1,0 +1,130 @@
+import { type ActionHandler, evalActionFormula, writeCellFormula } from '../../core/cells/formula.ts';
+import { type CellTarget, shapeByName } from '../../core/cells/sheet.ts';
+import { formulaLiteral, toNumber, valueText } from '../../core/formula/text.ts';
+import type { CellValue } from '../../core/formula/types.ts';
+import { numValue } from '../../core/formula/value.ts';
+import { store } from '../../core/store/store.ts';
+import type { Doc, Page, Shape } from '../../core/types/index.ts';
+import { bridge } from '../../lib/bridge.ts';
+import { C, runForDrawing } from '../../ui/commands.ts';
+import { linkedPage } from './page-link.ts';
+import { macrosAllowed, playMacro } from './player.ts';
+import { macroByName } from './recorder.ts';
+import { VISIO_COMMANDS } from './visio-commands.ts';
+
+/** Carries out an action function for the shape whose formula calls it, if one does. */
+type Action = (shape: Shape | undefined, args: readonly CellValue[]) => void;
+
+const text = (value: CellValue | undefined) => (value ? valueText(value) : '');
+
+function select(shape: Shape | undefined): void {
+  if (shape && !store.sel.includes(shape.id)) store.select([shape.id]);
+}
+
+function targetOf(page: Page, sheet: string | undefined, caller: Shape | undefined): CellTarget | undefined {
+  const name = sheet?.toLowerCase();
+  if (name === 'thepage') return { t: 'page' };
+  if (name === 'thedoc') return { t: 'doc' };
+  const id = sheet === undefined ? caller?.id : shapeByName(store.docPage, sheet)?.id;
+  const shape = id === undefined ? undefined : page.shapes[id];
+  return shape && { t: 'shape', s: shape };
+}
+
+/** The cell is written after the running edit or formula. */
+const setCell: Action = (caller, [cell, value]) => {
+  if (cell?.k !== 'r' || !value) return;
+  const formula = value.k === 's' ? value.v : formulaLiteral(value);
+  const pageId = store.pageId;
+  const write = (doc: Doc, page: Page) => {
+    const target = targetOf(page, cell.sheet, caller);
+    if (target) writeCellFormula(doc, page, target, cell.cell, formula);
+  };
+  setTimeout(() => store.exec('Set Cell', write, { pageId }));
+};
+
+const goToPage: Action = (_, [name]) => {
+  const page = linkedPage(store.doc, text(name));
+  if (page) store.setPage(page.id);
+  else store.showToast(`There is no page named ${text(name)}.`);
+};
+
+const followLink: Action = (shape, args) => {
+  const address = text(args[0]).trim();
+  if (/^(?:https?|mailto):/i.test(address)) bridge?.openExternal(address).catch(console.error);
+  else if (address) goToPage(shape, args);
+};
+
+const openSheet: Action = shape => {
+  if (shape) store.select([shape.id]);
+  store.sheetOf = 'shape';
+  store.setPane('shapeSheet', true);
+};
+
+const openText: Action = shape => {
+  if (!shape) return;
+  store.select([shape.id]);
+  store.set('editing', { id: store.textTarget(shape.id), select: 'all' });
+};
+
+const openGroup: Action = shape => {
+  if (!shape) return;
+  store.select([shape.id]);
+  if (Object.hasOwn(C, 'openGroup')) runForDrawing('openGroup');
+};
+
+/** Whether a command goes by this name: its id, or its label without the points of a dialog. */
+const isNamed = (id: string, name: string) =>
+  [id, C[id]!.label?.replace(/\.\.\.$/, '')].some(own => own?.toLowerCase() === name.toLowerCase());
+
+const runMacro: Action = (shape, [first, argument]) => {
+  if (!macrosAllowed()) return;
+  const name = text(first).trim();
+  const macro = macroByName(name);
+  if (macro) {
+    playMacro(macro).catch(console.error);
+    return;
+  }
+  const id = Object.keys(C).find(id => isNamed(id, name));
+  if (!id) {
+    store.showToast(`There is no macro or add-on named ${name}.`);
+    return;
+  }
+  select(shape);
+  runForDrawing(id, argument && text(argument));
+};
+
+const runVisioCommand: Action = (shape, [value]) => {
+  const number = value ? toNumber(value) : 0;
+  const id = typeof number === 'number' ? VISIO_COMMANDS[Math.round(number)] : undefined;
+  if (id === undefined || !Object.hasOwn(C, id)) {
+    const shown = typeof number === 'number' ? Math.round(number) : text(value);
+    store.showToast(`Visio command ${shown} has no match in Orvandel.`);
+    return;
+  }
+  select(shape);
+  runForDrawing(id);
+};
+
+const ACTIONS: Readonly<Record<string, Action>> = {
+  SETF: setCell,
+  GOTOPAGE: goToPage,
+  HYPERLINK: followLink,
+  OPENSHEETWIN: openSheet,
+  OPENTEXTWIN: openText,
+  OPENGROUPWIN: openGroup,
+  RUNMACRO: runMacro,
+  CALLTHIS: runMacro,
+  RUNADDON: runMacro,
+  RUNADDONWARGS: runMacro,
+  DOCMD: runVisioCommand,
+};
+
+const act: ActionHandler = (target, name, args) => {
+  ACTIONS[name]?.(target.t === 'shape' ? target.s : undefined, args);
+  return numValue(0);
+};
+
+/** Runs the formula of an action or event of a shape on the current page. */
+export function runShapeFormula(shape: Shape, formula: string): void {
+  if (formula.trim()) evalActionFormula(store.doc, store.docPage, { t: 'shape', s: shape }, formula, act);
+}

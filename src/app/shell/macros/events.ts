@@ -1,0 +1,21 @@
+import { dblClickHooks, dropHooks } from '../../core/registries/hooks.ts';
+import { store } from '../../core/store/store.ts';
+import type { Shape } from '../../core/types/index.ts';
+import { runShapeFormula } from './actions.ts';
+
+/** Runs what a shape does by itself when something happens to it; gives whether it does anything. */
+function fire(shape: Shape | undefined, event: 'dblClick' | 'drop' | 'xfmod'): boolean {
+  const formula = shape?.events?.[event];
+  if (!shape || !formula?.trim()) return false;
+  runShapeFormula(shape, formula);
+  return true;
+}
+
+dblClickHooks.add(shape => fire(shape, 'dblClick'), 'first');
+
+dropHooks.add(id => void fire(store.docPage.shapes[id], 'drop'));
+
+store.afterCommit.push((label, sel) => {
+  if (!/^(?:move|size|resize|rotate|nudge|flip)/i.test(label)) return;
+  for (const id of sel) fire(store.docPage.shapes[id], 'xfmod');
+});

@@ -1,0 +1,51 @@
+import { store } from '../../core/store/store.ts';
+import type { Macro } from '../../core/types/index.ts';
+import { C, runForDrawing } from '../../ui/commands.ts';
+
+/** Macros may call macros this deep. */
+const MAX_DEPTH = 8;
+
+let depth = 0;
+
+/** Whether the drawing's macros may run; tells the user when they may not. */
+export function macrosAllowed(): boolean {
+  if (store.macrosTrusted) return true;
+  if (store.settings.macroSecurity === 'disable') {
+    store.showToast('Macros are turned off in File > Options > Trust Center.', 'error');
+  } else {
+    store.macroBar = true;
+    store.showToast(
+      'Macros in this drawing are disabled. Choose Enable Content in the message bar to run them.',
+      'error',
+    );
+  }
+  return false;
+}
+
+const nextTurn = () => new Promise(done => setTimeout(done));
+
+/** Runs the steps one after the other; false when the macro was refused or stopped. */
+export async function playMacro(macro: Macro): Promise<boolean> {
+  if (!macrosAllowed()) return false;
+  if (depth > MAX_DEPTH) {
+    store.showToast('Macros are calling each other too deeply.', 'error');
+    return false;
+  }
+  const callsItself = (cmd: string, arg: unknown) =>
+    cmd === 'runMacro' && String(arg).toLowerCase() === macro.name.toLowerCase();
+  depth++;
+  try {
+    for (const [i, { cmd, arg }] of macro.steps.entries()) {
+      if (callsItself(cmd, arg)) continue;
+      if (!Object.hasOwn(C, cmd)) {
+        store.showToast(`Macro ${macro.name} stopped at step ${i + 1}: there is no command ${cmd}.`, 'error');
+        return false;
+      }
+      await runForDrawing(cmd, arg);
+      await nextTurn();
+    }
+    return true;
+  } finally {
+    depth--;
+  }
+}

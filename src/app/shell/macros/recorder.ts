@@ -1,0 +1,83 @@
+import { store } from '../../core/store/store.ts';
+import type { Macro, MacroStep } from '../../core/types/index.ts';
+import { C, runHooks } from '../../ui/commands.ts';
+
+export interface Recorder {
+  on: boolean;
+  paused: boolean;
+  name: string;
+  desc: string;
+  steps: MacroStep[];
+  /** The selection that was recorded last, as ids joined by commas. */
+  lastSel: string;
+}
+
+/** What is being recorded in this window. */
+export const recorder: Recorder = { on: false, paused: false, name: '', desc: '', steps: [], lastSel: '' };
+
+const NEVER = new Set(
+  (
+    'recordMacro stopRecording pauseRecording macrosDialog runMacro undo redo repeat save saveAs open newDrawing close ' +
+    'exit print devTools helpPane tellMe'
+  ).split(' '),
+);
+
+/** A copy by way of JSON, or undefined for what that can't hold. */
+function written(arg: unknown): unknown {
+  if (arg instanceof Event || typeof arg === 'function') return undefined;
+  try {
+    return JSON.parse(JSON.stringify(arg));
+  } catch {
+    return undefined;
+  }
+}
+
+function record(cmd: string, arg: unknown): void {
+  if (!recorder.on || recorder.paused || NEVER.has(cmd) || cmd.startsWith('pane.')) return;
+  const command = C[cmd];
+  if (!command || (arg === undefined && command.label?.endsWith('...'))) return;
+  const copy = written(arg);
+  if (arg !== undefined && copy === undefined) return;
+  const { sel } = store;
+  if (cmd !== 'selectShapes' && sel.join() !== recorder.lastSel) {
+    recorder.steps.push({ cmd: 'selectShapes', arg: [...sel] });
+    recorder.lastSel = sel.join();
+  }
+  recorder.steps.push(copy === undefined ? { cmd } : { cmd, arg: copy });
+  store.emit();
+}
+
+runHooks.push(record);
+
+export function startRecording(name: string, desc = ''): void {
+  Object.assign(recorder, { on: true, paused: false, name, desc, steps: [], lastSel: '' } satisfies Recorder);
+  store.showToast(`Recording macro ${name}. Click Stop Recording when you're done.`);
+}
+
+/** Ends the recording and keeps it in the drawing. */
+export function stopRecording(): void {
+  if (!recorder.on) return;
+  const { name, desc, steps } = recorder;
+  Object.assign(recorder, { on: false, paused: false, steps: [] } satisfies Partial<Recorder>);
+  saveMacro({ name, ...(desc && { desc }), steps }, 'Record Macro');
+  store.showToast(`Macro ${name} saved with ${steps.length} ${steps.length === 1 ? 'step' : 'steps'}.`);
+}
+
+export function pauseRecording(): void {
+  if (!recorder.on) return;
+  recorder.paused = !recorder.paused;
+  store.emit();
+}
+
+const sameName = (a: string, b: string) => a.toLowerCase() === b.toLowerCase();
+
+/** Puts a macro into the drawing in place of one of the same name, as a step that can be undone. */
+export function saveMacro(macro: Macro, label: string): void {
+  store.execDoc(label, doc => {
+    doc.macros = [...(doc.macros ?? []).filter(other => !sameName(other.name, macro.name)), macro];
+  });
+}
+
+/** The macro of the drawing with this name, in capitals or not. */
+export const macroByName = (name: string): Macro | undefined =>
+  store.doc.macros?.find(macro => sameName(macro.name, name));
