@@ -1,7 +1,6 @@
 import { type ComponentChildren, createContext } from 'preact';
 import { useContext, useRef, useState } from 'preact/hooks';
 import { store } from '../core/store/store.ts';
-import { useStore } from '../core/store/use-store.ts';
 import type { MenuItem } from '../core/types/index.ts';
 import './gallery.css';
 import { Icon } from './icon.tsx';
@@ -98,7 +97,6 @@ export interface GalleryProps {
 
 /** One row of choices, with buttons for the other rows and for a popup of all. */
 export function Gallery({ items, itemW, itemH, inlineCols, popCols, footer, testid }: GalleryProps) {
-  useStore();
   const root = useRef<HTMLDivElement>(null);
   const [wanted, setRow] = useState(0);
   const columns = galleryColumns(inlineCols, useContext(GalleryFit));

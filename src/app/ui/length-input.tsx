@@ -1,5 +1,5 @@
 import { useLayoutEffect, useRef } from 'preact/hooks';
-import { useStore } from '../core/store/use-store.ts';
+import { useStoreValue } from '../core/store/use-store.ts';
 import { fmtLen, parseLen } from '../core/view/units.ts';
 import { entryKeys } from './field-keys.ts';
 import { useFieldName } from './field-name.ts';
@@ -19,7 +19,7 @@ export interface LengthInputProps {
 
 /** A length in the units and the scale of the current page. It also reads sums, other units, and feet and inches. */
 export function LengthInput({ value, onChange, disabled, width = 80, testid, label }: LengthInputProps) {
-  const page = useStore().docPage;
+  const page = useStoreValue(store => store.docPage);
   const box = useRef<HTMLInputElement>(null);
   const text = value === null || !Number.isFinite(value) ? '' : fmtLen(page, value);
 

@@ -1,5 +1,5 @@
 import { useEffect, useLayoutEffect, useRef, useState } from 'preact/hooks';
-import { useStore } from '../core/store/use-store.ts';
+import { useStoreValue } from '../core/store/use-store.ts';
 import type { MenuItem } from '../core/types/index.ts';
 import { C, enabled, run } from './commands.ts';
 import { Icon } from './icon.tsx';
@@ -173,7 +173,7 @@ function MenuRow({ item, checked, on, expanded, onEnter, onActivate }: MenuRowPr
 
 /** Draws the window's open menu, and closes it when the user turns to something else. */
 export function MenuHost() {
-  const { menu } = useStore();
+  const menu = useStoreValue(store => store.menu);
   const key = useSerial(menu);
   useEffect(() => {
     if (!menu) return;
