@@ -1,5 +1,6 @@
 import { descendants } from '../model/tree.ts';
 import type { Page } from '../types/index.ts';
+import { indexOf } from './page-index.ts';
 
 export interface PageChanges {
   changed: Set<string>;
@@ -13,9 +14,14 @@ export function pageChanges(before: Page | undefined, page: Page): PageChanges {
   const { shapes } = page;
   const old = before?.shapes;
   if (shapes === old) return { changed, deleted };
-  if (!old) return { changed: new Set(Object.keys(shapes)), deleted };
-  for (const id in shapes) if (shapes[id] !== old[id]) changed.add(id);
-  for (const id in old) if (!shapes[id]) deleted.add(id);
+  if (!before || !old) return { changed: new Set(Object.keys(shapes)), deleted };
+  let kept = 0;
+  for (const id in shapes) {
+    const was = old[id];
+    if (was) kept++;
+    if (was !== shapes[id]) changed.add(id);
+  }
+  if (kept < indexOf(before).count) for (const id in old) if (!shapes[id]) deleted.add(id);
   for (const id of [...changed]) {
     if (shapes[id]!.children) for (const below of descendants(page, id)) changed.add(below);
   }

@@ -4,11 +4,11 @@ import { shapeBounds, worldMatrix } from '../model/frame.ts';
 import { stretched } from '../pages/size.ts';
 import { normalAngle } from '../pages/stance.ts';
 import { connPoints } from '../style/geometry.ts';
-import type { ConnEnd, Page, Point, Shape } from '../types/index.ts';
+import type { ConnEnd, Point, Shape } from '../types/index.ts';
 import type { WorkPage } from './work-page.ts';
 
 /** Stretches shapes between the places that their two ends are glued to. One that the user moved away lets go. */
-export function fitOneDShapes(work: WorkPage, before: Page | undefined, shapes: readonly string[]): void {
+export function fitOneDShapes(work: WorkPage, shapes: readonly string[]): void {
   for (const id of shapes) {
     const shape = work.get(id)!;
     const { b, e, begin, end } = shape.oneD!;
@@ -18,7 +18,7 @@ export function fitOneDShapes(work: WorkPage, before: Page | undefined, shapes: 
       if (fitted) work.change(id, fitted);
       continue;
     }
-    const old = before?.shapes[id];
+    const old = work.before?.shapes[id];
     if (!old || !work.changed.has(id)) continue;
     const isMoved = old.x !== shape.x || old.y !== shape.y || (old.angle ?? 0) !== (shape.angle ?? 0);
     if (isMoved) work.put(id, { oneD: { b, e } });

@@ -3,6 +3,7 @@ import { recalcHooks } from '../registries/hooks.ts';
 import type { Doc, Page } from '../types/index.ts';
 import { plain } from '../update.ts';
 import { type PageChanges, pageChanges } from './changes.ts';
+import { indexOf } from './page-index.ts';
 import { releaseDeleted } from './released.ts';
 import { settlePage } from './settle.ts';
 import { WorkPage } from './work-page.ts';
@@ -39,12 +40,20 @@ export function recalcAfterEdit(before: Doc, after: Doc, update: Update): Doc {
   const pages = [...informed.pages];
   for (const { page, old, changes } of todo) {
     const at = pages.findIndex(({ id }) => id === page.id);
-    if (at < 0 || !isTouched(changes)) continue;
-    const work = new WorkPage(informed, pages[at]!, changes.changed);
-    settlePage(work, old);
+    const now = pages[at];
+    if (!now || !isTouched(changes)) continue;
+    const others = differences(page, now, changes.changed);
+    const work = new WorkPage(informed, now, { before: old, changed: changes.changed, others });
+    settlePage(work);
     pages[at] = work.page;
   }
   return pages.every((page, i) => page === informed.pages[i]) ? informed : { ...informed, pages };
+}
+
+/** The shapes that formulas and hooks changed without a word. */
+function differences(page: Page, now: Page, changed: ReadonlySet<string>): Set<string> {
+  const { changed: all } = pageChanges(page, now);
+  return new Set([...all].filter(id => !changed.has(id)));
 }
 
 const isTouched = ({ changed, deleted }: PageChanges) => changed.size > 0 || deleted.size > 0;
@@ -62,8 +71,8 @@ export function propagateEdits(
 ): void {
   informShapes(doc, before, page, changes, base ?? plain(page));
   if (!isTouched(changes)) return;
-  const work = new WorkPage(plain(doc), plain(page), changes.changed);
-  settlePage(work, before);
+  const work = new WorkPage(plain(doc), plain(page), { before, changed: changes.changed });
+  settlePage(work);
   for (const id of work.replaced) {
     const shape = page.shapes[id]!;
     const settled = work.get(id)!;
@@ -75,8 +84,15 @@ export function propagateEdits(
 /** Formulas, references to deleted shapes, and what diagram types do on every edit. */
 function informShapes(doc: Doc, before: Page | undefined, page: Page, changes: PageChanges, base: Page): void {
   const { changed, deleted } = changes;
-  recalcPageFormulas(doc, before, page, changed, base);
+  if (mayHoldFormulas(doc, before, base, changed)) recalcPageFormulas(doc, before, page, changed, base);
   if (!isTouched(changes)) return;
   if (deleted.size > 0) releaseDeleted(page, base, deleted, changed);
   for (const hook of recalcHooks) hook(doc, before, page, changed, base);
+}
+
+/** Asks only the changed shapes when the page had no formula before. */
+function mayHoldFormulas(doc: Doc, before: Page | undefined, base: Page, changed: ReadonlySet<string>): boolean {
+  if (!before || doc.fx || base.fx || indexOf(before).of('formulas').length > 0) return true;
+  for (const id of changed) if (base.shapes[id]?.fx) return true;
+  return false;
 }

@@ -1,8 +1,8 @@
 import { inflateRect, pointsBounds, rectsIntersect } from '../geometry/rect.ts';
-import { routePoints } from '../model/frame.ts';
 import { pageRoutePoints } from '../pages/bounds.ts';
 import { type RouteResult, routeConnector, routingBatch } from '../routing/route.ts';
 import type { Rect, Shape } from '../types/index.ts';
+import { carriedRoutes } from './carried.ts';
 import type { WorkPage } from './work-page.ts';
 
 /** With more changed shapes than this, no other connector makes way for them. */
@@ -11,27 +11,28 @@ const MAX_CHANGED = 39;
 const MAX_CROSSING = 60;
 
 /** Routes the connectors anew that changed, that are glued to changed shapes, or that these lie on. */
-export function rerouteConnectors(work: WorkPage, lines: readonly string[]): void {
-  const { changed } = work;
+export function rerouteConnectors(work: WorkPage): void {
+  const { changed, before, index } = work;
   const affected = new Set<string>();
-  for (const id of lines) {
-    const conn = work.get(id)!.conn!;
-    if ((conn.begin && changed.has(conn.begin.shape)) || (conn.end && changed.has(conn.end.shape))) affected.add(id);
-  }
+  for (const id of changed) for (const line of index.glued.get(id) ?? []) affected.add(line);
   for (const id of changed) {
     const shape = work.get(id);
     if (shape?.kind === 'line' && shape.conn) affected.add(id);
   }
-  for (const id of crossingLines(work, lines, affected)) affected.add(id);
+  for (const id of crossingLines(work, affected)) affected.add(id);
+  if (affected.size === 0) return;
+
+  // Only lines are replaced from here on, and none is in another's way.
+  const { page } = work;
+  const edit = work.isSteady && before ? { page, before, changed } : undefined;
   routingBatch(() => {
-    // Only lines are replaced from here on, and none is in another's way.
-    const { page } = work;
+    const carried = edit && carriedRoutes(work, edit.before);
     for (const id of affected) {
       const line = work.get(id)!;
-      const result = routeConnector(work.doc, page, line);
+      const result = carried?.route(line) ?? routeConnector(work.doc, page, line);
       if (result && !isRouted(line, result)) work.put(id, result);
     }
-  });
+  }, edit);
 }
 
 const isSame = (a: number, b: number) => Math.abs(a - b) < 1e-9;
@@ -55,7 +56,7 @@ function isRouted(line: Shape, result: RouteResult): boolean {
 }
 
 /** The dynamic connectors that run through a changed shape. */
-function crossingLines(work: WorkPage, lines: readonly string[], affected: ReadonlySet<string>): string[] {
+function crossingLines(work: WorkPage, affected: ReadonlySet<string>): string[] {
   const boxes: Rect[] = [];
   for (const id of work.changed) {
     const shape = work.get(id);
@@ -63,25 +64,19 @@ function crossingLines(work: WorkPage, lines: readonly string[], affected: Reado
     if (boxes.length === MAX_CHANGED) return [];
     boxes.push(inflateRect(work.bounds(shape), -0.02));
   }
-  if (boxes.length === 0) return [];
-  const crossing: { id: string; length: number }[] = [];
-  for (const id of lines) {
+  const near = new Map(boxes.flatMap(box => work.index.lines.near(box).map(line => [line.id, line.order])));
+  const crossing: { id: string; order: number; length: number }[] = [];
+  for (const [id, order] of near) {
     const line = work.get(id)!;
-    const conn = line.conn!;
-    if (affected.has(id) || !conn.dynamic || conn.route === 'straight' || conn.manual?.length || !line.route) continue;
-    if (!line.parent && !boxes.some(box => rectsIntersect(line, box))) continue;
-    const points = line.parent ? pageRoutePoints(work.page, line) : routePoints(line);
-    let length = 0;
-    let isCrossing = false;
-    for (let i = 1; i < points.length; i++) {
-      const leg = pointsBounds([points[i - 1]!, points[i]!]);
-      length += leg.w + leg.h;
-      isCrossing ||= boxes.some(box => rectsIntersect(leg, box));
-    }
-    if (isCrossing) crossing.push({ id, length });
+    const { dynamic, route, manual } = line.conn!;
+    if (affected.has(id) || !dynamic || route === 'straight' || manual?.length || !line.route) continue;
+    const points = pageRoutePoints(work.page, line);
+    const legs = points.slice(1).map((p, i) => pointsBounds([points[i]!, p]));
+    if (!legs.some(leg => boxes.some(box => rectsIntersect(leg, box)))) continue;
+    crossing.push({ id, order, length: legs.reduce((sum, { w, h }) => sum + w + h, 0) });
   }
   return crossing
-    .sort((a, b) => a.length - b.length)
+    .sort((a, b) => a.length - b.length || a.order - b.order)
     .slice(0, MAX_CROSSING)
     .map(({ id }) => id);
 }

@@ -1,5 +1,6 @@
 import { shapeBounds } from '../model/frame.ts';
 import type { Doc, Page, Rect, Shape } from '../types/index.ts';
+import { indexOf, isIndexedAlike, PageIndex } from './page-index.ts';
 
 /**
  * A page on its way from an edit to its final state. Shapes are replaced, never changed in place, so everything that is
@@ -8,15 +9,33 @@ import type { Doc, Page, Rect, Shape } from '../types/index.ts';
 export class WorkPage {
   readonly doc: Doc;
   page: Page;
+  /** The page before the edit, if there was one. */
+  readonly before: Page | undefined;
   /** Shapes that the edit or the pass changed; each step adds what it moves. */
   readonly changed: Set<string>;
   /** The shapes that the pass replaced. */
   readonly replaced = new Set<string>();
+  readonly index: PageIndex;
+  /** The edit neither added nor removed shapes, and left their kinds and their glue as they were. */
+  readonly isSteady: boolean;
 
-  constructor(doc: Doc, page: Page, changed: Set<string>) {
+  /** `others` are further shapes that differ from the page before. */
+  constructor(
+    doc: Doc,
+    page: Page,
+    { before, changed, others }: { before: Page | undefined; changed: Set<string>; others?: ReadonlySet<string> },
+  ) {
     this.doc = doc;
     this.page = page;
+    this.before = before;
     this.changed = changed;
+    const isAlike = (id: string) => {
+      const was = before!.shapes[id];
+      const is = page.shapes[id];
+      return was !== undefined && is !== undefined && isIndexedAlike(was, is);
+    };
+    this.isSteady = before !== undefined && !others?.size && [...changed].every(isAlike);
+    this.index = this.isSteady ? indexOf(before!) : new PageIndex(page);
   }
 
   get(id: string): Shape | undefined {

@@ -5,16 +5,12 @@ const INSIDE = 1e-7;
 /** A wider gap between two lines of the grid gets a line in its middle. */
 const WIDE_GAP = 0.3;
 
-const POINT = 1;
-const STEP_RIGHT = 2;
-const STEP_DOWN = 4;
-
-/** The lines on which a route may run, and what obstacles block of them. */
+/** The lines on which a route may run. */
 export interface RouteGrid {
   xs: number[];
   ys: number[];
-  /** Whether the neighbour of a grid point to the right, left, below or above can't be reached. */
-  blocked: (ix: number, iy: number, heading: number) => boolean;
+  /** For each point, row by row, a bit for every heading that is closed there: 1 right, 2 left, 4 down, 8 up. */
+  closed: Uint8Array;
 }
 
 /** A grid through two points, the middle between them and the edges of the obstacles; null when it has too many points. */
@@ -29,7 +25,7 @@ export function makeGrid(a: Point, b: Point, obstacles: readonly Rect[], limit: 
   const columns = gridLines(xs, isRefined);
   const rows = gridLines(ys, isRefined);
   if (columns.length * rows.length > limit) return null;
-  return { xs: columns, ys: rows, blocked: blocking(columns, rows, obstacles) };
+  return { xs: columns, ys: rows, closed: closedHeadings(columns, rows, obstacles) };
 }
 
 function gridLines(values: number[], isRefined: boolean): number[] {
@@ -56,32 +52,36 @@ export function lineIndex(lines: readonly number[], value: number): number {
   return lo;
 }
 
-function blocking(xs: readonly number[], ys: readonly number[], obstacles: readonly Rect[]): RouteGrid['blocked'] {
+function closedHeadings(xs: readonly number[], ys: readonly number[], obstacles: readonly Rect[]): Uint8Array {
   const width = xs.length;
-  const marks = new Uint8Array(width * ys.length);
+  const height = ys.length;
+  const closed = new Uint8Array(width * height);
+  const close = (ix: number, iy: number, headings: number) => {
+    if (ix >= 0 && iy >= 0 && ix < width && iy < height) closed[iy * width + ix]! |= headings;
+  };
+  for (let iy = 0; iy < height; iy++) {
+    close(0, iy, 2);
+    close(width - 1, iy, 1);
+  }
+  for (let ix = 0; ix < width; ix++) {
+    close(ix, 0, 8);
+    close(ix, height - 1, 4);
+  }
   for (const { x, y, w, h } of obstacles) {
-    // The lines that run inside; a step into or out of the obstacle is blocked too.
+    // The lines that run inside. Where there is none, the steps across the obstacle are closed all the same.
     const left = lineIndex(xs, x + INSIDE);
     const right = lineIndex(xs, x + w - INSIDE) - 1;
     const top = lineIndex(ys, y + INSIDE);
     const bottom = lineIndex(ys, y + h - INSIDE) - 1;
     for (let iy = top; iy <= bottom; iy++) {
-      if (left > 0) marks[iy * width + left - 1]! |= STEP_RIGHT;
-      for (let ix = left; ix <= right; ix++) marks[iy * width + ix]! |= POINT | STEP_RIGHT | STEP_DOWN;
+      close(left - 1, iy, 1);
+      for (let ix = left; ix <= right; ix++) closed[iy * width + ix] = 15;
+      close(right + 1, iy, 2);
     }
-    if (top > 0) for (let ix = left; ix <= right; ix++) marks[(top - 1) * width + ix]! |= STEP_DOWN;
+    for (let ix = left; ix <= right; ix++) {
+      close(ix, top - 1, 4);
+      close(ix, bottom + 1, 8);
+    }
   }
-  return (ix, iy, heading) => {
-    const at = iy * width + ix;
-    switch (heading) {
-      case 0:
-        return ix + 1 >= width || (marks[at]! & STEP_RIGHT) !== 0 || (marks[at + 1]! & POINT) !== 0;
-      case 1:
-        return ix === 0 || (marks[at - 1]! & (STEP_RIGHT | POINT)) !== 0;
-      case 2:
-        return iy + 1 >= ys.length || (marks[at]! & STEP_DOWN) !== 0 || (marks[at + width]! & POINT) !== 0;
-      default:
-        return iy === 0 || (marks[at - width]! & (STEP_DOWN | POINT)) !== 0;
-    }
-  };
+  return closed;
 }

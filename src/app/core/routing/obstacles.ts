@@ -2,55 +2,94 @@ import { rectsIntersect } from '../geometry/rect.ts';
 import { shapeBounds } from '../model/frame.ts';
 import { plainTextOf } from '../model/rich-text.ts';
 import type { Page, Rect, Shape } from '../types/index.ts';
+import { PlaceIndex } from './place-index.ts';
 
 export interface Obstacle {
   id: string;
   r: Rect;
 }
 
-/** The obstacles of the pages met in the running batch. */
-let batch: Map<Page, Obstacle[]> | null = null;
+type Near = (r: Rect) => Obstacle[];
 
-/** Routes many connectors of one page with shared obstacles: nothing but lines may move while it works. */
-export function routingBatch<T>(work: () => T): T {
-  if (batch) return work();
-  batch = new Map();
+/** The obstacles of the pages met in the running batch. */
+let batch: Map<Page, Near> | null = null;
+
+/** A page, the settled page that it was made from, and the ids of all shapes in which the two differ. */
+export interface PageEdit {
+  page: Page;
+  before: Page;
+  changed: ReadonlySet<string>;
+}
+
+/**
+ * Routes many connectors of one page with shared obstacles: nothing but lines may move while it works. With an edit,
+ * only the obstacles that it changed are looked for.
+ */
+export function routingBatch<T>(work: () => T, edit?: PageEdit): T {
+  const outer = batch;
+  batch ??= new Map();
+  if (edit) batch.set(edit.page, editedObstacles(edit));
   try {
     return work();
   } finally {
-    batch = null;
+    batch = outer;
   }
 }
 
-/** The top-level shapes that connectors go round. */
-export function routeObstacles(page: Page): readonly Obstacle[] {
-  const known = batch?.get(page);
+/** The obstacles of pages that stay as they are. */
+const kept = new WeakMap<Page, PlaceIndex<Obstacle>>();
+
+/** The obstacles of a page that an edit can start from: one that nobody changes in place. */
+export function settledObstacles(page: Page): PlaceIndex<Obstacle> {
+  const known = kept.get(page);
   if (known) return known;
+  const index = new PlaceIndex(routeObstacles(page));
+  kept.set(page, index);
+  return index;
+}
+
+function editedObstacles({ page, before, changed }: PageEdit): Near {
+  const still = settledObstacles(before);
+  const moved = new PlaceIndex(obstaclesAmong(page, changed));
+  return r => [...still.near(r).filter(({ id }) => !changed.has(id)), ...moved.near(r)];
+}
+
+/** The top-level shapes that connectors go round. */
+export const routeObstacles = (page: Page): Obstacle[] => obstaclesAmong(page, page.root);
+
+function obstaclesAmong(page: Page, ids: Iterable<string>): Obstacle[] {
   const obstacles: Obstacle[] = [];
-  for (const id of page.root) {
+  for (const id of ids) {
     const shape = page.shapes[id];
     if (shape && isObstacle(shape)) obstacles.push({ id, r: shapeBounds(page, shape) });
   }
-  batch?.set(page, obstacles);
   return obstacles;
 }
 
 function isObstacle(shape: Shape): boolean {
-  const { kind, hidden, cont, beh, sol } = shape;
-  if (kind === 'line' || kind === 'guide' || hidden || cont) return false;
+  const { kind, parent, hidden, cont, beh, sol } = shape;
+  if (kind === 'line' || kind === 'guide' || parent || hidden || cont) return false;
   if (beh && (beh.placeStyle === 'noRoute' || (beh.isTextBox && !plainTextOf(shape)))) return false;
   return !sol || !('cff' in sol || 'background' in sol);
 }
 
 /** What stands in the way of a connector: not the shapes that it is glued to, nor the groups round them. */
-export function connectorObstacles(page: Page, line: Shape, near?: Rect): Rect[] {
+export function connectorObstacles(page: Page, line: Shape, near: Rect): Rect[] {
   const own = new Set([line.id]);
   for (const glue of [line.conn?.begin, line.conn?.end]) {
     for (let id = glue?.shape; id; id = page.shapes[id]?.parent) own.add(id);
   }
-  const found: Rect[] = [];
-  for (const { id, r } of routeObstacles(page)) {
-    if ((!near || rectsIntersect(r, near, 1e-9)) && !own.has(id)) found.push(r);
+  return obstaclesNear(page, near).flatMap(({ id, r }) => (own.has(id) ? [] : r));
+}
+
+/** What connectors go round in an area. */
+export function obstaclesNear(page: Page, near: Rect): Obstacle[] {
+  if (!batch) return routeObstacles(page).filter(({ r }) => rectsIntersect(r, near, 1e-9));
+  let find = batch.get(page);
+  if (!find) {
+    const index = new PlaceIndex(routeObstacles(page));
+    find = r => index.near(r);
+    batch.set(page, find);
   }
-  return found;
+  return find(near);
 }

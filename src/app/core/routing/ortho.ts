@@ -17,10 +17,6 @@ const MAX_OBSTACLES = 70;
 const MAX_GRID_POINTS = 40_000;
 const MAX_STEPS = 200_000;
 
-/** Right, left, down, up: a heading and its reverse differ in the lowest bit. */
-const DX = [1, -1, 0, 0] as const;
-const DY = [0, 0, 1, -1] as const;
-
 interface Ends {
   a: Point;
   b: Point;
@@ -57,20 +53,23 @@ export function searchRoute(
   const { sa, sb, da, db } = ends;
   const grid = makeGrid(sa, sb, obstaclesBetween(sa, sb, obstacles), MAX_GRID_POINTS);
   if (!grid) return null;
-  const { xs, ys, blocked } = grid;
+  const { xs, ys, closed } = grid;
   const width = xs.length;
   const indexOf = (p: Point) => lineIndex(ys, p.y - 1e-9) * width + lineIndex(xs, p.x - 1e-9);
   const goal = indexOf(sb);
   const arrival = heading({ x: -db.x, y: -db.y });
+  const goalX = xs.map(x => Math.abs(x - sb.x));
+  const goalY = ys.map(y => Math.abs(y - sb.y));
 
+  // A state is a point of the grid and the heading in which it was reached.
   const states = width * ys.length * 4;
   const costs = new Float64Array(states).fill(Infinity);
-  const previous = new Int32Array(states).fill(-1);
-  const toGoal = (at: number) => Math.abs(xs[at % width]! - sb.x) + Math.abs(ys[(at / width) | 0]! - sb.y);
+  const previous = new Int32Array(states);
   const heap = new MinHeap();
   const start = indexOf(sa) * 4 + heading(da);
   costs[start] = 0;
-  heap.push(toGoal(start >> 2), start);
+  previous[start] = -1;
+  heap.push(0, start);
 
   for (let steps = 0; heap.size > 0 && steps < MAX_STEPS; steps++) {
     const { key } = heap;
@@ -78,24 +77,27 @@ export function searchRoute(
     const at = state >> 2;
     if (at === goal) return wayBack(state);
     const cost = costs[state]!;
-    // A better entry of the same state was taken before.
-    if (key > cost + toGoal(at) + 1e-9) continue;
-    const facing = state & 3;
     const ix = at % width;
-    const iy = (at / width) | 0;
+    const iy = (at - ix) / width;
+    // A better entry of the same state was taken before.
+    if (key > cost + goalX[ix]! + goalY[iy]! + 1e-9) continue;
+    const facing = state & 3;
+    const shut = closed[at]! | (1 << (facing ^ 1));
     for (let turn = 0; turn < 4; turn++) {
-      if (turn === (facing ^ 1) || blocked(ix, iy, turn)) continue;
-      const nx = ix + DX[turn]!;
-      const ny = iy + DY[turn]!;
+      if (shut & (1 << turn)) continue;
+      const by = turn & 1 ? -1 : 1;
+      const isAcross = turn < 2;
+      const nx = isAcross ? ix + by : ix;
+      const ny = isAcross ? iy : iy + by;
       const next = ny * width + nx;
-      let nextCost = cost + Math.abs(xs[nx]! - xs[ix]!) + Math.abs(ys[ny]! - ys[iy]!);
+      let nextCost = cost + (isAcross ? xs[nx]! - xs[ix]! : ys[ny]! - ys[iy]!) * by;
       if (turn !== facing) nextCost += bendCost;
       if (next === goal && turn !== arrival) nextCost += turn === (arrival ^ 1) ? 3 * bendCost : bendCost;
       const nextState = next * 4 + turn;
       if (nextCost >= costs[nextState]! - 1e-12) continue;
       costs[nextState] = nextCost;
       previous[nextState] = state;
-      heap.push(nextCost + toGoal(next), nextState);
+      heap.push(nextCost + goalX[nx]! + goalY[ny]!, nextState);
     }
   }
   return null;
@@ -111,6 +113,7 @@ export function searchRoute(
   }
 }
 
+/** Right, left, down, up: a heading and its reverse differ in the lowest bit. */
 const heading = (dir: Point) => (dir.x > 0 ? 0 : dir.x < 0 ? 1 : dir.y > 0 ? 2 : 3);
 
 /** The obstacles near the way, with their margin; those that an end stands in don't count. */

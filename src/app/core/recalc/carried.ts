@@ -1,0 +1,68 @@
+import { inflateRect, unionRect } from '../geometry/rect.ts';
+import { shapeBounds } from '../model/frame.ts';
+import { topAncestor } from '../model/tree.ts';
+import { shift } from '../pages/line-points.ts';
+import { obstaclesNear, settledObstacles } from '../routing/obstacles.ts';
+import type { RouteResult } from '../routing/route.ts';
+import type { Page, Rect, Shape } from '../types/index.ts';
+import type { WorkPage } from './work-page.ts';
+
+/** Routes of connectors that moved together with everything round them. */
+export interface Carried {
+  /** Null when the connector has to be routed. */
+  route(line: Shape): RouteResult | null;
+}
+
+/** The way that a shape moved in an edit that changed nothing else of it. */
+function moveOf(old: Shape | undefined, shape: Shape): { dx: number; dy: number } | null {
+  if (!old) return null;
+  for (const key in shape) {
+    if (key !== 'x' && key !== 'y' && shape[key as keyof Shape] !== old[key as keyof Shape]) return null;
+  }
+  return { dx: shape.x - old.x, dy: shape.y - old.y };
+}
+
+const isSame = (a: number, b: number) => Math.abs(a - b) < 1e-9;
+
+/** Null unless several top-level shapes moved by the same way. */
+export function carriedRoutes(work: WorkPage, before: Page): Carried | null {
+  let way: { dx: number; dy: number } | null = null;
+  const together = new Set<string>();
+  for (const id of work.changed) {
+    const shape = work.get(id);
+    if (!shape || shape.parent || shape.kind === 'line') continue;
+    const move = moveOf(before.shapes[id], shape);
+    if (!move) continue;
+    way ??= move;
+    if (isSame(move.dx, way.dx) && isSame(move.dy, way.dy)) together.add(id);
+  }
+  if (!way || together.size < 2) return null;
+  const { dx, dy } = way;
+  const { page } = work;
+  const old = settledObstacles(before);
+  const isCarried = (id: string | undefined) => id !== undefined && together.has(topAncestor(page, id));
+
+  return {
+    route(line) {
+      const was = before.shapes[line.id];
+      const { begin, end } = line.conn!;
+      if (line.parent || was?.conn !== line.conn || !was?.route || !isCarried(begin?.shape) || !isCarried(end?.shape)) {
+        return null;
+      }
+      const near = searchedArea(before, begin!.shape, end!.shape);
+      const isAlone = (obstacles: { id: string }[]) => obstacles.every(({ id }) => together.has(id));
+      if (!isAlone(old.near(near)) || !isAlone(obstaclesNear(page, { ...near, x: near.x + dx, y: near.y + dy }))) {
+        return null;
+      }
+      const by = shift(dx, dy);
+      const route = was.route.map(by);
+      return { begin: route[0]!, end: route.at(-1)!, route, x: was.x + dx, y: was.y + dy, w: was.w, h: was.h };
+    },
+  };
+}
+
+/** Where obstacles matter to a connector between two shapes. */
+function searchedArea(page: Page, a: string, b: string): Rect {
+  const area = unionRect(shapeBounds(page, page.shapes[a]!), shapeBounds(page, page.shapes[b]!));
+  return inflateRect(area, Math.min(6, Math.max(2, (area.w + area.h) / 2)));
+}
