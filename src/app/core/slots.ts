@@ -1,4 +1,4 @@
-import type { CharStyle, Doc, Page, Point, Shape } from './types/index.ts';
+import type { CharStyle, Doc, Page, Point, Rect, Shape } from './types/index.ts';
 
 /** A character format for the selected part of a text that is edited in place. */
 export type TextFormat =
@@ -34,6 +34,8 @@ export interface Slots {
   placeSvg?: (doc: Doc, page: Page, svg: string, at: Point) => string[];
   /** What the help offers: titles, and keywords to find them by. */
   helpTopics?: () => readonly { id: string; title: string; kw: string }[];
+  /** Puts an SVG text onto a draft page as shapes that fill a box; the caller puts their ids into the page's tree. */
+  svgToShapes?: (doc: Doc, page: Page, svg: string, box: Rect) => string[];
   /** Whether a word is misspelt. */
   misspelt?: (word: string, language?: string) => boolean;
   /** Corrections for a misspelt word, best first. */
