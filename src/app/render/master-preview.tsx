@@ -164,6 +164,7 @@ function drawSample(ctx: RenderContext, master: Master, side: number, pad: numbe
   };
   if (master.beh?.isTextBox) {
     sample.text = textOf('Abc');
+    sample.beh = { textAutoWidth: true };
     sample.style = { ...sample.style, char: { size: 30 } };
   }
   return place(side, pad, 1, renderShape(ctx, sample));
