@@ -1,5 +1,5 @@
-import { notBuilt } from '../../lib/not-built.ts';
-import type { Page } from '../types/index.ts';
+import { store } from '../store/store.ts';
+import type { Page, Point } from '../types/index.ts';
 
 /** Canvas pixels per inch at zoom 1. */
 export const PPI = 96;
@@ -13,12 +13,156 @@ export interface UnitDef {
   steps: number[];
 }
 
-/** Page inches of a typed length, or null when it is none. */
-export function parseLen(_page: Page, _text: string): number | null {
-  return notBuilt('parseLen');
+const UNIT_LIST: readonly UnitDef[] = [
+  {
+    id: 'in',
+    label: 'Inches',
+    abbr: 'in.',
+    perInch: 1,
+    steps: [1 / 32, 1 / 16, 1 / 8, 1 / 4, 1 / 2, 1, 2, 5, 10, 20, 50, 100],
+  },
+  {
+    id: 'ft',
+    label: 'Feet',
+    abbr: 'ft.',
+    perInch: 1 / 12,
+    steps: [1 / 48, 1 / 24, 1 / 12, 1 / 4, 1 / 2, 1, 2, 5, 10, 20, 50, 100, 200, 500],
+  },
+  {
+    id: 'mm',
+    label: 'Millimeters',
+    abbr: 'mm',
+    perInch: 25.4,
+    steps: [0.5, 1, 2, 5, 10, 20, 50, 100, 200, 500, 1000],
+  },
+  {
+    id: 'cm',
+    label: 'Centimeters',
+    abbr: 'cm',
+    perInch: 2.54,
+    steps: [0.05, 0.1, 0.2, 0.5, 1, 2, 5, 10, 20, 50, 100],
+  },
+  {
+    id: 'm',
+    label: 'Meters',
+    abbr: 'm',
+    perInch: 0.0254,
+    steps: [0.001, 0.002, 0.005, 0.01, 0.02, 0.05, 0.1, 0.2, 0.5, 1, 2, 5, 10, 20, 50, 100],
+  },
+  { id: 'pt', label: 'Points', abbr: 'pt', perInch: 72, steps: [1, 2, 6, 12, 36, 72, 144, 360, 720] },
+  { id: 'pc', label: 'Picas', abbr: 'p', perInch: 6, steps: [0.5, 1, 2, 3, 6, 12, 24, 60] },
+];
+
+/** The display units by id. */
+export const UNITS: Readonly<Record<string, UnitDef>> = Object.fromEntries(UNIT_LIST.map(unit => [unit.id, unit]));
+
+type Measured = Pick<Page, 'units' | 'scale'>;
+
+const unitById = (id: string): UnitDef => (Object.hasOwn(UNITS, id) ? UNITS[id]! : UNITS.in!);
+
+/** The unit in which the page's lengths are shown. */
+export const unitOf = ({ scale, units }: Measured): UnitDef => unitById(scale?.unit ?? units);
+
+/** Drawing units for each page inch; 1 without a drawing scale. */
+export const drawingPerPage = ({ scale }: Pick<Page, 'scale'>): number => (scale ? scale.drawing / scale.page : 1);
+
+const perInch = (page: Measured) => (page.scale ? drawingPerPage(page) : unitOf(page).perInch);
+
+/** Page inches as a number in the page's unit and scale. */
+export const toUnits = (page: Measured, inches: number): number => inches * perInch(page);
+
+export const fromUnits = (page: Measured, value: number): number => value / perInch(page);
+
+const WORDS: Readonly<Record<string, string>> = {
+  in: 'in',
+  inch: 'in',
+  inches: 'in',
+  '"': 'in',
+  ft: 'ft',
+  feet: 'ft',
+  "'": 'ft',
+  mm: 'mm',
+  cm: 'cm',
+  m: 'm',
+  pt: 'pt',
+  p: 'pc',
+  pc: 'pc',
+};
+
+const FEET_AND_INCHES = /^(-?)(\d+(?:\.\d*)?)\s*(?:'|feet|ft\.?)(?:\s*(\d+(?:\.\d*)?)\s*(?:"|inches|inch|in\.?))?$/;
+const NUMBER_AND_WORD = /^(-?(?:\d+(?:\.\d*)?|\.\d+))\s*([a-z'"]+\.?)?\.?$/;
+
+function parsePart(page: Measured, text: string): number | null {
+  const feet = FEET_AND_INCHES.exec(text);
+  if (feet) {
+    const length = Number(feet[2]) + Number(feet[3] ?? 0) / 12;
+    return inInches(page, feet[1] ? -length : length, UNITS.ft!);
+  }
+  const [, number, word] = NUMBER_AND_WORD.exec(text) ?? [];
+  if (number === undefined) return null;
+  if (!word) return inInches(page, Number(number), unitOf(page));
+  const unit = word.replace(/\.$/, '');
+  return Object.hasOwn(WORDS, unit) ? inInches(page, Number(number), UNITS[WORDS[unit]!]!) : null;
 }
 
-/** A length in the page's unit and scale. */
-export function fmtLen(_page: Page, _inches: number, _decimals = 3): string {
-  return notBuilt('fmtLen');
+/** On a page with a drawing scale every typed length is one of the drawing. */
+function inInches(page: Measured, value: number, unit: UnitDef): number {
+  return page.scale ? fromUnits(page, (value * unitOf(page).perInch) / unit.perInch) : value / unit.perInch;
 }
+
+/** Page inches of a typed length, or null when it is none. Lengths may be added and subtracted. */
+export function parseLen(page: Measured, typed: string): number | null {
+  const text = typed.trim().toLowerCase();
+  if (!/\S\s*\+|\s-\s/.test(text)) return parsePart(page, text);
+  let sum = 0;
+  let sign = 1;
+  for (const part of text.split(/(\+|\s-\s)/)) {
+    if (part === '+' || part.trim() === '-') {
+      sign = part === '+' ? 1 : -1;
+      continue;
+    }
+    const length = parsePart(page, part.trim());
+    if (length === null) return null;
+    sum += sign * length;
+  }
+  return sum;
+}
+
+/** Without negative zero. */
+const rounded = (value: number, decimals: number) => Number(value.toFixed(decimals)) + 0;
+
+/** A length in the page's unit and scale. */
+export const fmtLen = (page: Measured, inches: number, decimals = 3): string =>
+  `${rounded(toUnits(page, inches), decimals)} ${unitOf(page).abbr}`;
+
+/** Degrees in the unit of the settings. */
+export function fmtAngle(degrees: number, decimals = 2): string {
+  if (store.settings.unitAngle !== 'rad') return `${rounded(degrees, decimals)}°`;
+  return `${rounded((degrees * Math.PI) / 180, Math.max(decimals, 4))} rad`;
+}
+
+type Ruled = Measured & Pick<Page, 'rg' | 'h'>;
+
+/** Page inches between grid lines that are at least so many pixels apart at the present zoom. */
+export function gridStep(page: Omit<Ruled, 'h'>, minPixels = 18, axis: 'h' | 'v' = 'h'): number {
+  const { rg = {} } = page;
+  const mode = axis === 'h' ? rg.gridH : rg.gridV;
+  const fixed = (axis === 'h' ? rg.fixedH : rg.fixedV) ?? 0;
+  if (mode === 'fixed' && fixed > 0) return fixed;
+  const target = minPixels * (mode === 'fine' ? 0.5 : mode === 'coarse' ? 2 : 1);
+  const least = ((axis === 'h' ? rg.minH : rg.minV) ?? 0) - 1e-9;
+  const steps = unitOf(page).steps.map(step => fromUnits(page, step));
+  return steps.find(step => step * PPI * store.zoom >= target && step >= least) ?? steps.at(-1)!;
+}
+
+export const snapToGrid = (value: number, step: number, origin = 0): number =>
+  Math.round((value - origin) / step) * step + origin;
+
+/** Where the grid begins, as a page point. */
+export const gridOrigin = ({ rg, h }: Pick<Page, 'rg' | 'h'>): Point => ({
+  x: rg?.originX ?? 0,
+  y: h - (rg?.originY ?? 0),
+});
+
+/** Where the rulers begin, as a page point. */
+export const rulerZero = ({ rg, h }: Pick<Page, 'rg' | 'h'>): Point => ({ x: rg?.zeroX ?? 0, y: h - (rg?.zeroY ?? 0) });

@@ -1,0 +1,42 @@
+import { shapeBounds } from '../model/frame.ts';
+import { store } from '../store/store.ts';
+import type { Point } from '../types/index.ts';
+import { toScreen, zoomTo } from './viewport.ts';
+
+/** Points at which zoomed text is comfortable to read. */
+const COMFORTABLE = 12;
+
+/**
+ * Zooms in while text is edited that would be too small to read, and back afterwards. `sizeOf` gives the size of a
+ * shape's text in points, or nothing.
+ */
+export function watchTextZoom(sizeOf: (id: string) => number | undefined): () => void {
+  let edited: string | null = null;
+  let saved: { zoom: number; scroll: Point } | null = null;
+
+  const start = (id: string) => {
+    const shape = store.docPage.shapes[id];
+    const size = shape && sizeOf(id);
+    if (!size) return;
+    const { zoom, scroll, settings } = store;
+    const limit = settings.autoZoomBelow ?? 8;
+    const shown = size * zoom;
+    if (shown >= limit) return;
+    saved = { zoom, scroll: { ...scroll } };
+    const { x, y, w, h } = shapeBounds(store.docPage, shape);
+    zoomTo((zoom * Math.max(limit, COMFORTABLE)) / shown, toScreen({ x: x + w / 2, y: y + h / 2 }));
+  };
+
+  return store.subscribe(() => {
+    const id = store.editing?.id ?? null;
+    if (id === edited) return;
+    const before = edited;
+    edited = id;
+    if (!id && saved) {
+      store.zoom = saved.zoom;
+      store.scroll = saved.scroll;
+      saved = null;
+      store.emit();
+    } else if (id && !before && store.settings.autoZoomText !== false) start(id);
+  });
+}

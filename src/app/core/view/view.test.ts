@@ -1,0 +1,107 @@
+import { beforeEach, expect, test, vi } from 'vitest';
+import { newDoc } from '../model/create.ts';
+import { store } from '../store/store.ts';
+import { box, drawing } from '../testing/drawing.ts';
+import type { Page } from '../types/index.ts';
+import { watchTextZoom } from './text-zoom.ts';
+import { fmtAngle, fmtLen, gridStep, parseLen } from './units.ts';
+import { fitPage, scrollIntoView, setViewport, toPage, zoomTo, zoomToRect } from './viewport.ts';
+
+const page = (fields: Partial<Page> = {}): Page => ({ ...newDoc().pages[0]!, units: 'in', w: 11, h: 8.5, ...fields });
+const plan = page({ scale: { page: 1, drawing: 10, unit: 'ft' } });
+
+beforeEach(() => {
+  setViewport(1000, 700);
+  store.zoom = 1;
+  store.scroll = { x: 0, y: 0 };
+});
+
+test.each([
+  ['3', 3],
+  ['2 ft 6 in', 30],
+  ["5'", 60],
+  ['5\'6"', 66],
+  ['25.4 mm', 1],
+  ['-.5', -0.5],
+  ['5.', 5],
+  ['1 ft + 6 in - 3 in', 15],
+  ['72pt', 1],
+  ['2-3', null],
+  ['3 + abc', null],
+  ['3 yd', null],
+  ['1e3', null],
+  ['', null],
+])('the length "%s" is %s inches', (text, inches) => {
+  const length = parseLen(page(), text);
+  if (inches === null) expect(length).toBeNull();
+  else expect(length).toBeCloseTo(inches, 9);
+});
+
+test('lengths of a scaled page are those of the drawing', () => {
+  expect(parseLen(plan, '20 ft')).toBeCloseTo(2, 9);
+  expect(parseLen(plan, '20')).toBeCloseTo(2, 9);
+  expect(parseLen(plan, '120 in')).toBeCloseTo(1, 9);
+  expect(fmtLen(plan, 1.5)).toBe('15 ft.');
+  expect(fmtLen(page({ units: 'mm' }), 1)).toBe('25.4 mm');
+});
+
+test('angles show in the unit of the settings', () => {
+  expect(fmtAngle(90)).toBe('90°');
+  store.settings.unitAngle = 'rad';
+  expect(fmtAngle(90)).toBe('1.5708 rad');
+  store.settings.unitAngle = 'deg';
+});
+
+test.each([
+  [1, {}, 1 / 4],
+  [4, {}, 1 / 16],
+  [1, { gridH: 'coarse' }, 1 / 2],
+  [1, { gridH: 'fixed', fixedH: 0.3 }, 0.3],
+  [1, { minH: 0.9 }, 1],
+  [0.0001, {}, 100],
+] as const)('at zoom %s the grid step of %o is %s', (zoom, rg, step) => {
+  store.zoom = zoom;
+  expect(gridStep(page({ rg }))).toBe(step);
+});
+
+test('zooming keeps its limits and the point under the pointer', () => {
+  const at = { x: 300, y: 200 };
+  const before = toPage(at);
+  zoomTo(100, at);
+  expect(store.zoom).toBe(36);
+  expect(toPage(at).x).toBeCloseTo(before.x, 9);
+  zoomTo(0);
+  expect(store.zoom).toBe(0.1);
+});
+
+test('a page and a part of it fit the view', () => {
+  fitPage(page());
+  expect(store.zoom).toBeCloseTo(660 / 816, 9);
+  expect(toPage({ x: 500, y: 350 })).toEqual({ x: expect.closeTo(5.5, 9), y: expect.closeTo(4.25, 9) });
+  zoomToRect({ x: 2, y: 2, w: 0, h: 0 });
+  expect(toPage({ x: 500, y: 350 })).toEqual({ x: expect.closeTo(2, 9), y: expect.closeTo(2, 9) });
+});
+
+test('what is in sight is not scrolled to', () => {
+  const emit = vi.spyOn(store, 'emit');
+  scrollIntoView({ x: 1, y: 1, w: 1, h: 1 });
+  expect(emit).not.toHaveBeenCalled();
+  scrollIntoView({ x: 1, y: 20, w: 1, h: 1 });
+  expect(store.scroll).toEqual({ x: 0, y: expect.closeTo(20.5 - 350 / 96, 9) });
+});
+
+test('small text is enlarged while it is edited', () => {
+  store.setDoc(drawing({ a: box(1, 1), b: box(4, 1) }));
+  const end = watchTextZoom(() => 6);
+  const edit = (id: string | null) => {
+    store.editing = id === null ? null : { id };
+    store.emitNow();
+  };
+  edit('a');
+  expect(store.zoom).toBe(2);
+  edit('b');
+  expect(store.zoom).toBe(2);
+  edit(null);
+  expect(store.zoom).toBe(1);
+  end();
+});
