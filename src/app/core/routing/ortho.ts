@@ -97,7 +97,7 @@ export function searchRoute(
       if (nextCost >= costs[nextState]! - 1e-12) continue;
       costs[nextState] = nextCost;
       previous[nextState] = state;
-      heap.push(nextCost + goalX[nx]! + goalY[ny]!, nextState);
+      heap.push(nextCost + (goalX[nx]! + goalY[ny]!), nextState);
     }
   }
   return null;

@@ -1,0 +1,57 @@
+import { unionRect } from '../geometry/rect.ts';
+import { shapeBounds } from '../model/frame.ts';
+import type { Page, Point, Rect } from '../types/index.ts';
+import { moveShapes } from './move.ts';
+
+/** Less than this is no difference. */
+const TOLERANCE = 1e-6;
+
+const isSame = (a: number, b: number) => Math.abs(a - b) <= TOLERANCE;
+
+/** The box that a page should have around its shapes, in its present coordinates; null when it has it. */
+export function autoSizeBox(page: Page): Rect | null {
+  if (!page.autoSize || page.bg) return null;
+  let content: Rect | null = null;
+  for (const id of page.root) {
+    const shape = page.shapes[id];
+    if (shape && !(shape.sol && 'background' in shape.sol)) content = unionRect(content, shapeBounds(page, shape));
+  }
+  if (!content) return null;
+  const { w = 8.5, h = 11, landscape } = page.print ?? {};
+  const long = Math.max(w, h);
+  const short = Math.min(w, h);
+  const base = page.autoBase ?? { x: 0, y: 0, w: page.w, h: page.h };
+  const [x, width] = span(base.x, base.w, content.x, content.w, landscape ? long : short);
+  const [y, height] = span(base.y, base.h, content.y, content.h, landscape ? short : long);
+  const isRight = isSame(width, page.w) && isSame(height, page.h) && isSame(x, 0) && isSame(y, 0);
+  return isRight ? null : { x, y, w: width, h: height };
+}
+
+/** The base, longer at each end by the whole tiles that cover what hangs over. */
+function span(start: number, size: number, from: number, length: number, tile: number): [number, number] {
+  const tiles = (overhang: number) => (overhang > TOLERANCE ? Math.max(0, Math.ceil(overhang / tile - TOLERANCE)) : 0);
+  const before = tiles(start - from) * tile;
+  const after = tiles(from + length - start - size) * tile;
+  return [start - before, before + size + after];
+}
+
+/** Gives a draft page another box; everything on it moves so that the box begins at the origin. Gives that way. */
+export function setPageBox(page: Page, { x, y, w, h }: Rect): Point {
+  const dx = isSame(x, 0) ? 0 : -x;
+  const dy = isSame(y, 0) ? 0 : -y;
+  const base = page.autoBase ?? { x: 0, y: 0, w: page.w, h: page.h };
+  const moved: Rect = { x: base.x + dx, y: base.y + dy, w: base.w, h: base.h };
+  const isWhole = isSame(moved.x, 0) && isSame(moved.y, 0) && isSame(moved.w, w) && isSame(moved.h, h);
+  if (!isWhole) page.autoBase = moved;
+  else if (page.autoBase) delete page.autoBase;
+  page.w = w;
+  page.h = h;
+  if (dx || dy) {
+    moveShapes(page, page.root, dx, dy, { withMembers: false });
+    for (const guide of page.guides) {
+      guide.pos += guide.point || guide.vertical ? dx : dy;
+      if (guide.point) guide.py = (guide.py ?? 0) + dy;
+    }
+  }
+  return { x: dx, y: dy };
+}

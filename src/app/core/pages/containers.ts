@@ -1,0 +1,53 @@
+import { shapeBounds } from '../model/frame.ts';
+import type { Page, Shape } from '../types/index.ts';
+import { centerOf } from './bounds.ts';
+import { containerAt, dropGroupAt } from './drop-target.ts';
+
+/** The shapes of a list that lie on their page by themselves and are no lines. */
+function loose(page: Page, ids: readonly string[]): Shape[] {
+  return ids.flatMap(id => {
+    const shape = page.shapes[id];
+    return shape && !shape.parent && shape.kind !== 'line' ? shape : [];
+  });
+}
+
+/** The groups that take in what was dropped on them, each with the shapes that it gets. */
+export function groupsUnder(page: Page, ids: readonly string[]): Map<string, string[]> {
+  const skip = new Set(ids);
+  const joining = new Map<string, string[]>();
+  for (const shape of loose(page, ids)) {
+    if (shape.kind === 'group' && shape.beh?.acceptDrop) continue;
+    const group = dropGroupAt(page, centerOf(shapeBounds(page, shape)), skip);
+    if (group) joining.set(group.id, [...(joining.get(group.id) ?? []), shape.id]);
+  }
+  return joining;
+}
+
+/** The shapes that lie in another container than the one that they belong to, each with the one that it lies in. */
+export function containersUnder(page: Page, ids: readonly string[]): Map<string, string | undefined> {
+  const moving = new Map<string, string | undefined>();
+  for (const shape of loose(page, ids)) {
+    const container = containerAt(page, centerOf(shapeBounds(page, shape)), ids, shape)?.id;
+    if (container !== shape.memberOf) moving.set(shape.id, container);
+  }
+  return moving;
+}
+
+/** Makes a shape of a draft page a member of a container, or of none; it comes to lie in front of it. */
+export function setContainer(page: Page, id: string, containerId: string | undefined): void {
+  const shape = page.shapes[id]!;
+  const old = shape.memberOf && page.shapes[shape.memberOf]?.cont;
+  if (old) old.members = old.members.filter(member => member !== id);
+  const container = containerId === undefined ? undefined : page.shapes[containerId];
+  if (!containerId || !container?.cont) {
+    delete shape.memberOf;
+    return;
+  }
+  shape.memberOf = containerId;
+  if (!container.cont.members.includes(id)) container.cont.members.push(id);
+  const at = page.root.indexOf(id);
+  const above = page.root.indexOf(containerId);
+  if (at < 0 || above < at) return;
+  page.root.splice(above, 1);
+  page.root.splice(at, 0, containerId);
+}

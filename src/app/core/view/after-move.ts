@@ -1,0 +1,34 @@
+import { autoSizeBox, setPageBox } from '../pages/auto-size.ts';
+import { containersUnder, groupsUnder, setContainer } from '../pages/containers.ts';
+import { addToGroup } from '../pages/group.ts';
+import { store } from '../store/store.ts';
+
+/** Puts shapes that were moved or dropped into the group or container that they lie on now, and out of others. */
+export function updateMembership(ids: readonly string[]): void {
+  const groups = groupsUnder(store.docPage, ids);
+  if (groups.size > 0) {
+    store.exec('Add to Group', (_doc, page) => {
+      for (const [group, members] of groups) addToGroup(page, group, members);
+    });
+  }
+  const grouped = new Set([...groups.values()].flat());
+  const containers = containersUnder(
+    store.docPage,
+    ids.filter(id => !grouped.has(id)),
+  );
+  if (containers.size === 0) return;
+  store.exec('Container Membership', (_doc, page) => {
+    for (const [id, container] of containers) setContainer(page, id, container);
+  });
+}
+
+/** Makes the current page cover its shapes, when it sizes itself. What is in sight stays where it is. */
+export function autoSizePage(): void {
+  const box = autoSizeBox(store.docPage);
+  if (!box) return;
+  let by = { x: 0, y: 0 };
+  store.exec('Auto Size', (_doc, page) => {
+    by = setPageBox(page, box);
+  });
+  if (by.x || by.y) store.set('scroll', { x: store.scroll.x + by.x, y: store.scroll.y + by.y });
+}
