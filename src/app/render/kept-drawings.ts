@@ -1,13 +1,41 @@
+import type { VNode } from 'preact';
 import { masterOf } from '../core/style/master.ts';
 import { fieldText } from '../core/text/field.ts';
 import type { Shape } from '../core/types/index.ts';
 import type { RenderContext } from './context.ts';
+import { renderShape } from './render-shape.tsx';
+
+interface Kept {
+  reads: unknown[];
+  node: VNode | null;
+}
 
 /**
- * What the drawing of every shape depends on. Elements that were drawn in one context serve in another whose list holds
- * the same, as long as the shape's own reads are the same too.
+ * The elements of one view's shapes, kept by record for as long as nothing that they show has changed. Preact passes over
+ * an element that it has already drawn, so an edit costs what it changed.
  */
-export const contextReads = ({ doc, page, theme, prefix, hitW, printing }: RenderContext): unknown[] => [
+export class KeptDrawings {
+  private context: { ctx?: RenderContext; reads: unknown[] } = { reads: [] };
+  private shapes = new WeakMap<Shape, Kept>();
+
+  /** What `renderShape` gives; the same element as before where it can be. */
+  draw(ctx: RenderContext, shape: Shape): VNode | null {
+    if (ctx !== this.context.ctx) {
+      const reads = contextReads(ctx);
+      if (!sameReads(reads, this.context.reads)) this.shapes = new WeakMap();
+      this.context = { ctx, reads };
+    }
+    const reads = shapeReads(ctx, shape);
+    const last = this.shapes.get(shape);
+    if (last && sameReads(last.reads, reads)) return last.node;
+    const node = renderShape(ctx, shape);
+    this.shapes.set(shape, { reads, node });
+    return node;
+  }
+}
+
+/** What the drawing of every shape depends on. */
+const contextReads = ({ doc, page, theme, prefix, hitW, hitOnScreen, printing }: RenderContext): unknown[] => [
   theme,
   doc.styles,
   doc.dataGraphics,
@@ -19,11 +47,12 @@ export const contextReads = ({ doc, page, theme, prefix, hitW, printing }: Rende
   page.fill,
   prefix,
   hitW,
+  hitOnScreen,
   printing,
 ];
 
 /** What else the drawing of one shape depends on, its members included; nearly always the shape and its master alone. */
-export function shapeReads(ctx: RenderContext, shape: Shape, into: unknown[] = []): unknown[] {
+function shapeReads(ctx: RenderContext, shape: Shape, into: unknown[] = []): unknown[] {
   const { doc, page } = ctx;
   into.push(shape, shape.master && masterOf(doc, shape));
   if (shape.kind === 'line') into.push(ctx.jumps?.get(shape.id));
@@ -45,5 +74,5 @@ function fieldTexts({ fc }: RenderContext, shape: Shape): string {
   return context ? runs.map(({ f }) => (f ? fieldText(f, context) : '')).join('\n') : '';
 }
 
-export const sameReads = (a: readonly unknown[], b: readonly unknown[]): boolean =>
+const sameReads = (a: readonly unknown[], b: readonly unknown[]): boolean =>
   a.length === b.length && a.every((value, i) => value === b[i]);

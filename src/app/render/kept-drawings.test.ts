@@ -1,0 +1,56 @@
+import { expect, test } from 'vitest';
+import { newDoc } from '../core/model/create.ts';
+import type { Doc, Shape } from '../core/types/index.ts';
+import { update } from '../core/update.ts';
+import { type ContextOptions, renderContext } from './context.ts';
+import { KeptDrawings } from './kept-drawings.ts';
+
+const base = update(newDoc(), doc => {
+  const page = doc.pages[0]!;
+  const parts: Partial<Shape>[] = [
+    {},
+    { kind: 'group', children: ['s3'] },
+    { parent: 's2' },
+    { kind: 'line', conn: { route: 'straight' }, begin: { x: 0, y: 1 }, end: { x: 4, y: 1 } },
+    { kind: 'line', conn: { route: 'straight' }, begin: { x: 2, y: 0 }, end: { x: 2, y: 3 } },
+    { kind: 'line', sol: { wall: { t: 0.2 } } },
+    { sol: { inWall: { id: 's6', at: 0 } } },
+    { text: { paras: [{ runs: [{ t: '', f: { type: 'pageName' } }] }] } },
+    { image: { asset: 'a' } },
+  ];
+  parts.forEach((part, i) => {
+    const id = `s${i + 1}`;
+    page.shapes[id] = { id, kind: 'shape', name: '', x: 1, y: 1, w: 1, h: 1, ...part };
+    if (!part.parent) page.root.push(id);
+  });
+});
+
+/** The top-level shapes that are drawn again after an edit. */
+function redrawn(edit: (doc: Doc) => unknown, options: ContextOptions = {}): string[] {
+  const drawings = new KeptDrawings();
+  const draw = (doc: Doc, chosen?: ContextOptions) => {
+    const [page] = doc.pages as [Doc['pages'][0]];
+    const ctx = renderContext(doc, page, chosen);
+    return page.root.map(id => drawings.draw(ctx, page.shapes[id]!));
+  };
+  const before = draw(base);
+  const after = draw(update(base, edit), options);
+  return base.pages[0]!.root.filter((_, i) => before[i] !== after[i]);
+}
+const page = (doc: Doc) => doc.pages[0]!;
+
+test.each<[string, (doc: Doc) => unknown, string[]]>([
+  ['nothing', () => undefined, []],
+  ['a shape', doc => Object.assign(page(doc).shapes.s1!, { x: 3 }), ['s1']],
+  ['a member of a group', doc => Object.assign(page(doc).shapes.s3!, { x: 3 }), ['s2']],
+  ['a line under another', doc => Object.assign(page(doc).shapes.s4!.begin!, { y: 2 }), ['s4', 's5']],
+  ['a wall with a door', doc => Object.assign(page(doc).shapes.s6!.sol!.wall!, { t: 0.4 }), ['s6', 's7']],
+  ['the name of the page', doc => Object.assign(page(doc), { name: 'New' }), ['s8']],
+  ['a picture', doc => Object.assign(doc.assets, { a: { mime: 'image/png', data: 'data:image/png;base64,' } }), ['s9']],
+  ['the colour of the page', doc => Object.assign(page(doc), { fill: '#eeeeee' }), page(base).root],
+  ['the style of jumps', doc => Object.assign(page(doc).layout!, { jumpStyle: 'gap' }), page(base).root],
+])('changing %s draws only what shows it', (_, edit, expected) => expect(redrawn(edit)).toEqual(expected));
+
+test('editing a text draws its shape alone', () => {
+  expect(redrawn(() => undefined, { editingId: 's3' })).toEqual(['s2']);
+});
