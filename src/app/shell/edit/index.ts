@@ -8,3 +8,5 @@ import './shape-format.ts';
 import './text-format.ts';
 import './tools.ts';
 import './vertices.ts';
+import './view.ts';
+import './view.ts';

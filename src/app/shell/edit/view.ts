@@ -1,0 +1,80 @@
+import type { Panes, ViewSwitches } from '../../core/store/state.ts';
+import { store } from '../../core/store/store.ts';
+import { fitPage, fitWidth, zoomTo, zoomToRect } from '../../core/view/viewport.ts';
+import { bridge } from '../../lib/bridge.ts';
+import { def, util } from '../../ui/commands.ts';
+
+const STEP = 1.25;
+
+def('zoomIn', { label: 'Zoom In', icon: 'zoomIn', keys: 'Alt+F6', run: () => zoomTo(store.zoom * STEP) });
+def('zoomOut', { label: 'Zoom Out', icon: 'zoomOut', keys: 'Alt+Shift+F6', run: () => zoomTo(store.zoom / STEP) });
+def('fitWindow', { label: 'Fit to Window', icon: 'fitWindow', keys: 'Ctrl+Shift+W', run: () => fitPage() });
+def('pageWidth', { label: 'Page Width', icon: 'pageWidth', run: () => fitWidth() });
+def('zoom100', { label: '100%', icon: 'search', run: () => zoomTo(1) });
+def('zoomSelection', {
+  label: 'Zoom to Selection',
+  icon: 'scan',
+  enabled: util.hasSel,
+  run: () => {
+    const bounds = store.selectionBounds();
+    if (bounds) zoomToRect(bounds);
+  },
+});
+def('zoomDialog', { label: 'Zoom', icon: 'zoomIn', run: () => store.openDialog('zoom') });
+
+type Switch = { [K in keyof ViewSwitches]: ViewSwitches[K] extends boolean ? K : never }[keyof ViewSwitches];
+
+const SWITCHES: readonly [Switch, label: string, icon: string][] = [
+  ['rulers', 'Ruler', 'ruler'],
+  ['grid', 'Grid', 'grid'],
+  ['guides', 'Guides', 'guides'],
+  ['pageBreaks', 'Page Breaks', 'pageBreaks'],
+  ['dynamicGrid', 'Dynamic Grid', 'dynamicGrid'],
+  ['autoConnect', 'AutoConnect', 'autoConnect'],
+  ['connPoints', 'Connection Points', 'connPoint'],
+];
+
+for (const [name, label, icon] of SWITCHES) {
+  def(`view.${name}`, {
+    label,
+    icon,
+    checked: () => store.view[name],
+    run: () => store.setView(name, !store.view[name]),
+  });
+}
+
+const PANES: readonly [keyof Panes, label: string, icon: string][] = [
+  ['shapes', 'Shapes', 'stencil'],
+  ['shapeData', 'Shape Data', 'shapeData'],
+  ['sizePos', 'Size & Position', 'sizePos'],
+  ['panZoom', 'Pan & Zoom', 'panZoom'],
+  ['explorer', 'Drawing Explorer', 'drawingExplorer'],
+  ['comments', 'Comments Pane', 'message'],
+  ['externalData', 'External Data Window', 'database'],
+  ['issues', 'Issues Window', 'listChecks'],
+  ['layers', 'Layers', 'layers'],
+  ['shapeSheet', 'Show ShapeSheet', 'sheet'],
+  ['dgFields', 'Data Graphic Fields', 'dataGraphics'],
+];
+
+for (const [name, label, icon] of PANES) {
+  def(`pane.${name}`, {
+    label,
+    icon,
+    checked: () => Boolean(store.panes[name]),
+    run: () => store.setPane(name, !store.panes[name]),
+  });
+}
+
+def('snapGlue', { label: 'Snap & Glue', icon: 'magnet', keys: 'Alt+F9', run: () => store.openDialog('snapGlue') });
+
+def('presentation', {
+  label: 'Presentation Mode',
+  icon: 'presentation',
+  keys: 'F5',
+  run: () => {
+    store.select([]);
+    store.set('presentation', true);
+    return bridge?.fullScreen(true);
+  },
+});
