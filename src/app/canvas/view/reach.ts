@@ -1,0 +1,42 @@
+import { inflateRect, pointsBounds, unionRect } from '../../core/geometry/rect.ts';
+import { routePoints, shapeBounds } from '../../core/model/frame.ts';
+import { plainTextOf } from '../../core/model/rich-text.ts';
+import { visualBounds } from '../../core/style/geometry.ts';
+import type { Doc, Page, Rect, Shape } from '../../core/types/index.ts';
+import { isDimension } from '../../render/dimension/dimension.ts';
+import { connectorLabelRect } from '../../render/label-frame.ts';
+
+/** How far shadows, line ends, labels and marks may reach beyond a shape, in inches. */
+const ADDITIONS = 0.75;
+
+export const EVERYWHERE: Rect = { x: -1e6, y: -1e6, w: 2e6, h: 2e6 };
+
+/** A rectangle of the page that holds everything that is drawn for a top-level shape. */
+export function reachOf(doc: Doc, page: Page, shape: Shape): Rect {
+  if (isDimension(shape)) return EVERYWHERE;
+  const { textOffset } = shape.conn ?? {};
+  const label = textOffset ? Math.hypot(textOffset.x, textOffset.y) : 0;
+  const box = unionRect(shapeBounds(page, shape), visualBounds(doc, page, shape));
+  return inflateRect(box, ADDITIONS + label);
+}
+
+/** Inches to a letter, on the safe side. */
+const LETTER = 0.12;
+
+/**
+ * The rectangles that a top-level shape covers, leg by leg where it is a line: of two shapes whose rectangles don't meet
+ * either may be drawn first.
+ */
+export function coverOf(doc: Doc, page: Page, shape: Shape): Rect[] {
+  if (shape.kind !== 'line' || shape.arc || shape.conn?.route === 'curved' || isDimension(shape)) {
+    return [unionRect(shapeBounds(page, shape), visualBounds(doc, page, shape))];
+  }
+  const points = routePoints(shape);
+  const cover = points.slice(1).map((p, i) => pointsBounds([points[i]!, p]));
+  if (shape.text) {
+    const { x, y } = connectorLabelRect(shape).center;
+    const half = (plainTextOf(shape).length * LETTER) / 2;
+    cover.push({ x: x - half, y: y - 0.2, w: 2 * half, h: 0.4 });
+  }
+  return cover;
+}

@@ -1,0 +1,60 @@
+import { renderExtensions } from '../../core/registries/hooks.ts';
+import type { Doc, Page, Shape } from '../../core/types/index.ts';
+import { isRoad } from '../../render/plan/road.ts';
+import { isWall } from '../../render/plan/walls.tsx';
+
+/** What the drawing of every shape reads beside the shape itself; compared by identity. */
+export function pageReads(doc: Doc, page: Page): unknown[] {
+  const { render, more } = renderExtensions;
+  return [
+    page.theme ?? doc.theme,
+    page.layers,
+    page.layout,
+    page.scale,
+    page.units,
+    page.fill,
+    doc.styles,
+    doc.recordsets,
+    doc.dataGraphics,
+    render,
+    more.length,
+  ];
+}
+
+/** What fields in texts read beside their shape: names and numbers of pages, properties and the file's name. */
+export function fieldReads(doc: Doc, page: Page, fileName: string): string {
+  const pages = doc.pages.map(({ id, bg }) => (bg ? '' : id));
+  return JSON.stringify([fileName, page.name, pages, doc.props]);
+}
+
+/** Whether a shape's drawing reads more than its record, its master and what all shapes read. */
+export const readsMore = ({ children, image, text, sol }: Shape): boolean =>
+  Boolean(children || image || sol?.inWall || text?.paras.some(({ runs }) => runs.some(run => run.f)));
+
+/** Everything that the drawing of a shape and its members reads, beside what all shapes read. */
+export function shapeReads(doc: Doc, page: Page, shape: Shape, fields: () => string, into: unknown[] = []): unknown[] {
+  into.push(shape, shape.master && doc.masters[shape.master]);
+  const { image, text, sol, children } = shape;
+  if (image) into.push(doc.assets[image.asset]);
+  if (sol?.inWall) into.push(page.shapes[sol.inWall.id]);
+  for (const { runs } of text?.paras ?? []) {
+    for (const { f } of runs) {
+      if (!f) continue;
+      into.push(fields());
+      // A formula may read any cell of any shape.
+      if (f.type === 'formula' && f.arg?.includes('!')) into.push(doc.pages);
+    }
+  }
+  for (const id of children ?? []) {
+    const member = page.shapes[id];
+    if (member) shapeReads(doc, page, member, fields, into);
+  }
+  return into;
+}
+
+export const isSame = (a: readonly unknown[], b: readonly unknown[]): boolean =>
+  a.length === b.length && a.every((value, i) => value === b[i]);
+
+/** Roads and walls are drawn merged with all others of their kind. */
+export const planKind = (shape: Shape): 'roads' | 'walls' | undefined =>
+  isRoad(shape) ? 'roads' : isWall(shape) ? 'walls' : undefined;

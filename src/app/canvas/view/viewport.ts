@@ -1,1 +1,0 @@
-export { ppi, toPage, toScreen, zoomTo } from '../../core/view/viewport.ts';
