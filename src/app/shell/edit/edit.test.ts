@@ -6,6 +6,7 @@ import type { CharStyle, Shape } from '../../core/types/index.ts';
 import { deleteHooks, enabled, run } from '../../ui/commands.ts';
 import { applyFormatPainter, hearPainter, painter } from '../../ui/format-painter.ts';
 import './index.ts';
+import { nudge } from './typing.ts';
 
 const shape = (id: string): Shape => store.docPage.shapes[id]!;
 
@@ -210,4 +211,13 @@ test('a quick style replaces what the shape said itself, except where it is prot
   expect(shape('a')).toMatchObject({ quick: { c: 2, s: 1 }, style: { line: { pattern: 3 } } });
   expect(shape('a').style).not.toHaveProperty('fill');
   expect(shape('b').style?.fill).toEqual({ type: 'solid', color: '#ff0000' });
+});
+
+test('an arrow key moves by the grid, with Shift by a pixel of the screen', () => {
+  store.zoom = 1;
+  store.select(['a', 'b']);
+  nudge(1, 0);
+  nudge(0, -1, true);
+  expect([shape('a').x, shape('a').y, shape('b').x]).toEqual([2.25, expect.closeTo(2 - 1 / 96), 5.25]);
+  expect(store.undoLabels()).toEqual(['Nudge', 'Nudge']);
 });

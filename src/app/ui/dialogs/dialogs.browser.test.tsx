@@ -101,3 +101,16 @@ test('a choice gives its value; none gives nothing', async () => {
   await press('OK');
   expect(ran).toEqual([2]);
 });
+
+test('the zoom is typed or chosen, and each follows the other', async () => {
+  store.zoom = 1.5;
+  await open('zoom');
+  const chosen = () => document.querySelector('input:checked')!.parentElement!.textContent;
+  expect(chosen()).toBe('150%');
+  await userEvent.clear(document.querySelector('input[type="number"]')!);
+  await userEvent.keyboard('5000');
+  expect(chosen()).toBe('Percent');
+  await userEvent.keyboard('{Enter}');
+  await drawn();
+  expect(store.zoom).toBe(36);
+});

@@ -6,3 +6,4 @@ import './prompt.tsx';
 import './rename-page.tsx';
 import './reorder-pages.tsx';
 import './shape-name.tsx';
+import './zoom.tsx';
