@@ -9,6 +9,6 @@
 export interface SolutionData {
   /** The first paragraph of the placed text is bold. */
   boldFirst?: boolean;
-  /** The shape shows the marker of a collapsed subprocess. */
-  collapsed?: boolean;
+  /** The shape shows a marker for what is folded away below it; a number says how many. */
+  collapsed?: boolean | number;
 }
