@@ -19,3 +19,11 @@ test('an entry of which a single letter changed is damaged', () => {
   bytes[at] = bytesOfText('s')[0]!;
   expect(() => readZip(bytes)).toThrow('a is damaged');
 });
+
+test('a package whose directory names another entry or fewer entries is damaged', () => {
+  const bytes = writeZip({ a: text, b: text });
+  const directory = textOfBytes(bytes, true).lastIndexOf('PK\x01\x02');
+  const change = (at: number, value: number) => Uint8Array.from(bytes, (byte, i) => (i === at ? value : byte));
+  expect(() => readZip(change(directory + 46, 0x63))).toThrow('c is damaged');
+  expect(() => readZip(change(bytes.length - 14, 1))).toThrow('directory');
+});

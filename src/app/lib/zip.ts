@@ -14,30 +14,41 @@ export function writeZip(files: Record<string, Uint8Array | string>, stored: (pa
   return zipSync(entries);
 }
 
-/** Reads a package; throws when it is no ZIP file or one of its entries is damaged. */
+/**
+ * Reads a package; throws when it is no ZIP file, when one of its entries is damaged, and when entries are missing that it
+ * once had.
+ */
 export function readZip(bytes: Uint8Array, wanted?: (path: string) => boolean): ZipFiles {
   const files = unzipSync(bytes, wanted && { filter: entry => wanted(entry.name) });
-  for (const [path, checksum] of new Map(checksums(bytes))) {
+  for (const [path, checksum] of checksums(bytes)) {
     const data = Object.hasOwn(files, path) ? files[path] : undefined;
     if (data && crc32([data]) !== checksum) throw new Error(`${path} is damaged`);
   }
   return files;
 }
 
-/** What the package's directory says of its entries; nothing for one too large for the fields. */
-function* checksums(bytes: Uint8Array): Generator<[path: string, checksum: number]> {
+/** Goes through the package's directory; nothing is known of a package that is too large for its fields. */
+function checksums(bytes: Uint8Array): Map<string, number> {
+  const found = new Map<string, number>();
   const view = new DataView(bytes.buffer, bytes.byteOffset, bytes.byteLength);
   let end = bytes.length - 22;
-  while (end >= 0 && view.getUint32(end, true) !== 0x06054b50) end--;
-  if (end < 0) return;
+  while (view.getUint32(end, true) !== 0x06054b50) end--;
+  const count = view.getUint16(end + 8, true);
   let at = view.getUint32(end + 16, true);
-  while (at + 46 <= end && view.getUint32(at, true) === 0x02014b50) {
-    const name = at + 46;
-    const data = name + view.getUint16(at + 28, true);
+  if (at === 0xffffffff) return found;
+  let entries = 0;
+  for (; at + 46 <= end && view.getUint32(at, true) === 0x02014b50; entries++) {
+    const length = view.getUint16(at + 28, true);
+    const name = bytes.subarray(at + 46, at + 46 + length);
     const isUtf8 = (view.getUint16(at + 8, true) & 0x800) !== 0;
-    yield [strFromU8(bytes.subarray(name, data), !isUtf8), view.getUint32(at + 16, true)];
-    at = data + view.getUint16(at + 30, true) + view.getUint16(at + 32, true);
+    const path = strFromU8(name, !isUtf8);
+    const entry = view.getUint32(at + 42, true) + 30;
+    if (name.some((byte, i) => bytes[entry + i] !== byte)) throw new Error(`The directory entry of ${path} is damaged`);
+    found.set(path, view.getUint32(at + 16, true));
+    at += 46 + length + view.getUint16(at + 30, true) + view.getUint16(at + 32, true);
   }
+  if (entries !== count) throw new Error('The directory of the package is damaged');
+  return found;
 }
 
 export const textOfBytes = strFromU8;

@@ -133,6 +133,22 @@ test('saving under a new name goes over without a step to undo', async () => {
   expect(second.store.undoStack).toHaveLength(steps);
 });
 
+test('a change made while the other window saves stays unsaved, and goes over', async () => {
+  const [first, second] = await twoWindows();
+  first.move(1);
+  await pause();
+  Object.assign(first.store, { savedDoc: first.store.doc, dirty: false });
+  first.store.emit();
+  await vi.advanceTimersByTimeAsync(50);
+  second.move(1);
+  await vi.advanceTimersByTimeAsync(20);
+  expect(second.store.dirty).toBe(true);
+  await pause();
+  expect([first.x(), second.x(), first.store.dirty, second.store.dirty]).toEqual([3, 3, true, true]);
+  second.store.undo();
+  expect([second.x(), second.store.dirty]).toEqual([2, false]);
+});
+
 test('another drawing in one window leaves the other windows alone', async () => {
   const [first, second] = await twoWindows();
   first.open('other.orvandel');

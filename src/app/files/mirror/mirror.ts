@@ -112,16 +112,20 @@ function takeOver(change: () => void): void {
 
 function receive({ session: from, doc, label, dirty, path, name, format }: DocSyncMessage): void {
   if (!session || from !== session) return;
+  const shared = lastDoc;
+  const unsent = !doc && (store.previewBase ?? store.doc) !== shared;
   takeOver(() => {
     if (doc) store.applyRemote(doc as Doc, label, { dirty, path, name });
     else {
       store.filePath = path;
       store.fileName = name;
-      store.dirty = dirty;
-      if (!dirty) store.savedDoc = store.doc;
+      store.dirty = dirty || unsent;
+      if (!dirty) store.savedDoc = shared;
     }
     store.fileFormat = format as FileFormat;
   });
+  // What the others saved doesn't hold what was just changed here, and they still have to get that.
+  if (unsent) lastDoc = shared;
   store.emit();
 }
 
@@ -131,10 +135,12 @@ function sendLater(): void {
   if (!changed() || (timer && waiting === store.doc)) return;
   waiting = store.doc;
   clearTimeout(timer);
-  timer = setTimeout(send, DOC_SYNC_DELAY);
+  timer = setTimeout(sendChanges, DOC_SYNC_DELAY);
 }
 
-function send(): void {
+/** Tells the other windows at once what has changed here and wasn't sent yet. */
+export function sendChanges(): void {
+  clearTimeout(timer);
   timer = undefined;
   waiting = null;
   if (!changed()) return;
