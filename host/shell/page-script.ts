@@ -161,24 +161,17 @@ export function pageScript(options: PageScriptOptions, pack: typeof import('./wi
   // Without this question there would be no chance to keep the window open; the host answers it before it shows.
   addEventListener('beforeunload', event => event.preventDefault());
 
-  // What the browser would do by itself: reload, open tabs, zoom its own way, show its menu.
-  addEventListener('keydown', event => {
-    const editing = /^[acvxyz]$/i.test(event.key) || event.key.length > 1;
-    if (event.isComposing || event.key === 'F4') return;
-    if (/^F\d/.test(event.key) || ((event.ctrlKey || event.metaKey) && !event.altKey && !editing))
-      event.preventDefault();
-  });
-  addEventListener('wheel', event => event.ctrlKey && event.preventDefault(), { passive: false });
-  addEventListener('contextmenu', event => {
-    const at = event.target;
-    const text = at instanceof HTMLElement && (at.isContentEditable || at.matches('input, textarea'));
-    if (!text && !getSelection()?.toString()) event.preventDefault();
-  });
+  // Addresses of the web are for the system's browser.
+  const openOutside = (address: string) => void request('shell:open', address).catch(reportError);
+  globalThis.open = address => {
+    openOutside(String(address));
+    return null;
+  };
   addEventListener('click', event => {
     const link = (event.target as Element | null)?.closest?.('a[href]') as HTMLAnchorElement | null;
     if (!link || link.origin === options.origin || /^(blob|data|javascript):/.test(link.protocol)) return;
     event.preventDefault();
-    request('shell:open', link.href);
+    openOutside(link.href);
   });
 
   // The browser says nothing when a window moves.
