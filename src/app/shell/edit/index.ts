@@ -9,4 +9,3 @@ import './text-format.ts';
 import './tools.ts';
 import './vertices.ts';
 import './view.ts';
-import './view.ts';
