@@ -111,7 +111,7 @@ function Controls() {
         </div>
       </GroupBox>
       <FormRow label="Description" wide>
-        <TextField value="Two lines of text\nthat say what it shows." onChange={() => undefined} multiline rows={2} />
+        <TextField value={'Two lines of text\nthat say what it shows.'} onChange={() => undefined} multiline rows={2} />
       </FormRow>
     </>
   );

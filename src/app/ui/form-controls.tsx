@@ -65,6 +65,8 @@ export interface SelectProps<T> {
   options: readonly Option<T>[];
   /** Gets the option's own value: a number stays one. */
   onChange: (value: T) => void;
+  /** Options that can't be chosen now. */
+  isOff?: (value: T) => boolean;
   width?: number | string;
   testid?: string;
   disabled?: boolean;
@@ -72,7 +74,7 @@ export interface SelectProps<T> {
 }
 
 export function Select<T extends string | number | boolean>(props: SelectProps<T>) {
-  const { value, options, onChange, width, testid, disabled, label } = props;
+  const { value, options, onChange, isOff, width, testid, disabled, label } = props;
   const at = options.findIndex(([option]) => String(option) === String(value));
   return (
     <span class="select-box" style={{ width: px(width) }}>
@@ -88,7 +90,7 @@ export function Select<T extends string | number | boolean>(props: SelectProps<T
         }}
       >
         {options.map(([option, caption], index) => (
-          <option key={String(option)} value={index}>
+          <option key={String(option)} value={index} disabled={isOff?.(option)}>
             {caption}
           </option>
         ))}

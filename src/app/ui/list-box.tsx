@@ -18,6 +18,7 @@ export interface ListBoxProps<T extends string | number> {
 }
 
 const TYPING_PAUSE = 800;
+const MARGIN = 4;
 
 /** A list in which one row is chosen, with the mouse, the arrow keys or the first letters. */
 export function ListBox<T extends string | number>(props: ListBoxProps<T>) {
@@ -27,7 +28,14 @@ export function ListBox<T extends string | number>(props: ListBoxProps<T>) {
   const typed = useRef({ text: '', time: 0 });
   const at = options.findIndex(([option]) => option === value);
 
-  useLayoutEffect(() => root.current?.children[at]?.scrollIntoView({ block: 'nearest' }), [at]);
+  // The list alone scrolls to the chosen row, not the dialog around it.
+  useLayoutEffect(() => {
+    const list = root.current!;
+    const row = list.children[at]?.getBoundingClientRect();
+    const box = list.getBoundingClientRect();
+    if (row && row.top < box.top) list.scrollTop -= box.top - row.top + MARGIN;
+    else if (row && row.bottom > box.bottom) list.scrollTop += row.bottom - box.bottom + MARGIN;
+  }, [at]);
 
   const onKeyDown = (event: KeyboardEvent) => {
     if (event.ctrlKey || event.altKey || event.metaKey || !options.length) return;

@@ -29,10 +29,10 @@ export function neighbour(stops: readonly HTMLElement[], current: HTMLElement, k
 }
 
 /**
- * Answers a key for the open menu, wherever the focus is. Gives "close" for the caller to close the menu, true when the
- * key was used, false when it is for others.
+ * Answers a key for the open menu, wherever the focus is. Gives whether the key was used, "close" when it closes the
+ * menu, and "leave" when it does so and is for others too.
  */
-export function menuKey(event: KeyboardEvent): boolean | 'close' {
+export function menuKey(event: KeyboardEvent): boolean | 'close' | 'leave' {
   const { key } = event;
   if (key === 'Escape') return 'close';
   const all = levels();
@@ -63,7 +63,7 @@ export function menuKey(event: KeyboardEvent): boolean | 'close' {
       return true;
     }
     case 'Enter':
-      if (!current) return !isTyping(active);
+      if (!current) return isTyping(active) ? 'leave' : true;
       if (!openSubmenu(current, depth)) current.click();
       return true;
     case ' ':
@@ -76,7 +76,7 @@ export function menuKey(event: KeyboardEvent): boolean | 'close' {
       stops.at(key === 'Home' ? 0 : -1)?.focus();
       return true;
     case 'Tab':
-      return 'close';
+      return 'leave';
   }
   if (key.length !== 1 || isTyping(active)) return false;
   const from = current ? stops.indexOf(current) + 1 : 0;

@@ -182,9 +182,9 @@ export function MenuHost() {
     };
     const onKey = (event: KeyboardEvent) => {
       const answer = menuKey(event);
-      if (answer === 'close') closeMenu();
+      if (answer === 'close' || answer === 'leave') closeMenu();
       else if (answer) keyTime = performance.now();
-      if (!answer || event.key === 'Tab') return;
+      if (!answer || answer === 'leave') return;
       event.preventDefault();
       event.stopImmediatePropagation();
     };
