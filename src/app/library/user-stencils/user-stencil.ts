@@ -1,19 +1,19 @@
 import type { Master } from '../../core/types/index.ts';
 
-/** A stencil of the user's own, one of My Shapes. */
+/** A stencil of the user's own, one of My Shapes. Every change of it makes a new record. */
 export interface UserStencil {
   /** "user:" and the id in its file. */
-  id: string;
-  name: string;
-  path: string;
-  masters: Master[];
+  readonly id: string;
+  readonly name: string;
+  readonly path: string;
+  readonly masters: readonly Master[];
 }
 
-let loaded: UserStencil[] = [];
+let loaded: readonly UserStencil[] = [];
 
 /** The user's stencils as far as they are loaded. */
-export const userStencils = (): UserStencil[] => loaded;
+export const userStencils = (): readonly UserStencil[] => loaded;
 
-export function setUserStencils(stencils: UserStencil[]): void {
+export function setUserStencils(stencils: readonly UserStencil[]): void {
   loaded = stencils;
 }

@@ -1,0 +1,155 @@
+import type { Bridge } from '../../../../host/bridge.ts';
+import { store } from '../../core/store/store.ts';
+import type { Master, Shape } from '../../core/types/index.ts';
+import { deepCopy } from '../../core/update.ts';
+import { bridge } from '../../lib/bridge.ts';
+import { newId } from '../../lib/ids.ts';
+import { masterFromShape } from './master-from-shape.ts';
+import { freeStencilPath, readStencil, STENCIL_EXTENSION, stencilText } from './stencil-file.ts';
+import { setUserStencils, type UserStencil, userStencils } from './user-stencil.ts';
+
+export { type UserStencil, userStencils };
+
+const FAVORITES = 'Favorites';
+
+/** The last task on stencil files. They run one after the other, so that none overwrites what another does. */
+let last: Promise<unknown> = Promise.resolve();
+let isLoaded = false;
+
+/** Runs a task on the loaded stencils when all earlier ones are done; nothing without a host. */
+function enqueue<T>(task: (host: Bridge) => Promise<T>): Promise<T | undefined> {
+  const result = last.then(async () => {
+    if (!bridge) return undefined;
+    if (!isLoaded) await load(bridge);
+    return task(bridge);
+  });
+  last = result.catch(() => {});
+  return result;
+}
+
+async function load(host: Bridge): Promise<void> {
+  const { myShapes } = await host.info();
+  const paths = await host.list(myShapes, [STENCIL_EXTENSION]).catch(() => []);
+  const stencils = await Promise.all(
+    paths.map(async path => {
+      try {
+        return readStencil(await host.readText(path), path);
+      } catch {
+        return [];
+      }
+    }),
+  );
+  setUserStencils(stencils.flat());
+  isLoaded = true;
+  store.emit();
+}
+
+/** Reads the stencils in the user's folder; files that are none are passed over. */
+export async function loadUserStencils(): Promise<void> {
+  isLoaded = false;
+  await enqueue(async () => {});
+}
+
+/** The stencil as its file has it now: another window may have changed it. */
+async function current(host: Bridge, stencil: UserStencil): Promise<UserStencil> {
+  try {
+    const file = readStencil(await host.readText(stencil.path), stencil.path);
+    return file.id === stencil.id ? file : { ...stencil, path: await freeStencilPath(host, stencil.name) };
+  } catch {
+    return stencil;
+  }
+}
+
+async function write(host: Bridge, stencil: UserStencil): Promise<UserStencil> {
+  await host.writeFile(stencil.path, stencilText(stencil));
+  const others = userStencils();
+  const isKnown = others.some(({ id }) => id === stencil.id);
+  setUserStencils(isKnown ? others.map(old => (old.id === stencil.id ? stencil : old)) : [...others, stencil]);
+  store.showToast(`Saved ${stencil.name}.`);
+  return stencil;
+}
+
+type Change = (masters: readonly Master[]) => readonly Master[] | undefined;
+
+/** Makes one change in a stencil and its file; a change that gives nothing writes nothing. */
+async function change(host: Bridge, id: string, edit: Change): Promise<UserStencil | undefined> {
+  const known = userStencils().find(stencil => stencil.id === id);
+  if (!known) return undefined;
+  const stencil = await current(host, known);
+  const masters = edit(stencil.masters);
+  return masters && write(host, { ...stencil, masters });
+}
+
+async function make(host: Bridge, name: string, masters: readonly Master[] = []): Promise<UserStencil> {
+  return write(host, { id: `user:${newId('st')}`, name, path: await freeStencilPath(host, name), masters });
+}
+
+/** Makes an empty stencil in My Shapes and saves it; undefined without a host. */
+export function newUserStencil(name: string): Promise<UserStencil | undefined> {
+  return enqueue(host => make(host, name));
+}
+
+/** Writes the file of one of the user's stencils; rejects when that fails, as everything here that writes. */
+export async function saveUserStencil(id: string): Promise<void> {
+  await enqueue(host => change(host, id, masters => masters));
+}
+
+/** Puts other masters in the place of all that a stencil has. */
+export async function setUserMasters(id: string, masters: readonly Master[]): Promise<void> {
+  const copies = deepCopy(masters);
+  await enqueue(host => change(host, id, () => copies));
+}
+
+/** Adds masters made from shapes of the current page to "Favorites" and shows that stencil. */
+export async function addToMyShapes(shapes: readonly Shape[]): Promise<void> {
+  const page = store.docPage;
+  const masters = shapes.map(shape => masterFromShape(page, shape));
+  await enqueue(async host => {
+    const favorites = userStencils().find(({ name }) => name === FAVORITES);
+    const target = favorites
+      ? await change(host, favorites.id, old => [...old, ...masters])
+      : await make(host, FAVORITES, masters);
+    if (!target) return;
+    if (!store.stencils.includes(target.id)) store.set('stencils', [...store.stencils, target.id]);
+    store.set('activeStencil', target.id);
+  });
+}
+
+/** Adds a copy of a master to a stencil, "Favorites" when none is named; one that is missing is made. */
+export async function addMasterToUserStencil(master: Master, id?: string): Promise<void> {
+  const copy = { ...deepCopy(master), id: newId('um') };
+  await enqueue(async host => {
+    const known = userStencils().find(stencil => (id === undefined ? stencil.name === FAVORITES : stencil.id === id));
+    const target = known
+      ? await change(host, known.id, masters => [...masters, copy])
+      : await make(host, id === undefined ? FAVORITES : 'My Stencil', [copy]);
+    store.showToast(`Added ${master.name} to ${target!.name}.`);
+  });
+}
+
+async function changeAndShow(id: string, edit: Change): Promise<void> {
+  await enqueue(async host => {
+    if (await change(host, id, edit)) store.emit();
+  });
+}
+
+export function removeUserMaster(id: string, masterId: string): Promise<void> {
+  return changeAndShow(id, masters => masters.filter(master => master.id !== masterId));
+}
+
+/** Puts a changed master in the place of the one with its id. */
+function swap(masters: readonly Master[], masterId: string, next: (old: Master) => Master): Master[] | undefined {
+  if (!masters.some(({ id }) => id === masterId)) return undefined;
+  return masters.map(master => (master.id === masterId ? next(master) : master));
+}
+
+export function renameUserMaster(id: string, masterId: string, name: string): Promise<void> {
+  return changeAndShow(id, masters => swap(masters, masterId, master => ({ ...master, name })));
+}
+
+export function replaceUserMaster(id: string, master: Master): Promise<void> {
+  const { stencil: _, ...copy } = deepCopy(master);
+  return changeAndShow(id, masters =>
+    swap(masters, master.id, ({ stencil }) => (stencil === undefined ? copy : { ...copy, stencil })),
+  );
+}

@@ -1,0 +1,42 @@
+import type { Bridge } from '../../../../host/bridge.ts';
+import type { Master } from '../../core/types/index.ts';
+import type { UserStencil } from './user-stencil.ts';
+
+export const STENCIL_EXTENSION = '.ovstencil';
+
+const isMaster = (value: unknown): value is Master => {
+  const { id, name, w, h, geom } = (value ?? {}) as Partial<Master>;
+  return (
+    typeof id === 'string' &&
+    typeof name === 'string' &&
+    Number.isFinite(w) &&
+    Number.isFinite(h) &&
+    typeof geom?.t === 'string'
+  );
+};
+
+/** The masters in the text of a stencil file; what is none is left out. Throws for a text that is no JSON. */
+export function readStencil(text: string, path: string): UserStencil {
+  const file = JSON.parse(text) as { id?: unknown; name?: unknown; masters?: unknown } | null;
+  const fileName = path.replace(/^.*[\\/]/, '').replace(/\.[^.]*$/, '');
+  return {
+    id: `user:${typeof file?.id === 'string' && file.id ? file.id : path}`,
+    name: typeof file?.name === 'string' && file.name ? file.name : fileName,
+    path,
+    masters: Array.isArray(file?.masters) ? file.masters.filter(isMaster) : [],
+  };
+}
+
+export function stencilText({ id, name, masters }: UserStencil): string {
+  return JSON.stringify({ id: id.slice('user:'.length), name, masters }, null, 1);
+}
+
+/** A path in My Shapes that no file has yet. */
+export async function freeStencilPath(host: Bridge, name: string): Promise<string> {
+  const { myShapes, platform } = await host.info();
+  await host.mkdir(myShapes);
+  const base = `${myShapes}${platform === 'win32' ? '\\' : '/'}${name.replace(/[\\/:*?"<>|]/g, '_')}`;
+  let path = base + STENCIL_EXTENSION;
+  for (let number = 2; await host.exists(path); number++) path = `${base} (${number})${STENCIL_EXTENSION}`;
+  return path;
+}

@@ -1,0 +1,128 @@
+import { afterEach, beforeEach, expect, test } from 'vitest';
+import type { Bridge } from '../../../../host/bridge.ts';
+import { store } from '../../core/store/store.ts';
+import { box, drawing, group, line } from '../../core/testing/drawing.ts';
+import type { Master } from '../../core/types/index.ts';
+import { setBridge } from '../../lib/bridge.ts';
+import { masterFromShape } from './master-from-shape.ts';
+import {
+  addMasterToUserStencil,
+  addToMyShapes,
+  loadUserStencils,
+  newUserStencil,
+  removeUserMaster,
+  renameUserMaster,
+  replaceUserMaster,
+  userStencils,
+} from './my-shapes.ts';
+
+let files: Map<string, string>;
+let writes: number;
+let restore: () => void;
+
+const master = (id: string, name = id): Master => ({ id, name, kind: 'shape', w: 1, h: 1, geom: { t: 'none' } });
+const put = (path: string, id: string, masters: Master[]) => files.set(path, JSON.stringify({ id, name: id, masters }));
+const saved = (path: string) => JSON.parse(files.get(path)!);
+const names = (path: string) => saved(path).masters.map(({ name }: Master) => name);
+
+beforeEach(async () => {
+  files = new Map();
+  writes = 0;
+  const host: Partial<Bridge> = {
+    info: async () => ({ myShapes: '/my', platform: 'linux' }) as Awaited<ReturnType<Bridge['info']>>,
+    mkdir: async () => true,
+    exists: async path => files.has(path),
+    list: async () => [...files.keys()],
+    readText: async path => files.get(path) ?? Promise.reject(new Error('There is no such file.')),
+    writeFile: async (path, data) => {
+      writes++;
+      files.set(path, String(data));
+      return true;
+    },
+  };
+  restore = setBridge(host);
+  store.stencils = ['basic'];
+  await loadUserStencils();
+});
+afterEach(() => restore());
+
+test('stencils are read from the folder, and what is none is passed over', async () => {
+  put('/my/a.ovstencil', 'st1', [master('um1')]);
+  files.set('/my/bad.ovstencil', 'no JSON');
+  files.set('/my/b.ovstencil', '{"masters":[{"id":5},null]}');
+  await loadUserStencils();
+  expect(userStencils()).toEqual([
+    { id: 'user:st1', name: 'st1', path: '/my/a.ovstencil', masters: [master('um1')] },
+    { id: 'user:/my/b.ovstencil', name: 'b', path: '/my/b.ovstencil', masters: [] },
+  ]);
+});
+
+test('stencils whose names make the same file name get files of their own', async () => {
+  const made = await Promise.all(['A/B', 'A:B', 'A/B'].map(newUserStencil));
+  expect(made.map(stencil => stencil!.path)).toEqual([
+    '/my/A_B.ovstencil',
+    '/my/A_B (2).ovstencil',
+    '/my/A_B (3).ovstencil',
+  ]);
+  expect(saved('/my/A_B (2).ovstencil').name).toBe('A:B');
+});
+
+test('a change is made in the file as another window left it', async () => {
+  put('/my/a.ovstencil', 'st1', [master('um1'), master('um2')]);
+  await loadUserStencils();
+  put('/my/a.ovstencil', 'st1', [master('um1'), master('um2'), master('um3')]);
+  await Promise.all([
+    renameUserMaster('user:st1', 'um1', 'One'),
+    removeUserMaster('user:st1', 'um2'),
+    addMasterToUserStencil(master('any', 'New'), 'user:st1'),
+  ]);
+  expect(names('/my/a.ovstencil')).toEqual(['One', 'um3', 'New']);
+  expect(userStencils()[0]!.masters.map(({ id }) => id.slice(0, 2))).toEqual(['um', 'um', 'um']);
+  expect(store.toast!.text).toBe('Added New to st1.');
+
+  const before = writes;
+  await replaceUserMaster('user:st1', master('gone'));
+  expect(writes).toBe(before);
+});
+
+test('shapes are added to Favorites, which then shows', async () => {
+  store.setDoc(drawing({ 'Rectangle.7': box(2, 2, 3, 1) }));
+  const shape = store.docPage.shapes['Rectangle.7']!;
+  await Promise.all([addToMyShapes([shape]), addToMyShapes([shape, shape])]);
+  expect(names('/my/Favorites.ovstencil')).toEqual(['Rectangle', 'Rectangle', 'Rectangle']);
+  expect(store.activeStencil).toBe(userStencils()[0]!.id);
+  expect(store.stencils).toEqual(['basic', store.activeStencil]);
+});
+
+test('a master looks like the shape that it was made from', () => {
+  store.setDoc(
+    drawing({
+      a: box(1, 1, 2, 2, { data: [{ key: 'k', label: 'K', type: 'string', value: 'secret' }], angle: 30 }),
+      b: box(3, 1, 2, 2, 'Hello'),
+      l: line([0, 0], [4, 2]),
+      g: group(2, 1, 4, 2, ['a', 'b'], { angle: 90 }),
+    }),
+  );
+  const page = store.docPage;
+  expect(masterFromShape(page, page.shapes.a!).data).toMatchObject([{ key: 'k', value: '' }]);
+  expect(masterFromShape(page, page.shapes.l!, 'Line')).toMatchObject({
+    name: 'Line',
+    kind: 'line',
+    w: 4,
+    begin: { x: 0 },
+    end: { x: 1 },
+  });
+  const { sub, w, h } = masterFromShape(page, page.shapes.g!);
+  expect([w, h]).toEqual([4, 2]);
+  expect(sub).toMatchObject([
+    { x: expect.closeTo(0.25), y: expect.closeTo(0.5), w: 0.5, h: 1, angle: expect.closeTo(30) },
+    { x: expect.closeTo(0.75), y: expect.closeTo(0.5), w: 0.5, h: 1, text: 'Hello' },
+  ]);
+});
+
+test('without a host nothing is kept', async () => {
+  setBridge(undefined);
+  expect(await newUserStencil('A')).toBeUndefined();
+  await addToMyShapes([]);
+  expect(files.size).toBe(0);
+});
