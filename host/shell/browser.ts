@@ -1,6 +1,6 @@
 import { spawn } from 'node:child_process';
-import { closeSync, mkdirSync, openSync, readFileSync } from 'node:fs';
-import { join } from 'node:path';
+import { closeSync, existsSync, mkdirSync, openSync, readFileSync, writeFileSync } from 'node:fs';
+import { dirname, join } from 'node:path';
 import type { Readable, Writable } from 'node:stream';
 import { setTimeout as pause } from 'node:timers/promises';
 import { type BrowserEvent, type Connection, connect } from './connection.ts';
@@ -15,6 +15,18 @@ const QUIET = [
   '--disable-default-apps',
   '--password-store=basic',
 ];
+
+/** Root has no sandbox to put pages into; the second flag hides the browser's warning about that. */
+export const ROOT_FLAGS = process.getuid?.() === 0 ? ['--no-sandbox', '--test-type'] : [];
+
+/** What a program's window has no use for, among it a spell checker and a translator of the browser's own. */
+const PREFERENCES = {
+  autofill: { credit_card_enabled: false, profile_enabled: false },
+  browser: { enable_spellchecking: false },
+  credentials_enable_service: false,
+  spellcheck: { dictionaries: [] },
+  translate: { enabled: false },
+};
 
 export interface Browser extends Connection {
   /** Name and version. */
@@ -63,13 +75,15 @@ function lastLines(folder: string): string {
 }
 
 function launch(path: string, folder: string, flags: string[], onEvent: (event: BrowserEvent) => void) {
-  mkdirSync(folder, { recursive: true });
+  const preferences = join(folder, 'Default', 'Preferences');
+  if (!existsSync(preferences)) {
+    mkdirSync(dirname(preferences), { recursive: true });
+    writeFileSync(preferences, JSON.stringify(PREFERENCES));
+  }
   const log = openSync(logOf(folder), 'w');
-  // Root has no sandbox to put pages into; the second flag hides the browser's warning about that.
-  const asRoot = process.getuid?.() === 0 ? ['--no-sandbox', '--test-type'] : [];
   const child = spawn(
     path,
-    ['--remote-debugging-pipe', `--user-data-dir=${folder}`, ...QUIET, ...asRoot, ...flags],
+    ['--remote-debugging-pipe', `--user-data-dir=${folder}`, ...QUIET, ...ROOT_FLAGS, ...flags],
     // A process group of its own: Ctrl+C in the terminal is for the host, which ends the browser in good order.
     { stdio: ['ignore', log, log, 'pipe', 'pipe'], detached: process.platform !== 'win32', windowsHide: true },
   );

@@ -1,5 +1,5 @@
 import { spawn } from 'node:child_process';
-import { startBrowser } from './browser.ts';
+import { ROOT_FLAGS, startBrowser } from './browser.ts';
 import type { BrowserEvent } from './connection.ts';
 import type { ServedFile } from './files.ts';
 import { ORIGIN, type Paused, respond } from './origin.ts';
@@ -177,6 +177,12 @@ export async function startShell(options: ShellOptions): Promise<Shell> {
       );
   }
 
+  /** A second start of a browser hands its window to the running one, and ends. */
+  function openPlainWindow(url: string) {
+    const args = [...ROOT_FLAGS, `--user-data-dir=${options.profileDir}`, `--app=${url}`];
+    spawn(options.browserPath, args, { stdio: 'ignore' }).on('error', console.error);
+  }
+
   async function install() {
     const manifestId = MANIFEST_ID;
     // This also waits until the browser knows its applications; without it the first window fails at times.
@@ -196,8 +202,7 @@ export async function startShell(options: ShellOptions): Promise<Shell> {
       const url = `${ORIGIN}/index.html?${new URLSearchParams({ w: String(id), ...query })}`;
       const opened = new Promise<ShellWindow>(done => opening.set(id, { prepare, opened: done }));
       if (installed) await browser.send('PWA.launch', { manifestId: MANIFEST_ID, url });
-      // A second start of a browser hands its window to the running one, and ends.
-      else spawn(options.browserPath, [`--user-data-dir=${options.profileDir}`, `--app=${url}`], { stdio: 'ignore' });
+      else openPlainWindow(url);
       return opened;
     },
     engine: browser.engine,

@@ -21,7 +21,7 @@ export async function prepareProfile(
 ): Promise<void> {
   const browser = process.env.ORVANDEL_BROWSER || '/usr/bin/chromium';
   const about = statSync(browser);
-  const shell = readFileSync(join(ROOT, 'host', 'shell', 'shell.ts'));
+  const shell = ['shell.ts', 'browser.ts'].map(name => readFileSync(join(ROOT, 'host', 'shell', name), 'utf8')).join();
   const key = createHash('sha256').update(`${browser} ${about.size} ${about.mtimeMs}`).update(shell).digest('hex');
   const kept = join(ROOT, 'node_modules', '.cache', 'orvandel', `profile-${key.slice(0, 12)}`);
   if (!existsSync(kept)) {
