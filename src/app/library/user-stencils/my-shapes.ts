@@ -50,6 +50,11 @@ export async function loadUserStencils(): Promise<void> {
   await enqueue(async () => {});
 }
 
+/** Waits until the user's stencils are loaded, as every function here does by itself. */
+export async function userStencilsLoaded(): Promise<void> {
+  await enqueue(async () => {});
+}
+
 /** The stencil as its file has it now: another window may have changed it. */
 async function current(host: Bridge, stencil: UserStencil): Promise<UserStencil> {
   try {
