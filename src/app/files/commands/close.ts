@@ -1,12 +1,41 @@
+import { slots } from '../../core/slots.ts';
+import { store } from '../../core/store/store.ts';
 import { bridge } from '../../lib/bridge.ts';
-import { notBuilt } from '../../lib/not-built.ts';
+import { templateById } from '../../library/templates/catalogue.ts';
+import { makeFromTemplate } from '../../library/templates/new-drawing.ts';
+import { mirrorPeerCount, sendChanges } from '../mirror/mirror.ts';
+import { clearCopy } from '../recovery/copies.ts';
+import { confirmDiscard } from './confirm-discard.ts';
+import { nextDrawingName } from './drawing-name.ts';
 
-/** Answers the host's wish to close this window: closes it unless the user wants to keep unsaved changes. */
-export async function closeWindow(): Promise<void> {
+let closing: Promise<void> | undefined;
+
+/**
+ * Answers the host's wish to close this window: closes it unless the user wants to keep unsaved changes. While another
+ * window shows the drawing nothing is lost, so it closes unasked.
+ */
+export function closeWindow(): Promise<void> {
+  closing ??= close().finally(() => {
+    closing = undefined;
+  });
+  return closing;
+}
+
+async function close(): Promise<void> {
+  if (store.editing) slots.commitTextEdit?.();
+  if ((await mirrorPeerCount()) > 0) sendChanges();
+  else {
+    if (!(await confirmDiscard())) return;
+    await clearCopy(store.doc.id);
+  }
   await bridge?.closeConfirmed();
 }
 
 /** Puts a new blank drawing in place of the window's drawing and shows the File view. */
 export async function closeDocument(): Promise<void> {
-  return notBuilt('closeDocument');
+  if (!(await confirmDiscard())) return;
+  const { id } = store.doc;
+  if ((await mirrorPeerCount()) === 0) clearCopy(id);
+  store.setDoc(makeFromTemplate(templateById('basic'), store.settings.units), { name: nextDrawingName() });
+  store.set('backstage', 'home');
 }

@@ -1,6 +1,34 @@
-import { notBuilt } from '../../lib/not-built.ts';
+import { slots } from '../../core/slots.ts';
+import { store } from '../../core/store/store.ts';
+import { bridge } from '../../lib/bridge.ts';
+import { save, saved } from './save.ts';
+
+let asking: Promise<boolean> | undefined;
 
 /** Whether the window's drawing may be dropped; asks when it has unsaved changes, and saves it if the user wants. */
-export async function confirmDiscard(): Promise<boolean> {
-  return notBuilt('confirmDiscard');
+export function confirmDiscard(): Promise<boolean> {
+  asking ??= decide().finally(() => {
+    asking = undefined;
+  });
+  return asking;
+}
+
+async function decide(): Promise<boolean> {
+  await saved();
+  if (store.editing) slots.commitTextEdit?.();
+  // Again after saving, for what was changed meanwhile.
+  while (store.dirty) {
+    if (!bridge) return confirm('Discard your changes?');
+    const answer = await bridge.message({
+      type: 'warning',
+      message: `Do you want to save the changes you made to ${store.fileName}?`,
+      detail: "Your changes will be lost if you don't save them.",
+      buttons: ['Save', "Don't Save", 'Cancel'],
+      defaultId: 0,
+      cancelId: 2,
+    });
+    if (answer === 1) return true;
+    if (answer !== 0 || !(await save())) return false;
+  }
+  return true;
 }

@@ -1,7 +1,18 @@
+import { store } from '../../core/store/store.ts';
 import type { Doc } from '../../core/types/index.ts';
-import { notBuilt } from '../../lib/not-built.ts';
+import { templateById } from '../../library/templates/catalogue.ts';
+import { makeFromTemplate } from '../../library/templates/new-drawing.ts';
+import { confirmDiscard } from './confirm-discard.ts';
+import { nextDrawingName } from './drawing-name.ts';
 
 /** Starts a new drawing from a template in this window; asks about unsaved changes. */
-export async function newDrawing(_templateId = 'basic', _units?: Doc['units']): Promise<void> {
-  return notBuilt('newDrawing');
+export async function newDrawing(templateId = 'basic', units: Doc['units'] = store.settings.units): Promise<void> {
+  if (!(await confirmDiscard())) return;
+  const template = templateById(templateId);
+  store.setDoc(makeFromTemplate(template, units), { name: nextDrawingName() });
+  store.stencils = template.stencils.length ? [...template.stencils] : ['basic', 'arrows'];
+  store.activeStencil = store.stencils[0]!;
+  store.backstage = null;
+  store.tab = 'home';
+  store.emit();
 }

@@ -1,4 +1,14 @@
-import { notBuilt } from '../../lib/not-built.ts';
+import { store } from '../../core/store/store.ts';
+import { bridge } from '../../lib/bridge.ts';
+import { base, extOf } from '../file-name.ts';
+import { readByExtension } from '../readers.ts';
+import { offerRecovery } from '../recovery/damaged-drawing.ts';
+import { confirmDiscard } from './confirm-discard.ts';
+import { nextDrawingName } from './drawing-name.ts';
+import { showFailure } from './failure.ts';
+import { addRecent } from './recent-files.ts';
+import { showDrawing } from './show-drawing.ts';
+import { addStencilFile, STENCIL_FILES } from './stencil-file.ts';
 
 export interface OpenOptions {
   /** Opens the file as a new drawing without a path. */
@@ -6,14 +16,44 @@ export interface OpenOptions {
 }
 
 /**
- * Opens a file in this window, whatever kind it is; asks about unsaved changes and reports its own failures. Gives
- * whether the file became the window's drawing.
+ * Opens a file in this window, whatever kind it is: a stencil file joins My Shapes, any other becomes the window's
+ * drawing. Asks about unsaved changes and reports its own failures. Gives whether the file was opened.
  */
-export async function openPath(_path: string, _options: OpenOptions = {}): Promise<boolean> {
-  return notBuilt('openPath');
+export async function openPath(path: string, options: OpenOptions = {}): Promise<boolean> {
+  if (!bridge) return false;
+  let bytes: Uint8Array | undefined;
+  try {
+    bytes = await bridge.readFile(path);
+    if (STENCIL_FILES.has(extOf(path))) return await addStencilFile(bytes, path);
+    if (!(await confirmDiscard())) return false;
+    return await open(bytes, path, options);
+  } catch (error) {
+    if (!bytes || STENCIL_FILES.has(extOf(path)) || !(await offerRecovery(bytes, path, error)))
+      await showFailure(`Orvandel couldn't open ${base(path)}.`, error);
+    return false;
+  }
+}
+
+async function open(bytes: Uint8Array, path: string, options: OpenOptions): Promise<boolean> {
+  const given = store.doc;
+  const { doc, format, warnings, ...result } = await readByExtension(bytes, path);
+  // What was drawn while a large file was read is not lost unasked.
+  if (store.doc !== given && !(await confirmDiscard())) return false;
+  const asCopy = options.asCopy || result.asCopy;
+  const keepsPath = !asCopy && (format === 'orvandel' || extOf(path) === 'vsdx');
+  showDrawing(doc, {
+    path: keepsPath ? path : null,
+    name: asCopy ? nextDrawingName() : base(path),
+    format,
+    foreign: true,
+  });
+  if (!asCopy) addRecent(path);
+  if (warnings[0]) store.showToast(warnings[0]);
+  return true;
 }
 
 /** Lets the user choose a file and opens it. */
 export async function openDialog(): Promise<void> {
-  return notBuilt('openDialog');
+  const path = await bridge?.openDialog();
+  if (path) await openPath(path);
 }

@@ -1,12 +1,107 @@
+import { slots } from '../../core/slots.ts';
 import type { FileFormat } from '../../core/store/state.ts';
-import { notBuilt } from '../../lib/not-built.ts';
+import { store } from '../../core/store/store.ts';
+import type { Doc } from '../../core/types/index.ts';
+import { bridge } from '../../lib/bridge.ts';
+import { renderThumbnail } from '../../render/picture-file.ts';
+import { base, extOf, stemOf } from '../file-name.ts';
+import { saveOrvandel } from '../package/native-package.ts';
+import { clearCopy } from '../recovery/copies.ts';
+import { exportVsdx } from '../visio/export-vsdx.ts';
+import { showFailure } from './failure.ts';
+import { addRecent } from './recent-files.ts';
 
-/** Saves the drawing where it came from, or asks where to. Gives whether it was written. */
-export async function save(): Promise<boolean> {
-  return notBuilt('save');
+const FILTERS = {
+  orvandel: { name: 'Orvandel Drawing', extensions: ['orvandel'] },
+  vsdx: { name: 'Visio Drawing', extensions: ['vsdx'] },
+};
+
+/** Milliseconds after which a drawing is saved without a picture of it. */
+const THUMBNAIL_PATIENCE = 400;
+
+let running: Promise<unknown> = Promise.resolve();
+
+/** Settles when nothing is being saved any more. */
+export const saved = (): Promise<unknown> => running;
+
+/** One drawing is saved after the other: of two at once to one file the older might win. */
+function inTurn(task: () => Promise<boolean>): Promise<boolean> {
+  const mine = running.then(task);
+  running = mine.catch(() => {});
+  return mine;
 }
 
+/** Saves the drawing where it came from, or asks where to. Gives whether it was written. */
+export const save = (): Promise<boolean> =>
+  inTurn(() => (store.filePath === null ? askAndWrite() : write(store.filePath, store.fileFormat)));
+
 /** Asks where to save the drawing. Gives whether it was written. */
-export async function saveAs(_format?: FileFormat): Promise<boolean> {
-  return notBuilt('saveAs');
+export const saveAs = (format?: FileFormat): Promise<boolean> => inTurn(() => askAndWrite(format));
+
+/** Saves the drawing under a path. Gives whether it was written. */
+export const writeTo = (path: string, format: FileFormat): Promise<boolean> => inTurn(() => write(path, format));
+
+async function askAndWrite(
+  format: FileFormat = store.fileFormat === 'vsdx' ? 'vsdx' : store.settings.defaultFormat,
+): Promise<boolean> {
+  const { orvandel, vsdx } = FILTERS;
+  const path = await bridge?.saveDialog({
+    name: `${stemOf(store.fileName)}.${format}`,
+    filters: format === 'vsdx' ? [vsdx, orvandel] : [orvandel, vsdx],
+  });
+  return path ? write(path, extOf(path) === 'vsdx' ? 'vsdx' : 'orvandel') : false;
+}
+
+async function write(path: string, format: FileFormat): Promise<boolean> {
+  if (!bridge) return false;
+  if (store.editing) slots.commitTextEdit?.();
+  // What is written counts as saved, not what the user makes of it meanwhile.
+  const doc = store.previewBase ?? store.doc;
+  store.set('status', 'Saving...');
+  try {
+    const bytes = await fileOf(doc, format);
+    if (store.settings.backupOnSave) await backUp(path);
+    await bridge.writeFile(path, bytes);
+  } catch (error) {
+    store.set('status', '');
+    await showFailure(`Orvandel couldn't save ${base(path)}.`, error);
+    return false;
+  }
+  store.status = '';
+  const now = store.previewBase ?? store.doc;
+  if (now.id === doc.id) {
+    store.filePath = path;
+    store.fileName = base(path);
+    store.fileFormat = format;
+    store.savedDoc = doc;
+    store.dirty = now !== doc;
+    if (!store.dirty) clearCopy(doc.id);
+  }
+  store.emit();
+  addRecent(path);
+  return true;
+}
+
+async function fileOf(doc: Doc, format: FileFormat): Promise<Uint8Array> {
+  const { author: own, noPersonal } = doc.props;
+  const author = own || (noPersonal ? undefined : store.settings.userName) || undefined;
+  const stamped = { ...doc, props: { ...doc.props, modified: new Date().toISOString(), author } };
+  if (format === 'vsdx') return exportVsdx(stamped, 'drawing', { theme: store.settings.vsdxTheme });
+  return saveOrvandel(stamped, await thumbnailOf(doc));
+}
+
+async function thumbnailOf(doc: Doc): Promise<Uint8Array | undefined> {
+  const late = new Promise<undefined>(done => setTimeout(done, THUMBNAIL_PATIENCE));
+  return Promise.race([renderThumbnail(doc).catch(() => undefined), late]);
+}
+
+/** Keeps the file that is about to be replaced, beside it. */
+async function backUp(path: string): Promise<void> {
+  try {
+    if (!(await bridge?.exists(path))) return;
+    const folder = path.slice(0, path.length - base(path).length);
+    await bridge?.writeFile(`${folder}Backup of ${base(path)}`, await bridge.readFile(path));
+  } catch (error) {
+    console.warn('backup', error);
+  }
 }

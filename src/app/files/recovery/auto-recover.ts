@@ -1,2 +1,24 @@
+import { store } from '../../core/store/store.ts';
+import type { Doc } from '../../core/types/index.ts';
+import { bridge } from '../../lib/bridge.ts';
+import { hasCopy, keepCopy } from './copies.ts';
+
+const DEFAULT_MINUTES = 5;
+
+let timer: ReturnType<typeof setInterval> | undefined;
+let copied: Doc | undefined;
+
 /** Begins to keep a copy of unsaved work; called once the window shows its first drawing. */
-export function startAutoRecover(): void {}
+export function startAutoRecover(): void {
+  clearInterval(timer);
+  const minutes = Math.max(1, Number(store.settings.autoRecoverMins) || DEFAULT_MINUTES);
+  timer = setInterval(() => keepUnsaved().catch(error => console.warn('AutoRecover', error)), minutes * 60_000);
+}
+
+/** Keeps a copy of the window's drawing if it has unsaved changes that no copy has yet. */
+export async function keepUnsaved(): Promise<void> {
+  const doc = store.previewBase ?? store.doc;
+  if (!bridge || !store.dirty || (doc === copied && (await hasCopy(doc.id)))) return;
+  await keepCopy(doc, store.fileName);
+  copied = doc;
+}

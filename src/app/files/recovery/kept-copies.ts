@@ -1,12 +1,31 @@
 import type { RecoverEntry } from '../../../../host/bridge.ts';
-import { notBuilt } from '../../lib/not-built.ts';
+import { store } from '../../core/store/store.ts';
+import { bridge } from '../../lib/bridge.ts';
+import { confirmDiscard } from '../commands/confirm-discard.ts';
+import { showFailure } from '../commands/failure.ts';
+import { showDrawing } from '../commands/show-drawing.ts';
+import { loadOrvandel } from '../package/native-package.ts';
+import { copiesOf, keepOrigin } from './copies.ts';
+import { recoveredName } from './recovered-name.ts';
 
-/** The copies of unsaved drawings that can be opened, without that of this window's drawing. */
+/** The copies of unsaved drawings that can be opened, without those of this window's drawing. */
 export async function recoverList(): Promise<RecoverEntry[]> {
-  return [];
+  return (await bridge?.recoverList(copiesOf(store.doc.id)).catch(() => [])) ?? [];
 }
 
-/** Opens such a copy as an unsaved drawing; asks about unsaved changes and reports its own failures. */
-export async function openRecovered(_entry: Pick<RecoverEntry, 'id' | 'name' | 'path'>): Promise<boolean> {
-  return notBuilt('openRecovered');
+/**
+ * Opens such a copy as an unsaved drawing; asks about unsaved changes and reports its own failures. The copy stays until
+ * the drawing is saved or closed. Gives whether it was opened.
+ */
+export async function openRecovered(entry: Pick<RecoverEntry, 'id' | 'name' | 'path'>): Promise<boolean> {
+  if (!bridge || !(await confirmDiscard())) return false;
+  try {
+    const { doc } = loadOrvandel(await bridge.readFile(entry.path));
+    showDrawing(doc, { name: recoveredName(entry.name), dirty: true, foreign: true });
+  } catch (error) {
+    await showFailure(`Orvandel couldn't open ${entry.name}.`, error);
+    return false;
+  }
+  keepOrigin(store.doc.id, entry.id);
+  return true;
 }

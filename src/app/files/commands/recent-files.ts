@@ -1,0 +1,13 @@
+import { store } from '../../core/store/store.ts';
+import { bridge } from '../../lib/bridge.ts';
+import { base } from '../file-name.ts';
+
+/** Puts a file first among the recent files, which the host keeps. */
+export async function addRecent(path: string): Promise<void> {
+  try {
+    const recent = await bridge?.addRecent({ path, name: base(path) });
+    if (recent) store.set('recent', recent);
+  } catch (error) {
+    console.warn('recent files', error);
+  }
+}

@@ -1,0 +1,38 @@
+import type { Doc } from '../../core/types/index.ts';
+import { bridge } from '../../lib/bridge.ts';
+import { saveOrvandel } from '../package/native-package.ts';
+
+/** The copy from which a drawing was recovered, by the drawing's id: it is kept until the drawing is safe. */
+const origins = new Map<string, string>();
+
+let last: Promise<unknown> = Promise.resolve();
+
+/** A copy that is still being written is not cleared before. */
+function inTurn<T>(task: () => Promise<T>): Promise<T> {
+  const mine = last.then(task);
+  last = mine.catch(() => {});
+  return mine;
+}
+
+/** Has the host keep a copy of a drawing, in place of an earlier one; rejects when it can't. */
+export const keepCopy = (doc: Doc, name: string): Promise<unknown> =>
+  inTurn(async () => bridge?.recoverSave(doc.id, name, saveOrvandel(doc)));
+
+/** Whether the host still has the copy of a drawing; another window may have cleared it. */
+export async function hasCopy(id: string): Promise<boolean> {
+  const entries = await inTurn(async () => bridge?.recoverList([]));
+  return entries?.some(entry => entry.id === id) ?? false;
+}
+
+/** Removes the copies of a drawing that is safe, or that the user gave up. */
+export async function clearCopy(id: string): Promise<void> {
+  const ids = [id, origins.get(id) ?? []].flat();
+  origins.delete(id);
+  for (const one of ids) await inTurn(async () => bridge?.recoverClear(one)).catch(console.warn);
+}
+
+/** Remembers the copy from which a drawing was recovered. */
+export const keepOrigin = (id: string, copy: string): void => void origins.set(id, copy);
+
+/** The ids of all copies that belong to a drawing. */
+export const copiesOf = (id: string): string[] => [id, origins.get(id) ?? []].flat();

@@ -1,0 +1,77 @@
+import { crc32 } from '../../lib/pictures/png.ts';
+import { inflate, textOfBytes, writeZip, type ZipFiles } from '../../lib/zip.ts';
+
+export interface Salvage {
+  /** A new package of what was rescued. */
+  bytes: Uint8Array<ArrayBuffer>;
+  /** How many entries were rescued, and how many were found but could not be read. */
+  entries: number;
+  skipped: number;
+  /** Names of rescued entries that are not what was once written. */
+  altered: string[];
+}
+
+/** Length of the fixed part that precedes each entry. */
+const HEADER = 30;
+
+/** Whether a package's next entry, its directory or the end of that begins here. */
+const isBoundary = (bytes: Uint8Array, at: number) =>
+  bytes[at] === 0x50 &&
+  bytes[at + 1] === 0x4b &&
+  ((bytes[at + 2] === 3 && bytes[at + 3] === 4) ||
+    (bytes[at + 2] === 1 && bytes[at + 3] === 2) ||
+    (bytes[at + 2] === 5 && bytes[at + 3] === 6) ||
+    (bytes[at + 2] === 7 && bytes[at + 3] === 8));
+
+/**
+ * Collects the entries of a damaged ZIP package by what precedes each; its directory is not needed. Null when nothing
+ * can be rescued.
+ */
+export function salvageZip(bytes: Uint8Array): Salvage | null {
+  const view = new DataView(bytes.buffer, bytes.byteOffset, bytes.byteLength);
+  const files: ZipFiles = {};
+  const altered = new Set<string>();
+  let skipped = 0;
+  let at = 0;
+  while (at + HEADER <= bytes.length) {
+    if (view.getUint32(at, true) !== 0x04034b50) {
+      at++;
+      continue;
+    }
+    const streamed = (view.getUint16(at + 6, true) & 8) !== 0;
+    const method = view.getUint16(at + 8, true);
+    const checksum = view.getUint32(at + 14, true);
+    const size = view.getUint32(at + 18, true);
+    const nameEnd = at + HEADER + view.getUint16(at + 26, true);
+    const start = nameEnd + view.getUint16(at + 28, true);
+    if (start > bytes.length) break;
+    const name = textOfBytes(bytes.subarray(at + HEADER, nameEnd));
+
+    // A size is believed only when something of the package follows the data.
+    let end = start + size;
+    if (streamed || size === 0 || end > bytes.length || (end < bytes.length && !isBoundary(bytes, end))) {
+      end = start;
+      while (end + 4 <= bytes.length && !isBoundary(bytes, end)) end++;
+    }
+    if (!name.endsWith('/')) {
+      const data = unpacked(bytes.subarray(start, end), method);
+      if (data) {
+        files[name] = data;
+        if (!streamed && crc32([data]) !== checksum) altered.add(name);
+        else altered.delete(name);
+      } else skipped++;
+    }
+    at = Math.max(end, at + 4);
+  }
+  const entries = Object.keys(files).length;
+  return entries > 0 ? { bytes: writeZip(files), entries, skipped, altered: [...altered] } : null;
+}
+
+function unpacked(data: Uint8Array, method: number): Uint8Array | undefined {
+  if (method === 0) return data;
+  try {
+    return method === 8 ? inflate(data) : undefined;
+  } catch {
+    return undefined;
+  }
+}

@@ -1,0 +1,51 @@
+import { newDoc } from '../core/model/create.ts';
+import { slots } from '../core/slots.ts';
+import type { Doc } from '../core/types/index.ts';
+import { decodeText } from '../lib/decode-text.ts';
+import { svgSize } from '../lib/svg-size.ts';
+import { parseXml } from '../lib/xml.ts';
+import { placePicture } from './picture-drawing.ts';
+
+/** The longest side of an SVG drawing in inches; a larger one is made smaller. */
+const LARGEST = 200;
+/** Inches around it. */
+const MARGIN = 0.5;
+
+const round = (value: number) => Math.round(value * 1000) / 1000;
+
+/** A new drawing of an SVG file's shapes, or of the file as one picture where it has none that can be read. */
+export function svgAsDrawing(bytes: Uint8Array, name: string): Doc {
+  const text = decodeText(bytes);
+  try {
+    const doc = shapesOf(text, name);
+    if (doc) return doc;
+  } catch (error) {
+    console.warn('svg shapes', error);
+  }
+  const doc = newDoc();
+  const page = doc.pages[0]!;
+  const [, numbers = ''] = /\bviewBox\s*=\s*["']([^"']*)["']/.exec(text) ?? [];
+  const [, , across = 0, down = 0, ...more] = numbers
+    .trim()
+    .split(/[\s,]+/)
+    .map(Number);
+  const aspect = across > 0 && down > 0 && more.length === 0 ? across / down : 4 / 3;
+  const w = Math.min(page.w - 2 * MARGIN, (page.h - 2 * MARGIN) * aspect);
+  placePicture(doc, bytes, 'image/svg+xml', name, w, w / aspect).name = name;
+  return doc;
+}
+
+function shapesOf(text: string, name: string): Doc | undefined {
+  if (!slots.svgToShapes) return undefined;
+  const size = svgSize(parseXml(text).documentElement);
+  const scale = Math.min(1, LARGEST / Math.max(size.w, size.h));
+  const w = Math.max(1, size.w * scale);
+  const h = Math.max(1, size.h * scale);
+  const doc = newDoc({ pageW: round(Math.max(2, w + 2 * MARGIN)), pageH: round(Math.max(2, h + 2 * MARGIN)) });
+  const page = doc.pages[0]!;
+  const ids = slots.svgToShapes(doc, page, text, { x: MARGIN, y: MARGIN, w, h });
+  if (ids.length === 0) return undefined;
+  page.root.push(...ids);
+  doc.props.title = name.replace(/\.svg$/i, '');
+  return doc;
+}

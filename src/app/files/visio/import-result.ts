@@ -1,0 +1,12 @@
+import type { Doc, Master } from '../../core/types/index.ts';
+
+/** What a Visio file holds. */
+export interface ImportResult {
+  doc: Doc;
+  /** By the file's extension. */
+  kind: 'drawing' | 'stencil' | 'template';
+  /** Those of a stencil file. */
+  masters: Master[];
+  /** What was lost or changed, each text once. */
+  warnings: string[];
+}

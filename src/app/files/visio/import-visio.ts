@@ -1,0 +1,26 @@
+import { decodeText } from '../../lib/decode-text.ts';
+import { readZip, type ZipFiles } from '../../lib/zip.ts';
+import { isCompoundFile } from './binary/compound-file.ts';
+import type { VsdModel } from './binary/model.ts';
+import { readVsdModel } from './binary/model-reader.ts';
+import { vsdxPartsFromModel } from './binary/package-parts.ts';
+import type { ImportResult } from './import-result.ts';
+import { readVisioPackage } from './package/read-package.ts';
+import { readVdx } from './package/read-xml-drawing.ts';
+import { snapConnectorEnds } from './package/snap-connector-ends.ts';
+
+/** Reads a Visio file in any of its three forms; throws with a message for the user. */
+export function importVisio(bytes: Uint8Array, path = ''): ImportResult {
+  if (bytes[0] === 0x3c || (bytes[0] === 0xef && bytes[3] === 0x3c)) return readVdx(decodeText(bytes));
+  if (!isCompoundFile(bytes)) return readVisioPackage(readZip(bytes), path);
+  const { parts, warnings } = vsdToVsdxParts(bytes);
+  const result = readVisioPackage(parts, path);
+  const doc = snapConnectorEnds(result.doc);
+  return { ...result, doc, warnings: [...new Set([...warnings, ...result.warnings])] };
+}
+
+/** A binary Visio file as the parts of a package that says the same. */
+export function vsdToVsdxParts(bytes: Uint8Array): { parts: ZipFiles; warnings: string[]; model: VsdModel } {
+  const model = readVsdModel(bytes);
+  return { parts: vsdxPartsFromModel(model), warnings: model.warnings, model };
+}

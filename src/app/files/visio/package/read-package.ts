@@ -1,0 +1,7 @@
+import type { ZipFiles } from '../../../lib/zip.ts';
+import type { ImportResult } from '../import-result.ts';
+
+/** Reads the parts of a Visio package; the file's name tells what kind it is. */
+export function readVisioPackage(_files: ZipFiles, _name: string): ImportResult {
+  throw new Error("This version of Orvandel can't open Visio files yet.");
+}
