@@ -1,36 +1,59 @@
-import { Canvas } from '../canvas/view/canvas.tsx';
+import type { ComponentChildren } from 'preact';
+import { useStoreValue } from '../core/store/use-store.ts';
 import { FileView } from '../dialogs/file-view/file-view.tsx';
 import { PaneArea } from '../panes/pane-area.tsx';
 import { Ribbon } from '../shell/ribbon/ribbon.tsx';
 import { TitleBar } from '../shell/title-bar/title-bar.tsx';
 import { DialogHost } from '../ui/dialog-host.tsx';
 import { MenuHost } from '../ui/menu.tsx';
+import { DrawingArea } from './drawing-area.tsx';
 import './frame.css';
+import { keepFocus } from './keep-focus.ts';
+import { LiveRegion } from './live-region.tsx';
+import { MacroBar, MasterBar, UpdateBar } from './message-bars.tsx';
 import { PageTabs } from './page-tabs.tsx';
+import { Presentation } from './presentation/presentation.tsx';
 import { StatusBar } from './status-bar.tsx';
+import { Toast } from './toast.tsx';
 
-/** Everything in a window. It never draws again itself: each part follows the store on its own. */
+/** Everything in a window. No part draws another one again: each follows the store on its own. */
 export function Frame() {
   return (
-    <div class="frame">
-      <TitleBar />
-      <Ribbon />
-      <main class="main-row">
-        <PaneArea side="left" />
-        <div class="centre">
-          <div class="drawing-area">
-            <Canvas />
+    <>
+      <Work>
+        <TitleBar />
+        <Ribbon />
+        <MacroBar />
+        <UpdateBar />
+        <main class="main-row">
+          <PaneArea side="left" />
+          <div class="centre">
+            <MasterBar />
+            <DrawingArea />
+            <PageTabs />
+            <PaneArea side="bottom" />
           </div>
-          <PageTabs />
-          <PaneArea side="bottom" />
-        </div>
-        <PaneArea side="right" />
-      </main>
-      <StatusBar />
-      <PaneArea side="floating" />
-      <FileView />
+          <PaneArea side="right" />
+        </main>
+        <StatusBar />
+        <PaneArea side="floating" />
+        <FileView />
+        <LiveRegion />
+      </Work>
+      <Presentation />
       <DialogHost />
       <MenuHost />
+      <Toast />
+    </>
+  );
+}
+
+/** What a presentation hides; it stays as it is, so that work goes on at once. */
+function Work({ children }: { children: ComponentChildren }) {
+  const hidden = useStoreValue(store => store.presentation);
+  return (
+    <div class={hidden ? 'frame away' : 'frame'} onMouseDown={keepFocus}>
+      {children}
     </div>
   );
 }

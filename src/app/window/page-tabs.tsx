@@ -1,24 +1,129 @@
+import { useLayoutEffect, useRef, useState } from 'preact/hooks';
 import { store } from '../core/store/store.ts';
 import { useStoreValue } from '../core/store/use-store.ts';
+import type { MenuItem, Page } from '../core/types/index.ts';
+import { run } from '../ui/commands.ts';
+import { Icon } from '../ui/icon.tsx';
+import { openMenu } from '../ui/menu-state.ts';
 import './page-tabs.css';
+import { useTabDrag } from './tab-drag.ts';
 
+function pageMenu(page: Page, rename: () => void): MenuItem[] {
+  const isOnlyOne = !page.bg && store.doc.pages.filter(other => !other.bg).length < 2;
+  return [
+    { label: 'Insert', icon: 'filePlus', cmd: 'newPage' },
+    { label: 'Delete', icon: 'trash', disabled: isOnlyOne, action: () => run('deletePage', page.id) },
+    { label: 'Rename', icon: 'pen', action: rename },
+    { label: 'Duplicate', icon: 'copy', cmd: 'duplicatePage' },
+    { label: 'Reorder Pages...', keys: 'Ctrl+Alt+P', cmd: 'reorderPages' },
+    { sep: true },
+    { label: 'Page Setup...', cmd: 'pageSetup' },
+  ];
+}
+
+const allPages = (): MenuItem[] =>
+  store.doc.pages
+    .filter(page => !page.masterEdit || page.id === store.pageId)
+    .map(page => ({ label: page.name, checked: page.id === store.pageId, action: () => store.setPage(page.id) }));
+
+/** The strip below the page with a tab for each page. */
 export function PageTabs() {
-  const pages = useStoreValue(store => store.doc.pages);
+  const pages = useStoreValue(store => store.renderDoc.pages);
   const current = useStoreValue(store => store.pageId);
+  const [renaming, setRenaming] = useState<string | null>(null);
+  const strip = useRef<HTMLDivElement>(null);
+  const drag = useTabDrag((id, before) => run('movePageTo', { id, before }));
+
+  useLayoutEffect(() => {
+    strip.current?.querySelector('[aria-selected=true]')?.scrollIntoView({ block: 'nearest', inline: 'nearest' });
+  }, [current, pages.length]);
+
   return (
-    <div class="page-tabs" role="tablist">
-      {pages.map(page => (
-        <button
-          key={page.id}
-          type="button"
-          role="tab"
-          class="page-tab"
-          aria-selected={page.id === current}
-          onClick={() => store.setPage(page.id)}
-        >
-          {page.name}
-        </button>
-      ))}
+    <div class="page-tabs">
+      <TabButton icon="chevronLeft" label="Previous page" onClick={() => run('prevPage')} />
+      <TabButton icon="chevronRight" label="Next page" onClick={() => run('nextPage')} />
+      <div ref={strip} class="page-tab-strip" role="tablist" aria-label="Pages" {...drag.handlers}>
+        {pages
+          .filter(page => !page.masterEdit || page.id === current)
+          .map(page =>
+            page.id === renaming ? (
+              <RenameField key={page.id} page={page} done={() => setRenaming(null)} />
+            ) : (
+              <button
+                key={page.id}
+                type="button"
+                role="tab"
+                class={`page-tab${page.bg ? ' background' : ''}${drag.over === page.id ? ' drop' : ''}`}
+                aria-selected={page.id === current}
+                title={page.bg ? `${page.name} (background)` : page.name}
+                data-page={page.id}
+                data-testid={`page-tab-${page.name}`}
+                onClick={() => store.setPage(page.id)}
+                onDblClick={() => setRenaming(page.id)}
+                onContextMenu={event => {
+                  event.preventDefault();
+                  store.setPage(page.id);
+                  openMenu(
+                    pageMenu(page, () => setRenaming(page.id)),
+                    { x: event.clientX, y: event.clientY },
+                  );
+                }}
+              >
+                {page.name}
+              </button>
+            ),
+          )}
+      </div>
+      <TabButton icon="plus" label="Insert Page" onClick={() => run('newPage')} />
+      <TabButton
+        icon="list"
+        label="All pages"
+        onClick={event => openMenu(allPages(), event.currentTarget.getBoundingClientRect())}
+      />
     </div>
+  );
+}
+
+interface TabButtonProps {
+  icon: string;
+  label: string;
+  onClick: (event: MouseEvent & { currentTarget: HTMLElement }) => void;
+}
+
+function TabButton({ icon, label, onClick }: TabButtonProps) {
+  return (
+    <button type="button" class="icon-button" title={label} aria-label={label} onClick={onClick}>
+      <Icon name={icon} size={14} />
+    </button>
+  );
+}
+
+function RenameField({ page, done }: { page: Page; done: () => void }) {
+  const input = useRef<HTMLInputElement>(null);
+  const ended = useRef(false);
+  useLayoutEffect(() => input.current?.select(), []);
+  const end = (keep: boolean) => {
+    if (ended.current) return;
+    ended.current = true;
+    const name = input.current!.value;
+    done();
+    if (keep) run('renamePage', { id: page.id, name });
+  };
+  return (
+    <input
+      ref={input}
+      class="field page-tab-name"
+      defaultValue={page.name}
+      size={Math.max(8, page.name.length)}
+      aria-label="Page name"
+      spellcheck={false}
+      onBlur={() => end(true)}
+      onKeyDown={event => {
+        event.stopPropagation();
+        if (event.isComposing) return;
+        if (event.key === 'Enter') end(true);
+        else if (event.key === 'Escape') end(false);
+      }}
+    />
   );
 }

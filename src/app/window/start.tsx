@@ -1,7 +1,82 @@
 import { render } from 'preact';
+import { DEFAULT_SETTINGS } from '../core/store/settings.ts';
+import { store } from '../core/store/store.ts';
+import { effectiveStyle } from '../core/style/effective.ts';
+import { watchTextZoom } from '../core/view/text-zoom.ts';
+import { fitPage } from '../core/view/viewport.ts';
+import { closeWindow } from '../files/commands/close.ts';
+import { openPath } from '../files/commands/open.ts';
+import { initMirror } from '../files/mirror/mirror.ts';
+import { startAutoRecover } from '../files/recovery/auto-recover.ts';
+import { bridge } from '../lib/bridge.ts';
+import { templateById } from '../library/templates/catalogue.ts';
+import { makeFromTemplate } from '../library/templates/new-drawing.ts';
+import { loadUserStencils } from '../library/user-stencils/my-shapes.ts';
+import { forgetAlt, onKeyDown, onKeyUp } from '../shell/keys/keyboard.ts';
+import { buildShortcuts } from '../shell/keys/shortcuts.ts';
+import { fillScreenTips } from '../ui/screen-tips.ts';
+import { offerAutomation } from './automation.ts';
+import { dropBrowserHabits } from './browser-habits.ts';
+import { acceptDroppedFiles } from './dropped-files.ts';
 import { Frame } from './frame.tsx';
+import { followTheme } from './window-theme.ts';
+import { followTitle } from './window-title.ts';
+
+const ignore = () => undefined;
+
+/** The settings and recent files that the host keeps; without it, or when it fails, the defaults stay. */
+async function readSettings(): Promise<void> {
+  if (!bridge) return;
+  const stored = await bridge.getSettings().catch(ignore);
+  store.settings = { ...DEFAULT_SETTINGS, ...stored };
+  bridge.getRecent().then(recent => store.set('recent', recent), ignore);
+  loadUserStencils().catch(ignore);
+}
+
+/** The size of a shape's text in points. */
+function textSize(id: string): number | undefined {
+  const shape = store.docPage.shapes[id];
+  if (!shape) return undefined;
+  const sizes = shape.text?.paras.flatMap(para => para.runs.flatMap(run => run.s?.size ?? [])) ?? [];
+  return sizes.length ? Math.max(...sizes) : (effectiveStyle(store.doc, shape, store.theme).char.size ?? 12);
+}
+
+function blankDrawing(): void {
+  store.setDoc(makeFromTemplate(templateById('blank'), store.settings.units), { name: 'Drawing1' });
+}
+
+function listenToHost(): void {
+  if (!bridge) return;
+  bridge.onRequestClose(() => void closeWindow());
+  bridge.onUpdate(update => store.set('update', update));
+  bridge.info().then(info => {
+    if (info.store) store.set('storeCopy', true);
+    if (info.test) offerAutomation();
+  }, ignore);
+}
 
 /** Starts the editor in this window, once every module has registered what it adds. */
 export async function start(): Promise<void> {
+  await readSettings();
+  buildShortcuts();
+  watchTextZoom(textSize);
+  const isShared = await initMirror();
+  if (!isShared) blankDrawing();
+  fillScreenTips();
+
+  followTheme();
   render(<Frame />, document.getElementById('root')!);
+  dropBrowserHabits();
+  addEventListener('keydown', onKeyDown);
+  addEventListener('keyup', onKeyUp);
+  addEventListener('blur', forgetAlt);
+  followTitle();
+  if (!isShared) requestAnimationFrame(() => fitPage());
+
+  const file = new URLSearchParams(location.search).get('file');
+  if (file) await openPath(file).catch(console.error);
+  else if (!isShared && store.settings.startScreen !== false) store.set('backstage', 'home');
+  startAutoRecover();
+  listenToHost();
+  acceptDroppedFiles();
 }

@@ -1,11 +1,176 @@
+import type { ComponentChildren, JSX } from 'preact';
+import { useEffect, useState } from 'preact/hooks';
+import { store } from '../core/store/store.ts';
 import { useStoreValue } from '../core/store/use-store.ts';
+import type { MenuItem } from '../core/types/index.ts';
+import { zoomTo } from '../core/view/viewport.ts';
+import { recorder } from '../shell/macros/recorder.ts';
+import { run } from '../ui/commands.ts';
+import { Icon } from '../ui/icon.tsx';
+import { openMenu } from '../ui/menu-state.ts';
 import './status-bar.css';
+import {
+  hiddenItems,
+  pageText,
+  STATUS_ITEMS,
+  type StatusItem,
+  sizeText,
+  sliderToZoom,
+  toggleItem,
+  zoomToSlider,
+} from './status-items.ts';
 
+const ITEMS: Readonly<Record<StatusItem, () => JSX.Element | null>> = {
+  page: () => (
+    <StatusButton title="Page number" onClick={() => store.openDialog('pageSetup', { tab: 'properties' })}>
+      {useStoreValue(pageText)}
+    </StatusButton>
+  ),
+  size: SizeItem,
+  language: () => <span class="status-text">{useStoreValue(store => store.status) || 'English (United States)'}</span>,
+  macro: MacroItem,
+  present: () => (
+    <StatusButton title="Presentation Mode (F5)" onClick={() => run('presentation')}>
+      <Icon name="presentation" size={16} />
+    </StatusButton>
+  ),
+  zoomSlider: ZoomSlider,
+  zoom: () => (
+    <StatusButton title="Zoom" wide onClick={() => run('zoomDialog')}>
+      {useStoreValue(store => Math.round(store.zoom * 100))}%
+    </StatusButton>
+  ),
+  fit: () => (
+    <StatusButton title="Fit page to current window (Ctrl+Shift+W)" onClick={() => run('fitWindow')}>
+      <Icon name="fitWindow" size={16} />
+    </StatusButton>
+  ),
+  windows: () => (
+    <StatusButton title="Switch Windows" onClick={() => run('switchWindowsCmd')}>
+      <Icon name="switchWindows" size={16} />
+    </StatusButton>
+  ),
+};
+
+/** The strip along the bottom of the window. */
 export function StatusBar() {
-  const zoom = useStoreValue(store => Math.round(store.zoom * 100));
+  const shown = useStoreValue(store => store.settings.showStatusBar !== false);
+  const [hidden, setHidden] = useState(hiddenItems);
+  useEffect(() => {
+    const follow = () => setHidden(hiddenItems());
+    addEventListener('storage', follow);
+    return () => removeEventListener('storage', follow);
+  }, []);
+  if (!shown) return null;
+
+  const customize = (event: MouseEvent) => {
+    event.preventDefault();
+    const items = Object.entries(STATUS_ITEMS).map(
+      ([id, label]): MenuItem => ({
+        label,
+        checked: !hidden.includes(id as StatusItem),
+        action: () => {
+          toggleItem(id as StatusItem);
+          setHidden(hiddenItems());
+        },
+      }),
+    );
+    openMenu([{ header: 'Customize Status Bar' }, ...items], { x: event.clientX, y: event.clientY });
+  };
   return (
-    <footer class="statusbar">
-      <span>{zoom}%</span>
+    <footer class="statusbar" onContextMenu={customize}>
+      {(Object.keys(STATUS_ITEMS) as StatusItem[])
+        .filter(id => !hidden.includes(id))
+        .map(id => {
+          const Item = ITEMS[id];
+          return (
+            <div key={id} class={`status-item status-${id}`} data-testid={`status-${id}`}>
+              <Item />
+            </div>
+          );
+        })}
     </footer>
+  );
+}
+
+interface StatusButtonProps {
+  title: string;
+  /** Keeps its width while the text changes. */
+  wide?: boolean;
+  onClick: () => void;
+  children: ComponentChildren;
+}
+
+function StatusButton({ title, wide, onClick, children }: StatusButtonProps) {
+  return (
+    <button type="button" class={wide ? 'status-button wide' : 'status-button'} title={title} onClick={onClick}>
+      {children}
+    </button>
+  );
+}
+
+function SizeItem() {
+  const text = useStoreValue(sizeText);
+  if (!text) return null;
+  return (
+    <StatusButton title="Size & Position" onClick={() => store.setPane('sizePos', true)}>
+      {text}
+    </StatusButton>
+  );
+}
+
+function MacroItem() {
+  const name = useStoreValue(() => (recorder.on ? recorder.name : null));
+  if (name === null) {
+    return (
+      <StatusButton title="Record a macro" onClick={() => run('recordMacro')}>
+        <Icon name="record" size={14} />
+      </StatusButton>
+    );
+  }
+  return (
+    <StatusButton title={`Recording ${name}. Click to stop recording.`} onClick={() => run('stopRecording')}>
+      <Icon name="stop" size={14} class="recording" />
+    </StatusButton>
+  );
+}
+
+function ZoomSlider() {
+  const zoom = useStoreValue(store => store.zoom);
+  const place = zoomToSlider(zoom);
+  return (
+    <div class="zoom-slider">
+      <button
+        type="button"
+        class="status-button"
+        title="Zoom Out"
+        aria-label="Zoom Out"
+        onClick={() => zoomTo(store.zoom / 1.1)}
+      >
+        <Icon name="minus" size={14} />
+      </button>
+      <input
+        type="range"
+        min="0"
+        max="100"
+        step="0.1"
+        value={place}
+        aria-label="Zoom"
+        aria-valuetext={`${Math.round(zoom * 100)}%`}
+        data-testid="zoom-slider"
+        onInput={event => zoomTo(sliderToZoom(event.currentTarget.valueAsNumber))}
+        // Keys go to the drawing again when the slider has been dragged.
+        onPointerUp={event => event.currentTarget.blur()}
+      />
+      <button
+        type="button"
+        class="status-button"
+        title="Zoom In"
+        aria-label="Zoom In"
+        onClick={() => zoomTo(store.zoom * 1.1)}
+      >
+        <Icon name="plus" size={14} />
+      </button>
+    </div>
   );
 }

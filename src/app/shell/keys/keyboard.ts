@@ -1,0 +1,153 @@
+import { shapesInReadingOrder } from '../../core/model/tree.ts';
+import { slots } from '../../core/slots.ts';
+import { store } from '../../core/store/store.ts';
+import { editing, run } from '../../ui/commands.ts';
+import { closeMenu } from '../../ui/menu-state.ts';
+import { nudge, startTypingInto } from '../edit/typing.ts';
+import { isBrowserKey } from './browser-keys.ts';
+import { eventKey, isCommandKey, writes } from './key-names.ts';
+import { keyTipKey, showTabByKey } from './key-tips.ts';
+import { cycleRegion } from './regions.ts';
+import { shortcut } from './shortcuts.ts';
+import { runTarget } from './special-keys.ts';
+import { typeAhead } from './type-ahead.ts';
+
+/** What keys do while a text is edited in place; the editor has all others. */
+const WHILE_EDITING = new Set(
+  (
+    'bold italic underline strike superscript subscript growFont shrinkFont alignLeft alignCenter alignRight justify ' +
+    'allCaps smallCaps textDialog undo redo hyperlink insertSymbol insertField spelling #save #saveas #print'
+  ).split(' '),
+);
+const IN_FIELDS = new Set(['Ctrl+S', 'F12', 'Ctrl+P']);
+const IN_FILE_VIEW = new Set(['#new', '#open', '#save', '#saveas', '#print', '#close']);
+
+const ARROWS: Readonly<Record<string, readonly [number, number]>> = {
+  ArrowLeft: [-1, 0],
+  ArrowRight: [1, 0],
+  ArrowUp: [0, -1],
+  ArrowDown: [0, 1],
+};
+
+const FIELD = 'input, textarea, select, [contenteditable]:not([contenteditable="false"])';
+
+/** Set from Alt going down until any other key: Alt alone shows the key tips. */
+let altAlone = false;
+
+export const forgetAlt = (): void => {
+  altAlone = false;
+};
+
+/** Offers a key to everything that may want it, one after the other; the first that acts has it. */
+export function onKeyDown(event: KeyboardEvent): void {
+  if (store.presentation || event.isComposing || (event.defaultPrevented && !isBrowserKey(event))) return;
+  if (event.key === 'Alt') {
+    altAlone = !event.repeat || altAlone;
+    return;
+  }
+  altAlone = false;
+  if (store.dialog) return;
+  if (handle(event)) event.preventDefault();
+}
+
+export function onKeyUp(event: KeyboardEvent): void {
+  if (event.key !== 'Alt') return;
+  if (altAlone && store.settings.keyTips && !store.dialog && !store.presentation) {
+    event.preventDefault();
+    store.set('keyTips', store.keyTips ? null : 'tabs');
+  }
+  altAlone = false;
+}
+
+/** Gives whether something was done with the key. */
+function handle(event: KeyboardEvent): boolean {
+  const { key } = event;
+  const command = isCommandKey(event);
+  if (key === 'F6' && !command) {
+    cycleRegion(event.shiftKey);
+    return true;
+  }
+  if (event.altKey && command && !event.ctrlKey && !event.shiftKey && key.toLowerCase() === 'q') {
+    const box = document.querySelector<HTMLInputElement>('.tellme input');
+    box?.select();
+    return Boolean(box);
+  }
+  if (store.keyTips && keyTipKey(event)) return true;
+
+  const name = eventKey(event);
+  const target = shortcut(name);
+  const runIf = (allowed: boolean) => {
+    if (allowed) runTarget(target!);
+    return allowed;
+  };
+  if (store.editing && !slots.textEditor?.() && typeAhead(event)) return true;
+  if (editing()) return runIf(target !== undefined && WHILE_EDITING.has(target));
+  if (document.activeElement?.matches(FIELD)) return runIf(target !== undefined && IN_FIELDS.has(name));
+  if (store.menu) {
+    if (key === 'Escape') closeMenu();
+    return key === 'Escape';
+  }
+  if (store.backstage) return runIf(target !== undefined && IN_FILE_VIEW.has(target));
+  if (key === 'F10' && !event.shiftKey && !event.ctrlKey) {
+    store.set('keyTips', 'tabs');
+    return true;
+  }
+  if (event.altKey && command && !event.ctrlKey && key.length === 1 && !target) return showTabByKey(key);
+  if (key === 'Escape') return stepBack();
+  if (target) return runIf(true);
+  return onCanvas(event);
+}
+
+/** Leaves what the user is in the middle of, the innermost first. */
+function stepBack(): boolean {
+  if (store.previewing) store.cancelPreview();
+  else if (store.formatPainter) run('formatPainter');
+  else if (store.tool !== 'pointer') store.setTool('pointer');
+  else if (store.openGroupId) {
+    const group = store.openGroupId;
+    store.openGroupId = null;
+    store.select([group]);
+  } else store.select([]);
+  return true;
+}
+
+/** Keys that mean the drawing when no control of the window has been reached with the keyboard. */
+function onCanvas(event: KeyboardEvent): boolean {
+  const { key } = event;
+  const command = isCommandKey(event);
+  const { sel } = store;
+  const only = sel.length === 1 ? store.docPage.shapes[sel[0]!] : undefined;
+  if (writes(event)) {
+    if (!only || only.prot?.text) return false;
+    startTypingInto(only.id, key);
+    return true;
+  }
+  if (command || inControl()) return false;
+  if (Object.hasOwn(ARROWS, key) && sel.length > 0) {
+    const [dx, dy] = ARROWS[key]!;
+    nudge(dx, dy, event.shiftKey);
+    return true;
+  }
+  if (key === 'Tab') return selectNext(event.shiftKey);
+  if (key === 'Enter' && only) {
+    run('editText');
+    return true;
+  }
+  return false;
+}
+
+/** Whether the focus is on a button, a list or the like, which has keys of its own. */
+function inControl(): boolean {
+  const focus = document.activeElement;
+  return Boolean(focus?.matches('button, a, [tabindex]') && !focus.matches('.canvas, .canvas *'));
+}
+
+function selectNext(backwards: boolean): boolean {
+  const page = store.docPage;
+  const ids = shapesInReadingOrder(page).filter(id => !page.shapes[id]!.prot?.select);
+  if (ids.length === 0) return true;
+  const at = ids.indexOf(store.sel.at(-1) ?? '');
+  const next = at < 0 ? 0 : (at + (backwards ? -1 : 1) + ids.length) % ids.length;
+  store.select([ids[next]!]);
+  return true;
+}

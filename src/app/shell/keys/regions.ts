@@ -1,0 +1,45 @@
+/** The regions of the window in the order of F6, outermost element first. */
+const REGIONS: readonly { region: string; outer: string }[] = [
+  { region: '.tellme input', outer: '.tellme' },
+  { region: '.rb-tabs .rb-tab.active', outer: '.rb-tabs' },
+  { region: '.shapes-pane', outer: '.shapes-pane' },
+  { region: '.canvas', outer: '.canvas' },
+  { region: '.task-pane', outer: '.task-pane' },
+  { region: '.statusbar', outer: '.statusbar' },
+];
+
+const WITHIN = [
+  '.master[tabindex]',
+  'button:not(:disabled)',
+  'input:not(:disabled)',
+  'select:not(:disabled)',
+  '[tabindex]:not([tabindex="-1"])',
+];
+
+const isShown = (element: HTMLElement) => element.getClientRects().length > 0;
+
+function target(region: HTMLElement): HTMLElement | undefined {
+  if (region.matches('input, button, .canvas')) return region;
+  for (const selector of WITHIN) {
+    const found = [...region.querySelectorAll<HTMLElement>(selector)].find(isShown);
+    if (found) return found;
+  }
+  return undefined;
+}
+
+/** Moves the focus to the next region of the window, or the one before; gives its selector. */
+export function cycleRegion(backwards = false): string | undefined {
+  const count = REGIONS.length;
+  const focus = document.activeElement;
+  const at = REGIONS.findIndex(({ outer }) => focus?.closest(outer));
+  const from = at < 0 && backwards ? count : at;
+  for (let step = 1; step <= count; step++) {
+    const { region } = REGIONS[(from + (backwards ? -step : step) + 2 * count) % count]!;
+    const element = document.querySelector<HTMLElement>(region);
+    const focusable = element && isShown(element) ? target(element) : undefined;
+    if (!focusable) continue;
+    focusable.focus();
+    if (document.activeElement === focusable) return region;
+  }
+  return undefined;
+}

@@ -1,0 +1,106 @@
+import { store } from '../core/store/store.ts';
+import type { Guide, Point } from '../core/types/index.ts';
+import { gridOrigin, gridStep, snapToGrid } from '../core/view/units.ts';
+import { toPage } from '../core/view/viewport.ts';
+
+const rounded = (length: number) => Number(length.toFixed(4));
+
+function guideId(): string {
+  return `gd${Array.from({ length: 7 }, () => Math.floor(Math.random() * 36).toString(36)).join('')}`;
+}
+
+/** The page point under the pointer, or null beside the canvas. */
+function canvasPoint(event: PointerEvent): Point | null {
+  const box = document.querySelector('.canvas')!.getBoundingClientRect();
+  const at = { x: event.clientX - box.left, y: event.clientY - box.top };
+  return at.x >= 0 && at.y >= 0 && at.x <= box.width && at.y <= box.height ? toPage(at) : null;
+}
+
+/** The point where a guide lands: on the grid, unless Alt is held. */
+function snapped(point: Point, event: PointerEvent): Point {
+  const { docPage: page, view } = store;
+  if (event.altKey || !view.snap || !view.snapTo.grid) return point;
+  const origin = gridOrigin(page);
+  return {
+    x: snapToGrid(point.x, gridStep(page), origin.x),
+    y: snapToGrid(point.y, gridStep(page, 18, 'v'), origin.y),
+  };
+}
+
+interface Drag {
+  move?: (event: PointerEvent) => void;
+  end: (event: PointerEvent) => void;
+  cancel?: () => void;
+}
+
+/** Follows the pointer from a press to its release. */
+function follow(press: PointerEvent, { move, end, cancel }: Drag): void {
+  const element = press.currentTarget as HTMLElement;
+  element.setPointerCapture(press.pointerId);
+  const listening = new AbortController();
+  const on = (type: 'pointermove' | 'pointerup' | 'pointercancel', act?: (event: PointerEvent) => void) =>
+    element.addEventListener(type, event => act?.(event), { signal: listening.signal });
+  on('pointermove', move);
+  on('pointerup', event => {
+    listening.abort();
+    end(event);
+  });
+  on('pointercancel', () => {
+    listening.abort();
+    cancel?.();
+  });
+}
+
+/** Pulls a new guide out of a ruler. */
+export function dragGuide(press: PointerEvent, vertical: boolean): void {
+  if (press.button !== 0) return;
+  const id = guideId();
+  const position = (event: PointerEvent) => {
+    const box = document.querySelector('.canvas')!.getBoundingClientRect();
+    const point = snapped(toPage({ x: event.clientX - box.left, y: event.clientY - box.top }), event);
+    return rounded(vertical ? point.x : point.y);
+  };
+  const pos = position(press);
+  store.exec('Add Guide', (_, page) => void page.guides.push({ id, vertical, pos }));
+  const giveUp = () => {
+    store.cancelPreview();
+    if (store.undoLabel === 'Add Guide') {
+      store.undo();
+      store.redoStack = [];
+    }
+  };
+  follow(press, {
+    move: event => {
+      const next = position(event);
+      store.preview((_, page) => {
+        const guide = page.guides.find(guide => guide.id === id);
+        if (guide) guide.pos = next;
+      });
+    },
+    end: event => (canvasPoint(event) ? store.commitPreview('Move Guide') : giveUp()),
+    cancel: giveUp,
+  });
+}
+
+/** From the square between the rulers: a guide point, or with Ctrl the zero point of the rulers. */
+export function dragCorner(press: PointerEvent): void {
+  if (press.button !== 0) return;
+  const movesZero = press.ctrlKey || press.metaKey;
+  follow(press, {
+    end: event => {
+      const point = canvasPoint(event);
+      if (!point) return;
+      if (movesZero) {
+        store.exec('Ruler Zero', (_, page) => {
+          page.rg = { ...page.rg, zeroX: rounded(point.x), zeroY: rounded(page.h - point.y) };
+        });
+        return;
+      }
+      const { x, y } = snapped(point, event);
+      const guide: Guide = { id: guideId(), vertical: true, point: true, pos: rounded(x), py: rounded(y) };
+      store.exec('Add Guide Point', (_, page) => void page.guides.push(guide));
+      store.select([]);
+      store.set('guideSel', guide.id);
+    },
+  });
+}

@@ -1,0 +1,100 @@
+import { useEffect, useRef, useState } from 'preact/hooks';
+import { store } from '../../core/store/store.ts';
+import { useStoreValue } from '../../core/store/use-store.ts';
+import { bridge } from '../../lib/bridge.ts';
+import { linkedPage } from '../../shell/macros/page-link.ts';
+import { openMenu } from '../../ui/menu-state.ts';
+import './presentation.css';
+import { followLink, linkOf } from './links.ts';
+import { Slide } from './slide.tsx';
+
+const NEXT = new Set(['ArrowRight', 'ArrowDown', 'PageDown', ' ', 'Enter', 'n']);
+const PREVIOUS = new Set(['ArrowLeft', 'ArrowUp', 'PageUp', 'Backspace', 'p']);
+
+/** Shows the foreground pages one at a time on the whole screen while `store.presentation` is set. */
+export function Presentation() {
+  return useStoreValue(store => store.presentation) ? <Show /> : null;
+}
+
+function Show() {
+  const pages = useStoreValue(store => store.doc.pages).filter(page => !page.bg && !page.masterEdit);
+  const [shown, setShown] = useState(() =>
+    Math.max(
+      0,
+      pages.findIndex(page => page.id === store.pageId),
+    ),
+  );
+  const at = Math.min(shown, pages.length - 1);
+  const page = pages[at];
+  const go = (to: number) => setShown(Math.max(0, Math.min(to, pages.length - 1)));
+
+  const end = () => {
+    store.presentation = false;
+    if (page) store.setPage(page.id);
+    store.emit();
+    bridge?.fullScreen(false).catch(console.error);
+  };
+  const onKey = (event: KeyboardEvent) => {
+    if (store.menu) return;
+    const { key } = event;
+    if (NEXT.has(key)) go(at + 1);
+    else if (PREVIOUS.has(key)) go(at - 1);
+    else if (key === 'Home') go(0);
+    else if (key === 'End') go(pages.length - 1);
+    else if (key === 'Escape' || key === 'F5') end();
+    event.preventDefault();
+    event.stopImmediatePropagation();
+  };
+  const keys = useRef(onKey);
+  keys.current = onKey;
+  useEffect(() => {
+    const listen = (event: KeyboardEvent) => keys.current(event);
+    addEventListener('keydown', listen, true);
+    return () => removeEventListener('keydown', listen, true);
+  }, []);
+
+  const onClick = (event: MouseEvent) => {
+    if (store.menu) return;
+    const link = linkOf(event.target as Element);
+    if (!link) return go(at + 1);
+    const target = link.sub ? linkedPage(store.doc, link.sub) : undefined;
+    const to = pages.findIndex(page => page.id === target?.id);
+    if (to >= 0) go(to);
+    else followLink(link);
+  };
+  const onMenu = (event: MouseEvent) => {
+    event.preventDefault();
+    openMenu(
+      [
+        { label: 'Next', action: () => go(at + 1) },
+        { label: 'Previous', action: () => go(at - 1) },
+        {
+          label: 'Go to Page',
+          sub: pages.map((page, i) => ({ label: `${i + 1}  ${page.name}`, checked: i === at, action: () => go(i) })),
+        },
+        { sep: true },
+        { label: 'End Show', action: end },
+      ],
+      { x: event.clientX, y: event.clientY },
+    );
+  };
+  return (
+    <div class="presentation" data-testid="presentation" onContextMenu={onMenu}>
+      <div class="presentation-stage" onClick={onClick}>
+        {page && <Slide key={page.id} page={page} />}
+      </div>
+      <div class="presentation-bar">
+        <button type="button" title="Previous page" aria-label="Previous page" onClick={() => go(at - 1)}>
+          ‹
+        </button>
+        <span>{page ? `${page.name} (${at + 1} of ${pages.length})` : ''}</span>
+        <button type="button" title="Next page" aria-label="Next page" onClick={() => go(at + 1)}>
+          ›
+        </button>
+        <button type="button" title="End presentation (Esc)" onClick={end}>
+          End
+        </button>
+      </div>
+    </div>
+  );
+}

@@ -1,0 +1,80 @@
+import type { Page } from '../core/types/index.ts';
+import { gridStep, rulerZero, toUnits } from '../core/view/units.ts';
+
+/** Thickness of both rulers and of the square between them, in pixels. */
+export const RULER = 20;
+
+const TICK = 4;
+const HALF_TICK = 8;
+
+export interface RulerColors {
+  back: string;
+  page: string;
+  mark: string;
+  selection: string;
+}
+
+export interface RulerView {
+  page: Page;
+  /** The page inch at the beginning of the ruler, and pixels per inch. */
+  from: number;
+  ppi: number;
+  /** Pixels. */
+  length: number;
+  /** Begin and end of the selection in page inches. */
+  selection: readonly [number, number] | null;
+  colors: RulerColors;
+}
+
+const SUBDIVISION: Readonly<Record<string, number>> = { fine: 0.5, coarse: 2 };
+
+/** Calls back for every multiple of a step in sight, with its pixel and its distance from the zero point. */
+function eachTick(view: RulerView, zero: number, step: number, draw: (pixel: number, distance: number) => void): void {
+  const { from, ppi, length } = view;
+  const first = Math.ceil((from - zero) / step - 1e-6);
+  const last = Math.floor((from + length / ppi - zero) / step + 1e-6);
+  for (let k = first; k <= last; k++) draw((zero + k * step - from) * ppi, k * step);
+}
+
+/** Draws a ruler from its beginning at the origin; a vertical one counts upwards. */
+export function drawRuler(context: CanvasRenderingContext2D, vertical: boolean, view: RulerView): void {
+  const { page, from, ppi, length, selection, colors } = view;
+  const strip = (color: string, begin: number, end: number) => {
+    context.fillStyle = color;
+    const [at, size] = [(begin - from) * ppi, (end - begin) * ppi];
+    if (vertical) context.fillRect(0, at, RULER, size);
+    else context.fillRect(at, 0, size, RULER);
+  };
+  strip(colors.back, from, from + length / ppi);
+  strip(colors.page, 0, vertical ? page.h : page.w);
+  if (selection) strip(colors.selection, ...selection);
+
+  // The rulers have steps of their own, whatever the grid is set to.
+  const { rg, ...plain } = page;
+  const axis = vertical ? 'v' : 'h';
+  const zero = rulerZero(page)[vertical ? 'y' : 'x'];
+  const minor = gridStep(plain, 6, axis) * (SUBDIVISION[(vertical ? rg?.subV : rg?.subH) ?? ''] ?? 1);
+  const major = gridStep(plain, 50, axis);
+
+  context.fillStyle = colors.mark;
+  context.font = '9px "Segoe UI", "Liberation Sans", sans-serif';
+  context.textBaseline = 'top';
+  const tick = (pixel: number, size: number) => {
+    const at = Math.round(pixel);
+    if (vertical) context.fillRect(RULER - size, at, size, 1);
+    else context.fillRect(at, RULER - size, 1, size);
+  };
+  eachTick(view, zero, minor, pixel => tick(pixel, TICK));
+  eachTick(view, zero, major / 2, pixel => tick(pixel, HALF_TICK));
+  eachTick(view, zero, major, (pixel, distance) => {
+    tick(pixel, RULER);
+    const label = String(Number(toUnits(page, vertical ? -distance : distance).toFixed(3)) + 0);
+    const at = Math.round(pixel);
+    if (!vertical) return context.fillText(label, at + 3, 2);
+    context.save();
+    context.translate(2, at - 3);
+    context.rotate(-Math.PI / 2);
+    context.fillText(label, 0, 0);
+    context.restore();
+  });
+}

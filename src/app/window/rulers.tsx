@@ -1,0 +1,110 @@
+import { useLayoutEffect, useRef, useState } from 'preact/hooks';
+import { unionRect } from '../core/geometry/rect.ts';
+import { shapeBounds } from '../core/model/frame.ts';
+import { store } from '../core/store/store.ts';
+import { useStoreValue } from '../core/store/use-store.ts';
+import type { Page, Rect } from '../core/types/index.ts';
+import { ppi } from '../core/view/viewport.ts';
+import { run } from '../ui/commands.ts';
+import { dragCorner, dragGuide } from './guide-drag.ts';
+import { drawRuler, RULER, type RulerColors } from './ruler-drawing.ts';
+import './rulers.css';
+
+let measured: { page: Page; sel: readonly string[]; bounds: Rect | null } | undefined;
+
+/** The selection's box, measured once for both rulers. */
+function selectionBounds(): Rect | null {
+  const { docPage: page, sel } = store;
+  if (measured?.page !== page || measured.sel !== sel) {
+    const bounds = sel.reduce<Rect | null>(
+      (all, id) => (page.shapes[id] ? unionRect(all, shapeBounds(page, page.shapes[id])) : all),
+      null,
+    );
+    measured = { page, sel, bounds };
+  }
+  return measured.bounds;
+}
+
+function themeColors(): RulerColors {
+  const style = getComputedStyle(document.documentElement);
+  const color = (name: string) => style.getPropertyValue(name).trim();
+  return {
+    back: color('--ruler'),
+    page: color('--ruler-page'),
+    mark: color('--ruler-mark'),
+    selection: color('--ruler-selection'),
+  };
+}
+
+/** All that a ruler shows, as a text that changes with it. */
+function shown(vertical: boolean): string {
+  const { docPage, scroll, zoom } = store;
+  const { w, h, units, scale, rg } = docPage;
+  const bounds = selectionBounds();
+  const extent = bounds && (vertical ? [bounds.y, bounds.h] : [bounds.x, bounds.w]);
+  return JSON.stringify([vertical ? [scroll.y, h] : [scroll.x, w, h], zoom, units, scale, rg, extent]);
+}
+
+function Ruler({ vertical }: { vertical: boolean }) {
+  const canvas = useRef<HTMLCanvasElement>(null);
+  const [length, setLength] = useState(0);
+  const state = useStoreValue(() => shown(vertical));
+  const theme = useStoreValue(() => document.documentElement.dataset.theme);
+
+  useLayoutEffect(() => {
+    const observer = new ResizeObserver(([entry]) => {
+      const { width, height } = entry!.contentRect;
+      setLength(vertical ? height : width);
+    });
+    observer.observe(canvas.current!);
+    return () => observer.disconnect();
+  }, [vertical]);
+
+  useLayoutEffect(() => {
+    const element = canvas.current!;
+    const ratio = devicePixelRatio;
+    const [width, height] = vertical ? [RULER, length] : [length, RULER];
+    element.width = Math.round(width * ratio);
+    element.height = Math.round(height * ratio);
+    const context = element.getContext('2d')!;
+    context.scale(ratio, ratio);
+    const bounds = selectionBounds();
+    const from = vertical ? store.scroll.y : store.scroll.x;
+    drawRuler(context, vertical, {
+      page: store.docPage,
+      from,
+      ppi: ppi(),
+      length,
+      selection: bounds && (vertical ? [bounds.y, bounds.y + bounds.h] : [bounds.x, bounds.x + bounds.w]),
+      colors: themeColors(),
+    });
+  }, [state, theme, length, vertical]);
+
+  const side = vertical ? 'vertical' : 'horizontal';
+  return (
+    <canvas
+      ref={canvas}
+      class={`ruler ${side}`}
+      title={`Drag to add a ${side} guide`}
+      data-testid={`ruler-${side}`}
+      onPointerDown={event => dragGuide(event, vertical)}
+    />
+  );
+}
+
+/** The rulers above and beside the page, and the square where they meet. */
+export function Rulers() {
+  return (
+    <>
+      <div
+        class="ruler-corner"
+        title="Drag onto the page for a guide point. Ctrl+drag moves the ruler zero point; double-click resets it."
+        data-testid="ruler-corner"
+        onPointerDown={dragCorner}
+        onDblClick={() => run('resetRulerZero')}
+      />
+      <Ruler vertical={false} />
+      <Ruler vertical={true} />
+    </>
+  );
+}

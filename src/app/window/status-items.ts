@@ -1,0 +1,70 @@
+import { polylineLength } from '../core/geometry/polyline.ts';
+import { routePoints } from '../core/model/frame.ts';
+import type { EditorStore } from '../core/store/store.ts';
+import { fmtAngle, fmtLen } from '../core/view/units.ts';
+
+/** The parts of the status bar in order, with the names by which its menu offers them. */
+export const STATUS_ITEMS = {
+  page: 'Page Number',
+  size: 'Width, Height and Angle',
+  language: 'Language',
+  macro: 'Macro Recording',
+  present: 'Presentation Mode',
+  zoomSlider: 'Zoom Slider',
+  zoom: 'Zoom',
+  fit: 'Fit Page to Current Window',
+  windows: 'Switch Windows',
+} as const;
+
+export type StatusItem = keyof typeof STATUS_ITEMS;
+
+const KEY = 'orvandel.statusbar';
+
+/** The items that the user has hidden, in every window. */
+export function hiddenItems(): StatusItem[] {
+  try {
+    const ids: unknown = JSON.parse(localStorage.getItem(KEY) ?? '[]');
+    return Array.isArray(ids) ? ids.filter(id => typeof id === 'string' && Object.hasOwn(STATUS_ITEMS, id)) : [];
+  } catch {
+    return [];
+  }
+}
+
+export function toggleItem(id: StatusItem): void {
+  const hidden = hiddenItems();
+  const next = hidden.includes(id) ? hidden.filter(other => other !== id) : [...hidden, id];
+  try {
+    localStorage.setItem(KEY, JSON.stringify(next));
+  } catch {
+    // The item stays as it is.
+  }
+}
+
+/** "Page 2 of 5" among the foreground pages; a background page goes by its name. */
+export function pageText({ doc, docPage }: Pick<EditorStore, 'doc' | 'docPage'>): string {
+  if (docPage.bg) return docPage.name;
+  const pages = doc.pages.filter(page => !page.bg);
+  return `Page ${pages.indexOf(docPage) + 1} of ${pages.length}`;
+}
+
+/** How large the selection is and how it lies; empty without one. */
+export function sizeText({ docPage, sel }: Pick<EditorStore, 'docPage' | 'sel'>): string {
+  if (sel.length > 1) return `${sel.length} shapes selected`;
+  const shape = docPage.shapes[sel[0] ?? ''];
+  if (!shape) return '';
+  if (shape.kind !== 'line') {
+    const [w, h] = [shape.w, shape.h].map(length => fmtLen(docPage, length));
+    return `Width: ${w}   Height: ${h}   Angle: ${fmtAngle(shape.angle ?? 0, 1)}`;
+  }
+  const points = routePoints(shape);
+  const [first, last] = [points[0], points.at(-1)];
+  const angle = first && last ? (Math.atan2(first.y - last.y, last.x - first.x) * 180) / Math.PI : 0;
+  return `Length: ${fmtLen(docPage, polylineLength(points))}   Angle: ${fmtAngle(angle, 0)}`;
+}
+
+const WIDEST = 360;
+
+/** Where the slider stands for a zoom, 0 to 100. */
+export const zoomToSlider = (zoom: number): number => (100 * Math.log(zoom / 0.1)) / Math.log(WIDEST);
+
+export const sliderToZoom = (place: number): number => 0.1 * WIDEST ** (place / 100);
