@@ -1,28 +1,79 @@
 import type { ComponentType } from 'preact';
-import type { Point } from '../../core/types/index.ts';
+import type { Page, Point } from '../../core/types/index.ts';
+
+/*
+ * Where the other parts of the canvas join in. This file knows none of them: each adds itself to these lists while it
+ * loads.
+ */
+
+export type Direction = 'up' | 'right' | 'down' | 'left';
 
 /** What lies under the pointer: a handle, an arrow that connects to the next shape, a shape, or nothing. */
 export interface Hit {
   /** `data-handle` and `data-index` of a handle. */
   handle?: string;
   index?: number;
-  /** The shape of an AutoConnect arrow and where it points. */
+  /** The shape of an AutoConnect arrow, and where the arrow points. */
   ac?: string;
   acDir?: Direction;
   /** The innermost shape. */
   sid?: string;
 }
 
-export type Direction = 'up' | 'right' | 'down' | 'left';
+export type Keys = Pick<MouseEvent, 'shiftKey' | 'ctrlKey' | 'metaKey' | 'altKey'>;
+
+/** A button pressed on the canvas. */
+export interface Press {
+  /** 0 left, 1 middle, 2 right. */
+  button: number;
+  keys: Keys;
+  hit: Hit;
+  /** Canvas pixels. */
+  at: Point;
+  /** Page inches. */
+  p: Point;
+}
 
 /**
- * Views drawn over the page, in canvas pixels from its top-left corner: the text editor, spelling marks. A press inside
- * an element with `data-own-pointer` is left to that element.
+ * A gesture from the press to the release. It changes the document with `store.preview`, always from the document of the
+ * press, and makes the preview a step when it is dropped. Escape drops the preview and the gesture.
+ */
+export interface Drag {
+  kind: string;
+  /** The pointer has moved, for the first time by more than a click does; `q` is in page inches. */
+  move(q: Point, keys: Keys, at: Point): void;
+  /** Released after such a move. */
+  drop(q: Point, keys: Keys): void;
+  /** Released before one. */
+  click?(keys: Keys): void;
+}
+
+/** What answers a press: the gesture that begins, true when the press is dealt with, or nothing to leave it to others. */
+export type PressAnswer = Drag | true | undefined;
+
+/** Presses with a tool, by the tool's name; asked when no handle was hit. */
+export const toolPresses: Record<string, (press: Press) => PressAnswer> = {};
+
+/** Presses on handles, by `data-handle`. */
+export const handlePresses: Record<string, (press: Press) => PressAnswer> = {};
+
+/** Asked before a press selects, moves or draws, when no handle was hit; the first answer counts. */
+export const pressHooks: ((press: Press) => PressAnswer)[] = [];
+
+/** SVG drawn on top of the page in canvas pixels, such as further handles; an element answers presses by `data-handle`. */
+export const overlayParts: ComponentType<{ page: Page }>[] = [];
+
+/**
+ * HTML over the page, in canvas pixels from its top-left corner: the text editor, spelling marks. What happens in an
+ * element with the attribute `data-own-pointer` is left to it.
  */
 export const canvasLayers: ComponentType[] = [];
 
-/** Asked for a right click, with the shape hit and the canvas point; the menu is the answerer's business. */
+/** Called for a right click. */
 export const contextMenuHooks: ((event: MouseEvent, hit: Hit, at: Point) => void)[] = [];
 
-/** Told of every double-click, with what was hit and the canvas point. */
+/** Called for a double-click, after its two presses. */
 export const doubleClickHooks: ((event: MouseEvent, hit: Hit, at: Point) => void)[] = [];
+
+/** Called after the canvas was drawn. */
+export const drawnHooks: (() => void)[] = [];

@@ -1,0 +1,66 @@
+import { pointDistance } from '../../core/geometry/rect.ts';
+import { store } from '../../core/store/store.ts';
+import type { Doc, Page, Point } from '../../core/types/index.ts';
+import { toPage } from '../../core/view/viewport.ts';
+import type { Drag, Keys } from '../view/entry-points.ts';
+import { clearOverlay } from './feedback.ts';
+
+/** A pointer that moves less than so many pixels clicks. */
+const DRAG_THRESHOLD = 3;
+
+interface Running {
+  drag: Drag;
+  /** Canvas pixels. */
+  from: Point;
+  moved: boolean;
+  baseDoc: Doc;
+}
+
+let running: Running | null = null;
+
+export const isDragging = (): boolean => running !== null;
+export const dragMoved = (): boolean => running?.moved ?? false;
+export const dragKind = (): string | undefined => running?.drag.kind;
+
+/** The current page as it was when the running drag began. */
+export function dragBasePage(): Page {
+  const page = running?.baseDoc.pages.find(({ id }) => id === store.pageId);
+  return page ?? store.docPage;
+}
+
+export const dragBaseDoc = (): Doc => running?.baseDoc ?? store.doc;
+
+export function beginDrag(drag: Drag, at: Point): void {
+  running = { drag, from: at, moved: false, baseDoc: store.doc };
+}
+
+/** Hands a move to the running drag; false when there is none. */
+export function dragMove(keys: Keys, at: Point): boolean {
+  if (!running) return false;
+  if (!running.moved && pointDistance(at, running.from) < DRAG_THRESHOLD) return true;
+  running.moved = true;
+  running.drag.move(toPage(at), keys, at);
+  store.emit();
+  return true;
+}
+
+export function endDrag(keys: Keys, at: Point): void {
+  if (!running) return;
+  const { drag, moved } = running;
+  try {
+    if (moved) drag.drop(toPage(at), keys);
+    else drag.click?.(keys);
+  } finally {
+    running = null;
+    store.cancelPreview();
+    clearOverlay();
+    store.emit();
+  }
+}
+
+export function cancelDrag(): void {
+  running = null;
+  store.cancelPreview();
+  clearOverlay();
+  store.emit();
+}
