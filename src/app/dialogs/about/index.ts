@@ -1,0 +1,3 @@
+import './about.tsx';
+import './shortcuts.tsx';
+import './whats-new.tsx';

@@ -1,0 +1,69 @@
+import { useState } from 'preact/hooks';
+import { C } from '../../ui/commands.ts';
+import { Dialog } from '../../ui/dialog.tsx';
+import { registerDialog } from '../../ui/dialog-registry.ts';
+import { TextField } from '../../ui/fields.tsx';
+import './about.css';
+
+/** What no command says: keys and gestures, and what they do. */
+const FIXED_SHORTCUT_ROWS: readonly (readonly [keys: string, does: string])[] = [
+  ['Alt+Q', 'Tell me what you want to do'],
+  ['F6', 'Move between the parts of the window'],
+  ['Shift+F3', 'Format Shape: Line'],
+  ['Ctrl+Shift+G', 'Group'],
+  ['Alt+F11', 'Macros'],
+  ['Ctrl+F1', 'Collapse or expand the ribbon'],
+  ['Ctrl+Shift+click', 'Zoom in'],
+  ['Ctrl+Shift+right-click', 'Zoom out'],
+  ['Ctrl+Shift+drag', 'Zoom to an area'],
+  ['Ctrl+Shift+right-drag', 'Pan'],
+  ['Alt+drag', 'Move without snapping'],
+  ['Tab / Shift+Tab', 'Select the next or previous shape'],
+  ['Esc', 'Cancel, or stop editing text'],
+  ['Arrow keys', 'Nudge the selection'],
+  ['Shift+Arrow keys', 'Nudge by one pixel'],
+  ['Ctrl+Mouse wheel', 'Zoom'],
+  ['Shift+Mouse wheel', 'Scroll left and right'],
+  ['Ctrl+drag', 'Copy shapes'],
+  ['Shift+drag', 'Move straight across or down'],
+  ['Esc', 'Cancel, or clear the selection'],
+  ['Tab', 'Select the next shape'],
+  ['Alt', 'Show KeyTips'],
+  ['Enter', 'Edit text of the selected shape'],
+];
+
+/** Label and keys of the commands that have keys, by label; the search looks at their ids too. */
+export function commandRows(search: string): [keys: string, label: string][] {
+  const wanted = search.toLowerCase();
+  return Object.entries(C)
+    .flatMap(([id, { label = id, keys }]): [string, string][] =>
+      keys && `${label} ${keys} ${id}`.toLowerCase().includes(wanted) ? [[keys, label]] : [],
+    )
+    .sort(([, a], [, b]) => a.localeCompare(b));
+}
+
+function Shortcuts() {
+  const [search, setSearch] = useState('');
+  const rows = [...commandRows(search), ...(search ? [] : FIXED_SHORTCUT_ROWS)];
+  return (
+    <Dialog title="Keyboard Shortcuts" width={560} noOk cancelLabel="Close">
+      <TextField value={search} onChange={setSearch} placeholder="Search" label="Search" width="100%" autofocus />
+      <div class="shortcut-list">
+        <table>
+          <tbody>
+            {rows.map(([keys, does]) => (
+              <tr key={`${keys} ${does}`}>
+                <td>{does}</td>
+                <td>
+                  <kbd>{keys}</kbd>
+                </td>
+              </tr>
+            ))}
+          </tbody>
+        </table>
+      </div>
+    </Dialog>
+  );
+}
+
+registerDialog('shortcuts', Shortcuts);

@@ -1,0 +1,24 @@
+import { store } from '../../core/store/store.ts';
+import type { Doc } from '../../core/types/index.ts';
+import { confirmDiscard } from '../../files/commands/confirm-discard.ts';
+import { makeFromTemplate } from '../../library/templates/new-drawing.ts';
+import type { Template } from '../../library/templates/template.ts';
+
+/** None, or the place of one among the template's starter drawings. */
+export type StarterChoice = false | number;
+
+/** Puts a new drawing in place of the window's drawing, unless the user wants to keep unsaved changes. */
+export async function createFrom(template: Template, units: Doc['units'], starter: StarterChoice): Promise<void> {
+  if (!(await confirmDiscard())) return;
+  store.setDoc(makeFromTemplate(template, units, starter), { name: nextName(store.fileName) });
+  store.stencils = [...template.stencils];
+  store.activeStencil = store.stencils[0] ?? '';
+  store.tab = 'home';
+  store.set('backstage', null);
+}
+
+/** Drawing8 after Drawing7, and Drawing1 after any other name. */
+export function nextName(current: string): string {
+  const number = /^Drawing(\d+)$/.exec(current)?.[1];
+  return `Drawing${number ? Number(number) + 1 : 1}`;
+}

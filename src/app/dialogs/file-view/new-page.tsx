@@ -1,0 +1,73 @@
+import { useState } from 'preact/hooks';
+import { TEMPLATE_CATEGORIES, TEMPLATES } from '../../library/templates/catalogue.ts';
+import type { Template } from '../../library/templates/template.ts';
+import { TabStrip } from '../../ui/form-controls.tsx';
+import { PersonalTemplates } from './personal-templates.tsx';
+import { SearchField } from './search-field.tsx';
+import { type PickTemplate, TemplateTile } from './template-tile.tsx';
+
+const FEATURED = 'Featured';
+
+/** The templates of a category, or those that hold the searched text when it has any. */
+export function galleryOf(templates: readonly Template[], category: string, search: string): Template[] {
+  if (search.trim()) {
+    const wanted = search.toLowerCase();
+    return templates.filter(({ name, desc, category, keywords = '' }) =>
+      `${name} ${desc} ${category} ${keywords}`.toLowerCase().includes(wanted),
+    );
+  }
+  return templates.filter(template => (category === FEATURED ? template.featured : template.category === category));
+}
+
+export function NewPage({ pick }: { pick: PickTemplate }) {
+  const [kind, setKind] = useState<'featured' | 'personal'>('featured');
+  return (
+    <>
+      <h1>New</h1>
+      <TabStrip
+        tabs={[
+          ['featured', 'FEATURED'],
+          ['personal', 'PERSONAL'],
+        ]}
+        value={kind}
+        onChange={setKind}
+      />
+      {kind === 'featured' ? <Gallery pick={pick} /> : <PersonalTemplates />}
+    </>
+  );
+}
+
+function Gallery({ pick }: { pick: PickTemplate }) {
+  const [category, setCategory] = useState(FEATURED);
+  const [search, setSearch] = useState('');
+  const categories = TEMPLATE_CATEGORIES.filter(
+    name => name === FEATURED || TEMPLATES.some(template => template.category === name),
+  );
+  const found = galleryOf(TEMPLATES, category, search);
+  return (
+    <>
+      <SearchField value={search} onChange={setSearch} placeholder="Search for templates" />
+      <div class="category-row">
+        {categories.map(name => (
+          <button
+            type="button"
+            key={name}
+            aria-pressed={name === category && !search}
+            onClick={() => {
+              setCategory(name);
+              setSearch('');
+            }}
+          >
+            {name}
+          </button>
+        ))}
+      </div>
+      <div class="template-gallery">
+        {found.map(template => (
+          <TemplateTile key={template.id} template={template} pick={pick} />
+        ))}
+      </div>
+      {found.length === 0 && <p class="muted">No templates match "{search}".</p>}
+    </>
+  );
+}

@@ -1,0 +1,92 @@
+import { useState } from 'preact/hooks';
+import type { RecentFile } from '../../core/store/state.ts';
+import { store } from '../../core/store/store.ts';
+import { useStoreValue } from '../../core/store/use-store.ts';
+import { openPath } from '../../files/commands/open.ts';
+import { bridge } from '../../lib/bridge.ts';
+import { Icon } from '../../ui/icon.tsx';
+import { splitPath } from './file-path.ts';
+import { SearchField } from './search-field.tsx';
+
+export interface RecentGroups {
+  pinned: RecentFile[];
+  recent: RecentFile[];
+}
+
+/** What the list shows of the recent files: all that are pinned, and so many others. */
+export function recentGroups(files: readonly RecentFile[], search: string, count: number): RecentGroups {
+  const found = files.filter(({ name }) => name.toLowerCase().includes(search.toLowerCase()));
+  return { pinned: found.filter(file => file.pinned), recent: found.filter(file => !file.pinned).slice(0, count) };
+}
+
+function change(list: RecentFile[]): void {
+  store.set('recent', list);
+  bridge?.setRecent(list);
+}
+
+const togglePin = (path: string) =>
+  change(store.recent.map(file => (file.path === path ? { ...file, pinned: !file.pinned } : file)));
+
+const forget = (path: string) => change(store.recent.filter(file => file.path !== path));
+
+/** The compact list has no search. */
+export function RecentFiles({ compact }: { compact?: boolean }) {
+  const [search, setSearch] = useState('');
+  const files = useStoreValue(store => store.recent);
+  const count = useStoreValue(store => store.settings.recentCount);
+  const { pinned, recent } = recentGroups(files, search, count);
+  return (
+    <section class="recent-files">
+      {!compact && <SearchField value={search} onChange={setSearch} placeholder="Search recent files" />}
+      {pinned.length > 0 && (
+        <>
+          <h2 class="section-label">Pinned</h2>
+          <FileRows files={pinned} />
+        </>
+      )}
+      {count > 0 && (
+        <>
+          <h2 class="section-label">Recent</h2>
+          {recent.length > 0 ? <FileRows files={recent} /> : <p class="muted">Drawings you open will show here.</p>}
+        </>
+      )}
+    </section>
+  );
+}
+
+function FileRows({ files }: { files: readonly RecentFile[] }) {
+  return (
+    <ul class="file-rows">
+      {files.map(({ path, name, time, pinned }) => {
+        const pinTip = pinned ? 'Unpin from list' : 'Pin to list';
+        return (
+          <li
+            key={path}
+            onContextMenu={event => {
+              event.preventDefault();
+              forget(path);
+            }}
+          >
+            <button type="button" class="file-row" title={path} onClick={() => openPath(path)}>
+              <Icon name={/\.vsd/i.test(path) ? 'fileImage' : 'file'} size={24} />
+              <span class="file-text">
+                <span class="file-name">{name}</span>
+                <span class="file-folder">{splitPath(path).folder}</span>
+              </span>
+              <span class="file-date">{new Date(time).toLocaleDateString()}</span>
+            </button>
+            <button
+              type="button"
+              class={pinned ? 'icon-button pin pinned' : 'icon-button pin'}
+              title={pinTip}
+              aria-label={pinTip}
+              onClick={() => togglePin(path)}
+            >
+              <Icon name={pinned ? 'pinOff' : 'pin'} size={14} />
+            </button>
+          </li>
+        );
+      })}
+    </ul>
+  );
+}

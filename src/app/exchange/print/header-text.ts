@@ -1,0 +1,27 @@
+export interface HeaderContext {
+  /** Number of the sheet, from 1, and of all sheets. */
+  page: number;
+  pages: number;
+  /** Name of the page, and of the drawing's file. */
+  name: string;
+  file: string;
+}
+
+/** The text of a header or footer with its codes filled in, such as &p for the sheet's number. */
+export function headerText(template: string, { page, pages, name, file }: HeaderContext): string {
+  const dot = file.lastIndexOf('.');
+  const now = new Date();
+  const codes: Record<string, () => string> = {
+    p: () => String(page),
+    P: () => String(pages),
+    n: () => name,
+    f: () => (dot < 0 ? file : file.slice(0, dot)) || 'Drawing1',
+    e: () => (dot < 0 ? '' : file.slice(dot + 1)),
+    d: () => now.toLocaleDateString(),
+    D: () => now.toLocaleDateString(undefined, { weekday: 'long', day: 'numeric', month: 'long', year: 'numeric' }),
+    t: () => now.toLocaleTimeString(undefined, { hour: 'numeric', minute: '2-digit' }),
+    T: () => now.toLocaleTimeString(),
+    '&': () => '&',
+  };
+  return template.replace(/&([pPnfedDtT&])/g, (_, code: string) => codes[code]!());
+}

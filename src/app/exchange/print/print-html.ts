@@ -1,0 +1,127 @@
+import { cssFontFamily } from '../../core/text/font-family.ts';
+import type { Doc, HeaderFooter, Page, Rect } from '../../core/types/index.ts';
+import { xmlEscape } from '../../lib/xml.ts';
+import { pageSvg } from '../../render/page-svg.tsx';
+import { headerText } from './header-text.ts';
+import { type SheetFit, type Size, sheetLayout } from './sheets.ts';
+
+export interface PrintOptions extends SheetFit {
+  /** Only these shapes. */
+  ids?: readonly string[];
+  /** Only this part of the page, in page inches. */
+  view?: Rect;
+  /** Neither background pages nor the page's colour. */
+  noBackground?: boolean;
+  /** Hyperlinks between the printed pages work. */
+  links?: boolean;
+  /** The pages are named in the outline of a PDF. */
+  bookmarks?: boolean;
+  gray?: boolean;
+  /** Without it each page gets a sheet of its own size. */
+  paper?: Size;
+  header?: HeaderFooter;
+  fileName?: string;
+}
+
+const STYLE = `
+html, body { margin: 0; }
+.pg { position: relative; overflow: hidden; break-after: page; }
+.pg:last-child { break-after: auto; }
+.pg > svg { position: absolute; }
+.gray > svg { filter: grayscale(1); }
+.anchor, .bookmark { position: absolute; top: 0; left: 0; margin: 0; color: transparent; font-size: 1px; }
+.hf { position: absolute; z-index: 1; right: 0; left: 0; display: flex; padding: 0 0.4in; }
+.hf > span { flex: 1 1 0; overflow: hidden; text-overflow: ellipsis; white-space: pre; }
+.hf > :nth-child(2) { text-align: center; }
+.hf > :nth-child(3) { text-align: right; }
+`;
+
+const inches = (length: number) => `${Math.round(length * 1e4) / 1e4}in`;
+
+interface Sheet {
+  page: Page;
+  /** The page's place among the printed ones when this is its first sheet. */
+  first?: number;
+  paper: Size;
+  paperClass: string;
+  svg: string;
+  at: { x: number; y: number };
+}
+
+/** Pages as sheets of paper, one block of HTML for each, and the style sheet that gives the printer their sizes. */
+export function printHtml(doc: Doc, pages: readonly Page[], options: PrintOptions = {}): { html: string; css: string } {
+  const paperClasses = new Map<string, string>();
+  const sheets = pages.flatMap((page, n): Sheet[] => {
+    const { svg, bounds } = pageSvg(doc, page, {
+      prefix: `p${n}-`,
+      printing: true,
+      ...(options.ids ? { area: 'selection', ids: options.ids } : options.view && { area: 'view', view: options.view }),
+      ...(options.noBackground && { noBackPages: true, background: '#ffffff' }),
+      ...(options.links && { links: true, pageHref: sub => pageAnchor(pages, sub) }),
+    });
+    const paper = options.paper ?? { w: bounds.w, h: bounds.h };
+    const rule = `size: ${paper.w.toFixed(3)}in ${paper.h.toFixed(3)}in`;
+    const paperClass = paperClasses.get(rule) ?? `sz${paperClasses.size}`;
+    paperClasses.set(rule, paperClass);
+    const { scale, places } = sheetLayout(bounds, paper, options.paper ? options : { fit: 'fit' });
+    return places.map((at, i) => ({
+      page,
+      ...(i === 0 && { first: n + 1 }),
+      paper,
+      paperClass,
+      svg: resized(svg, bounds.w * scale, bounds.h * scale),
+      at,
+    }));
+  });
+  const rules = [...paperClasses].map(
+    ([rule, name]) => `@page ${name} { ${rule}; margin: 0; } .${name} { page: ${name}; }`,
+  );
+  return {
+    html: sheets.map((sheet, i) => sheetHtml(sheet, i + 1, sheets.length, options)).join(''),
+    css: STYLE + rules.join('\n'),
+  };
+}
+
+function pageAnchor(pages: readonly Page[], sub: string): string | undefined {
+  const wanted = sub.split('/')[0]!.trim().toLowerCase();
+  const at = pages.findIndex(({ name }) => name.trim().toLowerCase() === wanted);
+  return at < 0 ? undefined : `#pg-${at + 1}`;
+}
+
+function resized(svg: string, w: number, h: number): string {
+  return svg
+    .slice(svg.indexOf('<svg'))
+    .replace(/ width="[^"]*" height="[^"]*"/, ` width="${inches(w)}" height="${inches(h)}"`);
+}
+
+function sheetHtml(
+  sheet: Sheet,
+  number: number,
+  count: number,
+  { gray, bookmarks, header, fileName = '' }: PrintOptions,
+) {
+  const { page, first, paper, paperClass, svg, at } = sheet;
+  const name = xmlEscape(page.name);
+  const anchor = first ? `<a class="anchor" id="pg-${first}"></a>` : '';
+  const bookmark = first && bookmarks ? `<h1 class="bookmark">${name}</h1>` : '';
+  const placed = svg.replace('<svg', `<svg style="left: ${inches(at.x)}; top: ${inches(at.y)}"`);
+  const context = { page: number, pages: count, name: page.name, file: fileName };
+  const rows = header ? headerRows(header, text => xmlEscape(headerText(text, context))) : '';
+  const size = `width: ${inches(paper.w)}; height: ${inches(paper.h)}`;
+  const classes = `pg ${paperClass}${gray ? ' gray' : ''}`;
+  return `<div class="${classes}" style="${size}">${anchor}${bookmark}${placed}${rows}</div>`;
+}
+
+function headerRows(header: HeaderFooter, show: (text: string) => string): string {
+  const { hl, hc, hr, fl, fc, fr, hMargin = 0.25, fMargin = 0.25, font, size = 10, color = '' } = header;
+  const look = [
+    `font: ${Number(size) || 10}pt ${cssFontFamily(font)}`,
+    `color: ${/^#[\da-f]{3,8}$/i.test(color) ? color : '#000'}`,
+  ].join('; ');
+  const row = (place: string, texts: (string | undefined)[]) => {
+    if (!texts.some(Boolean)) return '';
+    const cells = texts.map(text => `<span>${show(text ?? '')}</span>`).join('');
+    return `<div class="hf" style="${xmlEscape(`${place}; ${look}`)}">${cells}</div>`;
+  };
+  return row(`top: ${inches(hMargin)}`, [hl, hc, hr]) + row(`bottom: ${inches(fMargin)}`, [fl, fc, fr]);
+}
