@@ -22,7 +22,9 @@ export function build() {
   console.log('Building …');
   const folder = buildFolder();
   const fresh = join(dirname(folder), `.build-${basename(folder)}-${process.pid}`);
-  const quiet = ['--logLevel', 'warn', '--outDir'];
+  process.once('exit', () => rmSync(fresh, { recursive: true, force: true }));
+  // Each build has a folder of its own, so several may run at once.
+  const quiet = ['--bypass-lock', '--logLevel', 'warn', '--outDir'];
   tool('vite', ['build', ...quiet, join(fresh, 'page')]);
   tool('vite', ['build', '--mode', 'host', ...quiet, fresh]);
   rmSync(folder, { recursive: true, force: true });

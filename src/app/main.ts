@@ -1,3 +1,4 @@
+import '@fontsource-variable/inter/index.css';
 import './ui/theme.css';
 import './ui/base.css';
 
