@@ -18,12 +18,18 @@ function three() {
 
 test('windows of a drawing count on, and get what they start with once', () => {
   const { all, windows } = three();
-  expect(windows.map(one => all.take(one)?.no)).toEqual([undefined, 2, 3]);
-  expect(all.take(windows[1])).toBeNull();
+  expect([all.take(windows[1])?.no, all.take(windows[2])?.no]).toEqual([2, 3]);
   all.closed(windows[1]);
   const fourth = window(4);
   all.expect(fourth, init);
   expect(all.take(fourth)?.no).toBe(4);
+});
+
+test('a window that is loaded again keeps nothing open for the others', () => {
+  const { all, windows } = three();
+  for (const one of windows.slice(1)) all.take(one);
+  expect(all.take(windows[1])).toBeNull();
+  expect(all.others(windows[0])).toEqual([windows[2]]);
 });
 
 test('of windows closed at once, the last one is told that it is the last', () => {

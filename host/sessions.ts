@@ -5,7 +5,7 @@ import type { ShellWindow } from './shell/window.ts';
 export interface Sessions {
   /** Keeps what a new window starts with, and gives that window its number. */
   expect(window: ShellWindow, init: MirrorInit): void;
-  /** What was kept for the window, once. */
+  /** What was kept for the window, once. A page asks when it starts: one that gets nothing shows a drawing of its own. */
   take(window: ShellWindow): MirrorInit | null;
   join(window: ShellWindow, session: string | null): void;
   /** The user wants to close the window. */
@@ -45,7 +45,7 @@ export function sessions(): Sessions {
     },
     take(window) {
       const init = pending.get(window) ?? null;
-      pending.delete(window);
+      if (!pending.delete(window)) members.delete(window);
       return init;
     },
     join(window, session) {

@@ -35,12 +35,11 @@ type Clipboard = typeof import('./page-clipboard.ts').pageClipboard;
  * outside itself.
  */
 export function pageScript(options: PageScriptOptions, pack: typeof import('./wire.ts').pack, clipboard: Clipboard) {
-  const editor = location.origin === options.origin && /^\/(index\.html)?$/.test(location.pathname);
-  if (self !== top || !editor) return;
-
   const scope = globalThis as unknown as Record<string | symbol, unknown>;
   const sendText = scope[options.binding] as (text: string) => void;
   delete scope[options.binding];
+  const editor = location.origin === options.origin && /^\/(index\.html)?$/.test(location.pathname);
+  if (self !== top || !editor) return;
 
   const waiting = new Map<number, { resolve(value: unknown): void; reject(error: Error): void }>();
   const listeners = new Map<string, Set<(...values: unknown[]) => void>>();

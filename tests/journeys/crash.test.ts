@@ -1,5 +1,6 @@
 import { existsSync, readdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
+import { chromium } from 'playwright-core';
 import { expect, onTestFinished } from 'vitest';
 import { test as base, type Editor, startEditor } from './fixture.ts';
 
@@ -68,4 +69,16 @@ test.skipIf(process.platform !== 'linux')('a killed host leaves nothing running,
   expect(running(next).filter(id => before.includes(id))).toEqual([]);
   await next.stop();
   await expect.poll(() => running(next), { timeout: 10_000 }).toEqual([]);
+});
+
+test('a page that crashes comes back with its host', async ({ editor }) => {
+  const { page, context, folder } = editor;
+  const session = await context.newCDPSession(page);
+  session.send('Page.crash').catch(() => {});
+  await page.waitForEvent('crash');
+  const port = readFileSync(join(folder, 'settings', 'Browser', 'DevToolsActivePort'), 'utf8').split('\n')[0];
+  const again = await chromium.connectOverCDP(`http://127.0.0.1:${port}`);
+  const [fresh] = again.contexts()[0].pages();
+  expect(await fresh.evaluate(() => globalThis.orvandel!.listWindows())).toHaveLength(1);
+  await again.close();
 });

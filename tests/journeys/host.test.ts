@@ -159,7 +159,6 @@ describe('windows', () => {
     const third = await editor.opened(() => ask(page, 'newWindow', { mirror }));
     expect(await ask(second, 'mirrorInit')).toMatchObject({ no: 2, doc: mirror.doc });
     expect(await ask(third, 'mirrorInit')).toMatchObject({ no: 3 });
-    expect(await ask(third, 'mirrorInit')).toBeNull();
     const alone = await editor.opened(() => ask(page, 'newWindow'));
     for (const one of [page, second, third, alone])
       await one.evaluate(() => {
@@ -200,12 +199,10 @@ describe('windows', () => {
       await new Promise(done => {
         frame.onload = done;
       });
-      return [
-        typeof (frame.contentWindow as unknown as typeof globalThis).orvandel,
-        frame.contentDocument?.body.textContent,
-      ];
+      const inside = frame.contentWindow as unknown as Record<string, unknown>;
+      return [typeof inside.orvandel, typeof inside.orvandelSend, frame.contentDocument?.body.textContent];
     });
-    expect(found).toEqual(['undefined', '']);
+    expect(found).toEqual(['undefined', 'undefined', '']);
     await page.evaluate(() => {
       document.body.insertAdjacentHTML('beforeend', '<a href="https://example.org/a">Away</a>');
     });
