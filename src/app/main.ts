@@ -6,6 +6,7 @@ import './core/pages/layers.ts';
 import './files/commands/index.ts';
 import './library/stencils/index.ts';
 import './shell/edit/index.ts';
+import './shell/families/index.ts';
 import './shell/macros/index.ts';
 import './ui/dialogs/index.ts';
 

@@ -9,7 +9,7 @@ import { svgText } from './svg-text.ts';
 declare module '../core/types/solution.ts' {
   interface SolutionData {
     /** The shape is scenery: pictures of the drawing alone leave it out of account. */
-    background?: boolean;
+    background?: boolean | string;
   }
 }
 

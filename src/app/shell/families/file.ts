@@ -1,0 +1,87 @@
+import { slots } from '../../core/slots.ts';
+import { store } from '../../core/store/store.ts';
+import { exportAs } from '../../exchange/export/export-as.ts';
+import { save } from '../../files/commands/save.ts';
+import { base } from '../../files/file-name.ts';
+import { exportVsdx } from '../../files/visio/export-vsdx.ts';
+import { bridge } from '../../lib/bridge.ts';
+import { personalTemplatesFolder } from '../../library/templates/personal.ts';
+import { def, util } from '../../ui/commands.ts';
+import { baseName } from '../../ui/selection.ts';
+
+// The File view
+
+const showFileView = (page: string) => () => store.set('backstage', page);
+
+def('print', { label: 'Print', icon: 'print', keys: 'Ctrl+P', run: showFileView('print') });
+def('printPreview', { label: 'Print Preview', icon: 'print', run: showFileView('print') });
+def('backstageInfo', { label: 'Info', icon: 'info', run: showFileView('info') });
+def('fileOptions', { label: 'Options', icon: 'settings', run: () => store.openDialog('options') });
+
+// Export
+
+def('exportPdf', { label: 'Export as PDF', icon: 'fileDown', run: () => exportAs('pdf') });
+def('exportPng', { label: 'Export as PNG', icon: 'fileImage', run: () => exportAs('png') });
+def('exportSvg', { label: 'Export as SVG', icon: 'fileType', run: () => exportAs('svg') });
+def('exportSelection', {
+  label: 'Export Selection as Picture',
+  icon: 'fileImage',
+  enabled: util.hasSel,
+  run: () => exportAs('png', { selection: true }),
+});
+
+// Email
+
+/** Mail programs take no files from others: the user drags the file from its folder into the new letter. */
+async function startEmail(path: string): Promise<void> {
+  if (!bridge) return;
+  await bridge.showItem(path);
+  const subject = encodeURIComponent(store.fileName);
+  const body = encodeURIComponent(`Attached: ${base(path)}`);
+  await bridge.openExternal(`mailto:?subject=${subject}&body=${body}`);
+  store.showToast('Your mail app is opening. Attach the file from the folder that opened.');
+}
+
+def('emailDrawing', {
+  label: 'Email the Drawing',
+  icon: 'mail',
+  run: async () => {
+    if ((await save()) && store.filePath) await startEmail(store.filePath);
+  },
+});
+
+def('emailPdf', {
+  label: 'Email as PDF',
+  icon: 'mail',
+  run: async () => {
+    const path = await exportAs('pdf', { pdf: {} });
+    if (path) await startEmail(path);
+  },
+});
+
+// Templates
+
+def('saveAsTemplate', {
+  label: 'Save as Template...',
+  icon: 'fileDown',
+  tip: 'Save this drawing as a template in your personal templates folder.',
+  run: async () => {
+    if (!bridge) return;
+    if (store.editing) slots.commitTextEdit?.();
+    const dir = await personalTemplatesFolder();
+    if (dir) await bridge.mkdir(dir).catch(() => {});
+    const path = await bridge.saveDialog({
+      title: 'Save as Template',
+      name: `${baseName()}.vstx`,
+      ...(dir && { dir }),
+      filters: [{ name: 'Visio Template', extensions: ['vstx'] }],
+    });
+    if (!path) return;
+    try {
+      await bridge.writeFile(path, exportVsdx(store.doc, 'template'));
+      store.showToast(`Saved the template ${base(path)}.`);
+    } catch (error) {
+      store.showToast(`Couldn't save the template: ${error instanceof Error ? error.message : error}`, 'error');
+    }
+  },
+});

@@ -1,0 +1,100 @@
+import { applyChange } from '../../core/cells/cell.ts';
+import { unionRect } from '../../core/geometry/rect.ts';
+import { PAPER } from '../../core/model/paper.ts';
+import { autoSizeBox, setPageBox } from '../../core/pages/auto-size.ts';
+import { moveShapes } from '../../core/pages/move.ts';
+import { store } from '../../core/store/store.ts';
+import { visualBounds } from '../../core/style/geometry.ts';
+import type { Rect } from '../../core/types/index.ts';
+import { fitPage } from '../../core/view/viewport.ts';
+import { def } from '../../ui/commands.ts';
+import { isScenery } from './scenery.ts';
+
+def('pageSetup', {
+  label: 'Page Setup...',
+  icon: 'page',
+  keys: 'Shift+F4',
+  run: (tab = 'print') => store.openDialog('pageSetup', { tab }),
+});
+
+def('orientation', {
+  label: 'Orientation',
+  icon: 'landscape',
+  checked: () => false,
+  run: (wanted?: 'portrait' | 'landscape') => {
+    const landscape = wanted !== 'portrait';
+    store.exec('Orientation', (_, page) => {
+      const { w, h } = page;
+      if (w !== h && w > h !== landscape) applyChange(page, { w: h, h: w, autoBase: undefined });
+      if (page.print) page.print.landscape = landscape;
+    });
+    fitPage();
+  },
+});
+
+def('pageSize', {
+  label: 'Size',
+  icon: 'fileText',
+  run: (paper?: string) => {
+    const size = paper && Object.hasOwn(PAPER, paper) ? PAPER[paper] : undefined;
+    if (!size) return;
+    const [short, long] = [Math.min(...size), Math.max(...size)];
+    store.exec('Page Size', (_, page) => {
+      const landscape = page.w > page.h;
+      const print = { ...(page.print ?? { margins: 0.25, fit: 'actual' }), paper, w: short, h: long, landscape };
+      const [w, h] = landscape ? [long, short] : [short, long];
+      applyChange(page, { w, h, autoSize: false, autoBase: undefined, print });
+    });
+    fitPage();
+  },
+});
+
+def('autoSize', {
+  label: 'Auto Size',
+  icon: 'expand',
+  checked: () => store.docPage.autoSize,
+  run: () => {
+    const now = store.docPage;
+    const box = now.autoSize ? null : autoSizeBox({ ...now, autoSize: true });
+    let by = { x: 0, y: 0 };
+    store.exec('Auto Size', (_, page) => {
+      page.autoSize = !now.autoSize;
+      if (box) by = setPageBox(page, box);
+    });
+    if (by.x || by.y) store.set('scroll', { x: store.scroll.x + by.x, y: store.scroll.y + by.y });
+  },
+});
+
+/** Inches around a drawing to which the page is fitted. */
+const MARGIN = 0.25;
+
+/** Lengths that differ by less are equal. */
+const TOLERANCE = 1e-9;
+
+def('fitToDrawing', {
+  label: 'Fit to Drawing',
+  icon: 'scan',
+  run: () => {
+    const { doc, docPage: now } = store;
+    let extent: Rect | null = null;
+    for (const id of now.root) {
+      const shape = now.shapes[id];
+      if (shape && !isScenery(shape)) extent = unionRect(extent, visualBounds(doc, now, shape));
+    }
+    if (!extent) return;
+    const { x, y, w, h } = extent;
+    const offset = (by: number) => (Math.abs(by) > TOLERANCE ? by : 0);
+    const [dx, dy] = [offset(MARGIN - x), offset(MARGIN - y)];
+    const size = { w: now.w + offset(w + 2 * MARGIN - now.w), h: now.h + offset(h + 2 * MARGIN - now.h) };
+    const moving = now.root.filter(id => now.shapes[id] && !now.shapes[id].sol?.background);
+    store.exec('Fit to Drawing', (_, page) => {
+      moveShapes(page, moving, dx, dy, { withMembers: false });
+      for (const guide of page.guides) {
+        guide.pos += guide.vertical || guide.point ? dx : dy;
+        if (guide.point) guide.py = (guide.py ?? 0) + dy;
+      }
+      applyChange(page, { ...size, autoSize: false, autoBase: undefined });
+    });
+    fitPage();
+  },
+});

@@ -1,0 +1,148 @@
+import { addPage, removePage } from '../../core/pages/page-list.ts';
+import { store } from '../../core/store/store.ts';
+import type { Doc, Page } from '../../core/types/index.ts';
+import { deepCopy } from '../../core/update.ts';
+import { fitPage } from '../../core/view/viewport.ts';
+import { def, run } from '../../ui/commands.ts';
+
+/** Whether the page is one of the drawing's own, neither behind others nor open for editing a master. */
+export const isForeground = (page: Page) => !page.bg && !page.masterEdit;
+
+/** An undoable step that adds a page; the page is shown afterwards. */
+function insert(label: string, add: (doc: Doc) => Page): void {
+  let id = '';
+  store.execDoc(label, doc => {
+    id = add(doc).id;
+  });
+  store.setPage(id);
+}
+
+def('newPage', {
+  label: 'New Page',
+  icon: 'filePlus',
+  keys: 'Shift+F11',
+  run: () => {
+    const current = store.docPage;
+    const after = isForeground(current) ? current : store.doc.pages.findLast(isForeground);
+    insert('Insert Page', doc => addPage(doc, after?.id ?? null));
+    fitPage();
+  },
+});
+
+def('newBackground', {
+  label: 'Background Page',
+  icon: 'pageBg',
+  run: () => {
+    insert('Insert Background Page', doc => addPage(doc, null, { bg: true }));
+    fitPage();
+  },
+});
+
+/** "Plan (2)" for a copy of "Plan", with the first free number. */
+function copyName(name: string): string {
+  const taken = new Set(store.doc.pages.map(page => page.name));
+  let number = 2;
+  while (taken.has(`${name} (${number})`)) number++;
+  return `${name} (${number})`;
+}
+
+def('duplicatePage', {
+  label: 'Duplicate Page',
+  icon: 'copy',
+  run: () => {
+    const source = store.docPage;
+    insert('Duplicate Page', doc => {
+      const page = addPage(doc, source.id, { name: copyName(source.name), bg: source.bg, copyFrom: source });
+      for (const key of ['backPage', 'theme', 'autoSize', 'autoBase', 'rg'] as const) {
+        if (source[key] !== undefined) Object.assign(page, { [key]: deepCopy(source[key]) });
+      }
+      return page;
+    });
+  },
+});
+
+def('deletePage', {
+  label: 'Delete Page',
+  icon: 'trash',
+  enabled: () => store.doc.pages.length > 1,
+  run: (id: string = store.docPage.id) => {
+    const { pages } = store.doc;
+    const at = pages.findIndex(page => page.id === id);
+    const page = pages[at];
+    if (!page) return;
+    if (isForeground(page) && pages.filter(isForeground).length < 2) {
+      store.showToast('A drawing needs at least one foreground page.');
+      return;
+    }
+    const others = pages.filter(other => other !== page);
+    const alike = others.filter(other => other.bg === page.bg);
+    const next = alike[Math.max(0, at - 1)] ?? others[0]!;
+    const pageId = store.docPage === page ? next.id : store.docPage.id;
+    store.execDoc('Delete Page', doc => void removePage(doc, id), { pageId });
+  },
+});
+
+def('renamePage', {
+  label: 'Rename Page',
+  icon: 'textInput',
+  run: ({ id = store.docPage.id, name }: { id?: string; name?: string } = {}) => {
+    if (name === undefined) return store.openDialog('renamePage', { id });
+    const wanted = name.trim();
+    if (!wanted) return;
+    const { pages } = store.doc;
+    if (pages.some(page => page.id !== id && page.name.toLowerCase() === wanted.toLowerCase())) {
+      store.showToast(`There's already a page named "${wanted}".`, 'error');
+      return;
+    }
+    const at = pages.findIndex(page => page.id === id);
+    if (at < 0) return;
+    store.execDoc('Rename Page', doc => {
+      doc.pages[at]!.name = wanted;
+    });
+  },
+});
+
+// Order
+
+def('reorderPages', {
+  label: 'Reorder Pages...',
+  icon: 'list',
+  keys: 'Ctrl+Alt+P',
+  run: () => store.openDialog('reorderPages'),
+});
+
+def('movePageTo', {
+  label: 'Move Page',
+  icon: 'move',
+  run: (to?: { id: string; before?: string | null }) => {
+    if (!to) return run('reorderPages');
+    const { pages } = store.doc;
+    const places = pages.map((_, at) => at);
+    const from = pages.findIndex(page => page.id === to.id);
+    if (from < 0 || to.before === to.id) return;
+    places.splice(from, 1);
+    const before = places.findIndex(at => pages[at]!.id === to.before);
+    places.splice(before < 0 ? places.length : before, 0, from);
+    places.sort((a, b) => Number(pages[a]!.bg) - Number(pages[b]!.bg));
+    if (places.every((at, i) => at === i)) return;
+    store.execDoc('Reorder Pages', doc => {
+      doc.pages = places.map(at => doc.pages[at]!);
+    });
+  },
+});
+
+for (const [id, label, icon, keys, step] of [
+  ['prevPage', 'Previous Page', 'chevronLeft', 'Ctrl+PageUp', -1],
+  ['nextPage', 'Next Page', 'chevronRight', 'Ctrl+PageDown', 1],
+] as const) {
+  def(id, {
+    label,
+    icon,
+    keys,
+    run: () => {
+      const { pages } = store.doc;
+      const at = pages.indexOf(store.docPage) + step;
+      store.setPage(pages[(at + pages.length) % pages.length]!.id);
+    },
+  });
+}

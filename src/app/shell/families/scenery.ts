@@ -1,0 +1,165 @@
+import { nextShapeId } from '../../core/model/create.ts';
+import { textOf } from '../../core/model/rich-text.ts';
+import { deleteShapes } from '../../core/pages/delete.ts';
+import { addPage, removePage } from '../../core/pages/page-list.ts';
+import { keepEqual } from '../../core/store/keep-equal.ts';
+import { store } from '../../core/store/store.ts';
+import type { Doc, Page, Shape } from '../../core/types/index.ts';
+import { deepCopy, plain } from '../../core/update.ts';
+import { def } from '../../ui/commands.ts';
+import { isForeground } from './pages.ts';
+
+declare module '../../core/types/solution.ts' {
+  interface SolutionData {
+    /** The shape is the frame and title of its page, in this style. */
+    border?: string;
+  }
+}
+
+type Scenery = 'background' | 'border';
+
+/** Whether a shape is the background or the border of its page. */
+export const isScenery = ({ sol }: Shape): boolean => Boolean(sol?.background || sol?.border);
+
+/** The names of background pages that the commands here make, and take away when nothing is left on them. */
+const MADE_HERE = /^VBackground-\d+$/;
+
+/** The page of a draft document that lies behind the current one; made when there is none. */
+function backgroundPageFor(doc: Doc): Page {
+  const now = store.docPage;
+  const front = isForeground(now)
+    ? now
+    : (store.doc.pages.find(page => isForeground(page) && page.backPage === now.id) ??
+      store.doc.pages.find(isForeground) ??
+      now);
+  const own = front.backPage && doc.pages.find(page => page.id === front.backPage);
+  if (own) return own;
+
+  let number = 1;
+  while (store.doc.pages.some(page => page.name === `VBackground-${number}`)) number++;
+  const back = addPage(doc, null, { name: `VBackground-${number}`, bg: true });
+  Object.assign(back, { w: front.w, h: front.h, units: front.units });
+  if (front.scale) back.scale = { ...front.scale };
+  else if (back.scale) delete back.scale;
+  for (const [at, page] of doc.pages.entries()) {
+    if (isForeground(page) && !page.backPage) doc.pages[at]!.backPage = back.id;
+  }
+  return back;
+}
+
+const sceneryOf = (page: Page, kind: Scenery): Shape[] =>
+  page.root.flatMap(id => (page.shapes[id]?.sol?.[kind] ? page.shapes[id] : []));
+
+/** Whether a record has all the given fields with equal values. */
+const holds = (record: object, fields: object) => keepEqual(record, { ...record, ...fields }) === record;
+
+type Fields = Pick<Shape, 'name' | 'sol' | 'style'> & Partial<Shape>;
+
+/**
+ * Puts a shape that covers the whole page in place of the scenery of its kind, behind or in front of everything else.
+ * The fields are made from the shape that was there. Nothing changes when it would be the same again.
+ */
+function setScenery(doc: Doc, page: Page, kind: Scenery, fields: (old?: Shape) => Fields): void {
+  const old = sceneryOf(plain(page), kind);
+  const { w, h } = page;
+  const wanted = { kind: 'shape' as const, x: w / 2, y: h / 2, w, h, ...fields(old[0]) };
+  if (old.length === 1 && holds(old[0]!, wanted)) return;
+  deleteShapes(
+    page,
+    old.map(shape => shape.id),
+    { connectors: false },
+  );
+  const id = nextShapeId(doc);
+  page.shapes[id] = { id, ...wanted };
+  if (kind === 'background') page.root.unshift(id);
+  else page.root.push(id);
+}
+
+const backgroundFields = (style: string): Fields => ({
+  name: 'Background',
+  geom: { t: 'gen', g: 'pageBg', p: { style } },
+  sol: { background: style },
+  style: { line: { pattern: 0 } },
+});
+
+def('applyBackground', {
+  label: 'Backgrounds',
+  icon: 'pageBg',
+  run: (style = 'solid') => {
+    store.execDoc('Background', doc =>
+      setScenery(doc, backgroundPageFor(doc), 'background', old => {
+        const color = old?.style?.fill?.color;
+        return {
+          ...backgroundFields(style),
+          style: { ...(color && { fill: { type: 'solid', color } }), line: { pattern: 0 } },
+          prot: { delete: false, select: false, text: true },
+          beh: { noResize: false },
+        };
+      }),
+    );
+  },
+});
+
+def('backgroundColor', {
+  label: 'Background Color',
+  icon: 'paintBucket',
+  run: (color?: string) => {
+    if (!color) return;
+    store.execDoc('Background Color', doc => {
+      const page = backgroundPageFor(doc);
+      if (!sceneryOf(plain(page), 'background').length) {
+        setScenery(doc, page, 'background', () => backgroundFields('solid'));
+      }
+      for (const { id, style } of sceneryOf(plain(page), 'background')) {
+        if (style?.fill?.type === 'solid' && style.fill.color === color) continue;
+        page.shapes[id]!.style = { ...deepCopy(style), fill: { type: 'solid', color } };
+      }
+    });
+  },
+});
+
+/** Borders whose title stands on a coloured band. */
+const ON_BAND = new Set(['banner', 'header']);
+
+def('applyBorder', {
+  label: 'Borders & Titles',
+  icon: 'frame',
+  run: (style = 'simple') => {
+    store.execDoc('Borders & Titles', doc =>
+      setScenery(doc, backgroundPageFor(doc), 'border', old => ({
+        name: 'Border',
+        geom: { t: 'gen', g: 'pageBorder', p: { style } },
+        sol: { border: style },
+        text: old?.text ? deepCopy(old.text) : textOf(doc.props.title || 'Title'),
+        style: {
+          char: { size: 18, bold: true, color: ON_BAND.has(style) ? '#ffffff' : '@dk2' },
+          para: { align: 'left' },
+        },
+      })),
+    );
+    store.showToast('The border is on the background page. Click its tab to edit the title.');
+  },
+});
+
+for (const [id, label, step, kind] of [
+  ['removeBackground', 'Remove Background', 'Remove Background', 'background'],
+  ['removeBorder', 'Remove Borders & Titles', 'Remove Border', 'border'],
+] as const) {
+  def(id, {
+    label,
+    icon: 'eraser',
+    run: () => {
+      const { pages } = store.doc;
+      store.execDoc(step, doc => {
+        for (const [at, page] of pages.entries()) {
+          if (!page.bg) continue;
+          const gone = sceneryOf(page, kind).map(shape => shape.id);
+          if (gone.length) deleteShapes(doc.pages[at]!, gone, { connectors: false });
+        }
+        for (const { id: page, name, root, bg } of plain(doc).pages) {
+          if (bg && root.length === 0 && MADE_HERE.test(name)) removePage(doc, page);
+        }
+      });
+    },
+  });
+}
