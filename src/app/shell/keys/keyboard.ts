@@ -1,6 +1,8 @@
+import { cancelDrag, isDragging } from '../../canvas/tools/drag.ts';
 import { shapesInReadingOrder } from '../../core/model/tree.ts';
 import { slots } from '../../core/slots.ts';
 import { store } from '../../core/store/store.ts';
+import { scrollIntoView } from '../../core/view/viewport.ts';
 import { editing, run } from '../../ui/commands.ts';
 import { closeMenu } from '../../ui/menu-state.ts';
 import { nudge, startTypingInto } from '../edit/typing.ts';
@@ -100,7 +102,7 @@ function handle(event: KeyboardEvent): boolean {
 
 /** Leaves what the user is in the middle of, the innermost first. */
 function stepBack(): boolean {
-  if (store.previewing) store.cancelPreview();
+  if (isDragging()) cancelDrag();
   else if (store.formatPainter) run('formatPainter');
   else if (store.tool !== 'pointer') store.setTool('pointer');
   else if (store.openGroupId) {
@@ -149,5 +151,6 @@ function selectNext(backwards: boolean): boolean {
   const at = ids.indexOf(store.sel.at(-1) ?? '');
   const next = at < 0 ? 0 : (at + (backwards ? -1 : 1) + ids.length) % ids.length;
   store.select([ids[next]!]);
+  scrollIntoView(store.selectionBounds()!);
   return true;
 }

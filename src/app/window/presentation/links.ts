@@ -1,18 +1,12 @@
 import { store } from '../../core/store/store.ts';
-import type { Hyperlink } from '../../core/types/index.ts';
-import { bridge } from '../../lib/bridge.ts';
+import type { Shape } from '../../core/types/index.ts';
 
-/** The first hyperlink of the shape that an element draws, or of a group around it. */
-export function linkOf(element: Element): Hyperlink | undefined {
+/** The shape with hyperlinks that an element draws, or that is a group around it. */
+export function linkedShape(element: Element): Shape | undefined {
   for (let at = element.closest('[data-sid]'); at; at = at.parentElement?.closest('[data-sid]') ?? null) {
-    const id = at.getAttribute('data-sid')!;
     const pageId = at.closest('[data-page]')?.getAttribute('data-page');
-    const link = store.doc.pages.find(page => page.id === pageId)?.shapes[id]?.links?.[0];
-    if (link) return link;
+    const shape = store.doc.pages.find(page => page.id === pageId)?.shapes[at.getAttribute('data-sid')!];
+    if (shape?.links?.length) return shape;
   }
   return undefined;
-}
-
-export function followLink({ address = '' }: Hyperlink): void {
-  if (address) bridge?.openExternal(address).catch(console.error);
 }

@@ -1,11 +1,12 @@
 import { useEffect, useRef, useState } from 'preact/hooks';
+import { followHyperlink } from '../../canvas/menus/follow-hyperlink.ts';
 import { store } from '../../core/store/store.ts';
 import { useStoreValue } from '../../core/store/use-store.ts';
 import { bridge } from '../../lib/bridge.ts';
 import { linkedPage } from '../../shell/macros/page-link.ts';
 import { openMenu } from '../../ui/menu-state.ts';
 import './presentation.css';
-import { followLink, linkOf } from './links.ts';
+import { linkedShape } from './links.ts';
 import { Slide } from './slide.tsx';
 
 const NEXT = new Set(['ArrowRight', 'ArrowDown', 'PageDown', ' ', 'Enter', 'n']);
@@ -55,12 +56,13 @@ function Show() {
 
   const onClick = (event: MouseEvent) => {
     if (store.menu) return;
-    const link = linkOf(event.target as Element);
-    if (!link) return go(at + 1);
-    const target = link.sub ? linkedPage(store.doc, link.sub) : undefined;
+    const shape = linkedShape(event.target as Element);
+    if (!shape) return go(at + 1);
+    const { sub } = shape.links![0]!;
+    const target = sub ? linkedPage(store.doc, sub) : undefined;
     const to = pages.findIndex(page => page.id === target?.id);
     if (to >= 0) go(to);
-    else followLink(link);
+    else followHyperlink(shape);
   };
   const onMenu = (event: MouseEvent) => {
     event.preventDefault();

@@ -1,0 +1,191 @@
+import { beforeEach, describe, expect, test, vi } from 'vitest';
+import { slots } from '../../core/slots.ts';
+import { store } from '../../core/store/store.ts';
+import { box, drawing } from '../../core/testing/drawing.ts';
+import { def } from '../../ui/commands.ts';
+import '../edit/index.ts';
+import { eventKey, shortcutKey } from './key-names.ts';
+import { setTippedTabs } from './key-tips.ts';
+import { forgetAlt, onKeyDown, onKeyUp } from './keyboard.ts';
+import { cycleRegion } from './regions.ts';
+import { buildShortcuts } from './shortcuts.ts';
+
+const ran = vi.fn();
+for (const id of ['spelling', 'find', 'clash']) def(id, { label: id, run: () => ran(id) });
+def('late', { label: 'Late', keys: 'Ctrl+G, Ctrl+Shift+>', run: () => ran('late') });
+
+const codeOf = (key: string) => (/^[a-z]$/i.test(key) ? `Key${key.toUpperCase()}` : '');
+
+/** A key as people write it: "Ctrl+b", "Shift+Tab". */
+function event(text: string, init: KeyboardEventInit = {}): KeyboardEvent {
+  const held = text.split('+');
+  const key = held.pop()!;
+  const [ctrlKey, altKey, shiftKey] = ['Ctrl', 'Alt', 'Shift'].map(name => held.includes(name));
+  return new KeyboardEvent('keydown', { key, code: codeOf(key), ctrlKey, altKey, shiftKey, cancelable: true, ...init });
+}
+
+/** Presses keys one after the other; gives whether the last was taken. */
+function press(...texts: string[]): boolean {
+  let taken = false;
+  for (const text of texts) {
+    const pressed = event(text);
+    onKeyDown(pressed);
+    taken = pressed.defaultPrevented;
+  }
+  return taken;
+}
+
+beforeEach(() => {
+  document.body.innerHTML = '<div class="canvas" tabindex="0"></div><input id="field"><button id="button">B</button>';
+  document.querySelector<HTMLElement>('.canvas')!.focus();
+  store.setDoc(drawing({ a: box(2, 2), b: box(5, 2), locked: box(8, 2, 1, 1, { prot: { select: true } }) }));
+  store.setTool('pointer');
+  store.keyTips = null;
+  store.backstage = null;
+  slots.textEditor = undefined;
+  ran.mockClear();
+  buildShortcuts();
+});
+
+test.each([
+  ['Ctrl+Shift+>', 'Ctrl+Shift+.'],
+  ['shift + ctrl + f', 'Ctrl+Shift+F'],
+  ['Ctrl++', 'Ctrl+='],
+  ['Alt+F9', 'Alt+F9'],
+])('the shortcut "%s" is %s', (text, key) => expect(shortcutKey(text)).toBe(key));
+
+test.each([
+  ['a shifted sign', { key: '>', code: 'Period', ctrlKey: true, shiftKey: true }, 'Ctrl+Shift+.'],
+  ['a shifted digit', { key: '$', code: 'Digit4', ctrlKey: true, shiftKey: true }, 'Ctrl+Shift+4'],
+  ['Z where a German keyboard has it', { key: 'z', code: 'KeyY', ctrlKey: true }, 'Ctrl+Z'],
+  ['a Greek letter', { key: 'ζ', code: 'KeyZ', ctrlKey: true }, 'Ctrl+Z'],
+  ['the command key', { key: 's', code: 'KeyS', metaKey: true }, 'Ctrl+S'],
+  ['a sign written with AltGr', { key: '@', code: '', ctrlKey: true, altKey: true, modifierAltGraph: true }, '@'],
+])('%s', (_, init, key) => expect(eventKey(new KeyboardEvent('keydown', init))).toBe(key));
+
+test('the first command that asks for a key has it, fixed keys come before all', () => {
+  press('Ctrl+g');
+  expect(ran).not.toHaveBeenCalled();
+  press('F7');
+  expect(ran).toHaveBeenCalledWith('spelling');
+});
+
+describe('on the canvas', () => {
+  test('arrows move the selection, by a pixel with Shift', () => {
+    store.select(['a']);
+    press('ArrowRight', 'Shift+ArrowUp');
+    const { x, y } = store.docPage.shapes.a!;
+    expect([x, 2 - y]).toEqual([expect.closeTo(2.25), expect.closeTo(1 / 96)]);
+  });
+
+  test('Tab goes through the shapes that can be selected', () => {
+    const order = ['Tab', 'Tab', 'Tab', 'Shift+Tab'].map(key => {
+      press(key);
+      return store.sel[0];
+    });
+    expect(order).toEqual(['a', 'b', 'a', 'b']);
+  });
+
+  test('typing goes into the selected shape, from its first letter on', () => {
+    store.select(['a']);
+    press('H', 'e', 'x', 'Backspace', 'y');
+    expect(store.editing).toEqual({ id: 'a', initial: 'Hey' });
+  });
+
+  test('Escape leaves one thing after the other', () => {
+    store.select(['a']);
+    store.setTool('text');
+    store.openGroupId = 'b';
+    press('Escape');
+    expect([store.tool, store.openGroupId]).toEqual(['pointer', 'b']);
+    press('Escape');
+    expect([store.openGroupId, store.sel]).toEqual([null, ['b']]);
+    press('Escape');
+    expect(store.sel).toEqual([]);
+  });
+});
+
+test('while a text is edited only its own shortcuts act', () => {
+  store.select(['a']);
+  store.editing = { id: 'a' };
+  slots.textEditor = () => document.body;
+  const format = vi.fn(() => true);
+  slots.formatEditorText = format;
+  expect([press('Ctrl+f'), press('Delete'), press('Ctrl+b')]).toEqual([false, false, true]);
+  expect([ran.mock.calls, format.mock.calls]).toEqual([[], [['bold']]]);
+  slots.formatEditorText = undefined;
+});
+
+test('fields and buttons reached with the keyboard keep their keys', () => {
+  store.select(['a']);
+  document.getElementById('field')!.focus();
+  expect([press('Delete'), press('ArrowLeft'), press('Ctrl+f')]).toEqual([false, false, false]);
+  document.getElementById('button')!.focus();
+  expect([press('Enter'), press('Tab')]).toEqual([false, false]);
+  expect(store.docPage.shapes.a!.x).toBe(2);
+});
+
+test('with the File view open only file keys act', () => {
+  store.backstage = 'home';
+  press('Ctrl+f');
+  expect(ran).not.toHaveBeenCalled();
+  press('Ctrl+p');
+  expect(store.backstage).toBe('print');
+});
+
+describe('key tips', () => {
+  const button = (kt: string, cmd: string) => ({ t: 'btn', kt, cmd });
+  beforeEach(() => {
+    setTippedTabs(() => [
+      { id: 'home', kt: 'H', groups: [{ items: [{ t: 'col', items: [button('F', 'find'), button('FS', 'late')] }] }] },
+      { id: 'draw', kt: 'JD', groups: [] },
+    ]);
+    document.body.insertAdjacentHTML(
+      'beforeend',
+      '<div class="ribbon"><span data-kt="FS"><button></button></span></div>',
+    );
+    document.querySelector('.ribbon button')!.addEventListener('click', () => ran('clicked'));
+  });
+  const alt = (...between: string[]) => {
+    press('Alt', ...between);
+    onKeyUp(new KeyboardEvent('keyup', { key: 'Alt' }));
+  };
+
+  test('Alt alone shows them, Alt with another key or another window does not', () => {
+    alt('Alt+x');
+    expect(store.keyTips).toBeNull();
+    press('Alt');
+    forgetAlt();
+    onKeyUp(new KeyboardEvent('keyup', { key: 'Alt' }));
+    expect(store.keyTips).toBeNull();
+    alt();
+    expect(store.keyTips).toBe('tabs');
+    alt();
+    expect(store.keyTips).toBeNull();
+  });
+
+  test('letters lead to a tab and press its control', () => {
+    store.ribbonCollapsed = true;
+    press('F10', 'x', 'j', 'd');
+    expect([store.keyTips, store.tab, store.ribbonCollapsed]).toEqual(['draw', 'draw', false]);
+    press('Escape', 'h', 'f', 's');
+    expect([store.keyTips, ran.mock.calls]).toEqual([null, [['clicked']]]);
+  });
+
+  test('where one tip begins another, Enter takes the short one', () => {
+    press('F10', 'h', 'f');
+    expect(ran).not.toHaveBeenCalled();
+    press('Enter');
+    expect(ran.mock.calls).toEqual([['find']]);
+  });
+});
+
+test('F6 goes round the regions that are there', () => {
+  document.body.insertAdjacentHTML(
+    'beforeend',
+    '<div class="statusbar"><button disabled></button><button id="zoom">%</button></div>' +
+      '<div class="task-pane" style="display:none"><button></button></div>',
+  );
+  expect([cycleRegion(), document.activeElement!.id]).toEqual(['.statusbar', 'zoom']);
+  expect([cycleRegion(), cycleRegion(true)]).toEqual(['.canvas', '.statusbar']);
+});
