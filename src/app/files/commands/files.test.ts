@@ -1,0 +1,288 @@
+import { beforeEach, describe, expect, test, vi } from 'vitest';
+import type { Bridge, MessageBoxOptions, SaveDialogOptions } from '../../../../host/bridge.ts';
+import { DEFAULT_SETTINGS } from '../../core/store/settings.ts';
+import { store } from '../../core/store/store.ts';
+import { box, drawing } from '../../core/testing/drawing.ts';
+import type { Doc } from '../../core/types/index.ts';
+import { setBridge } from '../../lib/bridge.ts';
+import { loadOrvandel, saveOrvandel } from '../package/native-package.ts';
+import { readers } from '../readers.ts';
+import { keepUnsaved } from '../recovery/auto-recover.ts';
+import { openRecovered, recoverList } from '../recovery/kept-copies.ts';
+import './index.ts';
+import { closeDocument, closeWindow } from './close.ts';
+import { newDrawing } from './new-drawing.ts';
+import { openPath } from './open.ts';
+import { save, saveAs } from './save.ts';
+
+/** What is on the disk, what the user answers, and what the user was told. */
+let files: Map<string, Uint8Array>;
+let copies: Map<string, { name: string; bytes: Uint8Array }>;
+let answers: unknown[];
+let told: string[];
+let closed: boolean;
+/** Runs while the host writes a file. */
+let meanwhile: (() => void) | undefined;
+let full: boolean;
+
+const host: Partial<Bridge> = {
+  readFile: async path => {
+    const bytes = files.get(path) ?? copies.get(path.slice(3))?.bytes;
+    if (!bytes) throw new Error('ENOENT');
+    return bytes as Uint8Array<ArrayBuffer>;
+  },
+  writeFile: async (path, data) => {
+    await null;
+    meanwhile?.();
+    if (full) throw new Error('The disk is full');
+    files.set(path, data as Uint8Array);
+    return true;
+  },
+  exists: async path => files.has(path),
+  message: async ({ message, detail }: MessageBoxOptions) => {
+    told.push(`${message} ${detail}`);
+    return (answers.shift() as number) ?? 0;
+  },
+  saveDialog: async ({ name }: SaveDialogOptions = {}) => {
+    told.push(`Save As ${name}`);
+    return answers.shift() as string | null;
+  },
+  addRecent: async ({ path, name }) => [{ path, name, time: 0 }],
+  recoverSave: async (id, name, bytes) => {
+    if (full) throw new Error('The disk is full');
+    copies.set(id, { name, bytes });
+    return true;
+  },
+  recoverClear: async id => copies.delete(id) || true,
+  recoverList: async open =>
+    [...copies].filter(([id]) => !open.includes(id)).map(([id, { name }]) => ({ id, name, time: 0, path: `/r/${id}` })),
+  closeConfirmed: async () => {
+    closed = true;
+  },
+};
+
+const plan = () => drawing({ a: box(1, 1) });
+const edit = () =>
+  store.exec('Move', (_doc, page) => {
+    page.shapes.a!.x += 1;
+  });
+const xOf = (doc: Doc) => doc.pages[0]!.shapes.a!.x;
+const written = (path: string) => loadOrvandel(files.get(path)!).doc;
+const settled = () => new Promise(done => setTimeout(done));
+
+beforeEach(() => {
+  files = new Map([['/d/plan.orvandel', saveOrvandel(plan())]]);
+  copies = new Map();
+  answers = [];
+  told = [];
+  closed = false;
+  meanwhile = undefined;
+  full = false;
+  setBridge(host);
+  store.settings = { ...DEFAULT_SETTINGS, userName: 'Ann' };
+  store.setDoc(plan());
+  vi.spyOn(console, 'error').mockImplementation(() => {});
+});
+
+describe('saving', () => {
+  test('writes the drawing with its author and leaves the open one as it is', async () => {
+    store.settings.backupOnSave = true;
+    await openPath('/d/plan.orvandel');
+    edit();
+    expect(await save()).toBe(true);
+    expect(written('/d/plan.orvandel').props).toMatchObject({ author: 'Ann', modified: expect.any(String) });
+    expect([store.doc.props.author, store.dirty, store.status]).toEqual([undefined, false, '']);
+    expect([xOf(written('/d/plan.orvandel')), xOf(written('/d/Backup of plan.orvandel'))]).toEqual([2, 1]);
+    store.undo();
+    expect(store.dirty).toBe(true);
+  });
+
+  test('takes what was written for saved, and nothing that was drawn meanwhile', async () => {
+    await openPath('/d/plan.orvandel');
+    edit();
+    await keepUnsaved();
+    meanwhile = edit;
+    expect(await save()).toBe(true);
+    await settled();
+    expect([xOf(written('/d/plan.orvandel')), xOf(store.doc), store.dirty, copies.size]).toEqual([2, 3, true, 1]);
+    store.undo();
+    expect(store.dirty).toBe(false);
+  });
+
+  test('happens once at a time, and the last save wins', async () => {
+    await openPath('/d/plan.orvandel');
+    edit();
+    let running = 0;
+    meanwhile = () => {
+      running++;
+    };
+    const first = save();
+    const second = save();
+    edit();
+    await first;
+    expect(running).toBe(1);
+    await second;
+    expect([xOf(written('/d/plan.orvandel')), store.dirty]).toEqual([3, false]);
+  });
+
+  test('that fails says why and changes nothing', async () => {
+    await openPath('/d/plan.orvandel');
+    edit();
+    await keepUnsaved();
+    full = true;
+    answers = ['/d/other.orvandel'];
+    expect(await saveAs()).toBe(false);
+    expect(told).toEqual(['Save As plan.orvandel', "Orvandel couldn't save other.orvandel. The disk is full"]);
+    expect(store).toMatchObject({ filePath: '/d/plan.orvandel', dirty: true, status: '' });
+    expect(copies.size).toBe(1);
+  });
+
+  test('under any name makes a file that opens again', async () => {
+    answers = ['/d/plan.txt'];
+    expect(await save()).toBe(true);
+    store.setDoc(plan());
+    expect(await openPath('/d/plan.txt')).toBe(true);
+    expect(store).toMatchObject({ filePath: '/d/plan.txt', fileName: 'plan.txt', fileFormat: 'orvandel' });
+  });
+});
+
+describe('a drawing with unsaved changes', () => {
+  const leaving: [string, () => Promise<unknown>][] = [
+    ['opening a file', () => openPath('/d/plan.orvandel')],
+    ['a new drawing', () => newDrawing()],
+    ['Close', closeDocument],
+    ['closing the window', closeWindow],
+    ['opening a recovered drawing', () => openRecovered({ id: 'x', name: 'x', path: '/d/plan.orvandel' })],
+  ];
+
+  test.each(leaving)('stays when the user cancels %s', async (_name, leave) => {
+    edit();
+    const { doc } = store;
+    for (answers of [[2], [0, null]]) await leave();
+    expect([store.doc === doc, store.dirty, closed]).toEqual([true, true, false]);
+    expect(told[0]).toContain('Do you want to save the changes you made to Drawing1?');
+  });
+
+  test.each(leaving)('is saved first when the user wants so before %s', async (_name, leave) => {
+    edit();
+    answers = [0, '/d/mine.orvandel'];
+    await leave();
+    expect(xOf(written('/d/mine.orvandel'))).toBe(2);
+    expect(told).toHaveLength(2);
+  });
+
+  test('is asked for again when it changed while it was saved', async () => {
+    edit();
+    meanwhile = () => {
+      meanwhile = undefined;
+      edit();
+    };
+    answers = [0, '/d/mine.orvandel', 2];
+    await closeWindow();
+    expect([told.length, closed, store.dirty]).toEqual([3, false, true]);
+  });
+
+  test('is asked for when it changes while another file is read', async () => {
+    readers.add(
+      {
+        takes: ({ ext }) => ext === 'slow',
+        async read() {
+          edit();
+          return { doc: plan(), format: 'orvandel', warnings: [], asCopy: false };
+        },
+      },
+      'first',
+    );
+    files.set('/d/plan.slow', Uint8Array.of(1));
+    answers = [2, 1];
+    expect(await openPath('/d/plan.slow')).toBe(false);
+    expect([told.length, xOf(store.doc)]).toEqual([1, 2]);
+    store.undo();
+    expect(await openPath('/d/plan.slow')).toBe(true);
+  });
+});
+
+describe('opening', () => {
+  test('a drawing makes it the window’s, a copy gets a name of its own', async () => {
+    store.backstage = 'open';
+    await openPath('/d/plan.orvandel');
+    expect(store).toMatchObject({ fileName: 'plan.orvandel', filePath: '/d/plan.orvandel', backstage: null });
+    await settled();
+    expect(store.recent).toMatchObject([{ path: '/d/plan.orvandel' }]);
+    store.recent = [];
+    await openPath('/d/plan.orvandel', { asCopy: true });
+    await settled();
+    expect(store).toMatchObject({ filePath: null, fileName: expect.stringMatching(/^Drawing\d+$/), recent: [] });
+  });
+
+  test('tells why a file can’t be opened and keeps the drawing', async () => {
+    const { doc } = store;
+    files.set('/d/notes.txt', new TextEncoder().encode('Nothing drawn'));
+    files.set('/d/new.orvandel', saveOrvandel({ ...plan(), format: 9 } as Doc));
+    for (const name of ['gone.orvandel', 'notes.txt']) expect(await openPath(`/d/${name}`)).toBe(false);
+    expect(told).toEqual([
+      "Orvandel couldn't open gone.orvandel. ENOENT",
+      expect.stringMatching(/^Orvandel couldn't open notes.txt. .*zip/),
+    ]);
+    expect(store.doc).toBe(doc);
+  });
+});
+
+describe('copies of unsaved work', () => {
+  test('are kept for changes only, and again after a failure', async () => {
+    await keepUnsaved();
+    expect(copies.size).toBe(0);
+    edit();
+    full = true;
+    await expect(keepUnsaved()).rejects.toThrow('full');
+    full = false;
+    await keepUnsaved();
+    const [kept] = copies.values();
+    await keepUnsaved();
+    expect([...copies.values()]).toEqual([kept]);
+    expect(copies.get(store.doc.id)).toBe(kept);
+    // Another window cleared it.
+    copies.clear();
+    await keepUnsaved();
+    expect(copies.size).toBe(1);
+  });
+
+  test('of two drawings from one file are two', async () => {
+    for (const _ of [1, 2]) {
+      await openPath('/d/plan.orvandel', { asCopy: true });
+      edit();
+      await keepUnsaved();
+      answers = [1];
+    }
+    expect(copies.size).toBe(2);
+  });
+
+  test.each([
+    ['saved', '/d/mine.orvandel', save],
+    ['closed', 1, closeWindow],
+  ])('stay until the recovered drawing is %s', async (_name, answer, end) => {
+    edit();
+    await keepUnsaved();
+    store.setDoc(plan());
+    const [entry] = await recoverList();
+    expect(await openRecovered(entry!)).toBe(true);
+    expect(store).toMatchObject({ fileName: 'Drawing1 (Recovered)', filePath: null, dirty: true });
+    expect(xOf(store.doc)).toBe(2);
+    expect([copies.size, (await recoverList()).length]).toEqual([1, 0]);
+    edit();
+    await keepUnsaved();
+    expect(copies.size).toBe(2);
+    answers = [answer];
+    await end();
+    await settled();
+    expect(copies.size).toBe(0);
+  });
+
+  test('that can’t be read are told of and kept', async () => {
+    copies.set('x', { name: 'Plan', bytes: Uint8Array.of(1) });
+    const [entry] = await recoverList();
+    expect(await openRecovered(entry!)).toBe(false);
+    expect(told).toEqual([expect.stringContaining("Orvandel couldn't open Plan.")]);
+    expect(copies.size).toBe(1);
+  });
+});
