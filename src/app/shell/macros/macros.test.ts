@@ -1,0 +1,168 @@
+import { beforeEach, describe, expect, test, vi } from 'vitest';
+import { dblClickHooks } from '../../core/registries/hooks.ts';
+import { store } from '../../core/store/store.ts';
+import { box, drawing } from '../../core/testing/drawing.ts';
+import type { MacroStep } from '../../core/types/index.ts';
+import { setBridge } from '../../lib/bridge.ts';
+import { def, run, runsForDrawing } from '../../ui/commands.ts';
+import '../edit/index.ts';
+import { runShapeFormula } from './actions.ts';
+import './index.ts';
+import { macroText, parseMacro } from './macro-text.ts';
+import { playMacro } from './player.ts';
+import { macroByName, pauseRecording, recorder, startRecording, stopRecording } from './recorder.ts';
+
+const asked = vi.fn();
+def('note', { label: 'Take Note...', run: arg => asked(arg, runsForDrawing()) });
+def('runMacro', { label: 'Run Macro', run: name => playMacro(macroByName(name)!) });
+def('selectShapes', { label: 'Select Shapes', run: (ids: string[]) => store.select(ids) });
+
+const nextTurn = () => new Promise(done => setTimeout(done, 5));
+const shape = (id = 'a') => store.docPage.shapes[id]!;
+
+function open(events = {}, macros: Record<string, MacroStep[]> = {}): void {
+  const doc = drawing({ a: box(2, 2, 1, 1, { events }), b: box(5, 2) });
+  store.setDoc({ ...doc, macros: Object.entries(macros).map(([name, steps]) => ({ name, steps })) });
+}
+
+beforeEach(() => {
+  open();
+  store.toast = null;
+  asked.mockClear();
+});
+
+describe('recording', () => {
+  test('keeps the commands that can be run again, and the selection when it changes', () => {
+    startRecording('Fat');
+    store.select(['a', 'b']);
+    run('bold');
+    run('bold');
+    run('undo');
+    run('note');
+    run('note', new Event('click'));
+    pauseRecording();
+    run('italic');
+    pauseRecording();
+    run('note', 1);
+    stopRecording();
+    expect(store.toast?.text).toBe('Macro Fat saved with 4 steps.');
+    expect(macroByName('FAT')!.steps).toEqual([
+      { cmd: 'selectShapes', arg: ['a', 'b'] },
+      { cmd: 'bold' },
+      { cmd: 'bold' },
+      { cmd: 'note', arg: 1 },
+    ]);
+    expect([recorder.on, store.undoLabel]).toEqual([false, 'Record Macro']);
+  });
+
+  test('a macro takes the place of its namesake', () => {
+    open({}, { One: [], two: [] });
+    startRecording('ONE');
+    stopRecording();
+    expect(store.doc.macros!.map(macro => macro.name)).toEqual(['two', 'ONE']);
+  });
+});
+
+describe('playing', () => {
+  test('runs the steps in order and skips a step that calls the macro itself', async () => {
+    const steps = [
+      { cmd: 'note', arg: 1 },
+      { cmd: 'runMacro', arg: 'M' },
+      { cmd: 'note', arg: 2 },
+    ];
+    expect(await playMacro({ name: 'm', steps })).toBe(true);
+    expect(asked.mock.calls).toEqual([
+      [1, true],
+      [2, true],
+    ]);
+    run('note', 3);
+    expect(asked).toHaveBeenLastCalledWith(3, false);
+  });
+
+  test('stops at a command that does not exist', async () => {
+    expect(await playMacro({ name: 'm', steps: [{ cmd: 'note', arg: 1 }, { cmd: 'gone' }] })).toBe(false);
+    expect(store.toast?.text).toBe('Macro m stopped at step 2: there is no command gone.');
+  });
+
+  test('macros that call each other come to an end', async () => {
+    open({}, { a: [{ cmd: 'runMacro', arg: 'b' }], b: [{ cmd: 'runMacro', arg: 'a' }] });
+    await playMacro(macroByName('a')!);
+    expect(store.toast?.text).toBe('Macros are calling each other too deeply.');
+    expect(await playMacro({ name: 'c', steps: [] })).toBe(true);
+  });
+});
+
+test('a macro is typed as text', () => {
+  const text = '# Note\nfontSize 14\n\nfontName Arial Narrow\nnote {"a": 1}\n\'end\nbold';
+  const { steps } = parseMacro(text);
+  expect(steps).toEqual([
+    { cmd: 'fontSize', arg: 14 },
+    { cmd: 'fontName', arg: 'Arial Narrow' },
+    { cmd: 'note', arg: { a: 1 } },
+    { cmd: 'bold' },
+  ]);
+  expect(parseMacro(macroText(steps)).steps).toEqual(steps);
+  expect(parseMacro('bold\n!')).toEqual({
+    steps: [{ cmd: 'bold' }],
+    error: "Line 2 doesn't start with a command name.",
+  });
+  expect(parseMacro('bolder').error).toBe('Line 1: there is no command bolder.');
+});
+
+describe('formulas of shapes', () => {
+  test('set cells of other shapes after the running step', async () => {
+    runShapeFormula(shape(), 'SETF(GETREF(b!Width), 3)');
+    expect(shape('b').w).toBe(1);
+    await nextTurn();
+    expect([shape('b').w, store.undoLabel]).toEqual([3, 'Set Cell']);
+  });
+
+  test('run commands by their Visio numbers', () => {
+    runShapeFormula(shape(), 'DOCMD(1023.4)');
+    expect(shape()).toBeUndefined();
+    runShapeFormula(shape('b'), 'DOCMD(7)');
+    expect(store.toast?.text).toBe('Visio command 7 has no match in Orvandel.');
+  });
+
+  test('open web addresses and nothing else', () => {
+    const openExternal = vi.fn(async () => undefined);
+    const restore = setBridge({ openExternal });
+    for (const address of ['HTTPS://example.com', 'file:///etc/passwd', 'mailto:a@b.c', 'x.exe'])
+      runShapeFormula(shape(), `HYPERLINK("${address}")`);
+    restore();
+    expect(openExternal.mock.calls).toEqual([['HTTPS://example.com'], ['mailto:a@b.c']]);
+    expect(store.toast?.text).toBe('There is no page named x.exe.');
+  });
+
+  test.each(['RUNMACRO', 'CALLTHIS', 'RUNADDON', 'RUNADDONWARGS'])(
+    '%s runs macros and commands only when they are trusted',
+    async name => {
+      open({ dblClick: `${name}("m")+${name}("take note", "x")` }, { m: [{ cmd: 'note', arg: 1 }] });
+      const doubleClick = () => [...dblClickHooks].some(hook => hook(shape()));
+      store.macrosTrusted = false;
+      expect(doubleClick()).toBe(true);
+      await nextTurn();
+      expect([asked.mock.calls, store.macroBar, store.sel]).toEqual([[], true, []]);
+      store.macrosTrusted = true;
+      doubleClick();
+      await nextTurn();
+      expect(asked.mock.calls.toSorted()).toEqual([
+        [1, true],
+        ['x', true],
+      ]);
+    },
+  );
+
+  test('run when the shape was moved, not when it was formatted', () => {
+    open({ xfmod: 'GOTOPAGE("nowhere")' });
+    const commit = (label: string) => {
+      store.toast = null;
+      store.preview((_, page) => {
+        page.shapes.a!.x += 1;
+      });
+      store.commitPreview(label, ['a']);
+      return store.toast !== null;
+    };
+    expect([commit('Fill'), commit('Move Shapes')]).toEqual([false, true]);
+  });
+});
