@@ -37,7 +37,8 @@ export function rerouteConnectors(work: WorkPage): void {
 
 const isSame = (a: number, b: number) => Math.abs(a - b) < 1e-9;
 
-function isRouted(line: Shape, result: RouteResult): boolean {
+/** Whether a line runs as the result says already, but for rounding. */
+export function isRouted(line: Shape, result: RouteResult): boolean {
   const { begin, end, route } = line;
   return (
     begin !== undefined &&

@@ -1,0 +1,101 @@
+import { shapeBounds } from '../../core/model/frame.ts';
+import { store } from '../../core/store/store.ts';
+import type { Comment, Page } from '../../core/types/index.ts';
+import { scrollIntoView } from '../../core/view/viewport.ts';
+import { newId } from '../../lib/ids.ts';
+import { def } from '../../ui/commands.ts';
+
+/** The first letters of the words of a name, at most three. */
+const initialsOf = (name: string): string =>
+  name
+    .split(/\s+/)
+    .map(word => word.slice(0, 1))
+    .join('')
+    .slice(0, 3)
+    .toUpperCase() || 'A';
+
+def('newComment', {
+  label: 'New Comment',
+  icon: 'newComment',
+  run: () => {
+    const author = store.settings.userName || 'Author';
+    const shape = store.primary?.id;
+    const comment: Comment = {
+      id: newId('cm'),
+      ...(shape && { shape }),
+      author,
+      initials: store.settings.initials.slice(0, 3) || initialsOf(author),
+      date: new Date().toISOString(),
+      text: '',
+      replies: [],
+    };
+    store.exec('New Comment', (_, page) => {
+      page.comments.push(comment);
+      const attached = shape && page.shapes[shape];
+      if (attached) attached.comments = (attached.comments ?? 0) + 1;
+    });
+    store.editComment = comment.id;
+    store.setPane('comments', true);
+  },
+});
+
+interface Found {
+  page: Page;
+  comment: Comment;
+}
+
+const allComments = (): Found[] => store.doc.pages.flatMap(page => page.comments.map(comment => ({ page, comment })));
+
+/** The comment that Delete Comment means. */
+function commentToDelete(id?: string): Found | undefined {
+  const all = allComments();
+  const named = (wanted: string | null | undefined) => all.find(({ comment }) => comment.id === wanted);
+  if (id) return named(id);
+  const here = all.filter(({ page }) => page === store.docPage);
+  const shape = store.primary?.id;
+  const attached = shape && here.find(({ comment }) => comment.shape === shape);
+  return named(store.activeComment) ?? (attached || here.at(-1));
+}
+
+def('deleteComment', {
+  label: 'Delete Comment',
+  icon: 'deleteComment',
+  enabled: () => store.docPage.comments.length > 0,
+  run: (id?: string) => {
+    const found = commentToDelete(id);
+    if (!found) return;
+    const { page: on, comment } = found;
+    const at = on.comments.indexOf(comment);
+    const edit = (_: unknown, page: Page) => {
+      page.comments.splice(at, 1);
+      const shape = comment.shape && page.shapes[comment.shape];
+      if (!shape) return;
+      const left = (shape.comments ?? 0) - 1;
+      if (left > 0) shape.comments = left;
+      else delete shape.comments;
+    };
+    store.exec('Delete Comment', edit, { pageId: on.id });
+    store.set('activeComment', null);
+  },
+});
+
+def('nextComment', {
+  label: 'Next',
+  icon: 'chevronRight',
+  run: () => {
+    const all = allComments();
+    if (!all.length) {
+      store.showToast('There are no comments in this drawing.');
+      return;
+    }
+    const at = all.findIndex(({ comment }) => comment.id === store.activeComment);
+    const { page, comment } = all[(at + 1) % all.length]!;
+    store.setPage(page.id);
+    store.activeComment = comment.id;
+    store.setPane('comments', true);
+    const shape = comment.shape && page.shapes[comment.shape];
+    if (!shape) return;
+    store.select([shape.id]);
+    scrollIntoView(shapeBounds(page, shape));
+  },
+});

@@ -1,0 +1,68 @@
+import { builtinMaster } from '../../core/catalogue/catalogue.ts';
+import { placeMaster } from '../../core/model/create.ts';
+import { shapeBounds } from '../../core/model/frame.ts';
+import { headingInsets } from '../../core/model/tree.ts';
+import { boundsOfIds } from '../../core/pages/bounds.ts';
+import { setContainer } from '../../core/pages/containers.ts';
+import { store } from '../../core/store/store.ts';
+import { def } from '../../ui/commands.ts';
+import { topSel, twoD } from '../../ui/selection.ts';
+import { viewCenter } from '../../ui/view-area.ts';
+
+/** The selected shapes on the page itself that are no lines. */
+const targets = (): string[] => topSel().filter(id => twoD(store.docPage.shapes[id]));
+
+/** Inches between a container and what it holds, when its master doesn't say. */
+const MARGIN = 0.25;
+
+def('insertContainer', {
+  label: 'Container',
+  icon: 'container',
+  run: (id?: string) => {
+    const master = builtinMaster(id ?? '') ?? builtinMaster('cont.style2');
+    if (!master) return;
+    const now = store.docPage;
+    const chosen = new Set(targets().filter(id => !now.shapes[id]!.sol?.background));
+    // What lies in a container that goes in too stays in that one.
+    const members = [...chosen].filter(id => !chosen.has(now.shapes[id]!.memberOf ?? ''));
+    const bounds = boundsOfIds(now, members);
+    const center = viewCenter();
+    store.exec('Insert Container', (doc, page) => {
+      if (!bounds) return [placeMaster(doc, page, master, center.x, center.y).id];
+      const { l, t, r, b } = headingInsets(master.cont && { ...master.cont, members: [] });
+      const margin = master.cont?.margin ?? MARGIN;
+      const w = bounds.w + 2 * margin + l + r;
+      const h = bounds.h + 2 * margin + t + b;
+      const container = placeMaster(doc, page, master, bounds.x - margin - l + w / 2, bounds.y - margin - t + h / 2, {
+        w,
+        h,
+      }).id;
+      for (const member of members) setContainer(page, member, container);
+      return [container];
+    });
+  },
+});
+
+/** Inches between a callout and the shape that it belongs to. */
+const GAP = { x: 0.3, y: 0.2 };
+
+def('insertCallout', {
+  label: 'Callout',
+  icon: 'callout',
+  run: (id?: string) => {
+    const master = builtinMaster(id ?? '') ?? builtinMaster('callout.rect');
+    if (!master) return;
+    const now = store.docPage;
+    const ids = targets();
+    const center = viewCenter();
+    store.exec('Insert Callout', (doc, page) => {
+      if (!ids.length) return [placeMaster(doc, page, master, center.x, center.y).id];
+      return ids.map(target => {
+        const { x, y, w } = shapeBounds(now, now.shapes[target]!);
+        const callout = placeMaster(doc, page, master, x + w + master.w / 2 + GAP.x, y - master.h / 2 - GAP.y);
+        callout.callout = { target };
+        return callout.id;
+      });
+    });
+  },
+});

@@ -1,0 +1,117 @@
+import { placeBasic } from '../../core/model/create.ts';
+import { textOf } from '../../core/model/rich-text.ts';
+import { slots } from '../../core/slots.ts';
+import { store } from '../../core/store/store.ts';
+import type { Field, TextRun } from '../../core/types/index.ts';
+import { def, editing, util } from '../../ui/commands.ts';
+import { viewCenter } from '../../ui/view-area.ts';
+
+/** Puts an element or plain text where the caret stands in the edited text, or at its end; the editor can undo it. */
+function insertAtCaret(content: HTMLElement | string): void {
+  const editor = slots.textEditor?.();
+  if (!editor) return;
+  const caret = getSelection();
+  if (!caret?.anchorNode || !editor.contains(caret.anchorNode)) {
+    editor.focus();
+    getSelection()?.selectAllChildren(editor);
+    getSelection()?.collapseToEnd();
+  }
+  if (typeof content === 'string') document.execCommand('insertText', false, content);
+  else document.execCommand('insertHTML', false, content.outerHTML);
+}
+
+// Fields
+
+/** The field as the text editor keeps it. */
+function fieldElement({ t, f }: TextRun): HTMLElement {
+  const element = document.createElement('span');
+  element.className = 'fld';
+  element.contentEditable = 'false';
+  element.dataset.field = JSON.stringify(f);
+  element.textContent = t;
+  return element;
+}
+
+function insertFieldRun(run: TextRun): void {
+  if (editing()) {
+    insertAtCaret(fieldElement(run));
+    return;
+  }
+  const { sel } = store;
+  const { x, y } = viewCenter();
+  store.exec('Insert Field', (doc, page) => {
+    if (!sel.length) {
+      const box = placeBasic(doc, page, 'text', x, y, 2, 0.3);
+      box.text = { paras: [{ runs: [run] }] };
+      return [box.id];
+    }
+    for (const id of sel) {
+      const shape = page.shapes[id]!;
+      const hasText = shape.text?.paras.some(para => para.runs.some(({ t }) => t));
+      if (hasText) shape.text!.paras.at(-1)!.runs.push({ t: ' ' }, structuredClone(run));
+      else shape.text = { paras: [{ runs: [structuredClone(run)] }] };
+    }
+    return undefined;
+  });
+}
+
+def('insertField', {
+  label: 'Field',
+  icon: 'field',
+  run: (arg?: { f?: Field; sample?: string }) => {
+    if (arg === undefined) return store.openDialog('field');
+    if (typeof arg?.f?.type === 'string') insertFieldRun({ t: String(arg.sample ?? ''), f: { ...arg.f } });
+  },
+});
+
+// Symbols
+
+/** Milliseconds after which the text editor that was asked for is there. */
+const EDITOR_OPENS = 30;
+
+function symbolElement(character: string, font: string): HTMLElement {
+  const element = document.createElement('span');
+  element.style.fontFamily = `"${font}"`;
+  element.textContent = character;
+  return element;
+}
+
+def('insertSymbol', {
+  label: 'Symbol',
+  icon: 'symbol',
+  run: (arg?: { ch?: string; font?: string } | string) => {
+    const { ch, font: asked = '' } = typeof arg === 'string' ? { ch: arg } : (arg ?? {});
+    if (!ch) return store.openDialog('symbol');
+    const font = asked.replace(/['"<>&]/g, '');
+    const insert = () => insertAtCaret(font ? symbolElement(ch, font) : ch);
+    if (editing()) return insert();
+    if (store.sel.length === 1) {
+      store.set('editing', { id: store.textTarget(store.sel[0]!), select: 'end' });
+      setTimeout(insert, EDITOR_OPENS);
+      return;
+    }
+    const { x, y } = viewCenter();
+    store.exec('Insert Symbol', (doc, page) => {
+      const box = placeBasic(doc, page, 'text', x, y, 0.6, 0.4);
+      box.text = textOf(ch);
+      box.style = { ...box.style, char: { ...box.style?.char, size: 24, ...(font && { font }) } };
+      return [box.id];
+    });
+  },
+});
+
+/** Replaces the text of the selected shapes; made for macros. */
+def('setShapeText', {
+  label: 'Set Text',
+  icon: 'text',
+  run: (text = '') => {
+    const ids = store.selShapes.filter(shape => !shape.prot?.text).map(shape => shape.id);
+    if (!util.hasSel()) return;
+    store.exec('Typing', (_, page) => {
+      for (const id of ids) {
+        const wanted = textOf(String(text));
+        if (JSON.stringify(store.docPage.shapes[id]!.text) !== JSON.stringify(wanted)) page.shapes[id]!.text = wanted;
+      }
+    });
+  },
+});

@@ -1,0 +1,113 @@
+import { builtinMaster } from '../../core/catalogue/catalogue.ts';
+import { type PlaceOptions, placeMaster } from '../../core/model/create.ts';
+import { store } from '../../core/store/store.ts';
+import type { Doc, Master, Page, Shape } from '../../core/types/index.ts';
+import { base } from '../../files/file-name.ts';
+import { bridge } from '../../lib/bridge.ts';
+import { bytesToDataUrl } from '../../lib/data-url.ts';
+import { newId } from '../../lib/ids.ts';
+import { addPicture } from '../../ui/add-picture.ts';
+import { def } from '../../ui/commands.ts';
+import { mimeOf, pickPictures } from '../../ui/picture-files.ts';
+import { fitPictureSize, imageSize } from '../../ui/picture-size.ts';
+import { viewCenter } from '../../ui/view-area.ts';
+
+// Pictures
+
+/** How far each of several pictures lies to the right of and below the one before it. */
+const STAGGER = 0.25;
+
+def('insertPicture', {
+  label: 'Pictures',
+  icon: 'image',
+  run: async () => {
+    const pictures = await pickPictures();
+    if (!pictures.length) return;
+    const sizes = await Promise.all(pictures.map(picture => imageSize(picture.data)));
+    const { x, y } = viewCenter();
+    store.exec('Insert Picture', (doc, page) =>
+      pictures.map(({ data, mime, name }, i) => {
+        const { w, h } = fitPictureSize(sizes[i]!, page);
+        return addPicture(doc, page, data, mime, name, { x: x + i * STAGGER, y: y + i * STAGGER }, w, h).id;
+      }),
+    );
+  },
+});
+
+def('onlinePictures', { label: 'Online Pictures', icon: 'globe', run: () => store.openDialog('onlinePictures') });
+
+/** Puts a picture from the web on the page; rejects when it can't be read. */
+export async function insertOnlinePicture(address: string, name: string, alt?: Shape['alt']): Promise<void> {
+  if (!bridge) return;
+  const answer = await bridge.netGet(address, 'bytes');
+  const mime = answer.mime.split(';')[0]!.trim() || mimeOf(address.replace(/[?#].*$/s, ''));
+  const data = bytesToDataUrl(answer.data, mime);
+  const size = await imageSize(data);
+  store.exec('Insert Online Picture', (doc, page) => {
+    const { w, h } = fitPictureSize(size, page, 0.5);
+    const picture = addPicture(doc, page, data, mime, name, viewCenter(), w, h);
+    if (name) picture.name = name;
+    if (alt) picture.alt = { ...alt };
+    return [picture.id];
+  });
+}
+
+// Charts and files
+
+/** An undoable step that puts a built-in master in the middle of the view; gives the id of the shape. */
+function insertMaster(
+  label: string,
+  master: Master | undefined,
+  options: PlaceOptions = {},
+  finish: (shape: Shape, doc: Doc, page: Page) => void = () => {},
+): string | undefined {
+  if (!master) return undefined;
+  let id: string | undefined;
+  const { x, y } = viewCenter();
+  store.exec(label, (doc, page) => {
+    const shape = placeMaster(doc, page, master, x, y, options);
+    finish(shape, doc, page);
+    id = shape.id;
+    return [id];
+  });
+  return id;
+}
+
+def('insertChart', {
+  label: 'Chart',
+  icon: 'chart',
+  run: () => {
+    const id = insertMaster('Insert Chart', builtinMaster('chart.column') ?? builtinMaster('basic.rectangle'));
+    if (id) store.openDialog('chartData', { id });
+  },
+});
+
+def('insertObject', {
+  label: 'Object',
+  icon: 'object',
+  run: async () => {
+    const filters = [{ name: 'All Files', extensions: ['*'] }];
+    const path = await bridge?.openDialog({ title: 'Insert Object', filters });
+    if (!path) return;
+    const master = builtinMaster('text.note') ?? builtinMaster('basic.foldedCorner');
+    const name = base(path);
+    insertMaster('Insert Object', master, { w: 1, h: 1.2, text: name }, shape => {
+      Object.assign(shape, {
+        name: 'Object',
+        geom: { t: 'preset', p: 'foldedCorner' },
+        links: [{ id: newId('hl'), address: path, desc: name, isDefault: true }],
+        beh: { ...shape.beh, dblClick: 'hyperlink' },
+        style: { ...shape.style, char: { size: 8 }, block: { vAlign: 'bottom' } },
+      } satisfies Partial<Shape>);
+    });
+  },
+});
+
+def('textBox', {
+  label: 'Text Box',
+  icon: 'textBox',
+  run: (direction?: 'vertical') => {
+    store.textVertical = direction === 'vertical';
+    store.setTool('text');
+  },
+});

@@ -1,0 +1,102 @@
+import { unionRect } from '../../core/geometry/rect.ts';
+import { layoutShapes } from '../../core/layout/layout-shapes.ts';
+import { routePoints, shapeBounds } from '../../core/model/frame.ts';
+import { centerOf } from '../../core/pages/bounds.ts';
+import { mapLinePoints, refitLine } from '../../core/pages/line-points.ts';
+import { moveShapes } from '../../core/pages/move.ts';
+import { store } from '../../core/store/store.ts';
+import type { Point, Rect } from '../../core/types/index.ts';
+import { def, util } from '../../ui/commands.ts';
+import { topSel } from '../../ui/selection.ts';
+import { isScenery } from './scenery.ts';
+
+for (const [id, label, icon, dialog, keys] of [
+  ['layoutDialog', 'Configure Layout...', 'settings', 'layout', undefined],
+  ['spacingDialog', 'Spacing Options...', 'moveH', 'spacing', undefined],
+  ['distributeDialog', 'Distribute Shapes...', 'distH', 'distribute', undefined],
+  ['alignDialog', 'Align Shapes', 'objCenter', 'align', 'F8'],
+] as const) {
+  def(id, { label, icon, keys, run: () => store.openDialog(dialog) });
+}
+
+def('relayout', {
+  label: 'Re-Layout Page',
+  icon: 'relayout',
+  run: (how: string | { style?: string; spacing?: number } = {}) => {
+    const { style = 'flow-tb', spacing = 0 } = typeof how === 'string' ? { style: how } : how;
+    const options = {
+      ...(util.has2() && { ids: store.sel }),
+      ...(spacing > 0 && spacing < 20 && { spacing }),
+    };
+    let found = true;
+    store.exec('Re-Layout Page', (doc, page) => {
+      found = layoutShapes(doc, page, style, options);
+    });
+    if (!found) store.showToast('There are no shapes to lay out on this page.');
+  },
+});
+
+// Turning and mirroring the arrangement
+
+/** Shapes that move less stay. */
+const TOLERANCE = 1e-9;
+
+/**
+ * An undoable step that takes the centres of shapes to other places about their common centre; each shape stands there
+ * as before. It is done with the selected shapes, or with all when there are not several.
+ */
+function rearrange(label: string, place: (offset: Point) => Point, mirrored: boolean): void {
+  const now = store.docPage;
+  const ids = util.has2() ? topSel() : now.root.filter(id => now.shapes[id] && !isScenery(now.shapes[id]));
+  const boxes = new Map(ids.map(id => [id, shapeBounds(now, now.shapes[id]!)]));
+  const all = [...boxes.values()].reduce<Rect | null>((sum, box) => unionRect(sum, box), null);
+  if (!all) return;
+  const middle = centerOf(all);
+  const placed = ({ x, y }: Point): Point => {
+    const offset = place({ x: x - middle.x, y: y - middle.y });
+    return { x: middle.x + offset.x, y: middle.y + offset.y };
+  };
+  const stays = (point: Point) => {
+    const to = placed(point);
+    return Math.abs(to.x - point.x) < TOLERANCE && Math.abs(to.y - point.y) < TOLERANCE;
+  };
+
+  store.exec(label, (_, page) => {
+    for (const [id, box] of boxes) {
+      const { kind, conn, arc } = now.shapes[id]!;
+      if (kind !== 'line') {
+        const from = centerOf(box);
+        if (stays(from)) continue;
+        const to = placed(from);
+        moveShapes(page, [id], to.x - from.x, to.y - from.y, { withMembers: false });
+        continue;
+      }
+      if (routePoints(now.shapes[id]!).every(stays)) continue;
+      const line = page.shapes[id]!;
+      mapLinePoints(line, placed);
+      refitLine(line);
+      if (conn?.manual) delete line.conn!.manual;
+      if (arc && mirrored) line.arc = -arc;
+    }
+  });
+}
+
+def('rotateDiagram', {
+  label: 'Rotate Diagram',
+  icon: 'rotateLeft',
+  run: (degrees = 90) => {
+    const angle = (Number(degrees) * Math.PI) / 180;
+    if (!Number.isFinite(angle)) return;
+    const [cos, sin] = [Math.cos(angle), Math.sin(angle)];
+    rearrange('Rotate Diagram', ({ x, y }) => ({ x: x * cos + y * sin, y: y * cos - x * sin }), false);
+  },
+});
+
+def('flipDiagram', {
+  label: 'Flip Diagram',
+  icon: 'flipH',
+  run: (how?: 'v' | 'h' | boolean) => {
+    const vertical = how === 'v' || how === false;
+    rearrange('Flip Diagram', ({ x, y }) => (vertical ? { x, y: -y } : { x: -x, y }), true);
+  },
+});

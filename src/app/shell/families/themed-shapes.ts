@@ -1,0 +1,113 @@
+import { applyChange } from '../../core/cells/cell.ts';
+import { store } from '../../core/store/store.ts';
+import { effectiveStyle } from '../../core/style/effective.ts';
+import { resolveColor } from '../../core/theme/color.ts';
+import type { ColorRef, Effects, FillStyle, LineStyle, Shape, Style } from '../../core/types/index.ts';
+import { def, util } from '../../ui/commands.ts';
+
+/** The selected shapes and the members of selected groups. */
+const targets = (): Shape[] => {
+  const { shapes } = store.docPage;
+  return store.selShapes.flatMap(shape => [shape, ...(shape.children ?? []).flatMap(id => shapes[id] ?? [])]);
+};
+
+/** An undoable step that gives each shape other fields; a field without a value goes. */
+function change(label: string, fields: (shape: Shape) => Partial<Shape>): void {
+  const changes = targets().map(shape => [shape.id, fields(shape)] as const);
+  store.exec(label, (_, page) => {
+    for (const [id, values] of changes) applyChange(page.shapes[id]!, values);
+  });
+}
+
+const isFixed = (color?: ColorRef | null) => Boolean(color?.startsWith('#'));
+
+/** The record without a fixed colour; nothing when no more is left of it. */
+function withoutFixedColor<T extends { color?: ColorRef }>(part: T | undefined): T | undefined {
+  if (!part || !isFixed(part.color)) return part;
+  const { color: _, ...rest } = part;
+  return Object.keys(rest).length ? (rest as T) : undefined;
+}
+
+const defined = <T extends object>(record: T): T =>
+  Object.fromEntries(Object.entries(record).filter(([, value]) => value !== undefined)) as T;
+
+function followTheme(): void {
+  change('Apply Theme', ({ prot, quick, style = {} }) => {
+    const next = defined({
+      ...style,
+      fill: isFixed(style.fill?.color) ? undefined : style.fill,
+      line: withoutFixedColor(style.line),
+      char: withoutFixedColor(style.char),
+    });
+    return {
+      quick: quick ?? { c: 0, s: 3 },
+      style: Object.keys(next).length ? next : undefined,
+      ...(prot && isProtected({ prot }) && { prot: { ...prot, themeColors: false, themeEffects: false } }),
+    };
+  });
+}
+
+/** The shapes keep the look that they have now, whatever theme comes. */
+function leaveTheme(): void {
+  const { doc, theme } = store;
+  const fixed = <T extends { color?: ColorRef }>(part: T): T =>
+    part.color ? { ...part, color: resolveColor(part.color, theme) } : part;
+  const fixedStops = <T extends { stops: { color: ColorRef }[] }>(gradient: T): T => ({
+    ...gradient,
+    stops: gradient.stops.map(fixed),
+  });
+  const fixedFill = (fill: FillStyle): FillStyle => ({
+    ...fixed(fill),
+    ...(fill.color2 && { color2: resolveColor(fill.color2, theme) }),
+    ...(fill.gradient && { gradient: fixedStops(fill.gradient) }),
+  });
+  const fixedLine = (line: LineStyle): LineStyle => ({
+    ...fixed(line),
+    ...(line.gradient && { gradient: fixedStops(line.gradient) }),
+  });
+  const fixedEffects = (effects: Effects): Effects => ({
+    ...effects,
+    ...(effects.shadow && { shadow: fixed(effects.shadow) }),
+    ...(effects.glow && { glow: fixed(effects.glow) }),
+  });
+
+  change('Remove Theme', shape => {
+    const { fill, line, effects, char } = effectiveStyle(doc, shape, theme);
+    const { fill: _, ...own } = shape.style ?? {};
+    const style: Style = {
+      ...own,
+      ...(shape.kind !== 'line' && { fill: fixedFill(fill) }),
+      line: fixedLine(line),
+      ...(Object.keys(effects).length > 0 && { effects: fixedEffects(effects) }),
+      char: { ...own.char, color: resolveColor(char.color, theme), ...(char.bold && { bold: true }) },
+    };
+    return { style, quick: undefined, prot: { ...shape.prot, themeColors: true, themeEffects: true } };
+  });
+}
+
+const isProtected = ({ prot }: Pick<Shape, 'prot'>) => Boolean(prot?.themeColors || prot?.themeEffects);
+
+const followsTheme = () => util.hasSel() && !store.selShapes.some(isProtected);
+
+def('applyThemeToSelection', {
+  label: 'Apply Theme to Selected Shapes',
+  icon: 'themes',
+  enabled: util.hasSel,
+  run: followTheme,
+});
+
+def('removeTheme', {
+  label: 'Remove Theme',
+  icon: 'eraser',
+  tip: 'Keep the selected shapes as they look now when the theme changes.',
+  enabled: util.hasSel,
+  run: leaveTheme,
+});
+
+def('allowThemes', {
+  label: 'Allow Themes',
+  tip: 'Let the selected shapes follow the theme.',
+  enabled: util.hasSel,
+  checked: followsTheme,
+  run: () => (followsTheme() ? leaveTheme() : followTheme()),
+});
