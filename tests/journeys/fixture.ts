@@ -81,6 +81,19 @@ async function debugPort(profile: string, host: ChildProcess): Promise<string> {
   throw new Error('The host ended before it had a window.');
 }
 
+/** Reaches the host's browser, and its first window. */
+async function connect(profile: string, host: ChildProcess) {
+  const browser = await chromium.connectOverCDP(`http://127.0.0.1:${await debugPort(profile, host)}`);
+  const [context] = browser.contexts();
+  // The host answers the browser's question whether to leave a page; without a listener the test would answer it too.
+  context.on('dialog', () => {});
+  const page = context.pages().find(isEditor) ?? (await context.waitForEvent('page', isEditor));
+  await page.waitForLoadState();
+  return { browser, context, page };
+}
+
+const isEditor = (page: Page) => page.url().startsWith(ORIGIN);
+
 export async function startEditor(options: EditorOptions = {}): Promise<Editor> {
   const folder = options.folder ?? mkdtempSync(join(tmpdir(), 'orvandel-test-'));
   const settings = join(folder, 'settings');
@@ -95,14 +108,12 @@ export async function startEditor(options: EditorOptions = {}): Promise<Editor> 
   const { process: host, ended } = startHost(folder, options);
   const reports: Editor['reports'] = [];
   host.on('message', ({ what, detail }: { what: string; detail: unknown }) => reports.push([what, detail]));
-
-  const browser = await chromium.connectOverCDP(`http://127.0.0.1:${await debugPort(profile, host)}`);
-  const [context] = browser.contexts();
-  // The host answers the browser's question whether to leave a page; without a listener the test would answer it too.
-  context.on('dialog', () => {});
-  const isEditor = (page: Page) => page.url().startsWith(ORIGIN);
-  const page = context.pages().find(isEditor) ?? (await context.waitForEvent('page', isEditor));
-  await page.waitForLoadState();
+  const { browser, context, page } = await connect(profile, host).catch(async error => {
+    host.kill();
+    await ended;
+    if (!options.folder) rmSync(folder, { recursive: true, force: true });
+    throw error;
+  });
 
   return {
     page,
