@@ -40,7 +40,7 @@ test('bytes and texts go both ways whole, small and large', async ({ editor: { p
   await expect(ask(page, 'readFile', join(folder, 'missing'))).rejects.toThrow('ENOENT');
 });
 
-test('a call takes less than 2 ms', async ({ editor: { page } }) => {
+test('a call takes no time that anyone notices', async ({ editor: { page } }) => {
   const time = await page.evaluate(async () => {
     const times: number[] = [];
     for (let i = 0; i < 200; i++) {
@@ -50,7 +50,6 @@ test('a call takes less than 2 ms', async ({ editor: { page } }) => {
     }
     return times.sort((a, b) => a - b)[100];
   });
-  console.log(`a call: ${time.toFixed(2)} ms`);
   expect(time).toBeLessThan(10);
 });
 
