@@ -1,7 +1,76 @@
+import * as snapBox from '../canvas/snap/snap-box.ts';
+import * as snapPoint from '../canvas/snap/snap-point.ts';
+import { dropMaster } from '../canvas/tools/drop-master.ts';
+import { allStencils } from '../core/catalogue/catalogue.ts';
+import { apply } from '../core/geometry/matrix.ts';
+import { worldMatrix } from '../core/model/frame.ts';
+import { endSnapHooks } from '../core/registries/hooks.ts';
+import { slots } from '../core/slots.ts';
 import { store } from '../core/store/store.ts';
+import { connPoints } from '../core/style/geometry.ts';
+import { autoSizePage } from '../core/view/after-move.ts';
+import * as textZoom from '../core/view/text-zoom.ts';
+import * as units from '../core/view/units.ts';
+import * as viewport from '../core/view/viewport.ts';
+import { exportAs } from '../exchange/export/export-as.ts';
+import { makePptx } from '../exchange/export/pptx.ts';
+import { openPath } from '../files/commands/open.ts';
+import { loadOrvandel, saveOrvandel } from '../files/package/native-package.ts';
+import { vsdxPartsFromModel } from '../files/visio/binary/package-parts.ts';
+import { exportVsdx } from '../files/visio/export-vsdx.ts';
+import { exportVssx } from '../files/visio/export-vssx.ts';
+import { importVisio } from '../files/visio/import-visio.ts';
+import { metafileToSvg } from '../lib/metafile/metafile.ts';
+import { writeZip } from '../lib/zip.ts';
+import { TEMPLATES, templateById } from '../library/templates/catalogue.ts';
+import { makeFromTemplate } from '../library/templates/new-drawing.ts';
+import { userStencils } from '../library/user-stencils/user-stencil.ts';
+import { computeJumps } from '../render/jumps.ts';
+import { pageSvg } from '../render/page-svg.tsx';
+import { pagePng } from '../render/picture-file.ts';
+import { cycleRegion } from '../shell/keys/regions.ts';
 import { C, run } from '../ui/commands.ts';
+import { hasIcon } from '../ui/icon.tsx';
 
-/** Gives scripted tests the editor's own functions. */
+/** The editor's own functions by name, for scripted tests. */
+const AUTOMATION = {
+  store,
+  run,
+  C,
+  computeJumps,
+  stencilMaster: (stencil: string, master: string) =>
+    userStencils()
+      .find(({ id }) => id === stencil)
+      ?.masters.find(({ id }) => id === master),
+  metafileToSvg,
+  exportVssx,
+  geo: { worldMatrix, apply, connPoints },
+  vsdModelToVsdx: (model: Parameters<typeof vsdxPartsFromModel>[0]) => writeZip(vsdxPartsFromModel(model)),
+  makeFromTemplate,
+  templateById,
+  TEMPLATES,
+  get STENCILS() {
+    return allStencils();
+  },
+  openPath,
+  hasIcon,
+  exportAs,
+  dropMaster,
+  saveOrvandel,
+  loadOrvandel,
+  exportVsdx,
+  importVisio,
+  pageSvg,
+  makePptx,
+  pagePng,
+  view: { ...units, ...viewport, ...textZoom },
+  snap: { ...snapPoint, ...snapBox },
+  autoSizePage,
+  endSnapHooks,
+  help: { allHelpTopics: () => slots.helpTopics?.() ?? [] },
+  cycleRegion,
+};
+
 export function offerAutomation(): void {
-  Object.assign(window, { __qv: { store, run, C } });
+  Object.assign(window, { __qv: AUTOMATION });
 }

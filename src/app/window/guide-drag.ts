@@ -1,6 +1,6 @@
+import { snapPoint } from '../canvas/snap/snap-point.ts';
 import { store } from '../core/store/store.ts';
 import type { Guide, Point } from '../core/types/index.ts';
-import { gridOrigin, gridStep, snapToGrid } from '../core/view/units.ts';
 import { toPage } from '../core/view/viewport.ts';
 
 const rounded = (length: number) => Number(length.toFixed(4));
@@ -16,16 +16,9 @@ function canvasPoint(event: PointerEvent): Point | null {
   return at.x >= 0 && at.y >= 0 && at.x <= box.width && at.y <= box.height ? toPage(at) : null;
 }
 
-/** The point where a guide lands: on the grid, unless Alt is held. */
-function snapped(point: Point, event: PointerEvent): Point {
-  const { docPage: page, view } = store;
-  if (event.altKey || !view.snap || !view.snapTo.grid) return point;
-  const origin = gridOrigin(page);
-  return {
-    x: snapToGrid(point.x, gridStep(page), origin.x),
-    y: snapToGrid(point.y, gridStep(page, 18, 'v'), origin.y),
-  };
-}
+/** The point where a guide lands: near something it snaps to that, unless Alt is held. */
+const snapped = (point: Point, event: PointerEvent, skipGuide?: string): Point =>
+  event.altKey ? point : snapPoint(store.docPage, point, { skipGuide });
 
 interface Drag {
   move?: (event: PointerEvent) => void;
@@ -57,7 +50,7 @@ export function dragGuide(press: PointerEvent, vertical: boolean): void {
   const id = guideId();
   const position = (event: PointerEvent) => {
     const box = document.querySelector('.canvas')!.getBoundingClientRect();
-    const point = snapped(toPage({ x: event.clientX - box.left, y: event.clientY - box.top }), event);
+    const point = snapped(toPage({ x: event.clientX - box.left, y: event.clientY - box.top }), event, id);
     return rounded(vertical ? point.x : point.y);
   };
   const pos = position(press);

@@ -15,7 +15,6 @@ import { loadUserStencils } from '../library/user-stencils/my-shapes.ts';
 import { forgetAlt, onKeyDown, onKeyUp } from '../shell/keys/keyboard.ts';
 import { buildShortcuts } from '../shell/keys/shortcuts.ts';
 import { fillScreenTips } from '../ui/screen-tips.ts';
-import { offerAutomation } from './automation.ts';
 import { dropBrowserHabits } from './browser-habits.ts';
 import { acceptDroppedFiles } from './dropped-files.ts';
 import { Frame } from './frame.tsx';
@@ -49,10 +48,13 @@ function listenToHost(): void {
   if (!bridge) return;
   bridge.onRequestClose(() => void closeWindow());
   bridge.onUpdate(update => store.set('update', update));
-  bridge.info().then(info => {
-    if (info.store) store.set('storeCopy', true);
-    if (info.test) offerAutomation();
-  }, ignore);
+  bridge
+    .info()
+    .then(async info => {
+      if (info.store) store.set('storeCopy', true);
+      if (info.test) (await import('./automation.ts')).offerAutomation();
+    })
+    .catch(ignore);
 }
 
 /** Starts the editor in this window, once every module has registered what it adds. */
