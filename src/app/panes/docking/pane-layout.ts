@@ -1,0 +1,132 @@
+import { store } from '../../core/store/store.ts';
+import { PANE_ORDER, type PaneId } from '../../ui/pane-registry.ts';
+
+/** A side of the page at which panes stand. */
+export type DockSide = 'left' | 'right' | 'bottom';
+
+export interface PanePlace {
+  dock: DockSide | 'float';
+  /** Set to AutoHide: only its tab shows. */
+  hidden?: boolean;
+  /** Window pixels of the floating pane; kept while it is docked. */
+  x?: number;
+  y?: number;
+  w?: number;
+  h?: number;
+}
+
+export interface PaneLayout {
+  places: Partial<Record<PaneId, PanePlace>>;
+  /** Pixels: the width of a side dock, the height of the bottom one. */
+  size: Record<DockSide, number>;
+  /** The pane in front where a dock shows tabs. */
+  active: Partial<Record<DockSide, PaneId>>;
+  /** Whether docks show several panes as tabs and not side by side. */
+  tabs: boolean;
+}
+
+export const DEFAULT_PANE_LAYOUT: Readonly<PaneLayout> = {
+  places: {},
+  size: { right: 300, left: 280, bottom: 220 },
+  active: {},
+  tabs: true,
+};
+
+const KEY = 'orvandel.panes';
+
+let layout: PaneLayout | undefined;
+
+const isRecord = (value: unknown): value is Record<string, unknown> =>
+  typeof value === 'object' && value !== null && !Array.isArray(value);
+
+function storedLayout(): PaneLayout {
+  try {
+    const stored: unknown = JSON.parse(localStorage.getItem(KEY) ?? 'null');
+    if (isRecord(stored)) {
+      const { places, size, active, tabs } = { ...DEFAULT_PANE_LAYOUT, ...stored } as Record<keyof PaneLayout, unknown>;
+      return {
+        places: isRecord(places) ? places : {},
+        size: { ...DEFAULT_PANE_LAYOUT.size, ...(isRecord(size) && size) },
+        active: isRecord(active) ? active : {},
+        tabs: tabs !== false,
+      };
+    }
+  } catch {
+    // What can't be read is as good as nothing.
+  }
+  return structuredClone(DEFAULT_PANE_LAYOUT);
+}
+
+/** Where the panes of this window stand; read from the last window's choices on first use. */
+export function currentPaneLayout(): PaneLayout {
+  layout ??= storedLayout();
+  return layout;
+}
+
+/** Takes a layout and keeps it for the next window. */
+function setLayout(next: PaneLayout): void {
+  layout = next;
+  try {
+    localStorage.setItem(KEY, JSON.stringify(next));
+  } catch {
+    // Without storage the layout lasts as long as the window.
+  }
+  store.emit();
+}
+
+export const panePlace = (id: PaneId): PanePlace => currentPaneLayout().places[id] ?? { dock: 'right' };
+
+/** Moves a pane or sets it to AutoHide. A pane that is docked comes to the front there. */
+export function setPanePlace(id: PaneId, changes: Partial<PanePlace>): void {
+  const { places, active, ...rest } = currentPaneLayout();
+  const { dock } = changes;
+  setLayout({
+    ...rest,
+    places: { ...places, [id]: { ...panePlace(id), ...changes } },
+    active: dock && dock !== 'float' ? { ...active, [dock]: id } : active,
+  });
+}
+
+export function setDockSize(side: DockSide, pixels: number): void {
+  const now = currentPaneLayout();
+  setLayout({ ...now, size: { ...now.size, [side]: Math.round(pixels) } });
+}
+
+export function setActivePane(side: DockSide, id: PaneId): void {
+  const now = currentPaneLayout();
+  setLayout({ ...now, active: { ...now.active, [side]: id } });
+}
+
+export const setPaneTabs = (tabs: boolean): void => setLayout({ ...currentPaneLayout(), tabs });
+
+export const toggleAutoHide = (id: PaneId): void => setPanePlace(id, { hidden: !panePlace(id).hidden });
+
+/** Puts every pane back to the right of the page. */
+export const resetPaneLayout = (): void => setLayout(structuredClone(DEFAULT_PANE_LAYOUT));
+
+/** The open panes of a place in their fixed order. */
+export const panesInDock = (side: DockSide | 'float'): PaneId[] =>
+  PANE_ORDER.filter(id => store.panes[id] && panePlace(id).dock === side);
+
+/** The pane in front among those that show at a side. */
+export function activePaneOf(side: DockSide, visible: readonly PaneId[]): PaneId | undefined {
+  const active = currentPaneLayout().active[side];
+  return active && visible.includes(active) ? active : visible.at(-1);
+}
+
+let seen = store.panes;
+
+/** A pane that has just been opened comes to the front of its dock. */
+function bringOpenedToFront(): void {
+  if (store.panes === seen) return;
+  const opened = PANE_ORDER.filter(id => store.panes[id] && !seen[id]);
+  seen = store.panes;
+  for (const id of opened) {
+    const { dock } = panePlace(id);
+    if (dock === 'float') continue;
+    const now = currentPaneLayout();
+    layout = { ...now, active: { ...now.active, [dock]: id } };
+  }
+}
+
+store.subscribe(bringOpenedToFront);

@@ -1,0 +1,54 @@
+import type { MenuItem } from '../../core/types/index.ts';
+import type { PaneId } from '../../ui/pane-registry.ts';
+import {
+  currentPaneLayout,
+  type PanePlace,
+  panePlace,
+  resetPaneLayout,
+  setPanePlace,
+  setPaneTabs,
+  toggleAutoHide,
+} from './pane-layout.ts';
+
+const WIDE = 380;
+const USUAL = 300;
+
+function floatingPlace({ x, y, w, h }: PanePlace, wide: boolean): PanePlace {
+  return {
+    dock: 'float',
+    x: x ?? Math.max(40, innerWidth - 420),
+    y: y ?? 140,
+    w: w ?? (wide ? WIDE : USUAL),
+    h: h ?? 420,
+  };
+}
+
+/** What can be done with a pane: where it stands, and how docks show several. */
+export function paneMenu(id: PaneId, wide: boolean, close: () => void): MenuItem[] {
+  const place = panePlace(id);
+  const { tabs } = currentPaneLayout();
+  const docks = [
+    ['Dock Right', 'right'],
+    ['Dock Left', 'left'],
+    ['Dock Bottom', 'bottom'],
+  ] as const;
+  return [
+    ...docks.map(([label, dock]) => ({
+      label,
+      checked: place.dock === dock,
+      action: () => setPanePlace(id, { dock }),
+    })),
+    { label: 'Float', checked: place.dock === 'float', action: () => setPanePlace(id, floatingPlace(place, wide)) },
+    { sep: true },
+    {
+      label: 'AutoHide',
+      checked: Boolean(place.hidden),
+      disabled: place.dock === 'float',
+      action: () => toggleAutoHide(id),
+    },
+    { label: 'Show Panes as Tabs', checked: tabs, action: () => setPaneTabs(!tabs) },
+    { label: 'Reset Pane Positions', action: resetPaneLayout },
+    { sep: true },
+    { label: 'Close', action: close },
+  ];
+}

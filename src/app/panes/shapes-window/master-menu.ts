@@ -1,0 +1,86 @@
+import { store } from '../../core/store/store.ts';
+import type { Master, MenuItem } from '../../core/types/index.ts';
+import { openStencil, stencilMasters } from '../../library/open-stencils.ts';
+import {
+  addMasterToUserStencil,
+  newUserStencil,
+  removeUserMaster,
+  userStencils,
+} from '../../library/user-stencils/my-shapes.ts';
+import { setQuick } from '../../library/user-stencils/quick-shapes.ts';
+import { openMenu } from '../../ui/menu-state.ts';
+
+const failed = (error: unknown) =>
+  store.showToast(`Couldn't save the stencil: ${error instanceof Error ? error.message : error}`, 'error');
+
+/** Asks for a name and puts the master into a stencil of that name. */
+function addToNewStencil(master: Master): void {
+  const add = async (typed: string) => {
+    const stencil = await newUserStencil(typed.trim() || 'Stencil');
+    if (!stencil) return;
+    await addMasterToUserStencil(master, stencil.id);
+    openStencil(stencil.id);
+  };
+  store.openDialog('prompt', {
+    title: 'New Stencil',
+    label: 'Stencil name',
+    value: `Stencil${userStencils().length + 1}`,
+    onOk: (typed: string) => void add(typed).catch(failed),
+  });
+}
+
+function copyMaster(master: Master): void {
+  const copied = () => store.showToast(`Copied ${master.name}.`);
+  navigator.clipboard?.writeText(JSON.stringify({ orvandel: 'master', master })).then(copied, () => {});
+}
+
+/** What can be done with a master beyond placing it, by the stencil that lists it. */
+function ownerItems(master: Master): MenuItem[] {
+  const stencil = store.activeStencil;
+  if (stencil === 'document') {
+    const edit: MenuItem[] = [
+      { label: 'Edit Master Shape', cmd: 'editMaster', arg: master.id },
+      { label: 'Master Properties...', cmd: 'masterProperties', arg: master.id },
+    ];
+    return [
+      { label: 'Edit Master', sub: edit },
+      { label: 'Delete Master', cmd: 'deleteMaster', arg: master.id },
+    ];
+  }
+  if (!stencil.startsWith('user:')) return [{ label: 'Edit Master Shape', cmd: 'editMaster', arg: master.id }];
+  if (!store.editStencils.includes(stencil)) return [{ label: 'Edit Stencil', cmd: 'editStencil', arg: stencil }];
+  const arg = { stencil, master: master.id };
+  return [
+    { label: 'Rename Master...', cmd: 'renameStencilMaster', arg },
+    { label: 'Edit Master Shape', cmd: 'editMaster', arg },
+    { label: 'Delete Master', action: () => removeUserMaster(stencil, master.id).catch(failed) },
+  ];
+}
+
+/** Opens the context menu of a master at a point of the window. */
+export function masterMenu(master: Master, x: number, y: number): void {
+  const isQuick = stencilMasters('quick').some(({ id }) => id === master.id);
+  const own = userStencils().map(({ id, name }) => ({
+    label: name,
+    action: () => addMasterToUserStencil(master, id).catch(failed),
+  }));
+  const items: MenuItem[] = [
+    {
+      label: 'Add to My Shapes',
+      sub: [
+        ...own,
+        ...(own.length ? [{ sep: true }] : []),
+        { label: 'Add to New Stencil...', action: () => addToNewStencil(master) },
+      ],
+    },
+    {
+      label: isQuick ? 'Remove from Quick Shapes' : 'Add to Quick Shapes',
+      action: () => setQuick(master.id, !isQuick),
+    },
+    { sep: true },
+    { label: 'Copy', icon: 'copy', action: () => copyMaster(master) },
+    { sep: true },
+    ...ownerItems(master),
+  ];
+  openMenu(items, { x, y });
+}

@@ -1,0 +1,86 @@
+import { useLayoutEffect, useRef, useState } from 'preact/hooks';
+import { dropMaster } from '../../canvas/tools/drop-master.ts';
+import { store } from '../../core/store/store.ts';
+import type { Master, ResolvedTheme } from '../../core/types/index.ts';
+import { viewCenter } from '../../ui/view-area.ts';
+import { masterMenu } from './master-menu.ts';
+import { masterPicture } from './master-picture.tsx';
+import { pressMaster } from './stencil-press.ts';
+
+/** Calls back once when an element comes near the visible part of the list. */
+export type WatchSight = (element: Element, seen: () => void) => () => void;
+
+export interface MasterTileProps {
+  master: Master;
+  theme: ResolvedTheme;
+  selected: boolean;
+  /** Whether Tab stops here. */
+  isStop: boolean;
+  /** In sight from the start. */
+  atOnce: boolean;
+  watchSight: WatchSight;
+}
+
+const NEIGHBOURS: Record<string, 'nextElementSibling' | 'previousElementSibling' | undefined> = {
+  ArrowDown: 'nextElementSibling',
+  ArrowRight: 'nextElementSibling',
+  ArrowUp: 'previousElementSibling',
+  ArrowLeft: 'previousElementSibling',
+};
+
+/** Places a master in the middle of the view. */
+function place(master: Master): void {
+  store.set('quickMaster', master.id);
+  dropMaster(master, viewCenter());
+}
+
+function onKeyDown(event: KeyboardEvent & { currentTarget: HTMLElement }, master: Master): void {
+  const { key, currentTarget: tile } = event;
+  const neighbour = NEIGHBOURS[key];
+  if (event.ctrlKey || event.altKey || event.metaKey) return;
+  if (neighbour) (tile[neighbour] as HTMLElement | null)?.focus();
+  else if (key === 'Enter' || key === ' ') place(master);
+  else if (key === 'ContextMenu' || (key === 'F10' && event.shiftKey)) {
+    const { left, bottom } = tile.getBoundingClientRect();
+    masterMenu(master, left + 8, bottom);
+  } else return;
+  event.preventDefault();
+  event.stopPropagation();
+}
+
+/** One master of the list. Its picture is drawn when it comes in sight. */
+export function MasterTile({ master, theme, selected, isStop, atOnce, watchSight }: MasterTileProps) {
+  const tile = useRef<HTMLDivElement>(null);
+  const [isSeen, setSeen] = useState(atOnce);
+  useLayoutEffect(() => (isSeen ? undefined : watchSight(tile.current!, () => setSeen(true))), [isSeen]);
+  const { name, prompt } = master;
+  return (
+    <div
+      ref={tile}
+      class="master"
+      role="option"
+      aria-selected={selected}
+      aria-label={name}
+      title={prompt ? `${name}\n${prompt}` : name}
+      tabIndex={isStop ? 0 : -1}
+      data-testid={`master-${master.id}`}
+      onPointerDown={event =>
+        event.button === 0 && pressMaster(event, master, event.currentTarget.querySelector('.master-picture > svg'))
+      }
+      onDblClick={() => place(master)}
+      onKeyDown={event => onKeyDown(event, master)}
+      onContextMenu={event => {
+        event.preventDefault();
+        event.stopPropagation();
+        // The context-menu key is dealt with when it is pressed.
+        if (event.button === 2) masterMenu(master, event.clientX, event.clientY);
+      }}
+    >
+      <span class="master-picture">{isSeen && masterPicture(master, theme)}</span>
+      <span class="master-text">
+        <span class="master-name">{name}</span>
+        <span class="master-prompt">{prompt}</span>
+      </span>
+    </div>
+  );
+}

@@ -1,0 +1,49 @@
+import { useLayoutEffect, useMemo, useRef } from 'preact/hooks';
+import { searchMasters } from '../../core/catalogue/search.ts';
+import { useStoreValue } from '../../core/store/use-store.ts';
+import { fieldKeyGuard } from '../../ui/field-keys.ts';
+import { Icon } from '../../ui/icon.tsx';
+import { MasterList } from './master-list.tsx';
+
+const MOST_FOUND = 2000;
+const USUALLY_SHOWN = 120;
+
+export interface SearchSectionProps {
+  text: string;
+  onChange: (text: string) => void;
+}
+
+/** Finds built-in masters by their words. */
+export function SearchSection({ text, onChange }: SearchSectionProps) {
+  const field = useRef<HTMLInputElement>(null);
+  useLayoutEffect(() => field.current!.focus(), []);
+  const any = useStoreValue(store => store.settings.searchAny);
+  const sort = useStoreValue(store => store.settings.searchSort);
+  const warnAbove = Number(useStoreValue(store => store.settings.searchWarn)) || 0;
+  const found = useMemo(() => searchMasters(text, MOST_FOUND, { any, sort }), [text, any, sort]);
+  const shown = found.slice(0, Math.max(USUALLY_SHOWN, warnAbove));
+  return (
+    <>
+      <div class="shape-search">
+        <Icon name="search" size={14} />
+        <input
+          ref={field}
+          type="text"
+          class="field"
+          placeholder="Search shapes"
+          aria-label="Search shapes"
+          spellcheck={false}
+          value={text}
+          data-testid="shape-search"
+          onInput={event => onChange(event.currentTarget.value)}
+          onKeyDown={fieldKeyGuard}
+        />
+      </div>
+      {text !== '' && shown.length === 0 && <p class="search-note">No shapes match "{text}".</p>}
+      {warnAbove > 0 && found.length > warnAbove && (
+        <p class="search-note">More than {warnAbove} shapes match. Type more words to narrow the search.</p>
+      )}
+      <MasterList masters={shown} label="Search results" />
+    </>
+  );
+}

@@ -1,0 +1,73 @@
+import { useLayoutEffect, useState } from 'preact/hooks';
+import { store } from '../../core/store/store.ts';
+import { useStoreValue } from '../../core/store/use-store.ts';
+import { Icon } from '../../ui/icon.tsx';
+import { SearchSection } from './search-section.tsx';
+import './shapes-window.css';
+import { StencilSection } from './stencil-section.tsx';
+
+const SECTIONS = { stencils: 'STENCILS', search: 'SEARCH' } as const;
+type Section = keyof typeof SECTIONS;
+
+/** The column at the left edge of the window from which shapes are dragged onto the page. */
+export function ShapesWindow() {
+  const { shapes, shapesMin } = useStoreValue(store => store.panes);
+  const wanted = useStoreValue(store => store.shapeSearch);
+  const [section, setSection] = useState<Section>('stencils');
+  const [text, setText] = useState('');
+
+  useLayoutEffect(() => {
+    if (!wanted) return;
+    setSection('search');
+    setText(wanted);
+    store.set('shapeSearch', null);
+  }, [wanted]);
+
+  if (!shapes) return null;
+  if (shapesMin) {
+    return (
+      <aside class="shapes-pane minimized" aria-label="Shapes">
+        <button
+          type="button"
+          class="icon-button"
+          title="Expand the Shapes window"
+          aria-label="Expand the Shapes window"
+          onClick={() => store.setPane('shapesMin', false)}
+        >
+          <Icon name="chevronsRight" size={14} />
+        </button>
+        <span>Shapes</span>
+      </aside>
+    );
+  }
+  return (
+    <aside class="shapes-pane" aria-label="Shapes" data-testid="shapes-pane">
+      <header class="pane-header">
+        <h2>Shapes</h2>
+        <button
+          type="button"
+          class="icon-button"
+          title="Minimize the Shapes window"
+          aria-label="Minimize the Shapes window"
+          onClick={() => store.setPane('shapesMin', true)}
+        >
+          <Icon name="chevronsLeft" size={14} />
+        </button>
+      </header>
+      <div class="shapes-sections">
+        {Object.entries(SECTIONS).map(([id, caption]) => (
+          <button
+            type="button"
+            key={id}
+            aria-pressed={id === section}
+            data-testid={`shapes-${id}`}
+            onClick={() => setSection(id as Section)}
+          >
+            {caption}
+          </button>
+        ))}
+      </div>
+      {section === 'stencils' ? <StencilSection /> : <SearchSection text={text} onChange={setText} />}
+    </aside>
+  );
+}
