@@ -16,8 +16,8 @@ import { plain } from '../update.ts';
 const SHARED: ReadonlySet<keyof Style> = new Set(['char', 'para', 'fill', 'line']);
 
 /**
- * Writes values into one section of the local style of shapes; null removes the section. Shapes protected against
- * formatting are left out, members of a group are not.
+ * Writes values into one section of the local style of shapes; an undefined value takes the old one away, and null the
+ * whole section. Shapes protected against formatting are left out, members of a group are not.
  */
 export function setStyle<Section extends keyof Style>(
   page: Page,
@@ -48,10 +48,11 @@ function writeSection<Section extends keyof Style>(
     if (old) delete shape.style![section];
     return;
   }
-  const next = { ...(replace ? undefined : old), ...values } as Style[Section];
-  if (old && JSON.stringify(old) === JSON.stringify(next)) return;
+  const next: Record<string, unknown> = { ...(replace ? undefined : old), ...values };
+  for (const key in next) if (next[key] === undefined) delete next[key];
+  if (JSON.stringify(old ?? {}) === JSON.stringify(next)) return;
   shape.style ??= {};
-  shape.style[section] = next;
+  shape.style[section] = next as Style[Section];
 }
 
 export function setFillStyle(page: Page, ids: readonly string[], values: FillStyle | null, replace = true): void {

@@ -105,7 +105,7 @@ def('effects', {
 // Quick styles
 
 /** Gives a shape a quick style; what it says itself about the same things goes. */
-function setQuickStyle(shape: Shape, { c, s }: QuickStyle): void {
+export function setQuickStyle(shape: Shape, { c, s }: QuickStyle): void {
   const old = plain(shape);
   if (old.quick?.c !== c || old.quick.s !== s) shape.quick = { c, s };
   if (!old.style) return;
