@@ -1,10 +1,51 @@
-import type { Master, Point } from '../../core/types/index.ts';
-import { notBuilt } from '../../lib/not-built.ts';
+import { shapeBounds } from '../../core/model/frame.ts';
+import { placeMaster } from '../../core/model/place.ts';
+import { centerOf } from '../../core/pages/bounds.ts';
+import { dropGroupAt } from '../../core/pages/drop-target.ts';
+import { addToGroup } from '../../core/pages/group.ts';
+import { dropHooks } from '../../core/registries/hooks.ts';
+import { store } from '../../core/store/store.ts';
+import { masterOf } from '../../core/style/geometry.ts';
+import type { Conn, Doc, Master, Page, Point, Shape } from '../../core/types/index.ts';
+import { deepCopy } from '../../core/update.ts';
+import { autoSizePage, updateMembership } from '../../core/view/after-move.ts';
+import { noteStep } from '../../ui/commands.ts';
+import { glueToGuides } from '../snap/guide-glue.ts';
+import { dynamicConnector } from './connector-master.ts';
 
 /**
  * Places a master on the current page as if the user had dropped it, its pin at a page point. With the id of a connector
  * the new shape goes between the shapes that it joins.
  */
-export function dropMaster(_master: Master, _at: Point, _connector?: string): void {
-  notBuilt('dropMaster');
+export function dropMaster(master: Master, at: Point, connector?: string): void {
+  const { docPage } = store;
+  const split = connector === undefined ? undefined : docPage.shapes[connector];
+  let id = '';
+  store.exec(`Drop ${master.name}`, (doc, page) => {
+    const shape = placeMaster(doc, page, master, at.x, at.y);
+    id = shape.id;
+    if (split?.conn) splitConnector(doc, page, split, split.conn, id);
+    glueToGuides(page, [id]);
+    const group = shape.kind === 'line' ? null : dropGroupAt(docPage, centerOf(shapeBounds(page, shape)), new Set());
+    return [group && addToGroup(page, group.id, [id]) ? group.id : id];
+  });
+  const placed = store.docPage.shapes[id];
+  if (placed && !placed.parent) updateMembership([id]);
+  if (placed && master.data?.some(field => field.ask)) store.openDialog('shapeData', { id });
+  autoSizePage();
+  for (const hook of dropHooks) hook(id, master);
+  const rounded = (inches: number) => Number(inches.toFixed(4));
+  if (placed) noteStep('dropShape', { master: master.id, x: rounded(at.x), y: rounded(at.y) });
+}
+
+/** Makes two connectors of one, with a new shape in between. */
+function splitConnector(doc: Doc, page: Page, old: Shape, conn: Conn, between: string): void {
+  const { manual: _manual, ...kept } = deepCopy(conn);
+  const second = placeMaster(doc, page, masterOf(doc, old) ?? dynamicConnector(), 0, 0);
+  second.conn = { ...kept, begin: { shape: between } };
+  if (old.style) second.style = deepCopy(old.style);
+  if (old.end && !conn.end) second.end = { ...old.end };
+  const first = page.shapes[old.id]!.conn!;
+  first.end = { shape: between };
+  if (first.manual) delete first.manual;
 }

@@ -1,4 +1,19 @@
-import type { Master } from '../../core/types/index.ts';
+import { distanceToPolyline } from '../../core/geometry/polyline.ts';
+import { pageRoutePoints } from '../../core/pages/bounds.ts';
+import { containerAt, listInsertBar } from '../../core/pages/drop-target.ts';
+import { store } from '../../core/store/store.ts';
+import type { Master, Page, Point, Shape } from '../../core/types/index.ts';
+import { ppi, toPage } from '../../core/view/viewport.ts';
+import { snapBox } from '../snap/snap-box.ts';
+import type { Direction } from '../view/entry-points.ts';
+import { autoConnect } from './auto-connect.ts';
+import { dropMaster } from './drop-master.ts';
+import { clearOverlay, overlay } from './feedback.ts';
+
+/** Canvas pixels within which a connector is split by what is dropped on it. */
+const SPLIT_REACH = 6;
+
+const NONE: ReadonlySet<string> = new Set();
 
 /** The master that is being dragged from a stencil. */
 let dragged: Master | null = null;
@@ -9,3 +24,61 @@ export function startStencilDrag(master: Master): void {
 }
 
 export const stencilDragging = (): Master | null => dragged;
+
+/** Ends the drag without a drop. */
+export function cancelStencilDrag(): void {
+  dragged = null;
+  clearOverlay();
+  store.emit();
+}
+
+/** The pointer is over a canvas point, or over none; `arrow` tells that it is on an AutoConnect arrow. */
+export function stencilDragOver(at: Point | null, arrow: boolean): void {
+  if (!dragged) return;
+  clearOverlay();
+  if (at) show(dragged, toPage(at), arrow);
+  store.emit();
+}
+
+function show(master: Master, q: Point, arrow: boolean): void {
+  const page = store.docPage;
+  const { w, h, kind } = master;
+  let at = q;
+  if (kind !== 'line') {
+    const { dx, dy, lines } = snapBox(page, { x: q.x - w / 2, y: q.y - h / 2, w, h }, NONE);
+    at = { x: q.x + dx, y: q.y + dy };
+    overlay.guides = lines;
+  }
+  overlay.ghost = { master, at };
+  if (master.cont) return;
+  const container = containerAt(page, at, NONE, { id: '' } as Shape);
+  if (container) {
+    overlay.container = container.id;
+    overlay.listBar = listInsertBar(page, container.id, at, NONE) ?? undefined;
+  }
+  if (kind !== 'line' && !arrow && store.settings.splitConnectors !== false) {
+    overlay.dropConnector = connectorAt(page, q);
+  }
+}
+
+function connectorAt(page: Page, q: Point): string | undefined {
+  const reach = SPLIT_REACH / ppi();
+  for (const id in page.shapes) {
+    const line = page.shapes[id]!;
+    if (line.kind !== 'line' || !line.conn?.dynamic || line.hidden) continue;
+    if (distanceToPolyline(q, pageRoutePoints(page, line)) < reach) return id;
+  }
+  return undefined;
+}
+
+/** Released over a canvas point, or outside the canvas. */
+export function endStencilDrag(at: Point | null, arrow?: { id: string; dir: Direction }): void {
+  const master = dragged;
+  dragged = null;
+  const { ghost, dropConnector } = overlay;
+  clearOverlay();
+  store.emit();
+  if (!master || !at || !ghost) return;
+  if (arrow) autoConnect(arrow.id, arrow.dir, master.id);
+  else dropMaster(master, ghost.at, dropConnector);
+}

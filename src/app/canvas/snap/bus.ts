@@ -1,0 +1,50 @@
+import { apply, invertMatrix } from '../../core/geometry/matrix.ts';
+import { clamp, pointInRect } from '../../core/geometry/rect.ts';
+import { shapeBounds, worldMatrix } from '../../core/model/frame.ts';
+import type { Page, Point, Rect, Shape } from '../../core/types/index.ts';
+
+declare module '../../core/types/solution.ts' {
+  interface SolutionData {
+    /** A network bus, whose control handles are taps to other shapes. */
+    netBus?: unknown;
+    /** The same as a ring. */
+    netRing?: unknown;
+  }
+}
+
+export const isNetBus = ({ sol }: Shape): boolean => Boolean(sol?.netBus || sol?.netRing);
+
+/** The frontmost top-level shape at a page point that a tap of a network bus can lead to. */
+export function plainShapeAt(page: Page, p: Point, skip: Shape): Shape | undefined {
+  const id = page.root.findLast(id => {
+    const shape = page.shapes[id];
+    if (!shape || id === skip.id || shape.hidden || shape.kind === 'line' || shape.cont || isNetBus(shape))
+      return false;
+    return pointInRect(shapeBounds(page, shape), p);
+  });
+  return id === undefined ? undefined : page.shapes[id];
+}
+
+/** Where the tap of a bus or ring meets a shape: in the bus's box, measured from its bottom left corner. */
+export function busGluePoint(page: Page, bus: Shape, target: Shape): Point {
+  const M = worldMatrix(page, bus);
+  const center = apply(M, { x: bus.w / 2, y: bus.h / 2 });
+  const box = shapeBounds(page, target);
+  const onPage = bus.sol?.netBus ? facingEdge(box, center) : nearestSide(box, center);
+  const { x, y } = apply(invertMatrix(M), onPage);
+  return { x, y: bus.h - y };
+}
+
+function facingEdge({ x, y, w, h }: Rect, center: Point): Point {
+  return { x: x + w / 2, y: y + h / 2 < center.y ? y + h : y };
+}
+
+function nearestSide({ x, y, w, h }: Rect, c: Point): Point {
+  const middle = { x: x + w / 2, y: y + h / 2 };
+  const near = { x: clamp(c.x, x, x + w), y: clamp(c.y, y, y + h) };
+  if (near.x === c.x && near.y === c.y) return { x: middle.x, y: c.y < middle.y ? y : y + h };
+  const across = Math.min(near.x - x, x + w - near.x);
+  const down = Math.min(near.y - y, y + h - near.y);
+  if (across < down) return { x: near.x < middle.x ? x : x + w, y: middle.y };
+  return { x: middle.x, y: near.y < middle.y ? y : y + h };
+}

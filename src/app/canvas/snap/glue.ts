@@ -1,0 +1,81 @@
+import { apply, invertMatrix } from '../../core/geometry/matrix.ts';
+import { projectOnSegment } from '../../core/geometry/polyline.ts';
+import { pointDistance } from '../../core/geometry/rect.ts';
+import { worldMatrix } from '../../core/model/frame.ts';
+import { findGlueTarget, type GlueSearch, type GlueTarget } from '../../core/routing/glue-target.ts';
+import { store } from '../../core/store/store.ts';
+import type { ConnEnd, Doc, Page, Point } from '../../core/types/index.ts';
+import { boxHandles } from './candidates.ts';
+import { edgeChords, shapeSegments } from './edges.ts';
+import { layerAllows, snapTargets, type Target } from './targets.ts';
+
+/** Whether an end stays at one place of its shape, in place of any side that suits the route. */
+export const fixedGlue = (glue: ConnEnd | undefined): boolean =>
+  glue !== undefined && (glue.point !== undefined || glue.rel !== undefined);
+
+/** How far outside its shape a connection point is still looked for, in inches. */
+const OUTLYING = 1;
+
+/** What the end of a line at a page point glues to. */
+export function findGlue(
+  doc: Doc,
+  page: Page,
+  q: Point,
+  radius: number,
+  exclude: ReadonlySet<string>,
+  { points, shapes }: GlueSearch,
+): GlueTarget | null {
+  const { glueTo } = store.view;
+  const fixed = fixedPlace(doc, page, q, radius, exclude);
+  const reach = radius + OUTLYING;
+  const near = snapTargets(page, { x: q.x - reach, y: q.y - reach, w: 2 * reach, h: 2 * reach }, exclude, 'glue');
+  const ids = new Set(near.map(({ shape }) => shape.id));
+  const barred = new Set(exclude);
+  if (page.layers.some(layer => !layer.glue)) {
+    for (const shape of Object.values(page.shapes)) if (!layerAllows(page, shape, 'glue')) barred.add(shape.id);
+  }
+  const found = findGlueTarget(doc, { ...page, root: page.root.filter(id => ids.has(id)) }, q, radius, barred, {
+    points: points && glueTo.connPoints !== false,
+    shapes,
+  });
+  const isOnPoint = found?.glue.point !== undefined;
+  if (isOnPoint && (!fixed || pointDistance(found.at, q) <= pointDistance(fixed.at, q) + 1e-9)) return found;
+  return fixed ?? found;
+}
+
+/** The nearest corner, handle or, without one, edge that the settings let ends be glued to. */
+function fixedPlace(doc: Doc, page: Page, q: Point, radius: number, exclude: ReadonlySet<string>): GlueTarget | null {
+  const { vertices, handles, geometry } = store.view.glueTo;
+  if (!vertices && !handles && !geometry) return null;
+  const area = { x: q.x - radius, y: q.y - radius, w: 2 * radius, h: 2 * radius };
+  const targets = snapTargets(page, area, exclude, 'glue').filter(
+    ({ shape }) => shape.kind !== 'line' && shape.kind !== 'group' && !shape.cont,
+  );
+  const nearest = (placesOf: (target: Target) => Point[]): GlueTarget | null => {
+    let best: { at: Point; target: Target } | null = null;
+    let distance = radius;
+    for (const target of targets) {
+      for (const at of placesOf(target)) {
+        const d = pointDistance(at, q);
+        if (d >= distance) continue;
+        distance = d;
+        best = { at, target };
+      }
+    }
+    if (!best) return null;
+    const { at, target } = best;
+    const { shape } = target;
+    const p = apply(invertMatrix(worldMatrix(page, shape)), at);
+    return { glue: { shape: shape.id, rel: { x: p.x / (shape.w || 1), y: p.y / (shape.h || 1) } }, at, shape };
+  };
+  const marks = nearest(({ shape }) => [
+    ...(vertices ? shapeSegments(doc, page, shape).flatMap(({ a, b }) => [a, b]) : []),
+    ...(handles ? boxHandles(page, shape) : []),
+  ]);
+  if (marks || !geometry) return marks;
+  return nearest(({ shape }) =>
+    shapeSegments(doc, page, shape)
+      .flatMap(edgeChords)
+      .map(([a, b]) => projectOnSegment(q, a, b).p),
+  );
+}

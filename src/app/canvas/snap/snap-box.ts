@@ -1,0 +1,173 @@
+import { inflateRect, pointDistance, rectsIntersect, unionRect } from '../../core/geometry/rect.ts';
+import { store } from '../../core/store/store.ts';
+import { connPoints } from '../../core/style/geometry.ts';
+import type { Page, Point, Rect } from '../../core/types/index.ts';
+import type { FeedbackLine } from '../tools/feedback.ts';
+import { shapeSegments } from './edges.ts';
+import { gridSnap } from './grid.ts';
+import { guidePoint, isStraight, liveGuides } from './guides.ts';
+import { snapReach } from './snap-point.ts';
+import { snapTargets, type Target } from './targets.ts';
+
+export interface BoxSnap {
+  dx: number;
+  dy: number;
+  lines: FeedbackLine[];
+  /** The point that a point of the box was put on. */
+  point?: Point;
+}
+
+/** How far away shapes still align, in inches. */
+const NEIGHBOURHOOD = 6;
+const OVERSHOOT = 0.15;
+
+/** The best way to bring one of three places of the box onto something along an axis. */
+interface AxisSnap {
+  offset: number;
+  /** 0 the near edge, 1 the middle, 2 the far edge. */
+  which: number;
+  score: number;
+  reference?: Target;
+}
+
+const places = (start: number, size: number): number[] => [start, start + size / 2, start + size];
+
+/** How far a box must move to lie on what is near it. */
+export function snapBox(
+  page: Page,
+  box: Rect,
+  exclude: ReadonlySet<string>,
+  { grid = true, shapes = true, guides = true }: { grid?: boolean; shapes?: boolean; guides?: boolean } = {},
+): BoxSnap {
+  const { snap, snapTo, dynamicGrid } = store.view;
+  if (!snap) return { dx: 0, dy: 0, lines: [] };
+  const reach = snapReach();
+  const live = guides && snapTo.guides ? liveGuides(page) : [];
+  const around = shapes ? snapTargets(page, inflateRect(box, NEIGHBOURHOOD), exclude) : [];
+
+  const targets = live.flatMap(guide => guidePoint(guide) ?? []);
+  for (const { shape, bounds } of around) {
+    if (!rectsIntersect(bounds, box, reach)) continue;
+    if (snapTo.connPoints) targets.push(...connPoints(store.doc, page, shape).map(({ p }) => p));
+    if (snapTo.vertices) targets.push(...shapeSegments(store.doc, page, shape).flatMap(({ a, b }) => [a, b]));
+  }
+  const onPoint = nearestPair(box, targets, reach);
+  if (onPoint) return onPoint;
+
+  const x = new AxisSearch(places(box.x, box.w), reach);
+  const y = new AxisSearch(places(box.y, box.h), reach);
+  for (const guide of live) if (isStraight(guide)) (guide.vertical ? x : y).add(guide.pos, 0.5);
+  const neighbours = dynamicGrid || snapTo.alignment ? around.filter(target => isNeighbour(target, box)) : [];
+  for (const target of neighbours) {
+    const { bounds } = target;
+    for (const [axis, start, size] of [
+      [x, bounds.x, bounds.w],
+      [y, bounds.y, bounds.h],
+    ] as const) {
+      axis.add(start + size / 2, 0.15, target);
+      axis.add(start, 0, target);
+      axis.add(start + size, 0, target);
+    }
+  }
+  let dx = x.best?.offset ?? 0;
+  let dy = y.best?.offset ?? 0;
+  if (grid) {
+    const corner = gridSnap(page, box, { x: Boolean(x.best), y: Boolean(y.best) }).p;
+    if (!x.best) dx = corner.x - box.x;
+    if (!y.best) dy = corner.y - box.y;
+  }
+  const lines: FeedbackLine[] = [];
+  if (dynamicGrid) {
+    const snapped = { ...box, x: box.x + dx, y: box.y + dy };
+    if (x.best?.reference) lines.push(uprightLine(snapped, x.best));
+    if (y.best?.reference) lines.push(levelLine(snapped, y.best));
+    const spacing = x.best ? null : equalSpacing(snapped, neighbours, reach);
+    if (spacing) {
+      dx += spacing.by;
+      lines.push(...spacing.lines);
+    }
+  }
+  return { dx, dy, lines };
+}
+
+/** The pair of a target and one of the box's nine points that lie closest together. */
+function nearestPair(box: Rect, targets: readonly Point[], reach: number): BoxSnap | null {
+  let best: BoxSnap | null = null;
+  let distance = reach;
+  for (const point of targets) {
+    for (const x of places(box.x, box.w)) {
+      for (const y of places(box.y, box.h)) {
+        const d = pointDistance(point, { x, y });
+        if (d >= distance) continue;
+        distance = d;
+        best = { dx: point.x - x, dy: point.y - y, lines: [], point };
+      }
+    }
+  }
+  return best;
+}
+
+function isNeighbour({ shape, bounds }: Target, box: Rect): boolean {
+  if (shape.kind === 'line' || (shape.parent && !store.view.dynamicGrid)) return false;
+  return (
+    Math.abs(bounds.x + bounds.w / 2 - box.x - box.w / 2) <= NEIGHBOURHOOD ||
+    Math.abs(bounds.y + bounds.h / 2 - box.y - box.h / 2) <= NEIGHBOURHOOD
+  );
+}
+
+class AxisSearch {
+  best?: AxisSnap;
+
+  constructor(
+    private readonly places: readonly number[],
+    private readonly reach: number,
+  ) {}
+
+  /** The bonus is a fraction of the reach. */
+  add(value: number, bonus: number, reference?: Target): void {
+    this.places.forEach((place, which) => {
+      const d = Math.abs(value - place);
+      const score = d - bonus * this.reach;
+      if (d < this.reach && score < (this.best?.score ?? Infinity)) {
+        this.best = { offset: value - place, which, score, reference };
+      }
+    });
+  }
+}
+
+function uprightLine(box: Rect, { which, reference }: AxisSnap): FeedbackLine {
+  const { y, h } = unionRect(box, reference!.bounds);
+  const x = places(box.x, box.w)[which]!;
+  return { x1: x, y1: y - OVERSHOOT, x2: x, y2: y + h + OVERSHOOT, kind: 'align' };
+}
+
+function levelLine(box: Rect, { which, reference }: AxisSnap): FeedbackLine {
+  const { x, w } = unionRect(box, reference!.bounds);
+  const y = places(box.y, box.h)[which]!;
+  return { x1: x - OVERSHOOT, y1: y, x2: x + w + OVERSHOOT, y2: y, kind: 'align' };
+}
+
+/** Moves the box so that it follows two shapes of its row with the gap that is between them. */
+function equalSpacing(
+  box: Rect,
+  neighbours: readonly Target[],
+  reach: number,
+): { by: number; lines: FeedbackLine[] } | null {
+  if (neighbours.length < 2) return null;
+  const middle = box.y + box.h / 2;
+  const row = neighbours
+    .map(({ bounds }) => bounds)
+    .filter(({ y, h }) => Math.abs(y + h / 2 - middle) <= Math.max(h, box.h) / 2)
+    .sort((a, b) => a.x - b.x);
+  for (let i = 1; i < row.length; i++) {
+    const [first, second] = [row[i - 1]!, row[i]!];
+    const from = first.x + first.w;
+    const to = second.x + second.w;
+    const gap = second.x - from;
+    const by = to + gap - box.x;
+    if (gap <= 0 || Math.abs(by) >= reach) continue;
+    const mark = (x1: number, x2: number): FeedbackLine => ({ x1, y1: middle, x2, y2: middle, kind: 'space' });
+    return { by, lines: [mark(from, second.x), mark(to, to + gap)] };
+  }
+  return null;
+}

@@ -1,0 +1,86 @@
+import { pointDistance } from '../../core/geometry/rect.ts';
+import { store } from '../../core/store/store.ts';
+import type { Page, Point } from '../../core/types/index.ts';
+import { ppi } from '../../core/view/viewport.ts';
+import type { FeedbackLine } from '../tools/feedback.ts';
+import { Candidates, isWithin, type SnapKind, type SnapLine } from './candidates.ts';
+import { gridSnap } from './grid.ts';
+import { along, lineIntersection, pointAlong } from './line.ts';
+import { snapTargets } from './targets.ts';
+
+export interface SnapOptions {
+  /** False keeps off the grid. */
+  grid?: boolean;
+  exclude?: ReadonlySet<string>;
+  /** Where the line that is being drawn begins. */
+  from?: Point;
+  /** A guide that is being moved. */
+  skipGuide?: string;
+}
+
+export interface Snapped {
+  p: Point;
+  /** Null when the point stays where it is. */
+  kind: SnapKind | null;
+  lines: FeedbackLine[];
+}
+
+const NONE: ReadonlySet<string> = new Set();
+
+/** The reach of snapping in page inches: the same on the screen at every zoom. */
+export const snapReach = (): number => (store.view.snapStrength || 10) / ppi();
+
+/** Moves a page point onto what is near it. */
+export function snapFull(page: Page, t: Point, options: SnapOptions = {}): Snapped {
+  if (!store.view.snap) return { p: t, kind: null, lines: [] };
+  const { grid = true, exclude = NONE, from, skipGuide } = options;
+  const reach = snapReach();
+  const candidates = new Candidates(page, t, reach, from);
+  const far = Math.max(40 * reach, 1.5);
+  const found = snapTargets(page, { x: t.x - far, y: t.y - far, w: 2 * far, h: 2 * far }, exclude);
+  for (const target of found) if (isWithin(target, t, reach)) candidates.addMarks(target.shape);
+  for (const target of found) candidates.addShape(target, isWithin(target, t, reach));
+  candidates.addGuides(skipGuide);
+  candidates.addIntersections();
+
+  const { point, lines, onEdge } = candidates;
+  if (point) return { p: point.p, kind: point.kind, lines: [] };
+  if (lines.length > 0) return ontoLines(page, t, lines, grid, reach);
+  if (onEdge) return { p: onEdge.p, kind: 'geometry', lines: [] };
+  return { ...(grid ? gridSnap(page, t) : { p: t, kind: null }), lines: [] };
+}
+
+/** Where the best line crosses another near the point, else the nearest place on it. */
+function ontoLines(page: Page, t: Point, lines: SnapLine[], grid: boolean, reach: number): Snapped {
+  lines.sort((a, b) => a.score - b.score);
+  const [best, ...others] = lines as [SnapLine, ...SnapLine[]];
+  for (const other of others) {
+    const p = lineIntersection(best, other);
+    if (!p || pointDistance(p, t) > 1.5 * reach) continue;
+    const kind = other.kind === 'guide' ? 'guide' : best.kind;
+    return { p, kind, lines: [...feedback(best, p), ...feedback(other, p)] };
+  }
+  let p = pointAlong(best, along(best, t));
+  const isUpright = Math.abs(best.d.x) < 1e-9;
+  const isLevel = Math.abs(best.d.y) < 1e-9;
+  if (grid && (isUpright || isLevel)) p = gridSnap(page, p, { x: isUpright, y: isLevel }).p;
+  return { p, kind: best.kind, lines: feedback(best, p) };
+}
+
+/** Inches that a line is shown beyond what it joins, and to both sides where it joins nothing. */
+const OVERSHOOT = 0.15;
+const LOOSE = 2;
+
+function feedback(line: SnapLine, p: Point): FeedbackLine[] {
+  const at = along(line, p);
+  let [from, to] = [at - LOOSE, at + LOOSE];
+  if (line.stretch) {
+    const places = [at, ...line.stretch.map(end => along(line, end))];
+    from = Math.min(...places) - OVERSHOOT;
+    to = Math.max(...places) + OVERSHOOT;
+  } else if (line.kind === 'guide') return [];
+  const [a, b] = [pointAlong(line, from), pointAlong(line, to)];
+  return [{ x1: a.x, y1: a.y, x2: b.x, y2: b.y, kind: line.kind === 'guide' ? 'guide' : 'align' }];
+}
+
+export const snapPoint = (page: Page, p: Point, options?: SnapOptions): Point => snapFull(page, p, options).p;

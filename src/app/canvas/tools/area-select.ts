@@ -1,0 +1,58 @@
+import { pointInPolygon } from '../../core/geometry/polyline.ts';
+import { pointsBounds, rectInside, rectsIntersect } from '../../core/geometry/rect.ts';
+import { cornerPoints } from '../../core/model/frame.ts';
+import { store } from '../../core/store/store.ts';
+import type { Point } from '../../core/types/index.ts';
+import type { Drag, Keys } from '../view/entry-points.ts';
+import { overlay } from './feedback.ts';
+import { onLockedLayer } from './select-target.ts';
+
+/** Selects the top-level shapes whose corners pass the test. */
+function selectWhere(isTaken: (corners: Point[]) => boolean, keys: Keys): void {
+  const page = store.docPage;
+  const taken = page.root.filter(id => {
+    const shape = page.shapes[id];
+    if (!shape || shape.hidden || shape.prot?.select || onLockedLayer(shape)) return false;
+    return isTaken(cornerPoints(page, shape));
+  });
+  store.select(taken, { add: keys.shiftKey || keys.ctrlKey || keys.metaKey });
+}
+
+/** Selects what lies in a rectangle, or what the rectangle touches when the user wants it so. */
+export class MarqueeDrag implements Drag {
+  readonly kind = 'marquee';
+
+  constructor(private readonly start: Point) {}
+
+  move(q: Point): void {
+    overlay.rubber = { kind: 'marquee', pts: [this.start, q] };
+  }
+
+  drop(q: Point, keys: Keys): void {
+    const area = pointsBounds([this.start, q]);
+    const { selectPartial } = store.settings;
+    selectWhere(corners => {
+      const bounds = pointsBounds(corners);
+      return selectPartial ? rectsIntersect(bounds, area, 1e-6) : rectInside(bounds, area, 1e-6);
+    }, keys);
+  }
+}
+
+/** Selects what a line drawn by hand encloses. */
+export class LassoDrag implements Drag {
+  readonly kind = 'lasso';
+  private readonly pts: Point[];
+
+  constructor(start: Point) {
+    this.pts = [start];
+  }
+
+  move(q: Point): void {
+    this.pts.push(q);
+    overlay.rubber = { kind: 'lasso', pts: this.pts };
+  }
+
+  drop(_q: Point, keys: Keys): void {
+    selectWhere(corners => corners.every(corner => pointInPolygon(this.pts, corner)), keys);
+  }
+}

@@ -1,0 +1,78 @@
+import { shapeBounds } from '../../core/model/frame.ts';
+import { placeMaster } from '../../core/model/place.ts';
+import { textOf } from '../../core/model/rich-text.ts';
+import { centerOf } from '../../core/pages/bounds.ts';
+import { copyShapes } from '../../core/pages/copy.ts';
+import { store } from '../../core/store/store.ts';
+import type { Doc, Master, Page, Point, Shape } from '../../core/types/index.ts';
+import type { Direction } from '../view/entry-points.ts';
+import { currentConnectorMaster, masterById, placeConnector } from './connector-master.ts';
+
+export const AUTO_CONNECT_DIRS: Readonly<Record<Direction, Point>> = {
+  up: { x: 0, y: -1 },
+  right: { x: 1, y: 0 },
+  down: { x: 0, y: 1 },
+  left: { x: -1, y: 0 },
+};
+
+/** Inches from centre to centre within which a shape counts as the next one. */
+const FARTHEST = 4;
+const SMALLEST_GAP = 0.5;
+const USUAL_GAP = 0.75;
+
+/** The next shape in a direction, roughly in line. */
+function neighbour(page: Page, shape: Shape, u: Point): Shape | undefined {
+  const own = shapeBounds(page, shape);
+  const from = centerOf(own);
+  let best: Shape | undefined;
+  let distance = FARTHEST;
+  for (const id of page.root) {
+    const other = page.shapes[id];
+    if (!other || other === shape || other.kind === 'line' || other.kind === 'guide' || other.hidden) continue;
+    if (other.cont || (other.sol && 'cff' in other.sol)) continue;
+    const bounds = shapeBounds(page, other);
+    const to = centerOf(bounds);
+    const ahead = (to.x - from.x) * u.x + (to.y - from.y) * u.y;
+    const aside = Math.abs((to.x - from.x) * u.y - (to.y - from.y) * u.x);
+    if (ahead <= 0 || ahead >= distance || aside >= Math.max(own.w, own.h, bounds.w, bounds.h) / 2) continue;
+    best = other;
+    distance = ahead;
+  }
+  return best;
+}
+
+/** Connects a shape to the next one in a direction, or to a new one placed there; `masterId` asks for a new one. */
+export function autoConnect(id: string, direction: Direction, masterId?: string): void {
+  const { doc, docPage } = store;
+  const shape = docPage.shapes[id];
+  if (!shape) return;
+  const u = AUTO_CONNECT_DIRS[direction];
+  const next = masterId ? undefined : neighbour(docPage, shape, u);
+  const master = masterById(doc, masterId ?? store.quickMaster ?? shape.master);
+  const connector = currentConnectorMaster();
+  store.exec('AutoConnect', (draft, page) => {
+    const target = next?.id ?? placeNext(draft, page, docPage, shape, u, master);
+    placeConnector(draft, page, connector, { begin: { shape: id }, end: { shape: target }, dynamic: true });
+    return [target];
+  });
+}
+
+function placeNext(doc: Doc, page: Page, base: Page, shape: Shape, u: Point, master: Master | undefined): string {
+  const usable = master && master.kind !== 'line' ? master : undefined;
+  const { w, h } = usable ?? shape;
+  const gap = Math.max(SMALLEST_GAP, base.layout.spacing ?? USUAL_GAP);
+  const bounds = shapeBounds(base, shape);
+  const from = centerOf(bounds);
+  const x = from.x + u.x * (bounds.w / 2 + gap + w / 2);
+  const y = from.y + u.y * (bounds.h / 2 + gap + h / 2);
+  const made = usable
+    ? placeMaster(doc, page, usable, x, y)
+    : page.shapes[copyShapes(doc, base, page, [shape.id])[0]!]!;
+  if (!usable) Object.assign(made, { x, y, text: textOf('') });
+  const container = shape.memberOf && page.shapes[shape.memberOf]?.cont;
+  if (container) {
+    made.memberOf = shape.memberOf;
+    container.members.push(made.id);
+  }
+  return made.id;
+}

@@ -1,0 +1,61 @@
+import { apply, invertMatrix } from '../../core/geometry/matrix.ts';
+import { worldMatrix } from '../../core/model/frame.ts';
+import { store } from '../../core/store/store.ts';
+import { shapeGeometry } from '../../core/style/geometry.ts';
+import type { ConnPoint, Page, Point, Shape } from '../../core/types/index.ts';
+import { snapPoint } from '../snap/snap-point.ts';
+import type { Drag, Keys } from '../view/entry-points.ts';
+import { dragBaseDoc, dragBasePage } from './drag.ts';
+
+/** A page point in fractions of the shape's box. */
+function inBox(page: Page, shape: Shape, p: Point): Point {
+  const { x, y } = apply(invertMatrix(worldMatrix(page, shape)), p);
+  return { x: x / (shape.w || 1), y: y / (shape.h || 1) };
+}
+
+const ownPoints = (points: readonly ConnPoint[]): ConnPoint[] =>
+  points.map(point => ({ ...point, ...(point.dir && { dir: { ...point.dir } }) }));
+
+/** Gives a shape a further connection point. */
+export function addConnectionPoint(id: string, p: Point): void {
+  const { doc, docPage } = store;
+  const shape = docPage.shapes[id];
+  if (!shape) return;
+  const conns = [...ownPoints(shapeGeometry(doc, shape).cxn), { ...inBox(docPage, shape, p), dir: null }];
+  store.exec('Add Connection Point', (_doc, page) => {
+    page.shapes[id]!.conns = conns;
+  });
+}
+
+export class ConnectionPointDrag implements Drag {
+  readonly kind = 'cpoint';
+  /** The page without the point, whose old place would hold it. */
+  private readonly others: Page;
+
+  constructor(
+    private readonly id: string,
+    private readonly index: number,
+  ) {
+    const page = store.docPage;
+    const shape = page.shapes[id]!;
+    const conns = shapeGeometry(store.doc, shape).cxn.toSpliced(index, 1);
+    this.others = { ...page, shapes: { ...page.shapes, [id]: { ...shape, conns } } };
+  }
+
+  move(q: Point, keys: Keys): void {
+    const page = dragBasePage();
+    const shape = page.shapes[this.id];
+    if (!shape) return;
+    const conns = ownPoints(shapeGeometry(dragBaseDoc(), shape).cxn);
+    const point = conns[this.index];
+    if (!point) return;
+    Object.assign(point, inBox(page, shape, snapPoint(this.others, q, { grid: !keys.altKey })));
+    store.preview((_doc, draft) => {
+      draft.shapes[this.id]!.conns = conns;
+    });
+  }
+
+  drop(): void {
+    store.commitPreview('Move Connection Point');
+  }
+}

@@ -1,0 +1,44 @@
+import { builtinMaster } from '../../core/catalogue/catalogue.ts';
+import { placeMaster } from '../../core/model/place.ts';
+import { store } from '../../core/store/store.ts';
+import { themeOf } from '../../core/theme/resolve.ts';
+import type { ConnEnd, Doc, Master, Page, RouteStyle, Shape } from '../../core/types/index.ts';
+
+const DYNAMIC = 'conn.dynamic';
+
+export const masterById = (doc: Doc, id: string | null | undefined): Master | undefined =>
+  id ? (Object.hasOwn(doc.masters, id) ? doc.masters[id] : builtinMaster(id)) : undefined;
+
+/** The plain connector that the editor brings along. */
+export function dynamicConnector(): Master {
+  const master = builtinMaster(DYNAMIC);
+  if (!master) throw new Error('the connector is missing');
+  return master;
+}
+
+/** What the Connector tool draws with. */
+export const currentConnectorMaster = (): Master => masterById(store.doc, store.connectorMaster) ?? dynamicConnector();
+
+function routeStyle(doc: Doc, page: Page, master: Master): RouteStyle {
+  const own = master.id === DYNAMIC ? undefined : master.conn?.route;
+  return own ?? page.layout.routeStyle ?? themeOf(doc, page).connector.route;
+}
+
+/** Puts a connector on top of a draft page; it is routed when the edit is done. */
+export function placeConnector(
+  doc: Doc,
+  page: Page,
+  master: Master,
+  { begin, end, dynamic }: { begin?: ConnEnd; end?: ConnEnd; dynamic: boolean },
+): Shape {
+  const line = placeMaster(doc, page, master, 0, 0);
+  line.conn = {
+    route: routeStyle(doc, page, master),
+    dynamic,
+    ...(begin && { begin }),
+    ...(end && { end }),
+    jumps: true,
+    textPos: 0.5,
+  };
+  return line;
+}

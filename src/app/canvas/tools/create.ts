@@ -1,0 +1,101 @@
+import { flattenPath } from '../../core/geometry/path.ts';
+import { pointDistance, pointsBounds } from '../../core/geometry/rect.ts';
+import { placeBasic } from '../../core/model/place.ts';
+import { store } from '../../core/store/store.ts';
+import type { Point } from '../../core/types/index.ts';
+import { ppi } from '../../core/view/viewport.ts';
+import type { Drag, Keys } from '../view/entry-points.ts';
+import { addArc, arcSegs } from './arc.ts';
+import { dragBasePage } from './drag.ts';
+import { overlay } from './feedback.ts';
+import { drawLine, SHORTEST } from './new-line.ts';
+import { extendPolyline } from './polyline.ts';
+import { constrainAngle, snapDragPoint } from './snap-drag.ts';
+
+export type CreateTool = 'rect' | 'ellipse' | 'text' | 'line' | 'arc';
+
+const LABELS = { rect: 'Rectangle', ellipse: 'Ellipse', text: 'Text' };
+
+/** Canvas pixels after which the first direction of an arc is settled. */
+const ARC_SETTLED = 4;
+/** Inches that an arc must span on both axes to be a quarter of an ellipse. */
+const ARC_SPAN = 0.01;
+
+/** Draws a shape from corner to corner, or a line from end to end. */
+export class CreateDrag implements Drag {
+  readonly kind = 'create';
+  private readonly start: Point;
+  private end: Point;
+  private horizontalFirst?: boolean;
+
+  constructor(
+    private readonly tool: CreateTool,
+    p: Point,
+  ) {
+    this.start = snapDragPoint(store.docPage, p);
+    this.end = this.start;
+  }
+
+  move(q: Point, keys: Keys): void {
+    const { tool, start } = this;
+    let end = keys.altKey ? q : snapDragPoint(dragBasePage(), q, { from: start });
+    const isLine = tool === 'line' || tool === 'arc';
+    if (keys.shiftKey) end = isLine ? constrainAngle(start, end) : squareCorner(start, end);
+    this.end = end;
+    const w = Math.abs(end.x - start.x);
+    const h = Math.abs(end.y - start.y);
+    overlay.size = { w, h };
+    if (tool === 'arc') {
+      if (pointDistance(start, end) > ARC_SETTLED / ppi()) this.horizontalFirst ??= w >= h;
+      const [line] = flattenPath(arcSegs(start, end, this.horizontalFirst ?? true), 0.02);
+      overlay.rubber = { kind: 'poly', pts: line?.pts ?? [] };
+    } else overlay.rubber = { kind: tool === 'text' ? 'rect' : tool, pts: [start, end] };
+  }
+
+  drop(): void {
+    const { tool, start, end } = this;
+    if (tool === 'line') {
+      if (!extendPolyline(start, end)) drawLine('Line', start, end);
+    } else if (tool === 'arc') {
+      const spans = Math.abs(end.x - start.x) > ARC_SPAN && Math.abs(end.y - start.y) > ARC_SPAN;
+      if (spans) addArc(start, end, this.horizontalFirst ?? true);
+      else drawLine('Arc', start, end);
+    } else drawBox(tool, start, end);
+  }
+
+  /** A click with the Text tool makes a box that grows with its text. */
+  click(): void {
+    if (this.tool === 'text') placeText(this.start);
+  }
+}
+
+function squareCorner(start: Point, end: Point): Point {
+  const side = Math.max(Math.abs(end.x - start.x), Math.abs(end.y - start.y));
+  return { x: start.x + (end.x < start.x ? -side : side), y: start.y + (end.y < start.y ? -side : side) };
+}
+
+function drawBox(tool: 'rect' | 'ellipse' | 'text', start: Point, end: Point): void {
+  const { x, y, w, h } = pointsBounds([start, end]);
+  if (w < SHORTEST || h < SHORTEST) return;
+  const isMade = store.exec(LABELS[tool], (doc, page) => {
+    const shape = placeBasic(doc, page, tool, x + w / 2, y + h / 2, w, h);
+    if (tool === 'text') {
+      shape.beh = { ...shape.beh, textAutoHeight: false };
+      if (store.textVertical) shape.style = { ...shape.style, block: { direction: 'vertical' } };
+    }
+    return [shape.id];
+  });
+  if (isMade && tool === 'text') store.set('editing', { id: store.sel[0]! });
+}
+
+function placeText({ x, y }: Point): void {
+  const isVertical = store.textVertical;
+  const [w, h] = isVertical ? [0.4, 1.5] : [1.5, 0.3];
+  const isMade = store.exec('Text', (doc, page) => {
+    const shape = placeBasic(doc, page, 'text', x, y, w, h);
+    shape.beh = { ...shape.beh, textAutoWidth: false, textAutoHeight: !isVertical };
+    if (isVertical) shape.style = { ...shape.style, block: { direction: 'vertical' } };
+    return [shape.id];
+  });
+  if (isMade) store.set('editing', { id: store.sel[0]! });
+}

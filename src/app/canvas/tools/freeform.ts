@@ -1,0 +1,104 @@
+import { distanceToSegment } from '../../core/geometry/polyline.ts';
+import { pointDistance } from '../../core/geometry/rect.ts';
+import { nextShapeId } from '../../core/model/create.ts';
+import { store } from '../../core/store/store.ts';
+import type { Point, Segment, Segments, Shape } from '../../core/types/index.ts';
+import { ppi } from '../../core/view/viewport.ts';
+import type { Drag } from '../view/entry-points.ts';
+import { overlay } from './feedback.ts';
+import { placeLine } from './new-line.ts';
+import { JOIN_REACH, pathBox } from './polyline.ts';
+
+/** Canvas pixels by which a drawn stroke may be smoothed. */
+const TOLERANCE = { pencil: 3, freeform: 1.5 };
+
+/** The points without those that lie within the tolerance of the line through the others. */
+export function simplifyPolyline(points: readonly Point[], tolerance: number): Point[] {
+  if (points.length < 3) return [...points];
+  const first = points[0]!;
+  const last = points.at(-1)!;
+  let farthest = 0;
+  let distance = tolerance;
+  for (let i = 1; i < points.length - 1; i++) {
+    const d = distanceToSegment(points[i]!, first, last);
+    if (d <= distance) continue;
+    farthest = i;
+    distance = d;
+  }
+  if (farthest === 0) return [first, last];
+  return [
+    ...simplifyPolyline(points.slice(0, farthest + 1), tolerance).slice(0, -1),
+    ...simplifyPolyline(points.slice(farthest), tolerance),
+  ];
+}
+
+/** A smooth curve through points, which bends at none of them. */
+export function smoothSegs(points: readonly Point[]): Segments {
+  return points.map((p, i): Segment => {
+    if (i === 0) return [0, p.x, p.y];
+    const from = points[i - 1]!;
+    const before = points[i - 2] ?? from;
+    const after = points[i + 1] ?? p;
+    return [
+      2,
+      from.x + (p.x - before.x) / 6,
+      from.y + (p.y - before.y) / 6,
+      p.x - (after.x - from.x) / 6,
+      p.y - (after.y - from.y) / 6,
+      p.x,
+      p.y,
+    ];
+  });
+}
+
+/** Makes a shape of a stroke drawn by hand: of straight lines with the pencil, else a curve. */
+export function addFreeform(drawn: readonly Point[], isPencil: boolean): void {
+  if (drawn.length < 2) return;
+  const points = simplifyPolyline(drawn, (isPencil ? TOLERANCE.pencil : TOLERANCE.freeform) / ppi());
+  const isClosed = points.length > 3 && pointDistance(points[0]!, points.at(-1)!) <= JOIN_REACH / ppi();
+  if (isClosed) points[points.length - 1] = points[0]!;
+  if (points.length === 2) {
+    store.exec('Line', (doc, page) => [placeLine(doc, page, 'Line', points[0]!, points[1]!).id]);
+    return;
+  }
+  const { box, inBox } = pathBox(points);
+  const inside = points.map(inBox);
+  const segs: Segments = isPencil ? inside.map(({ x, y }, i): Segment => [i ? 1 : 0, x, y]) : smoothSegs(inside);
+  if (isClosed) segs.push([3]);
+  store.exec(isPencil ? 'Pencil' : 'Freeform', (doc, page) => {
+    const id = nextShapeId(doc);
+    const shape: Shape = {
+      id,
+      kind: 'shape',
+      name: 'Freeform',
+      ...box,
+      geom: { t: 'path', paths: [{ segs, fill: isClosed, stroke: true }] },
+    };
+    if (!isClosed) shape.style = { fill: { type: 'none' } };
+    page.shapes[id] = shape;
+    page.root.push(id);
+    return [id];
+  });
+}
+
+/** Follows the pointer with the pencil or the freeform tool. */
+export class FreeformDrag implements Drag {
+  readonly kind = 'draw';
+  private readonly pts: Point[];
+
+  constructor(
+    start: Point,
+    private readonly isPencil: boolean,
+  ) {
+    this.pts = [start];
+  }
+
+  move(q: Point): void {
+    this.pts.push(q);
+    overlay.rubber = { kind: 'poly', pts: this.pts };
+  }
+
+  drop(): void {
+    addFreeform(this.pts, this.isPencil);
+  }
+}

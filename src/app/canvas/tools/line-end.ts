@@ -1,0 +1,77 @@
+import { apply, invertMatrix } from '../../core/geometry/matrix.ts';
+import { pointsBounds } from '../../core/geometry/rect.ts';
+import { parentMatrix, routePoints } from '../../core/model/frame.ts';
+import { setEndGlue } from '../../core/pages/glue.ts';
+import { endSnapHooks } from '../../core/registries/hooks.ts';
+import type { GlueTarget } from '../../core/routing/glue-target.ts';
+import { store } from '../../core/store/store.ts';
+import type { Page, Point, Shape } from '../../core/types/index.ts';
+import { ppi } from '../../core/view/viewport.ts';
+import { isWall } from '../../render/plan/walls.tsx';
+import { findGlue, fixedGlue } from '../snap/glue.ts';
+import { glueToGuides } from '../snap/guide-glue.ts';
+import type { Drag, Keys } from '../view/entry-points.ts';
+import { dragBaseDoc, dragBasePage } from './drag.ts';
+import { overlay } from './feedback.ts';
+import { constrainAngle, GLUE_REACH, isGlueOn, snapDragPoint } from './snap-drag.ts';
+
+/** Shows what an end is glued to. */
+export function showGlue(found: GlueTarget | null | undefined): void {
+  if (!found) return;
+  overlay.glue = fixedGlue(found.glue) ? { point: found.at } : { shape: found.shape.id };
+}
+
+/** Drags one end of a line and glues it to what it meets. */
+export class LineEndDrag implements Drag {
+  readonly kind = 'end';
+
+  constructor(
+    private readonly id: string,
+    private readonly end: 'begin' | 'end',
+  ) {}
+
+  move(q: Point, keys: Keys): void {
+    const doc = dragBaseDoc();
+    const page = dragBasePage();
+    const line = page.shapes[this.id];
+    if (line?.kind !== 'line' || line.prot?.[this.end]) return;
+    const toPage = parentMatrix(page, line);
+    const points = routePoints(line);
+    const other = apply(toPage, this.end === 'begin' ? points.at(-1)! : points[0]!);
+    const own = new Set([line.id]);
+
+    let at: Point | undefined;
+    for (const hook of endSnapHooks) at ??= hook(doc, page, line, this.end, q) ?? undefined;
+    let found: GlueTarget | null = null;
+    if (!at && !keys.altKey) {
+      if (isGlueOn() && !isWall(line)) {
+        found = findGlue(doc, page, q, GLUE_REACH / ppi(), own, { points: true, shapes: true });
+      }
+      if (!found) at = snapDragPoint(page, q, { exclude: own, from: other });
+    }
+    at ??= found && fixedGlue(found.glue) ? found.at : q;
+    if (keys.shiftKey && !found) at = constrainAngle(other, at);
+    showGlue(found);
+    const inFrame = apply(invertMatrix(toPage), at);
+    store.preview((_doc, draft) => this.place(draft, line, inFrame, found));
+  }
+
+  private place(draft: Page, line: Shape, at: Point, found: GlueTarget | null): void {
+    const target = draft.shapes[line.id]!;
+    const { end } = this;
+    target[end] = at;
+    if (line.conn) setEndGlue(target, end, found?.glue);
+    if (!line.parent) glueToGuides(draft, [line.id]);
+    const points = [...routePoints(line)];
+    points[end === 'begin' ? 0 : points.length - 1] = at;
+    const ends = [points[0]!, points.at(-1)!];
+    if (!line.conn?.dynamic) target.route = points.map(p => ({ ...p }));
+    else if (line.conn.route === 'straight') target.route = ends.map(p => ({ ...p }));
+    else if (target.route) delete target.route;
+    Object.assign(target, pointsBounds(target.route ? points : ends));
+  }
+
+  drop(): void {
+    store.commitPreview('Glue');
+  }
+}

@@ -1,0 +1,156 @@
+import { pointDistance, pointsBounds, rectsIntersect } from '../../core/geometry/rect.ts';
+import { cornerPoints } from '../../core/model/frame.ts';
+import { copyShapes } from '../../core/pages/copy.ts';
+import { containerAt, listInsertBar } from '../../core/pages/drop-target.ts';
+import { moveShapes, withContainerMembers } from '../../core/pages/move.ts';
+import { connectorsOf } from '../../core/routing/glued-lines.ts';
+import { store } from '../../core/store/store.ts';
+import { connPoints } from '../../core/style/geometry.ts';
+import type { Glue2D, Page, Point, Shape } from '../../core/types/index.ts';
+import { autoSizePage, updateMembership } from '../../core/view/after-move.ts';
+import { ppi } from '../../core/view/viewport.ts';
+import { noteStep } from '../../ui/commands.ts';
+import { glueToGuides } from '../snap/guide-glue.ts';
+import { snapBox } from '../snap/snap-box.ts';
+import { snapTargets } from '../snap/targets.ts';
+import type { Drag, Keys } from '../view/entry-points.ts';
+import { dragBaseDoc, dragBasePage } from './drag.ts';
+import { overlay } from './feedback.ts';
+import { GLUE_REACH, isGlueOn } from './snap-drag.ts';
+
+const isStuck = ({ prot }: Shape) => Boolean(prot?.x && prot.y);
+
+/** Moves shapes, or copies of them while Ctrl is held. */
+export class MoveDrag implements Drag {
+  readonly kind = 'move';
+  private readonly moved: string[];
+  private readonly corners: Point[];
+  /** Nothing is aligned with what moves along. */
+  private readonly along: ReadonlySet<string>;
+  private by: Point = { x: 0, y: 0 };
+  private isCopy = false;
+  private copies: string[] = [];
+
+  constructor(
+    private readonly start: Point,
+    private readonly ids: readonly string[] = store.sel,
+  ) {
+    const page = store.docPage;
+    this.moved = ids.filter(id => page.shapes[id] && !isStuck(page.shapes[id]));
+    this.corners = this.moved.flatMap(id => cornerPoints(page, page.shapes[id]!));
+    const all = withContainerMembers(page, this.moved);
+    this.along = new Set([...all, ...connectorsOf(page, all)]);
+  }
+
+  move(q: Point, keys: Keys): void {
+    if (this.moved.length === 0) return;
+    const page = dragBasePage();
+    const { shapes } = page;
+    const single = this.moved.length === 1 ? shapes[this.moved[0]!] : undefined;
+    const d = { x: q.x - this.start.x, y: q.y - this.start.y };
+    const held = { x: Boolean(single?.prot?.x), y: Boolean(single?.prot?.y) };
+    if (keys.shiftKey) held[Math.abs(d.x) >= Math.abs(d.y) ? 'y' : 'x'] = true;
+    if (held.x) d.x = 0;
+    if (held.y) d.y = 0;
+
+    const box = pointsBounds(this.corners);
+    if (!keys.altKey) {
+      const snapped = snapBox(page, { ...box, x: box.x + d.x, y: box.y + d.y }, this.along);
+      if (!held.x) d.x += snapped.dx;
+      if (!held.y) d.y += snapped.dy;
+      overlay.guides = snapped.lines;
+      if (snapped.point) overlay.snap = { p: snapped.point, label: 'Point' };
+    }
+    this.showContainer(page, single, { x: box.x + box.w / 2 + d.x, y: box.y + box.h / 2 + d.y });
+    const glue = single && !keys.altKey ? this.glueToPoint(page, single, d) : undefined;
+    this.by = d;
+    this.isCopy = keys.ctrlKey || keys.metaKey;
+    this.preview(page, single, glue);
+  }
+
+  private preview(base: Page, single: Shape | undefined, glue: Glue2D | undefined): void {
+    store.preview((doc, page) => {
+      this.copies = this.isCopy ? copyShapes(doc, base, page, this.moved) : [];
+      const ids = this.isCopy ? this.copies : this.moved;
+      moveFreely(page, ids, this.by);
+      const shape = single && page.shapes[ids[0]!];
+      if (shape && glue) shape.glue2d = glue;
+      else if (shape?.glue2d) delete shape.glue2d;
+      glueToGuides(page, ids);
+    });
+  }
+
+  private showContainer(page: Page, shape: Shape | undefined, center: Point): void {
+    if (!shape || shape.cont || shape.kind === 'line') return;
+    const container = containerAt(page, center, this.along, shape);
+    if (!container) return;
+    overlay.container = container.id;
+    overlay.listBar = listInsertBar(page, container.id, center, this.along) ?? undefined;
+  }
+
+  /** Brings a connection point that leads out of the shape onto one of another shape when they are near. */
+  private glueToPoint(page: Page, shape: Shape, d: Point): Glue2D | undefined {
+    if (shape.kind === 'line' || !isGlueOn()) return undefined;
+    const doc = dragBaseDoc();
+    const own = connPoints(doc, page, shape).filter(({ kind }) => kind === 'out' || kind === 'inout');
+    if (own.length === 0) return undefined;
+    let distance = GLUE_REACH / ppi();
+    let best: { glue: Glue2D; gap: Point; at: Point } | undefined;
+    const places = own.map(({ p, idx }) => ({ x: p.x + d.x, y: p.y + d.y, idx }));
+    const area = pointsBounds(places);
+    const reach = { x: area.x - 1, y: area.y - 1, w: area.w + 2, h: area.h + 2 };
+    for (const { shape: target, bounds } of snapTargets(page, reach, this.along)) {
+      if (target.kind === 'line' || !rectsIntersect(bounds, reach, 1e-9)) continue;
+      for (const { p, idx, kind } of connPoints(doc, page, target)) {
+        if (kind === 'out') continue;
+        for (const from of places) {
+          const gap = pointDistance(from, p);
+          if (gap >= distance) continue;
+          distance = gap;
+          best = {
+            glue: { shape: target.id, point: idx, from: from.idx },
+            gap: { x: p.x - from.x, y: p.y - from.y },
+            at: p,
+          };
+        }
+      }
+    }
+    if (!best) return undefined;
+    d.x += best.gap.x;
+    d.y += best.gap.y;
+    overlay.glue = { point: best.at };
+    overlay.guides = [];
+    return best.glue;
+  }
+
+  drop(): void {
+    this.note();
+    const placed = this.isCopy ? this.copies : [...this.ids];
+    store.commitPreview(this.isCopy ? 'Duplicate' : 'Move', placed);
+    updateMembership(placed);
+    autoSizePage();
+  }
+
+  /** Tells macros what was done. */
+  private note(): void {
+    const [first] = this.moved;
+    const before = first && dragBasePage().shapes[first];
+    const after = store.docPage.shapes[(this.isCopy ? this.copies[0] : first) ?? ''];
+    if (!before || !after) return;
+    const dx = Number((after.x - before.x).toFixed(4));
+    const dy = Number((after.y - before.y).toFixed(4));
+    noteStep('moveShapes', this.isCopy ? { dx, dy, copies: 1 } : { dx, dy });
+  }
+}
+
+/** Moves shapes of a draft page, each along the axes on which it isn't locked. */
+export function moveFreely(page: Page, ids: readonly string[], { x, y }: Point): void {
+  const free = ids.filter(id => !page.shapes[id]?.prot?.x && !page.shapes[id]?.prot?.y);
+  const carried = withContainerMembers(page, free);
+  moveShapes(page, free, x, y);
+  for (const id of ids) {
+    const shape = page.shapes[id];
+    if (!shape?.prot || carried.has(id) || isStuck(shape)) continue;
+    moveShapes(page, [id], shape.prot.x ? 0 : x, shape.prot.y ? 0 : y);
+  }
+}

@@ -1,0 +1,47 @@
+import { pointDistance, pointsBounds } from '../../core/geometry/rect.ts';
+import { nextShapeId } from '../../core/model/create.ts';
+import { findGlueTarget } from '../../core/routing/glue-target.ts';
+import { store } from '../../core/store/store.ts';
+import type { Doc, Page, Point, Shape } from '../../core/types/index.ts';
+import { ppi } from '../../core/view/viewport.ts';
+
+/** Inches below which nothing is drawn. */
+export const SHORTEST = 0.02;
+
+/** Canvas pixels within which the ends of a drawn line find a connection point. */
+const END_REACH = 6;
+
+const lineShape = (id: string, name: string, begin: Point, end: Point): Shape => ({
+  id,
+  kind: 'line',
+  name,
+  ...pointsBounds([begin, end]),
+  begin: { ...begin },
+  end: { ...end },
+  route: [{ ...begin }, { ...end }],
+  conn: { route: 'straight', dynamic: false },
+});
+
+/** Puts a straight line on top of a draft page. */
+export function placeLine(doc: Doc, page: Page, name: string, begin: Point, end: Point): Shape {
+  const line = lineShape(nextShapeId(doc), name, begin, end);
+  page.shapes[line.id] = line;
+  page.root.push(line.id);
+  return line;
+}
+
+/** Draws a line between two page points and glues it to the connection points that it meets; bowed when it is an arc. */
+export function drawLine(name: 'Line' | 'Arc', begin: Point, end: Point): void {
+  const length = pointDistance(begin, end);
+  if (length < SHORTEST) return;
+  const { doc, docPage } = store;
+  const glueAt = (p: Point) => findGlueTarget(doc, docPage, p, END_REACH / ppi(), new Set(), { points: true })?.glue;
+  const glue = { begin: glueAt(begin), end: glueAt(end) };
+  store.exec(name, (draft, page) => {
+    const line = placeLine(draft, page, name, begin, end);
+    if (name === 'Arc') line.arc = -0.2 * length;
+    if (glue.begin) line.conn!.begin = glue.begin;
+    if (glue.end) line.conn!.end = glue.end;
+    return [line.id];
+  });
+}

@@ -1,0 +1,165 @@
+import { slots } from '../../core/slots.ts';
+import { store } from '../../core/store/store.ts';
+import type { Shape } from '../../core/types/index.ts';
+import { applyFormatPainter, painter, setPainter } from '../../ui/format-painter.ts';
+import { snapPoint } from '../snap/snap-point.ts';
+import {
+  type Drag,
+  handlePresses,
+  type Press,
+  type PressAnswer,
+  pressHooks,
+  toolPresses,
+} from '../view/entry-points.ts';
+import { LassoDrag, MarqueeDrag } from './area-select.ts';
+import { addConnectionPoint, ConnectionPointDrag } from './connection-point.ts';
+import { ConnectDrag } from './connector.ts';
+import { ControlDrag, DimensionDrag } from './control.ts';
+import { CreateDrag, type CreateTool } from './create.ts';
+import { beginDrag } from './drag.ts';
+import { FreeformDrag } from './freeform.ts';
+import { GuideDrag } from './guide-drag.ts';
+import { LineEndDrag } from './line-end.ts';
+import { MoveDrag } from './move.ts';
+import { PanDrag } from './pan.ts';
+import { ResizeDrag } from './resize.ts';
+import { RotateDrag } from './rotate.ts';
+import { LabelDrag, SegmentDrag } from './segment.ts';
+import { onLockedLayer, selectTarget } from './select-target.ts';
+import { TextBlockDrag } from './text-block.ts';
+
+let isSpaceHeld = false;
+
+/** While Space is held, the left button scrolls. */
+export function setSpacePanning(isHeld: boolean): void {
+  isSpaceHeld = isHeld;
+}
+
+/** Begins what a press on the canvas begins. */
+export function startDrag(press: Press): void {
+  const answer = answerTo(press);
+  if (answer && answer !== true) beginDrag(answer, press.at);
+}
+
+function answerTo(press: Press): PressAnswer {
+  const { button, hit } = press;
+  if (button === 1 || (button === 0 && (store.tool === 'pan' || isSpaceHeld))) return new PanDrag(press.at);
+  if (button !== 0) return undefined;
+  if (store.editing) {
+    slots.commitTextEdit?.();
+    store.set('editing', null);
+  }
+  if (hit.handle === undefined && store.tool === 'pointer' && painter() && paints(press)) return true;
+  if (hit.handle !== undefined && !startsLine(press)) return dragOfHandle(press);
+  return connects(press) ?? draws(press) ?? firstAnswer(press) ?? selects(press);
+}
+
+function firstAnswer(press: Press): PressAnswer {
+  for (const hook of pressHooks) {
+    const answer = hook(press);
+    if (answer) return answer;
+  }
+  return undefined;
+}
+
+/** Paints the picked-up format; a press on the empty page puts the painter down. */
+function paints({ hit }: Press): boolean {
+  const id = hit.sid && selectTarget(hit.sid);
+  if (!id) {
+    if (!painter()?.sticky) setPainter(null);
+    return false;
+  }
+  const shape = store.docPage.shapes[id];
+  if (!onLockedLayer(shape) && !shape?.prot?.format) applyFormatPainter(id);
+  return true;
+}
+
+/** With the Line tool, the ends of a plain line are where the next one joins on. */
+function startsLine({ hit }: Press): boolean {
+  const isEnd = hit.handle === 'begin' || hit.handle === 'end';
+  return isEnd && store.tool === 'line' && !store.primary?.conn?.dynamic;
+}
+
+function dragOfHandle(press: Press): PressAnswer {
+  const { hit, p } = press;
+  const { handle = '', index = 0 } = hit;
+  const other = handlePresses[handle];
+  if (other) return other(press);
+  if (handle.startsWith('guide')) return new GuideDrag(handle.slice('guide'.length), p);
+  if (handle.startsWith('cpt')) {
+    const id = handle.slice('cpt'.length);
+    store.set('cpSel', { id, idx: index });
+    return new ConnectionPointDrag(id, index);
+  }
+  const id = store.sel[0];
+  if (!id) return undefined;
+  if (handle.startsWith('tb')) return new TextBlockDrag(id, handle.slice('tb'.length) || 'move', p);
+  switch (handle) {
+    case 'rotate':
+      return new RotateDrag(p);
+    case 'begin':
+    case 'end':
+      return new LineEndDrag(id, handle);
+    case 'seg':
+      return new SegmentDrag(id, index);
+    case 'label':
+      return new LabelDrag(id, p);
+    case 'ctl':
+      return new ControlDrag(id, index);
+    case 'dim':
+      return new DimensionDrag(id, index);
+    default:
+      return new ResizeDrag(handle);
+  }
+}
+
+function connects({ hit, p }: Press): Drag | undefined {
+  if (hit.ac && store.tool === 'pointer') return new ConnectDrag(p, { shape: hit.ac, dir: hit.acDir ?? 'right' });
+  return store.tool === 'connector' ? new ConnectDrag(p) : undefined;
+}
+
+const CREATES = new Set(['rect', 'ellipse', 'text', 'line', 'arc']);
+
+function draws(press: Press): PressAnswer {
+  const { hit, p } = press;
+  const { tool } = store;
+  if (tool === 'text' && hit.sid) {
+    const id = selectTarget(hit.sid);
+    store.select([id]);
+    store.set('editing', { id: store.textTarget(id, hit.sid), select: 'end' });
+    return true;
+  }
+  if (CREATES.has(tool)) return new CreateDrag(tool as CreateTool, p);
+  if (tool === 'freeform') return new FreeformDrag(snapPoint(store.docPage, p, { grid: false }), false);
+  return toolPresses[tool]?.(press);
+}
+
+function selects({ hit, p, keys }: Press): PressAnswer {
+  const { tool } = store;
+  if (tool === 'pencil') return new FreeformDrag(snapPoint(store.docPage, p, { grid: false }), true);
+  const isAdding = keys.ctrlKey || keys.metaKey;
+  const shape = hit.sid ? store.docPage.shapes[hit.sid] : undefined;
+  if (!shape) {
+    if (!keys.shiftKey && !isAdding) store.select([]);
+    return tool === 'lasso' ? new LassoDrag(p) : new MarqueeDrag(p);
+  }
+  if (tool === 'connPoint' && isAdding && shape.kind !== 'line') {
+    addConnectionPoint(shape.id, p);
+    return true;
+  }
+  const id = selectTarget(shape.id);
+  const target: Shape | undefined = store.docPage.shapes[id];
+  if (onLockedLayer(target) || target?.prot?.select) {
+    store.select([]);
+    return true;
+  }
+  const isSelected = store.sel.includes(id);
+  if (keys.shiftKey && isSelected) {
+    store.select([id], { toggle: true });
+    return true;
+  }
+  if (isSelected) {
+    if (!isAdding) store.select([id, ...store.sel.filter(other => other !== id)]);
+  } else store.select([id], { add: keys.shiftKey || isAdding });
+  return new MoveDrag(p);
+}

@@ -1,0 +1,135 @@
+import { apply, invertMatrix } from '../../core/geometry/matrix.ts';
+import { pointsBounds } from '../../core/geometry/rect.ts';
+import { cornerPoints, parentMatrix, worldMatrix } from '../../core/model/frame.ts';
+import { resizeShape } from '../../core/pages/size.ts';
+import { connectorsOf } from '../../core/routing/glued-lines.ts';
+import { store } from '../../core/store/store.ts';
+import type { Page, Point, Shape } from '../../core/types/index.ts';
+import { autoSizePage } from '../../core/view/after-move.ts';
+import { snapPoint } from '../snap/snap-point.ts';
+import type { Drag, Keys } from '../view/entry-points.ts';
+import { dragBasePage } from './drag.ts';
+import { overlay } from './feedback.ts';
+
+/** Which way a handle pulls: -1 the left or top side, 1 the right or bottom side, 0 neither. */
+interface Pull {
+  x: -1 | 0 | 1;
+  y: -1 | 0 | 1;
+}
+
+const pullOf = (handle: string): Pull => ({
+  x: handle.includes('e') ? 1 : handle.includes('w') ? -1 : 0,
+  y: handle.includes('s') ? 1 : handle.includes('n') ? -1 : 0,
+});
+
+/** The smallest side of a shape, in inches, and the smallest factor for several shapes. */
+const MIN_SIDE = 0.02;
+const MIN_FACTOR = 0.01;
+
+export class ResizeDrag implements Drag {
+  readonly kind = 'resize';
+  private readonly pull: Pull;
+  private readonly ids: readonly string[] = store.sel;
+  private readonly along: ReadonlySet<string>;
+
+  constructor(handle: string) {
+    this.pull = pullOf(handle);
+    const own = new Set(this.ids);
+    this.along = new Set([...own, ...connectorsOf(store.docPage, own)]);
+  }
+
+  move(q: Point, keys: Keys): void {
+    const page = dragBasePage();
+    const shapes = this.ids.flatMap(id => page.shapes[id] ?? []);
+    const [single] = shapes;
+    if (!single) return;
+    const isCorner = this.pull.x !== 0 && this.pull.y !== 0;
+    const isProportional = keys.shiftKey || (isCorner && !keys.ctrlKey && !keys.metaKey);
+    const snap = () => (keys.altKey ? q : snapPoint(page, q, { exclude: this.along }));
+    if (shapes.length > 1 || single.kind === 'line') this.scaleAll(page, shapes, snap(), isProportional);
+    else if (!single.beh?.noResize) this.resizeOne(page, single, single.angle ? q : snap(), isProportional);
+  }
+
+  private resizeOne(page: Page, shape: Shape, q: Point, isProportional: boolean): void {
+    const { pull } = this;
+    const toPage = worldMatrix(page, shape);
+    const p = apply(invertMatrix(toPage), q);
+    const isLocked = { w: Boolean(shape.prot?.width), h: Boolean(shape.prot?.height) };
+    let w = Math.max(MIN_SIDE, pull.x > 0 ? p.x : pull.x < 0 ? shape.w - p.x : shape.w);
+    let h = Math.max(MIN_SIDE, pull.y > 0 ? p.y : pull.y < 0 ? shape.h - p.y : shape.h);
+    if (isLocked.w) w = shape.w;
+    if (isLocked.h) h = shape.h;
+    let left = pull.x < 0 ? shape.w - w : 0;
+    let top = pull.y < 0 ? shape.h - h : 0;
+    const isOneLocked = isLocked.w || isLocked.h;
+    const keepsAspect = shape.beh?.keepAspect || shape.prot?.aspect || (isProportional && !isOneLocked);
+    if (keepsAspect && shape.w > 0 && shape.h > 0) {
+      const factors = [...(pull.x ? [w / shape.w] : []), ...(pull.y ? [h / shape.h] : [])];
+      const factor = isOneLocked ? 1 : Math.max(...factors);
+      w = shape.w * factor;
+      h = shape.h * factor;
+      left = pull.x ? (pull.x < 0 ? shape.w - w : 0) : (shape.w - w) / 2;
+      top = pull.y ? (pull.y < 0 ? shape.h - h : 0) : (shape.h - h) / 2;
+    }
+    const onPage = apply(toPage, { x: left + (shape.locX ?? 0.5) * w, y: top + (shape.locY ?? 0.5) * h });
+    const pin = apply(invertMatrix(parentMatrix(page, shape)), onPage);
+    overlay.size = { w, h };
+    store.preview((_doc, draft) => resizeShape(draft, draft.shapes[shape.id]!, w, h, pin));
+  }
+
+  private scaleAll(page: Page, shapes: readonly Shape[], q: Point, isProportional: boolean): void {
+    const { pull } = this;
+    const box = pointsBounds(shapes.flatMap(shape => cornerPoints(page, shape)));
+    const right = box.x + box.w;
+    const bottom = box.y + box.h;
+    const width = pull.x > 0 ? q.x - box.x : pull.x < 0 ? right - q.x : box.w;
+    const height = pull.y > 0 ? q.y - box.y : pull.y < 0 ? bottom - q.y : box.h;
+    let fx = Math.max(MIN_FACTOR, width / (box.w || 1));
+    let fy = Math.max(MIN_FACTOR, height / (box.h || 1));
+    if (isProportional) {
+      const factor = pull.x && pull.y ? Math.max(fx, fy) : pull.x ? fx : fy;
+      fx = factor;
+      fy = factor;
+    }
+    if (!pull.x) fx = 1;
+    if (!pull.y) fy = 1;
+    const anchor = { x: pull.x < 0 ? right : box.x, y: pull.y < 0 ? bottom : box.y };
+    const scale = (p: Point) => ({ x: anchor.x + (p.x - anchor.x) * fx, y: anchor.y + (p.y - anchor.y) * fy });
+    overlay.size = { w: box.w * fx, h: box.h * fy };
+    store.preview((_doc, draft) => {
+      for (const shape of shapes) scaleShapeOnPage(draft, page, shape, scale, fx, fy);
+    });
+  }
+
+  drop(): void {
+    store.commitPreview('Resize');
+    autoSizePage();
+  }
+}
+
+function scaleShapeOnPage(
+  draft: Page,
+  page: Page,
+  shape: Shape,
+  scale: (p: Point) => Point,
+  fx: number,
+  fy: number,
+): void {
+  const toPage = parentMatrix(page, shape);
+  const fromPage = invertMatrix(toPage);
+  const inFrame = (p: Point) => apply(fromPage, scale(apply(toPage, p)));
+  const target = draft.shapes[shape.id]!;
+  if (shape.kind === 'line') {
+    const { conn, begin, end, route } = shape;
+    if (begin && !conn?.begin) target.begin = inFrame(begin);
+    if (end && !conn?.end) target.end = inFrame(end);
+    if (route && !conn?.begin && !conn?.end) target.route = route.map(inFrame);
+    return;
+  }
+  const turn = Math.abs((shape.angle ?? 0) % 180);
+  const isAcross = turn > 45 && turn < 135;
+  const { prot, beh } = shape;
+  const w = beh?.noResize || prot?.width ? shape.w : shape.w * (isAcross ? fy : fx);
+  const h = beh?.noResize || prot?.height ? shape.h : shape.h * (isAcross ? fx : fy);
+  resizeShape(draft, target, w, h, inFrame(shape));
+}

@@ -1,0 +1,71 @@
+import { apply, applyToVector, invertMatrix } from '../../core/geometry/matrix.ts';
+import { dropRedundantPoints } from '../../core/geometry/polyline.ts';
+import { parentMatrix, routePoints } from '../../core/model/frame.ts';
+import { store } from '../../core/store/store.ts';
+import type { Point } from '../../core/types/index.ts';
+import { snapPoint } from '../snap/snap-point.ts';
+import type { Drag } from '../view/entry-points.ts';
+import { dragBasePage } from './drag.ts';
+
+/** Moves an inner leg of a connector sideways. */
+export class SegmentDrag implements Drag {
+  readonly kind = 'segment';
+
+  constructor(
+    private readonly id: string,
+    private readonly index: number,
+  ) {}
+
+  move(q: Point): void {
+    const page = dragBasePage();
+    const line = page.shapes[this.id];
+    if (line?.kind !== 'line' || !line.conn) return;
+    const points = routePoints(line);
+    const i = this.index;
+    if (i < 1 || i > points.length - 3) return;
+    const [a, b] = [points[i]!, points[i + 1]!];
+    const p = apply(invertMatrix(parentMatrix(page, line)), snapPoint(page, q, { exclude: new Set([line.id]) }));
+    const isLevel = Math.abs(a.y - b.y) < 1e-6;
+    const moved = points.map((point, k) =>
+      k !== i && k !== i + 1 ? point : isLevel ? { x: point.x, y: p.y } : { x: p.x, y: point.y },
+    );
+    const route = dropRedundantPoints(moved, 1e-9);
+    store.preview((_doc, draft) => {
+      const target = draft.shapes[this.id]!;
+      target.route = route.map(point => ({ ...point }));
+      target.conn!.manual = route.map(point => ({ ...point }));
+    });
+  }
+
+  drop(): void {
+    store.commitPreview('Move Segment');
+  }
+}
+
+/** Moves the text of a line. */
+export class LabelDrag implements Drag {
+  readonly kind = 'segment';
+
+  constructor(
+    private readonly id: string,
+    private readonly start: Point,
+  ) {}
+
+  move(q: Point): void {
+    const page = dragBasePage();
+    const line = page.shapes[this.id];
+    if (line?.kind !== 'line' || !line.conn) return;
+    const { x: dx, y: dy } = applyToVector(invertMatrix(parentMatrix(page, line)), {
+      x: q.x - this.start.x,
+      y: q.y - this.start.y,
+    });
+    const { x, y } = line.conn.textOffset ?? { x: 0, y: 0 };
+    store.preview((_doc, draft) => {
+      draft.shapes[this.id]!.conn!.textOffset = { x: x + dx, y: y + dy };
+    });
+  }
+
+  drop(): void {
+    store.commitPreview('Move Text');
+  }
+}

@@ -1,0 +1,30 @@
+import { store } from '../../core/store/store.ts';
+import type { Page, Point } from '../../core/types/index.ts';
+import { type SnapOptions, snapFull } from '../snap/snap-point.ts';
+import { overlay } from './feedback.ts';
+
+const SILENT = new Set(['grid', 'ruler']);
+
+/** Snaps the pointer and shows to what. */
+export function snapDragPoint(page: Page, p: Point, options?: SnapOptions): Point {
+  const snapped = snapFull(page, p, options);
+  overlay.guides = snapped.lines;
+  const { kind } = snapped;
+  if (kind) {
+    const label = SILENT.has(kind) ? undefined : kind[0]!.toUpperCase() + kind.slice(1);
+    if (label) overlay.snap = { p: snapped.p, label };
+  }
+  return snapped.p;
+}
+
+/** Turns a direction to the nearest multiple of 45 degrees and keeps its length. */
+export function constrainAngle(from: Point, to: Point): Point {
+  const length = Math.hypot(to.x - from.x, to.y - from.y);
+  const angle = (Math.round(Math.atan2(to.y - from.y, to.x - from.x) / (Math.PI / 4)) * Math.PI) / 4;
+  return { x: from.x + Math.cos(angle) * length, y: from.y + Math.sin(angle) * length };
+}
+
+/** Canvas pixels within which ends of lines find what they are glued to, whatever the strength of snapping. */
+export const GLUE_REACH = 10;
+
+export const isGlueOn = (): boolean => store.view.glue;
