@@ -40,6 +40,10 @@ export interface Slots {
   misspelt?: (word: string, language?: string) => boolean;
   /** Corrections for a misspelt word, best first. */
   spellingSuggestions?: (word: string, language?: string) => string[];
+  /** Column names of the table behind the PivotDiagram of the current page. */
+  pivotColumns?: () => readonly string[];
+  /** The looks that brainstorming diagrams can have. */
+  brainstormStyles?: () => readonly { name: string }[];
 }
 
 export const slots: Slots = {};
