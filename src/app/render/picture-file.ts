@@ -48,10 +48,16 @@ export async function pagePng(
   return svgToImage(svg, bounds.w * scale, bounds.h * scale, mime);
 }
 
+/** Pages with more shapes have no texts in their small picture: they would be specks, and take most of the time. */
+const READABLE = 1000;
+
 /** A small picture of the drawing's first page, 256 pixels on its longer side. */
 export async function renderThumbnail(doc: Doc): Promise<Uint8Array<ArrayBuffer>> {
   const page = doc.pages.find(({ bg }) => !bg) ?? doc.pages[0]!;
-  return pagePng(doc, page, 256 / Math.max(page.w, page.h));
+  const { svg, bounds } = pageSvg(doc, page);
+  const shown = Object.keys(page.shapes).length > READABLE ? svg.replace(/<text\b.*?<\/text>/gs, '') : svg;
+  const scale = 256 / Math.max(page.w, page.h);
+  return svgToImage(shown, bounds.w * scale, bounds.h * scale);
 }
 
 /** The selected shapes as the data address of a picture; null when nothing is selected. */

@@ -17,7 +17,7 @@ const FILTERS = {
 };
 
 /** Milliseconds after which a drawing is saved without a picture of it. */
-const THUMBNAIL_PATIENCE = 400;
+const THUMBNAIL_PATIENCE = 1000;
 
 let running: Promise<unknown> = Promise.resolve();
 
