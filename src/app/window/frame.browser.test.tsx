@@ -1,0 +1,210 @@
+import { render } from 'preact';
+import { beforeAll, beforeEach, describe, expect, test, vi } from 'vitest';
+import { userEvent } from 'vitest/browser';
+import { store } from '../core/store/store.ts';
+import { box, drawing, line } from '../core/testing/drawing.ts';
+import type { Doc, Page } from '../core/types/index.ts';
+import '../shell/edit/index.ts';
+import { def } from '../ui/commands.ts';
+import '../ui/theme.css';
+import { Frame } from './frame.tsx';
+import { selectionText } from './live-region.tsx';
+import { pageText, sizeText, sliderToZoom, zoomToSlider } from './status-items.ts';
+
+const ran = vi.fn();
+for (const id of ['renamePage', 'movePageTo', 'deletePage', 'newPage', 'closeMaster']) {
+  def(id, { label: id, run: arg => ran(id, arg) });
+}
+
+const drawn = () => new Promise(done => setTimeout(done, 30));
+const find = (id: string) => document.querySelector<HTMLElement>(`[data-testid="${id}"]`)!;
+const middle = (element: Element) => {
+  const box = element.getBoundingClientRect();
+  return { clientX: box.x + box.width / 2, clientY: box.y + box.height / 2 };
+};
+
+function pages(...more: Partial<Page>[]): Doc {
+  const doc = drawing({ a: box(2, 2, 1, 0.75, 'Start'), b: box(5, 2), l: line([1, 1], [1, 3]) });
+  const first = doc.pages[0]!;
+  return {
+    ...doc,
+    pages: [first, ...more.map((page, i) => ({ ...first, id: `p${i + 2}`, shapes: {}, root: [], ...page }))],
+  };
+}
+
+beforeAll(() => {
+  document.body.innerHTML = '<div id="root"></div>';
+  render(<Frame />, document.getElementById('root')!);
+});
+
+beforeEach(async () => {
+  localStorage.clear();
+  store.setDoc(pages({ name: 'Two' }, { name: 'Back', bg: true }));
+  store.set('backstage', null);
+  await drawn();
+  ran.mockClear();
+});
+
+describe('the status bar', () => {
+  test.each([
+    [0, 0.1],
+    [50, 1.897],
+    [100, 36],
+  ])('at %i the slider zooms to %s', (place, zoom) => {
+    expect(sliderToZoom(place)).toBeCloseTo(zoom, 3);
+    expect(zoomToSlider(zoom)).toBeCloseTo(place, 2);
+  });
+
+  test.each([
+    [[], ''],
+    [['a'], 'Width: 1 in.   Height: 0.75 in.   Angle: 0°'],
+    [['l'], 'Length: 2 in.   Angle: -90°'],
+    [['a', 'b'], '2 shapes selected'],
+  ])('of %o it says "%s"', (ids, text) => {
+    store.select(ids);
+    expect(sizeText(store)).toBe(text);
+  });
+
+  test('counts foreground pages', () => {
+    const text = (id: string) => {
+      store.setPage(id);
+      return pageText(store);
+    };
+    expect(['p2', 'p3'].map(text)).toEqual(['Page 2 of 2', 'Back']);
+  });
+
+  test('hides what the user does not want to see, or all', async () => {
+    find('status-language').dispatchEvent(new MouseEvent('contextmenu', { bubbles: true, clientX: 200, clientY: 700 }));
+    await drawn();
+    const entry = [...document.querySelectorAll('.menu-item')].find(item => item.textContent === 'Language')!;
+    await userEvent.click(entry);
+    await drawn();
+    expect([find('status-language'), localStorage.getItem('orvandel.statusbar')]).toEqual([null, '["language"]']);
+    store.set('settings', { ...store.settings, showStatusBar: false });
+    await drawn();
+    expect(document.querySelector('.statusbar')).toBeNull();
+    store.set('settings', { ...store.settings, showStatusBar: true });
+    await drawn();
+  });
+});
+
+describe('the page tabs', () => {
+  test('show pages and rename them in place', async () => {
+    await userEvent.click(find('page-tab-Two'));
+    expect(store.pageId).toBe('p2');
+    await userEvent.dblClick(find('page-tab-Two'));
+    await userEvent.keyboard('Second{Enter}');
+    expect(ran.mock.calls).toEqual([['renamePage', { id: 'p2', name: 'Second' }]]);
+    await userEvent.dblClick(find('page-tab-Two'));
+    await userEvent.keyboard('x{Escape}');
+    expect(ran).toHaveBeenCalledTimes(1);
+  });
+
+  test('are dragged onto each other', async () => {
+    const [from, to] = [find('page-tab-Two'), document.querySelector(`[data-page="${store.doc.pages[0]!.id}"]`)!];
+    await userEvent.dragAndDrop(from, to);
+    expect(ran.mock.calls).toEqual([['movePageTo', { id: 'p2', before: store.doc.pages[0]!.id }]]);
+  });
+
+  test('the only foreground page can not be deleted', async () => {
+    const entry = async () => {
+      find(`page-tab-${store.doc.pages[0]!.name}`).dispatchEvent(new MouseEvent('contextmenu', { bubbles: true }));
+      await drawn();
+      return [...document.querySelectorAll('.menu-item')].find(item => item.textContent === 'Delete')!;
+    };
+    expect((await entry()).ariaDisabled).toBeNull();
+    store.setDoc(pages({ bg: true }));
+    await drawn();
+    expect((await entry()).ariaDisabled).toBe('true');
+    await userEvent.keyboard('{Escape}');
+  });
+});
+
+describe('the rulers', () => {
+  /** Presses on an element and lets go over another, or at a place of the window. */
+  async function drag(from: Element, to: { clientX: number; clientY: number }, keys: PointerEventInit = {}) {
+    const fire = (type: string, at: object) =>
+      from.dispatchEvent(new PointerEvent(type, { bubbles: true, pointerId: 1, button: 0, ...keys, ...at }));
+    vi.spyOn(from, 'setPointerCapture').mockReturnValue();
+    fire('pointerdown', middle(from));
+    fire('pointermove', to);
+    fire('pointerup', to);
+    await drawn();
+  }
+  const guides = () => store.docPage.guides;
+
+  test('give guides, unless these are dropped outside the page', async () => {
+    await drag(find('ruler-vertical'), middle(find('canvas')));
+    expect(guides()).toMatchObject([{ vertical: true }]);
+    expect(store.undoLabels()).toEqual(['Move Guide', 'Add Guide']);
+    await drag(find('ruler-horizontal'), { clientX: 300, clientY: 2 });
+    expect([guides().length, store.undoLabels().length, store.canRedo]).toEqual([1, 2, false]);
+  });
+
+  test('their corner gives guide points and moves the zero point', async () => {
+    store.select(['a']);
+    await drag(find('ruler-corner'), middle(find('canvas')));
+    expect([store.undoLabel, store.sel, store.guideSel]).toEqual(['Add Guide Point', [], guides()[0]!.id]);
+    expect(guides()).toMatchObject([{ point: true, vertical: true, py: expect.any(Number) }]);
+    await drag(find('ruler-corner'), middle(find('canvas')), { ctrlKey: true });
+    expect([store.undoLabel, store.docPage.rg?.zeroX]).toEqual(['Ruler Zero', expect.any(Number)]);
+  });
+});
+
+test('the selection is read aloud', () => {
+  store.setDoc(drawing({ a: box(1, 1, 1, 1, 'Go'), 'Box.7': box(3, 1, 1, 1, { alt: { desc: 'A gate' } }) }));
+  const spoken = (ids: string[]) => {
+    store.select(ids);
+    return selectionText(store);
+  };
+  expect([[], ['a'], ['Box.7'], ['a', 'Box.7']].map(spoken)).toEqual([
+    '',
+    'a, Go, selected',
+    'Box, A gate, selected',
+    '2 shapes selected',
+  ]);
+});
+
+test('macros stay off until the user allows them', async () => {
+  store.macrosTrusted = false;
+  store.set('macroBar', true);
+  await drawn();
+  await userEvent.click(find('macro-bar').querySelector('.button')!);
+  await drawn();
+  expect([store.macrosTrusted, find('macro-bar')]).toEqual([true, null]);
+});
+
+describe('a presentation', () => {
+  const start = async () => {
+    store.set('presentation', true);
+    await drawn();
+  };
+  const shown = () => find('presentation').querySelector('.presentation-bar span')!.textContent;
+
+  test('goes through the foreground pages and ends on the one shown', async () => {
+    await start();
+    expect(shown()).toContain('(1 of 2)');
+    await userEvent.keyboard('{ArrowRight}n ');
+    expect(shown()).toBe('Two (2 of 2)');
+    await userEvent.keyboard('p');
+    await userEvent.click(find('presentation'));
+    await userEvent.keyboard('{Escape}');
+    await drawn();
+    expect([store.presentation, store.pageId, find('presentation')]).toEqual([false, 'p2', null]);
+  });
+
+  test('a click on a shape goes where its link leads', async () => {
+    store.exec('Link', (_, page) => {
+      page.shapes.a!.links = [{ id: 'h', sub: 'Two/Box' }];
+      page.shapes.b!.links = [{ id: 'h', sub: store.pageId }];
+    });
+    await start();
+    find('presentation')
+      .querySelector('[data-sid=a] path')!
+      .dispatchEvent(new MouseEvent('click', { bubbles: true }));
+    await drawn();
+    expect(shown()).toBe('Two (2 of 2)');
+    await userEvent.keyboard('{F5}');
+    await drawn();
+  });
+});
