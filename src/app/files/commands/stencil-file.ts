@@ -15,8 +15,11 @@ export const STENCIL_FILES: ReadonlySet<string> = new Set(['vssx', 'vss', 'vssm'
  * Gives false when the user wants to keep the old ones; throws when the file can't be read.
  */
 export async function addStencilFile(bytes: Uint8Array, path: string): Promise<boolean> {
-  const { masters } = importVisio(bytes, path);
-  const name = stemOf(base(path));
+  return addStencil(stemOf(base(path)), importVisio(bytes, path).masters);
+}
+
+/** The same with masters that were read already. */
+export async function addStencil(name: string, masters: readonly Master[]): Promise<boolean> {
   await userStencilsLoaded();
   const known = userStencils().find(stencil => stencil.name === name);
   if (known && !(await mayReplace(known, masters))) return false;

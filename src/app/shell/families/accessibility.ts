@@ -1,0 +1,116 @@
+import { shapeBounds } from '../../core/model/frame.ts';
+import { plainTextOf } from '../../core/model/rich-text.ts';
+import { shapesInReadingOrder } from '../../core/model/tree.ts';
+import type { Issue } from '../../core/store/state.ts';
+import { store } from '../../core/store/store.ts';
+import { effectiveStyle } from '../../core/style/effective.ts';
+import { luminance, resolveColor } from '../../core/theme/color.ts';
+import { themeOf } from '../../core/theme/resolve.ts';
+import type { Doc, Page, Shape } from '../../core/types/index.ts';
+import { def } from '../../ui/commands.ts';
+import { isForeground } from './pages.ts';
+import { isScenery } from './scenery.ts';
+
+const issue = (page: Page, shape: Shape | undefined, rule: string, text: string): Issue => ({
+  id: `${page.id}:${shape?.id ?? ''}:${rule}`,
+  page: page.id,
+  ...(shape && { shape: shape.id }),
+  rule,
+  text,
+  ruleSet: 'accessibility',
+});
+
+/** What is missing for people who can't see the shape. */
+function missingText(shape: Shape): string | undefined {
+  if (shape.alt?.desc || shape.alt?.title) return undefined;
+  if (shape.image || shape.kind === 'image') return 'Picture is missing alternative text.';
+  const speaksForItself = plainTextOf(shape).trim() || isScenery(shape) || shape.cont || shape.kind === 'group';
+  return shape.master && !speaksForItself ? 'Shape has no text and no alternative text.' : undefined;
+}
+
+/** The least contrast of text that is easy to read, and the points from which on text is large enough without. */
+const LEAST_CONTRAST = 4.5;
+const LARGE_TEXT = 18;
+
+const isHex = (color: string) => /^#[0-9a-f]{6}$/i.test(color);
+
+/** How much lighter the lighter of two colours is, from 1 to 21. */
+function contrast(a: string, b: string): number {
+  const [dark, light] = [luminance(a), luminance(b)].sort((p, q) => p - q) as [number, number];
+  return (light + 0.05) / (dark + 0.05);
+}
+
+function lowContrast(doc: Doc, page: Page, shape: Shape): string | undefined {
+  if (!plainTextOf(shape).trim()) return undefined;
+  const theme = themeOf(doc, page);
+  const { char, fill } = effectiveStyle(doc, shape, theme);
+  const behind =
+    fill.type === 'solid' ? fill.color : fill.type === 'gradient' ? fill.gradient?.stops[0]?.color : page.fill;
+  const [text, ground] = [resolveColor(char.color, theme), resolveColor(behind, theme, '#ffffff')];
+  if (!isHex(text) || !isHex(ground) || (char.size ?? 12) >= LARGE_TEXT) return undefined;
+  const ratio = contrast(text, ground);
+  if (ratio >= LEAST_CONTRAST) return undefined;
+  return `Text contrast is low (${ratio.toFixed(1)}:1). Aim for at least 4.5:1.`;
+}
+
+/** Inches by which the next shape may lie before the last one without being out of order. */
+const SLACK = 0.25;
+
+/** Whether the order in which shapes are read leads back and forth over the page. */
+function jumpsAround(page: Page): boolean {
+  const boxes = shapesInReadingOrder(page)
+    .map(id => page.shapes[id]!)
+    .filter(shape => shape.kind !== 'line' && plainTextOf(shape).trim())
+    .map(shape => shapeBounds(page, shape));
+  if (boxes.length < 4) return false;
+  const jumps = boxes.slice(1).filter(({ x, y, h }, i) => {
+    const last = boxes[i]!;
+    const isAbove = y + h / 2 < last.y - SLACK;
+    const isBefore = Math.abs(y - last.y) <= SLACK && x < last.x - SLACK;
+    return isAbove || isBefore;
+  });
+  return jumps.length > boxes.length / 3;
+}
+
+/** What people with disabilities could have trouble with. */
+export function accessibilityIssues(doc: Doc): Issue[] {
+  const pages = doc.pages.filter(isForeground);
+  const issues: Issue[] = [];
+  for (const page of pages) {
+    if (pages.length > 1 && /^Page-\d+$/.test(page.name)) {
+      const text = `Page "${page.name}" has a default name. Give pages meaningful names.`;
+      issues.push(issue(page, undefined, 'pageName', text));
+    }
+    for (const id of page.root) {
+      const shape = page.shapes[id];
+      if (!shape || shape.kind === 'line' || shape.kind === 'guide') continue;
+      const missing = missingText(shape);
+      if (missing) issues.push(issue(page, shape, 'altText', missing));
+      const low = lowContrast(doc, page, shape);
+      if (low) issues.push(issue(page, shape, 'contrast', low));
+    }
+  }
+  for (const page of pages.filter(jumpsAround)) {
+    const text =
+      `The reading order of page "${page.name}" jumps around the page. ` +
+      'Check it in View > Task Panes > Diagram Navigation.';
+    issues.push(issue(page, undefined, 'readingOrder', text));
+  }
+  return issues;
+}
+
+def('checkAccessibility', {
+  label: 'Check Accessibility',
+  icon: 'accessibility',
+  run: () => {
+    const issues = accessibilityIssues(store.doc);
+    store.issues = issues;
+    store.setPane('issues', true);
+    const { length } = issues;
+    store.showToast(
+      length
+        ? `The accessibility check found ${length} issue${length === 1 ? '' : 's'}.`
+        : 'No accessibility issues found.',
+    );
+  },
+});

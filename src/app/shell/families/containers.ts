@@ -1,0 +1,163 @@
+import { applyChange } from '../../core/cells/cell.ts';
+import { shapeBounds } from '../../core/model/frame.ts';
+import { headingInsets } from '../../core/model/tree.ts';
+import { boundsOfIds } from '../../core/pages/bounds.ts';
+import { setContainer } from '../../core/pages/containers.ts';
+import { deleteShapes } from '../../core/pages/delete.ts';
+import { moveShapes } from '../../core/pages/move.ts';
+import { store } from '../../core/store/store.ts';
+import type { Container, Page, Shape } from '../../core/types/index.ts';
+import { def } from '../../ui/commands.ts';
+
+type ContainerShape = Shape & { cont: Container };
+
+const isContainer = (shape: Shape | undefined): shape is ContainerShape => shape?.cont !== undefined;
+
+const selected = (): ContainerShape[] => store.selShapes.filter(isContainer);
+
+const hasContainer = () => store.selShapes.some(isContainer);
+
+/** An undoable step that changes the selected containers; a field without a value goes. */
+function change(label: string, fields: (cont: Container) => Partial<Container>): void {
+  const containers = selected();
+  store.exec(label, (_, page) => {
+    for (const { id, cont } of containers) applyChange(page.shapes[id]!.cont!, fields(cont));
+  });
+}
+
+/** A heading at the side needs more room than one of this many inches, and gets so many. */
+const NARROW = 0.35;
+const SIDE_HEADING = 0.4;
+
+def('containerHeading', {
+  label: 'Heading Style',
+  icon: 'container',
+  enabled: hasContainer,
+  run: (heading?: Container['heading']) => {
+    if (typeof heading !== 'string') return;
+    change('Heading Style', ({ headingSize = 0.3 }) => ({
+      heading,
+      ...(heading === 'left' && headingSize < NARROW && { headingSize: SIDE_HEADING }),
+    }));
+  },
+});
+
+def('containerMargin', {
+  label: 'Margins',
+  icon: 'frame',
+  enabled: hasContainer,
+  run: (margin?: number) => {
+    if (typeof margin === 'number' && margin >= 0 && Number.isFinite(margin)) {
+      change('Container Margins', () => ({ margin }));
+    }
+  },
+});
+
+def('containerResize', {
+  label: 'Automatic Resize',
+  icon: 'expand',
+  enabled: hasContainer,
+  run: (autoResize?: Container['autoResize']) => {
+    if (typeof autoResize === 'string') change('Automatic Resize', () => ({ autoResize }));
+  },
+});
+
+def('lockContainer', {
+  label: 'Lock Container',
+  icon: 'lock',
+  enabled: hasContainer,
+  checked: () => Boolean(selected()[0]?.cont.locked),
+  run: () => {
+    const locked = !selected()[0]!.cont.locked;
+    change('Lock Container', () => ({ locked: locked || undefined }));
+  },
+});
+
+/** Lengths that differ by less are equal. */
+const TOLERANCE = 1e-9;
+
+/** The place and size at which a container just holds its members; nothing when it is there or holds none. */
+function fitted(page: Page, { cont, locX = 0.5, locY = 0.5, ...now }: ContainerShape): Partial<Shape> | undefined {
+  const bounds = boundsOfIds(page, cont.members);
+  if (!bounds) return undefined;
+  const { margin = 0.25 } = cont;
+  const { l, t, r, b } = headingInsets(cont);
+  const w = bounds.w + 2 * margin + l + r;
+  const h = bounds.h + 2 * margin + t + b;
+  const next = { x: bounds.x - margin - l + w * locX, y: bounds.y - margin - t + h * locY, w, h };
+  const isThere = (['x', 'y', 'w', 'h'] as const).every(key => Math.abs(next[key] - now[key]) < TOLERANCE);
+  return isThere ? undefined : next;
+}
+
+def('fitToContents', {
+  label: 'Fit to Contents',
+  icon: 'scan',
+  enabled: hasContainer,
+  run: () => {
+    const containers = selected();
+    store.exec('Fit to Contents', (_, page) => {
+      for (const container of containers) Object.assign(page.shapes[container.id]!, fitted(store.docPage, container));
+    });
+  },
+});
+
+def('disbandContainer', {
+  label: 'Disband Container',
+  icon: 'ungroup',
+  enabled: hasContainer,
+  run: () => {
+    const containers = selected().filter(({ prot }) => !prot?.delete);
+    if (!containers.length) return;
+    const members = containers.flatMap(({ cont }) => cont.members);
+    store.exec('Disband Container', (_, page) => {
+      for (const id of members) if (page.shapes[id]) setContainer(page, id, undefined);
+      const ids = containers.map(({ id }) => id);
+      deleteShapes(page, ids, { connectors: false });
+      return members;
+    });
+  },
+});
+
+// Members
+
+/** Inches between a container and what was taken out of it. */
+const GAP = 0.25;
+
+def('removeFromContainer', {
+  label: 'Remove from Container',
+  icon: 'upload',
+  enabled: () => store.selShapes.some(shape => shape.memberOf !== undefined),
+  run: () => {
+    const now = store.docPage;
+    const leaving = store.selShapes.flatMap(({ id, memberOf }) => {
+      const container = memberOf === undefined ? undefined : now.shapes[memberOf];
+      return container && !container.cont?.locked ? { id, container } : [];
+    });
+    store.exec('Remove from Container', (_, page) => {
+      for (const { id, container } of leaving) {
+        setContainer(page, id, undefined);
+        const { x, w } = shapeBounds(now, container);
+        moveShapes(page, [id], x + w + GAP - shapeBounds(now, now.shapes[id]!).x, 0);
+      }
+    });
+  },
+});
+
+def('selectContents', {
+  label: 'Select Contents',
+  icon: 'select',
+  enabled: () => isContainer(store.primary),
+  run: () => store.select(store.primary!.cont!.members),
+});
+
+def('openGroup', {
+  label: 'Open Group',
+  icon: 'group',
+  enabled: () => store.primary?.kind === 'group',
+  run: () => {
+    const { id, children = [] } = store.primary!;
+    store.openGroupId = id;
+    store.select(children);
+    store.showToast('The group is open: its shapes are selected one by one. Click outside to close it.');
+  },
+});

@@ -1,0 +1,161 @@
+import { applyChange } from '../../core/cells/cell.ts';
+import { newPage, placeMaster, rebuildGroupInstance } from '../../core/model/create.ts';
+import { slots } from '../../core/slots.ts';
+import { store } from '../../core/store/store.ts';
+import type { Doc, Master, Page, Shape } from '../../core/types/index.ts';
+import { fitPage } from '../../core/view/viewport.ts';
+import { replaceUserMaster } from '../../library/user-stencils/my-shapes.ts';
+import { def } from '../../ui/commands.ts';
+import { masterById } from './master-by-id.ts';
+import { masterFromPage } from './master-from-page.ts';
+import { type UserMasterRef, userStencil } from './stencils.ts';
+
+const NO_MASTER = 'Select a shape made from a master, or right-click a master in the Document Stencil.';
+
+const isEditing = () => store.docPage.masterEdit !== undefined;
+
+/** The master that Edit Master means; tells the user when it can't be edited. */
+function masterToEdit(arg?: string | UserMasterRef): Master | undefined {
+  if (typeof arg === 'object') {
+    const stencil = userStencil(arg.stencil);
+    if (!stencil || store.editStencils.includes(stencil.id)) return stencil?.masters.find(({ id }) => id === arg.id);
+    store.showToast("Turn on Edit Stencil to change this stencil's masters.");
+    return undefined;
+  }
+  const id = arg ?? store.primary?.master;
+  if (!id) store.showToast(NO_MASTER);
+  return id ? masterById(store.doc, id) : undefined;
+}
+
+/** Puts the master onto its page as a shape that stands for itself and can be changed like any other. */
+function placeForEditing(doc: Doc, page: Page, master: Master): void {
+  const shape = placeMaster(doc, page, master, page.w / 2, page.h / 2);
+  if (!master.sub) {
+    const { geom, style, quick, conns, adj } = master;
+    applyChange(shape, {
+      geom: shape.geom ?? geom,
+      style: shape.style ?? style,
+      quick: shape.quick ?? quick,
+      ...(Array.isArray(conns) && { conns }),
+      ...(adj && { adj }),
+    } satisfies Partial<Shape>);
+  }
+  delete shape.master;
+}
+
+/** Inches that the page of a small master has at least, and room around a larger one. */
+const LEAST = 2;
+const ROOM = 2;
+
+def('editMaster', {
+  label: 'Edit Master Shape',
+  icon: 'master',
+  tip: 'Open the master shape to change it. Closing it updates every shape made from it.',
+  enabled: () => !isEditing(),
+  run: (arg?: string | UserMasterRef) => {
+    const master = masterToEdit(arg);
+    if (!master) return;
+    const options = { pageId: '' };
+    const side = (length: number) => Math.max(LEAST, 2 * length + ROOM);
+    const back = store.docPage.id;
+    store.execDoc(
+      'Edit Master',
+      doc => {
+        const page = newPage(doc, `Master: ${master.name}`, {
+          w: side(master.w),
+          h: side(master.h || 0.5),
+          autoSize: false,
+          masterEdit: master.id,
+          masterBack: back,
+          ...(typeof arg === 'object' && { masterStencil: arg.stencil }),
+        });
+        doc.pages.push(page);
+        placeForEditing(doc, doc.pages.at(-1)!, master);
+        options.pageId = page.id;
+      },
+      options,
+    );
+    fitPage();
+  },
+});
+
+/** Puts a changed master into a draft document; shapes that are made of its parts are made again. */
+function updateMaster(doc: Doc, pages: readonly Page[], old: Master | undefined, master: Master): void {
+  if (!applyChange(doc.masters, { [master.id]: master }) || !(old?.sub || master.sub)) return;
+  for (const [at, page] of pages.entries()) {
+    for (const { id, master: from, parent } of Object.values(page.shapes)) {
+      if (from !== master.id || parent?.startsWith('__')) continue;
+      rebuildGroupInstance(doc, doc.pages[at]!, doc.pages[at]!.shapes[id]!, master);
+    }
+  }
+}
+
+const isUsed = (pages: readonly Page[], id: string) =>
+  pages.some(page => Object.values(page.shapes).some(shape => shape.master === id));
+
+def('closeMaster', {
+  label: 'Close Master',
+  icon: 'x',
+  enabled: isEditing,
+  run: async (how?: 'discard') => {
+    if (store.editing) slots.commitTextEdit?.();
+    const { doc, docPage: page } = store;
+    const id = page.masterEdit!;
+    const { masterStencil: stencil, masterBack } = page;
+    const old = masterById(doc, id);
+    const blank: Master = {
+      id,
+      name: page.name.replace('Master: ', ''),
+      kind: 'shape',
+      w: 1,
+      h: 1,
+      geom: { t: 'none' },
+    };
+    const master = how === 'discard' ? undefined : masterFromPage(doc, page, old ?? blank);
+    const others = doc.pages.filter(other => other !== page);
+    const back = others.find(other => other.id === masterBack) ?? others.find(other => !other.masterEdit);
+
+    store.execDoc(
+      master ? 'Update Master' : 'Close Master',
+      draft => {
+        draft.pages.splice(doc.pages.indexOf(page), 1);
+        if (master) updateMaster(draft, others, old, master);
+        if (stencil && draft.masters[id] && !isUsed(others, id)) delete draft.masters[id];
+      },
+      { pageId: back?.id },
+    );
+    if (!master) return;
+    if (stencil) await replaceUserMaster(stencil, master);
+    store.showToast('The master and every shape made from it were updated.');
+  },
+});
+
+// Masters of the drawing
+
+def('newMaster', {
+  label: 'New Master...',
+  icon: 'plus',
+  run: () => store.openDialog('masterProps', { create: true }),
+});
+
+def('masterProperties', {
+  label: 'Master Properties...',
+  icon: 'settings',
+  run: (id: string | undefined = store.primary?.master) =>
+    id ? store.openDialog('masterProps', { id }) : store.showToast(NO_MASTER),
+});
+
+def('deleteMaster', {
+  label: 'Delete Master',
+  icon: 'trash',
+  run: (id?: string) => {
+    if (!id || !Object.hasOwn(store.doc.masters, id)) return;
+    if (isUsed(store.doc.pages, id)) {
+      store.showToast('Shapes on the pages use this master, so it can’t be deleted. Delete those shapes first.');
+      return;
+    }
+    store.execDoc('Delete Master', doc => {
+      delete doc.masters[id];
+    });
+  },
+});

@@ -1,0 +1,23 @@
+import { store } from '../../core/store/store.ts';
+import { def, util } from '../../ui/commands.ts';
+
+def('layerProperties', { label: 'Layer Properties...', icon: 'layers', run: () => store.openDialog('layers') });
+
+def('assignLayer', {
+  label: 'Assign to Layer...',
+  icon: 'layers',
+  enabled: util.hasSel,
+  run: () => store.openDialog('assignLayer'),
+});
+
+def('toggleLayerVisible', {
+  label: 'Show Layer',
+  icon: 'eye',
+  run: (id?: string) => {
+    const at = store.docPage.layers.findIndex(layer => layer.id === id);
+    if (at < 0) return;
+    store.exec('Layer Visibility', (_, page) => {
+      page.layers[at]!.visible = !page.layers[at]!.visible;
+    });
+  },
+});

@@ -1,0 +1,77 @@
+import { dropMaster } from '../../canvas/tools/drop-master.ts';
+import { store } from '../../core/store/store.ts';
+import { def } from '../../ui/commands.ts';
+import { playMacro } from '../macros/player.ts';
+import { macroByName, pauseRecording, recorder, stopRecording } from '../macros/recorder.ts';
+import { masterById } from './master-by-id.ts';
+
+const recording = () => recorder.on;
+
+def('recordMacro', {
+  label: 'Record Macro...',
+  icon: 'record',
+  tip: 'Record the commands you use as a macro you can run again.',
+  checked: recording,
+  run: () => (recorder.on ? stopRecording() : store.openDialog('recordMacro')),
+});
+
+def('stopRecording', { label: 'Stop Recording', icon: 'stop', enabled: recording, run: stopRecording });
+
+def('pauseRecording', {
+  label: 'Pause Recording',
+  icon: 'pause',
+  enabled: recording,
+  checked: () => recorder.on && recorder.paused,
+  run: pauseRecording,
+});
+
+def('macrosDialog', {
+  label: 'Macros...',
+  icon: 'macros',
+  keys: 'Alt+F8',
+  tip: 'Run, edit or delete the macros in this drawing.',
+  run: () => store.openDialog('macros'),
+});
+
+def('runMacro', {
+  label: 'Run Macro',
+  icon: 'play',
+  run: (name?: string) => {
+    if (typeof name !== 'string') return;
+    const macro = macroByName(name);
+    if (macro) return playMacro(macro);
+    store.showToast(`There is no macro named ${name}.`);
+  },
+});
+
+// What only macros run: steps that people take with the pointer and the keyboard
+
+def('selectShapes', {
+  label: 'Select Shapes',
+  icon: 'select',
+  run: (ids?: unknown) => {
+    if (Array.isArray(ids)) store.select(ids.filter(id => typeof id === 'string'));
+  },
+});
+
+def('dropShape', {
+  label: 'Drop Shape',
+  icon: 'shapes',
+  run: ({ master: id, x, y }: { master?: string; x?: number; y?: number } = {}) => {
+    if (typeof id !== 'string') return;
+    const master = masterById(store.doc, id);
+    if (!master) {
+      store.showToast(`There is no master ${id} in this drawing.`);
+      return;
+    }
+    const { w, h } = store.docPage;
+    // Dropping notes a step of its own, but this command is noted already.
+    const { paused } = recorder;
+    recorder.paused = true;
+    try {
+      dropMaster(master, { x: Number(x) || w / 2, y: Number(y) || h / 2 });
+    } finally {
+      recorder.paused = paused;
+    }
+  },
+});

@@ -1,0 +1,124 @@
+import { applyChange } from '../../core/cells/cell.ts';
+import { shapeBounds } from '../../core/model/frame.ts';
+import { emptyText, plainTextOf } from '../../core/model/rich-text.ts';
+import { centerOf } from '../../core/pages/bounds.ts';
+import { store } from '../../core/store/store.ts';
+import type { Page, RichText, Shape, TextPara } from '../../core/types/index.ts';
+import { deepCopy } from '../../core/update.ts';
+import { def, util } from '../../ui/commands.ts';
+import { isScenery } from './scenery.ts';
+
+declare module '../../core/types/solution.ts' {
+  interface SolutionData {
+    /** The number that stands in the shape's text, or only that there is one at its beginning. */
+    numbered?: string | true;
+  }
+}
+
+export interface Numbering {
+  /** All shapes of the page and not only the selected ones. */
+  all?: boolean;
+  /** In rows, in columns, or as they are stacked. */
+  order?: 'lr' | 'tb' | 'z';
+  /** Takes the numbers away. */
+  remove?: boolean;
+  prefix?: string;
+  start?: number;
+  step?: number;
+  position?: 'before' | 'after' | 'replace';
+}
+
+/** Shapes whose centres differ by less than about this many inches stand in one row or column. */
+const ROW = 0.5;
+
+function inOrder(page: Page, shapes: readonly Shape[], order: Numbering['order']): Shape[] {
+  if (order !== 'lr' && order !== 'tb') return [...shapes];
+  const places = shapes.map(shape => {
+    const box = shapeBounds(page, shape);
+    const { x, y } = centerOf(box);
+    const [row, along] = order === 'lr' ? [y, box.x] : [x, box.y];
+    return { shape, row: Math.round(row / ROW), along };
+  });
+  return places.sort((a, b) => a.row - b.row || a.along - b.along).map(({ shape }) => shape);
+}
+
+/** How many characters of a text are its number, at the beginning and at the end. */
+function numberLength({ sol, ...shape }: Shape): { start: number; end: number } {
+  const text = plainTextOf(shape);
+  const known = sol?.numbered;
+  if (typeof known === 'string') {
+    if (text === known) return { start: text.length, end: 0 };
+    if (text.endsWith(` ${known}`)) return { start: 0, end: known.length + 1 };
+  }
+  return { start: /^\S*\d[.)]?[^\S\n]+/.exec(text)?.[0].length ?? 0, end: 0 };
+}
+
+/** Cuts characters off the beginning or the end of a paragraph; the rest keeps its formats. */
+function cut({ runs }: TextPara, count: number, atEnd: boolean): void {
+  let left = count;
+  while (left > 0 && runs.length) {
+    const run = runs.at(atEnd ? -1 : 0)!;
+    if (run.t.length > left) {
+      run.t = atEnd ? run.t.slice(0, -left) : run.t.slice(left);
+      return;
+    }
+    left -= run.t.length;
+    if (atEnd) runs.pop();
+    else runs.shift();
+  }
+}
+
+function withoutNumber(shape: Shape): RichText {
+  const { start, end } = numberLength(shape);
+  const text = deepCopy(shape.text?.paras.length ? shape.text : emptyText());
+  cut(text.paras[0]!, start, false);
+  cut(text.paras.at(-1)!, end, true);
+  return text;
+}
+
+/** The text with a number in it; text beside it keeps its format and gives it to the number. */
+function withNumber(text: RichText, number: string, position: Numbering['position']): RichText {
+  const isEmpty = !plainTextOf({ text }).trim();
+  if (position === 'replace' || isEmpty) {
+    const s = text.paras[0]!.runs[0]?.s;
+    return { paras: [{ ...text.paras[0]!, runs: [{ t: number, ...(s && { s }) }] }] };
+  }
+  const atEnd = position === 'after';
+  const { runs } = text.paras.at(atEnd ? -1 : 0)!;
+  const neighbour = runs.at(atEnd ? -1 : 0);
+  const t = atEnd ? ` ${number}` : `${number} `;
+  if (neighbour && !neighbour.f) neighbour.t = atEnd ? neighbour.t.trimEnd() + t : t + neighbour.t.trimStart();
+  else if (atEnd) runs.push({ t });
+  else runs.unshift({ t });
+  return text;
+}
+
+export function numberShapes(options: Numbering): void {
+  const { all, order, remove, prefix = '', start = 1, step = 1, position } = options;
+  const page = store.docPage;
+  const ids = all || !util.hasSel() ? page.root : store.sel;
+  const shapes = ids
+    .flatMap(id => page.shapes[id] ?? [])
+    .filter(shape => shape.kind !== 'line' && shape.kind !== 'guide' && !isScenery(shape) && !shape.cont);
+  store.exec('Number Shapes', (_, draft) => {
+    for (const [n, shape] of inOrder(page, shapes, order).entries()) {
+      const { numbered, ...sol } = shape.sol ?? {};
+      if (remove) {
+        const { start: before, end } = numberLength(shape);
+        if (before || end) applyChange(draft.shapes[shape.id]!, { text: withoutNumber(shape) });
+        if (numbered) applyChange(draft.shapes[shape.id]!, { sol: Object.keys(sol).length ? sol : undefined });
+        continue;
+      }
+      const number = `${prefix}${start + n * step}`;
+      const base = numbered ? withoutNumber(shape) : deepCopy(shape.text?.paras.length ? shape.text : emptyText());
+      const text = withNumber(base, number, position);
+      applyChange(draft.shapes[shape.id]!, { text, sol: { ...sol, numbered: number } });
+    }
+  });
+}
+
+def('numberShapes', {
+  label: 'Number Shapes...',
+  icon: 'hash',
+  run: (options?: Numbering) => (options ? numberShapes(options) : store.openDialog('numberShapes')),
+});

@@ -1,0 +1,50 @@
+import { applyChange } from '../../core/cells/cell.ts';
+import { store } from '../../core/store/store.ts';
+import type { LineStyle, Shape } from '../../core/types/index.ts';
+import { def } from '../../ui/commands.ts';
+
+/** The line with its arrows at the other ends; the line itself when it says nothing about them. */
+function withArrowsSwapped(line: LineStyle): LineStyle {
+  const { beginArrow, endArrow, beginArrowSize, endArrowSize, ...rest } = line;
+  const swapped = {
+    beginArrow: endArrow,
+    endArrow: beginArrow,
+    beginArrowSize: endArrowSize,
+    endArrowSize: beginArrowSize,
+  };
+  return { ...rest, ...Object.fromEntries(Object.entries(swapped).filter(([, value]) => value !== undefined)) };
+}
+
+function reversed({ begin, end, route, arc, conn, gg, style }: Shape): Partial<Shape> {
+  const { begin: from, end: to, manual, textPos, ...kept } = conn ?? { route: 'straight' };
+  return {
+    begin: end,
+    end: begin,
+    ...(route && { route: [...route].reverse() }),
+    ...(arc && { arc: -arc }),
+    ...(conn && {
+      conn: {
+        ...kept,
+        ...(to && { begin: to }),
+        ...(from && { end: from }),
+        ...(manual && { manual: [...manual].reverse() }),
+        ...(textPos !== undefined && { textPos: 1 - textPos }),
+      },
+    }),
+    ...(gg && { gg: { ...(gg.end && { begin: gg.end }), ...(gg.begin && { end: gg.begin }) } }),
+    ...(style?.line && { style: { ...style, line: withArrowsSwapped(style.line) } }),
+  };
+}
+
+def('reverseEnds', {
+  label: 'Reverse Ends',
+  icon: 'reverse',
+  tip: 'Swap the begin and end of the selected lines and connectors.',
+  enabled: () => store.selShapes.some(shape => shape.kind === 'line'),
+  run: () => {
+    const lines = store.selShapes.filter(({ kind, begin, end }) => kind === 'line' && begin && end);
+    store.exec('Reverse Ends', (_, page) => {
+      for (const line of lines) applyChange(page.shapes[line.id]!, reversed(line));
+    });
+  },
+});

@@ -1,0 +1,91 @@
+import { plainTextOf } from '../../core/model/rich-text.ts';
+import { store } from '../../core/store/store.ts';
+import { def, util } from '../../ui/commands.ts';
+import { ask, info } from '../../ui/message.ts';
+
+// Words
+
+def('spelling', { label: 'Spelling', icon: 'spelling', keys: 'F7', run: () => store.openDialog('spelling') });
+
+def('thesaurus', {
+  label: 'Thesaurus',
+  icon: 'thesaurus',
+  keys: 'Shift+F7',
+  run: () => {
+    const selected = getSelection()?.toString().trim();
+    const word = selected || (/[^\s\p{P}]+/u.exec(plainTextOf(store.primary))?.[0] ?? '');
+    store.openDialog('thesaurus', { word });
+  },
+});
+
+def('wordCount', {
+  label: 'Word Count',
+  icon: 'hash',
+  run: () => {
+    const { pages } = store.doc;
+    const shapes = pages.flatMap(page => Object.values(page.shapes));
+    const texts = shapes.map(plainTextOf).filter(Boolean);
+    const sum = (count: (text: string) => number) => texts.reduce((all, text) => all + count(text), 0);
+    const lines = [
+      `Pages: ${pages.length}`,
+      `Shapes: ${shapes.length}`,
+      `Shapes with text: ${texts.length}`,
+      `Words: ${sum(text => text.match(/\S+/g)?.length ?? 0)}`,
+      `Characters (with spaces): ${sum(text => text.replaceAll('\n', '').length)}`,
+    ];
+    return info('Word Count', lines.join('\n'));
+  },
+});
+
+def('language', {
+  label: 'Language',
+  icon: 'globe',
+  tip: 'Choose the language the spelling checker uses for this drawing, and download its dictionary if needed.',
+  run: () => store.openDialog('proofLanguage'),
+});
+
+// Protection
+
+def('protectDocument', {
+  label: 'Protect Document',
+  icon: 'lock',
+  run: () => store.openDialog('protectDocument'),
+});
+
+def('shapeProtection', {
+  label: 'Protection',
+  icon: 'lock',
+  enabled: util.hasSel,
+  run: () => store.openDialog('protection'),
+});
+
+def('behaviorDialog', {
+  label: 'Behavior',
+  icon: 'behavior',
+  enabled: util.hasSel,
+  run: () => store.openDialog('behavior'),
+});
+
+def('removePersonalInfo', {
+  label: 'Remove Personal Information',
+  icon: 'user',
+  run: async () => {
+    const detail =
+      'This removes the author, manager and company from the properties, replaces comment authors with "Author", and ' +
+      'stops Orvandel from adding your name when the drawing is saved.';
+    if ((await ask('Remove personal information from this drawing?', detail)) !== 0) return;
+    const { pages, props } = store.doc;
+    store.execDoc('Remove Personal Information', doc => {
+      for (const key of ['author', 'manager', 'company'] as const) if (key in props) delete doc.props[key];
+      doc.props.noPersonal = true;
+      for (const [at, { comments }] of pages.entries()) {
+        if (!comments.length) continue;
+        for (const comment of doc.pages[at]!.comments) {
+          comment.author = 'Author';
+          comment.initials = 'A';
+          for (const reply of comment.replies) reply.author = 'Author';
+        }
+      }
+    });
+  },
+});

@@ -1,0 +1,155 @@
+import { applyChange } from '../../core/cells/cell.ts';
+import { inflateRect } from '../../core/geometry/rect.ts';
+import { store } from '../../core/store/store.ts';
+import type { Snippet } from '../../core/types/index.ts';
+import { zoomToRect } from '../../core/view/viewport.ts';
+import { makePptx, type Slide } from '../../exchange/export/pptx.ts';
+import { newId } from '../../lib/ids.ts';
+import { pagePng } from '../../render/picture-file.ts';
+import { def } from '../../ui/commands.ts';
+import { saveFile } from '../../ui/save-file.ts';
+import { baseName } from '../../ui/selection.ts';
+import { visibleRect } from '../../ui/view-area.ts';
+
+const snippets = (): readonly Snippet[] => store.doc.snippets ?? [];
+
+const placeOf = (id: unknown): number => snippets().findIndex(snippet => snippet.id === id);
+
+/** Characters that a title has at most. */
+const LONGEST_TITLE = 120;
+
+for (const [pane, label, icon, tip] of [
+  ['snippets', 'Slide Snippets', 'snippet', 'Mark areas of your pages as slides and export them to PowerPoint.'],
+  ['navigation', 'Diagram Navigation', 'route', 'See and change the order screen readers and the Tab key follow.'],
+] as const) {
+  def(`pane.${pane}`, {
+    label,
+    icon,
+    tip,
+    checked: () => store.panes[pane],
+    run: () => store.setPane(pane, !store.panes[pane]),
+  });
+}
+
+/** Inches around the selected shapes of a new snippet. */
+const MARGIN = 0.25;
+
+def('snippetAdd', {
+  label: 'Add Snippet',
+  icon: 'plus',
+  run: () => {
+    const page = store.docPage;
+    const bounds = store.selectionBounds();
+    const seen = visibleRect();
+    const rect = bounds
+      ? inflateRect(bounds, MARGIN)
+      : { x: Math.max(0, seen.x), y: Math.max(0, seen.y), w: Math.min(seen.w, page.w), h: Math.min(seen.h, page.h) };
+    const title = `${page.name} ${snippets().length + 1}`.slice(0, LONGEST_TITLE);
+    store.execDoc('Add Snippet', doc => {
+      doc.snippets = [...(doc.snippets ?? []), { id: newId('sn'), title, page: page.id, rect }];
+    });
+    if (!store.panes.snippets) store.setPane('snippets', true);
+  },
+});
+
+def('snippetRemove', {
+  label: 'Remove Snippet',
+  icon: 'trash',
+  run: (id?: string) => {
+    const at = placeOf(id);
+    if (at >= 0) store.execDoc('Remove Snippet', doc => void doc.snippets!.splice(at, 1));
+  },
+});
+
+def('snippetRename', {
+  label: 'Rename Snippet',
+  icon: 'textInput',
+  run: ({ id, title }: { id?: string; title?: string } = {}) => {
+    const at = placeOf(id);
+    if (at < 0 || typeof title !== 'string') return;
+    store.execDoc('Rename Snippet', doc => {
+      doc.snippets![at]!.title = title.slice(0, LONGEST_TITLE);
+    });
+  },
+});
+
+def('snippetMove', {
+  label: 'Move Snippet',
+  icon: 'move',
+  run: ({ id, dir = 0 }: { id?: string; dir?: number } = {}) => {
+    const at = placeOf(id);
+    const to = at + Math.sign(dir);
+    if (at < 0 || to === at || to < 0 || to >= snippets().length) return;
+    store.execDoc('Move Snippet', doc => {
+      const list = doc.snippets!;
+      [list[at], list[to]] = [list[to]!, list[at]!];
+    });
+  },
+});
+
+def('snippetShow', {
+  label: 'Show Snippet',
+  icon: 'zoomIn',
+  run: (id?: string) => {
+    const snippet = snippets()[placeOf(id)];
+    if (!snippet || !store.doc.pages.some(page => page.id === snippet.page)) return;
+    store.setPage(snippet.page);
+    zoomToRect(snippet.rect);
+  },
+});
+
+// Slides
+
+/** Pixels per inch of a slide's picture, and pixels on its longer side, at most. */
+const SHARPEST = 220;
+const LARGEST = 3000;
+
+async function slidesOf(list: readonly Snippet[]): Promise<Slide[]> {
+  const { doc } = store;
+  const slides: Slide[] = [];
+  for (const { title, page: id, rect } of list) {
+    const page = doc.pages.find(page => page.id === id)!;
+    const area = { area: 'view', view: rect, background: page.fill || '#ffffff' };
+    const png = await pagePng(doc, page, Math.min(SHARPEST, LARGEST / Math.max(rect.w, rect.h)), area);
+    slides.push({ title, png, wIn: rect.w, hIn: rect.h });
+  }
+  return slides;
+}
+
+def('snippetsExport', {
+  label: 'Export to PowerPoint',
+  icon: 'presentation',
+  enabled: () => snippets().length > 0,
+  run: async () => {
+    const { pages, props } = store.doc;
+    const list = snippets().filter(snippet => pages.some(page => page.id === snippet.page));
+    if (!list.length) return;
+    store.set('status', 'Making the slides...');
+    try {
+      const title = props.title || baseName();
+      const file = makePptx(title, await slidesOf(list));
+      store.set('status', '');
+      const name = `${title.replace(/[\\/:*?"<>|]/g, '_')}.pptx`;
+      const path = await saveFile(name, file, { name: 'PowerPoint Presentation', extensions: ['pptx'] });
+      if (path) store.showToast(`Exported ${list.length} ${list.length === 1 ? 'slide' : 'slides'}.`);
+    } catch (error) {
+      store.set('status', '');
+      store.showToast(`Couldn't make the slides: ${error instanceof Error ? error.message : error}`, 'error');
+    }
+  },
+});
+
+// Reading order
+
+def('setReadingOrder', {
+  label: 'Reading Order',
+  icon: 'list',
+  run: (ids?: unknown) => {
+    if (!Array.isArray(ids)) return;
+    const { shapes } = store.docPage;
+    const order = [...new Set(ids)].filter(id => typeof id === 'string' && Object.hasOwn(shapes, id));
+    store.exec('Reading Order', (_, page) => {
+      applyChange(page, { readingOrder: order.length ? order : undefined });
+    });
+  },
+});
