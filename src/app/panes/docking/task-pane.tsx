@@ -7,6 +7,7 @@ import type { PaneId } from '../../ui/pane-registry.ts';
 import { startPaneMove } from './pane-drag.ts';
 import { panePlace, toggleAutoHide } from './pane-layout.ts';
 import { paneMenu } from './pane-menu.ts';
+import './pane-header.css';
 import './task-pane.css';
 
 export interface TaskPaneProps {

@@ -2,6 +2,7 @@ import { useLayoutEffect, useState } from 'preact/hooks';
 import { store } from '../../core/store/store.ts';
 import { useStoreValue } from '../../core/store/use-store.ts';
 import { Icon } from '../../ui/icon.tsx';
+import '../docking/pane-header.css';
 import { SearchSection } from './search-section.tsx';
 import './shapes-window.css';
 import { StencilSection } from './stencil-section.tsx';
