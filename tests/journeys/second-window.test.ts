@@ -1,16 +1,6 @@
 import type { Page } from 'playwright-core';
 import { expect } from 'vitest';
-import type { EditorStore } from '../../src/app/core/store/store.ts';
 import { test } from './fixture.ts';
-
-interface Automation {
-  store: EditorStore;
-  run(command: string): void;
-}
-declare global {
-  /** What the editor offers to tests. */
-  var __qv: Automation;
-}
 
 const ready = (page: Page) => page.waitForFunction(() => globalThis.__qv);
 const rename = (page: Page, name: string) =>

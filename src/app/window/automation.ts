@@ -71,6 +71,11 @@ const AUTOMATION = {
   cycleRegion,
 };
 
+declare global {
+  /** Only there in automation mode, once the window has started. */
+  var __qv: typeof AUTOMATION;
+}
+
 export function offerAutomation(): void {
-  Object.assign(window, { __qv: AUTOMATION });
+  globalThis.__qv = AUTOMATION;
 }
