@@ -1,0 +1,94 @@
+import { existsSync, readdirSync, readFileSync, writeFileSync } from 'node:fs';
+import { join } from 'node:path';
+import { expect } from 'vitest';
+import { box, drawing } from '../../src/app/core/testing/drawing.ts';
+import { loadOrvandel, saveOrvandel } from '../../src/app/files/package/native-package.ts';
+import { test as base, type Editor } from './fixture.ts';
+
+const test = base.extend({ options: { settings: { app: { startScreen: false } } } });
+
+const ready = ({ page }: Editor) => page.waitForFunction(() => globalThis.__qv);
+const rename = ({ page }: Editor, title: string) =>
+  page.evaluate(title => {
+    __qv.store.execDoc('Rename', doc => {
+      doc.props.title = title;
+    });
+  }, title);
+const titleIn = (path: string) => loadOrvandel(readFileSync(path)).doc.props.title;
+const run = ({ page }: Editor, command: string) => page.evaluate(command => __qv.run(command), command);
+const messages = ({ reports }: Editor) =>
+  reports.flatMap(([what, detail]) => (what === 'message' ? [(detail as { message: string }).message] : []));
+
+test('a window whose drawing is not saved after all stays open', async ({ editor }) => {
+  const { page, host, folder } = editor;
+  await ready(editor);
+  await rename(editor, 'Mine');
+  // "Save", and then no file is chosen.
+  editor.answer(0, null);
+  await page.close({ runBeforeUnload: true });
+  await expect.poll(() => editor.reports.length).toBe(2);
+  expect(await page.evaluate(() => [__qv.store.doc.props.title, __qv.store.dirty])).toEqual(['Mine', true]);
+  expect(await page.evaluate(() => globalThis.orvandel!.listWindows())).toHaveLength(1);
+
+  const path = join(folder, 'mine.orvandel');
+  editor.answer(0, path);
+  const ended = new Promise(done => host.once('exit', done));
+  await page.close({ runBeforeUnload: true });
+  expect(await ended).toBe(0);
+  expect(titleIn(path)).toBe('Mine');
+});
+
+test('a drawing is saved without an extension, opened, and replaced only when the user says so', async ({ editor }) => {
+  const { page, folder } = editor;
+  await ready(editor);
+  await rename(editor, 'First');
+  editor.answer(join(folder, 'plan'));
+  await run(editor, 'save');
+  expect(titleIn(join(folder, 'plan.orvandel'))).toBe('First');
+  await expect.poll(() => page.title()).toBe('plan.orvandel - Orvandel');
+
+  await run(editor, 'new');
+  await rename(editor, 'Second');
+  editor.answer(join(folder, 'plan'), 1);
+  await run(editor, 'save');
+  expect(messages(editor)).toEqual(['"plan.orvandel" already exists. Do you want to replace it?']);
+  expect(titleIn(join(folder, 'plan.orvandel'))).toBe('First');
+
+  editor.answer(join(folder, 'plan.orvandel'), 1);
+  await run(editor, 'open');
+  expect(await page.evaluate(() => [__qv.store.doc.props.title, __qv.store.dirty])).toEqual(['First', false]);
+});
+
+test('a damaged drawing is recovered as a new one', async ({ editor }) => {
+  const { page, folder } = editor;
+  const path = join(folder, 'plan.orvandel');
+  const bytes = saveOrvandel(drawing({ a: box(1, 1) }));
+  // Its directory is lost.
+  writeFileSync(path, bytes.subarray(0, bytes.length - 60));
+  await ready(editor);
+  editor.answer(path, 0);
+  await run(editor, 'open');
+  expect(messages(editor)).toEqual(['plan.orvandel is damaged.']);
+  expect(await page.evaluate(() => [__qv.store.fileName, __qv.store.docPage.root])).toEqual([
+    'plan (Recovered)',
+    ['a'],
+  ]);
+});
+
+test('the copy of unsaved work stays until the last window of the drawing closes', async ({ editor }) => {
+  const { page, folder, host } = editor;
+  const copies = join(folder, 'settings', 'AutoRecover');
+  await ready(editor);
+  await rename(editor, 'Mine');
+  await page.evaluate(() => globalThis.orvandel!.recoverSave(__qv.store.doc.id, 'Plan', Uint8Array.of(1)));
+  const second = await editor.opened(() => run(editor, 'newWindow'));
+  await second.waitForFunction(() => globalThis.__qv);
+  await page.close({ runBeforeUnload: true });
+  await expect.poll(() => editor.context.pages().length).toBe(1);
+  expect(readdirSync(copies)).toHaveLength(2);
+  editor.answer(1);
+  const ended = new Promise(done => host.once('exit', done));
+  await second.close({ runBeforeUnload: true });
+  expect(await ended).toBe(0);
+  expect(existsSync(copies) ? readdirSync(copies) : []).toEqual([]);
+});
