@@ -5,6 +5,7 @@ import './ui/base.css';
 import './core/pages/layers.ts';
 import './files/commands/index.ts';
 import './library/stencils/index.ts';
+import './panes/index.ts';
 import './shell/edit/index.ts';
 import './shell/families/index.ts';
 import './shell/macros/index.ts';

@@ -1,0 +1,87 @@
+import { useRef } from 'preact/hooks';
+import { store } from '../../core/store/store.ts';
+import { useStoreValue } from '../../core/store/use-store.ts';
+import { lastViewport, ppi, visibleRect, zoomTo } from '../../core/view/viewport.ts';
+import { Icon } from '../../ui/icon.tsx';
+import { registerPane } from '../../ui/pane-registry.ts';
+import { px } from '../../ui/px.ts';
+import { TaskPane } from '../docking/task-pane.tsx';
+import { PagePicture } from './page-picture.tsx';
+import './pan-zoom-pane.css';
+
+/** Pixels. */
+const WIDTH = 260;
+const STEP = 1.25;
+
+/** The visible part of the page, as a frame over its picture. */
+function ViewFrame({ scale }: { scale: number }) {
+  useStoreValue(store => store.scroll);
+  useStoreValue(store => store.zoom);
+  useStoreValue(() => lastViewport);
+  const { x, y, w, h } = visibleRect();
+  const style = { left: px(x * scale), top: px(y * scale), width: px(w * scale), height: px(h * scale) };
+  return <div class="view-frame" style={style} />;
+}
+
+function ZoomRow() {
+  const zoom = useStoreValue(store => store.zoom);
+  const percent = Math.round(zoom * 100);
+  return (
+    <div class="pan-zoom-row">
+      <button type="button" class="icon-button" title="Zoom out" onClick={() => zoomTo(store.zoom / STEP)}>
+        <Icon name="minus" size={14} />
+      </button>
+      <input
+        type="range"
+        class="slider"
+        min={10}
+        max={400}
+        value={percent}
+        aria-label="Zoom"
+        data-testid="pan-zoom-slider"
+        onInput={event => zoomTo(Number(event.currentTarget.value) / 100)}
+      />
+      <button type="button" class="icon-button" title="Zoom in" onClick={() => zoomTo(store.zoom * STEP)}>
+        <Icon name="plus" size={14} />
+      </button>
+      <output>{percent}%</output>
+    </div>
+  );
+}
+
+function PanZoomPane() {
+  const { w, h } = useStoreValue(store => store.page);
+  const picture = useRef<HTMLDivElement>(null);
+  const scale = WIDTH / Math.max(w, 0.1);
+
+  const goTo = ({ clientX, clientY }: PointerEvent) => {
+    const box = picture.current!.getBoundingClientRect();
+    store.set('scroll', {
+      x: (clientX - box.left) / scale - lastViewport.w / ppi() / 2,
+      y: (clientY - box.top) / scale - lastViewport.h / ppi() / 2,
+    });
+  };
+  const onPointerDown = (event: PointerEvent) => {
+    if (event.button !== 0) return;
+    picture.current!.setPointerCapture(event.pointerId);
+    goTo(event);
+  };
+  return (
+    <TaskPane id="panZoom" title="Pan & Zoom">
+      <div
+        ref={picture}
+        class="page-picture"
+        style={{ width: px(WIDTH), height: px(h * scale) }}
+        data-testid="pan-zoom-page"
+        onPointerDown={onPointerDown}
+        onPointerMove={event => picture.current!.hasPointerCapture(event.pointerId) && goTo(event)}
+      >
+        <PagePicture width={WIDTH} height={h * scale} />
+        <ViewFrame scale={scale} />
+      </div>
+      <ZoomRow />
+    </TaskPane>
+  );
+}
+
+registerPane({ id: 'panZoom', title: 'Pan & Zoom', icon: 'panZoom', view: PanZoomPane });

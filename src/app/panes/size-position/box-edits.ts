@@ -1,0 +1,50 @@
+import { apply } from '../../core/geometry/matrix.ts';
+import { localMatrix, parentMatrix } from '../../core/model/frame.ts';
+import { moveShapes } from '../../core/pages/move.ts';
+import { resizeShape } from '../../core/pages/size.ts';
+import { frameStance, isFrameMirrored } from '../../core/pages/stance.ts';
+import { rotateShapes } from '../../core/pages/turn.ts';
+import type { Page, Point, Shape } from '../../core/types/index.ts';
+
+/** Changes one shape of a draft page; lengths and places are in page inches. */
+export type ShapeEdit = (page: Page, shape: Shape) => void;
+
+const SMALLEST = 0.001;
+
+/** The place of the pin on the page. */
+export const pinOnPage = (page: Page, shape: Shape): Point => apply(parentMatrix(page, shape), shape);
+
+/** Moves the pin to a line of the page; the other coordinate stays. */
+export const movePin =
+  (to: Partial<Point>): ShapeEdit =>
+  (page, shape) => {
+    const pin = pinOnPage(page, shape);
+    moveShapes(page, [shape.id], (to.x ?? pin.x) - pin.x, (to.y ?? pin.y) - pin.y);
+  };
+
+export const resizeTo =
+  ({ w, h }: { w?: number; h?: number }): ShapeEdit =>
+  (page, shape) => {
+    if (shape.kind === 'line') return;
+    const length = (wanted: number | undefined, now: number) =>
+      wanted === undefined ? now : Math.max(SMALLEST, wanted);
+    resizeShape(page, shape, length(w, shape.w), length(h, shape.h));
+  };
+
+/** Turns a shape until its own angle is the given one. */
+export const turnTo =
+  (degrees: number): ShapeEdit =>
+  (page, shape) => {
+    if (shape.kind === 'line') return;
+    const turn = degrees - (shape.angle ?? 0);
+    rotateShapes(page, [shape.id], isFrameMirrored(frameStance(page, shape)) ? -turn : turn);
+  };
+
+/** Puts the pin at a place of the shape's box, in fractions of it; the shape stays where it is. */
+export const setPinPlace =
+  (locX: number, locY: number): ShapeEdit =>
+  (_page, shape) => {
+    if (shape.kind === 'line' || (locX === (shape.locX ?? 0.5) && locY === (shape.locY ?? 0.5))) return;
+    const pin = apply(localMatrix(shape), { x: locX * shape.w, y: locY * shape.h });
+    Object.assign(shape, pin, { locX, locY });
+  };
