@@ -7,7 +7,7 @@ import type { Doc } from '../../core/types/index.ts';
 import { setBridge } from '../../lib/bridge.ts';
 import { loadOrvandel, saveOrvandel } from '../package/native-package.ts';
 import { readers } from '../readers.ts';
-import { keepUnsaved } from '../recovery/auto-recover.ts';
+import { keepUnsaved, startAutoRecover } from '../recovery/auto-recover.ts';
 import { openRecovered, recoverList } from '../recovery/kept-copies.ts';
 import './index.ts';
 import { closeDocument, closeWindow } from './close.ts';
@@ -245,6 +245,24 @@ describe('copies of unsaved work', () => {
     copies.clear();
     await keepUnsaved();
     expect(copies.size).toBe(1);
+  });
+
+  test.each([
+    [0.5, 1],
+    [0, 5],
+    [12, 12],
+  ])('are kept every so many minutes: %d means %d', async (setting, minutes) => {
+    vi.useFakeTimers();
+    store.settings.autoRecoverMins = setting;
+    startAutoRecover();
+    startAutoRecover();
+    edit();
+    await vi.advanceTimersByTimeAsync(minutes * 60_000 - 1);
+    expect(copies.size).toBe(0);
+    await vi.advanceTimersByTimeAsync(1);
+    expect(copies.size).toBe(1);
+    vi.clearAllTimers();
+    vi.useRealTimers();
   });
 
   test('of two drawings from one file are two', async () => {

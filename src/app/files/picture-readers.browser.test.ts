@@ -1,0 +1,58 @@
+import { afterEach, expect, test, vi } from 'vitest';
+import { slots } from '../core/slots.ts';
+import { box } from '../core/testing/drawing.ts';
+import './picture-readers.ts';
+import { readByExtension } from './readers.ts';
+
+const svg = (attributes: string) =>
+  `<svg xmlns="http://www.w3.org/2000/svg" ${attributes}><rect width="9" height="9"/></svg>`;
+const read = (data: BlobPart, path: string) =>
+  new Response(new Blob([data])).bytes().then(bytes => readByExtension(bytes, path));
+
+async function png(width: number, height: number): Promise<Blob> {
+  const canvas = new OffscreenCanvas(width, height);
+  canvas.getContext('2d');
+  return canvas.convertToBlob();
+}
+
+afterEach(() => {
+  slots.svgToShapes = undefined;
+});
+
+test('a picture opens in its own size on a page around it', async () => {
+  const { doc, asCopy } = await read(await png(288, 96), '/d/Photo 1.PNG');
+  const [page] = doc.pages;
+  expect(asCopy).toBe(true);
+  expect([page!.w, page!.h]).toEqual([4, 2]);
+  expect(page!.shapes.s1).toMatchObject({ kind: 'image', name: 'Photo 1', x: 2, y: 1, w: 3, h: 1 });
+  expect(doc.assets).toMatchObject({ img1: { mime: 'image/png', name: 'Photo 1.PNG' } });
+  expect((await read(await png(9600, 10), 'wide.png')).doc.pages[0]!.shapes.s1).toMatchObject({ w: 40, h: 0.25 });
+});
+
+test('an SVG file opens as shapes', async () => {
+  slots.svgToShapes = (_doc, page, _svg, { x, y, w, h }) => {
+    page.shapes.s5 = box(x, y, w, h)('s5', page);
+    return ['s5'];
+  };
+  const { doc } = await read(svg('width="2in" viewBox="0 0 20 10"'), 'Plan.svg');
+  expect(doc.props.title).toBe('Plan');
+  expect(doc.pages[0]).toMatchObject({ w: 3, h: 2, root: ['s5'], shapes: { s5: { x: 0.5, y: 0.5, w: 2, h: 1 } } });
+});
+
+test('an SVG file without shapes that can be read, packed or not, opens as one picture', async () => {
+  vi.spyOn(console, 'warn').mockImplementation(() => {});
+  slots.svgToShapes = () => {
+    throw new Error('no shapes');
+  };
+  const packed = new Blob([svg('viewBox="0 0 400 100"')]).stream().pipeThrough(new CompressionStream('gzip'));
+  const { doc } = await read(await new Response(packed).blob(), 'Plan.svgz');
+  const [page] = doc.pages;
+  expect(page!.shapes.s1).toMatchObject({ kind: 'image', name: 'Plan.svg', w: 10, h: 2.5, x: page!.w / 2 });
+});
+
+test.each([
+  ['photo.jpg', 'This picture could not be read.'],
+  ['old.wmf', 'This metafile could not be read.'],
+])('%s that is none is refused', async (name, message) => {
+  await expect(read('nothing', name)).rejects.toThrow(message);
+});
