@@ -1,6 +1,5 @@
 import { shapeBounds } from '../../core/model/frame.ts';
 import type { Page, Rect, Shape } from '../../core/types/index.ts';
-import { isDraft } from '../../core/update.ts';
 
 /** What a shape may be used for, by the layers it is on. */
 export type Purpose = 'snap' | 'glue';
@@ -12,22 +11,32 @@ export interface Target {
 }
 
 const kept = new WeakMap<Page, Target[]>();
+/** By record, for top-level shapes: the bounds of others depend on their groups too. */
+const keptTops = new WeakMap<Shape, Target>();
 
-/** The shapes of a page that can take part in snapping, with their bounds; kept for as long as the page is the same. */
-function allTargets(page: Page): Target[] {
+function topTarget(page: Page, shape: Shape): Target {
+  const known = keptTops.get(shape);
+  if (known) return known;
+  const target = { shape, bounds: shapeBounds(page, shape) };
+  keptTops.set(shape, target);
+  return target;
+}
+
+/** The visible shapes of a plain page with their bounds, back to front; kept for as long as the page is the same. */
+export function allTargets(page: Page): readonly Target[] {
   const known = kept.get(page);
   if (known) return known;
   const targets: Target[] = [];
-  const visit = (ids: readonly string[]) => {
+  const visit = (ids: readonly string[], isTop: boolean) => {
     for (const id of ids) {
       const shape = page.shapes[id];
       if (!shape || shape.hidden || shape.kind === 'guide') continue;
-      targets.push({ shape, bounds: shapeBounds(page, shape) });
-      if (shape.children && shape.beh?.snapMembers !== false) visit(shape.children);
+      targets.push(isTop ? topTarget(page, shape) : { shape, bounds: shapeBounds(page, shape) });
+      if (shape.children && shape.beh?.snapMembers !== false) visit(shape.children, false);
     }
   };
-  visit(page.root);
-  if (!isDraft(page)) kept.set(page, targets);
+  visit(page.root, true);
+  kept.set(page, targets);
   return targets;
 }
 

@@ -1,6 +1,4 @@
-import { shapeBounds } from '../../core/model/frame.ts';
 import { placeMaster } from '../../core/model/place.ts';
-import { centerOf } from '../../core/pages/bounds.ts';
 import { dropGroupAt } from '../../core/pages/drop-target.ts';
 import { addToGroup } from '../../core/pages/group.ts';
 import { dropHooks } from '../../core/registries/hooks.ts';
@@ -26,7 +24,7 @@ export function dropMaster(master: Master, at: Point, connector?: string): void 
     id = shape.id;
     if (split?.conn) splitConnector(doc, page, split, split.conn, id);
     glueToGuides(page, [id]);
-    const group = shape.kind === 'line' ? null : dropGroupAt(docPage, centerOf(shapeBounds(page, shape)), new Set());
+    const group = shape.kind === 'line' ? null : dropGroupAt(docPage, at, new Set());
     return [group && addToGroup(page, group.id, [id]) ? group.id : id];
   });
   const placed = store.docPage.shapes[id];

@@ -51,7 +51,7 @@ function answerTo(press: Press): PressAnswer {
   }
   if (hit.handle === undefined && store.tool === 'pointer' && painter() && paints(press)) return true;
   if (hit.handle !== undefined && !startsLine(press)) return dragOfHandle(press);
-  return connects(press) ?? draws(press) ?? firstAnswer(press) ?? selects(press);
+  return connects(press) ?? creates(press) ?? firstAnswer(press) ?? draws(press) ?? selects(press);
 }
 
 function firstAnswer(press: Press): PressAnswer {
@@ -120,23 +120,35 @@ function connects({ hit, p }: Press): Drag | undefined {
 
 const CREATES = new Set(['rect', 'ellipse', 'text', 'line', 'arc']);
 
-function draws(press: Press): PressAnswer {
-  const { hit, p } = press;
+function creates({ hit, p }: Press): PressAnswer {
   const { tool } = store;
-  if (tool === 'text' && hit.sid) {
-    const id = selectTarget(hit.sid);
-    store.select([id]);
-    store.set('editing', { id: store.textTarget(id, hit.sid), select: 'end' });
-    return true;
+  if (tool === 'text' && hit.sid) return editsText(hit.sid);
+  return CREATES.has(tool) ? new CreateDrag(tool as CreateTool, p) : undefined;
+}
+
+function editsText(sid: string): true {
+  const id = selectTarget(sid);
+  if (isBarred(store.docPage.shapes[id])) return true;
+  const target = store.textTarget(id, sid);
+  store.select([id]);
+  if (store.docPage.shapes[target]?.prot?.text) store.showToast('This shape is protected from text editing.');
+  else store.set('editing', { id: target, select: 'end' });
+  return true;
+}
+
+/** Whether a shape can't be selected. */
+const isBarred = (shape: Shape | undefined): boolean => onLockedLayer(shape) || Boolean(shape?.prot?.select);
+
+function draws(press: Press): PressAnswer {
+  const { tool } = store;
+  if (tool === 'freeform' || tool === 'pencil') {
+    return new FreeformDrag(snapPoint(store.docPage, press.p, { grid: false }), tool === 'pencil');
   }
-  if (CREATES.has(tool)) return new CreateDrag(tool as CreateTool, p);
-  if (tool === 'freeform') return new FreeformDrag(snapPoint(store.docPage, p, { grid: false }), false);
   return toolPresses[tool]?.(press);
 }
 
 function selects({ hit, p, keys }: Press): PressAnswer {
   const { tool } = store;
-  if (tool === 'pencil') return new FreeformDrag(snapPoint(store.docPage, p, { grid: false }), true);
   const isAdding = keys.ctrlKey || keys.metaKey;
   const shape = hit.sid ? store.docPage.shapes[hit.sid] : undefined;
   if (!shape) {
@@ -148,8 +160,7 @@ function selects({ hit, p, keys }: Press): PressAnswer {
     return true;
   }
   const id = selectTarget(shape.id);
-  const target: Shape | undefined = store.docPage.shapes[id];
-  if (onLockedLayer(target) || target?.prot?.select) {
+  if (isBarred(store.docPage.shapes[id])) {
     store.select([]);
     return true;
   }

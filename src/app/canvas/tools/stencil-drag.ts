@@ -15,6 +15,9 @@ const SPLIT_REACH = 6;
 
 const NONE: ReadonlySet<string> = new Set();
 
+/** Stands for the shape that is not on the page yet. */
+const INCOMING = { id: '' } as Shape;
+
 /** The master that is being dragged from a stencil. */
 let dragged: Master | null = null;
 
@@ -51,7 +54,7 @@ function show(master: Master, q: Point, arrow: boolean): void {
   }
   overlay.ghost = { master, at };
   if (master.cont) return;
-  const container = containerAt(page, at, NONE, { id: '' } as Shape);
+  const container = containerAt(page, at, NONE, INCOMING);
   if (container) {
     overlay.container = container.id;
     overlay.listBar = listInsertBar(page, container.id, at, NONE) ?? undefined;

@@ -1,73 +1,105 @@
-import { useLayoutEffect, useRef, useState } from 'preact/hooks';
-import { topAncestor } from '../../core/model/tree.ts';
+import { useEffect, useLayoutEffect, useRef, useState } from 'preact/hooks';
 import { store } from '../../core/store/store.ts';
 import { useStore } from '../../core/store/use-store.ts';
-import type { Point } from '../../core/types/index.ts';
+import { resolveColor } from '../../core/theme/color.ts';
+import { ppi, setViewport, toScreen } from '../../core/view/viewport.ts';
+import { backPages } from '../../render/page-svg.tsx';
+import { px } from '../../ui/px.ts';
+import { MiniQuickShapes } from '../overlay/auto-connect-arrows.tsx';
+import { CanvasOverlay } from '../overlay/canvas-overlay.tsx';
+import { SelectionOutlines } from '../overlay/selection.tsx';
 import './canvas.css';
-import { ppi, setViewport, toScreen, zoomTo } from '../../core/view/viewport.ts';
-import { canvasLayers } from './entry-points.ts';
+import { DropGhost } from './drop-ghost.tsx';
+import { canvasLayers, drawnHooks } from './entry-points.ts';
+import { useFirstView } from './first-view.ts';
 import { type Size, useNear } from './near.ts';
+import { OutlineRule } from './outline-rule.tsx';
+import { PageGrid } from './page-grid.tsx';
 import { PageShapes } from './page-shapes.tsx';
+import { pointerHandlers } from './pointer.ts';
+import { rowDropHandlers } from './row-drop.ts';
+import { Scrollbars } from './scrollbars.tsx';
+import { Sheet } from './sheet.tsx';
+import { followStencilDrags } from './stencil-pointer.ts';
+import { usePanningKey, useWheel } from './wheel.ts';
 
 /** The page of a window, in as much room as its parent gives. */
 export function Canvas() {
-  const { page, renderDoc: doc, tool, zoom, fileName, editing, previewBase, liveDoc } = useStore();
+  const { page, renderDoc: doc, tool, fileName, editing, previewBase, liveDoc, sel, view } = useStore();
   const element = useRef<HTMLDivElement>(null);
-  const [size, setSize] = useState<Size>({ w: 800, h: 600 });
+  const size = useSize(element);
   const { near, isMoving } = useNear(size);
-  const at = (event: MouseEvent): Point => {
-    const box = element.current!.getBoundingClientRect();
-    return { x: event.clientX - box.left, y: event.clientY - box.top };
-  };
+  const isPanning = usePanningKey();
+  useWheel(element);
+  useFirstView(page, size);
+  useEffect(() => followStencilDrags(element.current!), []);
+  useEffect(() => {
+    for (const hook of drawnHooks) hook();
+  });
 
-  useLayoutEffect(() => {
-    const turn = (event: WheelEvent) => {
-      event.preventDefault();
-      if (event.ctrlKey) return zoomTo(store.zoom * 1.0015 ** -event.deltaY, at(event));
-      const { x, y } = store.scroll;
-      store.set('scroll', { x: x + event.deltaX / ppi(), y: y + event.deltaY / ppi() });
-    };
-    const canvas = element.current!;
-    canvas.addEventListener('wheel', turn, { passive: false });
-    const observer = new ResizeObserver(() => {
-      setSize({ w: canvas.clientWidth, h: canvas.clientHeight });
-      setViewport(canvas.clientWidth, canvas.clientHeight);
-    });
-    observer.observe(canvas);
-    return () => {
-      canvas.removeEventListener('wheel', turn);
-      observer.disconnect();
-    };
-  }, []);
-
-  const select = (event: PointerEvent) => {
-    const hit = (event.target as Element).closest('[data-sid]')?.getAttribute('data-sid');
-    store.select(hit ? [topAncestor(store.docPage, hit)] : [], { toggle: event.shiftKey });
-  };
   const corner = toScreen({ x: 0, y: 0 });
   const atRest = liveDoc ? undefined : previewBase?.pages.find(({ id }) => id === page.id);
+  const shown = { doc, fileName, near };
+  const classes = [`canvas tool-${tool}`, store.formatPainter && 'painter', isPanning && 'panning'];
   return (
-    <div class={`canvas tool-${tool}`} ref={element} tabIndex={0} data-testid="canvas" onPointerDown={select}>
+    <div
+      class={classes.filter(Boolean).join(' ')}
+      ref={element}
+      tabIndex={0}
+      role="application"
+      aria-roledescription="drawing page"
+      aria-label={`Drawing page ${page.name}. Tab moves between shapes; Enter edits a shape's text.`}
+      data-testid="canvas"
+      {...pointerHandlers}
+      {...rowDropHandlers}
+    >
+      <OutlineRule />
       <div
         class="paper"
-        style={{ left: corner.x, top: corner.y, width: page.w * ppi(), height: page.h * ppi(), background: '#fff' }}
+        style={{
+          transform: `translate(${corner.x}px, ${corner.y}px)`,
+          width: px(page.w * ppi()),
+          height: px(page.h * ppi()),
+          background: resolveColor(page.fill || '#ffffff', store.theme),
+          boxShadow: `0 ${0.012 * ppi()}px ${0.04 * ppi()}px rgb(0 0 0 / 35%)`,
+        }}
       />
-      <PageShapes
-        key={page.id}
-        prefix="c-"
-        place={{ ...corner, zoom }}
-        isMoving={isMoving}
-        doc={doc}
-        page={page}
-        fileName={fileName}
-        near={near}
-        editing={editing?.id}
-        atRest={atRest}
-        withExtras
-      />
+      {backPages(doc, page).map(back => (
+        <Sheet key={back.id} isMoving={isMoving} isBack>
+          <PageShapes prefix={`b${back.id}-`} page={back} {...shown} />
+        </Sheet>
+      ))}
+      {view.grid && <PageGrid page={page} size={size} />}
+      <Sheet key={page.id} isMoving={isMoving}>
+        <PageShapes prefix="c-" page={page} {...shown} editing={editing?.id} atRest={atRest} withExtras />
+      </Sheet>
+      <Sheet isMoving isBack>
+        <SelectionOutlines page={page} ids={sel} near={near} />
+      </Sheet>
+      <CanvasOverlay page={page} size={size} />
       {canvasLayers.map((Layer, i) => (
         <Layer key={i} />
       ))}
+      <MiniQuickShapes page={page} />
+      <Scrollbars page={atRest ?? page} size={size} />
+      <DropGhost />
     </div>
   );
+}
+
+function useSize(element: { current: HTMLElement | null }): Size {
+  const [size, setSize] = useState<Size>({ w: 800, h: 600 });
+  useLayoutEffect(() => {
+    const canvas = element.current!;
+    const measure = () => {
+      const { clientWidth: w, clientHeight: h } = canvas;
+      setViewport(w, h);
+      setSize(old => (old.w === w && old.h === h ? old : { w, h }));
+    };
+    measure();
+    const observer = new ResizeObserver(measure);
+    observer.observe(canvas);
+    return () => observer.disconnect();
+  }, []);
+  return size;
 }

@@ -1,0 +1,118 @@
+import { shapeBounds } from '../../core/model/frame.ts';
+import { store } from '../../core/store/store.ts';
+import type { Page, Point, Shape } from '../../core/types/index.ts';
+import { toScreen } from '../../core/view/viewport.ts';
+import { stencilMasters } from '../../library/open-stencils.ts';
+import { masterPreview } from '../../render/master-preview.tsx';
+import { px } from '../../ui/px.ts';
+import { autoConnect } from '../tools/auto-connect.ts';
+import { isDragging } from '../tools/drag.ts';
+import { stencilDragging } from '../tools/stencil-drag.ts';
+import type { Direction } from '../view/entry-points.ts';
+import { setHover, useHover } from './hover.ts';
+
+/** Pixels between a shape and its arrows, and from the middle of an arrow to its sides. */
+const GAP = 14;
+const HALF = 7;
+const QUICK_SHAPES = 4;
+
+/** The box of a shape on the canvas. */
+interface Box {
+  left: number;
+  top: number;
+  right: number;
+  bottom: number;
+}
+
+function boxOnScreen(page: Page, shape: Shape): Box {
+  const { x, y, w, h } = shapeBounds(page, shape);
+  const a = toScreen({ x, y });
+  const b = toScreen({ x: x + w, y: y + h });
+  return { left: a.x, top: a.y, right: b.x, bottom: b.y };
+}
+
+function offersArrows({ kind, cont, sol, beh }: Shape): boolean {
+  return kind !== 'line' && !cont && !sol?.cff && !sol?.background && !beh?.noAutoConnect && !beh?.isTextBox;
+}
+
+/** The shape that shows its arrows. */
+function arrowShape(page: Page, hovered: string | undefined, arrow: string | undefined): Shape | undefined {
+  if (stencilDragging()) return page.shapes[arrow ?? hovered ?? ''];
+  const isIdle = store.tool === 'pointer' && !isDragging() && !store.editing;
+  return isIdle ? page.shapes[hovered ?? ''] : undefined;
+}
+
+/** Arrows around the shape under the pointer that connect it to the next one. */
+export function AutoConnectArrows({ page }: { page: Page }) {
+  const { shape: hovered, arrow } = useHover();
+  const shape = arrowShape(page, hovered, arrow?.id);
+  if (!store.view.autoConnect || !shape || !offersArrows(shape)) return null;
+  const { left, top, right, bottom } = boxOnScreen(page, shape);
+  const x = (left + right) / 2;
+  const y = (top + bottom) / 2;
+  const arrows: [Direction, string][] = [
+    ['up', `M${x} ${top - GAP - HALF}l${HALF} ${HALF}h${-2 * HALF}z`],
+    ['right', `M${right + GAP + HALF} ${y}l${-HALF} ${HALF}v${-2 * HALF}z`],
+    ['down', `M${x} ${bottom + GAP + HALF}l${HALF} ${-HALF}h${-2 * HALF}z`],
+    ['left', `M${left - GAP - HALF} ${y}l${HALF} ${HALF}v${-2 * HALF}z`],
+  ];
+  return (
+    <g class="autoconnect">
+      {arrows.map(([dir, d]) => (
+        <path
+          key={dir}
+          class={arrow?.id === shape.id && arrow.dir === dir ? 'ac-arrow on' : 'ac-arrow'}
+          data-ac={shape.id}
+          data-dir={dir}
+          d={d}
+          onPointerEnter={() => setHover({ arrow: { id: shape.id, dir } })}
+          onPointerLeave={() => setHover({ arrow: undefined })}
+        />
+      ))}
+    </g>
+  );
+}
+
+/** A few shapes to choose from beside the arrow under the pointer. */
+export function MiniQuickShapes({ page }: { page: Page }) {
+  const { arrow } = useHover();
+  const shape = arrow && page.shapes[arrow.id];
+  if (!arrow || !shape || stencilDragging() || isDragging()) return null;
+  const masters = stencilMasters(store.activeStencil)
+    .filter(master => master.kind !== 'line')
+    .slice(0, QUICK_SHAPES);
+  if (masters.length === 0) return null;
+  const { left, top, right, bottom } = boxOnScreen(page, shape);
+  const [x, y] = [(left + right) / 2, (top + bottom) / 2];
+  const places: Record<Direction, Point> = {
+    up: { x, y: top - 64 },
+    down: { x, y: bottom + 36 },
+    left: { x: left - 124, y: y - 14 },
+    right: { x: right + 36, y: y - 14 },
+  };
+  const place = places[arrow.dir];
+  const stay = () => setHover({ arrow });
+  return (
+    <div
+      class="mini-quick-shapes"
+      data-own-pointer
+      style={{ left: px(place.x), top: px(place.y) }}
+      onPointerEnter={stay}
+      onPointerLeave={() => setHover({ arrow: undefined })}
+    >
+      {masters.map(master => (
+        <button
+          key={master.id}
+          type="button"
+          title={master.name}
+          onClick={() => {
+            setHover({ arrow: undefined, shape: undefined });
+            autoConnect(arrow.id, arrow.dir, master.id);
+          }}
+        >
+          {masterPreview(store.renderDoc, store.theme, master, 24, 2)}
+        </button>
+      ))}
+    </div>
+  );
+}

@@ -1,0 +1,130 @@
+import { apply } from '../../core/geometry/matrix.ts';
+import { lerpPoint, pointDistance, pointsBounds } from '../../core/geometry/rect.ts';
+import { cornerPoints, worldMatrix } from '../../core/model/frame.ts';
+import { store } from '../../core/store/store.ts';
+import { geomOf, shapeGeometry } from '../../core/style/geometry.ts';
+import type { Page, Point, Shape } from '../../core/types/index.ts';
+import { toScreen } from '../../core/view/viewport.ts';
+import { screenPoints } from './feedback-marks.tsx';
+import { DiamondHandle, SquareHandle } from './handle.tsx';
+import { HANDLE_SIZE } from './line-handles.tsx';
+
+/** Sides shorter than this have no handle in their middle. */
+const SHORT_SIDE = 24;
+/** From the top side to the handle that turns. */
+const ROTATION_ARM = 22;
+
+type Frame = readonly [nw: Point, ne: Point, se: Point, sw: Point];
+
+const TURNS = ['ns', 'nesw', 'ew', 'nwse'];
+
+/** The cursor of a handle, by the way in which it pulls on the screen. */
+function cursorOf(center: Point, at: Point): string {
+  const angle = (Math.atan2(center.y - at.y, at.x - center.x) * 180) / Math.PI;
+  return `${TURNS[(((Math.round((90 - angle) / 45) % 4) + 4) % 4) as 0]}-resize`;
+}
+
+/** The handles around the selection, and those of a single selected shape. */
+export function BoxHandles({ page, shapes, isBusy }: { page: Page; shapes: readonly Shape[]; isBusy: boolean }) {
+  const single = shapes.length === 1 ? shapes[0]! : undefined;
+  const corners = single ? cornerPoints(page, single) : boxCorners(shapes.flatMap(shape => cornerPoints(page, shape)));
+  const frame = corners.map(toScreen) as unknown as Frame;
+  const isFixed = single?.beh?.noResize || (single?.prot?.width && single.prot.height);
+  return (
+    <>
+      {!isFixed && !isBusy && <SizeHandles frame={frame} />}
+      {!single?.prot?.rotate && !isBusy && <RotationHandle frame={frame} />}
+      {single && single.kind !== 'group' && !isBusy && <OwnHandles page={page} shape={single} />}
+    </>
+  );
+}
+
+function boxCorners(points: readonly Point[]): Point[] {
+  const { x, y, w, h } = pointsBounds(points);
+  return [
+    { x, y },
+    { x: x + w, y },
+    { x: x + w, y: y + h },
+    { x, y: y + h },
+  ];
+}
+
+function SizeHandles({ frame: [nw, ne, se, sw] }: { frame: Frame }) {
+  const center = lerpPoint(nw, se, 0.5);
+  const hasTop = pointDistance(nw, ne) >= SHORT_SIDE;
+  const hasSides = pointDistance(nw, sw) >= SHORT_SIDE;
+  const places: [string, Point, boolean][] = [
+    ['nw', nw, true],
+    ['n', lerpPoint(nw, ne, 0.5), hasTop],
+    ['ne', ne, true],
+    ['e', lerpPoint(ne, se, 0.5), hasSides],
+    ['se', se, true],
+    ['s', lerpPoint(sw, se, 0.5), hasTop],
+    ['sw', sw, true],
+    ['w', lerpPoint(nw, sw, 0.5), hasSides],
+  ];
+  return (
+    <>
+      {places.map(
+        ([name, at, isShown]) =>
+          isShown && (
+            <g key={name} style={{ cursor: cursorOf(center, at) }}>
+              <SquareHandle name={name} at={at} class={`h-size h-${name}`} size={HANDLE_SIZE} />
+            </g>
+          ),
+      )}
+    </>
+  );
+}
+
+function RotationHandle({ frame: [nw, ne, se, sw] }: { frame: Frame }) {
+  const top = lerpPoint(nw, ne, 0.5);
+  const bottom = lerpPoint(sw, se, 0.5);
+  const length = pointDistance(top, bottom);
+  const up = length ? { x: (top.x - bottom.x) / length, y: (top.y - bottom.y) / length } : { x: 0, y: -1 };
+  const at = { x: top.x + up.x * ROTATION_ARM, y: top.y + up.y * ROTATION_ARM };
+  return (
+    <>
+      <line class="rot-line" x1={top.x} y1={top.y} x2={at.x} y2={at.y} />
+      <circle class="handle h-rot" data-handle="rotate" cx={at.x} cy={at.y} r={5} />
+    </>
+  );
+}
+
+/** What adjusts the outline of a shape, and the corners of its text block. */
+function OwnHandles({ page, shape }: { page: Page; shape: Shape }) {
+  const doc = store.renderDoc;
+  const toPage = worldMatrix(page, shape);
+  const { handles, text } = shapeGeometry(doc, shape);
+  const hasControls = shape.controls || geomOf(doc, shape).t === 'preset';
+  const { l, t, r, b } = text;
+  const block = [
+    { x: l, y: t },
+    { x: r, y: t },
+    { x: r, y: b },
+    { x: l, y: b },
+  ].map(p => apply(toPage, p));
+  return (
+    <>
+      {hasControls &&
+        handles.map(({ i, pos }) => (
+          <DiamondHandle
+            key={i}
+            name="ctl"
+            index={i}
+            at={toScreen(apply(toPage, pos))}
+            class="h-ctl"
+            tip={shape.controls?.[i]?.prompt}
+          />
+        ))}
+      {store.tool === 'textBlock' && (
+        <>
+          <polygon class="tb-box" data-handle="tbmove" points={screenPoints(block)} />
+          {['nw', 'ne', 'se', 'sw'].map((name, i) => (
+            <SquareHandle key={name} name={`tb${name}`} at={toScreen(block[i]!)} class="h-tb" />
+          ))}
+        </>
+      )}
+    </>
+  );
+}

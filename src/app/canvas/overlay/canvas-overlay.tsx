@@ -1,0 +1,46 @@
+import { store } from '../../core/store/store.ts';
+import type { Page } from '../../core/types/index.ts';
+import { isDragging } from '../tools/drag.ts';
+import { overlay } from '../tools/feedback.ts';
+import { overlayParts } from '../view/entry-points.ts';
+import type { Size } from '../view/near.ts';
+import { AutoConnectArrows } from './auto-connect-arrows.tsx';
+import { BoxHandles } from './box-handles.tsx';
+import { CommentFlags } from './comment-flags.tsx';
+import { ConnectionPoints } from './connection-points.tsx';
+import { DragTip, FeedbackMarks } from './feedback-marks.tsx';
+import { Guides, PageBreaks } from './guides.tsx';
+import { LaneArrows } from './lane-arrows.tsx';
+import { LineHandles } from './line-handles.tsx';
+import './overlay.css';
+
+/** Everything on the canvas that is no part of the drawing, in canvas pixels. */
+export function CanvasOverlay({ page, size }: { page: Page; size: Size }) {
+  return (
+    <svg class="overlay" width={size.w} height={size.h}>
+      <Guides page={page} size={size} />
+      <PageBreaks page={page} />
+      <ConnectionPoints page={page} />
+      <FeedbackMarks page={page} />
+      <Handles page={page} />
+      {overlayParts.map((Part, i) => (
+        <Part key={i} page={page} />
+      ))}
+      <AutoConnectArrows page={page} />
+      <LaneArrows page={page} />
+      <DragTip />
+      <CommentFlags page={page} />
+    </svg>
+  );
+}
+
+function Handles({ page }: { page: Page }) {
+  if (store.editing) return null;
+  const shapes = store.sel.flatMap(id => page.shapes[id] ?? []);
+  const [first] = shapes;
+  if (!first) return null;
+  if (shapes.length === 1 && first.kind === 'line') return <LineHandles page={page} line={first} />;
+  // Handles would stand in the way of what moves, but not of what they set.
+  const isBusy = isDragging() && !overlay.size && overlay.angle === undefined && !overlay.glue;
+  return <BoxHandles page={page} shapes={shapes} isBusy={isBusy} />;
+}

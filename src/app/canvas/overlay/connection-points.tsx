@@ -1,0 +1,53 @@
+import { store } from '../../core/store/store.ts';
+import { connPoints, type PagePoint } from '../../core/style/geometry.ts';
+import type { Page, Shape } from '../../core/types/index.ts';
+import { toScreen } from '../../core/view/viewport.ts';
+import { useHover } from './hover.ts';
+
+/** The connection points of the shape under the pointer; with their tool, those of the selected shapes too. */
+export function ConnectionPoints({ page }: { page: Page }) {
+  const { shape: hovered } = useHover();
+  if (!store.view.connPoints) return null;
+  const isEditing = store.tool === 'connPoint';
+  const selected = isEditing ? store.sel : [];
+  const ids = hovered === undefined ? selected : [...new Set([...selected, hovered])];
+  const shapes = ids.flatMap(id => page.shapes[id] ?? []).filter(shape => shape.kind !== 'line');
+  return (
+    <>
+      {shapes.map(shape => (
+        <g key={shape.id}>
+          {connPoints(store.renderDoc, page, shape).map(point => (
+            <PointMark key={point.idx} shape={shape} point={point} hasHandle={selected.includes(shape.id)} />
+          ))}
+        </g>
+      ))}
+    </>
+  );
+}
+
+function PointMark({ shape, point, hasHandle }: { shape: Shape; point: PagePoint; hasHandle: boolean }) {
+  const { x, y } = toScreen(point.p);
+  const { kind, idx } = point;
+  const { cpSel } = store;
+  const isOn = cpSel?.id === shape.id && cpSel.idx === idx;
+  const way = kind === 'out' || kind === 'inout' ? ` ${kind}` : '';
+  return (
+    <>
+      <g class={`connpt${isOn ? ' on' : ''}${way}`}>
+        {kind !== 'out' && <path d={`M${x - 3} ${y - 3}l6 6M${x + 3} ${y - 3}l-6 6`} />}
+        {way && <circle cx={x} cy={y} r={kind === 'out' ? 3.5 : 4.5} />}
+      </g>
+      {hasHandle && (
+        <rect
+          class="connpt-hit"
+          data-handle={`cpt${shape.id}`}
+          data-index={idx}
+          x={x - 5}
+          y={y - 5}
+          width={10}
+          height={10}
+        />
+      )}
+    </>
+  );
+}

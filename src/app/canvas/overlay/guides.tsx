@@ -1,0 +1,76 @@
+import { store } from '../../core/store/store.ts';
+import type { Guide, Page } from '../../core/types/index.ts';
+import { toScreen } from '../../core/view/viewport.ts';
+import { guideLine } from '../snap/guides.ts';
+import { pointAlong } from '../snap/line.ts';
+import type { Size } from '../view/near.ts';
+
+/** Inches that a turned guide reaches to both sides of its pin. */
+const REACH = 400;
+
+const isShown = (page: Page, { layers }: Guide): boolean =>
+  !layers?.length || layers.some(id => page.layers.find(layer => layer.id === id)?.visible !== false);
+
+export function Guides({ page, size }: { page: Page; size: Size }) {
+  if (!store.view.guides) return null;
+  return (
+    <>
+      {page.guides
+        .filter(guide => isShown(page, guide))
+        .map(guide => (
+          <GuideMark key={guide.id} page={page} guide={guide} size={size} />
+        ))}
+    </>
+  );
+}
+
+function GuideMark({ page, guide, size }: { page: Page; guide: Guide; size: Size }) {
+  const { id, point, angle, vertical, pos, py = 0 } = guide;
+  const chosen = store.guideSel === id ? ' guide-sel' : '';
+  const handle = { 'data-handle': `guide${id}` };
+  if (point) {
+    const { x, y } = toScreen({ x: pos, y: py });
+    return (
+      <g class={`guide guide-point${chosen}`} {...handle}>
+        <circle cx={x} cy={y} r={10} class="reach" />
+        <path d={`M${x - 9} ${y}h18M${x} ${y - 9}v18`} />
+        <circle cx={x} cy={y} r={5} />
+      </g>
+    );
+  }
+  const line = angle ? guideLine(page, guide) : null;
+  const at = toScreen({ x: pos, y: pos });
+  const [a, b] = line
+    ? [toScreen(pointAlong(line, -REACH)), toScreen(pointAlong(line, REACH))]
+    : vertical
+      ? [
+          { x: at.x, y: 0 },
+          { x: at.x, y: size.h },
+        ]
+      : [
+          { x: 0, y: at.y },
+          { x: size.w, y: at.y },
+        ];
+  const ends = { x1: a.x, y1: a.y, x2: b.x, y2: b.y };
+  return (
+    <g class={`guide${chosen}`} {...handle}>
+      <line {...ends} class={vertical ? 'reach upright' : 'reach level'} />
+      <line {...ends} />
+    </g>
+  );
+}
+
+/** Where the paper ends on which a page is printed. */
+export function PageBreaks({ page }: { page: Page }) {
+  const { print, w, h } = page;
+  if (!store.view.pageBreaks || !print) return null;
+  const [short, long] = [Math.min(print.w, print.h), Math.max(print.w, print.h)];
+  const [across, down] = print.landscape ? [long, short] : [short, long];
+  if (!(across > 0 && down > 0)) return null;
+  const start = toScreen({ x: 0, y: 0 });
+  const end = toScreen({ x: w, y: h });
+  let d = '';
+  for (let x = across; x < w - 1e-6; x += across) d += `M${toScreen({ x, y: 0 }).x} ${start.y}V${end.y}`;
+  for (let y = down; y < h - 1e-6; y += down) d += `M${start.x} ${toScreen({ x: 0, y }).y}H${end.x}`;
+  return d ? <path class="pagebreak" d={d} /> : null;
+}

@@ -1,0 +1,62 @@
+import { apply } from '../../core/geometry/matrix.ts';
+import { lerpPoint } from '../../core/geometry/rect.ts';
+import { parentMatrix } from '../../core/model/frame.ts';
+import { plainTextOf } from '../../core/model/rich-text.ts';
+import { pageRoutePoints } from '../../core/pages/bounds.ts';
+import { store } from '../../core/store/store.ts';
+import { effectiveStyle } from '../../core/style/effective.ts';
+import type { Page, Point, Shape } from '../../core/types/index.ts';
+import { toScreen } from '../../core/view/viewport.ts';
+import { dimGeometry, isDimension } from '../../render/dimension/dimension.ts';
+import { connectorLabelRect } from '../../render/label-frame.ts';
+import { DiamondHandle, SquareHandle } from './handle.tsx';
+
+/** The side of the handles at the ends of lines and around boxes, in pixels. */
+export const HANDLE_SIZE = 7;
+
+/** The handles of a single selected line. */
+export function LineHandles({ page, line }: { page: Page; line: Shape }) {
+  const points = pageRoutePoints(page, line).map(toScreen);
+  const { conn } = line;
+  const inner = conn?.dynamic && conn.route === 'rightAngle' ? points.slice(1, -2) : [];
+  return (
+    <>
+      {inner.map((p, i) => (
+        <SquareHandle
+          key={i}
+          name="seg"
+          index={i + 1}
+          at={lerpPoint(p, points[i + 2]!, 0.5)}
+          class={Math.abs(p.y - points[i + 2]!.y) < 0.5 ? 'h-seg level' : 'h-seg upright'}
+        />
+      ))}
+      {(['begin', 'end'] as const).map(end => (
+        <SquareHandle
+          key={end}
+          name={end}
+          at={end === 'begin' ? points[0]! : points.at(-1)!}
+          class={conn?.[end] ? 'h-end glued' : 'h-end'}
+          size={HANDLE_SIZE}
+        />
+      ))}
+      <LabelHandles page={page} line={line} />
+    </>
+  );
+}
+
+function LabelHandles({ page, line }: { page: Page; line: Shape }) {
+  const toPage = parentMatrix(page, line);
+  const onScreen = (p: Point) => toScreen(apply(toPage, p));
+  if (isDimension(line)) {
+    const size = effectiveStyle(store.renderDoc, line, store.theme).char.size ?? 8;
+    return (
+      <>
+        {dimGeometry(page, line, size / 72).handles.map(({ i, pos }) => (
+          <DiamondHandle key={i} name="dim" index={i} at={onScreen(pos)} class="h-ctl" />
+        ))}
+      </>
+    );
+  }
+  if (!line.conn || !plainTextOf(line)) return null;
+  return <DiamondHandle name="label" at={onScreen(connectorLabelRect(line).center)} class="h-ctl label" />;
+}

@@ -1,0 +1,27 @@
+import { useLayoutEffect, useRef } from 'preact/hooks';
+import { clamp } from '../../core/geometry/rect.ts';
+import { store } from '../../core/store/store.ts';
+import type { Page } from '../../core/types/index.ts';
+import { PPI } from '../../core/view/units.ts';
+import { ppi } from '../../core/view/viewport.ts';
+import type { Size } from './near.ts';
+
+/** A canvas narrower than this is still being laid out. */
+const NARROWEST = 50;
+const ROOM = 40;
+
+/** Shows every page whole when it is turned to, or as a read drawing asks for. */
+export function useFirstView(page: Page, size: Size): void {
+  const last = useRef('');
+  const isReady = size.w >= NARROWEST;
+  useLayoutEffect(() => {
+    if (!isReady || last.current === page.id) return;
+    last.current = page.id;
+    const { w, h } = size;
+    const fitting = Math.min((w - ROOM) / (page.w * PPI), (h - ROOM) / (page.h * PPI));
+    const { zoom = clamp(fitting, 0.1, 4), x = page.w / 2, y = page.h / 2 } = page.view ?? {};
+    store.zoom = zoom;
+    store.scroll = { x: x - w / 2 / ppi(), y: y - h / 2 / ppi() };
+    store.emit();
+  }, [page.id, isReady]);
+}

@@ -1,0 +1,78 @@
+import { useRef } from 'preact/hooks';
+import { rectInside } from '../../core/geometry/rect.ts';
+import { store } from '../../core/store/store.ts';
+import type { Page, Rect } from '../../core/types/index.ts';
+import { gridOrigin, gridStep, unitOf } from '../../core/view/units.ts';
+import { ppi } from '../../core/view/viewport.ts';
+import type { Size } from './near.ts';
+
+/** Pixels between lines at least. */
+const CLOSEST = 14;
+const MOST_LINES = 2000;
+
+interface Lines {
+  minor: string;
+  major: string;
+}
+
+interface Drawn extends Lines {
+  page: Page;
+  zoom: number;
+  /** The part of the page that is covered. */
+  area: Rect;
+}
+
+/** The grid lines in a part of the page, in pixels from its corner. */
+function gridLines(page: Page, area: Rect): Lines {
+  const lines: Lines = { minor: '', major: '' };
+  const scale = ppi();
+  const left = Math.max(0, area.x);
+  const top = Math.max(0, area.y);
+  const right = Math.min(page.w, area.x + area.w);
+  const bottom = Math.min(page.h, area.y + area.h);
+  if (right <= left || bottom <= top) return lines;
+  const origin = gridOrigin(page);
+  const stepX = gridStep(page, CLOSEST);
+  const stepY = gridStep(page, CLOSEST, 'v');
+  if ((right - left) / stepX + (bottom - top) / stepY > MOST_LINES) return lines;
+  const every = ['in', 'ft'].includes(unitOf(page).id) ? 4 : 5;
+  const px = (inches: number, from: number) => Math.round((inches - from) * scale * 100) / 100;
+  const add = (from: number, to: number, step: number, start: number, line: (at: number) => string) => {
+    for (let n = Math.ceil((from - start) / step - 1e-9); start + n * step <= to + 1e-9; n++) {
+      lines[n % every === 0 ? 'major' : 'minor'] += line(start + n * step);
+    }
+  };
+  const [x1, x2, y1, y2] = [px(left, area.x), px(right, area.x), px(top, area.y), px(bottom, area.y)];
+  add(left, right, stepX, origin.x, at => `M${px(at, area.x)} ${y1}V${y2}`);
+  add(top, bottom, stepY, origin.y, at => `M${x1} ${px(at, area.y)}H${x2}`);
+  return lines;
+}
+
+/** The grid. Scrolling moves it as a picture; it is drawn again when the window leaves what is drawn. */
+export function PageGrid({ page, size: { w, h } }: { page: Page; size: Size }) {
+  const drawn = useRef<Drawn | null>(null);
+  const { zoom, scroll } = store;
+  const seen = { x: scroll.x, y: scroll.y, w: w / ppi(), h: h / ppi() };
+  const last = drawn.current;
+  const isSame =
+    last &&
+    last.zoom === zoom &&
+    last.page.rg === page.rg &&
+    last.page.scale === page.scale &&
+    last.page.units === page.units &&
+    last.page.w === page.w &&
+    last.page.h === page.h;
+  if (!isSame || !rectInside(seen, last.area)) {
+    const area = { x: seen.x - seen.w / 2, y: seen.y - seen.h / 2, w: seen.w * 2, h: seen.h * 2 };
+    drawn.current = { page, zoom, area, ...gridLines(page, area) };
+  }
+  const { area, minor, major } = drawn.current!;
+  const x = (area.x - scroll.x) * ppi();
+  const y = (area.y - scroll.y) * ppi();
+  return (
+    <svg class="grid" style={{ transform: `translate(${x}px, ${y}px)` }}>
+      <path class="minor" d={minor} />
+      <path class="major" d={major} />
+    </svg>
+  );
+}

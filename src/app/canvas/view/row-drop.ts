@@ -1,0 +1,35 @@
+import { store } from '../../core/store/store.ts';
+import { toPage } from '../../core/view/viewport.ts';
+import { run } from '../../ui/commands.ts';
+import { selectTarget } from '../tools/select-target.ts';
+import { canvasPoint } from './canvas-point.ts';
+import { hitAt } from './hit.ts';
+
+/** Rows of a table in the External Data window. */
+const ROWS = 'application/x-orvandel-row';
+
+/** Takes rows of external data: one on a shape is linked to it, others become shapes. */
+export const rowDropHandlers = {
+  onDragOver(event: DragEvent): void {
+    if (!event.dataTransfer?.types.includes(ROWS)) return;
+    event.preventDefault();
+    event.dataTransfer.dropEffect = 'link';
+  },
+
+  onDrop(event: DragEvent & { currentTarget: HTMLElement }): void {
+    const payload = event.dataTransfer?.getData(ROWS);
+    if (!payload) return;
+    event.preventDefault();
+    let dropped: { rs: string; rows: string[] };
+    try {
+      dropped = JSON.parse(payload);
+    } catch {
+      return;
+    }
+    const { rs, rows } = dropped;
+    const at = canvasPoint(event.currentTarget, event);
+    const { sid } = hitAt(document.elementFromPoint(event.clientX, event.clientY), at);
+    if (sid && rows.length === 1) run('linkRow', { rs, row: rows[0], shape: selectTarget(sid) });
+    else run('rowsToShapes', { rs, rows, master: store.quickMaster ?? undefined, at: toPage(at) });
+  },
+};

@@ -1,0 +1,40 @@
+import { store } from '../../core/store/store.ts';
+import { setHover } from '../overlay/hover.ts';
+import { cancelStencilDrag, endStencilDrag, stencilDragging, stencilDragOver } from '../tools/stencil-drag.ts';
+import { pointInside } from './canvas-point.ts';
+import { hitAt } from './hit.ts';
+
+/** Follows masters that are dragged from the Shapes window onto the canvas; gives a function that ends it. */
+export function followStencilDrags(canvas: HTMLElement): () => void {
+  const look = (event: PointerEvent) => {
+    const at = pointInside(canvas, event);
+    const hit = at ? hitAt(document.elementFromPoint(event.clientX, event.clientY), at) : {};
+    const arrow = hit.ac && hit.acDir ? { id: hit.ac, dir: hit.acDir } : undefined;
+    return { at, hit, arrow };
+  };
+  const move = (event: PointerEvent) => {
+    if (!stencilDragging()) return;
+    const { at, hit, arrow } = look(event);
+    setHover({ arrow, shape: hit.sid ? store.topOf(hit.sid) : arrow?.id });
+    stencilDragOver(at, arrow !== undefined);
+  };
+  const release = (event: PointerEvent) => {
+    if (!stencilDragging()) return;
+    const { at, arrow } = look(event);
+    setHover({ arrow: undefined });
+    endStencilDrag(at, arrow);
+  };
+  const leave = (event: KeyboardEvent) => {
+    if (event.key !== 'Escape' || !stencilDragging()) return;
+    event.stopPropagation();
+    cancelStencilDrag();
+  };
+  window.addEventListener('pointermove', move);
+  window.addEventListener('pointerup', release);
+  window.addEventListener('keydown', leave, true);
+  return () => {
+    window.removeEventListener('pointermove', move);
+    window.removeEventListener('pointerup', release);
+    window.removeEventListener('keydown', leave, true);
+  };
+}
