@@ -3,6 +3,7 @@ import './ui/theme.css';
 import './ui/base.css';
 
 import './core/pages/layers.ts';
+import './dialogs/about/index.ts';
 import './files/commands/index.ts';
 import './library/stencils/index.ts';
 import './panes/index.ts';

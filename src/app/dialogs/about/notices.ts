@@ -7,6 +7,7 @@ export const COMPONENTS: readonly (readonly [name: string, folder: string])[] = 
   ['polygon-clipping', 'polygon-clipping'],
   ['robust-predicates', 'robust-predicates'],
   ['Lucide', 'lucide'],
+  ['Inter', '@fontsource-variable/inter'],
   ['Carlito', '@fontsource/carlito'],
   ['Noto Sans Math', '@fontsource/noto-sans-math'],
   ['Noto Sans Symbols', '@fontsource/noto-sans-symbols'],
@@ -20,6 +21,7 @@ const LICENSES = import.meta.glob<string>(
     '../../../../node_modules/{preact,preact-render-to-string,mutative,fflate,robust-predicates,lucide}/LICENSE',
     '../../../../node_modules/polygon-clipping/LICENSE.md',
     '../../../../node_modules/@fontsource/{carlito,noto-sans-math,noto-sans-symbols,noto-sans-symbols-2}/LICENSE',
+    '../../../../node_modules/@fontsource-variable/inter/LICENSE',
     '../../../../node_modules/{hunspell-asm,nanoid}/LICENSE',
   ],
   { query: '?raw', import: 'default' },
@@ -30,6 +32,7 @@ const VERSIONS = import.meta.glob<string>(
     '../../../../node_modules/{preact,preact-render-to-string,mutative,fflate,polygon-clipping}/package.json',
     '../../../../node_modules/{robust-predicates,lucide,hunspell-asm,nanoid}/package.json',
     '../../../../node_modules/@fontsource/{carlito,noto-sans-math,noto-sans-symbols,noto-sans-symbols-2}/package.json',
+    '../../../../node_modules/@fontsource-variable/inter/package.json',
   ],
   { import: 'version' },
 );

@@ -10,7 +10,14 @@ export type StarterChoice = false | number;
 /** Puts a new drawing in place of the window's drawing, unless the user wants to keep unsaved changes. */
 export async function createFrom(template: Template, units: Doc['units'], starter: StarterChoice): Promise<void> {
   if (!(await confirmDiscard())) return;
-  store.setDoc(makeFromTemplate(template, units, starter), { name: nextName(store.fileName) });
+  let doc: Doc;
+  try {
+    doc = makeFromTemplate(template, units, starter);
+  } catch (error) {
+    store.showToast(`The drawing couldn't be made: ${(error as Error).message}`, 'error');
+    return;
+  }
+  store.setDoc(doc, { name: nextName(store.fileName) });
   store.stencils = [...template.stencils];
   store.activeStencil = store.stencils[0] ?? '';
   store.tab = 'home';

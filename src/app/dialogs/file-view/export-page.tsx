@@ -1,26 +1,31 @@
+import { exportAs } from '../../exchange/export/export-as.ts';
+import { EXPORT_TYPES } from '../../exchange/export/export-types.ts';
 import { ActionTile } from './action-tile.tsx';
 
+const GROUPS = [
+  ['Drawing', 'Drawing File Types'],
+  ['Graphic', 'Graphic File Types'],
+  ['Other', 'Other File Types'],
+] as const;
+
 export function ExportPage() {
+  const groups = GROUPS.flatMap(([group, label]) => {
+    const types = EXPORT_TYPES.filter(type => type.group === group);
+    return types.length > 0 ? [{ label, types }] : [];
+  });
   return (
     <>
       <h1>Export</h1>
-      <h2 class="section-label">Drawing File Types</h2>
-      <div class="action-tiles">
-        <ActionTile
-          icon="file"
-          title="Orvandel Drawing"
-          text="Keeps everything exactly as you made it."
-          command="saveAs"
-          arg="orvandel"
-        />
-        <ActionTile
-          icon="fileImage"
-          title="Visio Drawing"
-          text="Opens in Microsoft Visio 2013 and later."
-          command="saveAs"
-          arg="vsdx"
-        />
-      </div>
+      {groups.map(({ label, types }) => (
+        <section key={label}>
+          <h2 class="section-label">{label}</h2>
+          <div class="action-tiles">
+            {types.map(({ id, icon, name, desc }) => (
+              <ActionTile key={id} icon={icon} title={name} text={desc} onClick={() => exportAs(id)} />
+            ))}
+          </div>
+        </section>
+      ))}
     </>
   );
 }

@@ -1,6 +1,6 @@
 import { useMemo } from 'preact/hooks';
 import { store } from '../../core/store/store.ts';
-import { TEMPLATES } from '../../library/templates/catalogue.ts';
+import { offeredTemplates } from '../../library/templates/catalogue.ts';
 import { Icon } from '../../ui/icon.tsx';
 import { RecentFiles } from './recent-files.tsx';
 import { type PickTemplate, TemplateTile } from './template-tile.tsx';
@@ -13,7 +13,9 @@ export function greeting(hour: number): string {
 
 export function HomePage({ pick }: { pick: PickTemplate }) {
   const welcome = useMemo(() => greeting(new Date().getHours()), []);
-  const featured = TEMPLATES.filter(template => template.featured).slice(0, FEATURED);
+  const featured = offeredTemplates()
+    .filter(template => template.featured)
+    .slice(0, FEATURED);
   return (
     <>
       <h1>{welcome}</h1>

@@ -1,5 +1,5 @@
 import { useState } from 'preact/hooks';
-import { TEMPLATE_CATEGORIES, TEMPLATES } from '../../library/templates/catalogue.ts';
+import { offeredTemplates, TEMPLATE_CATEGORIES } from '../../library/templates/catalogue.ts';
 import type { Template } from '../../library/templates/template.ts';
 import { TabStrip } from '../../ui/form-controls.tsx';
 import { PersonalTemplates } from './personal-templates.tsx';
@@ -40,10 +40,11 @@ export function NewPage({ pick }: { pick: PickTemplate }) {
 function Gallery({ pick }: { pick: PickTemplate }) {
   const [category, setCategory] = useState(FEATURED);
   const [search, setSearch] = useState('');
+  const templates = offeredTemplates();
   const categories = TEMPLATE_CATEGORIES.filter(
-    name => name === FEATURED || TEMPLATES.some(template => template.category === name),
+    name => name === FEATURED || templates.some(template => template.category === name),
   );
-  const found = galleryOf(TEMPLATES, category, search);
+  const found = galleryOf(templates, category, search);
   return (
     <>
       <SearchField value={search} onChange={setSearch} placeholder="Search for templates" />

@@ -1,4 +1,5 @@
 import { store } from '../../core/store/store.ts';
+import { canExport } from '../../exchange/export/export-types.ts';
 import { ActionTile } from './action-tile.tsx';
 
 export function SaveAsPage() {
@@ -26,7 +27,9 @@ export function SaveAsPage() {
           text="Start new drawings from this one. Saved to your personal templates, under File > New > Personal."
           command="saveAsTemplate"
         />
-        <ActionTile icon="fileDown" title="PDF (*.pdf)" text="For sharing and printing." command="exportPdf" />
+        {canExport('pdf') && (
+          <ActionTile icon="fileDown" title="PDF (*.pdf)" text="For sharing and printing." command="exportPdf" />
+        )}
         <ActionTile
           icon="export"
           title="More file types"

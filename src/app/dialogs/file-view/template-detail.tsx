@@ -49,7 +49,7 @@ export function TemplateDetail({ template, onClose }: { template: Template; onCl
                   onClick={() => setStarter(choice)}
                 >
                   <span class="tile-picture">
-                    <TemplatePicture template={template} units={units} starter={choice} />
+                    <TemplatePicture template={template} units={units} starter={choice} close />
                   </span>
                   <span class="tile-name">{name}</span>
                 </button>

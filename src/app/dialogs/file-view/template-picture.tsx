@@ -1,34 +1,57 @@
 import { useLayoutEffect, useReducer } from 'preact/hooks';
-import type { Doc } from '../../core/types/index.ts';
+import { clamp } from '../../core/geometry/rect.ts';
+import type { Doc, Page, Rect } from '../../core/types/index.ts';
 import { makeFromTemplate } from '../../library/templates/new-drawing.ts';
 import type { Template } from '../../library/templates/template.ts';
-import { pageSvg } from '../../render/page-svg.tsx';
+import { exportBounds, pageSvg } from '../../render/page-svg.tsx';
 import { Icon } from '../../ui/icon.tsx';
 import type { StarterChoice } from './create-from.ts';
 import { afterFrame } from './frame-queue.ts';
 
-/** The SVG markup of first pages; empty for a drawing that can't be made. */
-const pictures = new Map<string, string>();
+interface Picture {
+  /** SVG markup of the whole page. */
+  page: string;
+  /** The same, nearer to what is drawn on it. */
+  close: string;
+}
 
-function makePicture(template: Template, units: Doc['units'], starter: StarterChoice, key: string): string {
+/** Null for a drawing that can't be made. */
+const pictures = new Map<string, Picture | null>();
+
+function makePicture(template: Template, units: Doc['units'], starter: StarterChoice, key: string): Picture | null {
   try {
     const doc = makeFromTemplate(template, units, starter);
-    const { svg } = pageSvg(doc, doc.pages[0]!, { prefix: `tp-${key}-` });
-    return svg.slice(svg.indexOf('<svg'));
+    const [page] = doc.pages;
+    const { svg } = pageSvg(doc, page!, { prefix: `tp-${key}-` });
+    const whole = svg.slice(svg.indexOf('<svg'));
+    const { x, y, w, h } = closeView(page!, exportBounds(doc, page!, { area: 'drawing', margin: 0.4 }));
+    return { page: whole, close: whole.replace(/viewBox="[^"]*"/, `viewBox="${x} ${y} ${w} ${h}"`) };
   } catch (error) {
     console.warn(`There is no picture of the template ${key}:`, error);
-    return '';
+    return null;
   }
+}
+
+/** The part of a page, in the page's proportions, that holds the given rectangle. */
+function closeView(page: Page, around: Rect): Rect {
+  const scale = Math.min(1, Math.max(around.w / page.w, around.h / page.h));
+  const w = page.w * scale;
+  const h = page.h * scale;
+  const x = clamp(around.x + (around.w - w) / 2, 0, page.w - w);
+  const y = clamp(around.y + (around.h - h) / 2, 0, page.h - h);
+  return { x, y, w, h };
 }
 
 interface Props {
   template: Template;
   units: Doc['units'];
   starter: StarterChoice;
+  /** A small picture, that shows the drawing rather than the page. */
+  close?: boolean;
 }
 
 /** The first page that the template would make. An empty sheet stands in its place until there is time to draw it. */
-export function TemplatePicture({ template, units, starter }: Props) {
+export function TemplatePicture({ template, units, starter, close }: Props) {
   const [, redraw] = useReducer((count: number) => count + 1, 0);
   const key = `${template.id}-${starter}-${units}`;
   const picture = pictures.get(key);
@@ -39,7 +62,10 @@ export function TemplatePicture({ template, units, starter }: Props) {
       redraw(undefined);
     });
   }, [key]);
-  if (picture === '') return <Icon name="file" size={40} />;
-  const sheet = template.landscape === false ? 'sheet upright' : 'sheet';
-  return <span class={sheet} aria-hidden="true" dangerouslySetInnerHTML={{ __html: picture ?? '' }} />;
+  if (picture === null) return <Icon name="file" size={40} />;
+  const markup = (close ? picture?.close : picture?.page) ?? '';
+  const ratio = template.landscape === false ? 8.5 / 11 : 11 / 8.5;
+  return (
+    <span class="sheet" aria-hidden="true" style={{ '--ratio': ratio }} dangerouslySetInnerHTML={{ __html: markup }} />
+  );
 }

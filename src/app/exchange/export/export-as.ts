@@ -1,3 +1,5 @@
+import { store } from '../../core/store/store.ts';
+import { saveAs } from '../../files/commands/save.ts';
 import { notBuilt } from '../../lib/not-built.ts';
 
 export interface ExportOptions {
@@ -8,6 +10,7 @@ export interface ExportOptions {
 }
 
 /** Exports the drawing as a file of a type such as "pdf" or "png"; gives its path, or null when the user cancelled. */
-export async function exportAs(_type: string, _options: ExportOptions = {}): Promise<string | null> {
+export async function exportAs(type: string, _options: ExportOptions = {}): Promise<string | null> {
+  if (type === 'orvandel' || type === 'vsdx') return (await saveAs(type)) ? store.filePath : null;
   return notBuilt('exportAs');
 }

@@ -1,4 +1,7 @@
+import { stencilById } from '../../core/catalogue/catalogue.ts';
 import { GENERAL_TEMPLATES } from './general.ts';
+import { SPECIALTY_TEMPLATES } from './specialties.ts';
+import { SUBJECT_TEMPLATES } from './subjects.ts';
 import type { Template } from './template.ts';
 
 /** The categories of the gallery in order. "Featured" gathers the featured templates of all others. */
@@ -22,9 +25,12 @@ export function addTemplates(templates: readonly Template[]): void {
   for (const template of templates) if (!TEMPLATES.some(({ id }) => id === template.id)) TEMPLATES.push(template);
 }
 
-addTemplates(GENERAL_TEMPLATES);
+addTemplates([...GENERAL_TEMPLATES, ...SUBJECT_TEMPLATES, ...SPECIALTY_TEMPLATES]);
 
 /** The template with an id; the blank drawing for an id that none has. */
 export function templateById(id: string): Template {
   return TEMPLATES.find(template => template.id === id) ?? TEMPLATES[0]!;
 }
+
+/** The templates whose own shapes are there, in the order of the gallery. */
+export const offeredTemplates = (): Template[] => TEMPLATES.filter(({ stencils }) => stencilById(stencils[0]!));

@@ -1,6 +1,10 @@
 import { expect, test } from 'vitest';
+import { stencilById } from '../../core/catalogue/catalogue.ts';
+import { unionRect } from '../../core/geometry/rect.ts';
+import { shapeBounds } from '../../core/model/frame.ts';
 import { plainTextOf } from '../../core/model/rich-text.ts';
 import type { Doc } from '../../core/types/index.ts';
+import { STENCIL_ORDER } from '../stencils/order.ts';
 import '../stencils/index.ts';
 import { addTemplates, TEMPLATES, templateById } from './catalogue.ts';
 import { makeFromTemplate } from './new-drawing.ts';
@@ -62,4 +66,38 @@ test('templates are found by id, and an id is taken only once', () => {
   expect([TEMPLATES.length, templateById('basic'), TEMPLATES.at(-1)]).toEqual([count + 1, basic, mine]);
   TEMPLATES.pop();
   expect(startersOf(basic).map(({ name }) => name)).toEqual(['Starter diagram']);
+});
+
+test('the gallery begins with the general templates, and each names stencils of the catalogue', () => {
+  const known = STENCIL_ORDER.map(([id]) => id as string);
+  expect(TEMPLATES.flatMap(({ stencils }) => stencils.filter(id => !known.includes(id)))).toEqual([]);
+  expect(TEMPLATES).toHaveLength(67);
+  expect(TEMPLATES.filter(({ featured }) => featured).map(({ id }) => id)).toEqual(
+    'blank basic flowchart cff org brainstorm timeline network erd'.split(' '),
+  );
+});
+
+const hasSwimlanes = Boolean(new StarterBuilder(makeFromTemplate()).cff);
+const isWaiting = ({ id, stencils, solutions = [], starter }: Template) =>
+  stencils.some(stencil => !stencilById(stencil)) ||
+  (!starter && id !== 'blank') ||
+  (solutions.includes('cff') && !hasSwimlanes);
+const waiting = TEMPLATES.filter(isWaiting);
+if (waiting.length > 0) {
+  test.todo(`these templates lack stencils or a sample drawing: ${waiting.map(({ id }) => id).join(', ')}`);
+}
+
+const samples = TEMPLATES.filter(template => !waiting.includes(template)).flatMap(template =>
+  startersOf(template).map(({ name }, i) => [template.name, name, template, i] as const),
+);
+test.each(samples)('%s, %s, fits on its page', (_, _name, template, i) => {
+  for (const units of ['us', 'metric'] as const) {
+    const page = pageOf(makeFromTemplate(template, units, i));
+    const paper = { x: 0, y: 0, w: page.w, h: page.h };
+    const outside = page.root.filter(id => {
+      const bounds = shapeBounds(page, page.shapes[id]!);
+      return JSON.stringify(unionRect(paper, bounds)) !== JSON.stringify(paper);
+    });
+    expect([outside, page.root.length > 1]).toEqual([[], true]);
+  }
 });

@@ -1,0 +1,179 @@
+import { render } from 'preact';
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { userEvent } from 'vitest/browser';
+import type { AppInfo } from '../../../../host/bridge.ts';
+import { store } from '../../core/store/store.ts';
+import { box, drawing } from '../../core/testing/drawing.ts';
+import '../../files/commands/index.ts';
+import { setBridge } from '../../lib/bridge.ts';
+import '../../library/stencils/index.ts';
+import { TEMPLATES } from '../../library/templates/catalogue.ts';
+import { FileView } from './file-view.tsx';
+import { greeting } from './home-page.tsx';
+import { galleryOf } from './new-page.tsx';
+import { pagesInRange } from './print-settings.ts';
+import { recentGroups } from './recent-files.tsx';
+
+const drawn = () => new Promise(done => setTimeout(done, 30));
+const shown = () => document.querySelector('.file-view h1')?.textContent;
+const button = (name: string) =>
+  [...document.querySelectorAll<HTMLElement>('button, [role=radio]')].find(
+    ({ title, textContent }) => title === name || textContent?.trim() === name,
+  )!;
+const press = async (name: string) => {
+  button(name).click();
+  await drawn();
+};
+
+let restore = () => {};
+const host = {
+  info: async () => ({ version: '1.0.0' }) as AppInfo,
+  message: vi.fn(async () => 2),
+  setRecent: vi.fn(async () => true as const),
+  print: vi.fn(async () => ({ ok: false, err: 'The printer is out of paper.' })),
+  printers: async () => [{ name: 'lp0', displayName: 'Office', isDefault: true }],
+  recoverList: async () => [],
+};
+
+beforeEach(async () => {
+  restore = setBridge(host);
+  store.setDoc(drawing({ a: box(2, 2, 1, 1, 'Old') }), { name: 'Drawing3' });
+  store.recent = [];
+  store.toast = null;
+  store.backstage = 'home';
+  render(<FileView />, document.body);
+  await drawn();
+});
+afterEach(() => {
+  render(null, document.body);
+  store.closeDialog();
+  restore();
+});
+
+test('entries lead to their pages, and Escape back to the drawing', async () => {
+  for (const name of ['New', 'Open', 'Info', 'Save As', 'Print', 'Share', 'Export', 'Account']) {
+    await press(name);
+    expect(shown()).toBe(name);
+    expect(document.querySelector('[aria-current]')?.textContent).toBe(name);
+  }
+  store.openDialog('options');
+  await userEvent.keyboard('{Escape}');
+  expect(store.backstage).toBe('account');
+  store.closeDialog();
+  await userEvent.keyboard('{Escape}');
+  await drawn();
+  expect([store.backstage, shown()]).toEqual([null, undefined]);
+});
+
+test('a page that there isn’t shows Home with no entry marked', async () => {
+  store.set('backstage', 'nothing');
+  await drawn();
+  expect(shown()).toMatch(/^Good /);
+  expect(document.querySelector('[aria-current]')).toBeNull();
+});
+
+test('a template makes the next drawing with its first sample, in the chosen units', async () => {
+  await press('Process steps, decisions and connectors for top-down flowcharts.');
+  await userEvent.keyboard('{Escape}');
+  expect(document.activeElement?.textContent).toBe('Create');
+  document.querySelector<HTMLElement>('.template-detail input')!.click();
+  await drawn();
+  await press('Create');
+  expect(store).toMatchObject({ backstage: null, fileName: 'Drawing4', dirty: false, activeStencil: 'flowBasic' });
+  expect([store.doc.units, store.settings.units, store.docPage.root.length]).toEqual(['metric', 'us', 14]);
+});
+
+test('unsaved work stays when the question about it is cancelled', async () => {
+  store.exec('Move', (_, page) => {
+    page.shapes.a!.x = 3;
+  });
+  const { doc } = store;
+  await press('An empty page with Basic Shapes open.');
+  await press('Create');
+  expect(host.message).toHaveBeenCalledOnce();
+  expect([store.doc === doc, store.backstage, document.querySelector('.template-detail')]).toEqual([
+    true,
+    'home',
+    null,
+  ]);
+});
+
+test('thumbnails come after the page shows', async () => {
+  const picture = () => document.querySelector('.template-tile svg text');
+  await vi.waitFor(() => expect(picture()).not.toBeNull());
+});
+
+test('recent files are pinned, unpinned and forgotten, and the host is told', async () => {
+  const [a, b] = ['a', 'b'].map(name => ({ path: `/d/${name}.vsdx`, name: `${name}.vsdx`, time: 0 }));
+  store.set('recent', [a!, b!]);
+  await drawn();
+  await press('Pin to list');
+  expect(store.recent).toEqual([{ ...a, pinned: true }, b]);
+  expect([...document.querySelectorAll('.section-label')].map(label => label.textContent)).toEqual([
+    'Pinned',
+    'Recent',
+  ]);
+  button('/d/a.vsdx').dispatchEvent(new MouseEvent('contextmenu', { bubbles: true, cancelable: true }));
+  expect(store.recent).toEqual([b]);
+  expect(host.setRecent).toHaveBeenLastCalledWith([b]);
+});
+
+test('properties are set when a field is left, and emptied ones go', async () => {
+  await press('Info');
+  const title = () => document.querySelector<HTMLInputElement>('.property input')!;
+  await userEvent.fill(title(), 'House');
+  expect(store.doc.props.title).toBeUndefined();
+  title().blur();
+  expect([store.doc.props.title, store.undoLabel]).toEqual(['House', 'Properties']);
+  await drawn();
+  await userEvent.clear(title());
+  title().blur();
+  expect(store.doc.props).not.toHaveProperty('title');
+});
+
+test('a failed print says why; a cancelled one says nothing', async () => {
+  await press('Print');
+  await drawn();
+  const print = document.querySelector<HTMLElement>('.print-button')!;
+  print.click();
+  await vi.waitFor(() =>
+    expect(store.toast?.text).toBe("The drawing couldn't be printed: The printer is out of paper."),
+  );
+  expect(host.print.mock.lastCall).toMatchObject([/Old/, { printer: 'lp0', copies: 1, color: true }]);
+  store.toast = null;
+  host.print.mockResolvedValueOnce({ ok: false, err: '' });
+  await drawn();
+  print.click();
+  await vi.waitFor(() => expect(host.print).toHaveBeenCalledTimes(2));
+  await drawn();
+  expect(store.toast).toBeNull();
+});
+
+test('the greeting follows the clock', () => {
+  expect([11, 12, 17, 18].map(greeting)).toEqual(['Good morning', 'Good afternoon', 'Good afternoon', 'Good evening']);
+});
+
+test.each([
+  ['3-1', [1, 2, 3]],
+  ['2, 2', [2, 2]],
+  ['2-99', [2, 3]],
+  ['x, 3 - 3,', [3]],
+  ['0', [1, 2, 3]],
+])('the pages %s', (range, pages) => {
+  expect(pagesInRange([1, 2, 3], range)).toEqual(pages);
+});
+
+test('the list of recent files ends at the number set; pinned ones and found ones count apart', () => {
+  const files = Array.from({ length: 30 }, (_, i) => ({ path: `${i}`, name: `File ${i}`, time: 0, pinned: i === 29 }));
+  expect(recentGroups(files, '', 25)).toMatchObject({ pinned: [{ path: '29' }], recent: { length: 25 } });
+  expect(recentGroups(files, '', 0).recent).toEqual([]);
+  expect(recentGroups(files, 'file 2', 25).recent).toHaveLength(10);
+});
+
+test('the gallery is searched as typed, or shows a category', () => {
+  const ids = (category: string, search = '') => galleryOf(TEMPLATES, category, search).map(({ id }) => id);
+  expect(ids('Flowchart').slice(0, 3)).toEqual(['flowchart', 'cff', 'bpmn']);
+  expect(ids('Featured', '  ')).toEqual(ids('Featured'));
+  expect(ids('General', 'Ishikawa')).toEqual(['causeEffect']);
+  expect(ids('General', ' microsoft project')).toEqual(['gantt']);
+});
