@@ -44,6 +44,8 @@ export interface Slots {
   pivotColumns?: () => readonly string[];
   /** The looks that brainstorming diagrams can have. */
   brainstormStyles?: () => readonly { name: string }[];
+  /** The brainstorming topics of a page: each main topic, followed by its subtopics. */
+  outlineItems?: (page: Page) => readonly { id: string; text: string; depth: number }[];
 }
 
 export const slots: Slots = {};

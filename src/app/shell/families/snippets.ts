@@ -1,7 +1,7 @@
 import { applyChange } from '../../core/cells/cell.ts';
 import { inflateRect } from '../../core/geometry/rect.ts';
 import { store } from '../../core/store/store.ts';
-import type { Snippet } from '../../core/types/index.ts';
+import type { Doc, Snippet } from '../../core/types/index.ts';
 import { zoomToRect } from '../../core/view/viewport.ts';
 import { makePptx, type Slide } from '../../exchange/export/pptx.ts';
 import { newId } from '../../lib/ids.ts';
@@ -64,12 +64,14 @@ def('snippetRemove', {
 def('snippetRename', {
   label: 'Rename Snippet',
   icon: 'textInput',
-  run: ({ id, title }: { id?: string; title?: string } = {}) => {
+  // Steps with the same `merge` are undone as one: every key that is typed renames.
+  run: ({ id, title, merge }: { id?: string; title?: string; merge?: string } = {}) => {
     const at = placeOf(id);
     if (at < 0 || typeof title !== 'string') return;
-    store.execDoc('Rename Snippet', doc => {
+    const rename = (doc: Doc) => {
       doc.snippets![at]!.title = title.slice(0, LONGEST_TITLE);
-    });
+    };
+    store.execDoc('Rename Snippet', rename, { merge });
   },
 });
 

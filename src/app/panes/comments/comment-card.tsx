@@ -1,0 +1,119 @@
+import { useLayoutEffect, useRef } from 'preact/hooks';
+import { store } from '../../core/store/store.ts';
+import type { Comment, Page } from '../../core/types/index.ts';
+import { run } from '../../ui/commands.ts';
+import { fieldKeyGuard } from '../../ui/field-keys.ts';
+import { selectShape, shapeLabel } from '../go-to.ts';
+import { useTyping } from '../typing.ts';
+import { addReply, resolveComment, setCommentText } from './comment-edits.ts';
+
+/** A stored time as the user writes it; a text that is none stays as it is. */
+function shownTime(date: string): string {
+  const time = new Date(date);
+  return Number.isNaN(time.getTime())
+    ? date
+    : time.toLocaleString(undefined, { dateStyle: 'medium', timeStyle: 'short' });
+}
+
+export interface CommentCardProps {
+  page: Page;
+  comment: Comment;
+  isActive: boolean;
+  withPage: boolean;
+  /** The reply that is being written. */
+  reply: string;
+  setReply: (text: string) => void;
+}
+
+export function CommentCard({ page, comment, isActive, withPage, reply, setReply }: CommentCardProps) {
+  const { id, author, initials, date, text, done, replies } = comment;
+  const shape = comment.shape === undefined ? undefined : page.shapes[comment.shape];
+  const box = useRef<HTMLTextAreaElement>(null);
+  const typing = useTyping();
+  const isNew = store.editComment === id;
+  useLayoutEffect(() => {
+    if (!isNew) return;
+    store.editComment = null;
+    box.current!.focus();
+    box.current!.scrollIntoView({ block: 'nearest' });
+  }, [isNew]);
+
+  const press = () => {
+    store.set('activeComment', id);
+    if (!shape || !selectShape(page.id, shape.id)) store.setPage(page.id);
+  };
+  const remove = (event: MouseEvent) => {
+    event.stopPropagation();
+    store.setPage(page.id);
+    run('deleteComment', id);
+  };
+  const onReplyKey = (event: KeyboardEvent) => {
+    event.stopPropagation();
+    if (event.key !== 'Enter' || event.isComposing || !reply.trim()) return;
+    addReply(page, comment, reply);
+    setReply('');
+  };
+  return (
+    <article
+      class={`comment${isActive ? ' on' : ''}${done ? ' done' : ''}`}
+      data-testid={`comment-${id}`}
+      onClick={press}
+    >
+      <header>
+        <span class="initials">{initials}</span>
+        <div>
+          <b>{author}</b>
+          <small>
+            {shownTime(date)}
+            {withPage && ` · ${page.name}`}
+          </small>
+        </div>
+      </header>
+      <small class="comment-place">
+        {shape ? `On: ${shapeLabel(shape)}` : 'On the page'}
+        {done && <span class="comment-state">Resolved</span>}
+      </small>
+      <textarea
+        ref={box}
+        class="field"
+        placeholder="Write a comment"
+        aria-label="Comment"
+        rows={2}
+        value={text}
+        onInput={event => setCommentText(page, comment, event.currentTarget.value, typing.merge)}
+        onBlur={() => typing.leave()}
+        onKeyDown={fieldKeyGuard}
+      />
+      {replies.map((answer, i) => (
+        <div key={answer.id ?? i} class="comment-reply">
+          <b>{answer.author}</b> <small>{shownTime(answer.date)}</small>
+          <p>{answer.text}</p>
+        </div>
+      ))}
+      <input
+        type="text"
+        class="field"
+        placeholder="Reply"
+        aria-label="Reply"
+        value={reply}
+        onInput={event => setReply(event.currentTarget.value)}
+        onKeyDown={onReplyKey}
+      />
+      <footer>
+        <button
+          type="button"
+          class="text-button"
+          onClick={event => {
+            event.stopPropagation();
+            resolveComment(page, comment);
+          }}
+        >
+          {done ? 'Reopen' : 'Resolve'}
+        </button>
+        <button type="button" class="text-button" onClick={remove}>
+          Delete
+        </button>
+      </footer>
+    </article>
+  );
+}

@@ -1,0 +1,57 @@
+import { useState } from 'preact/hooks';
+import { useStoreValue } from '../../core/store/use-store.ts';
+import { run } from '../../ui/commands.ts';
+import { Checkbox, Select } from '../../ui/form-controls.tsx';
+import { registerPane } from '../../ui/pane-registry.ts';
+import { PaneButton, TaskPane } from '../docking/task-pane.tsx';
+import { CommentCard } from './comment-card.tsx';
+import './comments-pane.css';
+
+const FILTERS = [
+  ['all', 'All comments'],
+  ['open', 'Open'],
+  ['resolved', 'Resolved'],
+] as const;
+type Filter = (typeof FILTERS)[number][0];
+
+function CommentsPane() {
+  const current = useStoreValue(store => store.docPage);
+  const pages = useStoreValue(store => store.doc.pages);
+  const active = useStoreValue(store => store.activeComment);
+  useStoreValue(store => store.editComment);
+  const [onAll, setOnAll] = useState(false);
+  const [filter, setFilter] = useState<Filter>('all');
+  const [replies, setReplies] = useState<Record<string, string>>({});
+
+  const shown = (onAll ? pages : [current]).flatMap(page =>
+    page.comments
+      .filter(({ done }) => filter === 'all' || Boolean(done) === (filter === 'resolved'))
+      .map(comment => ({ page, comment })),
+  );
+  return (
+    <TaskPane
+      id="comments"
+      title="Comments"
+      tools={<PaneButton icon="newComment" tip="New Comment" onClick={() => run('newComment')} />}
+    >
+      <div class="comments-shown">
+        <Checkbox label="Show comments on all pages" checked={onAll} onChange={setOnAll} />
+        <Select label="Filter" value={filter} options={FILTERS} onChange={setFilter} />
+      </div>
+      {shown.length === 0 && <p class="pane-hint">No comments. Select a shape and click New Comment to add one.</p>}
+      {shown.map(({ page, comment }) => (
+        <CommentCard
+          key={comment.id}
+          page={page}
+          comment={comment}
+          isActive={comment.id === active}
+          withPage={onAll}
+          reply={replies[comment.id] ?? ''}
+          setReply={text => setReplies(all => ({ ...all, [comment.id]: text }))}
+        />
+      ))}
+    </TaskPane>
+  );
+}
+
+registerPane({ id: 'comments', title: 'Comments', icon: 'message', view: CommentsPane });

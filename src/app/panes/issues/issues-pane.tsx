@@ -1,0 +1,70 @@
+import type { Issue } from '../../core/store/state.ts';
+import { store } from '../../core/store/store.ts';
+import { useStoreValue } from '../../core/store/use-store.ts';
+import type { Doc } from '../../core/types/index.ts';
+import { run } from '../../ui/commands.ts';
+import { Icon } from '../../ui/icon.tsx';
+import { openMenu } from '../../ui/menu-state.ts';
+import { registerPane } from '../../ui/pane-registry.ts';
+import { PaneButton, TaskPane } from '../docking/task-pane.tsx';
+import { goToShape, shapeLabel } from '../go-to.ts';
+
+/** Where an issue is and which rules it breaks. */
+function placeOf(doc: Doc, { page: pageId, shape: shapeId, ruleSet }: Issue): string {
+  const page = doc.pages.find(({ id }) => id === pageId);
+  const shape = shapeId === undefined ? undefined : page?.shapes[shapeId];
+  return `${shape ? shapeLabel(shape) : ''}${page ? ` · ${page.name}` : ''} · ${ruleSet}`;
+}
+
+function goTo({ id, page, shape }: Issue): void {
+  store.set('activeIssue', id);
+  if (shape !== undefined && goToShape(page, shape)) return;
+  if (store.doc.pages.some(other => other.id === page)) store.setPage(page);
+}
+
+function openIssueMenu(event: MouseEvent, { id, rule }: Issue): void {
+  event.preventDefault();
+  const items = [
+    { label: 'Ignore This Issue', cmd: 'ignoreIssue', arg: id },
+    { label: 'Ignore This Rule', cmd: 'ignoreRule', arg: rule },
+  ];
+  openMenu(items, { x: event.clientX, y: event.clientY });
+}
+
+function IssuesPane() {
+  const issues = useStoreValue(store => store.issues);
+  const active = useStoreValue(store => store.activeIssue);
+  const doc = useStoreValue(store => store.doc);
+  return (
+    <TaskPane
+      id="issues"
+      title="Issues"
+      tools={<PaneButton icon="refresh" tip="Check again" onClick={() => run('checkDiagram')} />}
+    >
+      {issues.length === 0 && (
+        <p class="pane-hint">No issues. Click Process &gt; Check Diagram to check your drawing.</p>
+      )}
+      <ul class="pane-list">
+        {issues.map(issue => (
+          <li key={issue.id}>
+            <button
+              type="button"
+              class="pane-row"
+              aria-pressed={issue.id === active}
+              onClick={() => goTo(issue)}
+              onContextMenu={event => openIssueMenu(event, issue)}
+            >
+              <Icon name="warning" size={16} />
+              <span>
+                {issue.text}
+                <small>{placeOf(doc, issue)}</small>
+              </span>
+            </button>
+          </li>
+        ))}
+      </ul>
+    </TaskPane>
+  );
+}
+
+registerPane({ id: 'issues', title: 'Issues', icon: 'listChecks', view: IssuesPane });

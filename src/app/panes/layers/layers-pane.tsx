@@ -1,0 +1,82 @@
+import { addLayer } from '../../core/pages/layers.ts';
+import { store } from '../../core/store/store.ts';
+import { useStoreValue } from '../../core/store/use-store.ts';
+import type { Layer } from '../../core/types/index.ts';
+import { run } from '../../ui/commands.ts';
+import { registerPane } from '../../ui/pane-registry.ts';
+import { PaneButton, TaskPane } from '../docking/task-pane.tsx';
+import { selectLayer } from '../go-to.ts';
+import './layers-pane.css';
+
+type Mark = 'visible' | 'lock' | 'print' | 'active';
+
+function flip(id: string, mark: Mark): void {
+  const at = store.docPage.layers.findIndex(layer => layer.id === id);
+  store.exec('Layer', (_, page) => {
+    const layer = page.layers[at];
+    if (layer) layer[mark] = !layer[mark];
+  });
+}
+
+function LayerRow({ layer }: { layer: Layer }) {
+  const { id, name, visible, lock, print, active } = layer;
+  return (
+    <li class={visible ? 'layer-row' : 'layer-row is-hidden'}>
+      <PaneButton
+        icon={visible ? 'eye' : 'eyeOff'}
+        tip={visible ? 'Hide' : 'Show'}
+        pressed={visible}
+        onClick={() => flip(id, 'visible')}
+      />
+      <PaneButton icon="lock" tip={lock ? 'Unlock' : 'Lock'} pressed={lock} onClick={() => flip(id, 'lock')} />
+      <PaneButton
+        icon="print"
+        tip={print ? "Don't print" : 'Print'}
+        pressed={print}
+        onClick={() => flip(id, 'print')}
+      />
+      <button type="button" class="layer-name" title={name} onClick={() => selectLayer(store.docPage, id)}>
+        {name}
+        {active && ' (active)'}
+      </button>
+      <PaneButton icon="pencil" tip="Make active" pressed={active} onClick={() => flip(id, 'active')} />
+    </li>
+  );
+}
+
+function LayersPane() {
+  const layers = useStoreValue(store => store.docPage.layers);
+  const hasSelection = useStoreValue(store => store.sel.length > 0);
+  const addOne = () =>
+    store.exec('New Layer', (_, page) => {
+      addLayer(page, `Layer ${layers.length + 1}`);
+    });
+  return (
+    <TaskPane
+      id="layers"
+      title="Layers"
+      tools={<PaneButton icon="settings" tip="Layer Properties" onClick={() => run('layerProperties')} />}
+    >
+      {layers.length === 0 && (
+        <p class="pane-hint">
+          No layers on this page. Use Layer Properties to add one, or Assign to Layer with shapes selected.
+        </p>
+      )}
+      <ul class="pane-list">
+        {layers.map(layer => (
+          <LayerRow key={layer.id} layer={layer} />
+        ))}
+      </ul>
+      <div class="pane-buttons">
+        <button type="button" class="button" onClick={addOne}>
+          New Layer
+        </button>
+        <button type="button" class="button" disabled={!hasSelection} onClick={() => run('assignLayer')}>
+          Assign...
+        </button>
+      </div>
+    </TaskPane>
+  );
+}
+
+registerPane({ id: 'layers', title: 'Layers', icon: 'layers', view: LayersPane });

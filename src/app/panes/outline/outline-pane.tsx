@@ -1,0 +1,96 @@
+import { useState } from 'preact/hooks';
+import { slots } from '../../core/slots.ts';
+import { store } from '../../core/store/store.ts';
+import { useStoreValue } from '../../core/store/use-store.ts';
+import { run } from '../../ui/commands.ts';
+import { registerPane } from '../../ui/pane-registry.ts';
+import { px } from '../../ui/px.ts';
+import { TaskPane } from '../docking/task-pane.tsx';
+import { goToShape } from '../go-to.ts';
+import './outline-pane.css';
+
+const INDENT = 16;
+
+function OutlinePane() {
+  const page = useStoreValue(store => store.docPage);
+  const selection = useStoreValue(store => store.sel);
+  const [dragged, setDragged] = useState<string | null>(null);
+  const [target, setTarget] = useState<string | null>(null);
+  const items = slots.outlineItems?.(page) ?? [];
+
+  const endDrag = () => {
+    setDragged(null);
+    setTarget(null);
+  };
+  const drop = (event: DragEvent, parent: string | null) => {
+    if (dragged === null) return;
+    event.preventDefault();
+    event.stopPropagation();
+    if (dragged !== parent) run('bsMoveTopic', { id: dragged, parent });
+    endDrag();
+  };
+  /** A drag from elsewhere is not accepted. */
+  const over = (event: DragEvent, id: string | null) => {
+    if (dragged === null) return;
+    event.preventDefault();
+    event.stopPropagation();
+    setTarget(id === dragged ? null : id);
+  };
+  return (
+    <TaskPane id="outline" title="Outline">
+      {items.length === 0 && <p class="pane-hint">Add brainstorming topics to see them here.</p>}
+      <ul class="pane-list outline" onDragOver={event => over(event, null)} onDrop={event => drop(event, null)}>
+        {items.map(({ id, text, depth }, i) => {
+          const hasTopics = (items[i + 1]?.depth ?? 0) > depth;
+          const marks = `${id === dragged ? ' dragged' : ''}${id === target ? ' target' : ''}`;
+          return (
+            <li key={id}>
+              <button
+                type="button"
+                class={`pane-row${marks}`}
+                style={{ paddingLeft: px(8 + INDENT * depth) }}
+                aria-pressed={selection.includes(id)}
+                draggable
+                onClick={() => goToShape(page.id, id)}
+                onDblClick={() => {
+                  store.select([id]);
+                  run('editText');
+                }}
+                onDragStart={event => {
+                  event.dataTransfer?.setData('text/plain', id);
+                  setDragged(id);
+                }}
+                onDragEnd={endDrag}
+                onDragOver={event => over(event, id)}
+                onDrop={event => drop(event, id)}
+              >
+                <span class="row-text">
+                  {hasTopics ? '▾ ' : '• '}
+                  {text}
+                </span>
+              </button>
+            </li>
+          );
+        })}
+      </ul>
+      {items.length > 1 && (
+        <p class="pane-hint">
+          Drag a topic onto another to make it a subtopic, or to the space below the list to make it a main topic.
+        </p>
+      )}
+      <div class="pane-buttons">
+        <button type="button" class="button" onClick={() => run('bsMainTopic')}>
+          Main Topic
+        </button>
+        <button type="button" class="button" disabled={selection.length === 0} onClick={() => run('bsSubtopic')}>
+          Subtopic
+        </button>
+        <button type="button" class="button" disabled={selection.length === 0} onClick={() => run('bsPeer')}>
+          Peer
+        </button>
+      </div>
+    </TaskPane>
+  );
+}
+
+registerPane({ id: 'outline', title: 'Outline', icon: 'listChecks', view: OutlinePane });

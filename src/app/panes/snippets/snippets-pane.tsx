@@ -1,0 +1,93 @@
+import { useLayoutEffect, useRef, useState } from 'preact/hooks';
+import { useStoreValue } from '../../core/store/use-store.ts';
+import type { Snippet } from '../../core/types/index.ts';
+import { run } from '../../ui/commands.ts';
+import { registerPane } from '../../ui/pane-registry.ts';
+import { PaneButton, TaskPane } from '../docking/task-pane.tsx';
+import { useTyping } from '../typing.ts';
+import './snippets-pane.css';
+
+/** The title of a snippet while it is being changed. */
+function TitleField({ snippet: { id, title }, onDone }: { snippet: Snippet; onDone: () => void }) {
+  const box = useRef<HTMLInputElement>(null);
+  const { merge } = useTyping();
+  useLayoutEffect(() => box.current!.select(), []);
+  return (
+    <input
+      ref={box}
+      type="text"
+      class="field"
+      aria-label="Title"
+      value={title}
+      onInput={event => run('snippetRename', { id, title: event.currentTarget.value, merge })}
+      onBlur={onDone}
+      onKeyDown={event => {
+        event.stopPropagation();
+        if (!event.isComposing && (event.key === 'Enter' || event.key === 'Escape')) onDone();
+      }}
+    />
+  );
+}
+
+function SnippetsPane() {
+  const snippets = useStoreValue(store => store.doc.snippets) ?? [];
+  const pages = useStoreValue(store => store.doc.pages);
+  const [edited, setEdited] = useState<string | null>(null);
+  return (
+    <TaskPane id="snippets" title="Slide Snippets">
+      <p class="pane-hint">Select shapes or zoom to an area, then add a snippet. Each snippet becomes one slide.</p>
+      <div class="pane-buttons">
+        <button type="button" class="button" onClick={() => run('snippetAdd')}>
+          Add Snippet
+        </button>
+        <button
+          type="button"
+          class="button primary"
+          disabled={snippets.length === 0}
+          onClick={() => run('snippetsExport')}
+        >
+          Export
+        </button>
+      </div>
+      <ol class="pane-list">
+        {snippets.map((snippet, i) => {
+          const { id, title, page, rect } = snippet;
+          return (
+            <li key={id} class="snippet">
+              <span class="row-number">{i + 1}</span>
+              <div class="snippet-text">
+                {id === edited ? (
+                  <TitleField snippet={snippet} onDone={() => setEdited(null)} />
+                ) : (
+                  <b title="Double-click to rename" onDblClick={() => setEdited(id)}>
+                    {title}
+                  </b>
+                )}
+                <small>
+                  {pages.find(other => other.id === page)?.name ?? 'Missing page'} · {rect.w.toFixed(1)} ×{' '}
+                  {rect.h.toFixed(1)} in.
+                </small>
+              </div>
+              <PaneButton icon="zoomIn" tip="Show" onClick={() => run('snippetShow', id)} />
+              <PaneButton
+                icon="arrowUp"
+                tip="Move up"
+                disabled={i === 0}
+                onClick={() => run('snippetMove', { id, dir: -1 })}
+              />
+              <PaneButton
+                icon="arrowDown"
+                tip="Move down"
+                disabled={i === snippets.length - 1}
+                onClick={() => run('snippetMove', { id, dir: 1 })}
+              />
+              <PaneButton icon="x" tip="Remove" onClick={() => run('snippetRemove', id)} />
+            </li>
+          );
+        })}
+      </ol>
+    </TaskPane>
+  );
+}
+
+registerPane({ id: 'snippets', title: 'Slide Snippets', icon: 'snippet', view: SnippetsPane });
