@@ -103,6 +103,23 @@ test('what named a deleted shape forgets it', () => {
   expect(shape(after, 's4').cont!.members).toEqual(['s2']);
 });
 
+test.each<[string, Partial<Shape>]>([
+  ['container', { cont: { kind: 'container', members: ['s1'], autoResize: 'expand' } }],
+  ['list', { cont: { kind: 'list', members: ['s1'] } }],
+  ['callout', { callout: { target: 's1' } }],
+  ['shape glued to another', { glue2d: { shape: 's1', point: 0, from: 0 } }],
+])('a %s can be deleted alone', (_, fields) => {
+  const doc = scene(
+    [
+      [1, 1],
+      [5, 1],
+    ],
+    shapes => Object.assign(shapes.s2!, fields),
+  );
+  const after = edit(doc, page => deleteShapes(page, ['s2']));
+  expect(after.pages[0]!.root).toEqual(['s1']);
+});
+
 test('a callout moves with its target unless the edit moved it', () => {
   const doc = scene(
     [

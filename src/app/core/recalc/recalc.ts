@@ -42,7 +42,7 @@ export function recalcAfterEdit(before: Doc, after: Doc, update: Update): Doc {
     const at = pages.findIndex(({ id }) => id === page.id);
     const now = pages[at];
     if (!now || !isTouched(changes)) continue;
-    const others = differences(page, now, changes.changed);
+    const others = differences(page, now, changes);
     const work = new WorkPage(informed, now, { before: old, changed: changes.changed, others });
     settlePage(work);
     pages[at] = work.page;
@@ -50,10 +50,10 @@ export function recalcAfterEdit(before: Doc, after: Doc, update: Update): Doc {
   return pages.every((page, i) => page === informed.pages[i]) ? informed : { ...informed, pages };
 }
 
-/** The shapes that formulas and hooks changed without a word. */
-function differences(page: Page, now: Page, changed: ReadonlySet<string>): Set<string> {
+/** The shapes that are gone, and those that formulas and hooks changed without a word. */
+function differences(page: Page, now: Page, { changed, deleted }: PageChanges): Set<string> {
   const { changed: all } = pageChanges(page, now);
-  return new Set([...all].filter(id => !changed.has(id)));
+  return new Set([...deleted, ...[...all].filter(id => !changed.has(id))]);
 }
 
 const isTouched = ({ changed, deleted }: PageChanges) => changed.size > 0 || deleted.size > 0;
@@ -71,7 +71,7 @@ export function propagateEdits(
 ): void {
   informShapes(doc, before, page, changes, base ?? plain(page));
   if (!isTouched(changes)) return;
-  const work = new WorkPage(plain(doc), plain(page), { before, changed: changes.changed });
+  const work = new WorkPage(plain(doc), plain(page), { before, changed: changes.changed, others: changes.deleted });
   settlePage(work);
   for (const id of work.replaced) {
     const shape = page.shapes[id]!;

@@ -19,11 +19,11 @@ export class WorkPage {
   /** The edit neither added nor removed shapes, and left their kinds and their glue as they were. */
   readonly isSteady: boolean;
 
-  /** `others` are further shapes that differ from the page before. */
+  /** `others` are further shapes that differ from the page before, the deleted ones included. */
   constructor(
     doc: Doc,
     page: Page,
-    { before, changed, others }: { before: Page | undefined; changed: Set<string>; others?: ReadonlySet<string> },
+    { before, changed, others }: { before: Page | undefined; changed: Set<string>; others: ReadonlySet<string> },
   ) {
     this.doc = doc;
     this.page = page;
@@ -34,7 +34,7 @@ export class WorkPage {
       const is = page.shapes[id];
       return was !== undefined && is !== undefined && isIndexedAlike(was, is);
     };
-    this.isSteady = before !== undefined && !others?.size && [...changed].every(isAlike);
+    this.isSteady = before !== undefined && others.size === 0 && [...changed].every(isAlike);
     this.index = this.isSteady ? indexOf(before!) : new PageIndex(page);
   }
 
