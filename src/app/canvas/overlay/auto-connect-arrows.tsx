@@ -14,6 +14,8 @@ import { setHover, useHover } from './hover.ts';
 /** Pixels between a shape and its arrows, and from the middle of an arrow to its sides. */
 const GAP = 14;
 const HALF = 7;
+/** The gap above a shape that has its rotation handle there. */
+const ABOVE_HANDLE = 31;
 const QUICK_SHAPES = 4;
 
 /** The box of a shape on the canvas. */
@@ -50,8 +52,10 @@ export function AutoConnectArrows({ page }: { page: Page }) {
   const { left, top, right, bottom } = boxOnScreen(page, shape);
   const x = (left + right) / 2;
   const y = (top + bottom) / 2;
+  const isSelected = store.sel.length === 1 && store.sel[0] === shape.id && !shape.prot?.rotate;
+  const above = isSelected ? ABOVE_HANDLE : GAP;
   const arrows: [Direction, string][] = [
-    ['up', `M${x} ${top - GAP - HALF}l${HALF} ${HALF}h${-2 * HALF}z`],
+    ['up', `M${x} ${top - above - HALF}l${HALF} ${HALF}h${-2 * HALF}z`],
     ['right', `M${right + GAP + HALF} ${y}l${-HALF} ${HALF}v${-2 * HALF}z`],
     ['down', `M${x} ${bottom + GAP + HALF}l${HALF} ${-HALF}h${-2 * HALF}z`],
     ['left', `M${left - GAP - HALF} ${y}l${HALF} ${HALF}v${-2 * HALF}z`],

@@ -1,5 +1,5 @@
 import { apply } from '../../core/geometry/matrix.ts';
-import { lerpPoint } from '../../core/geometry/rect.ts';
+import { lerpPoint, pointDistance } from '../../core/geometry/rect.ts';
 import { parentMatrix } from '../../core/model/frame.ts';
 import { plainTextOf } from '../../core/model/rich-text.ts';
 import { pageRoutePoints } from '../../core/pages/bounds.ts';
@@ -19,6 +19,12 @@ export function LineHandles({ page, line }: { page: Page; line: Shape }) {
   const points = pageRoutePoints(page, line).map(toScreen);
   const { conn } = line;
   const inner = conn?.dynamic && conn.route === 'rightAngle' ? points.slice(1, -2) : [];
+  const label = line.conn && plainTextOf(line) ? toScreen(labelPoint(page, line)) : undefined;
+  /** The middle of a leg, or a place beside the label that stands there. */
+  const placeOn = (a: Point, b: Point) => {
+    const middle = lerpPoint(a, b, 0.5);
+    return label && pointDistance(middle, label) < 2 * HANDLE_SIZE ? lerpPoint(a, b, 0.25) : middle;
+  };
   return (
     <>
       {inner.map((p, i) => (
@@ -26,7 +32,7 @@ export function LineHandles({ page, line }: { page: Page; line: Shape }) {
           key={i}
           name="seg"
           index={i + 1}
-          at={lerpPoint(p, points[i + 2]!, 0.5)}
+          at={placeOn(p, points[i + 2]!)}
           class={Math.abs(p.y - points[i + 2]!.y) < 0.5 ? 'h-seg level' : 'h-seg upright'}
         />
       ))}
@@ -58,5 +64,7 @@ function LabelHandles({ page, line }: { page: Page; line: Shape }) {
     );
   }
   if (!line.conn || !plainTextOf(line)) return null;
-  return <DiamondHandle name="label" at={onScreen(connectorLabelRect(line).center)} class="h-ctl label" />;
+  return <DiamondHandle name="label" at={toScreen(labelPoint(page, line))} class="h-ctl label" />;
 }
+
+const labelPoint = (page: Page, line: Shape): Point => apply(parentMatrix(page, line), connectorLabelRect(line).center);

@@ -39,6 +39,7 @@ export function dragMove(keys: Keys, at: Point): boolean {
   if (!running) return false;
   if (!running.moved && pointDistance(at, running.from) < DRAG_THRESHOLD) return true;
   running.moved = true;
+  clearOverlay();
   running.drag.move(toPage(at), keys, at);
   store.emit();
   return true;

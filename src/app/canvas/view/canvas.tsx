@@ -88,7 +88,7 @@ export function Canvas() {
 }
 
 function useSize(element: { current: HTMLElement | null }): Size {
-  const [size, setSize] = useState<Size>({ w: 800, h: 600 });
+  const [size, setSize] = useState<Size>({ w: 0, h: 0 });
   useLayoutEffect(() => {
     const canvas = element.current!;
     const measure = () => {
