@@ -4,5 +4,5 @@ export const base = (path: string): string => path.replace(/^.*[\\/]/s, '');
 /** A path's extension in lower case, without the dot; empty when it has none. */
 export const extOf = (path: string): string => /\.([^./\\]*)$/.exec(path)?.[1]?.toLowerCase() ?? '';
 
-/** A file name without its extension. */
-export const stemOf = (name: string): string => name.replace(/(?<=.)\.[^./\\]*$/s, '');
+/** A file name without its extension; what stands behind a dot in "Plan 1.2 new" is none. */
+export const stemOf = (name: string): string => name.replace(/(?<=.)\.\w{1,8}$/s, '');

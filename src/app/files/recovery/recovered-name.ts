@@ -1,4 +1,4 @@
 import { stemOf } from '../file-name.ts';
 
 /** What a recovered drawing is called until it is saved. */
-export const recoveredName = (name: string): string => `${stemOf(name)} (Recovered)`;
+export const recoveredName = (name: string): string => `${stemOf(name).replace(/ \(Recovered\)$/, '')} (Recovered)`;

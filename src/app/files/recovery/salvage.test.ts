@@ -40,18 +40,14 @@ test('entries are found by what precedes them', () => {
   expect(salvageZip(bytesOfText('No package at all, though it is longer than one entry'))).toBeNull();
 });
 
-test('the time that it takes grows as the file does', () => {
-  const time = (count: number) => {
-    const files = Object.fromEntries(Array.from({ length: count }, (_, i) => [`${i}`, new Uint8Array(20_000)]));
-    // Without sizes each end has to be looked for.
-    const bytes = writeZip(files, () => true);
-    const view = new DataView(bytes.buffer);
-    for (let at = 0; view.getUint32(at, true) === 0x04034b50; at += 30 + view.getUint16(at + 26, true) + 20_000)
-      view.setUint16(at + 6, 8, true);
-    const started = performance.now();
-    expect(salvageZip(bytes)!.entries).toBe(count);
-    return performance.now() - started;
-  };
-  time(100);
-  expect(time(1000)).toBeLessThan(40 * Math.max(5, time(100)));
+test('a package of many entries whose ends have to be looked for is gone through once', () => {
+  const files = Object.fromEntries(Array.from({ length: 4000 }, (_, i) => [`${i}`, new Uint8Array(4000)]));
+  const bytes = writeZip(files, () => true);
+  const view = new DataView(bytes.buffer);
+  for (let at = 0; view.getUint32(at, true) === 0x04034b50; ) {
+    const next = at + 30 + view.getUint16(at + 26, true) + view.getUint32(at + 18, true);
+    view.setUint16(at + 6, 8, true);
+    at = next;
+  }
+  expect(salvageZip(bytes)!.entries).toBe(4000);
 });

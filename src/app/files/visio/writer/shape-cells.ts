@@ -1,0 +1,46 @@
+import type { Doc, Page, Shape, TabStop } from '../../../core/types/index.ts';
+
+/** Numbers of a page's shapes in a Visio file: from 1, each shape before its members. */
+export function visioShapeIds(page: Page): Map<string, number> {
+  const numbers = new Map<string, number>();
+  const enter = (ids: readonly string[]) => {
+    for (const id of ids) {
+      const shape = page.shapes[id];
+      if (!shape || numbers.has(id)) continue;
+      numbers.set(id, numbers.size + 1);
+      enter(shape.children ?? []);
+    }
+  };
+  enter(page.root);
+  return numbers;
+}
+
+/** A formula whose references to shapes follow their new numbers. */
+export function renumberSheetRefs(formula: string, numbers: ReadonlyMap<string, number>): string {
+  return formula.replace(/(?<![\w."])[A-Za-z_]\w*\.(\d+)!/g, (reference, old) => {
+    const number = numbers.get(`s${old}`);
+    return number === undefined ? reference : `Sheet.${number}!`;
+  });
+}
+
+/** Style sheets that every file has before the document's own. */
+const OWN_SHEETS = 4;
+
+/** The style sheets of a shape; `standard` is 1 for shapes and 2 for connectors. */
+export function styleAttrs({ styles = [] }: Doc, { styleRefs = {} }: Shape, standard: number) {
+  const sheet = (id: string | undefined) => {
+    const index = styles.findIndex(style => style.id === id);
+    return index < 0 ? standard : OWN_SHEETS + index;
+  };
+  return { LineStyle: sheet(styleRefs.line), FillStyle: sheet(styleRefs.fill), TextStyle: sheet(styleRefs.text) };
+}
+
+const ALIGNMENTS = ['left', 'center', 'right', 'decimal'];
+
+/** The cells of a row of tab stops; none without stops. */
+export function tabCells(tabs: readonly TabStop[] = []): { n: string; v: number; u?: string }[] {
+  return tabs.flatMap(({ pos, align = 'left' }, i) => [
+    { n: `Position${i + 1}`, v: pos / 72, u: 'IN' },
+    { n: `Alignment${i + 1}`, v: Math.max(0, ALIGNMENTS.indexOf(align)) },
+  ]);
+}
