@@ -1,4 +1,21 @@
+import { useStoreValue } from '../../core/store/use-store.ts';
+import './ribbon.css';
+import { RibbonBody } from './ribbon-body.tsx';
+import { ScreenTipHost } from './screen-tip.tsx';
+import { visibleTabs } from './tab-list.ts';
+import { TabStrip } from './tab-strip.tsx';
+
 /** The row of tabs and the controls of the current tab. */
 export function Ribbon() {
-  return null;
+  const tabs = useStoreValue(visibleTabs);
+  const id = useStoreValue(store => store.tab);
+  const collapsed = useStoreValue(store => store.ribbonCollapsed);
+  const current = tabs.find(tab => tab.id === id) ?? tabs.find(tab => tab.id === 'home') ?? tabs[0];
+  return (
+    <div class="ribbon">
+      <TabStrip tabs={tabs} current={current} />
+      {!collapsed && current && <RibbonBody key={current.id} tab={current} />}
+      <ScreenTipHost />
+    </div>
+  );
 }

@@ -1,0 +1,91 @@
+import { useEffect, useLayoutEffect, useRef, useState } from 'preact/hooks';
+import { store } from '../../core/store/store.ts';
+import { Icon } from '../../ui/icon.tsx';
+import { groupIcon } from './control-text.ts';
+import { Label } from './label.tsx';
+import { renderRibbonItem } from './ribbon-item.tsx';
+import type { RibbonGroup } from './ribbon-tab.ts';
+
+const EDGE = 4;
+
+/** A group without room: one button, under which its controls open. */
+export function CollapsedGroup({ group }: { group: RibbonGroup }) {
+  const { id, label, items } = group;
+  const root = useRef<HTMLDivElement>(null);
+  const [open, setOpen] = useState(false);
+  return (
+    <div ref={root} class="rb-group collapsed" role="group" aria-label={label} data-group={id}>
+      <button
+        type="button"
+        class="rb-button large"
+        aria-label={label}
+        aria-expanded={open}
+        data-tip={label}
+        data-testid={`group-${id}`}
+        onClick={() => setOpen(!open)}
+      >
+        <Icon name={groupIcon(items) ?? 'chevronDown'} size={32} />
+        <Label text={label} large caret />
+      </button>
+      {open && <Popup group={group} root={root.current!} close={() => setOpen(false)} />}
+    </div>
+  );
+}
+
+interface PopupProps {
+  group: RibbonGroup;
+  /** The group, from which the popup hangs. */
+  root: HTMLElement;
+  close: () => void;
+}
+
+/** Stays open while a menu of one of its controls is, and until something was chosen. */
+function Popup({ group, root, close }: PopupProps) {
+  const popup = useRef<HTMLDivElement>(null);
+
+  useLayoutEffect(() => {
+    const { left, bottom } = root.getBoundingClientRect();
+    const { style, offsetWidth } = popup.current!;
+    style.left = `${Math.max(EDGE, Math.min(left, window.innerWidth - offsetWidth - EDGE))}px`;
+    style.top = `${bottom + 2}px`;
+  }, []);
+
+  useEffect(() => {
+    const inMenu = (event: Event) => (event.target as Element).closest('.menu') !== null;
+    const onPress = (event: Event) => {
+      if (!root.contains(event.target as Element) && !inMenu(event)) close();
+    };
+    const onClick = (event: Event) => {
+      const chosen = popup.current!.contains(event.target as Element)
+        ? (event.target as Element).closest('.rb-button, .gallery-item')
+        : inMenu(event);
+      if (chosen && !store.menu) close();
+    };
+    const onKey = (event: KeyboardEvent) => {
+      if (event.key !== 'Escape' || store.menu) return;
+      event.preventDefault();
+      event.stopImmediatePropagation();
+      if (popup.current!.contains(document.activeElement)) root.querySelector('button')!.focus();
+      close();
+    };
+    addEventListener('pointerdown', onPress, true);
+    addEventListener('click', onClick);
+    addEventListener('keydown', onKey, true);
+    addEventListener('blur', close);
+    return () => {
+      removeEventListener('pointerdown', onPress, true);
+      removeEventListener('click', onClick);
+      removeEventListener('keydown', onKey, true);
+      removeEventListener('blur', close);
+    };
+  }, []);
+
+  return (
+    <div ref={popup} class="rb-popup">
+      <div class="rb-controls">{group.items.map(renderRibbonItem)}</div>
+      <div class="rb-caption">
+        <span>{group.label}</span>
+      </div>
+    </div>
+  );
+}

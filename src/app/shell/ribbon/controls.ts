@@ -1,0 +1,70 @@
+import type { ComponentChildren } from 'preact';
+import type { MenuItem } from '../../core/types/index.ts';
+import type {
+  ButtonItem,
+  CheckItem,
+  ControlLook,
+  CustomItem,
+  MenuButtonItem,
+  RibbonItem,
+  SplitItem,
+  StackItem,
+} from './ribbon-tab.ts';
+
+/*
+ * What the table of tabs is written with. Each takes the id of a command and the key tip; further fields override what
+ * the command says about itself.
+ */
+
+type ButtonExtra = ControlLook & Pick<ButtonItem, 'arg' | 'dblArg'>;
+
+export const smallButton = (cmd: string, kt?: string, extra?: ButtonExtra): ButtonItem => ({
+  t: 'btn',
+  cmd,
+  kt,
+  size: 'small',
+  ...extra,
+});
+
+export const largeButton = (cmd: string, kt?: string, extra?: ButtonExtra): ButtonItem => ({
+  ...smallButton(cmd, kt),
+  size: 'large',
+  ...extra,
+});
+
+export const iconButton = (cmd: string, kt?: string, extra?: ButtonExtra): ButtonItem => ({
+  ...smallButton(cmd, kt),
+  size: 'icon',
+  ...extra,
+});
+
+export const splitButton = (
+  cmd: string,
+  kt: string | undefined,
+  menu: () => MenuItem[],
+  extra?: ControlLook & Pick<SplitItem, 'arg'>,
+): SplitItem => ({ t: 'split', cmd, kt, menu, size: 'small', ...extra });
+
+export const checkBox = (cmd: string, kt?: string, label?: string): CheckItem => ({ t: 'check', cmd, kt, label });
+
+export const menuButton = (
+  label: string,
+  icon: string,
+  menu: () => MenuItem[],
+  extra?: ControlLook & Pick<MenuButtonItem, 'enabled'>,
+): MenuButtonItem => ({ t: 'menu', label, icon, menu, size: 'small', ...extra });
+
+export const stackColumn = (...items: RibbonItem[]): StackItem => ({ t: 'col', items });
+
+export const stackRow = (...items: RibbonItem[]): StackItem => ({ t: 'row', items });
+
+export const custom = (render: () => ComponentChildren, kt?: string): CustomItem => ({ t: 'custom', render, kt });
+
+/** Menu entries that each run a command, with its own caption. */
+export const commands = (...ids: string[]): MenuItem[] => ids.map(cmd => ({ cmd }));
+
+/** Menu entries that run one command, each with its own argument. */
+export const choices = (cmd: string, entries: readonly (readonly [label: string, arg: unknown])[]): MenuItem[] =>
+  entries.map(([label, arg]) => ({ label, cmd, arg }));
+
+export const SEP: MenuItem = { sep: true };

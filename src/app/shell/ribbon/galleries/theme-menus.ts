@@ -1,0 +1,58 @@
+import { store } from '../../../core/store/store.ts';
+import { THEMES } from '../../../core/theme/themes.ts';
+import type { MenuItem, Theme } from '../../../core/types/index.ts';
+import { SEP } from '../controls.ts';
+import { themePreview } from './live-preview.ts';
+
+/** Entries of all themes for one part of the look, which a page may take from another theme than its own. */
+const themeEntries = (
+  cmd: string,
+  part: 'colors' | 'effects' | 'connectors',
+  label: (theme: Theme) => string,
+  previews = true,
+): MenuItem[] =>
+  THEMES.map(theme => ({
+    label: label(theme),
+    cmd,
+    arg: theme.id,
+    checked: () => (store.themeState[part] ?? store.themeState.id) === theme.id,
+    ...(previews && {
+      preview: () =>
+        themePreview(ref => {
+          ref[part] = theme.id;
+        }),
+      endPreview,
+    }),
+  }));
+
+function endPreview(): void {
+  if (store.liveDoc) store.set('liveDoc', null);
+}
+
+export const themeColorsMenu = (): MenuItem[] => [
+  { header: 'Theme Colors' },
+  ...themeEntries('themeColors', 'colors', ({ name }) => name),
+  SEP,
+  { label: 'Create New Theme Colors...', cmd: 'customThemeColors' },
+];
+
+export const themeEffectsMenu = (): MenuItem[] =>
+  themeEntries('themeEffects', 'effects', ({ name, effects }) => `${name} (${effects})`);
+
+const routeName = (route: string) => (route === 'rightAngle' ? 'right-angle' : route);
+
+export const themeConnectorsMenu = (): MenuItem[] =>
+  themeEntries(
+    'themeConnectors',
+    'connectors',
+    ({ name, connector }) => `${name} (${routeName(connector.route)})`,
+    false,
+  );
+
+export const embellishmentMenu = (): MenuItem[] =>
+  ['Auto', 'Low', 'Medium', 'High'].map((label, i) => ({
+    label,
+    cmd: 'embellishment',
+    arg: i - 1,
+    checked: () => (store.themeState.embellishment ?? 1) === i - 1,
+  }));

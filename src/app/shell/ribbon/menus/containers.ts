@@ -1,0 +1,32 @@
+import { store } from '../../../core/store/store.ts';
+import type { MenuItem } from '../../../core/types/index.ts';
+import { choices } from '../controls.ts';
+
+export const containerMarginMenu = (): MenuItem[] =>
+  choices('containerMargin', [
+    ['None', 0],
+    ...[0.0625, 0.125, 0.25, 0.375, 0.5].map((inches): [string, number] => [`${inches}"`, inches]),
+  ]);
+
+export const containerResizeMenu = (): MenuItem[] =>
+  choices('containerResize', [
+    ['No Automatic Resize', 'none'],
+    ['Expand as Needed', 'expand'],
+    ['Always Fit to Contents', 'fit'],
+  ]);
+
+const HEADINGS = [
+  ['Heading: Top', 'top'],
+  ['Heading: Left side', 'left'],
+  ['Heading: Right side', 'right'],
+  ['Heading: Bottom', 'bottom'],
+  ['Heading: None', 'none'],
+] as const;
+
+export const containerHeadingMenu = (): MenuItem[] =>
+  HEADINGS.map(([label, heading]) => ({
+    label,
+    cmd: 'containerHeading',
+    arg: heading,
+    checked: () => store.selShapes.some(({ cont }) => cont && (cont.heading ?? 'top') === heading),
+  }));

@@ -1,0 +1,97 @@
+import type { FillGradient, MenuItem } from '../../../core/types/index.ts';
+import { LINE_END_IDS, LINE_END_NAMES } from '../../../render/line-ends.tsx';
+import { colorMenu } from '../../../ui/color-grid.tsx';
+import { run } from '../../../ui/commands.ts';
+import { choices, SEP } from '../controls.ts';
+
+const gradient = (label: string, kind: FillGradient['kind'], angle: number): MenuItem => ({
+  label,
+  cmd: 'fill',
+  arg: {
+    type: 'gradient',
+    gradient: {
+      kind,
+      angle,
+      stops: [
+        { pos: 0, color: '@var+60' },
+        { pos: 1, color: '@var' },
+      ],
+    },
+  },
+});
+
+export const gradientMenu = (): MenuItem[] => [
+  gradient('Linear Down', 'linear', 90),
+  gradient('Linear Up', 'linear', 270),
+  gradient('Linear Right', 'linear', 0),
+  gradient('Linear Left', 'linear', 180),
+  gradient('Linear Diagonal', 'linear', 45),
+  gradient('Radial', 'radial', 0),
+  gradient('Rectangular', 'rect', 0),
+  SEP,
+  { label: 'More Gradients...', cmd: 'formatShape', arg: 'fill' },
+];
+
+export const fillMenu = (): MenuItem[] => [
+  ...colorMenu(color => run('fillColor', color), { none: true, noneLabel: 'No Fill' }),
+  SEP,
+  { label: 'Gradient', icon: 'palette', sub: gradientMenu },
+  { label: 'Fill Options...', icon: 'settings', cmd: 'formatShape', arg: 'fill' },
+];
+
+/** Points. */
+export const LINE_WEIGHTS: readonly (readonly [caption: string, weight: number])[] = [
+  ['¼ pt', 0.25],
+  ['½ pt', 0.5],
+  ['¾ pt', 0.75],
+  ['1 pt', 1],
+  ['1½ pt', 1.5],
+  ['2¼ pt', 2.25],
+  ['3 pt', 3],
+  ['4½ pt', 4.5],
+  ['6 pt', 6],
+];
+
+const DASHES: readonly (readonly [caption: string, pattern: number])[] = [
+  ['Solid', 1],
+  ['Dash', 2],
+  ['Dot', 3],
+  ['Dash dot', 4],
+  ['Dash dot dot', 5],
+  ['Dash dash dot', 6],
+  ['Long dash', 7],
+  ['Long dash dot', 9],
+  ['Round dot', 10],
+  ['Square dot', 11],
+  ['Short dash', 12],
+  ['Long dash short dash', 16],
+];
+
+const arrowsMenu = (): MenuItem[] => [
+  ...choices('arrows', [
+    ['No arrows', { begin: 0, end: 0 }],
+    ['End arrow', { begin: 0, end: 13 }],
+    ['Begin arrow', { begin: 13, end: 0 }],
+    ['Both ends', { begin: 13, end: 13 }],
+  ]),
+  SEP,
+  { label: 'End type', sub: () => lineEnds('end') },
+  { label: 'Begin type', sub: () => lineEnds('begin') },
+  { label: 'More Arrows...', cmd: 'formatShape', arg: 'line' },
+];
+
+const lineEnds = (end: 'begin' | 'end'): MenuItem[] =>
+  choices(
+    'arrows',
+    LINE_END_IDS.map(id => [`${String(id).padStart(2, '0')} ${LINE_END_NAMES[id]}`, { [end]: id }]),
+  );
+
+export const lineMenu = (): MenuItem[] => [
+  ...colorMenu(color => run('lineColor', color), { none: true, noneLabel: 'No line' }),
+  SEP,
+  { label: 'Weight', icon: 'lineStyle', sub: choices('lineWeight', LINE_WEIGHTS) },
+  { label: 'Dashes', icon: 'minus', sub: choices('linePattern', DASHES) },
+  { label: 'Arrows', icon: 'chevronRight', sub: arrowsMenu },
+  SEP,
+  { label: 'Line Options...', icon: 'settings', cmd: 'formatShape', arg: 'line' },
+];

@@ -1,0 +1,62 @@
+import { builtinMaster, stencilById } from '../../../core/catalogue/catalogue.ts';
+import { store } from '../../../core/store/store.ts';
+import type { Master, MenuItem } from '../../../core/types/index.ts';
+import { masterPreview } from '../../../render/master-preview.tsx';
+import { run } from '../../../ui/commands.ts';
+import { PictureGrid } from './picture-grid.tsx';
+
+const PADDING = 4;
+
+/** A menu of the pictures of built-in masters. */
+export const masterGalleryMenu = (
+  ids: readonly string[],
+  pick: (master: Master) => void,
+  columns = 4,
+  size = 56,
+): MenuItem[] => [
+  {
+    render: () => (
+      <PictureGrid
+        columns={columns}
+        width={size + 8}
+        height={size + 8}
+        choices={ids
+          .flatMap(id => builtinMaster(id) ?? [])
+          .map(master => ({
+            id: master.id,
+            label: master.name,
+            picture: masterPreview(store.doc, store.theme, master, size, PADDING),
+            pick: () => pick(master),
+          }))}
+      />
+    ),
+  },
+];
+
+const mastersOf = (stencil: string): readonly Master[] => stencilById(stencil)?.masters ?? [];
+const idsOf = (masters: readonly Master[]) => masters.map(({ id }) => id);
+
+export const containersMenu = (): MenuItem[] =>
+  masterGalleryMenu(idsOf(mastersOf('containers')), ({ id }) => run('insertContainer', id));
+
+export const calloutsMenu = (): MenuItem[] =>
+  masterGalleryMenu(idsOf(mastersOf('callouts')), ({ id }) => run('insertCallout', id));
+
+export const connectorMastersMenu = (): MenuItem[] =>
+  masterGalleryMenu(idsOf(mastersOf('connectors')), ({ id }) => run('setConnectorMaster', id), 4, 40);
+
+const PER_STENCIL = 12;
+const AT_MOST = 48;
+
+/** The first masters of the open stencils, to change a shape into. */
+export function quickShapesMenu(): MenuItem[] {
+  const masters = store.stencils.flatMap(id =>
+    mastersOf(id)
+      .filter(({ kind }) => kind !== 'line')
+      .slice(0, PER_STENCIL),
+  );
+  return [
+    { header: 'Quick Shapes' },
+    ...masterGalleryMenu(idsOf(masters.slice(0, AT_MOST)), ({ id }) => run('changeShape', id), 6, 36),
+  ];
+}

@@ -1,0 +1,43 @@
+import type { ComponentChildren } from 'preact';
+import { closeMenu } from '../../../ui/menu-state.ts';
+import './picture-grid.css';
+
+export interface PictureChoice {
+  id: string;
+  label: string;
+  picture: ComponentChildren;
+  pick: () => void;
+}
+
+export interface PictureGridProps {
+  choices: readonly PictureChoice[];
+  columns: number;
+  /** Pixels of a button. */
+  width: number;
+  height: number;
+}
+
+/** Pictures to choose from, inside a menu. */
+export function PictureGrid({ choices, columns, width, height }: PictureGridProps) {
+  return (
+    <div class="picture-grid" style={{ gridTemplateColumns: `repeat(${columns}, ${width}px)` }}>
+      {choices.map(({ id, label, picture, pick }) => (
+        <button
+          type="button"
+          key={id}
+          title={label}
+          aria-label={label}
+          tabIndex={-1}
+          data-id={id}
+          style={{ height: `${height}px` }}
+          onClick={() => {
+            closeMenu();
+            pick();
+          }}
+        >
+          {picture}
+        </button>
+      ))}
+    </div>
+  );
+}

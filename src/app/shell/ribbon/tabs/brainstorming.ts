@@ -1,0 +1,113 @@
+import { slots } from '../../../core/slots.ts';
+import { store } from '../../../core/store/store.ts';
+import type { MenuItem } from '../../../core/types/index.ts';
+import { choices, largeButton, menuButton, SEP, smallButton, stackColumn } from '../controls.ts';
+import type { RibbonTab } from '../ribbon-tab.ts';
+
+const topicShapeMenu = (): MenuItem[] =>
+  choices('bsTopicShape', [
+    ['Rectangle', 'rect'],
+    ['Rounded Rectangle', 'roundRect'],
+    ['Ellipse', 'ellipse'],
+    ['Cloud', 'cloud'],
+    ['Hexagon', 'hexagon'],
+    ['Plaque', 'plaque'],
+  ]);
+
+const symbolMenu = (): MenuItem[] => [
+  ...choices('bsSymbol', [
+    ['Priority 1', 'priority1'],
+    ['Priority 2', 'priority2'],
+    ['Priority 3', 'priority3'],
+    ['Question', 'question'],
+    ['Idea', 'idea'],
+    ['Important', 'important'],
+    ['Action item', 'action'],
+    ['Done', 'done'],
+    ['Note', 'note'],
+    ['Flag', 'flag'],
+    ['Star', 'star'],
+    ['Risk', 'risk'],
+  ]),
+  SEP,
+  { label: 'Clear Symbols', cmd: 'bsSymbol', arg: 'clear' },
+];
+
+export const bsLayoutMenu = (): MenuItem[] =>
+  choices('bsLayout', [
+    ['Radial', 'radial'],
+    ['Right', 'tree-lr'],
+    ['Left', 'tree-rl'],
+    ['Top to Bottom', 'tree-tb'],
+    ['Circular', 'circular'],
+  ]);
+
+export const bsStyleMenu = (): MenuItem[] =>
+  (slots.brainstormStyles?.() ?? []).map(({ name }, i) => ({
+    label: name,
+    cmd: 'bsDiagramStyle',
+    arg: i,
+    checked: () => (store.docPage.layout.bsStyle ?? -1) === i,
+  }));
+
+export const brainstorming: RibbonTab = {
+  id: 'brainstorm',
+  label: 'Brainstorming',
+  kt: 'JB',
+  contextual: 'Brainstorming',
+  ctxColor: '#a5507a',
+  visible: () => store.doc.solutions.includes('brainstorm'),
+  groups: [
+    {
+      id: 'add',
+      label: 'Add Topic',
+      items: [
+        largeButton('bsMainTopic', undefined, { label: 'Main Topic', icon: 'brainstorm' }),
+        stackColumn(
+          smallButton('bsSubtopic', undefined, { label: 'Subtopic', icon: 'plus' }),
+          smallButton('bsPeer', undefined, { label: 'Peer Topic', icon: 'plus' }),
+          smallButton('bsMultipleSubtopics', undefined, { label: 'Multiple Subtopics', icon: 'plus' }),
+        ),
+      ],
+    },
+    {
+      id: 'topic',
+      label: 'Topic',
+      items: [
+        stackColumn(
+          menuButton('Topic Shape', 'changeShape', topicShapeMenu),
+          smallButton('bsMoveToNewPage', undefined, { label: 'Move to New Page', icon: 'filePlus' }),
+        ),
+      ],
+    },
+    {
+      id: 'symbols',
+      label: 'Symbols',
+      items: [
+        menuButton('Topic Symbols', 'star', symbolMenu, { size: 'large' }),
+        largeButton('bsLegend', undefined, { label: 'Legend', icon: 'listChecks' }),
+      ],
+    },
+    {
+      id: 'arrange',
+      label: 'Arrange',
+      items: [
+        menuButton('Layout', 'relayout', bsLayoutMenu, { size: 'large' }),
+        menuButton('Diagram Style', 'quickStyles', bsStyleMenu, { size: 'large' }),
+        largeButton('pane.outline', undefined, { label: 'Outline Window', icon: 'listChecks' }),
+      ],
+    },
+    {
+      id: 'export',
+      label: 'Manage',
+      items: [
+        largeButton('bsImportOutline', undefined, { label: 'Import Outline', icon: 'open' }),
+        stackColumn(
+          smallButton('bsExport', undefined, { label: 'Export Outline', icon: 'export' }),
+          smallButton('bsExportWord', undefined, { label: 'Export to Word', icon: 'export' }),
+          smallButton('bsExportExcel', undefined, { label: 'Export to Excel', icon: 'export' }),
+        ),
+      ],
+    },
+  ],
+};

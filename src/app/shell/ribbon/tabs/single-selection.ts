@@ -1,0 +1,3 @@
+import { store } from '../../../core/store/store.ts';
+
+export const singleSelection = (): boolean => store.sel.length === 1;

@@ -1,0 +1,70 @@
+import { store } from '../../../core/store/store.ts';
+import { QUICK_STYLE_NAMES } from '../../../core/theme/quick-style.ts';
+import type { MenuItem } from '../../../core/types/index.ts';
+import { checkBox, choices, largeButton, menuButton, stackColumn } from '../controls.ts';
+import type { RibbonTab } from '../ribbon-tab.ts';
+
+const orientationMenu = (): MenuItem[] =>
+  choices('cffOrientation', [
+    ['Horizontal', 'h'],
+    ['Vertical', 'v'],
+  ]);
+
+const directionMenu = (): MenuItem[] =>
+  choices('cffDirection', [
+    ['Left to Right (Top to Bottom)', 'normal'],
+    ['Right to Left (Bottom to Top)', 'reverse'],
+  ]);
+
+const marginsMenu = (): MenuItem[] =>
+  choices('cffMargins', [
+    ['None', 'none'],
+    ['Small', 'small'],
+    ['Medium', 'medium'],
+    ['Large', 'large'],
+    ['Extra Large', 'xlarge'],
+  ]);
+
+export const laneStyleMenu = (): MenuItem[] =>
+  choices(
+    'laneStyle',
+    QUICK_STYLE_NAMES.slice(0, 4).map((name, i) => [name, i]),
+  );
+
+export const swimlanes: RibbonTab = {
+  id: 'cff',
+  label: 'Swimlanes',
+  kt: 'JS',
+  contextual: 'Cross-Functional Flowchart',
+  ctxColor: '#548235',
+  visible: () => store.doc.solutions.includes('cff'),
+  groups: [
+    {
+      id: 'insert',
+      label: 'Insert',
+      items: [
+        largeButton('cffAddLane', undefined, { label: 'Swimlane', icon: 'swimlane' }),
+        largeButton('cffAddPhase', undefined, { label: 'Separator', icon: 'separator' }),
+      ],
+    },
+    {
+      id: 'arrange',
+      label: 'Arrange',
+      items: [
+        menuButton('Orientation', 'landscape', orientationMenu, { size: 'large' }),
+        stackColumn(
+          checkBox('cffTitleBar', undefined, 'Title Bar'),
+          checkBox('cffRotateLabels', undefined, 'Rotate Lane Labels'),
+          checkBox('cffShowSeparators', undefined, 'Show Separators'),
+        ),
+        menuButton('Direction', 'laneDirection', directionMenu, { size: 'large' }),
+        menuButton('Margins', 'laneMargins', marginsMenu, { size: 'large' }),
+      ],
+    },
+    {
+      id: 'design',
+      label: 'Design',
+      items: [menuButton('Lane Style', 'quickStyles', laneStyleMenu, { size: 'large' })],
+    },
+  ],
+};
