@@ -3,7 +3,7 @@ import { textOf } from '../../core/model/rich-text.ts';
 import { slots } from '../../core/slots.ts';
 import { store } from '../../core/store/store.ts';
 import type { Field, TextRun } from '../../core/types/index.ts';
-import { def, editing, util } from '../../ui/commands.ts';
+import { def, editing } from '../../ui/commands.ts';
 import { viewCenter } from '../../ui/view-area.ts';
 
 /** Puts an element or plain text where the caret stands in the edited text, or at its end; the editor can undo it. */
@@ -96,22 +96,6 @@ def('insertSymbol', {
       box.text = textOf(ch);
       box.style = { ...box.style, char: { ...box.style?.char, size: 24, ...(font && { font }) } };
       return [box.id];
-    });
-  },
-});
-
-/** Replaces the text of the selected shapes; made for macros. */
-def('setShapeText', {
-  label: 'Set Text',
-  icon: 'text',
-  run: (text = '') => {
-    const ids = store.selShapes.filter(shape => !shape.prot?.text).map(shape => shape.id);
-    if (!util.hasSel()) return;
-    store.exec('Typing', (_, page) => {
-      for (const id of ids) {
-        const wanted = textOf(String(text));
-        if (JSON.stringify(store.docPage.shapes[id]!.text) !== JSON.stringify(wanted)) page.shapes[id]!.text = wanted;
-      }
     });
   },
 });

@@ -1,4 +1,6 @@
 import { dropMaster } from '../../canvas/tools/drop-master.ts';
+import { applyChange } from '../../core/cells/cell.ts';
+import { textOf } from '../../core/model/rich-text.ts';
 import { store } from '../../core/store/store.ts';
 import { def } from '../../ui/commands.ts';
 import { playMacro } from '../macros/player.ts';
@@ -73,5 +75,17 @@ def('dropShape', {
     } finally {
       recorder.paused = paused;
     }
+  },
+});
+
+def('setShapeText', {
+  label: 'Set Text',
+  icon: 'text',
+  run: (text = '') => {
+    const wanted = textOf(String(text));
+    const shapes = store.selShapes.filter(shape => !shape.prot?.text);
+    store.exec('Typing', (_, page) => {
+      for (const { id } of shapes) applyChange(page.shapes[id]!, { text: wanted });
+    });
   },
 });

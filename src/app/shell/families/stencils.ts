@@ -1,4 +1,5 @@
 import { store } from '../../core/store/store.ts';
+import type { Master } from '../../core/types/index.ts';
 import { addStencil, addStencilFile } from '../../files/commands/stencil-file.ts';
 import { base, extOf, stemOf } from '../../files/file-name.ts';
 import { exportVssx } from '../../files/visio/export-vssx.ts';
@@ -69,6 +70,14 @@ def('newStencil', {
     }),
 });
 
+function ownMasters(text: string, path: string): readonly Master[] {
+  try {
+    return readStencil(text, path).masters;
+  } catch {
+    throw new Error(`${base(path)} can't be read as a stencil.`);
+  }
+}
+
 def('openStencilFile', {
   label: 'Open Stencil...',
   icon: 'open',
@@ -77,7 +86,7 @@ def('openStencilFile', {
     const path = await bridge?.openDialog({ title: 'Open Stencil', filters });
     if (!bridge || !path) return;
     if (extOf(path) !== 'ovstencil') await addStencilFile(await bridge.readFile(path), path);
-    else await addStencil(stemOf(base(path)), readStencil(await bridge.readText(path), path).masters);
+    else await addStencil(stemOf(base(path)), ownMasters(await bridge.readText(path), path));
   },
 });
 

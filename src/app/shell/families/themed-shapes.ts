@@ -21,11 +21,11 @@ function change(label: string, fields: (shape: Shape) => Partial<Shape>): void {
 
 const isFixed = (color?: ColorRef | null) => Boolean(color?.startsWith('#'));
 
-/** The record without a fixed colour; nothing when no more is left of it. */
-function withoutFixedColor<T extends { color?: ColorRef }>(part: T | undefined): T | undefined {
-  if (!part || !isFixed(part.color)) return part;
-  const { color: _, ...rest } = part;
-  return Object.keys(rest).length ? (rest as T) : undefined;
+/** The record without some of its fields; nothing when no more is left of it. */
+function without<T extends object>(part: T | undefined, keys: readonly (keyof T)[]): T | undefined {
+  if (!part || !keys.some(key => key in part)) return part;
+  const left = Object.entries(part).filter(([key]) => !keys.includes(key as keyof T));
+  return left.length ? (Object.fromEntries(left) as T) : undefined;
 }
 
 const defined = <T extends object>(record: T): T =>
@@ -33,19 +33,26 @@ const defined = <T extends object>(record: T): T =>
 
 function followTheme(): void {
   change('Apply Theme', ({ prot, quick, style = {} }) => {
+    const { fill, line, char, effects } = style;
+    const kept = isProtected({ prot });
     const next = defined({
       ...style,
-      fill: isFixed(style.fill?.color) ? undefined : style.fill,
-      line: withoutFixedColor(style.line),
-      char: withoutFixedColor(style.char),
+      fill: isFixed(fill?.color) ? undefined : fill,
+      line: without(line, [...(isFixed(line?.color) ? (['color'] as const) : []), ...(kept ? LINE_LOOK : [])]),
+      char: isFixed(char?.color) ? without(char, ['color']) : char,
+      effects: kept ? without(effects, EFFECTS_LOOK) : effects,
     });
     return {
       quick: quick ?? { c: 0, s: 3 },
       style: Object.keys(next).length ? next : undefined,
-      ...(prot && isProtected({ prot }) && { prot: { ...prot, themeColors: false, themeEffects: false } }),
+      ...(kept && { prot: { ...prot, themeColors: false, themeEffects: false } }),
     };
   });
 }
+
+/** What themes give beside colours; a shape that left the theme has it as its own. */
+const LINE_LOOK = ['weight', 'rounding'] as const;
+const EFFECTS_LOOK = ['shadow', 'sketch'] as const;
 
 /** The shapes keep the look that they have now, whatever theme comes. */
 function leaveTheme(): void {
@@ -77,8 +84,8 @@ function leaveTheme(): void {
     const style: Style = {
       ...own,
       ...(shape.kind !== 'line' && { fill: fixedFill(fill) }),
-      line: fixedLine(line),
-      ...(Object.keys(effects).length > 0 && { effects: fixedEffects(effects) }),
+      line: fixedLine(shape.kind === 'line' ? line : { rounding: 0, ...line }),
+      effects: { shadow: { type: 'none' }, sketch: null, ...fixedEffects(effects) },
       char: { ...own.char, color: resolveColor(char.color, theme), ...(char.bold && { bold: true }) },
     };
     return { style, quick: undefined, prot: { ...shape.prot, themeColors: true, themeEffects: true } };

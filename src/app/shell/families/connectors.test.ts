@@ -1,0 +1,92 @@
+import { beforeEach, describe, expect, test } from 'vitest';
+import { shapeBounds } from '../../core/model/frame.ts';
+import { centerOf } from '../../core/pages/bounds.ts';
+import { store } from '../../core/store/store.ts';
+import { box, drawing, line } from '../../core/testing/drawing.ts';
+import type { Shape } from '../../core/types/index.ts';
+import { run } from '../../ui/commands.ts';
+import './index.ts';
+import '../../library/stencils/index.ts';
+
+const shape = (id: string): Shape => store.docPage.shapes[id]!;
+const routes = () => ['l', 'm'].map(id => shape(id).conn!.route);
+const centre = (id: string) => centerOf(shapeBounds(store.docPage, shape(id)));
+
+beforeEach(() => {
+  store.setDoc(
+    drawing({
+      a: box(2, 2, 1, 1),
+      b: box(6, 2, 1, 1),
+      c: box(6, 6, 1, 1),
+      l: line('a', 'b'),
+      m: line('b', 'c'),
+      free: line([2, 4], [3, 4]),
+    }),
+  );
+});
+
+describe('connectors', () => {
+  test('take a style, all of the page when none is selected', () => {
+    store.select(['a']);
+    run('routeStyle', 'curved');
+    expect([routes(), store.docPage.layout.routeStyle]).toEqual([['curved', 'curved'], 'curved']);
+    store.select(['m']);
+    run('routeStyle', 'straight');
+    expect([routes(), store.docPage.layout.routeStyle]).toEqual([['curved', 'straight'], 'curved']);
+  });
+
+  test('find their way again when bends were set by hand', () => {
+    const route = shape('m').route!;
+    store.exec('Bend', (_, page) => {
+      const bends = [{ x: 9, y: 4 }];
+      page.shapes.m!.conn!.manual = bends;
+      page.shapes.m!.route = [route[0]!, ...bends, route.at(-1)!];
+    });
+    store.select(['a']);
+    run('rerouteAll');
+    expect(shape('m').conn!.manual).toBeDefined();
+    store.select(['m']);
+    run('resetConnector');
+    expect([shape('m').route, 'manual' in shape('m').conn!]).toEqual([route, false]);
+  });
+
+  test('become another kind of connector with its look', () => {
+    store.select(['l']);
+    run('setConnectorMaster', 'conn.dynamic');
+    expect([shape('l').master, store.tool, store.connectorMaster]).toEqual([
+      'conn.dynamic',
+      'connector',
+      'conn.dynamic',
+    ]);
+    expect(store.doc.masters).toHaveProperty(['conn.dynamic']);
+  });
+
+  test('jump again where jumps were off when they get another look', () => {
+    run('toggleLineJumps');
+    expect(store.docPage.layout.jumpOn).toBe('none');
+    run('jumpStyle', 'gap');
+    expect(store.docPage.layout).toMatchObject({ jumpStyle: 'gap', jumpOn: 'last' });
+  });
+});
+
+describe('the arrangement', () => {
+  test('turns about its middle, with lines that hold on to nothing; one selected shape is no arrangement', () => {
+    store.select(['a']);
+    run('rotateDiagram');
+    expect(centre('a')).toEqual({ x: expect.closeTo(2), y: expect.closeTo(6) });
+    expect(centre('b')).toEqual({ x: expect.closeTo(2), y: expect.closeTo(2) });
+    expect(shape('b').angle ?? 0).toBe(0);
+    expect(shape('free')).toMatchObject({ begin: { x: expect.closeTo(4), y: expect.closeTo(6) } });
+    run('rotateDiagram', -90);
+    expect(centre('c')).toEqual({ x: expect.closeTo(6), y: expect.closeTo(6) });
+  });
+
+  test('is mirrored, and only that of several selected shapes', () => {
+    store.select(['a', 'b']);
+    run('flipDiagram', true);
+    expect([centre('a').x, centre('b').x, centre('c').x]).toEqual([expect.closeTo(6), expect.closeTo(2), 6]);
+    store.select([]);
+    run('flipDiagram', 'v');
+    expect([centre('a').y, centre('c').y]).toEqual([expect.closeTo(6), expect.closeTo(2)]);
+  });
+});

@@ -1,0 +1,117 @@
+import { beforeEach, describe, expect, test } from 'vitest';
+import { plainTextOf } from '../../core/model/rich-text.ts';
+import { store } from '../../core/store/store.ts';
+import { box, drawing } from '../../core/testing/drawing.ts';
+import type { Container, Shape } from '../../core/types/index.ts';
+import { run } from '../../ui/commands.ts';
+import './index.ts';
+import '../../library/stencils/index.ts';
+
+const shape = (id: string): Shape => store.docPage.shapes[id]!;
+const selected = () => shape(store.sel[0]!);
+const cont = (members: string[]): Container => ({ kind: 'container', members });
+
+beforeEach(() => {
+  store.toast = null;
+  store.activeComment = null;
+  store.setDoc(drawing({ a: box(2, 2, 1, 1, 'A'), b: box(5, 3, 1, 1), c: box(8, 5, 1, 1) }));
+});
+
+describe('a container', () => {
+  test('is put around the selected shapes, behind them and with room for its heading', () => {
+    store.select(['b', 'a']);
+    run('insertContainer');
+    const { id, cont, x, y, w, h } = selected();
+    const { margin = 0.25, heading, headingSize = 0.3 } = cont!;
+    expect(cont!.members.toSorted()).toEqual(['a', 'b']);
+    expect([shape('a').memberOf, store.docPage.root]).toEqual([id, [id, 'a', 'b', 'c']]);
+    const top = heading === 'top' || heading === undefined ? headingSize : 0;
+    expect(y - h / 2).toBeCloseTo(1.5 - margin - top);
+    expect(x + w / 2).toBeCloseTo(5.5 + margin);
+  });
+
+  test('takes shapes out of another one, unless that goes in as a whole', () => {
+    const nested = () =>
+      store.setDoc(
+        drawing({
+          outer: box(5, 4, 8, 6, { cont: cont(['a', 'b']) }),
+          a: box(3, 3, 1, 1, { memberOf: 'outer' }),
+          b: box(6, 3, 1, 1, { memberOf: 'outer' }),
+        }),
+      );
+    nested();
+    store.select(['a']);
+    run('insertContainer');
+    expect([shape('outer').cont!.members, shape('a').memberOf]).toEqual([['b'], store.sel[0]]);
+    nested();
+    store.select(['outer', 'a', 'b']);
+    run('insertContainer');
+    expect([shape('outer').cont!.members, selected().cont!.members]).toEqual([['a', 'b'], ['outer']]);
+  });
+});
+
+test('a callout stands beside each selected shape and belongs to it', () => {
+  store.select(['a', 'b']);
+  run('insertCallout');
+  expect(store.sel.map(id => shape(id).callout?.target)).toEqual(['a', 'b']);
+  const { x, y, w, h } = selected();
+  expect([x - w / 2, y + h / 2]).toEqual([expect.closeTo(2.8), expect.closeTo(1.3)]);
+});
+
+describe('a field', () => {
+  const field = { f: { type: 'date' }, sample: 'today' };
+
+  test('follows the text of the selected shapes, or is all of it', () => {
+    store.select(['a', 'b']);
+    run('insertField', field);
+    expect([plainTextOf(shape('a')), plainTextOf(shape('b'))]).toEqual(['A today', 'today']);
+    expect(shape('b').text!.paras[0]!.runs[0]!.f).toEqual({ type: 'date' });
+  });
+
+  test('gets a text box of its own when nothing is selected', () => {
+    run('insertField', field);
+    expect([plainTextOf(selected()), selected().beh?.isTextBox]).toEqual(['today', true]);
+  });
+});
+
+describe('comments', () => {
+  test('name who made them and are counted by their shape', () => {
+    store.settings = { ...store.settings, userName: 'ada von berg meier' };
+    store.select(['a']);
+    run('newComment');
+    const [comment] = store.docPage.comments;
+    expect(comment).toMatchObject({ shape: 'a', author: 'ada von berg meier', initials: 'AVB', text: '' });
+    expect([shape('a').comments, store.editComment, store.panes.comments]).toEqual([1, comment!.id, true]);
+    run('deleteComment');
+    expect([store.docPage.comments, 'comments' in shape('a')]).toEqual([[], false]);
+  });
+
+  test('are visited in a circle over all pages', () => {
+    run('nextComment');
+    expect(store.toast?.text).toBe('There are no comments in this drawing.');
+    run('newComment');
+    const first = store.pageId;
+    run('newPage');
+    run('newComment');
+    const visited = [1, 2, 3].map(() => {
+      run('nextComment');
+      return store.pageId === first;
+    });
+    expect(visited).toEqual([true, false, true]);
+  });
+
+  test('are deleted: the active one, else that of the selected shape, else the last', () => {
+    store.select(['a']);
+    run('newComment');
+    store.select([]);
+    run('newComment');
+    run('newComment');
+    const [ofShape, second, third] = store.docPage.comments.map(comment => comment.id);
+    store.set('activeComment', second!);
+    run('deleteComment');
+    expect(store.docPage.comments.map(comment => comment.id)).toEqual([ofShape, third]);
+    store.select(['a']);
+    run('deleteComment');
+    expect(store.docPage.comments.map(comment => comment.id)).toEqual([third]);
+  });
+});

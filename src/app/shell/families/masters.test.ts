@@ -1,0 +1,224 @@
+import { afterEach, beforeEach, describe, expect, test } from 'vitest';
+import { plainTextOf } from '../../core/model/rich-text.ts';
+import { store } from '../../core/store/store.ts';
+import { box, drawing, line } from '../../core/testing/drawing.ts';
+import type { Master, Shape } from '../../core/types/index.ts';
+import { setBridge } from '../../lib/bridge.ts';
+import { loadUserStencils } from '../../library/user-stencils/my-shapes.ts';
+import { userStencils } from '../../library/user-stencils/user-stencil.ts';
+import { C, enabled, run } from '../../ui/commands.ts';
+import './index.ts';
+import '../../library/stencils/index.ts';
+
+const shape = (id: string): Shape => store.docPage.shapes[id]!;
+
+const rectangle = (id: string, more: Partial<Master> = {}): Master => ({
+  id,
+  name: 'Machine',
+  kind: 'shape',
+  w: 1,
+  h: 0.5,
+  geom: { t: 'preset', p: 'rect' },
+  ...more,
+});
+
+const part = (x: number) => ({ x, y: 0.5, w: 0.5, h: 1, geom: { t: 'preset', p: 'rect' } as const });
+
+describe('numbers', () => {
+  const texts = () => ['a', 'b', 'c'].map(id => plainTextOf(shape(id)));
+
+  beforeEach(() => {
+    store.setDoc(
+      drawing({ b: box(5, 2, 1, 1, 'Review'), a: box(2, 2.1, 1, 1, 'Start'), c: box(2, 6), l: line('a', 'b') }),
+    );
+  });
+
+  test.each([
+    ['lr', 'before', ['1 Start', '2 Review', '3']],
+    ['tb', 'after', ['Start 1', 'Review 3', '2']],
+    ['z', 'replace', ['2', '1', '3']],
+  ])('in order %s stand %s the text', (order, position, result) => {
+    run('numberShapes', { order, position });
+    expect(texts()).toEqual(result);
+  });
+
+  test('take the place of earlier ones and go again; the text keeps its format', () => {
+    const bold = { bold: true };
+    store.exec('Bold', (_, page) => {
+      page.shapes.a!.text = { paras: [{ runs: [{ t: 'Start', s: bold }] }] };
+    });
+    for (const position of ['before', 'after', 'before'])
+      run('numberShapes', { order: 'lr', position, start: 10, step: 10 });
+    expect(texts()).toEqual(['10 Start', '20 Review', '30']);
+    run('numberShapes', { remove: true });
+    expect(shape('a').text).toEqual({ paras: [{ runs: [{ t: 'Start', s: bold }] }] });
+    expect(texts()).toEqual(['Start', 'Review', '']);
+  });
+
+  test('written as "1." count as earlier ones', () => {
+    run('numberShapes', { order: 'lr' });
+    run('selectShapes', ['a']);
+    run('setShapeText', '1. Start');
+    run('numberShapes', { start: 10 });
+    expect(plainTextOf(shape('a'))).toBe('10 Start');
+  });
+});
+
+test('another shape keeps what the user put in and takes over what it lacks', () => {
+  const data = (key: string, value: string) => ({ key, label: key, type: 'string' as const, value });
+  const doc = drawing({
+    a: box(2, 2, 1, 1, { name: 'Machine.5', master: 'm.old', data: [data('Cost', '7')], adj: { adj: 3 } }),
+  });
+  doc.masters['m.old'] = rectangle('m.old');
+  doc.masters['m.new'] = rectangle('m.new', {
+    name: 'Robot',
+    text: 'Bip',
+    data: [data('Cost', ''), data('Speed', '1')],
+  });
+  store.setDoc(doc);
+  store.select(['a']);
+  run('changeShape', 'm.new');
+  expect(shape('a')).toMatchObject({ master: 'm.new', name: 'Robot.5', data: [data('Cost', '7'), data('Speed', '1')] });
+  expect(plainTextOf(shape('a'))).toBe('Bip');
+  expect(shape('a')).not.toHaveProperty('geom');
+  expect(shape('a')).not.toHaveProperty('adj');
+});
+
+describe('a master', () => {
+  beforeEach(() => {
+    const doc = drawing({ a: box(2, 2, 1, 0.5, { master: 'm.x', geom: undefined }), b: box(5, 5) });
+    doc.masters['m.x'] = rectangle('m.x', { style: { fill: { type: 'solid', color: '#ff0000' } } });
+    store.setDoc(JSON.parse(JSON.stringify(doc)));
+    store.select(['a']);
+  });
+
+  test('is edited on a page of its own', () => {
+    const back = store.pageId;
+    run('editMaster');
+    expect(store.docPage).toMatchObject({ name: 'Master: Machine', w: 4, h: 3, masterEdit: 'm.x', masterBack: back });
+    expect([enabled('editMaster'), enabled('closeMaster')]).toEqual([false, true]);
+    const [id] = store.docPage.root;
+    expect(shape(id!)).toMatchObject({ geom: { p: 'rect' }, style: { fill: { color: '#ff0000' } } });
+    store.exec('Fill', (_, page) => {
+      page.shapes[id!]!.w = 2;
+      page.shapes[id!]!.style!.fill!.color = '#00ff00';
+    });
+    run('closeMaster');
+    expect([store.pageId, store.doc.pages.length]).toEqual([back, 1]);
+    expect(store.doc.masters['m.x']).toMatchObject({ name: 'Machine', w: 2, style: { fill: { color: '#00ff00' } } });
+  });
+
+  test('stays as it was when the changes are discarded, or when nothing is drawn', () => {
+    const { masters } = store.doc;
+    for (const how of ['discard', undefined]) {
+      run('editMaster', 'm.x');
+      store.exec('Delete', (_, page) => {
+        page.shapes = {};
+        page.root = [];
+      });
+      run('closeMaster', how);
+      expect(store.doc.masters).toEqual(masters);
+    }
+  });
+
+  test('drawn as several shapes makes groups of all that were made from it', () => {
+    run('editMaster', 'm.x');
+    store.exec('Second half', (_, page) => {
+      const first = page.shapes[page.root[0]!]!;
+      page.shapes.s900 = { ...JSON.parse(JSON.stringify(first)), id: 's900', x: first.x + 1 };
+      page.root.push('s900');
+    });
+    run('closeMaster');
+    expect(store.doc.masters['m.x']).toMatchObject({ w: 2, h: 0.5, sub: [{ x: 0.25, w: 0.5 }, { x: 0.75 }] });
+    expect(shape('a')).toMatchObject({ kind: 'group', master: 'm.x' });
+    expect(shape('a').children!.map(id => shape(id).x)).toEqual([0.25, 0.75]);
+    store.undo();
+    expect(store.docPage.masterEdit).toBe('m.x');
+  });
+
+  test('in use is not deleted', () => {
+    run('deleteMaster', 'm.x');
+    expect(store.doc.masters).toHaveProperty(['m.x']);
+    store.exec('Delete', (_, page) => {
+      delete page.shapes.a;
+      page.root = ['b'];
+    });
+    run('deleteMaster', 'm.x');
+    expect(store.doc.masters).toEqual({});
+  });
+});
+
+describe("the user's stencils", () => {
+  let files: Record<string, string> = {};
+  let restore = () => {};
+  let answer = 0;
+  let chosen = '';
+  const asked: string[] = [];
+  const own = () => userStencils()[0]!;
+
+  beforeEach(async () => {
+    store.toast = null;
+    asked.length = 0;
+    files = {
+      '/my/Parts.ovstencil': JSON.stringify({
+        id: 'parts',
+        masters: [rectangle('um1'), rectangle('um2', { name: 'Robot', sub: [part(0.25), part(0.75)] })],
+      }),
+    };
+    restore = setBridge({
+      info: async () => ({ myShapes: '/my', platform: 'linux' }) as never,
+      list: async () => Object.keys(files).filter(path => path.startsWith('/my/')),
+      mkdir: async () => true,
+      exists: async path => path in files,
+      readText: async path => files[path]!,
+      writeFile: async (path, text) => {
+        files[path] = String(text);
+        return true;
+      },
+      openDialog: (async () => chosen) as never,
+      message: async ({ message }) => {
+        asked.push(message);
+        return answer;
+      },
+    });
+    store.setDoc(drawing({}));
+    await loadUserStencils();
+    store.set('activeStencil', 'user:parts');
+    store.set('editStencils', []);
+  });
+
+  afterEach(() => restore());
+
+  test('are changed only while they are open for editing', async () => {
+    const ref = { stencil: 'user:parts', id: 'um1' };
+    run('editMaster', ref);
+    expect([store.doc.pages.length, store.toast?.text]).toEqual([
+      1,
+      "Turn on Edit Stencil to change this stencil's masters.",
+    ]);
+    run('editStencil');
+    expect(C.editStencil!.checked!()).toBe(true);
+    run('editMaster', ref);
+    store.exec('Size', (_, page) => {
+      page.shapes[page.root[0]!]!.w = 3;
+    });
+    await run('closeMaster');
+    expect([own().masters[0]!.w, JSON.parse(files['/my/Parts.ovstencil']!).masters[0].w]).toEqual([3, 3]);
+    expect(store.doc.masters).toEqual({});
+  });
+
+  test.each([
+    ['is no JSON', '{', 0, ['Machine', 'Robot'], 0],
+    ['holds no masters', '{"masters":[]}', 0, ['Machine', 'Robot'], 0],
+    ['lacks some, and the user keeps them', JSON.stringify({ masters: [rectangle('x')] }), 1, ['Machine', 'Robot'], 1],
+    ['lacks some, and the user agrees', JSON.stringify({ masters: [rectangle('x')] }), 0, ['Machine'], 1],
+  ])('are not lost to a file of the same name that %s', async (_, text, reply, names, questions) => {
+    answer = reply;
+    chosen = '/elsewhere/Parts.ovstencil';
+    files[chosen] = text;
+    await run('openStencilFile');
+    await loadUserStencils();
+    expect(own().masters.map(master => master.name)).toEqual(names);
+    expect(asked).toHaveLength(questions);
+  });
+});

@@ -1,0 +1,158 @@
+import { beforeEach, describe, expect, test } from 'vitest';
+import { store } from '../../core/store/store.ts';
+import { box, drawing } from '../../core/testing/drawing.ts';
+import type { Page } from '../../core/types/index.ts';
+import { run } from '../../ui/commands.ts';
+import './index.ts';
+
+const names = () => store.doc.pages.map(page => page.name);
+const named = (name: string): Page => store.doc.pages.find(page => page.name === name)!;
+const toast = () => store.toast?.text;
+
+beforeEach(() => {
+  store.toast = null;
+  store.setDoc(drawing({ a: box(2, 2), b: box(5, 4) }, { name: 'Plan' }));
+});
+
+describe('pages', () => {
+  test('are added behind the current one, background pages behind all others', () => {
+    const plan = store.pageId;
+    run('newPage');
+    run('newBackground');
+    store.setPage(plan);
+    run('newPage');
+    expect(names()).toEqual(['Plan', 'Page-3', 'Page-2', 'Background-1']);
+    expect(store.docPage.name).toBe('Page-3');
+    store.setPage(named('Background-1').id);
+    run('newPage');
+    expect(names()).toEqual(['Plan', 'Page-3', 'Page-2', 'Page-4', 'Background-1']);
+  });
+
+  test('are copied with all that shows, under the first free name', () => {
+    run('applyThemeCurrentPage', 'wisp');
+    run('duplicatePage');
+    store.setPage(named('Plan').id);
+    run('duplicatePage');
+    expect(names()).toEqual(['Plan', 'Plan (3)', 'Plan (2)']);
+    expect(Object.values(store.docPage.shapes).map(shape => shape.name)).toEqual(['a', 'b']);
+    expect(store.docPage.theme).toEqual(named('Plan').theme);
+  });
+
+  test('are renamed, but never to the name of another', () => {
+    run('newPage');
+    run('renamePage', { id: store.pageId, name: ' plan ' });
+    expect([names(), toast()]).toEqual([['Plan', 'Page-2'], `There's already a page named "plan".`]);
+    run('renamePage', { id: named('Plan').id, name: 'PLAN' });
+    run('renamePage', { name: '  ' });
+    expect(names()).toEqual(['PLAN', 'Page-2']);
+  });
+
+  test('are deleted down to the last one that is no background', () => {
+    run('newPage');
+    run('newBackground');
+    run('deletePage', named('Page-2').id);
+    expect([names(), store.docPage.name]).toEqual([['Plan', 'Background-1'], 'Background-1']);
+    run('deletePage', named('Plan').id);
+    expect([names().length, toast()]).toEqual([2, 'A drawing needs at least one foreground page.']);
+    run('deletePage');
+    expect([names(), store.docPage.name]).toEqual([['Plan'], 'Plan']);
+  });
+
+  test.each([
+    ['Page-3', 'Plan', ['Page-3', 'Plan', 'Page-2', 'Background-1']],
+    ['Plan', undefined, ['Page-2', 'Page-3', 'Plan', 'Background-1']],
+    ['Background-1', 'Plan', ['Plan', 'Page-2', 'Page-3', 'Background-1']],
+  ])('%s moves before %s', (page, before, order) => {
+    for (const command of ['newPage', 'newPage', 'newBackground']) run(command);
+    run('movePageTo', { id: named(page).id, before: before && named(before).id });
+    expect(names()).toEqual(order);
+  });
+
+  test('are leafed through in a circle', () => {
+    run('newBackground');
+    run('nextPage');
+    expect(store.docPage.name).toBe('Plan');
+    run('prevPage');
+    expect(store.docPage.name).toBe('Background-1');
+  });
+});
+
+describe('the size of a page', () => {
+  test('keeps its orientation with another paper', () => {
+    run('pageSize', 'A3');
+    run('pageSize', 'Letter');
+    expect(store.docPage).toMatchObject({ w: 11, h: 8.5, autoSize: false });
+    expect(store.docPage.print).toMatchObject({ paper: 'Letter', w: 8.5, h: 11, landscape: true });
+    run('orientation', 'portrait');
+    expect(store.docPage).toMatchObject({ w: 8.5, h: 11, print: { w: 8.5, h: 11, landscape: false } });
+  });
+
+  test('fits the drawing, and again changes nothing', () => {
+    run('applyBackground');
+    run('fitToDrawing');
+    const { shapes, w, h } = store.docPage;
+    expect({ w, h }).toEqual({ w: expect.closeTo(4.5), h: expect.closeTo(3.25) });
+    expect(shapes.a).toMatchObject({ x: expect.closeTo(0.75), y: expect.closeTo(0.625) });
+    const before = store.doc;
+    run('fitToDrawing');
+    expect(store.doc).toBe(before);
+  });
+
+  test('grows at once when it follows the drawing, as one step', () => {
+    run('autoSize');
+    store.exec('Move', (_, page) => {
+      page.shapes.b!.x = 12;
+    });
+    run('autoSize');
+    expect(store.docPage).toMatchObject({ autoSize: true, w: 22, h: 8.5 });
+    store.undo();
+    expect(store.docPage).toMatchObject({ autoSize: false, w: 11 });
+  });
+});
+
+describe('backgrounds and borders', () => {
+  const behind = () => store.doc.pages.find(page => page.id === named('Plan').backPage)!;
+  const shapes = () => behind().root.map(id => behind().shapes[id]!);
+
+  test('stand on a page behind all others that have none, the background at the back', () => {
+    run('newPage');
+    run('applyBorder', 'banner');
+    run('applyBackground', 'world');
+    expect(behind()).toMatchObject({ name: 'VBackground-1', bg: true, w: 11 });
+    expect(named('Page-2').backPage).toBe(behind().id);
+    expect(shapes().map(shape => shape.name)).toEqual(['Background', 'Border']);
+  });
+
+  test('keep the colour and the title when another style is chosen', () => {
+    run('applyBackground', 'world');
+    run('backgroundColor', '#ffeecc');
+    run('applyBackground', 'flow');
+    expect(shapes()).toMatchObject([{ sol: { background: 'flow' }, style: { fill: { color: '#ffeecc' } } }]);
+    run('applyBorder');
+    store.exec('Title', doc => {
+      const page = doc.pages.find(page => page.id === behind().id)!;
+      page.shapes[page.root[1]!]!.text = { paras: [{ runs: [{ t: 'Our plan' }] }] };
+    });
+    run('applyBorder', 'header');
+    expect(shapes()[1]).toMatchObject({
+      text: { paras: [{ runs: [{ t: 'Our plan' }] }] },
+      style: { char: { color: '#ffffff' } },
+    });
+  });
+
+  test('go with their page, but not with one that the user made or drew on', () => {
+    run('applyBackground');
+    run('removeBackground');
+    expect(names()).toEqual(['Plan']);
+    expect(named('Plan')).not.toHaveProperty('backPage');
+
+    run('newBackground');
+    const own = store.pageId;
+    store.exec('Background Page', doc => {
+      doc.pages[0]!.backPage = own;
+    });
+    run('applyBackground');
+    run('removeBackground');
+    expect(named('Plan').backPage).toBe(own);
+  });
+});

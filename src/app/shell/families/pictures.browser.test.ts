@@ -1,0 +1,157 @@
+import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest';
+import { slots } from '../../core/slots.ts';
+import { store } from '../../core/store/store.ts';
+import { box, drawing, line } from '../../core/testing/drawing.ts';
+import type { ImageSpec, Shape } from '../../core/types/index.ts';
+import { setBridge } from '../../lib/bridge.ts';
+import { enabled, run } from '../../ui/commands.ts';
+import { balanceOf } from './pictures.ts';
+import './index.ts';
+
+const shape = (id: string): Shape => store.docPage.shapes[id]!;
+const asset = (id: string) => store.doc.assets[id]!;
+
+/** A noisy picture as a data address: its size hardly depends on how well it is packed. */
+function noise(w: number, h: number, mime = 'image/png'): string {
+  const canvas = document.createElement('canvas');
+  canvas.width = w;
+  canvas.height = h;
+  const surface = canvas.getContext('2d')!;
+  const pixels = surface.createImageData(w, h);
+  for (let i = 0, seed = 1; i < pixels.data.length; i++) {
+    seed = (seed * 16807) % 2147483647;
+    pixels.data[i] = i % 4 === 3 ? 255 : seed % 256;
+  }
+  surface.putImageData(pixels, 0, 0);
+  return canvas.toDataURL(mime, 0.9);
+}
+
+const widthOf = async (data: string) => {
+  const image = new Image();
+  image.src = data;
+  await image.decode();
+  return image.naturalWidth;
+};
+
+function open(pictures: Record<string, string>, image: Partial<ImageSpec> = {}): void {
+  const shapes = Object.keys(pictures).map(id => [id, box(2, 2, 1, 1, { image: { asset: id, ...image } })]);
+  const doc = drawing(Object.fromEntries(shapes));
+  for (const [id, data] of Object.entries(pictures)) doc.assets[id] = { mime: data.slice(5, data.indexOf(';')), data };
+  store.setDoc(doc);
+}
+
+describe('compressing', () => {
+  test('leaves as many pixels as the shown part needs', async () => {
+    open({ png: noise(400, 400), jpeg: noise(400, 200, 'image/jpeg'), small: noise(98, 98) });
+    const before = store.doc;
+    await run('compressPictures', { ppi: 96, all: true });
+    expect([await widthOf(asset('png').data), await widthOf(asset('jpeg').data)]).toEqual([96, 96]);
+    expect([asset('png').mime, asset('jpeg').mime]).toEqual(['image/png', 'image/jpeg']);
+    expect(asset('small')).toBe(before.assets.small);
+    store.undo();
+    expect(store.doc).toBe(before);
+
+    open({ png: noise(400, 400) }, { crop: { l: 0.25, r: 0.25, t: 0, b: 0 } });
+    store.select(['png']);
+    await run('compressPictures', { ppi: 96 });
+    expect(await widthOf(asset('png').data)).toBe(192);
+  });
+
+  test('minds larger uses of a selected picture', async () => {
+    open({ png: noise(400, 400) });
+    store.exec('Larger', (_, page) => {
+      page.shapes.wide = { ...JSON.parse(JSON.stringify(shape('png'))), id: 'wide', w: 3 };
+      page.root.push('wide');
+    });
+    store.select(['png']);
+    await run('compressPictures', { ppi: 96 });
+    expect(await widthOf(asset('png').data)).toBe(288);
+  });
+});
+
+test('balance: an even grey gets all the contrast there is, unseen pixels do not count', () => {
+  expect(balanceOf(new Uint8ClampedArray([51, 51, 51, 255, 255, 255, 255, 0]))).toEqual({
+    brightness: 0.18,
+    contrast: 0.8,
+  });
+  expect(balanceOf(new Uint8ClampedArray([0, 0, 0, 255, 255, 255, 255, 255]))).toEqual({ brightness: 0, contrast: 0 });
+  expect(balanceOf(new Uint8ClampedArray(4))).toBeNull();
+});
+
+describe('a picture', () => {
+  let restore = () => {};
+  afterEach(() => restore());
+
+  test('is replaced at its place and width, without the old adjustments', async () => {
+    open({ png: noise(10, 10) }, { brightness: 0.2 });
+    const bytes = new Uint8Array(await (await fetch(noise(40, 80))).arrayBuffer());
+    restore = setBridge({ openDialog: (async () => '/pictures/tall.png') as never, readFile: async () => bytes });
+    store.select(['png']);
+    await run('changePicture');
+    const { x, w, h, image } = shape('png');
+    expect([x, w, h, Object.keys(image!)]).toEqual([2, 1, 2, ['asset']]);
+    expect(asset(image!.asset).name).toBe('tall.png');
+  });
+
+  test('becomes shapes in a group that all connectors hold on to', () => {
+    const doc = drawing({
+      a: box(3, 3, 2, 1, { angle: 30, image: { asset: 'svg' } }),
+      b: box(7, 3),
+      l: line('a', 'b'),
+    });
+    doc.assets.svg = { mime: 'image/svg+xml', data: `data:image/svg+xml,${encodeURIComponent('<svg>é</svg>')}` };
+    store.setDoc(doc);
+    store.select(['a']);
+    expect(enabled('convertToShapes')).toBe(false);
+    const svgToShapes = vi.fn((draft, page, _svg: string) => {
+      const id = `s${draft.nextId++}`;
+      page.shapes[id] = { id, kind: 'shape', name: 'Path', x: 1, y: 0.5, w: 2, h: 1 };
+      return [id];
+    });
+    slots.svgToShapes = svgToShapes;
+    run('convertToShapes');
+    slots.svgToShapes = undefined;
+    expect(svgToShapes.mock.calls[0]![2]).toBe('<svg>é</svg>');
+    expect(shape('a')).toMatchObject({ kind: 'group', angle: 30, children: ['s1000'] });
+    expect([shape('s1000').parent, 'image' in shape('a'), shape('l').conn!.begin]).toEqual([
+      'a',
+      false,
+      { shape: 'a' },
+    ]);
+    expect(store.toast!.text).toBe('Made 1 shape. Ungroup to work with them one by one.');
+  });
+});
+
+describe('in the text editor', () => {
+  const editor = document.createElement('div');
+
+  beforeEach(() => {
+    editor.contentEditable = 'true';
+    editor.innerHTML = '<div>ab</div>';
+    document.body.append(editor);
+    slots.textEditor = () => editor;
+    store.setDoc(drawing({ a: box(2, 2) }));
+    store.set('editing', { id: 'a' });
+  });
+
+  afterEach(() => {
+    editor.remove();
+    slots.textEditor = undefined;
+    store.set('editing', null);
+  });
+
+  test('symbols go to the caret, with their font, and fields keep their record', () => {
+    editor.focus();
+    getSelection()!.collapse(editor.firstChild!.firstChild, 1);
+    run('insertSymbol', { ch: '<', font: `Wing"dings'` });
+    run('insertSymbol', '→');
+    expect(editor.textContent).toBe('a<→b');
+    expect(editor.querySelector('span')!.style.fontFamily).toBe('Wingdings');
+    getSelection()!.removeAllRanges();
+    const f = { type: 'prop', arg: 'A "quoted" & <odd> key' };
+    run('insertField', { f, sample: 'x < y' });
+    const field = editor.querySelector<HTMLElement>('.fld')!;
+    expect([editor.textContent, JSON.parse(field.dataset.field!)]).toEqual(['a<→bx < y', f]);
+    expect(field.contentEditable).toBe('false');
+  });
+});

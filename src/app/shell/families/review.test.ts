@@ -1,0 +1,153 @@
+import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest';
+import type { MessageBoxOptions } from '../../../../host/bridge.ts';
+import { textOf } from '../../core/model/rich-text.ts';
+import { store } from '../../core/store/store.ts';
+import { box, drawing } from '../../core/testing/drawing.ts';
+import type { Shape } from '../../core/types/index.ts';
+import { setBridge } from '../../lib/bridge.ts';
+import { run } from '../../ui/commands.ts';
+import { accessibilityIssues } from './accessibility.ts';
+import './index.ts';
+
+const message = vi.fn(async (_options: MessageBoxOptions) => 0);
+let restore = () => {};
+
+beforeEach(() => {
+  restore = setBridge({ message });
+  message.mockClear();
+});
+
+afterEach(() => restore());
+
+const issues = () => accessibilityIssues(store.doc).map(({ rule, shape }) => [rule, shape]);
+
+describe('the accessibility check', () => {
+  const text = (color: string, fill: string, size = 12): Partial<Shape> => ({
+    text: textOf('Text'),
+    style: { fill: { type: 'solid', color: fill }, char: { color, size } },
+  });
+
+  test.each([
+    ['#777777', '#ffffff', 12, '4.5'],
+    ['#aaaaaa', '#ffffff', 12, '2.3'],
+    ['#000000', '#808080', 11, undefined],
+    ['#aaaaaa', '#ffffff', 18, undefined],
+  ])('text in %s on %s with %i points', (color, fill, size, ratio) => {
+    store.setDoc(drawing({ a: box(2, 2, 1, 1, text(color, fill, size)) }));
+    const found = accessibilityIssues(store.doc).map(issue => issue.text);
+    expect(found).toEqual(ratio ? [`Text contrast is low (${ratio}:1). Aim for at least 4.5:1.`] : []);
+  });
+
+  test('asks for words where there are none, but not of scenery and containers', () => {
+    const master = 'basic.rectangle';
+    store.setDoc(
+      drawing({
+        silent: box(2, 2, 1, 1, { master }),
+        told: box(4, 2, 1, 1, { master, alt: { title: 'A box' } }),
+        drawn: box(6, 2),
+        picture: box(8, 2, 1, 1, { image: { asset: 'img' } }),
+        holder: box(2, 5, 1, 1, { master, cont: { kind: 'container', members: [] } }),
+        back: box(4, 5, 1, 1, { master, sol: { background: 'flow' } }),
+      }),
+    );
+    expect(issues()).toEqual([
+      ['altText', 'silent'],
+      ['altText', 'picture'],
+    ]);
+  });
+
+  test('asks for names of pages when there are several', () => {
+    store.setDoc(drawing({}));
+    expect(issues()).toEqual([]);
+    run('newPage');
+    expect(issues()).toEqual([
+      ['pageName', undefined],
+      ['pageName', undefined],
+    ]);
+  });
+
+  test('tells when the page is read back and forth', () => {
+    const at = (x: number, y: number) => box(x, y, 1, 0.5, text('#000000', '#ffffff'));
+    const order = (places: string) =>
+      drawing(
+        Object.fromEntries(
+          places.split(' ').map((place, i) => {
+            const [x, y] = place.split(',').map(Number);
+            return [`s${i}`, at(x!, y!)];
+          }),
+        ),
+      );
+    store.setDoc(order('8,6 2,1 2,6 8,1'));
+    expect(issues()).toEqual([['readingOrder', undefined]]);
+    run('setReadingOrder', ['s1', 's3', 's2', 's0']);
+    expect(issues()).toEqual([]);
+    store.setDoc(order('8,6 2,1 8,1'));
+    expect(issues()).toEqual([]);
+  });
+});
+
+test('words and characters are counted on all pages', async () => {
+  store.setDoc(drawing({ a: box(2, 2, 1, 1, 'Two words\nmore'), b: box(4, 2) }));
+  run('newBackground');
+  await run('wordCount');
+  expect(message.mock.calls[0]![0].detail).toBe(
+    'Pages: 2\nShapes: 2\nShapes with text: 1\nWords: 3\nCharacters (with spaces): 13',
+  );
+});
+
+test('what no shape uses is removed after a question, in one step', async () => {
+  const doc = drawing({ a: box(2, 2, 1, 1, { image: { asset: 'used' }, sol: { cad: { from: 'source' } } as object }) });
+  const asset = { mime: 'image/png', data: 'data:image/png,' };
+  doc.assets = { used: asset, source: asset, old: asset, older: asset };
+  doc.masters.m = { id: 'm', name: 'M', kind: 'shape', w: 1, h: 1, geom: { t: 'none' } };
+  store.setDoc(doc);
+  message.mockResolvedValueOnce(1);
+  await run('reduceFileSize');
+  expect(message.mock.calls[0]![0].detail).toBe(
+    'Remove 1 unused master shape, 2 unused pictures and 0 unused data graphics?',
+  );
+  expect(store.canUndo).toBe(false);
+  await run('reduceFileSize');
+  expect([Object.keys(store.doc.assets), store.doc.masters]).toEqual([['used', 'source'], {}]);
+  store.undo();
+  expect(Object.keys(store.doc.assets)).toHaveLength(4);
+});
+
+test('personal information is removed everywhere', async () => {
+  const doc = drawing({});
+  doc.props = { author: 'Ada', company: 'Engines', title: 'Plan' };
+  doc.pages[0]!.comments = [
+    { id: 'c', author: 'Ada', initials: 'AL', date: '', text: 'Hi', replies: [{ author: 'Bo', date: '', text: '' }] },
+  ];
+  store.setDoc(doc);
+  await run('removePersonalInfo');
+  expect(store.doc.props).toEqual({ title: 'Plan', noPersonal: true });
+  expect(JSON.stringify(store.doc.pages)).not.toMatch(/Ada|"AL"|Bo/);
+});
+
+describe('slide snippets', () => {
+  const titles = () => store.doc.snippets?.map(snippet => snippet.title);
+
+  test('are the selection with room around it, or what is in sight of the page', () => {
+    store.setDoc(drawing({ a: box(4, 4, 2, 1) }, { name: 'Plan' }));
+    store.select(['a']);
+    run('snippetAdd');
+    store.select([]);
+    store.scroll = { x: -3, y: 1 };
+    run('snippetAdd');
+    expect(store.doc.snippets).toMatchObject([
+      { title: 'Plan 1', rect: { x: 2.75, y: 3.25, w: 2.5, h: 1.5 } },
+      { title: 'Plan 2', rect: { x: 0, y: 1 } },
+    ]);
+    const [one, two] = store.doc.snippets!.map(({ id }) => id);
+    const { length } = store.undoStack;
+    run('snippetMove', { id: one, dir: -1 });
+    run('snippetMove', { id: two, dir: 1 });
+    expect(store.undoStack).toHaveLength(length);
+    run('snippetMove', { id: two, dir: -1 });
+    run('snippetRename', { id: one, title: 'x'.repeat(200) });
+    expect(titles()).toEqual(['Plan 2', 'x'.repeat(120)]);
+    run('snippetRemove', two);
+    expect(titles()).toHaveLength(1);
+  });
+});
