@@ -5,4 +5,4 @@ export const base = (path: string): string => path.replace(/^.*[\\/]/s, '');
 export const extOf = (path: string): string => /\.([^./\\]*)$/.exec(path)?.[1]?.toLowerCase() ?? '';
 
 /** A file name without its extension; what stands behind a dot in "Plan 1.2 new" is none. */
-export const stemOf = (name: string): string => name.replace(/(?<=.)\.\w{1,8}$/s, '');
+export const stemOf = (name: string): string => name.replace(/(?<=.)\.\w{1,9}$/s, '');
