@@ -6,12 +6,16 @@ export const RULER = 20;
 
 const TICK = 4;
 const HALF_TICK = 8;
+/** Ticks are quieter than numbers. */
+const TICK_ALPHA = 0.45;
 
-export interface RulerColors {
+export interface RulerLook {
   back: string;
   page: string;
   mark: string;
   selection: string;
+  /** Font families. */
+  font: string;
 }
 
 export interface RulerView {
@@ -23,7 +27,7 @@ export interface RulerView {
   length: number;
   /** Begin and end of the selection in page inches. */
   selection: readonly [number, number] | null;
-  colors: RulerColors;
+  look: RulerLook;
 }
 
 const SUBDIVISION: Readonly<Record<string, number>> = { fine: 0.5, coarse: 2 };
@@ -38,16 +42,16 @@ function eachTick(view: RulerView, zero: number, step: number, draw: (pixel: num
 
 /** Draws a ruler from its beginning at the origin; a vertical one counts upwards. */
 export function drawRuler(context: CanvasRenderingContext2D, vertical: boolean, view: RulerView): void {
-  const { page, from, ppi, length, selection, colors } = view;
+  const { page, from, ppi, length, selection, look } = view;
   const strip = (color: string, begin: number, end: number) => {
     context.fillStyle = color;
     const [at, size] = [(begin - from) * ppi, (end - begin) * ppi];
     if (vertical) context.fillRect(0, at, RULER, size);
     else context.fillRect(at, 0, size, RULER);
   };
-  strip(colors.back, from, from + length / ppi);
-  strip(colors.page, 0, vertical ? page.h : page.w);
-  if (selection) strip(colors.selection, ...selection);
+  strip(look.back, from, from + length / ppi);
+  strip(look.page, 0, vertical ? page.h : page.w);
+  if (selection) strip(look.selection, ...selection);
 
   // The rulers have steps of their own, whatever the grid is set to.
   const { rg, ...plain } = page;
@@ -56,13 +60,15 @@ export function drawRuler(context: CanvasRenderingContext2D, vertical: boolean, 
   const minor = gridStep(plain, 6, axis) * (SUBDIVISION[(vertical ? rg?.subV : rg?.subH) ?? ''] ?? 1);
   const major = gridStep(plain, 50, axis);
 
-  context.fillStyle = colors.mark;
-  context.font = '9px "Segoe UI", "Liberation Sans", sans-serif';
+  context.fillStyle = look.mark;
+  context.font = `9px ${look.font}`;
   context.textBaseline = 'top';
   const tick = (pixel: number, size: number) => {
     const at = Math.round(pixel);
+    context.globalAlpha = TICK_ALPHA;
     if (vertical) context.fillRect(RULER - size, at, size, 1);
     else context.fillRect(at, RULER - size, 1, size);
+    context.globalAlpha = 1;
   };
   eachTick(view, zero, minor, pixel => tick(pixel, TICK));
   eachTick(view, zero, major / 2, pixel => tick(pixel, HALF_TICK));

@@ -7,7 +7,7 @@ import type { Page, Rect } from '../core/types/index.ts';
 import { ppi } from '../core/view/viewport.ts';
 import { run } from '../ui/commands.ts';
 import { dragCorner, dragGuide } from './guide-drag.ts';
-import { drawRuler, RULER, type RulerColors } from './ruler-drawing.ts';
+import { drawRuler, RULER, type RulerLook } from './ruler-drawing.ts';
 import './rulers.css';
 
 let measured: { page: Page; sel: readonly string[]; bounds: Rect | null } | undefined;
@@ -25,14 +25,15 @@ function selectionBounds(): Rect | null {
   return measured.bounds;
 }
 
-function themeColors(): RulerColors {
+function rulerLook(): RulerLook {
   const style = getComputedStyle(document.documentElement);
-  const color = (name: string) => style.getPropertyValue(name).trim();
+  const value = (name: string) => style.getPropertyValue(name).trim();
   return {
-    back: color('--ruler'),
-    page: color('--ruler-page'),
-    mark: color('--ruler-mark'),
-    selection: color('--ruler-selection'),
+    back: value('--ruler'),
+    page: value('--ruler-page'),
+    mark: value('--ruler-mark'),
+    selection: value('--ruler-selection'),
+    font: value('--font'),
   };
 }
 
@@ -76,7 +77,7 @@ function Ruler({ vertical }: { vertical: boolean }) {
       ppi: ppi(),
       length,
       selection: bounds && (vertical ? [bounds.y, bounds.y + bounds.h] : [bounds.x, bounds.x + bounds.w]),
-      colors: themeColors(),
+      look: rulerLook(),
     });
   }, [state, theme, length, vertical]);
 
