@@ -42,7 +42,7 @@ export function TaskPane({ id, title, tools, wide = false, onClose, children }: 
         />
         {!floats && (
           <PaneButton
-            icon={hidden ? 'pin' : 'pinOff'}
+            icon={hidden ? 'pinOff' : 'pin'}
             tip={hidden ? 'Pin the pane open' : 'AutoHide'}
             onClick={() => toggleAutoHide(id)}
           />
