@@ -98,7 +98,9 @@ export class EditorStore {
   }
 
   get primary(): Shape | undefined {
-    return this.selShapes[0];
+    const { shapes } = this.docPage;
+    const id = this.sel.find(id => shapes[id]);
+    return id === undefined ? undefined : shapes[id];
   }
 
   get canUndo(): boolean {
