@@ -30,7 +30,8 @@ export function setRoutes(
       if (!line.conn) continue;
       const { manual: _, ...kept } = line.conn;
       const draft = page.shapes[line.id]!;
-      applyChange(draft, { conn: { ...kept, ...conn } });
+      // A line whose connection changes is routed after the edit.
+      if (applyChange(draft, { conn: { ...kept, ...conn } })) continue;
       const result = routeConnector(store.doc, now, { ...line, conn: { ...kept, ...conn } });
       if (result && !isRouted(line, result)) Object.assign(draft, result);
     }

@@ -110,8 +110,9 @@ def('disbandContainer', {
     if (!containers.length) return;
     const members = containers.flatMap(({ cont }) => cont.members);
     store.exec('Disband Container', (_, page) => {
-      for (const id of members) if (page.shapes[id]) setContainer(page, id, undefined);
       const ids = containers.map(({ id }) => id);
+      for (const id of ids) page.shapes[id]!.cont!.members = [];
+      for (const id of members) if (page.shapes[id]) delete page.shapes[id].memberOf;
       deleteShapes(page, ids, { connectors: false });
       return members;
     });
