@@ -16,5 +16,5 @@ slots.openPath = path => openPath(path);
 def('new', { label: 'New', icon: 'file', keys: 'Ctrl+N', run: () => newDrawing(store.doc.template) });
 def('open', { label: 'Open', icon: 'open', keys: 'Ctrl+O', run: openDialog });
 def('save', { label: 'Save', icon: 'save', keys: 'Ctrl+S', run: save });
-def('saveAs', { label: 'Save As', icon: 'saveAs', keys: 'F12', run: (format?: FileFormat) => saveAs(format) });
+def('saveAs', { label: 'Save As', icon: 'save', keys: 'F12', run: (format?: FileFormat) => saveAs(format) });
 def('closeDrawing', { label: 'Close', run: closeDocument });
