@@ -29,6 +29,8 @@ import { computeJumps } from '../render/jumps.ts';
 import { pageSvg } from '../render/page-svg.tsx';
 import { pagePng } from '../render/picture-file.ts';
 import { cycleRegion } from '../shell/keys/regions.ts';
+import { quickShapesMenu } from '../shell/ribbon/menus/masters.tsx';
+import { TABS } from '../shell/ribbon/tabs.ts';
 import { C, run } from '../ui/commands.ts';
 import { hasIcon } from '../ui/icon.tsx';
 
@@ -67,15 +69,18 @@ const AUTOMATION = {
   snap: { ...snapPoint, ...snapBox },
   autoSizePage,
   endSnapHooks,
-  help: { allHelpTopics: () => slots.helpTopics?.() ?? [] },
+  help: { allHelpTopics: () => slots.helpTopics?.() ?? [], TABS },
   cycleRegion,
 };
 
 declare global {
   /** Only there in automation mode, once the window has started. */
   var __qv: typeof AUTOMATION;
+  /** Makes the entries of the menu that gives shapes another master. */
+  var __changeShapeMenu: typeof quickShapesMenu;
 }
 
 export function offerAutomation(): void {
   globalThis.__qv = AUTOMATION;
+  globalThis.__changeShapeMenu = quickShapesMenu;
 }
