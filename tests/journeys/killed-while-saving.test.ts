@@ -49,16 +49,19 @@ test.skipIf(process.platform !== 'linux')(
     let [old, fresh] = [0, 0];
     const chain = async () => {
       const first = await startEditor();
-      onTestFinished(() => rmSync(first.folder, { recursive: true, force: true, maxRetries: 5 }));
+      onTestFinished(() => rmSync(first.folder, { recursive: true, force: true, maxRetries: 20, retryDelay: 100 }));
       await first.stop();
       const path = join(first.folder, 'plan.orvandel');
       writeFileSync(path, saveOrvandel(plan));
       let title: string | undefined;
+      // Milliseconds; kept near the moment at which the file is replaced, however fast this machine is.
+      let moment = 400;
       for (let round = 1; round <= KILLS / TOGETHER; round++) {
-        const found = await saveAndKill(first.folder, path, round, 800 * Math.random());
+        const found = await saveAndKill(first.folder, path, round, moment * (0.5 + Math.random()));
         expect([title, `Round ${round}`]).toContain(found);
         if (found === title) old++;
         else fresh++;
+        moment *= found === title ? 1.3 : 0.8;
         title = found;
       }
     };

@@ -2,6 +2,10 @@ import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import type { Bridge, DocSyncMessage, MirrorInit } from '../../../../host/bridge.ts';
 import type { EditorStore } from '../../core/store/store.ts';
 
+// Loaded once before the first test, which would otherwise wait for it longer than a test may take.
+import '../../core/testing/drawing.ts';
+import './mirror.ts';
+
 interface EditorWindow {
   store: EditorStore;
   mirror: typeof import('./mirror.ts');
