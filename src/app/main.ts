@@ -2,6 +2,7 @@ import '@fontsource-variable/inter/index.css';
 import './ui/theme.css';
 import './ui/base.css';
 
+import './canvas/text/text-editor.tsx';
 import './core/pages/layers.ts';
 import './dialogs/about/index.ts';
 import './files/commands/index.ts';

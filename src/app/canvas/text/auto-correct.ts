@@ -1,0 +1,128 @@
+import { store } from '../../core/store/store.ts';
+import { AUTOCORRECT_LIST, type Replacement } from './auto-correct-list.ts';
+
+/** The user's choices; what is missing is on, and without a list the built-in one holds. */
+export interface AutoCorrectSettings {
+  replace: boolean;
+  quotes: boolean;
+  sentences: boolean;
+  twoCaps: boolean;
+  list: readonly Replacement[];
+}
+
+export function autoCorrectOptions(): AutoCorrectSettings {
+  const { replace, quotes, sentences, twoCaps, list } = store.settings.autoCorrect ?? {};
+  return {
+    replace: replace !== false,
+    quotes: quotes !== false,
+    sentences: sentences !== false,
+    twoCaps: twoCaps !== false,
+    list: Array.isArray(list) ? list.filter(isReplacement) : AUTOCORRECT_LIST,
+  };
+}
+
+const isReplacement = (entry: unknown): entry is Replacement =>
+  Array.isArray(entry) && typeof entry[0] === 'string' && entry[0] !== '' && typeof entry[1] === 'string';
+
+/** A change to the text before the caret. */
+export interface Correction {
+  /** How many characters end before the caret, and how many of them are replaced. */
+  from: number;
+  length: number;
+  text: string;
+}
+
+const OPENS_QUOTE = /[\s([{<—–-]$/;
+const ENDS_WORD = /[\s.,;:!?)\]]/;
+const ENDS_SENTENCE = /[.!?]\s+$/;
+
+/**
+ * What to correct after a character was typed; `before` is the text up to and with it. `startsParagraph` tells whether
+ * an index of that text is the first in its paragraph.
+ */
+export function correction(
+  before: string,
+  startsParagraph: (index: number) => boolean,
+  options: AutoCorrectSettings,
+): Correction | undefined {
+  const typed = before.at(-1) ?? '';
+  const text = before.slice(0, -1);
+  const at = (index: number, length: number, replacement: string): Correction => ({
+    from: before.length - index,
+    length,
+    text: replacement,
+  });
+  const startsSentence = (index: number) => {
+    const ahead = text.slice(0, index);
+    return ENDS_SENTENCE.test(ahead) || (!ahead.trim() && startsParagraph(index));
+  };
+
+  if (options.quotes && (typed === '"' || typed === "'")) {
+    const opens = text === '' || OPENS_QUOTE.test(text);
+    const quote = typed === '"' ? (opens ? '“' : '”') : opens ? '‘' : '’';
+    return at(text.length, 1, quote);
+  }
+  if (!ENDS_WORD.test(typed)) return undefined;
+
+  if (options.replace) {
+    const entries = [...options.list].sort(([a], [b]) => b.length - a.length);
+    for (const [entry, replacement] of entries) {
+      const start = text.length - entry.length;
+      if (!text.endsWith(entry)) continue;
+      if (/^\w/.test(entry) && /\w/.test(text[start - 1] ?? '')) continue;
+      if (entry === 'i' && typed !== ' ') continue;
+      const capital = options.sentences && /^[a-z]/.test(replacement) && startsSentence(start);
+      return at(start, entry.length, capital ? replacement[0]!.toUpperCase() + replacement.slice(1) : replacement);
+    }
+  }
+  if (options.twoCaps) {
+    const word = /(?<![A-Za-z])[A-Z]{2}[a-z]+$/.exec(text);
+    if (word) return at(word.index + 1, 1, text[word.index + 1]!.toLowerCase());
+  }
+  if (options.sentences && /\s/.test(typed)) {
+    const word = /[a-z'’]+$/.exec(text);
+    if (!word || word[0] === 'etc' || !/^[a-z]/.test(word[0])) return undefined;
+    const ahead = text.slice(0, word.index);
+    if (ENDS_SENTENCE.test(ahead) || (ahead === '' && startsParagraph(word.index))) {
+      return at(word.index, 1, word[0][0]!.toUpperCase());
+    }
+  }
+  return undefined;
+}
+
+/** So many characters before the caret count. */
+const WINDOW = 60;
+
+/** Whether only blanks stand before a place in its paragraph. */
+export function atParagraphStart(editor: Element, text: Text, offset: number): boolean {
+  if (text.data.slice(0, offset).trim()) return false;
+  for (let node: Node = text; node !== editor; node = node.parentNode!) {
+    for (let other = node.previousSibling; other; other = other.previousSibling) {
+      if (other.nodeName === 'BR') return true;
+      if (other.textContent?.trim()) return false;
+    }
+    const { parentNode } = node;
+    if (!parentNode || (parentNode !== editor && /^(DIV|P)$/.test(parentNode.nodeName))) return true;
+  }
+  return true;
+}
+
+/** Corrects the text before the caret after a character was typed, as a step that the editor can undo. */
+export function autoCorrectTyped(editor: Element): void {
+  const selection = getSelection();
+  const node = selection?.anchorNode;
+  if (!selection?.isCollapsed || !(node instanceof Text) || !editor.contains(node)) return;
+  const caret = selection.anchorOffset;
+  const start = Math.max(0, caret - WINDOW);
+  const before = node.data.slice(start, caret).replaceAll('\u00a0', ' ');
+  const found = correction(before, index => atParagraphStart(editor, node, start + index), autoCorrectOptions());
+  if (found) replaceBeforeCaret(selection, node, caret, found);
+}
+
+function replaceBeforeCaret(selection: Selection, node: Text, caret: number, { from, length, text }: Correction): void {
+  const start = caret - from;
+  if (node.data.slice(start, start + length) === text) return;
+  selection.setBaseAndExtent(node, start, node, start + length);
+  document.execCommand('insertText', false, text);
+  for (let left = from - length; left > 0; left--) selection.modify('move', 'forward', 'character');
+}

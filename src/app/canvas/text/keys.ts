@@ -1,0 +1,35 @@
+import { commitTextEdit } from './commit.ts';
+import { currentEdit } from './editor-state.ts';
+import { formatEditorText } from './selection.ts';
+
+const TEXT_KEYS = new Set('biuazyxcv');
+
+/** Whether a key is for the editor alone and not for the window's shortcuts. */
+export function isOwnKey({ key, ctrlKey, metaKey, altKey, shiftKey }: KeyboardEvent): boolean {
+  if (key === 'Escape' || key === 'F2' || key === 'Tab') return true;
+  const letter = key.toLowerCase();
+  if (ctrlKey || metaKey) return !altKey && (shiftKey ? letter === 'z' : TEXT_KEYS.has(letter));
+  return !altKey && !/^F\d+$/.test(key);
+}
+
+/** Does what the web engine would not do by itself, or not so; gives whether it did. */
+export function ownKey({ key, ctrlKey, metaKey, altKey, shiftKey }: KeyboardEvent): boolean {
+  if (key === 'Escape' || key === 'F2') {
+    commitTextEdit();
+    return true;
+  }
+  if (key === 'Tab' && !ctrlKey && !metaKey && !altKey) return document.execCommand('insertText', false, '\t');
+  if (!(ctrlKey || metaKey) || shiftKey || altKey) return false;
+  switch (key.toLowerCase()) {
+    case 'b':
+      return formatEditorText('bold');
+    case 'i':
+      return formatEditorText('italic');
+    case 'u':
+      return formatEditorText('underline');
+    case 'a':
+      getSelection()?.selectAllChildren(currentEdit()!.element);
+      return true;
+  }
+  return false;
+}

@@ -1,0 +1,76 @@
+import { multiplyMatrix, rotateMatrix, scaleMatrix, translateMatrix } from '../../core/geometry/matrix.ts';
+import { worldMatrix } from '../../core/model/frame.ts';
+import { shapeGeometry } from '../../core/style/geometry.ts';
+import type { Doc, FullStyle, Matrix, Page, Shape, TextRect } from '../../core/types/index.ts';
+import { connectorLabelRect } from '../../render/label-frame.ts';
+import { isTurned, rot3dMatrix } from '../../render/rotation3d.ts';
+
+/** Where a shape's text stands. */
+export interface TextPlace {
+  /** From the text's own plane, in points from the corner of its block, to page inches. */
+  m: Matrix;
+  /** The text block with its margins, in points. */
+  w: number;
+  h: number;
+  /** How far the room for lines goes beyond the block on each side, in points. */
+  overhang: number;
+  /** The width that lines are broken at. */
+  width: number;
+  wrap: boolean;
+}
+
+/** A connector's label has room for long lines, but takes presses only so far around its middle, in inches. */
+const LABEL: TextRect = { l: -1.25, t: -0.25, r: 1.25, b: 0.25 };
+
+/** No block is smaller, so that there is something to press, in inches. */
+const MIN_WIDTH = 0.5;
+const MIN_HEIGHT = 0.25;
+
+function about(x: number, y: number, m: Matrix): Matrix {
+  return multiplyMatrix(translateMatrix(x, y), multiplyMatrix(m, translateMatrix(-x, -y)));
+}
+
+/** How the text is turned in its shape: mirroring undone, upright when the shape says so, then its own angle. */
+function turned({ kind, flipX, flipY, beh, angle, textBlock }: Shape, { l, t, r, b }: TextRect): Matrix {
+  const turn = (textBlock?.angle ?? 0) - (beh?.upright ? (angle ?? 0) : 0);
+  const flip = kind === 'line' ? scaleMatrix(1) : scaleMatrix(flipX ? -1 : 1, flipY ? -1 : 1);
+  return about((l + r) / 2, (t + b) / 2, multiplyMatrix(flip, rotateMatrix(turn)));
+}
+
+function grown({ l, t, r, b }: TextRect): TextRect {
+  const dx = Math.max(0, MIN_WIDTH - (r - l)) / 2;
+  const dy = Math.max(0, MIN_HEIGHT - (b - t)) / 2;
+  return { l: l - dx, t: t - dy, r: r + dx, b: b + dy };
+}
+
+/** The place of a text exactly as the drawing has it. */
+export function textPlace(doc: Doc, page: Page, shape: Shape, { block, effects }: FullStyle): TextPlace {
+  const isLine = shape.kind === 'line';
+  const label = isLine ? connectorLabelRect(shape) : undefined;
+  const rect = label ? LABEL : grown(shapeGeometry(doc, shape).text);
+  let m = worldMatrix(page, shape);
+  if (label) m = multiplyMatrix(m, label.m);
+  else if (isTurned(effects.rot3d) && !effects.rot3d.flatText) {
+    const flat = rot3dMatrix(effects.rot3d, shape.w, shape.h).slice('matrix('.length, -1);
+    const [a = 1, b = 0, c = 0, d = 1, e = 0, f = 0] = flat.split(' ').map(Number);
+    m = multiplyMatrix(m, [a, b, c, d, e, f]);
+  }
+  m = multiplyMatrix(m, turned(shape, rect));
+
+  const [across, down] = [(rect.r - rect.l) * 72, (rect.b - rect.t) * 72];
+  const isVertical = block.direction === 'vertical';
+  const corner = isVertical
+    ? multiplyMatrix(translateMatrix(rect.l, rect.b), rotateMatrix(90))
+    : translateMatrix(rect.l, rect.t);
+  const [w, h] = isVertical ? [down, across] : [across, down];
+  const { marginL = 4, marginR = 4 } = block;
+  const overhang = label ? 36 * (label.rect.r - label.rect.l) - w / 2 : 0;
+  return {
+    m: multiplyMatrix(multiplyMatrix(m, corner), scaleMatrix(1 / 72)),
+    w,
+    h,
+    overhang,
+    width: Math.max(1, w + 2 * overhang - marginL - marginR),
+    wrap: !isLine && !shape.beh?.textAutoWidth,
+  };
+}

@@ -1,0 +1,139 @@
+import { slots, type TextFormat } from '../../core/slots.ts';
+import { store } from '../../core/store/store.ts';
+import { cssFontFamily } from '../../core/text/font-family.ts';
+import { resolveColor } from '../../core/theme/color.ts';
+import type { CharStyle } from '../../core/types/index.ts';
+import { painter, setPainter } from '../../ui/format-painter.ts';
+import { currentEdit } from './editor-state.ts';
+import { cssColor, firstFamily, halfPoints } from './shown-style.ts';
+
+/** The selection in the editor; a field of the window may have taken the focus since it was made. */
+function selectedRange(): Range | undefined {
+  const edit = currentEdit();
+  if (!edit) return undefined;
+  const selection = getSelection();
+  const now = selection?.rangeCount ? selection.getRangeAt(0) : undefined;
+  return now && edit.element.contains(now.commonAncestorContainer) ? now : edit.range;
+}
+
+/** Takes the focus, and the selection that was there, back into the editor. */
+export function returnToEditor(): Range | undefined {
+  const range = selectedRange()?.cloneRange();
+  currentEdit()?.element.focus({ preventScroll: true });
+  if (range)
+    getSelection()?.setBaseAndExtent(range.startContainer, range.startOffset, range.endContainer, range.endOffset);
+  return range;
+}
+
+const TOGGLES = {
+  bold: 'bold',
+  italic: 'italic',
+  underline: 'underline',
+  strike: 'strikeThrough',
+  super: 'superscript',
+  sub: 'subscript',
+} as const;
+
+/** Runs one of the web engine's editing commands, which it can undo. */
+function command(name: string, value?: string): void {
+  document.execCommand('styleWithCSS', false, 'true');
+  document.execCommand(name, false, value);
+}
+
+/** A colour reference looks like a plain colour in the editor, and is remembered by it. */
+function setColor(name: 'foreColor' | 'hiliteColor', color: string): void {
+  const look = color.startsWith('@') ? resolveColor(color, store.theme) : color;
+  const hex = cssColor(look);
+  if (hex) currentEdit()?.originals.markColor(hex, color);
+  command(name, look);
+}
+
+/** The engine's own sizes are seven; the largest is a stand-in for the wanted one. */
+const STAND_IN = 'xxx-large';
+
+function setSize(points: number): void {
+  const { element, px } = currentEdit()!;
+  if (getSelection()?.isCollapsed || !(points > 0)) return;
+  command('fontSize', '7');
+  for (const part of element.querySelectorAll<HTMLElement>('[style*="font-size"]')) {
+    if (part.style.fontSize.endsWith(STAND_IN)) part.style.fontSize = `${Math.round(points * px * 100) / 100}px`;
+  }
+}
+
+/** Formats the selected part of the edited text; false when none is edited. */
+export function formatEditorText(format: TextFormat, value?: string | number): boolean {
+  if (!currentEdit()) return false;
+  if (!returnToEditor()) return true;
+  if (format === 'size') setSize(Number(value));
+  else if (format === 'color') setColor('foreColor', String(value));
+  else if (format === 'highlight') setColor('hiliteColor', String(value));
+  else if (format === 'font') command('fontName', cssFontFamily(String(value)));
+  else command(TOGGLES[format]);
+  return true;
+}
+
+/** The character format where the selection begins; nothing without one. */
+export function caretStyle(): CharStyle | undefined {
+  const { element: editor, px = 1 } = currentEdit() ?? {};
+  const start = selectedRange()?.startContainer;
+  if (!editor || !start) return undefined;
+  const at = (start instanceof Element ? start : start.parentElement) ?? editor;
+  const element = editor.contains(at) ? at : editor;
+  const css = getComputedStyle(element);
+  const raised = element.closest<HTMLElement>('sup, sub, [style*="vertical-align: su"]');
+  const raisedInside = raised && editor.contains(raised) ? raised : null;
+  const size = raisedInside?.parentElement ? getComputedStyle(raisedInside.parentElement).fontSize : css.fontSize;
+  const lines = css.textDecorationLine;
+  const isClear = /,\s*0\)$/.test(css.color);
+  const style: CharStyle = {
+    font: firstFamily(css.fontFamily),
+    size: halfPoints(Number.parseFloat(size) / px),
+    bold: Number(css.fontWeight) >= 600,
+    italic: css.fontStyle === 'italic',
+    underline: lines.includes('underline'),
+    strike: lines.includes('line-through'),
+    pos: raisedInside
+      ? /sup/.test(raisedInside.tagName + raisedInside.style.verticalAlign)
+        ? 'super'
+        : 'sub'
+      : 'normal',
+  };
+  const color = cssColor(css.color);
+  if (color && !isClear) style.color = color;
+  const marked = element.closest<HTMLElement>('[style*="background"]');
+  const highlight = marked && marked !== editor && editor.contains(marked) && cssColor(marked.style.backgroundColor);
+  if (highlight) style.highlight = highlight;
+  return style;
+}
+
+/** Gives the selected text a whole character format; false when none is selected. */
+export function applyCharToEditorText(char: CharStyle): boolean {
+  const range = selectedRange();
+  if (!range || range.collapsed) return false;
+  returnToEditor();
+  const wanted: Record<keyof typeof TOGGLES, boolean> = {
+    bold: Boolean(char.bold),
+    italic: Boolean(char.italic),
+    underline: Boolean(char.underline),
+    strike: Boolean(char.strike),
+    super: char.pos === 'super',
+    sub: char.pos === 'sub',
+  };
+  for (const [format, name] of Object.entries(TOGGLES)) {
+    if (document.queryCommandState(name) !== wanted[format as keyof typeof TOGGLES]) command(name);
+  }
+  if (char.font) formatEditorText('font', char.font);
+  if (char.color) formatEditorText('color', char.color);
+  if (char.highlight) formatEditorText('highlight', char.highlight);
+  if (char.size) formatEditorText('size', char.size);
+  return true;
+}
+
+/** Hands the format that is being painted to the selected text. */
+export function paintSelectedText(): void {
+  const format = painter();
+  if (format?.char && applyCharToEditorText(format.char) && !format.sticky) setPainter(null);
+}
+
+slots.formatEditorText = formatEditorText;
+slots.caretStyle = caretStyle;

@@ -1,0 +1,174 @@
+import { useEffect, useLayoutEffect, useRef, useState } from 'preact/hooks';
+import { multiplyMatrix, scaleMatrix, translateMatrix } from '../../core/geometry/matrix.ts';
+import { emptyText, textOf } from '../../core/model/rich-text.ts';
+import { store } from '../../core/store/store.ts';
+import { useStore } from '../../core/store/use-store.ts';
+import { effectiveStyle } from '../../core/style/effective.ts';
+import { cssFontFamily } from '../../core/text/font-family.ts';
+import { resolveColor } from '../../core/theme/color.ts';
+import type { CharStyle, FullStyle, Matrix, ResolvedTheme, Shape } from '../../core/types/index.ts';
+import { ppi } from '../../core/view/viewport.ts';
+import { canvasLayers } from '../view/entry-points.ts';
+import { autoCorrectTyped } from './auto-correct.ts';
+import { backdrop } from './backdrop.ts';
+import { commitTextEdit } from './commit.ts';
+import { showText } from './content.ts';
+import { currentEdit, type Edit, editedText, setEdit } from './editor-state.ts';
+import { isOwnKey, ownKey } from './keys.ts';
+import { Originals } from './originals.ts';
+import { type TextPlace, textPlace } from './place.ts';
+import { paintSelectedText } from './selection.ts';
+import './text-editor.css';
+
+/** A press on one of these may be meant for the selected text. */
+const TOOLS = '.ribbon, .mini-toolbar, .menu, .dialog, .dialog-backdrop, .title-bar';
+
+/** The text of a shape, to be edited where it stands. */
+export function TextEditor() {
+  const { editing, docPage: page, doc, theme } = useStore();
+  const shape = editing ? page.shapes[editing.id] : undefined;
+  const isLost = editing !== null && !shape;
+  useEffect(() => {
+    if (isLost) store.set('editing', null);
+  }, [isLost]);
+  if (!shape) return null;
+  const style = effectiveStyle(doc, shape, theme);
+  return <Editor key={shape.id} shape={shape} style={style} theme={theme} place={textPlace(doc, page, shape, style)} />;
+}
+
+interface EditorProps {
+  shape: Shape;
+  style: FullStyle;
+  theme: ResolvedTheme;
+  place: TextPlace;
+}
+
+const resolved = (char: CharStyle, theme: ResolvedTheme): CharStyle => ({
+  ...char,
+  color: resolveColor(char.color, theme),
+  ...(char.highlight && { highlight: resolveColor(char.highlight, theme) }),
+});
+
+/** Fills the editor and gives it the focus. */
+function open(element: HTMLElement, { shape, style, theme, place }: EditorProps, px: number): Edit {
+  const { initial, select } = store.editing ?? {};
+  const base = resolved(style.char, theme);
+  const originals = new Originals();
+  const text = initial === undefined ? (shape.text ?? emptyText()) : textOf(initial);
+  showText(element, text, { ...place, px, char: base, para: style.para, theme, originals });
+  const edit: Edit = { element, shapeId: shape.id, base, originals, px };
+  if (initial === undefined) edit.opened = editedText(edit);
+  element.focus({ preventScroll: true });
+  const selection = getSelection();
+  selection?.selectAllChildren(element);
+  if (select !== 'all' || initial !== undefined) selection?.collapseToEnd();
+  return edit;
+}
+
+function Editor(props: EditorProps) {
+  const { shape, style, theme, place } = props;
+  const root = useRef<HTMLDivElement>(null);
+  /** The size that text has on the screen now; zooming stretches the editor, so that its text stays as it is. */
+  const [px] = useState(() => ppi() / 72);
+  const [back, setBack] = useState<ReturnType<typeof backdrop>>(null);
+  const measure = () => {
+    const edit = currentEdit();
+    if (edit && style.block.background) {
+      setBack(backdrop(editedText(edit), style, theme, place, px));
+    }
+  };
+
+  useLayoutEffect(() => {
+    const element = root.current!;
+    setEdit(open(element, props, px));
+    measure();
+    const onPress = ({ target }: PointerEvent) => {
+      if (!(target instanceof Element) || element.contains(target) || target.closest(TOOLS)) return;
+      commitTextEdit();
+    };
+    const onSelection = () => {
+      const edit = currentEdit();
+      const selection = getSelection();
+      if (edit && selection?.rangeCount && element.contains(selection.anchorNode)) edit.range = selection.getRangeAt(0);
+    };
+    document.addEventListener('selectionchange', onSelection);
+    // The press that opened the editor is still under way.
+    const timer = setTimeout(() => addEventListener('pointerdown', onPress, true));
+    return () => {
+      clearTimeout(timer);
+      removeEventListener('pointerdown', onPress, true);
+      document.removeEventListener('selectionchange', onSelection);
+      if (currentEdit()?.element === element) setEdit(null);
+    };
+  }, []);
+
+  const { char, para, block } = style;
+  const { marginT = 4, marginR = 4, marginB = 4, marginL = 4, vAlign } = block;
+  const { transform, top } = onScreen(place.m, px);
+  const grows = Boolean(shape.beh?.textAutoHeight);
+  return (
+    <div class="text-plane" style={{ transform }}>
+      {back && <div class="text-backdrop" style={back} />}
+      <div
+        ref={root}
+        class={place.wrap ? 'text-editor' : 'text-editor unwrapped'}
+        contentEditable
+        role="textbox"
+        aria-multiline="true"
+        aria-label="Text"
+        spellcheck={false}
+        data-own-pointer
+        data-testid="text-editor"
+        style={{
+          width: `${place.w * px}px`,
+          height: `${place.h * px}px`,
+          top: `${top}px`,
+          '--overhang': `${place.overhang * px}px`,
+          padding: [marginT, marginR, marginB, marginL].map(points => `${points * px}px`).join(' '),
+          justifyContent: grows || vAlign === 'top' ? 'flex-start' : vAlign === 'bottom' ? 'flex-end' : 'center',
+          fontFamily: cssFontFamily(char.font),
+          fontSize: `${(char.size ?? 12) * px}px`,
+          color: resolveColor(char.color, theme),
+          fontWeight: char.bold ? 'bold' : 'normal',
+          fontStyle: char.italic ? 'italic' : 'normal',
+          textDecoration:
+            [char.underline && 'underline', char.strike && 'line-through'].filter(Boolean).join(' ') || 'none',
+          textAlign: para.align ?? 'center',
+          lineHeight: para.lineSpacing ?? 1.2,
+        }}
+        onKeyDown={event => {
+          // What is being composed belongs to the input method, its keys included.
+          if (event.isComposing || event.keyCode === 229) return event.stopPropagation();
+          if (isOwnKey(event)) event.stopPropagation();
+          if (ownKey(event)) event.preventDefault();
+        }}
+        onInput={event => {
+          const { inputType, isComposing, data } = event as InputEvent;
+          if (inputType === 'insertText' && data && !isComposing) autoCorrectTyped(event.currentTarget);
+          measure();
+        }}
+        onPointerDown={event => event.stopPropagation()}
+        onPointerUp={() => setTimeout(paintSelectedText)}
+      />
+    </div>
+  );
+}
+
+/**
+ * Where on the canvas a plane in points is shown that is laid out with so many pixels to a point. The web engine rounds
+ * the height of each line within the transformed plane: an upright text is moved down by whole pixels and then set off
+ * by the rest, so that its lines are rounded as those of the drawing are.
+ */
+function onScreen(m: Matrix, px: number): { transform: string; top: number } {
+  const { x, y } = store.scroll;
+  const view = multiplyMatrix(scaleMatrix(ppi()), translateMatrix(-x, -y));
+  const parts = multiplyMatrix(multiplyMatrix(view, m), scaleMatrix(1 / px)).map(round6);
+  const isUpright = parts.slice(0, 4).join() === '1,0,0,1';
+  const top = isUpright ? round6(parts[5]! - Math.floor(parts[5]!)) : 0;
+  parts[5]! -= top;
+  return { transform: `matrix(${parts.join(', ')})`, top };
+}
+
+const round6 = (value: number) => Math.round(value * 1e6) / 1e6 || 0;
+
+canvasLayers.push(TextEditor);
