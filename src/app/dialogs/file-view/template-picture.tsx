@@ -66,6 +66,11 @@ export function TemplatePicture({ template, units, starter, close }: Props) {
   const markup = (close ? picture?.close : picture?.page) ?? '';
   const ratio = template.landscape === false ? 8.5 / 11 : 11 / 8.5;
   return (
-    <span class="template-sheet" aria-hidden="true" style={{ '--ratio': ratio }} dangerouslySetInnerHTML={{ __html: markup }} />
+    <span
+      class="template-sheet"
+      aria-hidden="true"
+      style={{ '--ratio': ratio }}
+      dangerouslySetInnerHTML={{ __html: markup }}
+    />
   );
 }

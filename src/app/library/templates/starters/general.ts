@@ -57,7 +57,7 @@ const approvalProcess: StarterBuild = b => {
 
 const troubleshooting: StarterBuild = b => {
   b.text(4.25, 0.7, 'Printer Troubleshooting', 20, 5, true);
-  const problem = b.add('flow.startEnd', 4.25, 1.5, "Printer won't print");
+  const problem = b.add('flow.startEnd', 4.25, 1.5, "Printer won't print", { w: 1.4 });
   const isOn = b.add('flow.decision', 4.25, 2.8, 'Is it on?', { w: 1.4, h: 0.9 });
   const hasPaper = b.add('flow.decision', 4.25, 4.3, 'Paper loaded?', { w: 1.5, h: 0.9 });
   const testPage = b.add('flow.process', 4.25, 5.7, 'Print a test page');
@@ -73,11 +73,12 @@ const troubleshooting: StarterBuild = b => {
     [didPrint, fixed, support],
   ] as const;
   for (const [decision, yes, no] of decisions) {
-    b.connect(decision, yes, 'Yes');
+    b.connect(decision, yes, 'Yes').conn!.textPos = 0.25;
     b.connect(decision, no, 'No');
   }
-  b.connect(turnOn, hasPaper);
-  b.connect(loadPaper, testPage);
+  // The remedies join the line below the label "Yes", so that none runs along a "No".
+  b.connect(turnOn, hasPaper, '', { aPoint: 2, bPoint: 0 });
+  b.connect(loadPaper, testPage, '', { aPoint: 2, bPoint: 0 });
   b.connect(testPage, didPrint);
   b.tip(4.25, 9.8, 'Design > Re-Layout Page tidies a flowchart after you add steps. Undo puts it back as it was.', 4.4);
 };
