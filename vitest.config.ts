@@ -53,6 +53,8 @@ export default defineConfig({
           environment: 'node',
           testTimeout: 60_000,
           hookTimeout: 60_000,
+          // After the others, and few at once: each starts a browser of its own.
+          sequence: { groupOrder: 1 },
           maxWorkers: 3,
         },
       },
