@@ -39,27 +39,34 @@ let layout: PaneLayout | undefined;
 const isRecord = (value: unknown): value is Record<string, unknown> =>
   typeof value === 'object' && value !== null && !Array.isArray(value);
 
-function storedLayout(): PaneLayout {
+/** The layout that a stored text gives, as far as it is one. */
+export function layoutFrom(text: string | null): PaneLayout {
+  const layout = structuredClone(DEFAULT_PANE_LAYOUT) as PaneLayout;
   try {
-    const stored: unknown = JSON.parse(localStorage.getItem(KEY) ?? 'null');
-    if (isRecord(stored)) {
-      const { places, size, active, tabs } = { ...DEFAULT_PANE_LAYOUT, ...stored } as Record<keyof PaneLayout, unknown>;
-      return {
-        places: isRecord(places) ? places : {},
-        size: { ...DEFAULT_PANE_LAYOUT.size, ...(isRecord(size) && size) },
-        active: isRecord(active) ? active : {},
-        tabs: tabs !== false,
-      };
-    }
+    const stored: unknown = JSON.parse(text ?? '');
+    if (!isRecord(stored)) return layout;
+    const { places, size, active, tabs } = stored;
+    if (isRecord(places)) layout.places = places;
+    if (isRecord(size)) Object.assign(layout.size, size);
+    if (isRecord(active)) layout.active = active;
+    if (tabs === false) layout.tabs = false;
   } catch {
     // What can't be read is as good as nothing.
   }
-  return structuredClone(DEFAULT_PANE_LAYOUT);
+  return layout;
+}
+
+function storedText(): string | null {
+  try {
+    return localStorage.getItem(KEY);
+  } catch {
+    return null;
+  }
 }
 
 /** Where the panes of this window stand; read from the last window's choices on first use. */
 export function currentPaneLayout(): PaneLayout {
-  layout ??= storedLayout();
+  layout ??= layoutFrom(storedText());
   return layout;
 }
 

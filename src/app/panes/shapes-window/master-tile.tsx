@@ -73,7 +73,7 @@ export function MasterTile({ master, theme, selected, isStop, atOnce, watchSight
         event.preventDefault();
         event.stopPropagation();
         // The context-menu key is dealt with when it is pressed.
-        if (event.button === 2) masterMenu(master, event.clientX, event.clientY);
+        if (!('pointerType' in event && event.pointerType === '')) masterMenu(master, event.clientX, event.clientY);
       }}
     >
       <span class="master-picture">{isSeen && masterPicture(master, theme)}</span>

@@ -1,4 +1,4 @@
-import { startStencilDrag } from '../../canvas/tools/stencil-drag.ts';
+import { startStencilDrag, stencilDragging } from '../../canvas/tools/stencil-drag.ts';
 import { store } from '../../core/store/store.ts';
 import type { Master } from '../../core/types/index.ts';
 
@@ -22,6 +22,7 @@ export function pressMaster(press: PointerEvent, master: Master, picture: Elemen
 
   const move = (event: PointerEvent) => {
     const { clientX, clientY } = event;
+    if (stencilDragging() !== master) return end(event);
     if (!copy && Math.hypot(clientX - press.clientX, clientY - press.clientY) <= CLICK) return;
     if (!copy) {
       copy = document.createElement('div');

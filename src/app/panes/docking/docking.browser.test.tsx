@@ -1,0 +1,144 @@
+import { render } from 'preact';
+import { beforeAll, beforeEach, expect, test } from 'vitest';
+import { initialState } from '../../core/store/state.ts';
+import { store } from '../../core/store/store.ts';
+import '../../ui/base.css';
+import { MenuHost } from '../../ui/menu.tsx';
+import { type PaneId, registerPane } from '../../ui/pane-registry.ts';
+import '../../ui/theme.css';
+import { PaneArea } from '../pane-area.tsx';
+import {
+  currentPaneLayout,
+  panePlace,
+  resetPaneLayout,
+  setDockSize,
+  setPanePlace,
+  setPaneTabs,
+} from './pane-layout.ts';
+import { TaskPane } from './task-pane.tsx';
+
+for (const id of ['sizePos', 'layers', 'comments', 'shapeSheet'] as PaneId[]) {
+  registerPane({ id, title: id, view: () => <TaskPane id={id} title={`The ${id}`} /> });
+}
+
+const drawn = () => new Promise(done => setTimeout(done, 30));
+const shown = () =>
+  [...document.querySelectorAll('.task-pane')].map(pane => pane.getAttribute('data-testid')!.slice(5));
+const tabs = () => [...document.querySelectorAll('.pane-dock [role=tab]')].map(tab => tab.textContent);
+const find = (selector: string) => document.querySelector<HTMLElement>(selector)!;
+
+async function open(...ids: PaneId[]): Promise<void> {
+  for (const id of ids) {
+    store.setPane(id, true);
+    await drawn();
+  }
+}
+
+/** Presses an element and drags it by pixels. */
+async function drag(element: HTMLElement, dx: number, dy: number): Promise<void> {
+  const { x, y } = element.getBoundingClientRect();
+  const at = (toX: number, toY: number) => ({ bubbles: true, pointerId: 1, clientX: x + toX, clientY: y + toY });
+  element.dispatchEvent(new PointerEvent('pointerdown', at(2, 2)));
+  element.dispatchEvent(new PointerEvent('pointermove', at(2 + dx, 2 + dy)));
+  element.dispatchEvent(new PointerEvent('pointerup', at(2 + dx, 2 + dy)));
+  element.dispatchEvent(new PointerEvent('pointermove', at(0, 0)));
+  await drawn();
+}
+
+async function choose(id: PaneId, entry: string): Promise<void> {
+  find(`[data-testid=pane-${id}] [title="Task Pane Options"]`).click();
+  await drawn();
+  [...document.querySelectorAll<HTMLElement>('.menu-item')].find(item => item.textContent === entry)!.click();
+  await drawn();
+}
+
+beforeAll(() => {
+  document.body.innerHTML = '<div id="root" style="display:flex;height:600px"></div>';
+  const area = (
+    <>
+      <PaneArea side="left" />
+      <PaneArea side="right" />
+      <PaneArea side="bottom" />
+      <PaneArea side="floating" />
+      <MenuHost />
+    </>
+  );
+  render(area, find('#root'));
+});
+
+beforeEach(async () => {
+  store.panes = { ...initialState().panes, shapes: false };
+  resetPaneLayout();
+  await drawn();
+});
+
+test('opened panes dock at the right, the newest in front, or one below the other', async () => {
+  await open('layers', 'sizePos');
+  expect([shown(), tabs()]).toEqual([['sizePos'], ['sizePos', 'layers']]);
+  find('[data-testid=tab-layers]').click();
+  await drawn();
+  expect(shown()).toEqual(['layers']);
+  setPaneTabs(false);
+  await drawn();
+  expect([shown(), tabs()]).toEqual([['sizePos', 'layers'], []]);
+  expect(find('.pane-dock').offsetWidth).toBe(300);
+});
+
+test('a pane is moved by its menu and comes back where it was', async () => {
+  await open('layers');
+  await choose('layers', 'Dock Left');
+  expect(find('.pane-area.left [data-testid=pane-layers]')).toBeTruthy();
+  find('[data-testid=pane-layers] [title=Close]').click();
+  await drawn();
+  expect(document.querySelector('.pane-area')).toBeNull();
+  await open('layers');
+  expect(find('.pane-area.left [data-testid=pane-layers]')).toBeTruthy();
+  await choose('layers', 'Reset Pane Positions');
+  expect(find('.pane-area.right [data-testid=pane-layers]')).toBeTruthy();
+});
+
+test('the edge of a dock stops at its limits', async () => {
+  await open('layers');
+  await drag(find('.pane-grip'), 900, 0);
+  expect(currentPaneLayout().size.right).toBe(180);
+  await drag(find('.pane-grip'), -3000, 0);
+  expect(currentPaneLayout().size.right).toBe(innerWidth / 2);
+});
+
+test('the ShapeSheet has room, and the dock keeps its own size', async () => {
+  setDockSize('right', 200);
+  await open('shapeSheet');
+  expect(find('.pane-dock').offsetWidth).toBe(380);
+  expect(currentPaneLayout().size.right).toBe(200);
+});
+
+test('a hidden pane shows beside its tab until the pointer leaves it', async () => {
+  await open('layers');
+  find('[title=AutoHide]').click();
+  await drawn();
+  expect(shown()).toEqual([]);
+  find('[data-testid=peek-layers]').click();
+  await drawn();
+  expect(shown()).toEqual(['layers']);
+  find('.pane-peek').dispatchEvent(new MouseEvent('mouseleave'));
+  await drawn();
+  expect(shown()).toEqual([]);
+
+  // It floats in full, and is hidden again when it is docked.
+  setPanePlace('layers', { dock: 'float' });
+  await drawn();
+  expect(shown()).toEqual(['layers']);
+  await choose('layers', 'Dock Right');
+  expect(shown()).toEqual([]);
+});
+
+test('a floating pane can always be reached', async () => {
+  await open('comments');
+  setPanePlace('comments', { dock: 'float', x: 5000, y: 4000 });
+  await drawn();
+  const pane = find('.floating-pane');
+  expect([pane.offsetLeft, pane.offsetTop]).toEqual([innerWidth - 120, innerHeight - 40]);
+  await drag(find('.floating-pane h2'), -200, -100);
+  expect(panePlace('comments')).toMatchObject({ x: innerWidth - 320, y: innerHeight - 140 });
+  expect(JSON.parse(localStorage.getItem('orvandel.panes')!)).toEqual(currentPaneLayout());
+});

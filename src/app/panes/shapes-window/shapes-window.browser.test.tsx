@@ -1,0 +1,143 @@
+import { render } from 'preact';
+import { beforeAll, beforeEach, expect, test, vi } from 'vitest';
+import { userEvent } from 'vitest/browser';
+import { cancelStencilDrag, stencilDragging } from '../../canvas/tools/stencil-drag.ts';
+import { allStencils, stencilById } from '../../core/catalogue/catalogue.ts';
+import { store } from '../../core/store/store.ts';
+import '../../generators/index.ts';
+import '../../library/stencils/index.ts';
+import '../../ui/base.css';
+import { MenuHost } from '../../ui/menu.tsx';
+import '../../ui/theme.css';
+import { ShapesWindow } from './shapes-window.tsx';
+
+const drawn = () => new Promise(done => setTimeout(done, 30));
+const find = (selector: string) => document.querySelector<HTMLElement>(selector)!;
+const tiles = () => [...document.querySelectorAll<HTMLElement>('.master')];
+const rows = () => [...document.querySelectorAll('.stencil-row')].map(row => row.textContent);
+const note = () => document.querySelector('.search-note')?.textContent;
+
+async function openMenuOf(element: Element, ...path: string[]): Promise<void> {
+  element.dispatchEvent(new PointerEvent('contextmenu', { bubbles: true, cancelable: true, pointerType: 'mouse' }));
+  await drawn();
+  for (const label of path) {
+    [...document.querySelectorAll<HTMLElement>('.menu-item')].find(item => item.textContent === label)!.click();
+    await drawn();
+  }
+}
+
+async function search(text: string): Promise<void> {
+  store.set('shapeSearch', text);
+  await drawn();
+  await drawn();
+}
+
+beforeAll(() => {
+  document.body.innerHTML = '<div id="root" style="display:flex;height:700px"></div>';
+  render([<ShapesWindow key="shapes" />, <MenuHost key="menu" />], find('#root'));
+});
+
+beforeEach(async () => {
+  localStorage.clear();
+  store.stencils = ['basic', 'arrows'];
+  store.activeStencil = 'basic';
+  store.settings = { ...store.settings, searchWarn: 100, searchAny: false };
+  store.set('quickMaster', null);
+  find('[data-testid=shapes-stencils]').click();
+  await drawn();
+});
+
+test('the open stencils, and the masters of the active one', async () => {
+  expect(rows()).toEqual(['Quick Shapes', 'Basic Shapes', 'Arrow Shapes']);
+  expect(tiles().map(tile => tile.getAttribute('aria-label'))).toEqual(
+    stencilById('basic')!.masters.map(({ name }) => name),
+  );
+  await openMenuOf(find('[data-testid=stencil-basic]'), 'Move Down');
+  expect(store.stencils).toEqual(['arrows', 'basic']);
+  await openMenuOf(find('[data-testid=stencil-basic]'), 'Close');
+  expect(store.activeStencil).toBe('arrows');
+  find('[data-testid=stencil-arrows] .stencil-close').click();
+  await drawn();
+  expect([store.activeStencil, tiles().length]).toEqual(['quick', 0]);
+});
+
+test('a master joins the quick shapes and leaves them', async () => {
+  find('[data-testid=stencil-quick] button').click();
+  await drawn();
+  expect(tiles()).toHaveLength(12);
+  await openMenuOf(tiles()[0]!, 'Remove from Quick Shapes');
+  expect(tiles()).toHaveLength(11);
+  find('[data-testid=stencil-basic] button').click();
+  await drawn();
+  await openMenuOf(tiles().at(-1)!, 'Add to Quick Shapes');
+  const { name } = stencilById('basic')!.masters.at(-1)!;
+  find('[data-testid=stencil-quick] button').click();
+  await drawn();
+  expect(tiles().at(-1)!.getAttribute('aria-label')).toBe(name);
+});
+
+test('a press selects a master; a drag hands it to the canvas', async () => {
+  const tile = tiles()[3]!;
+  const { x, y } = tile.getBoundingClientRect();
+  const send = (type: string, by: number) =>
+    tile.dispatchEvent(
+      new PointerEvent(type, { bubbles: true, clientX: x + by, clientY: y + by, pointerType: 'mouse' }),
+    );
+  send('pointerdown', 5);
+  send('pointermove', 7);
+  expect(stencilDragging()).toBe(stencilById('basic')!.masters[3]);
+  expect(document.querySelector('.master-copy')).toBeNull();
+  send('pointermove', 30);
+  expect(document.querySelector('.master-copy svg')).toBeTruthy();
+  send('pointerup', 30);
+  cancelStencilDrag();
+  await drawn();
+  expect(document.querySelector('.master-copy')).toBeNull();
+  expect(tiles().findIndex(other => other.getAttribute('aria-selected') === 'true')).toBe(3);
+});
+
+test('the arrow keys stay within the list', async () => {
+  tiles()[0]!.focus();
+  await userEvent.keyboard('{ArrowUp}{ArrowDown}{ArrowRight}{ArrowLeft}');
+  expect(document.activeElement).toBe(tiles()[1]);
+  tiles().at(-1)!.focus();
+  await userEvent.keyboard('{ArrowDown}');
+  expect(document.activeElement).toBe(tiles().at(-1));
+});
+
+test('a search shows so many shapes and says when there are more', async () => {
+  await search('a');
+  expect([tiles().length, note()]).toEqual([120, 'More than 100 shapes match. Type more words to narrow the search.']);
+  store.set('settings', { ...store.settings, searchWarn: 0 });
+  await drawn();
+  expect([tiles().length, note()]).toEqual([120, undefined]);
+  store.set('settings', { ...store.settings, searchWarn: 150 });
+  await drawn();
+  expect(tiles()).toHaveLength(150);
+  await search('nothing like it');
+  expect([tiles().length, note()]).toEqual([0, 'No shapes match "nothing like it".']);
+  expect(document.activeElement).toBe(find('[data-testid=shape-search]'));
+});
+
+test('only pictures in sight are drawn', async () => {
+  store.set('settings', { ...store.settings, searchWarn: 1000 });
+  await search('e');
+  const count = () => document.querySelectorAll('.master-picture > svg').length;
+  expect(tiles().length).toBeGreaterThan(500);
+  expect(count()).toBeLessThan(100);
+  tiles().at(-1)!.scrollIntoView();
+  await vi.waitFor(() => expect(tiles().at(-1)!.querySelector('svg')).toBeTruthy());
+});
+
+test('every stencil can be opened from the menu', async () => {
+  find('[data-testid=more-shapes]').click();
+  await drawn();
+  const labels = [...document.querySelectorAll('.menu-item')].map(item => item.textContent);
+  const categories = new Set(allStencils().map(({ category }) => category));
+  expect(labels.slice(1, -3)).toHaveLength(categories.size);
+  [...document.querySelectorAll<HTMLElement>('.menu-item')].find(item => item.textContent === 'General')!.click();
+  await drawn();
+  [...document.querySelectorAll<HTMLElement>('.menu-item')].find(item => item.textContent === 'Connectors')!.click();
+  await drawn();
+  expect([store.stencils, store.activeStencil]).toEqual([['basic', 'arrows', 'connectors'], 'connectors']);
+});
