@@ -10,7 +10,7 @@ const isOn = (value: number, pos: number) => Math.abs(value - pos) <= 1e-6;
 /** Glues top-level shapes of a draft page to the guides on which they lie, and frees them from others. */
 export function glueToGuides(page: Page, ids: readonly string[]): void {
   const { glue, glueTo } = store.view;
-  const guides = glue && glueTo.guides !== false ? liveGuides(plain(page), 'glue') : [];
+  const guides = glue && glueTo.guides !== false ? liveGuides(page, 'glue') : [];
   for (const id of ids) {
     const shape = page.shapes[id];
     if (!shape || shape.parent) continue;

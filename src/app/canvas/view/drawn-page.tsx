@@ -1,57 +1,37 @@
 import type { VNode } from 'preact';
 import { rectsIntersect } from '../../core/geometry/rect.ts';
 import { themeOf } from '../../core/theme/resolve.ts';
-import type { Doc, Page, Rect, Shape } from '../../core/types/index.ts';
+import type { Point } from '../../core/types/index.ts';
 import { PPI } from '../../core/view/units.ts';
 import type { RenderContext } from '../../render/context.ts';
 import { extrasRenderer } from '../../render/extras.ts';
 import { fieldContext } from '../../render/field-context.ts';
-import { computeJumps, type JumpPoint, type PageJumps } from '../../render/jumps.ts';
+import { computeJumps } from '../../render/jumps.ts';
 import { renderShape, roadsLayer, wallsLayer } from '../../render/render-shape.tsx';
+import { followItems, type Item, type PageView } from './item.ts';
 import { Lifted } from './lifted.ts';
-import { EVERYWHERE, reachOf } from './reach.ts';
-import { fieldReads, isSame, pageReads, planKind, readsMore, shapeReads } from './reads.ts';
-
-/** What the canvas draws at one height of the page: a top-level shape, or all merged roads or walls. */
-export interface Item {
-  id: string;
-  /** Missing for merged roads and walls. */
-  shape?: Shape;
-  master?: unknown;
-  /** What the drawing reads, when that is more than the record and its master. */
-  reads?: readonly unknown[];
-  jumps?: readonly JumpPoint[];
-  plan?: 'roads' | 'walls';
-  /** Everything that is drawn lies in this rectangle of the page. */
-  reach: Rect;
-  /** The rectangles that it covers; worked out when they are asked for. */
-  cover?: Rect[];
-  /** Undefined until it is needed, and after a change. */
-  node?: VNode | null;
-}
-
-export interface PageView {
-  doc: Doc;
-  page: Page;
-  fileName: string;
-  /** The part of the page that is drawn. */
-  near: Rect;
-  /** The shape whose text is being edited in place. */
-  editing?: string;
-  /** The page as it was before the drag that is going on. */
-  atRest?: Page;
-  withExtras?: boolean;
-}
+import { isSame, pageReads } from './reads.ts';
 
 /** So many neighbours in the stacking order are compared with the window when one of them changes, and no others. */
-const BUNDLE = 48;
+const BUNDLE = 32;
 
 interface Bundle {
   nodes: VNode[];
+  shift: Point;
+  content: VNode;
   element: VNode;
 }
 
-const NO_JUMPS: PageJumps = new Map();
+/** A component, since the view library passes over the same component as before, but not over the same element. */
+const Group = ({ nodes, transform }: { nodes: VNode | VNode[]; transform?: string }) => (
+  <g transform={transform}>{nodes}</g>
+);
+const List = ({ nodes }: { nodes: VNode[] }) => <>{nodes}</>;
+
+const IN_INCHES = `scale(${PPI})`;
+const STILL: Point = { x: 0, y: 0 };
+
+const isSamePoint = (p: Point, q: Point) => Math.abs(p.x - q.x) < 1e-9 && Math.abs(p.y - q.y) < 1e-9;
 
 /**
  * The elements of a page, kept from one record of the page to the next. A shape is drawn again only when something that
@@ -60,10 +40,10 @@ const NO_JUMPS: PageJumps = new Map();
 export class DrawnPage {
   private view?: PageView;
   private common: readonly unknown[] = [];
-  private jumps = NO_JUMPS;
   private items: Item[] = [];
   private bundles: Bundle[] = [];
   private readonly lifted = new Lifted();
+  private context?: RenderContext;
   /** What rests, as one element; the same one as before when nothing in it changed. */
   still: VNode = <g />;
   /** What moves in the running drag, and what lies over it. */
@@ -75,100 +55,82 @@ export class DrawnPage {
     const old = this.view;
     if (old && isSame(Object.values(old), Object.values(view))) return;
     this.view = view;
-    const { doc, page, atRest } = view;
-    const common = pageReads(doc, page);
-    const isRedrawn = !isSame(common, this.common);
-    this.common = common;
-    this.jumps = computeJumps(atRest ?? page);
+    this.context = undefined;
+    const { doc, page, atRest, editing } = view;
     const before = this.items;
-    this.items = this.followed(isRedrawn, old);
+    this.items = followItems(before, view, computeJumps(atRest ?? page));
+    const common = pageReads(doc, page);
+    if (!isSame(common, this.common)) for (const item of this.items) item.node = undefined;
+    this.common = common;
+    if (editing !== old?.editing) this.forget([editing, old?.editing]);
     this.lifted.follow(view, this.items, before);
     this.bundle();
   }
 
-  /** The items of the page as it is now; those that look as before are the same. */
-  private followed(isRedrawn: boolean, old: PageView | undefined): Item[] {
-    const { doc, page, editing, fileName, atRest } = this.view!;
-    const before = this.items;
-    const items: Item[] = [];
-    const merged = new Map<string, Item & { reads: unknown[] }>();
-    let places: Map<string, number> | undefined;
-    let next = 0;
-    const oldItem = (id: string): Item | undefined => {
-      if (before[next]?.id !== id) {
-        places ??= new Map(before.map((item, i) => [item.id, i]));
-        next = places.get(id) ?? next;
-        if (before[next]?.id !== id) return undefined;
-      }
-      return before[next++];
-    };
-
-    let fields: string | undefined;
-    const readFields = () => {
-      fields ??= fieldReads(doc, page, fileName);
-      return fields;
-    };
-    for (const id of page.root) {
-      const shape = page.shapes[id];
-      if (!shape) continue;
-      const plan = planKind(shape);
-      if (plan) {
-        const all = merged.get(plan) ?? { id: `__${plan}`, plan, reads: [], reach: EVERYWHERE };
-        if (all.reads.length === 0) {
-          merged.set(plan, all);
-          items.push(all);
-        }
-        all.reads.push(shape);
-      }
-      let item = oldItem(id);
-      const master = shape.master && doc.masters[shape.master];
-      const reads = readsMore(shape) ? shapeReads(doc, page, shape, readFields) : undefined;
-      const isAsBefore = item?.shape === shape && item.master === master && isSame(reads ?? [], item.reads ?? []);
-      if (!item || !isAsBefore) item = { id, shape, master, reads, reach: reachOf(doc, page, shape) };
-      // Jumps of a line that moves would stand where it was.
-      const jumps = atRest && atRest.shapes[id] !== shape ? undefined : this.jumps.get(id);
-      if (
-        isRedrawn ||
-        jumps !== item.jumps ||
-        (editing !== old?.editing && (reads || id === editing || id === old?.editing))
-      )
-        item.node = undefined;
-      item.jumps = jumps;
-      items.push(item);
+  /** Draws the items again that are, or hold, one of the shapes. */
+  private forget(ids: readonly (string | undefined)[]): void {
+    for (const id of ids) {
+      if (id === undefined) continue;
+      const { shapes } = this.view!.page;
+      const item = this.items.find(
+        ({ id: own, reads }) => own === id || (shapes[id]?.parent && reads?.includes(shapes[id])),
+      );
+      if (item) item.node = undefined;
     }
-    for (const [i, item] of items.entries()) {
-      const last = !item.shape && before.find(({ id }) => id === item.id);
-      if (last && !isRedrawn && isSame(last.reads!, item.reads!)) items[i] = last;
-    }
-    return items;
   }
 
   private bundle(): void {
     const { near } = this.view!;
     const bundles: Bundle[] = [];
     const moving: VNode[] = [];
-    let context: RenderContext | undefined;
     for (let start = 0; start < this.items.length; start += BUNDLE) {
-      const nodes: VNode[] = [];
+      const items: Item[] = [];
       for (const item of this.items.slice(start, start + BUNDLE)) {
         if (!rectsIntersect(item.reach, near)) continue;
-        if (item.node === undefined) {
-          context ??= this.context();
-          item.node = draw(context, item);
-        }
-        if (item.node) (this.lifted.has(item) ? moving : nodes).push(item.node);
+        if (!this.lifted.has(item)) items.push(item);
+        else moving.push(...this.nodesOf([item], STILL));
       }
-      const old = this.bundles[bundles.length];
-      bundles.push(old && isSame(old.nodes, nodes) ? old : { nodes, element: <g key={start}>{nodes}</g> });
+      // What moved as one is moved as one.
+      const shift = items[0]?.shift ?? STILL;
+      const isOne = items.every(item => item.node !== undefined && isSamePoint(item.shift, shift));
+      const nodes = this.nodesOf(items, isOne ? shift : STILL);
+      bundles.push(this.bundleOf(start, nodes, isOne ? shift : STILL));
     }
     if (!isSame(bundles, this.bundles)) {
-      this.still = <g transform={`scale(${PPI})`}>{bundles.map(({ element }) => element)}</g>;
+      this.still = <Group nodes={bundles.map(({ element }) => element)} transform={IN_INCHES} />;
     }
     this.bundles = bundles;
     this.moving = moving;
   }
 
-  private context(): RenderContext {
+  /** The elements of items in a layer that is shifted; what has moved otherwise is drawn again. */
+  private nodesOf(items: readonly Item[], shift: Point): VNode[] {
+    return items.flatMap(item => {
+      if (item.node === undefined || !isSamePoint(item.shift, shift)) {
+        item.node = this.draw(item);
+        item.shift = STILL;
+      }
+      return item.node ?? [];
+    });
+  }
+
+  private bundleOf(start: number, nodes: VNode[], shift: Point): Bundle {
+    const old = this.bundles[start / BUNDLE];
+    const isAsBefore = old !== undefined && isSame(old.nodes, nodes);
+    if (isAsBefore && isSamePoint(old.shift, shift)) return old;
+    const content = isAsBefore ? old.content : <List nodes={nodes} />;
+    const transform = shift.x || shift.y ? `translate(${shift.x} ${shift.y})` : undefined;
+    return { nodes, shift, content, element: <Group key={start} nodes={content} transform={transform} /> };
+  }
+
+  private draw({ shape, plan, jumps }: Item): VNode | null {
+    this.context ??= this.makeContext();
+    const { context } = this;
+    if (!shape) return (plan === 'roads' ? roadsLayer : wallsLayer)(context, context.page.root);
+    return renderShape(jumps ? { ...context, jumps: new Map([[shape.id, jumps]]) } : context, shape);
+  }
+
+  private makeContext(): RenderContext {
     const { doc, page, fileName, editing, withExtras } = this.view!;
     return {
       doc,
@@ -181,9 +143,4 @@ export class DrawnPage {
       editingId: editing,
     };
   }
-}
-
-function draw(context: RenderContext, { shape, plan, jumps }: Item): VNode | null {
-  if (!shape) return (plan === 'roads' ? roadsLayer : wallsLayer)(context, context.page.root);
-  return renderShape(jumps ? { ...context, jumps: new Map([[shape.id, jumps]]) } : context, shape);
 }

@@ -1,6 +1,6 @@
 import { rectsIntersect } from '../../core/geometry/rect.ts';
 import type { Rect } from '../../core/types/index.ts';
-import type { Item, PageView } from './drawn-page.tsx';
+import type { Item, PageView } from './item.ts';
 import { coverOf } from './reach.ts';
 
 /** With more than this many shapes apart, nothing is gained by it. */

@@ -1,6 +1,7 @@
 import { useRef } from 'preact/hooks';
 import { PPI } from '../../core/view/units.ts';
-import { DrawnPage, type PageView } from './drawn-page.tsx';
+import { DrawnPage } from './drawn-page.tsx';
+import type { PageView } from './item.ts';
 
 interface Props extends PageView {
   /** Of the ids of definitions: unlike that of any other page in the window. */

@@ -1,0 +1,111 @@
+import type { VNode } from 'preact';
+import type { Doc, Page, Point, Rect, Shape } from '../../core/types/index.ts';
+import type { JumpPoint, PageJumps } from '../../render/jumps.ts';
+import { EVERYWHERE, reachOf } from './reach.ts';
+import { fieldReads, isSame, planKind, readsMore, shapeReads } from './reads.ts';
+import { shiftBetween } from './shift.ts';
+
+/** What the canvas draws at one height of the page: a top-level shape, or all merged roads or walls. */
+export interface Item {
+  id: string;
+  /** Missing for merged roads and walls. */
+  shape?: Shape;
+  master?: unknown;
+  /** What the drawing reads, when that is more than the record and its master. */
+  reads?: readonly unknown[];
+  jumps?: readonly JumpPoint[];
+  plan?: 'roads' | 'walls';
+  /** Everything that is drawn lies in this rectangle of the page. */
+  reach: Rect;
+  /** The rectangles that it covers; worked out when they are asked for. */
+  cover?: Rect[];
+  /** Undefined until it is needed, and after a change. */
+  node?: VNode | null;
+  /** How far the shape has moved since it was drawn. */
+  shift: Point;
+}
+
+export interface PageView {
+  doc: Doc;
+  page: Page;
+  fileName: string;
+  /** The part of the page that is drawn. */
+  near: Rect;
+  /** The shape whose text is being edited in place. */
+  editing?: string;
+  /** The page as it was before the drag that is going on. */
+  atRest?: Page;
+  withExtras?: boolean;
+}
+
+const STILL: Point = { x: 0, y: 0 };
+
+/** Finds the items of the last time, which mostly stand in the same order. */
+function finder(before: readonly Item[]): (id: string) => Item | undefined {
+  let places: Map<string, number> | undefined;
+  let next = 0;
+  return id => {
+    if (before[next] && !before[next].shape) next++;
+    if (before[next]?.id !== id) {
+      places ??= new Map(before.map((item, i) => [item.id, i]));
+      const place = places.get(id);
+      if (place === undefined) return undefined;
+      next = place;
+    }
+    return before[next++];
+  };
+}
+
+/**
+ * The items of a page, back to front. Those that look as before are the same objects; those that only moved keep what
+ * was drawn for them.
+ */
+export function followItems(
+  before: readonly Item[],
+  { doc, page, fileName, atRest }: PageView,
+  allJumps: PageJumps,
+): Item[] {
+  const items: Item[] = [];
+  const merged = new Map<string, Item & { reads: unknown[] }>();
+  const oldItem = finder(before);
+  let fields: string | undefined;
+  const readFields = () => {
+    fields ??= fieldReads(doc, page, fileName);
+    return fields;
+  };
+  for (const id of page.root) {
+    const shape = page.shapes[id];
+    if (!shape) continue;
+    const plan = planKind(shape);
+    if (plan) {
+      const all = merged.get(plan) ?? { id: `__${plan}`, plan, reads: [], reach: EVERYWHERE, shift: STILL };
+      if (all.reads.length === 0) {
+        merged.set(plan, all);
+        items.push(all);
+      }
+      all.reads.push(shape);
+    }
+    const old = oldItem(id);
+    const master = shape.master && doc.masters[shape.master];
+    const reads = readsMore(shape) ? shapeReads(doc, page, shape, readFields) : undefined;
+    // Jumps of a line that moves would stand where it was.
+    const jumps = atRest && atRest.shapes[id] !== shape ? undefined : allJumps.get(id);
+    const isAsBefore =
+      old?.shape === shape && old.master === master && old.jumps === jumps && isSame(reads ?? [], old.reads ?? []);
+    if (isAsBefore) {
+      items.push(old);
+      continue;
+    }
+    const by = !plan && !jumps && old?.shape && !old.jumps && old.master === master && shiftBetween(old, shape, reads);
+    if (by) {
+      const { x, y, w, h } = old.reach;
+      const shift = { x: old.shift.x + by.x, y: old.shift.y + by.y };
+      items.push({ ...old, shape, reads, shift, reach: { x: x + by.x, y: y + by.y, w, h }, cover: undefined });
+    } else items.push({ id, shape, master, reads, jumps, reach: reachOf(doc, page, shape), shift: STILL });
+  }
+  for (const all of merged.values()) {
+    const last = before.find(({ id }) => id === all.id);
+    if (last && isSame(last.reads!, all.reads)) items[items.indexOf(all)] = last;
+  }
+  return items;
+}
