@@ -25,9 +25,10 @@ export function groupsUnder(page: Page, ids: readonly string[]): Map<string, str
 
 /** The shapes that lie in another container than the one that they belong to, each with the one that it lies in. */
 export function containersUnder(page: Page, ids: readonly string[]): Map<string, string | undefined> {
+  const skip = new Set(ids);
   const moving = new Map<string, string | undefined>();
   for (const shape of loose(page, ids)) {
-    const container = containerAt(page, centerOf(shapeBounds(page, shape)), ids, shape)?.id;
+    const container = containerAt(page, centerOf(shapeBounds(page, shape)), skip, shape)?.id;
     if (container !== shape.memberOf) moving.set(shape.id, container);
   }
   return moving;

@@ -6,25 +6,44 @@ import { liesInOneOf } from './move.ts';
 /** How far beyond the end of a list its next member may be dropped. */
 const LIST_REACH = 0.6;
 
-/** The frontmost top-level group at a page point that takes in what is dropped on it. */
-export function dropGroupAt(page: Page, point: Point, skip: ReadonlySet<string>): Shape | null {
-  for (let i = page.root.length - 1; i >= 0; i--) {
-    const shape = page.shapes[page.root[i]!];
-    if (shape?.kind !== 'group' || !shape.beh?.acceptDrop || shape.hidden || skip.has(shape.id)) continue;
-    if (pointInRect(shapeBounds(page, shape), point)) return shape;
-  }
-  return null;
+interface Takers {
+  /** Top-level groups that take in what is dropped on them, frontmost first. */
+  groups: Shape[];
+  containers: Shape[];
 }
 
-/** The smallest container that takes a shape whose centre is at a page point. */
-export function containerAt(page: Page, point: Point, skip: Iterable<string>, shape: Shape): Shape | null {
-  const skipped = new Set(skip).add(shape.id);
+const kept = new WeakMap<Page, Takers>();
+
+/** The few shapes of a plain page that take others in: thousands may be dropped at once. */
+function takersOf(page: Page): Takers {
+  const known = kept.get(page);
+  if (known) return known;
+  const takers: Takers = { groups: [], containers: [] };
+  for (const id of page.root) {
+    const shape = page.shapes[id];
+    if (shape?.kind === 'group' && shape.beh?.acceptDrop && !shape.hidden) takers.groups.unshift(shape);
+  }
+  for (const id in page.shapes) {
+    const { cont } = page.shapes[id]!;
+    if (cont && !cont.locked && (cont.kind as string) !== 'cff') takers.containers.push(page.shapes[id]!);
+  }
+  kept.set(page, takers);
+  return takers;
+}
+
+/** The frontmost top-level group at a point of a plain page that takes in what is dropped on it. */
+export function dropGroupAt(page: Page, point: Point, skip: ReadonlySet<string>): Shape | null {
+  return (
+    takersOf(page).groups.find(group => !skip.has(group.id) && pointInRect(shapeBounds(page, group), point)) ?? null
+  );
+}
+
+/** The smallest container that takes a shape whose centre is at a point of a plain page. */
+export function containerAt(page: Page, point: Point, skip: ReadonlySet<string>, shape: Shape): Shape | null {
   let best: Shape | null = null;
   let bestArea = Infinity;
-  for (const id in page.shapes) {
-    const candidate = page.shapes[id]!;
-    const { cont } = candidate;
-    if (!cont || cont.locked || (cont.kind as string) === 'cff' || skipped.has(id)) continue;
+  for (const candidate of takersOf(page).containers) {
+    if (skip.has(candidate.id) || candidate.id === shape.id) continue;
     if (liesInOneOf(page, candidate, new Set([shape.id]))) continue;
     const box = shapeBounds(page, candidate);
     const area = box.w * box.h;

@@ -77,8 +77,8 @@ test('a list reaches beyond its end and shows where a shape would go', () => {
     }),
   );
   const page = store.docPage;
-  expect(containerAt(page, { x: 2, y: 3.5 }, [], shapes().x!)?.id).toBe('list');
-  expect(containerAt(page, { x: 2, y: 3.7 }, [], shapes().x!)).toBeNull();
+  expect(containerAt(page, { x: 2, y: 3.5 }, new Set(), shapes().x!)?.id).toBe('list');
+  expect(containerAt(page, { x: 2, y: 3.7 }, new Set(), shapes().x!)).toBeNull();
   const level = (y: number, skip: string[] = []) => listInsertBar(page, 'list', { x: 2, y }, skip)?.a.y;
   expect([level(1.2), level(1.8), level(2.8), level(2.8, ['b'])]).toEqual([1, 2, 3, 2]);
   expect(listInsertBar(page, 'empty', { x: 6, y: 2 }, [])).toEqual({ a: { x: 5.5, y: 1.08 }, b: { x: 5.5, y: 2.92 } });
