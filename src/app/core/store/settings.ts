@@ -3,7 +3,7 @@ export interface Settings {
   userName: string;
   initials: string;
   /** Colour scheme of the window. */
-  theme: 'colorful' | 'dark' | 'black' | 'white';
+  theme: 'colorful' | 'dark' | 'black' | 'white' | 'system';
   livePreview: boolean;
   miniToolbar: boolean;
   startScreen: boolean;

@@ -31,16 +31,16 @@ export function TellMe() {
   const recent = open ? recentTellMe().filter(id => Object.hasOwn(C, id) && (!words || actions.includes(id))) : [];
   const newest = recent.slice(0, 4);
 
+  const leave = (then: () => unknown) => {
+    setText('');
+    input.current?.blur();
+    // What was asked for shows on the page or beside it.
+    store.backstage = null;
+    then();
+  };
   const choose = (id: string) => {
     noteTellMe(id);
-    setText('');
-    input.current?.blur();
-    run(id);
-  };
-  const leave = (then: () => void) => {
-    setText('');
-    input.current?.blur();
-    then();
+    leave(() => run(id));
   };
   const onKeyDown = (event: KeyboardEvent) => {
     keepTyped(event);
