@@ -71,6 +71,7 @@ function handle(event: KeyboardEvent): boolean {
   }
   if (event.altKey && command && !event.ctrlKey && !event.shiftKey && key.toLowerCase() === 'q') {
     const box = document.querySelector<HTMLInputElement>('.tellme input');
+    box?.focus();
     box?.select();
     return Boolean(box);
   }
