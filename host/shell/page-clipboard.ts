@@ -31,7 +31,13 @@ export function pageClipboard(
         await navigator.clipboard.write([new ClipboardItem(formats)]);
       } catch (error) {
         console.error(error);
-        if (contents.text) await navigator.clipboard.writeText(contents.text).catch(console.error);
+        // Where a format is refused the text alone may do; the host remembers the shapes.
+        if (!contents.text) return false;
+        try {
+          await navigator.clipboard.writeText(contents.text);
+        } catch {
+          return false;
+        }
       }
       request('clip:remember', contents.shapes ? { shapes: contents.shapes, text: contents.text ?? '' } : null);
       return true;

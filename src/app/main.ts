@@ -2,6 +2,7 @@ import '@fontsource-variable/inter/index.css';
 import './ui/theme.css';
 import './ui/base.css';
 
+import './canvas/clipboard/commands.ts';
 import './canvas/text/text-editor.tsx';
 import './core/pages/layers.ts';
 import './dialogs/about/index.ts';

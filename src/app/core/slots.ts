@@ -36,6 +36,8 @@ export interface Slots {
   helpTopics?: () => readonly { id: string; title: string; kw: string }[];
   /** Puts an SVG text onto a draft page as shapes that fill a box; the caller puts their ids into the page's tree. */
   svgToShapes?: (doc: Doc, page: Page, svg: string, box: Rect) => string[];
+  /** A page, or the given shapes of it, as an enhanced metafile. */
+  pageEmf?: (doc: Doc, page: Page, area: { area: string; ids?: readonly string[] }) => Promise<Uint8Array>;
   /** Whether a word is misspelt. */
   misspelt?: (word: string, language?: string) => boolean;
   /** Corrections for a misspelt word, best first. */

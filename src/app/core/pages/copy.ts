@@ -87,7 +87,7 @@ function renameEnds(ends: { begin?: ConnEnd; end?: ConnEnd } | undefined, newIds
 }
 
 /** A member copied without its group looks on the page as it looked within the group. */
-function liftOntoPage(copy: Shape, source: Page, member: Shape): void {
+export function liftOntoPage(copy: Shape, source: Page, member: Shape): void {
   const M = parentMatrix(source, member);
   if (copy.kind === 'line') {
     mapLinePoints(copy, p => apply(M, p));

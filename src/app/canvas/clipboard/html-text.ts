@@ -1,0 +1,128 @@
+import type { CharStyle, RichText, TextPara } from '../../core/types/index.ts';
+import { cssColorToHex, cssFontPt } from './css-values.ts';
+
+const SKIPPED = new Set('SCRIPT STYLE HEAD TITLE META LINK NOSCRIPT TEMPLATE'.split(' '));
+
+const BLOCKS = new Set(
+  'P DIV LI H1 H2 H3 H4 H5 H6 TR BLOCKQUOTE PRE SECTION ARTICLE HEADER FOOTER TABLE UL OL DT DD'.split(' '),
+);
+
+/** Points. */
+const HEADINGS: Readonly<Record<string, number>> = { H1: 24, H2: 18, H3: 14, H4: 12, H5: 10, H6: 8 };
+
+/** Points of the sizes 1 to 7. */
+const FONT_SIZES = [7.5, 10, 12, 13.5, 18, 24, 36];
+
+const BY_TAG: Readonly<Record<string, CharStyle>> = {
+  B: { bold: true },
+  STRONG: { bold: true },
+  I: { italic: true },
+  EM: { italic: true },
+  CITE: { italic: true },
+  U: { underline: true },
+  INS: { underline: true },
+  S: { strike: true },
+  STRIKE: { strike: true },
+  DEL: { strike: true },
+  SUP: { pos: 'super' },
+  SUB: { pos: 'sub' },
+  MARK: { highlight: '#ffff00' },
+};
+
+const firstFont = (fonts: string) => fonts.split(',')[0]!.replace(/["']/g, '').trim();
+
+function styleOf(element: HTMLElement, around: CharStyle): CharStyle {
+  const style: CharStyle = { ...around, ...BY_TAG[element.tagName] };
+  const heading = HEADINGS[element.tagName];
+  if (heading) Object.assign(style, { size: heading, bold: true });
+  if (element.tagName === 'FONT') {
+    const color = cssColorToHex(element.getAttribute('color') ?? '');
+    const face = firstFont(element.getAttribute('face') ?? '');
+    const size = Number.parseInt(element.getAttribute('size') ?? '', 10);
+    if (color) style.color = color;
+    if (face) style.font = face;
+    if (size) style.size = FONT_SIZES[Math.max(1, Math.min(7, size)) - 1]!;
+  }
+
+  const css = element.style;
+  if (!css.length) return style;
+  const weight = Number.parseInt(css.fontWeight, 10);
+  if (css.fontWeight === 'bold' || weight >= 600) style.bold = true;
+  else if (css.fontWeight === 'normal' || weight > 0) delete style.bold;
+  if (css.fontStyle === 'italic') style.italic = true;
+  const decoration = css.textDecorationLine || css.textDecoration;
+  if (decoration.includes('underline')) style.underline = true;
+  if (decoration.includes('line-through')) style.strike = true;
+  const color = cssColorToHex(css.color);
+  if (color) style.color = color;
+  const highlight = cssColorToHex(css.backgroundColor);
+  if (highlight && highlight !== '#ffffff') style.highlight = highlight;
+  const size = cssFontPt(css.fontSize);
+  if (size) style.size = Math.round(size * 2) / 2;
+  const font = firstFont(css.fontFamily);
+  if (font) style.font = font;
+  if (css.verticalAlign === 'super' || css.verticalAlign === 'sub') style.pos = css.verticalAlign;
+  return style;
+}
+
+/** The text of a copied piece of HTML with its character formats, a paragraph for each block. */
+export function htmlToRichText(html: string): RichText {
+  const paras: TextPara[] = [];
+  let para: TextPara = { runs: [] };
+
+  const finish = () => {
+    if (para.runs.length > 0 || paras.length > 0) paras.push(para);
+    para = { runs: [] };
+  };
+  const finishStarted = () => {
+    if (para.runs.length > 0) finish();
+  };
+  const add = (text: string, style: CharStyle) => {
+    const last = para.runs.at(-1);
+    const isSame = last && JSON.stringify(last.s ?? {}) === JSON.stringify(style);
+    if (isSame) last.t += text;
+    else para.runs.push({ t: text, ...(Object.keys(style).length > 0 && { s: { ...style } }) });
+  };
+  const walk = (parent: Node, style: CharStyle, isPre: boolean) => {
+    for (const node of parent.childNodes) {
+      if (node instanceof Text) {
+        let text = node.data;
+        if (!isPre) text = text.replace(/[\r\n\t ]+/g, ' ');
+        if (!isPre && para.runs.length === 0) text = text.replace(/^ +/, '');
+        if (!isPre || !text.includes('\n')) {
+          if (text) add(text, style);
+          continue;
+        }
+        text.split(/\r\n?|\n/).forEach((line, i) => {
+          if (i > 0) finish();
+          if (line) add(line, style);
+        });
+        continue;
+      }
+      if (!(node instanceof HTMLElement) || SKIPPED.has(node.tagName)) continue;
+      if (node.tagName === 'BR') {
+        finish();
+        continue;
+      }
+      const isBlock = BLOCKS.has(node.tagName);
+      const inner = styleOf(node, style);
+      if (isBlock) finishStarted();
+      if (node.tagName === 'LI') add('• ', inner);
+      walk(node, inner, isPre || node.tagName === 'PRE');
+      const last = para.runs.at(-1);
+      if (last && (node.tagName === 'TD' || node.tagName === 'TH')) last.t += '\t';
+      if (isBlock) finishStarted();
+    }
+  };
+  walk(new DOMParser().parseFromString(html, 'text/html').body, {}, false);
+  finishStarted();
+
+  for (const { runs } of paras) {
+    const last = runs.at(-1);
+    if (last) last.t = last.t.replace(/[ \t]+$/, '');
+  }
+  const kept = paras.map(({ runs }) => ({ runs: runs.filter(({ t }) => t !== '') }));
+  while (kept[0]?.runs.length === 0) kept.shift();
+  while (kept.at(-1)?.runs.length === 0) kept.pop();
+  return { paras: kept.length > 0 ? kept : [{ runs: [{ t: '' }] }] };
+}

@@ -1,0 +1,48 @@
+import { rectInside } from '../../core/geometry/rect.ts';
+import { copyShapes } from '../../core/pages/copy.ts';
+import { store } from '../../core/store/store.ts';
+import type { Point } from '../../core/types/index.ts';
+import { deepCopy } from '../../core/update.ts';
+import { viewCenter, visibleRect } from '../../ui/view-area.ts';
+import { type ClipboardPayload, clipboardPage } from './payload.ts';
+import { pastes } from './system-clipboard.ts';
+
+/** So far each further paste lies from the one before, in inches. */
+const STEP = 0.25;
+
+export interface PastePlace {
+  /** The page point for the middle of what is pasted. */
+  at?: Point;
+  /** Exactly where the shapes were copied. */
+  inPlace?: boolean;
+}
+
+function offset({ bounds, docId, pageId }: ClipboardPayload, { at, inPlace }: PastePlace): Point {
+  const centred = ({ x, y }: Point): Point => ({ x: x - bounds.x - bounds.w / 2, y: y - bounds.y - bounds.h / 2 });
+  if (at) return centred(at);
+  if (inPlace) return { x: 0, y: 0 };
+  if (!rectInside(bounds, visibleRect(), 0.01)) return centred(viewCenter());
+  if (pageId !== store.pageId || docId !== store.doc.id) return { x: 0, y: 0 };
+  const step = STEP * ++pastes.count;
+  return { x: step, y: step };
+}
+
+/** Puts copied shapes on the current page and selects them. */
+export function pasteShapes(payload: ClipboardPayload, place: PastePlace = {}): void {
+  const { x, y } = offset(payload, place);
+  const layers = new Set(store.docPage.layers.map(({ id }) => id));
+  store.exec('Paste', (doc, page) => {
+    for (const kind of ['masters', 'assets'] as const) {
+      for (const [id, record] of Object.entries(payload[kind])) {
+        if (!Object.hasOwn(doc[kind], id)) Object.assign(doc[kind], { [id]: deepCopy(record) });
+      }
+    }
+    const source = clipboardPage(payload, true);
+    for (const shape of Object.values(source.shapes)) {
+      const kept = shape.layers?.filter(id => layers.has(id)) ?? [];
+      if (kept.length > 0) shape.layers = kept;
+      else delete shape.layers;
+    }
+    return copyShapes(doc, source, page, payload.root, x, y);
+  });
+}

@@ -1,0 +1,135 @@
+import { pointsBounds, unionRect } from '../../core/geometry/rect.ts';
+import { newDoc, newPage } from '../../core/model/create.ts';
+import { cornerPoints, shapeBounds } from '../../core/model/frame.ts';
+import { soundDoc } from '../../core/model/sound.ts';
+import { descendants } from '../../core/model/tree.ts';
+import { liftOntoPage } from '../../core/pages/copy.ts';
+import { store } from '../../core/store/store.ts';
+import { masterOf } from '../../core/style/geometry.ts';
+import type { Asset, Doc, Master, Page, Rect, Shape } from '../../core/types/index.ts';
+import { deepCopy } from '../../core/update.ts';
+
+/** Copied shapes, as they lie on the clipboard. */
+export interface ClipboardPayload {
+  app: 'orvandel';
+  v: 1;
+  /** Where they were copied from. */
+  docId: string;
+  pageId: string;
+  /** The copied shapes and all below them, by id. */
+  shapes: Record<string, Shape>;
+  /** The copied shapes in the order of the selection. */
+  root: string[];
+  masters: Record<string, Master>;
+  assets: Record<string, Asset>;
+  /** Page inches. */
+  bounds: Rect;
+}
+
+/** The selected shapes with all that they need elsewhere; nothing when none are selected. */
+export function selectionPayload(): ClipboardPayload | undefined {
+  const { doc, docPage: page, selShapes } = store;
+  let bounds: Rect | null = null;
+  for (const shape of selShapes) bounds = unionRect(bounds, shapeBounds(page, shape));
+  if (!bounds) return undefined;
+  const payload: ClipboardPayload = {
+    app: 'orvandel',
+    v: 1,
+    docId: doc.id,
+    pageId: page.id,
+    shapes: {},
+    root: selShapes.map(({ id }) => id),
+    masters: {},
+    assets: {},
+    bounds,
+  };
+  for (const top of payload.root) {
+    for (const id of [top, ...descendants(page, top)]) {
+      const shape = page.shapes[id];
+      if (!shape || payload.shapes[id]) continue;
+      payload.shapes[id] = shape;
+      const master = masterOf(doc, shape);
+      if (master) payload.masters[shape.master!] = master;
+      const asset = shape.image && doc.assets[shape.image.asset];
+      if (asset) payload.assets[shape.image!.asset] = asset;
+    }
+  }
+  for (const { id, parent } of selShapes) {
+    if (parent && !payload.shapes[parent]) payload.shapes[id] = withoutGroup(page, payload.shapes[id]!);
+  }
+  return payload;
+}
+
+/** A member of a group that is copied without it looks as it did within the group. */
+function withoutGroup(page: Page, member: Shape): Shape {
+  const copy = deepCopy(member);
+  delete copy.parent;
+  liftOntoPage(copy, page, member);
+  return copy;
+}
+
+/** A page that holds the copied shapes where they were. */
+export function clipboardPage({ shapes, root, bounds }: ClipboardPayload, keepLayers = false): Page {
+  const page = newPage(store.doc, 'Clipboard', { w: bounds.x + bounds.w + 1, h: bounds.y + bounds.h + 1 });
+  page.shapes = deepCopy(shapes);
+  page.root = root.filter(id => !shapes[id]?.parent);
+  if (!keepLayers) for (const shape of Object.values(page.shapes)) delete shape.layers;
+  return page;
+}
+
+/** A document to draw the copied shapes from: the present one with nothing on its pages but them. */
+export function clipboardDoc(payload: ClipboardPayload): Doc {
+  const { doc } = store;
+  return {
+    ...doc,
+    masters: { ...doc.masters, ...payload.masters },
+    assets: { ...doc.assets, ...payload.assets },
+    pages: [clipboardPage(payload)],
+  };
+}
+
+const isRecord = (value: unknown): value is Record<string, unknown> => typeof value === 'object' && value !== null;
+
+const isShape = (value: unknown): value is Shape =>
+  isRect(value) && 'kind' in value && typeof value.kind === 'string' && 'id' in value;
+
+/**
+ * Reads what lies on the clipboard as copied shapes. Any program can have put it there: what is no sound drawing is
+ * left out, and what is none of ours is nothing.
+ */
+export function parsePayload(text: string | null): ClipboardPayload | null {
+  if (!text) return null;
+  let found: unknown;
+  try {
+    found = JSON.parse(text, (key, value) => (key === '__proto__' ? undefined : value));
+  } catch {
+    return null;
+  }
+  if (!isRecord(found) || found.app !== 'orvandel' || !isRecord(found.shapes)) return null;
+  const { docId, pageId, shapes, root, masters, assets, bounds } = found as unknown as ClipboardPayload;
+  const doc = newDoc();
+  const page = doc.pages[0]!;
+  page.shapes = Object.fromEntries(Object.entries(shapes).filter(([id, shape]) => isShape(shape) && shape.id === id));
+  const tops = Array.isArray(root) ? root : Object.keys(page.shapes);
+  page.root = tops.filter(id => Object.hasOwn(page.shapes, id) && !page.shapes[page.shapes[id]!.parent ?? '']);
+  doc.assets = isRecord(assets) ? assets : {};
+  const sound = soundDoc(doc);
+  const [{ shapes: kept, root: order }] = sound.pages as [Page];
+  if (order.length === 0) return null;
+  return {
+    app: 'orvandel',
+    v: 1,
+    docId: String(docId),
+    pageId: String(pageId),
+    shapes: kept,
+    root: order,
+    masters: isRecord(masters) ? masters : {},
+    assets: sound.assets,
+    bounds: isRect(bounds) ? bounds : boundsOf(sound.pages[0]!),
+  };
+}
+
+const isRect = (value: unknown): value is Rect =>
+  isRecord(value) && ['x', 'y', 'w', 'h'].every(key => Number.isFinite(value[key]));
+
+const boundsOf = (page: Page): Rect => pointsBounds(page.root.flatMap(id => cornerPoints(page, page.shapes[id]!)));

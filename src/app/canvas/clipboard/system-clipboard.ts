@@ -1,0 +1,81 @@
+import { plainTextOf } from '../../core/model/rich-text.ts';
+import { bridge } from '../../lib/bridge.ts';
+import { bytesToDataUrl } from '../../lib/data-url.ts';
+import { pageSvg } from '../../render/page-svg.tsx';
+import { svgToImage } from '../../render/picture-file.ts';
+import { type ClipboardPayload, clipboardDoc, parsePayload } from './payload.ts';
+
+/** What a paste finds. */
+export interface ClipboardContents {
+  shapes: ClipboardPayload | null;
+  text: string;
+  /** The data address of a picture. */
+  image: string | null;
+  html: string;
+  svg: string;
+  formats: string[];
+}
+
+/** Dots per inch of a copied picture, and how many it has on its longer side at most. */
+const RESOLUTION = 150;
+const LARGEST = 4000;
+
+/** Keeps what was copied where there is no host. */
+let ownClipboard: string | null = null;
+
+/** How often shapes were pasted a step further since the last copy. */
+export const pastes = { count: 0 };
+
+/** The copy that is still on its way: a paste that follows at once waits for it. */
+let writing: Promise<unknown> = Promise.resolve();
+
+/** Copied shapes as a picture file's SVG text; `margin` in inches. */
+export function payloadSvg(payload: ClipboardPayload, margin: number, prefix: string) {
+  const doc = clipboardDoc(payload);
+  return pageSvg(doc, doc.pages[0]!, { area: 'drawing', background: null, margin, prefix });
+}
+
+async function payloadPicture(payload: ClipboardPayload): Promise<string | undefined> {
+  try {
+    const { svg, bounds } = payloadSvg(payload, 0.05, 'clip-');
+    const scale = Math.min(RESOLUTION, LARGEST / Math.max(bounds.w, bounds.h));
+    return bytesToDataUrl(await svgToImage(svg, bounds.w * scale, bounds.h * scale), 'image/png');
+  } catch (error) {
+    console.warn('copied without a picture', error);
+    return undefined;
+  }
+}
+
+/** Puts copied shapes on the clipboard, with their text and a picture; gives whether they are there. */
+export function writeClipboard(payload: ClipboardPayload): Promise<boolean> {
+  pastes.count = 0;
+  const write = async () => {
+    const shapes = JSON.stringify(payload);
+    if (!bridge) {
+      ownClipboard = shapes;
+      return true;
+    }
+    const texts = payload.root.map(id => plainTextOf(payload.shapes[id])).filter(text => text !== '');
+    const image = await payloadPicture(payload);
+    return bridge.clipWrite({ shapes, text: texts.join('\n') || ' ', image });
+  };
+  const written = write();
+  writing = written.catch(() => false);
+  return written;
+}
+
+const SVG_TEXT = /^\s*(?:<\?xml[^>]*\?>\s*)?<svg[\s>]/i;
+
+export async function readClipboard(): Promise<ClipboardContents> {
+  await writing;
+  const found = await bridge?.clipRead();
+  const { text = '', html = '', image = null, formats = [] } = found ?? {};
+  return {
+    shapes: parsePayload(found ? found.shapes : ownClipboard),
+    text,
+    html,
+    image,
+    svg: found?.svg || (SVG_TEXT.test(text) ? text : ''),
+    formats,
+  };
+}
