@@ -1,5 +1,15 @@
-import { notBuilt } from '../../lib/not-built.ts';
-import type { Doc, Page, Point, RouteStyle } from '../types/index.ts';
+import { shapeBounds } from '../model/frame.ts';
+import { centerOf } from '../pages/bounds.ts';
+import { moveShapes } from '../pages/move.ts';
+import type { Conn, Doc, Page, Point, Rect, RouteStyle } from '../types/index.ts';
+import { plain } from '../update.ts';
+import { circularPlace } from './circular.ts';
+import type { Diagram } from './diagram.ts';
+import { type LayoutGraph, layoutGraph } from './graph.ts';
+import { gridPlace } from './grid.ts';
+import { type LayerAlign, layeredPlace } from './layered.ts';
+import { radialPlace } from './radial.ts';
+import { compactPlace, treePlace } from './tree.ts';
 
 export interface LayoutOptions {
   /** The shapes to lay out, all top-level shapes when missing. */
@@ -9,7 +19,7 @@ export interface LayoutOptions {
   /** Inches between layers. */
   rankGap?: number;
   /** Where a shape stands in its layer. */
-  align?: 'start' | 'center' | 'end';
+  align?: LayerAlign;
   /** What every dynamic connector between the shapes becomes. */
   connectors?: RouteStyle | 'keep';
   /** The top-left corner of the arranged shapes. */
@@ -18,10 +28,132 @@ export interface LayoutOptions {
   resizePage?: boolean;
 }
 
+/** Inches that the arranged shapes keep from the edges of the page. */
+const MARGIN = 0.5;
+/** Shapes that would move less stay. */
+const TOLERANCE = 1e-9;
+
 /**
  * Arranges the connected shapes of a draft page. `style` is "flow", "tree" or "compact" with a direction such as "-tb",
  * or "radial", "circular" or "grid". False, and nothing done, when there is nothing to arrange.
  */
-export function layoutShapes(_doc: Doc, _page: Page, _style: string, _options: LayoutOptions = {}): boolean {
-  return notBuilt('layoutShapes');
+export function layoutShapes(_doc: Doc, page: Page, style: string, options: LayoutOptions = {}): boolean {
+  const now = plain(page);
+  const graph = layoutGraph(now, options.ids);
+  const { nodeIds } = graph;
+  if (nodeIds.length === 0) return false;
+
+  const boxes = nodeIds.map(id => shapeBounds(now, now.shapes[id]!));
+  const offsets = placesInBlock(boxes, graph, style, options, now.layout.spacing);
+  const block = { w: 0, h: 0 };
+  offsets.forEach(({ x, y }, i) => {
+    block.w = Math.max(block.w, x + boxes[i]!.w / 2);
+    block.h = Math.max(block.h, y + boxes[i]!.h / 2);
+  });
+  const { origin } = options;
+  const corner = {
+    x: origin?.x ?? Math.max(MARGIN, Math.min(...boxes.map(({ x }) => x), now.w - block.w - MARGIN)),
+    y: origin?.y ?? Math.max(MARGIN, Math.min(...boxes.map(({ y }) => y), now.h - block.h - MARGIN)),
+  };
+
+  let hasMoved = false;
+  nodeIds.forEach((id, i) => {
+    const from = centerOf(boxes[i]!);
+    const dx = corner.x + offsets[i]!.x - from.x;
+    const dy = corner.y + offsets[i]!.y - from.y;
+    if (Math.abs(dx) < TOLERANCE && Math.abs(dy) < TOLERANCE) return;
+    hasMoved = true;
+    moveShapes(page, [id], dx, dy);
+  });
+
+  for (const { c } of graph.edges) {
+    const conn = now.shapes[c]!.conn!;
+    const freed = free(conn, options.connectors);
+    // A new record has the connector routed again, also where its own shapes stand as before.
+    if (freed !== conn || hasMoved) page.shapes[c]!.conn = { ...freed };
+  }
+
+  if (options.resizePage !== false && now.autoSize !== false) {
+    page.w = Math.max(now.w, corner.x + block.w + MARGIN);
+    page.h = Math.max(now.h, corner.y + block.h + MARGIN);
+  }
+  return true;
+}
+
+/** Lets a connector find its own way; the same record when it did already. */
+function free(conn: Conn, route: LayoutOptions['connectors']): Conn {
+  const { manual, ...freed } = conn;
+  let isChanged = manual !== undefined;
+  if (!conn.dynamic) return isChanged ? freed : conn;
+  if (route && route !== 'keep' && route !== conn.route) {
+    freed.route = route;
+    isChanged = true;
+  }
+  for (const end of ['begin', 'end'] as const) {
+    if (conn[end]?.point === undefined) continue;
+    freed[end] = { shape: conn[end].shape };
+    isChanged = true;
+  }
+  return isChanged ? freed : conn;
+}
+
+/** The new centres of the shapes, from the top-left corner of the arranged block. */
+function placesInBlock(
+  boxes: readonly Rect[],
+  graph: LayoutGraph,
+  style: string,
+  options: LayoutOptions,
+  usual = 0.75,
+): Point[] {
+  const direction = /-(lr|bt|rl)$/.exec(style)?.[1] ?? 'tb';
+  const isHorizontal = direction === 'lr' || direction === 'rl';
+  const spacing = options.spacing ?? usual;
+  const rankGap = options.rankGap ?? Math.max(0.5, 1.25 * spacing);
+  const diagram: Diagram = {
+    sizes: boxes.map(({ w, h }) => (isHorizontal ? { w: h, h: w } : { w, h })),
+    ...adjacency(graph),
+    ...orders(boxes, isHorizontal),
+    spacing,
+    rankGap,
+  };
+
+  const hasDirection = /^(flow|tree|compact)/.test(style);
+  const places = arrange(diagram, style, options.align).map(({ x, y }) => {
+    if (!hasDirection || direction === 'tb') return { x, y };
+    if (direction === 'bt') return { x, y: -y };
+    return { x: direction === 'rl' ? -y : y, y: x };
+  });
+  const left = Math.min(...places.map(({ x }, i) => x - boxes[i]!.w / 2));
+  const top = Math.min(...places.map(({ y }, i) => y - boxes[i]!.h / 2));
+  return places.map(({ x, y }) => ({ x: x - left, y: y - top }));
+}
+
+function arrange(diagram: Diagram, style: string, align?: LayerAlign): Point[] {
+  if (style.startsWith('flow')) return layeredPlace(diagram, align);
+  if (style.startsWith('tree')) return treePlace(diagram);
+  if (style.startsWith('compact')) return compactPlace(diagram);
+  if (style === 'radial') return radialPlace(diagram);
+  return style === 'circular' ? circularPlace(diagram) : gridPlace(diagram);
+}
+
+function adjacency({ nodeIds, edges }: LayoutGraph): Pick<Diagram, 'out' | 'into'> {
+  const numbers = new Map(nodeIds.map((id, i) => [id, i]));
+  const out = nodeIds.map(() => new Set<number>());
+  const into = nodeIds.map(() => new Set<number>());
+  for (const { a, b } of edges) {
+    const [from, to] = [numbers.get(a)!, numbers.get(b)!];
+    out[from]!.add(to);
+    into[to]!.add(from);
+  }
+  return { out: out.map(set => [...set]), into: into.map(set => [...set]) };
+}
+
+function orders(boxes: readonly Rect[], isHorizontal: boolean): Pick<Diagram, 'flowOrder' | 'crossOrder'> {
+  const centers = boxes.map(centerOf);
+  const sorted = (first: 'x' | 'y', second: 'x' | 'y') =>
+    [...centers.keys()].sort(
+      (i, j) => centers[i]![first] - centers[j]![first] || centers[i]![second] - centers[j]![second],
+    );
+  const [byX, byY] = [sorted('x', 'y'), sorted('y', 'x')];
+  return isHorizontal ? { flowOrder: byX, crossOrder: byY } : { flowOrder: byY, crossOrder: byX };
 }

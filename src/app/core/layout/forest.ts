@@ -1,0 +1,41 @@
+import type { Diagram } from './diagram.ts';
+
+export interface Forest {
+  roots: number[];
+  /** For each shape those that hang below it. */
+  children: number[][];
+  /** From the shape's root. */
+  depths: number[];
+  /** All shapes, each after the one that it hangs below. */
+  downwards: number[];
+}
+
+/** Trees that hold every shape once. Shapes that nothing leads to are roots, and on cycles the first one. */
+export function spanningForest({ out, into, flowOrder }: Diagram): Forest {
+  const order = out.map(() => 0);
+  for (const [i, node] of flowOrder.entries()) order[node] = i;
+  const children: number[][] = out.map(() => []);
+  const depths = out.map(() => 0);
+  const reached = new Set<number>();
+  const roots: number[] = [];
+  const downwards: number[] = [];
+  const grow = (root: number) => {
+    if (reached.has(root)) return;
+    roots.push(root);
+    reached.add(root);
+    const tree = [root];
+    // What joins while the loop runs is visited too.
+    for (const node of tree) {
+      children[node] = out[node]!.filter(child => !reached.has(child)).sort((a, b) => order[a]! - order[b]!);
+      for (const child of children[node]) {
+        reached.add(child);
+        depths[child] = depths[node]! + 1;
+        tree.push(child);
+      }
+    }
+    for (const node of tree) downwards.push(node);
+  };
+  for (const node of flowOrder) if (into[node]!.length === 0) grow(node);
+  for (const node of flowOrder) grow(node);
+  return { roots, children, depths, downwards };
+}
