@@ -22,7 +22,7 @@ import {
 
 const ITEMS: Readonly<Record<StatusItem, () => JSX.Element | null>> = {
   page: () => (
-    <StatusButton title="Page number" onClick={() => store.openDialog('pageSetup', { tab: 'properties' })}>
+    <StatusButton title="Page number" onClick={() => store.openDialog('pageSetup', { tab: 'props' })}>
       {useStoreValue(pageText)}
     </StatusButton>
   ),

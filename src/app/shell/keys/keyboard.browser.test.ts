@@ -3,6 +3,7 @@ import { slots } from '../../core/slots.ts';
 import { store } from '../../core/store/store.ts';
 import { box, drawing } from '../../core/testing/drawing.ts';
 import { def } from '../../ui/commands.ts';
+import { registerDialog } from '../../ui/dialog-registry.ts';
 import '../edit/index.ts';
 import { eventKey, shortcutKey } from './key-names.ts';
 import { setTippedTabs } from './key-tips.ts';
@@ -131,6 +132,17 @@ test('with the File view open only file keys act', () => {
   expect(ran).not.toHaveBeenCalled();
   press('Ctrl+p');
   expect(store.backstage).toBe('print');
+});
+
+test('a dialog has all keys, and Alt+Q goes to the search', () => {
+  document.body.insertAdjacentHTML('beforeend', '<div class="tellme"><input value="old"></div>');
+  registerDialog('asks', () => null);
+  store.openDialog('asks');
+  expect([press('Alt+q'), press('F7')]).toEqual([false, false]);
+  store.closeDialog();
+  press('Alt+q');
+  const box = document.activeElement as HTMLInputElement;
+  expect([box.value, box.selectionEnd]).toEqual(['old', 3]);
 });
 
 describe('key tips', () => {

@@ -4,6 +4,7 @@ import { slots } from '../../core/slots.ts';
 import { store } from '../../core/store/store.ts';
 import { scrollIntoView } from '../../core/view/viewport.ts';
 import { editing, run } from '../../ui/commands.ts';
+import { DIALOGS } from '../../ui/dialog-registry.ts';
 import { closeMenu } from '../../ui/menu-state.ts';
 import { nudge, startTypingInto } from '../edit/typing.ts';
 import { isBrowserKey } from './browser-keys.ts';
@@ -40,6 +41,9 @@ export const forgetAlt = (): void => {
   altAlone = false;
 };
 
+/** A dialog has all keys; one that nobody can draw has none. */
+const dialogShows = () => store.dialog !== null && Object.hasOwn(DIALOGS, store.dialog.id);
+
 /** Offers a key to everything that may want it, one after the other; the first that acts has it. */
 export function onKeyDown(event: KeyboardEvent): void {
   if (store.presentation || event.isComposing || (event.defaultPrevented && !isBrowserKey(event))) return;
@@ -48,13 +52,13 @@ export function onKeyDown(event: KeyboardEvent): void {
     return;
   }
   altAlone = false;
-  if (store.dialog) return;
+  if (dialogShows()) return;
   if (handle(event)) event.preventDefault();
 }
 
 export function onKeyUp(event: KeyboardEvent): void {
   if (event.key !== 'Alt') return;
-  if (altAlone && store.settings.keyTips && !store.dialog && !store.presentation) {
+  if (altAlone && store.settings.keyTips && !dialogShows() && !store.presentation) {
     event.preventDefault();
     store.set('keyTips', store.keyTips ? null : 'tabs');
   }
