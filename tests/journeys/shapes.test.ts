@@ -1,0 +1,27 @@
+import { expect } from 'vitest';
+import { test as base } from './fixture.ts';
+
+const test = base.extend({ options: { settings: { app: { startScreen: false } } } });
+
+/** The names of the shapes on the page. */
+const SHAPES = 'Object.values(__qv.store.docPage.shapes).map(shape => shape.name)';
+
+test('a shape is found, dragged onto the page and kept in an own stencil', async ({ editor: { page } }) => {
+  await page.getByTestId('shapes-search').click();
+  await page.keyboard.type('star 5');
+  const star = page.getByRole('option', { name: 'Star 5-Point' });
+  await star.dragTo(page.getByTestId('canvas'));
+  await expect.poll(() => page.evaluate(SHAPES)).toEqual(['Star 5-Point']);
+  // The keys are for the new shape now.
+  await page.keyboard.press('Delete');
+  await expect.poll(() => page.evaluate(SHAPES)).toEqual([]);
+
+  await star.click({ button: 'right' });
+  await page.getByText('Add to My Shapes').click();
+  await page.getByText('Add to New Stencil...').click();
+  await page.getByTestId('prompt-input').fill('Stars');
+  await page.keyboard.press('Enter');
+  await page.getByTestId('shapes-stencils').click();
+  await expect.poll(() => page.locator('.stencil-row').last().textContent()).toBe('Stars');
+  expect(await page.locator('.master').allTextContents()).toEqual(['Star 5-Point']);
+});
