@@ -83,6 +83,8 @@ export interface FileStat {
   size: number;
   /** Time of the last change in milliseconds since 1970; may have a fraction. */
   mtime: number;
+  /** It may be run as a program; systems that tell by the extension say nothing. */
+  program?: true;
 }
 
 export interface WindowInfo {

@@ -14,7 +14,9 @@ export function handleDisk(handle: Handle): void {
   handle('file:exists', async (_window, path: string) => (await statOf(path)) !== null);
   handle('file:stat', async (_window, path: string) => {
     const about = await statOf(path);
-    return about && { size: about.size, mtime: about.mtimeMs };
+    if (!about) return null;
+    const program = process.platform !== 'win32' && about.isFile() && (about.mode & 0o111) !== 0;
+    return { size: about.size, mtime: about.mtimeMs, ...(program && { program }) };
   });
   handle('file:list', async (_window, folder: string, extensions?: string[] | null) => {
     const names = await readdir(folder).catch(() => []);

@@ -3,6 +3,7 @@ import './ui/theme.css';
 import './ui/base.css';
 
 import './canvas/clipboard/commands.ts';
+import './canvas/menus/index.ts';
 import './canvas/text/text-editor.tsx';
 import './core/pages/layers.ts';
 import './dialogs/about/index.ts';
@@ -12,6 +13,7 @@ import './panes/index.ts';
 import './shell/edit/index.ts';
 import './shell/families/index.ts';
 import './shell/macros/index.ts';
+import './shell/ribbon/menus/canvas-menus.ts';
 import './ui/dialogs/index.ts';
 
 import { start } from './window/start.tsx';

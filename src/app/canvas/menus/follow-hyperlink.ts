@@ -1,10 +1,26 @@
+import { store } from '../../core/store/store.ts';
 import type { Shape } from '../../core/types/index.ts';
-import { notBuilt } from '../../lib/not-built.ts';
+import { bridge } from '../../lib/bridge.ts';
+import { runsForDrawing } from '../../ui/commands.ts';
+import { openLinkedFile } from './linked-file.ts';
+
+const IS_FILE = /^(?:[a-z]:[\\/]|\\\\|file:|\/)/i;
 
 /**
  * Goes where the shape's default hyperlink leads, else its first. Refuses a link to a file while a macro or an event of
  * the drawing asks for it: see `runsForDrawing`.
  */
-export function followHyperlink(_shape: Shape): unknown {
-  return notBuilt('followHyperlink');
+export async function followHyperlink({ links = [] }: Shape): Promise<void> {
+  const link = links.find(({ isDefault }) => isDefault) ?? links[0];
+  const { sub, address = '' } = link ?? {};
+  if (sub) {
+    const { pages } = store.doc;
+    const page = pages.find(({ name }) => name === sub.split('/')[0]) ?? pages.find(({ id }) => id === sub);
+    if (page) return store.setPage(page.id);
+  }
+  const target = address.trim();
+  if (!target) return;
+  if (!IS_FILE.test(target)) await bridge?.openExternal(/^www\./i.test(target) ? `https://${target}` : target);
+  else if (runsForDrawing()) throw new Error('a macro may not open files.');
+  else await openLinkedFile(target);
 }

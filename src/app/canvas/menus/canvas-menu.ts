@@ -1,0 +1,54 @@
+import { store } from '../../core/store/store.ts';
+import type { MenuItem, Point } from '../../core/types/index.ts';
+import { toPage } from '../../core/view/viewport.ts';
+import { editing } from '../../ui/commands.ts';
+import { openMenu } from '../../ui/menu-state.ts';
+import { selectTarget } from '../tools/select-target.ts';
+import { contextMenuHooks, type Hit } from '../view/entry-points.ts';
+import { shapeBelow } from '../view/hit.ts';
+import { type CanvasMenuKind, menuParts } from './menu-parts.ts';
+import { pageMenu } from './page-menu.ts';
+import { shapeMenu } from './shape-menu.ts';
+import { textMenu } from './text-menu.ts';
+
+/** Opens the menu of a text, a shape or the page; `place` in window pixels, `at` in canvas pixels. */
+function showCanvasMenu(place: Point, at: Point, kind: CanvasMenuKind): void {
+  const shape = kind === 'shape' ? store.primary : undefined;
+  const own = kind === 'text' ? textMenu() : shape ? shapeMenu(shape) : pageMenu(toPage(at));
+  openMenu([...spellingItems(place, kind), ...own], place);
+}
+
+function spellingItems({ x, y }: Point, kind: CanvasMenuKind): MenuItem[] {
+  try {
+    return menuParts.spelling?.(x, y, kind) ?? [];
+  } catch (error) {
+    console.warn('the spelling part of the menu failed', error);
+    return [];
+  }
+}
+
+/** Selects what the menu will be for; gives whether it is a shape. */
+function pick({ handle, index = 0, sid }: Hit, event: MouseEvent): boolean {
+  const { shapes } = store.docPage;
+  const point = handle?.startsWith('cpt') ? handle.slice(3) : undefined;
+  if (point && shapes[point]) {
+    store.set('cpSel', { id: point, idx: index });
+    return true;
+  }
+  if (handle === 'vtx') {
+    store.set('vertexSel', { path: Math.floor(index / 10000), seg: index % 10000 });
+    return true;
+  }
+  // Other handles lie over the shape that they belong to.
+  const id = sid ?? (handle && !handle.startsWith('guide') ? shapeBelow(event) : undefined);
+  if (!id || !shapes[id]) return false;
+  const target = selectTarget(id);
+  if (!store.sel.includes(target)) store.select([target]);
+  return true;
+}
+
+contextMenuHooks.push((event, hit, at) => {
+  const place = { x: event.clientX, y: event.clientY };
+  if (editing()) showCanvasMenu(place, at, 'text');
+  else showCanvasMenu(place, at, pick(hit, event) ? 'shape' : 'page');
+});

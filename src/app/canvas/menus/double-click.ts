@@ -1,0 +1,55 @@
+import { dblClickHooks } from '../../core/registries/hooks.ts';
+import { store } from '../../core/store/store.ts';
+import type { Point, Shape } from '../../core/types/index.ts';
+import { selectTarget } from '../tools/select-target.ts';
+import { doubleClickHooks, type Hit } from '../view/entry-points.ts';
+import { followHyperlink } from './follow-hyperlink.ts';
+
+/** Where the last double-click on the canvas was, in window pixels. */
+export const lastDblClickAt: Point = { x: 0, y: 0 };
+
+/** Does what the shape says that a double-click on it does; false when it says nothing of the kind. */
+function ownBehaviour(shape: Shape): boolean {
+  const { id, beh = {}, links } = shape;
+  if (beh.dblClick === 'none') return true;
+  if (beh.dblClick === 'hyperlink' && links?.length) {
+    followHyperlink(shape).catch(tell);
+    return true;
+  }
+  if (beh.dblClick === 'page' && beh.dblClickPage) {
+    if (store.doc.pages.some(page => page.id === beh.dblClickPage)) store.setPage(beh.dblClickPage);
+    return true;
+  }
+  if (beh.dblClick !== 'properties') return false;
+  store.openDialog('shapeData', { id });
+  return true;
+}
+
+const tell = (error: Error) => store.showToast(`The link couldn't be followed: ${error.message}`, 'error');
+
+function editText({ id, prot }: Shape): void {
+  if (prot?.text) {
+    store.showToast('This shape is protected from text editing.');
+    return;
+  }
+  store.select([id]);
+  store.set('editing', { id, select: 'all' });
+}
+
+function onDoubleClick(event: MouseEvent, { handle, sid }: Hit): void {
+  lastDblClickAt.x = event.clientX;
+  lastDblClickAt.y = event.clientY;
+  if (handle?.startsWith('guide')) {
+    const id = handle.slice('guide'.length);
+    store.set('guideSel', id);
+    store.openDialog('guide', { id });
+    return;
+  }
+  const hit = sid ? selectTarget(sid) : handle === 'label' ? store.sel[0] : undefined;
+  const shape = hit === undefined ? undefined : store.docPage.shapes[store.textTarget(hit, sid)];
+  if (!shape || ownBehaviour(shape)) return;
+  for (const hook of dblClickHooks) if (hook(shape)) return;
+  editText(shape);
+}
+
+doubleClickHooks.push(onDoubleClick);

@@ -1,0 +1,2 @@
+import './canvas-menu.ts';
+import './double-click.ts';

@@ -1,0 +1,3 @@
+import type { MenuItem } from '../../core/types/index.ts';
+
+export const SEP: MenuItem = { sep: true };
