@@ -3,6 +3,7 @@ import { useStoreValue } from '../../core/store/use-store.ts';
 import { run } from '../../ui/commands.ts';
 import { Checkbox, Select } from '../../ui/form-controls.tsx';
 import { registerPane } from '../../ui/pane-registry.ts';
+import { committedDoc, committedPage } from '../committed.ts';
 import { PaneButton, TaskPane } from '../docking/task-pane.tsx';
 import { CommentCard } from './comment-card.tsx';
 import './comments-pane.css';
@@ -15,8 +16,8 @@ const FILTERS = [
 type Filter = (typeof FILTERS)[number][0];
 
 function CommentsPane() {
-  const current = useStoreValue(store => store.docPage);
-  const pages = useStoreValue(store => store.doc.pages);
+  const current = useStoreValue(committedPage);
+  const pages = useStoreValue(committedDoc).pages;
   const active = useStoreValue(store => store.activeComment);
   useStoreValue(store => store.editComment);
   const [onAll, setOnAll] = useState(false);

@@ -1,3 +1,5 @@
+import type { VNode } from 'preact';
+import { useRef } from 'preact/hooks';
 import { store } from '../../core/store/store.ts';
 import { useStoreValue } from '../../core/store/use-store.ts';
 import type { Layer, MenuItem, Page, Shape } from '../../core/types/index.ts';
@@ -74,14 +76,20 @@ function iconOf({ kind, image }: Shape): string {
   return image ? 'image' : 'rect';
 }
 
+/** The row of a shape that is as before is not looked at again: a page may have thousands. */
 function ShapeRows({ page, shapes }: { page: Page; shapes: readonly Shape[] }) {
-  const selection = useStoreValue(store => store.sel);
-  const selected = new Set(selection);
+  const selected = new Set(useStoreValue(store => store.sel));
+  const kept = useRef(new WeakMap<Shape, { on: boolean; row: VNode }>());
   return (
     <>
-      {shapes.map(shape => (
-        <ShapeRow key={shape.id} page={page} shape={shape} on={selected.has(shape.id)} />
-      ))}
+      {shapes.map(shape => {
+        const on = selected.has(shape.id);
+        const known = kept.current.get(shape);
+        if (known?.on === on) return known.row;
+        const row = <ShapeRow key={shape.id} page={page} shape={shape} on={on} />;
+        if (!shape.children) kept.current.set(shape, { on, row });
+        return row;
+      })}
     </>
   );
 }

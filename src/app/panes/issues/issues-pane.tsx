@@ -6,6 +6,7 @@ import { run } from '../../ui/commands.ts';
 import { Icon } from '../../ui/icon.tsx';
 import { openMenu } from '../../ui/menu-state.ts';
 import { registerPane } from '../../ui/pane-registry.ts';
+import { committedDoc } from '../committed.ts';
 import { PaneButton, TaskPane } from '../docking/task-pane.tsx';
 import { goToShape, shapeLabel } from '../go-to.ts';
 
@@ -34,7 +35,7 @@ function openIssueMenu(event: MouseEvent, { id, rule }: Issue): void {
 function IssuesPane() {
   const issues = useStoreValue(store => store.issues);
   const active = useStoreValue(store => store.activeIssue);
-  const doc = useStoreValue(store => store.doc);
+  const doc = useStoreValue(committedDoc);
   return (
     <TaskPane
       id="issues"

@@ -6,6 +6,7 @@ import { useStoreValue } from '../../core/store/use-store.ts';
 import type { Shape } from '../../core/types/index.ts';
 import { run } from '../../ui/commands.ts';
 import { registerPane } from '../../ui/pane-registry.ts';
+import { committedPage } from '../committed.ts';
 import { TaskPane } from '../docking/task-pane.tsx';
 
 /** What a screen reader may call the shape. */
@@ -20,7 +21,7 @@ const movedBefore = (ids: readonly string[], id: string, before: string): string
   ids.flatMap(other => (other === before ? [id, other] : other === id ? [] : other));
 
 function NavigationPane() {
-  const page = useStoreValue(store => store.docPage);
+  const page = useStoreValue(committedPage);
   const selection = useStoreValue(store => store.sel);
   const [dragged, setDragged] = useState<string | null>(null);
   const ids = shapesInReadingOrder(page);

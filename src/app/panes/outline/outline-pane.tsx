@@ -5,6 +5,7 @@ import { useStoreValue } from '../../core/store/use-store.ts';
 import { run } from '../../ui/commands.ts';
 import { registerPane } from '../../ui/pane-registry.ts';
 import { px } from '../../ui/px.ts';
+import { committedPage } from '../committed.ts';
 import { TaskPane } from '../docking/task-pane.tsx';
 import { goToShape } from '../go-to.ts';
 import './outline-pane.css';
@@ -12,7 +13,7 @@ import './outline-pane.css';
 const INDENT = 16;
 
 function OutlinePane() {
-  const page = useStoreValue(store => store.docPage);
+  const page = useStoreValue(committedPage);
   const selection = useStoreValue(store => store.sel);
   const [dragged, setDragged] = useState<string | null>(null);
   const [target, setTarget] = useState<string | null>(null);

@@ -1,5 +1,5 @@
 import type { RefObject } from 'preact';
-import { useCallback, useEffect, useRef } from 'preact/hooks';
+import { useCallback, useEffect, useLayoutEffect, useRef } from 'preact/hooks';
 import { useStoreValue } from '../../core/store/use-store.ts';
 import type { Master } from '../../core/types/index.ts';
 import { openMenu } from '../../ui/menu-state.ts';
@@ -33,8 +33,15 @@ function useSight(list: RefObject<HTMLElement | null>): WatchSight {
   }, []);
 }
 
+export interface MasterListProps {
+  masters: readonly Master[];
+  /** What is listed, such as the id of a stencil; another list begins at its top. */
+  source: string;
+  label: string;
+}
+
 /** Masters to drag onto the page, in the view of the active stencil. */
-export function MasterList({ masters, label }: { masters: readonly Master[]; label: string }) {
+export function MasterList({ masters, source, label }: MasterListProps) {
   const theme = useStoreValue(store => store.theme);
   const selected = useStoreValue(store => store.quickMaster);
   const stencil = useStoreValue(store => store.activeStencil);
@@ -42,6 +49,9 @@ export function MasterList({ masters, label }: { masters: readonly Master[]; lab
   const view = useStoreValue(() => stencilView(stencil));
   const list = useRef<HTMLDivElement>(null);
   const watchSight = useSight(list);
+  useLayoutEffect(() => {
+    list.current!.scrollTop = 0;
+  }, [source]);
   const stop = Math.max(
     0,
     masters.findIndex(({ id }) => id === selected),

@@ -43,7 +43,7 @@ export function SearchSection({ text, onChange }: SearchSectionProps) {
       {warnAbove > 0 && found.length > warnAbove && (
         <p class="search-note">More than {warnAbove} shapes match. Type more words to narrow the search.</p>
       )}
-      <MasterList masters={shown} label="Search results" />
+      <MasterList masters={shown} source={text} label="Search results" />
     </>
   );
 }

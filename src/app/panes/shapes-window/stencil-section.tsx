@@ -73,5 +73,5 @@ function ActiveMasters({ id }: { id: string }) {
   useStoreValue(userStencils);
   useStoreValue(store => (id === 'document' || id === 'quick' ? store.doc.masters : null));
   useStoreValue(() => (id === 'quick' ? JSON.stringify(quickPrefs()) : null));
-  return <MasterList masters={stencilMasters(id)} label="Shapes" />;
+  return <MasterList masters={stencilMasters(id)} source={id} label="Shapes" />;
 }
