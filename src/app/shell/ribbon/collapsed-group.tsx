@@ -1,4 +1,4 @@
-import { useEffect, useLayoutEffect, useRef, useState } from 'preact/hooks';
+import { useLayoutEffect, useRef, useState } from 'preact/hooks';
 import { store } from '../../core/store/store.ts';
 import { Icon } from '../../ui/icon.tsx';
 import { groupIcon } from './control-text.ts';
@@ -10,7 +10,7 @@ const EDGE = 4;
 
 /** A group without room: one button, under which its controls open. */
 export function CollapsedGroup({ group }: { group: RibbonGroup }) {
-  const { id, label, items } = group;
+  const { id, label, icon = groupIcon(group.items) ?? 'chevronDown' } = group;
   const root = useRef<HTMLDivElement>(null);
   const [open, setOpen] = useState(false);
   return (
@@ -24,7 +24,7 @@ export function CollapsedGroup({ group }: { group: RibbonGroup }) {
         data-testid={`group-${id}`}
         onClick={() => setOpen(!open)}
       >
-        <Icon name={groupIcon(items) ?? 'chevronDown'} size={32} />
+        <Icon name={icon} size={32} />
         <Label text={label} large caret />
       </button>
       {open && <Popup group={group} root={root.current!} close={() => setOpen(false)} />}
@@ -50,7 +50,7 @@ function Popup({ group, root, close }: PopupProps) {
     style.top = `${bottom + 2}px`;
   }, []);
 
-  useEffect(() => {
+  useLayoutEffect(() => {
     const inMenu = (event: Event) => (event.target as Element).closest('.menu') !== null;
     const onPress = (event: Event) => {
       if (!root.contains(event.target as Element) && !inMenu(event)) close();

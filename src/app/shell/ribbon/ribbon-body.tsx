@@ -1,4 +1,4 @@
-import { useEffect, useLayoutEffect, useRef, useState } from 'preact/hooks';
+import { useLayoutEffect, useRef, useState } from 'preact/hooks';
 import { type GroupForm, RibbonGroupView } from './ribbon-group.tsx';
 import type { RibbonTab } from './ribbon-tab.ts';
 
@@ -49,7 +49,7 @@ export function RibbonBody({ tab }: { tab: RibbonTab }) {
     widths.set(tab, known);
     shrink();
   }, [step, fonts]);
-  useEffect(() => {
+  useLayoutEffect(() => {
     const observer = new ResizeObserver(shrink);
     observer.observe(body.current!);
     const measureAgain = () => {

@@ -20,8 +20,8 @@ export function RibbonGroupView({ group, form, cut }: RibbonGroupProps) {
   const { id, label, launcher, launcherTip = `${label} options`, items } = group;
   const compact = form === 'compact';
   const fit = useMemo(() => ({ compact, cut }), [compact, cut]);
-  // The same elements again: a group that only changes its form draws none of its controls anew.
-  const controls = useMemo(() => items.map(renderRibbonItem), [items]);
+  // The same elements again draw nothing. A new fit needs new ones: it would reach the galleries after the measuring.
+  const controls = useMemo(() => items.map(renderRibbonItem), [items, fit]);
   if (form === 'collapsed') return <CollapsedGroup group={group} />;
   return (
     <div class={compact ? 'rb-group compact' : 'rb-group'} role="group" aria-label={label} data-group={id}>

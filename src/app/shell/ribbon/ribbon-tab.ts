@@ -76,6 +76,8 @@ export interface RibbonGroup {
   /** The command of the small button beside the caption. */
   launcher?: string;
   launcherTip?: string;
+  /** Stands for the group when it has no room; the first of its controls' icons when missing. */
+  icon?: string;
   items: readonly RibbonItem[];
 }
 

@@ -47,6 +47,7 @@ export const data: RibbonTab = {
     {
       id: 'showhide',
       label: 'Show/Hide',
+      icon: 'panes',
       items: [
         stackColumn(
           checkBox('pane.shapeData', 'S', 'Shape Data Window'),

@@ -30,7 +30,7 @@ export const design: RibbonTab = {
         largeButton('autoSize', 'AS', { label: 'Auto Size', icon: 'expand' }),
       ],
     },
-    { id: 'themes', label: 'Themes', items: [custom(() => <ThemesGallery />, 'TH')] },
+    { id: 'themes', label: 'Themes', icon: 'themes', items: [custom(() => <ThemesGallery />, 'TH')] },
     {
       id: 'variants',
       label: 'Variants',

@@ -48,6 +48,7 @@ export const developer: RibbonTab = {
     {
       id: 'showhide',
       label: 'Show/Hide',
+      icon: 'panes',
       items: [
         stackColumn(
           checkBox('pane.explorer', 'E', 'Drawing Explorer'),

@@ -160,6 +160,7 @@ export const calendar: RibbonTab = {
     {
       id: 'show',
       label: 'Show',
+      icon: 'eye',
       items: [
         stackColumn(
           checkBox('calMoonPhases', undefined, 'Moon Phases'),

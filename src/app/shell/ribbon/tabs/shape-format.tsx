@@ -62,6 +62,6 @@ export const shapeFormat: RibbonTab = {
         stackColumn(menuButton('Align', 'objCenter', alignMenu), smallButton('group'), smallButton('ungroup')),
       ],
     },
-    { id: 'size', label: 'Size', items: [custom(() => <SizeBoxes />)] },
+    { id: 'size', label: 'Size', icon: 'sizePos', items: [custom(() => <SizeBoxes />)] },
   ],
 };

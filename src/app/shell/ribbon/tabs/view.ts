@@ -51,6 +51,7 @@ export const view: RibbonTab = {
     {
       id: 'aids',
       label: 'Visual Aids',
+      icon: 'dynamicGrid',
       launcher: 'snapGlue',
       launcherTip: 'Snap & Glue (Alt+F9)',
       items: [

@@ -1,0 +1,189 @@
+import { render } from 'preact';
+import { beforeEach, describe, expect, test, vi } from 'vitest';
+import { page, userEvent } from 'vitest/browser';
+import { DEFAULT_SETTINGS } from '../../core/store/settings.ts';
+import { store } from '../../core/store/store.ts';
+import { box, drawing, line } from '../../core/testing/drawing.ts';
+import '../../ui/base.css';
+import { def } from '../../ui/commands.ts';
+import { MenuHost } from '../../ui/menu.tsx';
+import '../../ui/theme.css';
+import '../edit/index.ts';
+import { Ribbon } from './ribbon.tsx';
+
+const ran = vi.fn();
+let on = false;
+def('applyTheme', { label: 'Themes', run: id => ran('applyTheme', id) });
+def('view.grid', { label: 'Grid', checked: () => on, run: () => ran('view.grid') });
+def('insertPicture', { label: 'Pictures...', keys: 'F4', tip: 'Insert pictures.', run: () => ran('insertPicture') });
+def('hyperlink', { label: 'Link', enabled: () => store.sel.length > 0, run: () => ran('hyperlink') });
+
+const drawn = (time = 30) => new Promise(done => setTimeout(done, time));
+const find = <T extends HTMLElement>(id: string) => document.querySelector<T>(`[data-testid="${id}"]`)!;
+const set = async (change: Partial<typeof store>) => {
+  Object.assign(store, change);
+  store.emit();
+  await drawn();
+};
+const shownTab = () => document.querySelector<HTMLElement>('.rb-body')?.dataset.tab;
+
+beforeEach(async () => {
+  await page.viewport(1280, 720);
+  render(null, document.body);
+  store.setDoc(drawing({ a: box(2, 2), b: box(4, 2), l: line([1, 1], [2, 1]) }));
+  Object.assign(store, { tab: 'home', ribbonCollapsed: false, settings: { ...DEFAULT_SETTINGS }, menu: null });
+  render(
+    <>
+      <Ribbon />
+      <MenuHost />
+    </>,
+    document.body,
+  );
+  await userEvent.hover(document.body, { position: { x: 600, y: 600 } }).catch(() => undefined);
+  await drawn();
+  ran.mockClear();
+});
+
+describe('tabs', () => {
+  test('of a tool show while there is something for it', async () => {
+    const contextual = () =>
+      [...document.querySelectorAll('.rb-tab[title]')].map(tab => (tab as HTMLElement).dataset.testid);
+    expect(contextual()).toEqual([]);
+    store.select(['a']);
+    await set({ tab: 'shapeFormat' });
+    expect([contextual(), shownTab()]).toEqual([['tab-shapeFormat'], 'shapeFormat']);
+    await set({ editing: { id: 'a' } });
+    expect([contextual(), shownTab()]).toEqual([[], 'home']);
+    await set({ editing: null });
+    expect(shownTab()).toBe('shapeFormat');
+    store.exec('Road', (_, { shapes }) => {
+      shapes.a!.sol = { road: {} };
+    });
+    await drawn();
+    expect(contextual()).toEqual(['tab-shapeFormat', 'tab-map']);
+  });
+
+  test('fold the ribbon away and bring it back', async () => {
+    await userEvent.dblClick(find('tab-home'));
+    expect(store.ribbonCollapsed).toBe(true);
+    await userEvent.click(find('tab-insert'));
+    expect([store.tab, store.ribbonCollapsed]).toEqual(['insert', true]);
+    await userEvent.click(find('tab-insert'));
+    expect(store.ribbonCollapsed).toBe(false);
+    await set({ ribbonCollapsed: true });
+    await userEvent.dblClick(find('tab-insert'));
+    expect(store.ribbonCollapsed).toBe(false);
+  });
+});
+
+describe('controls', () => {
+  test('follow their commands', async () => {
+    await set({ tab: 'insert' });
+    const picture = find<HTMLButtonElement>('rb-insertPicture');
+    expect([picture.disabled, picture.ariaLabel, picture.dataset.tip]).toEqual([
+      false,
+      'Pictures (F4)',
+      'Pictures (F4)\nInsert pictures.',
+    ]);
+    const states = () => ['rb-insertCad', 'rb-hyperlink'].map(id => find<HTMLButtonElement>(id).disabled);
+    expect(states()).toEqual([true, true]);
+    store.select(['a']);
+    await drawn();
+    expect(states()).toEqual([true, false]);
+  });
+
+  test('a check box shows what its command says', async () => {
+    await set({ tab: 'view' });
+    const grid = find<HTMLInputElement>('chk-view.grid');
+    await userEvent.click(grid);
+    expect([grid.checked, ran.mock.calls]).toEqual([false, [['view.grid']]]);
+    on = true;
+    await set({});
+    expect(grid.checked).toBe(true);
+    on = false;
+  });
+
+  test('a typed height changes the selected shapes but no line', async () => {
+    store.select(['a', 'l', 'b']);
+    await set({ tab: 'shapeFormat' });
+    const height = find<HTMLInputElement>('size-height');
+    expect(height.value).toBe('0.75 in.');
+    await userEvent.fill(height, '2');
+    await userEvent.keyboard('{Enter}');
+    const { a, b, l } = store.docPage.shapes;
+    expect([a!.h, a!.w, b!.h, l!.h]).toEqual([2, 1, 2, 0]);
+    expect(store.undoLabels()).toEqual(['Height']);
+  });
+});
+
+describe('a crowded ribbon', () => {
+  const forms = () =>
+    [...document.querySelectorAll('.rb-group')].map(group => group.className.replace('rb-group', '').trim());
+
+  test('shrinks with the window and grows with it', async () => {
+    await page.viewport(1900, 720);
+    await drawn();
+    expect(new Set(forms())).toEqual(new Set(['']));
+    for (const width of [1500, 1280, 1000, 700]) {
+      await page.viewport(width, 720);
+      await drawn();
+      const [body, content] = ['.rb-body', '.rb-groups'].map(part => document.querySelector<HTMLElement>(part)!);
+      expect(content!.offsetWidth, `${width}`).toBeLessThanOrEqual(body!.clientWidth + 2);
+    }
+    await page.viewport(400, 720);
+    await drawn();
+    expect(new Set(forms())).toEqual(new Set(['collapsed']));
+    await page.viewport(1900, 720);
+    await drawn();
+    expect(new Set(forms())).toEqual(new Set(['']));
+  });
+
+  test('opens a group that has no room, until something is chosen', async () => {
+    await page.viewport(700, 720);
+    await drawn();
+    const group = find('group-tools');
+    await userEvent.click(group);
+    await userEvent.click(find('rb-tool.rect-drop'));
+    await drawn();
+    expect(document.querySelector('.rb-popup')).not.toBeNull();
+    await userEvent.click(
+      [...document.querySelectorAll('.menu-item')].find(item => item.textContent?.startsWith('Ellipse'))!,
+    );
+    await drawn();
+    expect([store.tool, document.querySelector('.rb-popup')]).toEqual(['ellipse', null]);
+  });
+});
+
+test('a theme shows on the page under the pointer, and a click takes it once', async () => {
+  await set({ tab: 'design' });
+  const other = document.querySelectorAll<HTMLElement>('[data-testid="themes"] .gallery-item')[2]!;
+  await userEvent.hover(other);
+  expect(store.themeState.id).toBe(other.dataset.id);
+  expect(store.doc.theme.id).not.toBe(other.dataset.id);
+  await userEvent.click(other);
+  expect([store.liveDoc, ran.mock.calls]).toEqual([null, [['applyTheme', other.dataset.id]]]);
+});
+
+describe('a ScreenTip', () => {
+  const tip = () => document.querySelector('.screen-tip')?.querySelector('strong')?.textContent;
+
+  test('waits at first, then follows the pointer at once', async () => {
+    await userEvent.hover(find('rb-pointer'));
+    expect(tip()).toBeUndefined();
+    await drawn(620);
+    expect(tip()).toContain('Pointer Tool');
+    await userEvent.hover(find('rb-tool.text'));
+    await drawn();
+    expect(tip()).toContain('Text');
+    await userEvent.keyboard('{F1}');
+    await drawn();
+    expect([store.panes.help, tip()]).toEqual(['rb-home-tools', undefined]);
+  });
+
+  test('says as much as the user wants', async () => {
+    await set({ tab: 'insert', settings: { ...DEFAULT_SETTINGS, screenTipStyle: 'short' } });
+    await userEvent.hover(find('rb-insertPicture'));
+    await drawn(620);
+    expect([tip(), document.querySelector('.screen-tip p')]).toEqual(['Pictures (F4)', null]);
+  });
+});
