@@ -1,5 +1,4 @@
-import * as snapBox from '../canvas/snap/snap-box.ts';
-import * as snapPoint from '../canvas/snap/snap-point.ts';
+import { snap } from '../canvas/snap/snap.ts';
 import { dropMaster } from '../canvas/tools/drop-master.ts';
 import { allStencils } from '../core/catalogue/catalogue.ts';
 import { apply } from '../core/geometry/matrix.ts';
@@ -66,7 +65,7 @@ const AUTOMATION = {
   makePptx,
   pagePng,
   view: { ...units, ...viewport, ...textZoom },
-  snap: { ...snapPoint, ...snapBox },
+  snap,
   autoSizePage,
   endSnapHooks,
   help: { allHelpTopics: () => slots.helpTopics?.() ?? [], TABS },

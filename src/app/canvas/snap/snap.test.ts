@@ -1,0 +1,167 @@
+import { beforeEach, describe, expect, test } from 'vitest';
+import { newLayer } from '../../core/model/create.ts';
+import { store } from '../../core/store/store.ts';
+import { box, drawing, line } from '../../core/testing/drawing.ts';
+import type { Doc, Point } from '../../core/types/index.ts';
+import { busGluePoint, plainShapeAt } from './bus.ts';
+import { findGlue } from './glue.ts';
+import { snapBox } from './snap-box.ts';
+import { snapFull } from './snap-point.ts';
+
+const defaults = store.view;
+type View = typeof defaults;
+
+/** Shows a drawing with everything that snaps off but what is named. */
+function open(doc: Doc, snapTo: Partial<View['snapTo']>, more: Partial<View> = {}): void {
+  const off = Object.fromEntries(Object.keys(defaults.snapTo).map(key => [key, false])) as unknown as View['snapTo'];
+  store.setDoc(doc);
+  store.zoom = 1;
+  store.view = { ...defaults, ...more, snapTo: { ...off, ...snapTo } };
+}
+
+const rounded = ({ x, y }: Point) => [x, y].map(value => Number(value.toFixed(4)));
+const NONE = new Set<string>();
+
+describe('a point', () => {
+  const scene = () => drawing({ a: box(3, 3, 2, 2), b: box(8, 5, 2, 1) });
+
+  test.each([
+    ['a connection point', { connPoints: true }, [4.06, 3], 'connection point', [4, 3]],
+    ['not one that is a full reach away', { connPoints: true }, [4 + 10 / 96 + 1e-9, 3], null, [4.1042, 3]],
+    [
+      'the nearer corner before a connection point',
+      { connPoints: true, handles: true },
+      [4.02, 2.05],
+      'handle',
+      [4, 2],
+    ],
+    ['a corner of the outline', { vertices: true }, [4.05, 2.05], 'endpoint', [4, 2]],
+    ['the nearest place of an outline', { geometry: true }, [4.05, 2.5], 'geometry', [4, 2.5]],
+    ['where two sides meet', { intersections: true }, [4.05, 2.05], 'intersection', [4, 2]],
+    ['an edge of a shape far along it', { alignment: true }, [4.05, 7], 'alignment', [4, 7]],
+    ['where the edge of one meets the middle of another', { alignment: true }, [4.05, 5.04], 'alignment', [4, 5]],
+    ['the grid', { grid: true }, [6.1, 6.4], 'grid', [6, 6.5]],
+    ['the marks of the rulers', { rulers: true }, [6.04, 6.08], 'ruler', [6.0625, 6.0625]],
+    ['the grid along an edge', { alignment: true, grid: true }, [4.05, 7.1], 'alignment', [4, 7]],
+    ['nothing', {}, [6.1, 6.4], null, [6.1, 6.4]],
+  ] as const)('snaps to %s', (_, snapTo, [x, y], kind, to) => {
+    open(scene(), snapTo);
+    const snapped = snapFull(store.docPage, { x, y });
+    expect([snapped.kind, rounded(snapped.p)]).toEqual([kind, to]);
+  });
+
+  test('snaps in a smaller radius when the view is larger', () => {
+    open(scene(), { connPoints: true });
+    store.zoom = 2;
+    expect(snapFull(store.docPage, { x: 4.06, y: 3 }).kind).toBeNull();
+  });
+
+  test('shows the lines that meet where it lands', () => {
+    open(scene(), { alignment: true });
+    const { lines } = snapFull(store.docPage, { x: 4.05, y: 5.04 });
+    expect(lines).toEqual([
+      { x1: expect.closeTo(3.85), y1: 5, x2: expect.closeTo(9.15), y2: 5, kind: 'align' },
+      { x1: 4, y1: expect.closeTo(1.85), x2: 4, y2: expect.closeTo(5.15), kind: 'align' },
+    ]);
+  });
+
+  test('snaps to guides, but not to those on a hidden layer', () => {
+    const layer = { ...newLayer('Hidden'), id: 'no', visible: false };
+    const guides = [
+      { id: 'v', vertical: true, pos: 6 },
+      { id: 'h', vertical: false, pos: 6 },
+      { id: 'no', vertical: true, pos: 1, layers: ['no'] },
+    ];
+    open(drawing({}, { layers: [layer], guides }), { guides: true });
+    expect(snapFull(store.docPage, { x: 6.05, y: 6.1 })).toMatchObject({ kind: 'guide', p: { x: 6, y: 6 } });
+    expect(snapFull(store.docPage, { x: 1.01, y: 1 }).kind).toBeNull();
+    expect(snapFull(store.docPage, { x: 6.05, y: 3 }, { skipGuide: 'v' }).kind).toBeNull();
+  });
+
+  test('finds the foot of the perpendicular from where a line begins', () => {
+    open(drawing({ l: line([2, 2], [6, 2]) }), { extensions: true }, { snapExt: { ...defaults.snapExt, perp: true } });
+    const options = { from: { x: 3.3, y: 5 } };
+    expect(snapFull(store.docPage, { x: 3.33, y: 2.02 }, options)).toMatchObject({
+      kind: 'perpendicular',
+      p: { x: 3.3 },
+    });
+  });
+});
+
+describe('a box', () => {
+  const snapped = (x: number, y: number, w = 1, h = 1) => {
+    const { dx, dy, lines, point } = snapBox(store.docPage, { x, y, w, h }, NONE);
+    return { at: rounded({ x: x + dx, y: y + dy }), kinds: lines.map(({ kind }) => kind), point };
+  };
+
+  test('aligns with edges and middles of others', () => {
+    open(drawing({ a: box(3, 3, 2, 2) }), { alignment: true });
+    expect(snapped(2.04, 6)).toEqual({ at: [2, 6], kinds: ['align'], point: undefined });
+    expect(snapped(2.53, 6).at).toEqual([2.5, 6]);
+    expect(snapped(6, 2.47).at).toEqual([6, 2.5]);
+  });
+
+  test('keeps the gap between others of its row', () => {
+    open(drawing({ a: box(0.5, 3, 1, 1), b: box(2.5, 3, 1, 1) }), {});
+    expect(snapped(4.03, 2.9)).toEqual({ at: [4, 3], kinds: ['align', 'space', 'space'], point: undefined });
+  });
+
+  test('prefers a guide to an edge, without a line for it', () => {
+    open(drawing({ a: box(3, 3, 2, 2) }, { guides: [{ id: 'g', vertical: true, pos: 2.08 }] }), { guides: true });
+    expect(snapped(2.04, 7)).toEqual({ at: [2.08, 7], kinds: [], point: undefined });
+  });
+
+  test('meets a connection point with one of its own points', () => {
+    open(drawing({ a: box(3, 3, 2, 2) }), { connPoints: true });
+    expect(snapped(4.05, 2.55)).toMatchObject({ at: [4, 2.5], point: { x: 4, y: 3 } });
+  });
+
+  test('goes onto the grid where nothing else holds it, and stays put when snapping is off', () => {
+    open(drawing({}), { grid: true });
+    expect(snapped(2.1, 3.4).at).toEqual([2, 3.5]);
+    open(drawing({}), { grid: true }, { snap: false });
+    expect(snapped(2.1, 3.4).at).toEqual([2.1, 3.4]);
+  });
+});
+
+describe('an end', () => {
+  const glue = (x: number, y: number) =>
+    findGlue(store.doc, store.docPage, { x, y }, 10 / 96, NONE, { points: true, shapes: true })?.glue;
+
+  test.each([
+    ['a connection point within reach', {}, [4.05, 3.02], { shape: 'a', point: 3 }],
+    ['the whole shape elsewhere inside', {}, [3.5, 2.4], { shape: 'a' }],
+    ['nothing outside', {}, [4.2, 2.4], undefined],
+    ['a corner when the user wants it', { vertices: true }, [4.03, 2.02], { shape: 'a', rel: { x: 1, y: 0 } }],
+    [
+      'the nearest place of an edge when the user wants it',
+      { geometry: true },
+      [4.03, 2.5],
+      { shape: 'a', rel: { x: 1, y: 0.25 } },
+    ],
+  ] as const)('glues to %s', (_, glueTo, [x, y], found) => {
+    open(drawing({ a: box(3, 3, 2, 2) }), {}, { glueTo: { ...defaults.glueTo, ...glueTo } });
+    expect(glue(x, y)).toEqual(found);
+  });
+
+  test('finds no shape on a layer without glue', () => {
+    const layer = { ...newLayer('Loose'), id: 'loose', glue: false };
+    open(drawing({ a: box(3, 3, 2, 2, { layers: ['loose'] }) }, { layers: [layer] }), {});
+    expect(glue(3.5, 2.4)).toBeUndefined();
+  });
+});
+
+test('a tap of a network bus meets the near edge of a shape, that of a ring its near side', () => {
+  const bus = box(5, 5, 6, 0.2, { sol: { netBus: true } });
+  open(drawing({ above: box(4, 3), below: box(6, 8), bus, ring: box(10, 3, 1, 1, { sol: { netRing: true } }) }), {});
+  const { above, below, ring, bus: placed } = store.docPage.shapes;
+  expect(rounded(busGluePoint(store.docPage, placed!, above!))).toEqual([2, 1.725]);
+  expect(rounded(busGluePoint(store.docPage, placed!, below!))).toEqual([4, -2.525]);
+  expect(rounded(busGluePoint(store.docPage, ring!, above!))).toEqual([-5, 0.5]);
+  expect(plainShapeAt(store.docPage, { x: 5, y: 5 }, ring!)).toBeUndefined();
+  expect(plainShapeAt(store.docPage, { x: 4, y: 3 }, placed!)).toBe(above);
+});
+
+beforeEach(() => {
+  store.view = defaults;
+});

@@ -1,0 +1,249 @@
+import { beforeEach, describe, expect, test } from 'vitest';
+import { builtinMaster } from '../../core/catalogue/catalogue.ts';
+import { dropHooks } from '../../core/registries/hooks.ts';
+import { store } from '../../core/store/store.ts';
+import { box, drawing, line } from '../../core/testing/drawing.ts';
+import type { Master, Shape } from '../../core/types/index.ts';
+import '../../library/stencils/index.ts';
+import { autoConnect } from './auto-connect.ts';
+import { dropMaster } from './drop-master.ts';
+import { simplifyPolyline } from './freeform.ts';
+import { endStencilDrag, startStencilDrag, stencilDragOver } from './stencil-drag.ts';
+import { ALT, box as boxOf, click, drag, NO_KEYS, open, SHIFT } from './testing/mouse.ts';
+
+const shapes = () => store.docPage.shapes;
+const made = (): Shape => shapes()[store.sel[0]!]!;
+const allViews = store.view;
+
+beforeEach(() => {
+  store.set('view', { ...allViews, snap: false });
+  open(drawing({ a: box(2, 2), b: box(8, 2) }));
+});
+
+describe('drawing tools', () => {
+  test.each([
+    ['rect', 'Rectangle', [5, 5, 2, 1]],
+    ['ellipse', 'Ellipse', [5, 5, 2, 1]],
+    ['text', 'Text', [5, 5, 2, 1]],
+  ])('%s draws from corner to corner', (tool, label, place) => {
+    store.setTool(tool);
+    drag([
+      [6, 5.5],
+      [4, 4.5],
+    ]);
+    expect([store.undoLabels(), boxOf(store.sel[0]!)]).toEqual([[label], place]);
+    expect(store.editing?.id).toBe(tool === 'text' ? store.sel[0] : undefined);
+  });
+
+  test('Shift draws squares, and hardly a movement draws nothing', () => {
+    store.setTool('rect');
+    drag(
+      [
+        [4, 4],
+        [6, 3.5],
+      ],
+      SHIFT,
+    );
+    expect(boxOf(store.sel[0]!)).toEqual([5, 3, 2, 2]);
+    drag(
+      [
+        [4, 6],
+        [6, 6.01],
+      ],
+      ALT,
+    );
+    expect(store.undoLabels()).toEqual(['Rectangle']);
+  });
+
+  test('a click with the Text tool makes a box that grows, and on a shape edits its text', () => {
+    store.setTool('text');
+    click([5, 5]);
+    expect(made()).toMatchObject({ x: 5, w: 1.5, beh: { textAutoHeight: true } });
+    click([2, 2]);
+    expect(store.editing).toEqual({ id: 'a', select: 'end' });
+    store.exec('Protect', (_, page) => {
+      page.shapes.a!.prot = { text: true };
+    });
+    click([2, 2]);
+    expect([store.editing, store.toast?.text]).toEqual([null, 'This shape is protected from text editing.']);
+  });
+
+  test('lines are glued to the connection points that they meet', () => {
+    store.setTool('line');
+    drag([
+      [2.52, 2.02],
+      [7.5, 2],
+    ]);
+    expect(made().conn).toMatchObject({
+      begin: { shape: 'a', point: 3 },
+      end: { shape: 'b', point: 1 },
+      dynamic: false,
+    });
+  });
+
+  test('lines drawn from end to end become one, and a full circle a shape', () => {
+    store.setTool('line');
+    drag([
+      [3, 4],
+      [5, 4],
+    ]);
+    const [id] = store.sel;
+    drag(
+      [
+        [5, 4],
+        [5, 6],
+      ],
+      NO_KEYS,
+      { handle: 'end' },
+    );
+    expect(shapes()[id!]).toMatchObject({ kind: 'line', conn: { poly: true }, route: [{}, {}, { x: 5, y: 6 }] });
+    drag([
+      [5, 6],
+      [3.02, 4.02],
+    ]);
+    expect(shapes()[id!]).toMatchObject({ kind: 'shape', geom: { t: 'path', paths: [{ fill: true }] } });
+    expect([boxOf(id!), store.undoLabels()]).toEqual([
+      [4, 5, 2, 2],
+      ['Close Shape', 'Line', 'Line'],
+    ]);
+    expect(shapes()[id!]!.conn).toBeUndefined();
+  });
+
+  test.each([
+    [
+      'a quarter of an ellipse that leaves as the pointer did',
+      [
+        [4, 4],
+        [4.3, 4.02],
+        [6, 5],
+      ],
+      { kind: 'shape', w: 2, h: 1 },
+    ],
+    [
+      'a bowed line when it is level',
+      [
+        [4, 4],
+        [6, 4],
+      ],
+      { kind: 'line', arc: -0.4 },
+    ],
+  ] as const)('the Arc tool draws %s', (_, way, shape) => {
+    store.setTool('arc');
+    drag(way);
+    expect(made()).toMatchObject({ name: 'Arc', ...shape });
+  });
+
+  test.each([
+    [
+      'pencil',
+      [
+        [4, 4],
+        [5, 4.01],
+        [6, 4],
+      ],
+      'Line',
+      { kind: 'line' },
+    ],
+    [
+      'pencil',
+      [
+        [4, 4],
+        [6, 4],
+        [6, 6],
+      ],
+      'Pencil',
+      { kind: 'shape', style: { fill: { type: 'none' } } },
+    ],
+    [
+      'freeform',
+      [
+        [4, 4],
+        [6, 4],
+        [6, 6],
+        [4, 6],
+        [4, 4.05],
+      ],
+      'Freeform',
+      { geom: { paths: [{ fill: true }] } },
+    ],
+  ] as const)('the %s tool makes of a stroke %j the step %s', (tool, way, label, shape) => {
+    store.setTool(tool);
+    drag(way);
+    expect([store.undoLabels(), made()]).toMatchObject([[label], shape]);
+  });
+
+  test('a stroke keeps only the points that shape it', () => {
+    const corner = [0, 1, 2, 3].map(x => ({ x, y: x === 1 ? 0.01 : 0 }));
+    expect(simplifyPolyline([...corner, { x: 3, y: 3 }], 0.1)).toEqual([corner[0], corner[3], { x: 3, y: 3 }]);
+  });
+});
+
+describe('connecting', () => {
+  test('the Connector tool glues both ends', () => {
+    store.setTool('connector');
+    drag([
+      [2, 2.1],
+      [5, 2],
+      [7.5, 2],
+    ]);
+    expect(made().conn).toMatchObject({
+      begin: { shape: 'a' },
+      end: { shape: 'b', point: 1 },
+      dynamic: true,
+      jumps: true,
+    });
+    expect(store.undoLabels()).toEqual(['Connector']);
+    drag([
+      [5, 5],
+      [5.04, 5],
+    ]);
+    expect(store.undoLabels()).toEqual(['Connector']);
+  });
+
+  test('an arrow connects to the next shape in its direction', () => {
+    open(drawing({ a: box(2, 2), b: box(5.9, 2.2), far: box(2, 7) }));
+    click([2.7, 2], NO_KEYS, { ac: 'a', acDir: 'right' });
+    expect(store.sel).toEqual(['b']);
+    const connectors = () => Object.values(shapes()).filter(({ kind }) => kind === 'line');
+    expect(connectors()[0]!.conn).toMatchObject({ begin: { shape: 'a' }, end: { shape: 'b' } });
+    autoConnect('a', 'down');
+    expect([connectors().length, boxOf(store.sel[0]!)]).toEqual([2, [2, 3.25, 1, 0.75]]);
+    expect(store.undoLabels()).toEqual(['AutoConnect', 'AutoConnect']);
+  });
+});
+
+describe('a dropped master', () => {
+  const rectangle = (): Master => builtinMaster('basic.rectangle')!;
+
+  test('goes into a connector that it is dropped on', () => {
+    open(drawing({ a: box(2, 2), b: box(8, 2), l: line('a', 'b', { style: { line: { weight: 3 } } }) }));
+    startStencilDrag(rectangle());
+    stencilDragOver({ x: 5 * 96, y: 2.03 * 96 }, false);
+    endStencilDrag({ x: 5 * 96, y: 2.03 * 96 });
+    const [id] = store.sel;
+    const second = Object.values(shapes()).find(({ kind, id }) => kind === 'line' && id !== 'l')!;
+    expect(shapes().l!.conn).toMatchObject({ begin: { shape: 'a' }, end: { shape: id } });
+    expect(second).toMatchObject({
+      conn: { begin: { shape: id }, end: { shape: 'b' } },
+      style: { line: { weight: 3 } },
+    });
+    expect(store.undoLabels()).toEqual(['Drop Rectangle']);
+  });
+
+  test('beside the canvas it is not placed', () => {
+    startStencilDrag(rectangle());
+    stencilDragOver({ x: 100, y: 100 }, false);
+    stencilDragOver(null, false);
+    endStencilDrag(null);
+    expect(store.undoLabels()).toEqual([]);
+  });
+
+  test('asks for its data and tells who wants to know', () => {
+    const heard: unknown[] = [];
+    dropHooks.add((id, master) => heard.push([id, master.id]));
+    const field = { key: 'Cost', label: 'Cost', type: 'number', value: '', ask: true } as const;
+    dropMaster({ ...rectangle(), id: 'um1', data: [field] }, { x: 4, y: 4 });
+    expect(store.dialog).toEqual({ id: 'shapeData', props: { id: store.sel[0] } });
+    expect(heard).toEqual([[store.sel[0], 'um1']]);
+  });
+});

@@ -1,0 +1,163 @@
+import { beforeEach, expect, test } from 'vitest';
+import { store } from '../../core/store/store.ts';
+import { box, drawing, group, line } from '../../core/testing/drawing.ts';
+import { runHooks } from '../../ui/commands.ts';
+import { cancelDrag, isDragging } from './drag.ts';
+import { overlay } from './feedback.ts';
+import { ALT, box as boxOf, CTRL, click, drag, move, NO_KEYS, open, press, release, SHIFT } from './testing/mouse.ts';
+
+const shapes = () => store.docPage.shapes;
+const snap = store.view;
+
+beforeEach(() => {
+  store.set('view', { ...snap, snap: false });
+  open(drawing({ a: box(1, 1), b: box(3, 1), l: line('a', 'b') }));
+});
+
+test('a shape is dragged with its connectors in one step', () => {
+  drag([
+    [1, 1],
+    [1.5, 2],
+    [2, 4],
+  ]);
+  expect(boxOf('a')).toEqual([2, 4, 1, 0.75]);
+  expect(shapes().l!.route!.length).toBeGreaterThan(2);
+  expect([store.undoLabels(), store.sel]).toEqual([['Move'], ['a']]);
+  store.undo();
+  expect(boxOf('a')).toEqual([1, 1, 1, 0.75]);
+});
+
+test('less than three pixels are a click', () => {
+  drag([
+    [1, 1],
+    [1.02, 1.02],
+  ]);
+  expect([store.undoLabels(), store.sel]).toEqual([[], ['a']]);
+});
+
+test('Escape puts everything back', () => {
+  const before = store.doc;
+  press([1, 1]);
+  move([2, 2]);
+  cancelDrag();
+  release([2, 2]);
+  expect([store.doc === before, store.undoLabels(), isDragging(), Object.keys(overlay)]).toEqual([true, [], false, []]);
+});
+
+test('Shift keeps to one axis', () => {
+  drag(
+    [
+      [1, 1],
+      [2, 1.4],
+    ],
+    SHIFT,
+  );
+  expect(boxOf('a').slice(0, 2)).toEqual([2, 1]);
+});
+
+test('with Ctrl a copy moves, and the release decides', () => {
+  const steps: unknown[] = [];
+  runHooks.push((id, arg) => steps.push([id, arg]));
+  store.select(['a', 'b']);
+  drag(
+    [
+      [3, 1],
+      [3, 3],
+      [3, 4],
+    ],
+    CTRL,
+  );
+  const copies = [...store.sel];
+  expect(copies).toHaveLength(2);
+  expect([boxOf('a')[1], boxOf(copies[0]!)[1], boxOf(copies[1]!)[1]]).toEqual([1, 4, 4]);
+  expect(store.undoLabels()).toEqual(['Duplicate']);
+  press([1, 1], CTRL);
+  move([1, 2], CTRL);
+  move([1, 2], NO_KEYS);
+  release([1, 2]);
+  expect(store.undoLabels()).toEqual(['Move', 'Duplicate']);
+  expect(steps).toEqual([
+    ['moveShapes', { dx: 0, dy: 3, copies: 1 }],
+    ['moveShapes', { dx: 0, dy: 1 }],
+  ]);
+});
+
+test('every shape moves only where it is free to', () => {
+  open(
+    drawing({
+      free: box(1, 1),
+      upright: box(3, 1, 1, 1, { prot: { x: true } }),
+      level: box(5, 1, 1, 1, { prot: { y: true } }),
+      stuck: box(7, 1, 1, 1, { prot: { x: true, y: true } }),
+    }),
+  );
+  store.select(['free', 'upright', 'level', 'stuck']);
+  drag([
+    [1, 1],
+    [2, 3],
+  ]);
+  expect(['free', 'upright', 'level', 'stuck'].map(id => boxOf(id).slice(0, 2))).toEqual([
+    [2, 3],
+    [3, 3],
+    [6, 1],
+    [7, 1],
+  ]);
+});
+
+test('a shape plugs into another with a connection point that leads out of it', () => {
+  open(
+    drawing({
+      socket: box(4, 4, 2, 1, { conns: [{ x: 0, y: 0.5 }] }),
+      plug: box(1, 1, 1, 1, { conns: [{ x: 1, y: 0.5, kind: 'out' }] }),
+    }),
+  );
+  drag([
+    [1, 1],
+    [2.45, 3.97],
+  ]);
+  expect(boxOf('plug').slice(0, 2)).toEqual([2.5, 4]);
+  expect(shapes().plug!.glue2d).toEqual({ shape: 'socket', point: 0, from: 0 });
+  drag(
+    [
+      [2.5, 4],
+      [2.48, 4.06],
+    ],
+    ALT,
+  );
+  expect(shapes().plug!.glue2d).toBeUndefined();
+});
+
+test('a dropped shape joins the container under it', () => {
+  open(
+    drawing({
+      frame: box(5, 4, 4, 3, { cont: { kind: 'container', members: [] } }),
+      a: box(1, 1),
+    }),
+  );
+  press([1, 1]);
+  move([5, 4]);
+  expect(overlay.container).toBe('frame');
+  release([5, 4]);
+  expect(shapes().frame!.cont!.members).toEqual(['a']);
+  expect(store.undoLabels()).toEqual(['Container Membership', 'Move']);
+});
+
+test('a member of a turned group follows the pointer', () => {
+  open(drawing({ a: box(1, 1), b: box(2, 1), g: group(4, 4, 3, 2, ['a', 'b'], { angle: 90 }) }));
+  store.select(['a']);
+  const before = boxOf('a');
+  press([4, 4.5], NO_KEYS, { sid: 'a' });
+  move([5, 4.5]);
+  release([5, 4.5]);
+  const after = boxOf('a');
+  expect([after[0]! - before[0]!, after[1]! - before[1]!].map(Math.round)).toEqual([0, 1]);
+});
+
+test('a click after a drag selects as ever', () => {
+  drag([
+    [1, 1],
+    [1, 2],
+  ]);
+  click([3, 1]);
+  expect(store.sel).toEqual(['b']);
+});

@@ -1,0 +1,95 @@
+import { beforeEach, expect, test } from 'vitest';
+import { newLayer } from '../../core/model/create.ts';
+import { store } from '../../core/store/store.ts';
+import { box, drawing, group, line } from '../../core/testing/drawing.ts';
+import { CTRL, click, drag, NO_KEYS, open, SHIFT } from './testing/mouse.ts';
+
+const lock = { ...newLayer('Locked'), id: 'lock', lock: true };
+
+beforeEach(() =>
+  open(
+    drawing(
+      {
+        a: box(1, 1),
+        b: box(3, 1),
+        locked: box(5, 1, 1, 1, { layers: ['lock'] }),
+        barred: box(7, 1, 1, 1, { prot: { select: true } }),
+        inner: box(0.5, 0.5),
+        other: box(2.5, 0.5),
+        g: group(2, 4, 3, 1, ['inner', 'other']),
+        l: line([5, 3], [7, 3]),
+      },
+      { layers: [lock] },
+    ),
+  ),
+);
+
+const select = (ids: string[]) => store.select(ids);
+
+test.each([
+  ['a click selects a shape alone', ['b'], [1, 1], NO_KEYS, ['a']],
+  ['a click on a selected shape makes it the first', ['b', 'a'], [1, 1], NO_KEYS, ['a', 'b']],
+  ['a click beside everything selects nothing', ['a'], [9, 7], NO_KEYS, []],
+  ['Shift adds', ['a'], [3, 1], SHIFT, ['a', 'b']],
+  ['Shift takes away', ['a', 'b'], [3, 1], SHIFT, ['a']],
+  ['Shift beside everything keeps the selection', ['a'], [9, 7], SHIFT, ['a']],
+  ['Ctrl keeps what is selected', ['a', 'b'], [3, 1], CTRL, ['a', 'b']],
+  ['a shape on a locked layer is not selected', ['a'], [5, 1], NO_KEYS, []],
+  ['nor is a protected one', ['a'], [7, 1], NO_KEYS, []],
+  ['a line is hit a little beside it', ['a'], [6, 3.05], NO_KEYS, ['l']],
+  ['but not farther away', ['a'], [6, 3.07], NO_KEYS, []],
+  ['a member of a group selects the group', [], [1, 4], NO_KEYS, ['g']],
+  ['and once more the member', ['g'], [1, 4], NO_KEYS, ['inner']],
+  ['within a group the next member is selected at once', ['inner'], [3, 4], NO_KEYS, ['other']],
+] as const)('%s', (_, before, at, keys, after) => {
+  select([...before]);
+  click([...at], keys);
+  expect(store.sel).toEqual(after);
+  expect(store.undoLabels()).toEqual([]);
+});
+
+test.each([
+  [{ groupOnly: true }, ['g'], 'g'],
+  [{ selectGroupFirst: false }, [], 'inner'],
+])('a group with %o decides what a click on a member selects', (beh, before, after) => {
+  store.exec('Behavior', (_, page) => {
+    page.shapes.g!.beh = beh;
+  });
+  select(before);
+  click([1, 4]);
+  expect(store.sel).toEqual([after]);
+});
+
+test('a rectangle drawn from empty paper selects what lies in it, or also what it touches', () => {
+  drag([
+    [0.2, 0.2],
+    [3.1, 2],
+  ]);
+  expect(store.sel).toEqual(['a']);
+  store.settings.selectPartial = true;
+  drag([
+    [0.2, 0.2],
+    [8, 2],
+  ]);
+  store.settings.selectPartial = false;
+  expect(store.sel).toEqual(['a', 'b']);
+  drag(
+    [
+      [4.5, 2.5],
+      [7.5, 3.5],
+    ],
+    SHIFT,
+  );
+  expect(store.sel).toEqual(['a', 'b', 'l']);
+});
+
+test('the lasso takes what it encloses whole', () => {
+  store.setTool('lasso');
+  const triangle = [
+    [0.1, 0.1],
+    [6, 0.1],
+    [0.1, 3],
+  ] as const;
+  drag(triangle);
+  expect(store.sel).toEqual(['a']);
+});
