@@ -149,7 +149,9 @@ function adjacency({ nodeIds, edges }: LayoutGraph): Pick<Diagram, 'out' | 'into
 }
 
 function orders(boxes: readonly Rect[], isHorizontal: boolean): Pick<Diagram, 'flowOrder' | 'crossOrder'> {
-  const centers = boxes.map(centerOf);
+  // Shapes in a row are in a row, whatever rounding has made of it.
+  const round = (value: number) => Math.round(value * 1e6);
+  const centers = boxes.map(centerOf).map(({ x, y }) => ({ x: round(x), y: round(y) }));
   const sorted = (first: 'x' | 'y', second: 'x' | 'y') =>
     [...centers.keys()].sort(
       (i, j) => centers[i]![first] - centers[j]![first] || centers[i]![second] - centers[j]![second],

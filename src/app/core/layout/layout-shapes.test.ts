@@ -1,0 +1,154 @@
+import { expect, test } from 'vitest';
+import { rectsIntersect } from '../geometry/rect.ts';
+import { shapeBounds } from '../model/frame.ts';
+import { box, drawing, group, line } from '../testing/drawing.ts';
+import { edit } from '../testing/edit.ts';
+import type { Doc, Page } from '../types/index.ts';
+import { type LayoutOptions, layoutShapes } from './layout-shapes.ts';
+
+const layout = (doc: Doc, style: string, options?: LayoutOptions): Page =>
+  edit(doc, (draft, page) => {
+    expect(layoutShapes(draft, page, style, options)).toBe(true);
+  });
+
+const round = (n: number) => Math.round(n * 1000) / 1000 + 0;
+const at = (page: Page, ...ids: string[]) => ids.map(id => [round(page.shapes[id]!.x), round(page.shapes[id]!.y)]);
+
+/** Unit squares a, b, c … in a row, and connectors such as "ab". */
+function squares(count: number, links = '', page?: Partial<Page>): Doc {
+  const names = 'abcdefghijklmnopqrstuvwxyz';
+  const shapes: Parameters<typeof drawing>[0] = {};
+  for (const [i, name] of [...names.slice(0, count)].entries()) shapes[name] = box(1 + 1.2 * i, 1, 1, 1);
+  for (const link of links.split(' ').filter(Boolean)) shapes[`${link}~`] = line(link[0]!, link[1]!);
+  return drawing(shapes, page);
+}
+
+test('a cycle runs through the layers, in each of the directions', () => {
+  const doc = squares(3, 'ab bc ca');
+  const step = 1 + 0.625;
+  const order = (style: string, axis: 0 | 1) => {
+    const places = at(layout(doc, style), 'a', 'b', 'c').map(place => place[axis]!);
+    return places.map(place => round((place - Math.min(...places)) / step));
+  };
+  expect(order('flow-tb', 1)).toEqual([0, 1, 2]);
+  expect(order('flow-bt', 1)).toEqual([2, 1, 0]);
+  expect(order('flow-lr', 0)).toEqual([0, 1, 2]);
+  expect(order('flow-rl', 0)).toEqual([2, 1, 0]);
+});
+
+test('links that need not cross do not', () => {
+  const page = layout(squares(6, 'af bd ce'), 'flow-tb');
+  const [a, b, c, d, e, f] = at(page, 'a', 'b', 'c', 'd', 'e', 'f').map(([x]) => x!);
+  expect([a, b, c]).toEqual([f, d, e]);
+});
+
+test('shapes without connectors stand in a row, in a ring and in a grid', () => {
+  const options = { origin: { x: 0, y: 0 }, spacing: 0.5 };
+  expect(at(layout(squares(2), 'flow-tb', options), 'a', 'b')).toEqual([
+    [0.5, 0.5],
+    [2, 0.5],
+  ]);
+  expect(at(layout(squares(2), 'tree-tb', options), 'a', 'b')).toEqual([
+    [0.5, 0.5],
+    [2.5, 0.5],
+  ]);
+  expect(at(layout(squares(10), 'grid', options), 'd', 'e', 'j')).toEqual([
+    [5, 0.5],
+    [0.5, 2],
+    [2, 3.5],
+  ]);
+  const [a, c, e, g] = at(layout(squares(8), 'circular', options), 'a', 'c', 'e', 'g') as [number, number][];
+  expect([a[1], g[0]]).toEqual([0.5, 0.5]);
+  expect(c[0] - g[0]).toBeCloseTo((8 * 1.5) / Math.PI, 2);
+  expect(e[1] - a[1]).toBeCloseTo((8 * 1.5) / Math.PI, 2);
+});
+
+test('a tree centres every shape above those below it; as a list they are further in', () => {
+  const doc = squares(5, 'ab ac cd ce');
+  const options = { origin: { x: 0, y: 0 }, spacing: 1, rankGap: 1 };
+  expect(at(layout(doc, 'tree-tb', options), 'a', 'b', 'c', 'd', 'e')).toEqual([
+    [2.5, 0.5],
+    [0.5, 2.5],
+    [3.5, 2.5],
+    [2.5, 4.5],
+    [4.5, 4.5],
+  ]);
+  expect(at(layout(doc, 'compact', options), 'a', 'b', 'c', 'd', 'e')).toEqual([
+    [0.5, 0.5],
+    [1.75, 2.1],
+    [1.75, 3.7],
+    [3, 5.3],
+    [3, 6.9],
+  ]);
+});
+
+test('the ring of a map grows with its shapes', () => {
+  const links = [...'bcdefghijklm'].map(name => `a${name}`).join(' ');
+  const page = layout(squares(13, links), 'radial', { spacing: 0.35, rankGap: 0.6 });
+  const [a, ...others] = at(page, ...'abcdefghijklm') as [number, number][];
+  for (const [x, y] of others) expect(Math.hypot(x - a![0], y - a![1])).toBeCloseTo(2.578, 2);
+});
+
+test.each(['flow-tb', 'flow-lr', 'tree-tb', 'compact', 'compact-rl', 'radial', 'circular', 'grid'])(
+  'nothing overlaps: %s',
+  style => {
+    const shapes: Parameters<typeof drawing>[0] = {};
+    for (let i = 0; i < 60; i++) shapes[`s${i}`] = box(1 + (i % 8), 1 + i / 8, 0.5 + (i % 5), 0.4 + (i % 3) / 2);
+    for (let i = 1; i < 55; i++) shapes[`c${i}`] = line(`s${Math.floor(i / (2 + (i % 4)))}`, `s${i}`);
+    for (let i = 10; i < 50; i += 9) shapes[`back${i}`] = line(`s${i}`, `s${i - 7}`);
+    const page = layout(drawing(shapes), style);
+    const boxes = Object.values(page.shapes).flatMap(shape =>
+      shape.kind === 'line' ? [] : [{ id: shape.id, rect: shapeBounds(page, shape) }],
+    );
+    const overlaps = boxes.flatMap(({ id, rect }, i) =>
+      boxes.slice(i + 1).flatMap(other => (rectsIntersect(rect, other.rect, -1e-6) ? [`${id} ${other.id}`] : [])),
+    );
+    expect(overlaps).toEqual([]);
+    const outer = boxes.filter(({ rect }) => rect.x + rect.w > page.w - 0.499 || rect.y + rect.h > page.h - 0.499);
+    expect(outer).toEqual([]);
+  },
+);
+
+test('connectors find their way anew; only those that are not dynamic keep their glue and style', () => {
+  const glue = { begin: { shape: 'a', point: 3 }, end: { shape: 'b', point: 3 } };
+  const doc = drawing({
+    a: box(1, 1),
+    b: box(4, 4),
+    dynamic: line('a', 'b', { conn: { ...glue, route: 'rightAngle', dynamic: true, manual: [{ x: 9, y: 9 }] } }),
+    fixed: line('a', 'b', { conn: { ...glue, route: 'straight', dynamic: false } }),
+  });
+  const { shapes } = layout(doc, 'flow-tb', { connectors: 'curved' });
+  expect(shapes.dynamic!.conn).toMatchObject({ route: 'curved', begin: { shape: 'a' }, end: { shape: 'b' } });
+  expect(shapes.dynamic!.conn!.begin).toEqual({ shape: 'a' });
+  expect(shapes.dynamic!.conn!.manual).toBeUndefined();
+  expect(shapes.fixed!.conn).toMatchObject({ route: 'straight', begin: { point: 3 } });
+});
+
+test('containers and unselected shapes stay; a member of a group connects the group', () => {
+  const doc = drawing({
+    frame: box(5, 5, 4, 4, { cont: { kind: 'container', members: [] } }),
+    inner: box(0.5, 0.5, 1, 1),
+    pair: group(2, 5, 2, 2, ['inner']),
+    a: box(6, 2),
+    other: box(9, 7),
+    link: line('a', 'inner'),
+  });
+  const page = layout(doc, 'flow-tb', { ids: ['frame', 'pair', 'a'], origin: { x: 1, y: 1 } });
+  const before = doc.pages[0]!;
+  for (const id of ['frame', 'inner', 'other']) expect(page.shapes[id]).toEqual(before.shapes[id]);
+  expect(at(page, 'a', 'pair')).toEqual([
+    [2, 1.375],
+    [2, 3.375],
+  ]);
+});
+
+test('the shapes keep their corner of the page, and what is arranged already stays as it is', () => {
+  const doc = squares(3, 'ab bc', { w: 5, h: 4, autoSize: false });
+  const page = layout(doc, 'flow-lr');
+  expect([page.w, page.h]).toEqual([5, 4]);
+  expect(at(page, 'a')).toEqual([[1, 1]]);
+
+  const arranged = { ...doc, pages: [page] };
+  expect(layout(arranged, 'flow-lr')).toBe(page);
+  edit(squares(0), (draft, empty) => expect(layoutShapes(draft, empty, 'flow-tb')).toBe(false));
+});
