@@ -1,0 +1,106 @@
+import type { Page } from 'playwright-core';
+import { expect } from 'vitest';
+import { test as base } from './fixture.ts';
+
+const test = base.extend({ options: { settings: { app: { startScreen: false } } } });
+
+type Place = readonly [x: number, y: number];
+
+/** The keys of the tools. */
+const TOOLS = { pointer: '1', connector: '3', rect: '8' };
+
+/** A hand on the mouse; places are page inches. */
+async function hand(page: Page) {
+  await page.waitForFunction(() => '__qv' in globalThis);
+  const onScreen = ([x, y]: Place) =>
+    page.evaluate(
+      ([x, y]) => {
+        const { left, top } = document.querySelector('[data-testid=canvas]')!.getBoundingClientRect();
+        const at = __qv.view.toScreen({ x: x!, y: y! });
+        return [left + at.x, top + at.y] as const;
+      },
+      [x, y],
+    );
+  const moveTo = async (place: Place, steps = 1) => page.mouse.move(...(await onScreen(place)), { steps });
+  return {
+    moveTo,
+    async drag(from: Place, to: Place) {
+      await moveTo(from);
+      await page.mouse.down();
+      await moveTo(to, 8);
+      await page.mouse.up();
+    },
+    async doubleClick(place: Place) {
+      await page.mouse.dblclick(...(await onScreen(place)));
+    },
+    async tool(name: keyof typeof TOOLS) {
+      await page.keyboard.press(`Control+${TOOLS[name]}`);
+    },
+  };
+}
+
+/** Pin, size and text of the shapes, or the ends of the connectors. */
+const drawing = (page: Page) =>
+  page.evaluate(() =>
+    Object.values(__qv.store.docPage.shapes).map(({ x, y, w, h, conn, text }) =>
+      conn
+        ? [conn.begin?.shape, conn.end?.shape]
+        : [x, y, w, h, ...(text?.paras[0]?.runs.map(run => run.t) ?? [])].map(value =>
+            typeof value === 'number' ? Number(value.toFixed(2)) : value,
+          ),
+    ),
+  );
+
+test('two boxes are drawn, connected, moved and named, and undone to the start', async ({ editor: { page } }) => {
+  const { drag, doubleClick, tool } = await hand(page);
+  await tool('rect');
+  await drag([1, 1], [2.5, 2]);
+  await drag([5, 1], [6.5, 2]);
+  await tool('connector');
+  await drag([2.3, 1.5], [5.3, 1.6]);
+  await tool('pointer');
+  await drag([5.8, 1.8], [5.8, 4.8]);
+  await doubleClick([1.75, 1.5]);
+  await page.keyboard.type('Start');
+  await page.keyboard.press('Escape');
+  await expect
+    .poll(() => drawing(page))
+    .toEqual([
+      [1.75, 1.5, 1.5, 1, 'Start'],
+      [5.75, 4.5, 1.5, 1],
+      ['s1', 's2'],
+    ]);
+  for (let step = 0; step < 5; step++) await page.keyboard.press('Control+z');
+  await expect.poll(() => drawing(page)).toEqual([]);
+  expect(await page.evaluate(() => __qv.store.canUndo)).toBe(false);
+});
+
+test('a shape from a stencil goes into a connector, is sized in proportion and lines up', async ({ editor }) => {
+  const { page } = editor;
+  const { drag, moveTo, tool } = await hand(page);
+  await tool('rect');
+  await drag([1, 1], [2, 2]);
+  await drag([8, 1], [9, 2]);
+  await tool('connector');
+  await drag([1.8, 1.5], [8.2, 1.5]);
+  await tool('pointer');
+
+  await page.getByRole('option', { name: 'Circle' }).first().hover();
+  await page.mouse.down();
+  await moveTo([5, 1.5], 8);
+  await page.mouse.up();
+  await expect
+    .poll(async () => (await drawing(page)).slice(-3))
+    .toEqual([
+      ['s1', 's4'],
+      [5, 1.5, 1, 1],
+      ['s4', 's2'],
+    ]);
+
+  await page.keyboard.down('Shift');
+  await drag([5.5, 1.5], [6, 1.5]);
+  await page.keyboard.up('Shift');
+  await drag([5.25, 1.5], [5.25, 4.5]);
+  await drag([5.25, 4.5], [1.78, 4.5]);
+  await expect.poll(async () => (await drawing(page)).at(-2)).toEqual([1.75, 4.5, 1.5, 1.5]);
+});
