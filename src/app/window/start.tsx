@@ -2,6 +2,7 @@ import { render } from 'preact';
 import { DEFAULT_SETTINGS } from '../core/store/settings.ts';
 import { store } from '../core/store/store.ts';
 import { effectiveStyle } from '../core/style/effective.ts';
+import { loadFonts } from '../core/text/fonts.ts';
 import { watchTextZoom } from '../core/view/text-zoom.ts';
 import { fitPage } from '../core/view/viewport.ts';
 import { closeWindow } from '../files/commands/close.ts';
@@ -59,7 +60,7 @@ function listenToHost(): void {
 
 /** Starts the editor in this window, once every module has registered what it adds. */
 export async function start(): Promise<void> {
-  await readSettings();
+  await Promise.all([readSettings(), loadFonts()]);
   buildShortcuts();
   watchTextZoom(textSize);
   const isShared = await initMirror();
@@ -74,11 +75,11 @@ export async function start(): Promise<void> {
   addEventListener('blur', forgetAlt);
   followTitle();
   if (!isShared) requestAnimationFrame(() => fitPage());
+  listenToHost();
 
   const file = new URLSearchParams(location.search).get('file');
   if (file) await openPath(file).catch(console.error);
   else if (!isShared && store.settings.startScreen !== false) store.set('backstage', 'home');
   startAutoRecover();
-  listenToHost();
   acceptDroppedFiles();
 }
