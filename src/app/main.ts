@@ -4,6 +4,7 @@ import './ui/base.css';
 
 import './canvas/clipboard/commands.ts';
 import './canvas/menus/index.ts';
+import './canvas/points/index.ts';
 import './canvas/text/text-editor.tsx';
 import './core/pages/layers.ts';
 import './dialogs/about/index.ts';

@@ -1,0 +1,112 @@
+import { mapSegment, replaceOutline } from '../../core/cells/vgeom.ts';
+import { apply, invertMatrix } from '../../core/geometry/matrix.ts';
+import { pathBounds } from '../../core/geometry/path.ts';
+import { unionRect } from '../../core/geometry/rect.ts';
+import { localMatrix, worldMatrix } from '../../core/model/frame.ts';
+import { geomOf, shapeGeometry } from '../../core/style/geometry.ts';
+import type { Doc, Page, PathSpec, Point, Rect, Segment, Segments, Shape } from '../../core/types/index.ts';
+import { deepCopy, plain } from '../../core/update.ts';
+
+/*
+ * An outline as Edit Points changes it: paths in fractions of the box. Each figure of a path begins with a move; a closed
+ * one ends with a segment back to its start, then the close.
+ */
+
+/** Where a segment ends; a close has no end of its own. */
+export function endOf(seg: Segment | undefined): Point | undefined {
+  if (!seg || seg[0] === 3) return undefined;
+  return seg[0] === 2 ? { x: seg[5], y: seg[6] } : { x: seg[1], y: seg[2] };
+}
+
+export const isSamePoint = (p: Point | undefined, q: Point | undefined): boolean =>
+  Boolean(p && q) && Math.abs(p!.x - q!.x) < 1e-9 && Math.abs(p!.y - q!.y) < 1e-9;
+
+/** Whether a segment is a line or a curve. */
+export const isDrawn = (seg: Segment | undefined): boolean => seg?.[0] === 1 || seg?.[0] === 2;
+
+/** The first and the last segment of the figure that a segment belongs to, its close left out. */
+export function figureAt(segs: Segments, i: number): { first: number; last: number; isClosed: boolean } {
+  let first = i;
+  while (first > 0 && segs[first]![0] !== 0) first--;
+  let last = i;
+  while (isDrawn(segs[last + 1])) last++;
+  return { first, last, isClosed: last > first && isSamePoint(endOf(segs[last]), endOf(segs[first])) };
+}
+
+/** A copy of the shape's outline to change. */
+export function editablePaths(doc: Doc, shape: Shape): PathSpec[] {
+  const { w, h } = shape;
+  const geom = geomOf(doc, plain(shape));
+  const paths: PathSpec[] =
+    geom.t === 'path'
+      ? deepCopy(geom.paths)
+      : shapeGeometry(doc, shape).paths.map(({ segs, fill, stroke, tone }) => ({
+          segs: segs.map(seg =>
+            mapSegment(
+              seg,
+              x => x / (w || 1),
+              y => y / (h || 1),
+            ),
+          ),
+          fill,
+          stroke,
+          tone,
+        }));
+  for (const path of paths) path.segs = withClosingLines(path.segs);
+  return paths;
+}
+
+function withClosingLines(segs: Segments): Segments {
+  let start: Point | undefined;
+  return segs.flatMap((seg, i): Segments => {
+    if (seg[0] === 0) start = endOf(seg);
+    const end = endOf(segs[i - 1]);
+    if (seg[0] !== 3 || !start || !end || isSamePoint(start, end)) return [seg];
+    return [[1, start.x, start.y], seg];
+  });
+}
+
+/** Gives a shape of a draft page its changed outline. */
+export function storePaths(shape: Shape, paths: PathSpec[]): void {
+  replaceOutline(shape, { t: 'path', paths });
+  if (shape.adj) delete shape.adj;
+}
+
+/** A page point in fractions of the shape's box. */
+export function toShapeFraction(page: Page, shape: Shape, p: Point): Point {
+  const { x, y } = apply(invertMatrix(worldMatrix(page, shape)), p);
+  return { x: x / (shape.w || 1), y: y / (shape.h || 1) };
+}
+
+const TOLERANCE = 1e-6;
+
+/** Makes the box of a shape with paths of its own as large as these; they stay where they are on the page. */
+export function refitPathBox(shape: Shape): boolean {
+  if (shape.kind === 'line' || shape.geom?.t !== 'path') return false;
+  const { paths } = plain(shape.geom);
+  const bounds = paths.reduce<Rect | null>((all, { segs }) => unionRect(all, pathBounds(segs)), null);
+  if (!bounds || (bounds.w < TOLERANCE && bounds.h < TOLERANCE)) return false;
+  const { x, y, w, h } = bounds;
+  if ([x, y, w - 1, h - 1].every(off => Math.abs(off) < TOLERANCE)) return false;
+
+  const { locX = 0.5, locY = 0.5 } = shape;
+  const pin = apply(localMatrix(shape), { x: (x + locX * w) * shape.w, y: (y + locY * h) * shape.h });
+  shape.geom = {
+    t: 'path',
+    paths: paths.map(path => ({
+      ...path,
+      segs: path.segs.map(seg =>
+        mapSegment(
+          seg,
+          vx => (vx - x) / (w || 1),
+          vy => (vy - y) / (h || 1),
+        ),
+      ),
+    })),
+  };
+  shape.x = pin.x;
+  shape.y = pin.y;
+  shape.w = Math.max(0.001, w * shape.w);
+  shape.h = Math.max(0.001, h * shape.h);
+  return true;
+}
