@@ -9,7 +9,7 @@ import { autoConnect } from '../tools/auto-connect.ts';
 import { isDragging } from '../tools/drag.ts';
 import { stencilDragging } from '../tools/stencil-drag.ts';
 import type { Direction } from '../view/entry-points.ts';
-import { setHover, useHover } from './hover.ts';
+import { leaveArrow, setHover, useHover } from './hover.ts';
 
 /** Pixels between a shape and its arrows, and from the middle of an arrow to its sides. */
 const GAP = 14;
@@ -44,6 +44,9 @@ function arrowShape(page: Page, hovered: string | undefined, arrow: string | und
   return isIdle ? page.shapes[hovered ?? ''] : undefined;
 }
 
+const gapAbove = (shape: Shape): number =>
+  store.sel.length === 1 && store.sel[0] === shape.id && !shape.prot?.rotate ? ABOVE_HANDLE : GAP;
+
 /** Arrows around the shape under the pointer that connect it to the next one. */
 export function AutoConnectArrows({ page }: { page: Page }) {
   const { shape: hovered, arrow } = useHover();
@@ -52,8 +55,7 @@ export function AutoConnectArrows({ page }: { page: Page }) {
   const { left, top, right, bottom } = boxOnScreen(page, shape);
   const x = (left + right) / 2;
   const y = (top + bottom) / 2;
-  const isSelected = store.sel.length === 1 && store.sel[0] === shape.id && !shape.prot?.rotate;
-  const above = isSelected ? ABOVE_HANDLE : GAP;
+  const above = gapAbove(shape);
   const arrows: [Direction, string][] = [
     ['up', `M${x} ${top - above - HALF}l${HALF} ${HALF}h${-2 * HALF}z`],
     ['right', `M${right + GAP + HALF} ${y}l${-HALF} ${HALF}v${-2 * HALF}z`],
@@ -70,7 +72,7 @@ export function AutoConnectArrows({ page }: { page: Page }) {
           data-dir={dir}
           d={d}
           onPointerEnter={() => setHover({ arrow: { id: shape.id, dir } })}
-          onPointerLeave={() => setHover({ arrow: undefined })}
+          onPointerLeave={leaveArrow}
         />
       ))}
     </g>
@@ -89,7 +91,7 @@ export function MiniQuickShapes({ page }: { page: Page }) {
   const { left, top, right, bottom } = boxOnScreen(page, shape);
   const [x, y] = [(left + right) / 2, (top + bottom) / 2];
   const places: Record<Direction, Point> = {
-    up: { x, y: top - 64 },
+    up: { x, y: top - gapAbove(shape) - 50 },
     down: { x, y: bottom + 36 },
     left: { x: left - 124, y: y - 14 },
     right: { x: right + 36, y: y - 14 },
@@ -102,7 +104,7 @@ export function MiniQuickShapes({ page }: { page: Page }) {
       data-own-pointer
       style={{ left: px(place.x), top: px(place.y) }}
       onPointerEnter={stay}
-      onPointerLeave={() => setHover({ arrow: undefined })}
+      onPointerLeave={leaveArrow}
     >
       {masters.map(master => (
         <button

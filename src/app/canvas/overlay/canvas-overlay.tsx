@@ -16,13 +16,16 @@ import './overlay.css';
 
 /** Everything on the canvas that is no part of the drawing, in canvas pixels. */
 export function CanvasOverlay({ page, size }: { page: Page; size: Size }) {
+  // With their own tool, connection points are what is grabbed where handles stand too.
+  const areOnTop = store.tool === 'connPoint';
   return (
     <svg class="overlay" width={size.w} height={size.h}>
       <Guides page={page} size={size} />
       <PageBreaks page={page} />
-      <ConnectionPoints page={page} />
+      {!areOnTop && <ConnectionPoints page={page} />}
       <FeedbackMarks page={page} />
       <Handles page={page} />
+      {areOnTop && <ConnectionPoints page={page} />}
       {overlayParts.map((Part, i) => (
         <Part key={i} page={page} />
       ))}

@@ -20,7 +20,18 @@ const listeners = new Set<() => void>();
 
 export const currentHover = (): Hover => hover;
 
+/** Milliseconds that an arrow stays hovered, so that the pointer can reach the shapes offered beside it. */
+const LINGER = 400;
+let lingering = 0;
+
+/** The pointer has left an arrow. */
+export function leaveArrow(): void {
+  clearTimeout(lingering);
+  lingering = window.setTimeout(() => setHover({ arrow: undefined }), LINGER);
+}
+
 export function setHover(change: Partial<Hover>): void {
+  if ('arrow' in change) clearTimeout(lingering);
   const next = { ...hover, ...change };
   if (next.shape === hover.shape && next.frame === hover.frame && isSameArrow(next.arrow, hover.arrow)) return;
   hover = next;

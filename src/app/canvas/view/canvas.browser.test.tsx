@@ -1,0 +1,184 @@
+import { render } from 'preact';
+import { beforeEach, expect, test } from 'vitest';
+import { moveShapes } from '../../core/pages/move.ts';
+import { store } from '../../core/store/store.ts';
+import { box, drawing, group, line } from '../../core/testing/drawing.ts';
+import type { Doc, Point } from '../../core/types/index.ts';
+import { toPage, toScreen } from '../../core/view/viewport.ts';
+import '../../ui/base.css';
+import '../../ui/theme.css';
+import { currentHover } from '../overlay/hover.ts';
+import { move, press, release } from '../tools/testing/mouse.ts';
+import { Canvas } from './canvas.tsx';
+
+const settled = (ms = 0) => new Promise(done => setTimeout(() => requestAnimationFrame(() => setTimeout(done)), ms));
+const canvas = () => document.querySelector<HTMLElement>('[data-testid=canvas]')!;
+const drawn = (id: string) => canvas().querySelector<SVGGElement>(`[data-sid="${id}"]`);
+
+async function show(doc: Doc, zoom = 1): Promise<void> {
+  document.body.innerHTML = '<div id="root" style="width: 1000px; height: 700px"></div>';
+  store.setDoc(doc);
+  store.setTool('pointer');
+  render(<Canvas />, document.getElementById('root')!);
+  await settled();
+  store.zoom = zoom;
+  store.scroll = { x: 0, y: 0 };
+  store.emit();
+  await settled(300);
+}
+
+/** The middle of what is drawn for a shape, as a page point. */
+function middle(id: string): number[] {
+  const { left, top, width, height } = drawn(id)!.getBoundingClientRect();
+  const corner = canvas().getBoundingClientRect();
+  const { x, y } = toPage({ x: left + width / 2 - corner.left, y: top + height / 2 - corner.top });
+  return [x, y].map(value => Number(value.toFixed(1)));
+}
+
+/** What changes in the elements of shapes while something is done. */
+async function changes(work: () => void): Promise<string[]> {
+  const found = new Set<string>();
+  const observer = new MutationObserver(records => {
+    for (const { target } of records) {
+      const element = target instanceof Element ? target : target.parentElement;
+      found.add(element?.closest('.shp')?.getAttribute('data-sid') ?? '');
+    }
+  });
+  for (const shape of canvas().querySelectorAll('.shp')) {
+    observer.observe(shape, { attributes: true, childList: true, characterData: true, subtree: true });
+  }
+  work();
+  await settled(50);
+  observer.disconnect();
+  return [...found].sort();
+}
+
+const wheel = (at: Point, init: WheelEventInit) => {
+  const { left, top } = canvas().getBoundingClientRect();
+  canvas().dispatchEvent(
+    new WheelEvent('wheel', { clientX: left + at.x, clientY: top + at.y, cancelable: true, ...init }),
+  );
+};
+
+beforeEach(() => {
+  store.set('view', { ...store.view, snap: false });
+});
+
+test('a page is shown whole when it is turned to', async () => {
+  document.body.innerHTML = '<div id="root" style="width: 1000px; height: 700px"></div>';
+  store.setDoc(drawing({}, { w: 11, h: 8.5 }));
+  render(<Canvas />, document.getElementById('root')!);
+  await settled();
+  expect(store.zoom).toBeCloseTo(0.809, 3);
+  expect(toScreen({ x: 5.5, y: 4.25 })).toEqual({ x: expect.closeTo(500), y: expect.closeTo(350) });
+});
+
+test('only what is near the window is in it, and scrolling draws nothing again', async () => {
+  await show(drawing({ near: box(3, 3), far: box(40, 3), l: line([1, 1], [60, 1]) }, { w: 60, h: 10 }));
+  expect([drawn('near'), drawn('far'), drawn('l')].map(Boolean)).toEqual([true, false, true]);
+  expect(await changes(() => wheel({ x: 0, y: 0 }, { deltaX: 100, deltaY: 20 }))).toEqual([]);
+  expect(middle('near')).toEqual([3, 3]);
+  wheel({ x: 0, y: 0 }, { deltaX: 3400 });
+  await settled(300);
+  expect([drawn('near'), drawn('far')].map(Boolean)).toEqual([false, true]);
+});
+
+test('an edit draws again what it concerns', async () => {
+  const field = { paras: [{ runs: [{ t: '', f: { type: 'pageName' } }] }] };
+  await show(
+    drawing({
+      a: box(1, 1),
+      b: box(3, 1),
+      inner: box(0.5, 0.5),
+      g: group(5, 1, 2, 1, ['inner']),
+      titled: box(8, 1, 1, 1, { text: field }),
+    }),
+  );
+  const edit = (change: (page: Doc['pages'][0]) => void) =>
+    changes(() => store.exec('Edit', (_, page) => change(page)));
+  const recolor = (id: string) => (page: Doc['pages'][0]) => {
+    page.shapes[id]!.style = { fill: { type: 'solid', color: '#ff0000' } };
+  };
+  expect(await edit(recolor('a'))).toEqual(['a']);
+  expect(await edit(recolor('inner'))).toEqual(['inner']);
+  expect(await edit(page => void Object.assign(page, { name: 'Plan' }))).toEqual(['titled']);
+  expect(drawn('titled')!.textContent).toBe('Plan');
+});
+
+test('what moved together stands where it belongs after every further edit', async () => {
+  await show(drawing({ a: box(1, 1), b: box(3, 1), l: line('a', 'b') }));
+  const step = (ids: string[], dx: number, dy: number) =>
+    store.exec('Move', (_, page) => moveShapes(page, ids, dx, dy));
+  const places = async () => {
+    await settled(30);
+    return ['a', 'b', 'l'].map(middle);
+  };
+  step(['a', 'b', 'l'], 1, 2);
+  expect(await places()).toEqual([
+    [2, 3],
+    [4, 3],
+    [3, 3],
+  ]);
+  step(['a', 'b', 'l'], 1, 0);
+  step(['b'], 2, 0);
+  expect(await places()).toEqual([
+    [3, 3],
+    [7, 3],
+    [5, 3],
+  ]);
+  store.undo(3);
+  expect(await places()).toEqual([
+    [1, 1],
+    [3, 1],
+    [2, 1],
+  ]);
+});
+
+test('a dragged shape passes under what lies over it, and nothing else is drawn again', async () => {
+  await show(drawing({ low: box(1, 1), still: box(1, 5), high: box(4, 1, 2, 2), l: line('low', 'still') }));
+  const moving = () =>
+    [...canvas().querySelectorAll('.moving > g > .shp')].map(shape => shape.getAttribute('data-sid'));
+  press([1, 1]);
+  move([1.5, 1]);
+  await settled();
+  expect(moving()).toEqual(['low', 'l']);
+  move([3.5, 1]);
+  await settled();
+  expect(moving()).toEqual(['low', 'high', 'l']);
+  const redrawn = await changes(() => move([3.6, 1.1]));
+  expect(redrawn).toEqual(['l', 'low']);
+  release([3.6, 1.1]);
+  await settled(50);
+  expect([moving(), middle('low')]).toEqual([[], [3.6, 1.1]]);
+});
+
+test('Ctrl and the wheel zoom about the pointer', async () => {
+  await show(drawing({ a: box(1, 1) }));
+  const at = { x: 300, y: 200 };
+  const before = toPage(at);
+  wheel(at, { deltaY: -100, ctrlKey: true });
+  expect(store.zoom).toBeCloseTo(1.1617, 4);
+  expect(toPage(at)).toEqual({ x: expect.closeTo(before.x), y: expect.closeTo(before.y) });
+});
+
+test('a shape keeps its arrows while the pointer is on the way to them', async () => {
+  await show(drawing({ a: box(3, 3), l: line([6, 3], [8, 3]) }));
+  const hover = (x: number, y: number) => {
+    const corner = canvas().getBoundingClientRect();
+    const at = toScreen({ x, y });
+    const [clientX, clientY] = [corner.left + at.x, corner.top + at.y];
+    const target = document.elementFromPoint(clientX, clientY)!;
+    target.dispatchEvent(new PointerEvent('pointermove', { clientX, clientY, bubbles: true }));
+    return currentHover().shape;
+  };
+  expect([hover(3, 3), hover(3.8, 3), hover(3.9, 3), hover(7, 3.04), hover(7, 3.2)]).toEqual([
+    'a',
+    'a',
+    undefined,
+    'l',
+    undefined,
+  ]);
+  hover(3, 3);
+  await settled();
+  expect(canvas().querySelectorAll('[data-ac=a]')).toHaveLength(4);
+});
