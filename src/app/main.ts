@@ -3,6 +3,7 @@ import './ui/theme.css';
 import './ui/base.css';
 
 import './canvas/clipboard/commands.ts';
+import './canvas/ink/index.ts';
 import './canvas/menus/index.ts';
 import './canvas/points/index.ts';
 import './canvas/text/text-editor.tsx';

@@ -2,7 +2,6 @@ import type { InkPen } from '../../core/store/state.ts';
 
 export interface PresetPen extends InkPen {
   name: string;
-  highlighter?: boolean;
 }
 
 const pen = (id: string, name: string, color: string, width: number, opacity = 1): PresetPen => ({

@@ -1,6 +1,7 @@
 import { pointsBounds } from '../../core/geometry/rect.ts';
 import { cornerPoints } from '../../core/model/frame.ts';
 import { store } from '../../core/store/store.ts';
+import { resolveColor } from '../../core/theme/color.ts';
 import type { Page, Point } from '../../core/types/index.ts';
 import { ppi, toScreen } from '../../core/view/viewport.ts';
 import { type Feedback, overlay } from '../tools/feedback.ts';
@@ -74,7 +75,7 @@ function RubberBand({ kind, pts }: NonNullable<Feedback['rubber']>) {
       <polyline
         class="rubber-ink"
         points={screenPoints(pts)}
-        stroke={color}
+        stroke={resolveColor(color, store.theme)}
         stroke-opacity={opacity}
         stroke-width={Math.max(1, (width / 72) * ppi())}
       />

@@ -139,6 +139,8 @@ export interface InkPen {
   /** Points. */
   width: number;
   opacity: number;
+  /** Draws behind everything else. */
+  highlighter?: boolean;
 }
 
 export type FileFormat = 'orvandel' | 'vsdx';

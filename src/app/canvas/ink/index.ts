@@ -1,0 +1,6 @@
+import { toolPresses } from '../view/entry-points.ts';
+import './commands.ts';
+import { EraseDrag, InkDrag } from './ink-drag.ts';
+
+toolPresses.ink = ({ p }) => new InkDrag(p);
+toolPresses.eraser = ({ p }) => new EraseDrag(p);

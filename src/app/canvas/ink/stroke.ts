@@ -1,0 +1,76 @@
+import { apply } from '../../core/geometry/matrix.ts';
+import { nextShapeId } from '../../core/model/create.ts';
+import { cornerPoints, worldMatrix } from '../../core/model/frame.ts';
+import { store } from '../../core/store/store.ts';
+import type { Page, Point, Shape } from '../../core/types/index.ts';
+import { ppi } from '../../core/view/viewport.ts';
+import { simplifyPolyline, smoothSegs } from '../tools/freeform.ts';
+import { pathBox } from '../tools/polyline.ts';
+
+declare module '../../core/types/solution.ts' {
+  interface SolutionData {
+    /** The shape was drawn by hand: with which pen, and where on the page. */
+    ink?: { pen: string; pts: [x: number, y: number][] };
+  }
+}
+
+/** Canvas pixels by which a stroke may be smoothed. */
+const TOLERANCE = 0.6;
+
+export const isInk = (shape: Shape | undefined): shape is Shape => Boolean(shape?.sol?.ink);
+
+export const isHighlighter = ({ sol }: Shape): boolean => Boolean(sol?.ink?.pen.startsWith('hl'));
+
+/** The strokes of a page that are in no group. */
+export const topInk = (page: Page): Shape[] => page.root.flatMap(id => (isInk(page.shapes[id]) ? page.shapes[id] : []));
+
+const round = (value: number) => Number(value.toFixed(4));
+
+/** Makes a shape of a stroke drawn with the current pen. */
+export function addInkStroke(drawn: readonly Point[]): void {
+  const points = drawn.length > 2 ? simplifyPolyline(drawn, TOLERANCE / ppi()) : drawn;
+  const { id: pen, color, width, opacity, highlighter } = store.inkPen;
+  const { box, inBox } = pathBox(points);
+  const name = highlighter ? 'Highlighter' : 'Ink';
+  store.exec(name, (doc, page) => {
+    const id = nextShapeId(doc);
+    page.shapes[id] = {
+      id,
+      kind: 'shape',
+      name,
+      ...box,
+      geom: { t: 'path', paths: [{ segs: smoothSegs(points.map(inBox)), fill: false, stroke: true }] },
+      style: {
+        fill: { type: 'none' },
+        line: { color, weight: width, transparency: 1 - opacity, cap: 'round' },
+      },
+      beh: { noAutoConnect: true },
+      conns: [],
+      sol: {
+        ink: {
+          // A highlighter of another colour is one all the same.
+          pen: highlighter && !pen.startsWith('hl') ? `hl-${pen}` : pen,
+          pts: points.map(({ x, y }) => [round(x), round(y)]),
+        },
+      },
+    };
+    if (highlighter) page.root.unshift(id);
+    else page.root.push(id);
+    return [];
+  });
+}
+
+/** The points of a stroke on the page, where it lies now; the corners of its box when it has none. */
+export function inkPoints(page: Page, stroke: Shape): Point[] {
+  const toPage = worldMatrix(page, stroke);
+  const { w, h, geom } = stroke;
+  const segs = geom?.t === 'path' ? geom.paths.flatMap(path => path.segs) : [];
+  const points = segs.flatMap(seg => {
+    if (seg[0] === 3) return [];
+    const [x, y] = seg.slice(-2) as [number, number];
+    return apply(toPage, { x: x * w, y: y * h });
+  });
+  if (points.length > 1) return points;
+  const corners = cornerPoints(page, stroke);
+  return [...corners, corners[0]!];
+}
