@@ -1,6 +1,7 @@
 // Draws a stencil as a sheet of its masters at their own size; `scripts/stencil-sheets.mjs` takes the pictures.
 import { allStencils, stencilById } from '../../src/app/core/catalogue/catalogue.ts';
 import { newDoc, placeMaster } from '../../src/app/core/model/create.ts';
+import { loadFonts } from '../../src/app/core/text/fonts.ts';
 import type { Master, Rect } from '../../src/app/core/types/index.ts';
 import '../../src/app/library/stencils/index.ts';
 import { pageSvg } from '../../src/app/render/page-svg.tsx';
@@ -54,6 +55,7 @@ function sheet(stencilId: string): string {
   return pageSvg(doc, page).svg.replace('</svg>', `${names.join('')}</svg>`);
 }
 
+await loadFonts();
 /** Called by the script. */
 Object.assign(globalThis, {
   stencilIds: () => allStencils().map(stencil => stencil.id),

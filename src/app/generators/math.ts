@@ -49,12 +49,7 @@ const graph = (f: (t: number) => number) => (w: number, h: number) => [stroke(ma
 const FIGURES: Record<string, (w: number, h: number) => ResolvedPath[]> = {
   xy: (w, h) => axes(w, h, 0.1 * w, 0.9 * h),
 
-  xy4: (w, h) => [
-    ...axes(w, h, w / 2, h / 2),
-    stroke([...line(at(0, h / 2), at(w / 2, h / 2)), ...line(at(w / 2, h / 2), at(w / 2, h))]),
-    mathArrowHead(at(0, h / 2), LEFT),
-    mathArrowHead(at(w / 2, h), DOWN),
-  ],
+  xy4: (w, h) => [...axes(w, h, w / 2, h / 2), mathArrowHead(at(0, h / 2), LEFT), mathArrowHead(at(w / 2, h), DOWN)],
 
   xyz: (w, h) => {
     const origin = at(0.4 * w, 0.6 * h);

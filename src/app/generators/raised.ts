@@ -57,23 +57,22 @@ GENERATORS.raised = (_shape, w, h, { kind }): ResolvedGeom => {
 
   const outline = Object.hasOwn(RAISED_OUTLINES, kind) ? RAISED_OUTLINES[kind] : RAISED_OUTLINES.box;
   const front = outline.map(([x, y]): Point => ({ x: x * (w - d), y: y * (h - d) }));
-  const back = front.map(behind);
-  const next = (i: number) => (i + 1) % front.length;
   const paths = [
-    shade(closed(...back)),
-    ...front.map((point, i) => shade(closed(point, front[next(i)], back[next(i)], back[i]))),
-    P(closed(...back), 'line', false),
-    P(
-      front.flatMap((point, i) => line(point, back[i])),
-      'line',
-      false,
-    ),
+    ...visibleSides(front).map(([p, q]) => P(closed(p, q, behind(q), behind(p)), 'dark')),
     P(closed(...front)),
   ];
   const [top, right, bottom, left] = sides;
   const cxn: ConnPoint[] = [{ ...top, x: (0.5 * (w - d)) / w }, right, bottom, { ...left, y: (0.5 * (h - d)) / h }];
   return drawing(paths, text, cxn);
 };
+
+/** The edges whose sides one sees from the front, above and left, the farthest first. */
+function visibleSides(outline: readonly Point[]): [Point, Point][] {
+  const edges = outline.map((p, i): [Point, Point] => [p, outline[(i + 1) % outline.length]]);
+  const turn = Math.sign(edges.reduce((area, [p, q]) => area + p.x * q.y - q.x * p.y, 0));
+  const along = ([p, q]: [Point, Point]) => p.x + q.x + p.y + q.y;
+  return edges.filter(([p, q]) => turn * (q.y - p.y - (q.x - p.x)) > 1e-9).sort((a, b) => along(a) - along(b));
+}
 
 function raisedCircle(a: number, b: number, d: number, behind: (point: Point) => Point) {
   const p1 = { x: a - Math.SQRT1_2 * a, y: b + Math.SQRT1_2 * b };

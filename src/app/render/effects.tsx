@@ -1,7 +1,8 @@
 import type { VNode } from 'preact';
-import { segsToPath } from '../core/geometry/path.ts';
+import { pathBounds, segsToPath } from '../core/geometry/path.ts';
+import { inflateRect, unionRect } from '../core/geometry/rect.ts';
 import { resolveColor } from '../core/theme/color.ts';
-import type { Effects, Segments } from '../core/types/index.ts';
+import type { Effects, Rect, Segments } from '../core/types/index.ts';
 import { round5 } from './round.ts';
 import { defId, type ShapePaint } from './shape-paint.ts';
 
@@ -17,8 +18,24 @@ const HARD_BEVELS = new Set(['angle', 'hard', 'cool', 'art']);
 const INSET_BEVELS = new Set(['relaxed', 'divot', 'riblet']);
 const SHINY_BEVELS = new Set(['convex', 'circle', 'soft']);
 
-/** Room for blurs outside the shape. */
-const WIDE = { x: '-50%', y: '-50%', width: '200%', height: '200%' };
+/** The outlines that effects follow, as path data, and what they cover. */
+interface Outline {
+  d: string;
+  bounds: Rect;
+}
+
+/**
+ * A blur that reaches `room` inches beyond an outline. Its region is given in inches, since one in parts of the outline's
+ * box would cut off the blurs of small and flat shapes.
+ */
+function blurFilter(id: string, deviation: number, { bounds }: Outline, room: number): VNode {
+  const { x, y, w, h } = inflateRect(bounds, room);
+  return (
+    <filter id={id} filterUnits="userSpaceOnUse" x={round5(x)} y={round5(y)} width={round5(w)} height={round5(h)}>
+      <feGaussianBlur stdDeviation={round5(deviation)} />
+    </filter>
+  );
+}
 
 /** Shadow, glow, soft edges and bevel; they follow the `outlines`, the paths that got a visible fill. */
 export function shapeEffects(paint: ShapePaint, outlines: readonly Segments[]): EffectDrawing {
@@ -26,27 +43,23 @@ export function shapeEffects(paint: ShapePaint, outlines: readonly Segments[]): 
   const drawing: EffectDrawing = { under: [], over: [] };
   if (softEdges && softEdges > 0) drawing.filter = softEdgeFilter(paint, softEdges / 72);
   if (!outlines.length || !(shadow || glow || bevel)) return drawing;
-  const d = outlines.map(segs => segsToPath(segs)).join(' ');
-  if (shadow?.type === 'outer') drawing.under.push(drawShadow(paint, shadow, d));
-  if (glow?.size && glow.size > 0) drawing.under.push(drawGlow(paint, glow, glow.size / 72, d));
-  if (bevel?.size && bevel.size > 0) drawing.over.push(drawBevel(paint, bevel.kind ?? '', bevel.size / 72, d));
+  const bounds = outlines.reduce<Rect | null>((all, segs) => unionRect(all, pathBounds(segs)), null);
+  if (!bounds) return drawing;
+  const outline = { d: outlines.map(segs => segsToPath(segs)).join(' '), bounds };
+  if (shadow?.type === 'outer') drawing.under.push(drawShadow(paint, shadow, outline));
+  if (glow?.size && glow.size > 0) drawing.under.push(drawGlow(paint, glow, glow.size / 72, outline));
+  if (bevel?.size && bevel.size > 0) drawing.over.push(drawBevel(paint, bevel.kind ?? '', bevel.size / 72, outline));
   return drawing;
 }
 
-function drawShadow(paint: ShapePaint, shadow: NonNullable<Effects['shadow']>, d: string): VNode {
+function drawShadow(paint: ShapePaint, shadow: NonNullable<Effects['shadow']>, outline: Outline): VNode {
   const { color, transparency = 0.6, dx = 0, dy = 0, blur = 0 } = shadow;
   const id = defId(paint, '-sh');
-  if (blur > 0) {
-    paint.defs.push(
-      <filter id={id} {...WIDE}>
-        <feGaussianBlur stdDeviation={round5(blur / 72 / 2)} />
-      </filter>,
-    );
-  }
+  if (blur > 0) paint.defs.push(blurFilter(id, blur / 72 / 2, outline, (1.5 * blur) / 72));
   return (
     <path
       key="sh"
-      d={d}
+      d={outline.d}
       fill={resolveColor(color, paint.ctx.theme, '#000000')}
       fill-opacity={round5(1 - transparency)}
       transform={`translate(${round5(dx / 72)} ${round5(dy / 72)})`}
@@ -56,17 +69,13 @@ function drawShadow(paint: ShapePaint, shadow: NonNullable<Effects['shadow']>, d
   );
 }
 
-function drawGlow(paint: ShapePaint, glow: NonNullable<Effects['glow']>, size: number, d: string): VNode {
+function drawGlow(paint: ShapePaint, glow: NonNullable<Effects['glow']>, size: number, outline: Outline): VNode {
   const id = defId(paint, '-gl');
-  paint.defs.push(
-    <filter id={id} {...WIDE}>
-      <feGaussianBlur stdDeviation={round5(size / 3)} />
-    </filter>,
-  );
+  paint.defs.push(blurFilter(id, size / 3, outline, 2 * size));
   return (
     <path
       key="gl"
-      d={d}
+      d={outline.d}
       fill="none"
       stroke={resolveColor(glow.color ?? '@accent1', paint.ctx.theme)}
       stroke-width={round5(1.5 * size)}
@@ -78,12 +87,13 @@ function drawGlow(paint: ShapePaint, glow: NonNullable<Effects['glow']>, size: n
   );
 }
 
+/** Fades over `size`, and has faded out where the shape ends. */
 function softEdgeFilter(paint: ShapePaint, size: number): string {
   const id = defId(paint, '-se');
   paint.defs.push(
     <filter id={id}>
       <feMorphology in="SourceAlpha" operator="erode" radius={round5(size / 2)} result="e" />
-      <feGaussianBlur in="e" stdDeviation={round5(size / 2)} result="b" />
+      <feGaussianBlur in="e" stdDeviation={round5(size / 4)} result="b" />
       <feComposite in="SourceGraphic" in2="b" operator="in" />
     </filter>,
   );
@@ -91,7 +101,8 @@ function softEdgeFilter(paint: ShapePaint, size: number): string {
 }
 
 /** A clipped stroke leaves a band inside the outline, light towards the top left and dark towards the bottom right. */
-function drawBevel(paint: ShapePaint, kind: string, size: number, d: string): VNode {
+function drawBevel(paint: ShapePaint, kind: string, size: number, outline: Outline): VNode {
+  const { d } = outline;
   const hard = HARD_BEVELS.has(kind);
   const [clip, gradient, blur] = ['-bc', '-bg', '-bb'].map(suffix => defId(paint, suffix)) as [string, string, string];
   const [first, last] = INSET_BEVELS.has(kind)
@@ -114,13 +125,7 @@ function drawBevel(paint: ShapePaint, kind: string, size: number, d: string): VN
       <stop offset={1} stop-color={last.color} stop-opacity={last.opacity} />
     </linearGradient>,
   );
-  if (!hard) {
-    paint.defs.push(
-      <filter id={blur} x="-10%" y="-10%" width="120%" height="120%">
-        <feGaussianBlur stdDeviation={round5(size / 4)} />
-      </filter>,
-    );
-  }
+  if (!hard) paint.defs.push(blurFilter(blur, size / 4, outline, 2 * size));
   return (
     <g key="bv" clip-path={`url(#${clip})`} pointer-events="none">
       <path

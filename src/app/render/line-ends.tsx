@@ -47,7 +47,8 @@ const square = (side: number, half: number): Segments => closed([0, half], [side
 const diamond = (length: number, half: number): Segments =>
   closed(TIP, [length / 2, half], [length, 0], [length / 2, -half]);
 const bar = (at: number): Segments => open([at, F], [at, -F]);
-const CROWS_FOOT = open([0, 1.2 * F], [1, 0], [0, -1.2 * F]);
+/** Of two lines, so that a white fill leaves the middle toe to be seen. */
+const CROWS_FOOT = [...open([0, 1.2 * F], [1, 0]), ...open([1, 0], [0, -1.2 * F])];
 const STEALTH = closed(TIP, [1.15, 0.8 * F], [0.8, 0], [1.15, -0.8 * F]);
 const FORK = closed([0, F], [1, 0], [0, -F]);
 const CROSS_REACH = 0.7 * F;

@@ -1,37 +1,55 @@
 import type { ComponentChildren, VNode } from 'preact';
-import { multiplyMatrix, scaleMatrix, svgMatrix, translateMatrix } from '../core/geometry/matrix.ts';
+import { svgMatrix } from '../core/geometry/matrix.ts';
 import { segsToPath } from '../core/geometry/path.ts';
+import { clamp, inflateRect, pointsBounds } from '../core/geometry/rect.ts';
+import { shapeBounds } from '../core/model/frame.ts';
 import { placeMaster } from '../core/model/place.ts';
 import { textOf } from '../core/model/rich-text.ts';
 import { effectiveStyle } from '../core/style/effective.ts';
+import { shapeGeometry, visualBounds } from '../core/style/geometry.ts';
 import { resolveColor } from '../core/theme/color.ts';
-import type { Doc, Master, Page, Point, ResolvedTheme, Shape } from '../core/types/index.ts';
+import type { Doc, Master, Page, Point, Rect, ResolvedTheme, Shape } from '../core/types/index.ts';
+import type { DimensionData } from '../library/stencils/dimensioning.ts';
 import type { RenderContext } from './context.ts';
+import { dimGeometry } from './dimension/dimension.ts';
+import { renderDimension } from './dimension/dimension-view.tsx';
 import { connectorPath } from './line.tsx';
 import { addArrowheads } from './line-ends.tsx';
 import { renderRoads } from './plan/roads.tsx';
-import { renderShape } from './render-shape.tsx';
-import { round5 } from './round.ts';
+import { renderShape, renderShapes } from './render-shape.tsx';
+import { lineWeight, strokeAttrs } from './stroke.tsx';
 
 /** Inches across the square in which a line is pictured: line ends are then as large as the picture needs them. */
 const LINE_SQUARE = 0.45;
 /** Pixels. */
 const OUTLINE = 0.75;
 const LINE = 1.25;
+const THICKEST_LINE = 2.5;
+const LEGIBLE = 6;
 
-/** A picture of a master, `size` pixels wide and high with a margin of `pad`. */
+/**
+ * A picture of a master, `size` pixels wide and high with a margin of `pad`. Without a margin the master's box fills the
+ * picture, else all that it draws does, such as the line of a callout.
+ */
 export function masterPreview(doc: Doc, theme: ResolvedTheme, master: Master, size = 32, pad = 3): VNode {
   const scratch: Doc = { ...doc, masters: { ...doc.masters, [master.id]: master } };
   const page = emptyPage();
   const prefix = `pv-${master.id.replace(/\W/g, '')}-`;
   const ctx: RenderContext = { doc: scratch, page, theme, prefix, hitW: 0 };
   const side = size - 2 * pad;
-  const draw = master.sol?.road ? drawRoad : master.kind === 'line' ? drawLine : master.sub ? drawGroup : drawSample;
+  const draw = drawingOf(master);
   return (
     <svg width={size} height={size} viewBox={`0 0 ${size} ${size}`} overflow="visible">
       {draw(ctx, master, side, pad)}
     </svg>
   );
+}
+
+function drawingOf({ kind, sol, beh }: Master) {
+  if (sol?.road) return drawRoad;
+  if (sol?.dim) return drawDimension;
+  if (kind === 'line' && !sol?.wall) return drawLine;
+  return beh?.isTextBox ? drawTextBox : drawPlaced;
 }
 
 const emptyPage = (): Page => ({
@@ -51,11 +69,14 @@ const emptyPage = (): Page => ({
   comments: [],
 });
 
-/** The drawing of a square of `inches` in the middle of the picture. */
-const place = (side: number, pad: number, inches: number, children: ComponentChildren): VNode => {
-  const m = multiplyMatrix(translateMatrix(pad, pad), scaleMatrix(side / inches));
-  return <g transform={svgMatrix(m)}>{children}</g>;
-};
+/** A part of a page, as large as fits into the middle of the picture. */
+function place(side: number, pad: number, { x, y, w, h }: Rect, children: ComponentChildren): VNode {
+  const scale = side / Math.max(w, h, 0.01);
+  const [left, top] = [pad + side / 2 - (x + w / 2) * scale, pad + side / 2 - (y + h / 2) * scale];
+  return <g transform={svgMatrix([scale, 0, 0, scale, left, top])}>{children}</g>;
+}
+
+const square = (inches: number): Rect => ({ x: 0, y: 0, w: inches, h: inches });
 
 /** A line across a square of `inches`, through points given in fractions of it. */
 function sampleLine(master: Master, inches: number, fractions: readonly [number, number][]): Shape {
@@ -105,7 +126,7 @@ function drawRoad({ page, theme }: RenderContext, master: Master, side: number, 
   return place(
     side,
     pad,
-    1,
+    square(1),
     renderRoads(roads, theme, ['p'], () => true),
   );
 }
@@ -127,20 +148,14 @@ function drawLine(ctx: RenderContext, master: Master, side: number, pad: number)
   const color = resolveColor(style.line.color, ctx.theme);
   const ends = { ...style.line, weight: 1, beginArrowSize: 3, endArrowSize: 3 };
   const { segs, heads } = addArrowheads(ends, connectorPath(ctx, line, style), color);
-  const pixel = LINE_SQUARE / side;
-  const dashes = (style.line.pattern ?? 1) > 1 ? `${round5(3 * pixel)} ${round5(2 * pixel)}` : undefined;
+  const width = (clamp(lineWeight(style.line), LINE, THICKEST_LINE) * LINE_SQUARE) / side;
+  const stroke = strokeAttrs(ctx.theme, { ...style.line, weight: 72 * width, cap: 'flat' });
   return place(
     side,
     pad,
-    LINE_SQUARE,
+    square(LINE_SQUARE),
     <>
-      <path
-        d={segsToPath(segs)}
-        fill="none"
-        stroke={color}
-        stroke-width={round5(LINE * pixel)}
-        stroke-dasharray={dashes}
-      />
+      <path d={segsToPath(segs)} fill="none" {...stroke} />
       {heads}
     </>,
   );
@@ -149,8 +164,33 @@ function drawLine(ctx: RenderContext, master: Master, side: number, pad: number)
 /** The weight in points of an outline that is thin at any size of the picture. */
 const outline = (side: number, inches: number) => (OUTLINE * inches * 72) / side;
 
-function drawSample(ctx: RenderContext, master: Master, side: number, pad: number): VNode {
-  const ratio = master.w / Math.max(master.h, 0.001);
+/** Texts that tell apart what is measured; the other kinds show a length. */
+const MEASURED: Partial<Record<DimensionData['kind'], string>> = { radius: 'R', diameter: 'Ø', arc: '⌒' };
+
+/** A dimension an inch long, with large marks and letters. */
+function drawDimension({ doc, page, theme }: RenderContext, master: Master, side: number, pad: number): VNode {
+  const { begin = { x: 0, y: 0 }, end = { x: 1, y: 0 }, w, h } = master;
+  const [dx, dy] = [(end.x - begin.x) * w, (end.y - begin.y) * h];
+  const length = Math.hypot(dx, dy) || 1;
+  const dim = { ...master.sol!.dim!, offset: 0.35, marks: master.sol!.dim!.marks && [0.5] };
+  const line = {
+    ...sampleLine(master, 1, [
+      [0, 0],
+      [dx / length, dy / length],
+    ]),
+    text: textOf(MEASURED[dim.kind] ?? ''),
+    sol: { dim },
+  };
+  const size = 0.18;
+  const { lines, labels } = dimGeometry(page, line, size);
+  const area = inflateRect(pointsBounds([...lines.flatMap(({ pts }) => pts), ...labels.map(({ at }) => at)]), size / 2);
+  const { line: stroke, char } = effectiveStyle(doc, line, theme);
+  const weight = outline(side, Math.max(area.w, area.h));
+  const style = { line: { ...stroke, weight }, char: { ...char, size: 72 * size } };
+  return place(side, pad, area, renderDimension(page, line, theme, style));
+}
+
+function drawTextBox(ctx: RenderContext, master: Master, side: number, pad: number): VNode {
   const sample: Shape = {
     id: 'p',
     kind: 'shape',
@@ -158,26 +198,29 @@ function drawSample(ctx: RenderContext, master: Master, side: number, pad: numbe
     master: master.id,
     x: 0.5,
     y: 0.5,
-    w: Math.max(0.05, Math.min(1, ratio)),
-    h: Math.max(0.05, Math.min(1, 1 / ratio)),
-    style: { line: { weight: outline(side, 1) }, effects: {} },
+    w: 1,
+    h: 1,
+    text: textOf('Abc'),
+    style: { char: { size: master.style?.para?.bullet ? 20 : 30 }, block: { vAlign: 'middle' } },
+    beh: { textAutoWidth: true },
   };
-  if (master.beh?.isTextBox) {
-    sample.text = textOf('Abc');
-    sample.beh = { textAutoWidth: true };
-    sample.style = { ...sample.style, char: { size: 30 } };
-  }
-  return place(side, pad, 1, renderShape(ctx, sample));
+  return place(side, pad, square(1), renderShape(ctx, sample));
 }
 
-/** A master of several parts, placed at its own size. */
-function drawGroup(ctx: RenderContext, master: Master, side: number, pad: number): VNode {
-  const inches = Math.max(master.w, master.h, 0.01);
+/** The shape as it would be dropped, without texts beside it or too small to read. */
+function drawPlaced(ctx: RenderContext, master: Master, side: number, pad: number): VNode {
   const page = emptyPage();
-  const group = placeMaster({ ...ctx.doc, nextId: 1 }, page, master, inches / 2, inches / 2);
-  const weight = outline(side, inches);
-  for (const member of Object.values(page.shapes)) {
-    member.style = { ...member.style, line: { ...member.style?.line, weight } };
+  const shape = placeMaster({ ...ctx.doc, nextId: 1 }, page, master, 0, 0);
+  const area = pad ? visualBounds(ctx.doc, page, shape) : shapeBounds(page, shape);
+  const inches = Math.max(area.w, area.h, 0.01);
+  for (const part of Object.values(page.shapes)) {
+    const own = (part === shape ? master : part).style?.line?.weight ?? 1;
+    const weight = outline(side, inches) * clamp(own, 1, 3);
+    part.style = { effects: {}, ...part.style, line: { ...part.style?.line, weight } };
+    const { size = 10 } = effectiveStyle(ctx.doc, part, ctx.theme).char;
+    const { l, t, r, b } = shapeGeometry(ctx.doc, part).text;
+    const inside = l >= 0 && t >= 0 && r <= part.w && b <= part.h;
+    if (!inside || (size / 72 / inches) * side < LEGIBLE) delete part.text;
   }
-  return place(side, pad, inches, renderShape({ ...ctx, page }, group));
+  return place(side, pad, area, renderShapes({ ...ctx, page }, page.root));
 }

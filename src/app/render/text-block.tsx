@@ -29,6 +29,7 @@ export function drawTextBlock(
 ): VNode | null {
   const { text } = shape;
   if (!text || shape.id === ctx.editingId || shape.beh?.hideText) return null;
+  if (shape.dg && ctx.doc.dataGraphics[shape.dg]?.hideText) return null;
   const { block, char, para } = style;
   const { marginL = 4, marginR = 4, marginT = 4, marginB = 4 } = block;
   const across = (rect.r - rect.l) * 72;

@@ -1,7 +1,7 @@
 import { arcSegments } from '../geometry/curves.ts';
 import type { Point, Segments } from '../types/geometry.ts';
 import { type Adjusts, ANGLE_UNIT, angleToRadians, presetGuides } from './guides.ts';
-import type { Operand, PresetFill, PresetPath } from './shape.ts';
+import type { Operand, PresetFill, PresetPath, PresetShape } from './shape.ts';
 import { PRESET_SHAPES } from './shapes.generated.ts';
 
 /** A preset shape at a size, in inches of its own box. */
@@ -24,12 +24,29 @@ export function presetDefaults(name: string): Record<string, number> {
   return Object.fromEntries(defaults);
 }
 
-/** Draws a preset shape, or gives nothing when there is none of that name. */
+/** The drawings made last: most shapes of a page are drawn like many others. */
+const drawn = new Map<string, PresetGeometry>();
+const MOST_DRAWN = 1000;
+
+/**
+ * Draws a preset shape, or gives nothing when there is none of that name. Shapes that look the same share the drawing, so
+ * never change it.
+ */
 export function presetGeometry(name: string, w: number, h: number, adjusts: Adjusts): PresetGeometry | undefined {
   const shape = entryOf(name);
   if (!shape) return undefined;
-  const width = Math.max(w, 1e-6);
-  const height = Math.max(h, 1e-6);
+  let key = `${name} ${w} ${h}`;
+  for (const [adjust] of shape.av) key += ` ${adjusts[adjust]}`;
+  let geometry = drawn.get(key);
+  if (!geometry) {
+    geometry = draw(shape, Math.max(w, 1e-6), Math.max(h, 1e-6), adjusts);
+    if (drawn.size >= MOST_DRAWN) drawn.clear();
+    drawn.set(key, geometry);
+  }
+  return geometry;
+}
+
+function draw(shape: PresetShape, width: number, height: number, adjusts: Adjusts): PresetGeometry {
   const value = presetGuides(shape, width, height)(adjusts);
   const [l, t, r, b] = shape.rect?.map(value) ?? [0, 0, width, height];
   return {

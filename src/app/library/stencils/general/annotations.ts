@@ -65,7 +65,7 @@ export const annotations = (): Master[] => [
     pathGeom(24, 24, 'M12 2A10 10 0 1 1 11.99 2Z', inText('M12 2L18 6H6Z')),
     0.5,
     0.5,
-    { kw: 'elevation view marker annotation', text: '2\nA-3' },
+    { kw: 'elevation view marker annotation', text: '2\nA-3', textRect: [0, 0.25, 1, 0.92] },
   ),
   mark('detail', 'Detail Callout', pathGeom(30, 20, 'M10 0A10 10 0 1 1 9.99 0Z', 'M18 14L30 20'), 0.6, 0.4, {
     text: '3',
@@ -74,7 +74,7 @@ export const annotations = (): Master[] => [
   mark(
     'north',
     'North Arrow',
-    pathGeom(20, 26, 'M10 6A10 10 0 1 1 9.99 6Z', inText('M10 2L14 19L10 16L6 19Z'), 'M8 5V0L12 5V0'),
+    pathGeom(20, 26, 'M10 6A10 10 0 1 1 9.99 6Z', inText('M10 7L14 23L10 20L6 23Z'), 'M8 5V0L12 5V0'),
     0.5,
     0.65,
     { kw: 'north arrow orientation compass annotation' },
@@ -109,7 +109,7 @@ export const annotations = (): Master[] => [
       para: { align: 'left' },
     },
   }),
-  mark('centerline', 'Centerline Mark', pathGeom(14, 14, 'M3 4A4 4 0 1 0 3 10M8 2V12H13'), 0.3, 0.3, {
+  mark('centerline', 'Centerline Mark', pathGeom(14, 14, 'M8 4A4 4 0 1 0 8 10M7 1V13H12.5'), 0.3, 0.3, {
     kw: 'centerline cl symbol',
     style: UNFILLED,
   }),

@@ -18,8 +18,8 @@ const LOOKS = [
   'Shadow',
 ];
 
-/** Looks whose heading has no fill behind its text. */
-const OPEN_HEADINGS = ['Plain', 'Corners', 'Bracket'];
+/** Looks whose heading is light, or has no fill behind its text. */
+const LIGHT_HEADINGS = ['Plain', 'Corners', 'Translucent', 'Bracket', 'Shadow'];
 
 function container(name: string, index: number): Master {
   const style = index + 1;
@@ -39,7 +39,7 @@ function container(name: string, index: number): Master {
     style: {
       para: { align: centred ? 'center' : 'left' },
       block: { vAlign: 'middle', ...(sidebar && { direction: 'vertical' }) },
-      ...(OPEN_HEADINGS.includes(name) && { char: { color: '@dk1' } }),
+      ...(LIGHT_HEADINGS.includes(name) && { char: { color: '@dk1' } }),
     },
   });
 }
