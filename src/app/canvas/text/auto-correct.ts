@@ -107,16 +107,25 @@ export function atParagraphStart(editor: Element, text: Text, offset: number): b
   return true;
 }
 
+/** The correction itself is typed too. */
+let isCorrecting = false;
+
 /** Corrects the text before the caret after a character was typed, as a step that the editor can undo. */
 export function autoCorrectTyped(editor: Element): void {
   const selection = getSelection();
   const node = selection?.anchorNode;
-  if (!selection?.isCollapsed || !(node instanceof Text) || !editor.contains(node)) return;
+  if (isCorrecting || !selection?.isCollapsed || !(node instanceof Text) || !editor.contains(node)) return;
   const caret = selection.anchorOffset;
   const start = Math.max(0, caret - WINDOW);
   const before = node.data.slice(start, caret).replaceAll('\u00a0', ' ');
   const found = correction(before, index => atParagraphStart(editor, node, start + index), autoCorrectOptions());
-  if (found) replaceBeforeCaret(selection, node, caret, found);
+  if (!found) return;
+  isCorrecting = true;
+  try {
+    replaceBeforeCaret(selection, node, caret, found);
+  } finally {
+    isCorrecting = false;
+  }
 }
 
 function replaceBeforeCaret(selection: Selection, node: Text, caret: number, { from, length, text }: Correction): void {

@@ -26,12 +26,17 @@ function paragraph(para: TextPara, context: ContentContext, tabs: number[]): HTM
   const { char, theme, originals } = context;
   const block = document.createElement('div');
   if (para.s) originals.markPara(block, para.s);
-  const spellOut = applyParaStyle(block, para, { ...context.para, ...para.s }, char, theme, context);
+  applyParaStyle(block, para, { ...context.para, ...para.s }, char, theme, context);
   const shown = para.runs.filter(run => run.t || run.f);
+  // Small text lowers its lines only where all text has a size of its own.
+  const spellOut = shown.some(({ s }) => lineSize({ ...char, ...s }) < lineSize(char));
   if (shown.length === 0) block.append(document.createElement('br'));
   for (const run of shown) block.append(runNode(run, context, spellOut, tabs));
   return block;
 }
+
+/** The size that a run counts with in the height of its line. */
+const lineSize = ({ size = 12, pos }: CharStyle) => (pos === 'super' || pos === 'sub' ? 0.66 * size : size);
 
 /** The drawing shows nothing for a line feed within a paragraph. */
 const UNSEEN = /[^\S\t]*\n[^\S\t]*/g;

@@ -13,6 +13,12 @@ export interface Edit {
   originals: Originals;
   /** Pixels per point in which the editor is laid out: those of the screen when it opened. */
   px: number;
+  /** Something was typed or formatted since it opened. */
+  isTyped?: boolean;
+  /** An input method is composing a part of the text. */
+  isComposing?: boolean;
+  /** Brings the lines to their places after a change that the element tells nobody of. */
+  settle?: () => void;
   /** What the element held when it opened, unless typing replaced it all. */
   opened?: RichText;
   /** The last selection within the element; a field of the window may have the focus since. */

@@ -18,6 +18,8 @@ export function ownKey({ key, ctrlKey, metaKey, altKey, shiftKey }: KeyboardEven
     commitTextEdit();
     return true;
   }
+  // The text knows no lines but its paragraphs.
+  if (key === 'Enter' && shiftKey) return document.execCommand('insertParagraph');
   if (key === 'Tab' && !ctrlKey && !metaKey && !altKey) return document.execCommand('insertText', false, '\t');
   if (!(ctrlKey || metaKey) || shiftKey || altKey) return false;
   switch (key.toLowerCase()) {

@@ -17,6 +17,8 @@ export interface TextPlace {
   /** The width that lines are broken at. */
   width: number;
   wrap: boolean;
+  /** The block follows the height of its text, its top edge staying. */
+  grows: boolean;
 }
 
 /** A connector's label has room for long lines, but takes presses only so far around its middle, in inches. */
@@ -72,5 +74,6 @@ export function textPlace(doc: Doc, page: Page, shape: Shape, { block, effects }
     overhang,
     width: Math.max(1, w + 2 * overhang - marginL - marginR),
     wrap: !isLine && !shape.beh?.textAutoWidth,
+    grows: !isLine && Boolean(shape.beh?.textAutoHeight),
   };
 }

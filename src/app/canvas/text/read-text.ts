@@ -44,6 +44,11 @@ export function readText(editor: Element, base: CharStyle, px: number, originals
   const finishStarted = () => {
     if (runs.length > 0 || hasLine) finish();
   };
+  /** Ends a line; a break behind which nothing follows in its block only closes it. */
+  const breakLine = (goesOn: boolean) => {
+    if (goesOn) finish();
+    hasLine = true;
+  };
   const add = (run: TextRun, around: Around) => {
     const s = formatOf(around, base, originals);
     runs.push(s ? { ...run, s } : run);
@@ -51,14 +56,19 @@ export function readText(editor: Element, base: CharStyle, px: number, originals
 
   const visit = (node: Node, around: Around) => {
     if (node instanceof Text) {
-      const t = node.data.replaceAll('\u00a0', ' ');
-      if (t) add({ t }, around);
+      // The engine may write a line break as a line feed.
+      node.data
+        .replaceAll('\u00a0', ' ')
+        .split('\n')
+        .forEach((t, i, lines) => {
+          if (i > 0) breakLine(t !== '' || i < lines.length - 1 || isFollowed(node, editor));
+          if (t) add({ t }, around);
+        });
       return;
     }
     if (!(node instanceof HTMLElement)) return;
     if (node.tagName === 'BR') {
-      if (isFollowed(node, editor)) finish();
-      hasLine = true;
+      breakLine(isFollowed(node, editor));
       return;
     }
     const inside: Around = {
@@ -113,9 +123,9 @@ function fieldOf(json: string): Field | undefined {
   }
 }
 
-/** Whether anything stands behind a line break in its block; the last one only closes its line. */
-function isFollowed(lineBreak: Node, editor: Element): boolean {
-  for (let node = lineBreak; node !== editor && !BLOCKS.has(node.nodeName); node = node.parentNode!) {
+/** Whether anything stands behind a node in its block. */
+function isFollowed(start: Node, editor: Element): boolean {
+  for (let node = start; node !== editor && !BLOCKS.has(node.nodeName); node = node.parentNode!) {
     for (let next = node.nextSibling; next; next = next.nextSibling) {
       if (BLOCKS.has(next.nodeName)) return false;
       if (next.nodeName === 'BR' || next.textContent) return true;

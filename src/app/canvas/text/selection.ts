@@ -69,6 +69,7 @@ export function formatEditorText(format: TextFormat, value?: string | number): b
   else if (format === 'highlight') setColor('hiliteColor', String(value));
   else if (format === 'font') command('fontName', cssFontFamily(String(value)));
   else command(TOGGLES[format]);
+  currentEdit()?.settle?.();
   return true;
 }
 

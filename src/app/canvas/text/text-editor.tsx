@@ -10,10 +10,10 @@ import type { CharStyle, FullStyle, Matrix, ResolvedTheme, Shape } from '../../c
 import { ppi } from '../../core/view/viewport.ts';
 import { canvasLayers } from '../view/entry-points.ts';
 import { autoCorrectTyped } from './auto-correct.ts';
-import { backdrop } from './backdrop.ts';
 import { commitTextEdit } from './commit.ts';
 import { showText } from './content.ts';
 import { currentEdit, type Edit, editedText, setEdit } from './editor-state.ts';
+import { settleFlow } from './flow.ts';
 import { isOwnKey, ownKey } from './keys.ts';
 import { Originals } from './originals.ts';
 import { type TextPlace, textPlace } from './place.ts';
@@ -66,92 +66,123 @@ function open(element: HTMLElement, { shape, style, theme, place }: EditorProps,
 }
 
 function Editor(props: EditorProps) {
-  const { shape, style, theme, place } = props;
-  const root = useRef<HTMLDivElement>(null);
+  const { style, theme, place } = props;
+  const editor = useRef<HTMLDivElement>(null);
+  const left = useRef<HTMLDivElement>(null);
+  const right = useRef<HTMLDivElement>(null);
+  const backdrop = useRef<HTMLDivElement>(null);
   /** The size that text has on the screen now; zooming stretches the editor, so that its text stays as it is. */
   const [px] = useState(() => ppi() / 72);
-  const [back, setBack] = useState<ReturnType<typeof backdrop>>(null);
-  const measure = () => {
+
+  const settle = () => {
     const edit = currentEdit();
-    if (edit && style.block.background) {
-      setBack(backdrop(editedText(edit), style, theme, place, px));
-    }
+    if (!edit || edit.element !== editor.current) return;
+    const parts = {
+      frame: edit.element.parentElement!,
+      editor: edit.element,
+      left: left.current!,
+      right: right.current!,
+      backdrop: backdrop.current!,
+    };
+    settleFlow(parts, edit, style, theme, place);
   };
 
   useLayoutEffect(() => {
-    const element = root.current!;
+    const element = editor.current!;
     setEdit(open(element, props, px));
-    measure();
-    const onPress = ({ target }: PointerEvent) => {
-      if (!(target instanceof Element) || element.contains(target) || target.closest(TOOLS)) return;
-      commitTextEdit();
-    };
-    const onSelection = () => {
-      const edit = currentEdit();
-      const selection = getSelection();
-      if (edit && selection?.rangeCount && element.contains(selection.anchorNode)) edit.range = selection.getRangeAt(0);
-    };
-    document.addEventListener('selectionchange', onSelection);
-    // The press that opened the editor is still under way.
-    const timer = setTimeout(() => addEventListener('pointerdown', onPress, true));
+    const stop = watchPresses(element);
     return () => {
-      clearTimeout(timer);
-      removeEventListener('pointerdown', onPress, true);
-      document.removeEventListener('selectionchange', onSelection);
+      stop();
       if (currentEdit()?.element === element) setEdit(null);
     };
   }, []);
+  useLayoutEffect(() => {
+    const edit = currentEdit();
+    if (edit) edit.settle = settle;
+    settle();
+  }, [style, theme, place.w, place.h]);
 
   const { char, para, block } = style;
-  const { marginT = 4, marginR = 4, marginB = 4, marginL = 4, vAlign } = block;
+  const { marginR = 4, marginL = 4 } = block;
   const { transform, top } = onScreen(place.m, px);
-  const grows = Boolean(shape.beh?.textAutoHeight);
   return (
     <div class="text-plane" style={{ transform }}>
-      {back && <div class="text-backdrop" style={back} />}
       <div
-        ref={root}
-        class={place.wrap ? 'text-editor' : 'text-editor unwrapped'}
-        contentEditable
-        role="textbox"
-        aria-multiline="true"
-        aria-label="Text"
-        spellcheck={false}
+        class="text-frame"
         data-own-pointer
-        data-testid="text-editor"
-        style={{
-          width: `${place.w * px}px`,
-          height: `${place.h * px}px`,
-          top: `${top}px`,
-          '--overhang': `${place.overhang * px}px`,
-          padding: [marginT, marginR, marginB, marginL].map(points => `${points * px}px`).join(' '),
-          justifyContent: grows || vAlign === 'top' ? 'flex-start' : vAlign === 'bottom' ? 'flex-end' : 'center',
-          fontFamily: cssFontFamily(char.font),
-          fontSize: `${(char.size ?? 12) * px}px`,
-          color: resolveColor(char.color, theme),
-          fontWeight: char.bold ? 'bold' : 'normal',
-          fontStyle: char.italic ? 'italic' : 'normal',
-          textDecoration:
-            [char.underline && 'underline', char.strike && 'line-through'].filter(Boolean).join(' ') || 'none',
-          textAlign: para.align ?? 'center',
-          lineHeight: para.lineSpacing ?? 1.2,
-        }}
-        onKeyDown={event => {
-          // What is being composed belongs to the input method, its keys included.
-          if (event.isComposing || event.keyCode === 229) return event.stopPropagation();
-          if (isOwnKey(event)) event.stopPropagation();
-          if (ownKey(event)) event.preventDefault();
-        }}
-        onInput={event => {
-          const { inputType, isComposing, data } = event as InputEvent;
-          if (inputType === 'insertText' && data && !isComposing) autoCorrectTyped(event.currentTarget);
-          measure();
-        }}
-        onPointerDown={event => event.stopPropagation()}
-        onPointerUp={() => setTimeout(paintSelectedText)}
-      />
+        style={{ top: `${top}px`, width: `${place.w * px}px`, height: `${place.h * px}px` }}
+      >
+        <div class="text-backdrop" ref={backdrop} />
+        <div class="text-rag" ref={left} />
+        <div class="text-rag" ref={right} />
+        <div
+          ref={editor}
+          class={place.wrap ? 'text-editor' : 'text-editor unwrapped'}
+          contentEditable
+          role="textbox"
+          aria-multiline="true"
+          aria-label="Text"
+          spellcheck={false}
+          data-testid="text-editor"
+          style={{
+            '--overhang': `${place.overhang * px}px`,
+            paddingLeft: `${marginL * px}px`,
+            paddingRight: `${marginR * px}px`,
+            fontFamily: cssFontFamily(char.font),
+            fontSize: `${(char.size ?? 12) * px}px`,
+            color: resolveColor(char.color, theme),
+            fontWeight: char.bold ? 'bold' : 'normal',
+            fontStyle: char.italic ? 'italic' : 'normal',
+            textDecoration:
+              [char.underline && 'underline', char.strike && 'line-through'].filter(Boolean).join(' ') || 'none',
+            textAlign: para.align ?? 'center',
+            lineHeight: para.lineSpacing ?? 1.2,
+          }}
+          onKeyDown={event => {
+            // What is being composed belongs to the input method, its keys included.
+            if (event.isComposing || event.keyCode === 229) return event.stopPropagation();
+            if (isOwnKey(event)) event.stopPropagation();
+            if (ownKey(event)) event.preventDefault();
+          }}
+          onInput={event => {
+            const { inputType, isComposing, data } = event as InputEvent;
+            const edit = currentEdit();
+            if (edit) Object.assign(edit, { isTyped: true, isComposing });
+            if (inputType === 'insertText' && data && !isComposing) autoCorrectTyped(event.currentTarget);
+            settle();
+          }}
+          onCompositionEnd={() => {
+            const edit = currentEdit();
+            if (edit) edit.isComposing = false;
+            settle();
+          }}
+          onPointerDown={event => event.stopPropagation()}
+          onPointerUp={() => setTimeout(paintSelectedText)}
+        />
+      </div>
     </div>
   );
+}
+
+/** Ends the editing with a press elsewhere, and remembers what is selected while a field of the window has the focus. */
+function watchPresses(element: HTMLElement): () => void {
+  const onPress = ({ target }: PointerEvent) => {
+    if (!(target instanceof Element) || element.contains(target) || target.closest(TOOLS)) return;
+    commitTextEdit();
+  };
+  const onSelection = () => {
+    const edit = currentEdit();
+    const selection = getSelection();
+    if (edit && selection?.rangeCount && element.contains(selection.anchorNode)) edit.range = selection.getRangeAt(0);
+  };
+  document.addEventListener('selectionchange', onSelection);
+  // The press that opened the editor is still under way.
+  const timer = setTimeout(() => addEventListener('pointerdown', onPress, true));
+  return () => {
+    clearTimeout(timer);
+    removeEventListener('pointerdown', onPress, true);
+    document.removeEventListener('selectionchange', onSelection);
+  };
 }
 
 /**
