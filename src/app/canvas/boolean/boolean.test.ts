@@ -1,0 +1,176 @@
+import { beforeEach, describe, expect, test } from 'vitest';
+import { flattenPath } from '../../core/geometry/path.ts';
+import { plainTextOf } from '../../core/model/rich-text.ts';
+import { store } from '../../core/store/store.ts';
+import { box, drawing, group, line } from '../../core/testing/drawing.ts';
+import type { Shape } from '../../core/types/index.ts';
+import { run } from '../../ui/commands.ts';
+import { worldPaths } from './outline.ts';
+import './index.ts';
+import { offsetRing } from './offset.ts';
+
+const circle = { geom: { t: 'preset', p: 'ellipse' } } as const;
+const open = (shapes: Parameters<typeof drawing>[0]) => {
+  store.setDoc(drawing(shapes));
+  store.toast = null;
+};
+const made = (): Shape[] => store.selShapes;
+const round = (n: number) => Number(n.toFixed(3)) || 0;
+const place = ({ x, y, w, h }: Shape) => [x, y, w, h].map(round);
+
+/** Numbers of corners of a shape's rings, curves as chords. */
+const rings = (shape: Shape) =>
+  worldPaths(store.doc, store.docPage, shape).flatMap(({ segs }) => flattenPath(segs).map(({ pts }) => pts.length));
+
+beforeEach(() =>
+  open({
+    a: box(2, 2, 2, 2, 'First'),
+    b: box(3, 3, 2, 2, 'Second'),
+    far: box(8, 2, 1, 1),
+    hole: box(2, 2, 1, 1, circle),
+    link: line('a', 'b'),
+    picture: box(5, 6, 1, 1, { kind: 'image', geom: { t: 'none' } }),
+  }),
+);
+
+describe('set operations', () => {
+  test('Union keeps the text and the place of the first shape, and the connectors', () => {
+    store.select(['a', 'b', 'link', 'picture']);
+    run('op.union');
+    const [shape] = made();
+    expect([made().length, place(shape!), rings(shape!), plainTextOf(shape!)]).toEqual([
+      1,
+      [2.5, 2.5, 3, 3],
+      [8],
+      'First',
+    ]);
+    expect(shape!.name).toBe(`Sheet.${shape!.id.slice(1)}`);
+    expect(store.docPage.root).toEqual([shape!.id, 'far', 'hole', 'link', 'picture']);
+    expect(store.undoLabels()).toEqual(['Union']);
+  });
+
+  test.each([
+    ['union', ['a', 'far'], [[4, 4]]],
+    ['combine', ['a', 'b'], [[6, 6]]],
+    ['intersect', ['a', 'b'], [[4]]],
+    ['subtract', ['a', 'b'], [[6]]],
+    ['fragment', ['a', 'b'], [[4], [6], [6]]],
+  ])('%s of %s', (operation, ids, expected) => {
+    store.select(ids);
+    run(`op.${operation}`);
+    expect(made().map(shape => rings(shape).sort())).toEqual(expected);
+    for (const id of ids) expect(store.docPage.shapes[id]).toBeUndefined();
+  });
+
+  test('a circle leaves a hole in a square, the square nothing of the circle', () => {
+    store.select(['hole', 'a']);
+    run('op.subtract');
+    expect([store.toast?.text, store.undoLabels()]).toEqual([
+      "Subtract didn't produce any shape (the shapes may not overlap).",
+      [],
+    ]);
+    store.select(['a', 'hole']);
+    run('op.subtract');
+    expect(made().map(rings)).toEqual([[4, expect.any(Number)]]);
+  });
+
+  test('Fragment takes a shape apart into its parts, without their text', () => {
+    store.select(['a', 'far']);
+    run('op.union');
+    run('op.fragment');
+    expect(made().map(place)).toEqual([
+      [2, 2, 2, 2],
+      [8, 2, 1, 1],
+    ]);
+    expect(made().map(({ text }) => text)).toEqual([undefined, undefined]);
+  });
+
+  test('shapes side by side become one without a seam, and no slivers', () => {
+    open(Object.fromEntries([0, 1, 2, 3].map(i => [`s${i}`, box(0.15 + i * 0.1, 1, 0.1, 1 / 3)])));
+    store.select(['s0', 's1', 's2', 's3']);
+    run('op.union');
+    expect(made().map(rings)).toEqual([[4]]);
+    store.undo();
+    run('op.fragment');
+    expect(made()).toHaveLength(4);
+  });
+
+  test('what may not be deleted stays', () => {
+    open({ a: box(2, 2), b: box(2.5, 2, 1, 1, { prot: { delete: true } }) });
+    store.select(['a', 'b']);
+    run('op.union');
+    expect(store.docPage.root).toEqual([made()[0]?.id, 'b']);
+  });
+});
+
+test('Join keeps curves and open lines as they are', () => {
+  open({ a: box(2, 2, 2, 2, circle), way: line([1, 5], [3, 5]) });
+  store.select(['a', 'way']);
+  run('op.join');
+  const [shape] = made();
+  const [path] = shape!.geom!.t === 'path' ? shape!.geom!.paths : [];
+  expect([path!.fill, path!.segs.map(([kind]) => kind).join('')]).toEqual([true, '02222301']);
+  expect([place(shape!), Object.keys(store.docPage.shapes)]).toEqual([[2, 3, 2, 4], [shape!.id]]);
+});
+
+describe('Trim', () => {
+  test.each<[string, Parameters<typeof drawing>[0], number]>([
+    ['crossing lines', { a: line([1, 1], [3, 3]), b: line([1, 3], [3, 1]) }, 4],
+    ['a line through the corners of an outline', { a: box(2, 2, 2, 2, circle), b: line([0, 2], [4, 2]) }, 5],
+    ['a single outline', { a: box(2, 2) }, 1],
+  ])('%s', (_, shapes, pieces) => {
+    open(shapes);
+    store.select(Object.keys(shapes));
+    run('op.trim');
+    expect(made()).toHaveLength(pieces);
+    expect(store.docPage.root).toEqual(store.sel);
+    for (const shape of made()) expect(worldPaths(store.doc, store.docPage, shape)[0]!.closed).toBe(false);
+  });
+
+  test('leaves pictures alone', () => {
+    store.select(['a', 'picture']);
+    run('op.trim');
+    expect(store.docPage.shapes.picture).toBeDefined();
+  });
+});
+
+describe('Offset', () => {
+  test('draws inside and outside, on top, and keeps the shape', () => {
+    store.select(['far']);
+    run('op.offset', '0.125');
+    expect(made().map(place)).toEqual([
+      [8, 2, 0.75, 0.75],
+      [8, 2, 1.25, 1.25],
+    ]);
+    expect(store.docPage.root.slice(-2)).toEqual(store.sel);
+    expect(store.docPage.shapes.far).toBeDefined();
+  });
+
+  test.each([0, 101, 'x', Number.NaN])('does nothing by %s', distance => {
+    store.select(['far']);
+    run('op.offset', distance);
+    expect(store.undoLabels()).toEqual([]);
+  });
+
+  test('sharp corners move four times the distance at most', () => {
+    const needle = [
+      { x: 0, y: 0 },
+      { x: 10, y: 0.1 },
+      { x: 0, y: 0.2 },
+    ];
+    for (const ring of [needle, needle.toReversed()]) {
+      const tip = Math.max(...offsetRing(ring, -0.1).map(({ x }) => x));
+      expect(tip).toBeCloseTo(10.4, 2);
+    }
+  });
+});
+
+test('Fit Curve smooths outlines and curves connectors', () => {
+  open({ a: box(2, 2), b: box(6, 4), link: line('a', 'b'), inner: box(1, 1), pair: group(9, 2, 2, 2, ['inner']) });
+  const { pair } = store.docPage.shapes;
+  store.select(['a', 'link', 'pair']);
+  run('op.fitCurve');
+  const { a, link } = store.docPage.shapes;
+  expect(a!.geom!.t === 'path' && a!.geom!.paths[0]?.segs.map(([kind]) => kind).join('')).toBe('02223');
+  expect([link!.conn!.route, store.docPage.shapes.pair, store.sel]).toEqual(['curved', pair, ['a', 'link', 'pair']]);
+});

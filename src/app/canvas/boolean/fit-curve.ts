@@ -1,0 +1,43 @@
+import { replaceOutline } from '../../core/cells/vgeom.ts';
+import { flattenPath } from '../../core/geometry/path.ts';
+import { polylineToSegs, smoothPolylineSegs } from '../../core/geometry/polyline.ts';
+import { pointDistance } from '../../core/geometry/rect.ts';
+import { store } from '../../core/store/store.ts';
+import { shapeGeometry } from '../../core/style/geometry.ts';
+import type { Doc, PathSpec, Polyline, Segments, Shape } from '../../core/types/index.ts';
+import { topSel } from '../../ui/selection.ts';
+
+/** Points nearer to the one before them are left out, in parts of the box. */
+const NEAR = 0.02;
+
+function smooth({ pts, closed }: Polyline): Segments {
+  const kept = pts.filter((p, i) => i === 0 || i === pts.length - 1 || pointDistance(p, pts[i - 1]!) > NEAR);
+  if (kept.length < 3) return polylineToSegs(pts, closed);
+  return closed ? [...smoothPolylineSegs([...kept, kept[0]!]), [3]] : smoothPolylineSegs(kept);
+}
+
+function smoothPaths(doc: Doc, shape: Shape): PathSpec[] {
+  const [w, h] = [shape.w || 1, shape.h || 1];
+  return shapeGeometry(doc, shape).paths.flatMap(({ segs, fill, stroke, tone }) => {
+    const lines = flattenPath(segs, 0.01);
+    const inBox = lines.map(({ pts, closed }) => ({ pts: pts.map(({ x, y }) => ({ x: x / w, y: y / h })), closed }));
+    return lines.length > 0 ? { segs: inBox.flatMap(smooth), fill, stroke, tone } : [];
+  });
+}
+
+/** Makes smooth curves of the outlines of the selected shapes, and curved connectors. */
+export function fitCurves(): void {
+  const { doc, docPage } = store;
+  const curves = new Map(topSel().map(id => [id, smoothPaths(doc, docPage.shapes[id]!)]));
+  store.exec('Fit Curve', (_doc, page) => {
+    for (const [id, paths] of curves) {
+      const shape = page.shapes[id]!;
+      if (shape.kind === 'line') {
+        if (shape.conn && shape.conn.route !== 'curved') shape.conn.route = 'curved';
+      } else if (paths.length > 0) {
+        replaceOutline(shape, { t: 'path', paths });
+        if (shape.adj) delete shape.adj;
+      }
+    }
+  });
+}

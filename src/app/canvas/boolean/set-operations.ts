@@ -1,0 +1,104 @@
+import clipping, { type MultiPolygon } from 'polygon-clipping';
+import { rectsIntersect } from '../../core/geometry/rect.ts';
+import { store } from '../../core/store/store.ts';
+import { topSel, twoD } from '../../ui/selection.ts';
+import { outlinePolygons, polygonsBounds, ringPoints, safePolygonOp } from './outline.ts';
+import { closedRings, inBounds, opResultShape, replaceInRoot } from './result-shape.ts';
+
+/** Makes of the outlines of the shapes, in the order of the selection, what each new shape covers. */
+export type SetOperation = (outlines: MultiPolygon[]) => MultiPolygon[];
+
+const together =
+  (operation: 'union' | 'xor' | 'intersection' | 'difference'): SetOperation =>
+  ([first, ...others]) => [safePolygonOp(() => clipping[operation](first!, ...others))];
+
+/** So many outlines are united at once. */
+const GROUP = 16;
+
+/** Neighbours first: together they have fewer sides, which the last step then reads. */
+export const union: SetOperation = outlines => {
+  const groups = outlines.length > GROUP ? neighbours(outlines) : [outlines];
+  const parts = groups.flatMap(together('union'));
+  return parts.length > 1 ? together('union')(parts) : parts;
+};
+
+/** Groups of outlines that lie near each other: strips from left to right, each cut from top to bottom. */
+function neighbours(outlines: readonly MultiPolygon[]): MultiPolygon[][] {
+  const placed = outlines.flatMap(outline => {
+    const box = polygonsBounds(outline);
+    return box ? { outline, box } : [];
+  });
+  placed.sort((a, b) => a.box.x - b.box.x);
+  const strip = GROUP * Math.ceil(Math.sqrt(placed.length / GROUP));
+  return inGroups(placed, strip)
+    .flatMap(part =>
+      inGroups(
+        part.sort((a, b) => a.box.y - b.box.y),
+        GROUP,
+      ),
+    )
+    .map(group => group.map(({ outline }) => outline));
+}
+
+const inGroups = <T>(items: readonly T[], size: number): T[][] =>
+  Array.from({ length: Math.ceil(items.length / size) }, (_, i) => items.slice(i * size, (i + 1) * size));
+
+export const combine = together('xor');
+export const intersect = together('intersection');
+export const subtract = together('difference');
+
+/** Every region that the outlines divide each other into. */
+export const fragment: SetOperation = ([first, ...others]) => {
+  let pieces = [first!];
+  for (const outline of others) {
+    const [apart, near] = [
+      pieces.filter(piece => !mayMeet(piece, outline)),
+      pieces.filter(piece => mayMeet(piece, outline)),
+    ];
+    const divided = near.flatMap(piece => [
+      safePolygonOp(() => clipping.intersection(piece, outline)),
+      safePolygonOp(() => clipping.difference(piece, outline)),
+    ]);
+    const rest = near.length > 0 ? safePolygonOp(() => clipping.difference(outline, ...near)) : outline;
+    pieces = [...apart, ...divided, rest].filter(piece => piece.length > 0);
+  }
+  return pieces.flat().map(polygon => [polygon]);
+};
+
+function mayMeet(a: MultiPolygon, b: MultiPolygon): boolean {
+  const [boxA, boxB] = [polygonsBounds(a), polygonsBounds(b)];
+  return boxA !== null && boxB !== null && rectsIntersect(boxA, boxB, 1e-9);
+}
+
+/** Replaces the selected shapes by what an operation makes of them. */
+export function shapeOpCommand(label: string, operation: SetOperation): () => void {
+  const isFragment = operation === fragment;
+  return () => {
+    const { doc, docPage } = store;
+    const shapes = topSel()
+      .map(id => docPage.shapes[id])
+      .filter(twoD);
+    if (shapes.length < (isFragment ? 1 : 2)) return;
+    const outlines = shapes.map(shape => outlinePolygons(doc, docPage, shape));
+    const results = operation(outlines).flatMap(polygons => {
+      const bounds = polygonsBounds(polygons);
+      return bounds ? { bounds, segs: inBounds(closedRings(ringPoints(polygons)), bounds) } : [];
+    });
+    if (results.length === 0) {
+      store.showToast(`${label} didn't produce any shape (the shapes may not overlap).`);
+      return;
+    }
+    // What has no outline took no part.
+    const used = shapes.filter((_, i) => outlines[i]!.length > 0).map(({ id }) => id);
+    store.exec(label, (draft, page) => {
+      const made = results.map(({ segs, bounds }) => {
+        const paths = [{ segs, fill: true, stroke: true }];
+        const shape = opResultShape(draft, page, paths, bounds, shapes[0]!, isFragment ? 'Fragment' : 'Sheet');
+        if (isFragment || results.length > 1) delete shape.text;
+        return shape.id;
+      });
+      replaceInRoot(page, used, made);
+      return made;
+    });
+  };
+}

@@ -1,0 +1,95 @@
+import { flattenPath } from '../../core/geometry/path.ts';
+import { polylineToSegs, segmentIntersection } from '../../core/geometry/polyline.ts';
+import { lerpPoint, pointsBounds, rectsIntersect } from '../../core/geometry/rect.ts';
+import { store } from '../../core/store/store.ts';
+import type { Point, Rect } from '../../core/types/index.ts';
+import { topSel } from '../../ui/selection.ts';
+import { worldPaths } from './outline.ts';
+import { inBounds, opResultShape, replaceInRoot } from './result-shape.ts';
+
+/** Pieces smaller than this in both directions are left out, in inches. */
+const SMALLEST = 0.0001;
+
+/** Cuts the selected outlines and lines wherever they cross each other. */
+export function trimShapes(): void {
+  const { doc, docPage } = store;
+  const sources = topSel().flatMap(id => {
+    const shape = docPage.shapes[id]!;
+    const lines = worldPaths(doc, docPage, shape)
+      .flatMap(({ segs }) => flattenPath(segs, 0.01))
+      .map(({ pts, closed }) => (closed ? [...pts, pts[0]!] : pts))
+      .filter(points => points.length > 1);
+    return lines.length > 0 ? { shape, lines } : [];
+  });
+  const pieces = cutAtCrossings(sources.flatMap(({ lines }) => lines))
+    .map(points => ({ points, bounds: pointsBounds(points) }))
+    .filter(({ bounds }) => bounds.w >= SMALLEST || bounds.h >= SMALLEST);
+  if (pieces.length === 0) return;
+  store.exec('Trim', (draft, page) => {
+    const made = pieces.map(({ points, bounds }) => {
+      const segs = inBounds(polylineToSegs(points), bounds);
+      const paths = [{ segs, fill: false, stroke: true }];
+      const shape = opResultShape(draft, page, paths, bounds, sources[0]!.shape, 'Sheet');
+      delete shape.text;
+      return shape.id;
+    });
+    replaceInRoot(
+      page,
+      sources.map(({ shape }) => shape.id),
+      made,
+    );
+    return made;
+  });
+}
+
+interface Leg {
+  a: Point;
+  b: Point;
+  box: Rect;
+}
+
+const legsOf = (points: readonly Point[]): Leg[] =>
+  points.slice(1).map((b, i) => ({ a: points[i]!, b, box: pointsBounds([points[i]!, b]) }));
+
+/** Crossings nearer to the end of a leg, in parts of it, are at its end. */
+const AT_END = 0.000001;
+
+/** The polylines in pieces; each piece ends where the next one begins. None is cut by itself. */
+export function cutAtCrossings(lines: readonly Point[][]): Point[][] {
+  const all = lines.map(points => ({ points, legs: legsOf(points), box: pointsBounds(points) }));
+  return all.flatMap(line => {
+    const others = all.filter(other => other !== line && rectsIntersect(line.box, other.box, 1e-9));
+    /** Places along the line: the whole part is the leg, the rest the parameter on it. */
+    const cuts = line.legs.flatMap(({ a, b, box }, i) =>
+      others
+        .filter(other => rectsIntersect(box, other.box, 1e-9))
+        .flatMap(other => other.legs)
+        .flatMap(leg => {
+          const t = rectsIntersect(box, leg.box, 1e-9) ? segmentIntersection(a, b, leg.a, leg.b)?.t : undefined;
+          if (t === undefined) return [];
+          return t < AT_END ? i : t > 1 - AT_END ? i + 1 : i + t;
+        }),
+    );
+    return split(
+      line.points,
+      [...new Set(cuts)].sort((p, q) => p - q),
+    );
+  });
+}
+
+function split(points: readonly Point[], cuts: readonly number[]): Point[][] {
+  const pieces: Point[][] = [];
+  let piece = [points[0]!];
+  let next = 1;
+  for (const cut of cuts) {
+    if (cut <= 0 || cut >= points.length - 1) continue;
+    while (next <= cut) piece.push(points[next++]!);
+    const leg = Math.floor(cut);
+    const at = lerpPoint(points[leg]!, points[leg + 1]!, cut - leg);
+    if (cut > leg) piece.push(at);
+    pieces.push(piece);
+    piece = [at];
+  }
+  pieces.push([...piece, ...points.slice(next)]);
+  return pieces;
+}
