@@ -42,7 +42,8 @@ describe('new documents', () => {
 
 describe('placing', () => {
   test('names stay unique, also for shapes that the same edit has added, renamed or deleted', () => {
-    const doc = update(newDoc(), doc => placeBasic(doc, doc.pages[0], 'rect', 1, 1, 1, 1));
+    const [doc, first] = fresh();
+    placeBasic(doc, first, 'rect', 1, 1, 1, 1);
     const after = update(doc, draft => {
       const [page] = draft.pages;
       expect(placeBasic(draft, page, 'rect', 1, 1, 1, 1).name).toBe('Rectangle.2');

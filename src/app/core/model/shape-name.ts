@@ -2,46 +2,45 @@ import type { Page, Shape } from '../types/index.ts';
 import { isDraft, original } from '../update.ts';
 
 type Shapes = Record<string, Shape>;
+type IdsByName = Map<string, string[]>;
 
-/** Ids by name of the shapes of a page, or of those that an edit has added to it. */
-interface NameIndex {
-  ids: Map<string, string[]>;
-  /** Shapes with this number and higher are not in the index yet. */
-  next: number;
-}
+/** Of pages that no longer change. */
+const settled = new WeakMap<Shapes, IdsByName>();
 
-const indexes = new WeakMap<Shapes, NameIndex>();
+/** Of pages that are being built: all their shapes, or on a draft those that the edit has added. */
+const growing = new WeakMap<Shapes, { ids: IdsByName; next: number }>();
 
 const numberOf = (id: string) => Number(id.slice(1)) || 0;
 
-function indexOf(shapes: Shapes, before: Shapes | undefined): NameIndex {
-  let index = indexes.get(shapes);
-  if (!index) {
-    index = { ids: new Map(), next: 0 };
-    indexes.set(shapes, index);
-    for (const id of Reflect.ownKeys(shapes) as string[])
-      if (!before || !Object.hasOwn(before, id)) add(index, shapes[id]);
-  }
-  return index;
-}
-
-function add({ ids }: NameIndex, { id, name }: Shape): void {
+function add(ids: IdsByName, { id, name }: Shape): void {
   const same = ids.get(name);
   if (same) same.push(id);
   else ids.set(name, [id]);
 }
 
+function idsByName(shapes: Shapes, before?: Shapes): IdsByName {
+  const ids: IdsByName = new Map();
+  for (const id of Reflect.ownKeys(shapes) as string[]) if (!before || !Object.hasOwn(before, id)) add(ids, shapes[id]);
+  return ids;
+}
+
 /** The name itself while no shape of the page has it, else with the number of the new shape's id. */
 export function uniqueShapeName(page: Page, name: string, id: string): string {
   const { shapes } = page;
-  const isNamesake = (other: string) => shapes[other]?.name === name;
+  const number = numberOf(id);
   // Reading every shape of a draft would copy the page: only those that the edit has added are read there.
   const before = isDraft(shapes) ? original(shapes) : undefined;
-  const index = indexOf(shapes, before);
-  const number = numberOf(id);
-  for (let k = index.next || number; k < number; k++) if (Object.hasOwn(shapes, `s${k}`)) add(index, shapes[`s${k}`]);
-  index.next = number;
-  const taken =
-    index.ids.get(name)?.some(isNamesake) || (before && indexOf(before, undefined).ids.get(name)?.some(isNamesake));
+  const old = before && (settled.get(before) ?? idsByName(before));
+  if (before && old) settled.set(before, old);
+
+  const added = growing.get(shapes) ?? { ids: idsByName(shapes, before), next: number };
+  growing.set(shapes, added);
+  for (; added.next < number; added.next++) {
+    const since = `s${added.next}`;
+    if (Object.hasOwn(shapes, since)) add(added.ids, shapes[since]);
+  }
+
+  const isNamesake = (other: string) => shapes[other]?.name === name;
+  const taken = added.ids.get(name)?.some(isNamesake) || old?.get(name)?.some(isNamesake);
   return taken ? `${name}.${id.slice(1)}` : name;
 }

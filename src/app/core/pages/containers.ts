@@ -2,6 +2,7 @@ import { shapeBounds } from '../model/frame.ts';
 import type { Page, Shape } from '../types/index.ts';
 import { centerOf } from './bounds.ts';
 import { containerAt, dropGroupAt } from './drop-target.ts';
+import { withContainerMembers } from './move.ts';
 
 /** The shapes of a list that lie on their page by themselves and are no lines. */
 function loose(page: Page, ids: readonly string[]): Shape[] {
@@ -25,10 +26,12 @@ export function groupsUnder(page: Page, ids: readonly string[]): Map<string, str
 
 /** The shapes that lie in another container than the one that they belong to, each with the one that it lies in. */
 export function containersUnder(page: Page, ids: readonly string[]): Map<string, string | undefined> {
-  const skip = new Set(ids);
+  const along = withContainerMembers(page, ids);
   const moving = new Map<string, string | undefined>();
   for (const shape of loose(page, ids)) {
-    const container = containerAt(page, centerOf(shapeBounds(page, shape)), skip, shape)?.id;
+    // A container that moved along still holds what it held.
+    if (shape.memberOf !== undefined && along.has(shape.memberOf)) continue;
+    const container = containerAt(page, centerOf(shapeBounds(page, shape)), along, shape)?.id;
     if (container !== shape.memberOf) moving.set(shape.id, container);
   }
   return moving;

@@ -1,11 +1,11 @@
-import { apply } from '../geometry/matrix.ts';
 import { nextShapeId } from '../model/create.ts';
 import { parentMatrix } from '../model/frame.ts';
 import { masterOf } from '../style/geometry.ts';
 import type { ConnEnd, Doc, Page, Shape } from '../types/index.ts';
 import { deepCopy } from '../update.ts';
-import { mapLinePoints, refitLine, shift } from './line-points.ts';
-import { frameStance, setStance, stanceOutOf } from './stance.ts';
+import { mapLinePoints, shift } from './line-points.ts';
+import { reframe } from './reframe.ts';
+import { frameStance, stanceOutOf } from './stance.ts';
 
 /**
  * Copies shapes onto a draft page; gives the ids of the new top-level copies. What a copy refers to becomes the copy of
@@ -88,12 +88,5 @@ function renameEnds(ends: { begin?: ConnEnd; end?: ConnEnd } | undefined, newIds
 
 /** A member copied without its group looks on the page as it looked within the group. */
 export function liftOntoPage(copy: Shape, source: Page, member: Shape): void {
-  const M = parentMatrix(source, member);
-  if (copy.kind === 'line') {
-    mapLinePoints(copy, p => apply(M, p));
-    refitLine(copy);
-    return;
-  }
-  Object.assign(copy, apply(M, copy));
-  setStance(copy, stanceOutOf(frameStance(source, member), member));
+  reframe(copy, parentMatrix(source, member), stanceOutOf(frameStance(source, member), member));
 }

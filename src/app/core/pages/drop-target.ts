@@ -38,13 +38,15 @@ export function dropGroupAt(page: Page, point: Point, skip: ReadonlySet<string>)
   );
 }
 
-/** The smallest container that takes a shape whose centre is at a point of a plain page. */
+/** The smallest container that takes a shape whose centre is at a point of a plain page; none of `skip` or in its groups. */
 export function containerAt(page: Page, point: Point, skip: ReadonlySet<string>, shape: Shape): Shape | null {
+  const own = new Set([shape.id]);
+  const isOneOf = (candidate: Shape, ids: ReadonlySet<string>) =>
+    ids.has(candidate.id) || liesInOneOf(page, candidate, ids);
   let best: Shape | null = null;
   let bestArea = Infinity;
   for (const candidate of takersOf(page).containers) {
-    if (skip.has(candidate.id) || candidate.id === shape.id) continue;
-    if (liesInOneOf(page, candidate, new Set([shape.id]))) continue;
+    if (isOneOf(candidate, skip) || isOneOf(candidate, own)) continue;
     const box = shapeBounds(page, candidate);
     const area = box.w * box.h;
     if (area < bestArea && pointInRect(withListReach(box, candidate), point)) {

@@ -4,8 +4,11 @@ import { nextShapeId } from '../model/create.ts';
 import { cornerPoints, localMatrix, routePoints, worldMatrix } from '../model/frame.ts';
 import type { Doc, Page, Point, Shape } from '../types/index.ts';
 import { plain } from '../update.ts';
-import { mapLinePoints, refitLine, shift } from './line-points.ts';
-import { type Stance, setStance, stanceInto, stanceOutOf } from './stance.ts';
+import { setContainer } from './containers.ts';
+import { mapLinePoints, shift } from './line-points.ts';
+import { liesInOneOf } from './move.ts';
+import { reframe } from './reframe.ts';
+import { type Stance, stanceInto, stanceOutOf } from './stance.ts';
 
 /** Puts top-level shapes of a draft page into a new group; gives its id, or null for fewer than two shapes. */
 export function groupShapes(doc: Doc, page: Page, ids: readonly string[]): string | null {
@@ -33,7 +36,27 @@ export function groupShapes(doc: Doc, page: Page, ids: readonly string[]): strin
     h: Math.max(box.h, 0.01),
     children: members,
   };
+  takeIntoContainer(page, id, members);
   return id;
+}
+
+/** A new group takes the place of its members in the container that held them. */
+function takeIntoContainer(page: Page, group: string, members: readonly string[]): void {
+  const outermost = members.filter(id => !isHeldWithin(page, id, group) && page.shapes[id]!.kind !== 'line');
+  const homes = new Set(outermost.map(id => page.shapes[id]!.memberOf));
+  for (const id of outermost) leaveContainer(page, id);
+  const [home] = homes;
+  if (homes.size === 1 && home !== undefined) setContainer(page, group, home);
+}
+
+/** Whether the container of a shape lies in a group. */
+function isHeldWithin(page: Page, id: string, group: string): boolean {
+  const container = page.shapes[page.shapes[id]?.memberOf ?? ''];
+  return container !== undefined && liesInOneOf(page, container, new Set([group]));
+}
+
+function leaveContainer(page: Page, id: string): void {
+  if (page.shapes[id]!.memberOf !== undefined) setContainer(page, id, undefined);
 }
 
 /** Moves top-level shapes of a draft page into a group, where they look as before; false when there was none to move. */
@@ -55,18 +78,14 @@ export function addToGroup(page: Page, groupId: string, ids: readonly string[]):
   for (let up: Shape | undefined = group; up; up = up.parent ? page.shapes[up.parent] : undefined) frames.unshift(up);
   for (const id of members) {
     const shape = page.shapes[id]!;
-    if (shape.kind === 'line') {
-      mapLinePoints(shape, p => apply(intoBox, p));
-      refitLine(shape);
-    } else {
-      Object.assign(shape, apply(intoBox, shape));
-      setStance(
-        shape,
-        frames.reduce<Stance>((stance, frame) => stanceInto(frame, stance), plain(shape)),
-      );
-    }
+    const stance = frames.reduce<Stance>((stance, frame) => stanceInto(frame, stance), plain(shape));
+    reframe(shape, intoBox, stance);
     shape.parent = groupId;
-    if (shape.memberOf !== undefined) delete shape.memberOf;
+  }
+  for (const id of members) if (!isHeldWithin(page, id, groupId)) leaveContainer(page, id);
+  // Nor can what holds the group become one of its members.
+  for (let up = group.memberOf; up !== undefined; up = page.shapes[up]?.memberOf) {
+    if (isHeldWithin(page, up, groupId) || page.shapes[up]?.parent === groupId) leaveContainer(page, groupId);
   }
   const moved = new Set(members);
   page.root = page.root.filter(id => !moved.has(id));
@@ -122,16 +141,18 @@ export function ungroupShapes(page: Page, ids: readonly string[]): string[] {
     for (const member of members) {
       const shape = page.shapes[member]!;
       delete shape.parent;
-      if (shape.kind === 'line') {
-        mapLinePoints(shape, p => apply(M, p));
-        refitLine(shape);
-      } else {
-        Object.assign(shape, apply(M, shape));
-        setStance(shape, stanceOutOf(group, shape));
-      }
+      reframe(shape, M, stanceOutOf(group, shape));
     }
     const at = page.root.indexOf(id);
     page.root.splice(at < 0 ? page.root.length : at, at < 0 ? 0 : 1, ...members);
+    const container = group.memberOf;
+    if (container !== undefined) {
+      setContainer(page, id, undefined);
+      for (const member of members) {
+        const { kind, memberOf } = page.shapes[member]!;
+        if (kind !== 'line' && memberOf === undefined) setContainer(page, member, container);
+      }
+    }
     delete page.shapes[id];
     gone.add(id);
     freed.push(...members);

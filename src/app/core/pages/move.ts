@@ -4,11 +4,15 @@ import type { ConnEnd, Page, Shape } from '../types/index.ts';
 import { plain } from '../update.ts';
 import { shift } from './line-points.ts';
 
-/** The shapes with everything that their containers hold, at any depth. */
+/** The shapes with everything that their containers hold, and the containers in their groups, at any depth. */
 export function withContainerMembers(page: Page, ids: Iterable<string>): Set<string> {
   const all = new Set(ids);
+  const addMembers = (shape: Shape | undefined) => {
+    for (const member of shape?.cont?.members ?? []) all.add(member);
+    for (const child of shape?.children ?? []) addMembers(page.shapes[child]);
+  };
   // What is added while the loop runs is visited too.
-  for (const id of all) for (const member of page.shapes[id]?.cont?.members ?? []) all.add(member);
+  for (const id of all) addMembers(page.shapes[id]);
   return all;
 }
 

@@ -1,3 +1,4 @@
+import { isEqual } from '../equal.ts';
 import { descendants } from '../model/tree.ts';
 import type {
   BlockStyle,
@@ -50,7 +51,7 @@ function writeSection<Section extends keyof Style>(
   }
   const next: Record<string, unknown> = { ...(replace ? undefined : old), ...values };
   for (const key in next) if (next[key] === undefined) delete next[key];
-  if (JSON.stringify(old ?? {}) === JSON.stringify(next)) return;
+  if (isEqual(old ?? {}, next)) return;
   shape.style ??= {};
   shape.style[section] = next as Style[Section];
 }

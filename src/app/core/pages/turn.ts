@@ -41,6 +41,7 @@ export function flipShapes(page: Page, ids: readonly string[], horizontal: boole
       const { route } = plain(shape);
       moveFreeEnds(shape, M);
       if (route) shape.route = route.map(p => apply(M, p));
+      if (shape.arc) shape.arc = -shape.arc;
       continue;
     }
     if (ids.length > 1) Object.assign(shape, apply(M, shape));

@@ -1,6 +1,5 @@
 import { inflateRect, unionRect } from '../geometry/rect.ts';
 import { shapeBounds } from '../model/frame.ts';
-import { topAncestor } from '../model/tree.ts';
 import { shift } from '../pages/line-points.ts';
 import { obstaclesNear, settledObstacles } from '../routing/obstacles.ts';
 import type { RouteResult } from '../routing/route.ts';
@@ -16,7 +15,7 @@ export interface Carried {
 /** The way that a shape moved in an edit that changed nothing else of it. */
 function moveOf(old: Shape | undefined, shape: Shape): { dx: number; dy: number } | null {
   if (!old) return null;
-  for (const key in shape) {
+  for (const key in { ...old, ...shape }) {
     if (key !== 'x' && key !== 'y' && shape[key as keyof Shape] !== old[key as keyof Shape]) return null;
   }
   return { dx: shape.x - old.x, dy: shape.y - old.y };
@@ -40,7 +39,10 @@ export function carriedRoutes(work: WorkPage, before: Page): Carried | null {
   const { dx, dy } = way;
   const { page } = work;
   const old = settledObstacles(before);
-  const isCarried = (id: string | undefined) => id !== undefined && together.has(topAncestor(page, id));
+  /** A member of a group is carried when it stayed as it was within the group. */
+  const isCarried = (id: string | undefined): boolean =>
+    id !== undefined &&
+    (together.has(id) || (page.shapes[id] === before.shapes[id] && isCarried(page.shapes[id]?.parent)));
 
   return {
     route(line) {

@@ -5,16 +5,25 @@ import { headingInsets } from '../model/tree.ts';
 import type { Shape } from '../types/index.ts';
 import type { WorkPage } from './work-page.ts';
 
-/** Makes containers that follow their members enclose them; inner ones that come first make outer ones follow too. */
-export function resizeContainers(work: WorkPage, containers: readonly string[]): void {
-  for (const id of containers) {
+/** Makes containers that follow their members enclose them, the inner ones first. Says whether one was resized. */
+export function resizeContainers(work: WorkPage, containers: readonly string[]): boolean {
+  let isResized = false;
+  const done = new Set<string>();
+  const resize = (id: string) => {
+    if (done.has(id)) return;
+    done.add(id);
+    const { members, autoResize } = work.get(id)!.cont!;
+    for (const member of members) if (work.get(member)?.cont) resize(member);
     const container = work.get(id)!;
-    const { members, autoResize } = container.cont!;
-    if (members.length === 0 || (autoResize !== 'expand' && autoResize !== 'fit') || container.angle) continue;
-    if (!work.changed.has(id) && !members.some(member => work.changed.has(member))) continue;
+    if (members.length === 0 || (autoResize !== 'expand' && autoResize !== 'fit') || container.angle) return;
+    if (!work.changed.has(id) && !members.some(member => work.changed.has(member))) return;
     const fields = aroundMembers(work, container);
-    if (fields) work.change(id, fields);
-  }
+    if (!fields) return;
+    work.change(id, fields);
+    isResized = true;
+  };
+  containers.forEach(resize);
+  return isResized;
 }
 
 function aroundMembers(work: WorkPage, container: Shape): Partial<Shape> | null {

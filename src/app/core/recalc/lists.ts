@@ -6,15 +6,20 @@ import { withContainerMembers } from '../pages/move.ts';
 import type { Point, Rect, Shape } from '../types/index.ts';
 import type { WorkPage } from './work-page.ts';
 
-/** Puts the members of changed lists in order and gives the lists their length. */
-export function restackLists(work: WorkPage, lists: readonly string[]): void {
+/** Puts the members of changed lists in order and gives the lists their length. Says whether anything moved. */
+export function restackLists(work: WorkPage, lists: readonly string[]): boolean {
+  let isMoved = false;
   for (const id of lists) {
     const list = work.get(id)!;
     const { members } = list.cont!;
     if (list.angle || !(work.changed.has(id) || members.some(member => work.changed.has(member)))) continue;
-    if (restackList(work, list)) work.changed.add(id);
+    if (restackList(work, list)) {
+      work.changed.add(id);
+      isMoved = true;
+    }
     for (const member of members) work.changed.add(member);
   }
+  return isMoved;
 }
 
 /** Whether a member moved or the list's length changed. */

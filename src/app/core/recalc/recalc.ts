@@ -1,4 +1,5 @@
 import { pageHasFormulas, recalcPageFormulas } from '../cells/recalc.ts';
+import { isEqual } from '../equal.ts';
 import { recalcHooks } from '../registries/hooks.ts';
 import type { Doc, Page } from '../types/index.ts';
 import { plain } from '../update.ts';
@@ -12,7 +13,10 @@ export { type PageChanges, pageChanges };
 
 export type Update = (base: Doc, recipe: (draft: Doc) => unknown) => Doc;
 
-/** Brings the pages that an edit changed up to date; gives the document to keep. */
+/**
+ * Brings the pages that an edit changed up to date; gives the document to keep. That is the one before the edit when
+ * nothing is left of it: a connector that was pulled away from its shapes is back at them.
+ */
 export function recalcAfterEdit(before: Doc, after: Doc, update: Update): Doc {
   const isAboutAll =
     before.fx !== after.fx ||
@@ -47,13 +51,14 @@ export function recalcAfterEdit(before: Doc, after: Doc, update: Update): Doc {
     settlePage(work);
     pages[at] = work.page;
   }
-  return pages.every((page, i) => page === informed.pages[i]) ? informed : { ...informed, pages };
+  const settled = pages.every((page, i) => page === informed.pages[i]) ? informed : { ...informed, pages };
+  return isEqual(before, settled) ? before : settled;
 }
 
 /** The shapes that are gone, and those that formulas and hooks changed without a word. */
 function differences(page: Page, now: Page, { changed, deleted }: PageChanges): Set<string> {
-  const { changed: all } = pageChanges(page, now);
-  return new Set([...deleted, ...[...all].filter(id => !changed.has(id))]);
+  const since = pageChanges(page, now);
+  return new Set([...deleted, ...since.deleted, ...[...since.changed].filter(id => !changed.has(id))]);
 }
 
 const isTouched = ({ changed, deleted }: PageChanges) => changed.size > 0 || deleted.size > 0;

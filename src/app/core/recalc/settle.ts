@@ -6,6 +6,9 @@ import { rerouteConnectors } from './reroute.ts';
 import { fitTextHeights } from './text-height.ts';
 import type { WorkPage } from './work-page.ts';
 
+/** A container that grows within a list moves what lies behind it, so that the list's own container may grow too. */
+const MAX_PASSES = 4;
+
 /** Brings everything on a page into place that follows from its changed shapes. */
 export function settlePage(work: WorkPage): void {
   const { index } = work;
@@ -14,6 +17,8 @@ export function settlePage(work: WorkPage): void {
   restackLists(work, index.of('lists'));
   followGlue(work, index.of('followers'));
   fitOneDShapes(work, index.of('oneD'));
-  resizeContainers(work, index.of('containers'));
+  for (let pass = 0; pass < MAX_PASSES; pass++) {
+    if (!resizeContainers(work, index.of('containers')) || !restackLists(work, index.of('lists'))) break;
+  }
   rerouteConnectors(work);
 }

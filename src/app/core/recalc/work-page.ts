@@ -1,4 +1,5 @@
 import { shapeBounds } from '../model/frame.ts';
+import { descendants } from '../model/tree.ts';
 import type { Doc, Page, Rect, Shape } from '../types/index.ts';
 import { indexOf, isIndexedAlike, PageIndex } from './page-index.ts';
 
@@ -56,9 +57,10 @@ export class WorkPage {
     return shape;
   }
 
-  /** The same for a shape that moves or changes its size: later steps treat it as edited. */
+  /** The same for a shape that moves or changes its size: later steps treat it as edited, and its members with it. */
   change(id: string, fields: Partial<Shape>): Shape {
     this.changed.add(id);
+    for (const below of descendants(this.page, id)) this.changed.add(below);
     return this.put(id, fields);
   }
 }

@@ -164,6 +164,7 @@ export class EditorStore {
     }
     if (next === base) return false;
     next = recalcAfterEdit(base, next, update);
+    if (next === base) return false;
     this.pushUndo(base, label, options.merge);
     this.doc = next;
     if (!options.noDirty) this.dirty = true;
@@ -184,6 +185,7 @@ export class EditorStore {
     const changed = update(base, recipe);
     if (changed === base) return false;
     const next = recalcAfterEdit(base, changed, update);
+    if (next === base) return false;
     this.pushUndo(base, label, options.merge);
     this.doc = next;
     this.dirty = true;
