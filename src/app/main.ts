@@ -2,6 +2,7 @@ import '@fontsource-variable/inter/index.css';
 import './ui/theme.css';
 import './ui/base.css';
 
+import './canvas/boolean/index.ts';
 import './canvas/clipboard/commands.ts';
 import './canvas/ink/index.ts';
 import './canvas/menus/index.ts';
