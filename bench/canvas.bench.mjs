@@ -1,12 +1,8 @@
 // How quick the canvas is in a real window: labelled boxes with half as many glued connectors, in milliseconds.
 // Gestures are mean frames; in brackets stands what each may take.
-import { spawn } from 'node:child_process';
-import { mkdtempSync, readFileSync, rmSync } from 'node:fs';
-import { tmpdir } from 'node:os';
-import { join } from 'node:path';
+import { rmSync } from 'node:fs';
 import { setTimeout as pause } from 'node:timers/promises';
-import { chromium } from 'playwright-core';
-import { buildFolder } from '../scripts/setup.mjs';
+import { startEditor } from '../scripts/editor.mjs';
 
 const SIZES = process.env.SHAPES?.split(',').map(Number) ?? [1000, 5000];
 const LIMITS = {
@@ -21,33 +17,6 @@ const LIMITS = {
   'move all by one step': [80, 400],
   'undo that': [50, 200],
 };
-
-async function openWindow(folder) {
-  const host = spawn(process.execPath, [join(buildFolder(), 'host.mjs')], {
-    stdio: 'inherit',
-    env: { ...process.env, ORVANDEL_TEST: '1', ORVANDEL_USERDATA: folder, HOME: folder },
-  });
-  let port = '';
-  while (!port) {
-    await pause(50);
-    try {
-      port = readFileSync(join(folder, 'Browser', 'DevToolsActivePort'), 'utf8').split('\n')[0];
-    } catch {}
-  }
-  const browser = await chromium.connectOverCDP(`http://127.0.0.1:${port}`);
-  const [context] = browser.contexts();
-  context.on('dialog', () => {});
-  const page = context.pages()[0] ?? (await context.waitForEvent('page'));
-  await page.waitForSelector('[data-testid=canvas]');
-  await page.evaluate(() => globalThis.__orvandel.store.set('backstage', null));
-  const stop = async () => {
-    const ended = new Promise(done => host.once('exit', done));
-    host.kill();
-    await ended;
-    await browser.close();
-  };
-  return { page, stop };
-}
 
 /** What runs in the page: the scene, and clocks. */
 function install() {
@@ -189,9 +158,9 @@ async function measure(page, count) {
   return results;
 }
 
-const folder = mkdtempSync(join(tmpdir(), 'orvandel-bench-'));
+const { page, folder, stop } = await startEditor({ settings: { app: { startScreen: false } } });
 try {
-  const { page, stop } = await openWindow(folder);
+  await page.waitForSelector('[data-testid=canvas]');
   await page.evaluate(install);
   const tables = [];
   for (const count of SIZES) tables.push(await measure(page, count));

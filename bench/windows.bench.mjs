@@ -1,14 +1,12 @@
 // How long a person waits for windows, and a page for its host.
-import { spawn } from 'node:child_process';
-import { mkdtempSync, readFileSync, rmSync } from 'node:fs';
+import { mkdirSync, mkdtempSync, rmSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { setTimeout as pause } from 'node:timers/promises';
-import { chromium } from 'playwright-core';
-import { buildFolder } from '../scripts/setup.mjs';
+import { startEditor } from '../scripts/editor.mjs';
 
 const folder = mkdtempSync(join(tmpdir(), 'orvandel-bench-'));
-const portFile = join(folder, 'Browser', 'DevToolsActivePort');
+mkdirSync(join(folder, 'settings'));
 
 /** Milliseconds since 1970 at which the page first showed something. */
 const painted = page =>
@@ -19,31 +17,9 @@ const painted = page =>
   });
 
 async function start() {
-  rmSync(portFile, { force: true });
   const started = Date.now();
-  const host = spawn(process.execPath, [join(buildFolder(), 'host.mjs')], {
-    stdio: 'inherit',
-    env: { ...process.env, ORVANDEL_TEST: '1', ORVANDEL_USERDATA: folder, HOME: folder },
-  });
-  let port = '';
-  while (!port) {
-    await pause(10);
-    try {
-      port = readFileSync(portFile, 'utf8').split('\n')[0];
-    } catch {}
-  }
-  const browser = await chromium.connectOverCDP(`http://127.0.0.1:${port}`);
-  const [context] = browser.contexts();
-  context.on('dialog', () => {});
-  const page = context.pages()[0] ?? (await context.waitForEvent('page'));
-  const window = (await painted(page)) - started;
-  const stop = async () => {
-    const ended = new Promise(done => host.once('exit', done));
-    host.kill();
-    await ended;
-    await browser.close();
-  };
-  return { context, page, window, stop };
+  const editor = await startEditor({ folder });
+  return { ...editor, window: (await painted(editor.page)) - started };
 }
 
 const show = (what, time) => console.log(`${what.padEnd(44)} ${time.toFixed(time < 10 ? 2 : 0)} ms`);
@@ -61,14 +37,11 @@ try {
   }
   show('start to a painted window', Math.min(...times));
 
-  const { context, page, stop } = await start();
+  const { page, opened, stop } = await start();
   const further = [];
   for (let i = 0; i < 3; i++) {
     const asked = Date.now();
-    const [next] = await Promise.all([
-      context.waitForEvent('page'),
-      page.evaluate(() => globalThis.orvandel.newWindow()),
-    ]);
+    const next = await opened(() => page.evaluate(() => globalThis.orvandel.newWindow()));
     further.push((await painted(next)) - asked);
   }
   show('a further window', Math.min(...further));

@@ -2,7 +2,8 @@ import { existsSync, readdirSync, readFileSync, rmSync, writeFileSync } from 'no
 import { join } from 'node:path';
 import { chromium } from 'playwright-core';
 import { expect, onTestFinished } from 'vitest';
-import { test as base, type Editor, startEditor } from './fixture.ts';
+import { type Editor, startEditor } from './editor.ts';
+import { test as base } from './fixture.ts';
 
 const html = '<!doctype html><title>Page</title>';
 const test = base.extend({ options: { html } });

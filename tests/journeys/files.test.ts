@@ -3,7 +3,8 @@ import { join } from 'node:path';
 import { expect } from 'vitest';
 import { box, drawing } from '../../src/app/core/testing/drawing.ts';
 import { loadOrvandel, saveOrvandel } from '../../src/app/files/package/native-package.ts';
-import { test as base, type Editor } from './fixture.ts';
+import type { Editor } from './editor.ts';
+import { test as base } from './fixture.ts';
 
 const test = base.extend({ options: { settings: { app: { startScreen: false } } } });
 

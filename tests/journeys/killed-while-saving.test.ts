@@ -4,7 +4,7 @@ import { setTimeout as pause } from 'node:timers/promises';
 import { expect, onTestFinished, test } from 'vitest';
 import { box, drawing } from '../../src/app/core/testing/drawing.ts';
 import { loadOrvandel, saveOrvandel } from '../../src/app/files/package/native-package.ts';
-import { startEditor } from './fixture.ts';
+import { startEditor } from './editor.ts';
 
 const SHAPES = 2000;
 const KILLS = 50;
