@@ -1,4 +1,4 @@
-import { readFileSync, renameSync } from 'node:fs';
+import { existsSync, readFileSync, renameSync } from 'node:fs';
 import { join } from 'node:path';
 import type { RecentEntry } from './bridge.ts';
 import type { Handle } from './requests.ts';
@@ -47,14 +47,9 @@ export function loadSettings(folder: string): Settings {
 }
 
 function read(path: string): SettingsFile {
-  let text: string;
+  if (!existsSync(path)) return {};
   try {
-    text = readFileSync(path, 'utf8');
-  } catch {
-    return {};
-  }
-  try {
-    const data = JSON.parse(text);
+    const data = JSON.parse(readFileSync(path, 'utf8'));
     if (typeof data === 'object' && data !== null && !Array.isArray(data)) return data;
   } catch {
     // Kept below.

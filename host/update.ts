@@ -22,7 +22,9 @@ export async function checkForUpdate(
   { fetch = globalThis.fetch, version = VERSION } = {},
 ): Promise<UpdateNotice | undefined> {
   const { data } = settings;
-  if (data.app?.updates === false || Date.now() - (data.lastUpdateCheck ?? 0) < UPDATE_CHECK_GAP) return undefined;
+  // A time in the future comes from a clock that was wrong.
+  const sinceLast = Date.now() - (data.lastUpdateCheck ?? 0);
+  if (data.app?.updates === false || (sinceLast >= 0 && sinceLast < UPDATE_CHECK_GAP)) return undefined;
   try {
     const response = await fetch(`${WEBSITE}/update.json`, { headers: { 'User-Agent': `Orvandel/${version}` } });
     if (!response.ok) return undefined;

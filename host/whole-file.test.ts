@@ -1,6 +1,7 @@
 import { spawnSync } from 'node:child_process';
 import {
   chmodSync,
+  lstatSync,
   mkdirSync,
   mkdtempSync,
   readdirSync,
@@ -44,6 +45,42 @@ test.skipIf(process.platform === 'win32')('a link stays a link, and rights stay 
   await writeWhole(link, 'new');
   expect(readFileSync(real, 'utf8')).toBe('new');
   expect(statSync(real).mode & 0o777).toBe(0o640);
+});
+
+test('a protected file stays, and so does what is no file', async () => {
+  const [file, other] = [join(folder, 'file'), join(folder, 'folder')];
+  writeFileSync(file, 'old', { mode: 0o444 });
+  mkdirSync(other);
+  await expect(writeWhole(file, 'new')).rejects.toThrow('The file is read-only.');
+  await expect(writeWhole(other, 'new')).rejects.toThrow('not a file');
+  expect(readFileSync(file, 'utf8')).toBe('old');
+  expect(readdirSync(folder).sort()).toEqual(['file', 'folder']);
+});
+
+test.each([
+  ['of the greatest length', `${'ü'.repeat(123)}.orvandel`],
+  ['with quotes, blanks and a line end', ` "a" 'b' $(c) %d; \\ \n.orvandel`],
+])('a name %s is as good as any', async (_what, name) => {
+  for (const text of ['old', 'new']) await writeWhole(join(folder, name), text);
+  expect(readdirSync(folder)).toEqual([name]);
+  expect(readFileSync(join(folder, name), 'utf8')).toBe('new');
+});
+
+test.skipIf(process.platform === 'win32')('two programs that save one file at a time leave one whole', async () => {
+  const path = join(folder, 'plan');
+  const theirs = `${path}.orvandel-tmp`;
+  // What a killed program left, or somebody put there to have another file written.
+  symlinkSync(join(folder, 'victim'), theirs);
+  writeFileSync(join(folder, 'victim'), 'mine');
+  const written = writeWhole(path, 'new'.repeat(10_000_000));
+  while (!lstatSync(theirs, { throwIfNoEntry: false })?.isFile()) await new Promise(setImmediate);
+  rmSync(theirs);
+  writeFileSync(theirs, 'half');
+  await written;
+  expect(readFileSync(path, 'utf8')).toBe('new'.repeat(10_000_000));
+  expect(readFileSync(theirs, 'utf8')).toBe('half');
+  expect(readFileSync(join(folder, 'victim'), 'utf8')).toBe('mine');
+  expect(readdirSync(folder)).toHaveLength(3);
 });
 
 /** A disk of its own, where this machine lets us have one. */

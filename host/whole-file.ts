@@ -1,5 +1,7 @@
-import { chmod, mkdir, open, realpath, rename, rm, stat } from 'node:fs/promises';
-import { dirname } from 'node:path';
+import { createHash } from 'node:crypto';
+import { constants, type Stats } from 'node:fs';
+import { access, chmod, chown, mkdir, open, realpath, rename, rm, stat } from 'node:fs/promises';
+import { basename, dirname, join } from 'node:path';
 
 const busy = new Map<string, Promise<unknown>>();
 
@@ -32,21 +34,51 @@ async function replace(path: string, data: string | Uint8Array): Promise<void> {
   await mkdir(dirname(path), { recursive: true });
   // A link stays a link, and a file keeps who may read it.
   const target = await realpath(path).catch(() => path);
-  const mode = await stat(target).then(
-    about => about.mode & 0o777,
-    () => undefined,
-  );
-  const fresh = `${target}.orvandel-tmp`;
+  const old = await stat(target).catch(() => undefined);
+  if (old && !old.isFile()) throw new Error('There is something of this name that is not a file.');
+  // Whoever owns the folder could replace any file in it, protected ones too.
+  if (old && (old.mode & 0o222) === 0) throw new Error('The file is read-only.');
+  if (old) await access(target, constants.W_OK);
+  if (!(await put(target, temporary(target), data, old)))
+    await put(target, temporary(target, `.${process.pid}`), data, old, true);
+}
+
+/** Bytes of the longest file name that common systems take. */
+const LONGEST_NAME = 255;
+
+/** The name, beside a file, of what is going to replace it. */
+function temporary(target: string, mark = ''): string {
+  const name = basename(target);
+  const whole = `${name}${mark}.orvandel-tmp`;
+  if (Buffer.byteLength(whole) <= LONGEST_NAME) return join(dirname(target), whole);
+  return join(dirname(target), `${createHash('sha256').update(name).digest('hex')}${mark}.orvandel-tmp`);
+}
+
+/** Gives false when another program has taken the temporary name meanwhile, unless that name is ours for sure. */
+async function put(target: string, fresh: string, data: string | Uint8Array, old?: Stats, isOurs = false) {
+  // What a killed program left. Another one that is still writing there goes on in a file of its own.
+  await rm(fresh, { force: true });
+  const file = await open(fresh, 'wx', old && old.mode & 0o777).catch((error: NodeJS.ErrnoException) => {
+    if (error.code === 'EEXIST' && !isOurs) return undefined;
+    throw error;
+  });
+  if (!file) return false;
   try {
-    const file = await open(fresh, 'w');
+    let id: number;
     try {
       await file.writeFile(data);
       await file.sync();
+      id = (await file.stat()).ino;
     } finally {
       await file.close();
     }
-    if (mode !== undefined) await chmod(fresh, mode).catch(() => {});
+    if (!isOurs && (await stat(fresh).catch(() => undefined))?.ino !== id) return false;
+    if (old) {
+      await chown(fresh, old.uid, old.gid).catch(() => chown(fresh, -1, old.gid).catch(() => {}));
+      await chmod(fresh, old.mode & 0o777).catch(() => {});
+    }
     await rename(fresh, target);
+    return true;
   } catch (error) {
     await rm(fresh, { force: true }).catch(() => {});
     throw error;
