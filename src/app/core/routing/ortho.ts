@@ -28,30 +28,39 @@ interface Ends {
   sb: Point;
 }
 
-function endsOf(a: RoutePort, b: RoutePort): Ends {
+/** The stubs end halfway to an obstacle of those given that they would run into. */
+function endsOf(a: RoutePort, b: RoutePort, ahead: readonly Rect[] = []): Ends {
   const da = axisDir(a.dir ?? { x: b.p.x - a.p.x, y: b.p.y - a.p.y });
   const db = axisDir(b.dir ?? { x: a.p.x - b.p.x, y: a.p.y - b.p.y });
-  return { a: a.p, b: b.p, da, db, sa: stubOf(a, da), sb: stubOf(b, db) };
+  // Ends that face each other closely share the gap, or the way would double back in it.
+  const gap = a.dir && b.dir && da.x * db.x + da.y * db.y < 0 ? (b.p.x - a.p.x) * da.x + (b.p.y - a.p.y) * da.y : 0;
+  const longest = gap > 0 ? Math.min(ROUTE_STUB, gap / 2) : ROUTE_STUB;
+  const stub = ({ p, dir }: RoutePort, along: Point): Point => {
+    if (!dir) return p;
+    const tip = (length: number) => ({ x: p.x + along.x * length, y: p.y + along.y * length });
+    const room = ahead.flatMap(r => (pointInRect(r, tip(longest)) ? distanceAlong(p, along, r) : []));
+    return tip(Math.min(longest, ...room.filter(distance => distance > 0).map(distance => distance / 2)));
+  };
+  return { a: a.p, b: b.p, da, db, sa: stub(a, da), sb: stub(b, db) };
 }
 
-const stubOf = ({ p, dir }: RoutePort, along: Point): Point =>
-  dir ? { x: p.x + along.x * ROUTE_STUB, y: p.y + along.y * ROUTE_STUB } : p;
+/** How far a point lies before a rectangle in a direction along an axis. */
+const distanceAlong = (p: Point, { x, y }: Point, r: Rect): number =>
+  x > 0 ? r.x - p.x : x < 0 ? p.x - r.x - r.w : y > 0 ? r.y - p.y : p.y - r.y - r.h;
 
 /** The cheapest path of horizontal and vertical legs around the obstacles; a plain one when there is none. */
-export function orthoRoute(a: RoutePort, b: RoutePort, obstacles: readonly Rect[], bendCost = BEND_COST): Point[] {
-  return searchRoute(a, b, obstacles, bendCost) ?? fallbackRoute(a, b);
+export function orthoRoute(a: RoutePort, b: RoutePort, obstacles: readonly Rect[]): Point[] {
+  return searchRoute(a, b, obstacles) ?? fallbackRoute(a, b);
 }
 
-/** The same, or null when there is no way through. */
-export function searchRoute(
-  a: RoutePort,
-  b: RoutePort,
-  obstacles: readonly Rect[],
-  bendCost = BEND_COST,
-): Point[] | null {
-  const ends = endsOf(a, b);
+/**
+ * The same, or null when there is no way through. An obstacle so close to an end that its margin covers the end is
+ * passed over, or, when `isStrict`, gone round without that margin.
+ */
+export function searchRoute(a: RoutePort, b: RoutePort, obstacles: readonly Rect[], isStrict = false): Point[] | null {
+  const ends = endsOf(a, b, isStrict ? obstacles : []);
   const { sa, sb, da, db } = ends;
-  const grid = makeGrid(sa, sb, obstaclesBetween(sa, sb, obstacles), MAX_GRID_POINTS);
+  const grid = makeGrid(sa, sb, obstaclesBetween(sa, sb, obstacles, isStrict), MAX_GRID_POINTS);
   if (!grid) return null;
   const { xs, ys, closed } = grid;
   const width = xs.length;
@@ -91,8 +100,8 @@ export function searchRoute(
       const ny = isAcross ? iy : iy + by;
       const next = ny * width + nx;
       let nextCost = cost + (isAcross ? xs[nx]! - xs[ix]! : ys[ny]! - ys[iy]!) * by;
-      if (turn !== facing) nextCost += bendCost;
-      if (next === goal && turn !== arrival) nextCost += turn === (arrival ^ 1) ? 3 * bendCost : bendCost;
+      if (turn !== facing) nextCost += BEND_COST;
+      if (next === goal && turn !== arrival) nextCost += turn === (arrival ^ 1) ? 3 * BEND_COST : BEND_COST;
       const nextState = next * 4 + turn;
       if (nextCost >= costs[nextState]! - 1e-12) continue;
       costs[nextState] = nextCost;
@@ -117,12 +126,15 @@ export function searchRoute(
 const heading = (dir: Point) => (dir.x > 0 ? 0 : dir.x < 0 ? 1 : dir.y > 0 ? 2 : 3);
 
 /** The obstacles near the way, with their margin; those that an end stands in don't count. */
-function obstaclesBetween(sa: Point, sb: Point, obstacles: readonly Rect[]): Rect[] {
+function obstaclesBetween(sa: Point, sb: Point, obstacles: readonly Rect[], isStrict: boolean): Rect[] {
   const near = inflateRect(pointsBounds([sa, sb]), WINDOW);
+  const holdsEnd = (r: Rect) => pointInRect(r, sa, -1e-6) || pointInRect(r, sb, -1e-6);
   const found: Rect[] = [];
   for (const obstacle of obstacles) {
     const r = inflateRect(obstacle, OBSTACLE_MARGIN);
-    if (rectsIntersect(r, near) && !pointInRect(r, sa, -1e-6) && !pointInRect(r, sb, -1e-6)) found.push(r);
+    if (!rectsIntersect(r, near)) continue;
+    if (!holdsEnd(r)) found.push(r);
+    else if (isStrict && !holdsEnd(obstacle)) found.push(obstacle);
   }
   if (found.length <= MAX_OBSTACLES) return found;
   const x = (sa.x + sb.x) / 2;
@@ -177,11 +189,11 @@ export function leastCost(a: RoutePort, b: RoutePort): number {
   return routeCost([ends.a, sa]) + routeCost([sa, sb]) + routeCost([sb, ends.b]) + BEND_COST * bends;
 }
 
-/** Whether a leg's middle lies in one of the rectangles. */
+/** Whether a leg runs through the inside of one of the rectangles. */
 export function routeHitsObstacle(points: readonly Point[], obstacles: readonly Rect[]): boolean {
   for (let i = 1; i < points.length; i++) {
-    const middle = { x: (points[i]!.x + points[i - 1]!.x) / 2, y: (points[i]!.y + points[i - 1]!.y) / 2 };
-    if (obstacles.some(r => pointInRect(r, middle, -0.01))) return true;
+    const leg = pointsBounds([points[i - 1]!, points[i]!]);
+    if (obstacles.some(r => rectsIntersect(leg, r, -0.01))) return true;
   }
   return false;
 }

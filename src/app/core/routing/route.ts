@@ -1,5 +1,5 @@
 import { apply, invertMatrix } from '../geometry/matrix.ts';
-import { inflateRect, pointDistance, pointsBounds } from '../geometry/rect.ts';
+import { inflateRect, pointDistance, pointInRect, pointsBounds } from '../geometry/rect.ts';
 import { parentMatrix, shapeBounds } from '../model/frame.ts';
 import type { Doc, Page, Point, Rect, Shape } from '../types/index.ts';
 import { plain } from '../update.ts';
@@ -88,31 +88,43 @@ function keepsEnds(route: readonly Point[], begin: EndPorts, end: EndPorts): boo
 
 /** The best path of horizontal and vertical legs between any two ports. */
 function aroundShapes(page: Page, line: Shape, from: readonly RoutePort[], to: readonly RoutePort[]): Point[] {
+  const { conn } = line;
   const span = pointsBounds([...from, ...to].map(port => port.p));
   const margin = Math.min(6, Math.max(1.5, (span.w + span.h) / 2));
   const obstacles = connectorObstacles(page, line, inflateRect(span, margin));
   const pairs = from.flatMap(a => to.map(b => ({ a, b, estimate: estimate(a, b) })));
   pairs.sort((p, q) => p.estimate - q.estimate);
 
-  let best: { a: RoutePort; b: RoutePort; points: Point[]; found: boolean } | undefined;
+  const own = [conn!.begin, conn!.end].map(glue => {
+    const shape = glued(page, glue);
+    return shape && shapeBounds(page, shape);
+  });
+
+  let best: { a: RoutePort; b: RoutePort; points: Point[]; isClear: boolean } | undefined;
   let bestCost = Infinity;
   for (const { a, b } of pairs.slice(0, MAX_PAIRS)) {
     if (leastCost(a, b) >= bestCost) continue;
     const searched = searchRoute(a, b, obstacles);
     const points = searched ?? fallbackRoute(a, b);
-    const cost = routeCost(points) + (routeHitsObstacle(points, obstacles) ? HIT_COST : 0);
+    const isClear = !routeHitsObstacle(points, obstacles) && !comesBack(points, own);
+    const cost = routeCost(points) + (isClear ? 0 : HIT_COST);
     if (cost >= bestCost) continue;
-    best = { a, b, points, found: searched !== null };
+    best = { a, b, points, isClear: isClear && searched !== null };
     bestCost = cost;
   }
-  const { a, b, points, found } = best!;
-  if (found) return points;
-  // Between ends that look away from each other the way leads round the connector's own shapes.
-  return searchRoute(a, b, [...obstacles, ...ownShapes(page, line)]) ?? points;
+  const { a, b, points, isClear } = best!;
+  if (isClear) return points;
+  // The way leads round the connector's own shapes, or close by others.
+  return searchRoute(a, b, [...obstacles, ...own.flatMap(r => r ?? [])], true) ?? points;
 }
 
-function ownShapes(page: Page, { conn }: Shape): Rect[] {
-  return [glued(page, conn?.begin), glued(page, conn?.end)].flatMap(shape => (shape ? shapeBounds(page, shape) : []));
+/** Whether a route, once out of the shape that it begins at or ends at, runs through it. */
+function comesBack(points: readonly Point[], [begin, end]: (Rect | undefined)[]): boolean {
+  const isWithin = (r: Rect, p: Point) => pointInRect(r, p, -1e-6);
+  return (
+    (begin !== undefined && !isWithin(begin, points.at(-1)!) && routeHitsObstacle(points.slice(1), [begin])) ||
+    (end !== undefined && !isWithin(end, points[0]!) && routeHitsObstacle(points.slice(0, -1), [end]))
+  );
 }
 
 function estimate(a: RoutePort, b: RoutePort): number {

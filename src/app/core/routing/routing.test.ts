@@ -66,19 +66,41 @@ test('a connector between two shapes takes the nearest sides and goes round what
   expect(crosses(route, boundsOf(blocked.pages[0]!, 's3'))).toBe(false);
 });
 
-test('between ends that look away from each other the route goes round both shapes', () => {
-  const doc = scene(
+test.each<[string, number, number, Box[]]>([
+  ['its ends look away from each other', LEFT, RIGHT, [[5, 1, 1, 1]]],
+  ['one of them stands higher', LEFT, RIGHT, [[5, 1.3, 1, 1]]],
+  ['only one end looks away', RIGHT, RIGHT, [[5, 1, 1, 1]]],
+  [
+    'another shape stands close before the end',
+    RIGHT,
+    LEFT,
     [
-      [1, 1, 1, 1],
       [5, 1, 1, 1],
+      [3.85, 1, 1, 1],
     ],
-    { begin: to('s1', LEFT), end: to('s2', RIGHT) },
-  );
+  ],
+])('a connector runs through no shape, also when %s', (_, begin, end, others) => {
+  const doc = scene([[1, 1, 1, 1], ...others], { begin: to('s1', begin), end: to('s2', end) });
   const route = routed(doc)!;
-  for (const id of ['s1', 's2']) expect(crosses(route, boundsOf(doc.pages[0]!, id))).toBe(false);
-  expect([route[0], route.at(-1)]).toEqual([
-    [0.5, 1],
-    [5.5, 1],
+  for (const id of doc.pages[0]!.root.slice(0, -1)) expect(crosses(route, boundsOf(doc.pages[0]!, id)), id).toBe(false);
+  expect([route[0]![0], route.at(-1)![0]]).toEqual([begin === LEFT ? 0.5 : 1.5, end === LEFT ? 4.5 : 5.5]);
+});
+
+test('between close neighbours a connector does not double back', () => {
+  const close = (y: number) =>
+    scene(
+      [
+        [1, 1, 1, 1],
+        [2.3, y, 1, 1],
+      ],
+      { begin: to('s1', RIGHT), end: to('s2', LEFT) },
+    );
+  expect(routed(close(1))).toHaveLength(2);
+  expect(routed(close(1.2))).toEqual([
+    [1.5, 1],
+    [1.65, 1],
+    [1.65, 1.2],
+    [1.8, 1.2],
   ]);
 });
 
