@@ -1,4 +1,4 @@
-/** Stands in the body of a function whose signature others already use. */
-export function notBuilt(name: string): never {
-  throw new Error(`${name} is not built yet`);
+/** Ends a function that others call already and that does nothing yet. The user reads what is not possible. */
+export function notBuilt(what: string): never {
+  throw new Error(`This version of Orvandel can't ${what} yet.`);
 }

@@ -12,5 +12,5 @@ export interface ExportOptions {
 /** Exports the drawing as a file of a type such as "pdf" or "png"; gives its path, or null when the user cancelled. */
 export async function exportAs(type: string, _options: ExportOptions = {}): Promise<string | null> {
   if (type === 'orvandel' || type === 'vsdx') return (await saveAs(type)) ? store.filePath : null;
-  return notBuilt('exportAs');
+  return notBuilt(`export ${type.toUpperCase()} files`);
 }

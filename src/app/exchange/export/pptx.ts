@@ -10,5 +10,5 @@ export interface Slide {
 
 /** The bytes of a presentation with one slide for each entry. */
 export function makePptx(_title: string, _slides: readonly Slide[]): Uint8Array {
-  return notBuilt('makePptx');
+  return notBuilt('make presentations');
 }

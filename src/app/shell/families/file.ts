@@ -1,6 +1,7 @@
 import { slots } from '../../core/slots.ts';
 import { store } from '../../core/store/store.ts';
 import { exportAs } from '../../exchange/export/export-as.ts';
+import { canExport } from '../../exchange/export/export-types.ts';
 import { save } from '../../files/commands/save.ts';
 import { base } from '../../files/file-name.ts';
 import { exportVsdx } from '../../files/visio/export-vsdx.ts';
@@ -20,13 +21,18 @@ def('fileOptions', { label: 'Options', icon: 'settings', run: () => store.openDi
 
 // Export
 
-def('exportPdf', { label: 'Export as PDF', icon: 'fileDown', run: () => exportAs('pdf') });
-def('exportPng', { label: 'Export as PNG', icon: 'fileImage', run: () => exportAs('png') });
-def('exportSvg', { label: 'Export as SVG', icon: 'fileType', run: () => exportAs('svg') });
+for (const [id, type, icon] of [
+  ['exportPdf', 'pdf', 'fileDown'],
+  ['exportPng', 'png', 'fileImage'],
+  ['exportSvg', 'svg', 'fileType'],
+] as const) {
+  const label = `Export as ${type.toUpperCase()}`;
+  def(id, { label, icon, enabled: () => canExport(type), run: () => exportAs(type) });
+}
 def('exportSelection', {
   label: 'Export Selection as Picture',
   icon: 'fileImage',
-  enabled: util.hasSel,
+  enabled: () => util.hasSel() && canExport('png'),
   run: () => exportAs('png', { selection: true }),
 });
 
@@ -53,6 +59,7 @@ def('emailDrawing', {
 def('emailPdf', {
   label: 'Email as PDF',
   icon: 'mail',
+  enabled: () => canExport('pdf'),
   run: async () => {
     const path = await exportAs('pdf', { pdf: {} });
     if (path) await startEmail(path);

@@ -1,6 +1,7 @@
+import { notBuilt } from '../../../lib/not-built.ts';
 import type { ImportResult } from '../import-result.ts';
 
 /** Reads a Visio drawing that is one XML text. */
 export function readVdx(_text: string): ImportResult {
-  throw new Error("This version of Orvandel can't open Visio files yet.");
+  return notBuilt('open Visio files');
 }
