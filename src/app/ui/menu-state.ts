@@ -20,7 +20,7 @@ export function openMenu(items: MenuItem[], place: MenuPlace): void {
   }
   const focus = document.activeElement;
   if (!focus?.closest('.menu')) cameFrom = focus as HTMLElement | null;
-  store.set('menu', { x, y, items });
+  store.set('menu', { x, y, items, ...(under && { above: place.top }) });
 }
 
 /** Closes the menu and its submenus, and drops what they showed on the page. */

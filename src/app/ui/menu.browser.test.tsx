@@ -114,6 +114,8 @@ test('a menu stays in the window, and its submenu beside it', async () => {
   await drawn();
   const sub = document.querySelectorAll('.menu')[1]!.getBoundingClientRect();
   expect(sub.right).toBeCloseTo(menu.left + 2);
+  await open(items, new DOMRect(40, window.innerHeight - 30, 20, 20));
+  expect(document.querySelector('.menu')!.getBoundingClientRect().bottom).toBe(window.innerHeight - 30);
 });
 
 test('a press elsewhere closes the menu, and a second press on its button does not open it again', async () => {

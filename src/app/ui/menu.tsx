@@ -27,6 +27,8 @@ export interface MenuProps {
   /** Window pixels. */
   x: number;
   y: number;
+  /** Where the menu may end instead when it has no room below `y`. */
+  above?: number;
   /** 0 for the menu itself, 1 for its submenus and so on. */
   depth?: number;
   /** The left edge of the menu that this one hangs from. */
@@ -35,7 +37,7 @@ export interface MenuProps {
   close: () => void;
 }
 
-export function Menu({ items, x, y, depth = 0, parentLeft, close }: MenuProps) {
+export function Menu({ items, x, y, above, depth = 0, parentLeft, close }: MenuProps) {
   const root = useRef<HTMLDivElement>(null);
   const [at, setAt] = useState(-1);
   const [sub, setSub] = useState<{ index: number; x: number; y: number; left: number } | null>(null);
@@ -47,10 +49,13 @@ export function Menu({ items, x, y, depth = 0, parentLeft, close }: MenuProps) {
     if (x + width > window.innerWidth - EDGE) {
       left = parentLeft === undefined ? window.innerWidth - width - EDGE : parentLeft - width + 2;
     }
-    const top = y + height > window.innerHeight - EDGE ? window.innerHeight - height - EDGE : y;
+    let top = y;
+    if (y + height > window.innerHeight - EDGE) {
+      top = above !== undefined && above - height >= EDGE ? above - height : window.innerHeight - height - EDGE;
+    }
     menu.style.left = `${Math.max(EDGE, left)}px`;
     menu.style.top = `${Math.max(EDGE, top)}px`;
-  }, [x, y, items, parentLeft]);
+  }, [x, y, above, items, parentLeft]);
 
   const enter = (index: number, element: HTMLElement | null, open: boolean) => {
     setAt(index);
@@ -199,5 +204,5 @@ export function MenuHost() {
       removeEventListener('blur', closeMenu);
     };
   }, [menu]);
-  return menu && <Menu key={key} items={menu.items} x={menu.x} y={menu.y} close={closeMenu} />;
+  return menu && <Menu key={key} items={menu.items} x={menu.x} y={menu.y} above={menu.above} close={closeMenu} />;
 }

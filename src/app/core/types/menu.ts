@@ -29,5 +29,7 @@ export interface MenuState {
   /** Window pixels. */
   x: number;
   y: number;
+  /** The top of the control that the menu belongs to: it opens above that where there is no room below. */
+  above?: number;
   items: MenuItem[];
 }
