@@ -5,7 +5,7 @@ import { effectiveStyle } from '../core/style/effective.ts';
 import { loadFonts } from '../core/text/fonts.ts';
 import { watchTextZoom } from '../core/view/text-zoom.ts';
 import { fitPage } from '../core/view/viewport.ts';
-import { closeWindow } from '../files/commands/close.ts';
+import { closeWindow, leaveWindow } from '../files/commands/close.ts';
 import { openPath } from '../files/commands/open.ts';
 import { initMirror } from '../files/mirror/mirror.ts';
 import { startAutoRecover } from '../files/recovery/auto-recover.ts';
@@ -13,7 +13,7 @@ import { bridge } from '../lib/bridge.ts';
 import { templateById } from '../library/templates/catalogue.ts';
 import { makeFromTemplate } from '../library/templates/new-drawing.ts';
 import { loadUserStencils } from '../library/user-stencils/my-shapes.ts';
-import { forgetAlt, onKeyDown, onKeyUp } from '../shell/keys/keyboard.ts';
+import { forgetAlt, onKeyDown, onKeyUp, onPointer } from '../shell/keys/keyboard.ts';
 import { buildShortcuts } from '../shell/keys/shortcuts.ts';
 import { fillScreenTips } from '../ui/screen-tips.ts';
 import { dropBrowserHabits } from './browser-habits.ts';
@@ -48,6 +48,7 @@ function blankDrawing(): void {
 function listenToHost(): void {
   if (!bridge) return;
   bridge.onRequestClose(() => void closeWindow());
+  bridge.onEnding(() => void leaveWindow());
   bridge.onUpdate(update => store.set('update', update));
   bridge
     .info()
@@ -73,6 +74,7 @@ export async function start(): Promise<void> {
   addEventListener('keydown', onKeyDown);
   addEventListener('keyup', onKeyUp);
   addEventListener('blur', forgetAlt);
+  for (const type of ['pointerdown', 'pointerup', 'pointercancel'] as const) addEventListener(type, onPointer, true);
   followTitle();
   if (!isShared) requestAnimationFrame(() => fitPage());
   listenToHost();

@@ -24,6 +24,9 @@ export function setTippedTabs(tabs: () => readonly TippedTab[]): void {
   tippedTabs = tabs;
 }
 
+/** The letter of the File view. */
+const FILE = 'F';
+
 /** The letters typed so far, and the mode that they belong to. */
 let typed = { mode: null as string | null, text: '' };
 
@@ -51,6 +54,11 @@ function showTab(tab: TippedTab): void {
   store.tab = tab.id;
   store.ribbonCollapsed = false;
   setMode(tab.id);
+}
+
+function showFileView(): void {
+  store.backstage = 'home';
+  setMode(null);
 }
 
 /** Presses the control that carries a tip; one that isn't shown runs its command. */
@@ -85,9 +93,8 @@ export function keyTipKey(event: KeyboardEvent): boolean {
   }
   const text = typedText() + (enter ? '' : key.toUpperCase());
   typed = { mode, text };
-  if (mode === 'tabs' && text === 'F') {
-    store.backstage = 'home';
-    setMode(null);
+  if (mode === 'tabs' && text === FILE) {
+    showFileView();
     return true;
   }
   const tabs = tippedTabs();
@@ -103,7 +110,9 @@ export function keyTipKey(event: KeyboardEvent): boolean {
 
 /** Alt with a letter goes straight to the tab of that letter and shows the letters of its controls. */
 export function showTabByKey(key: string): boolean {
-  const tab = tippedTabs().find(({ kt }) => kt === key.toUpperCase());
-  if (tab) showTab(tab);
-  return Boolean(tab);
+  const letter = key.toUpperCase();
+  const tab = tippedTabs().find(({ kt }) => kt === letter);
+  if (letter === FILE) showFileView();
+  else if (tab) showTab(tab);
+  return letter === FILE || tab !== undefined;
 }

@@ -7,7 +7,7 @@ import { registerDialog } from '../../ui/dialog-registry.ts';
 import '../edit/index.ts';
 import { eventKey, shortcutKey } from './key-names.ts';
 import { setTippedTabs } from './key-tips.ts';
-import { forgetAlt, onKeyDown, onKeyUp } from './keyboard.ts';
+import { forgetAlt, onKeyDown, onKeyUp, onPointer } from './keyboard.ts';
 import { cycleRegion } from './regions.ts';
 import { buildShortcuts } from './shortcuts.ts';
 
@@ -174,6 +174,27 @@ describe('key tips', () => {
     expect(store.keyTips).toBe('tabs');
     alt();
     expect(store.keyTips).toBeNull();
+  });
+
+  test('they go with a press, and Alt held for the pointer shows none', () => {
+    const pointer = (type: string, buttons: number) => onPointer(new PointerEvent(type, { buttons }));
+    alt();
+    pointer('pointerdown', 1);
+    expect(store.keyTips).toBeNull();
+    alt();
+    expect(store.keyTips).toBeNull();
+    press('Alt');
+    pointer('pointerup', 0);
+    onKeyUp(new KeyboardEvent('keyup', { key: 'Alt' }));
+    expect(store.keyTips).toBeNull();
+  });
+
+  test('they take the focus out of a field, and Alt+F opens the File view', () => {
+    document.getElementById('field')!.focus();
+    alt();
+    expect(document.activeElement).toBe(document.body);
+    press('Escape', 'Alt+f');
+    expect(store.backstage).toBe('home');
   });
 
   test('letters lead to a tab and press its control', () => {

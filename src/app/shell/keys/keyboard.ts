@@ -41,6 +41,16 @@ export const forgetAlt = (): void => {
   altAlone = false;
 };
 
+/** Whether a button of the pointer is held: Alt then changes what the pointer does. */
+let isPointing = false;
+
+/** A press takes the key tips away. */
+export function onPointer({ type, buttons }: PointerEvent): void {
+  isPointing = buttons !== 0;
+  forgetAlt();
+  if (type === 'pointerdown' && store.keyTips) store.set('keyTips', null);
+}
+
 /** A dialog has all keys; one that nobody can draw has none. */
 const dialogShows = () => store.dialog !== null && Object.hasOwn(DIALOGS, store.dialog.id);
 
@@ -48,7 +58,7 @@ const dialogShows = () => store.dialog !== null && Object.hasOwn(DIALOGS, store.
 export function onKeyDown(event: KeyboardEvent): void {
   if (store.presentation || event.isComposing || (event.defaultPrevented && !isBrowserKey(event))) return;
   if (event.key === 'Alt') {
-    altAlone = !event.repeat || altAlone;
+    altAlone = !isPointing && (!event.repeat || altAlone);
     return;
   }
   altAlone = false;
@@ -56,11 +66,19 @@ export function onKeyDown(event: KeyboardEvent): void {
   if (handle(event)) event.preventDefault();
 }
 
+/** The letters that follow are for the ribbon, not for a field. */
+function showKeyTips(): void {
+  const focus = document.activeElement;
+  if (focus instanceof HTMLElement && focus.matches('input, textarea, select')) focus.blur();
+  store.set('keyTips', 'tabs');
+}
+
 export function onKeyUp(event: KeyboardEvent): void {
   if (event.key !== 'Alt') return;
   if (altAlone && store.settings.keyTips && !dialogShows() && !store.presentation) {
     event.preventDefault();
-    store.set('keyTips', store.keyTips ? null : 'tabs');
+    if (store.keyTips) store.set('keyTips', null);
+    else showKeyTips();
   }
   altAlone = false;
 }
@@ -96,7 +114,7 @@ function handle(event: KeyboardEvent): boolean {
   }
   if (store.backstage) return runIf(target !== undefined && IN_FILE_VIEW.has(target));
   if (key === 'F10' && !event.shiftKey && !event.ctrlKey) {
-    store.set('keyTips', 'tabs');
+    showKeyTips();
     return true;
   }
   if (event.altKey && command && !event.ctrlKey && key.length === 1 && !target) return showTabByKey(key);
