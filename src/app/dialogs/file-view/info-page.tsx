@@ -59,6 +59,12 @@ function setProperty(key: TextProp, text: string): void {
   });
 }
 
+function act(command: string): void {
+  run(command);
+  // What the check finds is listed beside the page.
+  if (command === 'checkAccessibility' && store.issues.length > 0) store.set('backstage', null);
+}
+
 export function InfoPage() {
   const doc = useStoreValue(store => store.doc);
   const path = useStoreValue(store => store.filePath);
@@ -86,7 +92,7 @@ export function InfoPage() {
                     key={command}
                     class="button"
                     disabled={!enabled(command)}
-                    onClick={() => run(command)}
+                    onClick={() => act(command)}
                   >
                     {label}
                   </button>

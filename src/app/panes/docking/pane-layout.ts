@@ -81,7 +81,13 @@ function setLayout(next: PaneLayout): void {
   store.emit();
 }
 
-export const panePlace = (id: PaneId): PanePlace => currentPaneLayout().places[id] ?? { dock: 'right' };
+const USUAL_PLACE: PanePlace = { dock: 'right' };
+const DOCKS = ['left', 'right', 'bottom', 'float'];
+
+export function panePlace(id: PaneId): PanePlace {
+  const place = currentPaneLayout().places[id];
+  return place && DOCKS.includes(place.dock) ? place : USUAL_PLACE;
+}
 
 /** Moves a pane or sets it to AutoHide. A pane that is docked comes to the front there. */
 export function setPanePlace(id: PaneId, changes: Partial<PanePlace>): void {

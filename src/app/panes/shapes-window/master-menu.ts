@@ -36,7 +36,9 @@ function copyMaster(master: Master): void {
 
 /** What can be done with a master beyond placing it, by the stencil that lists it. */
 function ownerItems(master: Master): MenuItem[] {
-  const stencil = store.activeStencil;
+  // A search lists masters of other stencils too.
+  const isListed = stencilMasters(store.activeStencil).includes(master);
+  const stencil = isListed ? store.activeStencil : '';
   if (stencil === 'document') {
     const edit: MenuItem[] = [
       { label: 'Edit Master Shape', cmd: 'editMaster', arg: master.id },
