@@ -22,8 +22,9 @@ export interface ComboBoxProps {
 export function ComboBox({ text, onEnter, items, title, width, testid }: ComboBoxProps) {
   const box = useRef<HTMLSpanElement>(null);
   const input = useRef<HTMLInputElement>(null);
+  // The box also loses the focus when it is taken away.
   const showText = () => {
-    input.current!.value = text;
+    if (input.current) input.current.value = text;
   };
   useLayoutEffect(showText, [text]);
   const open = () => openMenu(items(), box.current!.getBoundingClientRect());

@@ -29,8 +29,10 @@ export function LengthInput({ value, onChange, disabled, width = 80, testid, lab
   }, [text]);
 
   const commit = () => {
-    const typed = box.current!.value;
-    box.current!.value = text;
+    // Taken away while it had the focus: what it was for may be gone too.
+    if (!box.current) return;
+    const typed = box.current.value;
+    box.current.value = text;
     if (typed === text) return;
     const inches = parseLen(page, typed);
     if (inches !== null && Number.isFinite(inches)) onChange(inches);

@@ -2,6 +2,7 @@ import { useLayoutEffect, useRef, useState } from 'preact/hooks';
 import { store } from '../../core/store/store.ts';
 import { Icon } from '../../ui/icon.tsx';
 import { groupIcon } from './control-text.ts';
+import { GroupCaption } from './group-caption.tsx';
 import { Label } from './label.tsx';
 import { renderRibbonItem } from './ribbon-item.tsx';
 import type { RibbonGroup } from './ribbon-tab.ts';
@@ -57,7 +58,7 @@ function Popup({ group, root, close }: PopupProps) {
     };
     const onClick = (event: Event) => {
       const chosen = popup.current!.contains(event.target as Element)
-        ? (event.target as Element).closest('.rb-button, .gallery-item')
+        ? (event.target as Element).closest('.rb-button, .rb-launcher, .gallery-item')
         : inMenu(event);
       if (chosen && !store.menu) close();
     };
@@ -83,9 +84,7 @@ function Popup({ group, root, close }: PopupProps) {
   return (
     <div ref={popup} class="rb-popup">
       <div class="rb-controls">{group.items.map(renderRibbonItem)}</div>
-      <div class="rb-caption">
-        <span>{group.label}</span>
-      </div>
+      <GroupCaption group={group} />
     </div>
   );
 }

@@ -63,8 +63,19 @@ export const custom = (render: () => ComponentChildren, kt?: string): CustomItem
 /** Menu entries that each run a command, with its own caption. */
 export const commands = (...ids: string[]): MenuItem[] => ids.map(cmd => ({ cmd }));
 
-/** Menu entries that run one command, each with its own argument. */
-export const choices = (cmd: string, entries: readonly (readonly [label: string, arg: unknown])[]): MenuItem[] =>
-  entries.map(([label, arg]) => ({ label, cmd, arg }));
+/**
+ * Menu entries that run one command, each with its own argument; `isOn` tells which are in force. The command's icon,
+ * the same for all, would hide the marks of these.
+ */
+export const choices = <T>(
+  cmd: string,
+  entries: readonly (readonly [label: string, arg: T])[],
+  isOn?: (arg: T) => boolean,
+): MenuItem[] =>
+  entries.map(([label, arg]) => ({ label, cmd, arg, icon: '', ...(isOn && { checked: () => isOn(arg) }) }));
 
 export const SEP: MenuItem = { sep: true };
+
+/** A menu of parts with lines between them; a part without entries is left out. */
+export const sections = (...parts: readonly MenuItem[][]): MenuItem[] =>
+  parts.filter(part => part.length).flatMap((part, i) => (i ? [SEP, ...part] : part));

@@ -1,8 +1,7 @@
 import { useMemo } from 'preact/hooks';
-import { run } from '../../ui/commands.ts';
 import { GalleryFit } from '../../ui/gallery.tsx';
-import { Icon } from '../../ui/icon.tsx';
 import { CollapsedGroup } from './collapsed-group.tsx';
+import { GroupCaption } from './group-caption.tsx';
 import { renderRibbonItem } from './ribbon-item.tsx';
 import type { RibbonGroup } from './ribbon-tab.ts';
 
@@ -17,7 +16,7 @@ export interface RibbonGroupProps {
 }
 
 export function RibbonGroupView({ group, form, cut }: RibbonGroupProps) {
-  const { id, label, launcher, launcherTip = `${label} options`, items } = group;
+  const { id, label, items } = group;
   const compact = form === 'compact';
   const fit = useMemo(() => ({ compact, cut }), [compact, cut]);
   // The same elements again draw nothing. A new fit needs new ones: it would reach the galleries after the measuring.
@@ -28,21 +27,7 @@ export function RibbonGroupView({ group, form, cut }: RibbonGroupProps) {
       <div class="rb-controls">
         <GalleryFit.Provider value={fit}>{controls}</GalleryFit.Provider>
       </div>
-      <div class="rb-caption">
-        <span>{label}</span>
-        {launcher && (
-          <button
-            type="button"
-            class="rb-launcher"
-            aria-label={launcherTip}
-            data-tip={launcherTip}
-            data-testid={`launch-${id}`}
-            onClick={() => run(launcher)}
-          >
-            <Icon name="move" size={10} />
-          </button>
-        )}
-      </div>
+      <GroupCaption group={group} />
     </div>
   );
 }

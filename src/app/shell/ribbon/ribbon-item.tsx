@@ -77,8 +77,7 @@ function Button({ item }: { item: ButtonItem }) {
 function Split({ item }: { item: SplitItem }) {
   const { cmd, arg, size = 'small', kt, menu, testid = `rb-${cmd}` } = item;
   const root = useRef<HTMLDivElement>(null);
-  // A command that isn't there leaves the menu of its choices.
-  const disabled = useStoreValue(() => Object.hasOwn(C, cmd) && !enabled(cmd));
+  const disabled = useStoreValue(() => !enabled(cmd));
   const on = useStoreValue(() => isOn(item));
   const label = labelOf(item);
   const name = label.replace(/\.\.\.$/, '');
@@ -102,7 +101,8 @@ function Split({ item }: { item: SplitItem }) {
         class="rb-button drop"
         aria-label={`${name} options`}
         aria-haspopup="menu"
-        disabled={disabled}
+        // A command that isn't there leaves the menu of its choices.
+        disabled={disabled && Object.hasOwn(C, cmd)}
         data-tip={`${name}\nMore choices for ${name}.`}
         data-testid={`${testid}-drop`}
         onClick={() => openMenu(menu(), root.current!.getBoundingClientRect())}

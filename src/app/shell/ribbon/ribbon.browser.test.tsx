@@ -103,6 +103,12 @@ describe('controls', () => {
     on = false;
   });
 
+  test('a box that goes away with the cursor in it takes nothing else along', async () => {
+    await userEvent.fill(find('font-name'), 'Ari');
+    await set({ tab: 'insert' });
+    expect([shownTab(), store.undoLabels()]).toEqual(['insert', []]);
+  });
+
   test('a typed height changes the selected shapes but no line', async () => {
     store.select(['a', 'l', 'b']);
     await set({ tab: 'shapeFormat' });

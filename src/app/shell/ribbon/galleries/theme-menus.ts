@@ -1,7 +1,7 @@
 import { store } from '../../../core/store/store.ts';
 import { THEMES } from '../../../core/theme/themes.ts';
 import type { MenuItem, Theme } from '../../../core/types/index.ts';
-import { SEP } from '../controls.ts';
+import { choices, SEP } from '../controls.ts';
 import { themePreview } from './live-preview.ts';
 
 /** Entries of all themes for one part of the look, which a page may take from another theme than its own. */
@@ -13,6 +13,7 @@ const themeEntries = (
 ): MenuItem[] =>
   THEMES.map(theme => ({
     label: label(theme),
+    icon: '',
     cmd,
     arg: theme.id,
     checked: () => (store.themeState[part] ?? store.themeState.id) === theme.id,
@@ -50,9 +51,13 @@ export const themeConnectorsMenu = (): MenuItem[] =>
   );
 
 export const embellishmentMenu = (): MenuItem[] =>
-  ['Auto', 'Low', 'Medium', 'High'].map((label, i) => ({
-    label,
-    cmd: 'embellishment',
-    arg: i - 1,
-    checked: () => (store.themeState.embellishment ?? 1) === i - 1,
-  }));
+  choices(
+    'embellishment',
+    [
+      ['Auto', -1],
+      ['Low', 0],
+      ['Medium', 1],
+      ['High', 2],
+    ],
+    level => (store.themeState.embellishment ?? 1) === level,
+  );

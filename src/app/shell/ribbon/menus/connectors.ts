@@ -1,6 +1,6 @@
 import { store } from '../../../core/store/store.ts';
 import type { MenuItem, PageLayout } from '../../../core/types/index.ts';
-import { SEP } from '../controls.ts';
+import { choices, SEP } from '../controls.ts';
 
 /** A submenu that sets one routing setting of the page and shows the one in force. */
 const setting = (
@@ -10,12 +10,7 @@ const setting = (
   entries: readonly (readonly [label: string, value: string])[],
 ): MenuItem => ({
   label,
-  sub: entries.map(([label, value]) => ({
-    label,
-    cmd,
-    arg: value,
-    checked: () => ((store.docPage.layout as PageLayout)[cmd] ?? unset) === value,
-  })),
+  sub: choices(cmd, entries, value => ((store.docPage.layout as PageLayout)[cmd] ?? unset) === value),
 });
 
 export const connectorsMenu = (): MenuItem[] => [

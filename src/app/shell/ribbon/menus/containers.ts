@@ -24,9 +24,6 @@ const HEADINGS = [
 ] as const;
 
 export const containerHeadingMenu = (): MenuItem[] =>
-  HEADINGS.map(([label, heading]) => ({
-    label,
-    cmd: 'containerHeading',
-    arg: heading,
-    checked: () => store.selShapes.some(({ cont }) => cont && (cont.heading ?? 'top') === heading),
-  }));
+  choices('containerHeading', HEADINGS, heading =>
+    store.selShapes.some(({ cont }) => cont && (cont.heading ?? 'top') === heading),
+  );

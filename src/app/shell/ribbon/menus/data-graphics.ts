@@ -1,6 +1,6 @@
 import { store } from '../../../core/store/store.ts';
 import type { DataGraphicItem, MenuItem } from '../../../core/types/index.ts';
-import { choices, SEP } from '../controls.ts';
+import { choices, sections } from '../controls.ts';
 
 /** The captions of all shape data on the page, in the order first met. */
 function dataCaptions(): string[] {
@@ -20,22 +20,25 @@ export function dgFieldMenu(kind: DataGraphicItem['kind']): MenuItem[] {
   );
 }
 
-export const dataGraphicsMenu = (): MenuItem[] => [
-  { header: 'Data Graphics' },
-  { label: 'Text', icon: 'text', sub: () => dgFieldMenu('text') },
-  { label: 'Data Bar', icon: 'dataGraphics', sub: () => dgFieldMenu('bar') },
-  { label: 'Icon Set', icon: 'flag', sub: () => dgFieldMenu('icon') },
-  { label: 'Color by Value', icon: 'paintBucket', sub: () => dgFieldMenu('color') },
-  SEP,
-  ...choices(
-    'applyDataGraphic',
-    Object.values(store.doc.dataGraphics).map(({ id, name }) => [name, id]),
-  ),
-  SEP,
-  { label: 'No Graphic', cmd: 'applyDataGraphic', arg: '' },
-  { label: 'Configure...', cmd: 'configureDataGraphic' },
-  { label: 'Manage Data Graphics...', cmd: 'manageDataGraphics' },
-];
+export const dataGraphicsMenu = (): MenuItem[] =>
+  sections(
+    [
+      { header: 'Data Graphics' },
+      { label: 'Text', icon: 'text', sub: () => dgFieldMenu('text') },
+      { label: 'Data Bar', icon: 'dataGraphics', sub: () => dgFieldMenu('bar') },
+      { label: 'Icon Set', icon: 'flag', sub: () => dgFieldMenu('icon') },
+      { label: 'Color by Value', icon: 'paintBucket', sub: () => dgFieldMenu('color') },
+    ],
+    choices(
+      'applyDataGraphic',
+      Object.values(store.doc.dataGraphics).map(({ id, name }) => [name, id]),
+    ),
+    [
+      ...choices('applyDataGraphic', [['No Graphic', '']]),
+      { label: 'Configure...', cmd: 'configureDataGraphic' },
+      { label: 'Manage Data Graphics...', cmd: 'manageDataGraphics' },
+    ],
+  );
 
 export const dgPositionMenu = (): MenuItem[] =>
   choices('dgPosition', [

@@ -24,12 +24,13 @@ const OFFSETS: readonly (readonly [name: string, dx: number, dy: number])[] = [
 
 const shadow = (label: string, dx: number, dy: number, blur: number, more: Effects['shadow'] = {}): MenuItem => ({
   label,
+  icon: '',
   cmd: 'shadow',
   arg: { type: 'outer', color: '#000000', transparency: 0.6, dx, dy, blur, ...more },
 });
 
 const shadowMenu = (): MenuItem[] => [
-  { label: 'No Shadow', cmd: 'shadow', arg: { type: 'none', dx: 0, dy: 0, blur: 0 } },
+  ...choices('shadow', [['No Shadow', { type: 'none', dx: 0, dy: 0, blur: 0 }]]),
   { header: 'Outer' },
   ...OFFSETS.map(([name, dx, dy]) => shadow(`Offset: ${name}`, dx, dy, name === 'Center' ? 8 : 4)),
   { header: 'Inner' },

@@ -6,6 +6,7 @@ import { choices, SEP } from '../controls.ts';
 
 const gradient = (label: string, kind: FillGradient['kind'], angle: number): MenuItem => ({
   label,
+  icon: '',
   cmd: 'fill',
   arg: {
     type: 'gradient',

@@ -10,15 +10,10 @@ function currentLayout(): unknown {
 
 const layouts = (header: string, entries: readonly (readonly [label: string, id: string])[]): MenuItem[] => [
   { header },
-  ...entries.map(([label, id]) => ({
-    label,
-    cmd: 'orgLayout',
-    arg: id,
-    checked: () => {
-      const current = currentLayout();
-      return current === id || (id === 'side2' && current === 'side');
-    },
-  })),
+  ...choices('orgLayout', entries, id => {
+    const current = currentLayout();
+    return current === id || (id === 'side2' && current === 'side');
+  }),
 ];
 
 export const orgLayoutMenu = (): MenuItem[] => [
@@ -64,5 +59,9 @@ function currentStyle(): unknown {
 
 export const orgShapeStyleMenu = (): MenuItem[] => {
   const current = currentStyle();
-  return STYLES.map((label, i) => ({ label, cmd: 'orgStyle', arg: i, checked: current === i }));
+  return choices(
+    'orgStyle',
+    STYLES.map((label, i) => [label, i]),
+    i => current === i,
+  );
 };

@@ -13,7 +13,7 @@ const sizeText = ([w, h]: readonly [number, number]): string =>
 export const pageSizeMenu = (): MenuItem[] => [
   ...Object.entries(PAPER)
     .filter(([name]) => OFFERED.has(name))
-    .map(([name, size]) => ({ label: name, keys: sizeText(size), cmd: 'pageSize', arg: name })),
+    .map(([name, size]) => ({ label: name, icon: '', keys: sizeText(size), cmd: 'pageSize', arg: name })),
   SEP,
   { label: 'Fit to Drawing', icon: 'scan', cmd: 'fitToDrawing' },
   { label: 'More Page Sizes...', cmd: 'pageSetup', arg: 'size' },

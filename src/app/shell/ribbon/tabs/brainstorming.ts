@@ -30,7 +30,7 @@ const symbolMenu = (): MenuItem[] => [
     ['Risk', 'risk'],
   ]),
   SEP,
-  { label: 'Clear Symbols', cmd: 'bsSymbol', arg: 'clear' },
+  ...choices('bsSymbol', [['Clear Symbols', 'clear']]),
 ];
 
 export const bsLayoutMenu = (): MenuItem[] =>
@@ -43,12 +43,11 @@ export const bsLayoutMenu = (): MenuItem[] =>
   ]);
 
 export const bsStyleMenu = (): MenuItem[] =>
-  (slots.brainstormStyles?.() ?? []).map(({ name }, i) => ({
-    label: name,
-    cmd: 'bsDiagramStyle',
-    arg: i,
-    checked: () => (store.docPage.layout.bsStyle ?? -1) === i,
-  }));
+  choices(
+    'bsDiagramStyle',
+    (slots.brainstormStyles?.() ?? []).map(({ name }, i) => [name, i]),
+    i => (store.docPage.layout.bsStyle ?? -1) === i,
+  );
 
 export const brainstorming: RibbonTab = {
   id: 'brainstorm',

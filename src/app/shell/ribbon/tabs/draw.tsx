@@ -4,19 +4,18 @@ import type { MenuItem } from '../../../core/types/index.ts';
 import { colorMenu } from '../../../ui/color-grid.tsx';
 import { run } from '../../../ui/commands.ts';
 import { PenRow } from '../boxes/pen-row.tsx';
-import { custom, largeButton, menuButton, smallButton, stackColumn } from '../controls.ts';
+import { choices, custom, largeButton, menuButton, smallButton, stackColumn } from '../controls.ts';
 import type { RibbonTab } from '../ribbon-tab.ts';
 
 /** Without a colour there is no ink: that choice changes nothing. */
 const inkColorMenu = (): MenuItem[] => colorMenu(color => color && run('inkColor', color), { none: true });
 
 const thicknessMenu = (): MenuItem[] =>
-  INK_THICKNESSES.map(width => ({
-    label: `${width} pt`,
-    cmd: 'inkThickness',
-    arg: width,
-    checked: () => store.inkPen.width === width,
-  }));
+  choices(
+    'inkThickness',
+    INK_THICKNESSES.map(width => [`${width} pt`, width]),
+    width => store.inkPen.width === width,
+  );
 
 export const draw: RibbonTab = {
   id: 'draw',

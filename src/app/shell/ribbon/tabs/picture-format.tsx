@@ -24,12 +24,11 @@ export function pictureAdjustItems(kind: 'recolor' | 'brightness' | 'contrast'):
 }
 
 const transparencyMenu = (): MenuItem[] =>
-  [0, 0.15, 0.3, 0.5, 0.65, 0.8].map(value => ({
-    label: percent(value),
-    cmd: 'pictureTransparency',
-    arg: value,
-    checked: () => (store.primary?.image?.transparency ?? 0) === value,
-  }));
+  choices(
+    'pictureTransparency',
+    [0, 0.15, 0.3, 0.5, 0.65, 0.8].map(value => [percent(value), value]),
+    value => (store.primary?.image?.transparency ?? 0) === value,
+  );
 
 export const pictureFormat: RibbonTab = {
   id: 'pictureFormat',

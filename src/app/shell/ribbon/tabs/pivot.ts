@@ -1,28 +1,28 @@
 import { slots } from '../../../core/slots.ts';
 import type { MenuItem } from '../../../core/types/index.ts';
-import { checkBox, choices, largeButton, menuButton, SEP, smallButton, stackColumn } from '../controls.ts';
+import { checkBox, choices, largeButton, menuButton, sections, smallButton, stackColumn } from '../controls.ts';
 import type { RibbonTab } from '../ribbon-tab.ts';
 import { pageHolds } from '../solution-marks.ts';
 
 const columns = () => slots.pivotColumns?.() ?? [];
 
-const categoryMenu = (): MenuItem[] => [
-  ...choices(
-    'pivotAddCategory',
-    columns().map(name => [name, name]),
-  ),
-  SEP,
-  { label: 'Remove Category', cmd: 'pivotRemoveCategory' },
-];
+const categoryMenu = (): MenuItem[] =>
+  sections(
+    choices(
+      'pivotAddCategory',
+      columns().map(name => [name, name]),
+    ),
+    [{ label: 'Remove Category', cmd: 'pivotRemoveCategory' }],
+  );
 
-const totalMenu = (): MenuItem[] => [
-  ...choices('pivotAddTotal', [
-    ['Count', { col: '', fn: 'count' }],
-    ...columns().map((col): [string, object] => [`Sum of ${col}`, { col, fn: 'sum' }]),
-  ]),
-  SEP,
-  { label: 'More Totals...', cmd: 'pivotAddTotal' },
-];
+const totalMenu = (): MenuItem[] =>
+  sections(
+    choices('pivotAddTotal', [
+      ['Count', { col: '', fn: 'count' }],
+      ...columns().map((col): [string, object] => [`Sum of ${col}`, { col, fn: 'sum' }]),
+    ]),
+    [{ label: 'More Totals...', cmd: 'pivotAddTotal' }],
+  );
 
 const directionMenu = (): MenuItem[] =>
   choices('pivotDirection', [

@@ -5,19 +5,16 @@ import { choices, largeButton, menuButton, smallButton, stackColumn } from '../c
 import type { RibbonTab } from '../ribbon-tab.ts';
 import { pageHolds } from '../solution-marks.ts';
 
-const WALL_STYLES: readonly (readonly [label: string, arg: string, stored?: string])[] = [
-  ['Double Line', 'double'],
-  ['With Reference Line', 'reference', 'reference'],
-  ['Single Line', 'single', 'single'],
-];
-
 const wallDisplayMenu = (): MenuItem[] =>
-  WALL_STYLES.map(([label, arg, stored]) => ({
-    label,
-    cmd: 'wallDisplay',
-    arg,
-    checked: () => store.docPage.layout.wallStyle === stored,
-  }));
+  choices(
+    'wallDisplay',
+    [
+      ['Double Line', 'double'],
+      ['With Reference Line', 'reference'],
+      ['Single Line', 'single'],
+    ],
+    style => (store.docPage.layout.wallStyle ?? 'double') === style,
+  );
 
 const wallThicknessMenu = (): MenuItem[] =>
   choices(
