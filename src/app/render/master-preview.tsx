@@ -7,11 +7,12 @@ import { placeMaster } from '../core/model/place.ts';
 import { textOf } from '../core/model/rich-text.ts';
 import { effectiveStyle } from '../core/style/effective.ts';
 import { shapeGeometry, visualBounds } from '../core/style/geometry.ts';
+import { textWidth } from '../core/text/measure.ts';
 import { resolveColor } from '../core/theme/color.ts';
 import type { Doc, Master, Page, Point, Rect, ResolvedTheme, Shape } from '../core/types/index.ts';
 import type { DimensionData } from '../library/stencils/dimensioning.ts';
 import type { RenderContext } from './context.ts';
-import { dimGeometry } from './dimension/dimension.ts';
+import { type DimLabel, dimGeometry } from './dimension/dimension.ts';
 import { renderDimension } from './dimension/dimension-view.tsx';
 import { connectorPath } from './line.tsx';
 import { addArrowheads } from './line-ends.tsx';
@@ -183,8 +184,16 @@ function drawDimension({ doc, page, theme }: RenderContext, master: Master, side
   };
   const size = 0.18;
   const { lines, labels } = dimGeometry(page, line, size);
-  const area = inflateRect(pointsBounds([...lines.flatMap(({ pts }) => pts), ...labels.map(({ at }) => at)]), size / 2);
   const { line: stroke, char } = effectiveStyle(doc, line, theme);
+  const textEnds = ({ text, at, angle, align }: DimLabel): Point[] => {
+    const length = textWidth(text, char, 72 * size) / 72;
+    const start = align === 'start' ? 0 : align === 'end' ? -length : -length / 2;
+    return [start, start + length].map(along => ({
+      x: at.x + along * Math.cos(angle),
+      y: at.y + along * Math.sin(angle),
+    }));
+  };
+  const area = inflateRect(pointsBounds([...lines.flatMap(({ pts }) => pts), ...labels.flatMap(textEnds)]), size / 2);
   const weight = outline(side, Math.max(area.w, area.h));
   const style = { line: { ...stroke, weight }, char: { ...char, size: 72 * size } };
   return place(side, pad, area, renderDimension(page, line, theme, style));

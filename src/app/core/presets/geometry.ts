@@ -118,8 +118,11 @@ function drawPath({ cmds }: PresetPath, value: (operand: Operand) => number, sx:
  * An arc from a point of the box. Its angles are directions as seen from the centre, not parameters of the ellipse, and
  * hold in the path's own coordinates, before they are scaled to the box.
  */
-function drawArc(from: Point, [rx, ry]: Pair, [sx, sy]: Pair, start: number, swing: number): Segments {
-  if (!(rx > 0 && ry > 0) || Math.abs(swing) < 1e-12) return [];
+function drawArc(from: Point, radii: Pair, [sx, sy]: Pair, start: number, swing: number): Segments {
+  const longer = Math.max(...radii);
+  if (!(longer > 0 && Math.min(...radii) >= 0) || Math.abs(swing) < 1e-12) return [];
+  // One flat radius makes a line of the arc, as in a can whose lid lies level.
+  const [rx, ry] = radii.map(radius => radius || 1e-9 * longer) as Pair;
   const parameter = (angle: number) => Math.atan2(rx * Math.sin(angle), ry * Math.cos(angle));
   const first = parameter(start);
   const turn = 2 * Math.PI;

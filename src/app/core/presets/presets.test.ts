@@ -77,6 +77,16 @@ describe('geometry', () => {
     expect(outline.segs.map(([type]) => type)).toEqual([0, 1, 1, 1, 3]);
   });
 
+  test('an arc with one flat radius is a line', () => {
+    const [lidless] = flattenPath(presetGeometry('can', 2, 1, { adj: 0 })!.paths[0].segs);
+    for (const corner of [
+      { x: 2, y: 0 },
+      { x: 0, y: 1 },
+    ]) {
+      expect(Math.min(...lidless.pts.map(p => pointDistance(p, corner)))).toBeLessThan(1e-6);
+    }
+  });
+
   test('angles of arcs are directions from the centre', () => {
     // From the right to 45 degrees down of a flat ellipse: the end lies on the diagonal.
     const { paths } = presetGeometry('arc', 4, 2, { adj1: 0, adj2: RIGHT_ANGLE / 2 })!;
