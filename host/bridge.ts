@@ -111,6 +111,9 @@ export interface MirrorInit {
   no: number;
   zoom: number;
   scroll: { x: number; y: number };
+  /** What the editor needs to keep its windows in step; the host hands it on unread. */
+  version: number;
+  disk: unknown;
 }
 
 /** A changed drawing on its way to the other windows of its session. */
@@ -124,6 +127,9 @@ export interface DocSyncMessage {
   path: string | null;
   name: string;
   format: string;
+  /** As in `MirrorInit`. */
+  version: number;
+  disk: unknown;
 }
 
 export interface PrintJobOptions {
@@ -376,6 +382,8 @@ export interface Bridge {
 
   /** The user wants to close the window; it stays until `closeConfirmed`. */
   onRequestClose(listener: () => void): Unsubscribe;
+  /** The system ends the program: what is unsaved must be kept now. Ask nothing, then `closeConfirmed`. */
+  onEnding(listener: () => void): Unsubscribe;
   onUpdate(listener: (notice: UpdateNotice) => void): Unsubscribe;
   /** Sends a changed drawing to the other windows of the session. */
   docSync(message: DocSyncMessage): void;

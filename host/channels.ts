@@ -6,7 +6,13 @@ type Method =
   | `thesaurus.${keyof Bridge['thesaurus']}`;
 
 type EventMethod =
-  'onRequestClose' | 'onUpdate' | 'onDocSync' | 'onDictionaryProgress' | 'spell.onChanged' | 'thesaurus.onProgress';
+  | 'onRequestClose'
+  | 'onEnding'
+  | 'onUpdate'
+  | 'onDocSync'
+  | 'onDictionaryProgress'
+  | 'spell.onChanged'
+  | 'thesaurus.onProgress';
 
 /** What a page does for itself; see `shell/page-script.ts`. */
 type PageMethod = 'setTitle' | 'titleBarColor' | 'clipWrite' | 'clipRead' | 'pathFor' | 'docSync';
@@ -71,6 +77,7 @@ export const REQUESTS: Record<Exclude<Method, EventMethod | PageMethod>, string>
 /** The event behind each subscription. */
 export const EVENTS: Record<EventMethod, string> = {
   onRequestClose: 'request-close',
+  onEnding: 'ending',
   onUpdate: 'update-available',
   onDocSync: 'doc:sync',
   onDictionaryProgress: 'spell:progress',

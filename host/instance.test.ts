@@ -13,11 +13,27 @@ afterEach(() => rmSync(folder, { recursive: true, force: true }));
 
 test('a second start hands over its files and gives way', async () => {
   const heard: string[][] = [];
-  const start = (...files: string[]) => becomeOnlyInstance(folder, files, more => heard.push(more));
+  const start = (...files: string[]) => becomeOnlyInstance(folder, files, more => heard.push(more) > 0);
   expect(await start('/first')).toBe(true);
   expect(await start('/a b/ü.vsdx', '/c.svg')).toBe(false);
   expect(await start()).toBe(false);
   await expect.poll(() => heard).toEqual([['/a b/ü.vsdx', '/c.svg'], []]);
+});
+
+test.skipIf(process.platform === 'win32')('a start while the running one ends goes on by itself', async () => {
+  const path = join(folder, 'instance.sock');
+  // Refuses what it is given, and is gone a little later.
+  const leaving = spawn(process.execPath, [
+    '-e',
+    `require('net').createServer({ allowHalfOpen: true }, socket => {
+      socket.resume().on('end', () => socket.end());
+      setTimeout(process.exit, 300);
+    }).listen(${JSON.stringify(path)})`,
+  ]);
+  const ended = new Promise(done => leaving.once('exit', done));
+  await expect.poll(() => existsSync(path)).toBe(true);
+  expect(await becomeOnlyInstance(folder, ['/plan'], () => true)).toBe(true);
+  await ended;
 });
 
 test.skipIf(process.platform === 'win32')('of several starts after a crash one goes on', async () => {
@@ -26,6 +42,6 @@ test.skipIf(process.platform === 'win32')('of several starts after a crash one g
   await expect.poll(() => existsSync(path)).toBe(true);
   killed.kill('SIGKILL');
   await new Promise(done => killed.once('exit', done));
-  const results = await Promise.all([1, 2, 3, 4].map(i => becomeOnlyInstance(folder, [String(i)], () => {})));
+  const results = await Promise.all([1, 2, 3, 4].map(i => becomeOnlyInstance(folder, [String(i)], () => true)));
   expect(results.filter(Boolean)).toHaveLength(1);
 });

@@ -13,18 +13,35 @@ function meetingPoint(folder: string): string {
   return Buffer.byteLength(inFolder) < 100 ? inFolder : join(tmpdir(), `${name}.sock`);
 }
 
-/** Gives the files to the running instance; false when there is none. */
-function handOver(path: string, files: string[]): Promise<boolean> {
-  return new Promise(done => {
+/** Milliseconds that the running instance may take to answer. */
+const PATIENCE = 10_000;
+const TAKEN = 'taken';
+
+type Answer = 'taken' | 'leaving' | 'nobody there';
+
+/** Gives the files to the running instance. */
+function handOver(path: string, files: string[]): Promise<Answer> {
+  return new Promise((done, fail) => {
     const socket = connect(path);
-    socket.on('connect', () => socket.end(JSON.stringify(files)));
-    socket.on('error', () => done(false));
-    socket.on('close', failed => done(!failed));
-    socket.resume();
+    let connected = false;
+    let answer = '';
+    socket.setEncoding('utf8').on('data', part => {
+      answer += part;
+    });
+    socket.setTimeout(PATIENCE, () => {
+      fail(new Error('Orvandel is running already, but does not answer. End it and start it again.'));
+      socket.destroy();
+    });
+    socket.on('connect', () => {
+      connected = true;
+      socket.end(JSON.stringify(files));
+    });
+    socket.on('error', () => {});
+    socket.on('close', () => done(answer === TAKEN ? 'taken' : connected ? 'leaving' : 'nobody there'));
   });
 }
 
-function listen(path: string, onStart: (files: string[]) => void): Promise<boolean> {
+function listen(path: string, onStart: (files: string[]) => boolean): Promise<boolean> {
   return new Promise((done, fail) => {
     const server = createServer({ allowHalfOpen: true }, socket => {
       let text = '';
@@ -34,12 +51,13 @@ function listen(path: string, onStart: (files: string[]) => void): Promise<boole
       });
       socket.on('error', () => {});
       socket.on('end', () => {
-        socket.end();
+        let taken = false;
         try {
-          onStart(JSON.parse(text).map(String));
+          taken = onStart(JSON.parse(text).map(String));
         } catch {
           // Not one of ours.
         }
+        socket.end(taken ? TAKEN : '');
       });
     });
     server.on('error', (error: NodeJS.ErrnoException) => (error.code === 'EADDRINUSE' ? done(false) : fail(error)));
@@ -50,18 +68,24 @@ function listen(path: string, onStart: (files: string[]) => void): Promise<boole
 
 /**
  * Makes this process the one instance that uses the settings folder, told of every later start and its files. False
- * when there is one already: it has the files now.
+ * when there is one already: it has the files now. `onStart` gives false once this process is about to end: the later
+ * start then waits for that and goes on by itself.
  */
 export async function becomeOnlyInstance(
   folder: string,
   files: string[],
-  onStart: (files: string[]) => void,
+  onStart: (files: string[]) => boolean,
 ): Promise<boolean> {
   mkdirSync(folder, { recursive: true });
   const path = meetingPoint(folder);
   for (;;) {
     if (await listen(path, onStart)) return true;
-    if (await handOver(path, files)) return false;
+    const answer = await handOver(path, files);
+    if (answer === 'taken') return false;
+    if (answer === 'leaving') {
+      await pause(50);
+      continue;
+    }
     // Left behind by an instance that was killed. Of two starts that both find it, the later one here wins.
     rmSync(path, { force: true });
     if (!(await listen(path, onStart))) continue;

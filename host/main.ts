@@ -1,4 +1,4 @@
-import { statSync } from 'node:fs';
+import { existsSync } from 'node:fs';
 import { userInfo } from 'node:os';
 import { extname, join, resolve } from 'node:path';
 import { type Automation, automation } from './automation.ts';
@@ -21,7 +21,7 @@ import { fileServer } from './shell/files.ts';
 import icon from './shell/icon.png?inline';
 import { type PdfMaker, pdfMaker } from './shell/pdf.ts';
 import { type Shell, startShell } from './shell/shell.ts';
-import { addToSystemRecent, openWithSystem, showInFolder } from './shell/system.ts';
+import { addToSystemRecent, openWithSystem, showInFolder, tellWithSystem } from './shell/system.ts';
 import { checkForUpdate } from './update.ts';
 import { allWritten } from './whole-file.ts';
 import { type EditorWindows, editorWindows, handleWindows } from './windows.ts';
@@ -35,13 +35,16 @@ const PAGE_CSP =
 /** Milliseconds after the start. */
 const UPDATE_CHECK_DELAY = 8000;
 
+/** Milliseconds that windows have to keep their drawings when the program must end. */
+const LAST_WORDS = 3000;
+
 /** The drawings among a program's arguments, as absolute paths. */
 function filesFromArgv(argv: string[]): string[] {
   return argv
     .slice(2)
     .filter(word => !word.startsWith('-') && FILE_EXTS.includes(extname(word).toLowerCase()))
     .map(word => resolve(word))
-    .filter(path => statSync(path, { throwIfNoEntry: false }));
+    .filter(path => existsSync(path));
 }
 
 let shell: Shell | undefined;
@@ -56,12 +59,22 @@ async function quit(code = 0): Promise<void> {
   process.exit(code);
 }
 
+/** The system ends the program, or somebody in a terminal: the windows first keep what is unsaved. */
+async function leave(): Promise<void> {
+  setTimeout(quit, LAST_WORDS);
+  const windows = shell?.windows ?? [];
+  if (windows.length === 0) return quit();
+  for (const window of windows) window.send('ending').then(heard => (heard ? undefined : window.close()));
+}
+
 /** Opens web and mail addresses with the system, and nothing else. */
 function externalOpener(test: Automation | undefined): (address: string) => void {
   return address => {
-    if (!URL.canParse(address) || !/^(https?|mailto):$/.test(new URL(address).protocol)) return;
+    if (!URL.canParse(address)) return;
+    const { protocol, href } = new URL(address);
+    if (!/^(https?|mailto):$/.test(protocol)) return;
     if (test) test.report('open', address);
-    else openWithSystem(address);
+    else openWithSystem(href);
   };
 }
 
@@ -88,7 +101,7 @@ async function startWindows(files: string[]): Promise<EditorWindows> {
   handle('shell:open', (_window, address: string) => openExternal(address));
   handle('shell:showItem', (_window, path: string) => (test ? test.report('show', path) : showInFolder(path)));
   handle('shell:openPath', (_window, path: string) => {
-    if (!test) return openWithSystem(path);
+    if (!test) return openWithSystem(resolve(path));
     test.report('openPath', path);
     return '';
   });
@@ -128,24 +141,23 @@ async function startWindows(files: string[]): Promise<EditorWindows> {
     onRequest: answer,
     onMessage(window, channel, packed) {
       if (channel === 'win:moved') windows?.moved(window);
-      else if (channel === 'doc:sync') for (const other of shared.others(window)) shell?.relay(other, channel, packed);
+      else if (channel === 'doc:sync')
+        for (const other of shared.others(window))
+          if (!shared.renew(other, () => JSON.parse(packed)[0].value)) shell?.relay(other, channel, packed);
     },
     async onCloseRequest(window) {
       shared.closing(window);
       // A page that is not listening yet, or no longer, has nothing to lose.
       if (!(await window.send('request-close'))) window.close();
     },
-    onClosed(window) {
-      windows?.closed(window);
-      if (shell?.windows.length === 0) quit();
-    },
+    onClosed: window => windows?.closed(window),
     onExternal: openExternal,
     onEnd() {
       if (!quitting) console.error('The browser has ended; unsaved drawings are in the AutoRecover folder.');
       quit(1);
     },
   });
-  windows = editorWindows(shell, settings, shared, isTest);
+  windows = editorWindows(shell, settings, shared, { isTest, onEmpty: quit });
   handleWindows(handle, shell, windows, shared);
   for (const file of files.length > 0 ? files : [undefined]) await windows.open(file);
 
@@ -170,23 +182,28 @@ function userName(): string {
 async function start(): Promise<void> {
   const files = filesFromArgv(process.argv);
   let started: Promise<EditorWindows> | undefined;
-  const secondStart = async (more: string[]) => {
+  const open = async (more: string[]) => {
     const windows = await started;
     if (more.length > 0) for (const file of more) await windows?.open(file);
     else if (shell && shell.windows.length > 0) await shell.windows[0].focus();
     else await windows?.open();
+  };
+  const secondStart = (more: string[]) => {
+    if (!quitting) open(more).catch(console.error);
+    return !quitting;
   };
   if (!isTest && !(await becomeOnlyInstance(settingsFolder, files, secondStart))) return process.exit(0);
   started = startWindows(files);
   await started;
 }
 
-for (const signal of ['SIGINT', 'SIGTERM', 'SIGHUP'] as const) process.on(signal, () => quit());
+for (const signal of ['SIGINT', 'SIGTERM', 'SIGHUP'] as const) process.once(signal, leave).on(signal, () => {});
 // One request that goes wrong must not take the user's windows with it.
 process.on('uncaughtException', error => console.error(error));
 process.on('unhandledRejection', error => console.error(error));
 
-start().catch(error => {
+start().catch(async error => {
   console.error(error.message);
+  if (!isTest && !process.stderr.isTTY) await tellWithSystem(error.message);
   quit(1);
 });

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import type { MirrorInit } from './bridge.ts';
+import type { DocSyncMessage, MirrorInit } from './bridge.ts';
 import { sessions } from './sessions.ts';
 import type { ShellWindow } from './shell/window.ts';
 
@@ -23,6 +23,15 @@ test('windows of a drawing count on, and get what they start with once', () => {
   const fourth = window(4);
   all.expect(fourth, init);
   expect(all.take(fourth)?.no).toBe(4);
+});
+
+test('a window starts with what changed while it was opened', () => {
+  const { all, windows } = three();
+  const message = (doc: unknown) => () => ({ doc, label: 'Edit', dirty: true }) as DocSyncMessage;
+  expect(all.renew(windows[1], message('new'))).toBe(true);
+  expect(all.renew(windows[1], message(null))).toBe(true);
+  expect(all.take(windows[1])).toEqual({ session: 'w1', no: 2, doc: 'new', dirty: true });
+  expect(all.renew(windows[1], message('late'))).toBe(false);
 });
 
 test('a window that is loaded again keeps nothing open for the others', () => {

@@ -1,10 +1,12 @@
-import type { MirrorInit } from './bridge.ts';
+import type { DocSyncMessage, MirrorInit } from './bridge.ts';
 import type { ShellWindow } from './shell/window.ts';
 
 /** Which windows show one drawing together. */
 export interface Sessions {
   /** Keeps what a new window starts with, and gives that window its number. */
   expect(window: ShellWindow, init: MirrorInit): void;
+  /** Brings what is kept for the window up to date; false when the window has it already. */
+  renew(window: ShellWindow, message: () => DocSyncMessage): boolean;
   /** What was kept for the window, once. A page asks when it starts: one that gets nothing shows a drawing of its own. */
   take(window: ShellWindow): MirrorInit | null;
   join(window: ShellWindow, session: string | null): void;
@@ -42,6 +44,13 @@ export function sessions(): Sessions {
       const no = Math.max(1, ...taken) + 1;
       pending.set(window, { ...init, no });
       members.set(window, { session: init.session, no });
+    },
+    renew(window, message) {
+      const init = pending.get(window);
+      if (!init) return false;
+      const { doc, label: _label, ...file } = message();
+      pending.set(window, { ...init, ...file, doc: doc ?? init.doc });
+      return true;
     },
     take(window) {
       const init = pending.get(window) ?? null;

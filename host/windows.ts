@@ -42,8 +42,24 @@ export interface EditorWindows {
   closed(window: ShellWindow): void;
 }
 
-export function editorWindows(shell: Shell, settings: Settings, shared: Sessions, isTest: boolean): EditorWindows {
+export interface EditorWindowsOptions {
+  isTest: boolean;
+  /** The last window has closed, and none is on its way. */
+  onEmpty(): void;
+}
+
+export function editorWindows(
+  shell: Shell,
+  settings: Settings,
+  shared: Sessions,
+  { isTest, onEmpty }: EditorWindowsOptions,
+): EditorWindows {
   const timers = new Map<ShellWindow, NodeJS.Timeout>();
+  /** Windows that are being opened. */
+  let coming = 0;
+  const leaveIfEmpty = () => {
+    if (coming === 0 && shell.windows.length === 0) onEmpty();
+  };
 
   const keepBounds = async (window: ShellWindow) => {
     const { state, ...bounds } = await window.bounds();
@@ -73,11 +89,19 @@ export function editorWindows(shell: Shell, settings: Settings, shared: Sessions
   };
 
   return {
-    open: what =>
-      shell.open(typeof what === 'string' ? { file: what } : {}, async window => {
-        if (typeof what === 'object') shared.expect(window, what.mirror);
-        await prepare(window);
-      }),
+    async open(what) {
+      coming++;
+      try {
+        return await shell.open(typeof what === 'string' ? { file: what } : {}, async window => {
+          if (typeof what === 'object') shared.expect(window, what.mirror);
+          await prepare(window);
+        });
+      } finally {
+        coming--;
+        // Whoever asked for the window hears first why there is none.
+        setImmediate(leaveIfEmpty);
+      }
+    },
     moved(window) {
       if (timers.has(window)) return;
       const later = () => {
@@ -90,6 +114,7 @@ export function editorWindows(shell: Shell, settings: Settings, shared: Sessions
       clearTimeout(timers.get(window));
       timers.delete(window);
       shared.closed(window);
+      leaveIfEmpty();
     },
   };
 }

@@ -50,7 +50,7 @@ export async function startBrowser(
   flags: string[],
   onEvent: (event: BrowserEvent) => void,
 ): Promise<Browser> {
-  for (const patience = Date.now() + HAND_OVER; ; await pause(250)) {
+  for (const patience = performance.now() + HAND_OVER; ; await pause(250)) {
     const browser = launch(path, folder, flags, onEvent);
     try {
       const { product } = await browser.send<{ product: string }>('Browser.getVersion');
@@ -58,7 +58,11 @@ export async function startBrowser(
     } catch (error) {
       await browser.exited;
       // A browser that finds its folder in use leaves at once, content.
-      if (browser.process.exitCode === 0 && Date.now() < patience) continue;
+      if (browser.process.exitCode === 0 && performance.now() < patience) continue;
+      if (browser.process.pid === undefined)
+        throw new Error(
+          `Orvandel needs Chromium, Chrome or Edge, and "${path}" can't be started. Install one of them.`,
+        );
       throw new Error(`The browser could not be started: ${(error as Error).message}\n${lastLines(folder)}`.trim());
     }
   }

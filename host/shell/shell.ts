@@ -11,6 +11,8 @@ import { type Packed, pack, unpack } from './wire.ts';
 const MANIFEST_ID = `${ORIGIN}/`;
 const BINDING = 'orvandelSend';
 const EDITOR = ['/', '/index.html'];
+/** Milliseconds in which the browser has to open a window. */
+const PATIENCE = 30_000;
 
 export interface ShellOptions extends Pick<PageScriptOptions, 'requests' | 'events'> {
   browserPath: string;
@@ -153,10 +155,14 @@ export async function startShell(options: ShellOptions): Promise<Shell> {
       send('Runtime.addBinding', { name: BINDING }),
       send('Page.addScriptToEvaluateOnNewDocument', { source: script }),
     ]);
-    await request.prepare(window).catch(error => console.error(error));
-    await ready;
-    await run();
-    request.opened(window);
+    try {
+      await request.prepare(window).catch(error => console.error(error));
+      await ready;
+      await run();
+    } finally {
+      // It may have closed meanwhile.
+      request.opened(window);
+    }
   }
 
   function closed(sessionId: string) {
@@ -200,7 +206,12 @@ export async function startShell(options: ShellOptions): Promise<Shell> {
     async open(query, prepare) {
       const id = ++lastWindow;
       const url = `${ORIGIN}/index.html?${new URLSearchParams({ w: String(id), ...query })}`;
-      const opened = new Promise<ShellWindow>(done => opening.set(id, { prepare, opened: done }));
+      const opened = new Promise<ShellWindow>((done, fail) => {
+        opening.set(id, { prepare, opened: done });
+        const late = () => opening.delete(id) && fail(new Error('The browser did not open a window.'));
+        setTimeout(late, PATIENCE).unref();
+      });
+      opened.catch(() => {});
       if (installed) await browser.send('PWA.launch', { manifestId: MANIFEST_ID, url });
       else openPlainWindow(url);
       return opened;

@@ -14,6 +14,18 @@ export async function openWithSystem(what: string): Promise<string> {
   return code === 2 ? 'The file was not found.' : 'There is no program to open this.';
 }
 
+/** Shows a text to a user who started the program where no terminal shows it. */
+export async function tellWithSystem(text: string): Promise<void> {
+  if (process.platform === 'win32') {
+    const script = `Add-Type -AssemblyName System.Windows.Forms
+[void][System.Windows.Forms.MessageBox]::Show($env:ORVANDEL_TEXT, 'Orvandel')`;
+    await powershell(script, { ORVANDEL_TEXT: text });
+  } else if (process.platform === 'darwin')
+    await run('osascript', ['-e', 'on run argv', '-e', 'display alert (item 1 of argv)', '-e', 'end run', text]);
+  else if ((await run('zenity', ['--error', '--no-markup', '--title=Orvandel', `--text=${text}`])).code < 0)
+    await run('kdialog', ['--title', 'Orvandel', '--error', text]);
+}
+
 /** Shows a file, selected, in the system's file manager. */
 export async function showInFolder(path: string): Promise<void> {
   if (process.platform === 'win32') {

@@ -4,6 +4,7 @@ import { bridge } from '../../lib/bridge.ts';
 import { templateById } from '../../library/templates/catalogue.ts';
 import { makeFromTemplate } from '../../library/templates/new-drawing.ts';
 import { mirrorPeerCount, sendChanges } from '../mirror/mirror.ts';
+import { keepUnsaved } from '../recovery/auto-recover.ts';
 import { clearCopy } from '../recovery/copies.ts';
 import { confirmDiscard } from './confirm-discard.ts';
 import { nextDrawingName } from './drawing-name.ts';
@@ -28,6 +29,13 @@ async function close(): Promise<void> {
     if (!(await confirmDiscard())) return;
     await clearCopy(store.doc.id);
   }
+  await bridge?.closeConfirmed();
+}
+
+/** Keeps a copy of unsaved work and closes this window without a question: the whole program has to end. */
+export async function leaveWindow(): Promise<void> {
+  if (store.editing) slots.commitTextEdit?.();
+  await keepUnsaved().catch(console.error);
   await bridge?.closeConfirmed();
 }
 

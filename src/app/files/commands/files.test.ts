@@ -24,6 +24,8 @@ let closed: boolean;
 /** Runs while the host writes a file. */
 let meanwhile: (() => void) | undefined;
 let full: boolean;
+/** Time of the last change of every file. */
+let mtime = 0;
 
 const host: Partial<Bridge> = {
   readFile: async path => {
@@ -39,6 +41,7 @@ const host: Partial<Bridge> = {
     return true;
   },
   exists: async path => files.has(path),
+  stat: async path => (files.has(path) ? { size: files.get(path)!.length, mtime } : null),
   message: async ({ message, detail }: MessageBoxOptions) => {
     told.push(`${message} ${detail}`);
     return (answers.shift() as number) ?? 0;
@@ -135,6 +138,29 @@ describe('saving', () => {
     expect(told).toEqual(['Save As plan.orvandel', "Orvandel couldn't save other.orvandel. The disk is full"]);
     expect(store).toMatchObject({ filePath: '/d/plan.orvandel', dirty: true, status: '' });
     expect(copies.size).toBe(1);
+  });
+
+  test('never replaces unasked what somebody else wrote meanwhile', async () => {
+    await openPath('/d/plan.orvandel');
+    edit();
+    const theirs = files.get('/d/plan.orvandel')!.slice();
+    theirs[20]! ^= 1;
+    // Only the file's time is another.
+    mtime++;
+    expect(await save()).toBe(true);
+    edit();
+    files.set('/d/plan.orvandel', theirs);
+    mtime++;
+    answers = [2];
+    expect(await save()).toBe(false);
+    answers = [0, '/d/mine.orvandel'];
+    expect(await save()).toBe(true);
+    expect(files.get('/d/plan.orvandel')).toBe(theirs);
+    expect(told[0]).toContain('plan.orvandel was changed by another program or window since you opened it.');
+    expect([told.length, xOf(written('/d/mine.orvandel')), store.dirty]).toEqual([3, 3, false]);
+    files.delete('/d/mine.orvandel');
+    edit();
+    expect([await save(), xOf(written('/d/mine.orvandel'))]).toEqual([true, 4]);
   });
 
   test('under any name makes a file that opens again', async () => {

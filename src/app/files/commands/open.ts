@@ -1,5 +1,6 @@
 import { store } from '../../core/store/store.ts';
 import { bridge } from '../../lib/bridge.ts';
+import { type DiskFile, diskFile, knowFile, lookAt } from '../disk-file.ts';
 import { base, extOf } from '../file-name.ts';
 import { readByExtension } from '../readers.ts';
 import { offerRecovery } from '../recovery/damaged-drawing.ts';
@@ -23,10 +24,11 @@ export async function openPath(path: string, options: OpenOptions = {}): Promise
   if (!bridge) return false;
   let bytes: Uint8Array | undefined;
   try {
+    const about = await lookAt(path);
     bytes = await bridge.readFile(path);
     if (STENCIL_FILES.has(extOf(path))) return await addStencilFile(bytes, path);
     if (!(await confirmDiscard())) return false;
-    return await open(bytes, path, options);
+    return await open(bytes, path, diskFile(path, about, bytes), options);
   } catch (error) {
     if (!bytes || STENCIL_FILES.has(extOf(path)) || !(await offerRecovery(bytes, path, error)))
       await showFailure(`Orvandel couldn't open ${base(path)}.`, error);
@@ -34,7 +36,7 @@ export async function openPath(path: string, options: OpenOptions = {}): Promise
   }
 }
 
-async function open(bytes: Uint8Array, path: string, options: OpenOptions): Promise<boolean> {
+async function open(bytes: Uint8Array, path: string, file: DiskFile | null, options: OpenOptions): Promise<boolean> {
   const given = store.doc;
   const { doc, format, warnings, ...result } = await readByExtension(bytes, path);
   // What was drawn while a large file was read is not lost unasked.
@@ -47,6 +49,7 @@ async function open(bytes: Uint8Array, path: string, options: OpenOptions): Prom
     format,
     foreign: true,
   });
+  knowFile(file);
   if (!asCopy) addRecent(path);
   if (warnings[0]) store.showToast(warnings[0]);
   return true;

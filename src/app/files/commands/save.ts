@@ -4,6 +4,7 @@ import { store } from '../../core/store/store.ts';
 import type { Doc } from '../../core/types/index.ts';
 import { bridge } from '../../lib/bridge.ts';
 import { renderThumbnail } from '../../render/picture-file.ts';
+import { type DiskFile, diskFile, isChangedElsewhere, knowFile, lookAt } from '../disk-file.ts';
 import { base, extOf, stemOf } from '../file-name.ts';
 import { saveOrvandel } from '../package/native-package.ts';
 import { clearCopy } from '../recovery/copies.ts';
@@ -33,7 +34,24 @@ function inTurn(task: () => Promise<boolean>): Promise<boolean> {
 
 /** Saves the drawing where it came from, or asks where to. Gives whether it was written. */
 export const save = (): Promise<boolean> =>
-  inTurn(() => (store.filePath === null ? askAndWrite() : write(store.filePath, store.fileFormat)));
+  inTurn(async () => {
+    if (store.filePath === null) return askAndWrite();
+    const answer = (await isChangedElsewhere()) ? await askAboutChange() : REPLACE;
+    if (answer === REPLACE) return write(store.filePath, store.fileFormat);
+    return answer === SAVE_AS ? askAndWrite() : false;
+  });
+
+const [SAVE_AS, REPLACE, CANCEL] = [0, 1, 2];
+
+const askAboutChange = async () =>
+  bridge?.message({
+    type: 'warning',
+    message: `${store.fileName} was changed by another program or window since you opened it.`,
+    detail: 'Save your drawing under another name to keep both. If you replace the file, those changes are lost.',
+    buttons: ['Save As...', 'Replace', 'Cancel'],
+    defaultId: SAVE_AS,
+    cancelId: CANCEL,
+  });
 
 /** Asks where to save the drawing. Gives whether it was written. */
 export const saveAs = (format?: FileFormat): Promise<boolean> => inTurn(() => askAndWrite(format));
@@ -58,10 +76,12 @@ async function write(path: string, format: FileFormat): Promise<boolean> {
   // What is written counts as saved, not what the user makes of it meanwhile.
   const doc = store.previewBase ?? store.doc;
   store.set('status', 'Saving...');
+  let file: DiskFile | null;
   try {
     const bytes = await fileOf(doc, format);
     if (store.settings.backupOnSave) await backUp(path);
     await bridge.writeFile(path, bytes);
+    file = diskFile(path, await lookAt(path), bytes);
   } catch (error) {
     store.set('status', '');
     await showFailure(`Orvandel couldn't save ${base(path)}.`, error);
@@ -73,6 +93,7 @@ async function write(path: string, format: FileFormat): Promise<boolean> {
     store.filePath = path;
     store.fileName = base(path);
     store.fileFormat = format;
+    knowFile(file);
     store.savedDoc = doc;
     store.dirty = now !== doc;
     if (!store.dirty) clearCopy(doc.id);

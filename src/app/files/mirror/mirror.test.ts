@@ -18,8 +18,11 @@ interface EditorWindow {
 
 let windows: EditorWindow[];
 let messages: DocSyncMessage[];
+/** What is on its way between windows while it is not delivered at once. */
+let held: (() => void)[] | null;
 
 beforeEach(() => {
+  held = null;
   vi.useFakeTimers();
   windows = [];
   messages = [];
@@ -67,7 +70,11 @@ async function openWindow(init: MirrorInit | null = null): Promise<EditorWindow>
     docSync(message) {
       messages.push(message);
       const others = windows.filter(one => one !== window && window.session && one.session === window.session);
-      for (const other of others) other.listener(structuredClone(message));
+      for (const other of others) {
+        const deliver = () => other.listener(structuredClone(message));
+        if (held) held.push(deliver);
+        else deliver();
+      }
     },
     onDocSync(listener) {
       window.listener = listener;
@@ -151,6 +158,40 @@ test('a change made while the other window saves stays unsaved, and goes over', 
   expect([first.x(), second.x(), first.store.dirty, second.store.dirty]).toEqual([3, 3, true, true]);
   second.store.undo();
   expect([second.x(), second.store.dirty]).toEqual([2, false]);
+});
+
+test('changes that cross leave all windows with the same drawing', async () => {
+  const [first, second] = await twoWindows();
+  await first.mirror.openMirrorWindow();
+  held = [];
+  first.move(1);
+  second.move(2);
+  await pause();
+  // The first saves what it has, which the others never see.
+  Object.assign(first.store, { savedDoc: first.store.doc, dirty: false });
+  first.store.emit();
+  await pause();
+  const onTheirWay = held;
+  held = null;
+  expect(onTheirWay).toHaveLength(6);
+  for (const deliver of onTheirWay) deliver();
+  await pause();
+  expect(windows.map(one => [one.x(), one.store.dirty])).toEqual([3, 3, 3].map(x => [x, true]));
+  first.store.undo();
+  await pause();
+  expect(windows.map(one => one.x())).toEqual([2, 2, 2]);
+});
+
+test('what changes while a window takes over the drawing reaches it', async () => {
+  const [first] = await twoWindows();
+  const opened = first.mirror.openMirrorWindow();
+  held = [];
+  first.move(1);
+  await opened;
+  await pause();
+  for (const deliver of held) deliver();
+  await pause();
+  expect(windows.map(one => one.x())).toEqual([2, 2, 2]);
 });
 
 test('another drawing in one window leaves the other windows alone', async () => {

@@ -1,9 +1,10 @@
-import type { DocSyncMessage } from '../../../../host/bridge.ts';
+import type { Bridge, DocSyncMessage } from '../../../../host/bridge.ts';
 import { docLoadHooks } from '../../core/registries/hooks.ts';
 import type { FileFormat } from '../../core/store/state.ts';
 import { store } from '../../core/store/store.ts';
 import type { Doc } from '../../core/types/index.ts';
 import { bridge } from '../../lib/bridge.ts';
+import { type DiskFile, knowFile, knownFile } from '../disk-file.ts';
 
 /** Changes go out when nothing more has changed for this long, in milliseconds. */
 const DOC_SYNC_DELAY = 60;
@@ -25,7 +26,13 @@ let timer: ReturnType<typeof setTimeout> | undefined;
 /** What the running timer is going to send. */
 let waiting: Doc | null = null;
 
-const fileState = () => JSON.stringify([store.filePath, store.fileName, store.fileFormat, store.dirty]);
+/**
+ * Which state of the drawing this window has: the whole part counts its changes, the fraction tells the windows apart. Of
+ * two changes made at the same moment all windows keep the one with the higher number.
+ */
+let version = 0;
+
+const fileState = () => JSON.stringify([store.filePath, store.fileName, store.fileFormat, store.dirty, knownFile()]);
 
 function known(): void {
   lastDoc = store.previewBase ?? store.doc;
@@ -68,6 +75,8 @@ export async function openMirrorWindow(): Promise<void> {
       no: mirrorWindowNo + 1,
       zoom,
       scroll: { ...scroll },
+      version,
+      disk: knownFile(),
     },
   });
 }
@@ -78,9 +87,15 @@ export async function openMirrorWindow(): Promise<void> {
  */
 export async function initMirror(): Promise<boolean> {
   if (!bridge) return false;
-  bridge.onDocSync(receive);
+  const started = takeShared(bridge);
+  // What changes while this window takes over the drawing is not missed.
+  bridge.onDocSync(message => void started.then(() => receive(message)));
   store.subscribe(sendLater);
-  const init = await bridge.mirrorInit().catch(() => null);
+  return started;
+}
+
+async function takeShared(host: Bridge): Promise<boolean> {
+  const init = await host.mirrorInit().catch(() => null);
   if (!init?.doc) return false;
   await join(init.session, init.no || 2);
   const doc = init.doc as Doc;
@@ -90,6 +105,8 @@ export async function initMirror(): Promise<boolean> {
     if (doc.pages.some(page => page.id === init.pageId)) store.pageId = init.pageId;
     if (init.zoom) store.zoom = init.zoom;
     if (init.scroll) store.scroll = init.scroll;
+    version = init.version;
+    knowFile(init.disk as DiskFile | null);
   });
   store.emit();
   return true;
@@ -110,19 +127,25 @@ function takeOver(change: () => void): void {
   }
 }
 
-function receive({ session: from, doc, label, dirty, path, name, format }: DocSyncMessage): void {
-  if (!session || from !== session) return;
+function receive(message: DocSyncMessage): void {
+  if (!session || message.session !== session) return;
+  const { doc, label, dirty, path, name, format } = message;
+  if (doc && message.version <= version) return;
   const shared = lastDoc;
   const unsent = !doc && (store.previewBase ?? store.doc) !== shared;
   takeOver(() => {
     if (doc) store.applyRemote(doc as Doc, label, { dirty, path, name });
     else {
+      // What was saved may be a state that this window has already left behind.
+      const isSame = message.version === version;
       store.filePath = path;
       store.fileName = name;
-      store.dirty = dirty || unsent;
-      if (!dirty) store.savedDoc = shared;
+      store.dirty = dirty || unsent || !isSame;
+      if (!dirty && isSame) store.savedDoc = shared;
     }
     store.fileFormat = format as FileFormat;
+    version = Math.max(version, message.version);
+    knowFile(message.disk as DiskFile | null);
   });
   // What the others saved doesn't hold what was just changed here, and they still have to get that.
   if (unsent) lastDoc = shared;
@@ -145,8 +168,10 @@ export function sendChanges(): void {
   waiting = null;
   if (!changed()) return;
   const { doc, filePath: path, fileName: name, fileFormat: format, dirty } = store;
-  const message = { session: session!, label: store.undoLabel || 'Edit', dirty, path, name, format };
+  const isNew = doc !== lastDoc;
+  if (isNew) version = Math.floor(version) + 1 + mirrorWindowNo / 1000;
+  const file = { dirty, path, name, format, disk: knownFile() };
   // Saving changes no document, but the other windows must know about it.
-  bridge?.docSync({ ...message, doc: doc === lastDoc ? null : doc });
+  bridge?.docSync({ session: session!, label: store.undoLabel || 'Edit', ...file, version, doc: isNew ? doc : null });
   known();
 }
