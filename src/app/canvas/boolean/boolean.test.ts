@@ -3,11 +3,11 @@ import { flattenPath } from '../../core/geometry/path.ts';
 import { plainTextOf } from '../../core/model/rich-text.ts';
 import { store } from '../../core/store/store.ts';
 import { box, drawing, group, line } from '../../core/testing/drawing.ts';
-import type { Shape } from '../../core/types/index.ts';
+import type { Segments, Shape } from '../../core/types/index.ts';
 import { run } from '../../ui/commands.ts';
 import { worldPaths } from './outline.ts';
 import './index.ts';
-import { offsetRing } from './offset.ts';
+import { offsetRing } from './parallel-outline.ts';
 
 const circle = { geom: { t: 'preset', p: 'ellipse' } } as const;
 const open = (shapes: Parameters<typeof drawing>[0]) => {
@@ -74,6 +74,17 @@ describe('set operations', () => {
     expect(made().map(rings)).toEqual([[4, expect.any(Number)]]);
   });
 
+  test('holes stay holes, in shapes as they are drawn and in what is made of them', () => {
+    const donut = { geom: { t: 'preset', p: 'donut' } } as const;
+    open({ a: box(2, 2, 2, 2, donut), inHole: box(2, 2, 0.5, 0.5), across: box(3, 2, 2, 0.2) });
+    store.select(['a', 'inHole']);
+    run('op.union');
+    expect(made().map(shape => rings(shape).length)).toEqual([3]);
+    store.select([made()[0]!.id, 'across']);
+    run('op.fragment');
+    expect(made()).toHaveLength(6);
+  });
+
   test('Fragment takes a shape apart into its parts, without their text', () => {
     store.select(['a', 'far']);
     run('op.union');
@@ -118,6 +129,7 @@ describe('Trim', () => {
     ['crossing lines', { a: line([1, 1], [3, 3]), b: line([1, 3], [3, 1]) }, 4],
     ['a line through the corners of an outline', { a: box(2, 2, 2, 2, circle), b: line([0, 2], [4, 2]) }, 5],
     ['a single outline', { a: box(2, 2) }, 1],
+    ['an outline on another', { a: box(2, 2, 2, 2, circle), b: box(2, 2, 2, 2, circle) }, 2],
   ])('%s', (_, shapes, pieces) => {
     open(shapes);
     store.select(Object.keys(shapes));
@@ -163,6 +175,15 @@ describe('Offset', () => {
       expect(tip).toBeCloseTo(10.4, 2);
     }
   });
+
+  /** An outline with a narrow bay, which is filled from outside, and nothing wide enough to be left inside. */
+  test('sides that meet leave no loops', () => {
+    const bay: Segments = [[0, 0, 0], [1, 0.45, 0], [1, 0.45, 0.5], [1, 0.55, 0.5], [1, 0.55, 0], [1, 1, 0], [1, 1, 1], [1, 0, 1], [3]]; // biome-ignore format: one outline
+    open({ a: box(2, 2, 1, 1, { geom: { t: 'path', paths: [{ segs: bay, fill: true, stroke: true }] } }) });
+    store.select(['a']);
+    run('op.offset', 0.3);
+    expect(made().map(shape => [place(shape), rings(shape)])).toEqual([[[2, 2, 1.6, 1.6], [4]]]);
+  });
 });
 
 test('Fit Curve smooths outlines and curves connectors', () => {
@@ -171,6 +192,9 @@ test('Fit Curve smooths outlines and curves connectors', () => {
   store.select(['a', 'link', 'pair']);
   run('op.fitCurve');
   const { a, link } = store.docPage.shapes;
-  expect(a!.geom!.t === 'path' && a!.geom!.paths[0]?.segs.map(([kind]) => kind).join('')).toBe('02223');
+  const [outline] = worldPaths(store.doc, store.docPage, a!);
+  const corners = outline!.segs.flatMap(seg => (seg[0] === 3 ? [] : [seg.slice(-2).map(round)]));
+  // Through the middles of the sides, with no corner left.
+  expect(corners).toEqual([[1.5, 2], [2, 1.625], [2.5, 2], [2, 2.375], [1.5, 2]]); // biome-ignore format: a round
   expect([link!.conn!.route, store.docPage.shapes.pair, store.sel]).toEqual(['curved', pair, ['a', 'link', 'pair']]);
 });

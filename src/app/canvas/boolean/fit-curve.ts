@@ -1,19 +1,27 @@
 import { replaceOutline } from '../../core/cells/vgeom.ts';
 import { flattenPath } from '../../core/geometry/path.ts';
 import { polylineToSegs, smoothPolylineSegs } from '../../core/geometry/polyline.ts';
-import { pointDistance } from '../../core/geometry/rect.ts';
+import { lerpPoint, pointDistance } from '../../core/geometry/rect.ts';
 import { store } from '../../core/store/store.ts';
 import { shapeGeometry } from '../../core/style/geometry.ts';
-import type { Doc, PathSpec, Polyline, Segments, Shape } from '../../core/types/index.ts';
+import type { Doc, PathSpec, Point, Polyline, Segments, Shape } from '../../core/types/index.ts';
 import { topSel } from '../../ui/selection.ts';
 
-/** Points nearer to the one before them are left out, in parts of the box. */
+/** Points nearer to the one kept before them are left out, in parts of the box. */
 const NEAR = 0.02;
 
 function smooth({ pts, closed }: Polyline): Segments {
-  const kept = pts.filter((p, i) => i === 0 || i === pts.length - 1 || pointDistance(p, pts[i - 1]!) > NEAR);
+  const kept: Point[] = [];
+  for (const [i, p] of pts.entries()) {
+    const isEnd = i === pts.length - 1 && !closed;
+    if (i === 0 || isEnd || pointDistance(p, kept.at(-1)!) > NEAR) kept.push(p);
+  }
+  if (closed && pointDistance(kept[0]!, kept.at(-1)!) <= NEAR) kept.pop();
   if (kept.length < 3) return polylineToSegs(pts, closed);
-  return closed ? [...smoothPolylineSegs([...kept, kept[0]!]), [3]] : smoothPolylineSegs(kept);
+  if (!closed) return smoothPolylineSegs(kept);
+  // Begun in the middle of a side, the curve is as smooth at the first point as at the others.
+  const middle = lerpPoint(kept.at(-1)!, kept[0]!, 0.5);
+  return [...smoothPolylineSegs([middle, ...kept, middle]), [3]];
 }
 
 function smoothPaths(doc: Doc, shape: Shape): PathSpec[] {

@@ -1,10 +1,12 @@
+import clipping, { type MultiPolygon } from 'polygon-clipping';
 import { flattenPath } from '../../core/geometry/path.ts';
-import { pointDistance, pointsBounds } from '../../core/geometry/rect.ts';
+import { pointsBounds } from '../../core/geometry/rect.ts';
 import { store } from '../../core/store/store.ts';
-import type { Point } from '../../core/types/index.ts';
+import type { Doc, Page, Shape } from '../../core/types/index.ts';
 import { run } from '../../ui/commands.ts';
 import { topSel } from '../../ui/selection.ts';
-import { worldPaths } from './outline.ts';
+import { outlinePolygons, safePolygonOp, toRing, worldPaths } from './outline.ts';
+import { parallelOutlines } from './parallel-outline.ts';
 import { closedRings, inBounds, opResultShape } from './result-shape.ts';
 
 const LARGEST = 100;
@@ -21,12 +23,9 @@ export function offsetShapes(distance?: number | string): void {
   const { doc, docPage } = store;
   const results = topSel().flatMap(id => {
     const shape = docPage.shapes[id]!;
-    const rings = worldPaths(doc, docPage, shape)
-      .flatMap(({ segs }) => flattenPath(segs, 0.003))
-      .map(({ pts }) => pts)
-      .filter(points => points.length > 2);
+    const outlines = outlinesOf(doc, docPage, shape);
     return [d, -d].flatMap(by => {
-      const moved = rings.map(ring => offsetRing(ring, by));
+      const moved = outlines.flatMap(outline => parallelOutlines(outline, by));
       const bounds = pointsBounds(moved.flat());
       return bounds.w < SMALLEST && bounds.h < SMALLEST ? [] : { shape, moved, bounds };
     });
@@ -45,6 +44,16 @@ export function offsetShapes(distance?: number | string): void {
   );
 }
 
+/** What the shape covers; when it is not filled, what each of its lines would cover. */
+function outlinesOf(doc: Doc, page: Page, shape: Shape): MultiPolygon[] {
+  const outline = outlinePolygons(doc, page, shape);
+  if (outline.length > 0) return [outline];
+  return worldPaths(doc, page, shape)
+    .flatMap(({ segs }) => flattenPath(segs, 0.003))
+    .filter(({ pts }) => pts.length > 2)
+    .map(({ pts }) => safePolygonOp(() => clipping.union([[toRing(pts)]])));
+}
+
 function askDistance(): void {
   store.openDialog('prompt', {
     title: 'Offset',
@@ -55,33 +64,5 @@ function askDistance(): void {
       // The dialog closes first.
       if (distance > 0) setTimeout(() => run('op.offset', distance));
     },
-  });
-}
-
-/** The vector with the length 1; a zero vector stays. */
-const unitVector = (x: number, y: number): Point => {
-  const length = Math.hypot(x, y) || 1;
-  return { x: x / length, y: y / length };
-};
-
-const isSame = (p: Point | undefined, q: Point | undefined): boolean => Boolean(p && q) && pointDistance(p!, q!) < 1e-9;
-
-/** A sharp corner moves by so many times the distance at most. */
-const LONGEST_MITER = 4;
-
-/** Moves every side of a ring inwards by the distance, or outwards when it is negative. */
-export function offsetRing(points: readonly Point[], distance: number): Point[] {
-  const ring = points.filter((p, i) => !isSame(points[i - 1], p));
-  if (ring.length > 2 && isSame(ring[0], ring.at(-1))) ring.pop();
-  if (ring.length < 3) return [...points];
-  const at = (i: number) => ring[(i + ring.length) % ring.length]!;
-  const turned = ring.reduce((sum, { x, y }, i) => sum + x * at(i + 1).y - at(i + 1).x * y, 0) > 0 ? 1 : -1;
-  return ring.map((p, i) => {
-    const [before, after] = [at(i - 1), at(i + 1)];
-    const a = unitVector(p.y - before.y, before.x - p.x);
-    const c = unitVector(after.y - p.y, p.x - after.x);
-    const b = unitVector(a.x + c.x, a.y + c.y);
-    const by = (turned * distance) / Math.max(1 / LONGEST_MITER, b.x * a.x + b.y * a.y);
-    return { x: p.x - by * b.x, y: p.y - by * b.y };
   });
 }

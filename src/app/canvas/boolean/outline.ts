@@ -1,5 +1,6 @@
 import clipping, { type MultiPolygon, type Pair, type Ring } from 'polygon-clipping';
 import { flattenPath, pathBounds, transformSegs } from '../../core/geometry/path.ts';
+import { signedArea } from '../../core/geometry/polyline.ts';
 import { pointDistance, pointsBounds, unionRect } from '../../core/geometry/rect.ts';
 import { parentMatrix, routeSegs, worldMatrix } from '../../core/model/frame.ts';
 import { shapeGeometry } from '../../core/style/geometry.ts';
@@ -36,21 +37,44 @@ const GAP = 0.02;
 
 /** What a shape covers, as polygons with holes; none for a shape without a closed outline. */
 export function outlinePolygons(doc: Doc, page: Page, shape: Shape): MultiPolygon {
-  const lines = worldPaths(doc, page, shape).flatMap(({ segs, closed }) =>
-    flattenPath(segs, TOLERANCE)
+  const paths = worldPaths(doc, page, shape).flatMap(path => {
+    const lines = flattenPath(path.segs, TOLERANCE)
       .map(({ pts }) => pts)
-      .filter(points => points.length > 2 && (closed || pointDistance(points[0]!, points.at(-1)!) < GAP)),
-  );
-  const rings = lines.map((points): Ring => points.map(({ x, y }): Pair => [x, y]));
-  const [first, ...others] = rings.map((ring): MultiPolygon => [[ring]]);
+      .filter(points => points.length > 2 && (path.closed || pointDistance(points[0]!, points.at(-1)!) < GAP));
+    return lines.length > 0 ? [lines] : [];
+  });
+  const [first, ...others] = paths;
   if (!first) return [];
   // Alone, a ring that can't cross itself is its own union.
-  if (others.length === 0 && isConvex(lines[0]!)) return first;
+  if (others.length === 0 && first.length === 1 && isConvex(first[0]!)) return [[toRing(first[0]!)]];
   try {
-    return clipping.union(first, ...others);
+    const [covered, ...more] = paths.map(coveredBy);
+    return clipping.union(covered!, ...more).map(polygon => polygon.map(onGrid));
   } catch {
-    return rings.map(ring => [ring]);
+    return paths.flat().map(points => [toRing(points)]);
   }
+}
+
+/** The library may fail at places that are one but for rounding: all lie on a grid so many times finer than an inch. */
+const GRID = 1e7;
+
+const onGrid = (ring: Ring): Ring =>
+  ring.map(([x, y]): Pair => [Math.round(x * GRID) / GRID, Math.round(y * GRID) / GRID]);
+
+export const toRing = (points: readonly Point[]): Ring => onGrid(points.map(({ x, y }) => [x, y]));
+
+/** What the rings of one path cover: one that runs against the ring round it is a hole, as it is drawn. */
+function coveredBy(lines: readonly Point[][]): MultiPolygon {
+  const polygonsOf = (some: readonly Point[][]): MultiPolygon => some.map(points => [toRing(points)]);
+  const forwards = lines.filter(points => signedArea(points) > 0);
+  const backwards = lines.filter(points => signedArea(points) <= 0);
+  if (forwards.length === 0 || backwards.length === 0) return polygonsOf(lines);
+  const [first, ...others] = lines.map((points): MultiPolygon => [[toRing(points)]]);
+  return [
+    ...clipping.xor(first!, ...others),
+    // Rings that run the same way and overlap leave no hole.
+    ...clipping.xor(clipping.union(polygonsOf(forwards)), clipping.union(polygonsOf(backwards))),
+  ];
 }
 
 /** Whether a ring turns to one side only, and round once. */

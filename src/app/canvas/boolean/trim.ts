@@ -1,5 +1,5 @@
 import { flattenPath } from '../../core/geometry/path.ts';
-import { polylineToSegs, segmentIntersection } from '../../core/geometry/polyline.ts';
+import { distanceToPolyline, polylineToSegs, segmentIntersection } from '../../core/geometry/polyline.ts';
 import { lerpPoint, pointsBounds, rectsIntersect } from '../../core/geometry/rect.ts';
 import { store } from '../../core/store/store.ts';
 import type { Point, Rect } from '../../core/types/index.ts';
@@ -59,16 +59,8 @@ export function cutAtCrossings(lines: readonly Point[][]): Point[][] {
   const all = lines.map(points => ({ points, legs: legsOf(points), box: pointsBounds(points) }));
   return all.flatMap(line => {
     const others = all.filter(other => other !== line && rectsIntersect(line.box, other.box, 1e-9));
-    /** Places along the line: the whole part is the leg, the rest the parameter on it. */
-    const cuts = line.legs.flatMap(({ a, b, box }, i) =>
-      others
-        .filter(other => rectsIntersect(box, other.box, 1e-9))
-        .flatMap(other => other.legs)
-        .flatMap(leg => {
-          const t = rectsIntersect(box, leg.box, 1e-9) ? segmentIntersection(a, b, leg.a, leg.b)?.t : undefined;
-          if (t === undefined) return [];
-          return t < AT_END ? i : t > 1 - AT_END ? i + 1 : i + t;
-        }),
+    const cuts = others.flatMap(other =>
+      crossings(line.legs, other).filter(cut => !Number.isInteger(cut) || !runsAlong(line.points, cut, other.points)),
     );
     return split(
       line.points,
@@ -76,6 +68,23 @@ export function cutAtCrossings(lines: readonly Point[][]): Point[][] {
     );
   });
 }
+
+/** Where a polyline meets another: the whole part is the leg, the rest the parameter on it. */
+const crossings = (legs: readonly Leg[], other: { legs: readonly Leg[]; box: Rect }): number[] =>
+  legs.flatMap(({ a, b, box }, i) => {
+    if (!rectsIntersect(box, other.box, 1e-9)) return [];
+    return other.legs.flatMap(leg => {
+      const t = rectsIntersect(box, leg.box, 1e-9) ? segmentIntersection(a, b, leg.a, leg.b)?.t : undefined;
+      if (t === undefined) return [];
+      return t < AT_END ? i : t > 1 - AT_END ? i + 1 : i + t;
+    });
+  });
+
+/** Whether the other polyline takes the same way on both sides of a corner: then they don't part there. */
+const runsAlong = (points: readonly Point[], corner: number, other: readonly Point[]): boolean =>
+  [points[corner - 1], points[corner + 1]].every(
+    next => next && distanceToPolyline(lerpPoint(points[corner]!, next, 0.001), other) < 1e-8,
+  );
 
 function split(points: readonly Point[], cuts: readonly number[]): Point[][] {
   const pieces: Point[][] = [];

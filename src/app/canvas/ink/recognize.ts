@@ -1,3 +1,4 @@
+import { signedArea } from '../../core/geometry/polyline.ts';
 import { pointDistance, pointsBounds } from '../../core/geometry/rect.ts';
 import type { Point, Rect } from '../../core/types/index.ts';
 import { simplifyPolyline } from '../tools/freeform.ts';
@@ -59,10 +60,4 @@ export function simplifyLoop(points: readonly Point[], tolerance: number): Point
   return [...there, ...back.slice(1, -1)];
 }
 
-export function polygonArea(points: readonly Point[]): number {
-  const twice = points.reduce((sum, p, i) => {
-    const next = points[(i + 1) % points.length]!;
-    return sum + p.x * next.y - next.x * p.y;
-  }, 0);
-  return Math.abs(twice) / 2;
-}
+export const polygonArea = (points: readonly Point[]): number => Math.abs(signedArea(points));

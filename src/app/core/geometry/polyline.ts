@@ -42,6 +42,15 @@ export function smoothPolylineSegs(points: readonly Point[]): Segments {
   return segs;
 }
 
+/** Positive for a polygon that runs clockwise on the page. */
+export function signedArea(polygon: readonly Point[]): number {
+  let twice = 0;
+  for (let i = 0, j = polygon.length - 1; i < polygon.length; j = i++) {
+    twice += polygon[j]!.x * polygon[i]!.y - polygon[i]!.x * polygon[j]!.y;
+  }
+  return twice / 2;
+}
+
 /** Even-odd. */
 export function pointInPolygon(polygon: readonly Point[], p: Point): boolean {
   let inside = false;

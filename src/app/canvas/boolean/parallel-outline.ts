@@ -1,0 +1,112 @@
+import clipping, { type MultiPolygon } from 'polygon-clipping';
+import { segmentIntersection, signedArea } from '../../core/geometry/polyline.ts';
+import { pointDistance, pointsBounds, rectsIntersect } from '../../core/geometry/rect.ts';
+import type { Point } from '../../core/types/index.ts';
+import { ringPoints, safePolygonOp, toRing } from './outline.ts';
+
+type Ring = readonly Point[];
+
+/** The vector with the length 1; a zero vector stays. */
+const unitVector = (x: number, y: number): Point => {
+  const length = Math.hypot(x, y) || 1;
+  return { x: x / length, y: y / length };
+};
+
+const isSame = (p: Point | undefined, q: Point | undefined): boolean => Boolean(p && q) && pointDistance(p!, q!) < 1e-9;
+
+/** Without repeated points. */
+function distinct(points: Ring): Point[] {
+  const ring = points.filter((p, i) => !isSame(points[i - 1], p));
+  if (ring.length > 2 && isSame(ring[0], ring.at(-1))) ring.pop();
+  return ring;
+}
+
+const after = (ring: Ring, i: number): Point => ring[(i + 1) % ring.length]!;
+
+/** For each side of a ring, from each point to the next, the vector of the length 1 that leads into the ring. */
+function inwards(ring: Ring): Point[] {
+  const turned = signedArea(ring) > 0 ? 1 : -1;
+  return ring.map((p, i) => unitVector(turned * (p.y - after(ring, i).y), turned * (after(ring, i).x - p.x)));
+}
+
+/** A sharp corner moves by so many times the distance at most. */
+const LONGEST_MITER = 4;
+
+/** Moves every side of a ring inwards by the distance, or outwards when it is negative. */
+export function offsetRing(points: Ring, distance: number): Point[] {
+  const ring = distinct(points);
+  if (ring.length < 3) return [...points];
+  const sides = inwards(ring);
+  return ring.map((p, i) => {
+    const [a, c] = [sides.at(i - 1)!, sides[i]!];
+    const b = unitVector(a.x + c.x, a.y + c.y);
+    const by = distance / Math.max(1 / LONGEST_MITER, b.x * a.x + b.y * a.y);
+    return { x: p.x + by * b.x, y: p.y + by * b.y };
+  });
+}
+
+/**
+ * The outlines at a distance inside polygons, or outside when it is negative. Where moved sides meet others there are
+ * fewer of them, or none.
+ */
+export function parallelOutlines(polygons: MultiPolygon, distance: number): Point[][] {
+  const rings = polygons.flatMap(polygon =>
+    polygon.map((points, i) => {
+      const ring = distinct(points.map(([x, y]) => ({ x, y })));
+      // A hole grows where the outline shrinks.
+      const by = i === 0 ? distance : -distance;
+      return { ring, by, moved: offsetRing(ring, by) };
+    }),
+  );
+  const moved = rings.map(ring => ring.moved);
+  if (!rings.some(hasTurnedSide) && !doSidesMeet(moved)) return moved;
+  const operation = distance > 0 ? 'difference' : 'union';
+  return ringPoints(safePolygonOp(() => clipping[operation](polygons, ...rings.flatMap(passedBy))));
+}
+
+interface MovedRing {
+  ring: Ring;
+  by: number;
+  moved: Ring;
+}
+
+/** Whether a side moves to where it would have less than no length. */
+const hasTurnedSide = ({ ring, moved }: MovedRing): boolean =>
+  ring.some((p, i) => {
+    const [next, from, to] = [after(ring, i), moved[i]!, after(moved, i)];
+    return (next.x - p.x) * (to.x - from.x) + (next.y - p.y) * (to.y - from.y) <= 0;
+  });
+
+/** What the sides pass over as they move, and the corners between those that move apart. */
+function passedBy({ ring, by, moved }: MovedRing): MultiPolygon[] {
+  const sides = inwards(ring);
+  return ring.flatMap((p, i) => {
+    const next = after(ring, i);
+    const shifted = (q: Point, { x, y }: Point): Point => ({ x: q.x + by * x, y: q.y + by * y });
+    const [last, side] = [sides.at(i - 1)!, sides[i]!];
+    const strip = [p, next, shifted(next, side), shifted(p, side)];
+    const movesApart = by * (last.x * (next.x - p.x) + last.y * (next.y - p.y)) < 0;
+    const corner = [p, shifted(p, last), moved[i]!, shifted(p, side)];
+    return (movesApart ? [strip, corner] : [strip]).map(points => [[toRing(points)]]);
+  });
+}
+
+/** Whether sides meet that are not neighbours in a ring. */
+function doSidesMeet(rings: readonly Ring[]): boolean {
+  const sides = rings.flatMap(ring =>
+    ring.map((a, i) => {
+      const b = after(ring, i);
+      return { a, b, ring, i, box: pointsBounds([a, b]) };
+    }),
+  );
+  return sides.some(({ a, b, ring, i, box }, at) => {
+    for (let k = at + 1; k < sides.length; k++) {
+      const other = sides[k]!;
+      if (!rectsIntersect(box, other.box, 1e-9)) continue;
+      const apart = other.i - i;
+      if (other.ring === ring && (apart === 1 || apart === ring.length - 1)) continue;
+      if (segmentIntersection(a, b, other.a, other.b)) return true;
+    }
+    return false;
+  });
+}
