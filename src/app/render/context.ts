@@ -37,11 +37,16 @@ export interface RenderContext {
   meta?: boolean;
   /** The link to a page of the drawing, from the text of the hyperlink. */
   pageHref?: (page: string) => string | undefined;
+  /** Texts stay as wide as they were measured where their fonts are missing. */
+  keepWidths?: boolean;
 }
 
 export interface ContextOptions
   extends Partial<
-    Pick<RenderContext, 'prefix' | 'hitW' | 'hitOnScreen' | 'printing' | 'editingId' | 'links' | 'meta' | 'pageHref'>
+    Pick<
+      RenderContext,
+      'prefix' | 'hitW' | 'hitOnScreen' | 'printing' | 'editingId' | 'links' | 'meta' | 'pageHref' | 'keepWidths'
+    >
   > {
   /** Shown by fields; the name of the window's drawing when absent. */
   fileName?: string;

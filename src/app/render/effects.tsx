@@ -120,8 +120,8 @@ function drawBevel(paint: ShapePaint, kind: string, size: number, outline: Outli
     </clipPath>,
     <linearGradient id={gradient} x1={0} y1={0} x2={1} y2={1}>
       <stop offset={0} stop-color={first.color} stop-opacity={first.opacity} />
-      <stop offset={hard ? 0.5 : 0.45} stop-color="#fff" stop-opacity={0} />
-      <stop offset={hard ? 0.5 : 0.55} stop-color="#000" stop-opacity={0} />
+      <stop offset={hard ? 0.5 : 0.45} stop-color={first.color} stop-opacity={0} />
+      <stop offset={hard ? 0.5 : 0.55} stop-color={last.color} stop-opacity={0} />
       <stop offset={1} stop-color={last.color} stop-opacity={last.opacity} />
     </linearGradient>,
   );

@@ -3,6 +3,7 @@ import { visualBounds } from '../core/style/geometry.ts';
 import { resolveColor } from '../core/theme/color.ts';
 import type { Doc, Page, Rect } from '../core/types/index.ts';
 import { type ContextOptions, renderContext } from './context.ts';
+import { portable } from './portable.ts';
 import { renderShapes } from './render-shape.tsx';
 import { svgText } from './svg-text.ts';
 
@@ -32,6 +33,8 @@ export interface ExportArea extends Pick<ContextOptions, 'prefix' | 'printing' |
   /** Absent for the page's own colour, null for none. */
   background?: string | null;
   noBackPages?: boolean;
+  /** For other programs, which may lack fonts and read only the first edition of SVG. */
+  portable?: boolean;
 }
 
 /** The rectangle of the page that an area covers. */
@@ -64,8 +67,8 @@ export function backPages(doc: Doc, page: Page): Page[] {
 export function pageSvg(doc: Doc, page: Page, area: ExportArea = {}): { svg: string; bounds: Rect } {
   const bounds = exportBounds(doc, page, area);
   const { x, y, w, h } = bounds;
-  const { prefix = 'x-', printing, links, meta, pageHref } = area;
-  const ctx = renderContext(doc, page, { prefix, printing, links, meta, pageHref });
+  const { prefix = 'x-', printing, links, meta, pageHref, portable: keepWidths } = area;
+  const ctx = renderContext(doc, page, { prefix, printing, links, meta, pageHref, keepWidths });
   const background = area.background === undefined ? page.fill || '#ffffff' : area.background;
   const selected = area.area === 'selection' && area.ids ? new Set(area.ids) : undefined;
   const behind = selected || area.noBackPages ? [] : backPages(doc, page);
@@ -74,11 +77,12 @@ export function pageSvg(doc: Doc, page: Page, area: ExportArea = {}): { svg: str
       {background && <rect x={x} y={y} width={w} height={h} fill={resolveColor(background, ctx.theme)} />}
       {behind.map((back, n) => (
         <g key={back.id}>
-          {renderShapes(renderContext(doc, back, { prefix: `${prefix}b${n}-`, printing }), back.root)}
+          {renderShapes(renderContext(doc, back, { prefix: `${prefix}b${n}-`, printing, keepWidths }), back.root)}
         </g>
       ))}
       {renderShapes(ctx, selected ? page.root.filter(id => selected.has(id)) : page.root)}
     </svg>
   );
-  return { svg: `<?xml version="1.0" encoding="UTF-8"?>\n${svgText(tree)}`, bounds };
+  const text = svgText(tree, area.portable ? portable : undefined);
+  return { svg: `<?xml version="1.0" encoding="UTF-8"?>\n${text}`, bounds };
 }

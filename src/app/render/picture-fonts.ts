@@ -31,42 +31,69 @@ function fileOf(url: string): Promise<string> {
 /** The first character beyond letters, dashes and quotation marks, for which the letter fonts have what it needs. */
 const FIRST_SYMBOL = 0x2070;
 
-function covers({ url, unicodeRange }: ShippedFace): (character: string) => boolean {
-  const ranges = unicodeRange.split(',').map(range => {
+const isLetters = ({ url }: ShippedFace) => url.includes('carlito');
+
+function covers(face: ShippedFace): (character: string) => boolean {
+  const ranges = face.unicodeRange.split(',').map(range => {
     const [from, to] = range.replace(/U\+/i, '').split('-');
     return [Number.parseInt(from!, 16), Number.parseInt(to ?? from!, 16)] as const;
   });
-  const first = url.includes('carlito') ? 0 : FIRST_SYMBOL;
+  const first = isLetters(face) ? 0 : FIRST_SYMBOL;
   return character => {
     const code = character.codePointAt(0)!;
     return code >= first && ranges.some(([from, to]) => code >= from && code <= to);
   };
 }
 
-/** The shipped fonts that an SVG text shows something in; undefined when there are none. */
-export async function fontsFor(svg: string): Promise<PictureFonts | undefined> {
-  if (!svg.includes('Carlito')) return undefined;
-  const characters = [...new Set(svg.replace(/<[^>]*>/g, ''))].filter(character =>
-    /[\p{L}\p{N}\p{S}]/u.test(character),
-  );
-  const weights = svg.includes('font-weight="bold"') ? ['400', '700'] : ['400'];
-  const styles = svg.includes('font-style="italic"') ? ['normal', 'italic'] : ['normal'];
+/** What an SVG text writes in the shipped family, by weight and style, without blanks. */
+function writtenIn(svg: string): Map<string, Set<string>> {
+  const written = new Map<string, Set<string>>();
+  let line = '';
+  for (const [, tag, attributes = '', content = ''] of svg.matchAll(/<(text|tspan)\b([^>]*)>([^<]*)/g)) {
+    // A part of a line has what the line sets.
+    if (tag === 'text') line = '';
+    const all = line + attributes;
+    if (tag === 'text') line = attributes;
+    if (!all.includes('Carlito')) continue;
+    const weight = all.includes('font-weight="bold"') ? '700' : '400';
+    const look = lookOf(weight, all.includes('font-style="italic"') ? 'italic' : 'normal');
+    const characters = written.get(look) ?? new Set();
+    for (const character of content) if (/[\p{L}\p{N}\p{S}\p{P}]/u.test(character)) characters.add(character);
+    if (characters.size) written.set(look, characters);
+  }
+  return written;
+}
+
+const lookOf = (weight: string, style: string) => `font-weight:${weight};font-style:${style}`;
+
+/**
+ * The shipped fonts that an SVG text shows something in; undefined when there are none. The symbols are large, and most
+ * machines have some of their own, so files that are to be sent may do without.
+ */
+export async function fontsFor(svg: string, { symbols = true } = {}): Promise<PictureFonts | undefined> {
+  const written = writtenIn(svg);
   const rules: string[] = [];
   const probes: string[] = [];
   for (const face of SHIPPED_FACES) {
     const { weight, style, unicodeRange, url } = face;
-    const character = weights.includes(weight) && styles.includes(style) && characters.find(covers(face));
+    if (!symbols && !isLetters(face)) continue;
+    const about = lookOf(weight, style);
+    const character = [...(written.get(about) ?? [])].find(covers(face));
     // A font that can't be read is left out.
     const file = character && (await fileOf(url).catch(() => undefined));
     if (!file) continue;
-    const about = `font-weight:${weight};font-style:${style}`;
     rules.push(`@font-face{font-family:Carlito;${about};unicode-range:${unicodeRange};src:url(${file})}`);
     probes.push(
       `<text x="${probes.length * PROBE}" y="12" style="font:12px Carlito;${about}">${xmlText(character)}</text>`,
     );
   }
+  if (rules.length === 0) return undefined;
   const style = `<style>${rules.join('')}</style>`;
   const size = `width="${probes.length * PROBE}" height="${PROBE}"`;
   const probe = `<svg xmlns="http://www.w3.org/2000/svg" ${size}>${style}${probes.join('')}</svg>`;
   return { style, probe, count: probes.length };
 }
+
+/** The SVG text with its fonts inside. */
+export const withFonts = (svg: string, fonts?: PictureFonts): string =>
+  fonts ? svg.replace(/<svg\b[^>]*>/, start => start + fonts.style) : svg;

@@ -71,7 +71,7 @@ export function drawShape(ctx: RenderContext, shape: Shape, drawMembers: () => V
       {place === 'front' && members}
       {own}
       {(place === 'middle' || place === 'hide') && members}
-      {geometry.extra && drawTextItems(theme, style, geometry.extra.items)}
+      {geometry.extra && drawTextItems(ctx, style, geometry.extra.items)}
       {text}
       {place === 'behind' && members}
       {ctx.extras?.(shape)}

@@ -1,4 +1,4 @@
-import { fontsFor, type PictureFonts, PROBE } from './picture-fonts.ts';
+import { fontsFor, type PictureFonts, PROBE, withFonts } from './picture-fonts.ts';
 
 export const PICTURE_FAILED = 'The drawing could not be turned into a picture.';
 
@@ -9,7 +9,7 @@ const PATIENCE = 1000;
 export async function svgImage(svg: string): Promise<HTMLImageElement> {
   const fonts = await fontsFor(svg);
   if (!fonts) return load(svg);
-  const image = await load(svg.replace(/<svg\b[^>]*>/, start => start + fonts.style));
+  const image = await load(withFonts(svg, fonts));
   await fontsReady(image, fonts);
   return image;
 }

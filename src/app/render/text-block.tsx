@@ -4,6 +4,7 @@ import { cssFontFamily } from '../core/text/measure.ts';
 import { resolveColor } from '../core/theme/color.ts';
 import type { BlockStyle, CharStyle, FullStyle, ResolvedTheme, Shape, TextRect } from '../core/types/index.ts';
 import type { RenderContext } from './context.ts';
+import { keptWidth } from './kept-width.ts';
 import { round5 } from './round.ts';
 
 export interface TextBlockOptions {
@@ -51,6 +52,7 @@ export function drawTextBlock(
   };
 
   const { theme } = ctx;
+  const pen: Pen = { theme, color: layerColor, keepWidths: ctx.keepWidths };
   const under = [...background(theme, block, layout), ...highlights(theme, layout)];
   const divider = drawDivider(ctx, shape, style, layout, w);
   const lines = layout.lines.filter(line => line.runs.length > 0 || line.bullet);
@@ -58,15 +60,23 @@ export function drawTextBlock(
   if (only && lines.length === 1 && under.length === 0 && !divider && isPlain(only)) {
     const [run] = only.runs as [LineItem];
     const transform = inPoints(run.x, only.y + run.shift);
-    return <text class="txt" pointer-events="none" transform={transform} {...lineText(theme, only, run, layerColor)} />;
+    return <text class="txt" pointer-events="none" transform={transform} {...lineText(pen, only, run)} />;
   }
   return (
     <g class="txt" pointer-events="none" transform={inPoints(0, 0)}>
       {under}
-      {layout.lines.map((line, i) => drawLine(theme, line, i, layerColor))}
+      {layout.lines.map((line, i) => drawLine(pen, line, i))}
       {divider}
     </g>
   );
+}
+
+/** What all lines of a text are written with. */
+interface Pen {
+  theme: ResolvedTheme;
+  /** Replaces the colour of every run. */
+  color?: string;
+  keepWidths?: boolean;
 }
 
 /** How a text is turned in its shape: mirroring undone, upright when the shape says so, then its own angle. */
@@ -85,12 +95,12 @@ function textTurn({ flipX, flipY, beh, angle, textBlock }: Shape, rect: TextRect
 /** A line of one run needs no element for the run. */
 const isPlain = ({ runs, bullet }: LayoutLine) => runs.length === 1 && !bullet && !runs[0]!.field;
 
-function drawLine(theme: ResolvedTheme, line: LayoutLine, index: number, layerColor?: string): VNode | null {
+function drawLine(pen: Pen, line: LayoutLine, index: number): VNode | null {
   const { runs, bullet } = line;
   if (!runs.length && !bullet) return null;
   const key = `l${index}`;
   if (isPlain(line)) {
-    return <text key={key} {...placeOf(line, runs[0]!)} {...lineText(theme, line, runs[0]!, layerColor)} />;
+    return <text key={key} {...placeOf(line, runs[0]!)} {...lineText(pen, line, runs[0]!)} />;
   }
   return (
     <text key={key} style={PRE} data-p={line.para}>
@@ -101,19 +111,14 @@ function drawLine(theme: ResolvedTheme, line: LayoutLine, index: number, layerCo
           y={round5(line.y)}
           font-family={cssFontFamily(bullet.s.font)}
           font-size={round5(bullet.s.size ?? 12)}
-          fill={layerColor ?? resolveColor(bullet.s.color, theme, '#000000')}
+          fill={pen.color ?? resolveColor(bullet.s.color, pen.theme, '#000000')}
         >
           {bullet.text}
         </tspan>
       )}
       {runs.map((run, i) =>
         run.text ? (
-          <tspan
-            key={i}
-            {...placeOf(line, run)}
-            {...runAttrs(theme, run, layerColor)}
-            data-f={run.field ? 1 : undefined}
-          >
+          <tspan key={i} {...placeOf(line, run)} {...runAttrs(pen, run)} data-f={run.field ? 1 : undefined}>
             {run.text}
           </tspan>
         ) : null,
@@ -125,20 +130,21 @@ function drawLine(theme: ResolvedTheme, line: LayoutLine, index: number, layerCo
 /** Blanks that would be lost. */
 const LOOSE_BLANKS = /^\s|\s\s|\s$/;
 
-const lineText = (theme: ResolvedTheme, line: LayoutLine, run: LineItem, layerColor?: string) => ({
+const lineText = (pen: Pen, line: LayoutLine, run: LineItem) => ({
   style: LOOSE_BLANKS.test(run.text) ? PRE : undefined,
   'data-p': line.para,
-  ...runAttrs(theme, run, layerColor),
+  ...runAttrs(pen, run),
   children: run.text,
 });
 
 const placeOf = (line: LayoutLine, { x, shift }: LineItem) => ({ x: round5(x), y: round5(line.y + shift) });
 
-const runAttrs = (theme: ResolvedTheme, { s, size }: LineItem, layerColor?: string) => ({
+const runAttrs = ({ theme, color, keepWidths }: Pen, { s, size, w }: LineItem) => ({
   'font-family': cssFontFamily(s.font),
   'font-size': round5(size),
-  fill: layerColor ?? resolveColor(s.color, theme, '#000000'),
+  fill: color ?? resolveColor(s.color, theme, '#000000'),
   ...letterAttrs(s),
+  ...(keepWidths && keptWidth(w)),
 });
 
 /** Only what differs from plain letters. */
