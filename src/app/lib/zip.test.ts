@@ -1,5 +1,6 @@
-import { expect, test } from 'vitest';
-import { bytesOfText, readZip, textOfBytes, writeZip } from './zip.ts';
+import { deflateSync } from 'fflate';
+import { expect, test, vi } from 'vitest';
+import { bytesOfText, inflate, readZip, textOfBytes, writeZip } from './zip.ts';
 
 const text = 'A text that is long enough to be compressed, compressed and compressed. ';
 
@@ -26,4 +27,27 @@ test('a package whose directory names another entry or fewer entries is damaged'
   const change = (at: number, value: number) => Uint8Array.from(bytes, (byte, i) => (i === at ? value : byte));
   expect(() => readZip(change(directory + 46, 0x63))).toThrow('c is damaged');
   expect(() => readZip(change(bytes.length - 14, 1))).toThrow('directory');
+});
+
+test('a package that would fill the memory is refused before it does', () => {
+  const bytes = writeZip({ a: new Uint8Array(2_000_000) });
+  const directory = textOfBytes(bytes, true).lastIndexOf('PK\x01\x02');
+  const end = bytes.length - 22;
+  // The directory names the same entry a thousand times.
+  const many = new Uint8Array(directory + (end - directory) * 1000 + 22);
+  many.set(bytes.subarray(0, directory));
+  for (let i = 0; i < 1000; i++) many.set(bytes.subarray(directory, end), directory + (end - directory) * i);
+  many.set(bytes.subarray(end), many.length - 22);
+  new DataView(many.buffer).setUint16(many.length - 14, 1000, true);
+  expect(() => readZip(many)).toThrow('memory');
+  expect(() => inflate(deflateSync(new Uint8Array(2_000_000)), 1_000_000)).toThrow('memory');
+});
+
+test.each(['1970-01-01', '2199-01-01'])('a clock that says %s keeps nothing from being saved', date => {
+  vi.useFakeTimers({ now: new Date(date) });
+  try {
+    expect(Object.keys(readZip(writeZip({ a: text })))).toEqual(['a']);
+  } finally {
+    vi.useRealTimers();
+  }
 });

@@ -1,4 +1,4 @@
-import { gunzipSync, inflateSync, strFromU8, strToU8, unzipSync, type Zippable, zipSync } from 'fflate';
+import { gunzipSync, Inflate, strFromU8, strToU8, type UnzipFileInfo, unzipSync, type Zippable, zipSync } from 'fflate';
 import { crc32 } from './pictures/png.ts';
 
 /** Entries by path. */
@@ -7,19 +7,34 @@ export type ZipFiles = Record<string, Uint8Array>;
 /** Packs entries in their order; texts are written as UTF-8. Those named in `stored` are not compressed. */
 export function writeZip(files: Record<string, Uint8Array | string>, stored: (path: string) => boolean = () => false) {
   const entries: Zippable = {};
+  // The format knows the years 1980 to 2099, and clocks go wrong.
+  const now = new Date();
+  const mtime = now.getFullYear() >= 1980 && now.getFullYear() < 2100 ? now : new Date(1980, 0, 1);
   for (const [path, data] of Object.entries(files)) {
     const bytes = typeof data === 'string' ? strToU8(data) : data;
     entries[path] = [bytes, { level: stored(path) ? 0 : 6 }];
   }
-  return zipSync(entries);
+  return zipSync(entries, { mtime });
 }
+
+/** Bytes that one file may unpack to: small files can be made that would fill any memory. */
+export const LARGEST = 1 << 30;
+
+const tooLarge = () => new Error('The file holds more than fits into memory');
 
 /**
  * Reads a package; throws when it is no ZIP file, when one of its entries is damaged, and when entries are missing that it
  * once had.
  */
-export function readZip(bytes: Uint8Array, wanted?: (path: string) => boolean): ZipFiles {
-  const files = unzipSync(bytes, wanted && { filter: entry => wanted(entry.name) });
+export function readZip(bytes: Uint8Array, wanted: (path: string) => boolean = () => true): ZipFiles {
+  let size = 0;
+  const measure = ({ name, originalSize }: UnzipFileInfo) => {
+    if (wanted(name)) size += originalSize;
+    return false;
+  };
+  unzipSync(bytes, { filter: measure });
+  if (size > LARGEST) throw tooLarge();
+  const files = unzipSync(bytes, { filter: entry => wanted(entry.name) });
   for (const [path, checksum] of checksums(bytes)) {
     const data = Object.hasOwn(files, path) ? files[path] : undefined;
     if (data && crc32([data]) !== checksum) throw new Error(`${path} is damaged`);
@@ -54,6 +69,32 @@ function checksums(bytes: Uint8Array): Map<string, number> {
 export const textOfBytes = strFromU8;
 export const bytesOfText = strToU8;
 
-/** Unpacks data that was packed with gzip, or with DEFLATE alone; throws when it is damaged. */
-export const gunzip = (bytes: Uint8Array): Uint8Array<ArrayBuffer> => gunzipSync(bytes);
-export const inflate = (bytes: Uint8Array): Uint8Array<ArrayBuffer> => inflateSync(bytes);
+/** Unpacks data that was packed with gzip; throws when it is damaged. */
+export function gunzip(bytes: Uint8Array): Uint8Array<ArrayBuffer> {
+  const size = bytes.length < 4 ? 0 : new DataView(bytes.buffer, bytes.byteOffset).getUint32(bytes.length - 4, true);
+  if (size > LARGEST) throw tooLarge();
+  return gunzipSync(bytes);
+}
+
+/** Unpacks data that was packed with DEFLATE alone; throws when it is damaged, or becomes longer than `limit`. */
+export function inflate(bytes: Uint8Array, limit = LARGEST): Uint8Array<ArrayBuffer> {
+  const parts: Uint8Array[] = [];
+  let length = 0;
+  const stream = new Inflate(part => {
+    length += part.length;
+    if (length > limit) throw tooLarge();
+    parts.push(part);
+  });
+  for (let at = 0; at === 0 || at < bytes.length; at += SLICE)
+    stream.push(bytes.subarray(at, at + SLICE), at + SLICE >= bytes.length);
+  const whole = new Uint8Array(length);
+  let at = 0;
+  for (const part of parts) {
+    whole.set(part, at);
+    at += part.length;
+  }
+  return whole;
+}
+
+/** So much is unpacked at a time: a thousand times as much may come out. */
+const SLICE = 1 << 15;

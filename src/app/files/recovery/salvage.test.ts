@@ -27,10 +27,11 @@ test('entries are found by what precedes them', () => {
     ...entry('packed in another way', text, { method: 12 }),
     ...entry('twice', text),
     ...entry('twice', text.subarray(4)),
+    ...entry('longer than the file', text).fill(255, 28, 30),
     ...entry('cut short', text, { size: 1000 }),
   ]);
   const { bytes, ...counts } = salvageZip(damaged)!;
-  expect(counts).toMatchObject({ entries: 4, skipped: 2 });
+  expect(counts).toMatchObject({ entries: 4, skipped: 3 });
   expect(Object.entries(readZip(bytes)).map(([name, data]) => [name, textOfBytes(data)])).toEqual([
     ['streamed', 'Some text, some text'],
     ['longer than it says', 'Some text, some text'],

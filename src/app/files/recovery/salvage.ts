@@ -1,5 +1,5 @@
 import { crc32 } from '../../lib/pictures/png.ts';
-import { inflate, textOfBytes, writeZip, type ZipFiles } from '../../lib/zip.ts';
+import { inflate, LARGEST, textOfBytes, writeZip, type ZipFiles } from '../../lib/zip.ts';
 
 export interface Salvage {
   /** A new package of what was rescued. */
@@ -32,6 +32,7 @@ export function salvageZip(bytes: Uint8Array): Salvage | null {
   const files: ZipFiles = {};
   const altered = new Set<string>();
   let skipped = 0;
+  let room = LARGEST;
   let at = 0;
   while (at + HEADER <= bytes.length) {
     if (view.getUint32(at, true) !== 0x04034b50) {
@@ -44,7 +45,12 @@ export function salvageZip(bytes: Uint8Array): Salvage | null {
     const size = view.getUint32(at + 18, true);
     const nameEnd = at + HEADER + view.getUint16(at + 26, true);
     const start = nameEnd + view.getUint16(at + 28, true);
-    if (start > bytes.length) break;
+    if (start > bytes.length) {
+      // A damaged length, or the last thing in a file that was cut short.
+      skipped++;
+      at += 4;
+      continue;
+    }
     const name = textOfBytes(bytes.subarray(at + HEADER, nameEnd));
 
     // A size is believed only when something of the package follows the data.
@@ -54,8 +60,9 @@ export function salvageZip(bytes: Uint8Array): Salvage | null {
       while (end + 4 <= bytes.length && !isBoundary(bytes, end)) end++;
     }
     if (!name.endsWith('/')) {
-      const data = unpacked(bytes.subarray(start, end), method);
+      const data = unpacked(bytes.subarray(start, end), method, room);
       if (data) {
+        room -= data.length;
         files[name] = data;
         if (!streamed && crc32([data]) !== checksum) altered.add(name);
         else altered.delete(name);
@@ -67,10 +74,10 @@ export function salvageZip(bytes: Uint8Array): Salvage | null {
   return entries > 0 ? { bytes: writeZip(files), entries, skipped, altered: [...altered] } : null;
 }
 
-function unpacked(data: Uint8Array, method: number): Uint8Array | undefined {
+function unpacked(data: Uint8Array, method: number, room: number): Uint8Array | undefined {
   if (method === 0) return data;
   try {
-    return method === 8 ? inflate(data) : undefined;
+    return method === 8 ? inflate(data, room) : undefined;
   } catch {
     return undefined;
   }
