@@ -5,7 +5,6 @@ import { store } from '../../core/store/store.ts';
 import { geomOf, shapeGeometry } from '../../core/style/geometry.ts';
 import type { Page, Point, Shape } from '../../core/types/index.ts';
 import { toScreen } from '../../core/view/viewport.ts';
-import { screenPoints } from './feedback-marks.tsx';
 import { DiamondHandle, SquareHandle } from './handle.tsx';
 import { HANDLE_SIZE } from './line-handles.tsx';
 
@@ -29,12 +28,14 @@ export function BoxHandles({ page, shapes, isBusy }: { page: Page; shapes: reado
   const single = shapes.length === 1 ? shapes[0]! : undefined;
   const corners = single ? cornerPoints(page, single) : boxCorners(shapes.flatMap(shape => cornerPoints(page, shape)));
   const frame = corners.map(toScreen) as unknown as Frame;
+  const hasOwn = single && single.kind !== 'group' && !isBusy;
   const isFixed = single?.beh?.noResize || (single?.prot?.width && single.prot.height);
   return (
     <>
+      {hasOwn && store.tool === 'textBlock' && <TextFrame page={page} shape={single} />}
       {!isFixed && !isBusy && <SizeHandles frame={frame} />}
       {!single?.prot?.rotate && !isBusy && <RotationHandle frame={frame} />}
-      {single && single.kind !== 'group' && !isBusy && <OwnHandles page={page} shape={single} />}
+      {hasOwn && <OwnHandles page={page} shape={single} />}
     </>
   );
 }
@@ -91,19 +92,30 @@ function RotationHandle({ frame: [nw, ne, se, sw] }: { frame: Frame }) {
   );
 }
 
-/** What adjusts the outline of a shape, and the corners of its text block. */
-function OwnHandles({ page, shape }: { page: Page; shape: Shape }) {
-  const doc = store.renderDoc;
-  const toPage = worldMatrix(page, shape);
-  const { handles, text } = shapeGeometry(doc, shape);
-  const hasControls = shape.controls || geomOf(doc, shape).t === 'preset';
-  const { l, t, r, b } = text;
-  const block = [
+/** The corners of the rectangle in which a shape's text is laid out, in canvas pixels. */
+function textCorners(page: Page, shape: Shape): Point[] {
+  const { l, t, r, b } = shapeGeometry(store.renderDoc, shape).text;
+  const corners = [
     { x: l, y: t },
     { x: r, y: t },
     { x: r, y: b },
     { x: l, y: b },
-  ].map(p => apply(toPage, p));
+  ];
+  const toPage = worldMatrix(page, shape);
+  return corners.map(p => toScreen(apply(toPage, p)));
+}
+
+function TextFrame({ page, shape }: { page: Page; shape: Shape }) {
+  const points = textCorners(page, shape).map(({ x, y }) => `${x},${y}`);
+  return <polygon class="tb-box" data-handle="tbmove" points={points.join(' ')} />;
+}
+
+/** What adjusts the outline of a shape, and the corners of its text block. */
+function OwnHandles({ page, shape }: { page: Page; shape: Shape }) {
+  const doc = store.renderDoc;
+  const toPage = worldMatrix(page, shape);
+  const { handles } = shapeGeometry(doc, shape);
+  const hasControls = shape.controls || geomOf(doc, shape).t === 'preset';
   return (
     <>
       {hasControls &&
@@ -117,14 +129,10 @@ function OwnHandles({ page, shape }: { page: Page; shape: Shape }) {
             tip={shape.controls?.[i]?.prompt}
           />
         ))}
-      {store.tool === 'textBlock' && (
-        <>
-          <polygon class="tb-box" data-handle="tbmove" points={screenPoints(block)} />
-          {['nw', 'ne', 'se', 'sw'].map((name, i) => (
-            <SquareHandle key={name} name={`tb${name}`} at={toScreen(block[i]!)} class="h-tb" />
-          ))}
-        </>
-      )}
+      {store.tool === 'textBlock' &&
+        textCorners(page, shape).map((at, i) => (
+          <SquareHandle key={`tb${i}`} name={['tbnw', 'tbne', 'tbse', 'tbsw'][i]!} at={at} class="h-tb" />
+        ))}
     </>
   );
 }

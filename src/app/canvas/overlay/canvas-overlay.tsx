@@ -1,7 +1,6 @@
 import { store } from '../../core/store/store.ts';
 import type { Page } from '../../core/types/index.ts';
-import { isDragging } from '../tools/drag.ts';
-import { overlay } from '../tools/feedback.ts';
+import { dragKind, dragMoved } from '../tools/drag.ts';
 import { overlayParts } from '../view/entry-points.ts';
 import type { Size } from '../view/near.ts';
 import { AutoConnectArrows } from './auto-connect-arrows.tsx';
@@ -37,6 +36,9 @@ export function CanvasOverlay({ page, size }: { page: Page; size: Size }) {
   );
 }
 
+/** Scrolling, and the drags that set a size or an angle. */
+const KEEPS_HANDLES = new Set(['pan', 'resize', 'rotate']);
+
 function Handles({ page }: { page: Page }) {
   if (store.editing) return null;
   const shapes = store.sel.flatMap(id => page.shapes[id] ?? []);
@@ -44,6 +46,6 @@ function Handles({ page }: { page: Page }) {
   if (!first) return null;
   if (shapes.length === 1 && first.kind === 'line') return <LineHandles page={page} line={first} />;
   // Handles would stand in the way of what moves, but not of what they set.
-  const isBusy = isDragging() && !overlay.size && overlay.angle === undefined && !overlay.glue;
+  const isBusy = dragMoved() && !KEEPS_HANDLES.has(dragKind()!);
   return <BoxHandles page={page} shapes={shapes} isBusy={isBusy} />;
 }

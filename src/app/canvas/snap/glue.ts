@@ -4,7 +4,8 @@ import { pointDistance } from '../../core/geometry/rect.ts';
 import { worldMatrix } from '../../core/model/frame.ts';
 import { findGlueTarget, type GlueSearch, type GlueTarget } from '../../core/routing/glue-target.ts';
 import { store } from '../../core/store/store.ts';
-import type { ConnEnd, Doc, Page, Point } from '../../core/types/index.ts';
+import { connPoints } from '../../core/style/geometry.ts';
+import type { ConnEnd, Doc, Page, Point, Shape } from '../../core/types/index.ts';
 import { boxHandles } from './candidates.ts';
 import { edgeChords, shapeSegments } from './edges.ts';
 import { layerAllows, snapTargets, type Target } from './targets.ts';
@@ -43,6 +44,20 @@ export function findGlue(
   return fixed ?? found;
 }
 
+/** Glue to the place in a shape's box where a page point lies. */
+function glueToPlace(page: Page, shape: Shape, at: Point): ConnEnd {
+  const { x, y } = apply(invertMatrix(worldMatrix(page, shape)), at);
+  return { shape: shape.id, rel: { x: x / (shape.w || 1), y: y / (shape.h || 1) } };
+}
+
+/** The glue of an end that is to stay at the page point where it is now, whatever side would suit its route better. */
+export function heldGlue(doc: Doc, page: Page, glue: ConnEnd, at: Point): ConnEnd {
+  const shape = page.shapes[glue.shape];
+  if (!shape || fixedGlue(glue)) return glue;
+  const point = connPoints(doc, page, shape).find(({ p }) => pointDistance(p, at) < 1e-6);
+  return point ? { shape: shape.id, point: point.idx } : glueToPlace(page, shape, at);
+}
+
 /** The nearest corner, handle or, without one, edge that the settings let ends be glued to. */
 function fixedPlace(doc: Doc, page: Page, q: Point, radius: number, exclude: ReadonlySet<string>): GlueTarget | null {
   const { vertices, handles, geometry } = store.view.glueTo;
@@ -64,9 +79,7 @@ function fixedPlace(doc: Doc, page: Page, q: Point, radius: number, exclude: Rea
     }
     if (!best) return null;
     const { at, target } = best;
-    const { shape } = target;
-    const p = apply(invertMatrix(worldMatrix(page, shape)), at);
-    return { glue: { shape: shape.id, rel: { x: p.x / (shape.w || 1), y: p.y / (shape.h || 1) } }, at, shape };
+    return { glue: glueToPlace(page, target.shape, at), at, shape: target.shape };
   };
   const marks = nearest(({ shape }) => [
     ...(vertices ? shapeSegments(doc, page, shape).flatMap(({ a, b }) => [a, b]) : []),

@@ -7,7 +7,7 @@ import type { ControlHandle, Page, Point, Shape } from '../../core/types/index.t
 import { dimHandleEdit, isDimension } from '../../render/dimension/dimension.ts';
 import { busGluePoint, isNetBus, plainShapeAt } from '../snap/bus.ts';
 import { snapPoint } from '../snap/snap-point.ts';
-import type { Drag } from '../view/entry-points.ts';
+import type { Drag, Keys } from '../view/entry-points.ts';
 import { controlFormula, isGuarded } from './control-formula.ts';
 import { dragBaseDoc, dragBasePage } from './drag.ts';
 
@@ -23,7 +23,7 @@ export class ControlDrag implements Drag {
     private readonly index: number,
   ) {}
 
-  move(q: Point): void {
+  move(q: Point, keys: Keys): void {
     const page = dragBasePage();
     const shape = page.shapes[this.id];
     if (!shape || shape.kind === 'line') return;
@@ -32,7 +32,7 @@ export class ControlDrag implements Drag {
     if (!shape.controls) this.adjust(shape, inBox(q));
     else if (control && isNetBus(shape)) this.tap(page, shape, q, inBox);
     else if (control) {
-      const p = inBox(snapPoint(page, q, { exclude: new Set([shape.id]) }));
+      const p = inBox(keys.altKey ? q : snapPoint(page, q, { exclude: new Set([shape.id]) }));
       this.place(shape, control, { x: p.x, y: shape.h - p.y });
     }
   }
@@ -92,11 +92,12 @@ export class DimensionDrag implements Drag {
     private readonly index: number,
   ) {}
 
-  move(q: Point): void {
+  move(q: Point, keys: Keys): void {
     const page = dragBasePage();
     const line = page.shapes[this.id];
     if (!isDimension(line)) return;
-    const p = apply(invertMatrix(parentMatrix(page, line)), snapPoint(page, q, { exclude: new Set([line.id]) }));
+    const onPage = keys.altKey ? q : snapPoint(page, q, { exclude: new Set([line.id]) });
+    const p = apply(invertMatrix(parentMatrix(page, line)), onPage);
     const dim = dimHandleEdit(line, this.index, p);
     store.preview((_doc, draft) => {
       draft.shapes[this.id]!.sol!.dim = dim;

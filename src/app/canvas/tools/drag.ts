@@ -13,7 +13,6 @@ interface Running {
   /** Canvas pixels. */
   from: Point;
   moved: boolean;
-  baseDoc: Doc;
 }
 
 let running: Running | null = null;
@@ -22,16 +21,14 @@ export const isDragging = (): boolean => running !== null;
 export const dragMoved = (): boolean => running?.moved ?? false;
 export const dragKind = (): string | undefined => running?.drag.kind;
 
-/** The current page as it was when the running drag began. */
-export function dragBasePage(): Page {
-  const page = running?.baseDoc.pages.find(({ id }) => id === store.pageId);
-  return page ?? store.docPage;
-}
+/** The document without what the running drag does to it. */
+export const dragBaseDoc = (): Doc => store.previewBase ?? store.doc;
 
-export const dragBaseDoc = (): Doc => running?.baseDoc ?? store.doc;
+/** The current page of that document. */
+export const dragBasePage = (): Page => dragBaseDoc().pages.find(({ id }) => id === store.pageId) ?? store.docPage;
 
 export function beginDrag(drag: Drag, at: Point): void {
-  running = { drag, from: at, moved: false, baseDoc: store.doc };
+  running = { drag, from: at, moved: false };
 }
 
 /** Hands a move to the running drag; false when there is none. */

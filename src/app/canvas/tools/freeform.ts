@@ -6,7 +6,7 @@ import type { Point, Segment, Segments, Shape } from '../../core/types/index.ts'
 import { ppi } from '../../core/view/viewport.ts';
 import type { Drag } from '../view/entry-points.ts';
 import { overlay } from './feedback.ts';
-import { placeLine } from './new-line.ts';
+import { placeLine, SHORTEST } from './new-line.ts';
 import { JOIN_REACH, pathBox } from './polyline.ts';
 
 /** Canvas pixels by which a drawn stroke may be smoothed. */
@@ -58,6 +58,7 @@ export function addFreeform(drawn: readonly Point[], isPencil: boolean): void {
   const isClosed = points.length > 3 && pointDistance(points[0]!, points.at(-1)!) <= JOIN_REACH / ppi();
   if (isClosed) points[points.length - 1] = points[0]!;
   if (points.length === 2) {
+    if (pointDistance(points[0]!, points[1]!) < SHORTEST) return;
     store.exec('Line', (doc, page) => [placeLine(doc, page, 'Line', points[0]!, points[1]!).id]);
     return;
   }

@@ -153,6 +153,34 @@ test('a member of a turned group follows the pointer', () => {
   expect([after[0]! - before[0]!, after[1]! - before[1]!].map(Math.round)).toEqual([0, 1]);
 });
 
+test('a selected group is dragged as a whole, and a click goes into it', () => {
+  open(drawing({ a: box(0.5, 0.5), b: box(2.5, 0.5), g: group(3, 3, 3, 1, ['a', 'b']) }));
+  click([2, 3]);
+  drag([
+    [2, 3],
+    [2, 5],
+  ]);
+  expect([store.sel, boxOf('g').slice(0, 2), boxOf('a').slice(0, 2)]).toEqual([['g'], [3, 5], [0.5, 0.5]]);
+  click([2, 5]);
+  drag([
+    [2, 5],
+    [2, 6],
+  ]);
+  expect([store.sel, boxOf('g').slice(0, 2), boxOf('a').slice(0, 2)]).toEqual([['a'], [3, 5], [0.5, 1.5]]);
+});
+
+test('an edit in the middle of a drag is not lost, and the drag goes on from it', () => {
+  press([1, 1]);
+  move([2, 2]);
+  store.exec('Elsewhere', (_, page) => {
+    page.shapes.b!.name = 'Renamed';
+  });
+  move([1, 4]);
+  release([1, 4]);
+  expect([boxOf('a').slice(0, 2), shapes().b!.name]).toEqual([[1, 4], 'Renamed']);
+  expect(store.undoLabels()).toEqual(['Move', 'Elsewhere']);
+});
+
 test('a click after a drag selects as ever', () => {
   drag([
     [1, 1],

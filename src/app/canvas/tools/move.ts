@@ -34,6 +34,8 @@ export class MoveDrag implements Drag {
   constructor(
     private readonly start: Point,
     private readonly ids: readonly string[] = store.sel,
+    /** What a press means that moves nothing. */
+    readonly click?: () => void,
   ) {
     const page = store.docPage;
     this.moved = ids.filter(id => page.shapes[id] && !isStuck(page.shapes[id]));
@@ -55,11 +57,13 @@ export class MoveDrag implements Drag {
 
     const box = pointsBounds(this.corners);
     if (!keys.altKey) {
-      const snapped = snapBox(page, { ...box, x: box.x + d.x, y: box.y + d.y }, this.along);
-      if (!held.x) d.x += snapped.dx;
-      if (!held.y) d.y += snapped.dy;
-      overlay.guides = snapped.lines;
-      if (snapped.point) overlay.snap = { p: snapped.point, label: 'Point' };
+      const { dx, dy, lines, point } = snapBox(page, { ...box, x: box.x + d.x, y: box.y + d.y }, this.along);
+      if (!held.x) d.x += dx;
+      if (!held.y) d.y += dy;
+      // An axis that is held stays beside what it could have been brought onto.
+      const isOff = { x: held.x && Math.abs(dx) > 1e-9, y: held.y && Math.abs(dy) > 1e-9 };
+      overlay.guides = lines.filter(({ kind, x1, x2 }) => !isOff[kind === 'space' || x1 === x2 ? 'x' : 'y']);
+      if (point && !isOff.x && !isOff.y) overlay.snap = { p: point, label: 'Point' };
     }
     this.showContainer(page, single, { x: box.x + box.w / 2 + d.x, y: box.y + box.h / 2 + d.y });
     const glue = single && !keys.altKey ? this.glueToPoint(page, single, d) : undefined;
@@ -90,7 +94,7 @@ export class MoveDrag implements Drag {
 
   /** Brings a connection point that leads out of the shape onto one of another shape when they are near. */
   private glueToPoint(page: Page, shape: Shape, d: Point): Glue2D | undefined {
-    if (shape.kind === 'line' || !isGlueOn()) return undefined;
+    if (shape.kind === 'line' || shape.prot?.x || shape.prot?.y || !isGlueOn()) return undefined;
     const doc = dragBaseDoc();
     const own = connPoints(doc, page, shape).filter(({ kind }) => kind === 'out' || kind === 'inout');
     if (own.length === 0) return undefined;

@@ -1,3 +1,4 @@
+import { liesInOneOf } from '../../core/pages/move.ts';
 import { slots } from '../../core/slots.ts';
 import { store } from '../../core/store/store.ts';
 import type { Shape } from '../../core/types/index.ts';
@@ -160,17 +161,20 @@ function selects({ hit, p, keys }: Press): PressAnswer {
     return true;
   }
   const id = selectTarget(shape.id);
-  if (isBarred(store.docPage.shapes[id])) {
-    store.select([]);
-    return true;
-  }
+  const target = store.docPage.shapes[id]!;
+  const canSelect = !isBarred(target);
   const isSelected = store.sel.includes(id);
-  if (keys.shiftKey && isSelected) {
+  if (keys.shiftKey && isSelected && canSelect) {
     store.select([id], { toggle: true });
     return true;
   }
-  if (isSelected) {
-    if (!isAdding) store.select([id, ...store.sel.filter(other => other !== id)]);
-  } else store.select([id], { add: keys.shiftKey || isAdding });
-  return new MoveDrag(p);
+  const choose = () => {
+    if (!canSelect) store.select([]);
+    else if (!isSelected) store.select([id], { add: keys.shiftKey || isAdding });
+    else if (!isAdding) store.select([id, ...store.sel.filter(other => other !== id)]);
+  };
+  // A selected group is dragged as a whole: only a click goes into it.
+  if (liesInOneOf(store.docPage, target, new Set(store.sel))) return new MoveDrag(p, store.sel, choose);
+  choose();
+  return canSelect ? new MoveDrag(p) : true;
 }

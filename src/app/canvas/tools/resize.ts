@@ -55,17 +55,16 @@ export class ResizeDrag implements Drag {
     const toPage = worldMatrix(page, shape);
     const p = apply(invertMatrix(toPage), q);
     const isLocked = { w: Boolean(shape.prot?.width), h: Boolean(shape.prot?.height) };
-    let w = Math.max(MIN_SIDE, pull.x > 0 ? p.x : pull.x < 0 ? shape.w - p.x : shape.w);
-    let h = Math.max(MIN_SIDE, pull.y > 0 ? p.y : pull.y < 0 ? shape.h - p.y : shape.h);
-    if (isLocked.w) w = shape.w;
-    if (isLocked.h) h = shape.h;
+    let w = pull.x && !isLocked.w ? Math.max(MIN_SIDE, pull.x > 0 ? p.x : shape.w - p.x) : shape.w;
+    let h = pull.y && !isLocked.h ? Math.max(MIN_SIDE, pull.y > 0 ? p.y : shape.h - p.y) : shape.h;
     let left = pull.x < 0 ? shape.w - w : 0;
     let top = pull.y < 0 ? shape.h - h : 0;
     const isOneLocked = isLocked.w || isLocked.h;
     const keepsAspect = shape.beh?.keepAspect || shape.prot?.aspect || (isProportional && !isOneLocked);
     if (keepsAspect && shape.w > 0 && shape.h > 0) {
       const factors = [...(pull.x ? [w / shape.w] : []), ...(pull.y ? [h / shape.h] : [])];
-      const factor = isOneLocked ? 1 : Math.max(...factors);
+      const smallest = Math.min(1, MIN_SIDE / Math.min(shape.w, shape.h));
+      const factor = isOneLocked ? 1 : Math.max(smallest, ...factors);
       w = shape.w * factor;
       h = shape.h * factor;
       left = pull.x ? (pull.x < 0 ? shape.w - w : 0) : (shape.w - w) / 2;

@@ -1,11 +1,13 @@
 import { apply, applyToVector, invertMatrix } from '../../core/geometry/matrix.ts';
 import { dropRedundantPoints } from '../../core/geometry/polyline.ts';
 import { parentMatrix, routePoints } from '../../core/model/frame.ts';
+import { pageRoutePoints } from '../../core/pages/bounds.ts';
 import { store } from '../../core/store/store.ts';
-import type { Point } from '../../core/types/index.ts';
+import type { Conn, Page, Point, Shape } from '../../core/types/index.ts';
+import { heldGlue } from '../snap/glue.ts';
 import { snapPoint } from '../snap/snap-point.ts';
-import type { Drag } from '../view/entry-points.ts';
-import { dragBasePage } from './drag.ts';
+import type { Drag, Keys } from '../view/entry-points.ts';
+import { dragBaseDoc, dragBasePage } from './drag.ts';
 
 /** Moves an inner leg of a connector sideways. */
 export class SegmentDrag implements Drag {
@@ -16,7 +18,7 @@ export class SegmentDrag implements Drag {
     private readonly index: number,
   ) {}
 
-  move(q: Point): void {
+  move(q: Point, keys: Keys): void {
     const page = dragBasePage();
     const line = page.shapes[this.id];
     if (line?.kind !== 'line' || !line.conn) return;
@@ -24,17 +26,30 @@ export class SegmentDrag implements Drag {
     const i = this.index;
     if (i < 1 || i > points.length - 3) return;
     const [a, b] = [points[i]!, points[i + 1]!];
-    const p = apply(invertMatrix(parentMatrix(page, line)), snapPoint(page, q, { exclude: new Set([line.id]) }));
+    const onPage = keys.altKey ? q : snapPoint(page, q, { exclude: new Set([line.id]) });
+    const p = apply(invertMatrix(parentMatrix(page, line)), onPage);
     const isLevel = Math.abs(a.y - b.y) < 1e-6;
     const moved = points.map((point, k) =>
       k !== i && k !== i + 1 ? point : isLevel ? { x: point.x, y: p.y } : { x: p.x, y: point.y },
     );
     const route = dropRedundantPoints(moved, 1e-9);
+    const ends = this.heldEnds(page, line);
     store.preview((_doc, draft) => {
       const target = draft.shapes[this.id]!;
       target.route = route.map(point => ({ ...point }));
-      target.conn!.manual = route.map(point => ({ ...point }));
+      Object.assign(target.conn!, ends, { manual: route.map(point => ({ ...point })) });
     });
+  }
+
+  /** A way that the user has shaped doesn't look for other sides of its shapes. */
+  private heldEnds(page: Page, line: Shape): Pick<Conn, 'begin' | 'end'> {
+    const { begin, end } = line.conn!;
+    const points = pageRoutePoints(page, line);
+    const doc = dragBaseDoc();
+    return {
+      ...(begin && { begin: heldGlue(doc, page, begin, points[0]!) }),
+      ...(end && { end: heldGlue(doc, page, end, points.at(-1)!) }),
+    };
   }
 
   drop(): void {

@@ -165,6 +165,27 @@ test('an inner leg of a connector moves sideways and stays there', () => {
   expect(shapes().l!.route![1]!.x).toBe(2);
 });
 
+test('so does that of one that chose the sides of its shapes itself', () => {
+  open(drawing({ a: box(1, 1), b: box(5, 1.5), l: line('a', 'b') }));
+  store.select(['l']);
+  const { x } = shapes().l!.route![1]!;
+  dragHandle(
+    'seg',
+    [
+      [x, 1.25],
+      [2, 1.25],
+    ],
+    NO_KEYS,
+    1,
+  );
+  expect(shapes().l!.route).toEqual([
+    { x: 1.5, y: 1 },
+    { x: 2, y: 1 },
+    { x: 2, y: 1.5 },
+    { x: 4.5, y: 1.5 },
+  ]);
+});
+
 test('a handle changes the outline of a preset shape', () => {
   one({ geom: { t: 'preset', p: 'roundRect' } });
   dragHandle('ctl', [

@@ -36,12 +36,14 @@ export class TextBlockDrag implements Drag {
       if (handle.includes('e')) block.w = Math.max(MIN_SIDE, block.w + dx);
       if (handle.includes('s')) block.h = Math.max(MIN_SIDE, block.h + dy);
       if (handle.includes('w')) {
-        block.x += dx;
+        const right = block.x + block.w;
         block.w = Math.max(MIN_SIDE, block.w - dx);
+        block.x = right - block.w;
       }
       if (handle.includes('n')) {
-        block.y += dy;
+        const bottom = block.y + block.h;
         block.h = Math.max(MIN_SIDE, block.h - dy);
+        block.y = bottom - block.h;
       }
     }
     store.preview((_doc, draft) => {

@@ -19,9 +19,11 @@ export function useFirstView(page: Page, size: Size): void {
     last.current = page.id;
     const { w, h } = size;
     const fitting = Math.min((w - ROOM) / (page.w * PPI), (h - ROOM) / (page.h * PPI));
-    const { zoom = clamp(fitting, 0.1, 4), x = page.w / 2, y = page.h / 2 } = page.view ?? {};
-    store.zoom = zoom;
-    store.scroll = { x: x - w / 2 / ppi(), y: y - h / 2 / ppi() };
+    const whole = { zoom: clamp(fitting, 0.1, 4), cx: page.w / 2, cy: page.h / 2 };
+    const isAsked = page.view && [page.view.zoom, page.view.cx, page.view.cy].every(Number.isFinite);
+    const { zoom, cx, cy } = isAsked ? page.view! : whole;
+    store.zoom = clamp(zoom, 0.1, 36);
+    store.scroll = { x: cx - w / 2 / ppi(), y: cy - h / 2 / ppi() };
     store.emit();
   }, [page.id, isReady]);
 }

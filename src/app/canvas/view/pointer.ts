@@ -1,18 +1,14 @@
-import { inflateRect } from '../../core/geometry/rect.ts';
-import { shapeBounds } from '../../core/model/frame.ts';
 import { store } from '../../core/store/store.ts';
-import type { Point } from '../../core/types/index.ts';
-import { ppi, toPage } from '../../core/view/viewport.ts';
+import { toPage } from '../../core/view/viewport.ts';
 import { currentHover, pointer, setHover } from '../overlay/hover.ts';
 import { cancelDrag, dragMove, endDrag, isDragging } from '../tools/drag.ts';
 import { startDrag } from '../tools/press.ts';
 import { canvasPoint } from './canvas-point.ts';
 import { contextMenuHooks, doubleClickHooks } from './entry-points.ts';
 import { hitAt, shapeBelow } from './hit.ts';
+import { hoverOver } from './hover-over.ts';
 import { beginZoomGesture, endZoomGesture, lastRightZoomAt, moveZoomGesture } from './zoom-gesture.ts';
 
-/** Pixels around a shape in which it stays hovered, so that the arrows around it can be reached. */
-const HOVER_REACH = 34;
 /** Milliseconds after a zoom gesture in which no menu opens. */
 const MENU_PAUSE = 400;
 
@@ -20,12 +16,15 @@ const MENU_PAUSE = 400;
 const isOwn = (target: EventTarget | null) =>
   target instanceof Element && target.closest('[data-own-pointer]') !== null;
 
+/** One finger draws; what others do beside it means nothing. */
+const isFurtherFinger = ({ pointerType, isPrimary }: PointerEvent) => pointerType === 'touch' && !isPrimary;
+
 const elementAt = ({ clientX, clientY }: MouseEvent) => document.elementFromPoint(clientX, clientY);
 
 /** What the mouse does on the canvas; the handlers of its element. */
 export const pointerHandlers = {
   onPointerDown(event: PointerEvent & { currentTarget: HTMLElement }): void {
-    if (isOwn(event.target)) return;
+    if (isFurtherFinger(event) || isOwn(event.target)) return;
     const canvas = event.currentTarget;
     const at = canvasPoint(canvas, event);
     canvas.focus({ preventScroll: true });
@@ -41,27 +40,29 @@ export const pointerHandlers = {
   },
 
   onPointerMove(event: PointerEvent & { currentTarget: HTMLElement }): void {
+    if (isFurtherFinger(event)) return;
     const at = canvasPoint(event.currentTarget, event);
     pointer.at = at;
     if (moveZoomGesture(at) || dragMove(event, at)) return;
     if (isOwn(event.target)) return;
     const hit = hitAt(event.target as Element, at);
-    if (!hit.ac) hoverOver(hit.sid && store.topOf(hit.sid), toPage(at));
+    if (!hit.ac) hoverOver(hit.sid === undefined ? undefined : store.topOf(hit.sid), toPage(at));
   },
 
   onPointerUp(event: PointerEvent & { currentTarget: HTMLElement }): void {
+    if (isFurtherFinger(event)) return;
     const canvas = event.currentTarget;
     if (canvas.hasPointerCapture(event.pointerId)) canvas.releasePointerCapture(event.pointerId);
     const at = canvasPoint(canvas, event);
-    if (endZoomGesture(at)) return;
+    if (endZoomGesture(at) || !isDragging()) return;
     const { arrow } = currentHover();
     endDrag(event, at);
     if (arrow) setHover({ arrow: undefined, shape: undefined });
   },
 
   /** The system took the pointer away: what was begun goes no further. */
-  onPointerCancel(): void {
-    if (isDragging()) cancelDrag();
+  onPointerCancel(event: PointerEvent): void {
+    if (isDragging() && !isFurtherFinger(event)) cancelDrag();
   },
 
   onPointerLeave(): void {
@@ -72,7 +73,7 @@ export const pointerHandlers = {
   onContextMenu(event: MouseEvent & { currentTarget: HTMLElement }): void {
     event.preventDefault();
     const isZooming = (event.ctrlKey || event.metaKey) && event.shiftKey;
-    if (isZooming || Date.now() - lastRightZoomAt < MENU_PAUSE) return;
+    if (isZooming || isDragging() || Date.now() - lastRightZoomAt < MENU_PAUSE) return;
     const at = canvasPoint(event.currentTarget, event);
     const hit = hitAt(elementAt(event), at);
     for (const hook of contextMenuHooks) hook(event, hit, at);
@@ -88,14 +89,3 @@ export const pointerHandlers = {
     for (const hook of doubleClickHooks) hook(event, hit, at);
   },
 };
-
-function hoverOver(id: string | undefined, p: Point): void {
-  const page = store.docPage;
-  const { shape: old } = currentHover();
-  const shape = old === undefined ? undefined : page.shapes[old];
-  if (!id && shape && shape.kind !== 'line') {
-    const { x, y, w, h } = inflateRect(shapeBounds(page, shape), HOVER_REACH / ppi());
-    if (p.x > x && p.x < x + w && p.y > y && p.y < y + h) return;
-  }
-  setHover({ shape: id });
-}

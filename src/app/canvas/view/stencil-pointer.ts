@@ -1,8 +1,10 @@
 import { store } from '../../core/store/store.ts';
+import { toPage } from '../../core/view/viewport.ts';
 import { setHover } from '../overlay/hover.ts';
 import { cancelStencilDrag, endStencilDrag, stencilDragging, stencilDragOver } from '../tools/stencil-drag.ts';
 import { pointInside } from './canvas-point.ts';
 import { hitAt } from './hit.ts';
+import { hoverOver } from './hover-over.ts';
 
 /** Follows masters that are dragged from the Shapes window onto the canvas; gives a function that ends it. */
 export function followStencilDrags(canvas: HTMLElement): () => void {
@@ -15,7 +17,9 @@ export function followStencilDrags(canvas: HTMLElement): () => void {
   const move = (event: PointerEvent) => {
     if (!stencilDragging()) return;
     const { at, hit, arrow } = look(event);
-    setHover({ arrow, shape: hit.sid ? store.topOf(hit.sid) : arrow?.id });
+    setHover({ arrow });
+    if (at) hoverOver(hit.sid === undefined ? arrow?.id : store.topOf(hit.sid), toPage(at));
+    else setHover({ shape: undefined });
     stencilDragOver(at, arrow !== undefined);
   };
   const release = (event: PointerEvent) => {

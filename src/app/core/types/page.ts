@@ -152,8 +152,8 @@ export interface Page {
   cells?: Record<string, string>;
   /** Set by the user. */
   readingOrder?: string[];
-  /** The zoom and scroll that a read drawing asks for. */
-  view?: { zoom?: number; x?: number; y?: number };
+  /** The zoom, and the page point in the middle of the window, that a read drawing asks for. */
+  view?: { zoom: number; cx: number; cy: number };
   /** Shape data of the page itself. */
   data?: DataField[];
   dv?: unknown;
