@@ -1,27 +1,33 @@
 import type { Doc, Page } from '../../core/types/index.ts';
 import { newId } from '../../lib/ids.ts';
 
-/** Gives a document of an earlier version, or one with parts missing, what today's documents have. Changes it. */
+const isList = Array.isArray;
+const isRecord = (value: unknown): boolean => typeof value === 'object' && value !== null && !isList(value);
+const isText = (value: unknown): boolean => typeof value === 'string';
+const texts = (value: unknown) => (isList(value) ? value.filter(isText) : []);
+
+/** Gives a document of an earlier version, or one with parts missing or odd, what today's documents have. Changes it. */
 export function migrate(doc: Doc): Doc {
   doc.v ??= 1;
-  doc.id ||= newId('doc');
-  doc.recordsets ??= [];
-  doc.dataGraphics ??= {};
-  doc.masters ??= {};
-  doc.assets ??= {};
-  doc.props ??= {};
-  doc.theme ??= { id: 'orvandel', variant: 0 };
-  doc.nextId ||= 1;
-  doc.units ??= 'us';
-  doc.stencils ??= [];
-  doc.solutions ??= [];
+  if (!isText(doc.id) || !doc.id) doc.id = newId('doc');
+  if (!isList(doc.recordsets)) doc.recordsets = [];
+  if (!isRecord(doc.dataGraphics)) doc.dataGraphics = {};
+  if (!isRecord(doc.masters)) doc.masters = {};
+  if (!isRecord(doc.assets)) doc.assets = {};
+  if (!isRecord(doc.props)) doc.props = {};
+  if (!isRecord(doc.theme)) doc.theme = { id: 'orvandel', variant: 0 };
+  if (!(doc.nextId > 0)) doc.nextId = 1;
+  if (!isText(doc.units)) doc.units = 'us';
+  doc.stencils = texts(doc.stencils);
+  doc.solutions = texts(doc.solutions);
   for (const page of doc.pages) {
-    page.layers ??= [];
-    page.guides ??= [];
-    page.comments ??= [];
-    page.layout ??= {};
-    page.shapes ??= {};
-    page.root ??= [];
+    if (!isList(page.layers)) page.layers = [];
+    if (!isList(page.guides)) page.guides = [];
+    if (!isList(page.comments)) page.comments = [];
+    if (!isRecord(page.layout)) page.layout = {};
+    if (!isRecord(page.shapes)) page.shapes = {};
+    for (const [id, shape] of Object.entries(page.shapes)) if (!isRecord(shape)) delete page.shapes[id];
+    if (!isList(page.root)) page.root = [];
     doc.nextId = Math.max(doc.nextId, highestNumber(page) + 1);
   }
   return doc;

@@ -61,6 +61,15 @@ test('an old document gets what today’s have, and a counter above its shapes',
   expect(doc.assets.a).toEqual({ mime: 'image/png', data: '' });
 });
 
+test('parts that are something else than they should be take nothing else with them', () => {
+  const page = { id: 'p', name: 'Page-1', shapes: [], root: 'x', layers: {} };
+  const odd = { id: 7, nextId: 'x', props: 'abc', theme: null, units: {}, stencils: [5, 'basic'], solutions: 'uml' };
+  const { doc } = loadOrvandel(packed({ ...odd, pages: [page], assets: { a: null, b: { data: 5 } } }));
+  expect(loadOrvandel(packed({ pages: [{ ...page, shapes: { s1: null } }] })).doc.pages[0]!.shapes).toEqual({});
+  expect(doc).toMatchObject({ nextId: 1, props: {}, units: 'us', stencils: ['basic'], solutions: [], assets: {} });
+  expect(doc.pages).toEqual([expect.objectContaining({ name: 'Page-1', shapes: {}, root: [], layers: [] })]);
+});
+
 test.each([
   ['a drawing from the future', packed({ format: 2, pages: [{}] }), 'newer version of Orvandel'],
   ['another kind of package', writeZip({ 'word/document.xml': '<x/>' }), 'document.json is missing'],

@@ -61,9 +61,12 @@ export function readDocument(text: string, files: ZipFiles): Doc {
   const { app: _app, format = FORMAT, ...doc } = JSON.parse(text) as Doc & { app?: string; format?: number };
   if (format > FORMAT)
     throw new Error('This drawing was made with a newer version of Orvandel. Update Orvandel to open it.');
-  if (!Array.isArray(doc.pages) || doc.pages.length === 0)
+  const isPage = (page: unknown) => typeof page === 'object' && page !== null;
+  if (!Array.isArray(doc.pages) || doc.pages.length === 0 || !doc.pages.every(isPage))
     throw new Error('This file is not a Orvandel drawing (it has no pages).');
-  const assets = Object.entries((doc.assets ?? {}) as unknown as Record<string, PackageAsset>);
+  const assets = Object.entries((doc.assets ?? {}) as unknown as Record<string, PackageAsset>).filter(
+    ([, asset]) => typeof asset?.data === 'string',
+  );
   doc.assets = Object.fromEntries(assets.map(([id, asset]) => [id, readAsset(asset, files)]));
   return migrate(doc);
 }
