@@ -30,6 +30,7 @@ test('every procedure draws finite paths within reach of its box, also in a box 
   for (const [w, h] of [
     [3, 2],
     [0.2, 0.2],
+    [0, 0],
   ]) {
     for (const name of Object.keys(all)) {
       const { paths, text, cxn } = draw(name, w, h);

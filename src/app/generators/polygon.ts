@@ -10,8 +10,9 @@ GENERATORS.multigon = (_shape, w, h, params) => {
   const n = Math.min(24, Math.max(3, Math.round(Number(params.n)) || 6));
   const corners = Array.from({ length: n }, (_, k): Point => {
     const angle = ((-90 + (360 * k) / n) * Math.PI) / 180;
-    return { x: w / 2 + (w / 2) * Math.cos(angle), y: h / 2 + (h / 2) * Math.sin(angle) };
+    return { x: 0.5 + 0.5 * Math.cos(angle), y: 0.5 + 0.5 * Math.sin(angle) };
   });
-  const cxn = [...corners.map(({ x, y }) => ({ x: x / w, y: y / h })), { x: 0.5, y: 0.5 }];
-  return drawing([P([...line(...corners), [3]])], textRect(0.15 * w, 0.15 * h, 0.85 * w, 0.85 * h), cxn);
+  const outline = line(...corners.map(({ x, y }) => ({ x: x * w, y: y * h })));
+  const cxn = [...corners, { x: 0.5, y: 0.5 }];
+  return drawing([P([...outline, [3]])], textRect(0.15 * w, 0.15 * h, 0.85 * w, 0.85 * h), cxn);
 };

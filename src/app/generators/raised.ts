@@ -62,7 +62,12 @@ GENERATORS.raised = (_shape, w, h, { kind }): ResolvedGeom => {
     P(closed(...front)),
   ];
   const [top, right, bottom, left] = sides;
-  const cxn: ConnPoint[] = [{ ...top, x: (0.5 * (w - d)) / w }, right, bottom, { ...left, y: (0.5 * (h - d)) / h }];
+  const cxn: ConnPoint[] = [
+    { ...top, x: 0.5 - d / (2 * w || 1) },
+    right,
+    bottom,
+    { ...left, y: 0.5 - d / (2 * h || 1) },
+  ];
   return drawing(paths, text, cxn);
 };
 

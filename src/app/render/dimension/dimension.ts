@@ -216,7 +216,7 @@ class DimensionDrawing implements DimGeometry {
       x: center.x + r * Math.cos(angle),
       y: center.y + r * Math.sin(angle),
     });
-    const count = Math.max(8, Math.ceil((Math.abs(sweep) / (2 * Math.PI)) * 96 - 1e-9));
+    const count = clamp(Math.ceil((Math.abs(sweep) / (2 * Math.PI)) * 96 - 1e-9), 8, 960);
     const pts = Array.from({ length: count + 1 }, (_, j) => at(from + ((to - from) * j) / count));
     this.lines.push({ pts, role: 'dim' });
     for (const angle of [from, to]) this.lines.push({ pts: [center, at(angle, radius + this.overshoot)], role: 'ray' });

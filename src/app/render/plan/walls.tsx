@@ -84,7 +84,7 @@ export function renderWalls(
       const key = `${i}-${j}`;
       if (style === 'single') {
         const width = round4(Math.max(2 * line.width, 0.02));
-        outer.push(<path key={`s${key}`} {...path} stroke={line.color} stroke-width={width} stroke-linecap="butt" />);
+        outer.push(<path key={`s${key}`} {...path} stroke={line.color} stroke-width={width} />);
         return;
       }
       const fill = innerColor(doc, page, theme, wall);
