@@ -89,15 +89,19 @@ export function shapeOpCommand(label: string, operation: SetOperation): () => vo
       return;
     }
     // What has no outline took no part.
-    const used = shapes.filter((_, i) => outlines[i]!.length > 0).map(({ id }) => id);
+    const used = shapes.filter((_, i) => outlines[i]!.length > 0);
     store.exec(label, (draft, page) => {
       const made = results.map(({ segs, bounds }) => {
         const paths = [{ segs, fill: true, stroke: true }];
-        const shape = opResultShape(draft, page, paths, bounds, shapes[0]!, isFragment ? 'Fragment' : 'Sheet');
+        const shape = opResultShape(draft, page, paths, bounds, used[0]!, isFragment ? 'Fragment' : 'Sheet');
         if (isFragment || results.length > 1) delete shape.text;
         return shape.id;
       });
-      replaceInRoot(page, used, made);
+      replaceInRoot(
+        page,
+        used.map(({ id }) => id),
+        made,
+      );
       return made;
     });
   };

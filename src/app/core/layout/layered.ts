@@ -17,10 +17,10 @@ export function layeredPlace(diagram: Diagram, align: LayerAlign = 'center'): Po
   const xs: number[] = [];
   const places: Point[] = [];
   let top = 0;
-  layers.forEach((layer, rank) => {
+  layers.forEach(layer => {
     const widths = layer.map(node => sizeOf(node).w);
     const packed = pack(widths, spacing);
-    const wanted = rank === 0 ? packed : layer.map((node, i) => mean(layering.up[node]!, xs) ?? packed[i]!);
+    const wanted = layer.map((node, i) => mean(layering.up[node]!, xs) ?? packed[i]!);
     for (const [i, x] of spread(wanted, widths, spacing).entries()) xs[layer[i]!] = x;
     const height = Math.max(PASSAGE, ...layer.map(node => sizeOf(node).h));
     for (const node of layer) {
@@ -45,16 +45,21 @@ function pack(widths: readonly number[], spacing: number): number[] {
   });
 }
 
-/** Moves centres apart until the gaps are wide enough, on the average by nothing. */
+/** Centres as near to the wanted ones as the gaps allow: what gets in each other's way moves apart from its middle. */
 function spread(wanted: readonly number[], widths: readonly number[], spacing: number): number[] {
-  let free = -Infinity;
-  const pushed = wanted.map((x, i) => {
-    const placed = Math.max(x, free + widths[i]! / 2);
-    free = placed + widths[i]! / 2 + spacing;
-    return placed;
+  const packed = pack(widths, spacing);
+  // Each run stands packed, moved by the mean of what its members want.
+  const runs: { shift: number; count: number }[] = [];
+  wanted.forEach((x, i) => {
+    let run = { shift: x - packed[i]!, count: 1 };
+    for (let last = runs.at(-1); last && last.shift > run.shift; last = runs.at(-1)) {
+      const count = last.count + run.count;
+      run = { shift: (last.shift * last.count + run.shift * run.count) / count, count };
+      runs.pop();
+    }
+    runs.push(run);
   });
-  const shift = pushed.reduce((sum, x, i) => sum + wanted[i]! - x, 0) / (pushed.length || 1);
-  return pushed.map(x => x + shift);
+  return runs.flatMap(({ shift, count }) => new Array<number>(count).fill(shift)).map((shift, i) => packed[i]! + shift);
 }
 
 /** Puts the shapes into layers; a link that spans several gets a place in each that it passes. */

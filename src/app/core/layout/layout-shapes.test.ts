@@ -42,6 +42,12 @@ test('links that need not cross do not', () => {
   expect([a, b, c]).toEqual([f, d, e]);
 });
 
+test('shapes that are in the way of others move apart, the rest stay below the one before them', () => {
+  const page = layout(squares(6, 'ad ae cf'), 'flow-tb', { spacing: 0.5 });
+  const [a, c, d, e, f] = at(page, 'a', 'c', 'd', 'e', 'f').map(([x]) => x!);
+  expect([d! - a!, e! - a!, f! - c!]).toEqual([-0.75, 0.75, 0]);
+});
+
 test('shapes without connectors stand in a row, in a ring and in a grid', () => {
   const options = { origin: { x: 0, y: 0 }, spacing: 0.5 };
   expect(at(layout(squares(2), 'flow-tb', options), 'a', 'b')).toEqual([
