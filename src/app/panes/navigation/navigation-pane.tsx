@@ -1,9 +1,10 @@
-import { useState } from 'preact/hooks';
+import type { VNode } from 'preact';
+import { useRef, useState } from 'preact/hooks';
 import { plainTextOf } from '../../core/model/rich-text.ts';
 import { shapesInReadingOrder } from '../../core/model/tree.ts';
 import { store } from '../../core/store/store.ts';
 import { useStoreValue } from '../../core/store/use-store.ts';
-import type { Shape } from '../../core/types/index.ts';
+import type { Page, Shape } from '../../core/types/index.ts';
 import { run } from '../../ui/commands.ts';
 import { registerPane } from '../../ui/pane-registry.ts';
 import { committedPage } from '../committed.ts';
@@ -20,13 +21,64 @@ const spokenName = (shape: Shape): string =>
 const movedBefore = (ids: readonly string[], id: string, before: string): string[] =>
   ids.flatMap(other => (other === before ? [id, other] : other === id ? [] : other));
 
+interface Row {
+  number: number;
+  selected: boolean;
+  dragged: boolean;
+}
+
+/** The row of a shape that is as before is not looked at again: a page may have thousands. */
+function useRows(page: Page, ids: readonly string[], dragged: string | null): VNode[] {
+  const selection = new Set(useStoreValue(store => store.sel));
+  const kept = useRef(new WeakMap<Shape, Row & { view: VNode }>());
+  return ids.map((id, i) => {
+    const shape = page.shapes[id]!;
+    const row: Row = { number: i + 1, selected: selection.has(id), dragged: id === dragged };
+    const known = kept.current.get(shape);
+    if (known?.number === row.number && known.selected === row.selected && known.dragged === row.dragged) {
+      return known.view;
+    }
+    const view = (
+      <li key={id}>
+        <button
+          type="button"
+          class={row.dragged ? 'pane-row dragged' : 'pane-row'}
+          aria-pressed={row.selected}
+          draggable
+          data-shape={id}
+        >
+          <span class="row-number">{row.number}</span>
+          <span class="row-text">{spokenName(shape)}</span>
+        </button>
+      </li>
+    );
+    kept.current.set(shape, { ...row, view });
+    return view;
+  });
+}
+
+/** The shape whose row an event is on. */
+const rowOf = (event: Event) => (event.target as Element).closest<HTMLElement>('[data-shape]')?.dataset.shape;
+
 function NavigationPane() {
   const page = useStoreValue(committedPage);
-  const selection = useStoreValue(store => store.sel);
   const [dragged, setDragged] = useState<string | null>(null);
   const ids = shapesInReadingOrder(page);
+  const rows = useRows(page, ids, dragged);
 
-  const drop = (event: DragEvent, target: string) => {
+  const onClick = (event: MouseEvent) => {
+    const id = rowOf(event);
+    if (id) store.select([id]);
+  };
+  const onDragStart = (event: DragEvent) => {
+    const id = rowOf(event);
+    if (!id) return;
+    event.dataTransfer?.setData('text/plain', id);
+    setDragged(id);
+  };
+  const onDrop = (event: DragEvent) => {
+    const target = rowOf(event);
+    if (!target) return;
     event.preventDefault();
     event.stopPropagation();
     setDragged(null);
@@ -36,28 +88,15 @@ function NavigationPane() {
   return (
     <TaskPane id="navigation" title="Diagram Navigation">
       <p class="pane-hint">The order screen readers and the Tab key follow. Drag a shape to move it.</p>
-      <ol class="pane-list">
-        {ids.map((id, i) => (
-          <li key={id}>
-            <button
-              type="button"
-              class={id === dragged ? 'pane-row dragged' : 'pane-row'}
-              aria-pressed={selection.includes(id)}
-              draggable
-              onClick={() => store.select([id])}
-              onDragStart={event => {
-                event.dataTransfer?.setData('text/plain', id);
-                setDragged(id);
-              }}
-              onDragEnd={() => setDragged(null)}
-              onDragOver={event => event.preventDefault()}
-              onDrop={event => drop(event, id)}
-            >
-              <span class="row-number">{i + 1}</span>
-              <span class="row-text">{spokenName(page.shapes[id]!)}</span>
-            </button>
-          </li>
-        ))}
+      <ol
+        class="pane-list"
+        onClick={onClick}
+        onDragStart={onDragStart}
+        onDragEnd={() => setDragged(null)}
+        onDragOver={event => rowOf(event) && event.preventDefault()}
+        onDrop={onDrop}
+      >
+        {rows}
       </ol>
       {Boolean(page.readingOrder?.length) && (
         <div class="pane-buttons">

@@ -33,13 +33,15 @@ export function pressMaster(press: PointerEvent, master: Master, picture: Elemen
     copy.hidden = Boolean(canvasAt(event));
     copy.style.translate = `${clientX + OFFSET}px ${clientY + OFFSET}px`;
   };
-  const end = (event: PointerEvent) => {
+  const end = (event: Event) => {
     ended.abort();
     copy?.remove();
     // The next keys are for the new shape.
-    if (copy && event.type === 'pointerup') canvasAt(event)?.focus({ preventScroll: true });
+    if (copy && event.type === 'pointerup') canvasAt(event as PointerEvent)?.focus({ preventScroll: true });
   };
   addEventListener('pointermove', move, { signal });
   addEventListener('pointerup', end, { signal });
   addEventListener('pointercancel', end, { signal });
+  // Escape has ended the drag, also while the pointer rests.
+  addEventListener('keyup', event => stencilDragging() !== master && end(event), { signal });
 }
