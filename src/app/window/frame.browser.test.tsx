@@ -45,6 +45,20 @@ beforeEach(async () => {
   ran.mockClear();
 });
 
+test('the File view has the keyboard while it covers the rest, and gives it back', async () => {
+  const canvas = document.querySelector<HTMLElement>('.canvas')!;
+  canvas.focus();
+  store.set('backstage', 'home');
+  await drawn();
+  await userEvent.keyboard('{Tab}');
+  expect(document.activeElement).toBe(document.querySelector('.back-button'));
+  await userEvent.keyboard('{Shift>}{Tab}{/Shift}');
+  expect(document.activeElement!.closest('.title-bar')).not.toBeNull();
+  store.set('backstage', null);
+  await drawn();
+  expect(document.activeElement).toBe(canvas);
+});
+
 describe('the status bar', () => {
   test.each([
     [0, 0.1],
@@ -70,7 +84,8 @@ describe('the status bar', () => {
       store.setPage(id);
       return pageText(store);
     };
-    expect(['p2', 'p3'].map(text)).toEqual(['Page 2 of 2', 'Back']);
+    store.setDoc(pages({ name: 'Two' }, { name: 'Back', bg: true }, { name: 'Master: Box', masterEdit: 'm' }));
+    expect(['p2', 'p3', 'p4'].map(text)).toEqual(['Page 2 of 2', 'Back', 'Master: Box']);
   });
 
   test('hides what the user does not want to see, or all', async () => {

@@ -22,21 +22,23 @@ export function Frame() {
     <>
       <Work>
         <TitleBar />
-        <Ribbon />
-        <MacroBar />
-        <UpdateBar />
-        <main class="main-row">
-          <PaneArea side="left" />
-          <div class="centre">
-            <MasterBar />
-            <DrawingArea />
-            <PageTabs />
-            <PaneArea side="bottom" />
-          </div>
-          <PaneArea side="right" />
-        </main>
-        <StatusBar />
-        <PaneArea side="floating" />
+        <Desk>
+          <Ribbon />
+          <MacroBar />
+          <UpdateBar />
+          <main class="main-row">
+            <PaneArea side="left" />
+            <div class="centre">
+              <MasterBar />
+              <DrawingArea />
+              <PageTabs />
+              <PaneArea side="bottom" />
+            </div>
+            <PaneArea side="right" />
+          </main>
+          <StatusBar />
+          <PaneArea side="floating" />
+        </Desk>
         <FileView />
         <LiveRegion />
       </Work>
@@ -45,6 +47,16 @@ export function Frame() {
       <MenuHost />
       <Toast />
     </>
+  );
+}
+
+/** What the File view covers; neither the keyboard nor a screen reader finds the way there meanwhile. */
+function Desk({ children }: { children: ComponentChildren }) {
+  const covered = useStoreValue(store => store.backstage !== null);
+  return (
+    <div class="desk" inert={covered}>
+      {children}
+    </div>
   );
 }
 

@@ -2,6 +2,7 @@ import { useLayoutEffect, useRef, useState } from 'preact/hooks';
 import { store } from '../core/store/store.ts';
 import { useStoreValue } from '../core/store/use-store.ts';
 import type { MenuItem, Page } from '../core/types/index.ts';
+import { isForeground } from '../shell/families/pages.ts';
 import { run } from '../ui/commands.ts';
 import { Icon } from '../ui/icon.tsx';
 import { openMenu } from '../ui/menu-state.ts';
@@ -9,7 +10,7 @@ import './page-tabs.css';
 import { useTabDrag } from './tab-drag.ts';
 
 function pageMenu(page: Page, rename: () => void): MenuItem[] {
-  const isOnlyOne = !page.bg && store.doc.pages.filter(other => !other.bg).length < 2;
+  const isOnlyOne = isForeground(page) && store.doc.pages.filter(isForeground).length < 2;
   return [
     { label: 'Insert', icon: 'filePlus', cmd: 'newPage' },
     { label: 'Delete', icon: 'trash', disabled: isOnlyOne, action: () => run('deletePage', page.id) },

@@ -2,6 +2,7 @@ import { polylineLength } from '../core/geometry/polyline.ts';
 import { routePoints } from '../core/model/frame.ts';
 import type { EditorStore } from '../core/store/store.ts';
 import { fmtAngle, fmtLen } from '../core/view/units.ts';
+import { isForeground } from '../shell/families/pages.ts';
 
 /** The parts of the status bar in order, with the names by which its menu offers them. */
 export const STATUS_ITEMS = {
@@ -40,10 +41,10 @@ export function toggleItem(id: StatusItem): void {
   }
 }
 
-/** "Page 2 of 5" among the foreground pages; a background page goes by its name. */
+/** "Page 2 of 5" among the foreground pages; any other page goes by its name. */
 export function pageText({ doc, docPage }: Pick<EditorStore, 'doc' | 'docPage'>): string {
-  if (docPage.bg) return docPage.name;
-  const pages = doc.pages.filter(page => !page.bg);
+  if (!isForeground(docPage)) return docPage.name;
+  const pages = doc.pages.filter(isForeground);
   return `Page ${pages.indexOf(docPage) + 1} of ${pages.length}`;
 }
 

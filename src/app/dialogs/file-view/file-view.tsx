@@ -1,4 +1,4 @@
-import type { ComponentType } from 'preact';
+import type { ComponentType, RefObject } from 'preact';
 import { useLayoutEffect, useRef, useState } from 'preact/hooks';
 import { store } from '../../core/store/store.ts';
 import { useStoreValue } from '../../core/store/use-store.ts';
@@ -51,13 +51,25 @@ const ENTRIES: readonly (readonly Entry[])[] = [
 
 const close = () => store.set('backstage', null);
 
-/** Covers the window below its title bar while `store.backstage` names a page, such as "home". */
+/**
+ * Covers the window below its title bar while `store.backstage` names a page, such as "home". It takes the focus and
+ * gives it back.
+ */
 export function FileView() {
   const shown = useStoreValue(store => store.backstage);
-  return shown === null ? null : <OpenFileView shown={shown} />;
+  const isOpen = shown !== null;
+  const view = useRef<HTMLDivElement>(null);
+  const cameFrom = useRef<Element | null>(null);
+  if (isOpen && !view.current) cameFrom.current = document.activeElement;
+  useLayoutEffect(() => {
+    if (!isOpen) return;
+    view.current!.focus();
+    return () => (cameFrom.current as HTMLElement | null)?.focus({ preventScroll: true });
+  }, [isOpen]);
+  return isOpen ? <OpenFileView view={view} shown={shown} /> : null;
 }
 
-function OpenFileView({ shown }: { shown: string }) {
+function OpenFileView({ view, shown }: { view: RefObject<HTMLDivElement | null>; shown: string }) {
   const [detail, setDetail] = useState<Template | null>(null);
   const opener = useRef<HTMLElement | null>(null);
   const pick: PickTemplate = template => {
@@ -75,7 +87,7 @@ function OpenFileView({ shown }: { shown: string }) {
 
   const Page = ENTRIES.flat().find(({ id }) => id === shown)?.page ?? HomePage;
   return (
-    <div class="file-view">
+    <div ref={view} class="file-view" tabIndex={-1}>
       <nav class="file-nav" aria-label="File" inert={detail !== null}>
         <button type="button" class="back-button" title="Back" aria-label="Back" onClick={close}>
           <Icon name="chevronLeft" size={18} />

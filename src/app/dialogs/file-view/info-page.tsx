@@ -69,9 +69,11 @@ export function InfoPage() {
   const doc = useStoreValue(store => store.doc);
   const path = useStoreValue(store => store.filePath);
   const { created } = doc.props;
+  // A master that is being edited lies on a page of its own for the time.
+  const pages = doc.pages.filter(page => !page.masterEdit);
   const facts = [
-    ['Pages', doc.pages.length],
-    ['Shapes', doc.pages.reduce((count, page) => count + Object.keys(page.shapes).length, 0)],
+    ['Pages', pages.length],
+    ['Shapes', pages.reduce((count, page) => count + Object.keys(page.shapes).length, 0)],
     ['Created', created ? new Date(created).toLocaleString() : '—'],
     ['Location', path ?? 'Not saved yet'],
   ] as const;

@@ -7,6 +7,7 @@ import { printHtml } from '../../exchange/print/print-html.ts';
 import { sheetLayout } from '../../exchange/print/sheets.ts';
 import { bridge } from '../../lib/bridge.ts';
 import { fontsFor } from '../../render/picture-fonts.ts';
+import { isForeground } from '../../shell/families/pages.ts';
 import { enabled, run } from '../../ui/commands.ts';
 import { DIALOGS } from '../../ui/dialog-registry.ts';
 import { NumberField, TextField } from '../../ui/fields.tsx';
@@ -22,7 +23,7 @@ export function PrintPage() {
   const [printers, setPrinters] = useState<PrinterInfo[]>([]);
   const [printer, setPrinter] = useState('');
   const [printing, setPrinting] = useState(false);
-  const pages = doc.pages.filter(({ bg }) => !bg);
+  const pages = doc.pages.filter(isForeground);
   const [shown, setShown] = useState(() => Math.max(0, pages.indexOf(store.docPage)));
   useEffect(() => {
     bridge?.printers().then(

@@ -4,6 +4,7 @@ import type { Page } from '../../core/types/index.ts';
 import { visibleRect } from '../../core/view/viewport.ts';
 import type { PrintOptions } from '../../exchange/print/print-html.ts';
 import type { SheetFit, Size } from '../../exchange/print/sheets.ts';
+import { isForeground } from '../../shell/families/pages.ts';
 
 /** The choices of the Print page; they are not kept. */
 export interface PrintSettings extends Required<Omit<SheetFit, 'center'>> {
@@ -50,7 +51,7 @@ export function pagesInRange<T>(pages: readonly T[], range: string): readonly T[
 }
 
 export function pagesToPrint({ pages, range }: PrintSettings): readonly Page[] {
-  const all = store.doc.pages.filter(({ bg }) => !bg);
+  const all = store.doc.pages.filter(isForeground);
   if (pages === 'all') return all;
   return pages === 'range' ? pagesInRange(all, range) : [store.docPage];
 }

@@ -1,6 +1,7 @@
 import { store } from '../../core/store/store.ts';
 import { useStoreValue } from '../../core/store/use-store.ts';
 import type { Doc, MenuItem, Page } from '../../core/types/index.ts';
+import { isForeground } from '../../shell/families/pages.ts';
 import { openMenu } from '../../ui/menu-state.ts';
 import { registerPane } from '../../ui/pane-registry.ts';
 import { committedDoc } from '../committed.ts';
@@ -44,7 +45,7 @@ function DrawingRows({ doc }: { doc: Doc }) {
   return (
     <>
       <TreeNode label="Foreground Pages" icon="page" open onMenu={at => openMenu(PAGES_MENU, at)}>
-        {pageRows(pages.filter(page => !page.bg))}
+        {pageRows(pages.filter(isForeground))}
       </TreeNode>
       <TreeNode label="Background Pages" icon="pageBg" onMenu={at => openMenu(BACKGROUNDS_MENU, at)}>
         {pageRows(pages.filter(page => page.bg))}

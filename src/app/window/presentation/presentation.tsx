@@ -3,6 +3,7 @@ import { followHyperlink } from '../../canvas/menus/follow-hyperlink.ts';
 import { store } from '../../core/store/store.ts';
 import { useStoreValue } from '../../core/store/use-store.ts';
 import { bridge } from '../../lib/bridge.ts';
+import { isForeground } from '../../shell/families/pages.ts';
 import { linkedPage } from '../../shell/macros/page-link.ts';
 import { openMenu } from '../../ui/menu-state.ts';
 import './presentation.css';
@@ -18,7 +19,7 @@ export function Presentation() {
 }
 
 function Show() {
-  const pages = useStoreValue(store => store.doc.pages).filter(page => !page.bg && !page.masterEdit);
+  const pages = useStoreValue(store => store.doc.pages).filter(isForeground);
   const [shown, setShown] = useState(() =>
     Math.max(
       0,
