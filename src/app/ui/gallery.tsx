@@ -1,5 +1,5 @@
 import { type ComponentChildren, createContext } from 'preact';
-import { useContext, useRef, useState } from 'preact/hooks';
+import { useContext, useEffect, useRef, useState } from 'preact/hooks';
 import { store } from '../core/store/store.ts';
 import type { MenuItem } from '../core/types/index.ts';
 import './gallery.css';
@@ -102,6 +102,8 @@ export function Gallery({ items, itemW, itemH, inlineCols, popCols, footer, test
   const columns = galleryColumns(inlineCols, useContext(GalleryFit));
   const rows = Math.max(1, Math.ceil(items.length / columns));
   const row = Math.min(wanted, rows - 1);
+  // The pointer doesn't leave a row that is taken away from under it.
+  useEffect(() => endPreview, []);
 
   const openAll = () => {
     const { left: x, top: y } = root.current!.getBoundingClientRect();

@@ -170,6 +170,28 @@ test('a theme shows on the page under the pointer, and a click takes it once', a
   expect([store.liveDoc, ran.mock.calls]).toEqual([null, [['applyTheme', other.dataset.id]]]);
 });
 
+test('what a choice shows on the page goes with what it was made from', async () => {
+  const hover = async () => {
+    store.select(['a']);
+    await set({ tab: 'shapeFormat', ribbonCollapsed: false });
+    await userEvent.hover(document.querySelectorAll('[data-testid="quick-styles"] .gallery-item')[1]!);
+    expect(store.liveDoc).not.toBeNull();
+  };
+  const others: (() => unknown)[] = [
+    () => store.exec('Delete', (_, { shapes }) => Reflect.deleteProperty(shapes, 'l')),
+    () => store.undo(),
+    () => store.select([]),
+    () => store.set('ribbonCollapsed', true),
+  ];
+  for (const happens of others) {
+    await userEvent.hover(document.body, { position: { x: 600, y: 600 } });
+    await hover();
+    happens();
+    await drawn();
+    expect(store.liveDoc, `${happens}`).toBeNull();
+  }
+});
+
 describe('a ScreenTip', () => {
   const tip = () => document.querySelector('.screen-tip')?.querySelector('strong')?.textContent;
 

@@ -4,9 +4,20 @@ import { plain, update } from '../../../core/update.ts';
 import { util } from '../../../ui/commands.ts';
 import { setQuickStyle } from '../../edit/shape-format.ts';
 
-/** Gives an action that shows on the canvas what a change would look like; the document stays as it is. */
-export const livePreviewOf = (recipe: (doc: Doc) => void) => (): void =>
-  store.set('liveDoc', update(store.doc, recipe));
+/**
+ * Gives an action that shows on the canvas what a change would look like; the document stays as it is. What is shown goes
+ * when something else changes the document, the page or the selection that it was made from.
+ */
+export const livePreviewOf = (recipe: (doc: Doc) => void) => (): void => {
+  const { doc, pageId, sel } = store;
+  const live = update(doc, recipe);
+  store.set('liveDoc', live);
+  const stop = store.subscribe(() => {
+    if (store.liveDoc === live && store.doc === doc && store.pageId === pageId && store.sel === sel) return;
+    stop();
+    if (store.liveDoc === live) store.set('liveDoc', null);
+  });
+};
 
 const pageOf = (doc: Doc): Page => doc.pages.find(page => page.id === store.pageId) ?? doc.pages[0]!;
 
