@@ -22,7 +22,7 @@ function About() {
           Version {version}
           {store && ' (Microsoft Store)'} · Part of the Quendrix suite
         </p>
-        <p class="muted">{shellVersion && `${shellVersion} · ${engineVersion}`}</p>
+        <p class="muted">{shellVersion && `Node.js ${shellVersion} · ${engineVersion?.replace('/', ' ')}`}</p>
         {website && (
           <button type="button" class="link" onClick={() => bridge?.openExternal(website)}>
             {website}
