@@ -1,9 +1,13 @@
 import { beforeEach, describe, expect, test } from 'vitest';
+import { flattenPath } from '../../core/geometry/path.ts';
+import { distanceToPolyline } from '../../core/geometry/polyline.ts';
+import { pointDistance } from '../../core/geometry/rect.ts';
 import { moveShapes } from '../../core/pages/move.ts';
 import { store } from '../../core/store/store.ts';
 import { box, drawing, group } from '../../core/testing/drawing.ts';
 import type { Point, Shape } from '../../core/types/index.ts';
 import { C, run } from '../../ui/commands.ts';
+import { worldPaths } from '../boolean/outline.ts';
 import { click, drag, open } from '../tools/testing/mouse.ts';
 import './index.ts';
 import { recognizeStroke } from './recognize.ts';
@@ -30,7 +34,8 @@ const round = (x: number, y: number, w: number, h: number): Place[] =>
     return [x + (w / 2) * Math.cos(angle), y + (h / 2) * Math.sin(angle)];
   });
 
-const SQUARE = sides([4, 4], [6, 4.05], [5.95, 6], [4, 5.95], [4.05, 4.1]);
+const SQUARE_CORNERS: Place[] = [[4, 4], [6, 4.05], [5.95, 6], [4, 5.95], [4.05, 4.1]]; // biome-ignore format: a round
+const SQUARE = sides(...SQUARE_CORNERS);
 const TRIANGLE = sides([4, 4], [6, 4], [5, 6], [4.05, 4.1]);
 const SCRIBBLE = sides([4, 4], [6, 4], [4, 4.3], [6, 4.6], [4, 5]);
 const toPoints = (way: readonly Place[]): Point[] => way.map(([x, y]) => ({ x, y }));
@@ -54,6 +59,21 @@ test('a stroke lies over the shapes, one of a highlighter behind them, and a cli
   expect(stroke).toMatchObject({ name: 'Ink', x: 5, y: 4.5, w: 2, h: 1, conns: [] });
   expect(stroke!.style!.line).toEqual({ color: '#d13438', weight: 1.5, transparency: 0, cap: 'round' });
   expect([dot!.w, dot!.h, store.sel]).toEqual([0.01, 0.01, []]);
+});
+
+test('a stroke lies where it was drawn: corners stay corners, and a few places of a quick circle make it round', () => {
+  const distance = (way: Place[], to: (p: Point) => number) => {
+    drag(way);
+    const [outline] = worldPaths(store.doc, store.docPage, ink().at(-1)!);
+    return Math.max(...flattenPath(outline!.segs, 0.001).flatMap(({ pts }) => pts.map(to)));
+  };
+  const square = SQUARE_CORNERS.flatMap(([x, y], i): Place[] => {
+    const [nextX, nextY] = SQUARE_CORNERS[i + 1] ?? [x, y];
+    return [0, 0.2, 0.4, 0.6, 0.8].map(t => [x + (nextX - x) * t, y + (nextY - y) * t]);
+  });
+  expect(distance(square, p => distanceToPolyline(p, toPoints(square)))).toBeLessThan(0.02);
+  const circle = round(5, 5, 2, 2).filter((_, i) => i % 3 === 0);
+  expect(distance(circle, p => Math.abs(pointDistance(p, { x: 5, y: 5 }) - 1))).toBeLessThan(0.02);
 });
 
 test('the eraser takes whole strokes that it passes, however quickly, and where they lie now', () => {

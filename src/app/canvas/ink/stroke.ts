@@ -4,8 +4,9 @@ import { cornerPoints, worldMatrix } from '../../core/model/frame.ts';
 import { store } from '../../core/store/store.ts';
 import type { Page, Point, Shape } from '../../core/types/index.ts';
 import { ppi } from '../../core/view/viewport.ts';
-import { simplifyPolyline, smoothSegs } from '../tools/freeform.ts';
+import { simplifyPolyline } from '../tools/freeform.ts';
 import { pathBox } from '../tools/polyline.ts';
+import { strokeCurve } from '../tools/stroke-curve.ts';
 
 declare module '../../core/types/solution.ts' {
   interface SolutionData {
@@ -28,7 +29,8 @@ const round = (value: number) => Number(value.toFixed(4));
 
 /** Makes a shape of a stroke drawn with the current pen. */
 export function addInkStroke(drawn: readonly Point[]): void {
-  const points = drawn.length > 2 ? simplifyPolyline(drawn, TOLERANCE / ppi()) : drawn;
+  const tolerance = TOLERANCE / ppi();
+  const points = drawn.length > 2 ? simplifyPolyline(drawn, tolerance) : drawn;
   const { id: pen, color, width, opacity, highlighter } = store.inkPen;
   const { box, inBox } = pathBox(points);
   const name = highlighter ? 'Highlighter' : 'Ink';
@@ -39,7 +41,7 @@ export function addInkStroke(drawn: readonly Point[]): void {
       kind: 'shape',
       name,
       ...box,
-      geom: { t: 'path', paths: [{ segs: smoothSegs(points.map(inBox)), fill: false, stroke: true }] },
+      geom: { t: 'path', paths: [{ segs: strokeCurve(points, drawn, tolerance, inBox), fill: false, stroke: true }] },
       style: {
         fill: { type: 'none' },
         line: { color, weight: width, transparency: 1 - opacity, cap: 'round' },

@@ -1,13 +1,14 @@
-import { distanceToSegment } from '../../core/geometry/polyline.ts';
+import { distanceToSegment, polylineToSegs } from '../../core/geometry/polyline.ts';
 import { pointDistance } from '../../core/geometry/rect.ts';
 import { nextShapeId } from '../../core/model/create.ts';
 import { store } from '../../core/store/store.ts';
-import type { Point, Segment, Segments, Shape } from '../../core/types/index.ts';
+import type { Point, Shape } from '../../core/types/index.ts';
 import { ppi } from '../../core/view/viewport.ts';
 import type { Drag } from '../view/entry-points.ts';
 import { overlay } from './feedback.ts';
 import { placeLine, SHORTEST } from './new-line.ts';
 import { JOIN_REACH, pathBox } from './polyline.ts';
+import { strokeCurve } from './stroke-curve.ts';
 
 /** Canvas pixels by which a drawn stroke may be smoothed. */
 const TOLERANCE = { pencil: 3, freeform: 1.5 };
@@ -32,29 +33,11 @@ export function simplifyPolyline(points: readonly Point[], tolerance: number): P
   ];
 }
 
-/** A smooth curve through points, which bends at none of them. */
-export function smoothSegs(points: readonly Point[]): Segments {
-  return points.map((p, i): Segment => {
-    if (i === 0) return [0, p.x, p.y];
-    const from = points[i - 1]!;
-    const before = points[i - 2] ?? from;
-    const after = points[i + 1] ?? p;
-    return [
-      2,
-      from.x + (p.x - before.x) / 6,
-      from.y + (p.y - before.y) / 6,
-      p.x - (after.x - from.x) / 6,
-      p.y - (after.y - from.y) / 6,
-      p.x,
-      p.y,
-    ];
-  });
-}
-
 /** Makes a shape of a stroke drawn by hand: of straight lines with the pencil, else a curve. */
 export function addFreeform(drawn: readonly Point[], isPencil: boolean): void {
   if (drawn.length < 2) return;
-  const points = simplifyPolyline(drawn, (isPencil ? TOLERANCE.pencil : TOLERANCE.freeform) / ppi());
+  const tolerance = (isPencil ? TOLERANCE.pencil : TOLERANCE.freeform) / ppi();
+  const points = simplifyPolyline(drawn, tolerance);
   const isClosed = points.length > 3 && pointDistance(points[0]!, points.at(-1)!) <= JOIN_REACH / ppi();
   if (isClosed) points[points.length - 1] = points[0]!;
   if (points.length === 2) {
@@ -63,8 +46,7 @@ export function addFreeform(drawn: readonly Point[], isPencil: boolean): void {
     return;
   }
   const { box, inBox } = pathBox(points);
-  const inside = points.map(inBox);
-  const segs: Segments = isPencil ? inside.map(({ x, y }, i): Segment => [i ? 1 : 0, x, y]) : smoothSegs(inside);
+  const segs = isPencil ? polylineToSegs(points.map(inBox)) : strokeCurve(points, drawn, tolerance, inBox);
   if (isClosed) segs.push([3]);
   store.exec(isPencil ? 'Pencil' : 'Freeform', (doc, page) => {
     const id = nextShapeId(doc);
