@@ -1,9 +1,9 @@
+import type { VNode } from 'preact';
 import { expect, test } from 'vitest';
-import { newDoc } from '../core/model/create.ts';
-import type { Doc, Shape } from '../core/types/index.ts';
-import { update } from '../core/update.ts';
-import { type ContextOptions, renderContext } from './context.ts';
-import { KeptDrawings } from './kept-drawings.ts';
+import { newDoc } from '../../core/model/create.ts';
+import type { Doc, Shape } from '../../core/types/index.ts';
+import { update } from '../../core/update.ts';
+import { DrawnPage } from './drawn-page.tsx';
 
 const base = update(newDoc(), doc => {
   const page = doc.pages[0]!;
@@ -25,17 +25,32 @@ const base = update(newDoc(), doc => {
   });
 });
 
+/** The elements of a page's shapes by id. */
+function drawnShapes(drawn: DrawnPage): Map<unknown, VNode> {
+  const shapes = new Map<unknown, VNode>();
+  const walk = (part: unknown): void => {
+    if (Array.isArray(part)) part.forEach(walk);
+    else if (part && typeof part === 'object' && 'props' in part) {
+      const { key, props } = part as VNode<{ nodes?: unknown }>;
+      if (props.nodes) walk(props.nodes);
+      else shapes.set(key, part as VNode);
+    }
+  };
+  walk(drawn.still);
+  return shapes;
+}
+
 /** The top-level shapes that are drawn again after an edit. */
-function redrawn(edit: (doc: Doc) => unknown, options: ContextOptions = {}): string[] {
-  const drawings = new KeptDrawings();
-  const draw = (doc: Doc, chosen?: ContextOptions) => {
-    const [page] = doc.pages as [Doc['pages'][0]];
-    const ctx = renderContext(doc, page, chosen);
-    return page.root.map(id => drawings.draw(ctx, page.shapes[id]!));
+function redrawn(edit: (doc: Doc) => unknown, editing?: string): string[] {
+  const drawn = new DrawnPage('c-');
+  const near = { x: 0, y: 0, w: 20, h: 20 };
+  const draw = (doc: Doc, editing?: string) => {
+    drawn.update({ doc, page: doc.pages[0]!, fileName: '', near, editing });
+    return drawnShapes(drawn);
   };
   const before = draw(base);
-  const after = draw(update(base, edit), options);
-  return base.pages[0]!.root.filter((_, i) => before[i] !== after[i]);
+  const after = draw(update(base, edit), editing);
+  return base.pages[0]!.root.filter(id => before.get(id) !== after.get(id));
 }
 const page = (doc: Doc) => doc.pages[0]!;
 
@@ -52,5 +67,5 @@ test.each<[string, (doc: Doc) => unknown, string[]]>([
 ])('changing %s draws only what shows it', (_, edit, expected) => expect(redrawn(edit)).toEqual(expected));
 
 test('editing a text draws its shape alone', () => {
-  expect(redrawn(() => undefined, { editingId: 's3' })).toEqual(['s2']);
+  expect(redrawn(() => undefined, 's3')).toEqual(['s2']);
 });
