@@ -1,33 +1,13 @@
-import { existsSync, readdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
+import { existsSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { chromium } from 'playwright-core';
 import { expect, onTestFinished } from 'vitest';
-import { type Editor, startEditor } from './editor.ts';
+import { startEditor } from './editor.ts';
 import { test as base } from './fixture.ts';
+import { browserOf, running } from './processes.ts';
 
 const html = '<!doctype html><title>Page</title>';
 const test = base.extend({ options: { html } });
-
-/** Ids of the processes that work with the editor's folder. */
-function running({ folder }: Editor): number[] {
-  return readdirSync('/proc')
-    .filter(name => /^\d+$/.test(name))
-    .filter(id => {
-      try {
-        return readFileSync(`/proc/${id}/cmdline`, 'utf8').includes(folder);
-      } catch {
-        return false;
-      }
-    })
-    .map(Number);
-}
-
-/** The browser itself, of all its processes. */
-const browserOf = (editor: Editor) =>
-  running(editor).find(id => {
-    const command = readFileSync(`/proc/${id}/cmdline`, 'utf8');
-    return command.includes('--remote-debugging-pipe') && !command.includes('--type=');
-  })!;
 
 test.skipIf(process.platform !== 'linux')('a killed browser takes no file with it', async ({ editor }) => {
   const path = join(editor.folder, 'plan');
@@ -54,8 +34,6 @@ test.skipIf(process.platform !== 'linux')('a killed host leaves nothing running,
     await globalThis.orvandel!.printToPDF('<p>x');
     await globalThis.orvandel!.recoverSave('doc1', 'Plan', Uint8Array.of(1));
   });
-  // The browser writes local storage to the disk a little later.
-  await new Promise(done => setTimeout(done, 6000));
   const before = running(first);
   expect(before.length).toBeGreaterThan(2);
   first.host.kill('SIGKILL');

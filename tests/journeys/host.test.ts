@@ -1,16 +1,40 @@
-import { mkdirSync, readFileSync, writeFileSync } from 'node:fs';
+import { mkdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import type { Page } from 'playwright-core';
-import { describe, expect } from 'vitest';
+import { test as base, describe, expect } from 'vitest';
 import type { Bridge, MirrorInit } from '../../host/bridge.ts';
 import type { FileDialog } from '../../host/shell/file-dialogs.ts';
 import { ownFileDialog } from '../../host/shell/folder-dialog.ts';
 import type { FolderView } from '../../host/shell/page-folder.ts';
 import type { ShellWindow } from '../../host/shell/window.ts';
-import { test as base } from './fixture.ts';
+import { type Editor, startEditor } from './editor.ts';
+import { test as ownTest } from './fixture.ts';
 
-/** The host with a page that does nothing by itself. */
-const test = base.extend({ options: { html: '<!doctype html><title>Page</title><input><p>Text</p>' } });
+const html = '<!doctype html><title>Page</title><input><p>Text</p>';
+
+/** A host of its own with a page that does nothing by itself. */
+const aloneTest = ownTest.extend({ options: { html } });
+
+/** One host for all of these tests; each gets a window of its own. */
+const test = base.extend<{ shared: Editor; editor: Editor }>({
+  shared: [
+    // biome-ignore lint/correctness/noEmptyPattern: the runner wants the pattern
+    async ({}, use) => {
+      const editor = await startEditor({ html });
+      await use(editor);
+      await editor.stop();
+      rmSync(editor.folder, { recursive: true, force: true });
+    },
+    { scope: 'file' },
+  ],
+  editor: async ({ shared }, use) => {
+    shared.reports.length = 0;
+    const page = await shared.opened(() => ask(shared.page, 'newWindow'));
+    await use({ ...shared, page });
+    const windows = shared.context.pages().filter(one => one !== shared.page);
+    await Promise.all(windows.map(one => ask(one, 'closeConfirmed').catch(() => {})));
+  },
+});
 
 /** Calls one method of the page's bridge. */
 function ask<Name extends keyof Bridge>(page: Page, name: Name, ...values: unknown[]): Promise<unknown> {
@@ -136,7 +160,7 @@ test('the own file dialog walks through folders', async ({ editor: { page, folde
 });
 
 describe('windows', () => {
-  test('a window stays until its page confirms that it may close', async ({ editor }) => {
+  aloneTest('a window stays until its page confirms that it may close', async ({ editor }) => {
     const { page, host } = editor;
     await page.evaluate(() => {
       globalThis.orvandel!.onRequestClose(() => {
@@ -177,7 +201,7 @@ describe('windows', () => {
     expect(await Promise.all([second.title(), alone.title()])).toEqual(['heard:', 'heard:']);
   });
 
-  test('bounds are kept, and used by the first window only', async ({ editor }) => {
+  aloneTest('bounds are kept, and used by the first window only', async ({ editor }) => {
     const { page, folder } = editor;
     const second = await editor.opened(() => ask(page, 'newWindow'));
     await ask(page, 'arrangeWindows', 'vertical');
