@@ -93,3 +93,29 @@ test('the copy of unsaved work stays until the last window of the drawing closes
   expect(await ended).toBe(0);
   expect(existsSync(copies) ? readdirSync(copies) : []).toEqual([]);
 });
+
+test('an unsaved drawing is kept when the system ends the program', async ({ editor }) => {
+  await ready(editor);
+  await rename(editor, 'Mine');
+  await editor.stop();
+  const copies = join(editor.folder, 'settings', 'AutoRecover');
+  const [copy] = readdirSync(copies).filter(name => name.endsWith('.orvandel'));
+  expect(titleIn(join(copies, copy))).toBe('Mine');
+});
+
+test('of two windows that opened one file by themselves, none undoes what the other saved', async ({ editor }) => {
+  const path = join(editor.folder, 'plan.orvandel');
+  writeFileSync(path, saveOrvandel(drawing({ a: box(1, 1) })));
+  await ready(editor);
+  editor.answer(path);
+  await run(editor, 'open');
+  const page = await editor.opened(() => editor.page.evaluate(path => globalThis.orvandel!.newWindow(path), path));
+  const other = { ...editor, page };
+  await page.waitForFunction(path => globalThis.__qv?.store.filePath === path, path);
+  await rename(other, 'Theirs');
+  await run(other, 'save');
+  await rename(editor, 'Mine');
+  editor.answer(0, join(editor.folder, 'mine.orvandel'));
+  await run(editor, 'save');
+  expect([titleIn(path), titleIn(join(editor.folder, 'mine.orvandel'))]).toEqual(['Theirs', 'Mine']);
+});
