@@ -1,5 +1,6 @@
 import { useEffect, useReducer, useRef } from 'preact/hooks';
 import { store } from '../../core/store/store.ts';
+import { px } from '../../ui/px.ts';
 import { tipStyle } from './control-text.ts';
 
 const SHOW_AFTER = 550;
@@ -12,7 +13,7 @@ interface Tip {
   description: string;
   /** Of the help. */
   topic: string | undefined;
-  left: number;
+  place: { left: string | undefined } | { right: string | undefined };
   top: number;
 }
 
@@ -28,12 +29,17 @@ function tipOf(element: HTMLElement): Tip | null {
   const text = element.dataset.tip ?? '';
   if (style === 'none' || !text.trim()) return null;
   const [title = '', ...lines] = text.split('\n');
-  const { left, bottom } = element.getBoundingClientRect();
+  const { left, right, bottom } = element.getBoundingClientRect();
+  const { innerWidth } = window;
   return {
     title,
     description: style === 'full' ? lines.join(' ') : '',
     topic: topicOf(element),
-    left: Math.max(EDGE, Math.min(left, window.innerWidth - WIDTH)),
+    // Where a long tip would leave the window, all end with the control instead of beginning with it.
+    place:
+      left > innerWidth - WIDTH
+        ? { right: px(Math.max(EDGE, innerWidth - right)) }
+        : { left: px(Math.max(EDGE, left)) },
     top: bottom + 6,
   };
 }
@@ -117,9 +123,9 @@ export function ScreenTipHost() {
   }, []);
 
   if (!tip) return null;
-  const { title, description, topic, left, top } = tip;
+  const { title, description, topic, place, top } = tip;
   return (
-    <div class="screen-tip" role="tooltip" style={{ left: `${left}px`, top: `${top}px` }}>
+    <div class="screen-tip" role="tooltip" style={{ ...place, top: px(top) }}>
       <strong>{title}</strong>
       {description && <p>{description}</p>}
       {topic && (

@@ -34,13 +34,13 @@ function PenPicture({ color, highlighter }: PresetPen) {
         <>
           <path class="pen-body" d="M5 1.5H19V36L16 43H8L5 36z" />
           <path d="M5 10H19V17H5z" fill={color} />
-          <path d="M8 43H16V51L8 55z" fill={color} stroke="rgb(0 0 0 / 25%)" stroke-width="0.6" />
+          <path class="pen-tip" d="M8 43H16V51L8 55z" fill={color} />
         </>
       ) : (
         <>
           <path class="pen-body" d="M7 1.5H17V38L12 54 7 38z" />
           <path d="M7 10H17V14H7z" fill={color} />
-          <path d="M9.2 45 12 56 14.8 45z" fill={color} />
+          <path class="pen-tip" d="M9.2 45 12 56 14.8 45z" fill={color} />
         </>
       )}
     </svg>
