@@ -45,16 +45,16 @@ function covers(face: ShippedFace): (character: string) => boolean {
   };
 }
 
-/** What an SVG text writes in the shipped family, by weight and style, without blanks. */
+/** What an SVG text, or HTML around it, writes in the shipped family, by weight and style; without blanks. */
 function writtenIn(svg: string): Map<string, Set<string>> {
   const written = new Map<string, Set<string>>();
   let line = '';
-  for (const [, tag, attributes = '', content = ''] of svg.matchAll(/<(text|tspan)\b([^>]*)>([^<]*)/g)) {
+  for (const [, tag, attributes = '', content = ''] of svg.matchAll(/<(\w+)\b([^>]*)>([^<]*)/g)) {
     // A part of a line has what the line sets.
-    if (tag === 'text') line = '';
-    const all = line + attributes;
     if (tag === 'text') line = attributes;
-    if (!all.includes('Carlito')) continue;
+    const all = tag === 'tspan' ? line + attributes : attributes;
+    const inSvg = tag === 'text' || tag === 'tspan';
+    if (!content || (inSvg && !all.includes('Carlito'))) continue;
     const weight = all.includes('font-weight="bold"') ? '700' : '400';
     const look = lookOf(weight, all.includes('font-style="italic"') ? 'italic' : 'normal');
     const characters = written.get(look) ?? new Set();
@@ -67,10 +67,11 @@ function writtenIn(svg: string): Map<string, Set<string>> {
 const lookOf = (weight: string, style: string) => `font-weight:${weight};font-style:${style}`;
 
 /**
- * The shipped fonts that an SVG text shows something in; undefined when there are none. The symbols are large, and most
- * machines have some of their own, so files that are to be sent may do without.
+ * The shipped fonts that an SVG text, or HTML around it, shows something in; undefined when there are none. The symbols
+ * are large, and most machines have some of their own, so files that are to be sent may do without.
  */
 export async function fontsFor(svg: string, { symbols = true } = {}): Promise<PictureFonts | undefined> {
+  if (!svg.includes('Carlito')) return undefined;
   const written = writtenIn(svg);
   const rules: string[] = [];
   const probes: string[] = [];
