@@ -2,7 +2,7 @@ import type { Issue } from '../../core/store/state.ts';
 import { store } from '../../core/store/store.ts';
 import { useStoreValue } from '../../core/store/use-store.ts';
 import type { Doc } from '../../core/types/index.ts';
-import { run } from '../../ui/commands.ts';
+import { enabled, run } from '../../ui/commands.ts';
 import { Icon } from '../../ui/icon.tsx';
 import { openMenu } from '../../ui/menu-state.ts';
 import { registerPane } from '../../ui/pane-registry.ts';
@@ -40,7 +40,14 @@ function IssuesPane() {
     <TaskPane
       id="issues"
       title="Issues"
-      tools={<PaneButton icon="refresh" tip="Check again" onClick={() => run('checkDiagram')} />}
+      tools={
+        <PaneButton
+          icon="refresh"
+          tip="Check again"
+          disabled={!enabled('checkDiagram')}
+          onClick={() => run('checkDiagram')}
+        />
+      }
     >
       {issues.length === 0 && (
         <p class="pane-hint">No issues. Click Process &gt; Check Diagram to check your drawing.</p>

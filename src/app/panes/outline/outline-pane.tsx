@@ -2,7 +2,7 @@ import { useState } from 'preact/hooks';
 import { slots } from '../../core/slots.ts';
 import { store } from '../../core/store/store.ts';
 import { useStoreValue } from '../../core/store/use-store.ts';
-import { run } from '../../ui/commands.ts';
+import { enabled, run } from '../../ui/commands.ts';
 import { registerPane } from '../../ui/pane-registry.ts';
 import { px } from '../../ui/px.ts';
 import { committedPage } from '../committed.ts';
@@ -11,6 +11,13 @@ import { goToShape } from '../go-to.ts';
 import './outline-pane.css';
 
 const INDENT = 16;
+
+/** What adds topics, and whether it needs a selected one. */
+const TOPICS = [
+  ['bsMainTopic', 'Main Topic', false],
+  ['bsSubtopic', 'Subtopic', true],
+  ['bsPeer', 'Peer', true],
+] as const;
 
 function OutlinePane() {
   const page = useStoreValue(committedPage);
@@ -80,15 +87,17 @@ function OutlinePane() {
         </p>
       )}
       <div class="pane-buttons">
-        <button type="button" class="button" onClick={() => run('bsMainTopic')}>
-          Main Topic
-        </button>
-        <button type="button" class="button" disabled={selection.length === 0} onClick={() => run('bsSubtopic')}>
-          Subtopic
-        </button>
-        <button type="button" class="button" disabled={selection.length === 0} onClick={() => run('bsPeer')}>
-          Peer
-        </button>
+        {TOPICS.map(([command, label, needsSelection]) => (
+          <button
+            type="button"
+            key={command}
+            class="button"
+            disabled={!enabled(command) || (needsSelection && selection.length === 0)}
+            onClick={() => run(command)}
+          >
+            {label}
+          </button>
+        ))}
       </div>
     </TaskPane>
   );
