@@ -19,6 +19,6 @@ export const auditShapes = (): Master[] => [
   }),
   audit('tickmark', 'Tickmark', pathGeom(10, 10, 'M1 5 L4 8 L9 1'), 0.4, 0.4, {
     kw: 'audit check',
-    style: { line: { weight: 2 } },
+    style: { fill: { type: 'none' }, line: { weight: 2 } },
   }),
 ];

@@ -24,6 +24,9 @@ const flow = (
     ...options,
   });
 
+/** Light text would vanish in the hollow side of a drum. */
+const LEFT_OF_HOLLOW: MasterOptions = { textRect: [0.02, 0, 0.85, 1] };
+
 export const basicFlowchartShapes = (): Master[] => [
   flow('process', 'Process', 'flowChartProcess', 1, 0.75, 'step action task rectangle', {
     prompt: 'Represents a step in a process.',
@@ -42,7 +45,7 @@ export const basicFlowchartShapes = (): Master[] => [
   flow('database', 'Database', 'flowChartMagneticDisk', 0.75, 0.9, 'cylinder storage disk', {
     textRect: [0, 0.3, 1, 1],
   }),
-  flow('externalData', 'External Data', 'flowChartOnlineStorage', 1, 0.75, 'stored data'),
+  flow('externalData', 'External Data', 'flowChartOnlineStorage', 1, 0.75, 'stored data', LEFT_OF_HOLLOW),
   flow('onPageRef', 'On-page reference', 'flowChartConnector', 0.5, 0.5, 'circle connector'),
   flow('offPageRef', 'Off-page reference', 'flowChartOffpageConnector', 0.6, 0.6, 'pentagon connector'),
   flow('custom1', 'Custom 1', 'flowChartManualOperation', 1, 0.75, 'manual operation trapezoid'),
@@ -58,7 +61,7 @@ export const miscellaneousFlowchartShapes = (): Master[] => [
   flow('paperTape', 'Paper tape', 'flowChartPunchedTape'),
   flow('card', 'Card', 'flowChartPunchedCard'),
   flow('display', 'Display', 'flowChartDisplay'),
-  flow('storedData', 'Stored data', 'flowChartOnlineStorage'),
+  flow('storedData', 'Stored data', 'flowChartOnlineStorage', 1, 0.75, '', LEFT_OF_HOLLOW),
   flow('internalStorage', 'Internal storage', 'flowChartInternalStorage'),
   flow('sequentialData', 'Sequential data', 'flowChartMagneticTape', 0.75, 0.75),
   flow('directData', 'Direct data', 'flowChartMagneticDrum', 1, 0.6),

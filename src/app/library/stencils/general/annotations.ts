@@ -118,6 +118,7 @@ export const annotations = (): Master[] => [
     style: {
       fill: { type: 'pattern', pattern: 7, color: '@dk1', color2: '#ffffff' },
       line: { color: '@dk1', weight: 0.5 },
+      char: { color: '@dk1' },
     },
   }),
   mark('breakLine', 'Break Line', pathGeom(40, 10, 'M0 5H16L18 0L22 10L24 5H40'), 2, 0.3, {
