@@ -140,7 +140,8 @@ for (const [id, label, icon, keys, step] of [
     icon,
     keys,
     run: () => {
-      const { pages } = store.doc;
+      // As the page tabs show them.
+      const pages = store.doc.pages.filter(page => !page.masterEdit || page.id === store.pageId);
       const at = pages.indexOf(store.docPage) + step;
       store.setPage(pages[(at + pages.length) % pages.length]!.id);
     },
