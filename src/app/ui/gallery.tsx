@@ -1,4 +1,4 @@
-import { type ComponentChildren, createContext } from 'preact';
+import { type ButtonHTMLAttributes, type ComponentChildren, createContext } from 'preact';
 import { useContext, useEffect, useRef, useState } from 'preact/hooks';
 import { store } from '../core/store/store.ts';
 import type { MenuItem } from '../core/types/index.ts';
@@ -112,11 +112,12 @@ export function Gallery({ items, itemW, itemH, inlineCols, popCols, footer, test
     );
     openMenu([{ render: all }, ...(footer?.length ? [{ sep: true }, ...footer] : [])], { x, y });
   };
-  const step = (label: string, icon: string, disabled: boolean, onClick: () => void, id?: string) => (
-    <button type="button" title={label} aria-label={label} disabled={disabled} data-testid={id} onClick={onClick}>
+  const step = (label: string, icon: string, onClick: () => void, more?: ButtonHTMLAttributes) => (
+    <button type="button" title={label} aria-label={label} onClick={onClick} {...more}>
       <Icon name={icon} size={10} />
     </button>
   );
+  const more = { 'aria-haspopup': 'menu', 'data-testid': testid && `${testid}-more` } as const;
   return (
     <div ref={root} class="gallery" data-testid={testid}>
       <div class="gallery-row" onPointerLeave={endPreview} onKeyDown={moveInRow}>
@@ -132,9 +133,9 @@ export function Gallery({ items, itemW, itemH, inlineCols, popCols, footer, test
         ))}
       </div>
       <div class="gallery-steps">
-        {step('Previous row', 'chevronUp', row === 0, () => setRow(row - 1))}
-        {step('Next row', 'chevronDown', row >= rows - 1, () => setRow(row + 1))}
-        {step('More', 'galleryMore', false, openAll, testid && `${testid}-more`)}
+        {step('Previous row', 'chevronUp', () => setRow(row - 1), { disabled: row === 0 })}
+        {step('Next row', 'chevronDown', () => setRow(row + 1), { disabled: row >= rows - 1 })}
+        {step('More', 'galleryMore', openAll, more)}
       </div>
     </div>
   );

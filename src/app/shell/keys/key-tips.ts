@@ -70,7 +70,9 @@ function press(item: TippedItem): void {
   );
   const control = element?.matches('button, input, label')
     ? element
-    : element?.querySelector<HTMLElement>('button, input');
+    : // Of a gallery it shows the choices; the first of them was not asked for.
+      (element?.querySelector<HTMLElement>('.gallery [aria-haspopup]') ??
+      element?.querySelector<HTMLElement>('button, input, select'));
   if (control) {
     control.click();
     control.focus();

@@ -9,6 +9,7 @@ import { def } from '../../ui/commands.ts';
 import { MenuHost } from '../../ui/menu.tsx';
 import '../../ui/theme.css';
 import '../edit/index.ts';
+import { keyTipKey } from '../keys/key-tips.ts';
 import { Ribbon } from './ribbon.tsx';
 
 const ran = vi.fn();
@@ -190,6 +191,13 @@ test('what a choice shows on the page goes with what it was made from', async ()
     await drawn();
     expect(store.liveDoc, `${happens}`).toBeNull();
   }
+});
+
+test('the letters of a gallery show all choices and take none', async () => {
+  await set({ tab: 'design', keyTips: 'design' });
+  for (const key of ['t', 'h']) keyTipKey(new KeyboardEvent('keydown', { key }));
+  await drawn();
+  expect([store.keyTips, document.querySelectorAll('.gallery-popup').length, ran.mock.calls]).toEqual([null, 1, []]);
 });
 
 describe('a ScreenTip', () => {
