@@ -10,8 +10,6 @@ import { TABS } from './tabs.ts';
 /** Commands that the ribbon already names and whose features are still to come. */
 const COMING = new Set(
   `textDialog paragraphDialog insertIcons insertCad
-  tool.eraser inkThickness tool.ink inkToShape selectInk deleteAllInk
-  op.union op.combine op.fragment op.intersect op.subtract op.join op.trim op.offset op.fitCurve
   createFromData pivotInsert quickImport customImport pasteData refreshAll configureRefresh refreshConflictsDlg
   quickDataGraphic applyDataGraphic configureDataGraphic manageDataGraphics dgPosition insertLegend
   linkData defineShapeData shapeReports exportShapeData dvRefresh dvUpdateSource dvOpenSource dvUnlink
