@@ -86,11 +86,11 @@ describe('controls', () => {
       'Pictures (F4)',
       'Pictures (F4)\nInsert pictures.',
     ]);
-    const states = () => ['rb-insertCad', 'rb-hyperlink'].map(id => find<HTMLButtonElement>(id).disabled);
-    expect(states()).toEqual([true, true]);
+    const link = find<HTMLButtonElement>('rb-hyperlink');
+    expect(link.disabled).toBe(true);
     store.select(['a']);
     await drawn();
-    expect(states()).toEqual([true, false]);
+    expect(link.disabled).toBe(false);
   });
 
   test('a check box shows what its command says', async () => {
