@@ -1,21 +1,7 @@
+import { DAY_NAMES, MONTH_NAMES } from '../../../core/formula/dates.ts';
+
 const DAY = 86_400_000;
 const DAY_ZERO = Date.UTC(1899, 11, 30);
-
-export const VSD_MONTH_NAMES = [
-  'January',
-  'February',
-  'March',
-  'April',
-  'May',
-  'June',
-  'July',
-  'August',
-  'September',
-  'October',
-  'November',
-  'December',
-];
-export const VSD_DAY_NAMES = ['Sunday', 'Monday', 'Tuesday', 'Wednesday', 'Thursday', 'Friday', 'Saturday'];
 
 /** Format code to its form; every other code is shown as M/D/Y. */
 const FORMS = new Map<number, string>([
@@ -66,9 +52,9 @@ function partsOf(date: Date) {
     year: String(date.getUTCFullYear()),
     shortYear: pad2(date.getUTCFullYear() % 100),
     month: date.getUTCMonth() + 1,
-    monthName: VSD_MONTH_NAMES[date.getUTCMonth()]!,
+    monthName: MONTH_NAMES[date.getUTCMonth()]!,
     day: date.getUTCDate(),
-    weekday: VSD_DAY_NAMES[date.getUTCDay()]!,
+    weekday: DAY_NAMES[date.getUTCDay()]!,
     hours,
     hours12: hours % 12 || 12,
     minutes,

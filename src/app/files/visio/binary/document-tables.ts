@@ -1,5 +1,5 @@
+import { COLOR_INDEX } from '../../../core/formula/color.ts';
 import { ByteReader } from '../../../lib/byte-reader.ts';
-import { VISIO_DEFAULT_COLORS } from '../default-colors.ts';
 import { RECORD } from './record-types.ts';
 import type { VisioRecord } from './records.ts';
 
@@ -10,7 +10,7 @@ export class DocumentTables {
   readonly old: boolean;
   /** Texts are UTF-16. */
   readonly wide: boolean;
-  colors: string[] = [...VISIO_DEFAULT_COLORS];
+  colors: string[] = [...COLOR_INDEX];
   readonly fonts = new Map<number, string>();
   readonly names = new Map<number, string>();
   readonly warnings = new Set<string>();
