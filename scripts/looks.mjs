@@ -6,8 +6,11 @@ import { chromium } from 'playwright-core';
 import { createServer } from 'vite';
 import { ensureBrowser, ROOT } from './setup.mjs';
 
-/** Calls `work` with a function that opens a page by its name and query, and closes everything afterwards. */
-export async function withLooks(work, { mode = 'development', ...options } = {}) {
+/**
+ * Calls `work` with a function that opens a page by its name and query, and closes everything afterwards. A further
+ * argument of that function holds options for a new tab.
+ */
+export async function withLooks(work, { mode = 'development', ...usual } = {}) {
   const cacheDir = mkdtempSync(join(tmpdir(), 'orvandel-looks-'));
   const vite = await createServer({
     root: ROOT,
@@ -21,9 +24,18 @@ export async function withLooks(work, { mode = 'development', ...options } = {})
   await vite.listen();
   const browser = await chromium.launch({ executablePath: ensureBrowser() });
   try {
-    const page = await browser.newPage(options);
-    page.on('pageerror', error => console.error(error.message));
-    await work(async address => {
+    const tab = async options => {
+      const page = await browser.newPage(options);
+      page.on('pageerror', error => console.error(error.message));
+      page.on('console', message => message.type() === 'error' && console.error(message.text()));
+      return page;
+    };
+    let page = await tab(usual);
+    await work(async (address, options) => {
+      if (options) {
+        await page.close();
+        page = await tab(options);
+      }
       await page.goto(`${vite.resolvedUrls.local[0]}tests/looks/${address}`);
       await page.waitForFunction(() => document.title.startsWith('Ready'), undefined, { timeout: 60_000 });
       return page;

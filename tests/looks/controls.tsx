@@ -205,3 +205,4 @@ function Sheet() {
 }
 
 render(<Sheet />, document.body);
+document.title = 'Ready';

@@ -51,3 +51,4 @@ render(
   </>,
   document.getElementById('root')!,
 );
+document.title = 'Ready';

@@ -64,3 +64,4 @@ Object.assign(globalThis, {
     return document.fonts.ready.then(() => undefined);
   },
 });
+document.title = 'Ready';
