@@ -76,8 +76,9 @@ function insertMaster(
 def('insertChart', {
   label: 'Chart',
   icon: 'chart',
+  enabled: () => builtinMaster('chart.column') !== undefined,
   run: () => {
-    const id = insertMaster('Insert Chart', builtinMaster('chart.column') ?? builtinMaster('basic.rectangle'));
+    const id = insertMaster('Insert Chart', builtinMaster('chart.column'));
     if (id) store.openDialog('chartData', { id });
   },
 });
