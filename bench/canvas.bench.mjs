@@ -100,9 +100,9 @@ function install() {
       this.frames = null;
       return (frames.at(-1) - frames[0]) / (frames.length - 1);
     },
-    /** The time from the next key to the picture that it leads to. */
-    key: () =>
-      new Promise(done => {
+    /** Waits for the next key; `time` becomes the time from there to the picture that it leads to. */
+    awaitKey() {
+      this.time = new Promise(done => {
         const hear = async ({ key }) => {
           if (key === 'Control') return;
           removeEventListener('keydown', hear, true);
@@ -110,7 +110,8 @@ function install() {
           done((await painted()) - start);
         };
         addEventListener('keydown', hear, true);
-      }),
+      });
+    },
   };
 }
 
@@ -142,9 +143,9 @@ async function measure(page, count) {
   await gesture('pan, everything in view', pan);
   await gesture('zoom, everything in view', zoom);
   const key = async (name, keys) => {
-    const time = page.evaluate(() => globalThis.bench.key());
+    await page.evaluate(() => globalThis.bench.awaitKey());
     await page.keyboard.press(keys);
-    results[name] = await time;
+    results[name] = await page.evaluate(() => globalThis.bench.time);
     await pause(1000);
   };
   await key('select all', 'Control+a');
