@@ -1,6 +1,7 @@
 import { useLayoutEffect, useRef, useState } from 'preact/hooks';
 import { unionRect } from '../core/geometry/rect.ts';
 import { shapeBounds } from '../core/model/frame.ts';
+import { keptBounds } from '../core/pages/bounds.ts';
 import { store } from '../core/store/store.ts';
 import { useStoreValue } from '../core/store/use-store.ts';
 import type { Page, Rect } from '../core/types/index.ts';
@@ -16,8 +17,10 @@ let measured: { page: Page; sel: readonly string[]; bounds: Rect | null } | unde
 function selectionBounds(): Rect | null {
   const { docPage: page, sel } = store;
   if (measured?.page !== page || measured.sel !== sel) {
+    // The records of a drag don't last.
+    const boundsOf = store.previewing ? shapeBounds : keptBounds;
     const bounds = sel.reduce<Rect | null>(
-      (all, id) => (page.shapes[id] ? unionRect(all, shapeBounds(page, page.shapes[id])) : all),
+      (all, id) => (page.shapes[id] ? unionRect(all, boundsOf(page, page.shapes[id])) : all),
       null,
     );
     measured = { page, sel, bounds };

@@ -1,4 +1,5 @@
 import { shapeBounds } from '../../core/model/frame.ts';
+import { keptBounds } from '../../core/pages/bounds.ts';
 import type { Page, Rect, Shape } from '../../core/types/index.ts';
 
 /** What a shape may be used for, by the layers it is on. */
@@ -17,7 +18,7 @@ const keptTops = new WeakMap<Shape, Target>();
 function topTarget(page: Page, shape: Shape): Target {
   const known = keptTops.get(shape);
   if (known) return known;
-  const target = { shape, bounds: shapeBounds(page, shape) };
+  const target = { shape, bounds: keptBounds(page, shape) };
   keptTops.set(shape, target);
   return target;
 }

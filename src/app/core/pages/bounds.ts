@@ -5,6 +5,19 @@ import type { Page, Point, Rect, Shape } from '../types/index.ts';
 
 export const shapeById = (page: Page, id: string): Shape | undefined => page.shapes[id];
 
+const kept = new WeakMap<Shape, Rect>();
+
+/** `shapeBounds` on a plain page, kept with the record of every top-level shape: the box of a member is its group's too. */
+export function keptBounds(page: Page, shape: Shape): Rect {
+  if (shape.parent) return shapeBounds(page, shape);
+  let bounds = kept.get(shape);
+  if (!bounds) {
+    bounds = shapeBounds(page, shape);
+    kept.set(shape, bounds);
+  }
+  return bounds;
+}
+
 /** The rectangle around shapes in page coordinates; null when none of them exists. */
 export function boundsOfIds(page: Page, ids: Iterable<string>): Rect | null {
   let bounds: Rect | null = null;

@@ -59,6 +59,7 @@ export class EditorStore {
   readonly afterCommit: CommitHook[] = [];
   private readonly listeners = new Set<() => void>();
   private emitQueued = false;
+  private selected: { sel: string[]; shapes: Page['shapes']; list: Shape[] } | null = null;
   private resolved: { ref: ThemeRef; theme: ResolvedTheme } | null = null;
 
   constructor() {
@@ -93,8 +94,13 @@ export class EditorStore {
   }
 
   get selShapes(): Shape[] {
+    const { sel } = this;
     const { shapes } = this.docPage;
-    return this.sel.flatMap(id => shapes[id] ?? []);
+    // Dozens of commands ask for it after every change.
+    if (this.selected?.sel !== sel || this.selected.shapes !== shapes) {
+      this.selected = { sel, shapes, list: sel.flatMap(id => shapes[id] ?? []) };
+    }
+    return this.selected.list;
   }
 
   get primary(): Shape | undefined {

@@ -1,5 +1,5 @@
 import { clamp, unionRect } from '../geometry/rect.ts';
-import { shapeBounds } from '../model/frame.ts';
+import { keptBounds } from '../pages/bounds.ts';
 import { store } from '../store/store.ts';
 import type { Page, Point, Rect } from '../types/index.ts';
 import { PPI } from './units.ts';
@@ -39,7 +39,7 @@ export const visibleRect = (): Rect => ({ ...store.scroll, w: lastViewport.w / p
 /** How far the page can be scrolled: all it holds, and a page's room around that. */
 export function scrollExtents(page: Page): Rect {
   const all = page.root.reduce<Rect>(
-    (box, id) => (page.shapes[id] ? unionRect(box, shapeBounds(page, page.shapes[id])) : box),
+    (box, id) => (page.shapes[id] ? unionRect(box, keptBounds(page, page.shapes[id])) : box),
     { x: 0, y: 0, w: page.w, h: page.h },
   );
   const [dx, dy] = [Math.max(page.w, 4), Math.max(page.h, 4)];
