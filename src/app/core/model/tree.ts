@@ -47,3 +47,6 @@ export function headingInsets(cont: Container | undefined): { l: number; t: numb
   if (cont && heading !== 'none') insets[heading[0] as keyof typeof insets] = cont.headingSize ?? 0.3;
   return insets;
 }
+
+/** The air between a container and its members, in inches. */
+export const containerMargin = ({ kind, margin }: Container): number => margin ?? (kind === 'list' ? 0.1 : 0.25);

@@ -46,13 +46,23 @@ function takeIntoContainer(page: Page, group: string, members: readonly string[]
   const homes = new Set(outermost.map(id => page.shapes[id]!.memberOf));
   for (const id of outermost) leaveContainer(page, id);
   const [home] = homes;
-  if (homes.size === 1 && home !== undefined) setContainer(page, group, home);
+  if (homes.size !== 1 || home === undefined) return;
+  setContainer(page, group, home);
+  if (isHeldByOwnMember(page, group)) leaveContainer(page, group);
 }
 
 /** Whether the container of a shape lies in a group. */
 function isHeldWithin(page: Page, id: string, group: string): boolean {
   const container = page.shapes[page.shapes[id]?.memberOf ?? ''];
   return container !== undefined && liesInOneOf(page, container, new Set([group]));
+}
+
+/** Whether a container that holds a group, directly or through others, has come to lie in it. */
+function isHeldByOwnMember(page: Page, group: string): boolean {
+  const within = new Set([group]);
+  let up = page.shapes[page.shapes[group]!.memberOf ?? ''];
+  for (; up; up = page.shapes[up.memberOf ?? '']) if (liesInOneOf(page, up, within)) return true;
+  return false;
 }
 
 function leaveContainer(page: Page, id: string): void {
@@ -83,10 +93,7 @@ export function addToGroup(page: Page, groupId: string, ids: readonly string[]):
     shape.parent = groupId;
   }
   for (const id of members) if (!isHeldWithin(page, id, groupId)) leaveContainer(page, id);
-  // Nor can what holds the group become one of its members.
-  for (let up = group.memberOf; up !== undefined; up = page.shapes[up]?.memberOf) {
-    if (isHeldWithin(page, up, groupId) || page.shapes[up]?.parent === groupId) leaveContainer(page, groupId);
-  }
+  for (const id of own) if (isHeldByOwnMember(page, id)) leaveContainer(page, id);
   const moved = new Set(members);
   page.root = page.root.filter(id => !moved.has(id));
   group.children = [...(group.children ?? []), ...members];

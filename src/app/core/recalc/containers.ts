@@ -1,7 +1,7 @@
 import { apply, invertMatrix } from '../geometry/matrix.ts';
 import { pointsBounds } from '../geometry/rect.ts';
 import { parentMatrix } from '../model/frame.ts';
-import { headingInsets } from '../model/tree.ts';
+import { containerMargin, headingInsets } from '../model/tree.ts';
 import type { Shape } from '../types/index.ts';
 import type { WorkPage } from './work-page.ts';
 
@@ -27,7 +27,8 @@ export function resizeContainers(work: WorkPage, containers: readonly string[]):
 }
 
 function aroundMembers(work: WorkPage, container: Shape): Partial<Shape> | null {
-  const { margin = 0.25, members, autoResize } = container.cont!;
+  const { members, autoResize } = container.cont!;
+  const margin = containerMargin(container.cont!);
   const boxes = members.flatMap(id => work.get(id) ?? []).map(member => work.bounds(member));
   if (boxes.length === 0) return null;
   const inset = headingInsets(container.cont);

@@ -1,6 +1,6 @@
 import { apply, invertMatrix } from '../geometry/matrix.ts';
 import { parentMatrix } from '../model/frame.ts';
-import { headingInsets } from '../model/tree.ts';
+import { containerMargin, headingInsets } from '../model/tree.ts';
 import { shift } from '../pages/line-points.ts';
 import { withContainerMembers } from '../pages/move.ts';
 import type { Point, Rect, Shape } from '../types/index.ts';
@@ -24,7 +24,8 @@ export function restackLists(work: WorkPage, lists: readonly string[]): boolean 
 
 /** Whether a member moved or the list's length changed. */
 function restackList(work: WorkPage, list: Shape): boolean {
-  const { margin = 0.1, listSpacing = 0, listFill, listDir = 'v', members } = list.cont!;
+  const { listSpacing = 0, listFill, listDir = 'v', members } = list.cont!;
+  const margin = containerMargin(list.cont!);
   const isVertical = listDir === 'v';
   const items = members
     .map(id => work.get(id))

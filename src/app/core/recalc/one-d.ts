@@ -1,6 +1,7 @@
 import { apply } from '../geometry/matrix.ts';
 import { pointDistance } from '../geometry/rect.ts';
 import { shapeBounds, worldMatrix } from '../model/frame.ts';
+import { liesInOneOf } from '../pages/move.ts';
 import { stretched } from '../pages/size.ts';
 import { normalAngle } from '../pages/stance.ts';
 import { connPoints } from '../style/geometry.ts';
@@ -35,8 +36,8 @@ function fitOneD(work: WorkPage, shape: Shape): Partial<Shape> | null {
   const M = worldMatrix(work.page, shape);
   const b0 = apply(M, b);
   const e0 = apply(M, e);
-  const b1 = gluedPoint(work, begin, e0) ?? b0;
-  const e1 = gluedPoint(work, end, b1) ?? e0;
+  const b1 = gluedPoint(work, shape, begin, e0) ?? b0;
+  const e1 = gluedPoint(work, shape, end, b1) ?? e0;
   const from = pointDistance(b0, e0);
   const to = pointDistance(b1, e1);
   if (from < 1e-9 || to < 1e-9 || pointDistance(b0, b1) + pointDistance(e0, e1) < 1e-9) return null;
@@ -77,10 +78,11 @@ function stretchTree(work: WorkPage, id: string, fx: number, fy: number): void {
   for (const child of shape.children ?? []) stretchTree(work, child, fx, fy);
 }
 
-/** The glued connection point, else the one nearest to a point, else the middle of the shape. */
-function gluedPoint({ doc, page }: WorkPage, glue: ConnEnd | undefined, near: Point): Point | null {
+/** The glued connection point, else the one nearest to a point, else the middle of the target. */
+function gluedPoint({ doc, page }: WorkPage, shape: Shape, glue: ConnEnd | undefined, near: Point): Point | null {
   const target = glue && page.shapes[glue.shape];
-  if (!target) return null;
+  // A group can't reach for its own members: they would move on with it.
+  if (!target || liesInOneOf(page, target, new Set([shape.id]))) return null;
   const points = connPoints(doc, page, target).map(({ p }) => p);
   const glued = glue.point === undefined ? undefined : points[glue.point];
   if (glued) return glued;

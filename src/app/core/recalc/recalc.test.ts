@@ -191,6 +191,25 @@ test('a list sorts and stacks its members, takes their length and lets turned on
   expect(pins(doc, 's5')).toEqual([[8, 8]]);
 });
 
+test('lists within lists that hold on to their members settle in one edit', () => {
+  const list = (...members: string[]): Partial<Shape> => ({ cont: { kind: 'list', members, autoResize: 'expand' } });
+  const doc = scene(
+    [
+      [5, 5, 4, 4],
+      [5, 4, 2, 2],
+      [5, 4],
+      [5, 8],
+    ],
+    ({ s1, s2 }) => {
+      Object.assign(s1!, list('s2', 's4'));
+      Object.assign(s2!, list('s3'));
+    },
+  );
+  const taller = edit(doc, ({ shapes }) => Object.assign(shapes.s3!, { h: 2 }));
+  const grown = bounds(taller, 's1').map((side, i) => round(side! - bounds(doc, 's1')[i]!));
+  expect(grown).toEqual([0, 0, 0, 1]);
+});
+
 test('shapes glued point to point follow in a chain, against the page order too', () => {
   const doc = scene(
     [

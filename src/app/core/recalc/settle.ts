@@ -18,7 +18,9 @@ export function settlePage(work: WorkPage): void {
   followGlue(work, index.of('followers'));
   fitOneDShapes(work, index.of('oneD'));
   for (let pass = 0; pass < MAX_PASSES; pass++) {
-    if (!resizeContainers(work, index.of('containers')) || !restackLists(work, index.of('lists'))) break;
+    const isResized = resizeContainers(work, index.of('containers'));
+    const isMoved = restackLists(work, index.of('lists'));
+    if (!isResized && !isMoved) break;
   }
   rerouteConnectors(work);
 }

@@ -62,5 +62,7 @@ function cellsOf({ x, y, w, h }: Rect) {
   const y0 = cellOf(y);
   const x1 = cellOf(x + w);
   const y1 = cellOf(y + h);
-  return { x0, y0, x1, y1, count: (x1 - x0 + 1) * (y1 - y0 + 1) };
+  // Out there, adding one to a number leaves it as it is.
+  const isFar = ![x0, y0, x1, y1].every(Number.isSafeInteger);
+  return { x0, y0, x1, y1, count: isFar ? Infinity : (x1 - x0 + 1) * (y1 - y0 + 1) };
 }

@@ -1,6 +1,6 @@
 import { applyChange } from '../../core/cells/cell.ts';
 import { shapeBounds } from '../../core/model/frame.ts';
-import { headingInsets } from '../../core/model/tree.ts';
+import { containerMargin, headingInsets } from '../../core/model/tree.ts';
 import { boundsOfIds } from '../../core/pages/bounds.ts';
 import { setContainer } from '../../core/pages/containers.ts';
 import { deleteShapes } from '../../core/pages/delete.ts';
@@ -80,7 +80,7 @@ const TOLERANCE = 1e-9;
 function fitted(page: Page, { cont, locX = 0.5, locY = 0.5, ...now }: ContainerShape): Partial<Shape> | undefined {
   const bounds = boundsOfIds(page, cont.members);
   if (!bounds) return undefined;
-  const { margin = 0.25 } = cont;
+  const margin = containerMargin(cont);
   const { l, t, r, b } = headingInsets(cont);
   const w = bounds.w + 2 * margin + l + r;
   const h = bounds.h + 2 * margin + t + b;

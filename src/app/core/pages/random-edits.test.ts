@@ -1,0 +1,116 @@
+import { expect, test } from 'vitest';
+import { makeLineMaster } from '../catalogue/master.ts';
+import { newDoc, placeBasic, placeMaster } from '../model/create.ts';
+import { EditorStore } from '../store/store.ts';
+import type { Doc, Page } from '../types/index.ts';
+import { containersUnder, setContainer } from './containers.ts';
+import { copyShapes } from './copy.ts';
+import { deleteShapes } from './delete.ts';
+import { setEndGlue } from './glue.ts';
+import { addToGroup, groupShapes, ungroupShapes } from './group.ts';
+import { moveShapes } from './move.ts';
+import { reorderShapes } from './order.ts';
+import { resizeShape } from './size.ts';
+import { flipShapes, rotateShapes } from './turn.ts';
+
+/** Numbers from 0 up to 1, the same for the same seed. */
+function random(seed: number): () => number {
+  let state = seed * 7919;
+  return () => {
+    state = (state * 16807) % 2147483647;
+    return state / 2147483647;
+  };
+}
+
+const CONNECTOR = makeLineMaster('line', 'Connector', 1, {});
+const KINDS = ['container', 'list', undefined, undefined, undefined] as const;
+
+/** One edit of any kind; `now` is the page as it is. */
+function anyEdit(next: () => number, now: Page): (doc: Doc, page: Page) => unknown {
+  const any = <T>(list: readonly T[]): T => list[Math.floor(next() * list.length)]!;
+  const all = Object.keys(now.shapes);
+  const ids = all.length ? [any(all), any(all), any(all)].slice(Math.floor(next() * 3)) : [];
+  const solid = all.filter(id => now.shapes[id]!.kind !== 'line');
+  const [a, b, kind, dx, dy] = [any(solid), any(solid), any(KINDS), next() * 8, next() * 6];
+  const place = (doc: Doc, page: Page) => {
+    const size = kind ? 3 : 1;
+    const shape = placeBasic(doc, page, 'rect', dx, dy, size, size);
+    if (kind) shape.cont = { kind, members: [], autoResize: any(['fit', 'expand']) };
+  };
+  const connect = (doc: Doc, page: Page) => {
+    if (!a || !b) return;
+    const line = placeMaster(doc, page, CONNECTOR, dx, dy);
+    setEndGlue(line, 'begin', { shape: a });
+    setEndGlue(line, 'end', { shape: b });
+  };
+  return any<(doc: Doc, page: Page) => unknown>([
+    place,
+    place,
+    connect,
+    connect,
+    (_, page) => moveShapes(page, ids, dx - 4, dy - 3),
+    (_, page) => rotateShapes(page, ids, 30),
+    (_, page) => flipShapes(page, ids, dx < 4),
+    (_, page) => a && resizeShape(page, page.shapes[a]!, dx, dy),
+    (_, page) => reorderShapes(page, ids, 'back'),
+    (doc, page) => groupShapes(doc, page, ids),
+    (_, page) => void addToGroup(page, a ?? '', ids),
+    (_, page) => ungroupShapes(page, ids),
+    (doc, page) => copyShapes(doc, now, page, ids, 1, 1),
+    (_, page) => deleteShapes(page, ids.slice(1)),
+    (_, page) => {
+      for (const [id, container] of containersUnder(now, ids)) setContainer(page, id, container);
+    },
+  ]);
+}
+
+/** What is wrong with a page. */
+function faults({ root, shapes }: Page): string[] {
+  const found: string[] = [];
+  const inTree = new Set<string>();
+  const walk = (ids: readonly string[], parent?: string) => {
+    for (const id of ids) {
+      if (inTree.has(id) || shapes[id]?.parent !== parent) found.push(`${id} stands wrong in ${parent ?? 'the page'}`);
+      if (inTree.has(id)) continue;
+      inTree.add(id);
+      walk(shapes[id]?.children ?? [], id);
+    }
+  };
+  walk(root);
+  for (const { id, parent, memberOf, cont, conn } of Object.values(shapes)) {
+    if (!inTree.has(id)) found.push(`${id} is drawn nowhere`);
+    if (memberOf && !shapes[memberOf]?.cont?.members.includes(id)) found.push(`${id} is no member of ${memberOf}`);
+    for (const member of cont?.members ?? []) {
+      if (shapes[member]?.memberOf !== id) found.push(`${member} doesn't know its container ${id}`);
+    }
+    for (const end of [conn?.begin, conn?.end]) if (end && !shapes[end.shape]) found.push(`${id} is glued to nothing`);
+    const above = new Set([parent, memberOf]);
+    for (const up of above) if (up) above.add(shapes[up]?.parent).add(shapes[up]?.memberOf);
+    if (above.has(id)) found.push(`${id} holds itself`);
+  }
+  // Numbers that are none become null.
+  return JSON.stringify(shapes).includes('null') ? [...found, 'a number is none'] : found;
+}
+
+test('whatever is done to a drawing, it stays sound and can be undone', () => {
+  for (let seed = 1; seed <= 20; seed++) {
+    const next = random(seed);
+    const store = new EditorStore();
+    store.setDoc(newDoc());
+    const steps = [JSON.stringify(store.doc)];
+    for (let step = 1; step <= 80; step++) {
+      const edit = anyEdit(next, store.docPage);
+      if (!store.exec('Edit', edit)) continue;
+      steps.push(JSON.stringify(store.doc));
+      expect(faults(store.docPage), `seed ${seed}, step ${step}: ${edit}`).toEqual([]);
+    }
+    expect(store.toast?.text).toBeUndefined();
+    const last = steps.length - 1;
+    store.undo(last);
+    expect(JSON.stringify(store.doc)).toBe(steps[0]);
+    for (let step = 1; step <= last; step++) {
+      store.redo();
+      expect(JSON.stringify(store.doc) === steps[step], `seed ${seed}, step ${step} again`).toBe(true);
+    }
+  }
+});
