@@ -1,6 +1,6 @@
+import { isEqual } from '../equal.ts';
 import type { CellValue } from '../formula/types.ts';
 import { isError } from '../formula/value.ts';
-import { keepEqual } from '../store/keep-equal.ts';
 import type { Doc, Page, Shape } from '../types/index.ts';
 import { deepCopy } from '../update.ts';
 import { namedCell, normalizeControlsName } from './names.ts';
@@ -61,7 +61,7 @@ export function applyChange(record: object, change: object): boolean {
       if (!(key in fields)) continue;
       delete fields[key];
     } else {
-      if (keepEqual(fields[key], value) === fields[key]) continue;
+      if (isEqual(fields[key], value)) continue;
       fields[key] = deepCopy(value);
     }
     differs = true;

@@ -1,5 +1,5 @@
+import { isEqual } from '../equal.ts';
 import { isGuardFormula } from '../formula/parse.ts';
-import { keepEqual } from '../store/keep-equal.ts';
 import type { Doc, Page, Shape } from '../types/index.ts';
 import { isDraft, plain } from '../update.ts';
 import { applyChange, cellChange, getCell } from './cell.ts';
@@ -96,5 +96,5 @@ function isOverridden(doc: Doc, before: Page, old: Shape, page: Page, s: Shape, 
   const is = getCell(doc, page, { t: 'shape', s }, name);
   if (!was || !is || sameCellValue(was, is)) return false;
   const stored = cellChange(doc, page, { t: 'shape', s }, name, is) ?? {};
-  return (Object.keys(stored) as (keyof Shape)[]).some(key => keepEqual(old[key], s[key]) !== old[key]);
+  return (Object.keys(stored) as (keyof Shape)[]).some(key => !isEqual(old[key], s[key]));
 }

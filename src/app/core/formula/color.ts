@@ -1,5 +1,7 @@
 import type { CellValue, EvalContext } from './types.ts';
 
+export { rgbHex as channelsToHex } from '../theme/hex.ts';
+
 /** The colours that numbers 0 to 23 stand for. */
 export const COLOR_INDEX = [
   '#000000',
@@ -75,14 +77,6 @@ export function colorChannels(color: string, context?: EvalContext): Channels {
   if (!hex) return [0, 0, 0];
   const value = Number.parseInt(hex, 16);
   return [value >> 16, (value >> 8) & 255, value & 255];
-}
-
-export function channelsToHex(red: number, green: number, blue: number): string {
-  const hex = (channel: number) =>
-    Math.min(255, Math.max(0, Math.round(channel)))
-      .toString(16)
-      .padStart(2, '0');
-  return `#${hex(red)}${hex(green)}${hex(blue)}`;
 }
 
 /** Channels 0 to 255 as hue, saturation and lightness, 0 to 1. */

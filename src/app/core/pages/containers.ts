@@ -24,13 +24,14 @@ export function groupsUnder(page: Page, ids: readonly string[]): Map<string, str
   return joining;
 }
 
-/** The shapes that lie in another container than the one that they belong to, each with the one that it lies in. */
+/** The shapes that lie in another container than the one that they belong to and may leave it, each with the one that it lies in. */
 export function containersUnder(page: Page, ids: readonly string[]): Map<string, string | undefined> {
   const along = withContainerMembers(page, ids);
   const moving = new Map<string, string | undefined>();
   for (const shape of loose(page, ids)) {
-    // A container that moved along still holds what it held.
-    if (shape.memberOf !== undefined && along.has(shape.memberOf)) continue;
+    // A container that moved along still holds what it held, and a locked one all that it has.
+    const home = page.shapes[shape.memberOf ?? ''];
+    if (home && (along.has(home.id) || home.cont?.locked)) continue;
     const container = containerAt(page, centerOf(shapeBounds(page, shape)), along, shape)?.id;
     if (container !== shape.memberOf) moving.set(shape.id, container);
   }
@@ -49,9 +50,16 @@ export function setContainer(page: Page, id: string, containerId: string | undef
   }
   shape.memberOf = containerId;
   if (!container.cont.members.includes(id)) container.cont.members.push(id);
-  const at = page.root.indexOf(id);
+  sendBehind(page, containerId, id);
+}
+
+/** Puts a container behind one of its members, and what holds the container behind that. */
+function sendBehind(page: Page, containerId: string, member: string): void {
+  const at = page.root.indexOf(member);
   const above = page.root.indexOf(containerId);
   if (at < 0 || above < at) return;
   page.root.splice(above, 1);
   page.root.splice(at, 0, containerId);
+  const outer = page.shapes[containerId]?.memberOf;
+  if (outer !== undefined) sendBehind(page, outer, containerId);
 }

@@ -1,10 +1,9 @@
 import { applyToVector, invertMatrix } from '../geometry/matrix.ts';
 import { parentMatrix, shapeBounds } from '../model/frame.ts';
+import { centerOf } from '../pages/bounds.ts';
 import { connPoints } from '../style/geometry.ts';
-import type { Point, Rect } from '../types/index.ts';
 import type { WorkPage } from './work-page.ts';
 
-const centerOf = ({ x, y, w, h }: Rect): Point => ({ x: x + w / 2, y: y + h / 2 });
 const isStill = (dx: number, dy: number) => Math.abs(dx) + Math.abs(dy) <= 1e-9;
 
 /** Moves callouts with their targets, unless the edit moved them itself. */

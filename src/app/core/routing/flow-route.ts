@@ -1,4 +1,5 @@
 import { shapeBounds } from '../model/frame.ts';
+import { centerOf } from '../pages/bounds.ts';
 import { outlinePolylines } from '../style/geometry.ts';
 import type { Doc, Page, Point, Rect, RouteStyle, Shape } from '../types/index.ts';
 import { orthoRoute, routeCost } from './ortho.ts';
@@ -67,8 +68,6 @@ export function flowRoute(
       return null;
   }
 }
-
-const centerOf = ({ x, y, w, h }: Rect): Point => ({ x: x + w / 2, y: y + h / 2 });
 
 const sideMiddle = ({ x, y, w, h }: Rect, dir: Point): Point => ({
   x: x + (w * (1 + dir.x)) / 2,

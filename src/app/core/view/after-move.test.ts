@@ -39,6 +39,25 @@ test('a shape belongs to the smallest container under its centre and comes to li
   expect(shapes().small!.cont!.members).toEqual([]);
 });
 
+test('a container goes behind its new member with all that holds it; a locked one keeps what it has', () => {
+  store.setDoc(
+    drawing({
+      a: box(1, 1),
+      big: box(5, 5, 6, 6, container({ members: ['small'] })),
+      small: box(5, 5, 3, 3, { ...container(), memberOf: 'big' }),
+    }),
+  );
+  move('a', 4, 4);
+  updateMembership(['a']);
+  expect(store.docPage.root).toEqual(['big', 'small', 'a']);
+  store.exec('Lock', (_doc, page) => {
+    page.shapes.small!.cont!.locked = true;
+  });
+  move('a', 0.5, 0);
+  updateMembership(['a']);
+  expect(shapes().small!.cont!.members).toEqual(['a']);
+});
+
 test('a group that takes in what is dropped on it gets the shape', () => {
   const open = { beh: { acceptDrop: true } };
   store.setDoc(
