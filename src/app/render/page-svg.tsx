@@ -2,17 +2,11 @@ import { inflateRect, unionRect } from '../core/geometry/rect.ts';
 import { visualBounds } from '../core/style/geometry.ts';
 import { resolveColor } from '../core/theme/color.ts';
 import type { Doc, Page, Rect } from '../core/types/index.ts';
+import { backPages } from './back-pages.ts';
 import { type ContextOptions, renderContext } from './context.ts';
 import { portable } from './portable.ts';
 import { renderShapes } from './render-shape.tsx';
 import { svgText } from './svg-text.ts';
-
-declare module '../core/types/solution.ts' {
-  interface SolutionData {
-    /** The shape is scenery: pictures of the drawing alone leave it out of account. */
-    background?: boolean | string;
-  }
-}
 
 const SVG_FILE: Record<string, string> = {
   version: '1.1',
@@ -50,17 +44,6 @@ export function exportBounds(doc: Doc, page: Page, { area, view, ids, margin = 0
     bounds = unionRect(bounds, visualBounds(doc, page, shape));
   }
   return inflateRect(bounds ?? whole, margin);
-}
-
-/** The background pages behind a page, farthest first; one that is met again ends the chain. */
-export function backPages(doc: Doc, page: Page): Page[] {
-  const chain = [page];
-  for (;;) {
-    const { backPage } = chain[0]!;
-    const next = backPage && doc.pages.find(({ id }) => id === backPage);
-    if (!next || chain.includes(next)) return chain.slice(0, -1);
-    chain.unshift(next);
-  }
 }
 
 /** A page, or an area of it, as the text of an SVG file; the bounds are those shown, in page inches. */

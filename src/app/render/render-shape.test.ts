@@ -2,6 +2,7 @@ import { expect, test } from 'vitest';
 import { newDoc } from '../core/model/create.ts';
 import { textOf } from '../core/model/rich-text.ts';
 import type { Doc, Layer, Shape } from '../core/types/index.ts';
+import { backPages } from './back-pages.ts';
 import { type ContextOptions, renderContext } from './context.ts';
 import { pageSvg } from './page-svg.tsx';
 import { renderShapes } from './render-shape.tsx';
@@ -156,6 +157,18 @@ test('a page goes out as well-formed SVG with its background pages, each once', 
   expect(order(svg, />(behind|a &lt; b &amp; c)</g)).toEqual(['behind', 'a &lt; b &amp; c']);
   expect(pageSvg(doc, page, { noBackPages: true }).svg).not.toContain('behind');
   expect(pageSvg(doc, page, { area: 'selection', ids: ['s1'] }).svg).not.toContain('behind');
+});
+
+test('a background covers the pages before it, whatever their size; other shapes behind stay as they are', () => {
+  const doc = drawing();
+  const [page] = doc.pages as [Doc['pages'][0]];
+  const { w, h } = page;
+  const back = drawing({ x: w / 2, y: h / 2, w, h, sol: { background: 'flow' } }, { w: 2 }).pages[0]!;
+  doc.pages.push({ ...back, id: 'back', bg: true });
+  Object.assign(page, { backPage: 'back', w: 20, h: 30 });
+  const [behind] = backPages(doc, page);
+  expect(behind!.shapes).toMatchObject({ s1: { x: 10, y: 15, w: 20, h: 30 }, s2: { x: 2, w: 2 } });
+  expect(backPages(doc, page)[0]).toBe(behind);
 });
 
 test('pictures of an area cover its shapes, or the page when there are none', () => {

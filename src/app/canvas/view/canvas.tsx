@@ -3,7 +3,7 @@ import { store } from '../../core/store/store.ts';
 import { useStore } from '../../core/store/use-store.ts';
 import { resolveColor } from '../../core/theme/color.ts';
 import { ppi, setViewport, toScreen } from '../../core/view/viewport.ts';
-import { backPages } from '../../render/page-svg.tsx';
+import { backPages } from '../../render/back-pages.ts';
 import { px } from '../../ui/px.ts';
 import { MiniQuickShapes } from '../overlay/auto-connect-arrows.tsx';
 import { CanvasOverlay } from '../overlay/canvas-overlay.tsx';

@@ -2,8 +2,8 @@ import { store } from '../../core/store/store.ts';
 import { resolveColor } from '../../core/theme/color.ts';
 import { themeOf } from '../../core/theme/resolve.ts';
 import type { Page } from '../../core/types/index.ts';
+import { backPages } from '../../render/back-pages.ts';
 import { renderContext } from '../../render/context.ts';
-import { backPages } from '../../render/page-svg.tsx';
 import { renderShapes } from '../../render/render-shape.tsx';
 
 /** A page as large as its parent allows, with the background pages behind it. */
