@@ -2,9 +2,13 @@
 export function isEqual(a: unknown, b: unknown): boolean {
   if (a === b) return true;
   if (typeof a !== 'object' || typeof b !== 'object' || !a || !b || Array.isArray(a) !== Array.isArray(b)) return false;
-  const other = b as Record<string, unknown>;
-  for (const [key, value] of Object.entries(a)) {
-    if (!Object.hasOwn(other, key) || !isEqual(value, other[key])) return false;
+  const [one, other] = [a as Record<string, unknown>, b as Record<string, unknown>];
+  let more = 0;
+  for (const key in one) {
+    if (one[key] !== other[key] && !isEqual(one[key], other[key])) return false;
+    if (one[key] === undefined && !(key in other)) return false;
+    more++;
   }
-  return Object.keys(a).length === Object.keys(b).length;
+  for (const _ in other) more--;
+  return more === 0;
 }
