@@ -5,7 +5,9 @@ import { boundsOfIds } from '../../core/pages/bounds.ts';
 import { setContainer } from '../../core/pages/containers.ts';
 import { deleteShapes } from '../../core/pages/delete.ts';
 import { moveShapes } from '../../core/pages/move.ts';
+import { setBlockStyle } from '../../core/pages/style.ts';
 import { store } from '../../core/store/store.ts';
+import { effectiveStyle } from '../../core/style/effective.ts';
 import type { Container, Page, Shape } from '../../core/types/index.ts';
 import { def } from '../../ui/commands.ts';
 
@@ -35,10 +37,20 @@ def('containerHeading', {
   enabled: hasContainer,
   run: (heading?: Container['heading']) => {
     if (typeof heading !== 'string') return;
-    change('Heading Style', ({ headingSize = 0.3 }) => ({
-      heading,
-      ...(heading === 'left' && headingSize < NARROW && { headingSize: SIDE_HEADING }),
-    }));
+    const { doc, theme } = store;
+    const isAside = heading === 'left' || heading === 'right';
+    const containers = selected();
+    store.exec('Heading Style', (_, page) => {
+      for (const container of containers) {
+        const { headingSize = 0.3 } = container.cont;
+        const needsRoom = heading === 'left' && headingSize < NARROW;
+        applyChange(page.shapes[container.id]!.cont!, { heading, ...(needsRoom && { headingSize: SIDE_HEADING }) });
+        // Words don't fit across a heading at the side.
+        const wasAside = effectiveStyle(doc, container, theme).block.direction === 'vertical';
+        if (heading === 'none' || wasAside === isAside) continue;
+        setBlockStyle(page, [container.id], { direction: isAside ? 'vertical' : 'horizontal' });
+      }
+    });
   },
 });
 

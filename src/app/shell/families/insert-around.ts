@@ -1,10 +1,15 @@
 import { builtinMaster } from '../../core/catalogue/catalogue.ts';
+import { apply, invertMatrix } from '../../core/geometry/matrix.ts';
 import { placeMaster } from '../../core/model/create.ts';
-import { shapeBounds } from '../../core/model/frame.ts';
+import { localMatrix, shapeBounds } from '../../core/model/frame.ts';
 import { headingInsets } from '../../core/model/tree.ts';
-import { boundsOfIds } from '../../core/pages/bounds.ts';
+import { boundsOfIds, centerOf } from '../../core/pages/bounds.ts';
 import { setContainer } from '../../core/pages/containers.ts';
+import { dragPresetHandle } from '../../core/presets/handle.ts';
+import { PRESET_SHAPES } from '../../core/presets/shapes.generated.ts';
+import { outlineExit } from '../../core/routing/flow-route.ts';
 import { store } from '../../core/store/store.ts';
+import type { Master, Point, Shape } from '../../core/types/index.ts';
 import { def } from '../../ui/commands.ts';
 import { topSel, twoD } from '../../ui/selection.ts';
 import { viewCenter } from '../../ui/view-area.ts';
@@ -43,6 +48,17 @@ def('insertContainer', {
   },
 });
 
+/** Callouts whose last handle is the tip that points at something. */
+const POINTING = /^(wedge|cloud|accent|border).*Callout\d?$|^callout\d$/;
+
+/** Turns the tip of a callout to a point on the page. */
+function pointAt(callout: Shape, { geom }: Master, at: Point): void {
+  if (geom.t !== 'preset' || !POINTING.test(geom.p)) return;
+  const { w, h } = callout;
+  const last = PRESET_SHAPES[geom.p]!.ah.length - 1;
+  callout.adj = dragPresetHandle(geom.p, w, h, callout.adj ?? {}, last, apply(invertMatrix(localMatrix(callout)), at));
+}
+
 /** Inches between a callout and the shape that it belongs to. */
 const GAP = { x: 0.3, y: 0.2 };
 
@@ -58,9 +74,11 @@ def('insertCallout', {
     store.exec('Insert Callout', (doc, page) => {
       if (!ids.length) return [placeMaster(doc, page, master, center.x, center.y).id];
       return ids.map(target => {
-        const { x, y, w } = shapeBounds(now, now.shapes[target]!);
+        const bounds = shapeBounds(now, now.shapes[target]!);
+        const { x, y, w } = bounds;
         const callout = placeMaster(doc, page, master, x + w + master.w / 2 + GAP.x, y - master.h / 2 - GAP.y);
         callout.callout = { target };
+        pointAt(callout, master, outlineExit(doc, now, now.shapes[target]!, centerOf(bounds), callout));
         return callout.id;
       });
     });

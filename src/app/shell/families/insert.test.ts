@@ -50,12 +50,14 @@ describe('a container', () => {
   });
 });
 
-test('a callout stands beside each selected shape and belongs to it', () => {
+test('a callout stands beside each selected shape, belongs to it and points at it', () => {
   store.select(['a', 'b']);
   run('insertCallout');
   expect(store.sel.map(id => shape(id).callout?.target)).toEqual(['a', 'b']);
   const { x, y, w, h } = selected();
   expect([x - w / 2, y + h / 2]).toEqual([expect.closeTo(2.8), expect.closeTo(1.3)]);
+  const { adj1, adj2 } = selected().adj!;
+  expect([x + (w * adj1!) / 1e5, y + (h * adj2!) / 1e5]).toEqual([expect.closeTo(2.5), expect.closeTo(1.653)]);
 });
 
 describe('a field', () => {

@@ -29,7 +29,7 @@ describe('numbers', () => {
 
   beforeEach(() => {
     store.setDoc(
-      drawing({ b: box(5, 2, 1, 1, 'Review'), a: box(2, 2.1, 1, 1, 'Start'), c: box(2, 6), l: line('a', 'b') }),
+      drawing({ b: box(5, 2.2, 1, 1, 'Review'), a: box(2, 2.3, 1, 1, 'Start'), c: box(2, 6), l: line('a', 'b') }),
     );
   });
 

@@ -28,18 +28,24 @@ export interface Numbering {
   position?: 'before' | 'after' | 'replace';
 }
 
-/** Shapes whose centres differ by less than about this many inches stand in one row or column. */
-const ROW = 0.5;
+/** Inches by which the centre of a shape may lie behind that of the first in its row or column. */
+const ROW = 0.25;
 
 function inOrder(page: Page, shapes: readonly Shape[], order: Numbering['order']): Shape[] {
   if (order !== 'lr' && order !== 'tb') return [...shapes];
   const places = shapes.map(shape => {
     const box = shapeBounds(page, shape);
     const { x, y } = centerOf(box);
-    const [row, along] = order === 'lr' ? [y, box.x] : [x, box.y];
-    return { shape, row: Math.round(row / ROW), along };
+    const [across, along] = order === 'lr' ? [y, box.x] : [x, box.y];
+    return { shape, across, along };
   });
-  return places.sort((a, b) => a.row - b.row || a.along - b.along).map(({ shape }) => shape);
+  const rows: (typeof places)[] = [];
+  for (const place of places.sort((a, b) => a.across - b.across)) {
+    const row = rows.at(-1);
+    if (row && place.across - row[0]!.across <= ROW) row.push(place);
+    else rows.push([place]);
+  }
+  return rows.flatMap(row => row.sort((a, b) => a.along - b.along)).map(({ shape }) => shape);
 }
 
 /** How many characters of a text are its number, at the beginning and at the end. */

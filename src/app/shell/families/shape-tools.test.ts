@@ -58,7 +58,10 @@ describe('containers', () => {
     run('fitToContents');
     expect(bounds('box')).toEqual(close({ x: 2, y: 1.7, w: 4, h: 3.3 }));
     run('containerHeading', 'left');
-    expect(shape('box').cont).toMatchObject({ heading: 'left', headingSize: 0.4 });
+    expect(shape('box')).toMatchObject({
+      cont: { heading: 'left', headingSize: 0.4 },
+      style: { block: { direction: 'vertical' } },
+    });
   });
 
   test('let go of a member, which then stands beside them, unless they are locked', () => {
