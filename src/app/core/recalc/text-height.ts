@@ -29,6 +29,7 @@ function textHeight(doc: Doc, shape: Shape, theme: ResolvedTheme): number {
   const { marginL = 4, marginR = 4, marginT = 4, marginB = 4 } = block;
   const { l, r } = shapeGeometry(doc, shape).text;
   const width = (r - l) * 72 - marginL - marginR;
-  const { h } = layoutText(shape.text!, char, para, Math.max(1, width), 1000, 'top');
+  const wraps = !shape.beh?.textAutoWidth;
+  const { h } = layoutText(shape.text!, char, para, Math.max(1, width), 1000, 'top', undefined, wraps);
   return Math.max(MIN_HEIGHT, (h + marginT + marginB) / 72 + SLACK);
 }
