@@ -38,7 +38,9 @@ function measuringSurface(): CanvasRenderingContext2D | null {
 export function measurer(style: CharStyle, size = style.size ?? DEFAULT_SIZE): (text: string) => number {
   const context = measuringSurface();
   if (!context) return text => text.length * size * 0.5;
-  const font = fontSpec(style, size);
+  // Small capitals come in whole pixels: only in a large size do they have their true proportion.
+  const scale = style.caps === 'small' ? 10 : 1;
+  const font = fontSpec(style, size * scale);
   const spacing = style.spacing ?? 0;
   let inFont = widths.get(font);
   if (!inFont) {
@@ -50,7 +52,7 @@ export function measurer(style: CharStyle, size = style.size ?? DEFAULT_SIZE): (
     let width = known.get(text);
     if (width === undefined) {
       context.font = font;
-      width = context.measureText(text).width;
+      width = context.measureText(text).width / scale;
       if (cached > CACHE_LIMIT) forgetWidths();
       known.set(text, width);
       cached++;
