@@ -18,6 +18,8 @@ export interface Slots {
   textEditor?: () => HTMLElement | null;
   /** Ends the editing of a text in place and keeps the text. */
   commitTextEdit?: () => void;
+  /** Undoes the last step in the edited text, or does it again; false when none is edited. */
+  stepInText?: (back: boolean) => boolean;
   /** Formats the selected part of the edited text. */
   formatEditorText?: (format: TextFormat, value?: string | number) => boolean;
   /** The character format where the caret stands in the edited text. */

@@ -114,7 +114,7 @@ def('undo', {
   icon: 'undo',
   keys: 'Ctrl+Z',
   enabled: () => store.canUndo || editing(),
-  run: () => (editing() ? document.execCommand('undo') : store.undo()),
+  run: () => (editing() ? slots.stepInText?.(true) : store.undo()),
 });
 
 def('redo', {
@@ -122,7 +122,7 @@ def('redo', {
   icon: 'redo',
   keys: 'Ctrl+Y',
   enabled: () => store.canRedo || editing(),
-  run: () => (editing() ? document.execCommand('redo') : store.redo()),
+  run: () => (editing() ? slots.stepInText?.(false) : store.redo()),
 });
 
 def('repeat', {

@@ -1,5 +1,6 @@
 import { store } from '../../core/store/store.ts';
 import { AUTOCORRECT_LIST, type Replacement } from './auto-correct-list.ts';
+import { currentEdit } from './editor-state.ts';
 
 /** The user's choices; what is missing is on, and without a list the built-in one holds. */
 export interface AutoCorrectSettings {
@@ -110,21 +111,27 @@ export function atParagraphStart(editor: Element, text: Text, offset: number): b
 /** The correction itself is typed too. */
 let isCorrecting = false;
 
-/** Corrects the text before the caret after a character was typed, as a step that the editor can undo. */
-export function autoCorrectTyped(editor: Element): void {
+/**
+ * Corrects the text before the caret after a character was typed, as a step that the editor can undo; `next` is a
+ * character that is yet to come there.
+ */
+export function autoCorrectTyped(editor: Element, next = ''): void {
   const selection = getSelection();
   const node = selection?.anchorNode;
   if (isCorrecting || !selection?.isCollapsed || !(node instanceof Text) || !editor.contains(node)) return;
   const caret = selection.anchorOffset;
   const start = Math.max(0, caret - WINDOW);
-  const before = node.data.slice(start, caret).replaceAll('\u00a0', ' ');
+  const before = node.data.slice(start, caret).replaceAll('\u00a0', ' ') + next;
   const found = correction(before, index => atParagraphStart(editor, node, start + index), autoCorrectOptions());
   if (!found) return;
   isCorrecting = true;
+  const history = currentEdit()?.history;
+  history?.endStep();
   try {
-    replaceBeforeCaret(selection, node, caret, found);
+    replaceBeforeCaret(selection, node, caret, { ...found, from: found.from - next.length });
   } finally {
     isCorrecting = false;
+    history?.endStep();
   }
 }
 

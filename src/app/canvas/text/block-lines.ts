@@ -1,24 +1,38 @@
-/** The web engine's unit of layout in pixels. */
-const UNIT = 1 / 64;
+/** Where the web engine puts the baseline, in pixels below a line's top, by font, size and line spacing. */
+const baselines = new Map<string, number>();
 
-let surface: CanvasRenderingContext2D | null = null;
+/** Fonts may still be on their way when a text is first measured. */
+const KEPT = 200;
 
-/**
- * The drawing puts a line's baseline at four fifths of its letters' height. The web engine puts it where the font wants
- * it, a whole number of pixels below the line's top. Gives the pixels by which it is to be lowered.
- */
+function baselineOf(font: string, spacing: number): number {
+  const key = `${font} ${spacing}`;
+  let baseline = baselines.get(key);
+  if (baseline === undefined) {
+    const line = document.createElement('div');
+    const mark = document.createElement('span');
+    line.style.cssText = 'position: absolute; top: 0; visibility: hidden';
+    line.style.font = font;
+    line.style.lineHeight = String(spacing);
+    mark.style.cssText = 'display: inline-block; width: 0; height: 0';
+    line.append('x', mark);
+    document.body.append(line);
+    baseline = mark.getBoundingClientRect().bottom - line.getBoundingClientRect().top;
+    line.remove();
+    if (baselines.size >= KEPT || !document.fonts.check(font)) baselines.clear();
+    baselines.set(key, baseline);
+  }
+  return baseline;
+}
+
+/** The drawing puts a line's baseline at four fifths of its letters' height. Gives by how many pixels it is lower. */
 function baselineShift({ fontStyle, fontWeight, fontFamily }: CSSStyleDeclaration, size: number, spacing: number) {
-  surface ??= document.createElement('canvas').getContext('2d')!;
-  surface.font = `${fontStyle} ${fontWeight} ${size}px ${fontFamily}`;
-  const { fontBoundingBoxAscent: ascent, fontBoundingBoxDescent: descent } = surface.measureText('x');
-  const height = Math.floor((size * spacing) / UNIT) * UNIT;
-  const above = Math.floor(Math.trunc((height - ascent - descent) / 2 / UNIT) * UNIT);
-  return (size * spacing) / 2 + 0.3 * size - ascent - above;
+  return (size * spacing) / 2 + 0.3 * size - baselineOf(`${fontStyle} ${fontWeight} ${size}px ${fontFamily}`, spacing);
 }
 
 const rounded = (pixels: number) => `${Math.round(pixels * 1000) / 1000}px`;
 
 interface Letters {
+  text: Text;
   /** Pixels. */
   size: number;
   css: CSSStyleDeclaration;
@@ -26,16 +40,17 @@ interface Letters {
   isSized: boolean;
 }
 
-function lettersIn(block: HTMLElement, plain: number): Letters[] {
+function lettersIn(block: Element, plain: number): Letters[] {
   const found: Letters[] = [];
   const texts = document.createTreeWalker(block, NodeFilter.SHOW_TEXT);
-  for (let text = texts.nextNode(); text; text = texts.nextNode()) {
+  while (texts.nextNode()) {
+    const text = texts.currentNode as Text;
     const parent = text.parentElement!;
-    if (!text.nodeValue) continue;
+    if (!text.data) continue;
     const css = getComputedStyle(parent);
     const sized = parent.closest('[style*="font-size"]');
     const isSized = sized !== null && sized !== block && block.contains(sized);
-    found.push({ size: isSized ? Number.parseFloat(css.fontSize) : plain, css, isSized });
+    found.push({ text, size: isSized ? Number.parseFloat(css.fontSize) : plain, css, isSized });
   }
   return found;
 }
@@ -64,6 +79,27 @@ export function settleBlocks(editor: HTMLElement, plain: number): void {
     });
     put(block.style, 'top', rounded(baselineShift(css, size, Number.parseFloat(block.style.lineHeight) || 1.2)));
   }
+}
+
+/**
+ * Gives text without a size of its own that size where smaller text stands beside it: lines of small text are lower only
+ * where all text of the block has one. `plain` is in pixels.
+ */
+export function spellOutSizes(editor: HTMLElement, plain: number): void {
+  const selection = getSelection();
+  const { anchorNode, anchorOffset = 0, focusNode, focusOffset = 0 } = selection ?? {};
+  for (const block of editor.children) {
+    const letters = lettersIn(block, plain);
+    if (!letters.some(({ size }) => size < plain - 0.01)) continue;
+    for (const { text, isSized } of letters) {
+      if (isSized) continue;
+      const element = document.createElement('span');
+      element.style.fontSize = rounded(plain);
+      text.replaceWith(element);
+      element.append(text);
+    }
+  }
+  if (anchorNode && focusNode) selection?.setBaseAndExtent(anchorNode, anchorOffset, focusNode, focusOffset);
 }
 
 /** The height that counts for every line of a block, in pixels. */

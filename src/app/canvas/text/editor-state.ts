@@ -1,6 +1,7 @@
 import { slots } from '../../core/slots.ts';
-import type { CharStyle, RichText } from '../../core/types/index.ts';
-import type { Originals } from './originals.ts';
+import type { RichText } from '../../core/types/index.ts';
+import type { ContentContext } from './content.ts';
+import type { TextHistory } from './history.ts';
 import { readText } from './read-text.ts';
 
 /** The text that is being edited in place. */
@@ -8,16 +9,14 @@ export interface Edit {
   /** The editable element: a block for each paragraph. */
   element: HTMLElement;
   shapeId: string;
-  /** The shape's own character format, with its colour as "#rrggbb". */
-  base: CharStyle;
-  originals: Originals;
-  /** Pixels per point in which the editor is laid out: those of the screen when it opened. */
-  px: number;
+  /** How the element was filled; its `px` holds for as long as the editor is open, also when the view zooms. */
+  context: ContentContext;
+  history: TextHistory;
   /** Something was typed or formatted since it opened. */
   isTyped?: boolean;
   /** An input method is composing a part of the text. */
   isComposing?: boolean;
-  /** Brings the lines to their places after a change that the element tells nobody of. */
+  /** Brings the lines to their places. */
   settle?: () => void;
   /** What the element held when it opened, unless typing replaced it all. */
   opened?: RichText;
@@ -33,10 +32,26 @@ export function setEdit(next: Edit | null): void {
   edit = next;
 }
 
-/** The text as it stands in the editor. */
-export const editedText = ({ element, base, px, originals }: Edit): RichText => readText(element, base, px, originals);
+/** To be called after each change to the editor's content; `kind` as the web engine names it, if it does. */
+export function textChanged(changed: Edit, kind?: string): void {
+  changed.isTyped = true;
+  changed.history.record(kind);
+  changed.settle?.();
+}
+
+/** Undoes the last step of the edit, or does it again; false when no text is edited. */
+export function stepInText(back: boolean): boolean {
+  if (!edit) return false;
+  if (edit.history.step(back)) edit.settle?.();
+  return true;
+}
+
+/** The text as it stands in the editor, or in a copy of its content. */
+export const editedText = ({ element, context }: Edit, content = element): RichText =>
+  readText(content, context.char, context.px, context.originals);
 
 /** The editable element while a text is edited. */
 export const getEditorElement = (): HTMLElement | null => edit?.element ?? null;
 
 slots.textEditor = getEditorElement;
+slots.stepInText = stepInText;

@@ -1,6 +1,8 @@
+import { autoCorrectTyped } from './auto-correct.ts';
 import { commitTextEdit } from './commit.ts';
-import { currentEdit } from './editor-state.ts';
+import { currentEdit, stepInText } from './editor-state.ts';
 import { formatEditorText } from './selection.ts';
+import { deleteSelected, typeText } from './transfer.ts';
 
 const TEXT_KEYS = new Set('biuazyxcv');
 
@@ -19,9 +21,18 @@ export function ownKey({ key, ctrlKey, metaKey, altKey, shiftKey }: KeyboardEven
     return true;
   }
   // The text knows no lines but its paragraphs.
-  if (key === 'Enter' && shiftKey) return document.execCommand('insertParagraph');
-  if (key === 'Tab' && !ctrlKey && !metaKey && !altKey) return document.execCommand('insertText', false, '\t');
-  if (!(ctrlKey || metaKey) || shiftKey || altKey) return false;
+  if (key === 'Enter' && shiftKey) {
+    deleteSelected();
+    return document.execCommand('insertParagraph');
+  }
+  const command = ctrlKey || metaKey;
+  if (key === 'Tab' && !command && !altKey) {
+    autoCorrectTyped(currentEdit()!.element, '\t');
+    typeText('\t');
+    return true;
+  }
+  if (!command || altKey) return false;
+  if (shiftKey) return key.toLowerCase() === 'z' && stepInText(false);
   switch (key.toLowerCase()) {
     case 'b':
       return formatEditorText('bold');
@@ -29,6 +40,10 @@ export function ownKey({ key, ctrlKey, metaKey, altKey, shiftKey }: KeyboardEven
       return formatEditorText('italic');
     case 'u':
       return formatEditorText('underline');
+    case 'z':
+      return stepInText(true);
+    case 'y':
+      return stepInText(false);
     case 'a':
       getSelection()?.selectAllChildren(currentEdit()!.element);
       return true;

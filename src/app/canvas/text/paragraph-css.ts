@@ -33,11 +33,13 @@ export function applyParaStyle(
   css.tabSize = px(style.defaultTab && style.defaultTab > 0 ? style.defaultTab : 36);
 
   const looks = runs.filter(({ t, f }) => t || f).map(({ s }): CharStyle => ({ ...char, ...s }));
-  const hanging = bullet ? applyBullet(block, bullet, looks[0] ?? char, style, char, theme, place) : 0;
+  const first = looks[0] ?? char;
+  const hanging = bullet ? applyBullet(block, bullet, first, style, char, theme, place) : 0;
   if (indentLeft + hanging) css.paddingLeft = px(indentLeft + hanging);
   if (indentRight) css.paddingRight = px(indentRight);
   if (indentFirst) css.textIndent = px(indentFirst);
-  if (place.wrap) applySlack(css, align, place.width - indentLeft - indentRight - hanging, place);
+  const slack = place.wrap ? applySlack(css, align, place.width - indentLeft - indentRight - hanging, place) : 0;
+  if (bullet) css.setProperty('--bullet-left', px(indentLeft + indentFirst + slack));
 }
 
 const pixels =
@@ -45,13 +47,17 @@ const pixels =
   (points: number): string =>
     `${Math.round(points * px * 1000) / 1000}px`;
 
-/** A word may stand a little over the room of its line before it is taken to the next. */
-function applySlack(css: CSSStyleDeclaration, align: string, room: number, place: ParagraphPlace): void {
+/**
+ * A word may stand a little over the room of its line before it is taken to the next. Gives by how much the block begins
+ * further to the left for it.
+ */
+function applySlack(css: CSSStyleDeclaration, align: string, room: number, place: ParagraphPlace): number {
   const px = pixels(place);
   const slack = Math.min(6, 0.05 * Math.max(1, room));
   if (align === 'left') css.marginRight = px(-slack);
   else if (align === 'right') css.marginLeft = px(-slack);
   else if (align === 'center') css.marginLeft = css.marginRight = px(-slack / 2);
+  return align === 'right' ? slack : align === 'center' ? slack / 2 : 0;
 }
 
 /** Gives the room that the bullet takes in every line. */
@@ -59,7 +65,7 @@ function applyBullet(
   block: HTMLElement,
   bullet: string,
   first: CharStyle,
-  { indentLeft = 0, indentFirst = 0, bulletSize, bulletFont }: ParaStyle,
+  { bulletSize, bulletFont }: ParaStyle,
   char: CharStyle,
   theme: ResolvedTheme,
   place: ParagraphPlace,
@@ -68,7 +74,6 @@ function applyBullet(
   block.dataset.bullet = bullet;
   const css = block.style;
   const size = (first.size ?? 12) * (bulletSize && bulletSize > 0 ? bulletSize : 1);
-  css.setProperty('--bullet-left', px(indentLeft + indentFirst));
   css.setProperty('--bullet-size', px(size));
   css.setProperty('--bullet-font', cssFontFamily(bulletFont || first.font));
   css.setProperty('--bullet-color', resolveColor(first.color, theme));

@@ -1,4 +1,5 @@
 import type { CharStyle, Field, RichText, TextPara, TextRun } from '../../core/types/index.ts';
+import { EMPTY_FIELD } from './content.ts';
 import type { OriginalRun, Originals } from './originals.ts';
 import { isSameIn, shownStyle, styleDiff } from './shown-style.ts';
 
@@ -77,7 +78,8 @@ export function readText(editor: Element, base: CharStyle, px: number, originals
     };
     if (node.dataset.field !== undefined) {
       const f = fieldOf(node.dataset.field);
-      if (f) add({ t: node.textContent ?? '', f }, inside);
+      const t = node.textContent ?? '';
+      if (f) add({ t: t === EMPTY_FIELD ? '' : t, f }, inside);
       return;
     }
     if (!BLOCKS.has(node.tagName)) {

@@ -4,6 +4,7 @@ import { cssFontFamily } from '../../core/text/font-family.ts';
 import { resolveColor } from '../../core/theme/color.ts';
 import type { CharStyle } from '../../core/types/index.ts';
 import { painter, setPainter } from '../../ui/format-painter.ts';
+import { spellOutSizes } from './block-lines.ts';
 import { currentEdit } from './editor-state.ts';
 import { cssColor, firstFamily, halfPoints } from './shown-style.ts';
 
@@ -20,8 +21,9 @@ function selectedRange(): Range | undefined {
 export function returnToEditor(): Range | undefined {
   const range = selectedRange()?.cloneRange();
   currentEdit()?.element.focus({ preventScroll: true });
-  if (range)
-    getSelection()?.setBaseAndExtent(range.startContainer, range.startOffset, range.endContainer, range.endOffset);
+  if (!range) return undefined;
+  getSelection()?.setBaseAndExtent(range.startContainer, range.startOffset, range.endContainer, range.endOffset);
+  currentEdit()?.history.noteSelection();
   return range;
 }
 
@@ -44,7 +46,7 @@ function command(name: string, value?: string): void {
 function setColor(name: 'foreColor' | 'hiliteColor', color: string): void {
   const look = color.startsWith('@') ? resolveColor(color, store.theme) : color;
   const hex = cssColor(look);
-  if (hex) currentEdit()?.originals.markColor(hex, color);
+  if (hex) currentEdit()?.context.originals.markColor(hex, color);
   command(name, look);
 }
 
@@ -52,12 +54,15 @@ function setColor(name: 'foreColor' | 'hiliteColor', color: string): void {
 const STAND_IN = 'xxx-large';
 
 function setSize(points: number): void {
-  const { element, px } = currentEdit()!;
+  const { element, context, history } = currentEdit()!;
+  const { px } = context;
   if (getSelection()?.isCollapsed || !(points > 0)) return;
   command('fontSize', '7');
   for (const part of element.querySelectorAll<HTMLElement>('[style*="font-size"]')) {
     if (part.style.fontSize.endsWith(STAND_IN)) part.style.fontSize = `${Math.round(points * px * 100) / 100}px`;
   }
+  spellOutSizes(element, (context.char.size ?? 12) * px);
+  history.amend();
 }
 
 /** Formats the selected part of the edited text; false when none is edited. */
@@ -75,9 +80,9 @@ export function formatEditorText(format: TextFormat, value?: string | number): b
 
 /** The character format where the selection begins; nothing without one. */
 export function caretStyle(): CharStyle | undefined {
-  const { element: editor, px = 1 } = currentEdit() ?? {};
+  const { element: editor, context } = currentEdit() ?? {};
   const start = selectedRange()?.startContainer;
-  if (!editor || !start) return undefined;
+  if (!editor || !context || !start) return undefined;
   const at = (start instanceof Element ? start : start.parentElement) ?? editor;
   const element = editor.contains(at) ? at : editor;
   const css = getComputedStyle(element);
@@ -88,7 +93,7 @@ export function caretStyle(): CharStyle | undefined {
   const isClear = /,\s*0\)$/.test(css.color);
   const style: CharStyle = {
     font: firstFamily(css.fontFamily),
-    size: halfPoints(Number.parseFloat(size) / px),
+    size: halfPoints(Number.parseFloat(size) / context.px),
     bold: Number(css.fontWeight) >= 600,
     italic: css.fontStyle === 'italic',
     underline: lines.includes('underline'),

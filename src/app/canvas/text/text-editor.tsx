@@ -6,18 +6,18 @@ import { useStore } from '../../core/store/use-store.ts';
 import { effectiveStyle } from '../../core/style/effective.ts';
 import { cssFontFamily } from '../../core/text/font-family.ts';
 import { resolveColor } from '../../core/theme/color.ts';
-import type { CharStyle, FullStyle, Matrix, ResolvedTheme, Shape } from '../../core/types/index.ts';
+import type { CharStyle, FieldContext, FullStyle, Matrix, ResolvedTheme, Shape } from '../../core/types/index.ts';
 import { ppi } from '../../core/view/viewport.ts';
+import { fieldContext } from '../../render/field-context.ts';
 import { canvasLayers } from '../view/entry-points.ts';
-import { autoCorrectTyped } from './auto-correct.ts';
 import { commitTextEdit } from './commit.ts';
 import { showText } from './content.ts';
+import { editorEvents } from './editor-events.ts';
 import { currentEdit, type Edit, editedText, setEdit } from './editor-state.ts';
 import { settleFlow } from './flow.ts';
-import { isOwnKey, ownKey } from './keys.ts';
+import { TextHistory } from './history.ts';
 import { Originals } from './originals.ts';
 import { type TextPlace, textPlace } from './place.ts';
-import { paintSelectedText } from './selection.ts';
 import './text-editor.css';
 
 /** A press on one of these may be meant for the selected text. */
@@ -25,7 +25,7 @@ const TOOLS = '.ribbon, .mini-toolbar, .menu, .dialog, .dialog-backdrop, .title-
 
 /** The text of a shape, to be edited where it stands. */
 export function TextEditor() {
-  const { editing, docPage: page, doc, theme } = useStore();
+  const { editing, docPage: page, doc, theme, fileName } = useStore();
   const shape = editing ? page.shapes[editing.id] : undefined;
   const isLost = editing !== null && !shape;
   useEffect(() => {
@@ -33,7 +33,9 @@ export function TextEditor() {
   }, [isLost]);
   if (!shape) return null;
   const style = effectiveStyle(doc, shape, theme);
-  return <Editor key={shape.id} shape={shape} style={style} theme={theme} place={textPlace(doc, page, shape, style)} />;
+  const place = textPlace(doc, page, shape, style);
+  const fields = fieldContext(doc, page, fileName)(shape);
+  return <Editor key={shape.id} {...{ shape, style, theme, place, fields }} />;
 }
 
 interface EditorProps {
@@ -41,6 +43,7 @@ interface EditorProps {
   style: FullStyle;
   theme: ResolvedTheme;
   place: TextPlace;
+  fields: FieldContext;
 }
 
 const resolved = (char: CharStyle, theme: ResolvedTheme): CharStyle => ({
@@ -50,13 +53,12 @@ const resolved = (char: CharStyle, theme: ResolvedTheme): CharStyle => ({
 });
 
 /** Fills the editor and gives it the focus. */
-function open(element: HTMLElement, { shape, style, theme, place }: EditorProps, px: number): Edit {
+function open(element: HTMLElement, { shape, style, theme, place, fields }: EditorProps, px: number): Edit {
   const { initial, select } = store.editing ?? {};
-  const base = resolved(style.char, theme);
   const originals = new Originals();
-  const text = initial === undefined ? (shape.text ?? emptyText()) : textOf(initial);
-  showText(element, text, { ...place, px, char: base, para: style.para, theme, originals });
-  const edit: Edit = { element, shapeId: shape.id, base, originals, px };
+  const context = { ...place, px, char: resolved(style.char, theme), para: style.para, theme, originals, fields };
+  showText(element, initial === undefined ? (shape.text ?? emptyText()) : textOf(initial), context);
+  const edit: Edit = { element, shapeId: shape.id, context, history: new TextHistory(element) };
   if (initial === undefined) edit.opened = editedText(edit);
   element.focus({ preventScroll: true });
   const selection = getSelection();
@@ -138,26 +140,7 @@ function Editor(props: EditorProps) {
             textAlign: para.align ?? 'center',
             lineHeight: para.lineSpacing ?? 1.2,
           }}
-          onKeyDown={event => {
-            // What is being composed belongs to the input method, its keys included.
-            if (event.isComposing || event.keyCode === 229) return event.stopPropagation();
-            if (isOwnKey(event)) event.stopPropagation();
-            if (ownKey(event)) event.preventDefault();
-          }}
-          onInput={event => {
-            const { inputType, isComposing, data } = event as InputEvent;
-            const edit = currentEdit();
-            if (edit) Object.assign(edit, { isTyped: true, isComposing });
-            if (inputType === 'insertText' && data && !isComposing) autoCorrectTyped(event.currentTarget);
-            settle();
-          }}
-          onCompositionEnd={() => {
-            const edit = currentEdit();
-            if (edit) edit.isComposing = false;
-            settle();
-          }}
-          onPointerDown={event => event.stopPropagation()}
-          onPointerUp={() => setTimeout(paintSelectedText)}
+          {...editorEvents}
         />
       </div>
     </div>
@@ -173,7 +156,9 @@ function watchPresses(element: HTMLElement): () => void {
   const onSelection = () => {
     const edit = currentEdit();
     const selection = getSelection();
-    if (edit && selection?.rangeCount && element.contains(selection.anchorNode)) edit.range = selection.getRangeAt(0);
+    if (!edit || !selection?.rangeCount || !element.contains(selection.anchorNode)) return;
+    edit.range = selection.getRangeAt(0);
+    if (!edit.isComposing) edit.history.noteSelection();
   };
   document.addEventListener('selectionchange', onSelection);
   // The press that opened the editor is still under way.
@@ -185,19 +170,27 @@ function watchPresses(element: HTMLElement): () => void {
   };
 }
 
+/** The web engine cuts lengths to parts of a pixel; so much is lost on the way to a line, in the mean. */
+const CUT = 0.02;
+
 /**
  * Where on the canvas a plane in points is shown that is laid out with so many pixels to a point. The web engine rounds
- * the height of each line within the transformed plane: an upright text is moved down by whole pixels and then set off
- * by the rest, so that its lines are rounded as those of the drawing are.
+ * the height of each line within the transformed plane: a text that isn't turned, or by quarters, is moved by whole
+ * pixels and then set off by the rest, so that its lines are rounded as those of the drawing are.
  */
 function onScreen(m: Matrix, px: number): { transform: string; top: number } {
   const { x, y } = store.scroll;
   const view = multiplyMatrix(scaleMatrix(ppi()), translateMatrix(-x, -y));
   const parts = multiplyMatrix(multiplyMatrix(view, m), scaleMatrix(1 / px)).map(round6);
-  const isUpright = parts.slice(0, 4).join() === '1,0,0,1';
-  const top = isUpright ? round6(parts[5]! - Math.floor(parts[5]!)) : 0;
-  parts[5]! -= top;
-  return { transform: `matrix(${parts.join(', ')})`, top };
+  const [, , c = 0, d = 0] = parts;
+  let top = 0;
+  if (Math.abs(c) + Math.abs(d) === 1 && c * d === 0) {
+    const [down, axis] = d ? [d, 5] : [c, 4];
+    const along = down * parts[axis]!;
+    top = round6(along - Math.floor(along));
+    parts[axis] = round6(parts[axis]! - down * top);
+  }
+  return { transform: `matrix(${parts.join(', ')})`, top: top + CUT };
 }
 
 const round6 = (value: number) => Math.round(value * 1e6) / 1e6 || 0;

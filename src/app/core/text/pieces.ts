@@ -21,7 +21,8 @@ export interface LookedRun {
 
 const ERROR_CODE = /^#(?:[A-Z/]+|DIV\/0)[!?]?$/;
 
-function shownText({ t = '', f }: TextRun, fields: FieldContext | undefined): string {
+/** What a run shows: the value of its field, or its text. */
+export function shownText({ t = '', f }: TextRun, fields: FieldContext | undefined): string {
   if (!f || !fields) return t;
   const text = fieldText(f, fields);
   return f.type === 'formula' && t && ERROR_CODE.test(text) ? t : text;

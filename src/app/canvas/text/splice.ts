@@ -1,0 +1,124 @@
+import type { RichText, TextPara } from '../../core/types/index.ts';
+import { type ContentContext, paragraph, runNode } from './content.ts';
+
+/** The paragraph that holds a node, as a block of the editor. */
+function blockOf(editor: HTMLElement, node: Node): HTMLElement {
+  let at: Node | null = node === editor ? editor.lastChild : node;
+  while (at && at.parentNode !== editor) at = at.parentNode;
+  if (at instanceof HTMLDivElement) return at;
+  const block = document.createElement('div');
+  editor.insertBefore(block, at);
+  if (at) block.append(at);
+  return block;
+}
+
+const isBreak = (node: Node | null) => node?.nodeName === 'BR';
+
+/** Takes away what a change left over in a block; one without text holds a line break, which gives it a line. */
+function tidy(block: HTMLElement, caret?: Text): void {
+  for (const element of block.querySelectorAll('span:empty')) if (!caret || !element.contains(caret)) element.remove();
+  if (block.textContent) {
+    while (isBreak(block.lastChild)) block.lastChild!.remove();
+  } else if (!block.querySelector('br')) {
+    const line = document.createElement('br');
+    if (caret && block.contains(caret)) caret.after(line);
+    else block.append(line);
+  }
+}
+
+/** Whether a range begins in one paragraph and ends in another. */
+export function spansParagraphs(editor: HTMLElement, { startContainer, endContainer }: AbstractRange): boolean {
+  const blocks = [...editor.children];
+  return blocks.find(block => block.contains(startContainer)) !== blocks.find(block => block.contains(endContainer));
+}
+
+/** A boundary of a range within the paragraph that it belongs to. */
+function inBlock(editor: HTMLElement, node: Node, offset: number, isEnd: boolean): [Node, number] {
+  if (node !== editor) return [node, offset];
+  const { childNodes } = editor;
+  if (!isEnd && offset < childNodes.length) return [blockOf(editor, childNodes[offset]!), 0];
+  const block = blockOf(editor, childNodes[Math.max(1, offset) - 1] ?? editor);
+  return [block, block.childNodes.length];
+}
+
+/**
+ * Deletes a range of the editor and leaves the caret there. Paragraphs whose ends meet become one with the format of the
+ * first; their runs stay as they are, where the web engine would write them anew.
+ */
+export function deleteRange(editor: HTMLElement, range: AbstractRange): void {
+  const [start, startOffset] = inBlock(editor, range.startContainer, range.startOffset, false);
+  const [end, endOffset] = range.collapsed
+    ? [start, startOffset]
+    : inBlock(editor, range.endContainer, range.endOffset, true);
+  const [first, last] = [blockOf(editor, start), blockOf(editor, end)];
+  const live = document.createRange();
+  live.setStart(start, startOffset);
+  live.setEnd(end, endOffset);
+  live.deleteContents();
+  const caret = document.createTextNode('');
+  live.setStart(start, startOffset);
+  live.collapse(true);
+  live.insertNode(caret);
+  if (first !== last) {
+    if (isBreak(first.lastChild)) first.lastChild!.remove();
+    first.append(...last.childNodes);
+    last.remove();
+  }
+  tidy(first, caret);
+  getSelection()?.collapse(caret, 0);
+}
+
+/** A text within copies of the elements that are around another node up to its paragraph. */
+function inFormatOf({ parentNode: around }: Node, text: Node): Node {
+  if (!(around instanceof HTMLElement)) return text;
+  if (around.dataset.tab !== undefined) return inFormatOf(around, text);
+  const copy = around.cloneNode(false) as HTMLElement;
+  copy.append(text);
+  return inFormatOf(around, copy);
+}
+
+/** A paragraph without text in the format of another, or in its own. */
+function emptyBlock(para: TextPara, like: HTMLElement, context: ContentContext): HTMLElement {
+  const block = para.s ? paragraph({ runs: [], s: para.s }, context) : (like.cloneNode(false) as HTMLElement);
+  block.replaceChildren();
+  return block;
+}
+
+/**
+ * Puts a text in place of what is selected. Its first and last paragraphs join those around it. A plain text takes the
+ * format of the place that it comes to.
+ */
+export function insertText(editor: HTMLElement, text: RichText, context: ContentContext, isPlain = false): void {
+  const selection = getSelection();
+  if (!selection?.rangeCount) return;
+  deleteRange(editor, selection.getRangeAt(0));
+  const caret = document.createTextNode('');
+  const behind = selection.getRangeAt(0);
+  behind.insertNode(caret);
+  let block = blockOf(editor, caret);
+  behind.setStartBefore(caret);
+  behind.setEnd(block, block.childNodes.length);
+  // The caret goes along, with copies of the elements around it.
+  const rest = behind.extractContents();
+  const blocks = [block];
+  if (!block.textContent && !rest.textContent && text.paras[0]?.s) {
+    blocks[0] = emptyBlock(text.paras[0], block, context);
+    block.replaceWith(blocks[0]);
+  }
+
+  let end = caret;
+  text.paras.forEach((para, i) => {
+    if (i > 0) blocks.push(emptyBlock(para, block, context));
+    block = blocks[i]!;
+    if (i > 0) blocks[i - 1]!.after(block);
+    end = document.createTextNode('');
+    for (const run of para.runs) {
+      const node = runNode(run, context);
+      block.append(isPlain ? inFormatOf(caret, node) : node);
+    }
+    block.append(isPlain ? inFormatOf(caret, end) : end);
+  });
+  block.append(rest);
+  for (const each of blocks) tidy(each, end);
+  selection.collapse(end, 0);
+}

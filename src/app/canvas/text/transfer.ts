@@ -1,0 +1,101 @@
+import { plainTextOf, textOf } from '../../core/model/rich-text.ts';
+import type { CharStyle, ResolvedTheme, RichText } from '../../core/types/index.ts';
+import { htmlToRichText } from '../clipboard/html-text.ts';
+import { currentEdit, type Edit, editedText, textChanged } from './editor-state.ts';
+import { applyCharStyle } from './run-css.ts';
+import { deleteRange, insertText } from './splice.ts';
+import { placeAt, positionOf } from './text-position.ts';
+
+/** What was last copied from a text of this window, with all that HTML can't say; known again by its name there. */
+let copied: { name: string; text: RichText } | undefined;
+
+let copies = 0;
+
+/** The selected part of the edited text. */
+function selectedText(edit: Edit): RichText | undefined {
+  const { element } = edit;
+  const selection = getSelection();
+  if (!selection?.rangeCount || selection.isCollapsed || !element.contains(selection.anchorNode)) return undefined;
+  const { startContainer, startOffset, endContainer, endOffset } = selection.getRangeAt(0);
+  const copy = element.cloneNode(true) as HTMLElement;
+  const around = document.createRange();
+  around.selectNodeContents(copy);
+  around.setStart(...placeAt(copy, positionOf(element, endContainer, endOffset)));
+  around.deleteContents();
+  around.selectNodeContents(copy);
+  around.setEnd(...placeAt(copy, positionOf(element, startContainer, startOffset)));
+  around.deleteContents();
+  return editedText(edit, copy);
+}
+
+/** CSS pixels in a point, which other programs count on. */
+const PX = 96 / 72;
+
+function htmlOf({ paras }: RichText, name: string, char: CharStyle, theme: ResolvedTheme): string {
+  const all = document.createElement('div');
+  all.dataset.copied = name;
+  for (const { runs } of paras) {
+    const block = document.createElement(paras.length > 1 ? 'p' : 'span');
+    for (const { t, s } of runs) {
+      const full = { ...char, ...s };
+      const run = document.createElement(full.pos === 'super' ? 'sup' : full.pos === 'sub' ? 'sub' : 'span');
+      applyCharStyle(run, full, char, theme, PX);
+      run.append(t);
+      block.append(run);
+    }
+    all.append(block);
+  }
+  return all.outerHTML;
+}
+
+/** Hands the selected text over, in its formats and sizes whatever the zoom; false when none is selected. */
+export function copyText(to: DataTransfer): boolean {
+  const edit = currentEdit();
+  const text = edit && selectedText(edit);
+  if (!text) return false;
+  copied = { name: `orvandel-${Date.now()}-${++copies}`, text };
+  to.setData('text/plain', plainTextOf({ text }));
+  to.setData('text/html', htmlOf(text, copied.name, edit.context.char, edit.context.theme));
+  return true;
+}
+
+/** Deletes the selected text. */
+export function deleteSelected(): void {
+  const edit = currentEdit();
+  const selection = getSelection();
+  if (!edit || !selection?.rangeCount || selection.isCollapsed) return;
+  deleteRange(edit.element, selection.getRangeAt(0));
+  textChanged(edit);
+}
+
+/** Puts plain text in place of what is selected. */
+export function typeText(plain: string): void {
+  const edit = currentEdit();
+  if (!edit || !plain) return;
+  insertText(edit.element, textOf(plain.replace(/\r\n?/g, '\n')), edit.context, true);
+  textChanged(edit);
+}
+
+/** Puts what another program or text hands over in place of what is selected, with its formats. */
+export function pasteText(from: DataTransfer): void {
+  const edit = currentEdit();
+  if (!edit) return;
+  const html = from.getData('text/html');
+  const plain = from.getData('text/plain');
+  if (!html) {
+    typeText(plain);
+    return;
+  }
+  const text = copied && html.includes(`"${copied.name}"`) ? copied.text : withBlanks(htmlToRichText(html), plain);
+  insertText(edit.element, text, edit.context);
+  textChanged(edit);
+}
+
+/** HTML loses the blanks at both ends, by which a copied word stays apart from its neighbours. */
+function withBlanks(text: RichText, plain: string): RichText {
+  const [before, after] = [/^ */.exec(plain)![0], / *$/.exec(plain)![0]];
+  if (text.paras.length !== 1 || plain.trim() === '') return text;
+  text.paras[0]!.runs.unshift({ t: before });
+  text.paras[0]!.runs.push({ t: after });
+  return text;
+}
