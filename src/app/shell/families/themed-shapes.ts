@@ -5,10 +5,10 @@ import { resolveColor } from '../../core/theme/color.ts';
 import type { ColorRef, Effects, FillStyle, LineStyle, Shape, Style } from '../../core/types/index.ts';
 import { def, util } from '../../ui/commands.ts';
 
-/** The selected shapes and the members of selected groups. */
+/** The selected shapes and everything below them. */
 const targets = (): Shape[] => {
   const { shapes } = store.docPage;
-  return store.selShapes.flatMap(shape => [shape, ...(shape.children ?? []).flatMap(id => shapes[id] ?? [])]);
+  return [...new Set(util.withKids(store.docPage))].flatMap(id => shapes[id] ?? []);
 };
 
 /** An undoable step that gives each shape other fields; a field without a value goes. */
@@ -39,7 +39,7 @@ function followTheme(): void {
       ...style,
       fill: isFixed(fill?.color) ? undefined : fill,
       line: without(line, [...(isFixed(line?.color) ? (['color'] as const) : []), ...(kept ? LINE_LOOK : [])]),
-      char: isFixed(char?.color) ? without(char, ['color']) : char,
+      char: without(char, [...(isFixed(char?.color) ? (['color'] as const) : []), ...(kept ? CHAR_LOOK : [])]),
       effects: kept ? without(effects, EFFECTS_LOOK) : effects,
     });
     return {
@@ -53,6 +53,7 @@ function followTheme(): void {
 /** What themes give beside colours; a shape that left the theme has it as its own. */
 const LINE_LOOK = ['weight', 'rounding'] as const;
 const EFFECTS_LOOK = ['shadow', 'sketch'] as const;
+const CHAR_LOOK = ['font'] as const;
 
 /** The shapes keep the look that they have now, whatever theme comes. */
 function leaveTheme(): void {
@@ -86,7 +87,12 @@ function leaveTheme(): void {
       ...(shape.kind !== 'line' && { fill: fixedFill(fill) }),
       line: fixedLine(shape.kind === 'line' ? line : { rounding: 0, ...line }),
       effects: { shadow: { type: 'none' }, sketch: null, ...fixedEffects(effects) },
-      char: { ...own.char, color: resolveColor(char.color, theme), ...(char.bold && { bold: true }) },
+      char: {
+        ...own.char,
+        font: char.font,
+        color: resolveColor(char.color, theme),
+        ...(char.bold && { bold: true }),
+      },
     };
     return { style, quick: undefined, prot: { ...shape.prot, themeColors: true, themeEffects: true } };
   });

@@ -14,7 +14,8 @@ beforeEach(() => {
     drawing({
       a: box(2, 2, 1, 1, { quick: { c: 2, s: 5 } }),
       m: box(0.5, 0.5, 1, 1, { quick: { c: 0, s: 3 } }),
-      g: group(5, 2, 1, 1, ['m']),
+      inner: group(0.5, 0.5, 1, 1, ['m']),
+      g: group(5, 2, 1, 1, ['inner']),
     }),
   );
   store.exec('Theme', doc => {
@@ -55,7 +56,7 @@ const looks = () =>
     const { fill, line, effects, char } = effectiveStyle(store.doc, store.docPage.shapes[id]!, theme);
     const { shadow, sketch } = effects;
     const drawn = { shadow: shadow?.type === 'none' ? null : (shadow ?? null), sketch: sketch ?? null };
-    const look = [fill, { rounding: 0, ...line }, drawn, char.color, char.bold];
+    const look = [fill, { rounding: 0, ...line }, drawn, char.color, char.bold, char.font];
     return JSON.parse(JSON.stringify(look), (_, value) =>
       typeof value === 'string' && value.startsWith('@') ? resolveColor(value, theme) : value,
     );
