@@ -187,7 +187,9 @@ export function MenuHost() {
     };
     const onKey = (event: KeyboardEvent) => {
       const answer = menuKey(event);
-      if (answer === 'close' || answer === 'leave') closeMenu();
+      // A field in the menu reads on Enter what was typed, and is gone once the menu is closed.
+      if (answer === 'leave' && event.key === 'Enter') setTimeout(closeMenu);
+      else if (answer === 'close' || answer === 'leave') closeMenu();
       else if (answer) keyTime = performance.now();
       if (!answer || answer === 'leave') return;
       event.preventDefault();

@@ -7,7 +7,7 @@ export const textMenu = (): MenuItem[] => [
   { label: 'Copy', icon: 'copy', keys: 'Ctrl+C', cmd: 'copy' },
   { cmd: 'paste' },
   SEP,
-  { label: 'Font...', icon: 'type', cmd: 'textDialog' },
+  { label: 'Font...', icon: 'text', cmd: 'textDialog' },
   { label: 'Paragraph...', icon: 'alignLeft', cmd: 'paragraphDialog' },
   { label: 'Bullets', icon: 'bullets', cmd: 'bullets' },
   SEP,
