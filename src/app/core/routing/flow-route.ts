@@ -2,7 +2,7 @@ import { shapeBounds } from '../model/frame.ts';
 import { centerOf } from '../pages/bounds.ts';
 import { outlinePolylines } from '../style/geometry.ts';
 import type { Doc, Page, Point, Rect, RouteStyle, Shape } from '../types/index.ts';
-import { orthoRoute, routeCost } from './ortho.ts';
+import { comesBack, orthoRoute, routeCost, routeHitsObstacle } from './ortho.ts';
 import type { RoutePort } from './port.ts';
 
 /** The direction in which a diagram flows. */
@@ -25,7 +25,7 @@ export interface FlowEnd {
 
 /**
  * The route of the styles that follow from the shapes' places alone; all in page coordinates. Null when the style is none
- * of these or an end that it needs is free.
+ * of these, when an end that it needs is free, or when the shapes lie against the flow, so that it would run through them.
  */
 export function flowRoute(
   doc: Doc,
@@ -51,22 +51,27 @@ export function flowRoute(
   const against = { x: -flow.x, y: -flow.y };
   const out = sideMiddle(beginBox, flow);
   const into = sideMiddle(endBox, against);
-  switch (style) {
-    case 'flowchart':
-      return cheapest(facing(begin.ports, flow, out), facing(end.ports, against, into));
-    case 'simple':
-      return simpleRoute(beginBox, endBox, flow.x === 0, out, into);
-    case 'tree':
-    case 'org': {
-      const along = flow.x === 0 ? into.y - out.y : into.x - out.x;
-      const bus = style === 'tree' ? along / 2 : Math.min(Math.abs(along) / 2, ORG_BUS) * (along < 0 ? -1 : 1);
-      return flow.x === 0
-        ? [out, { x: out.x, y: out.y + bus }, { x: into.x, y: out.y + bus }, into]
-        : [out, { x: out.x + bus, y: out.y }, { x: out.x + bus, y: into.y }, into];
-    }
-    default:
-      return null;
+  const boxes = [beginBox, endBox];
+  if (style === 'flowchart') {
+    const route = cheapest(facing(begin.ports, flow, out), facing(end.ports, against, into));
+    return comesBack(route, boxes) ? null : route;
   }
+  const route =
+    style === 'simple'
+      ? simpleRoute(beginBox, endBox, flow.x === 0, out, into)
+      : style === 'tree' || style === 'org'
+        ? busRoute(style, flow.x === 0, out, into)
+        : null;
+  return route && routeHitsObstacle(route, boxes) ? null : route;
+}
+
+/** Out of one shape, across in line with the routes beside it, and into the other. */
+function busRoute(style: 'tree' | 'org', isVertical: boolean, out: Point, into: Point): Point[] {
+  const along = isVertical ? into.y - out.y : into.x - out.x;
+  const bus = style === 'tree' ? along / 2 : Math.min(Math.abs(along) / 2, ORG_BUS) * (along < 0 ? -1 : 1);
+  return isVertical
+    ? [out, { x: out.x, y: out.y + bus }, { x: into.x, y: out.y + bus }, into]
+    : [out, { x: out.x + bus, y: out.y }, { x: out.x + bus, y: into.y }, into];
 }
 
 const sideMiddle = ({ x, y, w, h }: Rect, dir: Point): Point => ({

@@ -197,3 +197,12 @@ export function routeHitsObstacle(points: readonly Point[], obstacles: readonly 
   }
   return false;
 }
+
+/** Whether a route, once out of the shape that it begins at or ends at, runs through it. */
+export function comesBack(points: readonly Point[], [begin, end]: (Rect | undefined)[]): boolean {
+  const isWithin = (r: Rect, p: Point) => pointInRect(r, p, -1e-6);
+  return (
+    (begin !== undefined && !isWithin(begin, points.at(-1)!) && routeHitsObstacle(points.slice(1), [begin])) ||
+    (end !== undefined && !isWithin(end, points[0]!) && routeHitsObstacle(points.slice(0, -1), [end]))
+  );
+}

@@ -1,11 +1,11 @@
 import { apply, invertMatrix } from '../geometry/matrix.ts';
-import { inflateRect, pointDistance, pointInRect, pointsBounds } from '../geometry/rect.ts';
+import { inflateRect, pointDistance, pointsBounds } from '../geometry/rect.ts';
 import { parentMatrix, shapeBounds } from '../model/frame.ts';
-import type { Doc, Page, Point, Rect, Shape } from '../types/index.ts';
+import type { Doc, Page, Point, Shape } from '../types/index.ts';
 import { plain } from '../update.ts';
 import { flowRoute } from './flow-route.ts';
 import { connectorObstacles } from './obstacles.ts';
-import { fallbackRoute, leastCost, routeCost, routeHitsObstacle, searchRoute } from './ortho.ts';
+import { comesBack, fallbackRoute, leastCost, routeCost, routeHitsObstacle, searchRoute } from './ortho.ts';
 import { type EndPorts, endPorts, type RoutePort } from './port.ts';
 
 export { routingBatch } from './obstacles.ts';
@@ -116,15 +116,6 @@ function aroundShapes(page: Page, line: Shape, from: readonly RoutePort[], to: r
   if (isClear) return points;
   // The way leads round the connector's own shapes, or close by others.
   return searchRoute(a, b, [...obstacles, ...own.flatMap(r => r ?? [])], true) ?? points;
-}
-
-/** Whether a route, once out of the shape that it begins at or ends at, runs through it. */
-function comesBack(points: readonly Point[], [begin, end]: (Rect | undefined)[]): boolean {
-  const isWithin = (r: Rect, p: Point) => pointInRect(r, p, -1e-6);
-  return (
-    (begin !== undefined && !isWithin(begin, points.at(-1)!) && routeHitsObstacle(points.slice(1), [begin])) ||
-    (end !== undefined && !isWithin(end, points[0]!) && routeHitsObstacle(points.slice(0, -1), [end]))
-  );
 }
 
 function estimate(a: RoutePort, b: RoutePort): number {

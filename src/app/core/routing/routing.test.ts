@@ -224,9 +224,9 @@ test.each([
   ],
   [
     'simple',
-    'rl',
+    'lr',
     [
-      [0.5, 1],
+      [1.5, 1],
       [4, 1],
       [4, 3.5],
     ],
@@ -259,6 +259,23 @@ test.each([
   );
   expect(routed(update(doc, ({ pages }) => Object.assign(pages[0]!.layout, { routeDir })))).toEqual(expected);
 });
+
+test.each(['tree', 'org', 'simple', 'flowchart'] as const)(
+  '%s routes against the flow run through neither shape',
+  route => {
+    const doc = scene(
+      [
+        [1, 4, 1, 1],
+        [1, 1, 1, 1],
+      ],
+      { route, begin: to('s1'), end: to('s2') },
+    );
+    expect(routed(doc)).toEqual([
+      [1, 3.5],
+      [1, 1.5],
+    ]);
+  },
+);
 
 test('a connector inside a turned group is routed as it lies on the page', () => {
   const doc = update(
