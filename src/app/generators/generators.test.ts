@@ -125,3 +125,25 @@ test('solids are painted from back to front', () => {
   expect(box3d(faces, 0, 0, 1, 1, 0.1)).toEqual({ x: 0, y: 0.06, w: 0.9, h: 0.94 });
   expect(flattenPath(faces[1].segs)[0].pts[2]).toEqual({ x: 1, y: expect.closeTo(0.94, 9) });
 });
+
+test.each([
+  ['the main colour of the theme', undefined, '@var+80'],
+  ['a colour of its own', { type: 'solid', color: '#000000' }, '#cccccc'],
+  ['a theme colour without its tint', { type: 'solid', color: '@accent2-25' }, '@accent2+80'],
+  ['no colour of a gradient', { type: 'gradient', color: '#000000' }, '@var+80'],
+] as const)('a page background takes %s', (_name, fill, expected) => {
+  const { paths } = draw('pageBg', 8, 6, { style: 'constructor' }, fill && { style: { fill } });
+  expect(paths.map(path => path.color)).toEqual([expected]);
+});
+
+test('squared paper has lines on all edges that they meet, the whole inches apart', () => {
+  const lines = (w: number, h: number) =>
+    draw('pageBg', w, h, { style: 'grid' }).paths.map(path => flattenPath(path.segs).length);
+  expect(lines(2, 1)).toEqual([1, 6 + 3, 3 + 2]);
+  expect(lines(2.2, 1.1)).toEqual([1, 6 + 3, 3 + 2]);
+});
+
+test('a page border comes closer to the edges of a small page', () => {
+  const margin = (w: number, h: number) => draw('pageBorder', w, h, { style: 'constructor' }).paths[0]!.segs[0]![1];
+  expect([margin(11, 8.5), margin(5, 9)]).toEqual([0.3, 0.2]);
+});

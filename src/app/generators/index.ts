@@ -6,6 +6,8 @@ import './form-grid.ts';
 import './keys.ts';
 import './lanes.ts';
 import './math.ts';
+import './page-backgrounds.ts';
+import './page-borders.ts';
 import './polygon.ts';
 import './raised.ts';
 import './revision-cloud.ts';

@@ -35,3 +35,12 @@ export function resolveColor(ref: ColorRef | null | undefined, theme: ResolvedTh
   const percent = Number(parts[3]);
   return parts[2] === '+' ? tintColor(color, percent) : shadeColor(color, percent);
 }
+
+const blend = (ref: ColorRef, sign: '+' | '-', percent: number, mix: typeof tintColor): ColorRef =>
+  ref[0] === '@' ? ref.replace(/[+-]\d+$/, '') + sign + percent : mix(ref, percent);
+
+/** The colour that many percent closer to white; a theme colour keeps following its theme, without an earlier tint. */
+export const tintRef = (ref: ColorRef, percent: number): ColorRef => blend(ref, '+', percent, tintColor);
+
+/** The colour that many percent closer to black; a theme colour keeps following its theme, without an earlier shade. */
+export const shadeRef = (ref: ColorRef, percent: number): ColorRef => blend(ref, '-', percent, shadeColor);

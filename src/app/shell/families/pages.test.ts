@@ -140,6 +140,16 @@ describe('backgrounds and borders', () => {
     });
   });
 
+  test('cover a page of another size when one is chosen again', () => {
+    run('applyBorder');
+    run('applyBackground', 'world');
+    run('orientation', 'portrait');
+    run('applyBackground', 'flow');
+    const { w, h } = named('Plan');
+    expect(behind()).toMatchObject({ w, h });
+    expect(shapes()).toMatchObject(Array(2).fill({ x: w / 2, y: h / 2, w, h }));
+  });
+
   test('go with their page, but not with one that the user made or drew on', () => {
     run('applyBackground');
     run('removeBackground');

@@ -4,7 +4,7 @@ import { deleteShapes } from '../../core/pages/delete.ts';
 import { addPage, removePage } from '../../core/pages/page-list.ts';
 import { keepEqual } from '../../core/store/keep-equal.ts';
 import { store } from '../../core/store/store.ts';
-import type { Doc, Page, Shape } from '../../core/types/index.ts';
+import type { Doc, Page, Shape, Style } from '../../core/types/index.ts';
 import { deepCopy, plain } from '../../core/update.ts';
 import { def } from '../../ui/commands.ts';
 import { isForeground } from './pages.ts';
@@ -33,7 +33,10 @@ function backgroundPageFor(doc: Doc): Page {
       store.doc.pages.find(isForeground) ??
       now);
   const own = front.backPage && doc.pages.find(page => page.id === front.backPage);
-  if (own) return own;
+  if (own) {
+    if (MADE_HERE.test(own.name)) fitScenery(own, front);
+    return own;
+  }
 
   let number = 1;
   while (store.doc.pages.some(page => page.name === `VBackground-${number}`)) number++;
@@ -49,6 +52,15 @@ function backgroundPageFor(doc: Doc): Page {
 
 const sceneryOf = (page: Page, kind: Scenery): Shape[] =>
   page.root.flatMap(id => (page.shapes[id]?.sol?.[kind] ? page.shapes[id] : []));
+
+/** A background page and what covers it take the size of the page in front, which may have changed since. */
+function fitScenery(back: Page, { w, h }: Page): void {
+  if (back.w === w && back.h === h) return;
+  Object.assign(back, { w, h });
+  for (const { id } of [...sceneryOf(plain(back), 'background'), ...sceneryOf(plain(back), 'border')]) {
+    Object.assign(back.shapes[id]!, { x: w / 2, y: h / 2, w, h });
+  }
+}
 
 /** Whether a record has all the given fields with equal values. */
 const holds = (record: object, fields: object) => keepEqual(record, { ...record, ...fields }) === record;
@@ -75,11 +87,17 @@ function setScenery(doc: Doc, page: Page, kind: Scenery, fields: (old?: Shape) =
   else page.root.push(id);
 }
 
+/** Without what themes do to shapes: shadows and round corners would show at the edges of the page. */
+const backgroundLook = (): Style => ({
+  line: { pattern: 0, rounding: 0 },
+  effects: { shadow: { type: 'none' }, sketch: null },
+});
+
 const backgroundFields = (style: string): Fields => ({
   name: 'Background',
   geom: { t: 'gen', g: 'pageBg', p: { style } },
   sol: { background: style },
-  style: { line: { pattern: 0 } },
+  style: backgroundLook(),
 });
 
 def('applyBackground', {
@@ -91,7 +109,7 @@ def('applyBackground', {
         const color = old?.style?.fill?.color;
         return {
           ...backgroundFields(style),
-          style: { ...(color && { fill: { type: 'solid', color } }), line: { pattern: 0 } },
+          style: { ...(color && { fill: { type: 'solid', color } }), ...backgroundLook() },
           prot: { delete: false, select: false, text: true },
           beh: { noResize: false },
         };
@@ -119,7 +137,7 @@ def('backgroundColor', {
 });
 
 /** Borders whose title stands on a coloured band. */
-const ON_BAND = new Set(['banner', 'header']);
+const ON_BAND = new Set(['simple', 'banner', 'tabs', 'header', 'ribbon', 'modern']);
 
 def('applyBorder', {
   label: 'Borders & Titles',
@@ -134,6 +152,8 @@ def('applyBorder', {
         style: {
           char: { size: 18, bold: true, color: ON_BAND.has(style) ? '#ffffff' : '@dk2' },
           para: { align: 'left' },
+          line: { rounding: 0 },
+          effects: { shadow: { type: 'none' } },
         },
       })),
     );

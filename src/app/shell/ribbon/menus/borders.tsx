@@ -93,8 +93,8 @@ const DRAWINGS: Record<string, (colors: Colors) => ComponentChildren> = {
   ),
   ribbon: ({ variant, dark2 }) => (
     <>
-      <path d="M42 13H50V17z" fill={dark2} />
-      <path d="M0 5H50V13H0z" fill={variant} />
+      <path d="M0 13H6V17z" fill={dark2} />
+      <path d="M0 5H56V13H0z" fill={variant} />
     </>
   ),
   underline: ({ variant }) => (
