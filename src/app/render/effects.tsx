@@ -42,7 +42,7 @@ export function shapeEffects(paint: ShapePaint, outlines: readonly Segments[]): 
   const { shadow, glow, softEdges, bevel } = paint.style.effects;
   const drawing: EffectDrawing = { under: [], over: [] };
   if (softEdges && softEdges > 0) drawing.filter = softEdgeFilter(paint, softEdges / 72);
-  if (!outlines.length || !(shadow || glow || bevel)) return drawing;
+  if (!outlines.length || !(shadow?.type === 'outer' || glow || bevel)) return drawing;
   const bounds = outlines.reduce<Rect | null>((all, segs) => unionRect(all, pathBounds(segs)), null);
   if (!bounds) return drawing;
   const outline = { d: outlines.map(segs => segsToPath(segs)).join(' '), bounds };
