@@ -84,6 +84,14 @@ function emptyBlock(para: TextPara, like: HTMLElement, context: ContentContext):
   return block;
 }
 
+/** The end of the text that stands before a place between elements: what is typed there continues that text. */
+function intoText(node: Node, offset: number): [Node, number] {
+  const before = node.childNodes[offset - 1];
+  if (before instanceof Text) return [before, before.length];
+  const isOpen = before instanceof HTMLElement && !isBreak(before) && before.contentEditable !== 'false';
+  return isOpen ? intoText(before, before.childNodes.length) : [node, offset];
+}
+
 /**
  * Puts a text in place of what is selected. Its first and last paragraphs join those around it. A plain text takes the
  * format of the place that it comes to.
@@ -91,6 +99,7 @@ function emptyBlock(para: TextPara, like: HTMLElement, context: ContentContext):
 export function insertText(editor: HTMLElement, text: RichText, context: ContentContext, isPlain = false): void {
   const selection = getSelection();
   if (!selection?.rangeCount) return;
+  if (isPlain && selection.isCollapsed) selection.collapse(...intoText(selection.focusNode!, selection.focusOffset));
   deleteRange(editor, selection.getRangeAt(0));
   const caret = document.createTextNode('');
   const behind = selection.getRangeAt(0);

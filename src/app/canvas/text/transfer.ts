@@ -1,8 +1,9 @@
 import { plainTextOf, textOf } from '../../core/model/rich-text.ts';
-import type { CharStyle, ResolvedTheme, RichText } from '../../core/types/index.ts';
+import type { CharStyle, ResolvedTheme, RichText, TextRun } from '../../core/types/index.ts';
 import { htmlToRichText } from '../clipboard/html-text.ts';
 import { currentEdit, type Edit, editedText, textChanged } from './editor-state.ts';
 import { applyCharStyle } from './run-css.ts';
+import { returnToEditor } from './selection.ts';
 import { deleteRange, insertText } from './splice.ts';
 import { placeAt, positionOf } from './text-position.ts';
 
@@ -73,6 +74,15 @@ export function typeText(plain: string): void {
   const edit = currentEdit();
   if (!edit || !plain) return;
   insertText(edit.element, textOf(plain.replace(/\r\n?/g, '\n')), edit.context, true);
+  textChanged(edit);
+}
+
+/** Puts a run in place of what is selected, or was before a field of the window took the focus, in the format there. */
+export function insertRun(run: TextRun): void {
+  const edit = currentEdit();
+  if (!edit) return;
+  returnToEditor();
+  insertText(edit.element, { paras: [{ runs: [run] }] }, edit.context, true);
   textChanged(edit);
 }
 

@@ -1,40 +1,16 @@
+import { insertRun } from '../../canvas/text/transfer.ts';
 import { placeBasic } from '../../core/model/create.ts';
 import { textOf } from '../../core/model/rich-text.ts';
-import { slots } from '../../core/slots.ts';
 import { store } from '../../core/store/store.ts';
 import type { Field, TextRun } from '../../core/types/index.ts';
 import { def, editing } from '../../ui/commands.ts';
 import { viewCenter } from '../../ui/view-area.ts';
 
-/** Puts an element or plain text where the caret stands in the edited text, or at its end; the editor can undo it. */
-function insertAtCaret(content: HTMLElement | string): void {
-  const editor = slots.textEditor?.();
-  if (!editor) return;
-  const caret = getSelection();
-  if (!caret?.anchorNode || !editor.contains(caret.anchorNode)) {
-    editor.focus();
-    getSelection()?.selectAllChildren(editor);
-    getSelection()?.collapseToEnd();
-  }
-  if (typeof content === 'string') document.execCommand('insertText', false, content);
-  else document.execCommand('insertHTML', false, content.outerHTML);
-}
-
 // Fields
-
-/** The field as the text editor keeps it. */
-function fieldElement({ t, f }: TextRun): HTMLElement {
-  const element = document.createElement('span');
-  element.className = 'fld';
-  element.contentEditable = 'false';
-  element.dataset.field = JSON.stringify(f);
-  element.textContent = t;
-  return element;
-}
 
 function insertFieldRun(run: TextRun): void {
   if (editing()) {
-    insertAtCaret(fieldElement(run));
+    insertRun(run);
     return;
   }
   const { sel } = store;
@@ -69,13 +45,6 @@ def('insertField', {
 /** Milliseconds after which the text editor that was asked for is there. */
 const EDITOR_OPENS = 30;
 
-function symbolElement(character: string, font: string): HTMLElement {
-  const element = document.createElement('span');
-  element.style.fontFamily = `"${font}"`;
-  element.textContent = character;
-  return element;
-}
-
 def('insertSymbol', {
   label: 'Symbol',
   icon: 'symbol',
@@ -83,7 +52,7 @@ def('insertSymbol', {
     const { ch, font: asked = '' } = typeof arg === 'string' ? { ch: arg } : (arg ?? {});
     if (!ch) return store.openDialog('symbol');
     const font = asked.replace(/['"<>&]/g, '');
-    const insert = () => insertAtCaret(font ? symbolElement(ch, font) : ch);
+    const insert = () => insertRun({ t: ch, ...(font && { s: { font } }) });
     if (editing()) return insert();
     if (store.sel.length === 1) {
       store.set('editing', { id: store.textTarget(store.sel[0]!), select: 'end' });

@@ -1,4 +1,7 @@
-import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest';
+import { h, render } from 'preact';
+import { afterEach, describe, expect, test, vi } from 'vitest';
+import { commitTextEdit } from '../../canvas/text/commit.ts';
+import { TextEditor } from '../../canvas/text/text-editor.tsx';
 import { slots } from '../../core/slots.ts';
 import { store } from '../../core/store/store.ts';
 import { box, drawing, line } from '../../core/testing/drawing.ts';
@@ -122,36 +125,29 @@ describe('a picture', () => {
   });
 });
 
-describe('in the text editor', () => {
-  const editor = document.createElement('div');
-
-  beforeEach(() => {
-    editor.contentEditable = 'true';
-    editor.innerHTML = '<div>ab</div>';
-    document.body.append(editor);
-    slots.textEditor = () => editor;
-    store.setDoc(drawing({ a: box(2, 2) }));
-    store.set('editing', { id: 'a' });
-  });
-
-  afterEach(() => {
-    editor.remove();
-    slots.textEditor = undefined;
-    store.set('editing', null);
-  });
-
-  test('symbols go to the caret, with their font, and fields keep their record', () => {
-    editor.focus();
-    getSelection()!.collapse(editor.firstChild!.firstChild, 1);
-    run('insertSymbol', { ch: '<', font: `Wing"dings'` });
-    run('insertSymbol', '→');
-    expect(editor.textContent).toBe('a<→b');
-    expect(editor.querySelector('span')!.style.fontFamily).toBe('Wingdings');
-    getSelection()!.removeAllRanges();
-    const f = { type: 'prop', arg: 'A "quoted" & <odd> key' };
-    run('insertField', { f, sample: 'x < y' });
-    const field = editor.querySelector<HTMLElement>('.fld')!;
-    expect([editor.textContent, JSON.parse(field.dataset.field!)]).toEqual(['a<→bx < y', f]);
-    expect(field.contentEditable).toBe('false');
-  });
+test('symbols and fields go to the caret of the edited text, in its format', async () => {
+  const place = document.createElement('div');
+  document.body.append(place);
+  store.setDoc(drawing({ a: box(2, 2, 3, 1, { text: { paras: [{ runs: [{ t: 'ab', s: { bold: true } }] }] } }) }));
+  store.set('editing', { id: 'a', select: 'end' });
+  render(h(TextEditor, null), place);
+  run('insertSymbol', { ch: '<', font: `Wing"dings'` });
+  run('insertSymbol', '→');
+  const f = { type: 'prop', arg: 'A "quoted" & <odd> key' };
+  run('insertField', { f, sample: 'x < y' });
+  run('insertSymbol', '.');
+  commitTextEdit();
+  const s = { bold: true };
+  expect(shape('a').text!.paras).toEqual([
+    {
+      runs: [
+        { t: 'ab', s },
+        { t: '<', s: { ...s, font: 'Wingdings' } },
+        { t: '→', s },
+        { t: '', f, s },
+        { t: '.', s },
+      ],
+    },
+  ]);
+  place.remove();
 });
