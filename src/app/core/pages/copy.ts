@@ -63,6 +63,7 @@ function renameReferences(copy: Shape, newIds: ReadonlyMap<string, string>, isSa
     else delete copy.glue2d;
   }
   delete copy.gg;
+  delete copy.comments;
   if (copy.callout?.target) {
     const shape = newIds.get(copy.callout.target);
     if (shape) copy.callout.target = shape;

@@ -136,22 +136,24 @@ function moveInFrame(shape: Shape, dx: number, dy: number): void {
   shape.y += dy;
 }
 
-/** Dissolves top-level groups of a draft page; gives the ids of their former members. */
+/** Dissolves groups of a draft page; gives the ids of their former members, which take their places. */
 export function ungroupShapes(page: Page, ids: readonly string[]): string[] {
   const freed: string[] = [];
   const gone = new Set<string>();
   for (const id of new Set(ids)) {
     const group = page.shapes[id];
-    if (group?.kind !== 'group' || group.parent !== undefined) continue;
+    if (group?.kind !== 'group') continue;
     const M = localMatrix(group);
     const members = (group.children ?? []).filter(member => page.shapes[member]);
     for (const member of members) {
       const shape = page.shapes[member]!;
-      delete shape.parent;
+      if (group.parent === undefined) delete shape.parent;
+      else shape.parent = group.parent;
       reframe(shape, M, stanceOutOf(group, shape));
     }
-    const at = page.root.indexOf(id);
-    page.root.splice(at < 0 ? page.root.length : at, at < 0 ? 0 : 1, ...members);
+    const siblings = page.shapes[group.parent ?? '']?.children ?? page.root;
+    const at = siblings.indexOf(id);
+    siblings.splice(at < 0 ? siblings.length : at, at < 0 ? 0 : 1, ...members);
     const container = group.memberOf;
     if (container !== undefined) {
       setContainer(page, id, undefined);
@@ -165,7 +167,7 @@ export function ungroupShapes(page: Page, ids: readonly string[]): string[] {
     freed.push(...members);
   }
   if (gone.size > 0) releaseGlue(page, gone);
-  return freed;
+  return [...new Set(freed)].filter(id => !gone.has(id));
 }
 
 function releaseGlue(page: Page, gone: ReadonlySet<string>): void {

@@ -236,6 +236,7 @@ test('copies refer to copies, and to nothing that was not copied', () => {
       s1!.callout = { target: 's2' };
       s2!.callout = { target: 's3' };
       s3!.gg = { x: { g: 'g1', at: 0 } };
+      s1!.comments = 2;
     },
   );
   let ids: string[] = [];
@@ -246,7 +247,7 @@ test('copies refer to copies, and to nothing that was not copied', () => {
   const [a, b, line, loose] = ids.map(id => page.shapes[id]!);
   expect(pin(a!)).toEqual([2, 2]);
   expect(a).toMatchObject({ glue2d: { shape: 's7' }, callout: { target: 's7' } });
-  expect(b!.glue2d).toBeUndefined();
+  expect([a!.comments, b!.glue2d]).toEqual([undefined, undefined]);
   expect(b!.callout!.target).toBe('s3');
   expect(line!.conn).toMatchObject({ begin: { shape: 's6' }, end: { shape: 's7' } });
   expect(line!.route![0]).toEqual({ x: 2.5, y: 2 });

@@ -1,10 +1,8 @@
-import { apply } from '../../core/geometry/matrix.ts';
-import { parentMatrix } from '../../core/model/frame.ts';
 import { type Alignment, alignShapes, distributeShapes } from '../../core/pages/align.ts';
+import { liftOntoPage } from '../../core/pages/copy.ts';
+import { deleteShapes } from '../../core/pages/delete.ts';
 import { addToGroup, groupShapes, ungroupShapes } from '../../core/pages/group.ts';
-import { mapLinePoints, refitLine } from '../../core/pages/line-points.ts';
 import { type OrderMove, reorderShapes } from '../../core/pages/order.ts';
-import { frameStance, setStance, stanceOutOf } from '../../core/pages/stance.ts';
 import { flipShapes, rotateShapes } from '../../core/pages/turn.ts';
 import { store } from '../../core/store/store.ts';
 import type { Page } from '../../core/types/index.ts';
@@ -143,10 +141,14 @@ def('removeFromGroup', {
   icon: 'ungroup',
   enabled: () => store.selShapes.some(shape => shape.parent !== undefined),
   run: () => {
-    const members = store.selShapes.filter(shape => shape.parent !== undefined).map(shape => shape.id);
+    const members = store.selShapes.filter(shape => shape.parent !== undefined);
+    const ids = members.map(({ id }) => id);
     store.exec('Remove from Group', (_, page) => {
-      for (const id of members) takeOutOfGroup(page, id);
-      return members;
+      for (const id of ids) takeOutOfGroup(page, id);
+      const left = members.flatMap(({ parent }) => page.shapes[parent!] ?? []);
+      const unseen = left.filter(({ children, geom }) => !children?.length && !geom).map(({ id }) => id);
+      deleteShapes(page, unseen, { connectors: false });
+      return ids;
     });
   },
 });
@@ -156,15 +158,7 @@ export function takeOutOfGroup(page: Page, id: string): void {
   const shape = page.shapes[id];
   const group = shape?.parent && page.shapes[shape.parent];
   if (!shape || !group) return;
-  const frame = parentMatrix(page, shape);
-  if (shape.kind === 'line') {
-    mapLinePoints(shape, point => apply(frame, point));
-    refitLine(shape);
-  } else {
-    const stance = stanceOutOf(frameStance(page, shape), shape);
-    Object.assign(shape, apply(frame, shape));
-    setStance(shape, stance);
-  }
+  liftOntoPage(shape, page, shape);
   delete shape.parent;
   group.children = group.children?.filter(child => child !== id);
   page.root.push(id);

@@ -185,6 +185,25 @@ describe('arranging', () => {
     const after = shapeBounds(store.docPage, shape('a'));
     for (const side of ['x', 'y', 'w', 'h'] as const) expect(after[side]).toBeCloseTo(before[side]);
     expect([shape('g').children, store.docPage.root, store.sel]).toEqual([['b'], ['g', 'a'], ['a']]);
+    store.select(['b']);
+    run('removeFromGroup');
+    expect([shape('g'), store.docPage.root]).toEqual([undefined, ['a', 'b']]);
+  });
+
+  test('a group within a group comes apart in its place', () => {
+    open({
+      a: box(0.5, 0.5, 1, 0.5, { angle: 20 }),
+      b: box(2, 1),
+      inner: group(2, 2, 3, 2, ['a', 'b'], { angle: 90, flipX: true }),
+      c: box(4, 3),
+      g: group(4, 4, 5, 4, ['inner', 'c'], { angle: 30 }),
+    });
+    const before = shapeBounds(store.docPage, shape('a'));
+    store.select(['inner']);
+    run('ungroup');
+    const after = shapeBounds(store.docPage, shape('a'));
+    for (const side of ['x', 'y', 'w', 'h'] as const) expect(after[side]).toBeCloseTo(before[side]);
+    expect([shape('g').children, shape('a').parent, store.sel]).toEqual([['a', 'b', 'c'], 'g', ['a', 'b']]);
   });
 
   test.each([
