@@ -16,8 +16,10 @@ const MIMES: Record<string, string> = {
   ico: 'image/x-icon',
 };
 
+const extensionOf = (name: string): string => /\.([^.]*)$/.exec(name)?.[1]?.toLowerCase() ?? '';
+
 /** The type of a picture file by its extension. */
-export const mimeOf = (name: string): string => MIMES[/\.([^.]*)$/.exec(name)?.[1]?.toLowerCase() ?? ''] ?? 'image/png';
+export const mimeOf = (name: string): string => MIMES[extensionOf(name)] ?? 'image/png';
 
 export interface PictureFile {
   name: string;
@@ -33,9 +35,27 @@ const isMetafile = (bytes: Uint8Array) =>
 
 const isTiff = (bytes: Uint8Array) => startsWith(bytes, 0x49, 0x49, 42, 0) || startsWith(bytes, 0x4d, 0x4d, 0, 42);
 
+/** How files of pictures begin: the type, where the text stands, and the text. */
+const BEGINNINGS: readonly [mime: string, at: number, text: string][] = [
+  ['image/png', 0, '\x89PNG'],
+  ['image/jpeg', 0, '\xff\xd8\xff'],
+  ['image/gif', 0, 'GIF8'],
+  ['image/bmp', 0, 'BM'],
+  ['image/webp', 8, 'WEBP'],
+  ['image/x-icon', 0, '\0\0\x01\0'],
+  ['image/avif', 4, 'ftypavif'],
+];
+
+/** The type of a file whose name tells none that is known. */
+function typeOf(bytes: Uint8Array): string | undefined {
+  const beginning = String.fromCharCode(...bytes.subarray(0, 1024));
+  const found = BEGINNINGS.find(([, at, text]) => beginning.startsWith(text, at));
+  return found?.[0] ?? (/<svg[\s>]/.test(beginning) ? 'image/svg+xml' : undefined);
+}
+
 /**
  * A picture file as the document keeps it. What the web engine can't show (EMF, WMF and TIFF, whatever the file is
- * called) is converted; throws when that fails.
+ * called) is converted; throws when that fails, and for a file that is no picture.
  */
 export function pictureFile(name: string, bytes: Uint8Array): PictureFile {
   if (isMetafile(bytes)) {
@@ -48,7 +68,8 @@ export function pictureFile(name: string, bytes: Uint8Array): PictureFile {
     if (!png) throw new Error(`The picture "${name}" can't be read.`);
     return { name, mime: 'image/png', data: bytesToDataUrl(png, 'image/png') };
   }
-  const mime = mimeOf(name);
+  const mime = IMAGE_EXTS.includes(extensionOf(name)) ? mimeOf(name) : typeOf(bytes);
+  if (!mime) throw new Error(`"${name}" is no picture.`);
   return { name, mime, data: bytesToDataUrl(bytes, mime) };
 }
 

@@ -23,6 +23,12 @@ test('metafiles and TIFF pictures become what the page can show, whatever they a
   expect(() => pictureFile('scan.tif', bytes('II*\0 broken'))).toThrow('The picture "scan.tif" can\'t be read.');
 });
 
+test('files of any name are taken for what they hold; what is no picture is refused', () => {
+  expect(pictureFile('photo', new Uint8Array([0xff, 0xd8, 0xff, 0xe0])).mime).toBe('image/jpeg');
+  expect(pictureFile('plan.xml', bytes('<?xml version="1.0"?>\n<svg width="1">')).mime).toBe('image/svg+xml');
+  expect(() => pictureFile('notes.txt', bytes('Buy milk'))).toThrow('"notes.txt" is no picture.');
+});
+
 test('chosen files are read in order; a missing host and a cancelled dialog give none', async () => {
   expect(await pickPictures()).toEqual([]);
   const openDialog = vi.fn().mockResolvedValueOnce(['C:\\a\\One.JPEG', '/b/two.gif']).mockResolvedValueOnce(null);
