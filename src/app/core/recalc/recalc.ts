@@ -29,7 +29,7 @@ export function recalcAfterEdit(before: Doc, after: Doc, update: Update): Doc {
     const old = oldPages.get(page.id);
     if (old === page && !isAboutAll) return [];
     const changes = pageChanges(old, page);
-    const isConcerned = changes.changed.size > 0 || changes.deleted.size > 0 || pageHasFormulas(after, page);
+    const isConcerned = isTouched(changes) || isResized(old, page) || pageHasFormulas(after, page);
     return isConcerned ? { page, old, changes } : [];
   });
   if (todo.length === 0) return after;
@@ -63,6 +63,9 @@ function differences(page: Page, now: Page, { changed, deleted }: PageChanges): 
 
 const isTouched = ({ changed, deleted }: PageChanges) => changed.size > 0 || deleted.size > 0;
 
+const isResized = (before: Page | undefined, { w, h }: Page) =>
+  before !== undefined && (before.w !== w || before.h !== h);
+
 /**
  * Does the same for one page of a draft, or of a document that is being built in place. `base` is the page as the edit
  * left it.
@@ -90,7 +93,7 @@ export function propagateEdits(
 function informShapes(doc: Doc, before: Page | undefined, page: Page, changes: PageChanges, base: Page): void {
   const { changed, deleted } = changes;
   if (mayHoldFormulas(doc, before, base, changed)) recalcPageFormulas(doc, before, page, changed, base);
-  if (!isTouched(changes)) return;
+  if (!isTouched(changes) && !isResized(before, base)) return;
   if (deleted.size > 0) releaseDeleted(page, base, deleted, changed);
   for (const hook of recalcHooks) hook(doc, before, page, changed, base);
 }

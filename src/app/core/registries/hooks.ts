@@ -17,7 +17,7 @@ export class Hooks<T> {
 }
 
 /**
- * Runs in every edit, on a draft. `doc` and `page` are drafts: change them, never loop over them. `base` is the page as
+ * Runs in every edit of a page's shapes or size, on a draft. `doc` and `page` are drafts: change them, never loop over them. `base` is the page as
  * the edit left it, as plain records: search there. `before` is the page before the edit, if there was one. `changed`
  * grows while the pass runs: add what you move, and read a shape named in it from `page`. Ask first whether the edit
  * concerns the hook at all.

@@ -259,7 +259,7 @@ export const NO_THEME: Theme = {
     accents: Array<string>(6).fill('#000000'),
     hlink: HYPERLINK,
   },
-  variants: [{ name: 'Classic', color: '#ffffff' }],
+  variants: [{ name: 'Classic', color: '#000000' }],
   effects: 'flat',
   connector: { route: 'rightAngle', arrow: 0, weight: 0.75 },
   lineWeight: 0.75,

@@ -140,14 +140,17 @@ describe('backgrounds and borders', () => {
     });
   });
 
-  test('cover a page of another size when one is chosen again', () => {
+  test('cover their page whatever its size becomes', () => {
     run('applyBorder');
     run('applyBackground', 'world');
+    const before = behind();
     run('orientation', 'portrait');
-    run('applyBackground', 'flow');
     const { w, h } = named('Plan');
+    expect(w).toBeLessThan(h);
     expect(behind()).toMatchObject({ w, h });
     expect(shapes()).toMatchObject(Array(2).fill({ x: w / 2, y: h / 2, w, h }));
+    store.undo();
+    expect(behind()).toEqual(before);
   });
 
   test('go with their page, but not with one that the user made or drew on', () => {

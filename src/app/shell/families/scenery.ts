@@ -2,6 +2,7 @@ import { nextShapeId } from '../../core/model/create.ts';
 import { textOf } from '../../core/model/rich-text.ts';
 import { deleteShapes } from '../../core/pages/delete.ts';
 import { addPage, removePage } from '../../core/pages/page-list.ts';
+import { recalcHooks } from '../../core/registries/hooks.ts';
 import { keepEqual } from '../../core/store/keep-equal.ts';
 import { store } from '../../core/store/store.ts';
 import type { Doc, Page, Shape, Style } from '../../core/types/index.ts';
@@ -54,13 +55,21 @@ const sceneryOf = (page: Page, kind: Scenery): Shape[] =>
   page.root.flatMap(id => (page.shapes[id]?.sol?.[kind] ? page.shapes[id] : []));
 
 /** A background page and what covers it take the size of the page in front, which may have changed since. */
-function fitScenery(back: Page, { w, h }: Page): void {
+function fitScenery(back: Page, { w, h }: Pick<Page, 'w' | 'h'>): void {
   if (back.w === w && back.h === h) return;
   Object.assign(back, { w, h });
   for (const { id } of [...sceneryOf(plain(back), 'background'), ...sceneryOf(plain(back), 'border')]) {
     Object.assign(back.shapes[id]!, { x: w / 2, y: h / 2, w, h });
   }
 }
+
+// What covers a page goes on covering it when its size changes.
+recalcHooks.add((doc, before, _page, _changed, { w, h, backPage }) => {
+  if (!before || !backPage || (before.w === w && before.h === h)) return;
+  const at = plain(doc).pages.findIndex(({ id, name }) => id === backPage && MADE_HERE.test(name));
+  const back = plain(doc).pages[at];
+  if (back && back.w === before.w && back.h === before.h) fitScenery(doc.pages[at]!, { w, h });
+});
 
 /** Whether a record has all the given fields with equal values. */
 const holds = (record: object, fields: object) => keepEqual(record, { ...record, ...fields }) === record;
