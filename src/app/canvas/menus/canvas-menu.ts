@@ -8,6 +8,7 @@ import { contextMenuHooks, type Hit } from '../view/entry-points.ts';
 import { shapeBelow } from '../view/hit.ts';
 import { type CanvasMenuKind, menuParts } from './menu-parts.ts';
 import { pageMenu } from './page-menu.ts';
+import { separated } from './separator.ts';
 import { shapeMenu } from './shape-menu.ts';
 import { textMenu } from './text-menu.ts';
 
@@ -15,7 +16,7 @@ import { textMenu } from './text-menu.ts';
 function showCanvasMenu(place: Point, at: Point, kind: CanvasMenuKind): void {
   const shape = kind === 'shape' ? store.primary : undefined;
   const own = kind === 'text' ? textMenu() : shape ? shapeMenu(shape) : pageMenu(toPage(at));
-  openMenu([...spellingItems(place, kind), ...own], place);
+  openMenu(separated([...spellingItems(place, kind), ...own]), place);
 }
 
 function spellingItems({ x, y }: Point, kind: CanvasMenuKind): MenuItem[] {

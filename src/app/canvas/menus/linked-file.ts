@@ -12,7 +12,9 @@ const UNIX_PROGRAMS = new Set(['sh', 'run', 'desktop', 'appimage']);
 function pathOf(address: string): string {
   if (!/^file:/i.test(address)) return address;
   try {
-    return decodeURIComponent(new URL(address).pathname).replace(/^\/(?=[a-z]:)/i, '');
+    const { host, pathname } = new URL(address);
+    // With a host the file lies on another machine.
+    return (host && `//${host}`) + decodeURIComponent(pathname).replace(/^\/(?=[a-z]:)/i, '');
   } catch {
     return address.replace(/^file:\/*/i, '');
   }

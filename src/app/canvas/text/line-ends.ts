@@ -69,7 +69,7 @@ export function breakLines(
   if (!isComposing) for (const [i, element] of blocks.entries()) element.classList.toggle('cut-words', cut.has(i));
 
   // What was pasted may stand otherwise than thought: then its lines end as the web engine likes.
-  editor.classList.remove('loose');
+  if (editor.classList.contains('loose')) editor.classList.remove('loose');
   const last = blocks.at(-1);
   const bottom = last instanceof HTMLElement ? last.offsetTop + last.offsetHeight : 0;
   const isLoose = Math.abs(bottom / px - y) > 0.6 * (char.size ?? 12);

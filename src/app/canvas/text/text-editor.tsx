@@ -10,7 +10,6 @@ import type { CharStyle, FieldContext, FullStyle, Matrix, ResolvedTheme, Shape }
 import { ppi } from '../../core/view/viewport.ts';
 import { fieldContext } from '../../render/field-context.ts';
 import { canvasLayers } from '../view/entry-points.ts';
-import { commitTextEdit } from './commit.ts';
 import { showText } from './content.ts';
 import { editorEvents } from './editor-events.ts';
 import { currentEdit, type Edit, editedText, setEdit } from './editor-state.ts';
@@ -18,10 +17,8 @@ import { settleFlow } from './flow.ts';
 import { TextHistory } from './history.ts';
 import { Originals } from './originals.ts';
 import { type TextPlace, textPlace } from './place.ts';
+import { watchWindow } from './watch-window.ts';
 import './text-editor.css';
-
-/** A press on one of these may be meant for the selected text. */
-const TOOLS = '.ribbon, .mini-toolbar, .menu, .dialog, .dialog-backdrop, .title-bar';
 
 /** The text of a shape, to be edited where it stands. */
 export function TextEditor() {
@@ -92,7 +89,7 @@ function Editor(props: EditorProps) {
   useLayoutEffect(() => {
     const element = editor.current!;
     setEdit(open(element, props, px));
-    const stop = watchPresses(element);
+    const stop = watchWindow(element);
     return () => {
       stop();
       if (currentEdit()?.element === element) setEdit(null);
@@ -145,29 +142,6 @@ function Editor(props: EditorProps) {
       </div>
     </div>
   );
-}
-
-/** Ends the editing with a press elsewhere, and remembers what is selected while a field of the window has the focus. */
-function watchPresses(element: HTMLElement): () => void {
-  const onPress = ({ target }: PointerEvent) => {
-    if (!(target instanceof Element) || element.contains(target) || target.closest(TOOLS)) return;
-    commitTextEdit();
-  };
-  const onSelection = () => {
-    const edit = currentEdit();
-    const selection = getSelection();
-    if (!edit || !selection?.rangeCount || !element.contains(selection.anchorNode)) return;
-    edit.range = selection.getRangeAt(0);
-    if (!edit.isComposing) edit.history.noteSelection();
-  };
-  document.addEventListener('selectionchange', onSelection);
-  // The press that opened the editor is still under way.
-  const timer = setTimeout(() => addEventListener('pointerdown', onPress, true));
-  return () => {
-    clearTimeout(timer);
-    removeEventListener('pointerdown', onPress, true);
-    document.removeEventListener('selectionchange', onSelection);
-  };
 }
 
 /** The web engine cuts lengths to parts of a pixel; so much is lost on the way to a line, in the mean. */
