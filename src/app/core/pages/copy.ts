@@ -3,6 +3,7 @@ import { parentMatrix } from '../model/frame.ts';
 import { masterOf } from '../style/geometry.ts';
 import type { ConnEnd, Doc, Page, Shape } from '../types/index.ts';
 import { deepCopy } from '../update.ts';
+import { redirectFormulas } from './copied-formulas.ts';
 import { mapLinePoints, shift } from './line-points.ts';
 import { reframe } from './reframe.ts';
 import { frameStance, stanceOutOf } from './stance.ts';
@@ -27,6 +28,7 @@ export function copyShapes(doc: Doc, source: Page, target: Page, ids: readonly s
     const copy = deepCopy(old);
     copy.id = id;
     renameReferences(copy, newIds, source.id === target.id);
+    redirectFormulas(copy, source, newIds, source.id === target.id);
     if (copy.parent === undefined) {
       if (old.parent !== undefined) liftOntoPage(copy, source, old);
       copy.x += dx;

@@ -254,6 +254,36 @@ test('copies refer to copies, and to nothing that was not copied', () => {
   expect(loose!.conn).toEqual({ route: 'rightAngle', dynamic: true, begin: { shape: 's7' } });
 });
 
+test('formulas of copies name the copies', () => {
+  const doc = update(
+    drawing([
+      [1, 1],
+      [3, 1],
+      [5, 1],
+    ]),
+    ({ pages: [page] }) => {
+      const { s1, s2 } = page!.shapes;
+      s1!.name = 'My box';
+      s2!.fx = {
+        Width: 'Sheet.1!Width * IF("Sheet.1!" = "", Height, sheet.2!Height)',
+        Height: "'My box'!Height + ThePage!PageWidth",
+        PinY: 'Rectangle.3!PinY',
+      };
+    },
+  );
+  const own = {
+    Width: 'Sheet.4!Width * IF("Sheet.1!" = "", Height, Sheet.5!Height)',
+    Height: 'Sheet.4!Height + ThePage!PageWidth',
+  };
+  const page = edited(doc, (page, doc) => copyShapes(doc, page, page, ['s1', 's2']));
+  expect(page.shapes.s5!.fx).toEqual({ ...own, PinY: 'Rectangle.3!PinY' });
+  const [, other] = update(doc, doc => {
+    const page = addPage(doc, null);
+    copyShapes(doc, doc.pages[0]!, page, ['s1', 's2']);
+  }).pages;
+  expect(other!.shapes.s5!.fx).toEqual(own);
+});
+
 test('a member copied without its group looks as it did within it', () => {
   const doc = update(
     drawing(
