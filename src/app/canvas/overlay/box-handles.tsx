@@ -1,6 +1,8 @@
+import { useMemo } from 'preact/hooks';
 import { apply } from '../../core/geometry/matrix.ts';
-import { lerpPoint, pointDistance, pointsBounds } from '../../core/geometry/rect.ts';
+import { lerpPoint, pointDistance, unionRect } from '../../core/geometry/rect.ts';
 import { cornerPoints, worldMatrix } from '../../core/model/frame.ts';
+import { keptBounds } from '../../core/pages/bounds.ts';
 import { store } from '../../core/store/store.ts';
 import { geomOf, shapeGeometry } from '../../core/style/geometry.ts';
 import type { Page, Point, Shape } from '../../core/types/index.ts';
@@ -24,24 +26,24 @@ function cursorOf(center: Point, at: Point): string {
 }
 
 /** The handles around the selection, and those of a single selected shape. */
-export function BoxHandles({ page, shapes, isBusy }: { page: Page; shapes: readonly Shape[]; isBusy: boolean }) {
+export function BoxHandles({ page, shapes }: { page: Page; shapes: readonly Shape[] }) {
   const single = shapes.length === 1 ? shapes[0]! : undefined;
-  const corners = single ? cornerPoints(page, single) : boxCorners(shapes.flatMap(shape => cornerPoints(page, shape)));
+  const corners = useMemo(() => (single ? cornerPoints(page, single) : boxCorners(page, shapes)), [page, shapes]);
   const frame = corners.map(toScreen) as unknown as Frame;
-  const hasOwn = single && single.kind !== 'group' && !isBusy;
+  const hasOwn = single && single.kind !== 'group';
   const isFixed = single?.beh?.noResize || (single?.prot?.width && single.prot.height);
   return (
     <>
       {hasOwn && store.tool === 'textBlock' && <TextFrame page={page} shape={single} />}
-      {!isFixed && !isBusy && <SizeHandles frame={frame} />}
-      {!single?.prot?.rotate && !isBusy && <RotationHandle frame={frame} />}
+      {!isFixed && <SizeHandles frame={frame} />}
+      {!single?.prot?.rotate && <RotationHandle frame={frame} />}
       {hasOwn && <OwnHandles page={page} shape={single} />}
     </>
   );
 }
 
-function boxCorners(points: readonly Point[]): Point[] {
-  const { x, y, w, h } = pointsBounds(points);
+function boxCorners(page: Page, shapes: readonly Shape[]): Point[] {
+  const { x, y, w, h } = shapes.map(shape => keptBounds(page, shape)).reduce((all, box) => unionRect(all, box));
   return [
     { x, y },
     { x: x + w, y },

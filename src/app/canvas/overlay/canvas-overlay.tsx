@@ -1,3 +1,4 @@
+import { useMemo } from 'preact/hooks';
 import { store } from '../../core/store/store.ts';
 import type { Page } from '../../core/types/index.ts';
 import { dragKind, dragMoved } from '../tools/drag.ts';
@@ -40,12 +41,12 @@ export function CanvasOverlay({ page, size }: { page: Page; size: Size }) {
 const KEEPS_HANDLES = new Set(['pan', 'resize', 'rotate']);
 
 function Handles({ page }: { page: Page }) {
-  if (store.editing) return null;
-  const shapes = store.sel.flatMap(id => page.shapes[id] ?? []);
+  const { sel, editing } = store;
+  const shapes = useMemo(() => sel.flatMap(id => page.shapes[id] ?? []), [page.shapes, sel]);
   const [first] = shapes;
-  if (!first) return null;
+  if (editing || !first) return null;
   if (shapes.length === 1 && first.kind === 'line') return <LineHandles page={page} line={first} />;
   // Handles would stand in the way of what moves, but not of what they set.
   const isBusy = dragMoved() && !KEEPS_HANDLES.has(dragKind()!);
-  return <BoxHandles page={page} shapes={shapes} isBusy={isBusy} />;
+  return isBusy ? null : <BoxHandles page={page} shapes={shapes} />;
 }

@@ -1,46 +1,80 @@
-import { useMemo } from 'preact/hooks';
-import { multiplyMatrix, scaleMatrix } from '../../core/geometry/matrix.ts';
-import { pathNum, segsToPath } from '../../core/geometry/path.ts';
-import { smoothPolylineSegs } from '../../core/geometry/polyline.ts';
+import { useRef } from 'preact/hooks';
+import { pathNum } from '../../core/geometry/path.ts';
 import { pointsBounds, rectsIntersect } from '../../core/geometry/rect.ts';
-import { cornerPoints, routeSegs, worldMatrix } from '../../core/model/frame.ts';
+import { cornerPoints } from '../../core/model/frame.ts';
 import { store } from '../../core/store/store.ts';
-import type { Page, Point, Rect, Shape } from '../../core/types/index.ts';
+import type { Page, Point, Rect } from '../../core/types/index.ts';
 import { PPI } from '../../core/view/units.ts';
+import { movedBy } from '../view/shift.ts';
+
+/** Inches around what is near in which outlines are drawn too, so that they may move that far as a picture. */
+const ROOM = 1;
+
+interface Props {
+  page: Page;
+  ids: readonly string[];
+  near: Rect;
+}
+
+interface Outlines extends Props {
+  /** Path data by the class that tells how it looks. */
+  paths: Record<string, string>;
+  /** How far the selection has moved since. */
+  shift: Point;
+}
 
 const pathData = (points: readonly Point[], isClosed: boolean): string =>
   points.map(({ x, y }, i) => `${i ? 'L' : 'M'}${pathNum(x * PPI)} ${pathNum(y * PPI)}`).join('') +
   (isClosed ? 'Z' : '');
 
-/** The way of a line as it is drawn; `points` are those of its route. */
-function linePath(page: Page, line: Shape, points: readonly Point[]): string {
-  const scale = scaleMatrix(PPI);
-  if (line.arc) return segsToPath(routeSegs(line), multiplyMatrix(scale, worldMatrix(page, line)));
-  const isCurved = line.conn?.route === 'curved' && points.length > 2;
-  return isCurved ? segsToPath(smoothPolylineSegs(points), scale) : pathData(points, false);
-}
-
 /** The outlines of the selected shapes near the window, joined by how they look: thousands are as quick as one. */
-function selectionPaths(page: Page, ids: readonly string[], near: Rect): Record<string, string> {
+function selectionPaths({ page, ids, near }: Props): Record<string, string> {
   const paths: Record<string, string> = {};
   const primary = ids.find(id => page.shapes[id]);
   for (const id of ids) {
     const shape = page.shapes[id];
     if (!shape) continue;
     const corners = cornerPoints(page, shape);
-    if (!rectsIntersect(pointsBounds(corners), near, 1)) continue;
+    if (!rectsIntersect(pointsBounds(corners), near, ROOM)) continue;
     const isLine = shape.kind === 'line';
     const kind = isLine ? 'sel-line' : ids.length === 1 ? 'sel-box' : id === primary ? 'sel-primary' : 'sel-member';
-    paths[kind] = (paths[kind] ?? '') + (isLine ? linePath(page, shape, corners) : pathData(corners, true));
+    paths[kind] = (paths[kind] ?? '') + pathData(corners, !isLine);
   }
   return paths;
 }
 
+/** How far the whole selection has moved between two records of the page; undefined when it has changed otherwise. */
+function selectionShift(ids: readonly string[], old: Page, page: Page): Point | undefined {
+  let all: Point | undefined;
+  for (const id of ids) {
+    const [before, after] = [old.shapes[id], page.shapes[id]];
+    const by = before && after && !after.parent ? movedBy(before, after) : undefined;
+    if (!by) return undefined;
+    all ??= by;
+    if (Math.abs(by.x - all.x) > 1e-9 || Math.abs(by.y - all.y) > 1e-9) return undefined;
+  }
+  return all;
+}
+
+function follow(last: Outlines | undefined, props: Props): Outlines {
+  const { page, ids, near } = props;
+  if (last?.ids === ids && last.near === near) {
+    if (last.page.shapes === page.shapes) return last;
+    const by = selectionShift(ids, last.page, page);
+    const shift = by && { x: last.shift.x + by.x, y: last.shift.y + by.y };
+    if (shift && Math.hypot(shift.x, shift.y) < ROOM) return { ...last, page, shift };
+  }
+  return { ...props, paths: selectionPaths(props), shift: { x: 0, y: 0 } };
+}
+
 /** In page coordinates at zoom 1; the strokes keep their width on the screen. */
-export function SelectionOutlines({ page, ids, near }: { page: Page; ids: readonly string[]; near: Rect }) {
-  const paths = useMemo(() => selectionPaths(page, ids, near), [page.shapes, ids, near]);
+export function SelectionOutlines(props: Props) {
+  const drawn = useRef<Outlines>(undefined);
+  drawn.current = follow(drawn.current, props);
+  const { paths, shift } = drawn.current;
+  const transform = `translate(${shift.x * PPI}px, ${shift.y * PPI}px)`;
   return (
-    <svg class="selection" aria-hidden="true" style={{ '--pixel': 1 / store.zoom }}>
+    <svg class="selection" aria-hidden="true" style={{ '--pixel': 1 / store.zoom, transform }}>
       {Object.entries(paths).map(([kind, d]) => (
         <path key={kind} class={kind} d={d} />
       ))}

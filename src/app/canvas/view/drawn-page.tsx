@@ -46,6 +46,8 @@ export class DrawnPage {
   private context?: RenderContext;
   /** What rests, as one element; the same one as before when nothing in it changed. */
   still: VNode = <g />;
+  /** How far that element has moved since it was drawn, in inches. */
+  shift: Point = STILL;
   /** What moves in the running drag, and what lies over it. */
   moving: VNode[] = [];
 
@@ -81,7 +83,7 @@ export class DrawnPage {
 
   private bundle(): void {
     const { near } = this.view!;
-    const bundles: Bundle[] = [];
+    const drawn: { nodes: VNode[]; shift?: Point }[] = [];
     const moving: VNode[] = [];
     for (let start = 0; start < this.items.length; start += BUNDLE) {
       const items: Item[] = [];
@@ -94,8 +96,15 @@ export class DrawnPage {
       const shift = items[0]?.shift ?? STILL;
       const isOne = items.every(item => item.node !== undefined && isSamePoint(item.shift, shift));
       const nodes = this.nodesOf(items, isOne ? shift : STILL);
-      bundles.push(this.bundleOf(start, nodes, isOne ? shift : STILL));
+      drawn.push({ nodes, shift: items.length > 0 ? (isOne ? shift : STILL) : undefined });
     }
+    // The same for the whole page, whose picture then stays as it is.
+    const shifts = drawn.flatMap(({ shift }) => shift ?? []);
+    if (shifts.every(shift => isSamePoint(shift, shifts[0]!))) this.shift = shifts[0] ?? STILL;
+    const bundles = drawn.map(({ nodes, shift = this.shift }, i) => {
+      const own = isSamePoint(shift, this.shift) ? STILL : { x: shift.x - this.shift.x, y: shift.y - this.shift.y };
+      return this.bundleOf(i, nodes, own);
+    });
     if (!isSame(bundles, this.bundles)) {
       this.still = <Group nodes={bundles.map(({ element }) => element)} transform={IN_INCHES} />;
     }
@@ -114,13 +123,13 @@ export class DrawnPage {
     });
   }
 
-  private bundleOf(start: number, nodes: VNode[], shift: Point): Bundle {
-    const old = this.bundles[start / BUNDLE];
+  private bundleOf(i: number, nodes: VNode[], shift: Point): Bundle {
+    const old = this.bundles[i];
     const isAsBefore = old !== undefined && isSame(old.nodes, nodes);
     if (isAsBefore && isSamePoint(old.shift, shift)) return old;
     const content = isAsBefore ? old.content : <List nodes={nodes} />;
     const transform = shift.x || shift.y ? `translate(${shift.x} ${shift.y})` : undefined;
-    return { nodes, shift, content, element: <Group key={start} nodes={content} transform={transform} /> };
+    return { nodes, shift, content, element: <Group key={i} nodes={content} transform={transform} /> };
   }
 
   private draw({ shape, plan, jumps }: Item): VNode | null {

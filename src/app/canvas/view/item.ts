@@ -40,6 +40,10 @@ export interface PageView {
 
 const STILL: Point = { x: 0, y: 0 };
 
+/** Whether a line jumps at the same places of its way. */
+const isJumpingAlike = (a: Item['jumps'] = [], b: Item['jumps'] = []): boolean =>
+  a === b || (a.length === b.length && a.every(({ seg, t }, i) => b[i]!.seg === seg && Math.abs(b[i]!.t - t) < 1e-9));
+
 /** Finds the items of the last time, which mostly stand in the same order. */
 function finder(before: readonly Item[]): (id: string) => Item | undefined {
   let places: Map<string, number> | undefined;
@@ -87,7 +91,8 @@ export function followItems(
     }
     const old = oldItem(id);
     const master = shape.master && doc.masters[shape.master];
-    const reads = readsMore(shape) ? shapeReads(doc, page, shape, readFields) : undefined;
+    const hasReads = old?.shape === shape ? old.reads !== undefined : readsMore(shape);
+    const reads = hasReads ? shapeReads(doc, page, shape, readFields) : undefined;
     // Jumps of a line that moves would stand where it was.
     const jumps = atRest && atRest.shapes[id] !== shape ? undefined : allJumps.get(id);
     const isAsBefore =
@@ -96,11 +101,12 @@ export function followItems(
       items.push(old);
       continue;
     }
-    const by = !plan && !jumps && old?.shape && !old.jumps && old.master === master && shiftBetween(old, shape, reads);
+    const canShift = !plan && old?.shape && old.master === master && isJumpingAlike(old.jumps, jumps);
+    const by = canShift && shiftBetween(old, shape, reads);
     if (by) {
       const { x, y, w, h } = old.reach;
       const shift = { x: old.shift.x + by.x, y: old.shift.y + by.y };
-      items.push({ ...old, shape, reads, shift, reach: { x: x + by.x, y: y + by.y, w, h }, cover: undefined });
+      items.push({ ...old, shape, reads, jumps, shift, reach: { x: x + by.x, y: y + by.y, w, h }, cover: undefined });
     } else items.push({ id, shape, master, reads, jumps, reach: reachOf(doc, page, shape), shift: STILL });
   }
   for (const all of merged.values()) {

@@ -13,10 +13,10 @@ export function PageShapes({ prefix, ...view }: Props) {
   const drawn = useRef<DrawnPage | null>(null);
   drawn.current ??= new DrawnPage(prefix);
   drawn.current.update(view);
-  const { still, moving } = drawn.current;
+  const { still, moving, shift } = drawn.current;
   return (
     <>
-      <svg>{still}</svg>
+      <svg style={{ transform: `translate(${shift.x * PPI}px, ${shift.y * PPI}px)` }}>{still}</svg>
       {moving.length > 0 && (
         <svg class="moving">
           <g transform={`scale(${PPI})`}>{moving}</g>

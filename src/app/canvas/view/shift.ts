@@ -12,9 +12,14 @@ export function shiftBetween(
   shape: Shape,
   reads: readonly unknown[] | undefined,
 ): Point | undefined {
-  if (!old || !isSameButPlace(old, shape)) return undefined;
   // Fields may show the place.
   if (reads?.some((read, i) => i > 0 && (read !== oldReads?.[i] || typeof read === 'string'))) return undefined;
+  return old && movedBy(old, shape);
+}
+
+/** The same for two records of a shape, whatever its members do. */
+export function movedBy(old: Shape, shape: Shape): Point | undefined {
+  if (!isSameButPlace(old, shape)) return undefined;
   const by = { x: shape.x - old.x, y: shape.y - old.y };
   const isMoved = (p: Point | undefined, q: Point | undefined) =>
     p && q ? Math.abs(q.x - p.x - by.x) < NEAR && Math.abs(q.y - p.y - by.y) < NEAR : p === q;
