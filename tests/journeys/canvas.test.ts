@@ -75,6 +75,40 @@ test('two boxes are drawn, connected, moved and named, and undone to the start',
   expect(await page.evaluate(() => __qv.store.canUndo)).toBe(false);
 });
 
+test('arrows around a shape connect it to quick shapes and to what is dropped on them', async ({
+  editor: { page },
+}) => {
+  const { drag, moveTo, tool } = await hand(page);
+  await tool('rect');
+  await drag([4, 3], [5, 4]);
+  await tool('pointer');
+  const onto = async (direction: string) => {
+    await moveTo([4.5, 3.5], 4);
+    const { x, y, width, height } = (await page.locator(`[data-dir=${direction}]`).boundingBox())!;
+    await page.mouse.move(x + width / 2, y + height / 2, { steps: 12 });
+  };
+  await onto('down');
+  await page.locator('.mini-quick-shapes').getByRole('button', { name: 'Circle' }).click();
+  await expect
+    .poll(() => drawing(page))
+    .toEqual([
+      [4.5, 3.5, 1, 1],
+      [4.5, 5, 1, 1],
+      ['s1', 's2'],
+    ]);
+
+  await page.getByRole('option', { name: 'Square' }).first().hover();
+  await page.mouse.down();
+  await onto('right');
+  await page.mouse.up();
+  await expect
+    .poll(async () => (await drawing(page)).slice(3))
+    .toEqual([
+      [6, 3.5, 1, 1],
+      ['s1', 's4'],
+    ]);
+});
+
 test('a shape from a stencil goes into a connector, is sized in proportion and lines up', async ({ editor }) => {
   const { page } = editor;
   const { drag, moveTo, tool } = await hand(page);
