@@ -1,11 +1,15 @@
 import type { Page } from '../types/index.ts';
+import { withContainerMembers } from './move.ts';
 
 export type OrderMove = 'front' | 'back' | 'forward' | 'backward';
 
-/** Moves shapes of a draft page in the stacking order, each among its neighbours in the same group. */
+/**
+ * Moves shapes of a draft page in the stacking order, each among its neighbours in the same group. Containers take along
+ * what they hold, and nothing goes behind its container, where it could not be seen.
+ */
 export function reorderShapes(page: Page, ids: readonly string[], mode: OrderMove): void {
   const byParent = new Map<string | undefined, Set<string>>();
-  for (const id of ids) {
+  for (const id of withContainerMembers(page, ids)) {
     const shape = page.shapes[id];
     if (!shape) continue;
     const chosen = byParent.get(shape.parent) ?? new Set();
@@ -14,10 +18,10 @@ export function reorderShapes(page: Page, ids: readonly string[], mode: OrderMov
   for (const [parent, chosen] of byParent) {
     const holder = parent === undefined ? undefined : page.shapes[parent];
     const list = [...(holder ? (holder.children ?? []) : page.root)];
-    const next = reordered(list, chosen, mode);
+    const next = inFrontOfContainers(page, reordered(list, chosen, mode), chosen);
     if (next.every((id, i) => id === list[i])) continue;
-    if (holder) holder.children = next;
-    else page.root = next;
+    if (holder) holder.children = [...next];
+    else page.root = [...next];
   }
 }
 
@@ -32,4 +36,22 @@ function reordered(list: readonly string[], chosen: ReadonlySet<string>, mode: O
     if (chosen.has(next[i]!) && !chosen.has(next[i - 1]!)) [next[i - 1], next[i]] = [next[i]!, next[i - 1]!];
   }
   return mode === 'forward' ? next.reverse() : next;
+}
+
+function inFrontOfContainers(page: Page, list: readonly string[], chosen: ReadonlySet<string>): readonly string[] {
+  const members = list.filter(id => chosen.has(id) && page.shapes[id]?.memberOf !== undefined).reverse();
+  const next = [...list];
+  // A container that moves leaves its own members behind it: they follow in the next round.
+  for (let hasMoved = members.length > 0; hasMoved; ) {
+    hasMoved = false;
+    for (const id of members) {
+      const at = next.indexOf(id);
+      const container = next.indexOf(page.shapes[id]!.memberOf!);
+      if (container <= at) continue;
+      next.splice(at, 1);
+      next.splice(container, 0, id);
+      hasMoved = true;
+    }
+  }
+  return next;
 }

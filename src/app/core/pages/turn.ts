@@ -3,9 +3,22 @@ import { parentMatrix } from '../model/frame.ts';
 import type { Matrix, Page, Point, Shape } from '../types/index.ts';
 import { plain } from '../update.ts';
 import { centerOfIds } from './bounds.ts';
+import { liesInOneOf, withContainerMembers } from './move.ts';
 import { frameStance, normalAngle, type Stance, setStance, stanceInto, stanceOutOf } from './stance.ts';
 
-/** Turns shapes of a draft page about a page point, their common centre when missing; counter-clockwise. */
+/** The shapes with all that goes along with them, each once. */
+function withContents(page: Page, ids: readonly string[]): Shape[] {
+  const all = withContainerMembers(page, ids);
+  return [...all].flatMap(id => {
+    const shape = page.shapes[id];
+    return shape && !liesInOneOf(page, shape, all) ? shape : [];
+  });
+}
+
+/**
+ * Turns shapes of a draft page about a page point, their common centre when missing; counter-clockwise. Containers take
+ * along what they hold.
+ */
 export function rotateShapes(page: Page, ids: readonly string[], degrees: number, center?: Point): void {
   if (!degrees) return;
   const c = center ?? centerOfIds(page, ids);
@@ -13,9 +26,8 @@ export function rotateShapes(page: Page, ids: readonly string[], degrees: number
     translateMatrix(c.x, c.y),
     multiplyMatrix(rotateMatrix(degrees), translateMatrix(-c.x, -c.y)),
   );
-  for (const id of ids) {
-    const shape = page.shapes[id];
-    if (!shape || shape.prot?.rotate) continue;
+  for (const shape of withContents(page, ids)) {
+    if (shape.prot?.rotate) continue;
     const M = inFrameOf(page, shape, turn);
     if (shape.kind === 'line') {
       const { conn, route } = plain(shape);
@@ -29,13 +41,12 @@ export function rotateShapes(page: Page, ids: readonly string[], degrees: number
   }
 }
 
-/** Mirrors shapes of a draft page: a single one about its pin, several about their common centre. */
+/** Mirrors shapes of a draft page, with what they hold: a single one about its pin, several about their common centre. */
 export function flipShapes(page: Page, ids: readonly string[], horizontal: boolean): void {
   const c = centerOfIds(page, ids);
   const mirror: Matrix = horizontal ? [-1, 0, 0, 1, 2 * c.x, 0] : [1, 0, 0, -1, 0, 2 * c.y];
-  for (const id of ids) {
-    const shape = page.shapes[id];
-    if (!shape) continue;
+  const shapes = withContents(page, ids);
+  for (const shape of shapes) {
     const M = inFrameOf(page, shape, mirror);
     if (shape.kind === 'line') {
       const { route } = plain(shape);
@@ -44,7 +55,7 @@ export function flipShapes(page: Page, ids: readonly string[], horizontal: boole
       if (shape.arc) shape.arc = -shape.arc;
       continue;
     }
-    if (ids.length > 1) Object.assign(shape, apply(M, shape));
+    if (shapes.length > 1) Object.assign(shape, apply(M, shape));
     setStance(
       shape,
       stanceOnPage(page, shape, ({ angle = 0, flipX, flipY }) => ({

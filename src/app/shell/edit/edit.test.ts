@@ -2,7 +2,7 @@ import { beforeEach, describe, expect, test } from 'vitest';
 import { shapeBounds } from '../../core/model/frame.ts';
 import { store } from '../../core/store/store.ts';
 import { box, drawing, group, line } from '../../core/testing/drawing.ts';
-import type { CharStyle, Shape } from '../../core/types/index.ts';
+import type { CharStyle, Container, Shape } from '../../core/types/index.ts';
 import { deleteHooks, enabled, run } from '../../ui/commands.ts';
 import { applyFormatPainter, hearPainter, painter } from '../../ui/format-painter.ts';
 import './index.ts';
@@ -188,6 +188,30 @@ describe('arranging', () => {
     store.select(['b']);
     run('removeFromGroup');
     expect([shape('g'), store.docPage.root]).toEqual([undefined, ['a', 'b']]);
+  });
+
+  test('containers take along what they hold, which never goes behind them', () => {
+    const cont = (...members: string[]): Container => ({ kind: 'container', members });
+    open({
+      outer: box(4, 4, 6, 4, { cont: cont('inner', 'c') }),
+      inner: box(3, 4, 2, 2, { cont: cont('a', 'b'), memberOf: 'outer' }),
+      a: box(2.5, 4, 0.5, 0.5, { memberOf: 'inner' }),
+      b: box(3.5, 4, 0.5, 0.5, { memberOf: 'inner' }),
+      c: box(6, 4, 1, 1, { memberOf: 'outer' }),
+      d: box(9, 9),
+    });
+    const order = () => store.docPage.root.join(' ');
+    store.select(['b', 'inner']);
+    run('sendBack');
+    expect(order()).toBe('outer inner a b c d');
+    store.select(['outer']);
+    run('bringFront');
+    expect(order()).toBe('d outer inner a b c');
+    run('rotateLeft');
+    expect([shape('a').x, shape('a').y, shape('a').angle]).toEqual([expect.closeTo(4), expect.closeTo(5.5), 90]);
+    run('rotateRight');
+    run('flipH');
+    expect([shape('a').x, shape('c').x]).toEqual([expect.closeTo(5.5), expect.closeTo(2)]);
   });
 
   test('a group within a group comes apart in its place', () => {
