@@ -1,9 +1,11 @@
 import { useRef } from 'preact/hooks';
-import { pathNum } from '../../core/geometry/path.ts';
+import { multiplyMatrix, scaleMatrix } from '../../core/geometry/matrix.ts';
+import { pathNum, segsToPath } from '../../core/geometry/path.ts';
+import { smoothPolylineSegs } from '../../core/geometry/polyline.ts';
 import { pointsBounds, rectsIntersect } from '../../core/geometry/rect.ts';
-import { cornerPoints } from '../../core/model/frame.ts';
+import { cornerPoints, routeSegs, worldMatrix } from '../../core/model/frame.ts';
 import { store } from '../../core/store/store.ts';
-import type { Page, Point, Rect } from '../../core/types/index.ts';
+import type { Page, Point, Rect, Shape } from '../../core/types/index.ts';
 import { PPI } from '../../core/view/units.ts';
 import { movedBy } from '../view/shift.ts';
 
@@ -27,6 +29,14 @@ const pathData = (points: readonly Point[], isClosed: boolean): string =>
   points.map(({ x, y }, i) => `${i ? 'L' : 'M'}${pathNum(x * PPI)} ${pathNum(y * PPI)}`).join('') +
   (isClosed ? 'Z' : '');
 
+/** The way of a line as it is drawn; `points` are those of its route. */
+function linePath(page: Page, line: Shape, points: readonly Point[]): string {
+  const scale = scaleMatrix(PPI);
+  if (line.arc) return segsToPath(routeSegs(line), multiplyMatrix(scale, worldMatrix(page, line)));
+  const isCurved = line.conn?.route === 'curved' && points.length > 2;
+  return isCurved ? segsToPath(smoothPolylineSegs(points), scale) : pathData(points, false);
+}
+
 /** The outlines of the selected shapes near the window, joined by how they look: thousands are as quick as one. */
 function selectionPaths({ page, ids, near }: Props): Record<string, string> {
   const paths: Record<string, string> = {};
@@ -38,7 +48,7 @@ function selectionPaths({ page, ids, near }: Props): Record<string, string> {
     if (!rectsIntersect(pointsBounds(corners), near, ROOM)) continue;
     const isLine = shape.kind === 'line';
     const kind = isLine ? 'sel-line' : ids.length === 1 ? 'sel-box' : id === primary ? 'sel-primary' : 'sel-member';
-    paths[kind] = (paths[kind] ?? '') + pathData(corners, !isLine);
+    paths[kind] = (paths[kind] ?? '') + (isLine ? linePath(page, shape, corners) : pathData(corners, true));
   }
   return paths;
 }
