@@ -11,13 +11,34 @@ export interface DiskFile {
   checksum: number;
 }
 
-/** The file of this window's drawing, as the drawing came from it or went there last. */
-let known: DiskFile | null = null;
+/** States of the drawing's file that this window, or another one on the drawing, has read or written. */
+let known: readonly DiskFile[] = [];
+/** The last of them that this window saw itself. */
+let own: DiskFile | null = null;
 
-export const knownFile = (): DiskFile | null => known;
+/** Enough for what windows save while their messages cross. */
+const MOST_KNOWN = 20;
 
-export function knowFile(file: DiskFile | null): void {
-  known = file;
+export const knownFiles = (): readonly DiskFile[] => known;
+export const ownFile = (): DiskFile | null => own;
+
+/** Another window knows these states. */
+export function learnFiles(files: readonly DiskFile[]): void {
+  const isNew = ({ path, mtime, checksum }: DiskFile) =>
+    !known.some(file => file.path === path && file.mtime === mtime && file.checksum === checksum);
+  known = [...known, ...files.filter(isNew)].slice(-MOST_KNOWN);
+}
+
+/** The drawing was written to this file. */
+export function wroteFile(file: DiskFile | null): void {
+  own = file;
+  if (file) learnFiles([file]);
+}
+
+/** Another drawing was read from this file. */
+export function readFile(file: DiskFile | null): void {
+  known = [];
+  wroteFile(file);
 }
 
 /** A file with its content. Look at it before reading, so that what is written in between counts as a change. */
@@ -33,11 +54,28 @@ export async function lookAt(path: string): Promise<FileStat | null> {
   }
 }
 
+/** Milliseconds in which another window on the same drawing tells that it saved it. */
+const NEWS_DELAY = 250;
+
 /** Whether somebody else has written the drawing's file since; one that is gone holds nothing to lose. */
 export async function isChangedElsewhere(): Promise<boolean> {
-  if (!bridge || !known || known.path !== store.filePath) return false;
-  const now = await lookAt(known.path);
-  if (!now || (now.size === known.size && now.mtime === known.mtime)) return false;
+  let last = '';
+  for (;;) {
+    const state = await unknownState();
+    if (!state || state === last) return state !== '';
+    last = state;
+    await new Promise(done => setTimeout(done, NEWS_DELAY));
+  }
+}
+
+/** The state of the drawing's file, when no window on the drawing knows it. */
+async function unknownState(): Promise<string> {
+  const path = store.filePath;
+  const states = known.filter(file => file.path === path);
+  if (!bridge || path === null || states.length === 0) return '';
+  const now = await lookAt(path);
+  if (!now || states.some(({ size, mtime }) => now.size === size && now.mtime === mtime)) return '';
   // Some disks set the time of a file a little later.
-  return now.size !== known.size || crc32([await bridge.readFile(known.path)]) !== known.checksum;
+  const checksum = crc32([await bridge.readFile(path)]);
+  return states.some(file => file.checksum === checksum) ? '' : `${now.size} ${now.mtime}`;
 }

@@ -1,6 +1,6 @@
 import { store } from '../../core/store/store.ts';
 import { bridge } from '../../lib/bridge.ts';
-import { type DiskFile, diskFile, knowFile, lookAt } from '../disk-file.ts';
+import { type DiskFile, diskFile, lookAt, readFile } from '../disk-file.ts';
 import { base, extOf } from '../file-name.ts';
 import { readByExtension } from '../readers.ts';
 import { offerRecovery } from '../recovery/damaged-drawing.ts';
@@ -49,7 +49,7 @@ async function open(bytes: Uint8Array, path: string, file: DiskFile | null, opti
     format,
     foreign: true,
   });
-  knowFile(file);
+  readFile(file);
   if (!asCopy) addRecent(path);
   if (warnings[0]) store.showToast(warnings[0]);
   return true;

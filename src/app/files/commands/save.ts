@@ -4,8 +4,9 @@ import { store } from '../../core/store/store.ts';
 import type { Doc } from '../../core/types/index.ts';
 import { bridge } from '../../lib/bridge.ts';
 import { renderThumbnail } from '../../render/picture-file.ts';
-import { type DiskFile, diskFile, isChangedElsewhere, knowFile, lookAt } from '../disk-file.ts';
+import { type DiskFile, diskFile, isChangedElsewhere, lookAt, wroteFile } from '../disk-file.ts';
 import { base, extOf, stemOf } from '../file-name.ts';
+import { sendChanges } from '../mirror/mirror.ts';
 import { saveOrvandel } from '../package/native-package.ts';
 import { clearCopy } from '../recovery/copies.ts';
 import { exportVsdx } from '../visio/export-vsdx.ts';
@@ -93,12 +94,14 @@ async function write(path: string, format: FileFormat): Promise<boolean> {
     store.filePath = path;
     store.fileName = base(path);
     store.fileFormat = format;
-    knowFile(file);
+    wroteFile(file);
     store.savedDoc = doc;
     store.dirty = now !== doc;
     if (!store.dirty) clearCopy(doc.id);
   }
   store.emit();
+  // Before another window on the drawing saves it too.
+  sendChanges();
   addRecent(path);
   return true;
 }

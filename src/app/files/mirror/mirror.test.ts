@@ -9,6 +9,7 @@ import './mirror.ts';
 interface EditorWindow {
   store: EditorStore;
   mirror: typeof import('./mirror.ts');
+  disk: typeof import('../disk-file.ts');
   session: string | null;
   listener(message: DocSyncMessage): void;
   open(name: string): void;
@@ -20,9 +21,12 @@ let windows: EditorWindow[];
 let messages: DocSyncMessage[];
 /** What is on its way between windows while it is not delivered at once. */
 let held: (() => void)[] | null;
+/** What the drawing's file holds, which is also the time of its last change. */
+let content: number;
 
 beforeEach(() => {
   held = null;
+  content = 0;
   vi.useFakeTimers();
   windows = [];
   messages = [];
@@ -34,9 +38,10 @@ afterEach(() => {
 /** An editor window with modules of its own, and a host that knows all of these windows. */
 async function openWindow(init: MirrorInit | null = null): Promise<EditorWindow> {
   vi.resetModules();
-  const [{ store }, mirror, { setBridge }, { newDoc }, { box }] = await Promise.all([
+  const [{ store }, mirror, disk, { setBridge }, { newDoc }, { box }] = await Promise.all([
     import('../../core/store/store.ts'),
     import('./mirror.ts'),
+    import('../disk-file.ts'),
     import('../../lib/bridge.ts'),
     import('../../core/model/create.ts'),
     import('../../core/testing/drawing.ts'),
@@ -44,6 +49,7 @@ async function openWindow(init: MirrorInit | null = null): Promise<EditorWindow>
   const window: EditorWindow = {
     store,
     mirror,
+    disk,
     session: null,
     listener: () => {},
     open(name: string) {
@@ -58,6 +64,8 @@ async function openWindow(init: MirrorInit | null = null): Promise<EditorWindow>
     x: () => store.docPage.shapes.a.x,
   };
   setBridge({
+    stat: async () => ({ size: 1, mtime: content }),
+    readFile: async () => Uint8Array.of(content),
     mirrorInit: async () => init,
     newWindow: async what => {
       await openWindow(structuredClone((what as { mirror: MirrorInit }).mirror));
@@ -142,6 +150,27 @@ test('saving under a new name goes over without a step to undo', async () => {
   await pause();
   expect(second.store).toMatchObject({ filePath: '/new.orvandel', fileFormat: 'orvandel', dirty: false });
   expect(second.store.undoStack).toHaveLength(steps);
+});
+
+test('what another window on the drawing saved is nobody else’s change', async () => {
+  const all = await twoWindows();
+  const asked = () => {
+    const answers = Promise.all(all.map(({ disk }) => disk.isChangedElsewhere()));
+    return pause()
+      .then(pause)
+      .then(() => answers);
+  };
+  for (content = 1; content <= 30; content++) {
+    const { disk, store } = all[content % 2];
+    const about = { size: 1, mtime: content };
+    disk.wroteFile(disk.diskFile(store.filePath!, about, Uint8Array.of(content)));
+    store.emit();
+    await pause();
+  }
+  content--;
+  expect(await asked()).toEqual([false, false]);
+  content++;
+  expect(await asked()).toEqual([true, true]);
 });
 
 test('a change made while the other window saves stays unsaved, and goes over', async () => {

@@ -4,7 +4,7 @@ import type { FileFormat } from '../../core/store/state.ts';
 import { store } from '../../core/store/store.ts';
 import type { Doc } from '../../core/types/index.ts';
 import { bridge } from '../../lib/bridge.ts';
-import { type DiskFile, knowFile, knownFile } from '../disk-file.ts';
+import { type DiskFile, knownFiles, learnFiles, ownFile } from '../disk-file.ts';
 
 /** Changes go out when nothing more has changed for this long, in milliseconds. */
 const DOC_SYNC_DELAY = 60;
@@ -32,7 +32,7 @@ let waiting: Doc | null = null;
  */
 let version = 0;
 
-const fileState = () => JSON.stringify([store.filePath, store.fileName, store.fileFormat, store.dirty, knownFile()]);
+const fileState = () => JSON.stringify([store.filePath, store.fileName, store.fileFormat, store.dirty, ownFile()]);
 
 function known(): void {
   lastDoc = store.previewBase ?? store.doc;
@@ -76,7 +76,7 @@ export async function openMirrorWindow(): Promise<void> {
       zoom,
       scroll: { ...scroll },
       version,
-      disk: knownFile(),
+      disk: knownFiles(),
     },
   });
 }
@@ -106,7 +106,7 @@ async function takeShared(host: Bridge): Promise<boolean> {
     if (init.zoom) store.zoom = init.zoom;
     if (init.scroll) store.scroll = init.scroll;
     version = init.version;
-    knowFile(init.disk as DiskFile | null);
+    learnFiles(init.disk as DiskFile[]);
   });
   store.emit();
   return true;
@@ -130,6 +130,7 @@ function takeOver(change: () => void): void {
 function receive(message: DocSyncMessage): void {
   if (!session || message.session !== session) return;
   const { doc, label, dirty, path, name, format } = message;
+  learnFiles(message.disk as DiskFile[]);
   if (doc && message.version <= version) return;
   const shared = lastDoc;
   const unsent = !doc && (store.previewBase ?? store.doc) !== shared;
@@ -145,7 +146,6 @@ function receive(message: DocSyncMessage): void {
     }
     store.fileFormat = format as FileFormat;
     version = Math.max(version, message.version);
-    knowFile(message.disk as DiskFile | null);
   });
   // What the others saved doesn't hold what was just changed here, and they still have to get that.
   if (unsent) lastDoc = shared;
@@ -170,7 +170,7 @@ export function sendChanges(): void {
   const { doc, filePath: path, fileName: name, fileFormat: format, dirty } = store;
   const isNew = doc !== lastDoc;
   if (isNew) version = Math.floor(version) + 1 + mirrorWindowNo / 1000;
-  const file = { dirty, path, name, format, disk: knownFile() };
+  const file = { dirty, path, name, format, disk: knownFiles() };
   // Saving changes no document, but the other windows must know about it.
   bridge?.docSync({ session: session!, label: store.undoLabel || 'Edit', ...file, version, doc: isNew ? doc : null });
   known();
