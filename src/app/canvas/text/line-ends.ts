@@ -66,7 +66,17 @@ export function breakLines(
   });
   shapeFloat(rags.left, left, leftWidth, y, px, false);
   shapeFloat(rags.right, right, rightWidth, y, px, true);
-  if (!isComposing) for (const [i, element] of blocks.entries()) element.classList.toggle('cut-words', cut.has(i));
+  if (!isComposing) {
+    for (const [i, element] of blocks.entries()) {
+      element.classList.toggle('cut-words', cut.has(i));
+      if (styles[i]?.align === 'justify')
+        tighten(
+          element,
+          lines.filter(line => line.para === i),
+          px,
+        );
+    }
+  }
 
   // What was pasted may stand otherwise than thought: then its lines end as the web engine likes.
   if (editor.classList.contains('loose')) editor.classList.remove('loose');
@@ -76,6 +86,12 @@ export function breakLines(
   if (!isLoose) return;
   editor.classList.add('loose');
   for (const float of [rags.left, rags.right]) float.style.display = 'none';
+}
+
+/** Words that are pressed together to fill their line have less room between them in the whole paragraph. */
+function tighten(block: Element, lines: readonly LayoutLine[], px: number): void {
+  const less = Math.min(0, ...lines.map(({ justify = 0 }) => justify));
+  if (block instanceof HTMLElement) block.style.wordSpacing = less ? `${(less - 0.05) * px}px` : '';
 }
 
 /** For each line whether it ends inside a word that is too long for any line. */

@@ -12,13 +12,16 @@ function blockOf(editor: HTMLElement, node: Node): HTMLElement {
   return block;
 }
 
-const isBreak = (node: Node | null) => node?.nodeName === 'BR';
+/** The line breaks of a block without text only give it a line. */
+function openLine(block: HTMLElement): void {
+  if (!block.textContent) for (const line of block.querySelectorAll('br')) line.remove();
+}
 
 /** Takes away what a change left over in a block; one without text holds a line break, which gives it a line. */
 function tidy(block: HTMLElement, caret?: Text): void {
   for (const element of block.querySelectorAll('span:empty')) if (!caret || !element.contains(caret)) element.remove();
   if (block.textContent) {
-    while (isBreak(block.lastChild)) block.lastChild!.remove();
+    while (block.lastChild?.nodeName === 'BR') block.lastChild.remove();
   } else if (!block.querySelector('br')) {
     const line = document.createElement('br');
     if (caret && block.contains(caret)) caret.after(line);
@@ -60,7 +63,7 @@ export function deleteRange(editor: HTMLElement, range: AbstractRange): void {
   live.collapse(true);
   live.insertNode(caret);
   if (first !== last) {
-    if (isBreak(first.lastChild)) first.lastChild!.remove();
+    openLine(first);
     first.append(...last.childNodes);
     last.remove();
   }
@@ -88,7 +91,7 @@ function emptyBlock(para: TextPara, like: HTMLElement, context: ContentContext):
 function intoText(node: Node, offset: number): [Node, number] {
   const before = node.childNodes[offset - 1];
   if (before instanceof Text) return [before, before.length];
-  const isOpen = before instanceof HTMLElement && !isBreak(before) && before.contentEditable !== 'false';
+  const isOpen = before instanceof HTMLElement && before.tagName !== 'BR' && before.contentEditable !== 'false';
   return isOpen ? intoText(before, before.childNodes.length) : [node, offset];
 }
 
@@ -105,6 +108,7 @@ export function insertText(editor: HTMLElement, text: RichText, context: Content
   const behind = selection.getRangeAt(0);
   behind.insertNode(caret);
   let block = blockOf(editor, caret);
+  openLine(block);
   behind.setStartBefore(caret);
   behind.setEnd(block, block.childNodes.length);
   // The caret goes along, with copies of the elements around it.

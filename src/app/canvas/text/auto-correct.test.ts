@@ -1,0 +1,50 @@
+import { afterEach, expect, test } from 'vitest';
+import { store } from '../../core/store/store.ts';
+import { type AutoCorrectSettings, autoCorrectOptions, correction } from './auto-correct.ts';
+
+/** What becomes of a text that is typed at the start of a paragraph, one character after the other. */
+function typed(text: string, options: Partial<AutoCorrectSettings> = {}): string {
+  let all = '';
+  for (const character of text) {
+    all += character;
+    const found = correction(all, index => index === 0, { ...autoCorrectOptions(), ...options });
+    if (!found) continue;
+    const start = all.length - found.from;
+    all = all.slice(0, start) + found.text + all.slice(start + found.length);
+  }
+  return all;
+}
+
+afterEach(() => {
+  store.settings = { ...store.settings, autoCorrect: undefined };
+});
+
+test.each([
+  ['teh ', 'The '],
+  ['See teh ', 'See the '],
+  ['End. teh ', 'End. The '],
+  ['See (c).', 'See ©.'],
+  ['A i ', 'A I '],
+  ['A i, ', 'A i, '],
+  ['A hi ', 'A hi '],
+  ['See 11/2 ', 'See 11/2 '],
+  ['See 1/2 ', 'See ½ '],
+  ['A <=> B => C ', 'A ⇔ B ⇒ C '],
+  ["\"A\" ('b') don't", '“A” (‘b’) don’t'],
+  ['THe THE PCs ', 'The THE Pcs '],
+  ['one two. three four! five six, ten ', 'One two. Three four! Five six, ten '],
+  ['See a. etc b ', 'See a. etc b '],
+])('%s becomes %s', (text, result) => expect(typed(text)).toBe(result));
+
+test('each kind of correction can be off', () => {
+  const off = { replace: false, quotes: false, sentences: false, twoCaps: false };
+  expect(typed('teh "i" THe (c) ', off)).toBe('teh "i" THe (c) ');
+  expect(typed('teh ', { sentences: false })).toBe('the ');
+});
+
+test('a list of the user takes the place of the built-in one', () => {
+  store.settings = { ...store.settings, autoCorrect: { list: [['omw', 'on my way'], ['bad']] } };
+  expect(typed('I omw teh ')).toBe('I on my way teh ');
+  store.settings = { ...store.settings, autoCorrect: { list: [] } };
+  expect(typed('A teh ')).toBe('A teh ');
+});

@@ -1,0 +1,285 @@
+import { render } from 'preact';
+import { beforeAll, beforeEach, describe, expect, test } from 'vitest';
+import { userEvent } from 'vitest/browser';
+import { slots, type TextFormat } from '../../core/slots.ts';
+import { store } from '../../core/store/store.ts';
+import { box, drawing, line } from '../../core/testing/drawing.ts';
+import { loadFonts } from '../../core/text/fonts.ts';
+import type { BlockStyle, CharStyle, ParaStyle, Shape, TextPara, TextRun } from '../../core/types/index.ts';
+import { run } from '../../ui/commands.ts';
+import '../../ui/base.css';
+import '../../ui/theme.css';
+import { Canvas } from '../view/canvas.tsx';
+import './text-editor.tsx';
+
+const settled = () => new Promise(done => setTimeout(() => requestAnimationFrame(() => setTimeout(done))));
+const editor = () => document.querySelector<HTMLElement>('[data-testid=text-editor]')!;
+const keys = async (...names: string[]) => {
+  for (const name of names) await userEvent.keyboard(name);
+};
+
+const para = (text: string | TextRun, s?: ParaStyle): TextPara => ({
+  runs: text === '' ? [] : [typeof text === 'string' ? { t: text } : text],
+  ...(s && { s }),
+});
+
+/** The text of a shape in short: a list for each paragraph, plain runs as they are. */
+const textOf = (id = 'a') =>
+  store.docPage.shapes[id]?.text?.paras.map(({ runs, s }) => [
+    ...(s ? [s] : []),
+    ...runs.map(({ t, s: own, f }) => (own || f ? [t, own ?? f] : t)),
+  ]);
+
+async function edit(paras: TextPara[], more: Partial<Shape> = {}, select: 'all' | 'end' = 'end'): Promise<void> {
+  store.setDoc(drawing({ a: box(3, 3, 1.5, 1.2, { text: { paras }, ...more }), l: line([6, 1], [6, 5]) }));
+  store.zoom = 1;
+  store.scroll = { x: 0, y: 0 };
+  await open('a', select);
+}
+
+async function open(id: string, select: 'all' | 'end' = 'end'): Promise<void> {
+  store.select([id]);
+  store.set('editing', { id, select });
+  await settled();
+}
+
+beforeAll(async () => {
+  await loadFonts();
+  document.body.innerHTML = '<div id="root" style="width: 1000px; height: 700px"></div>';
+  render(<Canvas />, document.getElementById('root')!);
+});
+
+beforeEach(() => {
+  store.settings = { ...store.settings, autoCorrect: { replace: false, sentences: false } };
+});
+
+describe('an editor that is closed as it was opened changes nothing', () => {
+  const char: CharStyle = { color: '@accent1', transparency: 0.5, spacing: 2, caps: 'initial', lang: 'de', size: 9 };
+  test.each<[string, TextPara[]]>([
+    ['empty paragraphs', [para(''), para('a'), para(''), para(''), para('b'), para('')]],
+    ['two empty paragraphs at the end', [para('a'), para(''), para('')]],
+    ['formats that no markup holds', [para({ t: 'a', s: char }, { bullet: '•', tabs: [{ pos: 40, align: 'right' }] })]],
+    ['fields', [para({ t: 'old', f: { type: 'pageName', fmt: '"<&' } })]],
+    ['tabs and blanks', [para(' a\t b  c ')]],
+  ])('%s', async (_, paras) => {
+    await edit(paras);
+    const before = store.doc;
+    expect(editor().children).toHaveLength(paras.length);
+    await keys('{Escape}');
+    expect(store.editing).toBeNull();
+    expect(store.doc).toBe(before);
+  });
+});
+
+test('what is not touched keeps its formats, and joined paragraphs those of their parts', async () => {
+  const theme = { color: '@accent2', transparency: 0.5 };
+  await edit([para('one', { bullet: '•' }), para({ t: 'two', s: theme }, { align: 'right' }), para('three')]);
+  await keys('!', '{Home}{ArrowUp}', '{Home}{Backspace}', '-', '{F2}');
+  expect(textOf()).toEqual([[{ bullet: '•' }, 'one-', ['two', theme]], ['three!']]);
+  expect(store.undoLabels()).toEqual(['Edit Text']);
+});
+
+test('an emptied line has no text, an emptied text box is gone, another shape keeps an empty paragraph', async () => {
+  const box = { beh: { isTextBox: true } };
+  await edit([para('note')], box, 'all');
+  await keys('{Delete}{Escape}');
+  expect(store.docPage.shapes.a).toBeUndefined();
+  await edit([para('')], box);
+  await keys('{Escape}');
+  expect(store.docPage.shapes.a).toBeDefined();
+  await edit([para('shape')], {}, 'all');
+  await keys('{Backspace}{Escape}');
+  expect(textOf()).toEqual([[]]);
+  await open('l');
+  await keys('x{Escape}');
+  expect(textOf('l')).toEqual([['x']]);
+  await open('l', 'all');
+  await keys('{Backspace}{Escape}');
+  expect(store.docPage.shapes.l!.text).toBeUndefined();
+});
+
+test('the selected part is formatted, and steps go back and forth one by one', async () => {
+  await edit([para('one two')], {}, 'all');
+  const format = (kind: TextFormat, value?: string | number) => slots.formatEditorText!(kind, value);
+  await keys('{Home}{Control>}{Shift>}{ArrowRight}{/Shift}b{/Control}');
+  format('size', 20);
+  format('size', 30);
+  format('color', '@accent1');
+  expect(slots.caretStyle!()).toMatchObject({ bold: true, size: 30, italic: false, pos: 'normal' });
+  run('undo');
+  run('undo');
+  await keys('{Control>}zzzzz{/Control}');
+  expect(editor().textContent).toBe('one two');
+  expect(editor().querySelector('span')).toBeNull();
+  await keys('{Control>}yy{/Control}', '{Escape}');
+  const [[[word, style]]] = textOf() as [[[string, CharStyle]]];
+  expect([word.trim(), style]).toEqual(['one', { bold: true, size: 20 }]);
+});
+
+test('undo in the text leaves the fields of the window alone', async () => {
+  const field = document.body.appendChild(document.createElement('input'));
+  field.focus();
+  await keys('search');
+  await edit([para('a')]);
+  await keys('b', '{Control>}zzz{/Control}');
+  expect([editor().textContent, field.value, document.activeElement]).toEqual(['a', 'search', editor()]);
+  field.remove();
+  await keys('{Escape}');
+});
+
+test('a copied part keeps its formats and fields where it is pasted, whatever the zoom', async () => {
+  const date = { type: 'prop', arg: 'x' };
+  const style = { color: '@accent1', size: 18 };
+  await edit(
+    [
+      {
+        runs: [
+          { t: 'a ', s: style },
+          { t: '1', f: date },
+        ],
+      },
+      para('last'),
+    ],
+    {},
+    'all',
+  );
+  await userEvent.copy();
+  await keys('{Escape}');
+  store.zoom = 2;
+  await open('l');
+  await userEvent.paste();
+  await keys('{Escape}');
+  expect(textOf('l')).toEqual([
+    [
+      ['a ', style],
+      ['', date],
+    ],
+    ['last'],
+  ]);
+});
+
+test('an entry of the input method is corrected by nothing, and is one step', async () => {
+  store.settings = { ...store.settings, autoCorrect: {} };
+  await edit([para('teh')]);
+  const changed: string[] = [];
+  const watch = new MutationObserver(found => changed.push(...found.map(({ type }) => type)));
+  watch.observe(editor().firstElementChild!, { subtree: true, attributes: true, childList: true });
+  const compose = (type: string, init: CompositionEventInit = {}) =>
+    editor().dispatchEvent(new CompositionEvent(type, { bubbles: true, ...init }));
+  compose('compositionstart');
+  const text = editor().firstElementChild!.firstChild as Text;
+  for (const data of ['に', 'にほん ']) {
+    text.data = `teh${data}`;
+    editor().dispatchEvent(
+      new InputEvent('input', { bubbles: true, isComposing: true, inputType: 'insertCompositionText', data }),
+    );
+  }
+  const key = new KeyboardEvent('keydown', { key: 'Escape', isComposing: true, bubbles: true });
+  editor().dispatchEvent(key);
+  store.emit();
+  await settled();
+  expect([changed, text.data, store.editing?.id]).toEqual([[], 'tehにほん ', 'a']);
+  compose('compositionend', { data: 'にほん ' });
+  watch.disconnect();
+  await keys('{Control>}z{/Control}');
+  expect(editor().textContent).toBe('teh');
+  await keys('{Escape}');
+});
+
+describe('the letters stand where the drawing has them', () => {
+  type Spot = [character: string, x: number, y: number];
+
+  const centre = ({ x, y, width, height }: DOMRect) => new DOMPoint(x + width / 2, y + height / 2);
+
+  function drawnLetters(): Spot[] {
+    const texts = [...document.querySelectorAll<SVGTextContentElement>('[data-sid=a] :is(text, tspan):not([data-b])')];
+    return texts
+      .filter(element => element.childElementCount === 0)
+      .flatMap(element =>
+        [...element.textContent!].flatMap((character, i): Spot[] => {
+          if (!character.trim()) return [];
+          const { x, y } = centre(element.getExtentOfChar(i)).matrixTransform(element.getScreenCTM()!);
+          return [[character, x, y]];
+        }),
+      );
+  }
+
+  function editedLetters(): Spot[] {
+    const spots: Spot[] = [];
+    const texts = document.createTreeWalker(editor(), NodeFilter.SHOW_TEXT);
+    const range = document.createRange();
+    while (texts.nextNode()) {
+      const { data } = texts.currentNode as Text;
+      for (let i = 0; i < data.length; i++) {
+        if (!data[i]!.trim()) continue;
+        range.setStart(texts.currentNode, i);
+        range.setEnd(texts.currentNode, i + 1);
+        const { x, y } = centre(range.getBoundingClientRect());
+        spots.push([data[i]!, x, y]);
+      }
+    }
+    return spots;
+  }
+
+  const text = 'The well-known state-of-the-art fox jumps over a/b/c and the lazy dog';
+  const short = 'Two lines of text here';
+  const sizes = [
+    { t: 'Large ', s: { size: 20 } },
+    { t: 'and then small text that goes on', s: { size: 8 } },
+  ];
+  const raised = [
+    { t: 'E = mc' },
+    { t: '2', s: { pos: 'super' as const } },
+    { t: ' H' },
+    { t: '2', s: { pos: 'sub' as const } },
+  ];
+  const list: ParaStyle = { bullet: '•', indentLeft: 14, indentFirst: -10, align: 'left' };
+  const tabs: ParaStyle = {
+    align: 'left',
+    tabs: [
+      { pos: 60, align: 'right' },
+      { pos: 90, align: 'left' },
+    ],
+  };
+  const at = (block: BlockStyle, para: ParaStyle = {}): Partial<Shape> => ({ style: { block, para } });
+
+  /** Shapes may say how many pixels are near enough, where that is more than one. */
+  test.each<[string, TextPara[], Partial<Shape>, number?]>([
+    ['in the middle', [para(text)], {}],
+    ['left and top', [para(text)], at({ vAlign: 'top' }, { align: 'left' })],
+    [
+      'right and bottom, with margins',
+      [para(text)],
+      at({ vAlign: 'bottom', marginL: 20, marginB: 1 }, { align: 'right' }),
+    ],
+    ['justified', [para(text)], at({}, { align: 'justify' }), 6],
+    ['in a word that is too long', [para('Donaudampfschifffahrtsgesellschaftskapitaen')], {}],
+    ['without blanks', [para('图表编辑器可以在原地编辑文本并且保持行')], {}],
+    ['beyond the shape', [para(text)], { h: 0.3 }],
+    ['in several sizes', [{ runs: sizes }], {}, 2],
+    ['raised and lowered', [{ runs: raised }], {}],
+    ['in a list', [para(short, list), para('One', list)], {}],
+    ['behind tabs', [para('a\tb\tc', tabs), para('aa\tbb\tcc', tabs)], {}],
+    [
+      'between paragraphs',
+      [para('a', { spaceAfter: 9 }), para(short, { spaceBefore: 6, lineSpacing: 1.5, align: 'left' })],
+      {},
+    ],
+    ['turned', [para(short)], { angle: 30 }],
+    ['mirrored and turned', [para(short)], { angle: 200, flipX: true }],
+    ['upwards', [para(short)], at({ direction: 'vertical' })],
+    ['in a text block of its own', [para(short)], { textBlock: { x: 0.2, y: 1, w: 1, h: 0.6, angle: 90 } }],
+  ])('%s', async (_, paras, more, near = 1) => {
+    await edit(paras, more);
+    const edited = editedLetters();
+    await keys('{Escape}');
+    await settled();
+    const drawn = drawnLetters();
+    expect(edited.map(([character]) => character).join('')).toBe(drawn.map(([character]) => character).join(''));
+    const far = edited.flatMap(([character, x, y], i) => {
+      const [dx, dy] = [x - drawn[i]![1], y - drawn[i]![2]];
+      return Math.hypot(dx, dy) > near ? `${character} ${dx.toFixed(2)} ${dy.toFixed(2)}` : [];
+    });
+    expect(far).toEqual([]);
+  });
+});
