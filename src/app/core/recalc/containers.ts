@@ -15,8 +15,9 @@ export function resizeContainers(work: WorkPage, containers: readonly string[]):
     const { members, autoResize } = work.get(id)!.cont!;
     for (const member of members) if (work.get(member)?.cont) resize(member);
     const container = work.get(id)!;
-    if (members.length === 0 || (autoResize !== 'expand' && autoResize !== 'fit') || container.angle) return;
+    if (members.length === 0 || (autoResize !== 'expand' && autoResize !== 'fit')) return;
     if (!work.changed.has(id) && !members.some(member => work.changed.has(member))) return;
+    if (isTurned(work, container)) return;
     const fields = aroundMembers(work, container);
     if (!fields) return;
     work.change(id, fields);
@@ -25,6 +26,12 @@ export function resizeContainers(work: WorkPage, containers: readonly string[]):
   containers.forEach(resize);
   return isResized;
 }
+
+/** Whether a shape or a group around it is turned. */
+const isTurned = (work: WorkPage, { angle, parent }: Shape): boolean => {
+  const group = parent === undefined ? undefined : work.get(parent);
+  return Boolean(angle) || (group !== undefined && isTurned(work, group));
+};
 
 function aroundMembers(work: WorkPage, container: Shape): Partial<Shape> | null {
   const { members, autoResize } = container.cont!;

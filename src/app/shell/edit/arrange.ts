@@ -2,6 +2,7 @@ import { type Alignment, alignShapes, distributeShapes } from '../../core/pages/
 import { liftOntoPage } from '../../core/pages/copy.ts';
 import { deleteShapes } from '../../core/pages/delete.ts';
 import { addToGroup, groupShapes, ungroupShapes } from '../../core/pages/group.ts';
+import { withContainerMembers } from '../../core/pages/move.ts';
 import { type OrderMove, reorderShapes } from '../../core/pages/order.ts';
 import { flipShapes, rotateShapes } from '../../core/pages/turn.ts';
 import { store } from '../../core/store/store.ts';
@@ -105,9 +106,9 @@ def('group', {
   keys: 'Ctrl+G',
   enabled: util.has2,
   run: () => {
-    const { sel } = store;
+    const ids = [...withContainerMembers(store.docPage, store.sel)];
     store.exec('Group', (doc, page) => {
-      const id = groupShapes(doc, page, sel);
+      const id = groupShapes(doc, page, ids);
       return id ? [id] : undefined;
     });
   },

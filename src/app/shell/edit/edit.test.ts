@@ -214,6 +214,22 @@ describe('arranging', () => {
     expect([shape('a').x, shape('c').x]).toEqual([expect.closeTo(5.5), expect.closeTo(2)]);
   });
 
+  test('a container goes into a group with what it holds, and keeps its size when that is turned', () => {
+    open({
+      box: box(4, 4, 4, 3, { cont: { kind: 'container', members: ['a'], autoResize: 'expand' } }),
+      a: box(3, 4, 1, 1, { memberOf: 'box' }),
+      b: box(8, 4, 1, 1),
+    });
+    store.select(['box', 'b']);
+    run('group');
+    expect(store.primary!.children).toEqual(['box', 'a', 'b']);
+    run('rotateLeft');
+    nudge(1, 0);
+    expect(shape('box')).toMatchObject({ w: 4, h: 3 });
+    run('ungroup');
+    expect([shape('box').cont!.members, shape('a').memberOf]).toEqual([['a'], 'box']);
+  });
+
   test('a group within a group comes apart in its place', () => {
     open({
       a: box(0.5, 0.5, 1, 0.5, { angle: 20 }),
