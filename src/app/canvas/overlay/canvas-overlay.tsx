@@ -37,8 +37,8 @@ export function CanvasOverlay({ page, size }: { page: Page; size: Size }) {
   );
 }
 
-/** Scrolling, and the drags that set a size or an angle. */
-const KEEPS_HANDLES = new Set(['pan', 'resize', 'rotate']);
+/** Scrolling, and the drags of the handles themselves. */
+const KEEPS_HANDLES = new Set(['pan', 'resize', 'rotate', 'control', 'textBlock']);
 
 function Handles({ page }: { page: Page }) {
   const { sel, editing } = store;

@@ -81,7 +81,7 @@ export function snapBox(
     const snapped = { ...box, x: box.x + dx, y: box.y + dy };
     if (x.best?.reference) lines.push(uprightLine(snapped, x.best));
     if (y.best?.reference) lines.push(levelLine(snapped, y.best));
-    const spacing = x.best ? null : equalSpacing(snapped, neighbours, reach);
+    const spacing = x.best ? null : equalSpacing(snapped, box.x, neighbours, reach);
     if (spacing) {
       dx += spacing.by;
       lines.push(...spacing.lines);
@@ -147,9 +147,13 @@ function levelLine(box: Rect, { which, reference }: AxisSnap): FeedbackLine {
   return { x1: x - OVERSHOOT, y1: y, x2: x + w + OVERSHOOT, y2: y, kind: 'align' };
 }
 
-/** Moves the box so that it follows two shapes of its row with the gap that is between them. */
+/**
+ * Moves the box so that it follows two shapes of its row with the gap that is between them. The grid, which has moved it
+ * from `left`, doesn't keep it from there.
+ */
 function equalSpacing(
   box: Rect,
+  left: number,
   neighbours: readonly Target[],
   reach: number,
 ): { by: number; lines: FeedbackLine[] } | null {
@@ -165,7 +169,7 @@ function equalSpacing(
     const to = second.x + second.w;
     const gap = second.x - from;
     const by = to + gap - box.x;
-    if (gap <= 0 || Math.abs(by) >= reach) continue;
+    if (gap <= 0 || Math.min(Math.abs(by), Math.abs(to + gap - left)) >= reach) continue;
     const mark = (x1: number, x2: number): FeedbackLine => ({ x1, y1: middle, x2, y2: middle, kind: 'space' });
     return { by, lines: [mark(from, second.x), mark(to, to + gap)] };
   }

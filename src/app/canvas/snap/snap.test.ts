@@ -104,6 +104,8 @@ describe('a box', () => {
   test('keeps the gap between others of its row', () => {
     open(drawing({ a: box(0.5, 3, 1, 1), b: box(2.5, 3, 1, 1) }), {});
     expect(snapped(4.03, 2.9)).toEqual({ at: [4, 3], kinds: ['align', 'space', 'space'], point: undefined });
+    open(drawing({ a: box(0.5, 3, 1, 1), b: box(2.3, 3, 1, 1) }), { grid: true });
+    expect(snapped(3.63, 2.5).at).toEqual([3.6, 2.5]);
   });
 
   test('prefers a guide to an edge, without a line for it', () => {

@@ -31,9 +31,10 @@ export class ConnectDrag implements Drag {
 
   constructor(
     p: Point,
+    isFree: boolean,
     private readonly arrow?: { shape: string; dir: Direction },
   ) {
-    const found = arrow ? undefined : glueNear(store.docPage, p, new Set());
+    const found = arrow || isFree ? undefined : glueNear(store.docPage, p, new Set());
     this.glue = arrow ? { shape: arrow.shape } : found?.glue;
     this.start = found && fixedGlue(found.glue) ? found.at : p;
   }

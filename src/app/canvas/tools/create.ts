@@ -31,8 +31,9 @@ export class CreateDrag implements Drag {
   constructor(
     private readonly tool: CreateTool,
     p: Point,
+    isFree: boolean,
   ) {
-    this.start = snapDragPoint(store.docPage, p);
+    this.start = isFree ? p : snapDragPoint(store.docPage, p);
     this.end = this.start;
   }
 

@@ -114,17 +114,18 @@ function dragOfHandle(press: Press): PressAnswer {
   }
 }
 
-function connects({ hit, p }: Press): Drag | undefined {
-  if (hit.ac && store.tool === 'pointer') return new ConnectDrag(p, { shape: hit.ac, dir: hit.acDir ?? 'right' });
-  return store.tool === 'connector' ? new ConnectDrag(p) : undefined;
+function connects({ hit, p, keys }: Press): Drag | undefined {
+  if (hit.ac && store.tool === 'pointer')
+    return new ConnectDrag(p, false, { shape: hit.ac, dir: hit.acDir ?? 'right' });
+  return store.tool === 'connector' ? new ConnectDrag(p, keys.altKey) : undefined;
 }
 
 const CREATES = new Set(['rect', 'ellipse', 'text', 'line', 'arc']);
 
-function creates({ hit, p }: Press): PressAnswer {
+function creates({ hit, p, keys }: Press): PressAnswer {
   const { tool } = store;
   if (tool === 'text' && hit.sid) return editsText(hit.sid);
-  return CREATES.has(tool) ? new CreateDrag(tool as CreateTool, p) : undefined;
+  return CREATES.has(tool) ? new CreateDrag(tool as CreateTool, p, keys.altKey) : undefined;
 }
 
 function editsText(sid: string): true {
@@ -143,7 +144,8 @@ const isBarred = (shape: Shape | undefined): boolean => onLockedLayer(shape) || 
 function draws(press: Press): PressAnswer {
   const { tool } = store;
   if (tool === 'freeform' || tool === 'pencil') {
-    return new FreeformDrag(snapPoint(store.docPage, press.p, { grid: false }), tool === 'pencil');
+    const { p, keys } = press;
+    return new FreeformDrag(keys.altKey ? p : snapPoint(store.docPage, p, { grid: false }), tool === 'pencil');
   }
   return toolPresses[tool]?.(press);
 }

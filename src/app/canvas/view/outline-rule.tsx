@@ -3,7 +3,7 @@ import { dragMoved } from '../tools/drag.ts';
 
 /** While shapes are dragged by a user who wants it so, only their outlines show. */
 export function OutlineRule() {
-  if (store.settings.liveDynamics || !dragMoved() || store.sel.length === 0) return null;
+  if (store.settings.liveDynamics || !store.previewing || !dragMoved() || store.sel.length === 0) return null;
   const shapes = store.sel.map(id => `[data-sid="${CSS.escape(id)}"]`).join();
   const pixel = 1 / (96 * store.zoom);
   return (
