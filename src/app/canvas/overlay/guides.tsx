@@ -1,3 +1,4 @@
+import { isOnShownLayer } from '../../core/pages/layers.ts';
 import { store } from '../../core/store/store.ts';
 import type { Guide, Page } from '../../core/types/index.ts';
 import { toScreen } from '../../core/view/viewport.ts';
@@ -8,15 +9,12 @@ import type { Size } from '../view/near.ts';
 /** Inches that a turned guide reaches to both sides of its pin. */
 const REACH = 400;
 
-const isShown = (page: Page, { layers }: Guide): boolean =>
-  !layers?.length || layers.some(id => page.layers.find(layer => layer.id === id)?.visible !== false);
-
 export function Guides({ page, size }: { page: Page; size: Size }) {
   if (!store.view.guides) return null;
   return (
     <>
       {page.guides
-        .filter(guide => isShown(page, guide))
+        .filter(guide => isOnShownLayer(page, guide))
         .map(guide => (
           <GuideMark key={guide.id} page={page} guide={guide} size={size} />
         ))}

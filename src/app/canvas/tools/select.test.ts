@@ -5,6 +5,7 @@ import { box, drawing, group, line } from '../../core/testing/drawing.ts';
 import { CTRL, click, drag, NO_KEYS, open, SHIFT } from './testing/mouse.ts';
 
 const lock = { ...newLayer('Locked'), id: 'lock', lock: true };
+const off = { ...newLayer('Off'), id: 'off', visible: false };
 
 beforeEach(() =>
   open(
@@ -18,8 +19,9 @@ beforeEach(() =>
         other: box(2.5, 0.5),
         g: group(2, 4, 3, 1, ['inner', 'other']),
         l: line([5, 3], [7, 3]),
+        unseen: box(1.9, 1, 0.2, 0.2, { layers: ['off'] }),
       },
-      { layers: [lock] },
+      { layers: [lock, off] },
     ),
   ),
 );
@@ -60,7 +62,7 @@ test.each([
   expect(store.sel).toEqual([after]);
 });
 
-test('a rectangle drawn from empty paper selects what lies in it, or also what it touches', () => {
+test('a rectangle drawn from empty paper selects what can be seen in it, or also what it touches', () => {
   drag([
     [0.2, 0.2],
     [3.1, 2],

@@ -3,6 +3,7 @@ import { distanceToPolyline, smoothPolylineSegs } from '../../core/geometry/poly
 import { pointInRect } from '../../core/geometry/rect.ts';
 import { routeSegs } from '../../core/model/frame.ts';
 import { pageRoutePoints } from '../../core/pages/bounds.ts';
+import { isOnShownLayer } from '../../core/pages/layers.ts';
 import { store } from '../../core/store/store.ts';
 import { outlinePolylines, shapeGeometry } from '../../core/style/geometry.ts';
 import type { Doc, Page, Point, Shape } from '../../core/types/index.ts';
@@ -47,14 +48,11 @@ export function thinShapeAt(doc: Doc, page: Page, p: Point, over?: string): stri
   for (let i = targets.length - 1; i >= 0; i--) {
     const { shape, bounds } = targets[i]!;
     if (shape.id === over) return undefined;
-    if (!pointInRect(bounds, p, LINE_REACH / ppi()) || !isVisible(page, shape)) continue;
+    if (!pointInRect(bounds, p, LINE_REACH / ppi()) || !isOnShownLayer(page, shape)) continue;
     if (isNear(doc, page, shape, p)) return shape.id;
   }
   return undefined;
 }
-
-const isVisible = (page: Page, { layers }: Shape): boolean =>
-  !layers?.length || layers.some(id => page.layers.find(layer => layer.id === id)?.visible !== false);
 
 function isNear(doc: Doc, page: Page, shape: Shape, p: Point): boolean {
   if (shape.kind === 'line')

@@ -8,6 +8,10 @@ export function addLayer(page: Page, name: string): Layer {
   return page.layers.at(-1)!;
 }
 
+/** Whether a shape or guide shows: it is on no layer, or on one that does. */
+export const isOnShownLayer = (page: Page, { layers }: { layers?: string[] }): boolean =>
+  !layers?.length || layers.some(id => page.layers.find(layer => layer.id === id)?.visible !== false);
+
 /** New top-level shapes join the active layers of their page. */
 recalcHooks.add((_doc, before, page, changed, base) => {
   if (!before || changed.size === 0) return;
