@@ -2,6 +2,7 @@ import { expect, test } from 'vitest';
 import { makeLineMaster } from '../catalogue/master.ts';
 import { newDoc, placeBasic, placeMaster } from '../model/create.ts';
 import { EditorStore } from '../store/store.ts';
+import { faults, random } from '../testing/random.ts';
 import type { Doc, Page } from '../types/index.ts';
 import { containersUnder, setContainer } from './containers.ts';
 import { copyShapes } from './copy.ts';
@@ -12,15 +13,6 @@ import { moveShapes } from './move.ts';
 import { reorderShapes } from './order.ts';
 import { resizeShape } from './size.ts';
 import { flipShapes, rotateShapes } from './turn.ts';
-
-/** Numbers from 0 up to 1, the same for the same seed. */
-function random(seed: number): () => number {
-  let state = seed * 7919;
-  return () => {
-    state = (state * 16807) % 2147483647;
-    return state / 2147483647;
-  };
-}
 
 const CONNECTOR = makeLineMaster('line', 'Connector', 1, {});
 const KINDS = ['container', 'list', undefined, undefined, undefined] as const;
@@ -62,34 +54,6 @@ function anyEdit(next: () => number, now: Page): (doc: Doc, page: Page) => unkno
       for (const [id, container] of containersUnder(now, ids)) setContainer(page, id, container);
     },
   ]);
-}
-
-/** What is wrong with a page. */
-function faults({ root, shapes }: Page): string[] {
-  const found: string[] = [];
-  const inTree = new Set<string>();
-  const walk = (ids: readonly string[], parent?: string) => {
-    for (const id of ids) {
-      if (inTree.has(id) || shapes[id]?.parent !== parent) found.push(`${id} stands wrong in ${parent ?? 'the page'}`);
-      if (inTree.has(id)) continue;
-      inTree.add(id);
-      walk(shapes[id]?.children ?? [], id);
-    }
-  };
-  walk(root);
-  for (const { id, parent, memberOf, cont, conn } of Object.values(shapes)) {
-    if (!inTree.has(id)) found.push(`${id} is drawn nowhere`);
-    if (memberOf && !shapes[memberOf]?.cont?.members.includes(id)) found.push(`${id} is no member of ${memberOf}`);
-    for (const member of cont?.members ?? []) {
-      if (shapes[member]?.memberOf !== id) found.push(`${member} doesn't know its container ${id}`);
-    }
-    for (const end of [conn?.begin, conn?.end]) if (end && !shapes[end.shape]) found.push(`${id} is glued to nothing`);
-    const above = new Set([parent, memberOf]);
-    for (const up of above) if (up) above.add(shapes[up]?.parent).add(shapes[up]?.memberOf);
-    if (above.has(id)) found.push(`${id} holds itself`);
-  }
-  // Numbers that are none become null.
-  return JSON.stringify(shapes).includes('null') ? [...found, 'a number is none'] : found;
 }
 
 test('whatever is done to a drawing, it stays sound and can be undone', () => {
