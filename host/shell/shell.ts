@@ -11,6 +11,8 @@ import { type Packed, pack, unpack } from './wire.ts';
 const MANIFEST_ID = `${ORIGIN}/`;
 const BINDING = 'orvandelSend';
 const EDITOR = ['/', '/index.html'];
+/** Milliseconds between a page's wish to go elsewhere and the browser's question whether it may. */
+const WISH_AGE = 1000;
 /** Milliseconds in which the browser has to open a window. */
 const PATIENCE = 30_000;
 
@@ -68,6 +70,8 @@ export async function startShell(options: ShellOptions): Promise<Shell> {
     { prepare(window: ShellWindow): Promise<unknown>; opened(window: ShellWindow): void }
   >();
   const parked = new Map<string, ServedFile>();
+  /** Where a page wanted to go last. */
+  let wish: { sessionId?: string; url: string; time: number } | undefined;
   let lastWindow = 0;
   let lastParked = 0;
   /** Whether the browser can show the editor as an application with a title bar of its own. */
@@ -103,9 +107,16 @@ export async function startShell(options: ShellOptions): Promise<Shell> {
     else if (!window) return;
     else if (method === 'Runtime.bindingCalled' && params.name === BINDING)
       fromPage(window, params.payload as string, params.executionContextId as number);
+    else if (method === 'Page.frameRequestedNavigation')
+      wish = { sessionId, url: params.url as string, time: performance.now() };
     else if (method === 'Page.javascriptDialogOpening' && params.type === 'beforeunload') {
       browser.send('Page.handleJavaScriptDialog', { accept: false }, sessionId).catch(() => {});
-      options.onCloseRequest(window);
+      // The browser asks the same question when the page wants to go elsewhere.
+      const isFresh = wish && wish.sessionId === sessionId && performance.now() - wish.time < WISH_AGE;
+      const goes = isFresh ? wish?.url : undefined;
+      wish = undefined;
+      if (goes === undefined) options.onCloseRequest(window);
+      else if (!goes.startsWith(MANIFEST_ID)) options.onExternal(goes);
     } else if (method === 'Page.loadEventFired') {
       // A page that the user never touched would be closed without a question.
       browser.send('Runtime.evaluate', { expression: '0', userGesture: true }, sessionId).catch(() => {});

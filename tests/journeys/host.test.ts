@@ -231,8 +231,13 @@ describe('windows', () => {
     });
     await page.getByText('Away').click();
     await expect.poll(() => editor.reports).toEqual([['open', 'https://example.org/a']]);
+    // A page that goes elsewhere by itself would lose its drawing.
+    await page.evaluate(() => {
+      location.href = 'https://example.org/b';
+    });
+    await expect.poll(() => editor.reports.length).toBe(2);
     expect(await ask(page, 'openExternal', 'file:///etc/passwd')).toBeUndefined();
-    expect(editor.reports).toHaveLength(1);
+    expect(editor.reports.at(-1)).toEqual(['open', 'https://example.org/b']);
   });
 });
 
