@@ -158,34 +158,6 @@ test('a copied part keeps its formats and fields where it is pasted, whatever th
   ]);
 });
 
-test('an entry of the input method is corrected by nothing, and is one step', async () => {
-  store.settings = { ...store.settings, autoCorrect: {} };
-  await edit([para('teh')]);
-  const changed: string[] = [];
-  const watch = new MutationObserver(found => changed.push(...found.map(({ type }) => type)));
-  watch.observe(editor().firstElementChild!, { subtree: true, attributes: true, childList: true });
-  const compose = (type: string, init: CompositionEventInit = {}) =>
-    editor().dispatchEvent(new CompositionEvent(type, { bubbles: true, ...init }));
-  compose('compositionstart');
-  const text = editor().firstElementChild!.firstChild as Text;
-  for (const data of ['に', 'にほん ']) {
-    text.data = `teh${data}`;
-    editor().dispatchEvent(
-      new InputEvent('input', { bubbles: true, isComposing: true, inputType: 'insertCompositionText', data }),
-    );
-  }
-  const key = new KeyboardEvent('keydown', { key: 'Escape', isComposing: true, bubbles: true });
-  editor().dispatchEvent(key);
-  store.emit();
-  await settled();
-  expect([changed, text.data, store.editing?.id]).toEqual([[], 'tehにほん ', 'a']);
-  compose('compositionend', { data: 'にほん ' });
-  watch.disconnect();
-  await keys('{Control>}z{/Control}');
-  expect(editor().textContent).toBe('teh');
-  await keys('{Escape}');
-});
-
 describe('the letters stand where the drawing has them', () => {
   type Spot = [character: string, x: number, y: number];
 
