@@ -42,8 +42,16 @@ def('insertField', {
 
 // Symbols
 
-/** Milliseconds after which the text editor that was asked for is there. */
+/** Milliseconds in which the text editor that was asked for mostly opens, and how often it is looked for. */
 const EDITOR_OPENS = 30;
+const LOOKS = 50;
+
+function inEditor(edit: () => void, looks = LOOKS): void {
+  setTimeout(() => {
+    if (editing()) edit();
+    else if (store.editing && looks > 1) inEditor(edit, looks - 1);
+  }, EDITOR_OPENS);
+}
 
 def('insertSymbol', {
   label: 'Symbol',
@@ -56,7 +64,7 @@ def('insertSymbol', {
     if (editing()) return insert();
     if (store.sel.length === 1) {
       store.set('editing', { id: store.textTarget(store.sel[0]!), select: 'end' });
-      setTimeout(insert, EDITOR_OPENS);
+      inEditor(insert);
       return;
     }
     const { x, y } = viewCenter();
