@@ -5,8 +5,9 @@ import { centerOf } from '../../core/pages/bounds.ts';
 import { copyShapes } from '../../core/pages/copy.ts';
 import { store } from '../../core/store/store.ts';
 import type { Doc, Master, Page, Point, Shape } from '../../core/types/index.ts';
+import { masterById } from '../../library/master-by-id.ts';
 import type { Direction } from '../view/entry-points.ts';
-import { currentConnectorMaster, masterById, placeConnector } from './connector-master.ts';
+import { currentConnectorMaster, placeConnector } from './connector-master.ts';
 
 export const AUTO_CONNECT_DIRS: Readonly<Record<Direction, Point>> = {
   up: { x: 0, y: -1 },
@@ -48,7 +49,7 @@ export function autoConnect(id: string, direction: Direction, masterId?: string)
   if (!shape) return;
   const u = AUTO_CONNECT_DIRS[direction];
   const next = masterId ? undefined : neighbour(docPage, shape, u);
-  const master = masterById(doc, masterId ?? store.quickMaster ?? shape.master);
+  const master = masterById(doc, masterId ?? store.quickMaster ?? shape.master ?? '');
   const connector = currentConnectorMaster();
   store.exec('AutoConnect', (draft, page) => {
     const target = next?.id ?? placeNext(draft, page, docPage, shape, u, master);

@@ -3,11 +3,9 @@ import { placeMaster } from '../../core/model/place.ts';
 import { store } from '../../core/store/store.ts';
 import { themeOf } from '../../core/theme/resolve.ts';
 import type { ConnEnd, Doc, Master, Page, RouteStyle, Shape } from '../../core/types/index.ts';
+import { masterById } from '../../library/master-by-id.ts';
 
 const DYNAMIC = 'conn.dynamic';
-
-export const masterById = (doc: Doc, id: string | null | undefined): Master | undefined =>
-  id ? (Object.hasOwn(doc.masters, id) ? doc.masters[id] : builtinMaster(id)) : undefined;
 
 /** The plain connector that the editor brings along. */
 export function dynamicConnector(): Master {
@@ -17,7 +15,8 @@ export function dynamicConnector(): Master {
 }
 
 /** What the Connector tool draws with. */
-export const currentConnectorMaster = (): Master => masterById(store.doc, store.connectorMaster) ?? dynamicConnector();
+export const currentConnectorMaster = (): Master =>
+  masterById(store.doc, store.connectorMaster ?? '') ?? dynamicConnector();
 
 function routeStyle(doc: Doc, page: Page, master: Master): RouteStyle {
   const own = master.id === DYNAMIC ? undefined : master.conn?.route;

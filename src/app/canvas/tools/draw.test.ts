@@ -5,6 +5,7 @@ import { store } from '../../core/store/store.ts';
 import { box, drawing, line } from '../../core/testing/drawing.ts';
 import type { Master, Shape } from '../../core/types/index.ts';
 import '../../library/stencils/index.ts';
+import { setUserStencils } from '../../library/user-stencils/user-stencil.ts';
 import { autoConnect } from './auto-connect.ts';
 import { dropMaster } from './drop-master.ts';
 import { simplifyPolyline } from './freeform.ts';
@@ -228,6 +229,16 @@ describe('a dropped master', () => {
       style: { line: { weight: 3 } },
     });
     expect(store.undoLabels()).toEqual(['Drop Rectangle']);
+  });
+
+  test('from a stencil of the user it is placed and connected by an arrow too', () => {
+    const own = { ...rectangle(), id: 'um7', name: 'Own', w: 2 };
+    setUserStencils([{ id: 'user:1', name: 'Mine', path: '', masters: [own] }]);
+    startStencilDrag(own);
+    stencilDragOver({ x: 3 * 96, y: 2 * 96 }, true);
+    endStencilDrag({ x: 3 * 96, y: 2 * 96 }, { id: 'a', dir: 'down' });
+    expect(made()).toMatchObject({ master: 'um7', w: 2 });
+    setUserStencils([]);
   });
 
   test('beside the canvas it is not placed', () => {

@@ -3,9 +3,9 @@ import { plainTextOf, textOf } from '../../core/model/rich-text.ts';
 import { store } from '../../core/store/store.ts';
 import type { Master, Shape } from '../../core/types/index.ts';
 import { deepCopy } from '../../core/update.ts';
+import { masterById } from '../../library/master-by-id.ts';
 import { def } from '../../ui/commands.ts';
 import { twoD } from '../../ui/selection.ts';
-import { masterById } from './master-by-id.ts';
 
 /** What a shape becomes when it is made from another master: the outline changes, what the user put in stays. */
 function remade(shape: Shape, master: Master, oldName: string | undefined): Partial<Shape> {

@@ -4,9 +4,9 @@ import { slots } from '../../core/slots.ts';
 import { store } from '../../core/store/store.ts';
 import type { Doc, Master, Page, Shape } from '../../core/types/index.ts';
 import { fitPage } from '../../core/view/viewport.ts';
+import { masterById } from '../../library/master-by-id.ts';
 import { replaceUserMaster } from '../../library/user-stencils/my-shapes.ts';
 import { def } from '../../ui/commands.ts';
-import { masterById } from './master-by-id.ts';
 import { masterFromPage } from './master-from-page.ts';
 import { type UserMasterRef, userStencil } from './stencils.ts';
 

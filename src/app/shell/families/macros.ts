@@ -2,10 +2,10 @@ import { dropMaster } from '../../canvas/tools/drop-master.ts';
 import { applyChange } from '../../core/cells/cell.ts';
 import { textOf } from '../../core/model/rich-text.ts';
 import { store } from '../../core/store/store.ts';
+import { masterById } from '../../library/master-by-id.ts';
 import { def } from '../../ui/commands.ts';
 import { playMacro } from '../macros/player.ts';
 import { macroByName, pauseRecording, recorder, stopRecording } from '../macros/recorder.ts';
-import { masterById } from './master-by-id.ts';
 
 const recording = () => recorder.on;
 
