@@ -76,8 +76,8 @@ export function pageClipboard(
         }
       }
       found.text ||= await navigator.clipboard.readText().catch(() => '');
-      // A picture without text is no sign of the shapes that were copied before it.
-      if (!found.shapes && (found.text || found.formats.length === 0))
+      // A picture without text is no sign of the shapes that were copied before it, nor is formatted text.
+      if (!found.shapes && !found.html && (found.text || found.formats.length === 0))
         found.shapes = (await request('clip:recall', found.text)) as string | null;
       return found;
     },

@@ -5,6 +5,7 @@ import type { Point } from '../../core/types/index.ts';
 import { bridge } from '../../lib/bridge.ts';
 import { def, editing, util } from '../../ui/commands.ts';
 import { returnToEditor } from '../text/selection.ts';
+import { typeText } from '../text/transfer.ts';
 import { htmlToRichText } from './html-text.ts';
 import { pastePicture, pasteSvg } from './paste-picture.ts';
 import { pasteShapes } from './paste-shapes.ts';
@@ -15,10 +16,10 @@ import { readClipboard, writeClipboard } from './system-clipboard.ts';
 
 const hasSomething = () => util.hasSel() || editing();
 
-/** The web engine's own copy, cut or typing in the text that is edited. */
-function inEditor(command: 'copy' | 'cut' | 'insertText', text?: string): void {
+/** Copies or cuts the selected part of the edited text. */
+function inEditor(command: 'copy' | 'cut'): void {
   returnToEditor();
-  document.execCommand(command, false, text);
+  document.execCommand(command);
 }
 
 /** Gives what was copied once it is on the clipboard; throws when it can't be put there. */
@@ -69,7 +70,8 @@ function pasteAt(arg: unknown): Point | undefined {
 
 async function pasteIntoText(): Promise<void> {
   const text = (await bridge?.clipRead())?.text;
-  if (text && editing()) inEditor('insertText', text);
+  returnToEditor();
+  typeText(text ?? '');
 }
 
 def('paste', {
@@ -92,7 +94,10 @@ def('pasteSpecial', {
   label: 'Paste Special...',
   icon: 'paste',
   keys: 'Ctrl+Alt+V',
-  run: (arg?: PasteArg | string) => pasteSpecial(typeof arg === 'string' ? arg : arg?.how, pasteAt(arg)),
+  run: (arg?: PasteArg | string) => {
+    slots.commitTextEdit?.();
+    return pasteSpecial(typeof arg === 'string' ? arg : arg?.how, pasteAt(arg));
+  },
 });
 
 /** Whether the host runs where metafiles can be copied; asked for once, when a menu first wants to know. */

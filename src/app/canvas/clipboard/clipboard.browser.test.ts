@@ -1,0 +1,243 @@
+import { beforeEach, describe, expect, test, vi } from 'vitest';
+import type { AppInfo, ClipContents, ClipFound } from '../../../../host/bridge.ts';
+import { newPage } from '../../core/model/create.ts';
+import { plainTextOf } from '../../core/model/rich-text.ts';
+import { slots } from '../../core/slots.ts';
+import { store } from '../../core/store/store.ts';
+import { box, drawing, group, line } from '../../core/testing/drawing.ts';
+import type { Shape } from '../../core/types/index.ts';
+import { setViewport } from '../../core/view/viewport.ts';
+import { setBridge } from '../../lib/bridge.ts';
+import { enabled, run } from '../../ui/commands.ts';
+import './commands.ts';
+import { cssColorToHex, cssFontPt } from './css-values.ts';
+import { htmlToRichText } from './html-text.ts';
+import type { ClipboardPayload } from './payload.ts';
+
+const NOTHING: ClipFound = { shapes: null, text: '', html: '', svg: '', image: null, formats: [] };
+const SVG = '<svg xmlns="http://www.w3.org/2000/svg" width="960" height="96"><rect width="9" height="9"/></svg>';
+const PNG =
+  'data:image/png;base64,iVBORw0KGgoAAAANSUhEUgAAAAEAAAABCAYAAAAfFcSJAAAADUlEQVR42mNk+M9QDwADhgGAWjR9awAAAABJRU5ErkJggg==';
+
+/** The system's clipboard. */
+let clip: ClipFound;
+const clipWrite = vi.fn(async (contents: ClipContents) => {
+  clip = { ...NOTHING, shapes: contents.shapes ?? null, text: contents.text ?? '', image: contents.image ?? null };
+  return true;
+});
+
+const copied = () => JSON.parse(clip.shapes!) as ClipboardPayload;
+const selected = () => store.selShapes;
+const places = () => selected().map(({ x, y }) => [x, y].map(value => Number(value.toFixed(2))));
+
+beforeEach(() => {
+  clip = { ...NOTHING };
+  clipWrite.mockClear();
+  setBridge({ clipWrite, clipRead: async () => clip });
+  setViewport(960, 768);
+  store.setDoc(
+    drawing({
+      a: box(2, 2, 1, 1, 'A'),
+      b: box(4, 2, 1, 1, { layers: ['l1', 'l2'] }),
+      m: box(0.5, 0.5, 0.5, 0.5, 'member'),
+      g: group(6, 2, 1, 1, ['m']),
+      c: line('a', 'b'),
+    }),
+  );
+  store.zoom = 1;
+  store.scroll = { x: 0, y: 0 };
+});
+
+describe('copied shapes', () => {
+  test('lie on the clipboard with all that they need, their text and a picture', async () => {
+    store.select(['g', 'a']);
+    await run('copy');
+    expect(copied()).toMatchObject({ app: 'orvandel', v: 1, root: ['g', 'a'], bounds: { x: 1.5, y: 1.5, w: 5, h: 1 } });
+    expect(Object.keys(copied().shapes)).toEqual(['g', 'm', 'a']);
+    expect([clip.text, clip.image?.slice(0, 22)]).toEqual(['A', 'data:image/png;base64,']);
+    store.select(['b']);
+    await run('copy');
+    expect(clip.text).toBe(' ');
+  });
+
+  test('step down and to the right with each paste until the next copy', async () => {
+    store.select(['a']);
+    await run('copy');
+    await run('paste');
+    await run('paste');
+    expect(places()).toEqual([[2.5, 2.5]]);
+    store.select(['a']);
+    await run('copy');
+    await run('paste');
+    expect(places()).toEqual([[2.25, 2.25]]);
+    expect(store.undoLabels()).toEqual(['Paste', 'Paste', 'Paste']);
+  });
+
+  test('stay glued to each other, and come where the pointer asks for them', async () => {
+    store.select(['a', 'b', 'c']);
+    await run('copy');
+    await run('paste', { at: { x: 5, y: 5 } });
+    const [a, b, c] = selected() as [Shape, Shape, Shape];
+    expect(places().slice(0, 2)).toEqual([
+      [4, 5],
+      [6, 5],
+    ]);
+    expect([c.conn?.begin?.shape, c.conn?.end?.shape]).toEqual([a.id, b.id]);
+  });
+
+  test('keep their place on another page when it is in sight, and the layers that the page has', async () => {
+    store.select(['b']);
+    await run('copy');
+    store.execDoc('Page', doc => {
+      const page = newPage(doc, 'Other');
+      page.layers = [{ ...page.layers[0], id: 'l2', name: 'Two' } as (typeof page.layers)[0]];
+      doc.pages.push(page);
+    });
+    store.setPage(store.doc.pages[1]!.id);
+    store.scroll = { x: 0, y: 0 };
+    await run('paste');
+    expect([places(), selected()[0]!.layers]).toEqual([[[4, 2]], ['l2']]);
+    store.scroll = { x: 20, y: 20 };
+    await run('paste');
+    expect(places()).toEqual([[25, 24]]);
+    await run('pasteSpecial', 'inPlace');
+    expect(places()).toEqual([[4, 2]]);
+  });
+
+  test('are alone cut, whatever the user does meanwhile, and not when the clipboard refuses them', async () => {
+    store.select(['a']);
+    const cut = run('cut');
+    store.select(['b']);
+    await cut;
+    expect([store.docPage.shapes.a, store.docPage.shapes.b?.id, store.sel]).toEqual([undefined, 'b', ['b']]);
+    clipWrite.mockResolvedValueOnce(false);
+    await run('cut');
+    expect([store.docPage.shapes.b?.id, store.toast?.kind]).toEqual(['b', 'error']);
+  });
+
+  test.each([
+    ['broken', '{"app":"orvandel","shapes":{'],
+    ['of another program', '{"app":"else","shapes":{"a":{}}}'],
+    ['no shapes', '{"app":"orvandel","root":["a"],"shapes":{"a":{"id":"a"},"b":null}}'],
+  ])('that are %s are none', async (_, shapes) => {
+    clip = { ...NOTHING, shapes, text: 'text' };
+    await run('paste');
+    expect(selected().map(shape => plainTextOf(shape))).toEqual(['text']);
+  });
+});
+
+describe('from other programs', () => {
+  test.each<[string, Partial<ClipFound>, string, [number, number]]>([
+    ['a drawing', { svg: SVG, image: PNG, text: 'x' }, 'image', [6, 0.6]],
+    ['a drawing as text', { text: `<?xml version="1.0"?>\n${SVG}` }, 'image', [6, 0.6]],
+    ['a picture', { image: PNG, html: '<img>', text: 'x' }, 'image', [0.1, 0.1]],
+    ['formatted text', { html: '<b>Bold</b>', text: 'Bold' }, 'shape', [1, 0.3]],
+    ['markup as text', { html: '<pre>&lt;a&gt;</pre>', text: '<a>' }, 'shape', [1, 0.3]],
+    ['text', { text: 'twelve chars' }, 'shape', [1.02, 0.3]],
+  ])('%s', async (_, found, kind, [w, h]) => {
+    clip = { ...NOTHING, ...found };
+    await run('paste');
+    expect(selected()).toMatchObject([{ kind, w: expect.closeTo(w), h: expect.closeTo(h, 1) }]);
+  });
+
+  test('blank text is nothing', async () => {
+    const { doc } = store;
+    clip = { ...NOTHING, text: ' \n ' };
+    await run('paste');
+    expect(store.doc).toBe(doc);
+  });
+
+  test('the forms that a content can be pasted in', async () => {
+    const forms = async (found: Partial<ClipFound>) => {
+      clip = { ...NOTHING, ...found };
+      const open = vi.spyOn(store, 'openDialog').mockImplementation(() => {});
+      await run('pasteSpecial');
+      const [, props] = open.mock.lastCall as [string, { opts: [string, string][] }];
+      open.mockRestore();
+      return props.opts.map(([id]) => id);
+    };
+    expect(await forms({})).toEqual([]);
+    expect(await forms({ svg: SVG, html: 'x', text: 'x' })).toEqual(['svgShapes', 'svgPicture', 'html', 'text']);
+    expect(await forms({ image: PNG, formats: ['image/x-EMF'] })).toEqual(['picture', 'metafile']);
+    store.select(['a']);
+    await run('copy');
+    expect(await forms({ shapes: clip.shapes })).toEqual(['shapes', 'inPlace', 'svgPicture', 'picture']);
+  });
+
+  test('copied shapes can be pasted as a picture of them', async () => {
+    store.select(['a']);
+    await run('copy');
+    clip.image = null;
+    for (const form of ['picture', 'svgPicture']) {
+      await run('pasteSpecial', form);
+      expect(selected()).toMatchObject([{ kind: 'image', w: expect.closeTo(form === 'picture' ? 2.08 : 1.04, 1) }]);
+    }
+  });
+});
+
+describe('formatted text', () => {
+  const short = (html: string) =>
+    htmlToRichText(html).paras.map(({ runs }) => runs.map(({ t, s }) => (s ? [t, s] : t)));
+
+  test.each<[string, unknown]>([
+    ['<p>a</p><p><br></p><p>b</p>', [['a'], [], ['b']]],
+    ['<ul><li>one</li><li>two</li></ul>', [['• one'], ['• two']]],
+    ['<table><tr><td>a</td><td>b</td></tr><tr><td>c</td></tr></table>', [['a\tb'], ['c']]],
+    ['<h2>Head</h2>  text\n  on', [[['Head', { size: 18, bold: true }]], ['text on']]],
+    [
+      'a<style>b</style><script>c</script> <b>d <i>e</i></b>',
+      [['a ', ['d ', { bold: true }], ['e', { bold: true, italic: true }]]],
+    ],
+    [
+      '<span style="font: bold 16px Arial, serif; color: rgb(1 2 3); background: white">x</span>',
+      [[['x', { bold: true, color: '#010203', size: 12, font: 'Arial' }]]],
+    ],
+    ['<b>a<span style="font-weight: 400">b</span></b>', [[['a', { bold: true }], 'b']]],
+    [
+      '<font color="red" face="Courier, x" size="9">x</font>',
+      [[['x', { color: '#ff0000', font: 'Courier', size: 36 }]]],
+    ],
+    ['<pre>a  b\n c</pre>', [['a  b'], [' c']]],
+    ['', [['']]],
+  ])('%s', (html, text) => expect(short(html)).toEqual(text));
+
+  test.each([
+    ['#ABC', '#aabbcc'],
+    ['rgba(300, 0, 16, .5)', '#ff0010'],
+    ['Navy', '#000080'],
+    ['transparent', undefined],
+    ['#12345', undefined],
+    ['constructor', undefined],
+  ])('the colour %s is %s', (color, hex) => expect(cssColorToHex(color)).toBe(hex));
+
+  test.each([
+    ['10', 10],
+    ['12PT', 12],
+    ['16px', 12],
+    ['2em', 22],
+    ['200%', 22],
+    ['large', undefined],
+  ])('the size %s is %s points', (size, points) => expect(cssFontPt(size)).toBe(points));
+});
+
+test('the selection, else the page, is copied as a metafile where the system takes them', async () => {
+  const clipWriteEmf = vi.fn(async () => true);
+  const info = async () => ({ platform: 'win32' }) as AppInfo;
+  setBridge({ clipWriteEmf, info });
+  const pageEmf = vi.fn(async () => new Uint8Array([1]));
+  slots.pageEmf = pageEmf;
+  expect(enabled('copyEmf')).toBe(false);
+  await vi.waitFor(() => expect(enabled('copyEmf')).toBe(true));
+  store.select(['a']);
+  await run('copyEmf');
+  expect(store.toast).toMatchObject({ text: 'Copied as a picture (EMF).', kind: 'info' });
+  store.select([]);
+  clipWriteEmf.mockResolvedValueOnce(false);
+  await run('copyEmf');
+  expect(store.toast?.kind).toBe('error');
+  expect((pageEmf.mock.calls as unknown[][]).map(([, , area]) => area)).toEqual([
+    { area: 'selection', ids: ['a'] },
+    { area: 'page' },
+  ]);
+  slots.pageEmf = undefined;
+});
