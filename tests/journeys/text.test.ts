@@ -38,6 +38,16 @@ test('a text is typed, corrected, formatted with the ribbon and undone', async (
   await expect.poll(() => texts(page)).toEqual([undefined, undefined]);
 });
 
+test('a size typed in the small toolbar of a menu is taken', async ({ editor: { page } }) => {
+  const hand = await show(page, drawing({ a: box(3, 3, 2, 1, 'text') }));
+  await hand.click([3, 3], 'right');
+  const size = page.getByTestId('mini-toolbar').getByTestId('font-size');
+  await size.fill('18');
+  await size.press('Enter');
+  await expect.poll(() => page.evaluate(() => __qv.store.docPage.shapes.a!.style?.char?.size)).toBe(18);
+  await expect.poll(() => page.getByTestId('mini-toolbar').count()).toBe(0);
+});
+
 test('what an input method composes is touched by nothing, and is one step', async ({ editor: { page, context } }) => {
   const hand = await show(page, drawing({ a: box(3, 3, 2, 1, 'teh') }));
   await hand.doubleClick([3, 3]);
