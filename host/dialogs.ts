@@ -1,8 +1,8 @@
-import { statSync } from 'node:fs';
+import { existsSync } from 'node:fs';
 import { basename, dirname, extname, join, sep } from 'node:path';
 import type { Automation } from './automation.ts';
 import type { FileFilter, MessageBoxOptions, OpenDialogOptions, SaveDialogOptions } from './bridge.ts';
-import { systemDocuments } from './folders.ts';
+import { isFolder, systemDocuments } from './folders.ts';
 import type { Handle } from './requests.ts';
 import type { Settings } from './settings.ts';
 import { type FileDialog, systemFileDialog } from './shell/file-dialogs.ts';
@@ -24,8 +24,6 @@ const OPEN_FILTERS = [
   filter('All Files', '*'),
 ];
 
-const isFolder = (path: string) => statSync(path, { throwIfNoEntry: false })?.isDirectory() ?? false;
-
 /** File dialogs and message boxes. With `automation` the test answers them. */
 export function handleDialogs(handle: Handle, settings: Settings, automation?: Automation): void {
   const { data } = settings;
@@ -33,6 +31,8 @@ export function handleDialogs(handle: Handle, settings: Settings, automation?: A
     const own = data.app?.defaultFolder;
     return typeof own === 'string' && own && isFolder(own) ? own : systemDocuments();
   };
+  /** Where the user was last, if that is still there. */
+  const lastFolder = () => (data.lastDir && isFolder(data.lastDir) ? data.lastDir : defaultFolder());
   const usedFolder = (path: string) => {
     data.lastDir = dirname(path);
     settings.save();
@@ -68,7 +68,7 @@ export function handleDialogs(handle: Handle, settings: Settings, automation?: A
     return Number(queued.answer);
   };
   const mayReplace = async (window: ShellWindow, path: string) =>
-    !statSync(path, { throwIfNoEntry: false }) ||
+    !existsSync(path) ||
     (await ask(window, {
       type: 'warning',
       message: `"${basename(path)}" already exists. Do you want to replace it?`,
@@ -79,7 +79,7 @@ export function handleDialogs(handle: Handle, settings: Settings, automation?: A
 
   handle('dialog:open', async (window, options?: OpenDialogOptions | null) => {
     const { title = 'Open', defaultPath, filters = OPEN_FILTERS, multi = false } = options ?? {};
-    const path = asProposal(defaultPath || data.lastDir || defaultFolder());
+    const path = asProposal(defaultPath || lastFolder());
     const paths = await choose(window, { kind: 'open', title, path, filters, multi });
     if (paths.length === 0) return null;
     usedFolder(paths[0]);
@@ -87,7 +87,7 @@ export function handleDialogs(handle: Handle, settings: Settings, automation?: A
   });
   handle('dialog:save', async (window, options?: SaveDialogOptions | null) => {
     const { title = 'Save As', name = 'Drawing1', dir, filters = [] } = options ?? {};
-    const proposed = join(dir || data.lastDir || defaultFolder(), basename(name));
+    const proposed = join(dir || lastFolder(), basename(name));
     let [path] = await choose(window, { kind: 'save', title, path: proposed, filters });
     if (!path) return null;
     const extension = extname(name).slice(1) || filters[0]?.extensions[0];
@@ -99,7 +99,7 @@ export function handleDialogs(handle: Handle, settings: Settings, automation?: A
     return path;
   });
   handle('dialog:folder', async window => {
-    const path = asProposal(data.lastDir || defaultFolder());
+    const path = asProposal(lastFolder());
     const [folder] = await choose(window, { kind: 'folder', title: 'Select Folder', path, filters: [] });
     return folder ?? null;
   });

@@ -1,5 +1,5 @@
 import { spawnSync } from 'node:child_process';
-import { existsSync } from 'node:fs';
+import { existsSync, statSync } from 'node:fs';
 import { homedir } from 'node:os';
 import { join } from 'node:path';
 
@@ -18,6 +18,14 @@ function applicationData(): string {
 }
 
 export const settingsFolder = process.env.ORVANDEL_USERDATA || join(applicationData(), 'Quendrix', 'Orvandel');
+
+export function isFolder(path: string): boolean {
+  try {
+    return statSync(path).isDirectory();
+  } catch {
+    return false;
+  }
+}
 
 let documents: string | undefined;
 

@@ -23,11 +23,16 @@ export interface NetworkOptions {
 /** Reads a file to be downloaded; `onBytes` hears the length of each part as it comes. */
 export type FetchBytes = (address: string, onBytes?: (length: number) => void) => Promise<Buffer>;
 
+/** A failed request says why in its cause alone. */
+const reasonOf = ({ message, cause }: Error) => (cause as Error | undefined)?.message || message;
+
 export function network({ onlineOff, isTest, fetch = globalThis.fetch }: NetworkOptions) {
   const offline = isTest && !!process.env.ORVANDEL_OFFLINE;
 
   const ask = async (url: URL) => {
-    const response = await fetch(url, { headers: { 'User-Agent': AGENT } });
+    const response = await fetch(url, { headers: { 'User-Agent': AGENT } }).catch(error => {
+      throw new Error(reasonOf(error));
+    });
     if (!response.ok) throw new Error(`HTTP ${response.status}`);
     return response;
   };
@@ -66,8 +71,7 @@ export function network({ onlineOff, isTest, fetch = globalThis.fetch }: Network
       const result = method === 'HEAD' ? await crawlOnce(address, 'HEAD') : undefined;
       return result && result.status !== 405 && result.status !== 501 ? result : await crawlOnce(address, 'GET');
     } catch (error) {
-      const { name, message, cause } = error as Error & { cause?: Error };
-      return failed(name === 'TimeoutError' ? 'Timed out' : cause?.message || message);
+      return failed((error as Error).name === 'TimeoutError' ? 'Timed out' : reasonOf(error as Error));
     }
   }
 

@@ -15,14 +15,13 @@ export interface FileDialog {
 export async function systemFileDialog(dialog: FileDialog): Promise<string[] | undefined> {
   if (process.platform === 'win32') return windowsDialog(dialog);
   if (process.platform === 'darwin') return macDialog(dialog);
-  return (await chosen(run('zenity', zenityArgs(dialog)))) ?? (await chosen(run('kdialog', kdialogArgs(dialog))));
-}
-
-async function chosen(ended: Promise<Ended>): Promise<string[] | undefined> {
-  const { code, output } = await ended;
-  // Both end with 0 for a choice and 1 for Cancel; anything else means that no dialog was shown.
-  if (code === 0) return output.split('\n').filter(Boolean);
-  return code === 1 ? [] : undefined;
+  const chosen = ({ code, output }: Ended) => {
+    // Both end with 0 for a choice and 1 for Cancel; anything else means that no dialog was shown.
+    if (code !== 0) return code === 1 ? [] : undefined;
+    // A name may hold line ends too.
+    return (dialog.multi ? output.split('\n') : [output.replace(/\n$/, '')]).filter(Boolean);
+  };
+  return chosen(await run('zenity', zenityArgs(dialog))) ?? chosen(await run('kdialog', kdialogArgs(dialog)));
 }
 
 /** "*.vsdx": in both cases, since these dialogs tell them apart. */

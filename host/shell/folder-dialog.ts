@@ -1,7 +1,7 @@
-import { statSync } from 'node:fs';
 import { readdir } from 'node:fs/promises';
 import { homedir } from 'node:os';
 import { basename, dirname, extname, join, parse, resolve, sep } from 'node:path';
+import { isFolder } from '../folders.ts';
 import type { FileDialog } from './file-dialogs.ts';
 import { showFolder } from './page-folder.ts';
 import type { ShellWindow } from './window.ts';
@@ -58,8 +58,6 @@ export async function ownFileDialog(
     }
   }
 }
-
-const isFolder = (path: string) => statSync(path, { throwIfNoEntry: false })?.isDirectory() ?? false;
 
 function parentsOf(folder: string): { name: string; path: string }[] {
   const { root } = parse(folder);

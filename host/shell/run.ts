@@ -28,8 +28,14 @@ export function run(
     child.stderr.setEncoding('utf8').on('data', part => {
       texts.errors += part;
     });
+    // A dialog of the system would stay when this process ends.
+    const end = () => child.kill();
+    process.once('exit', end);
     child.on('error', error => done({ code: -1, output: '', errors: error.message }));
-    child.on('close', code => done({ code: code ?? 1, ...texts }));
+    child.on('close', code => {
+      process.off('exit', end);
+      done({ code: code ?? 1, ...texts });
+    });
   });
 }
 
