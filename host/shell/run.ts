@@ -31,11 +31,12 @@ export function run(
     // A dialog of the system would stay when this process ends.
     const end = () => child.kill();
     process.once('exit', end);
-    child.on('error', error => done({ code: -1, output: '', errors: error.message }));
-    child.on('close', code => {
+    const finish = (ended: Ended) => {
       process.off('exit', end);
-      done({ code: code ?? 1, ...texts });
-    });
+      done(ended);
+    };
+    child.on('error', error => finish({ code: -1, output: '', errors: error.message }));
+    child.on('close', code => finish({ code: code ?? 1, ...texts }));
   });
 }
 
