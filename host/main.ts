@@ -47,15 +47,21 @@ function filesFromArgv(argv: string[]): string[] {
     .filter(path => existsSync(path));
 }
 
+const browserPath = process.env.ORVANDEL_BROWSER || 'chromium';
+const profileDir = join(settingsFolder, 'Browser');
+
 let shell: Shell | undefined;
 let pdf: PdfMaker | undefined;
 let quitting = false;
+
+/** The browser makes its entry a little after the first start, which may be a short one. */
+const correctEntry = async () => (isTest ? undefined : correctMenuEntry(profileDir, browserPath));
 
 /** Ends the program once everything that was to be written is on the disk. */
 async function quit(code = 0): Promise<void> {
   if (quitting) return;
   quitting = true;
-  await Promise.all([shell?.quit(), pdf?.quit(), allWritten()]);
+  await Promise.all([shell?.quit(), pdf?.quit(), allWritten(), correctEntry()]);
   process.exit(code);
 }
 
@@ -84,8 +90,6 @@ async function startWindows(files: string[]): Promise<EditorWindows> {
   const openExternal = externalOpener(test);
   const shared = sessions();
   const net = network({ onlineOff: () => settings.data.app?.onlineFeatures === false, isTest });
-  const browserPath = process.env.ORVANDEL_BROWSER || 'chromium';
-  const profileDir = join(settingsFolder, 'Browser');
   const served = fileServer(join(import.meta.dirname, 'page'));
   let windows: EditorWindows | undefined;
   pdf = pdfMaker(browserPath, join(settingsFolder, 'Printing'), served);
@@ -163,7 +167,7 @@ async function startWindows(files: string[]): Promise<EditorWindows> {
 
   if (!isTest) {
     setTimeout(async () => {
-      correctMenuEntry(profileDir, browserPath);
+      correctEntry();
       const notice = isStoreCopy ? undefined : await checkForUpdate(settings);
       if (notice) for (const window of shell?.windows ?? []) window.send('update-available', notice);
     }, UPDATE_CHECK_DELAY);

@@ -17,12 +17,11 @@ export async function correctMenuEntry(profileDir: string, browserPath: string):
     const names = await readdir(folder).catch(() => []);
     for (const name of names.filter(one => one.endsWith('.desktop'))) {
       const text = await readFile(join(folder, name), 'utf8').catch(() => '');
-      if (!text.includes(`--user-data-dir=${profileDir}`)) continue;
+      // The second is an entry that was corrected when this host was in another folder.
+      if (!text.includes(`--user-data-dir=${profileDir}`) && !/^Exec=.*host\.mjs" %F$/m.test(text)) continue;
       const line = `Exec=${command.map(quoted).join(' ')} %F`;
-      await writeFile(
-        join(folder, name),
-        text.replace(/^Exec=.*$/m, () => line),
-      ).catch(() => {});
+      const corrected = text.replace(/^Exec=.*$/m, () => line);
+      if (corrected !== text) await writeFile(join(folder, name), corrected).catch(() => {});
     }
   }
 }
