@@ -2,7 +2,18 @@ import type { CharStyle, Doc, Page, Point, Rect, Shape } from './types/index.ts'
 
 /** A character format for the selected part of a text that is edited in place. */
 export type TextFormat =
-  'bold' | 'italic' | 'underline' | 'strike' | 'super' | 'sub' | 'color' | 'highlight' | 'font' | 'size';
+  | 'bold'
+  | 'italic'
+  | 'underline'
+  | 'strike'
+  | 'super'
+  | 'sub'
+  | 'allCaps'
+  | 'smallCaps'
+  | 'color'
+  | 'highlight'
+  | 'font'
+  | 'size';
 
 /** A corner of an outline: the path, and the segment that ends there. */
 export interface VertexRef {

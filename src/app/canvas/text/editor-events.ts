@@ -1,5 +1,6 @@
 import { autoCorrectTyped } from './auto-correct.ts';
 import { currentEdit, textChanged } from './editor-state.ts';
+import { DRAGGED } from './history.ts';
 import { isOwnKey, ownKey } from './keys.ts';
 import { paintSelectedText } from './selection.ts';
 import { deleteRange, spansParagraphs } from './splice.ts';
@@ -9,19 +10,20 @@ import { copyText, deleteSelected, pasteText } from './transfer.ts';
 function onBeforeInput(event: InputEvent): void {
   const edit = currentEdit();
   if (!edit || !event.cancelable) return;
-  edit.history.noteSelection();
   const { inputType, dataTransfer } = event;
   const [range] = event.getTargetRanges();
   if (inputType.startsWith('history')) event.preventDefault();
   else if (inputType === 'insertFromDrop' && dataTransfer && range) {
     event.preventDefault();
     getSelection()?.setBaseAndExtent(range.startContainer, range.startOffset, range.endContainer, range.endOffset);
-    pasteText(dataTransfer);
-  } else if (range && spansParagraphs(edit.element, range)) {
+    pasteText(dataTransfer, DRAGGED);
+  } else {
+    edit.history.noteSelection();
+    if (!range || !spansParagraphs(edit.element, range)) return;
     deleteRange(edit.element, range);
     if (!inputType.startsWith('delete')) return;
     event.preventDefault();
-    textChanged(edit);
+    textChanged(edit, inputType);
   }
 }
 

@@ -6,8 +6,11 @@ interface State {
   focus?: Position;
 }
 
+/** A text that is dragged is taken away first, and then put where it is dropped. */
+export const DRAGGED = 'deleteByDrag';
+
 /** Changes of these kinds are one step for as long as they follow each other at the caret. */
-const GOES_ON = new Set(['insertText', 'deleteContentBackward', 'deleteContentForward']);
+const GOES_ON = new Set(['insertText', 'deleteContentBackward', 'deleteContentForward', DRAGGED]);
 
 const LIMIT = 200;
 

@@ -5,6 +5,7 @@ import { resolveColor } from '../../core/theme/color.ts';
 import type { CharStyle } from '../../core/types/index.ts';
 import { painter, setPainter } from '../../ui/format-painter.ts';
 import { spellOutSizes } from './block-lines.ts';
+import { toggleCaps } from './capitals.ts';
 import { currentEdit } from './editor-state.ts';
 import { cssColor, firstFamily, halfPoints } from './shown-style.ts';
 
@@ -36,10 +37,16 @@ const TOGGLES = {
   sub: 'subscript',
 } as const;
 
-/** Runs one of the web engine's editing commands, which it can undo. */
+/** Runs one of the web engine's editing commands. It passes over what can't be edited, so fields can for the moment. */
 function command(name: string, value?: string): void {
+  const selection = getSelection()!;
+  const fields = [...currentEdit()!.element.querySelectorAll<HTMLElement>('.fld')];
+  const selected = selection.isCollapsed ? [] : fields.filter(field => selection.containsNode(field, true));
+  for (const field of selected) field.contentEditable = 'inherit';
   document.execCommand('styleWithCSS', false, 'true');
   document.execCommand(name, false, value);
+  for (const field of selected) field.contentEditable = 'false';
+  if (selected.length > 0) currentEdit()!.history.amend();
 }
 
 /** A colour reference looks like a plain colour in the editor, and is remembered by it. */
@@ -73,6 +80,7 @@ export function formatEditorText(format: TextFormat, value?: string | number): b
   else if (format === 'color') setColor('foreColor', String(value));
   else if (format === 'highlight') setColor('hiliteColor', String(value));
   else if (format === 'font') command('fontName', cssFontFamily(String(value)));
+  else if (format === 'allCaps' || format === 'smallCaps') toggleCaps(format);
   else command(TOGGLES[format]);
   currentEdit()?.settle?.();
   return true;

@@ -81,7 +81,8 @@ export function shownStyle(element: HTMLElement, around: CharStyle, px: number):
   if (css.fontSize.endsWith('px') && !verticalAlign) next.size = halfPoints(Number.parseFloat(css.fontSize) / px);
   if (css.fontFamily) next.font = firstFamily(css.fontFamily);
   if (Object.hasOwn(CAPS, css.textTransform)) next.caps = CAPS[css.textTransform];
-  if (css.fontVariantCaps === 'small-caps' || css.fontVariant === 'small-caps') next.caps = 'small';
+  if (css.fontVariantCaps === 'small-caps') next.caps = 'small';
+  else if (css.fontVariantCaps === 'normal' && next.caps === 'small') next.caps = 'none';
   if (verticalAlign === 'super' || verticalAlign === 'sub') next.pos = verticalAlign;
   else if (verticalAlign === 'baseline') next.pos = 'normal';
   if (css.backgroundColor) next.highlight = isClear(css.backgroundColor) ? null : cssColor(css.backgroundColor);

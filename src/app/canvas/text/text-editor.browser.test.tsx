@@ -116,6 +116,26 @@ test('the selected part is formatted, and steps go back and forth one by one', a
   expect([word.trim(), style]).toEqual(['one', { bold: true, size: 20 }]);
 });
 
+test('formats take in fields, and capitals can be switched on and off', async () => {
+  const f = { type: 'pageNumber' };
+  await edit([{ runs: [{ t: 'page ' }, { t: '1', f }] }], {}, 'all');
+  slots.formatEditorText!('bold');
+  slots.formatEditorText!('smallCaps');
+  slots.formatEditorText!('allCaps');
+  await keys('{ArrowRight}{Shift>}{ArrowLeft}{/Shift}');
+  slots.formatEditorText!('allCaps');
+  await keys('{Escape}');
+  const s = { bold: true };
+  expect(store.docPage.shapes.a!.text!.paras).toEqual([
+    {
+      runs: [
+        { t: 'page ', s: { ...s, caps: 'all' } },
+        { t: '1', f, s },
+      ],
+    },
+  ]);
+});
+
 test('undo in the text leaves the fields of the window alone', async () => {
   const field = document.body.appendChild(document.createElement('input'));
   field.focus();

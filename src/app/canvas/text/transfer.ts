@@ -87,7 +87,7 @@ export function insertRun(run: TextRun): void {
 }
 
 /** Puts what another program or text hands over in place of what is selected, with its formats. */
-export function pasteText(from: DataTransfer): void {
+export function pasteText(from: DataTransfer, kind?: string): void {
   const edit = currentEdit();
   if (!edit) return;
   const html = from.getData('text/html');
@@ -98,7 +98,7 @@ export function pasteText(from: DataTransfer): void {
   }
   const text = copied && html.includes(`"${copied.name}"`) ? copied.text : withBlanks(htmlToRichText(html), plain);
   insertText(edit.element, text, edit.context);
-  textChanged(edit);
+  textChanged(edit, kind);
 }
 
 /** HTML loses the blanks at both ends, by which a copied word stays apart from its neighbours. */

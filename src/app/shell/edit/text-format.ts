@@ -9,12 +9,12 @@ import { editTargets, primaryLook } from './targets.ts';
 const setChar = (label: string, values: CharStyle) =>
   editTargets(label, (page, ids) => setCharStyle(page, ids, values));
 
-/** A format that is on or off. The text editor has none for capitals: there they change nothing. */
+/** A format that is on or off. */
 function toggle(
   id: string,
   label: string,
   keys: string | undefined,
-  format: TextFormat | undefined,
+  format: TextFormat,
   isOn: (char: CharStyle) => boolean,
   values: (on: boolean) => CharStyle,
   more: { icon?: string; checked?: false } = {},
@@ -27,7 +27,7 @@ function toggle(
     checked: more.checked === false ? undefined : checked,
     run: () => {
       if (!editing()) setChar(label, values(!checked()));
-      else if (format) slots.formatEditorText?.(format);
+      else slots.formatEditorText?.(format);
     },
   });
 }
@@ -98,7 +98,7 @@ for (const [id, label, keys, caps] of [
     id,
     label,
     keys,
-    undefined,
+    id,
     char => char.caps === caps,
     on => ({ caps: on ? caps : 'none' }),
   );
