@@ -1,6 +1,6 @@
 import { store } from '../../core/store/store.ts';
 import type { MenuItem, Point } from '../../core/types/index.ts';
-import { toPage } from '../../core/view/viewport.ts';
+import { toPage, toScreen } from '../../core/view/viewport.ts';
 import { editing } from '../../ui/commands.ts';
 import { openMenu } from '../../ui/menu-state.ts';
 import { selectTarget } from '../tools/select-target.ts';
@@ -48,8 +48,16 @@ function pick({ handle, index = 0, sid }: Hit, event: MouseEvent): boolean {
   return true;
 }
 
+/** The middle of the selection in canvas pixels, for the menu that a key asks for. */
+function selectionPoint(): Point | undefined {
+  const bounds = store.selectionBounds();
+  return bounds ? toScreen({ x: bounds.x + bounds.w / 2, y: bounds.y + bounds.h / 2 }) : undefined;
+}
+
 contextMenuHooks.push((event, hit, at) => {
   const place = { x: event.clientX, y: event.clientY };
+  const selected = event.button < 0 ? selectionPoint() : undefined;
   if (editing()) showCanvasMenu(place, at, 'text');
+  else if (selected) showCanvasMenu({ x: place.x + selected.x - at.x, y: place.y + selected.y - at.y }, at, 'shape');
   else showCanvasMenu(place, at, pick(hit, event) ? 'shape' : 'page');
 });

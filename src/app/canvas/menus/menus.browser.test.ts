@@ -62,6 +62,15 @@ describe('a right click', () => {
     expect(store.sel).toEqual(['m']);
   });
 
+  test('by a key is for the selection, and opens there', () => {
+    store.select(['b']);
+    for (const hook of contextMenuHooks) {
+      hook(new PointerEvent('contextmenu', { button: -1, clientX: 500, clientY: 300 }), {}, { x: 400, y: 200 });
+    }
+    expect(store.menu).toMatchObject({ x: 100 + 3 * 96, y: 100 + 96 });
+    expect(lines(store.menu!.items as MenuItem[])).toContain('cut');
+  });
+
   test('on the empty page offers to paste there', () => {
     store.select(['a']);
     const items = rightClick({});
