@@ -125,6 +125,7 @@ function Editor(props: EditorProps) {
           data-testid="text-editor"
           style={{
             '--overhang': `${place.overhang * px}px`,
+            '--letters': resolveColor(char.color, theme),
             paddingLeft: `${marginL * px}px`,
             paddingRight: `${marginR * px}px`,
             fontFamily: cssFontFamily(char.font),
