@@ -19,8 +19,10 @@ export async function recoverList(): Promise<RecoverEntry[]> {
  */
 export async function openRecovered(entry: Pick<RecoverEntry, 'id' | 'name' | 'path'>): Promise<boolean> {
   if (!bridge || !(await confirmDiscard())) return false;
+  const given = store.doc;
   try {
     const { doc } = loadOrvandel(await bridge.readFile(entry.path));
+    if (store.doc !== given && !(await confirmDiscard())) return false;
     showDrawing(doc, { name: recoveredName(entry.name), dirty: true, foreign: true });
   } catch (error) {
     await showFailure(`Orvandel couldn't open ${entry.name}.`, error);
