@@ -1,18 +1,21 @@
 import { store } from '../../core/store/store.ts';
-import type { Shape } from '../../core/types/index.ts';
+import type { Hyperlink, Shape } from '../../core/types/index.ts';
 import { bridge } from '../../lib/bridge.ts';
 import { runsForDrawing } from '../../ui/commands.ts';
 import { openLinkedFile } from './linked-file.ts';
 
 const IS_FILE = /^(?:[a-z]:[\\/]|\\\\|file:|\/)/i;
 
+/** The hyperlink that is followed when none is chosen. */
+export const defaultLink = ({ links = [] }: Shape): Hyperlink | undefined =>
+  links.find(({ isDefault }) => isDefault) ?? links[0];
+
 /**
  * Goes where the shape's default hyperlink leads, else its first. Refuses a link to a file while a macro or an event of
  * the drawing asks for it: see `runsForDrawing`.
  */
-export async function followHyperlink({ links = [] }: Shape): Promise<void> {
-  const link = links.find(({ isDefault }) => isDefault) ?? links[0];
-  const { sub, address = '' } = link ?? {};
+export async function followHyperlink(shape: Shape): Promise<void> {
+  const { sub, address = '' } = defaultLink(shape) ?? {};
   if (sub) {
     const { pages } = store.doc;
     const page = pages.find(({ name }) => name === sub.split('/')[0]) ?? pages.find(({ id }) => id === sub);

@@ -2,6 +2,7 @@ import { shapeMenuHooks } from '../../core/registries/hooks.ts';
 import { store } from '../../core/store/store.ts';
 import type { MenuItem, RouteStyle, Shape } from '../../core/types/index.ts';
 import { actionItems } from './action-items.ts';
+import { defaultLink } from './follow-hyperlink.ts';
 import { menuParts } from './menu-parts.ts';
 import { miniToolbar } from './mini-toolbar.tsx';
 import { SEP } from './separator.ts';
@@ -64,12 +65,12 @@ function hookItems(shape: Shape): MenuItem[] {
   return when(items.length, SEP, ...items);
 }
 
-function linkItems({ links }: Shape): MenuItem[] {
-  const first = links?.[0];
-  const where = first && (first.desc || first.address || first.sub || '');
+function linkItems(shape: Shape): MenuItem[] {
+  const link = defaultLink(shape);
+  const where = link && (link.desc || link.address || link.sub || '');
   return [
     { label: 'Hyperlink...', icon: 'link', keys: 'Ctrl+K', cmd: 'hyperlink' },
-    ...when(first, { label: `Open Hyperlink: ${where}`, icon: 'link', cmd: 'followHyperlink' }),
+    ...when(link, { label: `Open Hyperlink: ${where}`, icon: 'link', cmd: 'followHyperlink' }),
   ];
 }
 

@@ -92,8 +92,14 @@ function settleTabs(
   if (tabs.length === 0) return;
   const stops = lines.flatMap((line, i) => {
     const isFirst = lines[i - 1]?.para !== line.para;
+    const goesOn = lines[i + 1]?.para === line.para;
     const indent = isFirst ? ({ ...para, ...paras[line.para]!.s }.indentFirst ?? 0) : 0;
-    return line.runs.flatMap(({ tab, x, w }) => (tab ? [indent + x + w - line.x] : []));
+    return line.runs.flatMap(({ tab, x, w }, k) => {
+      if (!tab) return [];
+      // One that ends a line may lead out of it: the web engine would take it to the next.
+      const isEnd = goesOn && k === line.runs.length - 1;
+      return [indent + x - line.x + (isEnd ? 0.5 : w)];
+    });
   });
   if (stops.length !== tabs.length) return;
   tabs.forEach((tab, i) => {

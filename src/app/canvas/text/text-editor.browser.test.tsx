@@ -251,6 +251,7 @@ describe('the letters stand where the drawing has them', () => {
     ['in several sizes', [{ runs: sizes }], {}, 2],
     ['raised and lowered', [{ runs: raised }], {}],
     ['in a list', [para(short, list), para('One', list)], {}],
+    ['around a tab that ends a line', [para('lot more text than it had,\tand a', list)], {}],
     ['behind tabs', [para('a\tb\tc', tabs), para('aa\tbb\tcc', tabs)], {}],
     [
       'between paragraphs',
