@@ -3,6 +3,7 @@ import { resolveColor } from '../../core/theme/color.ts';
 import type { FullStyle, ParaStyle, ResolvedTheme, RichText } from '../../core/types/index.ts';
 import { settleBlocks } from './block-lines.ts';
 import { type Edit, editedText } from './editor-state.ts';
+import { settleHighlights } from './highlights.ts';
 import { breakLines, type Rags } from './line-ends.ts';
 import type { TextPlace } from './place.ts';
 
@@ -46,6 +47,7 @@ export function settleFlow(
   if (!edit.isComposing) {
     settleBlocks(parts.editor, (char.size ?? 12) * edit.context.px);
     settleTabs(parts.editor, text, layout.lines, para, edit.context.px);
+    settleHighlights(parts.editor);
   }
   if (place.wrap) {
     const { isComposing } = edit;

@@ -7,7 +7,7 @@ import { painter, setPainter } from '../../ui/format-painter.ts';
 import { spellOutSizes } from './block-lines.ts';
 import { toggleCaps } from './capitals.ts';
 import { currentEdit } from './editor-state.ts';
-import { cssColor, firstFamily, halfPoints } from './shown-style.ts';
+import { cssColor, firstFamily, halfPoints, isClear } from './shown-style.ts';
 
 /** The selection in the editor; a field of the window may have taken the focus since it was made. */
 function selectedRange(): Range | undefined {
@@ -98,7 +98,6 @@ export function caretStyle(): CharStyle | undefined {
   const raisedInside = raised && editor.contains(raised) ? raised : null;
   const size = raisedInside?.parentElement ? getComputedStyle(raisedInside.parentElement).fontSize : css.fontSize;
   const lines = css.textDecorationLine;
-  const isClear = /,\s*0\)$/.test(css.color);
   const style: CharStyle = {
     font: firstFamily(css.fontFamily),
     size: halfPoints(Number.parseFloat(size) / context.px),
@@ -113,7 +112,7 @@ export function caretStyle(): CharStyle | undefined {
       : 'normal',
   };
   const color = cssColor(css.color);
-  if (color && !isClear) style.color = color;
+  if (color && !isClear(css.color)) style.color = color;
   const marked = element.closest<HTMLElement>('[style*="background"]');
   const highlight = marked && marked !== editor && editor.contains(marked) && cssColor(marked.style.backgroundColor);
   if (highlight) style.highlight = highlight;

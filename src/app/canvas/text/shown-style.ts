@@ -52,7 +52,8 @@ const CAPS: Readonly<Record<string, CharStyle['caps']>> = {
 
 const isBold = (weight: string) => weight === 'bold' || weight === 'bolder' || Number.parseInt(weight, 10) >= 600;
 
-const isClear = (color: string) => color === 'transparent' || /,\s*0\)$/.test(color);
+/** Whether a CSS colour shows nothing. */
+export const isClear = (color: string): boolean => color === 'transparent' || /^rgba\(.*,\s*0\)$/.test(color);
 
 /**
  * The character format inside an element, from that around it and what the element itself says; `px` is the number of

@@ -136,6 +136,20 @@ test('formats take in fields, and capitals can be switched on and off', async ()
   ]);
 });
 
+test('yellow is a colour', async () => {
+  await edit([para('marked')], {}, 'all');
+  slots.formatEditorText!('highlight', '#ffff00');
+  slots.formatEditorText!('color', '#ff0000');
+  const style = { color: '#ff0000', highlight: '#ffff00' };
+  expect(slots.caretStyle!()).toMatchObject(style);
+  await keys('{Escape}');
+  expect(textOf()).toEqual([[['marked', style]]]);
+  await open('a', 'all');
+  slots.formatEditorText!('highlight', 'transparent');
+  await keys('{Escape}');
+  expect(textOf()).toEqual([[['marked', { color: '#ff0000' }]]]);
+});
+
 test('undo in the text leaves the fields of the window alone', async () => {
   const field = document.body.appendChild(document.createElement('input'));
   field.focus();
