@@ -8,6 +8,7 @@ import { keepUnsaved } from '../recovery/auto-recover.ts';
 import { clearCopy } from '../recovery/copies.ts';
 import { confirmDiscard } from './confirm-discard.ts';
 import { nextDrawingName } from './drawing-name.ts';
+import { saved } from './save.ts';
 
 let closing: Promise<void> | undefined;
 
@@ -23,6 +24,7 @@ export function closeWindow(): Promise<void> {
 }
 
 async function close(): Promise<void> {
+  await saved();
   if (store.editing) slots.commitTextEdit?.();
   if ((await mirrorPeerCount()) > 0) sendChanges();
   else {
