@@ -9,7 +9,7 @@ import { autoConnect } from '../tools/auto-connect.ts';
 import { isDragging } from '../tools/drag.ts';
 import { stencilDragging } from '../tools/stencil-drag.ts';
 import type { Direction } from '../view/entry-points.ts';
-import { leaveArrow, setHover, useHover } from './hover.ts';
+import { enterArrow, leaveArrow, setHover, useHover } from './hover.ts';
 
 /** Pixels between a shape and its arrows, and from the middle of an arrow to its sides. */
 const GAP = 14;
@@ -71,7 +71,7 @@ export function AutoConnectArrows({ page }: { page: Page }) {
           data-ac={shape.id}
           data-dir={dir}
           d={d}
-          onPointerEnter={() => setHover({ arrow: { id: shape.id, dir } })}
+          onPointerEnter={() => enterArrow({ id: shape.id, dir })}
           onPointerLeave={leaveArrow}
         />
       ))}
@@ -81,9 +81,9 @@ export function AutoConnectArrows({ page }: { page: Page }) {
 
 /** A few shapes to choose from beside the arrow under the pointer. */
 export function MiniQuickShapes({ page }: { page: Page }) {
-  const { arrow } = useHover();
+  const { arrow, offers } = useHover();
   const shape = arrow && page.shapes[arrow.id];
-  if (!arrow || !shape || stencilDragging() || isDragging()) return null;
+  if (!offers || !arrow || !shape || stencilDragging() || isDragging()) return null;
   const masters = stencilMasters(store.activeStencil)
     .filter(master => master.kind !== 'line')
     .slice(0, QUICK_SHAPES);

@@ -8,6 +8,8 @@ export interface Hover {
   shape?: string;
   /** The AutoConnect arrow under the pointer. */
   arrow?: { id: string; dir: Direction };
+  /** Shapes are offered beside that arrow. */
+  offers?: boolean;
   /** The cross-functional flowchart whose insert arrows are under the pointer. */
   frame?: string;
 }
@@ -15,25 +17,41 @@ export interface Hover {
 /** The pointer in canvas pixels; missing while it is elsewhere. */
 export const pointer: { at?: Point } = {};
 
-let hover: Hover = {};
+let hover: Hover = { offers: false };
 const listeners = new Set<() => void>();
 
 export const currentHover = (): Hover => hover;
 
+/** Milliseconds on an arrow before shapes are offered there: who only passes by finds nothing in the way. */
+const REST = 200;
 /** Milliseconds that an arrow stays hovered, so that the pointer can reach the shapes offered beside it. */
 const LINGER = 400;
-let lingering = 0;
+let waiting = 0;
+
+/** The pointer has come to an arrow. */
+export function enterArrow(arrow: Hover['arrow']): void {
+  setHover({ arrow });
+  waiting = window.setTimeout(() => setHover({ offers: true }), REST);
+}
 
 /** The pointer has left an arrow. */
 export function leaveArrow(): void {
-  clearTimeout(lingering);
-  lingering = window.setTimeout(() => setHover({ arrow: undefined }), LINGER);
+  clearTimeout(waiting);
+  if (!hover.offers) setHover({ arrow: undefined });
+  else waiting = window.setTimeout(() => setHover({ arrow: undefined }), LINGER);
 }
 
 export function setHover(change: Partial<Hover>): void {
-  if ('arrow' in change) clearTimeout(lingering);
+  if ('arrow' in change) clearTimeout(waiting);
   const next = { ...hover, ...change };
-  if (next.shape === hover.shape && next.frame === hover.frame && isSameArrow(next.arrow, hover.arrow)) return;
+  if (!next.arrow) next.offers = false;
+  if (
+    next.shape === hover.shape &&
+    next.frame === hover.frame &&
+    next.offers === hover.offers &&
+    isSameArrow(next.arrow, hover.arrow)
+  )
+    return;
   hover = next;
   for (const listener of listeners) listener();
 }
