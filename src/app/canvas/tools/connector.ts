@@ -11,7 +11,6 @@ import type { Direction, Drag, Keys } from '../view/entry-points.ts';
 import { autoConnect } from './auto-connect.ts';
 import { currentConnectorMaster, placeConnector } from './connector-master.ts';
 import { dragBaseDoc, dragBasePage } from './drag.ts';
-import { overlay } from './feedback.ts';
 import { showGlue } from './line-end.ts';
 import { GLUE_REACH, isGlueOn, snapDragPoint } from './snap-drag.ts';
 
@@ -26,8 +25,7 @@ export class ConnectDrag implements Drag {
   readonly kind = 'connect';
   private readonly start: Point;
   private readonly glue?: ConnEnd;
-  private end?: Point;
-  private endGlue?: ConnEnd;
+  private line?: string;
 
   constructor(
     p: Point,
@@ -43,11 +41,25 @@ export class ConnectDrag implements Drag {
     const page = dragBasePage();
     const from = this.startPoint(page);
     const found = keys.altKey ? null : glueNear(page, q, new Set(this.glue && [this.glue.shape]));
-    this.endGlue = found?.glue;
-    if (found) this.end = fixedGlue(found.glue) ? found.at : q;
-    else this.end = keys.altKey ? q : snapDragPoint(page, q, { from });
+    let to = q;
+    if (found && fixedGlue(found.glue)) to = found.at;
+    else if (!found && !keys.altKey) to = snapDragPoint(page, q, { from });
     showGlue(found);
-    overlay.rubber = { kind: 'line', pts: [from, this.end] };
+    if (!found && pointDistance(from, to) < SHORTEST_CONNECTOR) store.cancelPreview();
+    else this.show(from, to, found?.glue);
+  }
+
+  /** Shows the connector on its way, as it will be. */
+  private show(from: Point, to: Point, end: ConnEnd | undefined): void {
+    const master = currentConnectorMaster();
+    store.preview((doc, page) => {
+      const ends = { begin: this.glue, end };
+      const line = placeConnector(doc, page, master, { ...ends, dynamic: master.conn?.dynamic ?? true });
+      line.begin = { ...from };
+      line.end = { ...to };
+      line.route = [{ ...from }, { ...to }];
+      this.line = line.id;
+    });
   }
 
   /** Where the connector seems to begin: at its glue, or in the middle of the shape that it is glued to. */
@@ -61,19 +73,8 @@ export class ConnectDrag implements Drag {
     return centerOf(shapeBounds(page, shape));
   }
 
-  drop(q: Point): void {
-    const begin = this.startPoint(dragBasePage());
-    const end = this.end ?? q;
-    if (!this.endGlue && pointDistance(begin, end) < SHORTEST_CONNECTOR) return;
-    const master = currentConnectorMaster();
-    store.exec('Connector', (doc, page) => {
-      const ends = { begin: this.glue, end: this.endGlue };
-      const line = placeConnector(doc, page, master, { ...ends, dynamic: master.conn?.dynamic ?? true });
-      line.begin = { ...begin };
-      line.end = { ...end };
-      line.route = [{ ...begin }, { ...end }];
-      return [line.id];
-    });
+  drop(): void {
+    if (store.previewing && this.line) store.commitPreview('Connector', [this.line]);
   }
 
   click(): void {
