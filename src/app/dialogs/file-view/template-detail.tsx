@@ -17,9 +17,19 @@ export function TemplateDetail({ template, onClose }: { template: Template; onCl
     [false, 'Blank'],
     ...starters.map(({ name }, i) => [i, name] as [number, string]),
   ];
+  const make = () => {
+    onClose();
+    return createFrom(template, units, starter);
+  };
   return (
     <div class="detail-backdrop" onClick={event => event.target === event.currentTarget && onClose()}>
-      <div class="template-detail" role="dialog" aria-modal="true" aria-label={template.name}>
+      <div
+        class="template-detail"
+        role="dialog"
+        aria-modal="true"
+        aria-label={template.name}
+        onKeyDown={event => event.key === 'Enter' && event.target instanceof HTMLInputElement && make()}
+      >
         <button type="button" class="icon-button detail-close" title="Close" aria-label="Close" onClick={onClose}>
           <Icon name="x" />
         </button>
@@ -56,15 +66,7 @@ export function TemplateDetail({ template, onClose }: { template: Template; onCl
               ))}
             </div>
           )}
-          <button
-            ref={create}
-            type="button"
-            class="button primary create-button"
-            onClick={() => {
-              onClose();
-              return createFrom(template, units, starter);
-            }}
-          >
+          <button ref={create} type="button" class="button primary create-button" onClick={make}>
             Create
           </button>
         </div>
