@@ -1,3 +1,5 @@
+import { keepSelection } from './text-position.ts';
+
 /** Where the web engine puts the baseline, in pixels below a line's top, by font, size and line spacing. */
 const baselines = new Map<string, number>();
 
@@ -86,20 +88,19 @@ export function settleBlocks(editor: HTMLElement, plain: number): void {
  * where all text of the block has one. `plain` is in pixels.
  */
 export function spellOutSizes(editor: HTMLElement, plain: number): void {
-  const selection = getSelection();
-  const { anchorNode, anchorOffset = 0, focusNode, focusOffset = 0 } = selection ?? {};
-  for (const block of editor.children) {
-    const letters = lettersIn(block, plain);
-    if (!letters.some(({ size }) => size < plain - 0.01)) continue;
-    for (const { text, isSized } of letters) {
-      if (isSized) continue;
-      const element = document.createElement('span');
-      element.style.fontSize = rounded(plain);
-      text.replaceWith(element);
-      element.append(text);
+  keepSelection(() => {
+    for (const block of editor.children) {
+      const letters = lettersIn(block, plain);
+      if (!letters.some(({ size }) => size < plain - 0.01)) continue;
+      for (const { text, isSized } of letters) {
+        if (isSized) continue;
+        const element = document.createElement('span');
+        element.style.fontSize = rounded(plain);
+        text.replaceWith(element);
+        element.append(text);
+      }
     }
-  }
-  if (anchorNode && focusNode) selection?.setBaseAndExtent(anchorNode, anchorOffset, focusNode, focusOffset);
+  });
 }
 
 /** The height that counts for every line of a block, in pixels. */

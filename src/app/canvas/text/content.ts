@@ -11,7 +11,7 @@ import type {
 import type { Originals } from './originals.ts';
 import { applyParaStyle, type ParagraphPlace } from './paragraph-css.ts';
 import { applyCharStyle } from './run-css.ts';
-import { shownStyle } from './shown-style.ts';
+import { bareStyle, shownStyle } from './shown-style.ts';
 
 /** Stands in the editor for a field that shows nothing, so that it can be seen and deleted. */
 export const EMPTY_FIELD = '…';
@@ -40,9 +40,18 @@ export function paragraph(para: TextPara, context: ContentContext): HTMLElement 
   const shown = para.runs.filter(run => run.t || run.f);
   // Small text lowers its lines only where all text has a size of its own.
   const spellOut = shown.some(({ s }) => lineSize({ ...char, ...s }) < lineSize(char));
-  if (shown.length === 0) block.append(document.createElement('br'));
+  if (shown.length === 0) block.append(emptyLine(context));
   for (const run of shown) block.append(runNode(run, context, spellOut));
   return block;
+}
+
+/** What gives a paragraph without text its line, in the format that text is to have there. */
+function emptyLine(context: ContentContext): Node {
+  const line = document.createElement('br');
+  const run = runNode({ t: '' }, context);
+  if (!(run instanceof HTMLElement)) return line;
+  run.replaceChildren(line);
+  return run;
 }
 
 /** The size that a run counts with in the height of its line. */
@@ -53,9 +62,11 @@ const UNSEEN = /[^\S\t]*\n[^\S\t]*/g;
 
 export function runNode(run: TextRun, context: ContentContext, spellOut = false): Node {
   const { char, theme, originals, px, fields } = context;
+  const { highlight, underline, strike } = char;
   const plain: CharStyle = {
     ...(spellOut && { size: char.size ?? 12 }),
-    ...(char.highlight && { highlight: char.highlight }),
+    ...(highlight && { highlight }),
+    ...((underline || strike) && { underline, strike }),
   };
   const style = { ...plain, ...run.s };
   const text = run.t.replace(UNSEEN, '');
@@ -69,7 +80,7 @@ export function runNode(run: TextRun, context: ContentContext, spellOut = false)
     element.append(inner);
   }
   if (run.s) {
-    const around = shownStyle(element, char, px);
+    const around = shownStyle(element, bareStyle(char), px);
     originals.markRun(element, { s: run.s, shown: inner === element ? around : shownStyle(inner, around, px) });
   }
   if (run.f) {

@@ -1,7 +1,7 @@
 import type { CharStyle, Field, RichText, TextPara, TextRun } from '../../core/types/index.ts';
 import { EMPTY_FIELD } from './content.ts';
 import type { OriginalRun, Originals } from './originals.ts';
-import { isSameIn, shownStyle, styleDiff } from './shown-style.ts';
+import { bareStyle, isSameIn, shownStyle, styleDiff } from './shown-style.ts';
 
 /** Joins neighbouring runs of one format and drops those that hold nothing. */
 export function mergeRuns(runs: readonly TextRun[]): TextRun[] {
@@ -95,7 +95,7 @@ export function readText(editor: Element, base: CharStyle, px: number, originals
     source = outer;
   };
 
-  for (const node of editor.childNodes) visit(node, { style: base });
+  for (const node of editor.childNodes) visit(node, { style: bareStyle(base) });
   finishStarted();
   const isEmpty = (para: TextPara | undefined) => para?.runs.length === 0;
   while (paras.length > 1 && isEmpty(paras.at(-1)) && isEmpty(paras.at(-2))) paras.pop();

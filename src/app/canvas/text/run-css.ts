@@ -10,10 +10,17 @@ const TRANSFORMS: Readonly<Record<string, string>> = {
   initial: 'capitalize',
 };
 
+/** How a text gets its capitals. */
+export const capsCss = ({ caps = 'none' }: CharStyle) => ({
+  textTransform: TRANSFORMS[caps] ?? 'none',
+  fontVariant: caps === 'small' ? 'small-caps' : 'normal',
+});
+
 const decoration = ({ underline, strike }: CharStyle) =>
   [underline && 'underline', strike && 'line-through'].filter(Boolean).join(' ') || 'none';
 
-function ink(style: CharStyle, theme: ResolvedTheme): string {
+/** The colour of letters, as transparent as they are. */
+export function ink(style: CharStyle, theme: ResolvedTheme): string {
   const color = resolveColor(style.color, theme);
   const [red, green, blue] = parseHexColor(color);
   return style.transparency ? `rgb(${red} ${green} ${blue} / ${1 - style.transparency})` : color;
@@ -40,9 +47,8 @@ export function applyCharStyle(
   if (style.underline !== undefined || style.strike !== undefined) {
     css.textDecoration = decoration(full);
   }
-  if (style.caps === 'small') css.fontVariant = 'small-caps';
-  else if (style.caps) css.textTransform = TRANSFORMS[style.caps] ?? 'none';
-  if (style.spacing) css.letterSpacing = `${style.spacing * px}px`;
+  if (style.caps) Object.assign(css, capsCss(style));
+  if (style.spacing !== undefined) css.letterSpacing = `${style.spacing * px}px`;
   if (style.highlight === null) css.backgroundColor = 'transparent';
   else if (style.highlight) css.backgroundColor = resolveColor(style.highlight, theme);
 }

@@ -8,6 +8,7 @@ import { spellOutSizes } from './block-lines.ts';
 import { toggleCaps } from './capitals.ts';
 import { currentEdit } from './editor-state.ts';
 import { cssColor, firstFamily, halfPoints, isClear } from './shown-style.ts';
+import { keepSelection } from './text-position.ts';
 
 /** The selection in the editor; a field of the window may have taken the focus since it was made. */
 function selectedRange(): Range | undefined {
@@ -20,11 +21,16 @@ function selectedRange(): Range | undefined {
 
 /** Takes the focus, and the selection that was there, back into the editor. */
 export function returnToEditor(): Range | undefined {
+  const edit = currentEdit();
   const range = selectedRange()?.cloneRange();
-  currentEdit()?.element.focus({ preventScroll: true });
-  if (!range) return undefined;
-  getSelection()?.setBaseAndExtent(range.startContainer, range.startOffset, range.endContainer, range.endOffset);
-  currentEdit()?.history.noteSelection();
+  // A selection that is made anew forgets the formats chosen for what is to be typed next.
+  if (edit && document.activeElement !== edit.element) {
+    edit.element.focus({ preventScroll: true });
+    if (range) {
+      getSelection()?.setBaseAndExtent(range.startContainer, range.startOffset, range.endContainer, range.endOffset);
+    }
+  }
+  edit?.history.noteSelection();
   return range;
 }
 
@@ -46,7 +52,6 @@ function command(name: string, value?: string): void {
   document.execCommand('styleWithCSS', false, 'true');
   document.execCommand(name, false, value);
   for (const field of selected) field.contentEditable = 'false';
-  if (selected.length > 0) currentEdit()!.history.amend();
 }
 
 /** A colour reference looks like a plain colour in the editor, and is remembered by it. */
@@ -61,7 +66,7 @@ function setColor(name: 'foreColor' | 'hiliteColor', color: string): void {
 const STAND_IN = 'xxx-large';
 
 function setSize(points: number): void {
-  const { element, context, history } = currentEdit()!;
+  const { element, context } = currentEdit()!;
   const { px } = context;
   if (getSelection()?.isCollapsed || !(points > 0)) return;
   command('fontSize', '7');
@@ -69,12 +74,28 @@ function setSize(points: number): void {
     if (part.style.fontSize.endsWith(STAND_IN)) part.style.fontSize = `${Math.round(points * px * 100) / 100}px`;
   }
   spellOutSizes(element, (context.char.size ?? 12) * px);
-  history.amend();
+}
+
+/** The size of raised and lowered letters is that of the element around, so each has an element of its own. */
+function splitRaised(editor: HTMLElement): void {
+  const elements = [...editor.querySelectorAll<HTMLElement>('[style*="vertical-align"]')];
+  const sized = elements.filter(({ style }) => style.fontSize);
+  if (sized.length === 0) return;
+  keepSelection(() => {
+    for (const element of sized) {
+      const raised = document.createElement('span');
+      raised.style.verticalAlign = element.style.verticalAlign;
+      element.style.verticalAlign = '';
+      raised.append(...element.childNodes);
+      element.append(raised);
+    }
+  });
 }
 
 /** Formats the selected part of the edited text; false when none is edited. */
 export function formatEditorText(format: TextFormat, value?: string | number): boolean {
-  if (!currentEdit()) return false;
+  const edit = currentEdit();
+  if (!edit) return false;
   if (!returnToEditor()) return true;
   if (format === 'size') setSize(Number(value));
   else if (format === 'color') setColor('foreColor', String(value));
@@ -82,7 +103,9 @@ export function formatEditorText(format: TextFormat, value?: string | number): b
   else if (format === 'font') command('fontName', cssFontFamily(String(value)));
   else if (format === 'allCaps' || format === 'smallCaps') toggleCaps(format);
   else command(TOGGLES[format]);
-  currentEdit()?.settle?.();
+  splitRaised(edit.element);
+  edit.history.amend();
+  edit.settle?.();
   return true;
 }
 

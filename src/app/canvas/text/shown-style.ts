@@ -56,6 +56,17 @@ const isBold = (weight: string) => weight === 'bold' || weight === 'bolder' || N
 export const isClear = (color: string): boolean => color === 'transparent' || /^rgba\(.*,\s*0\)$/.test(color);
 
 /**
+ * What a text looks like in the editor without an element of its own. Lines and highlights can't be taken from a part
+ * of what has them, so each run has its own.
+ */
+export const bareStyle = (base: CharStyle): CharStyle => ({
+  ...base,
+  underline: false,
+  strike: false,
+  highlight: null,
+});
+
+/**
  * The character format inside an element, from that around it and what the element itself says; `px` is the number of
  * pixels to a point.
  */

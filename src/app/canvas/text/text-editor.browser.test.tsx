@@ -150,6 +150,32 @@ test('yellow is a colour', async () => {
   expect(textOf()).toEqual([[['marked', { color: '#ff0000' }]]]);
 });
 
+test('what the whole text has can be taken from a part, and is there for new text', async () => {
+  const style = { char: { underline: true, strike: true, highlight: '#00ff00' } };
+  await edit([para('one two')], { style });
+  await keys('{Home}{Control>}{Shift>}{ArrowRight}{/Shift}{/Control}');
+  slots.formatEditorText!('underline');
+  slots.formatEditorText!('highlight', 'transparent');
+  await keys('{Escape}');
+  expect(textOf()).toEqual([
+    [[expect.stringMatching(/^one ?$/), { underline: false, highlight: null }], expect.any(String)],
+  ]);
+  await edit([para('')], { style });
+  await keys('new{Escape}');
+  expect(textOf()).toEqual([['new']]);
+});
+
+test('formats chosen at the caret are those of what is typed next, a size stays with raised letters', async () => {
+  await edit([para('a')]);
+  slots.formatEditorText!('color', '@accent2');
+  slots.formatEditorText!('font', 'Arial');
+  await keys('b{Shift>}{ArrowLeft}{/Shift}');
+  slots.formatEditorText!('super');
+  slots.formatEditorText!('size', 30);
+  await keys('{Escape}');
+  expect(textOf()).toEqual([['a', ['b', { color: '@accent2', font: 'Arial', pos: 'super', size: 30 }]]]);
+});
+
 test('undo in the text leaves the fields of the window alone', async () => {
   const field = document.body.appendChild(document.createElement('input'));
   field.focus();
@@ -264,6 +290,7 @@ describe('the letters stand where the drawing has them', () => {
     ['beyond the shape', [para(text)], { h: 0.3 }],
     ['in several sizes', [{ runs: sizes }], {}, 2],
     ['raised and lowered', [{ runs: raised }], {}],
+    ['in wide capitals', [para(short)], { style: { char: { caps: 'all', spacing: 2 } } }],
     ['in a list', [para(short, list), para('One', list)], {}],
     ['around a tab that ends a line', [para('lot more text than it had,\tand a', list)], {}],
     ['behind tabs', [para('a\tb\tc', tabs), para('aa\tbb\tcc', tabs)], {}],
@@ -282,7 +309,8 @@ describe('the letters stand where the drawing has them', () => {
     await keys('{Escape}');
     await settled();
     const drawn = drawnLetters();
-    expect(edited.map(([character]) => character).join('')).toBe(drawn.map(([character]) => character).join(''));
+    const letters = (spots: Spot[]) => spots.map(([character]) => character.toLowerCase()).join('');
+    expect(letters(edited)).toBe(letters(drawn));
     const far = edited.flatMap(([character, x, y], i) => {
       const [dx, dy] = [x - drawn[i]![1], y - drawn[i]![2]];
       return Math.hypot(dx, dy) > near ? `${character} ${dx.toFixed(2)} ${dy.toFixed(2)}` : [];

@@ -17,6 +17,7 @@ import { settleFlow } from './flow.ts';
 import { TextHistory } from './history.ts';
 import { Originals } from './originals.ts';
 import { type TextPlace, textPlace } from './place.ts';
+import { capsCss, ink } from './run-css.ts';
 import { watchWindow } from './watch-window.ts';
 import './text-editor.css';
 
@@ -130,11 +131,11 @@ function Editor(props: EditorProps) {
             paddingRight: `${marginR * px}px`,
             fontFamily: cssFontFamily(char.font),
             fontSize: `${(char.size ?? 12) * px}px`,
-            color: resolveColor(char.color, theme),
+            color: ink(char, theme),
+            letterSpacing: `${(char.spacing ?? 0) * px}px`,
+            ...capsCss(char),
             fontWeight: char.bold ? 'bold' : 'normal',
             fontStyle: char.italic ? 'italic' : 'normal',
-            textDecoration:
-              [char.underline && 'underline', char.strike && 'line-through'].filter(Boolean).join(' ') || 'none',
             textAlign: para.align ?? 'center',
             lineHeight: para.lineSpacing ?? 1.2,
           }}

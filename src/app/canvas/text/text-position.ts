@@ -12,6 +12,17 @@ export function positionOf(root: Node, node: Node, offset: number): Position {
 export function placeAt(root: Node, position: Position): [Node, number] {
   let node = root;
   for (const step of position.slice(0, -1)) node = node.childNodes[step] ?? node;
-  const length = node instanceof Text ? node.data.length : node.childNodes.length;
-  return [node, Math.min(position.at(-1)!, length)];
+  return [node, within(node, position.at(-1)!)];
+}
+
+const within = (node: Node, offset: number) =>
+  Math.min(offset, node instanceof Text ? node.length : node.childNodes.length);
+
+/** Does something that puts texts into other elements, and selects them again. */
+export function keepSelection(work: () => void): void {
+  const selection = getSelection();
+  const { anchorNode, anchorOffset = 0, focusNode, focusOffset = 0 } = selection ?? {};
+  work();
+  if (!anchorNode || !focusNode) return;
+  selection?.setBaseAndExtent(anchorNode, within(anchorNode, anchorOffset), focusNode, within(focusNode, focusOffset));
 }
