@@ -31,7 +31,7 @@ export function CanvasOverlay({ page, size }: { page: Page; size: Size }) {
       ))}
       <AutoConnectArrows page={page} />
       <LaneArrows page={page} />
-      <DragTip />
+      <DragTip page={page} />
       <CommentFlags page={page} />
     </svg>
   );

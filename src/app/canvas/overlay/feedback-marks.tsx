@@ -3,6 +3,7 @@ import { cornerPoints } from '../../core/model/frame.ts';
 import { store } from '../../core/store/store.ts';
 import { resolveColor } from '../../core/theme/color.ts';
 import type { Page, Point } from '../../core/types/index.ts';
+import { toUnits } from '../../core/view/units.ts';
 import { ppi, toScreen } from '../../core/view/viewport.ts';
 import { type Feedback, overlay } from '../tools/feedback.ts';
 import { pointer } from './hover.ts';
@@ -97,18 +98,18 @@ function RubberBand({ kind, pts }: NonNullable<Feedback['rubber']>) {
   }
 }
 
-const short = (inches: number) => String(Number(inches.toFixed(2)));
-
 /** The size or the angle that is being set, beside the pointer. */
-export function DragTip() {
+export function DragTip({ page }: { page: Page }) {
   const { size, angle } = overlay;
   const { at } = pointer;
   if (!at || (!size && angle === undefined)) return null;
+  const short = (inches: number) => String(Number(toUnits(page, inches).toFixed(2)));
   const text = angle === undefined ? `${short(size!.w)} × ${short(size!.h)}` : `${Math.round(angle)}°`;
+  const width = 7 * text.length + 12;
   return (
     <g class="drag-tip">
-      <rect x={at.x + 14} y={at.y + 16} width={7 * text.length + 12} height={20} rx={3} />
-      <text x={at.x + 20} y={at.y + 30}>
+      <rect x={at.x + 14} y={at.y + 16} width={width} height={20} rx={3} />
+      <text x={at.x + 14 + width / 2} y={at.y + 30} text-anchor="middle">
         {text}
       </text>
     </g>
