@@ -16,9 +16,12 @@ function canvasPoint(event: PointerEvent): Point | null {
   return at.x >= 0 && at.y >= 0 && at.x <= box.width && at.y <= box.height ? toPage(at) : null;
 }
 
-/** The point where a guide lands: near something it snaps to that, unless Alt is held. */
-const snapped = (point: Point, event: PointerEvent, skipGuide?: string): Point =>
-  event.altKey ? point : snapPoint(store.docPage, point, { skipGuide });
+/** The point where a guide lands: near something it snaps to exactly that, unless Alt is held. */
+function landing(point: Point, event: PointerEvent, skipGuide?: string): Point {
+  const snapped = event.altKey ? point : snapPoint(store.docPage, point, { skipGuide });
+  const along = (axis: 'x' | 'y') => (snapped[axis] === point[axis] ? rounded(point[axis]) : snapped[axis]);
+  return { x: along('x'), y: along('y') };
+}
 
 interface Drag {
   move?: (event: PointerEvent) => void;
@@ -50,8 +53,8 @@ export function dragGuide(press: PointerEvent, vertical: boolean): void {
   const id = guideId();
   const position = (event: PointerEvent) => {
     const box = document.querySelector('.canvas')!.getBoundingClientRect();
-    const point = snapped(toPage({ x: event.clientX - box.left, y: event.clientY - box.top }), event, id);
-    return rounded(vertical ? point.x : point.y);
+    const point = landing(toPage({ x: event.clientX - box.left, y: event.clientY - box.top }), event, id);
+    return vertical ? point.x : point.y;
   };
   const pos = position(press);
   store.exec('Add Guide', (_, page) => void page.guides.push({ id, vertical, pos }));
@@ -89,8 +92,8 @@ export function dragCorner(press: PointerEvent): void {
         });
         return;
       }
-      const { x, y } = snapped(point, event);
-      const guide: Guide = { id: guideId(), vertical: true, point: true, pos: rounded(x), py: rounded(y) };
+      const { x, y } = landing(point, event);
+      const guide: Guide = { id: guideId(), vertical: true, point: true, pos: x, py: y };
       store.exec('Add Guide Point', (_, page) => void page.guides.push(guide));
       store.select([]);
       store.set('guideSel', guide.id);
