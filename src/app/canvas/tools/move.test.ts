@@ -82,6 +82,21 @@ test('with Ctrl a copy moves, and the release decides', () => {
   ]);
 });
 
+test('a copy aligns with what it is a copy of, and Repeat makes the next one as far away', () => {
+  store.set('view', snap);
+  open(drawing({ a: box(1.03, 1.07) }));
+  drag(
+    [
+      [1, 1],
+      [3, 1.05],
+    ],
+    CTRL,
+  );
+  const copy = shapes()[store.sel[0]!]!;
+  expect(copy.y).toBe(1.07);
+  expect(store.lastCommand).toEqual({ id: 'moveShapes', arg: { dx: copy.x - 1.03, dy: 0, copies: 1 } });
+});
+
 test('every shape moves only where it is free to', () => {
   open(
     drawing({
@@ -139,7 +154,9 @@ test('a dropped shape joins the container under it', () => {
   expect(overlay.container).toBe('frame');
   release([5, 4]);
   expect(shapes().frame!.cont!.members).toEqual(['a']);
-  expect(store.undoLabels()).toEqual(['Container Membership', 'Move']);
+  expect(store.undoLabels()).toEqual(['Move']);
+  store.undo();
+  expect(shapes().frame!.cont!.members).toEqual([]);
 });
 
 test('a member of a turned group follows the pointer', () => {

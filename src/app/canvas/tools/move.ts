@@ -18,6 +18,8 @@ import { dragBaseDoc, dragBasePage } from './drag.ts';
 import { overlay } from './feedback.ts';
 import { GLUE_REACH, isGlueOn } from './snap-drag.ts';
 
+const NONE: ReadonlySet<string> = new Set();
+
 const isStuck = ({ prot }: Shape) => Boolean(prot?.x && prot.y);
 
 /** Moves shapes, or copies of them while Ctrl is held. */
@@ -25,7 +27,7 @@ export class MoveDrag implements Drag {
   readonly kind = 'move';
   private readonly moved: string[];
   private readonly corners: Point[];
-  /** Nothing is aligned with what moves along. */
+  /** What moves along, and so aligns with nothing; copies do align with what they are copies of. */
   private readonly along: ReadonlySet<string>;
   private by: Point = { x: 0, y: 0 };
   private isCopy = false;
@@ -55,9 +57,11 @@ export class MoveDrag implements Drag {
     if (held.x) d.x = 0;
     if (held.y) d.y = 0;
 
+    this.isCopy = keys.ctrlKey || keys.metaKey;
     const box = pointsBounds(this.corners);
     if (!keys.altKey) {
-      const { dx, dy, lines, point } = snapBox(page, { ...box, x: box.x + d.x, y: box.y + d.y }, this.along);
+      const moved = { ...box, x: box.x + d.x, y: box.y + d.y };
+      const { dx, dy, lines, point } = snapBox(page, moved, this.isCopy ? NONE : this.along);
       if (!held.x) d.x += dx;
       if (!held.y) d.y += dy;
       // An axis that is held stays beside what it could have been brought onto.
@@ -68,7 +72,6 @@ export class MoveDrag implements Drag {
     this.showContainer(page, single, { x: box.x + box.w / 2 + d.x, y: box.y + box.h / 2 + d.y });
     const glue = single && !keys.altKey ? this.glueToPoint(page, single, d) : undefined;
     this.by = d;
-    this.isCopy = keys.ctrlKey || keys.metaKey;
     this.preview(page, single, glue);
   }
 
@@ -135,15 +138,16 @@ export class MoveDrag implements Drag {
     autoSizePage();
   }
 
-  /** Tells macros what was done. */
+  /** Tells macros what was done, and lets Repeat do it again. */
   private note(): void {
     const [first] = this.moved;
     const before = first && dragBasePage().shapes[first];
     const after = store.docPage.shapes[(this.isCopy ? this.copies[0] : first) ?? ''];
     if (!before || !after) return;
-    const dx = Number((after.x - before.x).toFixed(4));
-    const dy = Number((after.y - before.y).toFixed(4));
-    noteStep('moveShapes', this.isCopy ? { dx, dy, copies: 1 } : { dx, dy });
+    const by = (dx: number, dy: number) => (this.isCopy ? { dx, dy, copies: 1 } : { dx, dy });
+    const [dx, dy] = [after.x - before.x, after.y - before.y];
+    noteStep('moveShapes', by(Number(dx.toFixed(4)), Number(dy.toFixed(4))));
+    store.lastCommand = { id: 'moveShapes', arg: by(dx, dy) };
   }
 }
 

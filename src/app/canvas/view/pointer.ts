@@ -1,4 +1,5 @@
 import { store } from '../../core/store/store.ts';
+import type { Point } from '../../core/types/index.ts';
 import { toPage } from '../../core/view/viewport.ts';
 import { currentHover, pointer, setHover } from '../overlay/hover.ts';
 import { cancelDrag, dragMove, endDrag, isDragging } from '../tools/drag.ts';
@@ -20,6 +21,11 @@ const isOwn = (target: EventTarget | null) =>
 const isFurtherFinger = ({ pointerType, isPrimary }: PointerEvent) => pointerType === 'touch' && !isPrimary;
 
 const elementAt = ({ clientX, clientY }: MouseEvent) => document.elementFromPoint(clientX, clientY);
+
+function hoverAt(element: Element | null, at: Point): void {
+  const { ac, sid } = hitAt(element, at);
+  if (!ac) hoverOver(sid === undefined ? undefined : store.topOf(sid), toPage(at));
+}
 
 /** What the mouse does on the canvas; the handlers of its element. */
 export const pointerHandlers = {
@@ -44,9 +50,7 @@ export const pointerHandlers = {
     const at = canvasPoint(event.currentTarget, event);
     pointer.at = at;
     if (moveZoomGesture(at) || dragMove(event, at)) return;
-    if (isOwn(event.target)) return;
-    const hit = hitAt(event.target as Element, at);
-    if (!hit.ac) hoverOver(hit.sid === undefined ? undefined : store.topOf(hit.sid), toPage(at));
+    if (!isOwn(event.target)) hoverAt(event.target as Element, at);
   },
 
   onPointerUp(event: PointerEvent & { currentTarget: HTMLElement }): void {
@@ -58,6 +62,7 @@ export const pointerHandlers = {
     const { arrow } = currentHover();
     endDrag(event, at);
     if (arrow) setHover({ arrow: undefined, shape: undefined });
+    else hoverAt(elementAt(event), at);
   },
 
   /** The system took the pointer away: what was begun goes no further. */
