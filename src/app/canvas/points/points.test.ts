@@ -114,6 +114,10 @@ test('Ctrl adds a corner: a twentieth from the end at least, and without a chang
   expect(corners('a')[1]).toEqual([1.1, 1]);
   expect([store.undoLabel, store.vertexSel]).toEqual(['Add Vertex', { path: 0, seg: 1 }]);
 
+  // The handle in the middle of a side is on the outline too.
+  click([3, 2], CTRL, { handle: 'vmid', index: 3 });
+  expect(corners('a')).toContainEqual([3, 2]);
+
   store.select(['curved']);
   const length = () => {
     const { segs } = shapeGeometry(store.doc, shapeOf('curved')).paths[0]!;

@@ -56,24 +56,33 @@ function withoutPoint(page: Page, id: string, vertex: VertexRef, bends: boolean)
   return { ...page, shapes, root: shapes[id] ? page.root : page.root.filter(other => other !== id) };
 }
 
-export function pressHandle({ hit }: Press): PressAnswer {
+const isAdding = ({ keys }: Press): boolean => keys.ctrlKey || keys.metaKey;
+
+function addVertex(id: string, p: Point): true {
+  let added: VertexRef | null = null;
+  store.exec('Add Vertex', (doc, page) => {
+    added = insertVertex(doc, page, page.shapes[id]!, p);
+  });
+  store.set('vertexSel', added);
+  return true;
+}
+
+export function pressHandle(press: Press): PressAnswer {
   const shape = editPointsTarget();
-  return shape ? new VertexDrag(shape.id, refOf(hit.index), hit.handle === 'vmid') : true;
+  if (!shape) return true;
+  const bends = press.hit.handle === 'vmid';
+  // The handle lies on the outline.
+  if (bends && isAdding(press)) return addVertex(shape.id, press.p);
+  return new VertexDrag(shape.id, refOf(press.hit.index), bends);
 }
 
 /** With Ctrl a press on the edited shape adds a corner; with the pencil it moves the shape. */
-export function pressShape({ hit, p, keys }: Press): PressAnswer {
+export function pressShape(press: Press): PressAnswer {
+  const { hit, p } = press;
   const target = hit.sid === undefined ? null : editPointsTarget();
   if (!target) return undefined;
   const { id } = target;
-  if ((keys.ctrlKey || keys.metaKey) && (hit.sid === id || topAncestor(store.docPage, hit.sid!) === id)) {
-    let added: VertexRef | null = null;
-    store.exec('Add Vertex', (doc, page) => {
-      added = insertVertex(doc, page, page.shapes[id]!, p);
-    });
-    store.set('vertexSel', added);
-    return true;
-  }
+  if (isAdding(press) && (hit.sid === id || topAncestor(store.docPage, hit.sid!) === id)) return addVertex(id, p);
   if (store.tool !== 'pencil' || selectTarget(hit.sid!) !== id) return undefined;
   store.set('vertexSel', null);
   return new MoveDrag(p, [id]);
