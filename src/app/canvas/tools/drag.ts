@@ -46,8 +46,10 @@ export function endDrag(keys: Keys, at: Point): void {
   if (!running) return;
   const { drag, moved } = running;
   try {
-    if (moved) drag.drop(toPage(at), keys);
-    else drag.click?.(keys);
+    store.asOneStep(() => {
+      if (moved) drag.drop(toPage(at), keys);
+      else drag.click?.(keys);
+    });
   } finally {
     running = null;
     store.cancelPreview();

@@ -16,6 +16,10 @@ import { dynamicConnector } from './connector-master.ts';
  * the new shape goes between the shapes that it joins.
  */
 export function dropMaster(master: Master, at: Point, connector?: string): void {
+  store.asOneStep(() => drop(master, at, connector));
+}
+
+function drop(master: Master, at: Point, connector?: string): void {
   const { docPage } = store;
   const split = connector === undefined ? undefined : docPage.shapes[connector];
   let id = '';

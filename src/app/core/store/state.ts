@@ -10,6 +10,8 @@ export interface UndoEntry {
   sel: string[];
   /** Further steps with the same key join this entry. */
   merge?: string;
+  /** How far the step moved all that is on the page, when the view went along. */
+  moved?: Point;
 }
 
 export interface SnapTo {

@@ -110,6 +110,19 @@ test('steps with one key are undone together until something else happens', () =
   expect(store.doc).toBe(start);
 });
 
+test('edits that belong together are undone together', () => {
+  const start = store.doc;
+  store.asOneStep(() => {
+    store.preview(move(1));
+    store.commitPreview('Drag');
+    store.asOneStep(() => store.exec('Settle', move(1)));
+  });
+  store.exec('Later', move(1));
+  expect(store.undoLabels()).toEqual(['Later', 'Drag']);
+  store.undo(2);
+  expect(store.doc).toBe(start);
+});
+
 test('a document from another window keeps the records that are equal', () => {
   const old = store.doc;
   const sent: Doc = JSON.parse(JSON.stringify(old));

@@ -6,7 +6,7 @@ import { recalcAfterEdit } from '../recalc/recalc.ts';
 import { docLoadHooks } from '../registries/hooks.ts';
 import { slots } from '../slots.ts';
 import { resolveTheme } from '../theme/resolve.ts';
-import type { Doc, Page, Rect, ResolvedTheme, Shape, ThemeRef } from '../types/index.ts';
+import type { Doc, Page, Point, Rect, ResolvedTheme, Shape, ThemeRef } from '../types/index.ts';
 import { update } from '../update.ts';
 import { keepEqual } from './keep-equal.ts';
 import { holdsMacros } from './macros.ts';
@@ -45,6 +45,8 @@ export interface SetDocOptions {
 
 export type CommitHook = (label: string, sel: string[]) => void;
 
+const shifted = (p: Point, by: Point, way: 1 | -1): Point => ({ x: p.x + way * by.x, y: p.y + way * by.y });
+
 const message = (error: unknown) => (error instanceof Error ? error.message : String(error));
 
 export interface EditorStore extends StoreState {}
@@ -59,6 +61,7 @@ export class EditorStore {
   readonly afterCommit: CommitHook[] = [];
   private readonly listeners = new Set<() => void>();
   private emitQueued = false;
+  private step: { made: boolean } | null = null;
   private selected: { sel: string[]; shapes: Page['shapes']; list: Shape[] } | null = null;
   private resolved: { ref: ThemeRef; theme: ResolvedTheme } | null = null;
 
@@ -241,7 +244,20 @@ export class EditorStore {
 
   // History
 
+  /** All that the work edits is undone at once, under the name of its first edit. */
+  asOneStep(work: () => void): void {
+    const outer = this.step;
+    this.step ??= { made: false };
+    try {
+      work();
+    } finally {
+      this.step = outer;
+    }
+  }
+
   pushUndo(doc: Doc, label: string, merge?: string): void {
+    if (this.step?.made) return;
+    if (this.step) this.step.made = true;
     const newest = this.undoStack.at(-1);
     if (!merge || newest?.merge !== merge || this.redoStack.length > 0) {
       this.undoStack.push({ doc, label, pageId: this.pageId, sel: this.sel, ...(merge && { merge }) });
@@ -254,8 +270,8 @@ export class EditorStore {
     this.cancelPreview();
     for (let left = count; left > 0 && this.undoStack.length > 0; left--) {
       const entry = this.undoStack.pop()!;
-      this.redoStack.push(this.currentEntry(entry.label));
-      this.restore(entry);
+      this.redoStack.push(this.currentEntry(entry));
+      this.restore(entry, -1);
     }
     this.editing = null;
     this.dirty = this.doc !== this.savedDoc;
@@ -266,8 +282,8 @@ export class EditorStore {
     this.cancelPreview();
     const entry = this.redoStack.pop();
     if (!entry) return;
-    this.undoStack.push(this.currentEntry(entry.label));
-    this.restore(entry);
+    this.undoStack.push(this.currentEntry(entry));
+    this.restore(entry, 1);
     this.dirty = this.doc !== this.savedDoc;
     this.emit();
   }
@@ -285,11 +301,21 @@ export class EditorStore {
       .map(entry => entry.label);
   }
 
-  private currentEntry(label: string): UndoEntry {
-    return { doc: this.doc, label, pageId: this.pageId, sel: this.sel };
+  /** The last step moved all that is on the page: the view goes along, and back when the step is undone. */
+  moveView(by: Point): void {
+    if (!by.x && !by.y) return;
+    const step = this.undoStack.at(-1);
+    if (step) step.moved = shifted(step.moved ?? { x: 0, y: 0 }, by, 1);
+    this.scroll = shifted(this.scroll, by, 1);
+    this.emit();
   }
 
-  private restore(entry: UndoEntry): void {
+  private currentEntry({ label, moved }: Pick<UndoEntry, 'label' | 'moved'>): UndoEntry {
+    return { doc: this.doc, label, pageId: this.pageId, sel: this.sel, ...(moved && { moved }) };
+  }
+
+  private restore(entry: UndoEntry, way: 1 | -1): void {
+    if (entry.moved && entry.pageId === this.pageId) this.scroll = shifted(this.scroll, entry.moved, way);
     this.doc = entry.doc;
     this.pageId = existingPage(entry.doc, entry.pageId);
     this.sel = this.existing(entry.sel);
@@ -310,7 +336,7 @@ export class EditorStore {
   ): void {
     this.cancelPreview();
     this.editing = null;
-    this.undoStack.push(this.currentEntry(label));
+    this.undoStack.push(this.currentEntry({ label }));
     this.trimHistory();
     this.redoStack = [];
     this.doc = keepEqual(this.doc, doc);

@@ -113,6 +113,10 @@ test('a page grows by whole sheets and shrinks back, and the view stays where it
   autoSizePage();
   expect(store.docPage).toMatchObject({ w: 22, h: 8.5, autoBase: { x: 11, y: 0, w: 11, h: 8.5 } });
   expect([shapes().a!.x, shapes().b!.x, store.scroll.x]).toEqual([expect.closeTo(10.6), 14, 11]);
+  store.undo();
+  expect([shapes().b!.x, store.scroll.x]).toEqual([3, 0]);
+  store.redo();
+  expect([shapes().b!.x, store.scroll.x]).toEqual([14, 11]);
   move('a', 6, 0);
   autoSizePage();
   expect(store.docPage).toMatchObject({ w: 11, h: 8.5 });

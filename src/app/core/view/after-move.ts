@@ -30,5 +30,5 @@ export function autoSizePage(): void {
   store.exec('Auto Size', (_doc, page) => {
     by = setPageBox(page, box);
   });
-  if (by.x || by.y) store.set('scroll', { x: store.scroll.x + by.x, y: store.scroll.y + by.y });
+  store.moveView(by);
 }

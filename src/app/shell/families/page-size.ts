@@ -61,7 +61,7 @@ def('autoSize', {
       page.autoSize = !now.autoSize;
       if (box) by = setPageBox(page, box);
     });
-    if (by.x || by.y) store.set('scroll', { x: store.scroll.x + by.x, y: store.scroll.y + by.y });
+    store.moveView(by);
   },
 });
 
