@@ -4,23 +4,19 @@ import { masterPreview } from '../../render/master-preview.tsx';
 import { px } from '../../ui/px.ts';
 import { overlay } from '../tools/feedback.ts';
 
-/** Inches of a line on its way from a stencil. */
-const LINE = { w: 1, h: 0.3 };
+/** The length in inches of a line on its way from a stencil. */
+const LINE = 1;
 
 /** The master that is being dragged from a stencil, where it would drop. */
 export function DropGhost() {
   const { ghost } = overlay;
   if (!ghost) return null;
   const { master, at } = ghost;
-  const { w, h } = master.kind === 'line' ? LINE : master;
   const { x, y } = toScreen(at);
-  const [width, height] = [w * ppi(), h * ppi()];
+  const side = ppi() * (master.kind === 'line' ? LINE : Math.max(master.w, master.h));
   return (
-    <div
-      class="drop-ghost"
-      style={{ left: px(x - width / 2), top: px(y - height / 2), width: px(width), height: px(height) }}
-    >
-      {masterPreview(store.renderDoc, store.theme, master, Math.max(width, height), 0)}
+    <div class="drop-ghost" style={{ left: px(x - side / 2), top: px(y - side / 2) }}>
+      {masterPreview(store.renderDoc, store.theme, master, side, 0)}
     </div>
   );
 }
