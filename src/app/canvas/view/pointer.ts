@@ -1,8 +1,8 @@
 import { store } from '../../core/store/store.ts';
 import type { Point } from '../../core/types/index.ts';
 import { toPage } from '../../core/view/viewport.ts';
-import { currentHover, pointer, setHover } from '../overlay/hover.ts';
-import { cancelDrag, dragMove, endDrag, isDragging } from '../tools/drag.ts';
+import { pointer, setHover } from '../overlay/hover.ts';
+import { cancelDrag, dragKind, dragMove, dragMoved, endDrag, isDragging } from '../tools/drag.ts';
 import { startDrag } from '../tools/press.ts';
 import { canvasPoint } from './canvas-point.ts';
 import { contextMenuHooks, doubleClickHooks } from './entry-points.ts';
@@ -59,9 +59,9 @@ export const pointerHandlers = {
     if (canvas.hasPointerCapture(event.pointerId)) canvas.releasePointerCapture(event.pointerId);
     const at = canvasPoint(canvas, event);
     if (endZoomGesture(at) || !isDragging()) return;
-    const { arrow } = currentHover();
+    const isArrowClick = dragKind() === 'connect' && !dragMoved();
     endDrag(event, at);
-    if (arrow) setHover({ arrow: undefined, shape: undefined });
+    if (isArrowClick) setHover({ arrow: undefined, shape: undefined });
     else hoverAt(elementAt(event), at);
   },
 
