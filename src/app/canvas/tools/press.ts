@@ -17,6 +17,7 @@ import { addConnectionPoint, ConnectionPointDrag } from './connection-point.ts';
 import { ConnectDrag } from './connector.ts';
 import { ControlDrag, DimensionDrag } from './control.ts';
 import { CreateDrag, type CreateTool } from './create.ts';
+import { CropDrag, cropTarget } from './crop.ts';
 import { beginDrag } from './drag.ts';
 import { FreeformDrag } from './freeform.ts';
 import { GuideDrag } from './guide-drag.ts';
@@ -110,7 +111,7 @@ function dragOfHandle(press: Press): PressAnswer {
     case 'dim':
       return new DimensionDrag(id, index);
     default:
-      return new ResizeDrag(handle);
+      return cropTarget() ? new CropDrag(id, handle) : new ResizeDrag(handle);
   }
 }
 

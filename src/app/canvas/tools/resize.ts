@@ -17,13 +17,13 @@ interface Pull {
   y: -1 | 0 | 1;
 }
 
-const pullOf = (handle: string): Pull => ({
+export const pullOf = (handle: string): Pull => ({
   x: handle.includes('e') ? 1 : handle.includes('w') ? -1 : 0,
   y: handle.includes('s') ? 1 : handle.includes('n') ? -1 : 0,
 });
 
 /** The smallest side of a shape, in inches, and the smallest factor for several shapes. */
-const MIN_SIDE = 0.02;
+export const MIN_SIDE = 0.02;
 const MIN_FACTOR = 0.01;
 
 export class ResizeDrag implements Drag {

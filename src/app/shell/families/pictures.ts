@@ -1,4 +1,5 @@
 import { applyChange } from '../../core/cells/cell.ts';
+import { cropPicture, UNCROPPED } from '../../core/pages/crop-picture.ts';
 import { store } from '../../core/store/store.ts';
 import type { ImageSpec, Shape } from '../../core/types/index.ts';
 import { newId } from '../../lib/ids.ts';
@@ -57,7 +58,12 @@ def('resetPicture', {
   run: () => {
     const pictures = selectedPictures();
     store.exec('Reset Picture', (_, page) => {
-      for (const { id, image } of pictures) applyChange(page.shapes[id]!, { image: { asset: image.asset } });
+      for (const { id, image } of pictures) {
+        const shape = page.shapes[id]!;
+        // The whole picture needs its room back.
+        if (image.crop && !image.box) cropPicture(page, shape, UNCROPPED);
+        applyChange(shape, { image: { asset: image.asset } });
+      }
     });
   },
 });
