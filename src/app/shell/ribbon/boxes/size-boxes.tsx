@@ -27,6 +27,7 @@ export function SizeBoxes() {
           testid="size-height"
           value={shape?.h ?? null}
           disabled={!shape}
+          width={96}
           onChange={h => resize('Height', { h })}
         />
       </div>
@@ -37,6 +38,7 @@ export function SizeBoxes() {
           testid="size-width"
           value={shape?.w ?? null}
           disabled={!shape}
+          width={96}
           onChange={w => resize('Width', { w })}
         />
       </div>
