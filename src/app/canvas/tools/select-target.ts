@@ -9,16 +9,21 @@ export function onLockedLayer(shape: Shape | undefined): boolean {
   );
 }
 
-/** The shape that a press on `id` selects: a group first, and with every further press one level deeper into it. */
+/**
+ * The shape that a press on `id` selects: a group first, and with every further press one level deeper into it. Beside what
+ * is selected there, its neighbours are as near.
+ */
 export function selectTarget(id: string): string {
   const { shapes } = store.docPage;
   const top = topAncestor(store.docPage, id);
   if (id === top || shapes[top]?.beh?.groupOnly) return top;
-  const selected = new Set(store.sel);
-  const isInside =
-    selected.has(top) || store.sel.some(other => shapes[other]?.parent && topAncestor(store.docPage, other) === top);
-  if (!isInside) return shapes[top]?.beh?.selectGroupFirst === false ? id : top;
+  /** The selected shapes, and the groups that the user is in with them. */
+  const open = new Set<string>();
+  for (const selected of store.sel) {
+    for (let up: string | undefined = selected; up && !open.has(up); up = shapes[up]?.parent) open.add(up);
+  }
+  if (!open.has(top)) return shapes[top]?.beh?.selectGroupFirst === false ? id : top;
   let at = id;
-  for (let up = shapes[at]?.parent; up && up !== top && !selected.has(up); up = shapes[up]?.parent) at = up;
+  for (let up = shapes[at]?.parent; up && !open.has(up); up = shapes[up]?.parent) at = up;
   return at;
 }

@@ -50,6 +50,23 @@ test.each([
   expect(store.undoLabels()).toEqual([]);
 });
 
+test('a member of a group in a group stays selected under further clicks, and its neighbour is one click away', () => {
+  open(
+    drawing({
+      a: box(0.5, 0.5),
+      b: box(2.5, 0.5),
+      pair: group(1.5, 0.5, 3, 1, ['a', 'b']),
+      c: box(4.5, 0.5),
+      all: group(3, 3, 5, 1, ['pair', 'c']),
+    }),
+  );
+  const clicked = ([1, 1, 1, 1, 3, 5, 1] as const).map(x => {
+    click([x, 3]);
+    return store.sel[0];
+  });
+  expect(clicked).toEqual(['all', 'pair', 'a', 'a', 'b', 'c', 'pair']);
+});
+
 test.each([
   [{ groupOnly: true }, ['g'], 'g'],
   [{ selectGroupFirst: false }, [], 'inner'],
