@@ -9,7 +9,7 @@ import { autoConnect } from '../tools/auto-connect.ts';
 import { isDragging } from '../tools/drag.ts';
 import { stencilDragging } from '../tools/stencil-drag.ts';
 import type { Direction } from '../view/entry-points.ts';
-import { enterArrow, leaveArrow, setHover, useHover } from './hover.ts';
+import { leaveArrow, moveOnArrow, setHover, useHover } from './hover.ts';
 
 /** Pixels between a shape and its arrows, and from the middle of an arrow to its sides. */
 const GAP = 14;
@@ -71,7 +71,7 @@ export function AutoConnectArrows({ page }: { page: Page }) {
           data-ac={shape.id}
           data-dir={dir}
           d={d}
-          onPointerEnter={() => enterArrow({ id: shape.id, dir })}
+          onPointerMove={() => moveOnArrow({ id: shape.id, dir })}
           onPointerLeave={leaveArrow}
         />
       ))}

@@ -28,8 +28,12 @@ const REST = 200;
 const LINGER = 400;
 let waiting = 0;
 
-/** The pointer has come to an arrow. */
-export function enterArrow(arrow: Hover['arrow']): void {
+/** The pointer moves on an arrow; one that appears under a pointer at rest isn't meant. */
+export function moveOnArrow(arrow: Hover['arrow']): void {
+  if (isSameArrow(arrow, hover.arrow)) {
+    if (hover.offers) clearTimeout(waiting);
+    return;
+  }
   setHover({ arrow });
   waiting = window.setTimeout(() => setHover({ offers: true }), REST);
 }
