@@ -208,6 +208,27 @@ function towards(from: Point, to: Point, by: number): Point {
 const endPoint = (seg: Segment): Point | undefined =>
   seg[0] === 3 ? undefined : seg[0] === 2 ? { x: seg[5], y: seg[6] } : { x: seg[1], y: seg[2] };
 
+/** Where strokes meet in a point sharper than this, the point is cut off. */
+const MITER_LIMIT = 4;
+
+/** How far the stroked point of a line end reaches beyond the tip of its outline, for each unit of the stroke's width. */
+export function pointReach(segs: Segments): number {
+  let reach = 0;
+  for (const { pts, closed } of flattenPath(segs)) {
+    for (const [i, { x, y }] of pts.entries()) {
+      const before = pts[closed && i === 0 ? pts.length - 1 : i - 1];
+      const after = pts[closed ? (i + 1) % pts.length : i + 1];
+      if (x || y || !before || !after) continue;
+      const [a, b] = [Math.atan2(before.y, before.x), Math.atan2(after.y, after.x)];
+      const miter = 1 / Math.abs(Math.sin((a - b) / 2));
+      if (miter <= MITER_LIMIT) reach = Math.max(reach, (miter * Math.cos((a + b) / 2)) / 2);
+    }
+  }
+  return reach;
+}
+
+const REACHES = LINE_ENDS.map(({ segs }) => pointReach(segs));
+
 const FILLS = { white: '#ffffff', none: 'none' };
 
 /** The ends of a line as elements, and the path shortened under them. */
@@ -215,9 +236,14 @@ export function addArrowheads(line: LineStyle, segs: Segments, color: string): {
   const tangents = line.pattern && (line.beginArrow || line.endArrow) ? pathEndTangents(segs) : undefined;
   if (!tangents) return { segs, heads: [] };
   const weight = lineWeight(line);
-  const { start, end } = tangents;
-  const begin = lineEndShape(line.beginArrow, line.beginArrowSize, weight, start.tip, start.dir);
-  const finish = lineEndShape(line.endArrow, line.endArrowSize, weight, end.tip, end.dir);
+  /** Drawn so far back that its point ends where the line does. */
+  const headOf = (id: number | undefined, size: number | undefined, { tip, dir }: PathEnd) => {
+    const back = ((REACHES[id ?? 0] ?? REACHES[4]!) * weight) / 72;
+    const head = lineEndShape(id, size, weight, { x: tip.x - dir.x * back, y: tip.y - dir.y * back }, dir);
+    return head && { ...head, trim: head.trim + back };
+  };
+  const begin = headOf(line.beginArrow, line.beginArrowSize, tangents.start);
+  const finish = headOf(line.endArrow, line.endArrowSize, tangents.end);
   const heads = [
     { head: begin, key: 'ab' },
     { head: finish, key: 'ae' },

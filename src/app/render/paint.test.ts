@@ -1,11 +1,12 @@
 import type { VNode } from 'preact';
 import { expect, test } from 'vitest';
+import { parsePath, pathBounds } from '../core/geometry/path.ts';
 import { newDoc } from '../core/model/create.ts';
 import { themeOf } from '../core/theme/resolve.ts';
 import type { FillStyle, LineStyle, Segments } from '../core/types/index.ts';
 import { compoundOutline } from './compound-line.tsx';
 import { fillPaint, toneFill } from './fill.tsx';
-import { lineEndShape, trimPathEnds } from './line-ends.tsx';
+import { addArrowheads, lineEndShape, trimPathEnds } from './line-ends.tsx';
 import { sketchSegs } from './sketch.tsx';
 import { roundPathCorners, strokeAttrs } from './stroke.tsx';
 import { svgText } from './svg-text.ts';
@@ -42,6 +43,20 @@ test('line ends grow with the line, and an unknown one is a triangle', () => {
   expect(length(4, 9, 0.5)).toBeCloseTo(0.3);
   expect(lineEndShape(77, 2, 1, ORIGIN, RIGHT)).toEqual(lineEndShape(4, 2, 1, ORIGIN, RIGHT));
   expect(lineEndShape(0, 2, 1, ORIGIN, RIGHT)).toBeUndefined();
+});
+
+test.each([1, 4, 18])('the point of line end %i ends where the line does, whatever its weight', id => {
+  const line: Segments = [
+    [0, 0, 0],
+    [1, 2, 0],
+  ];
+  const { segs, heads } = addArrowheads({ pattern: 1, weight: 6, endArrow: id }, line, '#000000');
+  const outline = parsePath((heads[0]!.props as { d: string }).d);
+  // The sides of these points lie 0.45 to 1 from their middles, about.
+  const slope = { 18: 0.495 }[id] ?? 0.45;
+  const reach = (6 / 72 / 2) * (Math.hypot(1, slope) / slope);
+  expect(pathBounds(outline)!.x + pathBounds(outline)!.w + reach).toBeCloseTo(2, 2);
+  expect(segs[1]![1]).toBeLessThan(2 - reach + 0.01);
 });
 
 test('a line is shortened under its ends, never past the next point', () => {

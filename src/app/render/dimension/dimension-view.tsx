@@ -27,7 +27,7 @@ export function renderDimension(
   const d = {
     lines: lines.map(({ pts }) => pathOf(pts)).join(''),
     rays: rays.map(({ pts }) => pathOf(pts)).join(''),
-    ends: geometry.ends.map(end => (arrows ? arrowhead(end, size) : tick(end, size))).join(''),
+    ends: geometry.ends.map(end => (arrows ? arrowhead(end, size, width) : tick(end, size))).join(''),
     marks: geometry.marks.map(mark => cross(mark, 0.45 * size)).join(''),
     labels: geometry.labels.map(label => labelArea(label, size)).join(''),
   };
@@ -87,13 +87,18 @@ export function renderDimension(
 
 type End = DimGeometry['ends'][number];
 
-function arrowhead({ at, dir }: End, size: number): string {
+const LENGTH = 0.9;
+const HALF_WIDTH = 0.32;
+
+/** With a stroke of the given width it points exactly to its place. */
+function arrowhead({ at, dir }: End, size: number, stroke: number): string {
   const u = { x: Math.cos(dir), y: Math.sin(dir) };
-  const corner = (aside: number): Point => ({
-    x: at.x - 0.9 * size * u.x - aside * size * u.y,
-    y: at.y - 0.9 * size * u.y + aside * size * u.x,
+  const back = (stroke / 2) * (Math.hypot(LENGTH, HALF_WIDTH) / HALF_WIDTH);
+  const corner = (along: number, aside: number): Point => ({
+    x: at.x - (back + along * size) * u.x - aside * size * u.y,
+    y: at.y - (back + along * size) * u.y + aside * size * u.x,
   });
-  return `${pathOf([at, corner(0.32), corner(-0.32)])}Z`;
+  return `${pathOf([corner(0, 0), corner(LENGTH, HALF_WIDTH), corner(LENGTH, -HALF_WIDTH)])}Z`;
 }
 
 function tick({ at, dir }: End, size: number): string {
