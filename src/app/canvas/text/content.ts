@@ -1,4 +1,5 @@
 import { shownText } from '../../core/text/pieces.ts';
+import { resolveColor } from '../../core/theme/color.ts';
 import type {
   CharStyle,
   FieldContext,
@@ -80,6 +81,10 @@ export function runNode(run: TextRun, context: ContentContext, spellOut = false)
     element.append(inner);
   }
   if (run.s) {
+    // Where the web engine writes the format anew, colours come back as they look.
+    for (const color of [run.s.color, run.s.highlight]) {
+      if (color) originals.markColor(resolveColor(color, theme), color);
+    }
     const around = shownStyle(element, bareStyle(char), px);
     originals.markRun(element, { s: run.s, shown: inner === element ? around : shownStyle(inner, around, px) });
   }

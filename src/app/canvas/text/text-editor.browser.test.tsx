@@ -79,6 +79,13 @@ test('what is not touched keeps its formats, and joined paragraphs those of thei
   expect(store.undoLabels()).toEqual(['Edit Text']);
 });
 
+test('what is typed in place of a text has its format, theme colours included', async () => {
+  const style = { color: '@accent2', bold: true };
+  await edit([para({ t: 'old', s: style }, { bullet: '•' }), para('more')], {}, 'all');
+  await keys('new{Escape}');
+  expect(textOf()).toEqual([[{ bullet: '•' }, ['new', style]]]);
+});
+
 test('an emptied line has no text, an emptied text box is gone, another shape keeps an empty paragraph', async () => {
   const box = { beh: { isTextBox: true } };
   await edit([para('note')], box, 'all');
