@@ -92,9 +92,11 @@ test('what named a deleted shape forgets it', () => {
       s2!.glue2d = { shape: 's1', point: 0, from: 0 };
       s3!.oneD = { b: { x: 0, y: 0 }, e: { x: 1, y: 0 }, begin: { shape: 's1' }, end: { shape: 's4' } };
       s4!.cont = { kind: 'container', members: ['s1', 's2'] };
+      page.readingOrder = ['s3', 's1'];
     },
   );
   const after = edit(doc, page => deleteShapes(page, ['s1']));
+  expect(after.pages[0]!.readingOrder).toEqual(['s3']);
   expect(shape(after, 'still').conn!.begin).toBeUndefined();
   expect(shape(after, 's2')).toMatchObject({ callout: {} });
   expect(shape(after, 's2').callout!.target ?? shape(after, 's2').glue2d).toBeUndefined();

@@ -2,6 +2,12 @@ import type { ConnEnd, Page, Shape } from '../types/index.ts';
 
 /** Ends what shapes of a draft page say about deleted ones. `base` is the page as the edit left it. */
 export function releaseDeleted(page: Page, base: Page, deleted: ReadonlySet<string>, changed: Set<string>): void {
+  if (base.readingOrder?.some(id => deleted.has(id))) {
+    const order = base.readingOrder.filter(id => !deleted.has(id));
+    if (order.length) page.readingOrder = order;
+    else delete page.readingOrder;
+  }
+
   const isGone = (end: ConnEnd | undefined): boolean => end !== undefined && deleted.has(end.shape);
   for (const id in base.shapes) {
     const was = base.shapes[id]!;

@@ -118,7 +118,8 @@ export function setQuickStyle(shape: Shape, { c, s }: QuickStyle): void {
     const { color: _color, ...rest } = char;
     if (Object.keys(rest).length) Object.assign(style, { char: rest });
   }
-  if (JSON.stringify(style) !== JSON.stringify(old.style)) shape.style = style;
+  if (Object.keys(style).length === 0) delete shape.style;
+  else if (JSON.stringify(style) !== JSON.stringify(old.style)) shape.style = style;
 }
 
 def('quickStyle', {
