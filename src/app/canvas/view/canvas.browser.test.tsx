@@ -161,6 +161,23 @@ test('Ctrl and the wheel zoom about the pointer', async () => {
   expect(toPage(at)).toEqual({ x: expect.closeTo(before.x), y: expect.closeTo(before.y) });
 });
 
+test('at the edge a drag scrolls on, and what is dragged stays at the pointer', async () => {
+  await show(drawing({ a: box(5, 3) }));
+  const { left, top } = canvas().getBoundingClientRect();
+  const at = { x: 480, y: 2 };
+  press([5, 3]);
+  canvas().dispatchEvent(new PointerEvent('pointermove', { clientX: left + at.x, clientY: top + at.y, altKey: true }));
+  await settled(100);
+  expect(store.scroll.y).toBe(0);
+  await settled(400);
+  expect(store.scroll.y).toBeLessThan(0);
+  expect(store.docPage.shapes.a!.y).toBeCloseTo(toPage(at).y);
+  release([5, 3]);
+  const { scroll } = store;
+  await settled(50);
+  expect(store.scroll).toEqual(scroll);
+});
+
 test('a shape keeps its arrows while the pointer is on the way to them', async () => {
   await show(drawing({ a: box(3, 3), l: line([6, 3], [8, 3]) }));
   const hover = (x: number, y: number) => {

@@ -5,6 +5,7 @@ import { pointer, setHover } from '../overlay/hover.ts';
 import { cancelDrag, dragKind, dragMove, dragMoved, endDrag, isDragging } from '../tools/drag.ts';
 import { startDrag } from '../tools/press.ts';
 import { canvasPoint } from './canvas-point.ts';
+import { scrollAtEdge } from './edge-scroll.ts';
 import { contextMenuHooks, doubleClickHooks } from './entry-points.ts';
 import { hitAt, shapeBelow } from './hit.ts';
 import { hoverOver } from './hover-over.ts';
@@ -49,7 +50,11 @@ export const pointerHandlers = {
     if (isFurtherFinger(event)) return;
     const at = canvasPoint(event.currentTarget, event);
     pointer.at = at;
-    if (moveZoomGesture(at) || dragMove(event, at)) return;
+    if (moveZoomGesture(at)) return;
+    if (dragMove(event, at)) {
+      scrollAtEdge(event.currentTarget, event);
+      return;
+    }
     if (!isOwn(event.target)) hoverAt(event.target as Element, at);
   },
 

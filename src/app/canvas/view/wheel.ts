@@ -1,7 +1,10 @@
 import { useEffect, useState } from 'preact/hooks';
 import { store } from '../../core/store/store.ts';
 import { ppi, zoomTo } from '../../core/view/viewport.ts';
+import { setHover } from '../overlay/hover.ts';
+import { dragKind, dragMove, isDragging } from '../tools/drag.ts';
 import { setSpacePanning } from '../tools/press.ts';
+import { stencilDragging, stencilDragOver } from '../tools/stencil-drag.ts';
 import { canvasPoint } from './canvas-point.ts';
 
 /** The zoom changes by this factor for each unit that the wheel turns. */
@@ -17,12 +20,16 @@ export function useWheel(element: { current: HTMLElement | null }): void {
       event.preventDefault();
       const unit = UNITS[event.deltaMode] ?? 1;
       const [dx, dy] = [event.deltaX * unit, event.deltaY * unit];
-      if (event.ctrlKey) {
-        zoomTo(store.zoom * ZOOM ** -dy, canvasPoint(canvas, event));
-        return;
+      const at = canvasPoint(canvas, event);
+      if (event.ctrlKey) zoomTo(store.zoom * ZOOM ** -dy, at);
+      else {
+        const by = event.shiftKey ? { x: dy || dx, y: 0 } : { x: dx, y: dy };
+        store.set('scroll', { x: store.scroll.x + by.x / ppi(), y: store.scroll.y + by.y / ppi() });
       }
-      const by = event.shiftKey ? { x: dy || dx, y: 0 } : { x: dx, y: dy };
-      store.set('scroll', { x: store.scroll.x + by.x / ppi(), y: store.scroll.y + by.y / ppi() });
+      // The pointer is over another place of the page now.
+      if (stencilDragging()) stencilDragOver(at, false);
+      else if (!isDragging()) setHover({ arrow: undefined, shape: undefined });
+      else if (dragKind() !== 'pan') dragMove(event, at);
     };
     canvas.addEventListener('wheel', turn, { passive: false });
     return () => canvas.removeEventListener('wheel', turn);
