@@ -45,7 +45,9 @@ export class LineEndDrag implements Drag {
     let found: GlueTarget | null = null;
     if (!at && !keys.altKey) {
       if (isGlueOn() && !isWall(line)) {
-        found = findGlue(doc, page, q, GLUE_REACH / ppi(), own, { points: true, shapes: true });
+        // Which side of a shape suits best is a question for connectors: a drawn line goes where it is put.
+        const shapes = line.conn?.dynamic !== false;
+        found = findGlue(doc, page, q, GLUE_REACH / ppi(), own, { points: true, shapes });
       }
       if (!found) at = snapDragPoint(page, q, { exclude: own, from: other });
     }

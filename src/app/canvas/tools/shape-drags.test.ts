@@ -86,7 +86,7 @@ describe('the end of a line', () => {
 
   test.each([
     ['glues to a connection point', [4.05, 5.03], NO_KEYS, { shape: 'a', point: 1 }, { x: 4, y: 5 }],
-    ['glues to a whole shape', [4.5, 4.6], NO_KEYS, { shape: 'a' }, undefined],
+    ['lies free on a shape', [4.5, 4.6], NO_KEYS, undefined, { x: 4.5, y: 4.6 }],
     ['stays free with Alt', [4.05, 5.03], ALT, undefined, { x: 4.05, y: 5.03 }],
     ['turns in steps with Shift', [5, 1.2], SHIFT, undefined, { x: 5.01, y: 1 }],
   ] as const)('%s', (_, to, keys, glue, end) => {
@@ -96,6 +96,15 @@ describe('the end of a line', () => {
     expect(conn!.end).toEqual(glue);
     if (end) for (const axis of ['x', 'y'] as const) expect(placed![axis]).toBeCloseTo(end[axis], 1);
     expect(store.undoLabels()).toEqual(['Glue']);
+  });
+
+  test('glues to a whole shape when it is a connector', () => {
+    scene({ conn: { route: 'rightAngle', dynamic: true } });
+    dragHandle('end', [
+      [3, 1],
+      [4.5, 4.6],
+    ]);
+    expect(shapes().l!.conn!.end).toEqual({ shape: 'a' });
   });
 
   test('leaves the other bends of a plain line where they are', () => {
