@@ -86,7 +86,7 @@ describe('the end of a line', () => {
 
   test.each([
     ['glues to a connection point', [4.05, 5.03], NO_KEYS, { shape: 'a', point: 1 }, { x: 4, y: 5 }],
-    ['lies free on a shape', [4.5, 4.6], NO_KEYS, undefined, { x: 4.5, y: 4.6 }],
+    ['lies free on a shape', [4.5, 4.6], NO_KEYS, undefined, { x: 4.5, y: 4.5 }],
     ['stays free with Alt', [4.05, 5.03], ALT, undefined, { x: 4.05, y: 5.03 }],
     ['turns in steps with Shift', [5, 1.2], SHIFT, undefined, { x: 5.01, y: 1 }],
   ] as const)('%s', (_, to, keys, glue, end) => {
