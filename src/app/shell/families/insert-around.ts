@@ -1,5 +1,6 @@
 import { builtinMaster } from '../../core/catalogue/catalogue.ts';
 import { apply, invertMatrix } from '../../core/geometry/matrix.ts';
+import { rectInside, rectsIntersect } from '../../core/geometry/rect.ts';
 import { placeMaster } from '../../core/model/create.ts';
 import { localMatrix, shapeBounds } from '../../core/model/frame.ts';
 import { headingInsets } from '../../core/model/tree.ts';
@@ -9,7 +10,7 @@ import { dragPresetHandle } from '../../core/presets/handle.ts';
 import { PRESET_SHAPES } from '../../core/presets/shapes.generated.ts';
 import { outlineExit } from '../../core/routing/flow-route.ts';
 import { store } from '../../core/store/store.ts';
-import type { Master, Point, Shape } from '../../core/types/index.ts';
+import type { Master, Page, Point, Rect, Shape } from '../../core/types/index.ts';
 import { def } from '../../ui/commands.ts';
 import { topSel, twoD } from '../../ui/selection.ts';
 import { viewCenter } from '../../ui/view-area.ts';
@@ -19,6 +20,20 @@ const targets = (): string[] => topSel().filter(id => twoD(store.docPage.shapes[
 
 /** Inches between a container and what it holds, when its master doesn't say. */
 const MARGIN = 0.25;
+
+/** The lowest shape that a box just below `top` would hide in part; what the box lies on doesn't count. */
+function lowestHidden(page: Page, box: Rect, top: string | undefined): string | undefined {
+  const { root, shapes } = page;
+  let lowest: string | undefined;
+  for (let at = root.indexOf(top ?? '') - 1; at >= 0; at--) {
+    const shape = shapes[root[at]!]!;
+    const bounds = shapeBounds(page, shape);
+    if (!twoD(shape) || !rectsIntersect(bounds, box)) continue;
+    if (shape.cont || shape.sol?.background || rectInside(box, bounds)) break;
+    lowest = shape.id;
+  }
+  return lowest;
+}
 
 def('insertContainer', {
   label: 'Container',
@@ -38,11 +53,15 @@ def('insertContainer', {
       const margin = master.cont?.margin ?? MARGIN;
       const w = bounds.w + 2 * margin + l + r;
       const h = bounds.h + 2 * margin + t + b;
-      const container = placeMaster(doc, page, master, bounds.x - margin - l + w / 2, bounds.y - margin - t + h / 2, {
-        w,
-        h,
-      }).id;
+      const [x, y] = [bounds.x - margin - l, bounds.y - margin - t];
+      const container = placeMaster(doc, page, master, x + w / 2, y + h / 2, { w, h }).id;
       for (const member of members) setContainer(page, member, container);
+      const bottom = now.root.find(id => members.includes(id));
+      const hidden = lowestHidden(now, { x, y, w, h }, bottom);
+      if (hidden) {
+        page.root.splice(page.root.indexOf(container), 1);
+        page.root.splice(page.root.indexOf(hidden), 0, container);
+      }
       return [container];
     });
   },

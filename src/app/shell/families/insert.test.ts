@@ -30,6 +30,13 @@ describe('a container', () => {
     expect(x + w / 2).toBeCloseTo(5.5 + margin);
   });
 
+  test('hides no shape that it overlaps, and nothing that it lies on hides it', () => {
+    store.setDoc(drawing({ floor: box(5, 4, 9, 7), near: box(4, 3, 1, 1), a: box(4, 4.2, 1, 1) }));
+    store.select(['a']);
+    run('insertContainer');
+    expect(store.docPage.root).toEqual(['floor', store.sel[0], 'near', 'a']);
+  });
+
   test('takes shapes out of another one, unless that goes in as a whole', () => {
     const nested = () =>
       store.setDoc(
