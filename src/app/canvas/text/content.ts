@@ -1,27 +1,16 @@
 import { shownText } from '../../core/text/pieces.ts';
 import { resolveColor } from '../../core/theme/color.ts';
-import type {
-  CharStyle,
-  FieldContext,
-  ParaStyle,
-  ResolvedTheme,
-  RichText,
-  TextPara,
-  TextRun,
-} from '../../core/types/index.ts';
+import type { CharStyle, FieldContext, RichText, TextPara, TextRun } from '../../core/types/index.ts';
 import type { Originals } from './originals.ts';
-import { applyParaStyle, type ParagraphPlace } from './paragraph-css.ts';
+import type { WholeText } from './paragraph-css.ts';
 import { applyCharStyle } from './run-css.ts';
 import { bareStyle, shownStyle } from './shown-style.ts';
 
 /** Stands in the editor for a field that shows nothing, so that it can be seen and deleted. */
 export const EMPTY_FIELD = '…';
 
-export interface ContentContext extends ParagraphPlace {
-  /** The formats of the whole text; the colour of `char` is "#rrggbb". */
-  char: CharStyle;
-  para: ParaStyle;
-  theme: ResolvedTheme;
+/** The colour of `char` is "#rrggbb". */
+export interface ContentContext extends WholeText {
   originals: Originals;
   /** What the fields of the text show. */
   fields?: FieldContext;
@@ -34,10 +23,9 @@ export function showText(editor: HTMLElement, text: RichText, context: ContentCo
 }
 
 export function paragraph(para: TextPara, context: ContentContext): HTMLElement {
-  const { char, theme, originals } = context;
+  const { char, originals } = context;
   const block = document.createElement('div');
   if (para.s) originals.markPara(block, para.s);
-  applyParaStyle(block, para, { ...context.para, ...para.s }, char, theme, context);
   const shown = para.runs.filter(run => run.t || run.f);
   // Small text lowers its lines only where all text has a size of its own.
   const spellOut = shown.some(({ s }) => lineSize({ ...char, ...s }) < lineSize(char));

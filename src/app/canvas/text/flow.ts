@@ -5,6 +5,7 @@ import { settleBlocks } from './block-lines.ts';
 import { type Edit, editedText } from './editor-state.ts';
 import { settleHighlights } from './highlights.ts';
 import { breakLines, type Rags } from './line-ends.ts';
+import { settleParagraphs } from './paragraph-css.ts';
 import type { TextPlace } from './place.ts';
 
 /** The parts around the editable element that keep its lines where the drawing has them. */
@@ -45,6 +46,7 @@ export function settleFlow(
   parts.editor.style.paddingTop = px(start);
 
   if (!edit.isComposing) {
+    settleParagraphs(parts.editor.children, text.paras, edit.context);
     settleBlocks(parts.editor, (char.size ?? 12) * edit.context.px);
     settleTabs(parts.editor, text, layout.lines, para, edit.context.px);
     settleHighlights(parts.editor);

@@ -11,72 +11,64 @@ export interface ParagraphPlace {
   wrap: boolean;
 }
 
-/**
- * Lays a paragraph out as the drawing does. `style` is the paragraph's whole format and `char` the character format of
- * the whole text.
- */
-export function applyParaStyle(
-  block: HTMLElement,
-  { runs }: TextPara,
-  style: ParaStyle,
-  char: CharStyle,
-  theme: ResolvedTheme,
-  place: ParagraphPlace,
-): void {
-  const { align = 'center', indentLeft = 0, indentRight = 0, indentFirst = 0, lineSpacing = 1.2, bullet } = style;
-  const px = pixels(place);
-  const css = block.style;
-  css.textAlign = align;
-  css.lineHeight = String(lineSpacing);
-  if (style.spaceBefore) css.paddingTop = px(style.spaceBefore);
-  if (style.spaceAfter) css.paddingBottom = px(style.spaceAfter);
-  css.tabSize = px(style.defaultTab && style.defaultTab > 0 ? style.defaultTab : 36);
-
-  const looks = runs.filter(({ t, f }) => t || f).map(({ s }): CharStyle => ({ ...char, ...s }));
-  const first = looks[0] ?? char;
-  const hanging = bullet ? applyBullet(block, bullet, first, style, char, theme, place) : 0;
-  if (indentLeft + hanging) css.paddingLeft = px(indentLeft + hanging);
-  if (indentRight) css.paddingRight = px(indentRight);
-  if (indentFirst) css.textIndent = px(indentFirst);
-  const slack = place.wrap ? applySlack(css, align, place.width - indentLeft - indentRight - hanging, place) : 0;
-  if (bullet) css.setProperty('--bullet-left', px(indentLeft + indentFirst + slack));
+/** What the paragraphs of a text share. */
+export interface WholeText extends ParagraphPlace {
+  char: CharStyle;
+  para: ParaStyle;
+  theme: ResolvedTheme;
 }
 
-const pixels =
-  ({ px }: ParagraphPlace) =>
-  (points: number): string =>
-    `${Math.round(points * px * 1000) / 1000}px`;
-
-/**
- * A word may stand a little over the room of its line before it is taken to the next. Gives by how much the block begins
- * further to the left for it.
- */
-function applySlack(css: CSSStyleDeclaration, align: string, room: number, place: ParagraphPlace): number {
-  const px = pixels(place);
-  const slack = Math.min(6, 0.05 * Math.max(1, room));
-  if (align === 'left') css.marginRight = px(-slack);
-  else if (align === 'right') css.marginLeft = px(-slack);
-  else if (align === 'center') css.marginLeft = css.marginRight = px(-slack / 2);
-  return align === 'right' ? slack : align === 'center' ? slack / 2 : 0;
+/** Lays the blocks of the editor out as the drawing does with the paragraphs that they hold. */
+export function settleParagraphs(blocks: HTMLCollection, paras: readonly TextPara[], whole: WholeText): void {
+  if (blocks.length < paras.length) return;
+  let number = 0;
+  paras.forEach((para, i) => {
+    const style = { ...whole.para, ...para.s };
+    number = style.bullet ? number + 1 : 0;
+    const bullet = style.bullet === '#' ? `${number}.` : (style.bullet ?? '');
+    const block = blocks[i];
+    if (block instanceof HTMLElement) settleParagraph(block, para, style, bullet, whole);
+  });
 }
 
-/** Gives the room that the bullet takes in every line. */
-function applyBullet(
-  block: HTMLElement,
-  bullet: string,
-  first: CharStyle,
-  { bulletSize, bulletFont }: ParaStyle,
-  char: CharStyle,
-  theme: ResolvedTheme,
-  place: ParagraphPlace,
-): number {
-  const px = pixels(place);
-  block.dataset.bullet = bullet;
-  const css = block.style;
-  const size = (first.size ?? 12) * (bulletSize && bulletSize > 0 ? bulletSize : 1);
-  css.setProperty('--bullet-size', px(size));
-  css.setProperty('--bullet-font', cssFontFamily(bulletFont || first.font));
-  css.setProperty('--bullet-color', resolveColor(first.color, theme));
-  const text = bullet === '#' ? '1. ' : `${bullet} `;
-  return Math.max(textWidth(text, char), 1.1 * (char.size ?? 12));
+function settleParagraph(block: HTMLElement, para: TextPara, style: ParaStyle, bullet: string, whole: WholeText): void {
+  const { char, width, wrap } = whole;
+  const { align = 'center', indentLeft = 0, indentRight = 0, indentFirst = 0, defaultTab = 0 } = style;
+  const px = (points: number) => `${Math.round(points * whole.px * 1000) / 1000}px`;
+  const hanging = bullet ? Math.max(textWidth(`${bullet} `, char), 1.1 * (char.size ?? 12)) : 0;
+  // A word may stand a little over the room of its line before it is taken to the next.
+  const over = wrap ? Math.min(6, 0.05 * Math.max(1, width - indentLeft - indentRight - hanging)) : 0;
+  const [left, right] = { left: [0, 1], right: [1, 0], center: [0.5, 0.5], justify: [0, 0] }[align] as [number, number];
+  put(block, {
+    'text-align': align,
+    'line-height': String(style.lineSpacing ?? 1.2),
+    'padding-top': px(style.spaceBefore ?? 0),
+    'padding-bottom': px(style.spaceAfter ?? 0),
+    'padding-left': px(indentLeft + hanging),
+    'padding-right': px(indentRight),
+    'text-indent': px(indentFirst),
+    'margin-left': wrap ? px(-over * left) : '',
+    'margin-right': wrap ? px(-over * right) : '',
+    'tab-size': px(defaultTab > 0 ? defaultTab : 36),
+  });
+
+  if (bullet) {
+    const { font, size = 12, color } = { ...char, ...para.runs[0]?.s };
+    put(block, {
+      '--bullet-left': px(indentLeft + indentFirst + over * left),
+      '--bullet-size': px(size * (style.bulletSize || 1)),
+      '--bullet-font': cssFontFamily(style.bulletFont || font),
+      '--bullet-color': resolveColor(color, whole.theme),
+    });
+  }
+  if (block.dataset.bullet === (bullet || undefined)) return;
+  if (bullet) block.dataset.bullet = bullet;
+  else delete block.dataset.bullet;
+}
+
+/** Writes only what changes. */
+function put({ style }: HTMLElement, values: Readonly<Record<string, string>>): void {
+  for (const [name, value] of Object.entries(values)) {
+    if (style.getPropertyValue(name) !== value) style.setProperty(name, value);
+  }
 }
