@@ -8,9 +8,6 @@ export interface Packed {
   fields?: Record<string, string>;
 }
 
-/** The address at which the page fetches something too large to be sent begins with this. */
-export const PARKED = '@';
-
 export function pack(value: unknown, encode: (bytes: Uint8Array) => string): Packed {
   if (value instanceof Uint8Array) return { bytes: encode(value) };
   if (typeof value !== 'object' || value === null || Array.isArray(value)) return { value };
