@@ -161,6 +161,22 @@ test('Ctrl and the wheel zoom about the pointer', async () => {
   expect(toPage(at)).toEqual({ x: expect.closeTo(before.x), y: expect.closeTo(before.y) });
 });
 
+test('a page is fitted into the window once, and found again as it was left', async () => {
+  const doc = drawing({ a: box(1, 1) });
+  const [first] = doc.pages;
+  await show({ ...doc, pages: [first!, { ...first!, id: 'next' }] }, 2);
+  store.setPage('next');
+  await settled();
+  const { zoom } = store;
+  expect(zoom).toBeLessThan(1);
+  store.setPage(first!.id);
+  await settled();
+  expect([store.zoom, store.scroll]).toEqual([2, { x: 0, y: 0 }]);
+  store.setPage('next');
+  await settled();
+  expect(store.zoom).toBe(zoom);
+});
+
 test('at the edge a drag scrolls on, and what is dragged stays at the pointer', async () => {
   await show(drawing({ a: box(5, 3) }));
   const { left, top } = canvas().getBoundingClientRect();

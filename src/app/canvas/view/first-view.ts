@@ -1,4 +1,4 @@
-import { useLayoutEffect, useRef } from 'preact/hooks';
+import { useLayoutEffect } from 'preact/hooks';
 import { clamp } from '../../core/geometry/rect.ts';
 import { store } from '../../core/store/store.ts';
 import type { Page } from '../../core/types/index.ts';
@@ -10,13 +10,12 @@ import type { Size } from './near.ts';
 const NARROWEST = 50;
 const ROOM = 40;
 
-/** Shows every page whole when it is turned to, or as a read drawing asks for. */
+/** Shows a page whole when it is turned to for the first time, or as a read drawing asks for. */
 export function useFirstView(page: Page, size: Size): void {
-  const last = useRef('');
   const isReady = size.w >= NARROWEST;
   useLayoutEffect(() => {
-    if (!isReady || last.current === page.id) return;
-    last.current = page.id;
+    if (!isReady || store.viewOf === page.id) return;
+    store.viewOf = page.id;
     const { w, h } = size;
     const fitting = Math.min((w - ROOM) / (page.w * PPI), (h - ROOM) / (page.h * PPI));
     const whole = { zoom: clamp(fitting, 0.1, 4), cx: page.w / 2, cy: page.h / 2 };

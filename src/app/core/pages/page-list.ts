@@ -15,11 +15,13 @@ export interface AddPageOptions {
 /** Adds a page to a draft document behind the page of the given id, a background page behind all others. */
 export function addPage(doc: Doc, after: string | null, { name, bg = false, copyFrom }: AddPageOptions = {}): Page {
   const like = copyFrom ?? doc.pages.find(({ id }) => id === after) ?? doc.pages[0];
+  // A page that has grown around its shapes doesn't make the next one larger.
+  const size = (!copyFrom && !bg && like?.autoBase) || like;
   const page = newPage(doc, name ?? freePageName(doc, bg), {
     bg,
     ...(like && {
-      w: like.w,
-      h: like.h,
+      w: size!.w,
+      h: size!.h,
       units: like.units,
       layout: deepCopy(like.layout ?? {}),
       ...(like.scale && { scale: deepCopy(like.scale) }),

@@ -158,6 +158,8 @@ export interface StoreState {
   zoom: number;
   /** The page point at the canvas's top-left corner. */
   scroll: Point;
+  /** The page for which these were set; one that is shown for the first time is fitted into the window. */
+  viewOf: string | null;
   view: ViewSwitches;
   panes: Panes;
   /** The ribbon tab shown. */
@@ -236,6 +238,7 @@ export function initialState(): StoreState {
     tool: 'pointer',
     zoom: 1,
     scroll: { x: -0.5, y: -0.5 },
+    viewOf: null,
     view: {
       rulers: true,
       grid: true,

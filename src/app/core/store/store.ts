@@ -62,6 +62,8 @@ export class EditorStore {
   private readonly listeners = new Set<() => void>();
   private emitQueued = false;
   private step: { made: boolean } | null = null;
+  /** How the other pages were left. */
+  private readonly views = new Map<string, Pick<StoreState, 'zoom' | 'scroll' | 'viewOf'>>();
   private selected: { sel: string[]; shapes: Page['shapes']; list: Shape[] } | null = null;
   private resolved: { ref: ThemeRef; theme: ResolvedTheme } | null = null;
 
@@ -198,7 +200,7 @@ export class EditorStore {
     this.pushUndo(base, label, options.merge);
     this.doc = next;
     this.dirty = true;
-    this.pageId = existingPage(next, options.pageId ?? this.pageId);
+    this.turnTo(existingPage(next, options.pageId ?? this.pageId));
     this.sel = options.select ? [...options.select] : this.existing(this.sel);
     this.emit();
     return true;
@@ -317,7 +319,7 @@ export class EditorStore {
   private restore(entry: UndoEntry, way: 1 | -1): void {
     if (entry.moved && entry.pageId === this.pageId) this.scroll = shifted(this.scroll, entry.moved, way);
     this.doc = entry.doc;
-    this.pageId = existingPage(entry.doc, entry.pageId);
+    this.turnTo(existingPage(entry.doc, entry.pageId));
     this.sel = this.existing(entry.sel);
   }
 
@@ -340,7 +342,7 @@ export class EditorStore {
     this.trimHistory();
     this.redoStack = [];
     this.doc = keepEqual(this.doc, doc);
-    this.pageId = existingPage(this.doc, this.pageId);
+    this.turnTo(existingPage(this.doc, this.pageId));
     this.sel = this.existing(this.sel);
     this.filePath = path;
     this.fileName = name;
@@ -362,6 +364,8 @@ export class EditorStore {
     }
     this.doc = doc;
     this.pageId = doc.pages[0]!.id;
+    this.viewOf = null;
+    this.views.clear();
     this.sel = [];
     this.editing = null;
     this.filePath = options.path ?? null;
@@ -400,9 +404,18 @@ export class EditorStore {
     if (id === this.pageId) return;
     this.cancelPreview();
     this.editing = null;
-    this.pageId = id;
+    this.turnTo(id);
     this.sel = [];
     this.emit();
+  }
+
+  /** Shows a page as it was left. */
+  private turnTo(id: string): void {
+    if (id === this.pageId) return;
+    const { pageId, zoom, scroll, viewOf } = this;
+    if (viewOf === pageId) this.views.set(pageId, { zoom, scroll, viewOf });
+    this.pageId = id;
+    Object.assign(this, this.views.get(id));
   }
 
   setTool(name: string): void {

@@ -105,6 +105,7 @@ async function takeShared(host: Bridge): Promise<boolean> {
     if (doc.pages.some(page => page.id === init.pageId)) store.pageId = init.pageId;
     if (init.zoom) store.zoom = init.zoom;
     if (init.scroll) store.scroll = init.scroll;
+    if (init.zoom && init.scroll) store.viewOf = store.pageId;
     version = init.version;
     learnFiles(init.disk as DiskFile[]);
   });

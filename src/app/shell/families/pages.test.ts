@@ -28,6 +28,14 @@ describe('pages', () => {
     expect(names()).toEqual(['Plan', 'Page-3', 'Page-2', 'Page-4', 'Background-1']);
   });
 
+  test('begin in the size that the current one had before it grew', () => {
+    store.exec('Grow', (_, page) => {
+      Object.assign(page, { w: 22, autoBase: { x: 0, y: 0, w: 11, h: page.h } });
+    });
+    run('newPage');
+    expect([store.docPage.w, store.docPage.autoBase]).toEqual([11, undefined]);
+  });
+
   test('are copied with all that shows, under the first free name', () => {
     run('applyThemeCurrentPage', 'wisp');
     run('duplicatePage');
