@@ -24,4 +24,19 @@ test('a shape is found, dragged onto the page and kept in an own stencil', async
   await page.getByTestId('shapes-stencils').click();
   await expect.poll(() => page.locator('.stencil-row').last().textContent()).toBe('Stars');
   expect(await page.locator('.master').allTextContents()).toEqual(['Star 5-Point']);
+
+  // There it can be changed.
+  const own = page.getByRole('option', { name: 'Star 5-Point' });
+  const choose = async (name: string) => {
+    await own.click({ button: 'right' });
+    await page.getByRole('menuitem', { name }).click();
+  };
+  await choose('Edit Stencil');
+  await choose('Edit Master Shape');
+  await page.getByTestId('canvas').click();
+  await page.keyboard.press('Control+A');
+  await page.keyboard.type('Mine');
+  await page.getByRole('button', { name: 'Close and Update' }).click();
+  await own.dblclick();
+  await expect.poll(() => page.getByTestId('canvas').textContent()).toContain('Mine');
 });

@@ -51,7 +51,7 @@ function ownerItems(master: Master): MenuItem[] {
   }
   if (!stencil.startsWith('user:')) return [{ label: 'Edit Master Shape', cmd: 'editMaster', arg: master.id }];
   if (!store.editStencils.includes(stencil)) return [{ label: 'Edit Stencil', cmd: 'editStencil', arg: stencil }];
-  const arg = { stencil, master: master.id };
+  const arg = { stencil, id: master.id };
   return [
     { label: 'Rename Master...', cmd: 'renameStencilMaster', arg },
     { label: 'Edit Master Shape', cmd: 'editMaster', arg },
