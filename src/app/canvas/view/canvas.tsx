@@ -31,7 +31,7 @@ export function Canvas() {
   const { near, isMoving } = useNear(size);
   const isPanning = usePanningKey();
   useWheel(element);
-  useFirstView(page, size);
+  useFirstView(page, size, element);
   useEffect(() => followStencilDrags(element.current!), []);
   useEffect(() => {
     for (const hook of drawnHooks) hook();

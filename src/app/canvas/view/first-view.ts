@@ -1,3 +1,4 @@
+import type { RefObject } from 'preact';
 import { useLayoutEffect } from 'preact/hooks';
 import { clamp } from '../../core/geometry/rect.ts';
 import { store } from '../../core/store/store.ts';
@@ -11,12 +12,13 @@ const NARROWEST = 50;
 const ROOM = 40;
 
 /** Shows a page whole when it is turned to for the first time, or as a read drawing asks for. */
-export function useFirstView(page: Page, size: Size): void {
+export function useFirstView(page: Page, size: Size, canvas: RefObject<HTMLElement | null>): void {
   const isReady = size.w >= NARROWEST;
   useLayoutEffect(() => {
     if (!isReady || store.viewOf === page.id) return;
     store.viewOf = page.id;
-    const { w, h } = size;
+    // What comes with the page, such as the bar over a master, may have left less room than was known.
+    const { clientWidth: w, clientHeight: h } = canvas.current!;
     const fitting = Math.min((w - ROOM) / (page.w * PPI), (h - ROOM) / (page.h * PPI));
     const whole = { zoom: clamp(fitting, 0.1, 4), cx: page.w / 2, cy: page.h / 2 };
     const isAsked = page.view && [page.view.zoom, page.view.cx, page.view.cy].every(Number.isFinite);
