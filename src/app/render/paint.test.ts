@@ -51,7 +51,7 @@ test.each([1, 4, 18])('the point of line end %i ends where the line does, whatev
     [1, 2, 0],
   ];
   const { segs, heads } = addArrowheads({ pattern: 1, weight: 6, endArrow: id }, line, '#000000');
-  const outline = parsePath((heads[0]!.props as { d: string }).d);
+  const outline = parsePath(svgText(heads[0]!).match(/ d="([^"]*)/)![1]!);
   // The sides of these points lie 0.45 to 1 from their middles, about.
   const slope = { 18: 0.495 }[id] ?? 0.45;
   const reach = (6 / 72 / 2) * (Math.hypot(1, slope) / slope);
