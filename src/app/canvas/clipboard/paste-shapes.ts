@@ -3,6 +3,7 @@ import { copyShapes } from '../../core/pages/copy.ts';
 import { store } from '../../core/store/store.ts';
 import type { Point } from '../../core/types/index.ts';
 import { deepCopy } from '../../core/update.ts';
+import { execFitted } from '../../core/view/after-move.ts';
 import { viewCenter, visibleRect } from '../../ui/view-area.ts';
 import { type ClipboardPayload, clipboardPage } from './payload.ts';
 import { pastes } from './system-clipboard.ts';
@@ -31,7 +32,7 @@ function offset({ bounds, docId, pageId }: ClipboardPayload, { at, inPlace }: Pa
 export function pasteShapes(payload: ClipboardPayload, place: PastePlace = {}): void {
   const { x, y } = offset(payload, place);
   const layers = new Set(store.docPage.layers.map(({ id }) => id));
-  store.exec('Paste', (doc, page) => {
+  execFitted('Paste', (doc, page) => {
     for (const kind of ['masters', 'assets'] as const) {
       for (const [id, record] of Object.entries(payload[kind])) {
         if (!Object.hasOwn(doc[kind], id)) Object.assign(doc[kind], { [id]: deepCopy(record) });

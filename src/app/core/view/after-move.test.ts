@@ -4,7 +4,7 @@ import { moveShapes } from '../pages/move.ts';
 import { store } from '../store/store.ts';
 import { box, drawing, group } from '../testing/drawing.ts';
 import type { Container, Shape } from '../types/index.ts';
-import { autoSizePage, updateMembership } from './after-move.ts';
+import { autoSizePage, execFitted, updateMembership } from './after-move.ts';
 
 const container = (more: Partial<Container> = {}): Partial<Shape> => ({
   cont: { kind: 'container', members: [], ...more },
@@ -125,4 +125,12 @@ test('a page grows by whole sheets and shrinks back, and the view stays where it
   const { doc } = store;
   autoSizePage();
   expect(store.doc).toBe(doc);
+});
+
+test('an edit and the size that the page needs for it are one step', () => {
+  store.setDoc(drawing({ a: box(5, 5, 1, 1) }, { w: 11, h: 8.5, autoSize: true }));
+  execFitted('Nudge', (_doc, page) => {
+    page.shapes.a!.x = 12;
+  });
+  expect([store.docPage.w, store.undoLabels()]).toEqual([22, ['Nudge']]);
 });

@@ -3,6 +3,7 @@ import { deleteShapes } from '../../core/pages/delete.ts';
 import { slots } from '../../core/slots.ts';
 import { store } from '../../core/store/store.ts';
 import type { Page, Shape } from '../../core/types/index.ts';
+import { execFitted } from '../../core/view/after-move.ts';
 import { def, deleteHooks, editing, run, util } from '../../ui/commands.ts';
 
 def('selectAll', {
@@ -24,7 +25,7 @@ def('duplicate', {
   enabled: util.hasSel,
   run: () => {
     const { sel } = store;
-    store.exec('Duplicate', (doc, page) => copyShapes(doc, page, page, sel, OFFSET, OFFSET));
+    execFitted('Duplicate', (doc, page) => copyShapes(doc, page, page, sel, OFFSET, OFFSET));
   },
 });
 

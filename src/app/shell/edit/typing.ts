@@ -1,6 +1,7 @@
 import { textOf } from '../../core/model/rich-text.ts';
 import { moveShapes } from '../../core/pages/move.ts';
 import { store } from '../../core/store/store.ts';
+import { execFitted } from '../../core/view/after-move.ts';
 import { gridStep } from '../../core/view/units.ts';
 import { ppi } from '../../core/view/viewport.ts';
 
@@ -9,7 +10,7 @@ export function nudge(dx: number, dy: number, fine = false): void {
   if (!store.sel.length) return;
   const { sel } = store;
   const step = fine ? 1 / ppi() : gridStep(store.docPage);
-  store.exec('Nudge', (_, page) => moveShapes(page, sel, dx * step, dy * step));
+  execFitted('Nudge', (_, page) => moveShapes(page, sel, dx * step, dy * step));
 }
 
 /** Replaces a shape's text, one paragraph for each line. */
