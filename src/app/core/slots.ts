@@ -1,4 +1,4 @@
-import type { CharStyle, Doc, Page, Point, Rect, Shape } from './types/index.ts';
+import type { CharStyle, Doc, Page, ParaStyle, Point, Rect, Shape } from './types/index.ts';
 
 /** A character format for the selected part of a text that is edited in place. */
 export type TextFormat =
@@ -33,6 +33,10 @@ export interface Slots {
   stepInText?: (back: boolean) => boolean;
   /** Formats the selected part of the edited text. */
   formatEditorText?: (format: TextFormat, value?: string | number) => boolean;
+  /** Formats the paragraphs of the edited text that are selected; false when all are, or none is edited. */
+  formatEditorParas?: (change: (para: ParaStyle) => ParaStyle) => boolean;
+  /** Ends the editing of a text in place while something is done to its shape, and goes on with it then. */
+  outsideTextEdit?: (work: () => void) => void;
   /** The character format where the caret stands in the edited text. */
   caretStyle?: () => CharStyle | undefined;
   /** The shape whose outline can be edited now. */

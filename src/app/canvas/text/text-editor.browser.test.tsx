@@ -86,6 +86,20 @@ test('what is typed in place of a text has its format, theme colours included', 
   expect(textOf()).toEqual([[{ bullet: '•' }, ['new', style]]]);
 });
 
+test('selected paragraphs are formatted alone, all of them with the shape, and typing goes on', async () => {
+  await edit([para('Log it'), para('date'), para('customer')]);
+  await keys('{Shift>}{ArrowUp}{Home}{/Shift}');
+  expect(slots.formatEditorParas!(() => ({ bullet: '•' }))).toBe(true);
+  expect([...editor().children].map(block => (block as HTMLElement).dataset.bullet)).toEqual([undefined, '•', '•']);
+  await keys('{Control>}a{/Control}');
+  expect(slots.formatEditorParas!(() => ({ align: 'left' }))).toBe(false);
+  await keys('{Control>}{End}{/Control}{ArrowLeft}{ArrowLeft}');
+  slots.outsideTextEdit!(() => expect([store.editing, store.sel]).toEqual([null, ['a']]));
+  await settled();
+  await keys('-{Escape}');
+  expect(textOf()).toEqual([['Log it'], [{ bullet: '•' }, 'date'], [{ bullet: '•' }, 'custom-er']]);
+});
+
 test('an emptied line has no text, an emptied text box is gone, another shape keeps an empty paragraph', async () => {
   const box = { beh: { isTextBox: true } };
   await edit([para('note')], box, 'all');

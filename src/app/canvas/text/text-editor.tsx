@@ -9,6 +9,7 @@ import { resolveColor } from '../../core/theme/color.ts';
 import type { CharStyle, FieldContext, FullStyle, Matrix, ResolvedTheme, Shape } from '../../core/types/index.ts';
 import { ppi } from '../../core/view/viewport.ts';
 import { fieldContext } from '../../render/field-context.ts';
+import { useSerial } from '../../ui/serial.ts';
 import { canvasLayers } from '../view/entry-points.ts';
 import { showText } from './content.ts';
 import { editorEvents } from './editor-events.ts';
@@ -16,8 +17,10 @@ import { currentEdit, type Edit, editedText, setEdit } from './editor-state.ts';
 import { settleFlow } from './flow.ts';
 import { TextHistory } from './history.ts';
 import { Originals } from './originals.ts';
+import './format-paragraphs.ts';
 import { type TextPlace, textPlace } from './place.ts';
 import { capsCss, ink } from './run-css.ts';
+import { nodeAtCaret } from './text-position.ts';
 import { watchWindow } from './watch-window.ts';
 import './text-editor.css';
 
@@ -26,6 +29,7 @@ export function TextEditor() {
   const { editing, docPage: page, doc, theme, fileName } = useStore();
   const shape = editing ? page.shapes[editing.id] : undefined;
   const isLost = editing !== null && !shape;
+  const serial = useSerial(editing);
   useEffect(() => {
     if (isLost) store.set('editing', null);
   }, [isLost]);
@@ -33,7 +37,7 @@ export function TextEditor() {
   const style = effectiveStyle(doc, shape, theme);
   const place = textPlace(doc, page, shape, style);
   const fields = fieldContext(doc, page, fileName)(shape);
-  return <Editor key={shape.id} {...{ shape, style, theme, place, fields }} />;
+  return <Editor key={serial} {...{ shape, style, theme, place, fields }} />;
 }
 
 interface EditorProps {
@@ -52,7 +56,7 @@ const resolved = (char: CharStyle, theme: ResolvedTheme): CharStyle => ({
 
 /** Fills the editor and gives it the focus. */
 function open(element: HTMLElement, { shape, style, theme, place, fields }: EditorProps, px: number): Edit {
-  const { initial, select } = store.editing ?? {};
+  const { initial, select, selection: places } = store.editing ?? {};
   const originals = new Originals();
   const context = { ...place, px, char: resolved(style.char, theme), para: style.para, theme, originals, fields };
   showText(element, initial === undefined ? (shape.text ?? emptyText()) : textOf(initial), context);
@@ -61,7 +65,10 @@ function open(element: HTMLElement, { shape, style, theme, place, fields }: Edit
   element.focus({ preventScroll: true });
   const selection = getSelection();
   selection?.selectAllChildren(element);
-  if (select !== 'all' || initial !== undefined) selection?.collapseToEnd();
+  if (places) {
+    const [[anchor, start], [focus, end]] = [nodeAtCaret(element, places[0]), nodeAtCaret(element, places[1])];
+    selection?.setBaseAndExtent(anchor, start, focus, end);
+  } else if (select !== 'all' || initial !== undefined) selection?.collapseToEnd();
   return edit;
 }
 

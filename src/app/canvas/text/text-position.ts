@@ -1,3 +1,5 @@
+import type { CaretPlace } from '../../core/store/state.ts';
+
 /** A place between characters or elements, as the numbers of the nodes on the way to it: it holds in any copy. */
 export type Position = readonly number[];
 
@@ -17,6 +19,28 @@ export function placeAt(root: Node, position: Position): [Node, number] {
 
 const within = (node: Node, offset: number) =>
   Math.min(offset, node instanceof Text ? node.length : node.childNodes.length);
+
+/** A place by the characters before it in its paragraph: it holds however the paragraph is put together. */
+export function caretPlaceOf(editor: Element, node: Node, offset: number): CaretPlace {
+  const para = [...editor.children].findIndex(block => block.contains(node));
+  if (para < 0) return [node === editor ? offset : 0, 0];
+  const before = document.createRange();
+  before.setStart(editor.children[para]!, 0);
+  before.setEnd(node, offset);
+  return [para, before.toString().length];
+}
+
+/** The node and the offset of such a place. */
+export function nodeAtCaret(editor: Element, [para, characters]: CaretPlace): [Node, number] {
+  const block = editor.children[Math.min(para, editor.children.length - 1)] ?? editor;
+  const texts = document.createTreeWalker(block, NodeFilter.SHOW_TEXT);
+  let left = characters;
+  for (let text = texts.nextNode() as Text | null; text; text = texts.nextNode() as Text | null) {
+    if (left <= text.length) return [text, left];
+    left -= text.length;
+  }
+  return [block, characters ? block.childNodes.length : 0];
+}
 
 /** Does something that puts texts into other elements, and selects them again. */
 export function keepSelection(work: () => void): void {

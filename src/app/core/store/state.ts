@@ -94,7 +94,11 @@ export interface EditingState {
   /** The typed text that starts the editing. */
   initial?: string;
   select?: 'all' | 'end';
+  /** Where the selection begins and ends: the number of the paragraph, and the characters before it there. */
+  selection?: readonly [CaretPlace, CaretPlace];
 }
+
+export type CaretPlace = readonly [para: number, characters: number];
 
 export interface Toast {
   text: string;

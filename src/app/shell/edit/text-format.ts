@@ -176,15 +176,14 @@ def('textCase', {
 
 // Paragraphs
 
-/** Paragraphs are formatted as a whole: the text editor closes first, and its shape is selected. */
+/** While a text is edited, the selected paragraphs are formatted, or the whole shape where that is the same. */
 function setPara(label: string, values: (para: ParaStyle) => ParaStyle): void {
-  const edited = editing() && store.editing?.id;
-  if (edited) {
-    slots.commitTextEdit?.();
-    store.select([edited]);
-  }
-  const next = values(primaryLook().para ?? {});
-  editTargets(label, (page, ids) => setParaStyle(page, ids, next));
+  const setAll = () => {
+    const next = values(primaryLook().para ?? {});
+    editTargets(label, (page, ids) => setParaStyle(page, ids, next));
+  };
+  if (!editing() || !slots.outsideTextEdit) setAll();
+  else if (!slots.formatEditorParas?.(values)) slots.outsideTextEdit(setAll);
 }
 
 for (const [id, label, keys, align, icon] of [

@@ -1,0 +1,47 @@
+import { slots } from '../../core/slots.ts';
+import { store } from '../../core/store/store.ts';
+import type { ParaStyle } from '../../core/types/index.ts';
+import { commitTextEdit } from './commit.ts';
+import { currentEdit, textChanged } from './editor-state.ts';
+import { returnToEditor } from './selection.ts';
+import { caretPlaceOf } from './text-position.ts';
+
+/**
+ * Formats the paragraphs that the selection touches. A text that is selected whole is left to its shape, as is one of a
+ * single paragraph: false.
+ */
+function formatEditorParas(change: (para: ParaStyle) => ParaStyle): boolean {
+  const edit = currentEdit();
+  const range = edit && returnToEditor();
+  if (!edit || !range) return false;
+  const { originals, para } = edit.context;
+  const blocks = [...edit.element.children].filter(block => block instanceof HTMLElement);
+  const touched = blocks.filter(block => range.intersectsNode(block));
+  const [first] = touched;
+  if (!first || touched.length === blocks.length) return false;
+  const values = change({ ...para, ...originals.para(first) });
+  for (const block of touched) originals.markPara(block, { ...originals.para(block), ...values });
+  textChanged(edit);
+  return true;
+}
+
+/** Ends the edit for as long as the work takes, and opens it again with the same selection. */
+function outsideTextEdit(work: () => void): void {
+  const edit = currentEdit();
+  if (!edit) return;
+  const { element, shapeId: id } = edit;
+  const range = returnToEditor();
+  const selection =
+    range &&
+    ([
+      caretPlaceOf(element, range.startContainer, range.startOffset),
+      caretPlaceOf(element, range.endContainer, range.endOffset),
+    ] as const);
+  commitTextEdit();
+  store.select([id]);
+  work();
+  if (store.docPage.shapes[id]) store.set('editing', { id, ...(selection && { selection }) });
+}
+
+slots.formatEditorParas = formatEditorParas;
+slots.outsideTextEdit = outsideTextEdit;
