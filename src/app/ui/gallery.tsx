@@ -49,6 +49,7 @@ interface ItemProps {
 }
 
 function Item({ item, width, height, tabIndex, onPick }: ItemProps) {
+  const isOver = useRef(false);
   const preview = () => {
     if (store.settings.livePreview) item.preview?.();
   };
@@ -62,7 +63,14 @@ function Item({ item, width, height, tabIndex, onPick }: ItemProps) {
       tabIndex={tabIndex}
       data-id={item.id}
       style={{ width: px(width), height: px(height) }}
-      onPointerEnter={preview}
+      // A popup may open with an item under the pointer: only a pointer that moves there means it.
+      onPointerMove={() => {
+        if (!isOver.current) preview();
+        isOver.current = true;
+      }}
+      onPointerLeave={() => {
+        isOver.current = false;
+      }}
       onFocus={event => event.currentTarget.matches(':focus-visible') && preview()}
       onBlur={endPreview}
       onClick={() => {
