@@ -5,7 +5,9 @@ export type Stance = Pick<Shape, 'angle' | 'flipX' | 'flipY'>;
 
 /** Into 0 up to 360; what is hardly different from a full turn is none. */
 export function normalAngle(degrees: number): number {
-  const angle = ((degrees % 360) + 360) % 360;
+  const rest = degrees % 360;
+  // A full turn more would cost digits.
+  const angle = rest < 0 ? rest + 360 : rest;
   return angle < 1e-9 || angle > 360 - 1e-9 ? 0 : angle;
 }
 
