@@ -18,23 +18,29 @@ export function backPages(doc: Doc, page: Page): Page[] {
   }
 }
 
-/** Background pages as they lie behind pages of another size, by the id of these. */
+/** Background pages as they lie behind other pages, by the id of these. */
 const fitted = new WeakMap<Page, Map<string, Page>>();
 
-/** A background or border that covers its own page covers the page in front too, however large that is. */
-function covering(back: Page, { id: front, w, h }: Page): Page {
-  if (back.w === w && back.h === h) return back;
+/**
+ * A background or border that covers its own page covers the page in front too, however large that is, and has the
+ * colours of its theme unless its own page has a theme.
+ */
+function covering(back: Page, front: Page): Page {
+  const { w, h } = front;
+  const theme = back.theme ?? front.theme;
+  const isFitting = (page: Page) => page.w === w && page.h === h && page.theme === theme;
+  if (isFitting(back)) return back;
   const known = fitted.get(back) ?? new Map<string, Page>();
   fitted.set(back, known);
-  const last = known.get(front);
-  if (last?.w === w && last.h === h) return last;
+  const last = known.get(front.id);
+  if (last && isFitting(last)) return last;
   const shapes = { ...back.shapes };
   for (const id of back.root) {
     const shape = shapes[id];
     if (shape && coversPage(back, shape)) shapes[id] = { ...shape, x: w / 2, y: h / 2, w, h };
   }
-  const page = { ...back, w, h, shapes };
-  known.set(front, page);
+  const page = { ...back, w, h, shapes, ...(theme && { theme }) };
+  known.set(front.id, page);
   return page;
 }
 

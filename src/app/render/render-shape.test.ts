@@ -159,14 +159,16 @@ test('a page goes out as well-formed SVG with its background pages, each once', 
   expect(pageSvg(doc, page, { area: 'selection', ids: ['s1'] }).svg).not.toContain('behind');
 });
 
-test('a background covers the pages before it, whatever their size; other shapes behind stay as they are', () => {
+test('a background covers the pages before it, whatever their size and theme; other shapes behind stay as they are', () => {
   const doc = drawing();
   const [page] = doc.pages as [Doc['pages'][0]];
   const { w, h } = page;
   const back = drawing({ x: w / 2, y: h / 2, w, h, sol: { background: 'flow' } }, { w: 2 }).pages[0]!;
   doc.pages.push({ ...back, id: 'back', bg: true });
-  Object.assign(page, { backPage: 'back', w: 20, h: 30 });
+  const theme = { id: 'wisp', variant: 1 };
+  Object.assign(page, { backPage: 'back', w: 20, h: 30, theme });
   const [behind] = backPages(doc, page);
+  expect(behind!.theme).toBe(theme);
   expect(behind!.shapes).toMatchObject({ s1: { x: 10, y: 15, w: 20, h: 30 }, s2: { x: 2, w: 2 } });
   expect(backPages(doc, page)[0]).toBe(behind);
 });
