@@ -1,7 +1,8 @@
-import { snapPoint } from '../canvas/snap/snap-point.ts';
+import { type SnapOptions, snapPoint } from '../canvas/snap/snap-point.ts';
+import { clearOverlay, type FeedbackLine, overlay } from '../canvas/tools/feedback.ts';
 import { store } from '../core/store/store.ts';
 import type { Guide, Point } from '../core/types/index.ts';
-import { toPage } from '../core/view/viewport.ts';
+import { toPage, visibleRect } from '../core/view/viewport.ts';
 
 const rounded = (length: number) => Number(length.toFixed(4));
 
@@ -17,8 +18,8 @@ function canvasPoint(event: PointerEvent): Point | null {
 }
 
 /** The point where a guide lands: near something it snaps to exactly that, unless Alt is held. */
-function landing(point: Point, event: PointerEvent, skipGuide?: string): Point {
-  const snapped = event.altKey ? point : snapPoint(store.docPage, point, { skipGuide });
+function landing(point: Point, event: PointerEvent, options?: SnapOptions): Point {
+  const snapped = event.altKey ? point : snapPoint(store.docPage, point, options);
   const along = (axis: 'x' | 'y') => (snapped[axis] === point[axis] ? rounded(point[axis]) : snapped[axis]);
   return { x: along('x'), y: along('y') };
 }
@@ -53,7 +54,9 @@ export function dragGuide(press: PointerEvent, vertical: boolean): void {
   const id = guideId();
   const position = (event: PointerEvent) => {
     const box = document.querySelector('.canvas')!.getBoundingClientRect();
-    const point = landing(toPage({ x: event.clientX - box.left, y: event.clientY - box.top }), event, id);
+    const point = landing(toPage({ x: event.clientX - box.left, y: event.clientY - box.top }), event, {
+      skipGuide: id,
+    });
     return vertical ? point.x : point.y;
   };
   const pos = position(press);
@@ -78,21 +81,43 @@ export function dragGuide(press: PointerEvent, vertical: boolean): void {
   });
 }
 
+/** Lines through a page point, across all that can be seen. */
+function crosshair({ x, y }: Point): FeedbackLine[] {
+  const seen = visibleRect();
+  return [
+    { x1: seen.x, y1: y, x2: seen.x + seen.w, y2: y, kind: 'guide' },
+    { x1: x, y1: seen.y, x2: x, y2: seen.y + seen.h, kind: 'guide' },
+  ];
+}
+
 /** From the square between the rulers: a guide point, or with Ctrl the zero point of the rulers. */
 export function dragCorner(press: PointerEvent): void {
   if (press.button !== 0) return;
   const movesZero = press.ctrlKey || press.metaKey;
+  const place = (event: PointerEvent): Point | null => {
+    const point = canvasPoint(event);
+    // The zero point need not lie on the grid, but it measures from shapes and guides.
+    return point && landing(point, event, { grid: !movesZero });
+  };
+  const show = (at: Point | null) => {
+    clearOverlay();
+    if (at) overlay.guides = crosshair(at);
+    store.emit();
+  };
   follow(press, {
+    move: event => show(place(event)),
+    cancel: () => show(null),
     end: event => {
-      const point = canvasPoint(event);
-      if (!point) return;
+      show(null);
+      const at = place(event);
+      if (!at) return;
+      const { x, y } = at;
       if (movesZero) {
         store.exec('Ruler Zero', (_, page) => {
-          page.rg = { ...page.rg, zeroX: rounded(point.x), zeroY: rounded(page.h - point.y) };
+          page.rg = { ...page.rg, zeroX: x, zeroY: page.h - y };
         });
         return;
       }
-      const { x, y } = landing(point, event);
       const guide: Guide = { id: guideId(), vertical: true, point: true, pos: x, py: y };
       store.exec('Add Guide Point', (_, page) => void page.guides.push(guide));
       store.select([]);
