@@ -1,6 +1,7 @@
 import { useLayoutEffect, useRef } from 'preact/hooks';
+import { plainTextOf } from '../../core/model/rich-text.ts';
 import { store } from '../../core/store/store.ts';
-import type { Comment, Page } from '../../core/types/index.ts';
+import type { Comment, Page, Shape } from '../../core/types/index.ts';
 import { run } from '../../ui/commands.ts';
 import { fieldKeyGuard } from '../../ui/field-keys.ts';
 import { selectShape, shapeLabel } from '../go-to.ts';
@@ -13,6 +14,13 @@ function shownTime(date: string): string {
   return Number.isNaN(time.getTime())
     ? date
     : time.toLocaleString(undefined, { dateStyle: 'medium', timeStyle: 'short' });
+}
+
+/** The name of a shape with what is written on it, by which people know it. */
+function placeOf(shape: Shape): string {
+  const text = plainTextOf(shape);
+  const label = shapeLabel(shape);
+  return text && label === shape.name ? `${label}, “${text.length > 30 ? `${text.slice(0, 29)}…` : text}”` : label;
 }
 
 export interface CommentCardProps {
@@ -70,7 +78,7 @@ export function CommentCard({ page, comment, isActive, withPage, reply, setReply
         </div>
       </header>
       <small class="comment-place">
-        {shape ? `On: ${shapeLabel(shape)}` : 'On the page'}
+        {shape ? `On: ${placeOf(shape)}` : 'On the page'}
         {done && <span class="comment-state">Resolved</span>}
       </small>
       <textarea
