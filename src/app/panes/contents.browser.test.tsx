@@ -55,7 +55,7 @@ beforeEach(() => localStorage.clear());
 test('what is typed into a comment is undone as one step, until the field is left', async () => {
   const doc = drawing({ a: box(2, 2, 1, 1, 'Start') }, { comments: [comment('c1', { shape: 'a' }), comment('c2')] });
   await open('comments', doc);
-  expect(texts('.comment-place')).toEqual(['On: a', 'On the page']);
+  expect(texts('.comment-place')).toEqual(['On: a, “Start”', 'On the page']);
   const field = find('.comment textarea');
   field.focus();
   await userEvent.keyboard(' and more');
@@ -97,6 +97,10 @@ test('layers are switched, added and selected', async () => {
   });
   await press(find('.layer-name'));
   expect(store.sel).toEqual(['a', 'b']);
+  await press(button('Show'));
+  expect(store.sel).toEqual(['a', 'b']);
+  await press(button('Hide'));
+  expect(store.sel).toEqual([]);
 });
 
 test('an issue is gone to, also when its shape is gone', async () => {

@@ -1,9 +1,16 @@
+import { isOnShownLayer } from '../core/pages/layers.ts';
 import { store } from '../core/store/store.ts';
-import type { Shape } from '../core/types/index.ts';
+import type { Doc, Shape } from '../core/types/index.ts';
 
 /** The selected shapes that belong to no group. */
 export const topSel = (): string[] =>
   store.selShapes.filter(shape => shape.parent === undefined).map(shape => shape.id);
+
+/** The selected shapes that show in an edited document: what was hidden by the edit is selected no longer. */
+export function shownSel({ pages }: Doc): string[] {
+  const page = pages.find(({ id }) => id === store.pageId);
+  return store.selShapes.filter(shape => page && isOnShownLayer(page, shape)).map(shape => shape.id);
+}
 
 /** Whether there is a shape and it is no line. */
 export const twoD = (shape: Shape | null | undefined): shape is Shape => Boolean(shape) && shape!.kind !== 'line';

@@ -1,9 +1,10 @@
 import { addLayer } from '../../core/pages/layers.ts';
 import { store } from '../../core/store/store.ts';
 import { useStoreValue } from '../../core/store/use-store.ts';
-import type { Layer } from '../../core/types/index.ts';
+import type { Layer, Page } from '../../core/types/index.ts';
 import { run } from '../../ui/commands.ts';
 import { registerPane } from '../../ui/pane-registry.ts';
+import { shownSel } from '../../ui/selection.ts';
 import { PaneButton, TaskPane } from '../docking/task-pane.tsx';
 import { selectLayer } from '../go-to.ts';
 import './layers-pane.css';
@@ -12,10 +13,11 @@ type Mark = 'visible' | 'lock' | 'print' | 'active';
 
 function flip(id: string, mark: Mark): void {
   const at = store.docPage.layers.findIndex(layer => layer.id === id);
-  store.exec('Layer', (_, page) => {
+  const change = (_: unknown, page: Page) => {
     const layer = page.layers[at];
     if (layer) layer[mark] = !layer[mark];
-  });
+  };
+  store.exec('Layer', change, { select: shownSel });
 }
 
 function LayerRow({ layer }: { layer: Layer }) {

@@ -1,5 +1,7 @@
 import { store } from '../../core/store/store.ts';
+import type { Page } from '../../core/types/index.ts';
 import { def, util } from '../../ui/commands.ts';
+import { shownSel } from '../../ui/selection.ts';
 
 def('layerProperties', { label: 'Layer Properties...', icon: 'layers', run: () => store.openDialog('layers') });
 
@@ -16,8 +18,9 @@ def('toggleLayerVisible', {
   run: (id?: string) => {
     const at = store.docPage.layers.findIndex(layer => layer.id === id);
     if (at < 0) return;
-    store.exec('Layer Visibility', (_, page) => {
+    const flip = (_: unknown, page: Page) => {
       page.layers[at]!.visible = !page.layers[at]!.visible;
-    });
+    };
+    store.exec('Layer Visibility', flip, { select: shownSel });
   },
 });
