@@ -21,15 +21,20 @@ const targets = (): string[] => topSel().filter(id => twoD(store.docPage.shapes[
 /** Inches between a container and what it holds, when its master doesn't say. */
 const MARGIN = 0.25;
 
-/** The lowest shape that a box just below `top` would hide in part; what the box lies on doesn't count. */
+/**
+ * The lowest shape that a box just below `top` would hide in part, now or, as a connector finds other ways, later; what
+ * the box lies on doesn't count.
+ */
 function lowestHidden(page: Page, box: Rect, top: string | undefined): string | undefined {
   const { root, shapes } = page;
   let lowest: string | undefined;
   for (let at = root.indexOf(top ?? '') - 1; at >= 0; at--) {
     const shape = shapes[root[at]!]!;
     const bounds = shapeBounds(page, shape);
-    if (!twoD(shape) || !rectsIntersect(bounds, box)) continue;
-    if (shape.cont || shape.sol?.background || rectInside(box, bounds)) break;
+    if (twoD(shape)) {
+      if (!rectsIntersect(bounds, box)) continue;
+      if (shape.cont || shape.sol?.background || rectInside(box, bounds)) break;
+    }
     lowest = shape.id;
   }
   return lowest;

@@ -1,7 +1,7 @@
 import { beforeEach, describe, expect, test } from 'vitest';
 import { plainTextOf } from '../../core/model/rich-text.ts';
 import { store } from '../../core/store/store.ts';
-import { box, drawing } from '../../core/testing/drawing.ts';
+import { box, drawing, line } from '../../core/testing/drawing.ts';
 import type { Container, Shape } from '../../core/types/index.ts';
 import { run } from '../../ui/commands.ts';
 import './index.ts';
@@ -31,10 +31,11 @@ describe('a container', () => {
   });
 
   test('hides no shape that it overlaps, and nothing that it lies on hides it', () => {
-    store.setDoc(drawing({ floor: box(5, 4, 9, 7), near: box(4, 3, 1, 1), a: box(4, 4.2, 1, 1) }));
+    const near = { l: line([8, 1], [8, 2]), far: box(1, 1), near: box(4, 3, 1, 1) };
+    store.setDoc(drawing({ floor: box(5, 4, 9, 7), ...near, a: box(4, 4.2, 1, 1) }));
     store.select(['a']);
     run('insertContainer');
-    expect(store.docPage.root).toEqual(['floor', store.sel[0], 'near', 'a']);
+    expect(store.docPage.root).toEqual(['floor', store.sel[0], 'l', 'far', 'near', 'a']);
   });
 
   test('takes shapes out of another one, unless that goes in as a whole', () => {
