@@ -1,7 +1,7 @@
 import { autoSizeBox, setPageBox } from '../pages/auto-size.ts';
 import { containersUnder, groupsUnder, setContainer } from '../pages/containers.ts';
 import { addToGroup } from '../pages/group.ts';
-import { type Recipe, store } from '../store/store.ts';
+import { type ExecOptions, type Recipe, store } from '../store/store.ts';
 
 /** Puts shapes that were moved or dropped into the group or container that they lie on now, and out of others. */
 export function updateMembership(ids: readonly string[]): void {
@@ -34,8 +34,8 @@ export function autoSizePage(): void {
 }
 
 /** An edit that may put shapes beside the page: in the same step the page covers them, when it sizes itself. */
-export function execFitted(label: string, recipe: Recipe): void {
+export function execFitted(label: string, recipe: Recipe, options?: ExecOptions): void {
   store.asOneStep(() => {
-    if (store.exec(label, recipe)) autoSizePage();
+    if (store.exec(label, recipe, options)) autoSizePage();
   });
 }

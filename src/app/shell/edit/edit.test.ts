@@ -279,4 +279,7 @@ test('an arrow key moves by the grid, with Shift by a pixel of the screen', () =
   nudge(0, -1, true);
   expect([shape('a').x, shape('a').y, shape('b').x]).toEqual([2.25, expect.closeTo(2 - 1 / 96), 5.25]);
   expect(store.undoLabels()).toEqual(['Nudge', 'Nudge']);
+  for (let times = 0; times < 3; times++) nudge(1, 0, false, true);
+  store.undo();
+  expect([shape('a').x, shape('a').y]).toEqual([2.25, 2]);
 });

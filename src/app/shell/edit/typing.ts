@@ -5,12 +5,15 @@ import { execFitted } from '../../core/view/after-move.ts';
 import { gridStep } from '../../core/view/units.ts';
 import { ppi } from '../../core/view/viewport.ts';
 
-/** Moves the selection by steps of the grid, or of a screen pixel when `fine`. */
-export function nudge(dx: number, dy: number, fine = false): void {
+let presses = 0;
+
+/** Moves the selection by steps of the grid, or of a screen pixel when `fine`. What a held key does is undone at once. */
+export function nudge(dx: number, dy: number, fine = false, isHeld = false): void {
   if (!store.sel.length) return;
+  if (!isHeld) presses++;
   const { sel } = store;
   const step = fine ? 1 / ppi() : gridStep(store.docPage);
-  execFitted('Nudge', (_, page) => moveShapes(page, sel, dx * step, dy * step));
+  execFitted('Nudge', (_, page) => moveShapes(page, sel, dx * step, dy * step), { merge: `nudge ${presses}` });
 }
 
 /** Replaces a shape's text, one paragraph for each line. */

@@ -150,7 +150,7 @@ function onCanvas(event: KeyboardEvent): boolean {
   if (command || inControl()) return false;
   if (Object.hasOwn(ARROWS, key) && sel.length > 0) {
     const [dx, dy] = ARROWS[key]!;
-    nudge(dx, dy, event.shiftKey);
+    nudge(dx, dy, event.shiftKey, event.repeat);
     return true;
   }
   if (key === 'Tab') return selectNext(event.shiftKey);
