@@ -74,6 +74,22 @@ describe('set operations', () => {
     expect(made().map(rings)).toEqual([[4, expect.any(Number)]]);
   });
 
+  test.each([
+    ['subtract', '01122113'],
+    ['intersect', '02123'],
+    ['union', '0112222113'],
+  ])('curves stay curves after %s, and are cut where they meet the other outline', (operation, kinds) => {
+    open({ a: box(2, 2, 2, 2), b: box(3.2, 2, 2, 2, circle) });
+    store.select(['a', 'b']);
+    run(`op.${operation}`);
+    const { segs } = worldPaths(store.doc, store.docPage, made()[0]!)[0]!;
+    expect(segs.map(([kind]) => kind).join('')).toBe(kinds);
+    const ends = segs.flatMap(seg => (seg[0] === 3 ? [] : [seg.slice(-2).map(round)]));
+    // A circle around 3.2 with the radius 1 crosses the line at 3.
+    expect(ends).toContainEqual([3, 1.02]);
+    expect(ends).toContainEqual([3, 2.98]);
+  });
+
   test('holes stay holes, in shapes as they are drawn and in what is made of them', () => {
     const donut = { geom: { t: 'preset', p: 'donut' } } as const;
     open({ a: box(2, 2, 2, 2, donut), inHole: box(2, 2, 0.5, 0.5), across: box(3, 2, 2, 0.2) });
@@ -156,6 +172,22 @@ describe('Offset', () => {
     ]);
     expect(store.docPage.root.slice(-2)).toEqual(store.sel);
     expect(store.docPage.shapes.far).toBeDefined();
+  });
+
+  test('curves stay curves at the distance', () => {
+    open({ round: box(4, 4, 2, 2, circle) });
+    store.select(['round']);
+    run('op.offset', 0.5);
+    expect(made().map(place)).toEqual([
+      [4, 4, 1, 1],
+      [4, 4, 3, 3],
+    ]);
+    for (const [i, radius] of [0.5, 1.5].entries()) {
+      const { segs } = worldPaths(store.doc, store.docPage, made()[i]!)[0]!;
+      expect(segs.map(([kind]) => kind).join('')).toBe('022223');
+      const off = flattenPath(segs, 1e-3)[0]!.pts.map(({ x, y }) => Math.abs(Math.hypot(x - 4, y - 4) - radius));
+      expect(Math.max(...off)).toBeLessThan(0.001);
+    }
   });
 
   test.each([0, 101, 'x', Number.NaN])('does nothing by %s', distance => {

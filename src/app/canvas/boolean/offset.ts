@@ -1,13 +1,13 @@
 import clipping, { type MultiPolygon } from 'polygon-clipping';
-import { flattenPath } from '../../core/geometry/path.ts';
-import { pointsBounds } from '../../core/geometry/rect.ts';
+import { flattenPath, pathBounds } from '../../core/geometry/path.ts';
 import { store } from '../../core/store/store.ts';
-import type { Doc, Page, Shape } from '../../core/types/index.ts';
+import { parseLen, toUnits, unitOf } from '../../core/view/units.ts';
 import { run } from '../../ui/commands.ts';
 import { topSel } from '../../ui/selection.ts';
-import { outlinePolygons, safePolygonOp, toRing, worldPaths } from './outline.ts';
+import { coveredPolygons, safePolygonOp, TOLERANCE, toRing, type WorldPath, worldPaths } from './outline.ts';
 import { parallelOutlines } from './parallel-outline.ts';
-import { closedRings, inBounds, opResultShape } from './result-shape.ts';
+import { inBounds, opResultShape } from './result-shape.ts';
+import { SourceCurves } from './source-curves.ts';
 
 const LARGEST = 100;
 const SMALLEST = 0.001;
@@ -23,17 +23,19 @@ export function offsetShapes(distance?: number | string): void {
   const { doc, docPage } = store;
   const results = topSel().flatMap(id => {
     const shape = docPage.shapes[id]!;
-    const outlines = outlinesOf(doc, docPage, shape);
+    const paths = worldPaths(doc, docPage, shape);
+    const curves = new SourceCurves(paths, TOLERANCE);
+    const outlines = outlinesOf(paths);
     return [d, -d].flatMap(by => {
-      const moved = outlines.flatMap(outline => parallelOutlines(outline, by));
-      const bounds = pointsBounds(moved.flat());
-      return bounds.w < SMALLEST && bounds.h < SMALLEST ? [] : { shape, moved, bounds };
+      const moved = outlines.flatMap(outline => parallelOutlines(outline, by, curves));
+      const bounds = pathBounds(moved);
+      return !bounds || (bounds.w < SMALLEST && bounds.h < SMALLEST) ? [] : { shape, moved, bounds };
     });
   });
   if (results.length === 0) return;
   store.exec('Offset', (draft, page) =>
     results.map(({ shape: source, moved, bounds }) => {
-      const segs = inBounds(closedRings(moved), bounds);
+      const segs = inBounds(moved, bounds);
       const shape = opResultShape(draft, page, [{ segs, fill: false, stroke: true }], bounds, source, 'Offset');
       delete shape.text;
       if (shape.style?.line) shape.style = { line: shape.style.line };
@@ -44,25 +46,31 @@ export function offsetShapes(distance?: number | string): void {
   );
 }
 
-/** What the shape covers; when it is not filled, what each of its lines would cover. */
-function outlinesOf(doc: Doc, page: Page, shape: Shape): MultiPolygon[] {
-  const outline = outlinePolygons(doc, page, shape);
+/** What the paths cover; when they are not filled, what each of their lines would cover. */
+function outlinesOf(paths: readonly WorldPath[]): MultiPolygon[] {
+  const outline = coveredPolygons(paths);
   if (outline.length > 0) return [outline];
-  return worldPaths(doc, page, shape)
-    .flatMap(({ segs }) => flattenPath(segs, 0.003))
+  return paths
+    .flatMap(({ segs }) => flattenPath(segs, TOLERANCE))
     .filter(({ pts }) => pts.length > 2)
     .map(({ pts }) => safePolygonOp(() => clipping.union([[toRing(pts)]])));
 }
 
+/** Inches offered at first. */
+const USUAL = 0.125;
+
 function askDistance(): void {
+  const page = store.docPage;
+  const unit = unitOf(page);
+  const usual = toUnits(page, USUAL);
   store.openDialog('prompt', {
     title: 'Offset',
-    label: 'Offset distance (inches)',
-    value: '0.125',
+    label: `Offset distance (${unit.id === 'in' ? 'inches' : unit.abbr})`,
+    value: String(usual === USUAL ? usual : Number(usual.toPrecision(1))),
     onOk: (text: string) => {
-      const distance = Number(text);
+      const distance = parseLen(page, text);
       // The dialog closes first.
-      if (distance > 0) setTimeout(() => run('op.offset', distance));
+      if (distance && distance > 0) setTimeout(() => run('op.offset', distance));
     },
   });
 }

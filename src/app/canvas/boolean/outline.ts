@@ -31,13 +31,13 @@ export const worldBounds = (paths: readonly WorldPath[]): Rect | null =>
   paths.reduce<Rect | null>((all, { segs }) => unionRect(all, pathBounds(segs)), null);
 
 /** Inches by which the chords of a curve may miss it. */
-const TOLERANCE = 0.003;
+export const TOLERANCE = 0.003;
 /** Inches between the ends of an open outline that counts as closed. */
 const GAP = 0.02;
 
-/** What a shape covers, as polygons with holes; none for a shape without a closed outline. */
-export function outlinePolygons(doc: Doc, page: Page, shape: Shape): MultiPolygon {
-  const paths = worldPaths(doc, page, shape).flatMap(path => {
+/** What outlines cover together, as polygons with holes; none without a closed one. */
+export function coveredPolygons(outlines: readonly WorldPath[]): MultiPolygon {
+  const paths = outlines.flatMap(path => {
     const lines = flattenPath(path.segs, TOLERANCE)
       .map(({ pts }) => pts)
       .filter(points => points.length > 2 && (path.closed || pointDistance(points[0]!, points.at(-1)!) < GAP));

@@ -1,8 +1,11 @@
 import clipping, { type MultiPolygon } from 'polygon-clipping';
 import { segmentIntersection, signedArea } from '../../core/geometry/polyline.ts';
 import { pointDistance, pointsBounds, rectsIntersect } from '../../core/geometry/rect.ts';
-import type { Point } from '../../core/types/index.ts';
+import type { Point, Segments } from '../../core/types/index.ts';
+import { offsetPath } from './offset-path.ts';
 import { ringPoints, safePolygonOp, toRing } from './outline.ts';
+import { closedRings } from './result-shape.ts';
+import type { SourceCurves } from './source-curves.ts';
 
 type Ring = readonly Point[];
 
@@ -47,9 +50,9 @@ export function offsetRing(points: Ring, distance: number): Point[] {
 
 /**
  * The outlines at a distance inside polygons, or outside when it is negative. Where moved sides meet others there are
- * fewer of them, or none.
+ * fewer of them, or none; elsewhere they keep the curves that the polygons were made of.
  */
-export function parallelOutlines(polygons: MultiPolygon, distance: number): Point[][] {
+export function parallelOutlines(polygons: MultiPolygon, distance: number, curves: SourceCurves): Segments {
   const rings = polygons.flatMap(polygon =>
     polygon.map((points, i) => {
       const ring = distinct(points.map(([x, y]) => ({ x, y })));
@@ -59,9 +62,15 @@ export function parallelOutlines(polygons: MultiPolygon, distance: number): Poin
     }),
   );
   const moved = rings.map(ring => ring.moved);
-  if (!rings.some(hasTurnedSide) && !doSidesMeet(moved)) return moved;
+  if (!rings.some(hasTurnedSide) && !doSidesMeet(moved)) return rings.flatMap(ring => movedPath(ring, curves));
   const operation = distance > 0 ? 'difference' : 'union';
-  return ringPoints(safePolygonOp(() => clipping[operation](polygons, ...rings.flatMap(passedBy))));
+  return closedRings(ringPoints(safePolygonOp(() => clipping[operation](polygons, ...rings.flatMap(passedBy)))));
+}
+
+function movedPath({ ring, by, moved }: MovedRing, curves: SourceCurves): Segments {
+  const path = curves.restore(ring, true);
+  const isCurved = path.some(([kind]) => kind === 2);
+  return (isCurved && offsetPath(path, signedArea(ring) > 0 ? by : -by)) || closedRings([moved]);
 }
 
 interface MovedRing {

@@ -1,9 +1,11 @@
 import clipping, { type MultiPolygon } from 'polygon-clipping';
+import { pathBounds } from '../../core/geometry/path.ts';
 import { rectsIntersect } from '../../core/geometry/rect.ts';
 import { store } from '../../core/store/store.ts';
 import { topSel, twoD } from '../../ui/selection.ts';
-import { outlinePolygons, polygonsBounds, ringPoints, safePolygonOp } from './outline.ts';
-import { closedRings, inBounds, opResultShape, replaceInRoot } from './result-shape.ts';
+import { coveredPolygons, polygonsBounds, ringPoints, safePolygonOp, TOLERANCE, worldPaths } from './outline.ts';
+import { inBounds, opResultShape, replaceInRoot } from './result-shape.ts';
+import { SourceCurves } from './source-curves.ts';
 
 /** Makes of the outlines of the shapes, in the order of the selection, what each new shape covers. */
 export type SetOperation = (outlines: MultiPolygon[]) => MultiPolygon[];
@@ -79,10 +81,13 @@ export function shapeOpCommand(label: string, operation: SetOperation): () => vo
       .map(id => docPage.shapes[id])
       .filter(twoD);
     if (shapes.length < (isFragment ? 1 : 2)) return;
-    const outlines = shapes.map(shape => outlinePolygons(doc, docPage, shape));
+    const paths = shapes.map(shape => worldPaths(doc, docPage, shape));
+    const outlines = paths.map(coveredPolygons);
+    const curves = new SourceCurves(paths.flat(), TOLERANCE);
     const results = operation(outlines).flatMap(polygons => {
-      const bounds = polygonsBounds(polygons);
-      return bounds ? { bounds, segs: inBounds(closedRings(ringPoints(polygons)), bounds) } : [];
+      const segs = ringPoints(polygons).flatMap(ring => curves.restore(ring, true));
+      const bounds = pathBounds(segs);
+      return bounds ? { bounds, segs: inBounds(segs, bounds) } : [];
     });
     if (results.length === 0) {
       store.showToast(`${label} didn't produce any shape (the shapes may not overlap).`);

@@ -1,33 +1,43 @@
-import { flattenPath } from '../../core/geometry/path.ts';
-import { distanceToPolyline, polylineToSegs, segmentIntersection } from '../../core/geometry/polyline.ts';
+import { flattenPath, pathBounds } from '../../core/geometry/path.ts';
+import { distanceToPolyline, segmentIntersection } from '../../core/geometry/polyline.ts';
 import { lerpPoint, pointsBounds, rectsIntersect } from '../../core/geometry/rect.ts';
 import { store } from '../../core/store/store.ts';
 import type { Point, Rect } from '../../core/types/index.ts';
 import { topSel } from '../../ui/selection.ts';
 import { worldPaths } from './outline.ts';
 import { inBounds, opResultShape, replaceInRoot } from './result-shape.ts';
+import { SourceCurves } from './source-curves.ts';
 
 /** Pieces smaller than this in both directions are left out, in inches. */
 const SMALLEST = 0.0001;
+
+/** Inches by which a cut may miss the place where curves cross. */
+const TOLERANCE = 0.0005;
 
 /** Cuts the selected outlines and lines wherever they cross each other. */
 export function trimShapes(): void {
   const { doc, docPage } = store;
   const sources = topSel().flatMap(id => {
     const shape = docPage.shapes[id]!;
-    const lines = worldPaths(doc, docPage, shape)
-      .flatMap(({ segs }) => flattenPath(segs, 0.01))
+    const outlines = worldPaths(doc, docPage, shape);
+    const lines = outlines
+      .flatMap(({ segs }) => flattenPath(segs, TOLERANCE))
       .map(({ pts, closed }) => (closed ? [...pts, pts[0]!] : pts))
       .filter(points => points.length > 1);
-    return lines.length > 0 ? { shape, lines } : [];
+    return lines.length > 0 ? { shape, outlines, lines } : [];
   });
-  const pieces = cutAtCrossings(sources.flatMap(({ lines }) => lines))
-    .map(points => ({ points, bounds: pointsBounds(points) }))
-    .filter(({ bounds }) => bounds.w >= SMALLEST || bounds.h >= SMALLEST);
+  const curves = new SourceCurves(
+    sources.flatMap(({ outlines }) => outlines),
+    TOLERANCE,
+  );
+  const pieces = cutAtCrossings(sources.flatMap(({ lines }) => lines)).flatMap(points => {
+    const path = curves.restore(points, false);
+    const bounds = pathBounds(path)!;
+    return bounds.w >= SMALLEST || bounds.h >= SMALLEST ? { segs: inBounds(path, bounds), bounds } : [];
+  });
   if (pieces.length === 0) return;
   store.exec('Trim', (draft, page) => {
-    const made = pieces.map(({ points, bounds }) => {
-      const segs = inBounds(polylineToSegs(points), bounds);
+    const made = pieces.map(({ segs, bounds }) => {
       const paths = [{ segs, fill: false, stroke: true }];
       const shape = opResultShape(draft, page, paths, bounds, sources[0]!.shape, 'Sheet');
       delete shape.text;

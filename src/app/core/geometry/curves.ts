@@ -5,6 +5,23 @@ export function cubicAt(p0: number, c1: number, c2: number, p3: number, t: numbe
   return u * u * u * p0 + 3 * u * u * t * c1 + 3 * u * t * t * c2 + t * t * t * p3;
 }
 
+/** A curve by its start, two control points and its end. */
+export type Cubic = readonly [Point, Point, Point, Point];
+
+/** The part of a curve between two parameters; backwards when the second is less. */
+export function cubicPart(curve: Cubic, from: number, to: number): Cubic {
+  const blossom = (r: number, s: number, t: number): Point => {
+    const along = (axis: 'x' | 'y') => {
+      const [a, b, c, d] = curve.map(p => p[axis]) as [number, number, number, number];
+      const mix = (p: number, q: number, k: number) => p + (q - p) * k;
+      const [ab, bc, cd] = [mix(a, b, r), mix(b, c, r), mix(c, d, r)];
+      return mix(mix(ab, bc, s), mix(bc, cd, s), t);
+    };
+    return { x: along('x'), y: along('y') };
+  };
+  return [blossom(from, from, from), blossom(from, from, to), blossom(from, to, to), blossom(to, to, to)];
+}
+
 /** Parameters strictly between 0 and 1 at which the coordinate turns round. */
 export function cubicExtrema(p0: number, c1: number, c2: number, p3: number): number[] {
   const A = -p0 + 3 * c1 - 3 * c2 + p3;
