@@ -1,11 +1,14 @@
 import { store } from '../core/store/store.ts';
 import type { Doc, Page } from '../core/types/index.ts';
-import { bytesToDataUrl } from '../lib/data-url.ts';
+import { bytesToDataUrl, dataUrlToBytes } from '../lib/data-url.ts';
 import { type ExportArea, pageSvg } from './page-svg.tsx';
 import { PICTURE_FAILED, svgImage } from './svg-image.ts';
 
 /** Pixels that a picture has at most on each side. */
 export const LARGEST_PICTURE = 16000;
+
+/** Pixels of a picture that is written at once: the web engine puts others off while there is more to do, for a second. */
+const SMALL = 1_000_000;
 
 /**
  * Turns an SVG text into a picture of the given size in pixels. Without a background it stays transparent where nothing
@@ -30,6 +33,11 @@ export async function svgToImage(
     surface.fillRect(0, 0, canvas.width, canvas.height);
   }
   surface.drawImage(image, 0, 0, canvas.width, canvas.height);
+  if (canvas.width * canvas.height <= SMALL) {
+    const written = dataUrlToBytes(canvas.toDataURL(mime, quality));
+    if (!written) throw new Error(PICTURE_FAILED);
+    return written.bytes;
+  }
   const blob = await new Promise<Blob | null>(done => canvas.toBlob(done, mime, quality));
   if (!blob) throw new Error(PICTURE_FAILED);
   return new Uint8Array(await blob.arrayBuffer());
