@@ -4,12 +4,10 @@ import { store } from '../../core/store/store.ts';
 import type { Point } from '../../core/types/index.ts';
 import { deepCopy } from '../../core/update.ts';
 import { execFitted } from '../../core/view/after-move.ts';
+import { copyStep } from '../../core/view/units.ts';
 import { viewCenter, visibleRect } from '../../ui/view-area.ts';
 import { type ClipboardPayload, clipboardPage } from './payload.ts';
 import { pastes } from './system-clipboard.ts';
-
-/** So far each further paste lies from the one before, in inches. */
-const STEP = 0.25;
 
 export interface PastePlace {
   /** The page point for the middle of what is pasted. */
@@ -24,7 +22,7 @@ function offset({ bounds, docId, pageId }: ClipboardPayload, { at, inPlace }: Pa
   if (inPlace) return { x: 0, y: 0 };
   if (!rectInside(bounds, visibleRect(), 0.01)) return centred(viewCenter());
   if (pageId !== store.pageId || docId !== store.doc.id) return { x: 0, y: 0 };
-  const step = STEP * ++pastes.count;
+  const step = copyStep(store.docPage) * ++pastes.count;
   return { x: step, y: step };
 }
 

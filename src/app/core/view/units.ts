@@ -155,6 +155,11 @@ export function gridStep(page: Omit<Ruled, 'h'>, minPixels = 18, axis: 'h' | 'v'
   return steps.find(step => step * PPI * store.zoom >= target && step >= least) ?? steps.at(-1)!;
 }
 
+const METRIC = new Set(['mm', 'cm', 'm']);
+
+/** Page inches, across and down, between a shape and its next copy: a length that keeps to the page's unit. */
+export const copyStep = (page: Measured): number => (METRIC.has(unitOf(page).id) ? 5 / 25.4 : 0.25);
+
 export const snapToGrid = (value: number, step: number, origin = 0): number =>
   Math.round((value - origin) / step) * step + origin;
 

@@ -4,6 +4,7 @@ import { slots } from '../../core/slots.ts';
 import { store } from '../../core/store/store.ts';
 import type { Page, Shape } from '../../core/types/index.ts';
 import { execFitted } from '../../core/view/after-move.ts';
+import { copyStep } from '../../core/view/units.ts';
 import { def, deleteHooks, editing, run, util } from '../../ui/commands.ts';
 
 def('selectAll', {
@@ -16,16 +17,15 @@ def('selectAll', {
   },
 });
 
-const OFFSET = 0.25;
-
 def('duplicate', {
   label: 'Duplicate',
   icon: 'copy',
   keys: 'Ctrl+D',
   enabled: util.hasSel,
   run: () => {
-    const { sel } = store;
-    execFitted('Duplicate', (doc, page) => copyShapes(doc, page, page, sel, OFFSET, OFFSET));
+    const { sel, docPage } = store;
+    const step = copyStep(docPage);
+    execFitted('Duplicate', (doc, page) => copyShapes(doc, page, page, sel, step, step));
   },
 });
 
