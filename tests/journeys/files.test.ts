@@ -46,6 +46,7 @@ test('a drawing is saved without an extension, opened, and replaced only when th
   editor.answer(join(folder, 'plan'));
   await run(editor, 'save');
   expect(titleIn(join(folder, 'plan.orvandel'))).toBe('First');
+  expect(loadOrvandel(readFileSync(join(folder, 'plan.orvandel'))).thumbnail).toBeDefined();
   await expect.poll(() => page.title()).toBe('plan.orvandel - Orvandel');
 
   await run(editor, 'new');
