@@ -13,7 +13,8 @@ export function parseAngle(typed: string): number | null {
   const unit = store.settings.unitAngle === 'rad' ? 'rad' : 'deg';
   const formula = /[a-z]/i.test(text) ? text : `(${text})*1 ${unit}`;
   const value = evalFormulaText(formula, { ref: () => errorValue('#REF!') });
-  return value.k === 'n' && Number.isFinite(value.v) ? (value.v * 180) / Math.PI : null;
+  // Formulas count in radians, which leave dust behind.
+  return value.k === 'n' && Number.isFinite(value.v) ? Number(((value.v * 180) / Math.PI).toFixed(9)) : null;
 }
 
 export interface AngleInputProps {
