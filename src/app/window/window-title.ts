@@ -1,13 +1,12 @@
 import { store } from '../core/store/store.ts';
-import { mirrorWindowNo } from '../files/mirror/mirror.ts';
 import { bridge } from '../lib/bridge.ts';
+import { titleText } from '../shell/title-bar/title-text.ts';
 
 /** Keeps the title by which the system shows this window. */
 export function followTitle(): void {
   let shown = '';
   const apply = () => {
-    const number = mirrorWindowNo ? `:${mirrorWindowNo}` : '';
-    const title = `${store.fileName}${number}${store.dirty ? '*' : ''} - Orvandel`;
+    const title = titleText();
     if (title === shown) return;
     shown = title;
     document.title = title;

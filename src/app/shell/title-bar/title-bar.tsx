@@ -3,10 +3,11 @@ import { Icon } from '../../ui/icon.tsx';
 import { QuickAccess } from './quick-access.tsx';
 import { TellMe } from './tell-me.tsx';
 import './title-bar.css';
+import { titleText } from './title-text.ts';
 
 /** The top strip of a window; the window's own controls lie over its end. */
 export function TitleBar() {
-  const title = useStoreValue(store => `${store.fileName}${store.dirty ? '*' : ''} - Orvandel`);
+  const title = useStoreValue(titleText);
   return (
     <header class="title-bar">
       <ProductMark />
