@@ -15,7 +15,7 @@ export function ConnectionPoints({ page }: { page: Page }) {
   return (
     <>
       {shapes.map(shape => (
-        <g key={shape.id}>
+        <g key={shape.id} class="connpts">
           {connPoints(store.renderDoc, page, shape).map(point => (
             <PointMark key={point.idx} shape={shape} point={point} hasHandle={selected.includes(shape.id)} />
           ))}

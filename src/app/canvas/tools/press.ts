@@ -160,7 +160,7 @@ function selects({ hit, p, keys }: Press): PressAnswer {
     return tool === 'lasso' ? new LassoDrag(p) : new MarqueeDrag(p);
   }
   if (tool === 'connPoint' && isAdding && shape.kind !== 'line') {
-    addConnectionPoint(shape.id, p);
+    addConnectionPoint(shape.id, keys.altKey ? p : snapPoint(store.docPage, p, { grid: false }));
     return true;
   }
   const id = selectTarget(shape.id);
