@@ -31,13 +31,13 @@ export const resizeTo =
     resizeShape(page, shape, length(w, shape.w), length(h, shape.h));
   };
 
-/** Turns a shape until its own angle is the given one. */
+/** Turns a shape about its pin until its own angle is the given one. */
 export const turnTo =
   (degrees: number): ShapeEdit =>
   (page, shape) => {
     if (shape.kind === 'line') return;
     const turn = degrees - (shape.angle ?? 0);
-    rotateShapes(page, [shape.id], isFrameMirrored(frameStance(page, shape)) ? -turn : turn);
+    rotateShapes(page, [shape.id], isFrameMirrored(frameStance(page, shape)) ? -turn : turn, pinOnPage(page, shape));
   };
 
 /** Puts the pin at a place of the shape's box, in fractions of it; the shape stays where it is. */

@@ -47,8 +47,16 @@ test.each([{}, { angle: 30 }, { flipX: true }, { flipY: true, angle: 120 }, { fl
 );
 
 test('a shape is turned to the typed angle, also in a mirrored group', () => {
-  const doc = drawing({ a: box(1, 0.5, 1, 0.5, { angle: 10 }), g: group(4, 4, 2, 1, ['a'], { flipX: true }) });
-  expect(change(doc, ['a'], turnTo(45)).shapes.a!.angle).toBeCloseTo(45);
+  const corner = { locX: 0, locY: 0 };
+  const doc = drawing({
+    a: box(1, 0.5, 1, 0.5, { angle: 10 }),
+    g: group(4, 4, 2, 1, ['a'], { flipX: true }),
+    b: box(2, 2, 1, 1, corner),
+  });
+  const { a, b } = change(doc, ['a', 'b'], turnTo(45)).shapes;
+  expect(a!.angle).toBeCloseTo(45);
+  // About its pin.
+  expect([b!.angle, b!.x, b!.y]).toEqual([45, expect.closeTo(2), expect.closeTo(2)]);
 });
 
 test('an end of a line is moved, and shapes that are no lines stay as they are', () => {
