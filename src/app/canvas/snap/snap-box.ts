@@ -32,12 +32,30 @@ interface AxisSnap {
 
 const places = (start: number, size: number): number[] => [start, start + size / 2, start + size];
 
+interface BoxOptions {
+  grid?: boolean;
+  shapes?: boolean;
+  guides?: boolean;
+  /** The point of the box that goes onto the grid, from its corner. */
+  gridPoint?: Point;
+}
+
+/** From the corner of a box at rest, the point that is on the grid: its corner, or its middle when only that is. */
+export function gridPoint(page: Page, { x, y, w, h }: Rect): Point {
+  const isOff = (p: Point, axis: 'x' | 'y') => Math.abs(gridSnap(page, p).p[axis] - p[axis]) > 1e-6;
+  const middle = { x: x + w / 2, y: y + h / 2 };
+  const along = (axis: 'x' | 'y', half: number) => (isOff({ x, y }, axis) && !isOff(middle, axis) ? half : 0);
+  return { x: along('x', w / 2), y: along('y', h / 2) };
+}
+
+const CORNER: Point = { x: 0, y: 0 };
+
 /** How far a box must move to lie on what is near it. */
 export function snapBox(
   page: Page,
   box: Rect,
   exclude: ReadonlySet<string>,
-  { grid = true, shapes = true, guides = true }: { grid?: boolean; shapes?: boolean; guides?: boolean } = {},
+  { grid = true, shapes = true, guides = true, gridPoint: { x: px, y: py } = CORNER }: BoxOptions = {},
 ): BoxSnap {
   const { snap, snapTo, dynamicGrid } = store.view;
   if (!snap) return { dx: 0, dy: 0, lines: [] };
@@ -72,9 +90,10 @@ export function snapBox(
   let dx = x.best?.offset ?? 0;
   let dy = y.best?.offset ?? 0;
   if (grid) {
-    const corner = gridSnap(page, box, { x: Boolean(x.best), y: Boolean(y.best) }).p;
-    if (!x.best) dx = corner.x - box.x;
-    if (!y.best) dy = corner.y - box.y;
+    const from = { x: box.x + px, y: box.y + py };
+    const to = gridSnap(page, from).p;
+    if (!x.best) dx = to.x - from.x;
+    if (!y.best) dy = to.y - from.y;
   }
   const lines: FeedbackLine[] = [];
   if (dynamicGrid) {

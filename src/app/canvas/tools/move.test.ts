@@ -97,6 +97,16 @@ test('a copy aligns with what it is a copy of, and Repeat makes the next one as 
   expect(store.lastCommand).toEqual({ id: 'moveShapes', arg: { dx: copy.x - 1.03, dy: 0, copies: 1 } });
 });
 
+test('a shape keeps its middle on the grid when only that lies there', () => {
+  store.set('view', snap);
+  open(drawing({ hole: box(1, 1, 0.3, 0.3) }));
+  drag([
+    [1, 1],
+    [3.04, 2.03],
+  ]);
+  expect(boxOf('hole').slice(0, 2)).toEqual([3, 2]);
+});
+
 test('every shape moves only where it is free to', () => {
   open(
     drawing({

@@ -11,7 +11,7 @@ import { autoSizePage, updateMembership } from '../../core/view/after-move.ts';
 import { ppi } from '../../core/view/viewport.ts';
 import { noteStep } from '../../ui/commands.ts';
 import { glueToGuides } from '../snap/guide-glue.ts';
-import { snapBox } from '../snap/snap-box.ts';
+import { gridPoint, snapBox } from '../snap/snap-box.ts';
 import { snapTargets } from '../snap/targets.ts';
 import type { Drag, Keys } from '../view/entry-points.ts';
 import { dragBaseDoc, dragBasePage } from './drag.ts';
@@ -61,7 +61,9 @@ export class MoveDrag implements Drag {
     const box = pointsBounds(this.corners);
     if (!keys.altKey) {
       const moved = { ...box, x: box.x + d.x, y: box.y + d.y };
-      const { dx, dy, lines, point } = snapBox(page, moved, this.isCopy ? NONE : this.along);
+      const { dx, dy, lines, point } = snapBox(page, moved, this.isCopy ? NONE : this.along, {
+        gridPoint: gridPoint(page, box),
+      });
       if (!held.x) d.x += dx;
       if (!held.y) d.y += dy;
       // An axis that is held stays beside what it could have been brought onto.
