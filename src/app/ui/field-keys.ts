@@ -17,11 +17,17 @@ export function leaveField(field: HTMLElement): void {
 
 /**
  * The key handler of boxes that read what was typed only when the user has finished: Enter enters it and leaves the box,
- * Escape takes it back. An Escape with nothing to take back is for the dialog around.
+ * Escape takes it back. An Escape with nothing to take back leaves the box too, or is for the dialog around.
  */
 export function entryKeys(event: KeyboardEvent, shown: string, enter: (field: HTMLInputElement) => void): void {
   const field = event.currentTarget as HTMLInputElement;
-  if (event.key === 'Escape' && field.value === shown) return;
+  if (event.key === 'Escape' && field.value === shown) {
+    if (field.closest('.dialog')) return;
+    // Once it is left, the key would be for the drawing.
+    event.stopPropagation();
+    leaveField(field);
+    return;
+  }
   event.stopPropagation();
   if (event.isComposing) return;
   if (event.key === 'Escape') field.value = shown;
