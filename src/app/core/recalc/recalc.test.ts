@@ -76,6 +76,19 @@ test('connectors follow their shapes, make way for others, and everything else s
   const crossed = edit(doc, page => moveShapes(page, ['s3'], 0, -4));
   expect(shape(crossed, 'glued').route!.length).toBeGreaterThan(2);
   expect(shape(crossed, 'glued').conn).toBe(shape(doc, 'glued').conn);
+  const straight = shape(doc, 'glued').route;
+  expect(
+    shape(
+      edit(crossed, page => moveShapes(page, ['s3'], 0, 4)),
+      'glued',
+    ).route,
+  ).toEqual(straight);
+  expect(
+    shape(
+      edit(crossed, page => deleteShapes(page, ['s3'])),
+      'glued',
+    ).route,
+  ).toEqual(straight);
 });
 
 test('what named a deleted shape forgets it', () => {

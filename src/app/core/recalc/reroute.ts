@@ -1,7 +1,10 @@
+import { isEqual } from '../equal.ts';
 import { inflateRect, pointsBounds, rectsIntersect } from '../geometry/rect.ts';
+import { shapeBounds } from '../model/frame.ts';
 import { pageRoutePoints } from '../pages/bounds.ts';
+import { routeCost } from '../routing/ortho.ts';
 import { type RouteResult, routeConnector, routingBatch } from '../routing/route.ts';
-import type { Rect, Shape } from '../types/index.ts';
+import type { Point, Rect, Shape } from '../types/index.ts';
 import { carriedRoutes } from './carried.ts';
 import type { WorkPage } from './work-page.ts';
 
@@ -10,7 +13,13 @@ const MAX_CHANGED = 39;
 /** So many connectors make way at most, the shortest first. */
 const MAX_CROSSING = 60;
 
-/** Routes the connectors anew that changed, that are glued to changed shapes, or that these lie on. */
+/** Inches between a shape and the connectors that make way for it, at most. */
+const WAY = 0.25;
+
+/**
+ * Routes the connectors anew that changed, that are glued to changed shapes, or that these lie on. Others may run straight
+ * again where a shape has left its place.
+ */
 export function rerouteConnectors(work: WorkPage): void {
   const { changed, before, index } = work;
   const affected = new Set<string>();
@@ -20,7 +29,8 @@ export function rerouteConnectors(work: WorkPage): void {
     if (shape?.kind === 'line' && shape.conn) affected.add(id);
   }
   for (const id of crossingLines(work, affected)) affected.add(id);
-  if (affected.size === 0) return;
+  const released = new Set(releasedLines(work, affected));
+  if (affected.size + released.size === 0) return;
 
   // Only lines are replaced from here on, and none is in another's way.
   const { page } = work;
@@ -31,6 +41,11 @@ export function rerouteConnectors(work: WorkPage): void {
       const line = work.get(id)!;
       const result = carried?.route(line) ?? routeConnector(work.doc, page, line);
       if (result && !isRouted(line, result)) work.put(id, result);
+    }
+    for (const id of released) {
+      const line = work.get(id)!;
+      const result = routeConnector(work.doc, page, line);
+      if (result && routeCost(result.route) < routeCost(line.route!) - 1e-6) work.put(id, result);
     }
   }, edit);
 }
@@ -65,19 +80,50 @@ function crossingLines(work: WorkPage, affected: ReadonlySet<string>): string[] 
     if (boxes.length === MAX_CHANGED) return [];
     boxes.push(inflateRect(work.bounds(shape), -0.02));
   }
+  return shortest(work, boxes, line => {
+    if (affected.has(line.id)) return false;
+    const points = pageRoutePoints(work.page, line);
+    const legs = points.slice(1).map((p, i) => pointsBounds([points[i]!, p]));
+    return legs.some(leg => boxes.some(box => rectsIntersect(leg, box)));
+  });
+}
+
+/** The dynamic connectors that take a detour near places that shapes have left. */
+function releasedLines(work: WorkPage, affected: ReadonlySet<string>): string[] {
+  const { before } = work;
+  if (!before) return [];
+  const boxes: Rect[] = [];
+  for (const id of [...work.changed, ...work.others]) {
+    const old = before.shapes[id];
+    if (!old || old.kind === 'line' || old.parent || old.cont) continue;
+    const box = shapeBounds(before, old);
+    const now = work.get(id);
+    if (now && isEqual(work.bounds(now), box)) continue;
+    if (boxes.length === MAX_CHANGED) return [];
+    boxes.push(inflateRect(box, WAY));
+  }
+  return shortest(work, boxes, ({ id, route }) => !affected.has(id) && isDetour(route!));
+}
+
+/** Whether a route goes back on its way, or around more corners than a free one needs. */
+const isDetour = (route: readonly Point[]): boolean =>
+  route.length > 4 || routeLength(route) > routeLength([route[0]!, route.at(-1)!]) + 0.01;
+
+/** The shortest of the dynamic connectors around some boxes that meet a condition. */
+function shortest(work: WorkPage, boxes: readonly Rect[], isMeant: (line: Shape) => boolean): string[] {
   const near = new Map(boxes.flatMap(box => work.index.lines.near(box).map(line => [line.id, line.order])));
-  const crossing: { id: string; order: number; length: number }[] = [];
+  const found: { id: string; order: number; length: number }[] = [];
   for (const [id, order] of near) {
     const line = work.get(id)!;
     const { dynamic, route, manual } = line.conn!;
-    if (affected.has(id) || !dynamic || route === 'straight' || manual?.length || !line.route) continue;
-    const points = pageRoutePoints(work.page, line);
-    const legs = points.slice(1).map((p, i) => pointsBounds([points[i]!, p]));
-    if (!legs.some(leg => boxes.some(box => rectsIntersect(leg, box)))) continue;
-    crossing.push({ id, order, length: legs.reduce((sum, { w, h }) => sum + w + h, 0) });
+    if (!dynamic || route === 'straight' || manual?.length || !line.route || !isMeant(line)) continue;
+    found.push({ id, order, length: routeLength(pageRoutePoints(work.page, line)) });
   }
-  return crossing
+  return found
     .sort((a, b) => a.length - b.length || a.order - b.order)
     .slice(0, MAX_CROSSING)
     .map(({ id }) => id);
 }
+
+const routeLength = (points: readonly Point[]): number =>
+  points.reduce((sum, p, i) => (i ? sum + Math.abs(p.x - points[i - 1]!.x) + Math.abs(p.y - points[i - 1]!.y) : 0), 0);

@@ -14,13 +14,14 @@ export class WorkPage {
   readonly before: Page | undefined;
   /** Shapes that the edit or the pass changed; each step adds what it moves. */
   readonly changed: Set<string>;
+  /** Further shapes that differ from the page before, the deleted ones included. */
+  readonly others: ReadonlySet<string>;
   /** The shapes that the pass replaced. */
   readonly replaced = new Set<string>();
   readonly index: PageIndex;
   /** The edit neither added nor removed shapes, and left their kinds and their glue as they were. */
   readonly isSteady: boolean;
 
-  /** `others` are further shapes that differ from the page before, the deleted ones included. */
   constructor(
     doc: Doc,
     page: Page,
@@ -30,6 +31,7 @@ export class WorkPage {
     this.page = page;
     this.before = before;
     this.changed = changed;
+    this.others = others;
     const isAlike = (id: string) => {
       const was = before!.shapes[id];
       const is = page.shapes[id];
