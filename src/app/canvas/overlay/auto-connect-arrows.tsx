@@ -40,7 +40,7 @@ function offersArrows({ kind, cont, sol, beh }: Shape): boolean {
 /** The shape that shows its arrows. */
 function arrowShape(page: Page, hovered: string | undefined, arrow: string | undefined): Shape | undefined {
   if (stencilDragging()) return page.shapes[arrow ?? hovered ?? ''];
-  const isIdle = store.tool === 'pointer' && !isDragging() && !store.editing;
+  const isIdle = store.tool === 'pointer' && !isDragging() && !store.editing && !store.editPoints;
   return isIdle ? page.shapes[hovered ?? ''] : undefined;
 }
 
