@@ -142,6 +142,8 @@ export interface PrintJobOptions {
   /** A printer's `name`; the system's default printer when missing. */
   printer?: string;
   copies?: number;
+  /** What the printer's queue calls the job. */
+  title?: string;
   landscape?: boolean;
   /** Only false prints in grey. */
   color?: boolean;

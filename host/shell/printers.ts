@@ -22,11 +22,12 @@ export async function listPrinters(): Promise<PrinterInfo[]> {
     .map(one => ({ name: one, displayName: described.get(one) ?? one, isDefault: one === main }));
 }
 
-export function lpArgs({ printer, copies = 1, color, pageSize }: PrintJobOptions): string[] {
+export function lpArgs({ printer, copies = 1, title, color, pageSize }: PrintJobOptions): string[] {
   return [
     ...(printer ? ['-d', printer] : []),
     '-n',
     String(Math.max(1, Math.floor(copies) || 1)),
+    ...(title ? ['-t', title] : []),
     ...(pageSize ? ['-o', `media=${pageSize}`] : []),
     ...(color === false ? ['-o', 'print-color-mode=monochrome', '-o', 'ColorModel=Gray'] : []),
     '--',

@@ -147,6 +147,9 @@ test('a failed print says why; a cancelled one says nothing', async () => {
   await vi.waitFor(() => expect(host.print).toHaveBeenCalledTimes(2));
   await drawn();
   expect(store.toast).toBeNull();
+  host.print.mockResolvedValueOnce({ ok: true, err: '' });
+  print.click();
+  await vi.waitFor(() => expect(store.toast?.text).toBe('Sent to the printer.'));
 });
 
 test('the greeting follows the clock', () => {

@@ -6,6 +6,7 @@ import { useStoreValue } from '../../core/store/use-store.ts';
 import { printHtml } from '../../exchange/print/print-html.ts';
 import { sheetLayout } from '../../exchange/print/sheets.ts';
 import { bridge } from '../../lib/bridge.ts';
+import { xmlEscape } from '../../lib/xml.ts';
 import { fontsFor } from '../../render/picture-fonts.ts';
 import { isForeground } from '../../shell/families/pages.ts';
 import { enabled, run } from '../../ui/commands.ts';
@@ -13,6 +14,7 @@ import { DIALOGS } from '../../ui/dialog-registry.ts';
 import { NumberField, TextField } from '../../ui/fields.tsx';
 import { Checkbox, FormRow, Select } from '../../ui/form-controls.tsx';
 import { Icon } from '../../ui/icon.tsx';
+import { baseName } from '../../ui/selection.ts';
 import { PrintPreview } from './print-preview.tsx';
 import { firstSettings, type PrintSettings, pagesToPrint, paperSize, printOptions } from './print-settings.ts';
 
@@ -230,20 +232,23 @@ function Scaling({ settings, set }: { settings: PrintSettings; set: (change: Par
   );
 }
 
-/** Sends the chosen pages to the host's printing and shows why it failed, unless the user cancelled. */
+/** Sends the chosen pages to the host's printing and tells how that went, unless the user cancelled. */
 async function printDrawing(settings: PrintSettings, printer: string): Promise<void> {
   try {
     const { html, css } = printHtml(store.doc, pagesToPrint(settings), printOptions(settings));
     const fonts = await fontsFor(html);
     const { copies, landscape, gray } = settings;
-    const result = await bridge!.print((fonts?.style ?? '') + html, {
+    const title = baseName();
+    const result = await bridge!.print(`<title>${xmlEscape(title)}</title>${fonts?.style ?? ''}${html}`, {
       css,
+      title,
       printer,
       copies: Math.max(1, copies),
       landscape,
       color: !gray,
     });
-    if (!result.ok && result.err) store.showToast(`The drawing couldn't be printed: ${result.err}`, 'error');
+    if (result.ok) store.showToast('Sent to the printer.');
+    else if (result.err) store.showToast(`The drawing couldn't be printed: ${result.err}`, 'error');
   } catch (error) {
     store.showToast(`The drawing couldn't be printed: ${(error as Error).message}`, 'error');
   }
