@@ -9,8 +9,9 @@ import { TaskPane } from '../docking/task-pane.tsx';
 import { PagePicture } from './page-picture.tsx';
 import './pan-zoom-pane.css';
 
-/** Pixels. */
+/** Pixels of the picture; a long page is less wide, so that it shows whole with the buttons below it. */
 const WIDTH = 260;
+const TALLEST = 420;
 const STEP = 1.25;
 
 /** The visible part of the page, as a frame over its picture. */
@@ -52,7 +53,7 @@ function ZoomRow() {
 function PanZoomPane() {
   const { w, h } = useStoreValue(store => store.page);
   const picture = useRef<HTMLDivElement>(null);
-  const scale = WIDTH / Math.max(w, 0.1);
+  const scale = Math.min(WIDTH / Math.max(w, 0.1), TALLEST / Math.max(h, 0.1));
 
   const goTo = ({ clientX, clientY }: PointerEvent) => {
     const box = picture.current!.getBoundingClientRect();
@@ -71,12 +72,12 @@ function PanZoomPane() {
       <div
         ref={picture}
         class="page-picture"
-        style={{ width: px(WIDTH), height: px(h * scale) }}
+        style={{ width: px(w * scale), height: px(h * scale) }}
         data-testid="pan-zoom-page"
         onPointerDown={onPointerDown}
         onPointerMove={event => picture.current!.hasPointerCapture(event.pointerId) && goTo(event)}
       >
-        <PagePicture width={WIDTH} height={h * scale} />
+        <PagePicture width={w * scale} height={h * scale} />
         <ViewFrame scale={scale} />
       </div>
       <ZoomRow />
