@@ -3,6 +3,7 @@ import { centerOf } from '../../core/pages/bounds.ts';
 import { moveShapes } from '../../core/pages/move.ts';
 import { store } from '../../core/store/store.ts';
 import type { Page, Shape } from '../../core/types/index.ts';
+import { execFitted } from '../../core/view/after-move.ts';
 import { def, util } from '../../ui/commands.ts';
 
 const SPACING = 0.75;
@@ -57,6 +58,32 @@ export function spacePair(page: Page, pair: Pair, spacing: number): void {
   }
 }
 
+/** A shape that is spaced may be the first of pairs that were looked at before. */
+const MAX_PASSES = 4;
+
+/** Spaces all pairs that are in line; those beside them stay in line with them. */
+function spacePairs(page: Page, pairs: readonly Pair[], spacing: number): void {
+  const lines = pairs.map(pair => {
+    const { dx, dy } = boxesOf(page, pair);
+    return Math.abs(dx) < IN_LINE ? 'column' : Math.abs(dy) < IN_LINE ? 'row' : undefined;
+  });
+  for (let pass = 0, isMoved = true; isMoved && pass < MAX_PASSES; pass++) {
+    isMoved = false;
+    const placed = new Set<string>();
+    for (const [i, pair] of pairs.entries()) {
+      const [, to] = pair;
+      const { x, y } = page.shapes[to]!;
+      if (lines[i] && !placed.has(to)) {
+        const { dx, dy } = boxesOf(page, pair);
+        move(page, to, lines[i] === 'column' ? -dx : 0, lines[i] === 'row' ? -dy : 0);
+        placed.add(to);
+      }
+      spacePair(page, pair, spacing);
+      isMoved ||= Math.hypot(page.shapes[to]!.x - x, page.shapes[to]!.y - y) > IN_LINE;
+    }
+  }
+}
+
 /** Rounding alone moves nothing. */
 function move(page: Page, id: string, dx: number, dy: number): void {
   if (Math.abs(dx) > 1e-9 || Math.abs(dy) > 1e-9) moveShapes(page, [id], dx, dy);
@@ -75,10 +102,10 @@ for (const [id, label, icon, align, space] of [
       const ids = (util.hasSel() ? store.sel : now.root).filter(shape => isFree(now.shapes[shape]));
       if (ids.length < 2) return;
       const pairs = joinedPairs(now, new Set(ids));
-      store.exec(label, (_, page) => {
+      execFitted(label, (_, page) => {
         const spacing = now.layout.spacing ?? SPACING;
         if (align) for (const pair of pairs) alignPair(page, pair);
-        if (space) for (const pair of pairs) spacePair(page, pair, spacing);
+        if (space) spacePairs(page, pairs, spacing);
       });
     },
   });

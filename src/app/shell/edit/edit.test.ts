@@ -173,6 +173,19 @@ describe('arranging', () => {
     expect(shape('c')).toMatchObject({ x: 5, y: 9 });
   });
 
+  test('keeps in line what stands beside shapes that it spaces, in whatever order they were connected', () => {
+    const boxes = { a: box(2, 2, 1, 1), b: box(2, 6, 1, 1), c: box(2, 7, 1, 1), side: box(5, 6, 1, 1) };
+    const lines = { m: line('b', 'c'), n: line('b', 'side'), l: line('a', 'b') };
+    open({ ...boxes, ...lines }, { layout: { spacing: 0.5 } });
+    run('autoAlignSpace');
+    const places = ['b', 'c', 'side'].map(id => [shape(id).x, shape(id).y]);
+    expect(places).toEqual([
+      [2, 3.5],
+      [2, 5],
+      [3.5, 3.5],
+    ]);
+  });
+
   test('a member leaves its group and stays where it looked to be', () => {
     open({
       a: box(0.5, 0.5, 1, 0.5, { angle: 20 }),
