@@ -40,7 +40,8 @@ function pick({ handle, index = 0, sid }: Hit, event: MouseEvent): boolean {
     store.set('vertexSel', { path: Math.floor(index / 10000), seg: index % 10000 });
     return true;
   }
-  // Other handles lie over the shape that they belong to.
+  // A handle may lie beside its shape, over another one.
+  if (handle && !handle.startsWith('guide') && store.primary) return true;
   const id = sid ?? (handle && !handle.startsWith('guide') ? shapeBelow(event) : undefined);
   if (!id || !shapes[id]) return false;
   const target = selectTarget(id);

@@ -97,6 +97,11 @@ describe('a right click', () => {
     expect(store.vertexSel).toEqual({ path: 2, seg: 3 });
   });
 
+  test('on another handle is for the selection', () => {
+    store.select(['b']);
+    expect(lines(rightClick({ handle: 'rotate' }))).toContain('Open Hyperlink: www.example.com');
+  });
+
   test('offers what the shape can do', () => {
     const offered = (id: string) =>
       lines(rightClick({ sid: id })).filter(name => /Conn|Points|Pict|Open|Shape$|Convert/.test(name));
