@@ -1,7 +1,7 @@
 import { Hooks } from '../core/registries/hooks.ts';
 import type { FileFormat } from '../core/store/state.ts';
 import type { Doc } from '../core/types/index.ts';
-import { base, extOf } from './file-name.ts';
+import { base, extOf } from '../lib/file-name.ts';
 
 export interface FileToRead {
   bytes: Uint8Array;

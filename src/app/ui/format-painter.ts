@@ -3,6 +3,7 @@ import { setCharStyle } from '../core/pages/style.ts';
 import { store } from '../core/store/store.ts';
 import type { CharStyle, QuickStyle, Shape, Style } from '../core/types/index.ts';
 import { deepCopy, plain } from '../core/update.ts';
+import { keepChoice } from '../lib/local-choices.ts';
 
 /** The format that a click paints. */
 export type Painter = {
@@ -24,13 +25,7 @@ export const painter = (): Painter | null => store.formatPainter as Painter | nu
 /** Turns the painter on or off, in the user's other windows too unless `share` is false. */
 export function setPainter(next: Painter | null | undefined, share = true): void {
   store.formatPainter = next ?? null;
-  if (share) {
-    try {
-      localStorage.setItem(KEY, JSON.stringify({ fp: next ?? null, at: Date.now(), from: WINDOW }));
-    } catch {
-      // Full or switched off: the other windows do without.
-    }
-  }
+  if (share) keepChoice(KEY, { fp: next ?? null, at: Date.now(), from: WINDOW });
   store.emit();
 }
 

@@ -2,6 +2,8 @@ import { polylineLength } from '../core/geometry/polyline.ts';
 import { routePoints } from '../core/model/frame.ts';
 import type { EditorStore } from '../core/store/store.ts';
 import { fmtAngle, fmtLen } from '../core/view/units.ts';
+import { keepChoice, readChoice } from '../lib/local-choices.ts';
+import { textsOf } from '../lib/untrusted.ts';
 import { isForeground } from '../shell/families/pages.ts';
 
 /** The parts of the status bar in order, with the names by which its menu offers them. */
@@ -22,23 +24,12 @@ export type StatusItem = keyof typeof STATUS_ITEMS;
 const KEY = 'orvandel.statusbar';
 
 /** The items that the user has hidden, in every window. */
-export function hiddenItems(): StatusItem[] {
-  try {
-    const ids: unknown = JSON.parse(localStorage.getItem(KEY) ?? '[]');
-    return Array.isArray(ids) ? ids.filter(id => typeof id === 'string' && Object.hasOwn(STATUS_ITEMS, id)) : [];
-  } catch {
-    return [];
-  }
-}
+export const hiddenItems = (): StatusItem[] =>
+  textsOf(readChoice(KEY)).filter((id): id is StatusItem => Object.hasOwn(STATUS_ITEMS, id));
 
 export function toggleItem(id: StatusItem): void {
   const hidden = hiddenItems();
-  const next = hidden.includes(id) ? hidden.filter(other => other !== id) : [...hidden, id];
-  try {
-    localStorage.setItem(KEY, JSON.stringify(next));
-  } catch {
-    // The item stays as it is.
-  }
+  keepChoice(KEY, hidden.includes(id) ? hidden.filter(other => other !== id) : [...hidden, id]);
 }
 
 /** "Page 2 of 5" among the foreground pages; any other page goes by its name. */

@@ -8,6 +8,7 @@ import { store } from '../../core/store/store.ts';
 import { masterOf } from '../../core/style/geometry.ts';
 import type { Asset, Doc, Master, Page, Rect, Shape } from '../../core/types/index.ts';
 import { deepCopy } from '../../core/update.ts';
+import { isRecord } from '../../lib/untrusted.ts';
 
 /** Copied shapes, as they lie on the clipboard. */
 export interface ClipboardPayload {
@@ -87,8 +88,6 @@ export function clipboardDoc(payload: ClipboardPayload): Doc {
     pages: [clipboardPage(payload)],
   };
 }
-
-const isRecord = (value: unknown): value is Record<string, unknown> => typeof value === 'object' && value !== null;
 
 const isShape = (value: unknown): value is Shape =>
   isRect(value) && 'kind' in value && typeof value.kind === 'string' && 'id' in value;

@@ -1,7 +1,7 @@
 import { store } from '../../core/store/store.ts';
 import { bridge } from '../../lib/bridge.ts';
+import { base, extOf } from '../../lib/file-name.ts';
 import { type DiskFile, diskFile, lookAt, readFile } from '../disk-file.ts';
-import { base, extOf } from '../file-name.ts';
 import { readByExtension } from '../readers.ts';
 import { offerRecovery } from '../recovery/damaged-drawing.ts';
 import { confirmDiscard } from './confirm-discard.ts';

@@ -1,6 +1,6 @@
 import { store } from '../../core/store/store.ts';
 import { bridge } from '../../lib/bridge.ts';
-import { base } from '../file-name.ts';
+import { base } from '../../lib/file-name.ts';
 
 /** Puts a file first among the recent files, which the host keeps. */
 export async function addRecent(path: string): Promise<void> {

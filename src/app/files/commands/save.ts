@@ -3,9 +3,10 @@ import type { FileFormat } from '../../core/store/state.ts';
 import { store } from '../../core/store/store.ts';
 import type { Doc } from '../../core/types/index.ts';
 import { bridge } from '../../lib/bridge.ts';
+import { base, extOf, stemOf } from '../../lib/file-name.ts';
+import { taskQueue } from '../../lib/task-queue.ts';
 import { renderThumbnail } from '../../render/picture-file.ts';
 import { type DiskFile, diskFile, isChangedElsewhere, lookAt, wroteFile } from '../disk-file.ts';
-import { base, extOf, stemOf } from '../file-name.ts';
 import { sendChanges } from '../mirror/mirror.ts';
 import { saveOrvandel } from '../package/native-package.ts';
 import { clearCopy } from '../recovery/copies.ts';
@@ -21,17 +22,11 @@ const FILTERS = {
 /** Milliseconds after which a drawing is saved without a picture of it. */
 const THUMBNAIL_PATIENCE = 1000;
 
-let running: Promise<unknown> = Promise.resolve();
+/** One drawing is saved after the other: of two at once to one file the older might win. */
+const inTurn = taskQueue();
 
 /** Settles when nothing is being saved any more. */
-export const saved = (): Promise<unknown> => running;
-
-/** One drawing is saved after the other: of two at once to one file the older might win. */
-function inTurn(task: () => Promise<boolean>): Promise<boolean> {
-  const mine = running.then(task);
-  running = mine.catch(() => {});
-  return mine;
-}
+export const saved = (): Promise<unknown> => inTurn(async () => {});
 
 /** Saves the drawing where it came from, or asks where to. Gives whether it was written. */
 export const save = (): Promise<boolean> =>

@@ -1,10 +1,10 @@
 import { store } from '../../core/store/store.ts';
 import type { Master } from '../../core/types/index.ts';
+import { base, stemOf } from '../../lib/file-name.ts';
 import { openStencil } from '../../library/open-stencils.ts';
 import { newUserStencil, setUserMasters, userStencilsLoaded } from '../../library/user-stencils/my-shapes.ts';
 import { type UserStencil, userStencils } from '../../library/user-stencils/user-stencil.ts';
 import { ask } from '../../ui/message.ts';
-import { base, stemOf } from '../file-name.ts';
 import { importVisio } from '../visio/import-visio.ts';
 
 /** Extensions of files that join My Shapes and are never opened as a drawing. */

@@ -1,10 +1,9 @@
 import type { Doc, Page } from '../../core/types/index.ts';
 import { newId } from '../../lib/ids.ts';
+import { isRecord, textsOf } from '../../lib/untrusted.ts';
 
 const isList = Array.isArray;
-const isRecord = (value: unknown): boolean => typeof value === 'object' && value !== null && !isList(value);
 const isText = (value: unknown): boolean => typeof value === 'string';
-const texts = (value: unknown) => (isList(value) ? value.filter(isText) : []);
 
 /** Gives a document of an earlier version, or one with parts missing or odd, what today's documents have. Changes it. */
 export function migrate(doc: Doc): Doc {
@@ -18,8 +17,8 @@ export function migrate(doc: Doc): Doc {
   if (!isRecord(doc.theme)) doc.theme = { id: 'orvandel', variant: 0 };
   if (!(doc.nextId > 0)) doc.nextId = 1;
   if (!isText(doc.units)) doc.units = 'us';
-  doc.stencils = texts(doc.stencils);
-  doc.solutions = texts(doc.solutions);
+  doc.stencils = textsOf(doc.stencils);
+  doc.solutions = textsOf(doc.solutions);
   for (const page of doc.pages) {
     if (!isList(page.layers)) page.layers = [];
     if (!isList(page.guides)) page.guides = [];

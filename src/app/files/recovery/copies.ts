@@ -1,18 +1,13 @@
 import type { Doc } from '../../core/types/index.ts';
 import { bridge } from '../../lib/bridge.ts';
+import { taskQueue } from '../../lib/task-queue.ts';
 import { saveOrvandel } from '../package/native-package.ts';
 
 /** The copy from which a drawing was recovered, by the drawing's id: it is kept until the drawing is safe. */
 const origins = new Map<string, string>();
 
-let last: Promise<unknown> = Promise.resolve();
-
 /** A copy that is still being written is not cleared before. */
-function inTurn<T>(task: () => Promise<T>): Promise<T> {
-  const mine = last.then(task);
-  last = mine.catch(() => {});
-  return mine;
-}
+const inTurn = taskQueue();
 
 /** Has the host keep a copy of a drawing, in place of an earlier one; rejects when it can't. */
 export const keepCopy = (doc: Doc, name: string): Promise<unknown> =>

@@ -1,4 +1,4 @@
-import { stemOf } from '../file-name.ts';
+import { stemOf } from '../../lib/file-name.ts';
 
 /** What a recovered drawing is called until it is saved. */
 export const recoveredName = (name: string): string => `${stemOf(name).replace(/ \(Recovered\)$/, '')} (Recovered)`;

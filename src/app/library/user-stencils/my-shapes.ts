@@ -4,6 +4,7 @@ import type { Master, Shape } from '../../core/types/index.ts';
 import { deepCopy } from '../../core/update.ts';
 import { bridge } from '../../lib/bridge.ts';
 import { newId } from '../../lib/ids.ts';
+import { taskQueue } from '../../lib/task-queue.ts';
 import { masterFromShape } from './master-from-shape.ts';
 import { freeStencilPath, readStencil, STENCIL_EXTENSION, stencilText } from './stencil-file.ts';
 import { setUserStencils, type UserStencil, userStencils } from './user-stencil.ts';
@@ -12,20 +13,17 @@ export { type UserStencil, userStencils };
 
 const FAVORITES = 'Favorites';
 
-/** The last task on stencil files. They run one after the other, so that none overwrites what another does. */
-let last: Promise<unknown> = Promise.resolve();
+/** Tasks on stencil files run one after the other, so that none overwrites what another does. */
+const inTurn = taskQueue();
 let isLoaded = false;
 
 /** Runs a task on the loaded stencils when all earlier ones are done; nothing without a host. */
-function enqueue<T>(task: (host: Bridge) => Promise<T>): Promise<T | undefined> {
-  const result = last.then(async () => {
+const enqueue = <T>(task: (host: Bridge) => Promise<T>): Promise<T | undefined> =>
+  inTurn(async () => {
     if (!bridge) return undefined;
     if (!isLoaded) await load(bridge);
     return task(bridge);
   });
-  last = result.catch(() => {});
-  return result;
-}
 
 async function load(host: Bridge): Promise<void> {
   const { myShapes } = await host.info();

@@ -1,4 +1,6 @@
 import { store } from '../../core/store/store.ts';
+import { keepChoice, readChoice } from '../../lib/local-choices.ts';
+import { textsOf } from '../../lib/untrusted.ts';
 
 /** Ids of masters that the user added to and removed from the quick shapes. */
 export interface QuickPrefs {
@@ -8,15 +10,9 @@ export interface QuickPrefs {
 
 const KEY = 'orvandel.quick';
 
-const ids = (value: unknown): string[] => (Array.isArray(value) ? value.filter(id => typeof id === 'string') : []);
-
 export function quickPrefs(): QuickPrefs {
-  try {
-    const { add, remove } = JSON.parse(localStorage.getItem(KEY) ?? '{}');
-    return { add: ids(add), remove: ids(remove) };
-  } catch {
-    return { add: [], remove: [] };
-  }
+  const { add, remove } = (readChoice(KEY) ?? {}) as Record<string, unknown>;
+  return { add: textsOf(add), remove: textsOf(remove) };
 }
 
 /** Adds a master to the quick shapes or takes it away. */
@@ -25,10 +21,6 @@ export function setQuick(id: string, on: boolean): void {
   const others = (list: string[]) => list.filter(other => other !== id);
   const prefs: QuickPrefs = { add: others(add), remove: others(remove) };
   prefs[on ? 'add' : 'remove'].push(id);
-  try {
-    localStorage.setItem(KEY, JSON.stringify(prefs));
-  } catch {
-    // Without storage there are no choices to keep.
-  }
+  keepChoice(KEY, prefs);
   store.emit();
 }

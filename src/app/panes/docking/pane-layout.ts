@@ -1,4 +1,6 @@
 import { store } from '../../core/store/store.ts';
+import { keepChoice, readChoice } from '../../lib/local-choices.ts';
+import { isRecord } from '../../lib/untrusted.ts';
 import { PANE_ORDER, type PaneId } from '../../ui/pane-registry.ts';
 
 /** A side of the page at which panes stand. */
@@ -36,48 +38,28 @@ const KEY = 'orvandel.panes';
 
 let layout: PaneLayout | undefined;
 
-const isRecord = (value: unknown): value is Record<string, unknown> =>
-  typeof value === 'object' && value !== null && !Array.isArray(value);
-
-/** The layout that a stored text gives, as far as it is one. */
-export function layoutFrom(text: string | null): PaneLayout {
+/** The layout that a kept value gives, as far as it is one. */
+export function layoutFrom(kept: unknown): PaneLayout {
   const layout = structuredClone(DEFAULT_PANE_LAYOUT) as PaneLayout;
-  try {
-    const stored: unknown = JSON.parse(text ?? '');
-    if (!isRecord(stored)) return layout;
-    const { places, size, active, tabs } = stored;
-    if (isRecord(places)) layout.places = places;
-    if (isRecord(size)) Object.assign(layout.size, size);
-    if (isRecord(active)) layout.active = active;
-    if (tabs === false) layout.tabs = false;
-  } catch {
-    // What can't be read is as good as nothing.
-  }
+  if (!isRecord(kept)) return layout;
+  const { places, size, active, tabs } = kept;
+  if (isRecord(places)) layout.places = places;
+  if (isRecord(size)) Object.assign(layout.size, size);
+  if (isRecord(active)) layout.active = active;
+  if (tabs === false) layout.tabs = false;
   return layout;
-}
-
-function storedText(): string | null {
-  try {
-    return localStorage.getItem(KEY);
-  } catch {
-    return null;
-  }
 }
 
 /** Where the panes of this window stand; read from the last window's choices on first use. */
 export function currentPaneLayout(): PaneLayout {
-  layout ??= layoutFrom(storedText());
+  layout ??= layoutFrom(readChoice(KEY));
   return layout;
 }
 
 /** Takes a layout and keeps it for the next window. */
 function setLayout(next: PaneLayout): void {
   layout = next;
-  try {
-    localStorage.setItem(KEY, JSON.stringify(next));
-  } catch {
-    // Without storage the layout lasts as long as the window.
-  }
+  keepChoice(KEY, next);
   store.emit();
 }
 

@@ -1,9 +1,9 @@
 import { store } from '../../core/store/store.ts';
 import type { Master } from '../../core/types/index.ts';
 import { addStencil, addStencilFile } from '../../files/commands/stencil-file.ts';
-import { base, extOf, stemOf } from '../../files/file-name.ts';
 import { exportVssx } from '../../files/visio/export-vssx.ts';
 import { bridge } from '../../lib/bridge.ts';
+import { base, extOf, stemOf } from '../../lib/file-name.ts';
 import { openStencil } from '../../library/open-stencils.ts';
 import {
   addToMyShapes,
