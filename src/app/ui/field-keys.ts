@@ -1,9 +1,16 @@
+/** Whether a key means the window wherever the focus is: it leads to the ribbon or another region, saves or prints. */
+function isForWindow({ key, altKey, ctrlKey, metaKey }: KeyboardEvent): boolean {
+  if (key === 'F6' || key === 'F12' || key === 'Alt') return true;
+  if (key.length !== 1) return false;
+  return altKey ? !ctrlKey : (ctrlKey || metaKey) && /[sp]/i.test(key);
+}
+
 /**
  * The key handler of text and number fields: keeps keys from the window's shortcuts and the canvas. Escape, and Enter
  * outside a text area, pass on to the dialog or pane that holds the field.
  */
 export function fieldKeyGuard(event: KeyboardEvent): void {
-  if (event.key === 'Escape') return;
+  if (event.key === 'Escape' || isForWindow(event)) return;
   if (event.key === 'Enter' && !(event.target instanceof HTMLTextAreaElement)) return;
   event.stopPropagation();
 }
@@ -20,6 +27,7 @@ export function leaveField(field: HTMLElement): void {
  * Escape takes it back. An Escape with nothing to take back leaves the box too, or is for the dialog around.
  */
 export function entryKeys(event: KeyboardEvent, shown: string, enter: (field: HTMLInputElement) => void): void {
+  if (isForWindow(event)) return;
   const field = event.currentTarget as HTMLInputElement;
   if (event.key === 'Escape' && field.value === shown) {
     if (field.closest('.dialog')) return;

@@ -1,3 +1,5 @@
+import { neighbour } from './neighbour.ts';
+
 /** Buttons that an entry with a view of its own offers stand in the same order of keys as plain entries. */
 const STOPS = '.menu-item:not([data-off]), .menu-custom button:not(:disabled)';
 
@@ -7,26 +9,6 @@ const stopsOf = (level: Element): HTMLElement[] => [...level.querySelectorAll<HT
 
 const isTyping = (element: Element | null): boolean =>
   element instanceof HTMLElement && (element.isContentEditable || element.matches('input, textarea, select'));
-
-/** The stop that an arrow key leads to by what the eye sees, so that lists and grids need no rules of their own. */
-export function neighbour(stops: readonly HTMLElement[], current: HTMLElement, key: string): HTMLElement | undefined {
-  const from = current.getBoundingClientRect();
-  const sideways = key === 'ArrowLeft' || key === 'ArrowRight';
-  const forwards = key === 'ArrowRight' || key === 'ArrowDown';
-  let best: HTMLElement | undefined;
-  let bestScore = Number.POSITIVE_INFINITY;
-  for (const stop of stops) {
-    if (stop === current) continue;
-    const to = stop.getBoundingClientRect();
-    const dx = (to.left + to.right - from.left - from.right) / 2;
-    const dy = (to.top + to.bottom - from.top - from.bottom) / 2;
-    const along = (sideways ? dx : dy) * (forwards ? 1 : -1);
-    if (along < 2 || (sideways && Math.abs(dy) > Math.max(from.height, to.height) / 2)) continue;
-    const score = sideways ? along : along * 1000 + Math.abs(dx);
-    if (score < bestScore) [best, bestScore] = [stop, score];
-  }
-  return best;
-}
 
 /**
  * Answers a key for the open menu, wherever the focus is. Gives whether the key was used, "close" when it closes the

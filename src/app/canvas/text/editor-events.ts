@@ -1,3 +1,4 @@
+import { store } from '../../core/store/store.ts';
 import { autoCorrectTyped } from './auto-correct.ts';
 import { currentEdit, textChanged } from './editor-state.ts';
 import { DRAGGED } from './history.ts';
@@ -48,6 +49,8 @@ function onCompositionEnd(): void {
 }
 
 function onKeyDown(event: KeyboardEvent): void {
+  // The letters are for the ribbon.
+  if (store.keyTips) return;
   // What is being composed belongs to the input method, its keys included.
   currentEdit()?.history.noteSelection();
   const composes = event.isComposing || event.keyCode === 229;

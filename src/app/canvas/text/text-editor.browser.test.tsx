@@ -71,6 +71,18 @@ describe('an editor that is closed as it was opened changes nothing', () => {
   });
 });
 
+test('letters for the ribbon are not typed into the text', async () => {
+  await edit([para('one')]);
+  store.keyTips = 'tabs';
+  const taken = (event: KeyboardEvent) => event.preventDefault();
+  window.addEventListener('keydown', taken);
+  await keys('h');
+  window.removeEventListener('keydown', taken);
+  store.keyTips = null;
+  await keys('!{Escape}');
+  expect(textOf()).toEqual([['one!']]);
+});
+
 test('what is not touched keeps its formats, and joined paragraphs those of their parts', async () => {
   const theme = { color: '@accent2', transparency: 0.5 };
   await edit([para('one', { bullet: '•' }), para({ t: 'two', s: theme }, { align: 'right' }), para('three')]);

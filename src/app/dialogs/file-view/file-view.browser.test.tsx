@@ -65,6 +65,17 @@ test('entries lead to their pages, and Escape back to the drawing', async () => 
   expect([store.backstage, shown()]).toEqual([null, undefined]);
 });
 
+test('arrow keys and letters lead through it', async () => {
+  const names = [];
+  for (const key of ['ArrowDown', 'n', 'Enter', 'ArrowRight', 'ArrowUp', 'ArrowDown', 'ArrowDown', 'n']) {
+    await userEvent.keyboard(`{${key}}`);
+    await drawn();
+    names.push((document.activeElement as HTMLElement).ariaLabel ?? document.activeElement!.textContent);
+  }
+  const search = 'Search for templates';
+  expect(names).toEqual(['Home', 'New', 'New', 'FEATURED', 'FEATURED', 'PERSONAL', search, search]);
+});
+
 test('a page that there isn’t shows Home with no entry marked', async () => {
   store.set('backstage', 'nothing');
   await drawn();

@@ -6,6 +6,7 @@ import type { Template } from '../../library/templates/template.ts';
 import { run } from '../../ui/commands.ts';
 import { Icon } from '../../ui/icon.tsx';
 import { AccountPage } from './account-page.tsx';
+import { arrowKeys } from './arrow-keys.ts';
 import './file-view.css';
 import './templates.css';
 import './template-detail.css';
@@ -92,7 +93,7 @@ function OpenFileView({ view, shown }: { view: RefObject<HTMLDivElement | null>;
 
   const Page = ENTRIES.flat().find(({ id }) => id === shown)?.page ?? HomePage;
   return (
-    <div ref={view} class="file-view" tabIndex={-1}>
+    <div ref={view} class="file-view" tabIndex={-1} onKeyDownCapture={arrowKeys}>
       <nav class="file-nav" aria-label="File" inert={detail !== null}>
         <button type="button" class="back-button" title="Back" aria-label="Back" onClick={close}>
           <Icon name="chevronLeft" size={18} />

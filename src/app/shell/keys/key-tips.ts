@@ -11,10 +11,15 @@ export interface TippedItem {
   items?: readonly TippedItem[];
 }
 
+interface TippedGroup {
+  id: string;
+  items: readonly TippedItem[];
+}
+
 export interface TippedTab {
   id: string;
   kt: string;
-  groups: readonly { items: readonly TippedItem[] }[];
+  groups: readonly TippedGroup[];
 }
 
 /** The ribbon's visible tabs in their order. */
@@ -23,6 +28,15 @@ export let tippedTabs: () => readonly TippedTab[] = () => [];
 export function setTippedTabs(tabs: () => readonly TippedTab[]): void {
   tippedTabs = tabs;
 }
+
+/** The letters that open a group for which the window has no room: "Z" and its place in its tab. */
+export function groupTip(group: TippedGroup): string {
+  const groups = tippedTabs().find(({ groups }) => groups.includes(group))?.groups ?? [];
+  return `Z${groups.indexOf(group) + 1}`;
+}
+
+const closedGroup = ({ id }: TippedGroup) =>
+  document.querySelector<HTMLElement>(`.ribbon .collapsed[data-group="${CSS.escape(id)}"] > [aria-expanded="false"]`);
 
 /** The letter of the File view. */
 const FILE = 'F';
@@ -61,22 +75,60 @@ function showFileView(): void {
   setMode(null);
 }
 
-/** Presses the control that carries a tip; one that isn't shown runs its command. */
-function press(item: TippedItem): void {
-  setMode(null);
-  const selector = `.ribbon [data-kt="${CSS.escape(item.kt!)}"]:not(.rb-tabs *)`;
+function controlOf({ kt }: TippedItem): HTMLElement | null | undefined {
+  const selector = `.ribbon [data-kt="${CSS.escape(kt!)}"]:not(.rb-tabs *)`;
   const element = [...document.querySelectorAll<HTMLElement>(selector)].find(
     found => found.getClientRects().length > 0,
   );
-  const control = element?.matches('button, input, label')
-    ? element
-    : // Of a gallery it shows the choices; the first of them was not asked for.
-      (element?.querySelector<HTMLElement>('.gallery [aria-haspopup]') ??
-      element?.querySelector<HTMLElement>('button, input, select'));
+  if (element?.matches('button, input, label')) return element;
+  // Of a gallery it shows the choices; the first of them was not asked for.
+  return (
+    element?.querySelector<HTMLElement>('.gallery [aria-haspopup]') ??
+    element?.querySelector<HTMLElement>('button, input, select')
+  );
+}
+
+/** Presses the control that carries a tip. One without room runs its command, or is pressed in its opened group. */
+function press(item: TippedItem, group: TippedGroup): void {
+  const control = controlOf(item);
+  const opener = closedGroup(group);
+  setMode(null);
   if (control) {
     control.click();
-    control.focus();
+    // What a button does is for the drawing or its text, which keep the keys.
+    if (control.matches('input, select')) control.focus();
   } else if (item.cmd && ['btn', 'split', 'check'].includes(item.t)) run(item.cmd, item.arg);
+  else if (opener) {
+    opener.click();
+    // The group is drawn after this turn.
+    setTimeout(() => controlOf(item) && press(item, group));
+  }
+}
+
+/** Takes a letter for a tab or the File view. */
+function tabLetter(text: string, enter: boolean): 'wait' | undefined {
+  if (text === FILE) showFileView();
+  else {
+    const found = find(tippedTabs(), text, enter);
+    if (found === 'wait') return found;
+    if (found) showTab(found);
+  }
+  return undefined;
+}
+
+/** Takes a letter for a control of the tab whose tips show, or for a group without room. */
+function controlLetter(tab: TippedTab | undefined, text: string, enter: boolean): 'wait' | undefined {
+  const groups = tab?.groups ?? [];
+  const tips = groups.flatMap(group => [
+    ...itemsOf(group.items).map(item => ({ kt: item.kt, group, item })),
+    ...(closedGroup(group) ? [{ kt: groupTip(group), group, item: undefined }] : []),
+  ]);
+  const found = find(tips, text, enter);
+  if (found === 'wait') return found;
+  if (found?.item) press(found.item, found.group);
+  // The letters of its controls show next.
+  else if (found) closedGroup(found.group)!.click();
+  return undefined;
 }
 
 /** Takes a key while key tips show; gives false for a key that is none of theirs. */
@@ -95,18 +147,15 @@ export function keyTipKey(event: KeyboardEvent): boolean {
   }
   const text = typedText() + (enter ? '' : key.toUpperCase());
   typed = { mode, text };
-  if (mode === 'tabs' && text === FILE) {
-    showFileView();
-    return true;
-  }
-  const tabs = tippedTabs();
-  const found =
+  const answer =
     mode === 'tabs'
-      ? find(tabs, text, enter)
-      : find(itemsOf(tabs.find(tab => tab.id === mode)?.groups.flatMap(group => group.items) ?? []), text, enter);
-  if (found === 'wait') return true;
-  typed = { mode, text: '' };
-  if (found) 'groups' in found ? showTab(found) : press(found);
+      ? tabLetter(text, enter)
+      : controlLetter(
+          tippedTabs().find(tab => tab.id === mode),
+          text,
+          enter,
+        );
+  if (!answer) typed = { mode, text: '' };
   return true;
 }
 

@@ -126,6 +126,15 @@ test('fields and buttons reached with the keyboard keep their keys', () => {
   expect(store.docPage.shapes.a!.x).toBe(2);
 });
 
+test('Escape leads from a control back to the drawing, and only then leaves the selection', () => {
+  store.select(['a']);
+  document.getElementById('button')!.focus();
+  press('Escape');
+  expect([document.activeElement?.className, store.sel]).toEqual(['canvas', ['a']]);
+  press('Escape');
+  expect(store.sel).toEqual([]);
+});
+
 test('with the File view open only file keys act', () => {
   store.backstage = 'home';
   press('Ctrl+f');
@@ -149,7 +158,11 @@ describe('key tips', () => {
   const button = (kt: string, cmd: string) => ({ t: 'btn', kt, cmd });
   beforeEach(() => {
     setTippedTabs(() => [
-      { id: 'home', kt: 'H', groups: [{ items: [{ t: 'col', items: [button('F', 'find'), button('FS', 'late')] }] }] },
+      {
+        id: 'home',
+        kt: 'H',
+        groups: [{ id: 'font', items: [{ t: 'col', items: [button('F', 'find'), button('FS', 'late')] }] }],
+      },
       { id: 'draw', kt: 'JD', groups: [] },
     ]);
     document.body.insertAdjacentHTML(
@@ -193,8 +206,14 @@ describe('key tips', () => {
     document.getElementById('field')!.focus();
     alt();
     expect(document.activeElement).toBe(document.body);
+    press('Escape');
+    document.getElementById('field')!.focus();
+    press('Alt+h');
+    expect([store.keyTips, document.activeElement]).toEqual(['home', document.body]);
     press('Escape', 'Alt+f');
     expect(store.backstage).toBe('home');
+    alt();
+    expect(store.keyTips).toBeNull();
   });
 
   test('letters lead to a tab and press its control', () => {

@@ -67,15 +67,20 @@ export function onKeyDown(event: KeyboardEvent): void {
 }
 
 /** The letters that follow are for the ribbon, not for a field. */
-function showKeyTips(): void {
+function leaveField(): void {
   const focus = document.activeElement;
   if (focus instanceof HTMLElement && focus.matches('input, textarea, select')) focus.blur();
+}
+
+function showKeyTips(): void {
+  leaveField();
   store.set('keyTips', 'tabs');
 }
 
 export function onKeyUp(event: KeyboardEvent): void {
   if (event.key !== 'Alt') return;
-  if (altAlone && store.settings.keyTips && !dialogShows() && !store.presentation) {
+  // The File view covers the ribbon with its letters.
+  if (altAlone && store.settings.keyTips && !dialogShows() && !store.presentation && !store.backstage) {
     event.preventDefault();
     if (store.keyTips) store.set('keyTips', null);
     else showKeyTips();
@@ -105,6 +110,11 @@ function handle(event: KeyboardEvent): boolean {
     if (allowed) runTarget(target!);
     return allowed;
   };
+  const isRibbonKey = event.altKey && command && !event.ctrlKey && key.length === 1 && !target;
+  if (isRibbonKey && !store.menu && !store.backstage && showTabByKey(key)) {
+    leaveField();
+    return true;
+  }
   if (store.editing && !slots.textEditor?.() && typeAhead(event)) return true;
   if (editing()) return runIf(target !== undefined && WHILE_EDITING.has(target));
   if (document.activeElement?.matches(FIELD)) return runIf(target !== undefined && IN_FIELDS.has(name));
@@ -117,7 +127,6 @@ function handle(event: KeyboardEvent): boolean {
     showKeyTips();
     return true;
   }
-  if (event.altKey && command && !event.ctrlKey && key.length === 1 && !target) return showTabByKey(key);
   if (key === 'Escape') return stepBack();
   if (target) return runIf(true);
   return onCanvas(event);
@@ -126,6 +135,7 @@ function handle(event: KeyboardEvent): boolean {
 /** Leaves what the user is in the middle of, the innermost first. */
 function stepBack(): boolean {
   if (isDragging()) cancelDrag();
+  else if (inControl()) document.querySelector<HTMLElement>('.canvas')?.focus();
   else if (store.formatPainter) run('formatPainter');
   else if (store.tool !== 'pointer') store.setTool('pointer');
   else if (store.openGroupId) {

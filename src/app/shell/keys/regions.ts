@@ -2,6 +2,7 @@
 const REGIONS: readonly { region: string; outer: string }[] = [
   { region: '.tellme input', outer: '.tellme' },
   { region: '.rb-tabs .rb-tab.active', outer: '.rb-tabs' },
+  { region: '.file-view .nav-entry', outer: '.file-view' },
   { region: '.shapes-pane', outer: '.shapes-pane' },
   { region: '.canvas', outer: '.canvas' },
   { region: '.task-pane', outer: '.task-pane' },

@@ -1,8 +1,10 @@
 import { useLayoutEffect, useRef, useState } from 'preact/hooks';
 import { store } from '../../core/store/store.ts';
 import { Icon } from '../../ui/icon.tsx';
+import { groupTip } from '../keys/key-tips.ts';
 import { groupIcon } from './control-text.ts';
 import { GroupCaption } from './group-caption.tsx';
+import { KeyTip } from './key-tip.tsx';
 import { Label } from './label.tsx';
 import { renderRibbonItem } from './ribbon-item.tsx';
 import type { RibbonGroup } from './ribbon-tab.ts';
@@ -27,6 +29,7 @@ export function CollapsedGroup({ group }: { group: RibbonGroup }) {
       >
         <Icon name={icon} size={32} />
         <Label text={label} large caret />
+        <KeyTip kt={groupTip(group)} />
       </button>
       {open && <Popup group={group} root={root.current!} close={() => setOpen(false)} />}
     </div>
@@ -63,7 +66,11 @@ function Popup({ group, root, close }: PopupProps) {
       if (chosen && !store.menu) close();
     };
     const onKey = (event: KeyboardEvent) => {
-      if (event.key !== 'Escape' || store.menu) return;
+      if (store.menu) return;
+      if (event.key !== 'Escape') {
+        if (!store.keyTips && !root.contains(document.activeElement)) close();
+        return;
+      }
       event.preventDefault();
       event.stopImmediatePropagation();
       if (popup.current!.contains(document.activeElement)) root.querySelector('button')!.focus();

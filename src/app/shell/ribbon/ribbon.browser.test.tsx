@@ -159,6 +159,36 @@ describe('a crowded ribbon', () => {
     await drawn();
     expect([store.tool, document.querySelector('.rb-popup')]).toEqual(['ellipse', null]);
   });
+
+  test('has letters for its groups without room and for what is in them', async () => {
+    await page.viewport(700, 720);
+    const type = async (letters: string) => {
+      await set({ keyTips: 'home' });
+      for (const key of letters) keyTipKey(new KeyboardEvent('keydown', { key }));
+      await drawn();
+    };
+    await type(document.querySelector('[data-group="arrange"] .rb-key-tip')?.textContent ?? 'z6');
+    expect([store.keyTips, document.querySelectorAll('.rb-popup .rb-key-tip').length]).toEqual(['home', 5]);
+    await userEvent.keyboard('{Escape}');
+    await type('po');
+    expect([store.keyTips, document.querySelector('.menu')?.textContent]).toEqual([
+      null,
+      expect.stringMatching(/^Auto/),
+    ]);
+    await userEvent.keyboard('{Escape}{Escape}');
+  });
+
+  test('lets the arrow keys go from control to control', async () => {
+    await page.viewport(1900, 720);
+    await drawn();
+    find('rb-tool.connector').focus();
+    const names = [];
+    for (const key of ['ArrowRight', 'ArrowUp', 'ArrowDown']) {
+      await userEvent.keyboard(`{${key}}`);
+      names.push((document.activeElement as HTMLElement).dataset.testid);
+    }
+    expect(names).toEqual(['rb-tool.text', 'tab-home', 'font-name']);
+  });
 });
 
 test('a theme shows on the page under the pointer, and a click takes it once', async () => {

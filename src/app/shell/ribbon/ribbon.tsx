@@ -1,6 +1,7 @@
 import { useStoreValue } from '../../core/store/use-store.ts';
 import './ribbon.css';
 import { RibbonBody } from './ribbon-body.tsx';
+import { ribbonKeys } from './ribbon-keys.ts';
 import { ScreenTipHost } from './screen-tip.tsx';
 import { visibleTabs } from './tab-list.ts';
 import { TabStrip } from './tab-strip.tsx';
@@ -12,7 +13,7 @@ export function Ribbon() {
   const collapsed = useStoreValue(store => store.ribbonCollapsed);
   const current = tabs.find(tab => tab.id === id) ?? tabs.find(tab => tab.id === 'home') ?? tabs[0];
   return (
-    <div class="ribbon">
+    <div class="ribbon" onKeyDown={ribbonKeys}>
       <TabStrip tabs={tabs} current={current} />
       {!collapsed && current && <RibbonBody key={current.id} tab={current} />}
       <ScreenTipHost />
