@@ -25,8 +25,12 @@ test('a text is typed, corrected, formatted with the ribbon and undone', async (
   await size.click();
   await size.fill('18');
   await keyboard.press('Enter');
-  await page.getByRole('button', { name: /^Bold/ }).first().click();
+  const bold = page.getByRole('button', { name: /^Bold/ }).first();
+  await bold.click();
   await keyboard.press('Control+i');
+  await expect.poll(() => bold.getAttribute('aria-pressed')).toBe('true');
+  await keyboard.press('Control+Home');
+  await expect.poll(() => bold.getAttribute('aria-pressed')).toBe('false');
   await hand.doubleClick([6, 3]);
   await keyboard.type('other');
   await keyboard.press('F2');

@@ -2,6 +2,7 @@ import { store } from '../../core/store/store.ts';
 import { ppi } from '../../core/view/viewport.ts';
 import { commitTextEdit } from './commit.ts';
 import { currentEdit } from './editor-state.ts';
+import { caretStyle } from './selection.ts';
 
 /** A press on one of these may be meant for the selected text. */
 const TOOLS = '.ribbon, .mini-toolbar, .menu, .dialog, .dialog-backdrop, .title-bar';
@@ -19,6 +20,14 @@ export function watchWindow(element: HTMLElement): () => void {
     if (!edit || !selection?.rangeCount || !element.contains(selection.anchorNode)) return;
     edit.range = selection.getRangeAt(0);
     if (!edit.isComposing) edit.history.noteSelection();
+    onLook();
+  };
+  /** The ribbon shows the format at the caret. */
+  let look = '';
+  const onLook = () => {
+    const now = JSON.stringify(caretStyle());
+    if (now !== look) store.emit();
+    look = now;
   };
   /** To keep the caret in sight the web engine scrolls the canvas as an element; the view moves in its place. */
   const onScroll = ({ target }: Event) => {
@@ -30,12 +39,14 @@ export function watchWindow(element: HTMLElement): () => void {
     store.set('scroll', { x: x + scrollLeft / ppi(), y: y + scrollTop / ppi() });
   };
   document.addEventListener('selectionchange', onSelection);
+  element.addEventListener('input', onLook);
   addEventListener('scroll', onScroll, true);
   // The press that opened the editor is still under way.
   const timer = setTimeout(() => addEventListener('pointerdown', onPress, true));
   return () => {
     clearTimeout(timer);
     removeEventListener('pointerdown', onPress, true);
+    element.removeEventListener('input', onLook);
     removeEventListener('scroll', onScroll, true);
     document.removeEventListener('selectionchange', onSelection);
   };

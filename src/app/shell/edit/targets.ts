@@ -1,13 +1,17 @@
+import { slots } from '../../core/slots.ts';
 import { store } from '../../core/store/store.ts';
 import { effectiveStyle } from '../../core/style/effective.ts';
-import type { FullStyle, Page } from '../../core/types/index.ts';
-import { util } from '../../ui/commands.ts';
+import type { CharStyle, FullStyle, Page } from '../../core/types/index.ts';
+import { editing, util } from '../../ui/commands.ts';
 
 /** The complete look of the primary shape; empty parts when nothing is selected. */
 export function primaryLook(): Partial<FullStyle> {
   const shape = store.primary;
   return shape ? effectiveStyle(store.doc, shape, store.theme) : {};
 }
+
+/** The character format that the ribbon shows: at the caret while a text is edited, else of the primary shape. */
+export const shownChar = (): CharStyle => ({ ...primaryLook().char, ...(editing() && slots.caretStyle?.()) });
 
 /** One undoable step on the selected shapes and everything below them; nothing without a selection. */
 export function editTargets(label: string, edit: (page: Page, ids: string[]) => void): void {

@@ -4,7 +4,7 @@ import { store } from '../../core/store/store.ts';
 import type { BlockStyle, CharStyle, ParaStyle, TextBlock } from '../../core/types/index.ts';
 import { def, editing, run, util } from '../../ui/commands.ts';
 import { FONT_SIZES } from '../../ui/font-size.ts';
-import { editTargets, primaryLook } from './targets.ts';
+import { editTargets, primaryLook, shownChar } from './targets.ts';
 
 const setChar = (label: string, values: CharStyle) =>
   editTargets(label, (page, ids) => setCharStyle(page, ids, values));
@@ -19,7 +19,7 @@ function toggle(
   values: (on: boolean) => CharStyle,
   more: { icon?: string; checked?: false } = {},
 ): void {
-  const checked = () => isOn(primaryLook().char ?? {});
+  const checked = () => isOn(shownChar());
   def(id, {
     label,
     keys,
@@ -125,7 +125,7 @@ function setFontSize(points: unknown): void {
 
 def('fontSize', { label: 'Font Size', run: setFontSize });
 
-const currentSize = () => (editing() ? slots.caretStyle?.()?.size : undefined) ?? primaryLook().char?.size ?? 12;
+const currentSize = () => shownChar().size ?? 12;
 
 def('growFont', {
   label: 'Increase Font Size',

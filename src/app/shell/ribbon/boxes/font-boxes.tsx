@@ -4,10 +4,10 @@ import type { CharStyle } from '../../../core/types/index.ts';
 import { run } from '../../../ui/commands.ts';
 import { FontBox, FontSizeBox } from '../../../ui/font-box.tsx';
 import { FONT_SIZES } from '../../../ui/font-size.ts';
-import { primaryLook } from '../../edit/targets.ts';
+import { shownChar } from '../../edit/targets.ts';
 
-/** The character format of the first selected shape. */
-export const selectionCharStyle = (): CharStyle | undefined => primaryLook().char;
+/** The character format of the first selected shape, or at the caret in its text. */
+export const selectionCharStyle = (): CharStyle | undefined => (store.primary ? shownChar() : undefined);
 
 export function SelectionFont() {
   const font = useStoreValue(() => selectionCharStyle()?.font ?? store.theme.font);
