@@ -39,6 +39,8 @@ export interface Slots {
   outsideTextEdit?: (work: () => void) => void;
   /** The character format where the caret stands in the edited text. */
   caretStyle?: () => CharStyle | undefined;
+  /** The format of the paragraph where the caret stands in the edited text. */
+  caretPara?: () => ParaStyle | undefined;
   /** The shape whose outline can be edited now. */
   editPointsTarget?: () => Shape | null;
   /** Removes a corner from an outline; false when it can't do without. */

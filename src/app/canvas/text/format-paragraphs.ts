@@ -25,6 +25,16 @@ function formatEditorParas(change: (para: ParaStyle) => ParaStyle): boolean {
   return true;
 }
 
+/** The format of the paragraph where the selection begins. */
+export function caretPara(): ParaStyle | undefined {
+  const edit = currentEdit();
+  if (!edit?.range) return undefined;
+  const { originals, para } = edit.context;
+  const start = edit.range.startContainer;
+  const block = [...edit.element.children].find(child => child.contains(start));
+  return { ...para, ...(block && originals.para(block)) };
+}
+
 /** Ends the edit for as long as the work takes, and opens it again with the same selection. */
 function outsideTextEdit(work: () => void): void {
   const edit = currentEdit();
@@ -44,4 +54,5 @@ function outsideTextEdit(work: () => void): void {
 }
 
 slots.formatEditorParas = formatEditorParas;
+slots.caretPara = caretPara;
 slots.outsideTextEdit = outsideTextEdit;

@@ -2,6 +2,7 @@ import { store } from '../../core/store/store.ts';
 import { ppi } from '../../core/view/viewport.ts';
 import { commitTextEdit } from './commit.ts';
 import { currentEdit } from './editor-state.ts';
+import { caretPara } from './format-paragraphs.ts';
 import { caretStyle } from './selection.ts';
 
 /** A press on one of these may be meant for the selected text. */
@@ -25,7 +26,7 @@ export function watchWindow(element: HTMLElement): () => void {
   /** The ribbon shows the format at the caret. */
   let look = '';
   const onLook = () => {
-    const now = JSON.stringify(caretStyle());
+    const now = JSON.stringify([caretStyle(), caretPara()]);
     if (now !== look) store.emit();
     look = now;
   };

@@ -1,7 +1,7 @@
 import { slots } from '../../core/slots.ts';
 import { store } from '../../core/store/store.ts';
 import { effectiveStyle } from '../../core/style/effective.ts';
-import type { CharStyle, FullStyle, Page } from '../../core/types/index.ts';
+import type { CharStyle, FullStyle, Page, ParaStyle } from '../../core/types/index.ts';
 import { editing, util } from '../../ui/commands.ts';
 
 /** The complete look of the primary shape; empty parts when nothing is selected. */
@@ -12,6 +12,9 @@ export function primaryLook(): Partial<FullStyle> {
 
 /** The character format that the ribbon shows: at the caret while a text is edited, else of the primary shape. */
 export const shownChar = (): CharStyle => ({ ...primaryLook().char, ...(editing() && slots.caretStyle?.()) });
+
+/** The same for paragraphs. */
+export const shownPara = (): ParaStyle => ({ ...primaryLook().para, ...(editing() && slots.caretPara?.()) });
 
 /** One undoable step on the selected shapes and everything below them; nothing without a selection. */
 export function editTargets(label: string, edit: (page: Page, ids: string[]) => void): void {

@@ -4,7 +4,7 @@ import { store } from '../../core/store/store.ts';
 import type { BlockStyle, CharStyle, ParaStyle, TextBlock } from '../../core/types/index.ts';
 import { def, editing, run, util } from '../../ui/commands.ts';
 import { FONT_SIZES } from '../../ui/font-size.ts';
-import { editTargets, primaryLook, shownChar } from './targets.ts';
+import { editTargets, primaryLook, shownChar, shownPara } from './targets.ts';
 
 const setChar = (label: string, values: CharStyle) =>
   editTargets(label, (page, ids) => setCharStyle(page, ids, values));
@@ -196,7 +196,7 @@ for (const [id, label, keys, align, icon] of [
     label,
     icon,
     keys,
-    checked: () => primaryLook().para?.align === align,
+    checked: () => shownPara().align === align,
     run: () => setPara(label, () => ({ align })),
   });
 }
@@ -218,7 +218,7 @@ def('indentLess', {
 def('bullets', {
   label: 'Bullets',
   icon: 'bullets',
-  checked: () => Boolean(primaryLook().para?.bullet),
+  checked: () => Boolean(shownPara().bullet),
   run: (bullet?: string) =>
     setPara('Bullets', para =>
       para.bullet && !bullet
