@@ -14,7 +14,7 @@ import { FontBox, FontSizeBox } from '../../src/app/ui/font-box.tsx';
 import { Checkbox, FormRow, GroupBox, RadioGroup, Select, TabStrip } from '../../src/app/ui/form-controls.tsx';
 import { Gallery } from '../../src/app/ui/gallery.tsx';
 import { Icon } from '../../src/app/ui/icon.tsx';
-import { LIBRARY_ICONS } from '../../src/app/ui/icons/library.ts';
+import * as LIBRARY_ICONS from '../../src/app/ui/icons/library.ts';
 import { OWN_ICONS } from '../../src/app/ui/icons/own.ts';
 import { LengthInput } from '../../src/app/ui/length-input.tsx';
 import { ListBox } from '../../src/app/ui/list-box.tsx';

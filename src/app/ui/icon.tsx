@@ -1,16 +1,11 @@
-import { icons } from 'lucide';
-import { LIBRARY_ICONS } from './icons/library.ts';
+import * as LIBRARY_ICONS from './icons/library.ts';
 import { type IconElement, OWN_ICONS } from './icons/own.ts';
 
 export type IconName = keyof typeof OWN_ICONS | keyof typeof LIBRARY_ICONS;
 
-export const hasIcon = (name: string): boolean => Object.hasOwn(OWN_ICONS, name) || Object.hasOwn(LIBRARY_ICONS, name);
+const DRAWINGS = { ...LIBRARY_ICONS, ...OWN_ICONS } as Readonly<Record<string, readonly IconElement[]>>;
 
-function elementsOf(name: string): readonly IconElement[] {
-  if (Object.hasOwn(OWN_ICONS, name)) return OWN_ICONS[name as keyof typeof OWN_ICONS];
-  const known = (Object.hasOwn(LIBRARY_ICONS, name) ? name : 'x') as keyof typeof LIBRARY_ICONS;
-  return icons[LIBRARY_ICONS[known]] as IconElement[];
-}
+export const hasIcon = (name: string): boolean => Object.hasOwn(DRAWINGS, name);
 
 const markup = new Map<string, { __html: string }>();
 
@@ -18,7 +13,7 @@ const markup = new Map<string, { __html: string }>();
 function markupOf(name: string): { __html: string } {
   let known = markup.get(name);
   if (!known) {
-    const tags = elementsOf(name).map(([tag, attributes]) => {
+    const tags = DRAWINGS[hasIcon(name) ? name : 'x'].map(([tag, attributes]) => {
       const words = Object.entries(attributes).map(([key, value]) => `${key}="${value}"`);
       return `<${tag} ${words.join(' ')}/>`;
     });

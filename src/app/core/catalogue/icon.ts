@@ -1,15 +1,14 @@
-import { icons } from 'lucide';
 import type { IconGeom } from '../types/index.ts';
+import * as ICONS from './icon-set.ts';
 
 type Element = [tag: string, attributes: Record<string, string | number | undefined>];
 
+const DRAWINGS: Readonly<Record<string, unknown>> = ICONS;
 const FALLBACK: Element[] = [['rect', { x: 3, y: 3, width: 18, height: 18, rx: 2 }]];
-
-export const hasIcon = (name: string): boolean => Object.hasOwn(icons, name);
 
 /** The geometry of a line icon on its 24 by 24 grid. An unknown name gives a rounded square. */
 export function iconGeometry(name: string): IconGeom {
-  const elements = hasIcon(name) ? ((icons as Record<string, unknown>)[name] as Element[]) : FALLBACK;
+  const elements = Object.hasOwn(DRAWINGS, name) ? (DRAWINGS[name] as Element[]) : FALLBACK;
   const els = elements.map(element => ({ d: pathOf(element) })).filter(({ d }) => d);
   return { t: 'icon', vb: [24, 24], els, mode: 'stroke', sw: 2 };
 }
