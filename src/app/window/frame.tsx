@@ -16,29 +16,16 @@ import { Presentation } from './presentation/presentation.tsx';
 import { StatusBar } from './status-bar.tsx';
 import { Toast } from './toast.tsx';
 
-/** Everything in a window. No part draws another one again: each follows the store on its own. */
-export function Frame() {
+/**
+ * Everything in a window, or what shows while the File view covers the rest. No part draws another one again: each
+ * follows the store on its own.
+ */
+export function Frame({ hasDesk = true }: { hasDesk?: boolean }) {
   return (
     <>
       <Work>
         <TitleBar />
-        <Desk>
-          <Ribbon />
-          <MacroBar />
-          <UpdateBar />
-          <main class="main-row">
-            <PaneArea side="left" />
-            <div class="centre">
-              <MasterBar />
-              <DrawingArea />
-              <PageTabs />
-              <PaneArea side="bottom" />
-            </div>
-            <PaneArea side="right" />
-          </main>
-          <StatusBar />
-          <PaneArea side="floating" />
-        </Desk>
+        <Desk>{hasDesk && <DeskParts />}</Desk>
         <FileView />
         <LiveRegion />
       </Work>
@@ -46,6 +33,28 @@ export function Frame() {
       <DialogHost />
       <MenuHost />
       <Toast />
+    </>
+  );
+}
+
+function DeskParts() {
+  return (
+    <>
+      <Ribbon />
+      <MacroBar />
+      <UpdateBar />
+      <main class="main-row">
+        <PaneArea side="left" />
+        <div class="centre">
+          <MasterBar />
+          <DrawingArea />
+          <PageTabs />
+          <PaneArea side="bottom" />
+        </div>
+        <PaneArea side="right" />
+      </main>
+      <StatusBar />
+      <PaneArea side="floating" />
     </>
   );
 }

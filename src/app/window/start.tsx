@@ -4,7 +4,7 @@ import { store } from '../core/store/store.ts';
 import { effectiveStyle } from '../core/style/effective.ts';
 import { loadFonts } from '../core/text/fonts.ts';
 import { watchTextZoom } from '../core/view/text-zoom.ts';
-import { fitPage } from '../core/view/viewport.ts';
+import { afterFrame } from '../dialogs/file-view/frame-queue.ts';
 import { closeWindow, leaveWindow } from '../files/commands/close.ts';
 import { openPath } from '../files/commands/open.ts';
 import { initMirror } from '../files/mirror/mirror.ts';
@@ -27,11 +27,14 @@ const ignore = () => undefined;
 /** The settings and recent files that the host keeps; without it, or when it fails, the defaults stay. */
 async function readSettings(): Promise<void> {
   if (!bridge) return;
-  const stored = await bridge.getSettings().catch(ignore);
+  const [stored, recent] = await Promise.all([bridge.getSettings().catch(ignore), bridge.getRecent().catch(ignore)]);
   store.settings = { ...DEFAULT_SETTINGS, ...stored };
-  bridge.getRecent().then(recent => store.set('recent', recent), ignore);
+  store.recent = recent ?? [];
   loadUserStencils().catch(ignore);
 }
+
+/** Until its letters are there the window would show others, and move everything when they come. */
+const loadInterfaceFont = () => document.fonts.load(getComputedStyle(document.body).font).catch(ignore);
 
 /** The size of a shape's text in points. */
 function textSize(id: string): number | undefined {
@@ -61,27 +64,32 @@ function listenToHost(): void {
 
 /** Starts the editor in this window, once every module has registered what it adds. */
 export async function start(): Promise<void> {
-  await Promise.all([readSettings(), loadFonts()]);
+  await Promise.all([readSettings(), loadInterfaceFont()]);
   buildShortcuts();
   watchTextZoom(textSize);
+  fillScreenTips();
   const isShared = await initMirror();
   if (!isShared) blankDrawing();
-  fillScreenTips();
-
   followTheme();
-  render(<Frame />, document.getElementById('root')!);
+  followTitle();
   dropBrowserHabits();
   addEventListener('keydown', onKeyDown);
   addEventListener('keyup', onKeyUp);
   addEventListener('blur', forgetAlt);
   for (const type of ['pointerdown', 'pointerup', 'pointercancel'] as const) addEventListener(type, onPointer, true);
-  followTitle();
-  if (!isShared) requestAnimationFrame(() => fitPage());
-  listenToHost();
 
+  const root = document.getElementById('root')!;
   const file = new URLSearchParams(location.search).get('file');
+  if (!isShared && !file && store.settings.startScreen !== false) {
+    // Most of the window lies under the File view, and is drawn once that can be seen.
+    store.backstage = 'home';
+    render(<Frame hasDesk={false} />, root);
+    await new Promise<void>(afterFrame);
+  }
+  await loadFonts();
+  render(<Frame />, root);
+  listenToHost();
   if (file) await openPath(file).catch(console.error);
-  else if (!isShared && store.settings.startScreen !== false) store.set('backstage', 'home');
   startAutoRecover();
   acceptDroppedFiles();
 }

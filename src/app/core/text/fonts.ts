@@ -52,6 +52,7 @@ export function loadFonts(): Promise<void> {
 }
 
 async function load(): Promise<void> {
+  if (typeof document === 'undefined') return;
   const faces = SHIPPED_FACES.map(({ url, ...about }) => new FontFace('Carlito', `url("${url}")`, about));
   for (const face of faces) document.fonts.add(face);
   document.fonts.addEventListener('loadingdone', forgetWidths);

@@ -1,9 +1,11 @@
+import { loadFonts } from '../../core/text/fonts.ts';
+
 /** Milliseconds that jobs may take between two frames; a longer job runs alone. */
 const BUDGET = 8;
 
 const jobs: (() => void)[] = [];
 
-/** Runs a job after the next frame has been shown; gives a function that takes it back. */
+/** Runs a job after the next frame has been shown, when texts can be measured; gives a function that takes it back. */
 export function afterFrame(job: () => void): () => void {
   jobs.push(job);
   if (jobs.length === 1) waitForFrame();
@@ -13,7 +15,7 @@ export function afterFrame(job: () => void): () => void {
   };
 }
 
-const waitForFrame = () => requestAnimationFrame(() => setTimeout(runJobs));
+const waitForFrame = () => requestAnimationFrame(() => setTimeout(() => loadFonts().then(runJobs)));
 
 function runJobs(): void {
   const end = performance.now() + BUDGET;

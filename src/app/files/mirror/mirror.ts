@@ -2,6 +2,7 @@ import type { Bridge, DocSyncMessage } from '../../../../host/bridge.ts';
 import { docLoadHooks } from '../../core/registries/hooks.ts';
 import type { FileFormat } from '../../core/store/state.ts';
 import { store } from '../../core/store/store.ts';
+import { loadFonts } from '../../core/text/fonts.ts';
 import type { Doc } from '../../core/types/index.ts';
 import { bridge } from '../../lib/bridge.ts';
 import { type DiskFile, knownFiles, learnFiles, ownFile } from '../disk-file.ts';
@@ -97,7 +98,7 @@ export async function initMirror(): Promise<boolean> {
 async function takeShared(host: Bridge): Promise<boolean> {
   const init = await host.mirrorInit().catch(() => null);
   if (!init?.doc) return false;
-  await join(init.session, init.no || 2);
+  await loadFonts();
   const doc = init.doc as Doc;
   takeOver(() => {
     const { path, name, dirty } = init;
@@ -109,6 +110,8 @@ async function takeShared(host: Bridge): Promise<boolean> {
     version = init.version;
     learnFiles(init.disk as DiskFile[]);
   });
+  // Only now: the others would get what this window showed before.
+  await join(init.session, init.no || 2);
   store.emit();
   return true;
 }

@@ -52,7 +52,9 @@ export function RibbonBody({ tab }: { tab: RibbonTab }) {
   useLayoutEffect(() => {
     const observer = new ResizeObserver(shrink);
     observer.observe(body.current!);
-    const measureAgain = () => {
+    const measureAgain = ({ fontfaces }: FontFaceSetLoadEvent) => {
+      const { fontFamily } = getComputedStyle(body.current!);
+      if (!fontfaces.some(({ family }) => fontFamily.includes(family))) return;
       widths = new WeakMap();
       setStep(0);
       setFonts(count => count + 1);
