@@ -1,4 +1,4 @@
-import { type LayoutLine, layoutText, type TextLayout } from '../../core/text/layout.ts';
+import { firstIndent, type LayoutLine, layoutText, type TextLayout } from '../../core/text/layout.ts';
 import { resolveColor } from '../../core/theme/color.ts';
 import type { FullStyle, ParaStyle, ResolvedTheme, RichText } from '../../core/types/index.ts';
 import { settleBlocks } from './block-lines.ts';
@@ -97,7 +97,7 @@ function settleTabs(
   const stops = lines.flatMap((line, i) => {
     const isFirst = lines[i - 1]?.para !== line.para;
     const goesOn = lines[i + 1]?.para === line.para;
-    const indent = isFirst ? ({ ...para, ...paras[line.para]!.s }.indentFirst ?? 0) : 0;
+    const indent = isFirst ? firstIndent({ ...para, ...paras[line.para]!.s }) : 0;
     return line.runs.flatMap(({ tab, x, w }, k) => {
       if (!tab) return [];
       // One that ends a line may lead out of it: the web engine would take it to the next.

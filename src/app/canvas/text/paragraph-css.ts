@@ -1,4 +1,5 @@
 import { cssFontFamily } from '../../core/text/font-family.ts';
+import { firstIndent } from '../../core/text/layout.ts';
 import { textWidth } from '../../core/text/measure.ts';
 import { resolveColor } from '../../core/theme/color.ts';
 import type { CharStyle, ParaStyle, ResolvedTheme, TextPara } from '../../core/types/index.ts';
@@ -35,18 +36,19 @@ function settleParagraph(block: HTMLElement, para: TextPara, style: ParaStyle, b
   const { char, width, wrap } = whole;
   const { align = 'center', indentLeft = 0, indentRight = 0, indentFirst = 0, defaultTab = 0 } = style;
   const px = (points: number) => `${Math.round(points * whole.px * 1000) / 1000}px`;
-  const hanging = bullet ? Math.max(textWidth(`${bullet} `, char), 1.1 * (char.size ?? 12)) : 0;
+  const bulletWidth = bullet ? Math.max(textWidth(`${bullet} `, char), 1.1 * (char.size ?? 12)) : 0;
+  const start = indentLeft + indentFirst - firstIndent(style) + bulletWidth;
   // A word may stand a little over the room of its line before it is taken to the next.
-  const over = wrap ? Math.min(6, 0.05 * Math.max(1, width - indentLeft - indentRight - hanging)) : 0;
+  const over = wrap ? Math.min(6, 0.05 * Math.max(1, width - start - indentRight)) : 0;
   const [left, right] = { left: [0, 1], right: [1, 0], center: [0.5, 0.5], justify: [0, 0] }[align] as [number, number];
   put(block, {
     'text-align': align,
     'line-height': String(style.lineSpacing ?? 1.2),
     'padding-top': px(style.spaceBefore ?? 0),
     'padding-bottom': px(style.spaceAfter ?? 0),
-    'padding-left': px(indentLeft + hanging),
+    'padding-left': px(start),
     'padding-right': px(indentRight),
-    'text-indent': px(indentFirst),
+    'text-indent': px(firstIndent(style)),
     'margin-left': wrap ? px(-over * left) : '',
     'margin-right': wrap ? px(-over * right) : '',
     'tab-size': px(defaultTab > 0 ? defaultTab : 36),

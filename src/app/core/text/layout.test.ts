@@ -103,6 +103,9 @@ test('bullets count their neighbours and push every line', () => {
   expect(lines.map(line => line.bullet?.text)).toEqual(['1.', undefined, '•', '3.', undefined, '1.']);
   expect(lines[0].bullet).toMatchObject({ x: 5, s: { size: 20, font: 'Arial' } });
   expect(lines.slice(0, 2).map(line => line.x)).toEqual([20, 20]);
+  const hanging = layout(text, { indentLeft: 14, indentFirst: -10 }, 50).lines;
+  expect(hanging.slice(0, 2).map(line => line.x)).toEqual([hanging[0].x, hanging[0].x]);
+  expect(hanging[0].x - hanging[0].bullet!.x).toBe(15);
   expect(empty).toBe(false);
 });
 

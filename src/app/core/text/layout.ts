@@ -77,6 +77,13 @@ export function layoutText(
   return layout;
 }
 
+/**
+ * How far the first line of a paragraph starts from the others, in points. A bullet that hangs out takes all lines with
+ * it, so that they align with the text behind it.
+ */
+export const firstIndent = ({ bullet, indentFirst = 0 }: ParaStyle): number =>
+  bullet ? Math.max(0, indentFirst) : indentFirst;
+
 /** Adds the lines of one paragraph below those that are there. */
 function layoutParagraph(
   layout: TextLayout,
@@ -90,7 +97,7 @@ function layoutParagraph(
   const { indentLeft = 0, indentRight = 0, indentFirst = 0 } = style;
   const bulletWidth = bullet ? Math.max(textWidth(`${bullet} `, char), 1.1 * (char.size ?? DEFAULT_SIZE)) : 0;
   const spaceOf = (first: boolean): LineSpace => {
-    const inset = (first ? indentFirst : 0) + bulletWidth;
+    const inset = (first ? indentFirst : indentFirst - firstIndent(style)) + bulletWidth;
     return { start: indentLeft + inset, inset, width: width - indentLeft - indentRight - inset };
   };
 
