@@ -1,7 +1,7 @@
 import { shapeBounds } from '../model/frame.ts';
 import { store } from '../store/store.ts';
 import type { Point } from '../types/index.ts';
-import { toScreen, zoomTo } from './viewport.ts';
+import { scrollIntoView, toScreen, zoomTo } from './viewport.ts';
 
 /** Points at which zoomed text is comfortable to read. */
 const COMFORTABLE = 12;
@@ -23,8 +23,10 @@ export function watchTextZoom(sizeOf: (id: string) => number | undefined): () =>
     const shown = size * zoom;
     if (shown >= limit) return;
     saved = { zoom, scroll: { ...scroll } };
-    const { x, y, w, h } = shapeBounds(store.docPage, shape);
+    const bounds = shapeBounds(store.docPage, shape);
+    const { x, y, w, h } = bounds;
     zoomTo((zoom * Math.max(limit, COMFORTABLE)) / shown, toScreen({ x: x + w / 2, y: y + h / 2 }));
+    scrollIntoView(bounds);
   };
 
   return store.subscribe(() => {

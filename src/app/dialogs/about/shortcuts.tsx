@@ -35,10 +35,12 @@ const FIXED_SHORTCUT_ROWS: readonly (readonly [keys: string, does: string])[] = 
 /** Label and keys of the commands that have keys, by label; the search looks at their ids too. */
 export function commandRows(search: string): [keys: string, label: string][] {
   const wanted = search.toLowerCase();
-  return Object.entries(C)
-    .flatMap(([id, { label = id, keys }]): [string, string][] =>
-      keys && `${label} ${keys} ${id}`.toLowerCase().includes(wanted) ? [[keys, label]] : [],
-    )
+  const rows = Object.entries(C).flatMap(([id, { label = id, keys }]): [string, string][] =>
+    keys && `${label} ${keys} ${id}`.toLowerCase().includes(wanted) ? [[keys, label]] : [],
+  );
+  // Two commands may do the same for who presses the keys.
+  return rows
+    .filter(([keys, label], i) => rows.findIndex(other => other[0] === keys && other[1] === label) === i)
     .sort(([, a], [, b]) => a.localeCompare(b));
 }
 

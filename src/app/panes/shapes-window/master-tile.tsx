@@ -1,5 +1,6 @@
 import { useLayoutEffect, useRef, useState } from 'preact/hooks';
 import { dropMaster } from '../../canvas/tools/drop-master.ts';
+import { joinSelected } from '../../canvas/tools/join-shapes.ts';
 import { store } from '../../core/store/store.ts';
 import type { Master, ResolvedTheme } from '../../core/types/index.ts';
 import { viewCenter } from '../../ui/view-area.ts';
@@ -28,10 +29,10 @@ const NEIGHBOURS: Record<string, 'nextElementSibling' | 'previousElementSibling'
   ArrowLeft: 'previousElementSibling',
 };
 
-/** Places a master in the middle of the view. */
+/** Places a master in the middle of the view, or a connector between the selected shapes. */
 function place(master: Master): void {
   store.set('quickMaster', master.id);
-  dropMaster(master, viewCenter());
+  if (master.kind !== 'line' || !joinSelected(master)) dropMaster(master, viewCenter());
 }
 
 function onKeyDown(event: KeyboardEvent & { currentTarget: HTMLElement }, master: Master): void {

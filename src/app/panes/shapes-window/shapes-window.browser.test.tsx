@@ -4,6 +4,7 @@ import { userEvent } from 'vitest/browser';
 import { cancelStencilDrag, stencilDragging } from '../../canvas/tools/stencil-drag.ts';
 import { allStencils, stencilById } from '../../core/catalogue/catalogue.ts';
 import { store } from '../../core/store/store.ts';
+import { box, drawing, line } from '../../core/testing/drawing.ts';
 import '../../generators/index.ts';
 import '../../library/stencils/index.ts';
 import '../../ui/base.css';
@@ -103,6 +104,21 @@ test('the arrow keys stay within the list', async () => {
   tiles().at(-1)!.focus();
   await userEvent.keyboard('{ArrowDown}');
   expect(document.activeElement).toBe(tiles().at(-1));
+});
+
+test('a connector that is chosen with the keyboard joins the selected shapes', async () => {
+  store.setDoc(drawing({ a: box(2, 2), b: box(5, 2), c: box(5, 5), l: line([1, 8], [2, 8]) }));
+  store.select(['a', 'b', 'l', 'c']);
+  store.stencils = ['connectors'];
+  store.set('activeStencil', 'connectors');
+  await drawn();
+  find('[data-testid="master-conn.dynamic"]').focus();
+  await userEvent.keyboard('{Enter}');
+  expect(store.selShapes.map(({ conn }) => [conn?.begin?.shape, conn?.end?.shape])).toEqual([
+    ['a', 'b'],
+    ['b', 'c'],
+  ]);
+  expect(store.undoLabels()).toEqual(['Connector']);
 });
 
 test('a search shows so many shapes and says when there are more', async () => {

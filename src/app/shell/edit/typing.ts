@@ -1,9 +1,10 @@
 import { textOf } from '../../core/model/rich-text.ts';
+import { centerOf } from '../../core/pages/bounds.ts';
 import { moveShapes } from '../../core/pages/move.ts';
 import { store } from '../../core/store/store.ts';
 import { execFitted } from '../../core/view/after-move.ts';
 import { gridStep } from '../../core/view/units.ts';
-import { ppi } from '../../core/view/viewport.ts';
+import { ppi, scrollIntoView, visibleRect } from '../../core/view/viewport.ts';
 
 let presses = 0;
 
@@ -14,6 +15,16 @@ export function nudge(dx: number, dy: number, fine = false, isHeld = false): voi
   const { sel } = store;
   const step = fine ? 1 / ppi() : gridStep(store.docPage);
   execFitted('Nudge', (_, page) => moveShapes(page, sel, dx * step, dy * step), { merge: `nudge ${presses}` });
+  followSelection();
+}
+
+/** Scrolls to the selection once its middle has left the view. */
+function followSelection(): void {
+  const bounds = store.selectionBounds();
+  if (!bounds) return;
+  const { x, y } = centerOf(bounds);
+  const seen = visibleRect();
+  if (x < seen.x || y < seen.y || x > seen.x + seen.w || y > seen.y + seen.h) scrollIntoView(bounds);
 }
 
 /** Replaces a shape's text, one paragraph for each line. */

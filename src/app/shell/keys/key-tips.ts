@@ -96,7 +96,7 @@ function press(item: TippedItem, group: TippedGroup): void {
   if (control) {
     control.click();
     // What a button does is for the drawing or its text, which keep the keys.
-    if (control.matches('input, select')) control.focus();
+    if (control.matches('input:not([type="checkbox"]), select')) control.focus();
   } else if (item.cmd && ['btn', 'split', 'check'].includes(item.t)) run(item.cmd, item.arg);
   else if (opener) {
     opener.click();

@@ -2,6 +2,7 @@ import { beforeEach, describe, expect, test, vi } from 'vitest';
 import { slots } from '../../core/slots.ts';
 import { store } from '../../core/store/store.ts';
 import { box, drawing } from '../../core/testing/drawing.ts';
+import { lastViewport } from '../../core/view/viewport.ts';
 import { def } from '../../ui/commands.ts';
 import { registerDialog } from '../../ui/dialog-registry.ts';
 import '../edit/index.ts';
@@ -77,6 +78,22 @@ describe('on the canvas', () => {
     press('ArrowRight', 'Shift+ArrowUp');
     const { x, y } = store.docPage.shapes.a!;
     expect([x, 2 - y]).toEqual([expect.closeTo(2.25), expect.closeTo(1 / 96)]);
+  });
+
+  test('the view follows what they move out of it', () => {
+    store.zoom = 1;
+    store.scroll = { x: 1.6, y: 0 };
+    store.select(['a']);
+    press('ArrowLeft', 'ArrowLeft', 'ArrowLeft');
+    expect(store.scroll.x).toBeLessThan(0.75);
+  });
+
+  test('without a selection they scroll, and so do the keys for pages', () => {
+    store.zoom = 1;
+    store.scroll = { x: 0, y: 0 };
+    press('ArrowRight', 'PageDown', 'PageDown', 'PageUp');
+    expect(store.scroll).toEqual({ x: 40 / 96, y: expect.closeTo((lastViewport.h - 40) / 96) });
+    expect(store.canUndo).toBe(false);
   });
 
   test('Tab goes through the shapes that can be selected', () => {

@@ -2,7 +2,7 @@ import { cancelDrag, isDragging } from '../../canvas/tools/drag.ts';
 import { shapesInReadingOrder } from '../../core/model/tree.ts';
 import { slots } from '../../core/slots.ts';
 import { store } from '../../core/store/store.ts';
-import { scrollIntoView } from '../../core/view/viewport.ts';
+import { lastViewport, ppi, scrollIntoView } from '../../core/view/viewport.ts';
 import { editing, run } from '../../ui/commands.ts';
 import { DIALOGS } from '../../ui/dialog-registry.ts';
 import { closeMenu } from '../../ui/menu-state.ts';
@@ -31,6 +31,9 @@ const ARROWS: Readonly<Record<string, readonly [number, number]>> = {
   ArrowUp: [0, -1],
   ArrowDown: [0, 1],
 };
+
+/** Pixels that an arrow key scrolls while nothing is selected. */
+const LINE = 40;
 
 const FIELD = 'input, textarea, select, [contenteditable]:not([contenteditable="false"])';
 
@@ -158,9 +161,14 @@ function onCanvas(event: KeyboardEvent): boolean {
     return true;
   }
   if (command || inControl()) return false;
-  if (Object.hasOwn(ARROWS, key) && sel.length > 0) {
+  if (Object.hasOwn(ARROWS, key)) {
     const [dx, dy] = ARROWS[key]!;
-    nudge(dx, dy, event.shiftKey, event.repeat);
+    if (sel.length > 0) nudge(dx, dy, event.shiftKey, event.repeat);
+    else scrollBy(dx * LINE, dy * LINE);
+    return true;
+  }
+  if (key === 'PageDown' || key === 'PageUp') {
+    scrollBy(0, (key === 'PageDown' ? 1 : -1) * (lastViewport.h - LINE));
     return true;
   }
   if (key === 'Tab') return selectNext(event.shiftKey);
@@ -175,6 +183,11 @@ function onCanvas(event: KeyboardEvent): boolean {
 function inControl(): boolean {
   const focus = document.activeElement;
   return Boolean(focus?.matches('button, a, [tabindex]') && !focus.matches('.canvas, .canvas *'));
+}
+
+/** Shows what lies so many pixels further. */
+function scrollBy(dx: number, dy: number): void {
+  store.set('scroll', { x: store.scroll.x + dx / ppi(), y: store.scroll.y + dy / ppi() });
 }
 
 function selectNext(backwards: boolean): boolean {
