@@ -152,6 +152,15 @@ test('a dragged shape passes under what lies over it, and nothing else is drawn 
   expect([moving(), middle('low')]).toEqual([[], [3.6, 1.1]]);
 });
 
+test('what is in the middle stays there when the window changes', async () => {
+  await show(drawing({ a: box(4, 3) }));
+  const { x, y } = toPage({ x: 500, y: 350 });
+  document.getElementById('root')!.style.width = '600px';
+  await settled();
+  const now = toPage({ x: 300, y: 350 });
+  expect([now.x, now.y]).toEqual([expect.closeTo(x), expect.closeTo(y)]);
+});
+
 test('Ctrl and the wheel zoom about the pointer', async () => {
   await show(drawing({ a: box(1, 1) }));
   const at = { x: 300, y: 200 };

@@ -91,9 +91,14 @@ function useSize(element: { current: HTMLElement | null }): Size {
   const [size, setSize] = useState<Size>({ w: 0, h: 0 });
   useLayoutEffect(() => {
     const canvas = element.current!;
+    let before: Size | undefined;
     const measure = () => {
       const { clientWidth: w, clientHeight: h } = canvas;
       setViewport(w, h);
+      // What was in the middle stays there when a pane opens beside it or the window changes.
+      const [dx, dy] = before?.w && w ? [(before.w - w) / 2, (before.h - h) / 2] : [0, 0];
+      if (dx || dy) store.set('scroll', { x: store.scroll.x + dx / ppi(), y: store.scroll.y + dy / ppi() });
+      before = { w, h };
       setSize(old => (old.w === w && old.h === h ? old : { w, h }));
     };
     measure();

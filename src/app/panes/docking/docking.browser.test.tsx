@@ -86,8 +86,9 @@ test('opened panes dock at the right, the newest in front, or one below the othe
 
 test('a pane is moved by its menu and comes back where it was', async () => {
   await open('layers');
+  find('[data-testid=pane-layers] [title="Task Pane Options"]').focus();
   await choose('layers', 'Dock Left');
-  expect(find('.pane-area.left [data-testid=pane-layers]')).toBeTruthy();
+  expect(document.activeElement?.closest('.pane-area.left [data-testid=pane-layers]')).toBeTruthy();
   find('[data-testid=pane-layers] [title=Close]').click();
   await drawn();
   expect(document.querySelector('.pane-area')).toBeNull();
@@ -112,7 +113,7 @@ test('the ShapeSheet has room, and the dock keeps its own size', async () => {
   expect(currentPaneLayout().size.right).toBe(200);
 });
 
-test('a hidden pane shows beside its tab until the pointer leaves it', async () => {
+test('a hidden pane shows beside its tab until the pointer or the focus leaves it', async () => {
   await open('layers');
   find('[title=AutoHide]').click();
   await drawn();
@@ -123,6 +124,14 @@ test('a hidden pane shows beside its tab until the pointer leaves it', async () 
   find('.pane-peek').dispatchEvent(new MouseEvent('mouseleave'));
   await drawn();
   expect(shown()).toEqual([]);
+  find('[data-testid=peek-layers]').click();
+  await open('comments');
+  find('[data-testid=pane-layers] [title=Close]').focus();
+  expect(shown()).toEqual(['comments', 'layers']);
+  find('[data-testid=pane-comments] [title=Close]').focus();
+  await drawn();
+  expect(shown()).toEqual(['comments']);
+  find('[data-testid=pane-comments] [title=Close]').click();
 
   // It floats in full, and is hidden again when it is docked.
   setPanePlace('layers', { dock: 'float' });

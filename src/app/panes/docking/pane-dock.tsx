@@ -62,7 +62,12 @@ export function PaneDock({ side }: { side: DockSide }) {
         </div>
       )}
       {hidden.length > 0 && (
-        <div class="hidden-panes">
+        <div
+          class="hidden-panes"
+          onFocusOut={({ currentTarget, relatedTarget: next }) => {
+            if (next instanceof Node && !currentTarget.contains(next) && !store.menu) setPeeked(null);
+          }}
+        >
           {hidden.map(id => (
             <button
               type="button"

@@ -23,6 +23,13 @@ function floatingPlace({ x, y, w, h }: PanePlace, wide: boolean): PanePlace {
   };
 }
 
+/** Moves a pane, which is drawn anew at its other place, and goes there with the focus that was in it. */
+function movePane(id: PaneId, changes: Partial<PanePlace>): void {
+  const hasFocus = document.activeElement?.closest('.task-pane');
+  setPanePlace(id, changes);
+  if (hasFocus) setTimeout(() => document.querySelector<HTMLElement>(`[data-testid="pane-${id}"] button`)?.focus());
+}
+
 /** What can be done with a pane: where it stands, and how docks show several. */
 export function paneMenu(id: PaneId, wide: boolean, close: () => void): MenuItem[] {
   const place = panePlace(id);
@@ -36,9 +43,9 @@ export function paneMenu(id: PaneId, wide: boolean, close: () => void): MenuItem
     ...docks.map(([label, dock]) => ({
       label,
       checked: place.dock === dock,
-      action: () => setPanePlace(id, { dock }),
+      action: () => movePane(id, { dock }),
     })),
-    { label: 'Float', checked: place.dock === 'float', action: () => setPanePlace(id, floatingPlace(place, wide)) },
+    { label: 'Float', checked: place.dock === 'float', action: () => movePane(id, floatingPlace(place, wide)) },
     { sep: true },
     {
       label: 'AutoHide',

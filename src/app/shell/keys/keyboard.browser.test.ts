@@ -257,4 +257,11 @@ test('F6 goes round the regions that are there', () => {
   );
   expect([cycleRegion(), document.activeElement!.id]).toEqual(['.statusbar', 'zoom']);
   expect([cycleRegion(), cycleRegion(true)]).toEqual(['.canvas', '.statusbar']);
+  document.body.insertAdjacentHTML('beforeend', '<div class="task-pane"><button id="other">Close</button></div>');
+  document.querySelector<HTMLElement>('.task-pane')!.style.display = '';
+  expect([cycleRegion(true), document.activeElement!.id, cycleRegion(true)]).toEqual([
+    '.task-pane',
+    'other',
+    '.task-pane',
+  ]);
 });

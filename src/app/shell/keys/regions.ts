@@ -1,7 +1,7 @@
 /** The regions of the window in the order of F6, outermost element first. */
 const REGIONS: readonly { region: string; outer: string }[] = [
   { region: '.tellme input', outer: '.tellme' },
-  { region: '.rb-tabs .rb-tab.active', outer: '.rb-tabs' },
+  { region: '.rb-tabs .rb-tab.active', outer: '.ribbon' },
   { region: '.file-view .nav-entry', outer: '.file-view' },
   { region: '.shapes-pane', outer: '.shapes-pane' },
   { region: '.canvas', outer: '.canvas' },
@@ -30,14 +30,17 @@ function target(region: HTMLElement): HTMLElement | undefined {
 
 /** Moves the focus to the next region of the window, or the one before; gives its selector. */
 export function cycleRegion(backwards = false): string | undefined {
-  const count = REGIONS.length;
+  // Several panes may be open.
+  const regions = REGIONS.flatMap(({ region, outer }) =>
+    [...document.querySelectorAll<HTMLElement>(region)].filter(isShown).map(element => ({ region, outer, element })),
+  );
+  const count = regions.length;
   const focus = document.activeElement;
-  const at = REGIONS.findIndex(({ outer }) => focus?.closest(outer));
+  const at = regions.findIndex(({ outer, element }) => element.closest(outer)?.contains(focus));
   const from = at < 0 && backwards ? count : at;
   for (let step = 1; step <= count; step++) {
-    const { region } = REGIONS[(from + (backwards ? -step : step) + 2 * count) % count]!;
-    const element = document.querySelector<HTMLElement>(region);
-    const focusable = element && isShown(element) ? target(element) : undefined;
+    const { region, element } = regions[(from + (backwards ? -step : step) + 2 * count) % count]!;
+    const focusable = target(element);
     if (!focusable) continue;
     focusable.focus();
     if (document.activeElement === focusable) return region;
