@@ -4,6 +4,7 @@ import { slots } from '../../core/slots.ts';
 import { store } from '../../core/store/store.ts';
 import { C, run } from '../../ui/commands.ts';
 import { Icon } from '../../ui/icon.tsx';
+import { writes } from '../keys/key-names.ts';
 import './tell-me.css';
 import { noteTellMe, recentTellMe } from './tell-me-history.ts';
 import { tellMeSearch } from './tell-me-search.ts';
@@ -131,7 +132,7 @@ function findShapes(words: string): void {
   store.setPane('shapes', true);
 }
 
-/** The arrow keys go through the results. */
+/** The arrow keys go through the results; what is typed goes on in the box. */
 function rowKeys(event: KeyboardEvent): void {
   keepTyped(event);
   const list = event.currentTarget as HTMLElement;
@@ -141,7 +142,10 @@ function rowKeys(event: KeyboardEvent): void {
   if (event.key === 'Escape') (event.target as HTMLElement).blur();
   else if (event.key === 'ArrowDown') rows[at + 1]?.focus();
   else if (event.key === 'ArrowUp') (rows[at - 1] ?? box)?.focus();
-  else return;
+  else {
+    if ((writes(event) || event.key === 'Backspace') && !event.ctrlKey) box?.focus();
+    return;
+  }
   event.preventDefault();
 }
 

@@ -63,7 +63,7 @@ test('what is typed finds commands, help and shapes; Enter runs the first', asyn
   slots.helpTopics = () => [{ id: 'pdf', title: 'Saving a file', kw: 'pdf export' }];
   await userEvent.click(find('tellme'));
   expect(find('tellme-results')).toBeNull();
-  await userEvent.keyboard('pdf');
+  await userEvent.keyboard('pd{ArrowDown}f');
   const rows = [...find('tellme-results').querySelectorAll('.tell-me-label')].map(row => row.textContent);
   expect(rows).toEqual(['Export as PDF', 'Saving a file', 'Get Help on "pdf"', 'Find shapes named "pdf"']);
   await userEvent.keyboard('{Enter}');
