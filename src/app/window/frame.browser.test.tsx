@@ -115,6 +115,14 @@ describe('the page tabs', () => {
     expect(ran).toHaveBeenCalledTimes(1);
   });
 
+  test('are gone through and renamed with the keyboard', async () => {
+    find('page-tab-Two').focus();
+    await userEvent.keyboard('{ArrowLeft}');
+    expect(store.pageId).toBe(store.doc.pages[0]!.id);
+    await userEvent.keyboard('{ArrowRight}{F2}Second{Enter}');
+    expect(ran.mock.calls).toEqual([['renamePage', { id: 'p2', name: 'Second' }]]);
+  });
+
   test('are dragged onto each other', async () => {
     const [from, to] = [find('page-tab-Two'), document.querySelector(`[data-page="${store.doc.pages[0]!.id}"]`)!];
     await userEvent.dragAndDrop(from, to);

@@ -39,11 +39,30 @@ export function PageTabs() {
     strip.current?.querySelector('[aria-selected=true]')?.scrollIntoView({ block: 'nearest', inline: 'nearest' });
   }, [current, pages.length]);
 
+  /** The arrow keys go from page to page, F2 renames the one that has the focus. */
+  const onKeyDown = (event: KeyboardEvent) => {
+    const tab = (event.target as Element).closest<HTMLElement>('[data-page]');
+    const next = { ArrowRight: tab?.nextElementSibling, ArrowLeft: tab?.previousElementSibling }[event.key];
+    if (next instanceof HTMLElement) {
+      next.focus();
+      next.click();
+    } else if (tab && event.key === 'F2') setRenaming(tab.dataset.page!);
+    else return;
+    event.preventDefault();
+  };
+
   return (
     <div class="page-tabs">
       <TabButton icon="chevronLeft" label="Previous page" onClick={() => run('prevPage')} />
       <TabButton icon="chevronRight" label="Next page" onClick={() => run('nextPage')} />
-      <div ref={strip} class="page-tab-strip" role="tablist" aria-label="Pages" {...drag.handlers}>
+      <div
+        ref={strip}
+        class="page-tab-strip"
+        role="tablist"
+        aria-label="Pages"
+        onKeyDown={onKeyDown}
+        {...drag.handlers}
+      >
         {pages
           .filter(page => !page.masterEdit || page.id === current)
           .map(page =>
@@ -56,6 +75,7 @@ export function PageTabs() {
                 role="tab"
                 class={`page-tab${page.bg ? ' background' : ''}${drag.over === page.id ? ' drop' : ''}`}
                 aria-selected={page.id === current}
+                tabIndex={page.id === current ? 0 : -1}
                 title={page.bg ? `${page.name} (background)` : page.name}
                 data-page={page.id}
                 data-testid={`page-tab-${page.name}`}

@@ -56,7 +56,7 @@ export function CommentCard({ page, comment, isActive, withPage, reply, setReply
     run('deleteComment', id);
   };
   const onReplyKey = (event: KeyboardEvent) => {
-    event.stopPropagation();
+    fieldKeyGuard(event);
     if (event.key !== 'Enter' || event.isComposing || !reply.trim()) return;
     addReply(page, comment, reply);
     setReply('');

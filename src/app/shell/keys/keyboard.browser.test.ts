@@ -145,9 +145,11 @@ test('fields and buttons reached with the keyboard keep their keys', () => {
 
 test('Escape leads from a control back to the drawing, and only then leaves the selection', () => {
   store.select(['a']);
-  document.getElementById('button')!.focus();
-  press('Escape');
-  expect([document.activeElement?.className, store.sel]).toEqual(['canvas', ['a']]);
+  for (const id of ['button', 'field']) {
+    document.getElementById(id)!.focus();
+    press('Escape');
+    expect([document.activeElement?.className, store.sel]).toEqual(['canvas', ['a']]);
+  }
   press('Escape');
   expect(store.sel).toEqual([]);
 });

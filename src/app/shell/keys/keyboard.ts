@@ -120,7 +120,10 @@ function handle(event: KeyboardEvent): boolean {
   }
   if (store.editing && !slots.textEditor?.() && typeAhead(event)) return true;
   if (editing()) return runIf(target !== undefined && WHILE_EDITING.has(target));
-  if (document.activeElement?.matches(FIELD)) return runIf(target !== undefined && IN_FIELDS.has(name));
+  if (document.activeElement?.matches(FIELD)) {
+    if (key === 'Escape' && !store.menu && !store.backstage) return toCanvas();
+    return runIf(target !== undefined && IN_FIELDS.has(name));
+  }
   if (store.menu) {
     if (key === 'Escape') closeMenu();
     return key === 'Escape';
@@ -135,10 +138,15 @@ function handle(event: KeyboardEvent): boolean {
   return onCanvas(event);
 }
 
+function toCanvas(): true {
+  document.querySelector<HTMLElement>('.canvas')?.focus();
+  return true;
+}
+
 /** Leaves what the user is in the middle of, the innermost first. */
 function stepBack(): boolean {
   if (isDragging()) cancelDrag();
-  else if (inControl()) document.querySelector<HTMLElement>('.canvas')?.focus();
+  else if (inControl()) toCanvas();
   else if (store.formatPainter) run('formatPainter');
   else if (store.tool !== 'pointer') store.setTool('pointer');
   else if (store.openGroupId) {
