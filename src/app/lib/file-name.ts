@@ -1,6 +1,9 @@
 /** A path's last part. */
 export const base = (path: string): string => path.replace(/^.*[\\/]/s, '');
 
+/** The folder of a path, without the slash behind it; either kind of slash parts them. */
+export const folderOf = (path: string): string => path.replace(/[\\/]?[^\\/]*$/, '');
+
 /** A path's extension in lower case, without the dot; empty when it has none. */
 export const extOf = (path: string): string => /\.([^./\\]*)$/.exec(path)?.[1]?.toLowerCase() ?? '';
 

@@ -2,6 +2,7 @@ import { evalFormula } from '../core/cells/formula.ts';
 import { formatValue } from '../core/formula/picture.ts';
 import { valueToFormula } from '../core/formula/text.ts';
 import type { Doc, FieldContext, Page, Shape } from '../core/types/index.ts';
+import { stemOf } from '../lib/file-name.ts';
 import { fmtArea } from './dimension/length-text.ts';
 
 /** What the text fields of a page's shapes show, for each shape. */
@@ -12,7 +13,7 @@ export function fieldContext(doc: Doc, page: Page, fileName: string): (shape: Sh
     pageNumber: foreground.findIndex(other => other.id === page.id) + 1 || 1,
     pageCount: foreground.length,
     fileName,
-    title: doc.props.title || fileName.replace(/\.[^.]*$/, ''),
+    title: doc.props.title || stemOf(fileName),
     author: doc.props.author ?? '',
     company: doc.props.company ?? '',
   };

@@ -2,6 +2,7 @@ import { descendants } from '../core/model/tree.ts';
 import { slots } from '../core/slots.ts';
 import { store } from '../core/store/store.ts';
 import type { Page } from '../core/types/index.ts';
+import { reasonOf } from '../lib/reason.ts';
 
 /** Something a user can do by name: from a button, a menu, a key, a macro or the search. */
 export interface Command {
@@ -64,8 +65,7 @@ export function run(id: string, arg?: unknown): unknown {
   if (!REMEMBERS_NOTHING.has(id)) store.lastCommand = { id, arg };
   const failed = (error: unknown) => {
     console.error(`command ${id} failed`, error);
-    const reason = error instanceof Error ? error.message : String(error);
-    store.showToast(`${command.label ?? 'That command'} couldn't be completed: ${reason}`, 'error');
+    store.showToast(`${command.label ?? 'That command'} couldn't be completed: ${reasonOf(error)}`, 'error');
   };
   try {
     const result = command.run(arg);

@@ -2,6 +2,7 @@ import type { ComponentChildren } from 'preact';
 import { useContext, useId, useLayoutEffect, useRef, useState } from 'preact/hooks';
 import { store } from '../core/store/store.ts';
 import type { Point } from '../core/types/index.ts';
+import { reasonOf } from '../lib/reason.ts';
 import { run } from './commands.ts';
 import './dialog.css';
 import './fields.css';
@@ -53,7 +54,7 @@ export function Dialog(props: DialogProps) {
       if ((await onOk?.()) !== false) closeDialog(dialog);
     } catch (error) {
       console.error(error);
-      store.showToast(error instanceof Error ? error.message : String(error), 'error');
+      store.showToast(reasonOf(error), 'error');
     } finally {
       busy.current = false;
     }

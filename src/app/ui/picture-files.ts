@@ -1,5 +1,6 @@
 import { bridge } from '../lib/bridge.ts';
 import { bytesToDataUrl } from '../lib/data-url.ts';
+import { base, extOf } from '../lib/file-name.ts';
 import { isEmf, metafileToSvg } from '../lib/metafile/metafile.ts';
 import { tiffToPng } from '../lib/pictures/tiff.ts';
 
@@ -16,10 +17,8 @@ const MIMES: Record<string, string> = {
   ico: 'image/x-icon',
 };
 
-const extensionOf = (name: string): string => /\.([^.]*)$/.exec(name)?.[1]?.toLowerCase() ?? '';
-
 /** The type of a picture file by its extension. */
-export const mimeOf = (name: string): string => MIMES[extensionOf(name)] ?? 'image/png';
+export const mimeOf = (name: string): string => MIMES[extOf(name)] ?? 'image/png';
 
 export interface PictureFile {
   name: string;
@@ -68,7 +67,7 @@ export function pictureFile(name: string, bytes: Uint8Array): PictureFile {
     if (!png) throw new Error(`The picture "${name}" can't be read.`);
     return { name, mime: 'image/png', data: bytesToDataUrl(png, 'image/png') };
   }
-  const mime = IMAGE_EXTS.includes(extensionOf(name)) ? mimeOf(name) : typeOf(bytes);
+  const mime = IMAGE_EXTS.includes(extOf(name)) ? mimeOf(name) : typeOf(bytes);
   if (!mime) throw new Error(`"${name}" is no picture.`);
   return { name, mime, data: bytesToDataUrl(bytes, mime) };
 }
@@ -88,7 +87,7 @@ export async function pickPictures(multi = true): Promise<PictureFile[]> {
     : await bridge.openDialog({ ...options, multi: false });
   const pictures: PictureFile[] = [];
   for (const path of [chosen ?? []].flat()) {
-    pictures.push(pictureFile(path.replace(/^.*[\\/]/, ''), await bridge.readFile(path)));
+    pictures.push(pictureFile(base(path), await bridge.readFile(path)));
   }
   return pictures;
 }

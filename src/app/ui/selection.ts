@@ -1,6 +1,7 @@
 import { isOnShownLayer } from '../core/pages/layers.ts';
 import { store } from '../core/store/store.ts';
 import type { Doc, Shape } from '../core/types/index.ts';
+import { stemOf } from '../lib/file-name.ts';
 
 /** The selected shapes that belong to no group. */
 export const topSel = (): string[] =>
@@ -16,4 +17,4 @@ export function shownSel({ pages }: Doc): string[] {
 export const twoD = (shape: Shape | null | undefined): shape is Shape => Boolean(shape) && shape!.kind !== 'line';
 
 /** The name of the drawing's file without its extension. */
-export const baseName = (): string => store.fileName.replace(/\.[^.]*$/, '');
+export const baseName = (): string => stemOf(store.fileName);

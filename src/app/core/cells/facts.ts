@@ -1,3 +1,4 @@
+import { stemOf } from '../../lib/file-name.ts';
 import { dateSerial } from '../formula/dates.ts';
 import type { CellValue } from '../formula/types.ts';
 import { numValue, textValue } from '../formula/value.ts';
@@ -67,7 +68,7 @@ const countedPages = (doc: Doc): Page[] => doc.pages.filter(page => !page.bg && 
 
 function documentName(doc: Doc, bare: boolean): string {
   const file = slots.names?.().file ?? '';
-  return bare ? file.replace(/\.[^.]*$/, '') : file || doc.props.title || 'Drawing1';
+  return bare ? stemOf(file) : file || doc.props.title || 'Drawing1';
 }
 
 function timeValue(time: string | undefined): CellValue {

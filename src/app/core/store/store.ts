@@ -1,3 +1,4 @@
+import { reasonOf } from '../../lib/reason.ts';
 import { unionRect } from '../geometry/rect.ts';
 import { shapeBounds } from '../model/frame.ts';
 import { soundDoc } from '../model/sound.ts';
@@ -46,8 +47,6 @@ export interface SetDocOptions {
 export type CommitHook = (label: string, sel: string[]) => void;
 
 const shifted = (p: Point, by: Point, way: 1 | -1): Point => ({ x: p.x + way * by.x, y: p.y + way * by.y });
-
-const message = (error: unknown) => (error instanceof Error ? error.message : String(error));
 
 export interface EditorStore extends StoreState {}
 
@@ -170,7 +169,7 @@ export class EditorStore {
       });
     } catch (error) {
       console.error(error);
-      this.showToast(`Couldn't ${label.toLowerCase()}: ${message(error)}`, 'error');
+      this.showToast(`Couldn't ${label.toLowerCase()}: ${reasonOf(error)}`, 'error');
       return false;
     }
     if (next === base) return false;

@@ -1,6 +1,7 @@
 import { store } from '../../core/store/store.ts';
 import type { Doc } from '../../core/types/index.ts';
 import { confirmDiscard } from '../../files/commands/confirm-discard.ts';
+import { reasonOf } from '../../lib/reason.ts';
 import { makeFromTemplate } from '../../library/templates/new-drawing.ts';
 import type { Template } from '../../library/templates/template.ts';
 
@@ -14,7 +15,7 @@ export async function createFrom(template: Template, units: Doc['units'], starte
   try {
     doc = makeFromTemplate(template, units, starter);
   } catch (error) {
-    store.showToast(`The drawing couldn't be made: ${(error as Error).message}`, 'error');
+    store.showToast(`The drawing couldn't be made: ${reasonOf(error)}`, 'error');
     return;
   }
   store.setDoc(doc, { name: nextName(store.fileName) });

@@ -1,8 +1,8 @@
 import { useEffect, useState } from 'preact/hooks';
 import { openPath } from '../../files/commands/open.ts';
+import { base, stemOf } from '../../lib/file-name.ts';
 import { personalTemplates, personalTemplatesFolder } from '../../library/templates/personal.ts';
 import { Icon } from '../../ui/icon.tsx';
-import { splitPath } from './file-path.ts';
 
 export function PersonalTemplates() {
   const [found, setFound] = useState<{ folder: string; files: string[] } | null>(null);
@@ -39,7 +39,7 @@ export function PersonalTemplates() {
           <span class="tile-picture">
             <Icon name="file" size={40} />
           </span>
-          <span class="tile-name">{splitPath(path).name.replace(/\.[^.]*$/, '')}</span>
+          <span class="tile-name">{stemOf(base(path))}</span>
         </button>
       ))}
     </div>

@@ -6,6 +6,7 @@ import { useStoreValue } from '../../core/store/use-store.ts';
 import { printHtml } from '../../exchange/print/print-html.ts';
 import { sheetLayout } from '../../exchange/print/sheets.ts';
 import { bridge } from '../../lib/bridge.ts';
+import { reasonOf } from '../../lib/reason.ts';
 import { xmlEscape } from '../../lib/xml.ts';
 import { fontsFor } from '../../render/picture-fonts.ts';
 import { isForeground } from '../../shell/families/pages.ts';
@@ -250,6 +251,6 @@ async function printDrawing(settings: PrintSettings, printer: string): Promise<v
     if (result.ok) store.showToast('Sent to the printer.');
     else if (result.err) store.showToast(`The drawing couldn't be printed: ${result.err}`, 'error');
   } catch (error) {
-    store.showToast(`The drawing couldn't be printed: ${(error as Error).message}`, 'error');
+    store.showToast(`The drawing couldn't be printed: ${reasonOf(error)}`, 'error');
   }
 }

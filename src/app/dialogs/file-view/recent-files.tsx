@@ -4,8 +4,8 @@ import { store } from '../../core/store/store.ts';
 import { useStoreValue } from '../../core/store/use-store.ts';
 import { openPath } from '../../files/commands/open.ts';
 import { bridge } from '../../lib/bridge.ts';
+import { folderOf } from '../../lib/file-name.ts';
 import { Icon } from '../../ui/icon.tsx';
-import { splitPath } from './file-path.ts';
 import { SearchField } from './search-field.tsx';
 
 export interface RecentGroups {
@@ -71,7 +71,7 @@ function FileRows({ files }: { files: readonly RecentFile[] }) {
               <Icon name={/\.vsd/i.test(path) ? 'fileImage' : 'file'} size={24} />
               <span class="file-text">
                 <span class="file-name">{name}</span>
-                <span class="file-folder">{splitPath(path).folder}</span>
+                <span class="file-folder">{folderOf(path)}</span>
               </span>
               <span class="file-date">{new Date(time).toLocaleDateString()}</span>
             </button>

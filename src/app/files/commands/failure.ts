@@ -1,6 +1,5 @@
 import { bridge } from '../../lib/bridge.ts';
-
-export const reasonOf = (error: unknown): string => (error instanceof Error ? error.message : String(error));
+import { reasonOf } from '../../lib/reason.ts';
 
 /** Tells the user what went wrong with a file, and why; done when the user has read it. */
 export async function showFailure(message: string, error: unknown, detail = reasonOf(error)): Promise<void> {

@@ -1,8 +1,9 @@
 import { store } from '../../core/store/store.ts';
 import { bridge } from '../../lib/bridge.ts';
 import { base, extOf } from '../../lib/file-name.ts';
+import { reasonOf } from '../../lib/reason.ts';
 import { readZip } from '../../lib/zip.ts';
-import { reasonOf, showFailure } from '../commands/failure.ts';
+import { showFailure } from '../commands/failure.ts';
 import { showDrawing } from '../commands/show-drawing.ts';
 import { holdsDrawing } from '../native-reader.ts';
 import { readByExtension } from '../readers.ts';

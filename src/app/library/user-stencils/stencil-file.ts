@@ -1,5 +1,6 @@
 import type { Bridge } from '../../../../host/bridge.ts';
 import type { Master } from '../../core/types/index.ts';
+import { base, stemOf } from '../../lib/file-name.ts';
 import type { UserStencil } from './user-stencil.ts';
 
 export const STENCIL_EXTENSION = '.ovstencil';
@@ -18,7 +19,7 @@ const isMaster = (value: unknown): value is Master => {
 /** The masters in the text of a stencil file; what is none is left out. Throws for a text that is no JSON. */
 export function readStencil(text: string, path: string): UserStencil {
   const file = JSON.parse(text) as { id?: unknown; name?: unknown; masters?: unknown } | null;
-  const fileName = path.replace(/^.*[\\/]/, '').replace(/\.[^.]*$/, '');
+  const fileName = stemOf(base(path));
   return {
     id: `user:${typeof file?.id === 'string' && file.id ? file.id : path}`,
     name: typeof file?.name === 'string' && file.name ? file.name : fileName,
@@ -35,8 +36,8 @@ export function stencilText({ id, name, masters }: UserStencil): string {
 export async function freeStencilPath(host: Bridge, name: string): Promise<string> {
   const { myShapes, platform } = await host.info();
   await host.mkdir(myShapes);
-  const base = `${myShapes}${platform === 'win32' ? '\\' : '/'}${name.replace(/[\\/:*?"<>|]/g, '_')}`;
-  let path = base + STENCIL_EXTENSION;
-  for (let number = 2; await host.exists(path); number++) path = `${base} (${number})${STENCIL_EXTENSION}`;
+  const start = `${myShapes}${platform === 'win32' ? '\\' : '/'}${name.replace(/[\\/:*?"<>|]/g, '_')}`;
+  let path = start + STENCIL_EXTENSION;
+  for (let number = 2; await host.exists(path); number++) path = `${start} (${number})${STENCIL_EXTENSION}`;
   return path;
 }

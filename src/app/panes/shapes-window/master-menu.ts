@@ -1,5 +1,6 @@
 import { store } from '../../core/store/store.ts';
 import type { Master, MenuItem } from '../../core/types/index.ts';
+import { reasonOf } from '../../lib/reason.ts';
 import { openStencil, stencilMasters } from '../../library/open-stencils.ts';
 import {
   addMasterToUserStencil,
@@ -10,8 +11,7 @@ import {
 import { setQuick } from '../../library/user-stencils/quick-shapes.ts';
 import { openMenu } from '../../ui/menu-state.ts';
 
-const failed = (error: unknown) =>
-  store.showToast(`Couldn't save the stencil: ${error instanceof Error ? error.message : error}`, 'error');
+const failed = (error: unknown) => store.showToast(`Couldn't save the stencil: ${reasonOf(error)}`, 'error');
 
 /** Asks for a name and puts the master into a stencil of that name. */
 function addToNewStencil(master: Master): void {

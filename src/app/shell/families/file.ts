@@ -6,6 +6,7 @@ import { save } from '../../files/commands/save.ts';
 import { exportVsdx } from '../../files/visio/export-vsdx.ts';
 import { bridge } from '../../lib/bridge.ts';
 import { base } from '../../lib/file-name.ts';
+import { reasonOf } from '../../lib/reason.ts';
 import { personalTemplatesFolder } from '../../library/templates/personal.ts';
 import { def, util } from '../../ui/commands.ts';
 import { baseName } from '../../ui/selection.ts';
@@ -88,7 +89,7 @@ def('saveAsTemplate', {
       await bridge.writeFile(path, exportVsdx(store.doc, 'template'));
       store.showToast(`Saved the template ${base(path)}.`);
     } catch (error) {
-      store.showToast(`Couldn't save the template: ${error instanceof Error ? error.message : error}`, 'error');
+      store.showToast(`Couldn't save the template: ${reasonOf(error)}`, 'error');
     }
   },
 });

@@ -5,6 +5,7 @@ import type { Doc, Snippet } from '../../core/types/index.ts';
 import { zoomToRect } from '../../core/view/viewport.ts';
 import { makePptx, type Slide } from '../../exchange/export/pptx.ts';
 import { newId } from '../../lib/ids.ts';
+import { reasonOf } from '../../lib/reason.ts';
 import { pagePng } from '../../render/picture-file.ts';
 import { def } from '../../ui/commands.ts';
 import { saveFile } from '../../ui/save-file.ts';
@@ -136,7 +137,7 @@ def('snippetsExport', {
       if (path) store.showToast(`Exported ${list.length} ${list.length === 1 ? 'slide' : 'slides'}.`);
     } catch (error) {
       store.set('status', '');
-      store.showToast(`Couldn't make the slides: ${error instanceof Error ? error.message : error}`, 'error');
+      store.showToast(`Couldn't make the slides: ${reasonOf(error)}`, 'error');
     }
   },
 });

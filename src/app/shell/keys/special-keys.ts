@@ -3,6 +3,7 @@ import { closeWindow } from '../../files/commands/close.ts';
 import { newDrawing } from '../../files/commands/new-drawing.ts';
 import { openDialog } from '../../files/commands/open.ts';
 import { save, saveAs } from '../../files/commands/save.ts';
+import { reasonOf } from '../../lib/reason.ts';
 import { run } from '../../ui/commands.ts';
 import type { Special } from './shortcuts.ts';
 
@@ -26,6 +27,6 @@ export function runTarget(target: string): void {
   }
   Promise.resolve(ACTIONS[target as Special]()).catch((error: unknown) => {
     console.error(error);
-    store.showToast(error instanceof Error ? error.message : String(error), 'error');
+    store.showToast(reasonOf(error), 'error');
   });
 }
