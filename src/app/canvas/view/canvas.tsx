@@ -87,18 +87,21 @@ export function Canvas() {
   );
 }
 
+/** How large the canvas was when the view was last scrolled for it; it may have been away since, behind a slide show. */
+let seenSize: Size | undefined;
+
 function useSize(element: { current: HTMLElement | null }): Size {
   const [size, setSize] = useState<Size>({ w: 0, h: 0 });
   useLayoutEffect(() => {
     const canvas = element.current!;
-    let before: Size | undefined;
     const measure = () => {
       const { clientWidth: w, clientHeight: h } = canvas;
-      setViewport(w, h);
+      if (!w || !h) return;
       // What was in the middle stays there when a pane opens beside it or the window changes.
-      const [dx, dy] = before?.w && w ? [(before.w - w) / 2, (before.h - h) / 2] : [0, 0];
+      const [dx, dy] = seenSize ? [(seenSize.w - w) / 2, (seenSize.h - h) / 2] : [0, 0];
       if (dx || dy) store.set('scroll', { x: store.scroll.x + dx / ppi(), y: store.scroll.y + dy / ppi() });
-      before = { w, h };
+      seenSize = { w, h };
+      setViewport(w, h);
       setSize(old => (old.w === w && old.h === h ? old : { w, h }));
     };
     measure();
