@@ -1,5 +1,5 @@
 import { descendants } from '../core/model/tree.ts';
-import { setCharStyle } from '../core/pages/style.ts';
+import { forgetRunStyles, setCharStyle } from '../core/pages/style.ts';
 import { store } from '../core/store/store.ts';
 import type { CharStyle, QuickStyle, Shape, Style } from '../core/types/index.ts';
 import { deepCopy, plain } from '../core/update.ts';
@@ -50,14 +50,16 @@ export function applyFormatPainter(id: string): void {
   store.exec('Format Painter', (_, page) => {
     const shape = page.shapes[id];
     if (!shape) return;
-    if (format.style) paint(shape, format);
-    else setCharStyle(page, targets, format.char ?? {});
+    if (format.style) {
+      paint(shape, format);
+      if (format.char) forgetRunStyles(page, [id], format.char);
+    } else setCharStyle(page, targets, format.char ?? {});
   });
   store.select([id]);
   if (!format.sticky) setPainter(null);
 }
 
-function paint(shape: Shape, { style, quick, char }: Painter): void {
+function paint(shape: Shape, { style, quick }: Painter): void {
   const own = plain(shape).style;
   const next = deepCopy(style!);
   if (shape.kind === 'line') delete next.fill;
@@ -68,19 +70,4 @@ function paint(shape: Shape, { style, quick, char }: Painter): void {
   if (own?.block || next.block) next.block = { ...own?.block, ...next.block };
   if (JSON.stringify(own ?? {}) !== JSON.stringify(next)) shape.style = next;
   if (quick && JSON.stringify(plain(shape).quick) !== JSON.stringify(quick)) shape.quick = { ...quick };
-  if (char) forgetRunFormats(shape, char);
-}
-
-/** The runs of the text stop saying what the painted format says. */
-function forgetRunFormats(shape: Shape, char: CharStyle): void {
-  plain(shape).text?.paras.forEach((para, at) => {
-    para.runs.forEach((run, index) => {
-      const format = run.s;
-      if (!format || !Object.keys(format).some(key => key in char)) return;
-      const kept = Object.fromEntries(Object.entries(format).filter(([key]) => !(key in char)));
-      const target = shape.text!.paras[at]!.runs[index]!;
-      if (Object.keys(kept).length) target.s = kept;
-      else delete target.s;
-    });
-  });
 }

@@ -1,3 +1,4 @@
+import { withFields } from '../fields.ts';
 import { evalFormulaText } from '../formula/evaluate.ts';
 import type { CellValue, EvalContext } from '../formula/types.ts';
 import { errorValue, isError } from '../formula/value.ts';
@@ -69,9 +70,9 @@ export class Evaluation {
     if (old && sameCellValue(old, value)) return;
     const change = cellChange(this.doc, this.page, target, name, value);
     if (!change) return;
-    if (target.t === 'shape') this.putShape(changed(target.s, change as Partial<Shape>));
-    else if (target.t === 'page') this.page = changed(this.page, change as Partial<Page>);
-    else this.doc = changed(this.doc, change as Partial<Doc>);
+    if (target.t === 'shape') this.putShape(withFields(target.s, change as Partial<Shape>));
+    else if (target.t === 'page') this.page = withFields(this.page, change as Partial<Page>);
+    else this.doc = withFields(this.doc, change as Partial<Doc>);
   }
 
   /** Puts a new record in the place of a shape's old one. */
@@ -118,13 +119,6 @@ export class Evaluation {
 
 export function formulasOf(doc: Doc, page: Page, target: CellTarget): Record<string, string> | undefined {
   return (target.t === 'shape' ? target.s : target.t === 'page' ? page : doc).fx;
-}
-
-/** The record with some fields replaced, as a new one; undefined takes a field away. */
-function changed<T extends object>(record: T, change: Partial<T>): T {
-  const next = { ...record, ...change };
-  for (const key of Object.keys(change) as (keyof T)[]) if (next[key] === undefined) delete next[key];
-  return next;
 }
 
 /** Whether a cell holds the value already, as near as the records keep it. */

@@ -1,3 +1,4 @@
+import { withFields } from '../fields.ts';
 import { valueText } from '../formula/text.ts';
 import type { CellValue } from '../formula/types.ts';
 
@@ -53,8 +54,5 @@ export function writtenRows<T extends object>(
 }
 
 /** The list with one record changed; fields set to undefined are taken away. */
-export function withRow<T extends object>(list: readonly T[], at: number, fields: Partial<T>): T[] {
-  const row = { ...list[at], ...fields };
-  for (const key of Object.keys(fields) as (keyof T)[]) if (row[key] === undefined) delete row[key];
-  return list.map((old, i) => (i === at ? row : old));
-}
+export const withRow = <T extends object>(list: readonly T[], at: number, fields: Partial<T>): T[] =>
+  list.map((row, i) => (i === at ? withFields(row, fields) : row));

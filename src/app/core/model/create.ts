@@ -1,4 +1,5 @@
 import { newId } from '../../lib/ids.ts';
+import { withFields } from '../fields.ts';
 import type { Doc, Layer, Page, PrintSetup } from '../types/index.ts';
 import { PAPER } from './paper.ts';
 
@@ -65,11 +66,7 @@ export function newPage(doc: Doc, name: string, overrides: Partial<Page> = {}): 
     layout: { routeStyle: 'rightAngle', jumpStyle: 'arc', jumpOn: 'last', jumpSize: 0.066, spacing: 0.5 },
     comments: [],
   };
-  for (const [key, value] of Object.entries(overrides) as [keyof Page, never][]) {
-    if (value === undefined) delete page[key];
-    else page[key] = value;
-  }
-  return page;
+  return withFields(page, overrides);
 }
 
 /** A layer record, not yet on a page. */

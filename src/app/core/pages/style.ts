@@ -1,4 +1,5 @@
 import { isEqual } from '../equal.ts';
+import { withFields, without } from '../fields.ts';
 import { descendants } from '../model/tree.ts';
 import type {
   BlockStyle,
@@ -49,8 +50,7 @@ function writeSection<Section extends keyof Style>(
     if (old) delete shape.style![section];
     return;
   }
-  const next: Record<string, unknown> = { ...(replace ? undefined : old), ...values };
-  for (const key in next) if (next[key] === undefined) delete next[key];
+  const next = withFields<object>((!replace && old) || {}, values ?? {});
   if (isEqual(old ?? {}, next)) return;
   shape.style ??= {};
   shape.style[section] = next as Style[Section];
@@ -67,11 +67,16 @@ export function setLineStyle(page: Page, ids: readonly string[], values: LineSty
 /** The whole text takes the values: what its runs say about the same keys goes. */
 export function setCharStyle(page: Page, ids: readonly string[], values: CharStyle): void {
   setStyle(page, ids, 'char', values);
+  forgetRunStyles(page, ids, values);
+}
+
+/** The runs of texts stop saying anything about the keys of a format. */
+export function forgetRunStyles(page: Page, ids: readonly string[], format: CharStyle): void {
   forEachPara(page, ids, (was, para) => {
-    was.runs.forEach((run, i) => {
-      const kept = without(run.s, values);
-      if (kept === run.s) return;
-      if (kept && Object.keys(kept).length > 0) para().runs[i]!.s = kept;
+    was.runs.forEach(({ s }, i) => {
+      const kept = without(s, Object.keys(format));
+      if (kept === s) return;
+      if (kept) para().runs[i]!.s = kept;
       else delete para().runs[i]!.s;
     });
   });
@@ -81,8 +86,10 @@ export function setCharStyle(page: Page, ids: readonly string[], values: CharSty
 export function setParaStyle(page: Page, ids: readonly string[], values: ParaStyle): void {
   setStyle(page, ids, 'para', values);
   forEachPara(page, ids, (was, para) => {
-    const kept = without(was.s, values);
-    if (kept && kept !== was.s) para().s = kept;
+    const kept = without(was.s, Object.keys(values));
+    if (kept === was.s) return;
+    if (kept) para().s = kept;
+    else delete para().s;
   });
 }
 
@@ -122,10 +129,4 @@ function forEachPara(page: Page, ids: readonly string[], visit: (was: Para, para
       visit(was, () => shape!.text!.paras[i]!);
     });
   }
-}
-
-/** The record without the keys of another; the record itself when it has none of them. */
-function without<T extends object>(record: T | undefined, keys: object): T | undefined {
-  if (!record || !Object.keys(keys).some(key => key in record)) return record;
-  return Object.fromEntries(Object.entries(record).filter(([key]) => !(key in keys))) as T;
 }

@@ -1,3 +1,4 @@
+import { withFields } from '../fields.ts';
 import { shapeBounds } from '../model/frame.ts';
 import { descendants } from '../model/tree.ts';
 import type { Doc, Page, Rect, Shape } from '../types/index.ts';
@@ -52,8 +53,7 @@ export class WorkPage {
   /** Replaces fields of a shape; those without a value are removed. Gives the new record. */
   put(id: string, fields: Partial<Shape>): Shape {
     if (this.replaced.size === 0) this.page = { ...this.page, shapes: copyOf(this.page.shapes) };
-    const shape = { ...this.page.shapes[id]!, ...fields };
-    for (const key in fields) if (fields[key as keyof Shape] === undefined) delete shape[key as keyof Shape];
+    const shape = withFields(this.page.shapes[id]!, fields);
     this.page.shapes[id] = shape;
     this.replaced.add(id);
     return shape;

@@ -1,19 +1,17 @@
 import { applyChange } from '../../core/cells/cell.ts';
+import { withFields } from '../../core/fields.ts';
 import { store } from '../../core/store/store.ts';
 import type { LineStyle, Shape } from '../../core/types/index.ts';
 import { def } from '../../ui/commands.ts';
 
-/** The line with its arrows at the other ends; the line itself when it says nothing about them. */
-function withArrowsSwapped(line: LineStyle): LineStyle {
-  const { beginArrow, endArrow, beginArrowSize, endArrowSize, ...rest } = line;
-  const swapped = {
-    beginArrow: endArrow,
-    endArrow: beginArrow,
-    beginArrowSize: endArrowSize,
-    endArrowSize: beginArrowSize,
-  };
-  return { ...rest, ...Object.fromEntries(Object.entries(swapped).filter(([, value]) => value !== undefined)) };
-}
+/** The line with its arrows at the other ends. */
+const withArrowsSwapped = (line: LineStyle): LineStyle =>
+  withFields(line, {
+    beginArrow: line.endArrow,
+    endArrow: line.beginArrow,
+    beginArrowSize: line.endArrowSize,
+    endArrowSize: line.beginArrowSize,
+  });
 
 function reversed({ begin, end, route, arc, conn, gg, style }: Shape): Partial<Shape> {
   const { begin: from, end: to, manual, textPos, ...kept } = conn ?? { route: 'straight' };

@@ -1,4 +1,5 @@
 import { applyChange } from '../../core/cells/cell.ts';
+import { without } from '../../core/fields.ts';
 import { store } from '../../core/store/store.ts';
 import type { Shape, Style, StyleRefs } from '../../core/types/index.ts';
 import { def, util } from '../../ui/commands.ts';
@@ -10,12 +11,7 @@ const REPLACED: Readonly<Record<keyof StyleRefs, readonly (keyof Style)[]>> = {
   fill: ['fill'],
 };
 
-const without = <T extends object>(record: T, keys: readonly string[]): T | undefined => {
-  const left = Object.entries(record).filter(([key]) => !keys.includes(key));
-  return left.length ? (Object.fromEntries(left) as T) : undefined;
-};
-
-function styled({ styleRefs = {}, style = {} }: Shape, part: keyof StyleRefs, id: string): Partial<Shape> {
+function styled({ styleRefs, style }: Shape, part: keyof StyleRefs, id: string): Partial<Shape> {
   return {
     styleRefs: id ? { ...styleRefs, [part]: id } : without(styleRefs, [part]),
     style: without(style, REPLACED[part]),

@@ -1,4 +1,5 @@
 import { applyChange } from '../../core/cells/cell.ts';
+import { withFields, without } from '../../core/fields.ts';
 import { store } from '../../core/store/store.ts';
 import { effectiveStyle } from '../../core/style/effective.ts';
 import { resolveColor } from '../../core/theme/color.ts';
@@ -21,25 +22,14 @@ function change(label: string, fields: (shape: Shape) => Partial<Shape>): void {
 
 const isFixed = (color?: ColorRef | null) => Boolean(color?.startsWith('#'));
 
-/** The record without some of its fields; nothing when no more is left of it. */
-function without<T extends object>(part: T | undefined, keys: readonly (keyof T)[]): T | undefined {
-  if (!part || !keys.some(key => key in part)) return part;
-  const left = Object.entries(part).filter(([key]) => !keys.includes(key as keyof T));
-  return left.length ? (Object.fromEntries(left) as T) : undefined;
-}
-
-const defined = <T extends object>(record: T): T =>
-  Object.fromEntries(Object.entries(record).filter(([, value]) => value !== undefined)) as T;
-
 function followTheme(): void {
   change('Apply Theme', ({ prot, quick, style = {} }) => {
     const { fill, line, char, effects } = style;
     const kept = isProtected({ prot });
-    const next = defined({
-      ...style,
+    const next = withFields(style, {
       fill: isFixed(fill?.color) ? undefined : fill,
-      line: without(line, [...(isFixed(line?.color) ? (['color'] as const) : []), ...(kept ? LINE_LOOK : [])]),
-      char: without(char, [...(isFixed(char?.color) ? (['color'] as const) : []), ...(kept ? CHAR_LOOK : [])]),
+      line: without(line, [...(isFixed(line?.color) ? ['color'] : []), ...(kept ? LINE_LOOK : [])]),
+      char: without(char, [...(isFixed(char?.color) ? ['color'] : []), ...(kept ? CHAR_LOOK : [])]),
       effects: kept ? without(effects, EFFECTS_LOOK) : effects,
     });
     return {
