@@ -152,11 +152,16 @@ test('a dragged shape passes under what lies over it, and nothing else is drawn 
   expect([moving(), middle('low')]).toEqual([[], [3.6, 1.1]]);
 });
 
-test('what is in the middle stays there when the window changes', async () => {
-  await show(drawing({ a: box(4, 3) }));
+test('what is in the middle stays there when the window changes, on pages left before too', async () => {
+  const doc = drawing({ a: box(4, 3) });
+  const [first] = doc.pages;
+  await show({ ...doc, pages: [first!, { ...first!, id: 'p2' }] });
   const { x, y } = toPage({ x: 500, y: 350 });
+  store.setPage('p2');
+  await settled();
   document.getElementById('root')!.style.width = '600px';
   await settled();
+  store.setPage(first!.id);
   const now = toPage({ x: 300, y: 350 });
   expect([now.x, now.y]).toEqual([expect.closeTo(x), expect.closeTo(y)]);
 });

@@ -2,6 +2,7 @@ import { useEffect, useLayoutEffect, useRef, useState } from 'preact/hooks';
 import { store } from '../../core/store/store.ts';
 import { useStore } from '../../core/store/use-store.ts';
 import { resolveColor } from '../../core/theme/color.ts';
+import { PPI } from '../../core/view/units.ts';
 import { ppi, setViewport, toScreen } from '../../core/view/viewport.ts';
 import { backPages } from '../../render/back-pages.ts';
 import { px } from '../../ui/px.ts';
@@ -99,7 +100,7 @@ function useSize(element: { current: HTMLElement | null }): Size {
       if (!w || !h) return;
       // What was in the middle stays there when a pane opens beside it or the window changes.
       const [dx, dy] = seenSize ? [(seenSize.w - w) / 2, (seenSize.h - h) / 2] : [0, 0];
-      if (dx || dy) store.set('scroll', { x: store.scroll.x + dx / ppi(), y: store.scroll.y + dy / ppi() });
+      if (dx || dy) store.scrollPages(zoom => ({ x: dx / (PPI * zoom), y: dy / (PPI * zoom) }));
       seenSize = { w, h };
       setViewport(w, h);
       setSize(old => (old.w === w && old.h === h ? old : { w, h }));

@@ -417,6 +417,16 @@ export class EditorStore {
     Object.assign(this, this.views.get(id));
   }
 
+  /** Scrolls this page and all that were left, each by what the function makes of its zoom. */
+  scrollPages(by: (zoom: number) => Point): void {
+    const scrolled = ({ x, y }: Point, { x: dx, y: dy }: Point) => ({ x: x + dx, y: y + dy });
+    for (const [id, view] of this.views) {
+      this.views.set(id, { ...view, scroll: scrolled(view.scroll, by(view.zoom)) });
+    }
+    this.scroll = scrolled(this.scroll, by(this.zoom));
+    this.emit();
+  }
+
   setTool(name: string): void {
     this.tool = name;
     this.vertexSel = null;

@@ -39,6 +39,7 @@ function Show() {
   const onKey = (event: KeyboardEvent) => {
     if (store.menu) return;
     const { key } = event;
+    if (key === 'ContextMenu' || (key === 'F10' && event.shiftKey)) return;
     if (NEXT.has(key)) go(at + 1);
     else if (PREVIOUS.has(key)) go(at - 1);
     else if (key === 'Home') go(0);
@@ -47,6 +48,9 @@ function Show() {
     event.preventDefault();
     event.stopImmediatePropagation();
   };
+  // The key for menus asks the element that has the focus.
+  const root = useRef<HTMLDivElement>(null);
+  useEffect(() => root.current!.focus(), []);
   const keys = useRef(onKey);
   keys.current = onKey;
   useEffect(() => {
@@ -82,7 +86,7 @@ function Show() {
     );
   };
   return (
-    <div class="presentation" data-testid="presentation" onContextMenu={onMenu}>
+    <div ref={root} class="presentation" tabIndex={-1} data-testid="presentation" onContextMenu={onMenu}>
       <div class="presentation-stage" onClick={onClick}>
         {page && <Slide key={page.id} page={page} />}
       </div>
