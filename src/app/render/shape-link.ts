@@ -1,6 +1,7 @@
 import type { Hyperlink, Shape } from '../core/types/index.ts';
 import type { RenderContext } from './context.ts';
 
+/** The hyperlink that is followed when none is chosen. */
 export const defaultLink = ({ links }: Shape): Hyperlink | undefined =>
   links?.find(link => link.isDefault) ?? links?.[0];
 

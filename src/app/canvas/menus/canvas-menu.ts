@@ -1,8 +1,10 @@
+import { centerOf } from '../../core/geometry/rect.ts';
 import { store } from '../../core/store/store.ts';
 import type { MenuItem, Point } from '../../core/types/index.ts';
 import { toPage, toScreen } from '../../core/view/viewport.ts';
 import { editing } from '../../ui/commands.ts';
 import { openMenu } from '../../ui/menu-state.ts';
+import { vertexAt } from '../points/vertex-index.ts';
 import { selectTarget } from '../tools/select-target.ts';
 import { contextMenuHooks, type Hit } from '../view/entry-points.ts';
 import { shapeBelow } from '../view/hit.ts';
@@ -37,7 +39,7 @@ function pick({ handle, index = 0, sid }: Hit, event: MouseEvent): boolean {
     return true;
   }
   if (handle === 'vtx') {
-    store.set('vertexSel', { path: Math.floor(index / 10000), seg: index % 10000 });
+    store.set('vertexSel', vertexAt(index));
     return true;
   }
   // A handle may lie beside its shape, over another one.
@@ -52,7 +54,7 @@ function pick({ handle, index = 0, sid }: Hit, event: MouseEvent): boolean {
 /** The middle of the selection in canvas pixels, for the menu that a key asks for. */
 function selectionPoint(): Point | undefined {
   const bounds = store.selectionBounds();
-  return bounds ? toScreen({ x: bounds.x + bounds.w / 2, y: bounds.y + bounds.h / 2 }) : undefined;
+  return bounds ? toScreen(centerOf(bounds)) : undefined;
 }
 
 contextMenuHooks.push((event, hit, at) => {

@@ -1,14 +1,11 @@
 import { store } from '../../core/store/store.ts';
-import type { Hyperlink, Shape } from '../../core/types/index.ts';
+import type { Shape } from '../../core/types/index.ts';
 import { bridge } from '../../lib/bridge.ts';
+import { defaultLink } from '../../render/shape-link.ts';
 import { runsForDrawing } from '../../ui/commands.ts';
 import { openLinkedFile } from './linked-file.ts';
 
 const IS_FILE = /^(?:[a-z]:[\\/]|\\\\|file:|\/)/i;
-
-/** The hyperlink that is followed when none is chosen. */
-export const defaultLink = ({ links = [] }: Shape): Hyperlink | undefined =>
-  links.find(({ isDefault }) => isDefault) ?? links[0];
 
 /**
  * Goes where the shape's default hyperlink leads, else its first. Refuses a link to a file while a macro or an event of

@@ -1,8 +1,8 @@
 import { shapeMenuHooks } from '../../core/registries/hooks.ts';
 import { store } from '../../core/store/store.ts';
 import type { MenuItem, RouteStyle, Shape } from '../../core/types/index.ts';
+import { defaultLink } from '../../render/shape-link.ts';
 import { actionItems } from './action-items.ts';
-import { defaultLink } from './follow-hyperlink.ts';
 import { menuParts } from './menu-parts.ts';
 import { miniToolbar } from './mini-toolbar.tsx';
 import { SEP } from './separator.ts';

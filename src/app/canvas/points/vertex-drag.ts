@@ -9,13 +9,8 @@ import { MoveDrag } from '../tools/move.ts';
 import { selectTarget } from '../tools/select-target.ts';
 import type { Drag, Keys, Press, PressAnswer } from '../view/entry-points.ts';
 import { editPointsTarget } from './target.ts';
+import { vertexAt } from './vertex-index.ts';
 import { bendSegment, deleteVertex, insertVertex, moveVertex } from './vertices.ts';
-
-/** Room for the segments of a path in the index of a handle. */
-const PATH_STEP = 10000;
-
-export const handleIndex = ({ path, seg }: VertexRef): number => path * PATH_STEP + seg;
-const refOf = (index = 0): VertexRef => ({ path: Math.floor(index / PATH_STEP), seg: index % PATH_STEP });
 
 /** Moves a corner, or bends a segment by its middle. */
 export class VertexDrag implements Drag {
@@ -73,7 +68,7 @@ export function pressHandle(press: Press): PressAnswer {
   const bends = press.hit.handle === 'vmid';
   // The handle lies on the outline.
   if (bends && isAdding(press)) return addVertex(shape.id, press.p);
-  return new VertexDrag(shape.id, refOf(press.hit.index), bends);
+  return new VertexDrag(shape.id, vertexAt(press.hit.index), bends);
 }
 
 /** With Ctrl a press on the edited shape adds a corner; with the pencil it moves the shape. */

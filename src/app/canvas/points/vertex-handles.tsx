@@ -4,7 +4,7 @@ import { toScreen } from '../../core/view/viewport.ts';
 import { SquareHandle } from '../overlay/handle.tsx';
 import { isDragging } from '../tools/drag.ts';
 import { editPointsTarget } from './target.ts';
-import { handleIndex } from './vertex-drag.ts';
+import { handleIndex } from './vertex-index.ts';
 import { type Vertex, vertexList } from './vertices.ts';
 
 /** The corners of the edited shape, and the middles by which its segments bend. */

@@ -1,7 +1,7 @@
+import { centerOf } from '../../core/geometry/rect.ts';
 import { shapeBounds } from '../../core/model/frame.ts';
 import { placeMaster } from '../../core/model/place.ts';
 import { textOf } from '../../core/model/rich-text.ts';
-import { centerOf } from '../../core/pages/bounds.ts';
 import { copyShapes } from '../../core/pages/copy.ts';
 import { store } from '../../core/store/store.ts';
 import type { Doc, Master, Page, Point, Shape } from '../../core/types/index.ts';

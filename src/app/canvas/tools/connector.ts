@@ -1,7 +1,6 @@
 import { apply } from '../../core/geometry/matrix.ts';
-import { pointDistance } from '../../core/geometry/rect.ts';
+import { centerOf, pointDistance } from '../../core/geometry/rect.ts';
 import { shapeBounds, worldMatrix } from '../../core/model/frame.ts';
-import { centerOf } from '../../core/pages/bounds.ts';
 import { store } from '../../core/store/store.ts';
 import { connPoints } from '../../core/style/geometry.ts';
 import type { ConnEnd, Page, Point } from '../../core/types/index.ts';

@@ -1,7 +1,6 @@
 import { apply } from '../../core/geometry/matrix.ts';
-import { pointsBounds } from '../../core/geometry/rect.ts';
+import { centerOf, pointsBounds } from '../../core/geometry/rect.ts';
 import { cornerPoints, parentMatrix } from '../../core/model/frame.ts';
-import { centerOf } from '../../core/pages/bounds.ts';
 import { rotateShapes } from '../../core/pages/turn.ts';
 import { store } from '../../core/store/store.ts';
 import type { Point } from '../../core/types/index.ts';

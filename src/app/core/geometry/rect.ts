@@ -9,6 +9,8 @@ export const lerpPoint = (p: Point, q: Point, t: number): Point => ({
 
 export const clamp = (v: number, lo: number, hi: number): number => (v < lo ? lo : Math.min(v, hi));
 
+export const centerOf = ({ x, y, w, h }: Rect): Point => ({ x: x + w / 2, y: y + h / 2 });
+
 type MaybeRect = Rect | null | undefined;
 
 /** The smallest rectangle covering both; when one is missing, the other as it is. */

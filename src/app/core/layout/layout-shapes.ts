@@ -1,5 +1,5 @@
+import { centerOf } from '../geometry/rect.ts';
 import { shapeBounds } from '../model/frame.ts';
-import { centerOf } from '../pages/bounds.ts';
 import { moveShapes } from '../pages/move.ts';
 import type { Conn, Doc, Page, Point, Rect, RouteStyle } from '../types/index.ts';
 import { plain } from '../update.ts';

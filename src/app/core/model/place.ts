@@ -1,3 +1,4 @@
+import { sheetName } from '../cells/sheet.ts';
 import type { Doc, Master, MasterPart, Page, Point, RichText, Shape } from '../types/index.ts';
 import { deepCopy } from '../update.ts';
 import { emptyText, textOf } from './rich-text.ts';
@@ -99,7 +100,7 @@ function placeParts(
     const member: Shape = {
       id,
       kind: 'shape',
-      name: `Sheet.${id.slice(1)}`,
+      name: sheetName({ id }),
       parent: group.id,
       x: part.x * group.w,
       y: part.y * group.h,

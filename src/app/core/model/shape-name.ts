@@ -1,3 +1,4 @@
+import { sheetNumber } from '../cells/sheet.ts';
 import type { Page, Shape } from '../types/index.ts';
 import { isDraft, original } from '../update.ts';
 
@@ -9,8 +10,6 @@ const settled = new WeakMap<Shapes, IdsByName>();
 
 /** Of pages that are being built: all their shapes, or on a draft those that the edit has added. */
 const growing = new WeakMap<Shapes, { ids: IdsByName; next: number }>();
-
-const numberOf = (id: string) => Number(id.slice(1)) || 0;
 
 function add(ids: IdsByName, { id, name }: Shape): void {
   const same = ids.get(name);
@@ -27,7 +26,7 @@ function idsByName(shapes: Shapes, before?: Shapes): IdsByName {
 /** The name itself while no shape of the page has it, else with the number of the new shape's id. */
 export function uniqueShapeName(page: Page, name: string, id: string): string {
   const { shapes } = page;
-  const number = numberOf(id);
+  const number = sheetNumber({ id });
   // Reading every shape of a draft would copy the page: only those that the edit has added are read there.
   const before = isDraft(shapes) ? original(shapes) : undefined;
   const old = before && (settled.get(before) ?? idsByName(before));

@@ -1,5 +1,5 @@
 import { apply } from '../geometry/matrix.ts';
-import { unionRect } from '../geometry/rect.ts';
+import { centerOf, unionRect } from '../geometry/rect.ts';
 import { parentMatrix, routePoints, shapeBounds } from '../model/frame.ts';
 import type { Page, Point, Rect, Shape } from '../types/index.ts';
 
@@ -26,10 +26,6 @@ export function boundsOfIds(page: Page, ids: Iterable<string>): Rect | null {
     if (shape) bounds = unionRect(bounds, shapeBounds(page, shape));
   }
   return bounds;
-}
-
-export function centerOf({ x, y, w, h }: Rect): Point {
-  return { x: x + w / 2, y: y + h / 2 };
 }
 
 /** The centre of the rectangle around shapes; the origin when none of them exists. */

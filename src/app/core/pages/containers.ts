@@ -1,6 +1,6 @@
+import { centerOf } from '../geometry/rect.ts';
 import { shapeBounds } from '../model/frame.ts';
 import type { Page, Shape } from '../types/index.ts';
-import { centerOf } from './bounds.ts';
 import { containerAt, dropGroupAt } from './drop-target.ts';
 import { withContainerMembers } from './move.ts';
 

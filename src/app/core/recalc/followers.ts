@@ -1,6 +1,6 @@
 import { applyToVector, invertMatrix } from '../geometry/matrix.ts';
+import { centerOf } from '../geometry/rect.ts';
 import { parentMatrix, shapeBounds } from '../model/frame.ts';
-import { centerOf } from '../pages/bounds.ts';
 import { connPoints } from '../style/geometry.ts';
 import type { WorkPage } from './work-page.ts';
 

@@ -1,5 +1,5 @@
 import { apply } from '../geometry/matrix.ts';
-import { pointDistance } from '../geometry/rect.ts';
+import { centerOf, pointDistance } from '../geometry/rect.ts';
 import { shapeBounds, worldMatrix } from '../model/frame.ts';
 import { liesInOneOf } from '../pages/move.ts';
 import { stretched } from '../pages/size.ts';
@@ -87,6 +87,5 @@ function gluedPoint({ doc, page }: WorkPage, shape: Shape, glue: ConnEnd | undef
   const glued = glue.point === undefined ? undefined : points[glue.point];
   if (glued) return glued;
   if (points.length) return points.reduce((a, b) => (pointDistance(b, near) < pointDistance(a, near) ? b : a));
-  const { x, y, w, h } = shapeBounds(page, target);
-  return { x: x + w / 2, y: y + h / 2 };
+  return centerOf(shapeBounds(page, target));
 }

@@ -1,4 +1,5 @@
 import { shapeBounds } from '../model/frame.ts';
+import { isConnector } from '../routing/glued-lines.ts';
 import { PlaceIndex } from '../routing/place-index.ts';
 import type { Page, Rect, Shape } from '../types/index.ts';
 
@@ -61,8 +62,6 @@ export class PageIndex {
     return this.placed;
   }
 }
-
-const isConnector = ({ kind, conn }: Shape) => kind === 'line' && conn !== undefined;
 
 function gluedShapes({ conn }: Shape): Set<string> {
   return new Set([conn?.begin?.shape, conn?.end?.shape].filter(id => id !== undefined));

@@ -1,5 +1,5 @@
+import { centerOf } from '../geometry/rect.ts';
 import { shapeBounds } from '../model/frame.ts';
-import { centerOf } from '../pages/bounds.ts';
 import { outlinePolylines } from '../style/geometry.ts';
 import type { Doc, Page, Point, Rect, RouteStyle, Shape } from '../types/index.ts';
 import { comesBack, orthoRoute, routeCost, routeHitsObstacle } from './ortho.ts';

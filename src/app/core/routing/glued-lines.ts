@@ -1,4 +1,6 @@
-import type { Page } from '../types/index.ts';
+import type { Page, Shape } from '../types/index.ts';
+
+export const isConnector = ({ kind, conn }: Shape): boolean => kind === 'line' && conn !== undefined;
 
 /** Ids of the connectors glued to one of the shapes. */
 export function connectorsOf(page: Page, ids: ReadonlySet<string>): string[] {

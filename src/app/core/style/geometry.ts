@@ -1,7 +1,8 @@
 import { apply, applyToVector } from '../geometry/matrix.ts';
 import { flattenPath, pathBounds, transformSegs } from '../geometry/path.ts';
 import { inflateRect, unionRect } from '../geometry/rect.ts';
-import { cornerPoints, parentMatrix, routePoints, routeSegs, shapeBounds, worldMatrix } from '../model/frame.ts';
+import { cornerPoints, routeSegs, shapeBounds, worldMatrix } from '../model/frame.ts';
+import { pageRoutePoints } from '../pages/bounds.ts';
 import type { ConnPoint, Doc, Page, Point, Rect, Shape } from '../types/index.ts';
 import { shapeGeometry } from './shape-geometry.ts';
 
@@ -55,7 +56,7 @@ export function connPoints(doc: Doc, page: Page, shape: Shape): PagePoint[] {
 
 /** The outline in page coordinates, curves flattened. */
 export function outlinePolylines(doc: Doc, page: Page, shape: Shape): Point[][] {
-  if (shape.kind === 'line') return [linePoints(page, shape)];
+  if (shape.kind === 'line') return [pageRoutePoints(page, shape)];
   const M = worldMatrix(page, shape);
   const outlines = shapeGeometry(doc, shape).paths.flatMap(({ segs }) =>
     flattenPath(segs, 0.02).map(({ pts }) => pts.map(p => apply(M, p))),
@@ -63,14 +64,9 @@ export function outlinePolylines(doc: Doc, page: Page, shape: Shape): Point[][] 
   return outlines.length ? outlines : [cornerPoints(page, shape)];
 }
 
-const linePoints = (page: Page, line: Shape): Point[] => {
-  const M = parentMatrix(page, line);
-  return routePoints(line).map(p => apply(M, p));
-};
-
 /** The ends of the outline's segments in page coordinates. */
 export function vertexPolylines(doc: Doc, page: Page, shape: Shape): { pts: Point[]; closed: boolean }[] {
-  if (shape.kind === 'line') return [{ pts: linePoints(page, shape), closed: false }];
+  if (shape.kind === 'line') return [{ pts: pageRoutePoints(page, shape), closed: false }];
   const M = worldMatrix(page, shape);
   return shapeGeometry(doc, shape).paths.flatMap(({ segs }) => {
     const pts: Point[] = [];

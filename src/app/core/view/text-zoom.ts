@@ -1,3 +1,4 @@
+import { centerOf } from '../geometry/rect.ts';
 import { shapeBounds } from '../model/frame.ts';
 import { store } from '../store/store.ts';
 import type { Point } from '../types/index.ts';
@@ -24,8 +25,7 @@ export function watchTextZoom(sizeOf: (id: string) => number | undefined): () =>
     if (shown >= limit) return;
     saved = { zoom, scroll: { ...scroll } };
     const bounds = shapeBounds(store.docPage, shape);
-    const { x, y, w, h } = bounds;
-    zoomTo((zoom * Math.max(limit, COMFORTABLE)) / shown, toScreen({ x: x + w / 2, y: y + h / 2 }));
+    zoomTo((zoom * Math.max(limit, COMFORTABLE)) / shown, toScreen(centerOf(bounds)));
     scrollIntoView(bounds);
   };
 

@@ -1,5 +1,5 @@
+import { centerOf } from '../../core/geometry/rect.ts';
 import { shapeBounds } from '../../core/model/frame.ts';
-import { centerOf } from '../../core/pages/bounds.ts';
 import { moveShapes } from '../../core/pages/move.ts';
 import { store } from '../../core/store/store.ts';
 import type { Page, Shape } from '../../core/types/index.ts';

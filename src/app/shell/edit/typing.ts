@@ -1,5 +1,5 @@
+import { centerOf } from '../../core/geometry/rect.ts';
 import { textOf } from '../../core/model/rich-text.ts';
-import { centerOf } from '../../core/pages/bounds.ts';
 import { moveShapes } from '../../core/pages/move.ts';
 import { store } from '../../core/store/store.ts';
 import { execFitted } from '../../core/view/after-move.ts';

@@ -1,13 +1,12 @@
 import { builtinMaster } from '../../core/catalogue/catalogue.ts';
 import { applyChange } from '../../core/cells/cell.ts';
 import { isRouted } from '../../core/recalc/reroute.ts';
+import { isConnector } from '../../core/routing/glued-lines.ts';
 import { routeConnector, routingBatch } from '../../core/routing/route.ts';
 import { store } from '../../core/store/store.ts';
 import type { Conn, Page, PageLayout, Shape } from '../../core/types/index.ts';
 import { deepCopy } from '../../core/update.ts';
 import { def } from '../../ui/commands.ts';
-
-const isConnector = (shape: Shape) => shape.kind === 'line' && shape.conn !== undefined;
 
 const selectedLines = () => store.selShapes.filter(shape => shape.kind === 'line');
 

@@ -1,10 +1,10 @@
 import { builtinMaster } from '../../core/catalogue/catalogue.ts';
 import { apply, invertMatrix } from '../../core/geometry/matrix.ts';
-import { rectInside, rectsIntersect } from '../../core/geometry/rect.ts';
+import { centerOf, rectInside, rectsIntersect } from '../../core/geometry/rect.ts';
 import { placeMaster } from '../../core/model/create.ts';
 import { localMatrix, shapeBounds } from '../../core/model/frame.ts';
 import { headingInsets } from '../../core/model/tree.ts';
-import { boundsOfIds, centerOf } from '../../core/pages/bounds.ts';
+import { boundsOfIds } from '../../core/pages/bounds.ts';
 import { setContainer } from '../../core/pages/containers.ts';
 import { dragPresetHandle } from '../../core/presets/handle.ts';
 import { PRESET_SHAPES } from '../../core/presets/shapes.generated.ts';

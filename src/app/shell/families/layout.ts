@@ -1,7 +1,6 @@
-import { unionRect } from '../../core/geometry/rect.ts';
+import { centerOf, unionRect } from '../../core/geometry/rect.ts';
 import { layoutShapes } from '../../core/layout/layout-shapes.ts';
 import { routePoints, shapeBounds } from '../../core/model/frame.ts';
-import { centerOf } from '../../core/pages/bounds.ts';
 import { mapLinePoints, refitLine } from '../../core/pages/line-points.ts';
 import { moveShapes } from '../../core/pages/move.ts';
 import { store } from '../../core/store/store.ts';

@@ -1,6 +1,7 @@
+import { centerOf } from '../../core/geometry/rect.ts';
 import { plainTextOf } from '../../core/model/rich-text.ts';
 import { descendants } from '../../core/model/tree.ts';
-import { boundsOfIds, centerOf } from '../../core/pages/bounds.ts';
+import { boundsOfIds } from '../../core/pages/bounds.ts';
 import { geomOf } from '../../core/style/geometry.ts';
 import type { Doc, Master, Page, Shape } from '../../core/types/index.ts';
 import { deepCopy } from '../../core/update.ts';

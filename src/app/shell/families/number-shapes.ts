@@ -1,7 +1,7 @@
 import { applyChange } from '../../core/cells/cell.ts';
+import { centerOf } from '../../core/geometry/rect.ts';
 import { shapeBounds } from '../../core/model/frame.ts';
 import { emptyText, plainTextOf } from '../../core/model/rich-text.ts';
-import { centerOf } from '../../core/pages/bounds.ts';
 import { store } from '../../core/store/store.ts';
 import type { Page, RichText, Shape, TextPara } from '../../core/types/index.ts';
 import { deepCopy } from '../../core/update.ts';
