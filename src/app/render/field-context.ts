@@ -1,13 +1,14 @@
 import { evalFormula } from '../core/cells/formula.ts';
 import { formatValue } from '../core/formula/picture.ts';
 import { valueToFormula } from '../core/formula/text.ts';
+import { isForeground } from '../core/pages/page-list.ts';
 import type { Doc, FieldContext, Page, Shape } from '../core/types/index.ts';
 import { stemOf } from '../lib/file-name.ts';
 import { fmtArea } from './dimension/length-text.ts';
 
 /** What the text fields of a page's shapes show, for each shape. */
 export function fieldContext(doc: Doc, page: Page, fileName: string): (shape: Shape) => FieldContext {
-  const foreground = doc.pages.filter(other => !other.bg);
+  const foreground = doc.pages.filter(isForeground);
   const shared = {
     pageName: page.name,
     pageNumber: foreground.findIndex(other => other.id === page.id) + 1 || 1,

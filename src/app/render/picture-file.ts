@@ -1,3 +1,4 @@
+import { isForeground } from '../core/pages/page-list.ts';
 import { store } from '../core/store/store.ts';
 import type { Doc, Page } from '../core/types/index.ts';
 import { bytesToDataUrl, dataUrlToBytes } from '../lib/data-url.ts';
@@ -61,7 +62,7 @@ const READABLE = 1000;
 
 /** A small picture of the drawing's first page, 256 pixels on its longer side. */
 export async function renderThumbnail(doc: Doc): Promise<Uint8Array<ArrayBuffer>> {
-  const page = doc.pages.find(({ bg }) => !bg) ?? doc.pages[0]!;
+  const page = doc.pages.find(isForeground) ?? doc.pages[0]!;
   const { svg, bounds } = pageSvg(doc, page);
   const shown = Object.keys(page.shapes).length > READABLE ? svg.replace(/<text\b.*?<\/text>/gs, '') : svg;
   const scale = 256 / Math.max(page.w, page.h);

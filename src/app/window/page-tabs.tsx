@@ -1,8 +1,8 @@
 import { useLayoutEffect, useRef, useState } from 'preact/hooks';
+import { isForeground } from '../core/pages/page-list.ts';
 import { store } from '../core/store/store.ts';
 import { useStoreValue } from '../core/store/use-store.ts';
 import type { MenuItem, Page } from '../core/types/index.ts';
-import { isForeground } from '../shell/families/pages.ts';
 import { run } from '../ui/commands.ts';
 import { Icon } from '../ui/icon.tsx';
 import { openMenu } from '../ui/menu-state.ts';

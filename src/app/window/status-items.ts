@@ -1,10 +1,10 @@
 import { polylineLength } from '../core/geometry/polyline.ts';
 import { routePoints } from '../core/model/frame.ts';
+import { isForeground } from '../core/pages/page-list.ts';
 import type { EditorStore } from '../core/store/store.ts';
 import { fmtAngle, fmtLen } from '../core/view/units.ts';
 import { keepChoice, readChoice } from '../lib/local-choices.ts';
 import { textsOf } from '../lib/untrusted.ts';
-import { isForeground } from '../shell/families/pages.ts';
 
 /** The parts of the status bar in order, with the names by which its menu offers them. */
 export const STATUS_ITEMS = {

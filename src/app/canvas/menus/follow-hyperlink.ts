@@ -1,3 +1,4 @@
+import { linkedPage } from '../../core/pages/page-list.ts';
 import { store } from '../../core/store/store.ts';
 import type { Shape } from '../../core/types/index.ts';
 import { bridge } from '../../lib/bridge.ts';
@@ -14,8 +15,7 @@ const IS_FILE = /^(?:[a-z]:[\\/]|\\\\|file:|\/)/i;
 export async function followHyperlink(shape: Shape): Promise<void> {
   const { sub, address = '' } = defaultLink(shape) ?? {};
   if (sub) {
-    const { pages } = store.doc;
-    const page = pages.find(({ name }) => name === sub.split('/')[0]) ?? pages.find(({ id }) => id === sub);
+    const page = linkedPage(store.doc.pages, sub);
     if (page) return store.setPage(page.id);
   }
   const target = address.trim();

@@ -3,6 +3,7 @@ import { dateSerial } from '../formula/dates.ts';
 import type { CellValue } from '../formula/types.ts';
 import { numValue, textValue } from '../formula/value.ts';
 import { plainTextOf } from '../model/rich-text.ts';
+import { isForeground } from '../pages/page-list.ts';
 import { slots } from '../slots.ts';
 import { masterOf } from '../style/geometry.ts';
 import type { Doc, DocProps, Page, Shape } from '../types/index.ts';
@@ -64,7 +65,7 @@ export function formulaFact(
   return Object.hasOwn(PROPERTIES, name) ? textValue(String(doc.props[PROPERTIES[name]] ?? '')) : undefined;
 }
 
-const countedPages = (doc: Doc): Page[] => doc.pages.filter(page => !page.bg && !page.masterEdit);
+const countedPages = (doc: Doc): Page[] => doc.pages.filter(isForeground);
 
 function documentName(doc: Doc, bare: boolean): string {
   const file = slots.names?.().file ?? '';

@@ -4,6 +4,16 @@ import type { Doc, Page } from '../types/index.ts';
 import { deepCopy } from '../update.ts';
 import { copyShapes } from './copy.ts';
 
+/** Whether a page is one of the drawing's own: no background, and no master that is being edited. */
+export const isForeground = (page: Page): boolean => !page.bg && !page.masterEdit;
+
+/** The page that a link inside the drawing names: by its name, which a shape's may follow behind "/", or by its id. */
+export function linkedPage(pages: readonly Page[], link: string): Page | undefined {
+  const wanted = link.split('/')[0]!.trim();
+  const name = wanted.toLowerCase();
+  return pages.find(page => page.name.trim().toLowerCase() === name) ?? pages.find(page => page.id === wanted);
+}
+
 export interface AddPageOptions {
   name?: string;
   /** A background page. */

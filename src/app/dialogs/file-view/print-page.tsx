@@ -1,6 +1,7 @@
 import { useEffect, useState } from 'preact/hooks';
 import type { PrinterInfo } from '../../../../host/bridge.ts';
 import { PAPER } from '../../core/model/paper.ts';
+import { isForeground } from '../../core/pages/page-list.ts';
 import { store } from '../../core/store/store.ts';
 import { useStoreValue } from '../../core/store/use-store.ts';
 import { printHtml } from '../../exchange/print/print-html.ts';
@@ -9,7 +10,6 @@ import { bridge } from '../../lib/bridge.ts';
 import { reasonOf } from '../../lib/reason.ts';
 import { xmlEscape } from '../../lib/xml.ts';
 import { fontsFor } from '../../render/picture-fonts.ts';
-import { isForeground } from '../../shell/families/pages.ts';
 import { enabled, run } from '../../ui/commands.ts';
 import { DIALOGS } from '../../ui/dialog-registry.ts';
 import { NumberField, TextField } from '../../ui/fields.tsx';

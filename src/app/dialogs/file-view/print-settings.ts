@@ -1,10 +1,10 @@
 import { PAPER } from '../../core/model/paper.ts';
+import { isForeground } from '../../core/pages/page-list.ts';
 import { store } from '../../core/store/store.ts';
 import type { Page } from '../../core/types/index.ts';
 import { visibleRect } from '../../core/view/viewport.ts';
 import type { PrintOptions } from '../../exchange/print/print-html.ts';
 import type { SheetFit, Size } from '../../exchange/print/sheets.ts';
-import { isForeground } from '../../shell/families/pages.ts';
 
 /** The choices of the Print page; they are not kept. */
 export interface PrintSettings extends Required<Omit<SheetFit, 'center'>> {

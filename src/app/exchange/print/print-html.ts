@@ -1,3 +1,4 @@
+import { linkedPage } from '../../core/pages/page-list.ts';
 import { cssFontFamily } from '../../core/text/font-family.ts';
 import type { Doc, HeaderFooter, Page, Rect } from '../../core/types/index.ts';
 import { xmlEscape } from '../../lib/xml.ts';
@@ -83,9 +84,8 @@ export function printHtml(doc: Doc, pages: readonly Page[], options: PrintOption
 }
 
 function pageAnchor(pages: readonly Page[], sub: string): string | undefined {
-  const wanted = sub.split('/')[0]!.trim().toLowerCase();
-  const at = pages.findIndex(({ name }) => name.trim().toLowerCase() === wanted);
-  return at < 0 ? undefined : `#pg-${at + 1}`;
+  const page = linkedPage(pages, sub);
+  return page && `#pg-${pages.indexOf(page) + 1}`;
 }
 
 function resized(svg: string, w: number, h: number): string {

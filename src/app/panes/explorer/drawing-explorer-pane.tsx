@@ -1,7 +1,7 @@
+import { isForeground } from '../../core/pages/page-list.ts';
 import { store } from '../../core/store/store.ts';
 import { useStoreValue } from '../../core/store/use-store.ts';
 import type { Doc, MenuItem, Page } from '../../core/types/index.ts';
-import { isForeground } from '../../shell/families/pages.ts';
 import { openMenu } from '../../ui/menu-state.ts';
 import { registerPane } from '../../ui/pane-registry.ts';
 import { committedDoc } from '../committed.ts';

@@ -1,6 +1,7 @@
 import { shapeBounds } from '../../core/model/frame.ts';
 import { plainTextOf } from '../../core/model/rich-text.ts';
 import { shapesInReadingOrder } from '../../core/model/tree.ts';
+import { isForeground } from '../../core/pages/page-list.ts';
 import type { Issue } from '../../core/store/state.ts';
 import { store } from '../../core/store/store.ts';
 import { effectiveStyle } from '../../core/style/effective.ts';
@@ -8,7 +9,6 @@ import { luminance, resolveColor } from '../../core/theme/color.ts';
 import { themeOf } from '../../core/theme/resolve.ts';
 import type { Doc, Page, Shape } from '../../core/types/index.ts';
 import { def } from '../../ui/commands.ts';
-import { isForeground } from './pages.ts';
 import { isScenery } from './scenery.ts';
 
 const issue = (page: Page, shape: Shape | undefined, rule: string, text: string): Issue => ({

@@ -1,12 +1,9 @@
-import { addPage, removePage } from '../../core/pages/page-list.ts';
+import { addPage, isForeground, removePage } from '../../core/pages/page-list.ts';
 import { store } from '../../core/store/store.ts';
 import type { Doc, Page } from '../../core/types/index.ts';
 import { deepCopy } from '../../core/update.ts';
 import { fitPage } from '../../core/view/viewport.ts';
 import { def, run } from '../../ui/commands.ts';
-
-/** Whether the page is one of the drawing's own, neither behind others nor open for editing a master. */
-export const isForeground = (page: Page) => !page.bg && !page.masterEdit;
 
 /** An undoable step that adds a page; the page is shown afterwards. */
 function insert(label: string, add: (doc: Doc) => Page): void {

@@ -1,14 +1,13 @@
 import { nextShapeId } from '../../core/model/create.ts';
 import { textOf } from '../../core/model/rich-text.ts';
 import { deleteShapes } from '../../core/pages/delete.ts';
-import { addPage, removePage } from '../../core/pages/page-list.ts';
+import { addPage, isForeground, removePage } from '../../core/pages/page-list.ts';
 import { recalcHooks } from '../../core/registries/hooks.ts';
 import { keepEqual } from '../../core/store/keep-equal.ts';
 import { store } from '../../core/store/store.ts';
 import type { Doc, Page, Shape, Style } from '../../core/types/index.ts';
 import { deepCopy, plain } from '../../core/update.ts';
 import { def } from '../../ui/commands.ts';
-import { isForeground } from './pages.ts';
 
 declare module '../../core/types/solution.ts' {
   interface SolutionData {

@@ -3,11 +3,11 @@ import { type CellTarget, shapeByName } from '../../core/cells/sheet.ts';
 import { formulaLiteral, toNumber, valueText } from '../../core/formula/text.ts';
 import type { CellValue } from '../../core/formula/types.ts';
 import { numValue } from '../../core/formula/value.ts';
+import { linkedPage } from '../../core/pages/page-list.ts';
 import { store } from '../../core/store/store.ts';
 import type { Doc, Page, Shape } from '../../core/types/index.ts';
 import { bridge } from '../../lib/bridge.ts';
 import { C, runForDrawing } from '../../ui/commands.ts';
-import { linkedPage } from './page-link.ts';
 import { macrosAllowed, playMacro } from './player.ts';
 import { macroByName } from './recorder.ts';
 import { VISIO_COMMANDS } from './visio-commands.ts';
@@ -43,7 +43,7 @@ const setCell: Action = (caller, [cell, value]) => {
 };
 
 const goToPage: Action = (_, [name]) => {
-  const page = linkedPage(store.doc, text(name));
+  const page = linkedPage(store.doc.pages, text(name));
   if (page) store.setPage(page.id);
   else store.showToast(`There is no page named ${text(name)}.`);
 };

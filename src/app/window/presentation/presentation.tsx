@@ -1,10 +1,10 @@
 import { useEffect, useRef, useState } from 'preact/hooks';
 import { followHyperlink } from '../../canvas/menus/follow-hyperlink.ts';
+import { isForeground, linkedPage } from '../../core/pages/page-list.ts';
 import { store } from '../../core/store/store.ts';
 import { useStoreValue } from '../../core/store/use-store.ts';
 import { bridge } from '../../lib/bridge.ts';
-import { isForeground } from '../../shell/families/pages.ts';
-import { linkedPage } from '../../shell/macros/page-link.ts';
+import { defaultLink } from '../../render/shape-link.ts';
 import { openMenu } from '../../ui/menu-state.ts';
 import './presentation.css';
 import { linkedShape } from './links.ts';
@@ -63,8 +63,8 @@ function Show() {
     if (store.menu) return;
     const shape = linkedShape(event.target as Element);
     if (!shape) return go(at + 1);
-    const { sub } = shape.links![0]!;
-    const target = sub ? linkedPage(store.doc, sub) : undefined;
+    const { sub } = defaultLink(shape)!;
+    const target = sub ? linkedPage(store.doc.pages, sub) : undefined;
     const to = pages.findIndex(page => page.id === target?.id);
     if (to >= 0) go(to);
     else followHyperlink(shape);
