@@ -22,10 +22,10 @@ export const dragMoved = (): boolean => running?.moved ?? false;
 export const dragKind = (): string | undefined => running?.drag.kind;
 
 /** The document without what the running drag does to it. */
-export const dragBaseDoc = (): Doc => store.previewBase ?? store.doc;
+export const dragBaseDoc = (): Doc => store.committedDoc;
 
 /** The current page of that document. */
-export const dragBasePage = (): Page => dragBaseDoc().pages.find(({ id }) => id === store.pageId) ?? store.docPage;
+export const dragBasePage = (): Page => store.committedPage;
 
 export function beginDrag(drag: Drag, at: Point): void {
   running = { drag, from: at, moved: false };

@@ -87,6 +87,16 @@ export class EditorStore {
     return pageOf(this.doc, this.pageId);
   }
 
+  /** The document without the preview that is running. */
+  get committedDoc(): Doc {
+    return this.previewBase ?? this.doc;
+  }
+
+  /** The current page of that document. */
+  get committedPage(): Page {
+    return pageOf(this.committedDoc, this.pageId);
+  }
+
   get themeState(): ThemeRef {
     return this.page.theme ?? this.renderDoc.theme;
   }
@@ -207,7 +217,7 @@ export class EditorStore {
 
   /** Shows an edit while it is going on; each call starts from the document of the first. Errors reach the caller. */
   preview(recipe: Recipe): void {
-    const base = this.previewBase ?? this.doc;
+    const base = this.committedDoc;
     this.previewBase = base;
     const next = update(base, draft => recipe(draft, pageOf(draft, this.pageId)));
     this.doc = next === base ? base : recalcAfterEdit(base, next, update);
@@ -494,7 +504,8 @@ export class EditorStore {
   }
 }
 
-const pageOf = (doc: Doc, id: string): Page => doc.pages.find(page => page.id === id) ?? doc.pages[0]!;
+/** The page of an id, else the first one. */
+export const pageOf = (doc: Doc, id: string): Page => doc.pages.find(page => page.id === id) ?? doc.pages[0]!;
 
 const existingPage = (doc: Doc, id: string): string => pageOf(doc, id).id;
 

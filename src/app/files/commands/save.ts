@@ -70,7 +70,7 @@ async function write(path: string, format: FileFormat): Promise<boolean> {
   if (!bridge) return false;
   if (store.editing) slots.commitTextEdit?.();
   // What is written counts as saved, not what the user makes of it meanwhile.
-  const doc = store.previewBase ?? store.doc;
+  const doc = store.committedDoc;
   store.set('status', 'Saving...');
   let file: DiskFile | null;
   try {
@@ -84,7 +84,7 @@ async function write(path: string, format: FileFormat): Promise<boolean> {
     return false;
   }
   store.status = '';
-  const now = store.previewBase ?? store.doc;
+  const now = store.committedDoc;
   if (now.id === doc.id) {
     store.filePath = path;
     store.fileName = base(path);

@@ -36,7 +36,7 @@ let version = 0;
 const fileState = () => JSON.stringify([store.filePath, store.fileName, store.fileFormat, store.dirty, ownFile()]);
 
 function known(): void {
-  lastDoc = store.previewBase ?? store.doc;
+  lastDoc = store.committedDoc;
   lastFile = fileState();
 }
 
@@ -67,7 +67,7 @@ export async function openMirrorWindow(): Promise<void> {
   await bridge.newWindow({
     mirror: {
       session: session!,
-      doc: store.previewBase ?? store.doc,
+      doc: store.committedDoc,
       pageId,
       path: filePath,
       name: fileName,
@@ -137,7 +137,7 @@ function receive(message: DocSyncMessage): void {
   learnFiles(message.disk as DiskFile[]);
   if (doc && message.version <= version) return;
   const shared = lastDoc;
-  const unsent = !doc && (store.previewBase ?? store.doc) !== shared;
+  const unsent = !doc && store.committedDoc !== shared;
   takeOver(() => {
     if (doc) store.applyRemote(doc as Doc, label, { dirty, path, name });
     else {

@@ -17,7 +17,7 @@ export function startAutoRecover(): void {
 
 /** Keeps a copy of the window's drawing if it has unsaved changes that no copy has yet. */
 export async function keepUnsaved(): Promise<void> {
-  const doc = store.previewBase ?? store.doc;
+  const doc = store.committedDoc;
   if (!bridge || !store.dirty || (doc === copied && (await hasCopy(doc.id)))) return;
   await keepCopy(doc, store.fileName);
   copied = doc;

@@ -3,7 +3,6 @@ import { useStoreValue } from '../../core/store/use-store.ts';
 import { run } from '../../ui/commands.ts';
 import { Checkbox, Select } from '../../ui/form-controls.tsx';
 import { registerPane } from '../../ui/pane-registry.ts';
-import { committedDoc, committedPage } from '../committed.ts';
 import { PaneButton, TaskPane } from '../docking/task-pane.tsx';
 import { CommentCard } from './comment-card.tsx';
 import './comments-pane.css';
@@ -16,8 +15,8 @@ const FILTERS = [
 type Filter = (typeof FILTERS)[number][0];
 
 function CommentsPane() {
-  const current = useStoreValue(committedPage);
-  const pages = useStoreValue(committedDoc).pages;
+  const current = useStoreValue(store => store.committedPage);
+  const pages = useStoreValue(store => store.committedDoc).pages;
   const active = useStoreValue(store => store.activeComment);
   useStoreValue(store => store.editComment);
   const [onAll, setOnAll] = useState(false);

@@ -4,7 +4,6 @@ import { useStoreValue } from '../../core/store/use-store.ts';
 import type { Doc, MenuItem, Page } from '../../core/types/index.ts';
 import { openMenu } from '../../ui/menu-state.ts';
 import { registerPane } from '../../ui/pane-registry.ts';
-import { committedDoc } from '../committed.ts';
 import { TaskPane } from '../docking/task-pane.tsx';
 import { patternCounts } from './counts.ts';
 import { PageRow } from './page-rows.tsx';
@@ -74,7 +73,7 @@ function DrawingRows({ doc }: { doc: Doc }) {
 
 /** The whole drawing as a tree. */
 function DrawingExplorerPane() {
-  const doc = useStoreValue(committedDoc);
+  const doc = useStoreValue(store => store.committedDoc);
   const fileName = useStoreValue(store => store.fileName);
   return (
     <TaskPane id="explorer" title="Drawing Explorer">

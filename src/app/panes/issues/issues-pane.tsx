@@ -6,7 +6,6 @@ import { enabled, run } from '../../ui/commands.ts';
 import { Icon } from '../../ui/icon.tsx';
 import { openMenu } from '../../ui/menu-state.ts';
 import { registerPane } from '../../ui/pane-registry.ts';
-import { committedDoc } from '../committed.ts';
 import { PaneButton, TaskPane } from '../docking/task-pane.tsx';
 import { goToShape, shapeLabel } from '../go-to.ts';
 
@@ -35,7 +34,7 @@ function openIssueMenu(event: MouseEvent, { id, rule }: Issue): void {
 function IssuesPane() {
   const issues = useStoreValue(store => store.issues);
   const active = useStoreValue(store => store.activeIssue);
-  const doc = useStoreValue(committedDoc);
+  const doc = useStoreValue(store => store.committedDoc);
   return (
     <TaskPane
       id="issues"

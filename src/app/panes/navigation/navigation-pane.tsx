@@ -7,7 +7,6 @@ import { useStoreValue } from '../../core/store/use-store.ts';
 import type { Page, Shape } from '../../core/types/index.ts';
 import { run } from '../../ui/commands.ts';
 import { registerPane } from '../../ui/pane-registry.ts';
-import { committedPage } from '../committed.ts';
 import { TaskPane } from '../docking/task-pane.tsx';
 
 /** What a screen reader may call the shape. */
@@ -61,7 +60,7 @@ function useRows(page: Page, ids: readonly string[], dragged: string | null): VN
 const rowOf = (event: Event) => (event.target as Element).closest<HTMLElement>('[data-shape]')?.dataset.shape;
 
 function NavigationPane() {
-  const page = useStoreValue(committedPage);
+  const page = useStoreValue(store => store.committedPage);
   const [dragged, setDragged] = useState<string | null>(null);
   const ids = shapesInReadingOrder(page);
   const rows = useRows(page, ids, dragged);

@@ -5,7 +5,6 @@ import { useStoreValue } from '../../core/store/use-store.ts';
 import { enabled, run } from '../../ui/commands.ts';
 import { registerPane } from '../../ui/pane-registry.ts';
 import { px } from '../../ui/px.ts';
-import { committedPage } from '../committed.ts';
 import { TaskPane } from '../docking/task-pane.tsx';
 import { goToShape } from '../go-to.ts';
 import './outline-pane.css';
@@ -20,7 +19,7 @@ const TOPICS = [
 ] as const;
 
 function OutlinePane() {
-  const page = useStoreValue(committedPage);
+  const page = useStoreValue(store => store.committedPage);
   const selection = useStoreValue(store => store.sel);
   const [dragged, setDragged] = useState<string | null>(null);
   const [target, setTarget] = useState<string | null>(null);

@@ -23,7 +23,6 @@ function marksOf(page: Page): ReadonlySet<string> {
 
 /** Whether some shape of the current page belongs to a diagram type. While a drag goes on nothing new appears. */
 export function pageHolds(...keys: string[]): boolean {
-  const { pages } = store.previewBase ?? store.doc;
-  const found = marksOf(pages.find(page => page.id === store.pageId) ?? pages[0]!);
+  const found = marksOf(store.committedPage);
   return keys.some(key => found.has(key));
 }

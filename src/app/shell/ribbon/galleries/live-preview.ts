@@ -1,5 +1,5 @@
-import { store } from '../../../core/store/store.ts';
-import type { Doc, Page, QuickStyle, ThemeRef } from '../../../core/types/index.ts';
+import { pageOf, type Recipe, store } from '../../../core/store/store.ts';
+import type { QuickStyle, ThemeRef } from '../../../core/types/index.ts';
 import { plain, update } from '../../../core/update.ts';
 import { util } from '../../../ui/commands.ts';
 import { setQuickStyle } from '../../edit/shape-format.ts';
@@ -8,9 +8,9 @@ import { setQuickStyle } from '../../edit/shape-format.ts';
  * Gives an action that shows on the canvas what a change would look like; the document stays as it is. What is shown goes
  * when something else changes the document, the page or the selection that it was made from.
  */
-export const livePreviewOf = (recipe: (doc: Doc) => void) => (): void => {
+export const livePreviewOf = (recipe: Recipe) => (): void => {
   const { doc, pageId, sel } = store;
-  const live = update(doc, recipe);
+  const live = update(doc, draft => recipe(draft, pageOf(draft, pageId)));
   store.set('liveDoc', live);
   const stop = store.subscribe(() => {
     if (store.liveDoc === live && store.doc === doc && store.pageId === pageId && store.sel === sel) return;
@@ -19,16 +19,13 @@ export const livePreviewOf = (recipe: (doc: Doc) => void) => (): void => {
   });
 };
 
-const pageOf = (doc: Doc): Page => doc.pages.find(page => page.id === store.pageId) ?? doc.pages[0]!;
-
 /** Shows the selected shapes in a quick style; nothing without a selection. */
 export function quickStylePreview(quick: QuickStyle): void {
   if (!store.sel.length) return;
   const ids = util.withKids(store.docPage);
-  livePreviewOf(doc => {
-    const { shapes } = pageOf(doc);
+  livePreviewOf((_, page) => {
     for (const id of ids) {
-      const shape = shapes[id];
+      const shape = page.shapes[id];
       if (shape && !shape.prot?.format) setQuickStyle(shape, quick);
     }
   })();
@@ -36,8 +33,7 @@ export function quickStylePreview(quick: QuickStyle): void {
 
 /** Shows the page with another theme. */
 export function themePreview(change: (theme: ThemeRef) => void): void {
-  livePreviewOf(doc => {
-    const page = pageOf(doc);
+  livePreviewOf((doc, page) => {
     const theme = { ...plain(page.theme ?? doc.theme) };
     change(theme);
     page.theme = theme;
