@@ -120,6 +120,7 @@ test('recent files are pinned, unpinned and forgotten, and the host is told', as
   await drawn();
   await press('Pin to list');
   expect(store.recent).toEqual([{ ...a, pinned: true }, b]);
+  expect((document.activeElement as HTMLElement).title).toBe('Unpin from list');
   expect([...document.querySelectorAll('.section-label')].map(label => label.textContent)).toEqual([
     'Pinned',
     'Recent',

@@ -64,13 +64,16 @@ export function PrintPreview({ doc, page, number, count, sheets, settings, onTur
     <div class="print-preview">
       <div class="preview-room">
         <div ref={sheet} class="preview-sheet" style={{ '--ratio': w / h }}>
-          <iframe
-            title="Print preview"
-            sandbox=""
-            tabIndex={-1}
-            srcdoc={content}
-            style={{ width: `${w * PPI}px`, height: `${h * PPI}px`, scale: String(width / (w * PPI)) }}
-          />
+          {content && (
+            // An empty frame that is still loading may lose the page that it is given meanwhile.
+            <iframe
+              title="Print preview"
+              sandbox=""
+              tabIndex={-1}
+              srcdoc={content}
+              style={{ width: `${w * PPI}px`, height: `${h * PPI}px`, scale: String(width / (w * PPI)) }}
+            />
+          )}
         </div>
       </div>
       {sheets > 1 && <p class="muted">Showing the first of {sheets} sheets.</p>}

@@ -24,8 +24,12 @@ function change(list: RecentFile[]): void {
   bridge?.setRecent(list);
 }
 
-const togglePin = (path: string) =>
+/** The file goes to another list; the focus goes along. */
+function togglePin(path: string): void {
   change(store.recent.map(file => (file.path === path ? { ...file, pinned: !file.pinned } : file)));
+  const isSame = (button: HTMLElement) => button.dataset.path === path;
+  setTimeout(() => [...document.querySelectorAll<HTMLElement>('.file-rows .pin')].find(isSame)?.focus());
+}
 
 const forget = (path: string) => change(store.recent.filter(file => file.path !== path));
 
@@ -80,6 +84,7 @@ function FileRows({ files }: { files: readonly RecentFile[] }) {
               class={pinned ? 'icon-button pin pinned' : 'icon-button pin'}
               title={pinTip}
               aria-label={pinTip}
+              data-path={path}
               onClick={() => togglePin(path)}
             >
               <Icon name={pinned ? 'pinOff' : 'pin'} size={14} />
