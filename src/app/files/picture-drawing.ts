@@ -3,14 +3,13 @@ import type { Doc, Shape } from '../core/types/index.ts';
 import { PPI } from '../core/view/units.ts';
 import { bytesToDataUrl } from '../lib/data-url.ts';
 import { decodeText } from '../lib/decode-text.ts';
+import { rounded } from '../lib/round.ts';
 import { svgSize } from '../lib/svg-size.ts';
 import { parseXml } from '../lib/xml.ts';
 import { addPicture } from '../ui/add-picture.ts';
 
 /** The longest side of a picture in inches; a larger one is made smaller. */
 const LARGEST = 40;
-
-const round = (value: number) => Math.round(value * 1000) / 1000;
 
 async function naturalSize(bytes: Uint8Array, mime: string): Promise<{ w: number; h: number }> {
   if (mime === 'image/svg+xml') {
@@ -36,7 +35,7 @@ export async function pictureAsDrawing(bytes: Uint8Array, mime: string, name: st
   const scale = Math.min(1, LARGEST / Math.max(natural.w, natural.h));
   const w = Math.max(0.25, natural.w * scale);
   const h = Math.max(0.25, natural.h * scale);
-  const doc = newDoc({ pageW: round(w + 1), pageH: round(h + 1) });
+  const doc = newDoc({ pageW: rounded(w + 1, 3), pageH: rounded(h + 1, 3) });
   placePicture(doc, bytes, mime, name, w, h);
   return doc;
 }

@@ -2,6 +2,7 @@ import { newDoc } from '../core/model/create.ts';
 import { slots } from '../core/slots.ts';
 import type { Doc } from '../core/types/index.ts';
 import { decodeText } from '../lib/decode-text.ts';
+import { rounded } from '../lib/round.ts';
 import { svgSize } from '../lib/svg-size.ts';
 import { parseXml } from '../lib/xml.ts';
 import { placePicture } from './picture-drawing.ts';
@@ -10,8 +11,6 @@ import { placePicture } from './picture-drawing.ts';
 const LARGEST = 200;
 /** Inches around it. */
 const MARGIN = 0.5;
-
-const round = (value: number) => Math.round(value * 1000) / 1000;
 
 /** A new drawing of an SVG file's shapes, or of the file as one picture where it has none that can be read. */
 export function svgAsDrawing(bytes: Uint8Array, name: string): Doc {
@@ -41,7 +40,10 @@ function shapesOf(text: string, name: string): Doc | undefined {
   const scale = Math.min(1, LARGEST / Math.max(size.w, size.h));
   const w = Math.max(1, size.w * scale);
   const h = Math.max(1, size.h * scale);
-  const doc = newDoc({ pageW: round(Math.max(2, w + 2 * MARGIN)), pageH: round(Math.max(2, h + 2 * MARGIN)) });
+  const doc = newDoc({
+    pageW: rounded(Math.max(2, w + 2 * MARGIN), 3),
+    pageH: rounded(Math.max(2, h + 2 * MARGIN), 3),
+  });
   const page = doc.pages[0]!;
   const ids = slots.svgToShapes(doc, page, text, { x: MARGIN, y: MARGIN, w, h });
   if (ids.length === 0) return undefined;

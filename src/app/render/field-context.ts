@@ -4,6 +4,7 @@ import { valueToFormula } from '../core/formula/text.ts';
 import { isForeground } from '../core/pages/page-list.ts';
 import type { Doc, FieldContext, Page, Shape } from '../core/types/index.ts';
 import { stemOf } from '../lib/file-name.ts';
+import { rounded } from '../lib/round.ts';
 import { fmtArea } from './dimension/length-text.ts';
 
 /** What the text fields of a page's shapes show, for each shape. */
@@ -38,7 +39,7 @@ export function fieldContext(doc: Doc, page: Page, fileName: string): (shape: Sh
   });
 }
 
-const shortest = (n: number, decimals: number) => String(Number(n.toFixed(decimals)) || 0);
+const shortest = (n: number, decimals: number) => String(rounded(n, decimals));
 
 /** Names of cells are the same in capital and small letters. */
 function userCell({ user = {} }: Shape, name: string): string {

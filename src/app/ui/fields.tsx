@@ -1,4 +1,5 @@
 import { useState } from 'preact/hooks';
+import { rounded } from '../lib/round.ts';
 import './fields.css';
 import { fieldKeyGuard } from './field-keys.ts';
 import { useFieldName } from './field-name.ts';
@@ -74,7 +75,7 @@ export interface NumberFieldProps {
 }
 
 const shownNumber = (value: number | null | undefined): string =>
-  Number.isFinite(value) ? String(Math.round(value! * 1e4) / 1e4) : '';
+  Number.isFinite(value) ? String(rounded(value!, 4)) : '';
 
 export function NumberField(props: NumberFieldProps) {
   const { value, onChange, step = 1, width = 80, suffix, testid, label, ...rest } = props;

@@ -1,4 +1,5 @@
 import { store } from '../core/store/store.ts';
+import { rounded } from '../lib/round.ts';
 
 /** Offered in lists, and the steps of a larger and a smaller font; in points. */
 export const FONT_SIZES: readonly number[] = [6, 8, 9, 10, 11, 12, 14, 16, 18, 20, 24, 28, 36, 48, 60, 72, 96];
@@ -7,7 +8,7 @@ const POINTS: Record<string, number> = { pt: 1, 'pt.': 1, mm: 72 / 25.4, in: 72,
 
 /** A font size in points as the user reads it. */
 export const fontSizeLabel = (points: number): string =>
-  store.settings.unitText === 'mm' ? `${Math.round(((points * 25.4) / 72) * 10) / 10} mm` : `${points} pt.`;
+  store.settings.unitText === 'mm' ? `${rounded((points * 25.4) / 72, 1)} mm` : `${points} pt.`;
 
 /** Points of a typed font size, or null when it is none. */
 export function parseFontSize(text: string): number | null {
@@ -15,5 +16,5 @@ export function parseFontSize(text: string): number | null {
   if (!parts) return null;
   const unit = parts[2]?.toLowerCase() ?? store.settings.unitText;
   const points = Number(parts[1]!.replace(',', '.')) * POINTS[unit]!;
-  return points > 0 && points < 2000 ? Math.round(points * 10) / 10 : null;
+  return points > 0 && points < 2000 ? rounded(points, 1) : null;
 }

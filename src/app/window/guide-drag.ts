@@ -3,8 +3,7 @@ import { clearOverlay, type FeedbackLine, overlay } from '../canvas/tools/feedba
 import { store } from '../core/store/store.ts';
 import type { Guide, Point } from '../core/types/index.ts';
 import { toPage, visibleRect } from '../core/view/viewport.ts';
-
-const rounded = (length: number) => Number(length.toFixed(4));
+import { rounded } from '../lib/round.ts';
 
 function guideId(): string {
   return `gd${Array.from({ length: 7 }, () => Math.floor(Math.random() * 36).toString(36)).join('')}`;
@@ -20,7 +19,7 @@ function canvasPoint(event: PointerEvent): Point | null {
 /** The point where a guide lands: near something it snaps to exactly that, unless Alt is held. */
 function landing(point: Point, event: PointerEvent, options?: SnapOptions): Point {
   const snapped = event.altKey ? point : snapPoint(store.docPage, point, options);
-  const along = (axis: 'x' | 'y') => (snapped[axis] === point[axis] ? rounded(point[axis]) : snapped[axis]);
+  const along = (axis: 'x' | 'y') => (snapped[axis] === point[axis] ? rounded(point[axis], 4) : snapped[axis]);
   return { x: along('x'), y: along('y') };
 }
 

@@ -4,6 +4,7 @@ import { cornerPoints, worldMatrix } from '../../core/model/frame.ts';
 import { store } from '../../core/store/store.ts';
 import type { Page, Point, Shape } from '../../core/types/index.ts';
 import { ppi } from '../../core/view/viewport.ts';
+import { rounded } from '../../lib/round.ts';
 import { simplifyPolyline } from '../tools/freeform.ts';
 import { pathBox } from '../tools/polyline.ts';
 import { strokeCurve } from '../tools/stroke-curve.ts';
@@ -24,8 +25,6 @@ export const isHighlighter = ({ sol }: Shape): boolean => Boolean(sol?.ink?.pen.
 
 /** The strokes of a page that are in no group. */
 export const topInk = (page: Page): Shape[] => page.root.flatMap(id => (isInk(page.shapes[id]) ? page.shapes[id] : []));
-
-const round = (value: number) => Number(value.toFixed(4));
 
 /** Makes a shape of a stroke drawn with the current pen. */
 export function addInkStroke(drawn: readonly Point[]): void {
@@ -52,7 +51,7 @@ export function addInkStroke(drawn: readonly Point[]): void {
         ink: {
           // A highlighter of another colour is one all the same.
           pen: highlighter && !pen.startsWith('hl') ? `hl-${pen}` : pen,
-          pts: points.map(({ x, y }) => [round(x), round(y)]),
+          pts: points.map(({ x, y }) => [rounded(x, 4), rounded(y, 4)]),
         },
       },
     };

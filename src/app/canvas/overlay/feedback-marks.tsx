@@ -5,6 +5,7 @@ import { resolveColor } from '../../core/theme/color.ts';
 import type { Page, Point } from '../../core/types/index.ts';
 import { toUnits } from '../../core/view/units.ts';
 import { ppi, toScreen } from '../../core/view/viewport.ts';
+import { rounded } from '../../lib/round.ts';
 import { type Feedback, overlay } from '../tools/feedback.ts';
 import { pointer } from './hover.ts';
 
@@ -103,7 +104,7 @@ export function DragTip({ page }: { page: Page }) {
   const { size, angle } = overlay;
   const { at } = pointer;
   if (!at || (!size && angle === undefined)) return null;
-  const short = (inches: number) => String(Number(toUnits(page, inches).toFixed(2)));
+  const short = (inches: number) => String(rounded(toUnits(page, inches), 2));
   const text = angle === undefined ? `${short(size!.w)} × ${short(size!.h)}` : `${Math.round(angle)}°`;
   const width = 7 * text.length + 12;
   return (

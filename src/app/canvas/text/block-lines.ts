@@ -1,3 +1,4 @@
+import { pixels } from './pixels.ts';
 import { keepSelection } from './text-position.ts';
 
 /** Where the web engine puts the baseline, in pixels below a line's top, by font, size and line spacing. */
@@ -31,7 +32,7 @@ function baselineShift({ fontStyle, fontWeight, fontFamily }: CSSStyleDeclaratio
   return (size * spacing) / 2 + 0.3 * size - baselineOf(`${fontStyle} ${fontWeight} ${size}px ${fontFamily}`, spacing);
 }
 
-const rounded = (pixels: number) => `${Math.round(pixels * 1000) / 1000}px`;
+const rounded = pixels(1);
 
 interface Letters {
   text: Text;

@@ -6,6 +6,7 @@ import { type Edit, editedText } from './editor-state.ts';
 import { settleHighlights } from './highlights.ts';
 import { breakLines, type Rags } from './line-ends.ts';
 import { settleParagraphs } from './paragraph-css.ts';
+import { pixels } from './pixels.ts';
 import type { TextPlace } from './place.ts';
 
 /** The parts around the editable element that keep its lines where the drawing has them. */
@@ -20,8 +21,6 @@ export interface FlowParts extends Rags {
 /** Blocks that follow the height of their text have a little more and are no lower than this, in points. */
 const SLACK = 0.02 * 72;
 const LOWEST = 0.25 * 72;
-
-const pixels = (px: number) => (points: number) => `${Math.round(points * px * 1000) / 1000}px`;
 
 /** Brings the lines in the editor to where the drawing will have them; called whenever the text may have changed. */
 export function settleFlow(

@@ -1,6 +1,7 @@
 import type { LayoutLine } from '../../core/text/layout.ts';
 import type { FullStyle, ParaStyle, RichText } from '../../core/types/index.ts';
 import { blockSize } from './block-lines.ts';
+import { pixels } from './pixels.ts';
 import type { TextPlace } from './place.ts';
 
 /** The elements at both sides of the editor that lines flow around. */
@@ -131,7 +132,7 @@ function shapeFloat(
   perPoint: number,
   isRight: boolean,
 ): void {
-  const px = (points: number) => `${Math.round(points * perPoint * 1000) / 1000}px`;
+  const px = pixels(perPoint);
   const x = (depth: number) => px(isRight ? width - Math.max(0, depth) : Math.max(0, depth));
   const corners = bands.flatMap(({ from, to, depth }) => [
     `${x(0)} ${px(from)}`,

@@ -3,6 +3,7 @@ import { firstIndent } from '../../core/text/layout.ts';
 import { textWidth } from '../../core/text/measure.ts';
 import { resolveColor } from '../../core/theme/color.ts';
 import type { CharStyle, ParaStyle, ResolvedTheme, TextPara } from '../../core/types/index.ts';
+import { pixels } from './pixels.ts';
 
 export interface ParagraphPlace {
   /** Pixels per point. */
@@ -35,7 +36,7 @@ export function settleParagraphs(blocks: HTMLCollection, paras: readonly TextPar
 function settleParagraph(block: HTMLElement, para: TextPara, style: ParaStyle, bullet: string, whole: WholeText): void {
   const { char, width, wrap } = whole;
   const { align = 'center', indentLeft = 0, indentRight = 0, indentFirst = 0, defaultTab = 0 } = style;
-  const px = (points: number) => `${Math.round(points * whole.px * 1000) / 1000}px`;
+  const px = pixels(whole.px);
   const bulletWidth = bullet ? Math.max(textWidth(`${bullet} `, char), 1.1 * (char.size ?? 12)) : 0;
   const start = indentLeft + indentFirst - firstIndent(style) + bulletWidth;
   // A word may stand a little over the room of its line before it is taken to the next.

@@ -8,6 +8,7 @@ import { cssFontFamily } from '../../core/text/font-family.ts';
 import { resolveColor } from '../../core/theme/color.ts';
 import type { CharStyle, FieldContext, FullStyle, Matrix, ResolvedTheme, Shape } from '../../core/types/index.ts';
 import { ppi } from '../../core/view/viewport.ts';
+import { rounded } from '../../lib/round.ts';
 import { fieldContext } from '../../render/field-context.ts';
 import { useSerial } from '../../ui/serial.ts';
 import { canvasLayers } from '../view/entry-points.ts';
@@ -164,18 +165,16 @@ const CUT = 0.02;
 function onScreen(m: Matrix, px: number): { transform: string; top: number } {
   const { x, y } = store.scroll;
   const view = multiplyMatrix(scaleMatrix(ppi()), translateMatrix(-x, -y));
-  const parts = multiplyMatrix(multiplyMatrix(view, m), scaleMatrix(1 / px)).map(round6);
+  const parts = multiplyMatrix(multiplyMatrix(view, m), scaleMatrix(1 / px)).map(value => rounded(value, 6));
   const [, , c = 0, d = 0] = parts;
   let top = 0;
   if (Math.abs(c) + Math.abs(d) === 1 && c * d === 0) {
     const [down, axis] = d ? [d, 5] : [c, 4];
     const along = down * parts[axis]!;
-    top = round6(along - Math.floor(along));
-    parts[axis] = round6(parts[axis]! - down * top);
+    top = rounded(along - Math.floor(along), 6);
+    parts[axis] = rounded(parts[axis]! - down * top, 6);
   }
   return { transform: `matrix(${parts.join(', ')})`, top: top + CUT };
 }
-
-const round6 = (value: number) => Math.round(value * 1e6) / 1e6 || 0;
 
 canvasLayers.push(TextEditor);

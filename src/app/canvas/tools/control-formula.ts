@@ -1,3 +1,5 @@
+import { rounded } from '../../lib/round.ts';
+
 const startsWith = (name: string) => new RegExp(`^\\s*${name}\\s*\\(`, 'i');
 const GUARD = startsWith('GUARD');
 const BOUND = startsWith('BOUND');
@@ -5,7 +7,7 @@ const BOUND = startsWith('BOUND');
 /** Whether a cell keeps its formula whatever the user drags. */
 export const isGuarded = (formula: string | undefined): boolean => formula !== undefined && GUARD.test(formula);
 
-const number = (value: number) => String(Number(value.toFixed(6)) || 0);
+const number = (value: number) => String(rounded(value, 6));
 
 /**
  * The formula that keeps a control handle where it was dropped when the shape's size changes: in proportion, from the

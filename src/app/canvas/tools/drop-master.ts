@@ -7,6 +7,7 @@ import { masterOf } from '../../core/style/geometry.ts';
 import type { Conn, Doc, Master, Page, Point, Shape } from '../../core/types/index.ts';
 import { deepCopy } from '../../core/update.ts';
 import { autoSizePage, updateMembership } from '../../core/view/after-move.ts';
+import { rounded } from '../../lib/round.ts';
 import { noteStep } from '../../ui/commands.ts';
 import { glueToGuides } from '../snap/guide-glue.ts';
 import { dynamicConnector } from './connector-master.ts';
@@ -36,8 +37,7 @@ function drop(master: Master, at: Point, connector?: string): void {
   if (placed && master.data?.some(field => field.ask)) store.openDialog('shapeData', { id });
   autoSizePage();
   for (const hook of dropHooks) hook(id, master);
-  const rounded = (inches: number) => Number(inches.toFixed(4));
-  if (placed) noteStep('dropShape', { master: master.id, x: rounded(at.x), y: rounded(at.y) });
+  if (placed) noteStep('dropShape', { master: master.id, x: rounded(at.x, 4), y: rounded(at.y, 4) });
 }
 
 /** Makes two connectors of one, with a new shape in between. */

@@ -9,6 +9,7 @@ import { connPoints } from '../../core/style/geometry.ts';
 import type { Glue2D, Page, Point, Shape } from '../../core/types/index.ts';
 import { autoSizePage, updateMembership } from '../../core/view/after-move.ts';
 import { ppi } from '../../core/view/viewport.ts';
+import { rounded } from '../../lib/round.ts';
 import { noteStep } from '../../ui/commands.ts';
 import { glueToGuides } from '../snap/guide-glue.ts';
 import { gridPoint, snapBox } from '../snap/snap-box.ts';
@@ -148,7 +149,7 @@ export class MoveDrag implements Drag {
     if (!before || !after) return;
     const by = (dx: number, dy: number) => (this.isCopy ? { dx, dy, copies: 1 } : { dx, dy });
     const [dx, dy] = [after.x - before.x, after.y - before.y];
-    noteStep('moveShapes', by(Number(dx.toFixed(4)), Number(dy.toFixed(4))));
+    noteStep('moveShapes', by(rounded(dx, 4), rounded(dy, 4)));
     store.lastCommand = { id: 'moveShapes', arg: by(dx, dy) };
   }
 }

@@ -1,3 +1,4 @@
+import { rounded } from '../../lib/round.ts';
 import type { Matrix, Point } from '../types/index.ts';
 
 export const IDENTITY: Matrix = [1, 0, 0, 1, 0, 0];
@@ -39,5 +40,5 @@ export function invertMatrix(M: Matrix): Matrix {
 
 /** The text of an SVG transform. */
 export function svgMatrix(M: Matrix): string {
-  return `matrix(${M.map(value => Math.round(value * 1e6) / 1e6 || 0).join(' ')})`;
+  return `matrix(${M.map(value => rounded(value, 6)).join(' ')})`;
 }

@@ -1,3 +1,4 @@
+import { rounded } from '../../lib/round.ts';
 import { scaleMatrix } from '../geometry/matrix.ts';
 import { parsePath, transformSegs } from '../geometry/path.ts';
 import { runGenerator } from '../presets/generator.ts';
@@ -82,8 +83,6 @@ const TONES: Partial<Record<PresetFill | 'norm', Tone>> = {
   lightenLess: 'light',
 };
 
-const round3 = (n: number) => Math.round(n * 1000) / 1000 || 0;
-
 function drawPreset({ p }: PresetGeom, { w, h, adj }: Shape, master: Master | undefined): ResolvedGeom {
   const preset = presetGeometry(p, w, h, { ...master?.adj, ...adj });
   const box = { l: 0, t: 0, r: w, b: h };
@@ -91,7 +90,7 @@ function drawPreset({ p }: PresetGeom, { w, h, adj }: Shape, master: Master | un
   const sites = preset.cxn.map(({ ang, x, y }) => ({
     x: w ? x / w : 0.5,
     y: h ? y / h : 0.5,
-    dir: { x: round3(Math.cos((ang * Math.PI) / 180)), y: round3(Math.sin((ang * Math.PI) / 180)) },
+    dir: { x: rounded(Math.cos((ang * Math.PI) / 180), 3), y: rounded(Math.sin((ang * Math.PI) / 180), 3) },
   }));
   return {
     paths: preset.paths.map(({ segs, fill, stroke }) => ({

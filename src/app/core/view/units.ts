@@ -1,3 +1,4 @@
+import { rounded } from '../../lib/round.ts';
 import { store } from '../store/store.ts';
 import type { Page, Point } from '../types/index.ts';
 
@@ -127,9 +128,6 @@ export function parseLen(page: Measured, typed: string): number | null {
   }
   return sum;
 }
-
-/** Without negative zero. */
-const rounded = (value: number, decimals: number) => Number(value.toFixed(decimals)) + 0;
 
 /** A length in the page's unit and scale. */
 export const fmtLen = (page: Measured, inches: number, decimals = 3): string =>

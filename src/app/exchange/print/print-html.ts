@@ -1,6 +1,7 @@
 import { linkedPage } from '../../core/pages/page-list.ts';
 import { cssFontFamily } from '../../core/text/font-family.ts';
 import type { Doc, HeaderFooter, Page, Rect } from '../../core/types/index.ts';
+import { rounded } from '../../lib/round.ts';
 import { xmlEscape } from '../../lib/xml.ts';
 import { pageSvg } from '../../render/page-svg.tsx';
 import { headerText } from './header-text.ts';
@@ -37,7 +38,7 @@ html, body { margin: 0; }
 .hf > :nth-child(3) { text-align: right; }
 `;
 
-const inches = (length: number) => `${Math.round(length * 1e4) / 1e4}in`;
+const inches = (length: number) => `${rounded(length, 4)}in`;
 
 interface Sheet {
   page: Page;

@@ -2,6 +2,7 @@ import { builtinMaster } from '../../core/catalogue/catalogue.ts';
 import { placeMaster } from '../../core/model/create.ts';
 import { routeConnector } from '../../core/routing/route.ts';
 import type { Doc, Master, Page, QuickStyle, RouteStyle, Shape } from '../../core/types/index.ts';
+import { rounded } from '../../lib/round.ts';
 
 export interface AddOptions {
   w?: number;
@@ -88,7 +89,7 @@ export class StarterBuilder {
   tip(x: number, y: number, text: string, width = 2.6): Shape {
     const note = `Tip: ${text}`;
     const lines = Math.max(1, Math.ceil((note.length * 0.068) / Math.max(0.8, width - 0.2)));
-    const shape = this.add('text.note', x, y, note, { w: width, h: Math.round((0.22 + 0.165 * lines) * 1000) / 1000 });
+    const shape = this.add('text.note', x, y, note, { w: width, h: rounded(0.22 + 0.165 * lines, 3) });
     shape.name = 'Tip';
     shape.style = {
       ...shape.style,

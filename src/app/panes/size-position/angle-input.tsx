@@ -4,6 +4,7 @@ import { errorValue } from '../../core/formula/value.ts';
 import { store } from '../../core/store/store.ts';
 import { useStoreValue } from '../../core/store/use-store.ts';
 import { fmtAngle } from '../../core/view/units.ts';
+import { rounded } from '../../lib/round.ts';
 import { entryKeys } from '../../ui/field-keys.ts';
 import { useFieldName } from '../../ui/field-name.ts';
 
@@ -14,7 +15,7 @@ export function parseAngle(typed: string): number | null {
   const formula = /[a-z]/i.test(text) ? text : `(${text})*1 ${unit}`;
   const value = evalFormulaText(formula, { ref: () => errorValue('#REF!') });
   // Formulas count in radians, which leave dust behind.
-  return value.k === 'n' && Number.isFinite(value.v) ? Number(((value.v * 180) / Math.PI).toFixed(9)) : null;
+  return value.k === 'n' && Number.isFinite(value.v) ? rounded((value.v * 180) / Math.PI, 9) : null;
 }
 
 export interface AngleInputProps {

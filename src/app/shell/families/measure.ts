@@ -6,6 +6,7 @@ import { store } from '../../core/store/store.ts';
 import { shapeGeometry } from '../../core/style/geometry.ts';
 import type { Page, Point, Polyline, Shape } from '../../core/types/index.ts';
 import { toUnits, unitOf } from '../../core/view/units.ts';
+import { rounded } from '../../lib/round.ts';
 import { def, util } from '../../ui/commands.ts';
 
 /** Inches and square inches on the page. */
@@ -62,7 +63,7 @@ export function measureShape(page: Page, shape: Shape): Measures {
 /** Square inches of the page in its unit and scale. */
 export function areaText(page: Page, squareInches: number): string {
   const value = squareInches * toUnits(page, 1) ** 2;
-  return `${Number(value.toFixed(3))} sq. ${unitOf(page).abbr.replace(/\.$/, '')}`;
+  return `${rounded(value, 3)} sq. ${unitOf(page).abbr.replace(/\.$/, '')}`;
 }
 
 def('shapeAreaPerimeter', {

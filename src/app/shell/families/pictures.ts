@@ -1,8 +1,10 @@
 import { applyChange } from '../../core/cells/cell.ts';
+import { clamp } from '../../core/geometry/rect.ts';
 import { cropPicture, UNCROPPED } from '../../core/pages/crop-picture.ts';
 import { store } from '../../core/store/store.ts';
 import type { ImageSpec, Shape } from '../../core/types/index.ts';
 import { newId } from '../../lib/ids.ts';
+import { rounded } from '../../lib/round.ts';
 import { def } from '../../ui/commands.ts';
 import { pickPictures } from '../../ui/picture-files.ts';
 import { imageSize } from '../../ui/picture-size.ts';
@@ -96,8 +98,6 @@ const MEASURABLE = /^data:image\/(?:png|jpe?g|gif|webp|bmp)[;,]/i;
 /** Pixels with less alpha are not seen. */
 const LEAST_ALPHA = 16;
 
-const round = (value: number) => Math.round(value * 1000) / 1000;
-
 /** Brightness and contrast that let red, green, blue and alpha values use the whole range; null when nothing is seen. */
 export function balanceOf(pixels: Uint8ClampedArray): { brightness: number; contrast: number } | null {
   let [count, sum, least, most] = [0, 0, 255, 0];
@@ -112,8 +112,8 @@ export function balanceOf(pixels: Uint8ClampedArray): { brightness: number; cont
   if (!count) return null;
   const range = Math.max(0.15, (most - least) / 255);
   return {
-    brightness: round(Math.max(-0.4, Math.min(0.4, (0.5 - sum / count / 255) * 0.6))),
-    contrast: round(Math.min(0.8, Math.max(-0.3, 1 / range - 1))),
+    brightness: rounded(clamp((0.5 - sum / count / 255) * 0.6, -0.4, 0.4), 3),
+    contrast: rounded(clamp(1 / range - 1, -0.3, 0.8), 3),
   };
 }
 
