@@ -1,7 +1,7 @@
 import type { VNode } from 'preact';
 import { resolveColor } from '../core/theme/color.ts';
-import { shadeColor, tintColor } from '../core/theme/hex.ts';
 import type { FillGradient, FillStyle, FullStyle, ResolvedTheme, Tone } from '../core/types/index.ts';
+import { shadeColor, tintColor } from '../lib/color.ts';
 import { gradientStops } from './gradient-stops.tsx';
 import { patternTile } from './pattern-tiles.ts';
 import { round5 } from './round.ts';

@@ -1,4 +1,4 @@
-import { rgbHex } from '../../core/theme/hex.ts';
+import { rgbHex } from '../../lib/color.ts';
 
 const NAMED: Readonly<Record<string, string>> = {
   black: '#000000',

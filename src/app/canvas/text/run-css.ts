@@ -1,7 +1,7 @@
 import { cssFontFamily } from '../../core/text/font-family.ts';
 import { resolveColor } from '../../core/theme/color.ts';
-import { parseHexColor } from '../../core/theme/hex.ts';
 import type { CharStyle, ResolvedTheme } from '../../core/types/index.ts';
+import { parseHexColor } from '../../lib/color.ts';
 
 const TRANSFORMS: Readonly<Record<string, string>> = {
   none: 'none',

@@ -1,5 +1,5 @@
-import { rgbHex } from '../../core/theme/hex.ts';
 import type { CharStyle } from '../../core/types/index.ts';
+import { rgbHex } from '../../lib/color.ts';
 
 /** "#rrggbb" for a CSS rgb or rgba colour; any other text as it is. */
 export function rgbToHex(color: string): string {

@@ -1,3 +1,4 @@
+import { rgbHex } from '../../lib/color.ts';
 import { parseDateText } from '../formula/dates.ts';
 import { parseFormula } from '../formula/parse.ts';
 import { numberText, valueText, valueToFormula } from '../formula/text.ts';
@@ -43,10 +44,7 @@ export function storedCellValue(text: string): CellValue {
     if (measure) return measure;
   }
   const color = COLOR.exec(body);
-  if (color) {
-    const hex = color.slice(1).map(channel => Math.min(255, Number(channel)).toString(16).padStart(2, '0'));
-    return colorValue(`#${hex.join('')}`);
-  }
+  if (color) return colorValue(rgbHex(Number(color[1]), Number(color[2]), Number(color[3])));
   if (/^".*"$/s.test(body) && body.length > 1) return textValue(body.slice(1, -1).replaceAll('""', '"'));
   return textValue(text);
 }

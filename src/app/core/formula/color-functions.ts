@@ -1,16 +1,8 @@
+import { rgbHex } from '../../lib/color.ts';
+import { clamp } from '../geometry/rect.ts';
 import type { Call, FormulaFunction, FunctionTable } from './call.ts';
-import {
-  type Channels,
-  channelsToHex,
-  colorChannels,
-  colorOfValue,
-  hslToRgb,
-  rgbToHsl,
-  themeColorReference,
-} from './color.ts';
+import { type Channels, colorChannels, colorOfValue, hslToRgb, rgbToHsl, themeColorReference } from './color.ts';
 import { colorValue, errorValue, numValue } from './value.ts';
-
-const clamp = (value: number, low: number, high: number): number => Math.min(high, Math.max(low, value));
 
 function channels(call: Call, i: number): Channels {
   const color = colorOfValue(call.values[i] ?? numValue(0));
@@ -34,12 +26,12 @@ const shifted =
   call => {
     const [h, s, l] = rgbToHsl(...channels(call, 0));
     const [saturation, lightness] = change(s, l, clamp(call.number(1) / 255, -1, 1));
-    return colorValue(channelsToHex(...hslToRgb(h, clamp(saturation, 0, 1), clamp(lightness, 0, 1))));
+    return colorValue(rgbHex(...hslToRgb(h, clamp(saturation, 0, 1), clamp(lightness, 0, 1))));
   };
 
 export const COLOR_FUNCTIONS: FunctionTable = {
-  RGB: call => colorValue(channelsToHex(call.number(0), call.number(1), call.number(2))),
-  HSL: call => colorValue(channelsToHex(...hslToRgb(call.number(0) / 255, call.number(1) / 255, call.number(2) / 255))),
+  RGB: call => colorValue(rgbHex(call.number(0), call.number(1), call.number(2))),
+  HSL: call => colorValue(rgbHex(...hslToRgb(call.number(0) / 255, call.number(1) / 255, call.number(2) / 255))),
   RED: channel(0),
   GREEN: channel(1),
   BLUE: channel(2),
@@ -53,7 +45,7 @@ export const COLOR_FUNCTIONS: FunctionTable = {
   BLEND: call => {
     const [a, b] = [channels(call, 0), channels(call, 1)];
     const t = clamp(call.number(2), 0, 1);
-    return colorValue(channelsToHex(a[0] + (b[0] - a[0]) * t, a[1] + (b[1] - a[1]) * t, a[2] + (b[2] - a[2]) * t));
+    return colorValue(rgbHex(a[0] + (b[0] - a[0]) * t, a[1] + (b[1] - a[1]) * t, a[2] + (b[2] - a[2]) * t));
   },
   THEMEVAL: call => {
     const color = themeColorReference(call.text(0));

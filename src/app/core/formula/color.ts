@@ -1,6 +1,5 @@
+import { parseHexColor } from '../../lib/color.ts';
 import type { CellValue, EvalContext } from './types.ts';
-
-export { rgbHex as channelsToHex } from '../theme/hex.ts';
 
 /** The colours that numbers 0 to 23 stand for. */
 export const COLOR_INDEX = [
@@ -72,11 +71,7 @@ export type Channels = [red: number, green: number, blue: number];
 
 /** Red, green and blue, 0 to 255; black for what can't be read. */
 export function colorChannels(color: string, context?: EvalContext): Channels {
-  const plain = color.startsWith('@') ? (context?.color?.(color) ?? '') : color;
-  const hex = /^#?([0-9a-f]{6})/i.exec(plain)?.[1];
-  if (!hex) return [0, 0, 0];
-  const value = Number.parseInt(hex, 16);
-  return [value >> 16, (value >> 8) & 255, value & 255];
+  return parseHexColor(color.startsWith('@') ? (context?.color?.(color) ?? '') : color);
 }
 
 /** Channels 0 to 255 as hue, saturation and lightness, 0 to 1. */

@@ -1,3 +1,4 @@
+import { parseHexColor } from '../../lib/color.ts';
 import { formatDate } from './dates.ts';
 import { parseFormula } from './parse.ts';
 import type { CellValue, ErrorValue } from './types.ts';
@@ -85,9 +86,6 @@ export function formulaLiteral(value: CellValue, decimals = 6): string {
 }
 
 function colorFormula(color: string): string {
-  if (/^#[0-9a-f]{6}$/i.test(color)) {
-    const channels = [1, 3, 5].map(at => Number.parseInt(color.slice(at, at + 2), 16));
-    return `RGB(${channels.join(',')})`;
-  }
+  if (/^#[0-9a-f]{6}$/i.test(color)) return `RGB(${parseHexColor(color).join(',')})`;
   return color.startsWith('@') ? `THEMEVAL("${color.slice(1)}")` : color;
 }

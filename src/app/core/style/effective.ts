@@ -1,5 +1,6 @@
+import { luminance } from '../../lib/color.ts';
 import { styleHooks } from '../registries/hooks.ts';
-import { luminance, resolveColor } from '../theme/color.ts';
+import { resolveColor } from '../theme/color.ts';
 import { quickStyleToStyle } from '../theme/quick-style.ts';
 import { NO_THEME } from '../theme/themes.ts';
 import type {

@@ -1,7 +1,5 @@
+import { shadeColor, tintColor } from '../../lib/color.ts';
 import type { ColorRef, ResolvedTheme } from '../types/index.ts';
-import { shadeColor, tintColor } from './hex.ts';
-
-export { luminance } from './hex.ts';
 
 function slotColor(slot: string, { colors, variant }: ResolvedTheme): string | undefined {
   switch (slot) {

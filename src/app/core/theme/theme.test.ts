@@ -1,7 +1,7 @@
 import { describe, expect, test } from 'vitest';
+import { bgrToHex, luminance, parseHexColor, rgbHex, shadeColor, tintColor } from '../../lib/color.ts';
 import type { Theme, ThemeRef } from '../types/index.ts';
 import { resolveColor } from './color.ts';
-import { bgrToHex, luminance, parseHexColor, rgbHex, shadeColor, tintColor } from './hex.ts';
 import { quickStyleToStyle } from './quick-style.ts';
 import { resolveTheme } from './resolve.ts';
 import { THEMES } from './themes.ts';

@@ -128,9 +128,3 @@ export const newDeviceState = (): MetafileDC => ({
   cur: [0, 0],
   arcDir: 1,
 });
-
-/** "#rrggbb" of a Windows colour, which has red in its low byte. */
-export function colorRefToHex(color: number): string {
-  const rgb = ((color & 0xff) << 16) | (color & 0xff00) | ((color >>> 16) & 0xff);
-  return `#${rgb.toString(16).padStart(6, '0')}`;
-}

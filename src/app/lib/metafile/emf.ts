@@ -1,15 +1,8 @@
 import { ByteReader } from '../byte-reader.ts';
 import { ansiStringAt, utf16StringAt } from '../byte-text.ts';
+import { bgrToHex } from '../color.ts';
 import { dibToBmp } from './bitmap.ts';
-import {
-  colorRefToHex,
-  compose,
-  type GraphicsObject,
-  IDENTITY,
-  type Matrix,
-  type MetafileDC,
-  STOCK_OBJECTS,
-} from './device.ts';
+import { compose, type GraphicsObject, IDENTITY, type Matrix, type MetafileDC, STOCK_OBJECTS } from './device.ts';
 import type { Box } from './figures.ts';
 import { MetafilePlayer } from './player.ts';
 
@@ -31,7 +24,7 @@ class EmfRecord extends ByteReader {
   }
 
   color(offset: number): string {
-    return colorRefToHex(this.u32(offset));
+    return bgrToHex(this.u32(offset));
   }
 
   matrix(offset: number): Matrix {

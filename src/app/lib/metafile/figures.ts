@@ -1,3 +1,4 @@
+import { rounded } from '../round.ts';
 /** Gives a point of a figure as it stands in the path text. */
 export type PointText = (x: number, y: number) => string;
 
@@ -5,7 +6,7 @@ export type PointText = (x: number, y: number) => string;
 export type Box = readonly [number, number, number, number];
 
 export function svgNumber(value: number): string {
-  return Math.abs(value) < 1e-9 || !Number.isFinite(value) ? '0' : String(Math.round(value * 1000) / 1000);
+  return Number.isFinite(value) ? String(rounded(value, 3)) : '0';
 }
 
 /** Lines through points given as x and y in turn. */

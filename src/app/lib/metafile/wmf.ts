@@ -1,7 +1,8 @@
 import { ByteReader } from '../byte-reader.ts';
 import { ansiStringAt, decodeAnsi } from '../byte-text.ts';
+import { bgrToHex } from '../color.ts';
 import { dibToBmp } from './bitmap.ts';
-import { colorRefToHex, type GraphicsObject, type MetafileDC } from './device.ts';
+import type { GraphicsObject, MetafileDC } from './device.ts';
 import type { Box } from './figures.ts';
 import { MetafilePlayer, type Mirror } from './player.ts';
 
@@ -32,7 +33,7 @@ class WmfRecord extends ByteReader {
   }
 
   color(offset: number): string {
-    return colorRefToHex(this.u32(offset));
+    return bgrToHex(this.u32(offset));
   }
 
   /** Points with x first, as many as there are. */

@@ -5,9 +5,10 @@ import { isForeground } from '../../core/pages/page-list.ts';
 import type { Issue } from '../../core/store/state.ts';
 import { store } from '../../core/store/store.ts';
 import { effectiveStyle } from '../../core/style/effective.ts';
-import { luminance, resolveColor } from '../../core/theme/color.ts';
+import { resolveColor } from '../../core/theme/color.ts';
 import { themeOf } from '../../core/theme/resolve.ts';
 import type { Doc, Page, Shape } from '../../core/types/index.ts';
+import { luminance } from '../../lib/color.ts';
 import { def } from '../../ui/commands.ts';
 import { isScenery } from './scenery.ts';
 

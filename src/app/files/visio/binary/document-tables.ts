@@ -1,5 +1,6 @@
 import { COLOR_INDEX } from '../../../core/formula/color.ts';
 import { ByteReader } from '../../../lib/byte-reader.ts';
+import { rgbHex } from '../../../lib/color.ts';
 import { RECORD } from './record-types.ts';
 import type { VisioRecord } from './records.ts';
 
@@ -39,7 +40,7 @@ export class DocumentTables {
     const [r, g, b, alpha] = [0, 1, 2, 3].map(i => reader.u8(colorAt + i)) as [number, number, number, number];
     const index = reader.u8(indexAt);
     if (!r && !g && !b && !alpha && index > 0 && index < this.colors.length) return { color: this.pal(index), alpha };
-    return { color: hexColor(r, g, b), alpha };
+    return { color: rgbHex(r, g, b), alpha };
   }
 
   /** Names by the id of what they name, from the name lists among the records. */
@@ -66,8 +67,4 @@ export class DocumentTables {
     }
     return index;
   }
-}
-
-export function hexColor(r: number, g: number, b: number): string {
-  return `#${((r << 16) | (g << 8) | b).toString(16).padStart(6, '0')}`;
 }

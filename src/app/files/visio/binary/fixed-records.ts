@@ -1,7 +1,7 @@
 import { ByteReader } from '../../../lib/byte-reader.ts';
 import { decodeAnsi, decodeUtf16 } from '../../../lib/byte-text.ts';
+import { rgbHex } from '../../../lib/color.ts';
 import { readBlocks } from './blocks.ts';
-import { hexColor } from './document-tables.ts';
 import type { VsdCell, VsdSheet } from './model.ts';
 import { RECORD } from './record-types.ts';
 import type { VisioRecord } from './records.ts';
@@ -109,7 +109,7 @@ const textBlock: CellReader = ({ tables }, reader) => {
   if (index !== 0 && index !== 255) {
     const [r, g, b, a] = tables.old ? [0, 0, 0, 0] : [38, 39, 40, 41].map(at => reader.u8(at));
     alpha = a!;
-    color = r || g || b || a ? hexColor(r!, g!, b!) : tables.pal(index - 1);
+    color = r || g || b || a ? rgbHex(r!, g!, b!) : tables.pal(index - 1);
   }
   return [
     ...measures(reader, 0, 'LeftMargin RightMargin TopMargin BottomMargin'),

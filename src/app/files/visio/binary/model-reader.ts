@@ -1,8 +1,9 @@
 import { ByteReader } from '../../../lib/byte-reader.ts';
 import { ansiStringAt, utf16StringAt } from '../../../lib/byte-text.ts';
+import { rgbHex } from '../../../lib/color.ts';
 import { CompoundFile } from './compound-file.ts';
 import { VisioStream } from './document-stream.ts';
-import { DocumentTables, hexColor } from './document-tables.ts';
+import { DocumentTables } from './document-tables.ts';
 import type { RawText, SheetContext, VsdMaster, VsdModel, VsdPage, VsdShape, VsdSheet, VsdStyle } from './model.ts';
 import { readSummaryInfo, type SummaryInfo } from './property-set.ts';
 import { NO_ID, RECORD, SHAPE_RECORD_TYPES } from './record-types.ts';
@@ -74,7 +75,7 @@ class VsdModelBuilder {
   private readColors(reader: ByteReader) {
     const colors: string[] = [];
     for (let i = 0, at = 4; i < reader.u8(2) && reader.ok(at, 3); i++, at += 4) {
-      colors.push(hexColor(reader.u8(at), reader.u8(at + 1), reader.u8(at + 2)));
+      colors.push(rgbHex(reader.u8(at), reader.u8(at + 1), reader.u8(at + 2)));
     }
     if (colors.length) this.tables.colors = colors;
   }
