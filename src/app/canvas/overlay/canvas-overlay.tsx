@@ -19,7 +19,7 @@ export function CanvasOverlay({ page, size }: { page: Page; size: Size }) {
   // With their own tool, connection points are what is grabbed where handles stand too.
   const areOnTop = store.tool === 'connPoint';
   return (
-    <svg class="overlay" width={size.w} height={size.h}>
+    <svg class="overlay" aria-hidden="true" width={size.w} height={size.h}>
       <Guides page={page} size={size} />
       <PageBreaks page={page} />
       {!areOnTop && <ConnectionPoints page={page} />}

@@ -70,7 +70,7 @@ export function PageGrid({ page, size: { w, h } }: { page: Page; size: Size }) {
   const x = (area.x - scroll.x) * ppi();
   const y = (area.y - scroll.y) * ppi();
   return (
-    <svg class="grid" style={{ transform: `translate(${x}px, ${y}px)` }}>
+    <svg class="grid" aria-hidden="true" style={{ transform: `translate(${x}px, ${y}px)` }}>
       <path class="minor" d={minor} />
       <path class="major" d={major} />
     </svg>

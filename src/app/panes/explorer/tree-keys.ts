@@ -5,8 +5,7 @@ export function treeKeys(event: KeyboardEvent): void {
   if (!row || event.ctrlKey || event.altKey || event.metaKey) return;
   const rows = [...tree.querySelectorAll<HTMLElement>('.tree-row')];
   const at = rows.indexOf(row);
-  const item = row.parentElement!;
-  const expanded = item.getAttribute('aria-expanded');
+  const expanded = row.getAttribute('aria-expanded');
   const toggle = () => row.querySelector<HTMLElement>('.tree-toggle')!.click();
   switch (event.key) {
     case 'ArrowDown':
@@ -27,7 +26,7 @@ export function treeKeys(event: KeyboardEvent): void {
       break;
     case 'ArrowLeft':
       if (expanded === 'true') toggle();
-      else item.parentElement?.closest('li')?.querySelector<HTMLElement>('.tree-row')?.focus();
+      else row.parentElement!.parentElement?.closest('li')?.querySelector<HTMLElement>('.tree-row')?.focus();
       break;
     case 'Enter':
     case ' ':

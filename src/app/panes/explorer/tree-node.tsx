@@ -28,9 +28,12 @@ export function TreeNode({ label, icon, open = false, on = false, isStop, onClic
     setOpen(!isOpen);
   };
   return (
-    <li role="treeitem" aria-expanded={children ? isExpanded : undefined} aria-selected={on}>
+    <li role="none">
       <div
         class="tree-row"
+        role="treeitem"
+        aria-expanded={children ? isExpanded : undefined}
+        aria-selected={on}
         tabIndex={isStop ? 0 : -1}
         title={label}
         onClick={onClick}

@@ -77,7 +77,9 @@ export function MasterTile({ master, theme, selected, isStop, atOnce, watchSight
         if (!('pointerType' in event && event.pointerType === '')) masterMenu(master, event.clientX, event.clientY);
       }}
     >
-      <span class="master-picture">{isSeen && masterPicture(master, theme)}</span>
+      <span class="master-picture" aria-hidden="true">
+        {isSeen && masterPicture(master, theme)}
+      </span>
       <span class="master-text">
         <span class="master-name">{name}</span>
         <span class="master-prompt">{prompt}</span>
