@@ -1,9 +1,10 @@
-import { nextShapeId, placeBasic } from '../../core/model/create.ts';
+import { polylineToSegs } from '../../core/geometry/polyline.ts';
+import { placeBasic } from '../../core/model/create.ts';
 import { deleteShapes } from '../../core/pages/delete.ts';
 import { store } from '../../core/store/store.ts';
-import type { Doc, Page, Point, Segment } from '../../core/types/index.ts';
+import type { Doc, Page, Point } from '../../core/types/index.ts';
 import { placeLine } from '../tools/new-line.ts';
-import { pathBox } from '../tools/polyline.ts';
+import { pathBox, placePath } from '../tools/new-path.ts';
 import { type Recognized, recognizeStroke } from './recognize.ts';
 import { inkPoints, isHighlighter, isInk, topInk } from './stroke.ts';
 
@@ -19,18 +20,9 @@ function place(doc: Doc, page: Page, look: Recognized): string {
 }
 
 function placePolygon(doc: Doc, page: Page, corners: readonly Point[]): string {
-  const id = nextShapeId(doc);
   const { box, inBox } = pathBox(corners);
-  const sides = corners.map(inBox).map(({ x, y }, i): Segment => [i ? 1 : 0, x, y]);
-  page.shapes[id] = {
-    id,
-    kind: 'shape',
-    name: corners.length === 3 ? 'Triangle' : 'Polygon',
-    ...box,
-    geom: { t: 'path', paths: [{ segs: [...sides, [3]], fill: true, stroke: true }] },
-  };
-  page.root.push(id);
-  return id;
+  const name = corners.length === 3 ? 'Triangle' : 'Polygon';
+  return placePath(doc, page, name, box, polylineToSegs(corners.map(inBox), true));
 }
 
 /** Replaces the selected strokes, or all when none is selected, by the shapes that they look like. */

@@ -6,7 +6,7 @@ import type { Page, Point, Shape } from '../../core/types/index.ts';
 import { ppi } from '../../core/view/viewport.ts';
 import { rounded } from '../../lib/round.ts';
 import { simplifyPolyline } from '../tools/freeform.ts';
-import { pathBox } from '../tools/polyline.ts';
+import { pathBox } from '../tools/new-path.ts';
 import { strokeCurve } from '../tools/stroke-curve.ts';
 
 declare module '../../core/types/solution.ts' {

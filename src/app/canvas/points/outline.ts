@@ -1,10 +1,10 @@
 import { mapSegment, replaceOutline } from '../../core/cells/vgeom.ts';
-import { apply, invertMatrix } from '../../core/geometry/matrix.ts';
+import { apply } from '../../core/geometry/matrix.ts';
 import { pathBounds } from '../../core/geometry/path.ts';
 import { unionRect } from '../../core/geometry/rect.ts';
-import { localMatrix, worldMatrix } from '../../core/model/frame.ts';
+import { localMatrix } from '../../core/model/frame.ts';
 import { geomOf, shapeGeometry } from '../../core/style/geometry.ts';
-import type { Doc, Page, PathSpec, Point, Rect, Segment, Segments, Shape } from '../../core/types/index.ts';
+import type { Doc, PathSpec, Point, Rect, Segment, Segments, Shape } from '../../core/types/index.ts';
 import { deepCopy, plain } from '../../core/update.ts';
 
 /*
@@ -70,12 +70,6 @@ function withClosingLines(segs: Segments): Segments {
 export function storePaths(shape: Shape, paths: PathSpec[]): void {
   replaceOutline(shape, { t: 'path', paths });
   if (shape.adj) delete shape.adj;
-}
-
-/** A page point in fractions of the shape's box. */
-export function toShapeFraction(page: Page, shape: Shape, p: Point): Point {
-  const { x, y } = apply(invertMatrix(worldMatrix(page, shape)), p);
-  return { x: x / (shape.w || 1), y: y / (shape.h || 1) };
 }
 
 const TOLERANCE = 1e-6;

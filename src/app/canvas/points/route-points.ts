@@ -1,6 +1,5 @@
-import { apply, invertMatrix } from '../../core/geometry/matrix.ts';
 import { lerpPoint, pointDistance } from '../../core/geometry/rect.ts';
-import { parentMatrix, routePoints } from '../../core/model/frame.ts';
+import { intoFrame, routePoints } from '../../core/model/frame.ts';
 import { refitLine } from '../../core/pages/line-points.ts';
 import type { Page, Point, Shape } from '../../core/types/index.ts';
 import { plain } from '../../core/update.ts';
@@ -9,8 +8,6 @@ import { innerParameter } from './segments.ts';
 /*
  * The inner points of a line. Its ends are moved by their own handles.
  */
-
-const inFrame = (page: Page, line: Shape, p: Point): Point => apply(invertMatrix(parentMatrix(page, line)), p);
 
 function setRoute(line: Shape, route: Point[]): void {
   line.route = route.map(({ x, y }) => ({ x, y }));
@@ -23,13 +20,13 @@ const isInner = (route: readonly Point[], i: number): boolean => i > 0 && i < ro
 
 export function moveRoutePoint(page: Page, line: Shape, i: number, p: Point): void {
   const route = routePoints(plain(line));
-  if (isInner(route, i)) setRoute(line, route.with(i, inFrame(page, line, p)));
+  if (isInner(route, i)) setRoute(line, route.with(i, intoFrame(page, line, p)));
 }
 
 /** Adds a point where the line is nearest to it; gives its index. */
 export function insertRoutePoint(page: Page, line: Shape, p: Point): number {
   const route = routePoints(plain(line));
-  const point = inFrame(page, line, p);
+  const point = intoFrame(page, line, p);
   let nearest = Infinity;
   let at = 1;
   for (let i = 1; i < route.length; i++) {

@@ -1,19 +1,10 @@
 import { apply } from '../../core/geometry/matrix.ts';
 import { lerpPoint } from '../../core/geometry/rect.ts';
-import { worldMatrix } from '../../core/model/frame.ts';
+import { boxFraction, worldMatrix } from '../../core/model/frame.ts';
 import { pageRoutePoints } from '../../core/pages/bounds.ts';
 import type { VertexRef } from '../../core/slots.ts';
 import type { Doc, Page, Point, Segments, Shape } from '../../core/types/index.ts';
-import {
-  editablePaths,
-  endOf,
-  figureAt,
-  isDrawn,
-  isSamePoint,
-  refitPathBox,
-  storePaths,
-  toShapeFraction,
-} from './outline.ts';
+import { editablePaths, endOf, figureAt, isDrawn, isSamePoint, refitPathBox, storePaths } from './outline.ts';
 import { deleteRoutePoint, insertRoutePoint, moveRoutePoint } from './route-points.ts';
 import { cubic, nearestInner, pointOn, splitSegment } from './segments.ts';
 
@@ -78,7 +69,7 @@ export function moveVertex(doc: Doc, page: Page, shape: Shape, { path, seg }: Ve
     moveRoutePoint(page, shape, seg, p);
     return;
   }
-  const target = toShapeFraction(page, shape, p);
+  const target = boxFraction(page, shape, p);
   editPath(doc, shape, path, segs => {
     const old = endOf(segs[seg]);
     if (!old) return false;
@@ -108,7 +99,7 @@ function endsOf(segs: Segments, i: number): { a: Point; b: Point } | undefined {
 /** Makes a segment a curve whose middle lies at a page point. */
 export function bendSegment(doc: Doc, page: Page, shape: Shape, { path, seg }: VertexRef, p: Point): void {
   if (shape.kind === 'line') return;
-  const m = toShapeFraction(page, shape, p);
+  const m = boxFraction(page, shape, p);
   editPath(doc, shape, path, segs => {
     const ends = endsOf(segs, seg);
     if (!ends) return false;
@@ -122,7 +113,7 @@ export function bendSegment(doc: Doc, page: Page, shape: Shape, { path, seg }: V
 /** Adds a corner where the outline or line is nearest to a page point. */
 export function insertVertex(doc: Doc, page: Page, shape: Shape, p: Point): VertexRef | null {
   if (shape.kind === 'line') return { path: 0, seg: insertRoutePoint(page, shape, p) };
-  const m = toShapeFraction(page, shape, p);
+  const m = boxFraction(page, shape, p);
   const paths = editablePaths(doc, shape);
   const found = paths
     .flatMap(({ segs }, path) => {

@@ -1,7 +1,6 @@
-import { apply, invertMatrix } from '../../core/geometry/matrix.ts';
 import { projectOnSegment } from '../../core/geometry/polyline.ts';
 import { pointDistance } from '../../core/geometry/rect.ts';
-import { worldMatrix } from '../../core/model/frame.ts';
+import { boxFraction } from '../../core/model/frame.ts';
 import { findGlueTarget, type GlueSearch, type GlueTarget } from '../../core/routing/glue-target.ts';
 import { store } from '../../core/store/store.ts';
 import { connPoints } from '../../core/style/geometry.ts';
@@ -45,10 +44,10 @@ export function findGlue(
 }
 
 /** Glue to the place in a shape's box where a page point lies. */
-function glueToPlace(page: Page, shape: Shape, at: Point): ConnEnd {
-  const { x, y } = apply(invertMatrix(worldMatrix(page, shape)), at);
-  return { shape: shape.id, rel: { x: x / (shape.w || 1), y: y / (shape.h || 1) } };
-}
+const glueToPlace = (page: Page, shape: Shape, at: Point): ConnEnd => ({
+  shape: shape.id,
+  rel: boxFraction(page, shape, at),
+});
 
 /** The glue of an end that is to stay at the page point where it is now, whatever side would suit its route better. */
 export function heldGlue(doc: Doc, page: Page, glue: ConnEnd, at: Point): ConnEnd {

@@ -1,8 +1,7 @@
 import { lerpPoint } from '../../core/geometry/rect.ts';
-import { nextShapeId } from '../../core/model/create.ts';
 import { store } from '../../core/store/store.ts';
 import type { Point, Segments } from '../../core/types/index.ts';
-import { pathBox } from './polyline.ts';
+import { pathBox, placePath } from './new-path.ts';
 
 /** How far the control points of a quarter ellipse lie towards the corner. */
 const PULL = 0.5523;
@@ -20,17 +19,5 @@ export function arcSegs(start: Point, end: Point, horizontalFirst: boolean): Seg
 export function addArc(start: Point, end: Point, horizontalFirst: boolean): void {
   const { box, inBox } = pathBox([start, end]);
   const segs = arcSegs(inBox(start), inBox(end), horizontalFirst);
-  store.exec('Arc', (doc, page) => {
-    const id = nextShapeId(doc);
-    page.shapes[id] = {
-      id,
-      kind: 'shape',
-      name: 'Arc',
-      ...box,
-      geom: { t: 'path', paths: [{ segs, fill: false, stroke: true }] },
-      style: { fill: { type: 'none' } },
-    };
-    page.root.push(id);
-    return [id];
-  });
+  store.exec('Arc', (doc, page) => [placePath(doc, page, 'Arc', box, segs)]);
 }

@@ -1,17 +1,10 @@
-import { apply, invertMatrix } from '../../core/geometry/matrix.ts';
-import { worldMatrix } from '../../core/model/frame.ts';
+import { boxFraction } from '../../core/model/frame.ts';
 import { store } from '../../core/store/store.ts';
 import { shapeGeometry } from '../../core/style/geometry.ts';
-import type { ConnPoint, Page, Point, Shape } from '../../core/types/index.ts';
+import type { ConnPoint, Page, Point } from '../../core/types/index.ts';
 import { snapPoint } from '../snap/snap-point.ts';
 import type { Drag, Keys } from '../view/entry-points.ts';
 import { dragBaseDoc, dragBasePage } from './drag.ts';
-
-/** A page point in fractions of the shape's box. */
-function inBox(page: Page, shape: Shape, p: Point): Point {
-  const { x, y } = apply(invertMatrix(worldMatrix(page, shape)), p);
-  return { x: x / (shape.w || 1), y: y / (shape.h || 1) };
-}
 
 const ownPoints = (points: readonly ConnPoint[]): ConnPoint[] =>
   points.map(point => ({ ...point, ...(point.dir && { dir: { ...point.dir } }) }));
@@ -21,7 +14,7 @@ export function addConnectionPoint(id: string, p: Point): void {
   const { doc, docPage } = store;
   const shape = docPage.shapes[id];
   if (!shape) return;
-  const conns = [...ownPoints(shapeGeometry(doc, shape).cxn), { ...inBox(docPage, shape, p), dir: null }];
+  const conns = [...ownPoints(shapeGeometry(doc, shape).cxn), { ...boxFraction(docPage, shape, p), dir: null }];
   store.exec('Add Connection Point', (_doc, page) => {
     page.shapes[id]!.conns = conns;
   });
@@ -49,7 +42,7 @@ export class ConnectionPointDrag implements Drag {
     const conns = ownPoints(shapeGeometry(dragBaseDoc(), shape).cxn);
     const point = conns[this.index];
     if (!point) return;
-    Object.assign(point, inBox(page, shape, snapPoint(this.others, q, { grid: !keys.altKey })));
+    Object.assign(point, boxFraction(page, shape, snapPoint(this.others, q, { grid: !keys.altKey })));
     store.preview((_doc, draft) => {
       draft.shapes[this.id]!.conns = conns;
     });

@@ -1,5 +1,4 @@
-import { apply, invertMatrix } from '../../core/geometry/matrix.ts';
-import { parentMatrix, worldMatrix } from '../../core/model/frame.ts';
+import { intoBox, intoFrame } from '../../core/model/frame.ts';
 import { dragPresetHandle } from '../../core/presets/handle.ts';
 import { store } from '../../core/store/store.ts';
 import { adjustsOf, geomOf } from '../../core/style/geometry.ts';
@@ -28,7 +27,7 @@ export class ControlDrag implements Drag {
     const shape = page.shapes[this.id];
     if (!shape || shape.kind === 'line') return;
     const control = shape.controls?.[this.index];
-    const inBox = (p: Point) => apply(invertMatrix(worldMatrix(page, shape)), p);
+    const inBox = (p: Point) => intoBox(page, shape, p);
     if (!shape.controls) this.adjust(shape, inBox(q));
     else if (control && isNetBus(shape)) this.tap(page, shape, q, inBox);
     else if (control) {
@@ -97,7 +96,7 @@ export class DimensionDrag implements Drag {
     const line = page.shapes[this.id];
     if (!isDimension(line)) return;
     const onPage = keys.altKey ? q : snapPoint(page, q, { exclude: new Set([line.id]) });
-    const p = apply(invertMatrix(parentMatrix(page, line)), onPage);
+    const p = intoFrame(page, line, onPage);
     const dim = dimHandleEdit(line, this.index, p);
     store.preview((_doc, draft) => {
       draft.shapes[this.id]!.sol!.dim = dim;

@@ -1,6 +1,5 @@
-import { apply, invertMatrix } from '../../core/geometry/matrix.ts';
 import { clamp } from '../../core/geometry/rect.ts';
-import { worldMatrix } from '../../core/model/frame.ts';
+import { intoBox } from '../../core/model/frame.ts';
 import { cropPicture, UNCROPPED, wholeLength } from '../../core/pages/crop-picture.ts';
 import { store } from '../../core/store/store.ts';
 import type { Point, Shape } from '../../core/types/index.ts';
@@ -32,7 +31,7 @@ export class CropDrag implements Drag {
     const { l, t, r, b } = shape.image.crop ?? UNCROPPED;
     const isFree = keys.altKey || Boolean(shape.angle);
     const snapped = isFree ? q : snapPoint(page, q, { exclude: new Set([this.id]) });
-    const p = apply(invertMatrix(worldMatrix(page, shape)), snapped);
+    const p = intoBox(page, shape, snapped);
     const pull = pullOf(this.handle);
     const [left, right] = cut(shape.w, l, r, pull.x, p.x);
     const [top, bottom] = cut(shape.h, t, b, pull.y, p.y);

@@ -1,13 +1,13 @@
 import { distanceToSegment, polylineToSegs } from '../../core/geometry/polyline.ts';
 import { pointDistance } from '../../core/geometry/rect.ts';
-import { nextShapeId } from '../../core/model/create.ts';
 import { store } from '../../core/store/store.ts';
-import type { Point, Shape } from '../../core/types/index.ts';
+import type { Point } from '../../core/types/index.ts';
 import { ppi } from '../../core/view/viewport.ts';
 import type { Drag } from '../view/entry-points.ts';
 import { overlay } from './feedback.ts';
 import { placeLine, SHORTEST } from './new-line.ts';
-import { JOIN_REACH, pathBox } from './polyline.ts';
+import { pathBox, placePath } from './new-path.ts';
+import { JOIN_REACH } from './polyline.ts';
 import { strokeCurve } from './stroke-curve.ts';
 
 /** Canvas pixels by which a drawn stroke may be smoothed. */
@@ -48,20 +48,7 @@ export function addFreeform(drawn: readonly Point[], isPencil: boolean): void {
   const { box, inBox } = pathBox(points);
   const segs = isPencil ? polylineToSegs(points.map(inBox)) : strokeCurve(points, drawn, tolerance, inBox);
   if (isClosed) segs.push([3]);
-  store.exec(isPencil ? 'Pencil' : 'Freeform', (doc, page) => {
-    const id = nextShapeId(doc);
-    const shape: Shape = {
-      id,
-      kind: 'shape',
-      name: 'Freeform',
-      ...box,
-      geom: { t: 'path', paths: [{ segs, fill: isClosed, stroke: true }] },
-    };
-    if (!isClosed) shape.style = { fill: { type: 'none' } };
-    page.shapes[id] = shape;
-    page.root.push(id);
-    return [id];
-  });
+  store.exec(isPencil ? 'Pencil' : 'Freeform', (doc, page) => [placePath(doc, page, 'Freeform', box, segs)]);
 }
 
 /** Follows the pointer with the pencil or the freeform tool. */

@@ -1,8 +1,10 @@
+import { polylineToSegs } from '../../core/geometry/polyline.ts';
 import { pointDistance, pointsBounds } from '../../core/geometry/rect.ts';
 import { store } from '../../core/store/store.ts';
-import type { Page, PathSpec, Point, Shape } from '../../core/types/index.ts';
+import type { Page, Point, Shape } from '../../core/types/index.ts';
 import { ppi } from '../../core/view/viewport.ts';
 import { SHORTEST } from './new-line.ts';
+import { pathBox } from './new-path.ts';
 
 /** Canvas pixels within which two ends count as one. */
 export const JOIN_REACH = 8;
@@ -43,29 +45,9 @@ export function extendPolyline(start: Point, end: Point): boolean {
 function closeShape(page: Page, line: Shape, points: readonly Point[]): string[] {
   const target = page.shapes[line.id]!;
   const { box, inBox } = pathBox(points);
-  const paths: PathSpec[] = [
-    {
-      segs: [...points.map((p, i): [0 | 1, number, number] => [i ? 1 : 0, inBox(p).x, inBox(p).y]), [3]],
-      fill: true,
-      stroke: true,
-    },
-  ];
+  const segs = polylineToSegs(points.map(inBox), true);
   for (const key of ['begin', 'end', 'route', 'conn', 'arc', 'gg'] as const) if (target[key]) delete target[key];
-  Object.assign(target, { kind: 'shape', ...box, geom: { t: 'path', paths } });
+  Object.assign(target, { kind: 'shape', ...box, geom: { t: 'path', paths: [{ segs, fill: true, stroke: true }] } });
   if (target.style?.fill?.type === 'none') delete target.style.fill;
   return [line.id];
-}
-
-/** The box around the points of an outline with its pin in the middle, and a way to write them as fractions of it. */
-export function pathBox(points: readonly Point[]): {
-  box: Pick<Shape, 'x' | 'y' | 'w' | 'h'>;
-  inBox: (p: Point) => Point;
-} {
-  const bounds = pointsBounds(points);
-  const w = Math.max(0.01, bounds.w);
-  const h = Math.max(0.01, bounds.h);
-  return {
-    box: { x: bounds.x + w / 2, y: bounds.y + h / 2, w, h },
-    inBox: p => ({ x: (p.x - bounds.x) / w, y: (p.y - bounds.y) / h }),
-  };
 }

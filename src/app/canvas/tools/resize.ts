@@ -1,7 +1,7 @@
 import { apply, invertMatrix } from '../../core/geometry/matrix.ts';
 import { pointsBounds } from '../../core/geometry/rect.ts';
-import { cornerPoints, parentMatrix, worldMatrix } from '../../core/model/frame.ts';
-import { resizeShape } from '../../core/pages/size.ts';
+import { cornerPoints, intoFrame, parentMatrix, worldMatrix } from '../../core/model/frame.ts';
+import { resizeShape, sideFactors } from '../../core/pages/size.ts';
 import { connectorsOf } from '../../core/routing/glued-lines.ts';
 import { store } from '../../core/store/store.ts';
 import type { Page, Point, Shape } from '../../core/types/index.ts';
@@ -71,7 +71,7 @@ export class ResizeDrag implements Drag {
       top = pull.y ? (pull.y < 0 ? shape.h - h : 0) : (shape.h - h) / 2;
     }
     const onPage = apply(toPage, { x: left + (shape.locX ?? 0.5) * w, y: top + (shape.locY ?? 0.5) * h });
-    const pin = apply(invertMatrix(parentMatrix(page, shape)), onPage);
+    const pin = intoFrame(page, shape, onPage);
     overlay.size = { w, h };
     store.preview((_doc, draft) => resizeShape(draft, draft.shapes[shape.id]!, w, h, pin));
   }
@@ -125,10 +125,9 @@ function scaleShapeOnPage(
     if (route && !conn?.begin && !conn?.end) target.route = route.map(inFrame);
     return;
   }
-  const turn = Math.abs((shape.angle ?? 0) % 180);
-  const isAcross = turn > 45 && turn < 135;
+  const by = sideFactors(shape, fx, fy);
   const { prot, beh } = shape;
-  const w = beh?.noResize || prot?.width ? shape.w : shape.w * (isAcross ? fy : fx);
-  const h = beh?.noResize || prot?.height ? shape.h : shape.h * (isAcross ? fx : fy);
+  const w = beh?.noResize || prot?.width ? shape.w : shape.w * by.w;
+  const h = beh?.noResize || prot?.height ? shape.h : shape.h * by.h;
   resizeShape(draft, target, w, h, inFrame(shape));
 }

@@ -1,6 +1,6 @@
-import { apply, applyToVector, invertMatrix } from '../../core/geometry/matrix.ts';
+import { applyToVector, invertMatrix } from '../../core/geometry/matrix.ts';
 import { dropRedundantPoints } from '../../core/geometry/polyline.ts';
-import { parentMatrix, routePoints } from '../../core/model/frame.ts';
+import { intoFrame, parentMatrix, routePoints } from '../../core/model/frame.ts';
 import { pageRoutePoints } from '../../core/pages/bounds.ts';
 import { store } from '../../core/store/store.ts';
 import type { Conn, Page, Point, Shape } from '../../core/types/index.ts';
@@ -27,7 +27,7 @@ export class SegmentDrag implements Drag {
     if (i < 1 || i > points.length - 3) return;
     const [a, b] = [points[i]!, points[i + 1]!];
     const onPage = keys.altKey ? q : snapPoint(page, q, { exclude: new Set([line.id]) });
-    const p = apply(invertMatrix(parentMatrix(page, line)), onPage);
+    const p = intoFrame(page, line, onPage);
     const isLevel = Math.abs(a.y - b.y) < 1e-6;
     const moved = points.map((point, k) =>
       k !== i && k !== i + 1 ? point : isLevel ? { x: point.x, y: p.y } : { x: p.x, y: point.y },

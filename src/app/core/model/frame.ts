@@ -1,4 +1,12 @@
-import { apply, IDENTITY, multiplyMatrix, rotateMatrix, scaleMatrix, translateMatrix } from '../geometry/matrix.ts';
+import {
+  apply,
+  IDENTITY,
+  invertMatrix,
+  multiplyMatrix,
+  rotateMatrix,
+  scaleMatrix,
+  translateMatrix,
+} from '../geometry/matrix.ts';
 import { polylineToSegs } from '../geometry/polyline.ts';
 import { lerpPoint, pointsBounds } from '../geometry/rect.ts';
 import type { Matrix, Page, Point, Rect, Segments, Shape } from '../types/index.ts';
@@ -24,6 +32,19 @@ export function parentMatrix(page: Page, shape: Shape): Matrix {
 export function worldMatrix(page: Page, shape: Shape): Matrix {
   const M = parentMatrix(page, shape);
   return shape.kind === 'line' ? M : multiplyMatrix(M, localMatrix(shape));
+}
+
+/** A page point in the coordinates of the shape's parent. */
+export const intoFrame = (page: Page, shape: Shape, p: Point): Point =>
+  apply(invertMatrix(parentMatrix(page, shape)), p);
+
+/** A page point in the shape's own box. */
+export const intoBox = (page: Page, shape: Shape, p: Point): Point => apply(invertMatrix(worldMatrix(page, shape)), p);
+
+/** A page point in fractions of the shape's own box. */
+export function boxFraction(page: Page, shape: Shape, p: Point): Point {
+  const { x, y } = intoBox(page, shape, p);
+  return { x: x / (shape.w || 1), y: y / (shape.h || 1) };
 }
 
 /** The line's points in its parent's coordinates. */

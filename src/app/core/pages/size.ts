@@ -1,13 +1,18 @@
 import type { Page, Point, Shape } from '../types/index.ts';
 import { plain } from '../update.ts';
 
-/** What changes in a shape when the frame that it lies in is stretched. A shape that stands across swaps the factors. */
+/** How much longer a shape's own sides become in a frame that is stretched: one that stands across swaps the factors. */
+export function sideFactors({ angle = 0 }: Shape, fx: number, fy: number): { w: number; h: number } {
+  const turn = Math.abs(angle % 180);
+  return turn > 45 && turn < 135 ? { w: fy, h: fx } : { w: fx, h: fy };
+}
+
+/** What changes in a shape when the frame that it lies in is stretched. */
 export function stretched(shape: Shape, fx: number, fy: number): Partial<Shape> {
   const placed = { x: shape.x * fx, y: shape.y * fy };
   if (shape.kind !== 'line') {
-    const turn = Math.abs((shape.angle ?? 0) % 180);
-    const isAcross = turn > 45 && turn < 135;
-    return { ...placed, w: shape.w * (isAcross ? fy : fx), h: shape.h * (isAcross ? fx : fy) };
+    const by = sideFactors(shape, fx, fy);
+    return { ...placed, w: shape.w * by.w, h: shape.h * by.h };
   }
   const stretch = (p: Point) => ({ x: p.x * fx, y: p.y * fy });
   const { begin, end, route, conn } = shape;

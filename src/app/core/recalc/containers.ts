@@ -1,6 +1,5 @@
-import { apply, invertMatrix } from '../geometry/matrix.ts';
 import { pointsBounds } from '../geometry/rect.ts';
-import { parentMatrix } from '../model/frame.ts';
+import { intoFrame } from '../model/frame.ts';
 import { containerMargin, headingInsets } from '../model/tree.ts';
 import type { Shape } from '../types/index.ts';
 import type { WorkPage } from './work-page.ts';
@@ -62,6 +61,6 @@ function aroundMembers(work: WorkPage, container: Shape): Partial<Shape> | null 
   const w = right - left;
   const h = bottom - top;
   const center = { x: left + w / 2, y: top + h / 2 };
-  const { x, y } = container.parent ? apply(invertMatrix(parentMatrix(work.page, container)), center) : center;
+  const { x, y } = container.parent ? intoFrame(work.page, container, center) : center;
   return { w, h, x: x + ((container.locX ?? 0.5) - 0.5) * w, y: y + ((container.locY ?? 0.5) - 0.5) * h };
 }
