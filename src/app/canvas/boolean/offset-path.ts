@@ -1,5 +1,5 @@
 import { type Cubic, cubicPart } from '../../core/geometry/curves.ts';
-import { pointDistance } from '../../core/geometry/rect.ts';
+import { pointDistance, unitVector } from '../../core/geometry/rect.ts';
 import type { Point, Segments } from '../../core/types/index.ts';
 
 const LONGEST_MITER = 4;
@@ -10,10 +10,6 @@ const TOLERANCE = 0.0002;
 
 const vector = (from: Point, to: Point): Point => ({ x: to.x - from.x, y: to.y - from.y });
 const plus = (p: Point, by: number, v: Point): Point => ({ x: p.x + by * v.x, y: p.y + by * v.y });
-const unit = ({ x, y }: Point): Point => {
-  const length = Math.hypot(x, y) || 1;
-  return { x: x / length, y: y / length };
-};
 const dot = (a: Point, b: Point): number => a.x * b.x + a.y * b.y;
 
 /** Lines are curves whose control points lie at their ends. */
@@ -21,7 +17,7 @@ const isLine = ([a, c1, c2, b]: Cubic): boolean => c1 === a && c2 === b;
 const directionOf = ([a, c1, c2, b]: Cubic, atEnd: boolean): Point => {
   const points = atEnd ? [b, c2, c1, a] : [a, c1, c2, b];
   const next = points.find(p => pointDistance(p, points[0]!) > 1e-9) ?? points[0]!;
-  return unit(atEnd ? vector(next, b) : vector(a, next));
+  return unitVector(atEnd ? vector(next, b) : vector(a, next));
 };
 
 /** Closed outlines in pieces, without those that have no length. */
@@ -52,7 +48,7 @@ export function offsetPath(segs: Segments, distance: number): Segments | null {
     const [a, b] = [aside(directionOf(before, true)), aside(directionOf(piece, false))];
     const isSmooth = dot(a, b) > SMOOTH;
     if (!isSmooth && !(isLine(before) && isLine(piece))) return null;
-    const middle = unit({ x: a.x + b.x, y: a.y + b.y });
+    const middle = unitVector({ x: a.x + b.x, y: a.y + b.y });
     corners.push(plus(piece[0], distance / Math.max(1 / LONGEST_MITER, dot(middle, a)), middle));
   }
 

@@ -1,6 +1,6 @@
 import clipping, { type MultiPolygon } from 'polygon-clipping';
 import { segmentIntersection, signedArea } from '../../core/geometry/polyline.ts';
-import { pointDistance, pointsBounds, rectsIntersect } from '../../core/geometry/rect.ts';
+import { pointDistance, pointsBounds, rectsIntersect, unitVector } from '../../core/geometry/rect.ts';
 import type { Point, Segments } from '../../core/types/index.ts';
 import { offsetPath } from './offset-path.ts';
 import { ringPoints, safePolygonOp, toRing } from './outline.ts';
@@ -8,12 +8,6 @@ import { closedRings } from './result-shape.ts';
 import type { SourceCurves } from './source-curves.ts';
 
 type Ring = readonly Point[];
-
-/** The vector with the length 1; a zero vector stays. */
-const unitVector = (x: number, y: number): Point => {
-  const length = Math.hypot(x, y) || 1;
-  return { x: x / length, y: y / length };
-};
 
 const isSame = (p: Point | undefined, q: Point | undefined): boolean => Boolean(p && q) && pointDistance(p!, q!) < 1e-9;
 
@@ -29,7 +23,7 @@ const after = (ring: Ring, i: number): Point => ring[(i + 1) % ring.length]!;
 /** For each side of a ring, from each point to the next, the vector of the length 1 that leads into the ring. */
 function inwards(ring: Ring): Point[] {
   const turned = signedArea(ring) > 0 ? 1 : -1;
-  return ring.map((p, i) => unitVector(turned * (p.y - after(ring, i).y), turned * (after(ring, i).x - p.x)));
+  return ring.map((p, i) => unitVector({ x: turned * (p.y - after(ring, i).y), y: turned * (after(ring, i).x - p.x) }));
 }
 
 /** A sharp corner moves by so many times the distance at most. */
@@ -42,7 +36,7 @@ export function offsetRing(points: Ring, distance: number): Point[] {
   const sides = inwards(ring);
   return ring.map((p, i) => {
     const [a, c] = [sides.at(i - 1)!, sides[i]!];
-    const b = unitVector(a.x + c.x, a.y + c.y);
+    const b = unitVector({ x: a.x + c.x, y: a.y + c.y });
     const by = distance / Math.max(1 / LONGEST_MITER, b.x * a.x + b.y * a.y);
     return { x: p.x + by * b.x, y: p.y + by * b.y };
   });

@@ -1,3 +1,4 @@
+import { unitVector } from '../../core/geometry/rect.ts';
 import type { Point } from '../../core/types/index.ts';
 
 /** An endless line through a point; the direction has length 1. */
@@ -16,10 +17,10 @@ export function lineIntersection({ a, d }: EndlessLine, { a: b, d: e }: EndlessL
   return { x: a.x + d.x * t, y: a.y + d.y * t };
 }
 
-export function lineThrough(a: Point, b: Point): EndlessLine {
-  const length = Math.hypot(b.x - a.x, b.y - a.y) || 1;
-  return { a, d: { x: (b.x - a.x) / length, y: (b.y - a.y) / length } };
-}
+export const lineThrough = (a: Point, b: Point): EndlessLine => ({
+  a,
+  d: unitVector({ x: b.x - a.x, y: b.y - a.y }),
+});
 
 /** How far along the line the point nearest to `p` lies. */
 export const along = ({ a, d }: EndlessLine, p: Point): number => (p.x - a.x) * d.x + (p.y - a.y) * d.y;

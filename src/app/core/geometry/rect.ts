@@ -7,6 +7,12 @@ export const lerpPoint = (p: Point, q: Point, t: number): Point => ({
   y: p.y + (q.y - p.y) * t,
 });
 
+/** The vector with the length 1; a zero vector stays. */
+export function unitVector({ x, y }: Point): Point {
+  const length = Math.hypot(x, y) || 1;
+  return { x: x / length, y: y / length };
+}
+
 export const clamp = (v: number, lo: number, hi: number): number => (v < lo ? lo : Math.min(v, hi));
 
 export const centerOf = ({ x, y, w, h }: Rect): Point => ({ x: x + w / 2, y: y + h / 2 });

@@ -1,6 +1,6 @@
 import { apply, applyToVector } from '../geometry/matrix.ts';
 import { flattenPath, pathBounds, transformSegs } from '../geometry/path.ts';
-import { inflateRect, unionRect } from '../geometry/rect.ts';
+import { inflateRect, unionRect, unitVector } from '../geometry/rect.ts';
 import { cornerPoints, routeSegs, shapeBounds, worldMatrix } from '../model/frame.ts';
 import { pageRoutePoints } from '../pages/bounds.ts';
 import type { ConnPoint, Doc, Page, Point, Rect, Shape } from '../types/index.ts';
@@ -42,16 +42,14 @@ export function connPoints(doc: Doc, page: Page, shape: Shape): PagePoint[] {
   const { w, h } = shape;
   const M = worldMatrix(page, shape);
   return shapeGeometry(doc, shape).cxn.map(({ x, y, dir, kind }, idx) => {
-    const point: PagePoint = { p: apply(M, { x: x * w, y: y * h }), dir: dir ? turn(dir) : null, idx };
+    const point: PagePoint = {
+      p: apply(M, { x: x * w, y: y * h }),
+      dir: dir ? unitVector(applyToVector(M, dir)) : null,
+      idx,
+    };
     if (kind) point.kind = kind;
     return point;
   });
-
-  function turn(dir: Point): Point {
-    const v = applyToVector(M, dir);
-    const length = Math.hypot(v.x, v.y) || 1;
-    return { x: v.x / length, y: v.y / length };
-  }
 }
 
 /** The outline in page coordinates, curves flattened. */
