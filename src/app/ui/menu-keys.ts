@@ -10,6 +10,9 @@ const stopsOf = (level: Element): HTMLElement[] => [...level.querySelectorAll<HT
 const isTyping = (element: Element | null): boolean =>
   element instanceof HTMLElement && (element.isContentEditable || element.matches('input, textarea, select'));
 
+/** Where the keys begin: below what a menu only carries along, such as a toolbar. */
+const firstEntry = (stops: readonly HTMLElement[]) => stops.find(stop => !stop.closest('[data-aside]')) ?? stops[0];
+
 /**
  * Answers a key for the open menu, wherever the focus is. Gives whether the key was used, "close" when it closes the
  * menu, and "leave" when it does so and is for others too.
@@ -30,7 +33,7 @@ export function menuKey(event: KeyboardEvent): boolean | 'close' | 'leave' {
 
   switch (key) {
     case 'ArrowDown':
-      (current ? (neighbour(stops, current, key) ?? stops[0]) : stops[0])?.focus();
+      (current ? (neighbour(stops, current, key) ?? stops[0]) : firstEntry(stops))?.focus();
       return true;
     case 'ArrowUp':
       (current ? (neighbour(stops, current, key) ?? stops.at(-1)) : stops.at(-1))?.focus();

@@ -77,6 +77,19 @@ test('arrow keys go round the entries that can be reached, and letters jump to t
   expect([log, store.menu]).toEqual([['Delete'], null]);
 });
 
+test('the keys begin below a toolbar that comes with the menu', async () => {
+  const toolbar = () => (
+    <div data-aside>
+      <button type="button">Bold</button>
+    </div>
+  );
+  await open([{ render: toolbar }, act('Cut'), act('Copy')]);
+  await keys('ArrowDown');
+  expect(current()).toBe('Cut');
+  await keys('ArrowUp');
+  expect(document.activeElement?.textContent).toBe('Bold');
+});
+
 test('submenus open and close with the arrow keys, and the focus comes back', async () => {
   const owner = document.getElementById('owner')!;
   owner.focus();

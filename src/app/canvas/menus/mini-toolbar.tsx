@@ -62,7 +62,7 @@ export function MiniToolbar() {
   if (!shape) return null;
   const { char } = effectiveStyle(store.doc, shape, store.theme);
   return (
-    <div class="mini-toolbar" data-testid="mini-toolbar">
+    <div class="mini-toolbar" data-aside data-testid="mini-toolbar">
       <div>
         <FontBox value={char.font ?? store.theme.font} onPick={font => run('fontName', font)} width={110} />
         <FontSizeBox value={char.size} sizes={FONT_SIZES} onPick={size => run('fontSize', size)} />
