@@ -2,6 +2,7 @@ import { descendants } from '../core/model/tree.ts';
 import { slots } from '../core/slots.ts';
 import { store } from '../core/store/store.ts';
 import type { Page } from '../core/types/index.ts';
+import { guarded } from '../lib/guarded.ts';
 import { reasonOf } from '../lib/reason.ts';
 
 /** Something a user can do by name: from a button, a menu, a key, a macro or the search. */
@@ -42,13 +43,7 @@ export function enabled(id: string): boolean {
 }
 
 export function noteStep(id: string, arg?: unknown): void {
-  for (const hook of runHooks) {
-    try {
-      hook(id, arg);
-    } catch {
-      // Who watches must not stop what is watched.
-    }
-  }
+  for (const hook of runHooks) guarded('a hook on a command', () => hook(id, arg));
 }
 
 const REMEMBERS_NOTHING = new Set(['undo', 'redo', 'repeat']);

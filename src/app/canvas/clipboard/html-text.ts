@@ -1,4 +1,5 @@
 import type { CharStyle, RichText, TextPara } from '../../core/types/index.ts';
+import { firstFamily, halfPoints, TAG_FORMATS } from '../text/shown-style.ts';
 import { cssColorToHex, cssFontPt } from './css-values.ts';
 
 const SKIPPED = new Set('SCRIPT STYLE HEAD TITLE META LINK NOSCRIPT TEMPLATE'.split(' '));
@@ -13,31 +14,13 @@ const HEADINGS: Readonly<Record<string, number>> = { H1: 24, H2: 18, H3: 14, H4:
 /** Points of the sizes 1 to 7. */
 const FONT_SIZES = [7.5, 10, 12, 13.5, 18, 24, 36];
 
-const BY_TAG: Readonly<Record<string, CharStyle>> = {
-  B: { bold: true },
-  STRONG: { bold: true },
-  I: { italic: true },
-  EM: { italic: true },
-  CITE: { italic: true },
-  U: { underline: true },
-  INS: { underline: true },
-  S: { strike: true },
-  STRIKE: { strike: true },
-  DEL: { strike: true },
-  SUP: { pos: 'super' },
-  SUB: { pos: 'sub' },
-  MARK: { highlight: '#ffff00' },
-};
-
-const firstFont = (fonts: string) => fonts.split(',')[0]!.replace(/["']/g, '').trim();
-
 function styleOf(element: HTMLElement, around: CharStyle): CharStyle {
-  const style: CharStyle = { ...around, ...BY_TAG[element.tagName] };
+  const style: CharStyle = { ...around, ...TAG_FORMATS[element.tagName] };
   const heading = HEADINGS[element.tagName];
   if (heading) Object.assign(style, { size: heading, bold: true });
   if (element.tagName === 'FONT') {
     const color = cssColorToHex(element.getAttribute('color') ?? '');
-    const face = firstFont(element.getAttribute('face') ?? '');
+    const face = firstFamily(element.getAttribute('face') ?? '');
     const size = Number.parseInt(element.getAttribute('size') ?? '', 10);
     if (color) style.color = color;
     if (face) style.font = face;
@@ -58,8 +41,8 @@ function styleOf(element: HTMLElement, around: CharStyle): CharStyle {
   const highlight = cssColorToHex(css.backgroundColor);
   if (highlight && highlight !== '#ffffff') style.highlight = highlight;
   const size = cssFontPt(css.fontSize);
-  if (size) style.size = Math.round(size * 2) / 2;
-  const font = firstFont(css.fontFamily);
+  if (size) style.size = halfPoints(size);
+  const font = firstFamily(css.fontFamily);
   if (font) style.font = font;
   if (css.verticalAlign === 'super' || css.verticalAlign === 'sub') style.pos = css.verticalAlign;
   return style;

@@ -2,6 +2,7 @@ import { centerOf } from '../../core/geometry/rect.ts';
 import { store } from '../../core/store/store.ts';
 import type { MenuItem, Point } from '../../core/types/index.ts';
 import { toPage, toScreen } from '../../core/view/viewport.ts';
+import { guarded } from '../../lib/guarded.ts';
 import { editing } from '../../ui/commands.ts';
 import { openMenu } from '../../ui/menu-state.ts';
 import { vertexAt } from '../points/vertex-index.ts';
@@ -21,14 +22,8 @@ function showCanvasMenu(place: Point, at: Point, kind: CanvasMenuKind): void {
   openMenu(separated([...spellingItems(place, kind), ...own]), place);
 }
 
-function spellingItems({ x, y }: Point, kind: CanvasMenuKind): MenuItem[] {
-  try {
-    return menuParts.spelling?.(x, y, kind) ?? [];
-  } catch (error) {
-    console.warn('the spelling part of the menu failed', error);
-    return [];
-  }
-}
+const spellingItems = ({ x, y }: Point, kind: CanvasMenuKind): MenuItem[] =>
+  guarded('the spelling part of the menu', () => menuParts.spelling?.(x, y, kind)) ?? [];
 
 /** Selects what the menu will be for; gives whether it is a shape. */
 function pick({ handle, index = 0, sid }: Hit, event: MouseEvent): boolean {

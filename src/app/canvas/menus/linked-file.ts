@@ -1,5 +1,6 @@
 import { store } from '../../core/store/store.ts';
 import { bridge } from '../../lib/bridge.ts';
+import { base } from '../../lib/file-name.ts';
 
 /** Extensions of files that run when they are opened. */
 const PROGRAMS = new Set(
@@ -35,7 +36,7 @@ async function isProgram(path: string, name: string): Promise<boolean> {
 export async function openLinkedFile(address: string): Promise<void> {
   if (!bridge) return;
   const path = pathOf(address);
-  const name = path.split(/[\\/]/).at(-1)!;
+  const name = base(path);
   if (!(await bridge.exists(path))) {
     store.showToast(`Orvandel can't find ${name}. It may have been moved or renamed.`, 'error');
     return;

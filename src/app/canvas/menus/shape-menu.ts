@@ -1,6 +1,7 @@
 import { shapeMenuHooks } from '../../core/registries/hooks.ts';
 import { store } from '../../core/store/store.ts';
 import type { MenuItem, RouteStyle, Shape } from '../../core/types/index.ts';
+import { guarded } from '../../lib/guarded.ts';
 import { defaultLink } from '../../render/shape-link.ts';
 import { actionItems } from './action-items.ts';
 import { menuParts } from './menu-parts.ts';
@@ -54,14 +55,7 @@ const dataItems: MenuItem[] = [
 
 /** What diagram types add for their own shapes. */
 function hookItems(shape: Shape): MenuItem[] {
-  const items: MenuItem[] = [];
-  for (const hook of shapeMenuHooks) {
-    try {
-      items.push(...(hook(shape) ?? []));
-    } catch (error) {
-      console.warn('a part of the shape menu failed', error);
-    }
-  }
+  const items = [...shapeMenuHooks].flatMap(hook => guarded('a part of the shape menu', () => hook(shape)) ?? []);
   return when(items.length, SEP, ...items);
 }
 

@@ -1,7 +1,7 @@
 import { useRef } from 'preact/hooks';
 import { multiplyMatrix, scaleMatrix } from '../../core/geometry/matrix.ts';
-import { pathNum, segsToPath } from '../../core/geometry/path.ts';
-import { smoothPolylineSegs } from '../../core/geometry/polyline.ts';
+import { segsToPath } from '../../core/geometry/path.ts';
+import { polylineToSegs, smoothPolylineSegs } from '../../core/geometry/polyline.ts';
 import { pointsBounds, rectsIntersect } from '../../core/geometry/rect.ts';
 import { cornerPoints, routeSegs, worldMatrix } from '../../core/model/frame.ts';
 import { store } from '../../core/store/store.ts';
@@ -26,8 +26,7 @@ interface Outlines extends Props {
 }
 
 const pathData = (points: readonly Point[], isClosed: boolean): string =>
-  points.map(({ x, y }, i) => `${i ? 'L' : 'M'}${pathNum(x * PPI)} ${pathNum(y * PPI)}`).join('') +
-  (isClosed ? 'Z' : '');
+  segsToPath(polylineToSegs(points, isClosed), scaleMatrix(PPI));
 
 /** The way of a line as it is drawn; `points` are those of its route. */
 function linePath(page: Page, line: Shape, points: readonly Point[]): string {

@@ -30,17 +30,21 @@ export const firstFamily = (families: string): string => {
   return (first?.[1] ?? first?.[2] ?? first?.[3] ?? '').trim();
 };
 
-const BY_TAG: Readonly<Record<string, CharStyle>> = {
+/** The formats that elements stand for by their names. */
+export const TAG_FORMATS: Readonly<Record<string, CharStyle>> = {
   B: { bold: true },
   STRONG: { bold: true },
   I: { italic: true },
   EM: { italic: true },
+  CITE: { italic: true },
   U: { underline: true },
+  INS: { underline: true },
   S: { strike: true },
   STRIKE: { strike: true },
   DEL: { strike: true },
   SUP: { pos: 'super' },
   SUB: { pos: 'sub' },
+  MARK: { highlight: '#ffff00' },
 };
 
 const CAPS: Readonly<Record<string, CharStyle['caps']>> = {
@@ -71,7 +75,7 @@ export const bareStyle = (base: CharStyle): CharStyle => ({
  * pixels to a point.
  */
 export function shownStyle(element: HTMLElement, around: CharStyle, px: number): CharStyle {
-  const next: CharStyle = { ...around, ...BY_TAG[element.tagName] };
+  const next: CharStyle = { ...around, ...TAG_FORMATS[element.tagName] };
   if (element.tagName === 'FONT') {
     const color = cssColor(element.getAttribute('color') ?? '');
     const face = element.getAttribute('face');

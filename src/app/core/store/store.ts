@@ -1,3 +1,4 @@
+import { guarded } from '../../lib/guarded.ts';
 import { reasonOf } from '../../lib/reason.ts';
 import { unionRect } from '../geometry/rect.ts';
 import { shapeBounds } from '../model/frame.ts';
@@ -237,13 +238,7 @@ export class EditorStore {
     if (selection) this.sel = [...selection];
     this.emit();
     if (!changed) return;
-    for (const hook of this.afterCommit) {
-      try {
-        hook(label, [...this.sel]);
-      } catch (error) {
-        console.warn('a hook after an edit failed', error);
-      }
-    }
+    for (const hook of this.afterCommit) guarded('a hook after an edit', () => hook(label, [...this.sel]));
   }
 
   cancelPreview(): void {
@@ -364,13 +359,7 @@ export class EditorStore {
   setDoc(loaded: Doc, options: SetDocOptions = {}): void {
     this.cancelPreview();
     let doc = soundDoc(loaded);
-    for (const hook of docLoadHooks) {
-      try {
-        doc = hook(doc) ?? doc;
-      } catch (error) {
-        console.warn('a hook on a loaded document failed', error);
-      }
-    }
+    for (const hook of docLoadHooks) doc = guarded('a hook on a loaded document', () => hook(doc)) ?? doc;
     this.doc = doc;
     this.pageId = doc.pages[0]!.id;
     this.viewOf = null;
