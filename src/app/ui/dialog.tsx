@@ -1,5 +1,6 @@
 import type { ComponentChildren } from 'preact';
 import { useContext, useId, useLayoutEffect, useRef, useState } from 'preact/hooks';
+import { clamp } from '../core/geometry/rect.ts';
 import { store } from '../core/store/store.ts';
 import type { Point } from '../core/types/index.ts';
 import { reasonOf } from '../lib/reason.ts';
@@ -178,8 +179,8 @@ function useDrag(root: { current: HTMLElement | null }) {
       onPointerMove: (event: PointerEvent) => {
         if (!grab.current) return;
         setPlace({
-          x: Math.max(0, Math.min(event.clientX - grab.current.x, window.innerWidth - 80)),
-          y: Math.max(0, Math.min(event.clientY - grab.current.y, window.innerHeight - 40)),
+          x: clamp(event.clientX - grab.current.x, 0, window.innerWidth - 80),
+          y: clamp(event.clientY - grab.current.y, 0, window.innerHeight - 40),
         });
       },
       onLostPointerCapture: () => {

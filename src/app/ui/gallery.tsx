@@ -36,7 +36,7 @@ export const galleryColumns = (inlineCols: number, { compact, cut }: GalleryFit)
   compact ? Math.max(2, Math.ceil(inlineCols / 2)) : Math.max(3, inlineCols - cut);
 
 /** Takes back what a choice under the pointer shows on the page. */
-function endPreview(): void {
+export function endPreview(): void {
   if (store.liveDoc) store.set('liveDoc', null);
 }
 

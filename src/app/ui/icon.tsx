@@ -1,8 +1,6 @@
 import * as LIBRARY_ICONS from './icons/library.ts';
 import { type IconElement, OWN_ICONS } from './icons/own.ts';
 
-export type IconName = keyof typeof OWN_ICONS | keyof typeof LIBRARY_ICONS;
-
 const DRAWINGS = { ...LIBRARY_ICONS, ...OWN_ICONS } as Readonly<Record<string, readonly IconElement[]>>;
 
 export const hasIcon = (name: string): boolean => Object.hasOwn(DRAWINGS, name);

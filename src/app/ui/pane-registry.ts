@@ -39,6 +39,3 @@ export const PANES: Partial<Record<PaneId, PaneDef>> = {};
 export function registerPane(pane: PaneDef): void {
   PANES[pane.id] = pane;
 }
-
-/** Every registered pane in `PANE_ORDER`. */
-export const allPanes = (): PaneDef[] => PANE_ORDER.flatMap(id => PANES[id] ?? []);

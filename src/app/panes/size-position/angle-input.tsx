@@ -1,12 +1,10 @@
-import { useLayoutEffect, useRef } from 'preact/hooks';
 import { evalFormulaText } from '../../core/formula/evaluate.ts';
 import { errorValue } from '../../core/formula/value.ts';
 import { store } from '../../core/store/store.ts';
 import { useStoreValue } from '../../core/store/use-store.ts';
 import { fmtAngle } from '../../core/view/units.ts';
 import { rounded } from '../../lib/round.ts';
-import { entryKeys } from '../../ui/field-keys.ts';
-import { useFieldName } from '../../ui/field-name.ts';
+import { EntryField } from '../../ui/entry-field.tsx';
 
 /** Degrees of a typed angle, which may be a formula; a bare number is in the unit of the settings. */
 export function parseAngle(typed: string): number | null {
@@ -29,29 +27,9 @@ export interface AngleInputProps {
 /** An angle in the unit of the settings. */
 export function AngleInput({ value, onChange, testid }: AngleInputProps) {
   const text = useStoreValue(() => fmtAngle(value));
-  const box = useRef<HTMLInputElement>(null);
-
-  // What is being typed stays until the user has finished.
-  useLayoutEffect(() => {
-    if (document.activeElement !== box.current) box.current!.value = text;
-  }, [text]);
-
-  const commit = () => {
-    const typed = box.current!.value;
-    box.current!.value = text;
-    const degrees = typed === text ? null : parseAngle(typed);
+  const enter = (typed: string) => {
+    const degrees = parseAngle(typed);
     if (degrees !== null) onChange(degrees);
   };
-  return (
-    <input
-      ref={box}
-      type="text"
-      class="field"
-      spellcheck={false}
-      data-testid={testid}
-      onBlur={commit}
-      onKeyDown={event => entryKeys(event, text, commit)}
-      {...useFieldName()}
-    />
-  );
+  return <EntryField text={text} onEnter={enter} testid={testid} />;
 }

@@ -1,6 +1,7 @@
 import { store } from '../../../core/store/store.ts';
 import { THEMES } from '../../../core/theme/themes.ts';
 import type { MenuItem, Theme } from '../../../core/types/index.ts';
+import { endPreview } from '../../../ui/gallery.tsx';
 import { choices, SEP } from '../controls.ts';
 import { themePreview } from './live-preview.ts';
 
@@ -25,10 +26,6 @@ const themeEntries = (
       endPreview,
     }),
   }));
-
-function endPreview(): void {
-  if (store.liveDoc) store.set('liveDoc', null);
-}
 
 export const themeColorsMenu = (): MenuItem[] => [
   { header: 'Theme Colors' },

@@ -1,0 +1,47 @@
+import { useLayoutEffect, useRef } from 'preact/hooks';
+import { entryKeys } from './field-keys.ts';
+import { useFieldName } from './field-name.ts';
+import { px } from './px.ts';
+
+export interface EntryFieldProps {
+  /** What the field shows while nobody types in it. */
+  text: string;
+  /** Gets what was typed when the user has finished, by Enter or by going on to something else. */
+  onEnter: (typed: string) => void;
+  width?: number | string;
+  disabled?: boolean;
+  testid?: string;
+  label?: string;
+}
+
+/** A field for values that mean something only when they are complete, such as "2 ft 3 in". */
+export function EntryField({ text, onEnter, width, disabled, testid, label }: EntryFieldProps) {
+  const box = useRef<HTMLInputElement>(null);
+
+  // What is being typed stays until the user has finished.
+  useLayoutEffect(() => {
+    if (document.activeElement !== box.current) box.current!.value = text;
+  }, [text]);
+
+  const commit = () => {
+    // Taken away while it had the focus: what it was for may be gone too.
+    if (!box.current) return;
+    const typed = box.current.value;
+    box.current.value = text;
+    if (typed !== text) onEnter(typed);
+  };
+  return (
+    <input
+      ref={box}
+      type="text"
+      class="field"
+      disabled={disabled}
+      spellcheck={false}
+      data-testid={testid}
+      style={{ width: px(width) }}
+      onBlur={commit}
+      onKeyDown={event => entryKeys(event, text, commit)}
+      {...useFieldName(label)}
+    />
+  );
+}
