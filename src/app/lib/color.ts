@@ -5,6 +5,9 @@ export function parseHexColor(color: string): [red: number, green: number, blue:
   return [(value >> 16) & 255, (value >> 8) & 255, value & 255];
 }
 
+/** Whether a text is a colour written as "#rrggbb". */
+export const isHexColor = (text: string): boolean => /^#[0-9a-f]{6}$/i.test(text);
+
 /** "#rrggbb" from channels, which are rounded and kept within 0..255. */
 export function rgbHex(red: number, green: number, blue: number): string {
   const digits = [red, green, blue].map(channel => {

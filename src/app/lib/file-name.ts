@@ -1,3 +1,6 @@
+/** A title as the name of a file: what no system's names may hold becomes a line. */
+export const asFileName = (title: string): string => title.replace(/[\\/:*?"<>|]/g, '_');
+
 /** A path's last part. */
 export const base = (path: string): string => path.replace(/^.*[\\/]/s, '');
 

@@ -2,12 +2,10 @@ import { builtinMaster, stencilById } from '../core/catalogue/catalogue.ts';
 import { store } from '../core/store/store.ts';
 import type { Master } from '../core/types/index.ts';
 import { quickPrefs } from './user-stencils/quick-shapes.ts';
-import { userStencils } from './user-stencils/user-stencil.ts';
+import { userStencil, userStencils } from './user-stencils/user-stencil.ts';
 
 /** How many masters of each open stencil are quick shapes. */
 const QUICK_PER_STENCIL = 6;
-
-const userStencil = (id: string) => userStencils().find(stencil => stencil.id === id);
 
 /**
  * The masters that the Shapes window lists for a stencil: "quick" are the quick shapes, "document" the masters of the

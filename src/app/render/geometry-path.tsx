@@ -2,6 +2,7 @@ import type { VNode } from 'preact';
 import { segsToPath } from '../core/geometry/path.ts';
 import { resolveColor } from '../core/theme/color.ts';
 import type { ResolvedPath, Segments } from '../core/types/index.ts';
+import { isHexColor } from '../lib/color.ts';
 import { compoundPath } from './compound-line.tsx';
 import { NO_PAINT, type Paint, toneFill } from './fill.tsx';
 import { addArrowheads } from './line-ends.tsx';
@@ -109,7 +110,7 @@ function drawFillOnly(
   }
   const { amount = 0, fill: hatched } = style.effects.sketch ?? {};
   let color = fill.fill;
-  if (hatched && path.fill && /^#[0-9a-f]{6}$/i.test(color)) {
+  if (hatched && path.fill && isHexColor(color)) {
     const id = defId(paint, `-hf${n}`);
     defs.push(sketchHatch(id, color));
     color = `url(#${id})`;

@@ -1,3 +1,5 @@
+import { applyChange } from '../core/cells/cell.ts';
+import { isEqual } from '../core/equal.ts';
 import { descendants } from '../core/model/tree.ts';
 import { forgetRunStyles, setCharStyle } from '../core/pages/style.ts';
 import { store } from '../core/store/store.ts';
@@ -68,6 +70,5 @@ function paint(shape: Shape, { style, quick }: Painter): void {
     delete next.line.endArrow;
   }
   if (own?.block || next.block) next.block = { ...own?.block, ...next.block };
-  if (JSON.stringify(own ?? {}) !== JSON.stringify(next)) shape.style = next;
-  if (quick && JSON.stringify(plain(shape).quick) !== JSON.stringify(quick)) shape.quick = { ...quick };
+  applyChange(shape, { ...(!isEqual(own ?? {}, next) && { style: next }), ...(quick && { quick }) });
 }

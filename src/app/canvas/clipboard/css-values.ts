@@ -1,4 +1,4 @@
-import { rgbHex } from '../../lib/color.ts';
+import { isHexColor, rgbHex } from '../../lib/color.ts';
 
 const NAMED: Readonly<Record<string, string>> = {
   black: '#000000',
@@ -25,7 +25,7 @@ const NAMED: Readonly<Record<string, string>> = {
 export function cssColorToHex(text: string): string | undefined {
   const color = text.trim().toLowerCase();
   if (Object.hasOwn(NAMED, color)) return NAMED[color];
-  if (/^#[\da-f]{6}$/.test(color)) return color;
+  if (isHexColor(color)) return color;
   if (/^#[\da-f]{3}$/.test(color)) return color.replace(/[\da-f]/g, '$&$&');
   if (/[,/]\s*0(?:\.0*)?%?\s*\)$/.test(color) && /^rgba/.test(color)) return undefined;
   const channels = /^rgba?\(\s*(\d+)[\s,]+(\d+)[\s,]+(\d+)/.exec(color);

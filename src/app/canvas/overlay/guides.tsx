@@ -1,3 +1,4 @@
+import { printSheetSize } from '../../core/model/paper.ts';
 import { isOnShownLayer } from '../../core/pages/layers.ts';
 import { store } from '../../core/store/store.ts';
 import type { Guide, Page } from '../../core/types/index.ts';
@@ -60,10 +61,9 @@ function GuideMark({ page, guide, size }: { page: Page; guide: Guide; size: Size
 
 /** Where the paper ends on which a page is printed. */
 export function PageBreaks({ page }: { page: Page }) {
-  const { print, w, h } = page;
-  if (!store.view.pageBreaks || !print) return null;
-  const [short, long] = [Math.min(print.w, print.h), Math.max(print.w, print.h)];
-  const [across, down] = print.landscape ? [long, short] : [short, long];
+  const { w, h } = page;
+  const { w: across, h: down } = printSheetSize(page) ?? { w: 0, h: 0 };
+  if (!store.view.pageBreaks) return null;
   if (!(across > 0 && down > 0)) return null;
   const start = toScreen({ x: 0, y: 0 });
   const end = toScreen({ x: w, y: h });

@@ -1,5 +1,5 @@
 import type { CharStyle } from '../../core/types/index.ts';
-import { rgbHex } from '../../lib/color.ts';
+import { isHexColor, rgbHex } from '../../lib/color.ts';
 
 /** "#rrggbb" for a CSS rgb or rgba colour; any other text as it is. */
 export function rgbToHex(color: string): string {
@@ -12,7 +12,7 @@ let palette: CanvasRenderingContext2D | null = null;
 /** Any CSS colour as "#rrggbb"; nothing for what is none, such as "inherit". */
 export function cssColor(color: string): string | undefined {
   const hex = rgbToHex(color.trim()).toLowerCase();
-  if (/^#[\da-f]{6}$/.test(hex)) return hex;
+  if (isHexColor(hex)) return hex;
   palette ??= document.createElement('canvas').getContext('2d')!;
   // A colour that can't be read leaves the one before.
   const read = ['#000000', '#ffffff'].map(before => {

@@ -1,4 +1,4 @@
-import { parseHexColor } from '../../lib/color.ts';
+import { isHexColor, parseHexColor } from '../../lib/color.ts';
 import { formatDate } from './dates.ts';
 import { parseFormula } from './parse.ts';
 import type { CellValue, ErrorValue } from './types.ts';
@@ -13,7 +13,7 @@ export function toNumber(value: CellValue): number | ErrorValue {
     case 's':
       return textNumber(value.v) ?? errorValue('#VALUE!');
     case 'c':
-      return /^#[0-9a-f]{6}$/i.test(value.v) ? Number.parseInt(value.v.slice(1), 16) : 0;
+      return isHexColor(value.v) ? Number.parseInt(value.v.slice(1), 16) : 0;
     case 'e':
       return value;
     case 'r':
@@ -86,6 +86,6 @@ export function formulaLiteral(value: CellValue, decimals = 6): string {
 }
 
 function colorFormula(color: string): string {
-  if (/^#[0-9a-f]{6}$/i.test(color)) return `RGB(${parseHexColor(color).join(',')})`;
+  if (isHexColor(color)) return `RGB(${parseHexColor(color).join(',')})`;
   return color.startsWith('@') ? `THEMEVAL("${color.slice(1)}")` : color;
 }

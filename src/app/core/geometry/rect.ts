@@ -50,6 +50,13 @@ export function pointsBounds(points: readonly Point[]): Rect {
 export const pointInRect = (r: Rect, p: Point, tol = 0): boolean =>
   p.x >= r.x - tol && p.x <= r.x + r.w + tol && p.y >= r.y - tol && p.y <= r.y + r.h + tol;
 
+/** Whether no side of one differs from that of the other by the tolerance. */
+export const isSameRect = (r1: Rect, r2: Rect, tol: number): boolean =>
+  Math.abs(r1.x - r2.x) < tol &&
+  Math.abs(r1.y - r2.y) < tol &&
+  Math.abs(r1.w - r2.w) < tol &&
+  Math.abs(r1.h - r2.h) < tol;
+
 /** Rectangles that only touch don't intersect. */
 export const rectsIntersect = (r1: Rect, r2: Rect, tol = 0): boolean =>
   r1.x - tol < r2.x + r2.w && r2.x - tol < r1.x + r1.w && r1.y - tol < r2.y + r2.h && r2.y - tol < r1.y + r1.h;

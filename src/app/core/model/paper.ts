@@ -1,3 +1,5 @@
+import type { Page } from '../types/index.ts';
+
 /** Paper sizes in inches, width by height of the upright sheet. */
 export const PAPER: Record<string, readonly [number, number]> = {
   Letter: [8.5, 11],
@@ -23,3 +25,10 @@ export const PAPER: Record<string, readonly [number, number]> = {
   B5: [6.929, 9.843],
   B4: [9.843, 13.898],
 };
+
+/** The printed sheet of a page as it lies; nothing without print settings. */
+export function printSheetSize({ print }: Pick<Page, 'print'>): { w: number; h: number } | undefined {
+  if (!print) return undefined;
+  const [short, long] = [Math.min(print.w, print.h), Math.max(print.w, print.h)];
+  return print.landscape ? { w: long, h: short } : { w: short, h: long };
+}

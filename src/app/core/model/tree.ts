@@ -1,4 +1,4 @@
-import type { Container, Page } from '../types/index.ts';
+import type { Container, Page, Rect } from '../types/index.ts';
 
 /** Ids of all shapes below a shape, depth first, appended to `into`. */
 export function descendants(page: Page, id: string, into: string[] = []): string[] {
@@ -46,6 +46,13 @@ export function headingInsets(cont: Container | undefined): { l: number; t: numb
   const heading = cont?.heading ?? 'top';
   if (cont && heading !== 'none') insets[heading[0] as keyof typeof insets] = cont.headingSize ?? 0.3;
   return insets;
+}
+
+/** The box of a container that just holds a rectangle. */
+export function containerBox(cont: Container, { x, y, w, h }: Rect): Rect {
+  const margin = containerMargin(cont);
+  const { l, t, r, b } = headingInsets(cont);
+  return { x: x - margin - l, y: y - margin - t, w: w + 2 * margin + l + r, h: h + 2 * margin + t + b };
 }
 
 /** The air between a container and its members, in inches. */

@@ -1,5 +1,6 @@
 import { unionRect } from '../geometry/rect.ts';
 import { shapeBounds } from '../model/frame.ts';
+import { printSheetSize } from '../model/paper.ts';
 import type { Page, Point, Rect } from '../types/index.ts';
 import { moveShapes } from './move.ts';
 
@@ -17,12 +18,10 @@ export function autoSizeBox(page: Page): Rect | null {
     if (shape && !(shape.sol && 'background' in shape.sol)) content = unionRect(content, shapeBounds(page, shape));
   }
   if (!content) return null;
-  const { w = 8.5, h = 11, landscape } = page.print ?? {};
-  const long = Math.max(w, h);
-  const short = Math.min(w, h);
+  const sheet = printSheetSize(page) ?? { w: 8.5, h: 11 };
   const base = page.autoBase ?? { x: 0, y: 0, w: page.w, h: page.h };
-  const [x, width] = span(base.x, base.w, content.x, content.w, landscape ? long : short);
-  const [y, height] = span(base.y, base.h, content.y, content.h, landscape ? short : long);
+  const [x, width] = span(base.x, base.w, content.x, content.w, sheet.w);
+  const [y, height] = span(base.y, base.h, content.y, content.h, sheet.h);
   const isRight = isSame(width, page.w) && isSame(height, page.h) && isSame(x, 0) && isSame(y, 0);
   return isRight ? null : { x, y, w: width, h: height };
 }
@@ -46,12 +45,16 @@ export function setPageBox(page: Page, { x, y, w, h }: Rect): Point {
   else if (page.autoBase) delete page.autoBase;
   page.w = w;
   page.h = h;
-  if (dx || dy) {
-    moveShapes(page, page.root, dx, dy, { withMembers: false });
-    for (const guide of page.guides) {
-      guide.pos += guide.point || guide.vertical ? dx : dy;
-      if (guide.point) guide.py = (guide.py ?? 0) + dy;
-    }
-  }
+  movePageContents(page, page.root, dx, dy);
   return { x: dx, y: dy };
+}
+
+/** Moves top-level shapes of a draft page and all its guides. */
+export function movePageContents(page: Page, ids: readonly string[], dx: number, dy: number): void {
+  if (!dx && !dy) return;
+  moveShapes(page, ids, dx, dy, { withMembers: false });
+  for (const guide of page.guides) {
+    guide.pos += guide.point || guide.vertical ? dx : dy;
+    if (guide.point) guide.py = (guide.py ?? 0) + dy;
+  }
 }

@@ -27,7 +27,8 @@ export function addPage(doc: Doc, after: string | null, { name, bg = false, copy
   const like = copyFrom ?? doc.pages.find(({ id }) => id === after) ?? doc.pages[0];
   // A page that has grown around its shapes doesn't make the next one larger.
   const size = (!copyFrom && !bg && like?.autoBase) || like;
-  const page = newPage(doc, name ?? freePageName(doc, bg), {
+  const alike = doc.pages.filter(other => Boolean(other.bg) === bg).length;
+  const page = newPage(doc, name ?? freePageName(doc, alike + 1, number => `${bg ? 'Background' : 'Page'}-${number}`), {
     bg,
     ...(like && {
       w: size!.w,
@@ -54,13 +55,12 @@ export function addPage(doc: Doc, after: string | null, { name, bg = false, copy
   return doc.pages.find(({ id }) => id === page.id)!;
 }
 
-/** "Page-" or "Background-" and the first free number behind the count of such pages. */
-function freePageName(doc: Doc, bg: boolean): string {
+/** The first name that no page has yet, of those for the numbers from one on. */
+export function freePageName(doc: Doc, first: number, nameOf: (number: number) => string): string {
   const taken = new Set(doc.pages.map(page => page.name));
-  let number = doc.pages.filter(page => Boolean(page.bg) === bg).length + 1;
-  const nameOf = () => `${bg ? 'Background' : 'Page'}-${number}`;
-  while (taken.has(nameOf())) number++;
-  return nameOf();
+  let number = first;
+  while (taken.has(nameOf(number))) number++;
+  return nameOf(number);
 }
 
 /** Removes a page of a draft document; false, and nothing done, for the last foreground page. */

@@ -1,6 +1,6 @@
-import { pointsBounds } from '../geometry/rect.ts';
+import { centerOf, isSameRect, unionRect } from '../geometry/rect.ts';
 import { intoFrame } from '../model/frame.ts';
-import { containerMargin, headingInsets } from '../model/tree.ts';
+import { containerBox } from '../model/tree.ts';
 import type { Shape } from '../types/index.ts';
 import type { WorkPage } from './work-page.ts';
 
@@ -34,33 +34,15 @@ const isTurned = (work: WorkPage, { angle, parent }: Shape): boolean => {
 
 function aroundMembers(work: WorkPage, container: Shape): Partial<Shape> | null {
   const { members, autoResize } = container.cont!;
-  const margin = containerMargin(container.cont!);
   const boxes = members.flatMap(id => work.get(id) ?? []).map(member => work.bounds(member));
   if (boxes.length === 0) return null;
-  const inset = headingInsets(container.cont);
-  const inner = pointsBounds(
-    boxes.flatMap(({ x, y, w, h }) => [
-      { x, y },
-      { x: x + w, y: y + h },
-    ]),
-  );
+  const inner = boxes.reduce((all, box) => unionRect(all, box));
   const old = work.bounds(container);
-  let left = inner.x - margin - inset.l;
-  let top = inner.y - margin - inset.t;
-  let right = inner.x + inner.w + margin + inset.r;
-  let bottom = inner.y + inner.h + margin + inset.b;
-  if (autoResize === 'expand') {
-    left = Math.min(left, old.x);
-    top = Math.min(top, old.y);
-    right = Math.max(right, old.x + old.w);
-    bottom = Math.max(bottom, old.y + old.h);
-  }
-  const moved =
-    Math.abs(left - old.x) + Math.abs(top - old.y) + Math.abs(right - old.x - old.w) + Math.abs(bottom - old.y - old.h);
-  if (moved < 1e-6) return null;
-  const w = right - left;
-  const h = bottom - top;
-  const center = { x: left + w / 2, y: top + h / 2 };
+  const fitted = containerBox(container.cont!, inner);
+  const box = autoResize === 'expand' ? unionRect(fitted, old) : fitted;
+  if (isSameRect(box, old, 1e-6)) return null;
+  const { w, h } = box;
+  const center = centerOf(box);
   const { x, y } = container.parent ? intoFrame(work.page, container, center) : center;
   return { w, h, x: x + ((container.locX ?? 0.5) - 0.5) * w, y: y + ((container.locY ?? 0.5) - 0.5) * h };
 }

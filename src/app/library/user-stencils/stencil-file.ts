@@ -1,6 +1,6 @@
 import type { Bridge } from '../../../../host/bridge.ts';
 import type { Master } from '../../core/types/index.ts';
-import { base, stemOf } from '../../lib/file-name.ts';
+import { asFileName, base, stemOf } from '../../lib/file-name.ts';
 import type { UserStencil } from './user-stencil.ts';
 
 export const STENCIL_EXTENSION = '.ovstencil';
@@ -36,7 +36,7 @@ export function stencilText({ id, name, masters }: UserStencil): string {
 export async function freeStencilPath(host: Bridge, name: string): Promise<string> {
   const { myShapes, platform } = await host.info();
   await host.mkdir(myShapes);
-  const start = `${myShapes}${platform === 'win32' ? '\\' : '/'}${name.replace(/[\\/:*?"<>|]/g, '_')}`;
+  const start = `${myShapes}${platform === 'win32' ? '\\' : '/'}${asFileName(name)}`;
   let path = start + STENCIL_EXTENSION;
   for (let number = 2; await host.exists(path); number++) path = `${start} (${number})${STENCIL_EXTENSION}`;
   return path;

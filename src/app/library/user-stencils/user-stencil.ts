@@ -14,6 +14,8 @@ let loaded: readonly UserStencil[] = [];
 /** The user's stencils as far as they are loaded. */
 export const userStencils = (): readonly UserStencil[] => loaded;
 
+export const userStencil = (id: string): UserStencil | undefined => loaded.find(stencil => stencil.id === id);
+
 export function setUserStencils(stencils: readonly UserStencil[]): void {
   loaded = stencils;
 }

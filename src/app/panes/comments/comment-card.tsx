@@ -4,7 +4,7 @@ import { store } from '../../core/store/store.ts';
 import type { Comment, Page, Shape } from '../../core/types/index.ts';
 import { run } from '../../ui/commands.ts';
 import { fieldKeyGuard } from '../../ui/field-keys.ts';
-import { selectShape, shapeLabel } from '../go-to.ts';
+import { selectShape, shapeLabel } from '../../ui/go-to.ts';
 import { useTyping } from '../typing.ts';
 import { addReply, resolveComment, setCommentText } from './comment-edits.ts';
 

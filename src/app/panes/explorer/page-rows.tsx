@@ -4,8 +4,8 @@ import { store } from '../../core/store/store.ts';
 import { useStoreValue } from '../../core/store/use-store.ts';
 import type { Layer, MenuItem, Page, Shape } from '../../core/types/index.ts';
 import { run } from '../../ui/commands.ts';
+import { goToShape, selectLayer, selectShape, shapeLabel } from '../../ui/go-to.ts';
 import { openMenu } from '../../ui/menu-state.ts';
-import { goToShape, selectLayer, selectShape, shapeLabel } from '../go-to.ts';
 import { TreeNode } from './tree-node.tsx';
 
 const SEPARATOR: MenuItem = { sep: true };

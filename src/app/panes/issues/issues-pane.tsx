@@ -3,11 +3,11 @@ import { store } from '../../core/store/store.ts';
 import { useStoreValue } from '../../core/store/use-store.ts';
 import type { Doc } from '../../core/types/index.ts';
 import { enabled, run } from '../../ui/commands.ts';
+import { goToShape, shapeLabel } from '../../ui/go-to.ts';
 import { Icon } from '../../ui/icon.tsx';
 import { openMenu } from '../../ui/menu-state.ts';
 import { registerPane } from '../../ui/pane-registry.ts';
 import { PaneButton, TaskPane } from '../docking/task-pane.tsx';
-import { goToShape, shapeLabel } from '../go-to.ts';
 
 /** Where an issue is and which rules it breaks. */
 function placeOf(doc: Doc, { page: pageId, shape: shapeId, ruleSet }: Issue): string {

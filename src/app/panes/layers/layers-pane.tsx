@@ -3,10 +3,10 @@ import { store } from '../../core/store/store.ts';
 import { useStoreValue } from '../../core/store/use-store.ts';
 import type { Layer, Page } from '../../core/types/index.ts';
 import { run } from '../../ui/commands.ts';
+import { selectLayer } from '../../ui/go-to.ts';
 import { registerPane } from '../../ui/pane-registry.ts';
 import { shownSel } from '../../ui/selection.ts';
 import { PaneButton, TaskPane } from '../docking/task-pane.tsx';
-import { selectLayer } from '../go-to.ts';
 import './layers-pane.css';
 
 type Mark = 'visible' | 'lock' | 'print' | 'active';

@@ -3,10 +3,10 @@ import { slots } from '../../core/slots.ts';
 import { store } from '../../core/store/store.ts';
 import { useStoreValue } from '../../core/store/use-store.ts';
 import { enabled, run } from '../../ui/commands.ts';
+import { goToShape } from '../../ui/go-to.ts';
 import { registerPane } from '../../ui/pane-registry.ts';
 import { px } from '../../ui/px.ts';
 import { TaskPane } from '../docking/task-pane.tsx';
-import { goToShape } from '../go-to.ts';
 import './outline-pane.css';
 
 const INDENT = 16;

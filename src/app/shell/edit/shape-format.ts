@@ -1,3 +1,5 @@
+import { applyChange } from '../../core/cells/cell.ts';
+import { withFields, without } from '../../core/fields.ts';
 import { setEffectsStyle, setFillStyle, setLineStyle } from '../../core/pages/style.ts';
 import { store } from '../../core/store/store.ts';
 import type { Effects, FillStyle, Page, QuickStyle, Shape } from '../../core/types/index.ts';
@@ -106,20 +108,12 @@ def('effects', {
 
 /** Gives a shape a quick style; what it says itself about the same things goes. */
 export function setQuickStyle(shape: Shape, { c, s }: QuickStyle): void {
-  const old = plain(shape);
-  if (old.quick?.c !== c || old.quick.s !== s) shape.quick = { c, s };
-  if (!old.style) return;
-  const { fill: _fill, effects: _effects, line, char, ...style } = old.style;
-  if (line) {
-    const { color: _color, weight: _weight, ...rest } = line;
-    if (Object.keys(rest).length) Object.assign(style, { line: rest });
-  }
-  if (char) {
-    const { color: _color, ...rest } = char;
-    if (Object.keys(rest).length) Object.assign(style, { char: rest });
-  }
-  if (Object.keys(style).length === 0) delete shape.style;
-  else if (JSON.stringify(style) !== JSON.stringify(old.style)) shape.style = style;
+  const { fill: _fill, effects: _effects, ...own } = plain(shape).style ?? {};
+  const style = withFields(own, {
+    line: without(own.line, ['color', 'weight']),
+    char: without(own.char, ['color']),
+  });
+  applyChange(shape, { quick: { c, s }, style: Object.keys(style).length ? style : undefined });
 }
 
 def('quickStyle', {

@@ -43,7 +43,7 @@ for (const [name, label, icon] of SWITCHES) {
   });
 }
 
-const PANES: readonly [keyof Panes, label: string, icon: string][] = [
+const PANES: readonly [keyof Panes, label: string, icon: string, tip?: string][] = [
   ['shapes', 'Shapes', 'stencil'],
   ['shapeData', 'Shape Data', 'shapeData'],
   ['sizePos', 'Size & Position', 'sizePos'],
@@ -55,12 +55,16 @@ const PANES: readonly [keyof Panes, label: string, icon: string][] = [
   ['layers', 'Layers', 'layers'],
   ['shapeSheet', 'Show ShapeSheet', 'sheet'],
   ['dgFields', 'Data Graphic Fields', 'dataGraphics'],
+  ['outline', 'Outline Window', 'listChecks'],
+  ['snippets', 'Slide Snippets', 'snippet', 'Mark areas of your pages as slides and export them to PowerPoint.'],
+  ['navigation', 'Diagram Navigation', 'route', 'See and change the order screen readers and the Tab key follow.'],
 ];
 
-for (const [name, label, icon] of PANES) {
+for (const [name, label, icon, tip] of PANES) {
   def(`pane.${name}`, {
     label,
     icon,
+    tip,
     checked: () => Boolean(store.panes[name]),
     run: () => store.setPane(name, !store.panes[name]),
   });

@@ -8,7 +8,7 @@ import { effectiveStyle } from '../../core/style/effective.ts';
 import { resolveColor } from '../../core/theme/color.ts';
 import { themeOf } from '../../core/theme/resolve.ts';
 import type { Doc, Page, Shape } from '../../core/types/index.ts';
-import { luminance } from '../../lib/color.ts';
+import { isHexColor, luminance } from '../../lib/color.ts';
 import { def } from '../../ui/commands.ts';
 import { isScenery } from './scenery.ts';
 
@@ -33,8 +33,6 @@ function missingText(shape: Shape): string | undefined {
 const LEAST_CONTRAST = 4.5;
 const LARGE_TEXT = 18;
 
-const isHex = (color: string) => /^#[0-9a-f]{6}$/i.test(color);
-
 /** How much lighter the lighter of two colours is, from 1 to 21. */
 function contrast(a: string, b: string): number {
   const [dark, light] = [luminance(a), luminance(b)].sort((p, q) => p - q) as [number, number];
@@ -48,7 +46,7 @@ function lowContrast(doc: Doc, page: Page, shape: Shape): string | undefined {
   const behind =
     fill.type === 'solid' ? fill.color : fill.type === 'gradient' ? fill.gradient?.stops[0]?.color : page.fill;
   const [text, ground] = [resolveColor(char.color, theme), resolveColor(behind, theme, '#ffffff')];
-  if (!isHex(text) || !isHex(ground) || (char.size ?? 12) >= LARGE_TEXT) return undefined;
+  if (!isHexColor(text) || !isHexColor(ground) || (char.size ?? 12) >= LARGE_TEXT) return undefined;
   const ratio = contrast(text, ground);
   if (ratio >= LEAST_CONTRAST) return undefined;
   return `Text contrast is low (${ratio.toFixed(1)}:1). Aim for at least 4.5:1.`;

@@ -1,7 +1,7 @@
 import { applyChange } from '../../core/cells/cell.ts';
 import { apply, invertMatrix } from '../../core/geometry/matrix.ts';
 import { flattenPath, transformSegs } from '../../core/geometry/path.ts';
-import { pointsBounds } from '../../core/geometry/rect.ts';
+import { isSameRect, pointsBounds } from '../../core/geometry/rect.ts';
 import { cornerPoints, localMatrix, worldMatrix } from '../../core/model/frame.ts';
 import { mapLinePoints, shift } from '../../core/pages/line-points.ts';
 import { store } from '../../core/store/store.ts';
@@ -11,9 +11,6 @@ import { def, util } from '../../ui/commands.ts';
 
 /** Lengths and fractions that differ by less are equal. */
 const TOLERANCE = 1e-6;
-
-const isSame = (a: Rect, b: Rect) =>
-  (['x', 'y', 'w', 'h'] as const).every(key => Math.abs(a[key] - b[key]) < TOLERANCE);
 
 /** The size of a part of the shape's box, and the pin at which it lies where it is. */
 function reboxed(shape: Shape, { x, y, w, h }: Rect): Partial<Shape> {
@@ -26,7 +23,7 @@ function fitGroup(now: Page, page: Page, group: Shape): void {
   const intoBox = invertMatrix(worldMatrix(now, group));
   const members = (group.children ?? []).flatMap(id => now.shapes[id] ?? []);
   const box = pointsBounds(members.flatMap(member => cornerPoints(now, member)).map(p => apply(intoBox, p)));
-  if (!box.w || !box.h || isSame(box, { x: 0, y: 0, w: group.w, h: group.h })) return;
+  if (!box.w || !box.h || isSameRect(box, { x: 0, y: 0, w: group.w, h: group.h }, TOLERANCE)) return;
   for (const { id, kind, x, y } of members) {
     const member = page.shapes[id]!;
     if (kind === 'line') mapLinePoints(member, shift(-box.x, -box.y));
@@ -42,7 +39,7 @@ function fitPaths(doc: Doc, shape: Shape): Partial<Shape> | undefined {
   const { w, h, textBlock } = shape;
   const points = geom.paths.flatMap(({ segs }) => flattenPath(segs, 0.01)).flatMap(({ pts }) => pts);
   const box = pointsBounds(points);
-  if (!box.w || !box.h || isSame(box, { x: 0, y: 0, w: 1, h: 1 })) return undefined;
+  if (!box.w || !box.h || isSameRect(box, { x: 0, y: 0, w: 1, h: 1 }, TOLERANCE)) return undefined;
 
   const M: Matrix = [1 / box.w, 0, 0, 1 / box.h, -box.x / box.w, -box.y / box.h];
   const fromMaster = masterOf(doc, shape)?.conns;

@@ -1,9 +1,8 @@
-import { shapeBounds } from '../../core/model/frame.ts';
 import { store } from '../../core/store/store.ts';
 import type { Comment, Page } from '../../core/types/index.ts';
-import { scrollIntoView } from '../../core/view/viewport.ts';
 import { newId } from '../../lib/ids.ts';
 import { def } from '../../ui/commands.ts';
+import { goToShape } from '../../ui/go-to.ts';
 
 /** The first letters of the words of a name, at most three. */
 const initialsOf = (name: string): string =>
@@ -93,9 +92,6 @@ def('nextComment', {
     store.setPage(page.id);
     store.activeComment = comment.id;
     store.setPane('comments', true);
-    const shape = comment.shape && page.shapes[comment.shape];
-    if (!shape) return;
-    store.select([shape.id]);
-    scrollIntoView(shapeBounds(page, shape));
+    if (comment.shape) goToShape(page.id, comment.shape);
   },
 });

@@ -1,6 +1,7 @@
 import { applyChange } from '../../core/cells/cell.ts';
+import { isSameRect } from '../../core/geometry/rect.ts';
 import { shapeBounds } from '../../core/model/frame.ts';
-import { containerMargin, headingInsets } from '../../core/model/tree.ts';
+import { containerBox } from '../../core/model/tree.ts';
 import { boundsOfIds } from '../../core/pages/bounds.ts';
 import { setContainer } from '../../core/pages/containers.ts';
 import { deleteShapes } from '../../core/pages/delete.ts';
@@ -92,13 +93,9 @@ const TOLERANCE = 1e-9;
 function fitted(page: Page, { cont, locX = 0.5, locY = 0.5, ...now }: ContainerShape): Partial<Shape> | undefined {
   const bounds = boundsOfIds(page, cont.members);
   if (!bounds) return undefined;
-  const margin = containerMargin(cont);
-  const { l, t, r, b } = headingInsets(cont);
-  const w = bounds.w + 2 * margin + l + r;
-  const h = bounds.h + 2 * margin + t + b;
-  const next = { x: bounds.x - margin - l + w * locX, y: bounds.y - margin - t + h * locY, w, h };
-  const isThere = (['x', 'y', 'w', 'h'] as const).every(key => Math.abs(next[key] - now[key]) < TOLERANCE);
-  return isThere ? undefined : next;
+  const { x, y, w, h } = containerBox(cont, bounds);
+  const next = { x: x + w * locX, y: y + h * locY, w, h };
+  return isSameRect(next, now, TOLERANCE) ? undefined : next;
 }
 
 def('fitToContents', {

@@ -6,9 +6,10 @@ import type { Doc, Master, Page, Shape } from '../../core/types/index.ts';
 import { fitPage } from '../../core/view/viewport.ts';
 import { masterById } from '../../library/master-by-id.ts';
 import { replaceUserMaster } from '../../library/user-stencils/my-shapes.ts';
+import { userStencil } from '../../library/user-stencils/user-stencil.ts';
 import { def } from '../../ui/commands.ts';
 import { masterFromPage } from './master-from-page.ts';
-import { type UserMasterRef, userStencil } from './stencils.ts';
+import type { UserMasterRef } from './stencils.ts';
 
 const NO_MASTER = 'Select a shape made from a master, or right-click a master in the Document Stencil.';
 

@@ -3,7 +3,7 @@ import { apply, invertMatrix } from '../../core/geometry/matrix.ts';
 import { centerOf, rectInside, rectsIntersect } from '../../core/geometry/rect.ts';
 import { placeMaster } from '../../core/model/create.ts';
 import { localMatrix, shapeBounds } from '../../core/model/frame.ts';
-import { headingInsets } from '../../core/model/tree.ts';
+import { containerBox } from '../../core/model/tree.ts';
 import { boundsOfIds } from '../../core/pages/bounds.ts';
 import { setContainer } from '../../core/pages/containers.ts';
 import { dragPresetHandle } from '../../core/presets/handle.ts';
@@ -17,9 +17,6 @@ import { viewCenter } from '../../ui/view-area.ts';
 
 /** The selected shapes on the page itself that are no lines. */
 const targets = (): string[] => topSel().filter(id => twoD(store.docPage.shapes[id]));
-
-/** Inches between a container and what it holds, when its master doesn't say. */
-const MARGIN = 0.25;
 
 /**
  * The lowest shape that a box just below `top` would hide in part, now or, as a connector finds other ways, later; what
@@ -54,15 +51,12 @@ def('insertContainer', {
     const center = viewCenter();
     store.exec('Insert Container', (doc, page) => {
       if (!bounds) return [placeMaster(doc, page, master, center.x, center.y).id];
-      const { l, t, r, b } = headingInsets(master.cont && { ...master.cont, members: [] });
-      const margin = master.cont?.margin ?? MARGIN;
-      const w = bounds.w + 2 * margin + l + r;
-      const h = bounds.h + 2 * margin + t + b;
-      const [x, y] = [bounds.x - margin - l, bounds.y - margin - t];
-      const container = placeMaster(doc, page, master, x + w / 2, y + h / 2, { w, h }).id;
+      const box = containerBox({ kind: 'container', heading: 'none', ...master.cont, members: [] }, bounds);
+      const { x, y } = centerOf(box);
+      const container = placeMaster(doc, page, master, x, y, { w: box.w, h: box.h }).id;
       for (const member of members) setContainer(page, member, container);
       const bottom = now.root.find(id => members.includes(id));
-      const hidden = lowestHidden(now, { x, y, w, h }, bottom);
+      const hidden = lowestHidden(now, box, bottom);
       if (hidden) {
         page.root.splice(page.root.indexOf(container), 1);
         page.root.splice(page.root.indexOf(hidden), 0, container);

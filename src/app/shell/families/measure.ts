@@ -1,10 +1,10 @@
 import { flattenPath, transformSegs } from '../../core/geometry/path.ts';
-import { polylineLength } from '../../core/geometry/polyline.ts';
+import { polylineLength, signedArea } from '../../core/geometry/polyline.ts';
 import { pointDistance } from '../../core/geometry/rect.ts';
 import { routeSegs, worldMatrix } from '../../core/model/frame.ts';
 import { store } from '../../core/store/store.ts';
 import { shapeGeometry } from '../../core/style/geometry.ts';
-import type { Page, Point, Polyline, Shape } from '../../core/types/index.ts';
+import type { Page, Polyline, Shape } from '../../core/types/index.ts';
 import { toUnits, unitOf } from '../../core/view/units.ts';
 import { rounded } from '../../lib/round.ts';
 import { def, util } from '../../ui/commands.ts';
@@ -23,14 +23,6 @@ const TOLERANCE = 0.002;
 function outlineLength({ pts, closed }: Polyline): number {
   const gap = closed && pts.length > 2 ? pointDistance(pts.at(-1)!, pts[0]!) : 0;
   return polylineLength(pts) + (gap > 1e-9 ? gap : 0);
-}
-
-function enclosedArea(pts: readonly Point[]): number {
-  const twice = pts.reduce((sum, p, i) => {
-    const next = pts[(i + 1) % pts.length]!;
-    return sum + p.x * next.y - next.x * p.y;
-  }, 0);
-  return Math.abs(twice) / 2;
 }
 
 /** How much a shape of the current document covers, and how long its outline is; a line has only a length. */
@@ -54,7 +46,7 @@ export function measureShape(page: Page, shape: Shape): Measures {
   for (const { segs, fill } of shapeGeometry(store.doc, shape).paths) {
     for (const line of flattenPath(transformSegs(segs, M), TOLERANCE)) {
       sum.perimeter += outlineLength(line);
-      if (line.closed && fill) sum.area += enclosedArea(line.pts);
+      if (line.closed && fill) sum.area += Math.abs(signedArea(line.pts));
     }
   }
   return { ...sum, count: 1 };

@@ -1,15 +1,8 @@
 import { shapeBounds } from '../../core/model/frame.ts';
+import { printSheetSize } from '../../core/model/paper.ts';
 import { moveShapes } from '../../core/pages/move.ts';
 import { store } from '../../core/store/store.ts';
-import type { Page } from '../../core/types/index.ts';
 import { def, util } from '../../ui/commands.ts';
-
-/** The printed sheet as it lies; nothing without print settings. */
-export function printSheetSize({ print }: Page): { w: number; h: number } | undefined {
-  if (!print) return undefined;
-  const [short, long] = [Math.min(print.w, print.h), Math.max(print.w, print.h)];
-  return print.landscape ? { w: long, h: short } : { w: short, h: long };
-}
 
 const TOLERANCE = 1e-6;
 

@@ -1,8 +1,7 @@
 import { applyChange } from '../../core/cells/cell.ts';
 import { unionRect } from '../../core/geometry/rect.ts';
 import { PAPER } from '../../core/model/paper.ts';
-import { autoSizeBox, setPageBox } from '../../core/pages/auto-size.ts';
-import { moveShapes } from '../../core/pages/move.ts';
+import { autoSizeBox, movePageContents, setPageBox } from '../../core/pages/auto-size.ts';
 import { store } from '../../core/store/store.ts';
 import { visualBounds } from '../../core/style/geometry.ts';
 import type { Rect } from '../../core/types/index.ts';
@@ -88,11 +87,7 @@ def('fitToDrawing', {
     const size = { w: now.w + offset(w + 2 * MARGIN - now.w), h: now.h + offset(h + 2 * MARGIN - now.h) };
     const moving = now.root.filter(id => now.shapes[id] && !now.shapes[id].sol?.background);
     store.exec('Fit to Drawing', (_, page) => {
-      moveShapes(page, moving, dx, dy, { withMembers: false });
-      for (const guide of page.guides) {
-        guide.pos += guide.vertical || guide.point ? dx : dy;
-        if (guide.point) guide.py = (guide.py ?? 0) + dy;
-      }
+      movePageContents(page, moving, dx, dy);
       applyChange(page, { ...size, autoSize: false, autoBase: undefined });
     });
     fitPage();

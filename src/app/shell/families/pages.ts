@@ -1,4 +1,4 @@
-import { addPage, isForeground, removePage } from '../../core/pages/page-list.ts';
+import { addPage, freePageName, isForeground, removePage } from '../../core/pages/page-list.ts';
 import { store } from '../../core/store/store.ts';
 import type { Doc, Page } from '../../core/types/index.ts';
 import { deepCopy } from '../../core/update.ts';
@@ -35,21 +35,14 @@ def('newBackground', {
   },
 });
 
-/** "Plan (2)" for a copy of "Plan", with the first free number. */
-function copyName(name: string): string {
-  const taken = new Set(store.doc.pages.map(page => page.name));
-  let number = 2;
-  while (taken.has(`${name} (${number})`)) number++;
-  return `${name} (${number})`;
-}
-
 def('duplicatePage', {
   label: 'Duplicate Page',
   icon: 'copy',
   run: () => {
     const source = store.docPage;
+    const name = freePageName(store.doc, 2, number => `${source.name} (${number})`);
     insert('Duplicate Page', doc => {
-      const page = addPage(doc, source.id, { name: copyName(source.name), bg: source.bg, copyFrom: source });
+      const page = addPage(doc, source.id, { name, bg: source.bg, copyFrom: source });
       for (const key of ['backPage', 'theme', 'autoSize', 'autoBase', 'rg'] as const) {
         if (source[key] !== undefined) Object.assign(page, { [key]: deepCopy(source[key]) });
       }

@@ -1,7 +1,7 @@
 import { nextShapeId } from '../../core/model/create.ts';
 import { textOf } from '../../core/model/rich-text.ts';
 import { deleteShapes } from '../../core/pages/delete.ts';
-import { addPage, isForeground, removePage } from '../../core/pages/page-list.ts';
+import { addPage, freePageName, isForeground, removePage } from '../../core/pages/page-list.ts';
 import { recalcHooks } from '../../core/registries/hooks.ts';
 import { keepEqual } from '../../core/store/keep-equal.ts';
 import { store } from '../../core/store/store.ts';
@@ -38,9 +38,8 @@ function backgroundPageFor(doc: Doc): Page {
     return own;
   }
 
-  let number = 1;
-  while (store.doc.pages.some(page => page.name === `VBackground-${number}`)) number++;
-  const back = addPage(doc, null, { name: `VBackground-${number}`, bg: true });
+  const name = freePageName(store.doc, 1, number => `VBackground-${number}`);
+  const back = addPage(doc, null, { name, bg: true });
   Object.assign(back, { w: front.w, h: front.h, units: front.units });
   if (front.scale) back.scale = { ...front.scale };
   else if (back.scale) delete back.scale;

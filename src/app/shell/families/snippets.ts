@@ -4,6 +4,7 @@ import { store } from '../../core/store/store.ts';
 import type { Doc, Snippet } from '../../core/types/index.ts';
 import { zoomToRect } from '../../core/view/viewport.ts';
 import { makePptx, type Slide } from '../../exchange/export/pptx.ts';
+import { asFileName } from '../../lib/file-name.ts';
 import { newId } from '../../lib/ids.ts';
 import { reasonOf } from '../../lib/reason.ts';
 import { pagePng } from '../../render/picture-file.ts';
@@ -18,19 +19,6 @@ const placeOf = (id: unknown): number => snippets().findIndex(snippet => snippet
 
 /** Characters that a title has at most. */
 const LONGEST_TITLE = 120;
-
-for (const [pane, label, icon, tip] of [
-  ['snippets', 'Slide Snippets', 'snippet', 'Mark areas of your pages as slides and export them to PowerPoint.'],
-  ['navigation', 'Diagram Navigation', 'route', 'See and change the order screen readers and the Tab key follow.'],
-] as const) {
-  def(`pane.${pane}`, {
-    label,
-    icon,
-    tip,
-    checked: () => store.panes[pane],
-    run: () => store.setPane(pane, !store.panes[pane]),
-  });
-}
 
 /** Inches around the selected shapes of a new snippet. */
 const MARGIN = 0.25;
@@ -132,7 +120,7 @@ def('snippetsExport', {
       const title = props.title || baseName();
       const file = makePptx(title, await slidesOf(list));
       store.set('status', '');
-      const name = `${title.replace(/[\\/:*?"<>|]/g, '_')}.pptx`;
+      const name = `${asFileName(title)}.pptx`;
       const path = await saveFile(name, file, { name: 'PowerPoint Presentation', extensions: ['pptx'] });
       if (path) store.showToast(`Exported ${list.length} ${list.length === 1 ? 'slide' : 'slides'}.`);
     } catch (error) {

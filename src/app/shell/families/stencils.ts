@@ -12,16 +12,15 @@ import {
   saveUserStencil,
 } from '../../library/user-stencils/my-shapes.ts';
 import { readStencil } from '../../library/user-stencils/stencil-file.ts';
-import { type UserStencil, userStencils } from '../../library/user-stencils/user-stencil.ts';
+import { type UserStencil, userStencil, userStencils } from '../../library/user-stencils/user-stencil.ts';
 import { def, util } from '../../ui/commands.ts';
 import { saveFile } from '../../ui/save-file.ts';
 import { baseName } from '../../ui/selection.ts';
 
 /** The user's stencil of an id, the one shown in the Shapes window when missing. */
-export const userStencil = (id: string = store.activeStencil): UserStencil | undefined =>
-  userStencils().find(stencil => stencil.id === id);
+const chosenStencil = (id: string = store.activeStencil): UserStencil | undefined => userStencil(id);
 
-const hasUserStencil = () => userStencil() !== undefined;
+const hasUserStencil = () => chosenStencil() !== undefined;
 
 const hasMasters = () => Object.keys(store.doc.masters).length > 0;
 
@@ -43,7 +42,7 @@ def('saveStencilAs', {
   tip: 'Save the Document Stencil (or a My Shapes stencil) as a Visio stencil (.vssx).',
   enabled: () => hasMasters() || hasUserStencil(),
   run: async (id: string = hasMasters() ? 'document' : store.activeStencil) => {
-    const own = id.startsWith('user:') ? userStencil(id) : undefined;
+    const own = id.startsWith('user:') ? chosenStencil(id) : undefined;
     const masters = id.startsWith('user:') ? (own?.masters ?? []) : Object.values(store.doc.masters);
     if (!masters.length) {
       store.showToast('This stencil has no shapes to save.', 'error');
@@ -99,7 +98,7 @@ def('editStencil', {
   enabled: hasUserStencil,
   checked: () => store.editStencils.includes(store.activeStencil),
   run: (id?: string) => {
-    const stencil = userStencil(id);
+    const stencil = chosenStencil(id);
     if (!stencil) return;
     const others = store.editStencils.filter(other => other !== stencil.id);
     const isOn = others.length === store.editStencils.length;
@@ -117,7 +116,7 @@ def('saveStencil', {
   icon: 'save',
   enabled: hasUserStencil,
   run: async (id?: string) => {
-    const stencil = userStencil(id);
+    const stencil = chosenStencil(id);
     if (!stencil) return;
     await saveUserStencil(stencil.id);
     store.showToast(`${stencil.name} saved.`);
@@ -134,7 +133,7 @@ def('renameStencilMaster', {
   label: 'Rename Master...',
   icon: 'textInput',
   run: (ref?: UserMasterRef) => {
-    const stencil = ref && userStencil(ref.stencil);
+    const stencil = ref && chosenStencil(ref.stencil);
     const master = stencil?.masters.find(({ id }) => id === ref!.id);
     if (!stencil || !master) return;
     if (!store.editStencils.includes(stencil.id)) {

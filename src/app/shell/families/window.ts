@@ -37,13 +37,6 @@ def('switchWindowsCmd', {
 
 // Panes
 
-def('pane.outline', {
-  label: 'Outline Window',
-  icon: 'listChecks',
-  checked: () => store.panes.outline,
-  run: () => store.setPane('outline', !store.panes.outline),
-});
-
 def('pane.help', {
   label: 'Help',
   icon: 'help',
