@@ -5,10 +5,10 @@ import { store } from '../core/store/store.ts';
 import type { Point } from '../core/types/index.ts';
 import { reasonOf } from '../lib/reason.ts';
 import { run } from './commands.ts';
+import { IconButton } from './icon-button.tsx';
 import './dialog.css';
 import './fields.css';
 import { closeDialog, ThisDialog } from './dialog-stack.ts';
-import { Icon } from './icon.tsx';
 import { px } from './px.ts';
 
 export interface DialogProps {
@@ -93,20 +93,8 @@ export function Dialog(props: DialogProps) {
       >
         <div class="dialog-title" {...drag.handlers}>
           <h2 id={titleId}>{title}</h2>
-          {props.help !== undefined && (
-            <button
-              type="button"
-              class="icon-button"
-              title="Help"
-              aria-label="Help"
-              onClick={() => run('help', props.help)}
-            >
-              <Icon name="help" size={14} />
-            </button>
-          )}
-          <button type="button" class="icon-button" title="Close" aria-label="Close" onClick={cancel}>
-            <Icon name="x" size={14} />
-          </button>
+          {props.help !== undefined && <IconButton icon="help" tip="Help" onClick={() => run('help', props.help)} />}
+          <IconButton icon="x" tip="Close" onClick={cancel} />
         </div>
         <div class="dialog-body">{props.children}</div>
         <div class="dialog-footer">

@@ -4,6 +4,7 @@ import { useStoreValue } from '../core/store/use-store.ts';
 import { bridge } from '../lib/bridge.ts';
 import { run } from '../ui/commands.ts';
 import { Icon } from '../ui/icon.tsx';
+import { IconButton } from '../ui/icon-button.tsx';
 import './message-bars.css';
 
 function MessageBar({ icon, testid, children }: { icon: string; testid: string; children: ComponentChildren }) {
@@ -34,15 +35,7 @@ export function MacroBar() {
       >
         Enable Content
       </button>
-      <button
-        type="button"
-        class="icon-button"
-        title="Close this message"
-        aria-label="Close this message"
-        onClick={() => store.set('macroBar', false)}
-      >
-        <Icon name="x" size={14} />
-      </button>
+      <IconButton icon="x" tip="Close this message" onClick={() => store.set('macroBar', false)} />
     </MessageBar>
   );
 }

@@ -4,7 +4,7 @@ import { store } from '../core/store/store.ts';
 import { useStoreValue } from '../core/store/use-store.ts';
 import type { MenuItem, Page } from '../core/types/index.ts';
 import { run } from '../ui/commands.ts';
-import { Icon } from '../ui/icon.tsx';
+import { IconButton } from '../ui/icon-button.tsx';
 import { openMenu } from '../ui/menu-state.ts';
 import './page-tabs.css';
 import { useTabDrag } from './tab-drag.ts';
@@ -53,8 +53,8 @@ export function PageTabs() {
 
   return (
     <div class="page-tabs">
-      <TabButton icon="chevronLeft" label="Previous page" onClick={() => run('prevPage')} />
-      <TabButton icon="chevronRight" label="Next page" onClick={() => run('nextPage')} />
+      <IconButton icon="chevronLeft" tip="Previous page" onClick={() => run('prevPage')} />
+      <IconButton icon="chevronRight" tip="Next page" onClick={() => run('nextPage')} />
       <div
         ref={strip}
         class="page-tab-strip"
@@ -95,27 +95,13 @@ export function PageTabs() {
             ),
           )}
       </div>
-      <TabButton icon="plus" label="Insert Page" onClick={() => run('newPage')} />
-      <TabButton
+      <IconButton icon="plus" tip="Insert Page" onClick={() => run('newPage')} />
+      <IconButton
         icon="list"
-        label="All pages"
+        tip="All pages"
         onClick={event => openMenu(allPages(), event.currentTarget.getBoundingClientRect())}
       />
     </div>
-  );
-}
-
-interface TabButtonProps {
-  icon: string;
-  label: string;
-  onClick: (event: MouseEvent & { currentTarget: HTMLElement }) => void;
-}
-
-function TabButton({ icon, label, onClick }: TabButtonProps) {
-  return (
-    <button type="button" class="icon-button" title={label} aria-label={label} onClick={onClick}>
-      <Icon name={icon} size={14} />
-    </button>
   );
 }
 

@@ -151,6 +151,7 @@ function ZoomSlider() {
       </button>
       <input
         type="range"
+        class="slider"
         min="0"
         max="100"
         step="0.1"

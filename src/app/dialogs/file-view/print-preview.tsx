@@ -3,7 +3,7 @@ import type { Doc, Page } from '../../core/types/index.ts';
 import { PPI } from '../../core/view/units.ts';
 import { printHtml } from '../../exchange/print/print-html.ts';
 import { fontsFor } from '../../render/picture-fonts.ts';
-import { Icon } from '../../ui/icon.tsx';
+import { IconButton } from '../../ui/icon-button.tsx';
 import { afterFrame } from './frame-queue.ts';
 import { type PrintSettings, paperSize, printOptions } from './print-settings.ts';
 
@@ -49,16 +49,7 @@ export function PrintPreview({ doc, page, number, count, sheets, settings, onTur
   }, []);
 
   const turn = (by: 1 | -1, name: string, icon: string) => (
-    <button
-      type="button"
-      class="icon-button"
-      title={name}
-      aria-label={name}
-      disabled={number + by < 1 || number + by > count}
-      onClick={() => onTurn(by)}
-    >
-      <Icon name={icon} size={14} />
-    </button>
+    <IconButton icon={icon} tip={name} disabled={number + by < 1 || number + by > count} onClick={() => onTurn(by)} />
   );
   return (
     <div class="print-preview">

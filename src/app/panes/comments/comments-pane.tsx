@@ -2,8 +2,9 @@ import { useState } from 'preact/hooks';
 import { useStoreValue } from '../../core/store/use-store.ts';
 import { run } from '../../ui/commands.ts';
 import { Checkbox, Select } from '../../ui/form-controls.tsx';
+import { IconButton } from '../../ui/icon-button.tsx';
 import { registerPane } from '../../ui/pane-registry.ts';
-import { PaneButton, TaskPane } from '../docking/task-pane.tsx';
+import { TaskPane } from '../docking/task-pane.tsx';
 import { CommentCard } from './comment-card.tsx';
 import './comments-pane.css';
 
@@ -32,7 +33,7 @@ function CommentsPane() {
     <TaskPane
       id="comments"
       title="Comments"
-      tools={<PaneButton icon="newComment" tip="New Comment" onClick={() => run('newComment')} />}
+      tools={<IconButton icon="newComment" tip="New Comment" onClick={() => run('newComment')} />}
     >
       <div class="comments-shown">
         <Checkbox label="Show comments on all pages" checked={onAll} onChange={setOnAll} />

@@ -1,7 +1,7 @@
 import type { ComponentChildren } from 'preact';
 import { store } from '../../core/store/store.ts';
 import { useStoreValue } from '../../core/store/use-store.ts';
-import { Icon } from '../../ui/icon.tsx';
+import { IconButton } from '../../ui/icon-button.tsx';
 import { openMenu } from '../../ui/menu-state.ts';
 import type { PaneId } from '../../ui/pane-registry.ts';
 import { startPaneMove } from './pane-drag.ts';
@@ -35,48 +35,21 @@ export function TaskPane({ id, title, tools, wide = false, onClose, children }: 
       <header class="pane-header" onPointerDown={floats ? event => startPaneMove(event, id) : undefined}>
         <h2 title={title}>{title}</h2>
         {tools}
-        <PaneButton
+        <IconButton
           icon="chevronDown"
           tip="Task Pane Options"
           onClick={event => openMenu(paneMenu(id, wide, close), event.currentTarget.getBoundingClientRect())}
         />
         {!floats && (
-          <PaneButton
+          <IconButton
             icon={hidden ? 'pinOff' : 'pin'}
             tip={hidden ? 'Pin the pane open' : 'AutoHide'}
             onClick={() => toggleAutoHide(id)}
           />
         )}
-        <PaneButton icon="x" tip="Close" onClick={close} />
+        <IconButton icon="x" tip="Close" onClick={close} />
       </header>
       <div class="pane-body">{children}</div>
     </section>
-  );
-}
-
-export interface PaneButtonProps {
-  icon: string;
-  tip: string;
-  onClick: (event: MouseEvent & { currentTarget: HTMLButtonElement }) => void;
-  disabled?: boolean;
-  pressed?: boolean;
-  testid?: string;
-}
-
-/** A small button of one icon, as in the header of a pane. */
-export function PaneButton({ icon, tip, onClick, disabled, pressed, testid }: PaneButtonProps) {
-  return (
-    <button
-      type="button"
-      class="icon-button pane-button"
-      title={tip}
-      aria-label={tip}
-      aria-pressed={pressed}
-      disabled={disabled}
-      data-testid={testid}
-      onClick={onClick}
-    >
-      <Icon name={icon} size={14} />
-    </button>
   );
 }

@@ -5,9 +5,10 @@ import type { Doc } from '../../core/types/index.ts';
 import { enabled, run } from '../../ui/commands.ts';
 import { goToShape, shapeLabel } from '../../ui/go-to.ts';
 import { Icon } from '../../ui/icon.tsx';
+import { IconButton } from '../../ui/icon-button.tsx';
 import { openMenu } from '../../ui/menu-state.ts';
 import { registerPane } from '../../ui/pane-registry.ts';
-import { PaneButton, TaskPane } from '../docking/task-pane.tsx';
+import { TaskPane } from '../docking/task-pane.tsx';
 
 /** Where an issue is and which rules it breaks. */
 function placeOf(doc: Doc, { page: pageId, shape: shapeId, ruleSet }: Issue): string {
@@ -40,7 +41,7 @@ function IssuesPane() {
       id="issues"
       title="Issues"
       tools={
-        <PaneButton
+        <IconButton
           icon="refresh"
           tip="Check again"
           disabled={!enabled('checkDiagram')}

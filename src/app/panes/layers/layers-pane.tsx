@@ -4,9 +4,10 @@ import { useStoreValue } from '../../core/store/use-store.ts';
 import type { Layer, Page } from '../../core/types/index.ts';
 import { run } from '../../ui/commands.ts';
 import { selectLayer } from '../../ui/go-to.ts';
+import { IconButton } from '../../ui/icon-button.tsx';
 import { registerPane } from '../../ui/pane-registry.ts';
 import { shownSel } from '../../ui/selection.ts';
-import { PaneButton, TaskPane } from '../docking/task-pane.tsx';
+import { TaskPane } from '../docking/task-pane.tsx';
 import './layers-pane.css';
 
 type Mark = 'visible' | 'lock' | 'print' | 'active';
@@ -24,14 +25,14 @@ function LayerRow({ layer }: { layer: Layer }) {
   const { id, name, visible, lock, print, active } = layer;
   return (
     <li class={visible ? 'layer-row' : 'layer-row is-hidden'}>
-      <PaneButton
+      <IconButton
         icon={visible ? 'eye' : 'eyeOff'}
         tip={visible ? 'Hide' : 'Show'}
         pressed={visible}
         onClick={() => flip(id, 'visible')}
       />
-      <PaneButton icon="lock" tip={lock ? 'Unlock' : 'Lock'} pressed={lock} onClick={() => flip(id, 'lock')} />
-      <PaneButton
+      <IconButton icon="lock" tip={lock ? 'Unlock' : 'Lock'} pressed={lock} onClick={() => flip(id, 'lock')} />
+      <IconButton
         icon="print"
         tip={print ? "Don't print" : 'Print'}
         pressed={print}
@@ -41,7 +42,7 @@ function LayerRow({ layer }: { layer: Layer }) {
         {name}
         {active && ' (active)'}
       </button>
-      <PaneButton icon="pencil" tip="Make active" pressed={active} onClick={() => flip(id, 'active')} />
+      <IconButton icon="pencil" tip="Make active" pressed={active} onClick={() => flip(id, 'active')} />
     </li>
   );
 }
@@ -57,7 +58,7 @@ function LayersPane() {
     <TaskPane
       id="layers"
       title="Layers"
-      tools={<PaneButton icon="settings" tip="Layer Properties" onClick={() => run('layerProperties')} />}
+      tools={<IconButton icon="settings" tip="Layer Properties" onClick={() => run('layerProperties')} />}
     >
       {layers.length === 0 && (
         <p class="pane-hint">

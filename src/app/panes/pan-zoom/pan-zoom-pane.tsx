@@ -2,7 +2,7 @@ import { useRef } from 'preact/hooks';
 import { store } from '../../core/store/store.ts';
 import { useStoreValue } from '../../core/store/use-store.ts';
 import { lastViewport, ppi, visibleRect, zoomTo } from '../../core/view/viewport.ts';
-import { Icon } from '../../ui/icon.tsx';
+import { IconButton } from '../../ui/icon-button.tsx';
 import { registerPane } from '../../ui/pane-registry.ts';
 import { px } from '../../ui/px.ts';
 import { TaskPane } from '../docking/task-pane.tsx';
@@ -29,9 +29,7 @@ function ZoomRow() {
   const percent = Math.round(zoom * 100);
   return (
     <div class="pan-zoom-row">
-      <button type="button" class="icon-button" title="Zoom out" onClick={() => zoomTo(store.zoom / STEP)}>
-        <Icon name="minus" size={14} />
-      </button>
+      <IconButton icon="minus" tip="Zoom out" onClick={() => zoomTo(store.zoom / STEP)} />
       <input
         type="range"
         class="slider"
@@ -42,9 +40,7 @@ function ZoomRow() {
         data-testid="pan-zoom-slider"
         onInput={event => zoomTo(Number(event.currentTarget.value) / 100)}
       />
-      <button type="button" class="icon-button" title="Zoom in" onClick={() => zoomTo(store.zoom * STEP)}>
-        <Icon name="plus" size={14} />
-      </button>
+      <IconButton icon="plus" tip="Zoom in" onClick={() => zoomTo(store.zoom * STEP)} />
       <output>{percent}%</output>
     </div>
   );

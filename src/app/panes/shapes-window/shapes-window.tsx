@@ -1,7 +1,7 @@
 import { useLayoutEffect, useState } from 'preact/hooks';
 import { store } from '../../core/store/store.ts';
 import { useStoreValue } from '../../core/store/use-store.ts';
-import { Icon } from '../../ui/icon.tsx';
+import { IconButton } from '../../ui/icon-button.tsx';
 import '../docking/pane-header.css';
 import { SearchSection } from './search-section.tsx';
 import './shapes-window.css';
@@ -28,15 +28,11 @@ export function ShapesWindow() {
   if (shapesMin) {
     return (
       <aside class="shapes-pane minimized" aria-label="Shapes">
-        <button
-          type="button"
-          class="icon-button"
-          title="Expand the Shapes window"
-          aria-label="Expand the Shapes window"
+        <IconButton
+          icon="chevronsRight"
+          tip="Expand the Shapes window"
           onClick={() => store.setPane('shapesMin', false)}
-        >
-          <Icon name="chevronsRight" size={14} />
-        </button>
+        />
         <span>Shapes</span>
       </aside>
     );
@@ -45,15 +41,11 @@ export function ShapesWindow() {
     <aside class="shapes-pane" aria-label="Shapes" data-testid="shapes-pane">
       <header class="pane-header">
         <h2>Shapes</h2>
-        <button
-          type="button"
-          class="icon-button"
-          title="Minimize the Shapes window"
-          aria-label="Minimize the Shapes window"
+        <IconButton
+          icon="chevronsLeft"
+          tip="Minimize the Shapes window"
           onClick={() => store.setPane('shapesMin', true)}
-        >
-          <Icon name="chevronsLeft" size={14} />
-        </button>
+        />
       </header>
       <div class="shapes-sections">
         {Object.entries(SECTIONS).map(([id, caption]) => (

@@ -2,8 +2,9 @@ import { useLayoutEffect, useRef, useState } from 'preact/hooks';
 import { useStoreValue } from '../../core/store/use-store.ts';
 import type { Snippet } from '../../core/types/index.ts';
 import { run } from '../../ui/commands.ts';
+import { IconButton } from '../../ui/icon-button.tsx';
 import { registerPane } from '../../ui/pane-registry.ts';
-import { PaneButton, TaskPane } from '../docking/task-pane.tsx';
+import { TaskPane } from '../docking/task-pane.tsx';
 import { useTyping } from '../typing.ts';
 import './snippets-pane.css';
 
@@ -68,20 +69,20 @@ function SnippetsPane() {
                   {rect.h.toFixed(1)} in.
                 </small>
               </div>
-              <PaneButton icon="zoomIn" tip="Show" onClick={() => run('snippetShow', id)} />
-              <PaneButton
+              <IconButton icon="zoomIn" tip="Show" onClick={() => run('snippetShow', id)} />
+              <IconButton
                 icon="arrowUp"
                 tip="Move up"
                 disabled={i === 0}
                 onClick={() => run('snippetMove', { id, dir: -1 })}
               />
-              <PaneButton
+              <IconButton
                 icon="arrowDown"
                 tip="Move down"
                 disabled={i === snippets.length - 1}
                 onClick={() => run('snippetMove', { id, dir: 1 })}
               />
-              <PaneButton icon="x" tip="Remove" onClick={() => run('snippetRemove', id)} />
+              <IconButton icon="x" tip="Remove" onClick={() => run('snippetRemove', id)} />
             </li>
           );
         })}

@@ -15,33 +15,29 @@ function resize(label: string, size: { w?: number; h?: number }): void {
   });
 }
 
+const SIDES = [
+  ['Height', 'portrait', 'h'],
+  ['Width', 'landscape', 'w'],
+] as const;
+
 /** Height and width of the selected shapes. */
 export function SizeBoxes() {
   const shape = useStoreValue(({ primary }) => (primary?.kind === 'line' ? undefined : primary));
   return (
     <div class="rb-boxes">
-      <div data-tip="Height">
-        <Icon name="portrait" />
-        <LengthInput
-          label="Height"
-          testid="size-height"
-          value={shape?.h ?? null}
-          disabled={!shape}
-          width={96}
-          onChange={h => resize('Height', { h })}
-        />
-      </div>
-      <div data-tip="Width">
-        <Icon name="landscape" />
-        <LengthInput
-          label="Width"
-          testid="size-width"
-          value={shape?.w ?? null}
-          disabled={!shape}
-          width={96}
-          onChange={w => resize('Width', { w })}
-        />
-      </div>
+      {SIDES.map(([name, icon, side]) => (
+        <div key={side} data-tip={name}>
+          <Icon name={icon} />
+          <LengthInput
+            label={name}
+            testid={`size-${name.toLowerCase()}`}
+            value={shape?.[side] ?? null}
+            disabled={!shape}
+            width={96}
+            onChange={length => resize(name, { [side]: length })}
+          />
+        </div>
+      ))}
     </div>
   );
 }
