@@ -6,7 +6,8 @@ const BROWSER_KEYS = new Set(
     'Ctrl+L Ctrl+N Ctrl+O Ctrl+P Ctrl+R Ctrl+S Ctrl+T Ctrl+U Ctrl+W Ctrl+Shift+A Ctrl+Shift+B Ctrl+Shift+C ' +
     'Ctrl+Shift+D Ctrl+Shift+G Ctrl+Shift+I Ctrl+Shift+J Ctrl+Shift+M Ctrl+Shift+N Ctrl+Shift+O Ctrl+Shift+R ' +
     'Ctrl+Shift+T Ctrl+Shift+W Ctrl+Shift+Delete Ctrl+= Ctrl+- Ctrl+Shift+= Ctrl+0 Ctrl+1 Ctrl+2 Ctrl+3 Ctrl+4 ' +
-    'Ctrl+5 Ctrl+6 Ctrl+7 Ctrl+8 Ctrl+9 Alt+ArrowLeft Alt+ArrowRight Alt+Home Alt+E Alt+F'
+    'Ctrl+5 Ctrl+6 Ctrl+7 Ctrl+8 Ctrl+9 Alt+ArrowLeft Alt+ArrowRight Alt+Home Alt+E Alt+F ' +
+    'Alt+Shift+T Alt+Shift+B Alt+Shift+A Alt+Shift+I Ctrl+Shift+Q Shift+Escape'
   ).split(' '),
 );
 
