@@ -1,3 +1,4 @@
+import { isEqual } from '../../core/equal.ts';
 import type { CharStyle, RichText, TextPara } from '../../core/types/index.ts';
 import { firstFamily, halfPoints, TAG_FORMATS } from '../text/shown-style.ts';
 import { cssColorToHex, cssFontPt } from './css-values.ts';
@@ -62,7 +63,7 @@ export function htmlToRichText(html: string): RichText {
   };
   const add = (text: string, style: CharStyle) => {
     const last = para.runs.at(-1);
-    const isSame = last && JSON.stringify(last.s ?? {}) === JSON.stringify(style);
+    const isSame = last && isEqual(last.s ?? {}, style);
     if (isSame) last.t += text;
     else para.runs.push({ t: text, ...(Object.keys(style).length > 0 && { s: { ...style } }) });
   };

@@ -1,3 +1,4 @@
+import { isEqual } from '../../core/equal.ts';
 import { shapeBounds } from '../../core/model/frame.ts';
 import { recalcHooks } from '../../core/registries/hooks.ts';
 import { store } from '../../core/store/store.ts';
@@ -18,7 +19,7 @@ export function glueToGuides(page: Page, ids: readonly string[]): void {
     const isNone = Object.values(found).every(part => part === undefined);
     if (isNone) {
       if (shape.gg) delete shape.gg;
-    } else if (JSON.stringify(plain(shape.gg)) !== JSON.stringify(found)) shape.gg = found;
+    } else if (!isEqual(plain(shape.gg), found)) shape.gg = found;
   }
 }
 

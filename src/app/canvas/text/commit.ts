@@ -1,11 +1,9 @@
+import { isEqual } from '../../core/equal.ts';
 import { emptyText } from '../../core/model/rich-text.ts';
 import { deleteShapes } from '../../core/pages/delete.ts';
 import { slots } from '../../core/slots.ts';
 import { store } from '../../core/store/store.ts';
-import type { RichText } from '../../core/types/index.ts';
 import { currentEdit, editedText, setEdit } from './editor-state.ts';
-
-const isSame = (a: RichText, b: RichText) => JSON.stringify(a) === JSON.stringify(b);
 
 /** Ends the editing of a text in place and keeps the text, as one step when it has changed. */
 export function commitTextEdit(): void {
@@ -17,7 +15,7 @@ export function commitTextEdit(): void {
   if (!edit || !shape) return;
 
   const text = editedText(edit);
-  if (isSame(text, edit.opened ?? shape.text ?? emptyText())) return;
+  if (isEqual(text, edit.opened ?? shape.text ?? emptyText())) return;
   const isEmpty = text.paras.every(({ runs }) => runs.length === 0);
   const { id, kind, master, beh } = shape;
   store.exec('Edit Text', (_, page) => {

@@ -1,3 +1,4 @@
+import { isEqual } from '../../core/equal.ts';
 import type { CharStyle, Field, RichText, TextPara, TextRun } from '../../core/types/index.ts';
 import { EMPTY_FIELD } from './content.ts';
 import type { OriginalRun, Originals } from './originals.ts';
@@ -8,7 +9,7 @@ export function mergeRuns(runs: readonly TextRun[]): TextRun[] {
   const merged: TextRun[] = [];
   for (const run of runs) {
     const last = merged.at(-1);
-    const joins = last && !last.f && !run.f && JSON.stringify(last.s ?? {}) === JSON.stringify(run.s ?? {});
+    const joins = last && !last.f && !run.f && isEqual(last.s ?? {}, run.s ?? {});
     if (joins) merged[merged.length - 1] = { ...last, t: last.t + run.t };
     else if (run.t || run.f) merged.push(run);
   }
