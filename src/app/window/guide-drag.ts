@@ -1,20 +1,15 @@
 import { type SnapOptions, snapPoint } from '../canvas/snap/snap-point.ts';
 import { clearOverlay, type FeedbackLine, overlay } from '../canvas/tools/feedback.ts';
+import { canvasPoint, pointInside } from '../canvas/view/canvas-point.ts';
 import { store } from '../core/store/store.ts';
 import type { Guide, Point } from '../core/types/index.ts';
 import { toPage, visibleRect } from '../core/view/viewport.ts';
+import { newId } from '../lib/ids.ts';
 import { rounded } from '../lib/round.ts';
+import { followPointer } from '../ui/follow-pointer.ts';
 
-function guideId(): string {
-  return `gd${Array.from({ length: 7 }, () => Math.floor(Math.random() * 36).toString(36)).join('')}`;
-}
-
-/** The page point under the pointer, or null beside the canvas. */
-function canvasPoint(event: PointerEvent): Point | null {
-  const box = document.querySelector('.canvas')!.getBoundingClientRect();
-  const at = { x: event.clientX - box.left, y: event.clientY - box.top };
-  return at.x >= 0 && at.y >= 0 && at.x <= box.width && at.y <= box.height ? toPage(at) : null;
-}
+/** The canvas, in which guides lie. */
+const canvas = (): Element => document.querySelector('.canvas')!;
 
 /** The point where a guide lands: near something it snaps to exactly that, unless Alt is held. */
 function landing(point: Point, event: PointerEvent, options?: SnapOptions): Point {
@@ -23,39 +18,12 @@ function landing(point: Point, event: PointerEvent, options?: SnapOptions): Poin
   return { x: along('x'), y: along('y') };
 }
 
-interface Drag {
-  move?: (event: PointerEvent) => void;
-  end: (event: PointerEvent) => void;
-  cancel?: () => void;
-}
-
-/** Follows the pointer from a press to its release. */
-function follow(press: PointerEvent, { move, end, cancel }: Drag): void {
-  const element = press.currentTarget as HTMLElement;
-  element.setPointerCapture(press.pointerId);
-  const listening = new AbortController();
-  const on = (type: 'pointermove' | 'pointerup' | 'pointercancel', act?: (event: PointerEvent) => void) =>
-    element.addEventListener(type, event => act?.(event), { signal: listening.signal });
-  on('pointermove', move);
-  on('pointerup', event => {
-    listening.abort();
-    end(event);
-  });
-  on('pointercancel', () => {
-    listening.abort();
-    cancel?.();
-  });
-}
-
 /** Pulls a new guide out of a ruler. */
 export function dragGuide(press: PointerEvent, vertical: boolean): void {
   if (press.button !== 0) return;
-  const id = guideId();
+  const id = newId('gd');
   const position = (event: PointerEvent) => {
-    const box = document.querySelector('.canvas')!.getBoundingClientRect();
-    const point = landing(toPage({ x: event.clientX - box.left, y: event.clientY - box.top }), event, {
-      skipGuide: id,
-    });
+    const point = landing(toPage(canvasPoint(canvas(), event)), event, { skipGuide: id });
     return vertical ? point.x : point.y;
   };
   const pos = position(press);
@@ -67,7 +35,7 @@ export function dragGuide(press: PointerEvent, vertical: boolean): void {
       store.redoStack = [];
     }
   };
-  follow(press, {
+  followPointer(press, {
     move: event => {
       const next = position(event);
       store.preview((_, page) => {
@@ -75,7 +43,7 @@ export function dragGuide(press: PointerEvent, vertical: boolean): void {
         if (guide) guide.pos = next;
       });
     },
-    end: event => (canvasPoint(event) ? store.commitPreview('Move Guide') : giveUp()),
+    end: event => (pointInside(canvas(), event) ? store.commitPreview('Move Guide') : giveUp()),
     cancel: giveUp,
   });
 }
@@ -94,16 +62,16 @@ export function dragCorner(press: PointerEvent): void {
   if (press.button !== 0) return;
   const movesZero = press.ctrlKey || press.metaKey;
   const place = (event: PointerEvent): Point | null => {
-    const point = canvasPoint(event);
+    const at = pointInside(canvas(), event);
     // The zero point need not lie on the grid, but it measures from shapes and guides.
-    return point && landing(point, event, { grid: !movesZero });
+    return at && landing(toPage(at), event, { grid: !movesZero });
   };
   const show = (at: Point | null) => {
     clearOverlay();
     if (at) overlay.guides = crosshair(at);
     store.emit();
   };
-  follow(press, {
+  followPointer(press, {
     move: event => show(place(event)),
     cancel: () => show(null),
     end: event => {
@@ -117,7 +85,7 @@ export function dragCorner(press: PointerEvent): void {
         });
         return;
       }
-      const guide: Guide = { id: guideId(), vertical: true, point: true, pos: x, py: y };
+      const guide: Guide = { id: newId('gd'), vertical: true, point: true, pos: x, py: y };
       store.exec('Add Guide Point', (_, page) => void page.guides.push(guide));
       store.select([]);
       store.set('guideSel', guide.id);

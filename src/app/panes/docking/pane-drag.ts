@@ -1,5 +1,6 @@
 import { clamp } from '../../core/geometry/rect.ts';
 import type { Point } from '../../core/types/index.ts';
+import { followPointer } from '../../ui/follow-pointer.ts';
 import type { PaneId } from '../../ui/pane-registry.ts';
 import { currentPaneLayout, type DockSide, panePlace, setDockSize, setPanePlace } from './pane-layout.ts';
 
@@ -13,23 +14,16 @@ export const withinWindow = ({ x, y }: Point): Point => ({
   y: clamp(y, 0, Math.max(0, innerHeight - REACH.h)),
 });
 
-/** Follows the pointer from a press to its release with the way that it has gone. */
-function followPointer(press: PointerEvent, move: (dx: number, dy: number) => void): void {
-  const { pointerId, clientX, clientY } = press;
-  const ended = new AbortController();
-  const on = (type: 'pointermove' | 'pointerup' | 'pointercancel', listener: (event: PointerEvent) => void) =>
-    addEventListener(type, event => event.pointerId === pointerId && listener(event), { signal: ended.signal });
-  on('pointermove', event => move(event.clientX - clientX, event.clientY - clientY));
-  on('pointerup', () => ended.abort());
-  on('pointercancel', () => ended.abort());
-}
+/** Tells how far the pointer has gone since a press, until its release. */
+const followWay = (press: PointerEvent, move: (dx: number, dy: number) => void): void =>
+  followPointer(press, { move: ({ clientX, clientY }) => move(clientX - press.clientX, clientY - press.clientY) });
 
 /** Moves a floating pane by its header. */
 export function startPaneMove(press: PointerEvent, id: PaneId): void {
   if (press.button !== 0 || (press.target as Element).closest('button, input, select')) return;
   const { x = 100, y = 100 } = panePlace(id);
   const start = withinWindow({ x, y });
-  followPointer(press, (dx, dy) => setPanePlace(id, withinWindow({ x: start.x + dx, y: start.y + dy })));
+  followWay(press, (dx, dy) => setPanePlace(id, withinWindow({ x: start.x + dx, y: start.y + dy })));
 }
 
 /** Drags the inner edge of a dock. */
@@ -37,7 +31,7 @@ export function startDockResize(press: PointerEvent, side: DockSide): void {
   if (press.button !== 0) return;
   press.preventDefault();
   const start = currentPaneLayout().size[side];
-  followPointer(press, (dx, dy) => {
+  followWay(press, (dx, dy) => {
     const wider = { right: -dx, left: dx, bottom: -dy }[side];
     const most = side === 'bottom' ? innerHeight * 0.6 : innerWidth / 2;
     setDockSize(side, Math.max(SMALLEST_DOCK, Math.min(most, start + wider)));

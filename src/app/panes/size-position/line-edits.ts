@@ -1,6 +1,7 @@
-import { apply, invertMatrix } from '../../core/geometry/matrix.ts';
+import { polylineLength } from '../../core/geometry/polyline.ts';
 import { lerpPoint, pointDistance } from '../../core/geometry/rect.ts';
-import { parentMatrix, routePoints } from '../../core/model/frame.ts';
+import { intoFrame, routePoints } from '../../core/model/frame.ts';
+import { pageRoutePoints } from '../../core/pages/bounds.ts';
 import { setEndGlue } from '../../core/pages/glue.ts';
 import type { Page, Point, Shape } from '../../core/types/index.ts';
 import { plain } from '../../core/update.ts';
@@ -8,16 +9,12 @@ import type { ShapeEdit } from './box-edits.ts';
 
 /** The ends of a line on the page. */
 export function lineEnds(page: Page, line: Shape): { begin: Point; end: Point } {
-  const M = parentMatrix(page, line);
-  const points = routePoints(line);
-  return { begin: apply(M, points[0]!), end: apply(M, points.at(-1)!) };
+  const points = pageRoutePoints(page, line);
+  return { begin: points[0]!, end: points.at(-1)! };
 }
 
 /** The way along a line from one end to the other, in inches. */
-export function routeLength(line: Shape): number {
-  const points = routePoints(line);
-  return points.slice(1).reduce((sum, p, i) => sum + pointDistance(points[i]!, p), 0);
-}
+export const routeLength = (line: Shape): number => polylineLength(routePoints(line));
 
 /** Counter-clockwise degrees of the straight way from begin to end. */
 export const lineAngle = ({ begin, end }: { begin: Point; end: Point }): number =>
@@ -31,11 +28,10 @@ const editLine =
   (page, line) => {
     if (line.kind !== 'line') return;
     const ends = lineEnds(page, plain(line));
-    const into = invertMatrix(parentMatrix(page, line));
     const next = { ...ends, [moved]: change(ends) };
     setEndGlue(line, moved);
-    line.begin = apply(into, next.begin);
-    line.end = apply(into, next.end);
+    line.begin = intoFrame(page, line, next.begin);
+    line.end = intoFrame(page, line, next.end);
     if (line.route) delete line.route;
   };
 
