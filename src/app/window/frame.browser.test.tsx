@@ -69,6 +69,13 @@ describe('the status bar', () => {
     expect(zoomToSlider(zoom)).toBeCloseTo(place, 2);
   });
 
+  test('an arrow key on the slider zooms by a step that shows', async () => {
+    store.zoom = 1;
+    find('zoom-slider').focus();
+    await userEvent.keyboard('{ArrowRight}{ArrowRight}{ArrowLeft}');
+    expect(store.zoom).toBeCloseTo(1.1);
+  });
+
   test.each([
     [[], ''],
     [['a'], 'Width: 1 in.   Height: 0.75 in.   Angle: 0°'],

@@ -135,6 +135,16 @@ function MacroItem() {
   );
 }
 
+const ZOOM_STEP = 1.1;
+
+/** An arrow key does as much as a press on the buttons beside the slider; its own step is for the pointer. */
+function zoomByKey(event: KeyboardEvent): void {
+  const forwards = event.key === 'ArrowRight' || event.key === 'ArrowUp';
+  if (!forwards && event.key !== 'ArrowLeft' && event.key !== 'ArrowDown') return;
+  event.preventDefault();
+  zoomTo(forwards ? store.zoom * ZOOM_STEP : store.zoom / ZOOM_STEP);
+}
+
 function ZoomSlider() {
   const zoom = useStoreValue(store => store.zoom);
   const place = zoomToSlider(zoom);
@@ -145,7 +155,7 @@ function ZoomSlider() {
         class="status-button"
         title="Zoom Out"
         aria-label="Zoom Out"
-        onClick={() => zoomTo(store.zoom / 1.1)}
+        onClick={() => zoomTo(store.zoom / ZOOM_STEP)}
       >
         <Icon name="minus" size={14} />
       </button>
@@ -160,6 +170,7 @@ function ZoomSlider() {
         aria-valuetext={`${Math.round(zoom * 100)}%`}
         data-testid="zoom-slider"
         onInput={event => zoomTo(sliderToZoom(event.currentTarget.valueAsNumber))}
+        onKeyDown={zoomByKey}
         // Keys go to the drawing again when the slider has been dragged.
         onPointerUp={event => event.currentTarget.blur()}
       />
@@ -168,7 +179,7 @@ function ZoomSlider() {
         class="status-button"
         title="Zoom In"
         aria-label="Zoom In"
-        onClick={() => zoomTo(store.zoom * 1.1)}
+        onClick={() => zoomTo(store.zoom * ZOOM_STEP)}
       >
         <Icon name="plus" size={14} />
       </button>
