@@ -1,6 +1,7 @@
 import type { VNode } from 'preact';
 import { flattenPath } from '../core/geometry/path.ts';
-import { pointDistance } from '../core/geometry/rect.ts';
+import { signedArea } from '../core/geometry/polyline.ts';
+import { pointDistance, unitVector } from '../core/geometry/rect.ts';
 import type { Point, Segments } from '../core/types/index.ts';
 import { distinctPoints, SAME_PLACE } from './polyline-points.ts';
 import { round5 } from './round.ts';
@@ -53,7 +54,7 @@ export function compoundOutline(segs: Segments, width: number, kind: string): st
     if (line.closed && points.length > 1 && pointDistance(points[0]!, points.at(-1)!) < SAME_PLACE) points.pop();
     if (points.length < 2) continue;
     const closed = line.closed && points.length > 2;
-    const side = closed && runsClockwise(points) ? -width : width;
+    const side = closed && signedArea(points) > 0 ? -width : width;
     for (const [from, to] of bands) {
       const inner = offsetPolyline(points, from * side, closed);
       const outer = offsetPolyline(points, to * side, closed);
@@ -66,21 +67,8 @@ export function compoundOutline(segs: Segments, width: number, kind: string): st
 const ring = (points: readonly Point[]): string =>
   `${points.map(({ x, y }, i) => `${i ? 'L' : 'M'}${round5(x)} ${round5(y)}`).join('')}Z`;
 
-function runsClockwise(points: readonly Point[]): boolean {
-  let area = 0;
-  let before = points.at(-1)!;
-  for (const p of points) {
-    area += before.x * p.y - p.x * before.y;
-    before = p;
-  }
-  return area > 0;
-}
-
 /** The unit normal of a leg, to the right of its direction on the screen. */
-function normal(a: Point, b: Point): Point {
-  const length = Math.hypot(b.x - a.x, b.y - a.y) || 1;
-  return { x: -(b.y - a.y) / length, y: (b.x - a.x) / length };
-}
+const normal = (a: Point, b: Point): Point => unitVector({ x: a.y - b.y, y: b.x - a.x });
 
 /** The points moved sideways; a sharp corner moves out four times the distance at most. */
 export function offsetPolyline(points: readonly Point[], distance: number, closed: boolean): Point[] {

@@ -86,8 +86,8 @@ export function roadCenterPath(page: Page, shape: Shape): { d: string; closed: b
 export function smoothPathD(points: readonly Point[], smooth: boolean, closed: boolean): string {
   if (points.length < 2) return '';
   const end = closed ? 'Z' : '';
+  if (!smooth || points.length < 3) return segsToPath(polylineToSegs(points, closed));
   const at = (p: Point) => `${pathNum(p.x)} ${pathNum(p.y)}`;
-  if (!smooth || points.length < 3) return points.map((p, i) => `${i ? 'L' : 'M'}${at(p)}`).join('') + end;
   const first = points[0]!;
   const last = points.at(-1)!;
   const padded = closed ? [last, ...points, first, points[1]!] : [first, ...points, last];

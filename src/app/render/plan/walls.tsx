@@ -1,5 +1,6 @@
 import type { VNode } from 'preact';
-import { pathNum } from '../../core/geometry/path.ts';
+import { pathNum, segsToPath } from '../../core/geometry/path.ts';
+import { polylineToSegs } from '../../core/geometry/polyline.ts';
 import { routePoints } from '../../core/model/frame.ts';
 import { effectiveStyle } from '../../core/style/effective.ts';
 import { masterOf, shapeGeometry, vertexPolylines } from '../../core/style/geometry.ts';
@@ -47,8 +48,7 @@ function innerColor(doc: Doc, page: Page, theme: ResolvedTheme, wall: Shape): st
   return resolveColor(fill.color ?? '#ffffff', theme, '#ffffff');
 }
 
-const pathData = (points: readonly Point[], closed: boolean): string =>
-  points.map(({ x, y }, i) => `${i ? 'L' : 'M'}${pathNum(x)} ${pathNum(y)}`).join('') + (closed ? 'Z' : '');
+const pathData = (points: readonly Point[], closed: boolean): string => segsToPath(polylineToSegs(points, closed));
 
 /**
  * The walls among the shapes as one drawing in page coordinates. Every outline lies under every fill, so walls that meet
