@@ -80,7 +80,8 @@ test('letters for the ribbon are not typed into the text', async () => {
   window.removeEventListener('keydown', taken);
   store.keyTips = null;
   await keys('!{Escape}');
-  expect(textOf()).toEqual([['one!']]);
+  await settled();
+  expect([textOf(), document.activeElement?.matches('.canvas')]).toEqual([[['one!']], true]);
 });
 
 test('what is not touched keeps its formats, and joined paragraphs those of their parts', async () => {

@@ -101,6 +101,7 @@ function Editor(props: EditorProps) {
     const stop = watchWindow(element);
     return () => {
       stop();
+      if (document.activeElement === element) element.closest<HTMLElement>('.canvas')?.focus({ preventScroll: true });
       if (currentEdit()?.element === element) setEdit(null);
     };
   }, []);

@@ -70,7 +70,10 @@ export function FileView() {
   useLayoutEffect(() => {
     if (!isOpen) return;
     view.current!.focus();
-    return () => (cameFrom.current as HTMLElement | null)?.focus({ preventScroll: true });
+    return () => {
+      const back = cameFrom.current === document.body ? document.querySelector('.canvas') : cameFrom.current;
+      (back as HTMLElement | null)?.focus({ preventScroll: true });
+    };
   }, [isOpen]);
   return isOpen ? <OpenFileView view={view} shown={shown} /> : null;
 }
