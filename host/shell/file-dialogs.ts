@@ -28,7 +28,7 @@ export async function systemFileDialog(dialog: FileDialog): Promise<string[] | u
 const patterns = ({ extensions }: FileFilter) =>
   extensions.flatMap(name => (name === '*' ? ['*'] : [`*.${name}`, `*.${name.toUpperCase()}`]));
 
-export function zenityArgs({ kind, title, path, filters, multi }: FileDialog): string[] {
+function zenityArgs({ kind, title, path, filters, multi }: FileDialog): string[] {
   return [
     '--file-selection',
     `--title=${title}`,
@@ -40,7 +40,7 @@ export function zenityArgs({ kind, title, path, filters, multi }: FileDialog): s
   ];
 }
 
-export function kdialogArgs({ kind, title, path, filters, multi }: FileDialog): string[] {
+function kdialogArgs({ kind, title, path, filters, multi }: FileDialog): string[] {
   const how = { open: '--getopenfilename', save: '--getsavefilename', folder: '--getexistingdirectory' }[kind];
   const types = filters.map(filter => `${filter.name} (${patterns(filter).join(' ')})`).join('\n');
   return [

@@ -22,7 +22,7 @@ export async function listPrinters(): Promise<PrinterInfo[]> {
     .map(one => ({ name: one, displayName: described.get(one) ?? one, isDefault: one === main }));
 }
 
-export function lpArgs({ printer, copies = 1, title, color, pageSize }: PrintJobOptions): string[] {
+function lpArgs({ printer, copies = 1, title, color, pageSize }: PrintJobOptions): string[] {
   return [
     ...(printer ? ['-d', printer] : []),
     '-n',

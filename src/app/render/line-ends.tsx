@@ -212,7 +212,7 @@ const endPoint = (seg: Segment): Point | undefined =>
 const MITER_LIMIT = 4;
 
 /** How far the stroked point of a line end reaches beyond the tip of its outline, for each unit of the stroke's width. */
-export function pointReach(segs: Segments): number {
+function pointReach(segs: Segments): number {
   let reach = 0;
   for (const { pts, closed } of flattenPath(segs)) {
     for (const [i, { x, y }] of pts.entries()) {

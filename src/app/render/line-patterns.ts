@@ -41,9 +41,6 @@ const NAMES: Readonly<Record<number, string>> = {
   16: 'Long Dash Short Dash',
 };
 
-/** The patterns that menus offer. */
-export const NAMED_PATTERNS: readonly number[] = Object.keys(NAMES).map(Number);
-
 export const linePatternName = (pattern: number): string => NAMES[pattern] ?? `Pattern ${pattern}`;
 
 /** Patterns whose short dashes become dots. */

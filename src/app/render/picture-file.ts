@@ -6,7 +6,7 @@ import { type ExportArea, pageSvg } from './page-svg.tsx';
 import { PICTURE_FAILED, svgImage } from './svg-image.ts';
 
 /** Pixels that a picture has at most on each side. */
-export const LARGEST_PICTURE = 16000;
+const LARGEST_PICTURE = 16000;
 
 /** Pixels of a picture that is written at once: the web engine puts others off while there is more to do, for a second. */
 const SMALL = 1_000_000;

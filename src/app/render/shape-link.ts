@@ -6,7 +6,7 @@ export const defaultLink = ({ links }: Shape): Hyperlink | undefined =>
   links?.find(link => link.isDefault) ?? links?.[0];
 
 /** Whether an address would run script, or open a page made up by the document. Browsers skip blanks and line ends. */
-export function isUnsafeAddress(address: string): boolean {
+function isUnsafeAddress(address: string): boolean {
   // biome-ignore lint/suspicious/noControlCharactersInRegex: control characters are what is skipped
   return /^(?:javascript|vbscript|data|blob):/i.test(address.replace(/[\u0000-\u0020]/g, ''));
 }

@@ -1,7 +1,7 @@
 import { C } from './commands.ts';
 
 /** What commands do, for the tips under their buttons. */
-export const SCREEN_TIPS: Record<string, string> = {
+const SCREEN_TIPS: Record<string, string> = {
   // Clipboard and text
   paste: 'Put what you copied on the page, or into the text you are editing.',
   cut: 'Take the selection off the page and keep it for pasting.',

@@ -65,7 +65,7 @@ const legsOf = (points: readonly Point[]): Leg[] =>
 const AT_END = 0.000001;
 
 /** The polylines in pieces; each piece ends where the next one begins. None is cut by itself. */
-export function cutAtCrossings(lines: readonly Point[][]): Point[][] {
+function cutAtCrossings(lines: readonly Point[][]): Point[][] {
   const all = lines.map(points => ({ points, legs: legsOf(points), box: pointsBounds(points) }));
   return all.flatMap(line => {
     const others = all.filter(other => other !== line && rectsIntersect(line.box, other.box, 1e-9));

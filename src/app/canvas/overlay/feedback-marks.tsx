@@ -10,7 +10,7 @@ import { type Feedback, overlay } from '../tools/feedback.ts';
 import { pointer } from './hover.ts';
 
 /** The points of a polygon or polyline in canvas pixels. */
-export const screenPoints = (points: readonly Point[]): string =>
+const screenPoints = (points: readonly Point[]): string =>
   points
     .map(toScreen)
     .map(({ x, y }) => `${x},${y}`)

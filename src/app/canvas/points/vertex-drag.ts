@@ -13,7 +13,7 @@ import { vertexAt } from './vertex-index.ts';
 import { bendSegment, deleteVertex, insertVertex, moveVertex } from './vertices.ts';
 
 /** Moves a corner, or bends a segment by its middle. */
-export class VertexDrag implements Drag {
+class VertexDrag implements Drag {
   readonly kind = 'vertex';
   /** What the point snaps to: all but where it was itself. */
   private readonly others: Page;

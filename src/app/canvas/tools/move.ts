@@ -155,7 +155,7 @@ export class MoveDrag implements Drag {
 }
 
 /** Moves shapes of a draft page, each along the axes on which it isn't locked. */
-export function moveFreely(page: Page, ids: readonly string[], { x, y }: Point): void {
+function moveFreely(page: Page, ids: readonly string[], { x, y }: Point): void {
   const free = ids.filter(id => !page.shapes[id]?.prot?.x && !page.shapes[id]?.prot?.y);
   const carried = withContainerMembers(page, free);
   moveShapes(page, free, x, y);

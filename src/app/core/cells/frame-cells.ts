@@ -15,7 +15,7 @@ import {
 } from './shape-cell.ts';
 
 /** Cells measure y from the bottom edge of the shape's parent, records from its top. */
-export function parentHeight(page: Page, s: Shape): number {
+function parentHeight(page: Page, s: Shape): number {
   return (s.parent === undefined ? undefined : page.shapes[s.parent]?.h) ?? page.h;
 }
 

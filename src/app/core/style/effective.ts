@@ -22,7 +22,7 @@ import { styleSheetStyle } from './sheet.ts';
 
 export { styleSheetStyle };
 
-export const DEFAULT_CHAR: CharStyle = {
+const DEFAULT_CHAR: CharStyle = {
   font: 'Calibri',
   size: 12,
   color: '@dk1',
@@ -34,7 +34,7 @@ export const DEFAULT_CHAR: CharStyle = {
   pos: 'normal',
 };
 
-export const DEFAULT_PARA: ParaStyle = {
+const DEFAULT_PARA: ParaStyle = {
   align: 'center',
   indentLeft: 0,
   indentRight: 0,

@@ -2,7 +2,7 @@ import type { Doc, StyleRefs, StyleSheet } from '../types/index.ts';
 import { original } from '../update.ts';
 
 /** The style sheets without one of them; those based on it are then based on what it was based on. */
-export function withoutStyleSheet(sheets: readonly StyleSheet[], id: string): StyleSheet[] {
+function withoutStyleSheet(sheets: readonly StyleSheet[], id: string): StyleSheet[] {
   const base = sheets.find(sheet => sheet.id === id)?.basedOn;
   return sheets.flatMap(sheet => {
     if (sheet.id === id) return [];

@@ -26,7 +26,7 @@ export async function createFrom(template: Template, units: Doc['units'], starte
 }
 
 /** Drawing8 after Drawing7, and Drawing1 after any other name. */
-export function nextName(current: string): string {
+function nextName(current: string): string {
   const number = /^Drawing(\d+)$/.exec(current)?.[1];
   return `Drawing${number ? Number(number) + 1 : 1}`;
 }

@@ -57,7 +57,7 @@ export function loadOrvandel(bytes: Uint8Array): { doc: Doc; thumbnail?: Uint8Ar
 }
 
 /** The document in the text of "document.json", with its pictures out of the package's files. */
-export function readDocument(text: string, files: ZipFiles): Doc {
+function readDocument(text: string, files: ZipFiles): Doc {
   const { app: _app, format = FORMAT, ...doc } = JSON.parse(text) as Doc & { app?: string; format?: number };
   if (format > FORMAT)
     throw new Error('This drawing was made with a newer version of Orvandel. Update Orvandel to open it.');

@@ -155,7 +155,7 @@ def('removeFromGroup', {
 });
 
 /** Puts a member of a group in front of everything on the page, where it looks as before. */
-export function takeOutOfGroup(page: Page, id: string): void {
+function takeOutOfGroup(page: Page, id: string): void {
   const shape = page.shapes[id];
   const group = shape?.parent && page.shapes[shape.parent];
   if (!shape || !group) return;

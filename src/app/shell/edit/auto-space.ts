@@ -39,7 +39,7 @@ const boxesOf = (page: Page, [from, to]: Pair) => {
 };
 
 /** Brings the second shape into line with the first on the axis on which it is nearly so. */
-export function alignPair(page: Page, pair: Pair): void {
+function alignPair(page: Page, pair: Pair): void {
   const { a, b, dx, dy } = boxesOf(page, pair);
   if (Math.abs(dx) < Math.abs(dy)) {
     if (Math.abs(dx) < Math.max(a.w, b.w)) move(page, pair[1], -dx, 0);
@@ -47,7 +47,7 @@ export function alignPair(page: Page, pair: Pair): void {
 }
 
 /** Moves the second of two shapes in line to the given distance from the first. */
-export function spacePair(page: Page, pair: Pair, spacing: number): void {
+function spacePair(page: Page, pair: Pair, spacing: number): void {
   const { a, b, dx, dy } = boxesOf(page, pair);
   if (Math.abs(dx) < IN_LINE) {
     const gap = dy >= 0 ? b.y - a.y - a.h : a.y - b.y - b.h;

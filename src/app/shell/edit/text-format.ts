@@ -257,7 +257,7 @@ def('textDirection', {
 });
 
 /** Turns the text block of a shape a quarter to the left about its middle. */
-export function quarterTurn(block: TextBlock, w: number, h: number): TextBlock {
+function quarterTurn(block: TextBlock, w: number, h: number): TextBlock {
   const width = w ? (block.h * h) / w : block.w;
   const height = h ? (block.w * w) / h : block.h;
   return {

@@ -10,7 +10,7 @@ interface Unused {
 }
 
 /** Ids of what the document keeps but no shape shows. */
-export function unusedParts(doc: Doc): Unused {
+function unusedParts(doc: Doc): Unused {
   const used = new Set<string>();
   let solutions = '';
   for (const { shapes, masterEdit } of doc.pages) {

@@ -16,7 +16,7 @@ export const isPicture = (shape: Shape): shape is PictureShape => shape.image !=
 
 export const selectedPictures = (): PictureShape[] => store.selShapes.filter(isPicture);
 
-export const hasPicture = () => store.selShapes.some(isPicture);
+const hasPicture = () => store.selShapes.some(isPicture);
 
 type Adjustments = Pick<ImageSpec, 'brightness' | 'contrast' | 'recolor' | 'transparency'>;
 

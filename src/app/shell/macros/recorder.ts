@@ -72,7 +72,7 @@ export function pauseRecording(): void {
 const sameName = (a: string, b: string) => a.toLowerCase() === b.toLowerCase();
 
 /** Puts a macro into the drawing in place of one of the same name, as a step that can be undone. */
-export function saveMacro(macro: Macro, label: string): void {
+function saveMacro(macro: Macro, label: string): void {
   store.execDoc(label, doc => {
     doc.macros = [...(doc.macros ?? []).filter(other => !sameName(other.name, macro.name)), macro];
   });

@@ -9,7 +9,7 @@ import type { RibbonTab } from './ribbon-tab.ts';
 const GALLERY_STEPS = 3;
 
 /** The form of a group, counted from 0, after some steps. */
-export function groupForm(step: number, groups: number, index: number): GroupForm {
+function groupForm(step: number, groups: number, index: number): GroupForm {
   const further = Math.max(0, step - GALLERY_STEPS);
   if (further >= 2 * groups - index) return 'collapsed';
   return further >= groups - index ? 'compact' : 'normal';
