@@ -19,7 +19,7 @@ async function drop(page: Page, files: string[]): Promise<void> {
 test('a window starts with a blank drawing, and its title follows the drawing', async ({ editor }) => {
   const { page } = editor;
   await expect.poll(() => page.title()).toBe('Drawing1 - Orvandel');
-  expect(await page.getByTestId('canvas').isVisible()).toBe(true);
+  await page.getByTestId('canvas').waitFor();
   await page.waitForFunction(() => globalThis.__qv);
   expect(await page.evaluate(() => [__qv.store.backstage, __qv.store.doc.units])).toEqual([null, 'metric']);
 
