@@ -1,7 +1,7 @@
 import { useRef } from 'preact/hooks';
 import { multiplyMatrix, scaleMatrix } from '../../core/geometry/matrix.ts';
-import { segsToPath } from '../../core/geometry/path.ts';
-import { polylineToSegs, smoothPolylineSegs } from '../../core/geometry/polyline.ts';
+import { pointsToPath, segsToPath } from '../../core/geometry/path.ts';
+import { smoothPolylineSegs } from '../../core/geometry/polyline.ts';
 import { pointsBounds, rectsIntersect } from '../../core/geometry/rect.ts';
 import { cornerPoints, routeSegs, worldMatrix } from '../../core/model/frame.ts';
 import { store } from '../../core/store/store.ts';
@@ -25,15 +25,12 @@ interface Outlines extends Props {
   shift: Point;
 }
 
-const pathData = (points: readonly Point[], isClosed: boolean): string =>
-  segsToPath(polylineToSegs(points, isClosed), scaleMatrix(PPI));
-
 /** The way of a line as it is drawn; `points` are those of its route. */
 function linePath(page: Page, line: Shape, points: readonly Point[]): string {
   const scale = scaleMatrix(PPI);
   if (line.arc) return segsToPath(routeSegs(line), multiplyMatrix(scale, worldMatrix(page, line)));
   const isCurved = line.conn?.route === 'curved' && points.length > 2;
-  return isCurved ? segsToPath(smoothPolylineSegs(points), scale) : pathData(points, false);
+  return isCurved ? segsToPath(smoothPolylineSegs(points), scale) : pointsToPath(points, false, PPI);
 }
 
 /** The outlines of the selected shapes near the window, joined by how they look: thousands are as quick as one. */
@@ -47,7 +44,7 @@ function selectionPaths({ page, ids, near }: Props): Record<string, string> {
     if (!rectsIntersect(pointsBounds(corners), near, ROOM)) continue;
     const isLine = shape.kind === 'line';
     const kind = isLine ? 'sel-line' : ids.length === 1 ? 'sel-box' : id === primary ? 'sel-primary' : 'sel-member';
-    paths[kind] = (paths[kind] ?? '') + (isLine ? linePath(page, shape, corners) : pathData(corners, true));
+    paths[kind] = (paths[kind] ?? '') + (isLine ? linePath(page, shape, corners) : pointsToPath(corners, true, PPI));
   }
   return paths;
 }

@@ -123,6 +123,13 @@ export function segsToPath(segs: Segments, M?: Matrix): string {
   return text;
 }
 
+/** The same for straight lines through points, every coordinate multiplied by the scale first. */
+export function pointsToPath(points: readonly Point[], closed = false, scale = 1): string {
+  let text = '';
+  for (const { x, y } of points) text += `${text ? 'L' : 'M'}${pathNum(x * scale)} ${pathNum(y * scale)}`;
+  return closed ? `${text}Z` : text;
+}
+
 export function transformSegs(segs: Segments, M: Matrix): Segments {
   const [a, b, c, d, e, f] = M;
   return segs.map((seg): Segment => {

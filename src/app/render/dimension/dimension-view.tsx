@@ -1,12 +1,10 @@
 import type { VNode } from 'preact';
+import { pointsToPath } from '../../core/geometry/path.ts';
 import { cssFontFamily } from '../../core/text/measure.ts';
 import { resolveColor } from '../../core/theme/color.ts';
 import type { FullStyle, Page, Point, ResolvedTheme } from '../../core/types/index.ts';
 import { round4 } from '../round.ts';
 import { type DimensionLine, type DimGeometry, type DimLabel, dimGeometry } from './dimension.ts';
-
-const pathOf = (points: readonly Point[]): string =>
-  points.map(({ x, y }, i) => `${i ? 'L' : 'M'}${round4(x)} ${round4(y)}`).join('');
 
 /** A dimension line with its marks and labels; a layer colour replaces all colours. */
 export function renderDimension(
@@ -25,8 +23,8 @@ export function renderDimension(
   const lines = geometry.lines.filter(({ role }) => role !== 'ray');
   const arrows = line.sol.dim.style === 'eng';
   const d = {
-    lines: lines.map(({ pts }) => pathOf(pts)).join(''),
-    rays: rays.map(({ pts }) => pathOf(pts)).join(''),
+    lines: lines.map(({ pts }) => pointsToPath(pts)).join(''),
+    rays: rays.map(({ pts }) => pointsToPath(pts)).join(''),
     ends: geometry.ends.map(end => (arrows ? arrowhead(end, size, width) : tick(end, size))).join(''),
     marks: geometry.marks.map(mark => cross(mark, 0.45 * size)).join(''),
     labels: geometry.labels.map(label => labelArea(label, size)).join(''),
@@ -98,24 +96,24 @@ function arrowhead({ at, dir }: End, size: number, stroke: number): string {
     x: at.x - (back + along * size) * u.x - aside * size * u.y,
     y: at.y - (back + along * size) * u.y + aside * size * u.x,
   });
-  return `${pathOf([corner(0, 0), corner(LENGTH, HALF_WIDTH), corner(LENGTH, -HALF_WIDTH)])}Z`;
+  return `${pointsToPath([corner(0, 0), corner(LENGTH, HALF_WIDTH), corner(LENGTH, -HALF_WIDTH)])}Z`;
 }
 
 function tick({ at, dir }: End, size: number): string {
   const dx = 0.45 * size * Math.cos(dir - Math.PI / 4);
   const dy = 0.45 * size * Math.sin(dir - Math.PI / 4);
-  return pathOf([
+  return pointsToPath([
     { x: at.x - dx, y: at.y - dy },
     { x: at.x + dx, y: at.y + dy },
   ]);
 }
 
 const cross = ({ x, y }: Point, reach: number): string =>
-  pathOf([
+  pointsToPath([
     { x: x - reach, y },
     { x: x + reach, y },
   ]) +
-  pathOf([
+  pointsToPath([
     { x, y: y - reach },
     { x, y: y + reach },
   ]);
@@ -129,5 +127,5 @@ function labelArea({ text, at, angle, align }: DimLabel, size: number): string {
     y: at.y + along * Math.sin(angle) + down * Math.cos(angle),
   });
   const [top, bottom, right] = [-0.95 * size, 0.25 * size, left + width];
-  return `${pathOf([corner(left, top), corner(right, top), corner(right, bottom), corner(left, bottom)])}Z`;
+  return `${pointsToPath([corner(left, top), corner(right, top), corner(right, bottom), corner(left, bottom)])}Z`;
 }

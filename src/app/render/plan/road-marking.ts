@@ -1,5 +1,5 @@
-import { segsToPath } from '../../core/geometry/path.ts';
-import { polylineToSegs, projectOnSegment, segmentIntersection } from '../../core/geometry/polyline.ts';
+import { pointsToPath } from '../../core/geometry/path.ts';
+import { projectOnSegment, segmentIntersection } from '../../core/geometry/polyline.ts';
 import { clamp, lerpPoint, pointDistance, pointsBounds, rectsIntersect } from '../../core/geometry/rect.ts';
 import type { Page, Point, Rect, Shape } from '../../core/types/index.ts';
 import { type Road, roadCenterLines, roadOf } from './road.ts';
@@ -102,5 +102,5 @@ function stretchPath({ pts, cum }: RoadGeometry, [from, to]: Stretch): string {
     return lerpPoint(pts[i - 1]!, pts[i]!, clamp((length - cum[i - 1]!) / span, 0, 1));
   };
   const inner = pts.filter((_, i) => cum[i]! > from && cum[i]! < to);
-  return segsToPath(polylineToSegs([pointAt(from), ...inner, pointAt(to)]));
+  return pointsToPath([pointAt(from), ...inner, pointAt(to)]);
 }

@@ -1,5 +1,5 @@
 import { apply } from '../../core/geometry/matrix.ts';
-import { flattenPath, pathNum, segsToPath } from '../../core/geometry/path.ts';
+import { flattenPath, pathNum, pointsToPath, segsToPath } from '../../core/geometry/path.ts';
 import { polylineToSegs, smoothPolylineSegs } from '../../core/geometry/polyline.ts';
 import { parentMatrix, routePoints, routeSegs, worldMatrix } from '../../core/model/frame.ts';
 import type { Page, Point, Segments, Shape, SolutionData } from '../../core/types/index.ts';
@@ -86,7 +86,7 @@ export function roadCenterPath(page: Page, shape: Shape): { d: string; closed: b
 export function smoothPathD(points: readonly Point[], smooth: boolean, closed: boolean): string {
   if (points.length < 2) return '';
   const end = closed ? 'Z' : '';
-  if (!smooth || points.length < 3) return segsToPath(polylineToSegs(points, closed));
+  if (!smooth || points.length < 3) return pointsToPath(points, closed);
   const at = (p: Point) => `${pathNum(p.x)} ${pathNum(p.y)}`;
   const first = points[0]!;
   const last = points.at(-1)!;

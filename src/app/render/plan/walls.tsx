@@ -1,11 +1,10 @@
 import type { VNode } from 'preact';
-import { pathNum, segsToPath } from '../../core/geometry/path.ts';
-import { polylineToSegs } from '../../core/geometry/polyline.ts';
+import { pathNum, pointsToPath } from '../../core/geometry/path.ts';
 import { routePoints } from '../../core/model/frame.ts';
 import { effectiveStyle } from '../../core/style/effective.ts';
 import { masterOf, shapeGeometry, vertexPolylines } from '../../core/style/geometry.ts';
 import { resolveColor } from '../../core/theme/color.ts';
-import type { Doc, Page, Point, ResolvedTheme, Shape, SolutionData } from '../../core/types/index.ts';
+import type { Doc, Page, ResolvedTheme, Shape, SolutionData } from '../../core/types/index.ts';
 import { round4 } from '../round.ts';
 
 declare module '../../core/types/solution.ts' {
@@ -48,8 +47,6 @@ function innerColor(doc: Doc, page: Page, theme: ResolvedTheme, wall: Shape): st
   return resolveColor(fill.color ?? '#ffffff', theme, '#ffffff');
 }
 
-const pathData = (points: readonly Point[], closed: boolean): string => segsToPath(polylineToSegs(points, closed));
-
 /**
  * The walls among the shapes as one drawing in page coordinates. Every outline lies under every fill, so walls that meet
  * show one band. Null when there is no visible wall.
@@ -75,7 +72,7 @@ export function renderWalls(
     const line = wallLine(doc, theme, wall);
     vertexPolylines(doc, page, wall).forEach(({ pts, closed }, j) => {
       const path = {
-        d: pathData(pts, closed),
+        d: pointsToPath(pts, closed),
         fill: 'none',
         'stroke-linejoin': 'miter',
         'stroke-miterlimit': 8,
@@ -147,10 +144,10 @@ export function wallCutOut(doc: Doc, page: Page, opening: Shape, theme: Resolved
 export function wallHitArea(doc: Doc, wall: Shape): VNode[] {
   const band = { fill: 'none', stroke: 'transparent', 'stroke-width': wallWidthOf(wall), 'pointer-events': 'stroke' };
   if (wall.kind === 'line') {
-    return [<path key="hit" d={pathData(routePoints(wall), false)} {...band} stroke-linecap="square" />];
+    return [<path key="hit" d={pointsToPath(routePoints(wall), false)} {...band} stroke-linecap="square" />];
   }
   return shapeGeometry(doc, wall).paths.flatMap(({ segs }, i) => {
     const points = segs.flatMap(seg => (seg[0] === 3 ? [] : { x: seg.at(-2)!, y: seg.at(-1)! }));
-    return points.length > 1 ? <path key={`hit${i}`} d={pathData(points, true)} {...band} /> : [];
+    return points.length > 1 ? <path key={`hit${i}`} d={pointsToPath(points, true)} {...band} /> : [];
   });
 }
