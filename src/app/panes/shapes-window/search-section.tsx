@@ -36,7 +36,12 @@ export function SearchSection({ text, onChange }: SearchSectionProps) {
           value={text}
           data-testid="shape-search"
           onInput={event => onChange(event.currentTarget.value)}
-          onKeyDown={fieldKeyGuard}
+          onKeyDown={event => {
+            fieldKeyGuard(event);
+            if (event.key !== 'ArrowDown') return;
+            event.preventDefault();
+            field.current!.closest('.shapes-pane')?.querySelector<HTMLElement>('.master')?.focus();
+          }}
         />
       </div>
       {text !== '' && shown.length === 0 && <p class="search-note">No shapes match "{text}".</p>}

@@ -133,6 +133,9 @@ test('a search shows so many shapes and says when there are more', async () => {
   await search('nothing like it');
   expect([tiles().length, note()]).toEqual([0, 'No shapes match "nothing like it".']);
   expect(document.activeElement).toBe(find('[data-testid=shape-search]'));
+  await search('star');
+  await userEvent.keyboard('{ArrowDown}');
+  expect(document.activeElement).toBe(tiles()[0]);
 });
 
 test('only pictures in sight are drawn', async () => {
