@@ -1,3 +1,4 @@
+import { activeLayers } from '../core/model/active-layers.ts';
 import { nextShapeId } from '../core/model/create.ts';
 import type { Doc, Page, Point, Shape } from '../core/types/index.ts';
 import { plain } from '../core/update.ts';
@@ -23,9 +24,7 @@ export function addPicture(
   if (!known) doc.assets[asset] = { mime, data: dataUrl, name: fileName };
 
   const id = nextShapeId(doc);
-  const layers = plain(page.layers)
-    .filter(layer => layer.active)
-    .map(layer => layer.id);
+  const layers = activeLayers({ layers: plain(page.layers) });
   page.shapes[id] = {
     id,
     kind: 'image',

@@ -1,6 +1,7 @@
 import { sheetName } from '../cells/sheet.ts';
 import type { Doc, Master, MasterPart, Page, Point, RichText, Shape } from '../types/index.ts';
 import { deepCopy } from '../update.ts';
+import { activeLayers } from './active-layers.ts';
 import { emptyText, textOf } from './rich-text.ts';
 import { uniqueShapeName } from './shape-name.ts';
 
@@ -54,7 +55,7 @@ export function placeMaster(
 
 /** Puts a new shape on a draft page: on top, when it is in no group, and on the active layers. */
 function store(page: Page, shape: Shape): Shape {
-  const layers = page.layers.filter(layer => layer.active).map(layer => layer.id);
+  const layers = activeLayers(page);
   if (layers.length) shape.layers = layers;
   page.shapes[shape.id] = shape;
   if (!shape.parent) page.root.push(shape.id);

@@ -1,3 +1,4 @@
+import { activeLayers } from '../model/active-layers.ts';
 import { newLayer } from '../model/create.ts';
 import { recalcHooks } from '../registries/hooks.ts';
 import type { Layer, Page } from '../types/index.ts';
@@ -15,7 +16,7 @@ export const isOnShownLayer = (page: Page, { layers }: { layers?: string[] }): b
 /** New top-level shapes join the active layers of their page. */
 recalcHooks.add((_doc, before, page, changed, base) => {
   if (!before || changed.size === 0) return;
-  const active = base.layers.filter(layer => layer.active).map(layer => layer.id);
+  const active = activeLayers(base);
   if (active.length === 0) return;
   for (const id of changed) {
     if (before.shapes[id]) continue;
