@@ -59,7 +59,7 @@ function UndoButton() {
         class="title-button"
         title={title}
         aria-label={title}
-        disabled={!store.canUndo}
+        disabled={!enabled('undo')}
         data-testid="qat-undo"
         onClick={() => run('undo')}
       >
