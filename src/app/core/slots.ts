@@ -27,6 +27,8 @@ export interface Slots {
   names?: () => { file: string; user: string };
   /** The editable element while text is edited in place. */
   textEditor?: () => HTMLElement | null;
+  /** Takes the focus back into the edited text, to what was selected there. */
+  returnToEditor?: () => unknown;
   /** Ends the editing of a text in place and keeps the text. */
   commitTextEdit?: () => void;
   /** Undoes the last step in the edited text, or does it again; false when none is edited. */

@@ -1,3 +1,5 @@
+import { slots } from '../core/slots.ts';
+
 /** Whether a key means the window wherever the focus is: it leads to the ribbon or another region, saves or prints. */
 function isForWindow({ key, altKey, ctrlKey, metaKey }: KeyboardEvent): boolean {
   if (key === 'F6' || key === 'F12' || key === 'Alt') return true;
@@ -15,10 +17,14 @@ export function fieldKeyGuard(event: KeyboardEvent): void {
   event.stopPropagation();
 }
 
-/** Leaves a box whose value was entered with Enter. In a dialog the keys stay with the dialog. */
+/** Leaves a box whose value was entered, for the dialog around it, the text that is edited or the drawing. */
 export function leaveField(field: HTMLElement): void {
+  if (document.activeElement !== field) return;
   const dialog = field.closest<HTMLElement>('.dialog');
+  const canvas = document.querySelector<HTMLElement>('.canvas');
   if (dialog) dialog.focus();
+  else if (slots.textEditor?.()) slots.returnToEditor?.();
+  else if (canvas) canvas.focus({ preventScroll: true });
   else field.blur();
 }
 

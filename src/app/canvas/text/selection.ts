@@ -171,5 +171,6 @@ export function paintSelectedText(): void {
   if (format?.char && applyCharToEditorText(format.char) && !format.sticky) setPainter(null);
 }
 
+slots.returnToEditor = returnToEditor;
 slots.formatEditorText = formatEditorText;
 slots.caretStyle = caretStyle;

@@ -8,6 +8,7 @@ import { loadFonts } from '../../core/text/fonts.ts';
 import type { BlockStyle, CharStyle, ParaStyle, Shape, TextPara, TextRun } from '../../core/types/index.ts';
 import { run } from '../../ui/commands.ts';
 import '../../ui/base.css';
+import { leaveField } from '../../ui/field-keys.ts';
 import '../../ui/theme.css';
 import { Canvas } from '../view/canvas.tsx';
 import './text-editor.tsx';
@@ -69,6 +70,17 @@ describe('an editor that is closed as it was opened changes nothing', () => {
     expect(store.editing).toBeNull();
     expect(store.doc).toBe(before);
   });
+});
+
+test('a field beside the text gives the keys back to what was selected in it', async () => {
+  await edit([para('one')], {}, 'all');
+  document.body.insertAdjacentHTML('beforeend', '<input id="beside">');
+  const field = document.querySelector<HTMLInputElement>('#beside')!;
+  field.focus();
+  leaveField(field);
+  await keys('two{Escape}');
+  field.remove();
+  expect(textOf()).toEqual([['two']]);
 });
 
 test('letters for the ribbon are not typed into the text', async () => {

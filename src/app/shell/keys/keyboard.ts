@@ -119,9 +119,13 @@ function handle(event: KeyboardEvent): boolean {
     return true;
   }
   if (store.editing && !slots.textEditor?.() && typeAhead(event)) return true;
-  if (editing()) return runIf(target !== undefined && WHILE_EDITING.has(target));
+  if (editing()) {
+    // The text itself answers the key; it is pressed in a control beside it.
+    if (key === 'Escape' && !store.menu) return toDrawing();
+    return runIf(target !== undefined && WHILE_EDITING.has(target));
+  }
   if (document.activeElement?.matches(FIELD)) {
-    if (key === 'Escape' && !store.menu && !store.backstage) return toCanvas();
+    if (key === 'Escape' && !store.menu && !store.backstage) return toDrawing();
     return runIf(target !== undefined && IN_FIELDS.has(name));
   }
   if (store.menu) {
@@ -138,15 +142,17 @@ function handle(event: KeyboardEvent): boolean {
   return onCanvas(event);
 }
 
-function toCanvas(): true {
-  document.querySelector<HTMLElement>('.canvas')?.focus();
+/** Gives the keys back to the drawing, or to its text that is edited. */
+function toDrawing(): true {
+  if (slots.textEditor?.()) slots.returnToEditor?.();
+  else document.querySelector<HTMLElement>('.canvas')?.focus();
   return true;
 }
 
 /** Leaves what the user is in the middle of, the innermost first. */
 function stepBack(): boolean {
   if (isDragging()) cancelDrag();
-  else if (inControl()) toCanvas();
+  else if (inControl()) toDrawing();
   else if (store.formatPainter) run('formatPainter');
   else if (store.tool !== 'pointer') store.setTool('pointer');
   else if (store.openGroupId) {
