@@ -35,6 +35,9 @@ export const PANE_ORDER: readonly PaneId[] = [
 /** Task panes by pane id. */
 export const PANES: Partial<Record<PaneId, PaneDef>> = {};
 
+/** Whether there is such a pane to open. */
+export const hasPane = (id: keyof Panes): boolean => id === 'shapes' || Object.hasOwn(PANES, id);
+
 /** A later pane of the same id replaces the earlier one. */
 export function registerPane(pane: PaneDef): void {
   PANES[pane.id] = pane;

@@ -5,6 +5,7 @@ import { store } from '../../core/store/store.ts';
 import type { Effects, FillStyle, Page, QuickStyle, Shape } from '../../core/types/index.ts';
 import { plain } from '../../core/update.ts';
 import { def, util } from '../../ui/commands.ts';
+import { hasPane } from '../../ui/pane-registry.ts';
 import { editTargets, primaryLook } from './targets.ts';
 
 const openPane = (section: 'fill' | 'line') => store.setPane('format', section);
@@ -13,6 +14,7 @@ def('formatShape', {
   label: 'Format Shape',
   icon: 'palette',
   keys: 'F3',
+  enabled: () => hasPane('format'),
   run: (section = 'fill') => store.setPane('format', section),
 });
 

@@ -3,6 +3,7 @@ import { store } from '../../core/store/store.ts';
 import { fitPage, fitWidth, zoomTo, zoomToRect } from '../../core/view/viewport.ts';
 import { bridge } from '../../lib/bridge.ts';
 import { def, util } from '../../ui/commands.ts';
+import { hasPane } from '../../ui/pane-registry.ts';
 
 const STEP = 1.25;
 
@@ -65,6 +66,7 @@ for (const [name, label, icon, tip] of PANES) {
     label,
     icon,
     tip,
+    enabled: () => hasPane(name),
     checked: () => Boolean(store.panes[name]),
     run: () => store.setPane(name, !store.panes[name]),
   });

@@ -5,6 +5,7 @@ import { bridge } from '../../lib/bridge.ts';
 import { openStencil } from '../../library/open-stencils.ts';
 import { def } from '../../ui/commands.ts';
 import { openMenu } from '../../ui/menu-state.ts';
+import { hasPane } from '../../ui/pane-registry.ts';
 
 // Windows
 
@@ -41,6 +42,7 @@ def('pane.help', {
   label: 'Help',
   icon: 'help',
   keys: 'F1',
+  enabled: () => hasPane('help'),
   checked: () => Boolean(store.panes.help),
   run: (topic?: string) => store.setPane('help', topic || !store.panes.help),
 });
@@ -49,7 +51,13 @@ def('docStencil', { label: 'Document Stencil', icon: 'bookCopy', run: () => open
 
 // Help
 
-def('help', { label: 'Help', icon: 'help', keys: 'F1', run: (topic?: string) => store.setPane('help', topic || true) });
+def('help', {
+  label: 'Help',
+  icon: 'help',
+  keys: 'F1',
+  enabled: () => hasPane('help'),
+  run: (topic?: string) => store.setPane('help', topic || true),
+});
 
 for (const [id, label, icon, dialog] of [
   ['keyboardShortcuts', 'Keyboard Shortcuts', 'keyboard', 'shortcuts'],
