@@ -14,41 +14,41 @@ export const CATEGORIES = [
   'Icons',
 ];
 
-interface Catalogue {
-  stencils: Stencil[];
+let stencils: readonly Stencil[] | undefined;
+
+/** The built-in stencils in catalogue order. */
+export const allStencils = (): readonly Stencil[] => {
+  stencils ??= stencilSource.make();
+  return stencils;
+};
+
+interface Index {
   masters: Map<string, Master>;
   /** Ids of stencils by master id. */
   stencilIds: Map<string, string>;
 }
 
-let built: Catalogue | undefined;
+let index: Index | undefined;
 
-/** Built on first use; masters with sample dates take the date of that moment. */
-function catalogue(): Catalogue {
-  if (built) return built;
-  const stencils = stencilSource.make();
-  const masters = new Map<string, Master>();
-  const stencilIds = new Map<string, string>();
-  for (const stencil of stencils) {
+/** Built on first use: it needs the masters of every stencil. */
+function masterIndex(): Index {
+  if (index) return index;
+  index = { masters: new Map(), stencilIds: new Map() };
+  for (const stencil of allStencils()) {
     for (const master of stencil.masters) {
-      masters.set(master.id, master);
-      stencilIds.set(master.id, stencil.id);
-      master.stencil ||= stencil.id;
+      index.masters.set(master.id, master);
+      index.stencilIds.set(master.id, stencil.id);
     }
   }
-  built = { stencils, masters, stencilIds };
-  return built;
+  return index;
 }
 
-/** The built-in stencils in catalogue order. */
-export const allStencils = (): readonly Stencil[] => catalogue().stencils;
-
 /** The built-in masters by id. An id that two stencils hold gives the master of the later one. */
-export const allMasters = (): ReadonlyMap<string, Master> => catalogue().masters;
+export const allMasters = (): ReadonlyMap<string, Master> => masterIndex().masters;
 
-export const builtinMaster = (id: string): Master | undefined => catalogue().masters.get(id);
+export const builtinMaster = (id: string): Master | undefined => masterIndex().masters.get(id);
 
-export const stencilById = (id: string): Stencil | undefined => catalogue().stencils.find(stencil => stencil.id === id);
+export const stencilById = (id: string): Stencil | undefined => allStencils().find(stencil => stencil.id === id);
 
 /** The id of the built-in stencil that holds a master. */
-export const stencilOfMaster = (id: string): string | undefined => catalogue().stencilIds.get(id);
+export const stencilOfMaster = (id: string): string | undefined => masterIndex().stencilIds.get(id);

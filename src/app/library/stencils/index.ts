@@ -1,7 +1,7 @@
 // The drawing procedures that masters name.
 import '../../generators/index.ts';
 import { stencilSource } from '../../core/registries/stencils.ts';
-import type { Stencil } from '../../core/types/index.ts';
+import type { Master, Stencil } from '../../core/types/index.ts';
 import { businessStencils } from './business.ts';
 import { causeAndEffectStencils } from './cause-and-effect.ts';
 import { databaseStencils } from './database.ts';
@@ -43,8 +43,20 @@ const MASTERS: StencilMasters = {
 
 const ROWS: readonly (readonly [id: StencilId, name: string, category: string, desc?: string])[] = STENCIL_ORDER;
 
+/** Its masters are made when somebody first asks for them; those with sample dates take the date of that moment. */
+function stencil(about: Omit<Stencil, 'masters'>, make: () => Master[]): Stencil {
+  let masters: Master[] | undefined;
+  return {
+    ...about,
+    get masters() {
+      masters ??= make().map(master => Object.assign(master, { stencil: master.stencil || about.id }));
+      return masters;
+    },
+  };
+}
+
 stencilSource.make = () =>
-  ROWS.flatMap(([id, name, category, desc]): Stencil[] => {
-    const masters = MASTERS[id]?.();
-    return masters ? [{ id, name, category, masters, ...(desc && { desc }) }] : [];
+  ROWS.flatMap(([id, name, category, desc]) => {
+    const make = MASTERS[id];
+    return make ? [stencil({ id, name, category, ...(desc && { desc }) }, make)] : [];
   });
