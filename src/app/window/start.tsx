@@ -71,7 +71,6 @@ export async function start(): Promise<void> {
   const isShared = await initMirror();
   if (!isShared) blankDrawing();
   followTheme();
-  followTitle();
   dropBrowserHabits();
   addEventListener('keydown', onKeyDown);
   addEventListener('keyup', onKeyUp);
@@ -88,6 +87,7 @@ export async function start(): Promise<void> {
   }
   await loadFonts();
   render(<Frame />, root);
+  followTitle();
   listenToHost();
   if (file) await openPath(file).catch(console.error);
   startAutoRecover();
