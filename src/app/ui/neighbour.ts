@@ -14,22 +14,33 @@ export function neighbour(stops: readonly HTMLElement[], current: HTMLElement, k
     const dx = sideways ? (to.left + to.right - from.left - from.right) / 2 : to.left - from.left;
     const dy = (to.top + to.bottom - from.top - from.bottom) / 2;
     const along = (sideways ? dx : dy) * (forwards ? 1 : -1);
-    if (along < 2 || (sideways && Math.abs(dy) > Math.max(from.height, to.height) / 2)) continue;
-    const score = sideways ? along : along * 1000 + Math.abs(dx);
+    const shared = Math.min(from.bottom, to.bottom) - Math.max(from.top, to.top);
+    if (along < 2 || (sideways && shared < 2)) continue;
+    const score = along * 1000 + Math.abs(sideways ? dy : dx);
     if (score < bestScore) [best, bestScore] = [stop, score];
   }
   return best;
 }
 
+/** What can be pressed or typed in; the button of a box with a list does what the box does by itself. */
 export const CONTROLS =
-  'button:not(:disabled), input:not(:disabled), select:not(:disabled), textarea:not(:disabled), a[href]';
+  'button:not(:disabled, .combo > button), input:not(:disabled), select:not(:disabled), textarea:not(:disabled), a[href]';
 
 /** These answer arrow keys themselves, the second ones only those that point sideways. */
-const OWN_ARROWS = 'input[type="radio"], input[type="number"], [role="combobox"], select, textarea';
+const OWN_ARROWS = 'input[type="radio"], input[type="number"], select, textarea';
 const OWN_SIDEWAYS = 'input:not([type="checkbox"]), [role="tab"]';
 
-export const needsArrow = (control: Element, key: string): boolean =>
-  control.matches(OWN_ARROWS) || (isSideways(key) && control.matches(OWN_SIDEWAYS));
+/** Whether the caret of a line of text has nowhere to go: all is selected, as when a box was just reached. */
+const isSelected = (control: Element) =>
+  control.matches('input[type="text"]') &&
+  (control as HTMLInputElement).selectionStart === 0 &&
+  (control as HTMLInputElement).selectionEnd === (control as HTMLInputElement).value.length;
+
+export function needsArrow(control: Element, key: string): boolean {
+  if (control.matches(OWN_ARROWS)) return true;
+  if (!isSideways(key)) return control.matches('[role="combobox"]');
+  return control.matches(OWN_SIDEWAYS) && !isSelected(control);
+}
 
 /** The control of an area that an arrow key leads to: up and down to the next row, if it can be in the same column. */
 export function neighbourIn(area: Element, from: HTMLElement, key: string): HTMLElement | undefined {

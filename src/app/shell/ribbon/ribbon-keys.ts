@@ -12,5 +12,6 @@ export function ribbonKeys(event: KeyboardEvent): void {
   if (!controls && key === 'ArrowDown') next = ribbon.querySelector<HTMLElement>(`.rb-body :is(${CONTROLS})`);
   if (!next && controls?.matches('.rb-body') && key === 'ArrowUp') next = ribbon.querySelector('.rb-tab.active');
   event.preventDefault();
+  event.stopPropagation();
   next?.focus();
 }

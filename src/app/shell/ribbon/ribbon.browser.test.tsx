@@ -183,11 +183,11 @@ describe('a crowded ribbon', () => {
     await drawn();
     find('rb-tool.connector').focus();
     const names = [];
-    for (const key of ['ArrowRight', 'ArrowUp', 'ArrowDown']) {
+    for (const key of ['ArrowRight', 'ArrowUp', 'ArrowDown', 'ArrowRight']) {
       await userEvent.keyboard(`{${key}}`);
       names.push((document.activeElement as HTMLElement).dataset.testid);
     }
-    expect(names).toEqual(['rb-tool.text', 'tab-home', 'font-name']);
+    expect(names).toEqual(['rb-tool.text', 'tab-home', 'font-name', 'font-size']);
   });
 });
 

@@ -13,7 +13,7 @@ export function Ribbon() {
   const collapsed = useStoreValue(store => store.ribbonCollapsed);
   const current = tabs.find(tab => tab.id === id) ?? tabs.find(tab => tab.id === 'home') ?? tabs[0];
   return (
-    <div class="ribbon" onKeyDown={ribbonKeys}>
+    <div class="ribbon" onKeyDownCapture={ribbonKeys}>
       <TabStrip tabs={tabs} current={current} />
       {!collapsed && current && <RibbonBody key={current.id} tab={current} />}
       <ScreenTipHost />
