@@ -92,7 +92,8 @@ export function editorWindows(
     async open(what) {
       coming++;
       try {
-        return await shell.open(typeof what === 'string' ? { file: what } : {}, async window => {
+        const query: Record<string, string> = typeof what === 'string' ? { file: what } : what ? { shared: '' } : {};
+        return await shell.open(query, async window => {
           if (typeof what === 'object') shared.expect(window, what.mirror);
           await prepare(window);
         });

@@ -18,7 +18,7 @@ export async function respond(
   file: ServedFile | undefined,
   headers: Record<string, string>,
 ): Promise<void> {
-  const all = { 'Cache-Control': 'no-store', ...headers, 'Content-Type': file?.type ?? 'text/plain' };
+  const all = { ...headers, 'Content-Type': file?.type ?? 'text/plain', 'Cache-Control': 'no-store' };
   await connection.send('Fetch.fulfillRequest', {
     requestId,
     responseCode: file ? 200 : 404,

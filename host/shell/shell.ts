@@ -140,9 +140,7 @@ export async function startShell(options: ShellOptions): Promise<Shell> {
         ? undefined
         : await options.files(address === '/' ? '/index.html' : address));
     parked.delete(address);
-    // What is built has its content in its name; a page asks for some fonts several times.
-    const kept = file && address.startsWith('/assets/') && { 'Cache-Control': 'max-age=31536000' };
-    await respond(browser, requestId, file, { ...options.headers, ...kept });
+    await respond(browser, requestId, file, options.headers);
   }
 
   async function attach({ sessionId, targetInfo, waitingForDebugger }: Attached) {

@@ -22,6 +22,9 @@ import { Frame } from './frame.tsx';
 import { followTheme } from './window-theme.ts';
 import { followTitle } from './window-title.ts';
 
+/** Milliseconds that a window waits for the drawing that it opens, before it shows a blank one. */
+const PATIENCE = 300;
+
 const ignore = () => undefined;
 
 /** The settings and recent files that the host keeps; without it, or when it fails, the defaults stay. */
@@ -64,6 +67,10 @@ function listenToHost(): void {
 
 /** Starts the editor in this window, once every module has registered what it adds. */
 export async function start(): Promise<void> {
+  const address = new URLSearchParams(location.search);
+  const file = address.get('file');
+  // A drawing can't be shown without its fonts; the File view would only wait for them.
+  if (file || address.has('shared')) loadFonts();
   await Promise.all([readSettings(), loadInterfaceFont()]);
   buildShortcuts();
   watchTextZoom(textSize);
@@ -78,7 +85,6 @@ export async function start(): Promise<void> {
   for (const type of ['pointerdown', 'pointerup', 'pointercancel'] as const) addEventListener(type, onPointer, true);
 
   const root = document.getElementById('root')!;
-  const file = new URLSearchParams(location.search).get('file');
   if (!isShared && !file && store.settings.startScreen !== false) {
     // Most of the window lies under the File view, and is drawn once that can be seen.
     store.backstage = 'home';
@@ -86,10 +92,12 @@ export async function start(): Promise<void> {
     await new Promise<void>(afterFrame);
   }
   await loadFonts();
+  const opening = file ? openPath(file).catch(console.error) : undefined;
+  await Promise.race([opening, new Promise(done => setTimeout(done, PATIENCE))]);
   render(<Frame />, root);
   followTitle();
   listenToHost();
-  if (file) await openPath(file).catch(console.error);
+  await opening;
   startAutoRecover();
   acceptDroppedFiles();
 }

@@ -59,5 +59,5 @@ async function load(): Promise<void> {
   // A font that can't be read is no reason to keep a window closed.
   await Promise.allSettled(faces.slice(slantedOrBold.length).map(face => face.load()));
   forgetWidths();
-  void Promise.allSettled(faces.slice(0, slantedOrBold.length).map(face => face.load()));
+  requestIdleCallback(() => void Promise.allSettled(faces.slice(0, slantedOrBold.length).map(face => face.load())));
 }
