@@ -1,4 +1,6 @@
 import { useLayoutEffect, useRef, useState } from 'preact/hooks';
+import { clamp } from '../../core/geometry/rect.ts';
+import { keepChoice, readChoice } from '../../lib/local-choices.ts';
 import { type GroupForm, RibbonGroupView } from './ribbon-group.tsx';
 import type { RibbonTab } from './ribbon-tab.ts';
 
@@ -24,39 +26,49 @@ let widths = new WeakMap<RibbonTab, number[]>();
 /** The room that the last shown tab had. */
 let room = 0;
 
-/** The first step after which the tab fits; the first untried one when none of the known does. */
-function firstFitting(tab: RibbonTab): number {
-  const known = widths.get(tab) ?? [];
-  const found = known.findIndex(width => width <= room + TOLERANCE);
-  return Math.min(found < 0 ? known.length : found, GALLERY_STEPS + 2 * tab.groups.length);
+/** Where the steps are kept after which the tabs fitted last, by tab: a new window tries those first. */
+const KEPT = 'orvandel.ribbonSteps';
+
+const keptSteps = () => Object(readChoice(KEPT)) as Record<string, unknown>;
+
+/** The first step after which the tab fits, or one to be tried on the way there. */
+function nextStep({ id, groups }: RibbonTab, known: readonly number[] | undefined): number {
+  const last = GALLERY_STEPS + 2 * groups.length;
+  if (!known) return clamp(Math.round(Number(keptSteps()[id])) || 0, 0, last);
+  const fitting = known.findIndex(width => width <= room + TOLERANCE);
+  if (fitting < 0) return Math.min(known.length, last);
+  return fitting > 0 && known[fitting - 1] === undefined ? fitting - 1 : fitting;
 }
 
 /** The groups of a tab, as many steps shrunk as the window asks for. */
 export function RibbonBody({ tab }: { tab: RibbonTab }) {
   const body = useRef<HTMLDivElement>(null);
   const content = useRef<HTMLDivElement>(null);
-  const [step, setStep] = useState(() => firstFitting(tab));
+  const [step, setStep] = useState(() => nextStep(tab, widths.get(tab)));
   const [fonts, setFonts] = useState(0);
 
   const shrink = () => {
     room = body.current!.clientWidth;
-    setStep(firstFitting(tab));
+    const next = nextStep(tab, widths.get(tab));
+    setStep(next);
+    if (next === step && keptSteps()[tab.id] !== step) keepChoice(KEPT, { ...keptSteps(), [tab.id]: step });
   };
+  const latest = useRef(shrink);
+  latest.current = shrink;
   // Each try draws again before anything is painted.
   useLayoutEffect(() => {
     const known = widths.get(tab) ?? [];
     known[step] = content.current!.offsetWidth;
     widths.set(tab, known);
     shrink();
-  }, [step, fonts]);
+  }, [tab, step, fonts]);
   useLayoutEffect(() => {
-    const observer = new ResizeObserver(shrink);
+    const observer = new ResizeObserver(() => latest.current());
     observer.observe(body.current!);
     const measureAgain = ({ fontfaces }: FontFaceSetLoadEvent) => {
       const { fontFamily } = getComputedStyle(body.current!);
       if (!fontfaces.some(({ family }) => fontFamily.includes(family))) return;
       widths = new WeakMap();
-      setStep(0);
       setFonts(count => count + 1);
     };
     document.fonts.addEventListener('loadingdone', measureAgain);
