@@ -87,18 +87,16 @@ function corrected(name, text) {
 const shapes = parse(readFileSync(process.argv[2], 'utf8'));
 const lines = shapes
   .toSorted((a, b) => (a.tag < b.tag ? -1 : 1))
-  .map(
-    shape => `  ${shape.tag}: ${corrected(shape.tag, JSON.stringify(entry(shape)).replaceAll(/"(\w+)":/g, '$1:'))},`,
-  );
+  .map(shape => `"${shape.tag}": ${corrected(shape.tag, JSON.stringify(entry(shape)))}`);
 writeFileSync(
   TABLE,
   `// Made by scripts/preset-shapes.mjs from the preset shapes of ECMA-376 Part 1; not to be edited by hand.
 import type { PresetShape } from './shape.ts';
 
-/** The preset shapes by name, in the standard's order. */
-export const PRESET_SHAPES: Readonly<Record<string, PresetShape>> = {
-${lines.join('\n')}
-};
+/** The preset shapes by name, in the standard's order. As a text they are read several times faster than as code. */
+export const PRESET_SHAPES: Readonly<Record<string, PresetShape>> = JSON.parse(\`{
+${lines.join(',\n')}
+}\`);
 `,
 );
 console.log(`${lines.length} preset shapes written.`);
