@@ -8,6 +8,13 @@ import type { Bounds, ShellWindow } from './shell/window.ts';
 
 const DEFAULT_SIZE = { width: 1400, height: 900 };
 const MIN_SIZE = { width: 760, height: 520 };
+/** What a window shows before its page does, by theme: the colour around its panes. */
+const BACKGROUNDS: Record<string, [red: number, green: number, blue: number]> = {
+  colorful: [0xec, 0xee, 0xf3],
+  white: [0xff, 0xff, 0xff],
+  dark: [0x33, 0x36, 0x3d],
+  black: [0x0c, 0x0d, 0x0f],
+};
 /** Bounds are written at most this often, in milliseconds. */
 const BOUNDS_DELAY = 300;
 
@@ -76,11 +83,10 @@ export function editorWindows(
   };
 
   const prepare = async (window: ShellWindow) => {
-    const dark = settings.data.app?.theme === 'dark';
     const [{ state }, area] = await Promise.all([
       window.bounds(),
       window.workArea(),
-      dark ? window.setBackground(0x20, 0x20, 0x20) : window.setBackground(0xf3, 0xf3, 0xf3),
+      window.setBackground(...(BACKGROUNDS[String(settings.data.app?.theme)] ?? BACKGROUNDS.colorful)),
     ]);
     const { maximized, ...bounds } = windowState(settings, area, shell.windows.length === 1, isTest);
     if (state !== 'normal') await window.setState('normal');
