@@ -145,6 +145,14 @@ describe('a crowded ribbon', () => {
     expect(new Set(forms())).toEqual(new Set(['']));
   });
 
+  test('takes back what an earlier window had to shrink', async () => {
+    localStorage.setItem('orvandel.ribbonSteps', '{"review":99}');
+    await page.viewport(1900, 720);
+    await set({ tab: 'review' });
+    expect(new Set(forms())).toEqual(new Set(['']));
+    expect(JSON.parse(localStorage.getItem('orvandel.ribbonSteps')!)).toMatchObject({ review: 0 });
+  });
+
   test('opens a group that has no room, until something is chosen', async () => {
     await page.viewport(700, 720);
     await drawn();
