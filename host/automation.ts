@@ -11,10 +11,14 @@ export interface Automation {
 
 export function automation(): Automation {
   const answers: unknown[] = [];
-  process.on('message', (message: { answers?: unknown[] }) => answers.push(...(message.answers ?? [])));
+  const report = (what: string, detail: unknown) => void process.send?.({ what, detail });
+  process.on('message', (message: { answers: unknown[] }) => {
+    answers.push(...message.answers);
+    report('answers', message.answers);
+  });
   process.channel?.unref();
   return {
     next: () => (answers.length > 0 ? { given: true, answer: answers.shift() } : { given: false }),
-    report: (what, detail) => process.send?.({ what, detail }),
+    report,
   };
 }

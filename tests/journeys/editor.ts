@@ -31,7 +31,7 @@ export interface Editor {
   /** Holds "settings" and the user's "home". Free for the test's own files. */
   folder: string;
   /** The next answers to dialogs, in order: a path, a list of paths, a button's number, or null for Cancel. */
-  answer(...answers: unknown[]): void;
+  answer(...answers: unknown[]): Promise<void>;
   /** What the host would have done outside the program, such as `['open', 'https://…']`. */
   reports: [what: string, detail: unknown][];
   /** Does something that opens a window, and gives its page. */
@@ -106,7 +106,11 @@ export async function startEditor(options: EditorOptions = {}): Promise<Editor> 
 
   const { process: host, ended } = startHost(folder, options);
   const reports: Editor['reports'] = [];
-  host.on('message', ({ what, detail }: { what: string; detail: unknown }) => reports.push([what, detail]));
+  let taken = () => {};
+  host.on('message', ({ what, detail }: { what: string; detail: unknown }) => {
+    if (what === 'answers') taken();
+    else reports.push([what, detail]);
+  });
   const { browser, context, page } = await connect(profile, host).catch(async error => {
     host.kill();
     await ended;
@@ -120,7 +124,11 @@ export async function startEditor(options: EditorOptions = {}): Promise<Editor> 
     host,
     folder,
     reports,
-    answer: (...answers) => host.send({ answers }),
+    answer: (...answers) =>
+      new Promise(done => {
+        taken = done;
+        host.send({ answers });
+      }),
     async opened(action) {
       const [fresh] = await Promise.all([context.waitForEvent('page', isEditor), action()]);
       await fresh.waitForLoadState();

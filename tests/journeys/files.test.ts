@@ -25,14 +25,14 @@ test('a window whose drawing is not saved after all stays open', async ({ editor
   await ready(editor);
   await rename(editor, 'Mine');
   // "Save", and then no file is chosen.
-  editor.answer(0, null);
+  await editor.answer(0, null);
   await page.close({ runBeforeUnload: true });
   await expect.poll(() => editor.reports.length).toBe(2);
   expect(await page.evaluate(() => [__qv.store.doc.props.title, __qv.store.dirty])).toEqual(['Mine', true]);
   expect(await page.evaluate(() => globalThis.orvandel!.listWindows())).toHaveLength(1);
 
   const path = join(folder, 'mine.orvandel');
-  editor.answer(0, path);
+  await editor.answer(0, path);
   const ended = new Promise(done => host.once('exit', done));
   await page.close({ runBeforeUnload: true });
   expect(await ended).toBe(0);
@@ -43,7 +43,7 @@ test('a drawing is saved without an extension, opened, and replaced only when th
   const { page, folder } = editor;
   await ready(editor);
   await rename(editor, 'First');
-  editor.answer(join(folder, 'plan'));
+  await editor.answer(join(folder, 'plan'));
   await run(editor, 'save');
   expect(titleIn(join(folder, 'plan.orvandel'))).toBe('First');
   expect(loadOrvandel(readFileSync(join(folder, 'plan.orvandel'))).thumbnail).toBeDefined();
@@ -51,12 +51,12 @@ test('a drawing is saved without an extension, opened, and replaced only when th
 
   await run(editor, 'new');
   await rename(editor, 'Second');
-  editor.answer(join(folder, 'plan'), 1);
+  await editor.answer(join(folder, 'plan'), 1);
   await run(editor, 'save');
   expect(messages(editor)).toEqual(['"plan.orvandel" already exists. Do you want to replace it?']);
   expect(titleIn(join(folder, 'plan.orvandel'))).toBe('First');
 
-  editor.answer(join(folder, 'plan.orvandel'), 1);
+  await editor.answer(join(folder, 'plan.orvandel'), 1);
   await run(editor, 'open');
   expect(await page.evaluate(() => [__qv.store.doc.props.title, __qv.store.dirty])).toEqual(['First', false]);
 });
@@ -68,7 +68,7 @@ test('a damaged drawing is recovered as a new one', async ({ editor }) => {
   // Its directory is lost.
   writeFileSync(path, bytes.subarray(0, bytes.length - 60));
   await ready(editor);
-  editor.answer(path, 0);
+  await editor.answer(path, 0);
   await run(editor, 'open');
   expect(messages(editor)).toEqual(['plan.orvandel is damaged.']);
   expect(await page.evaluate(() => [__qv.store.fileName, __qv.store.docPage.root])).toEqual([
@@ -88,7 +88,7 @@ test('the copy of unsaved work stays until the last window of the drawing closes
   await page.close({ runBeforeUnload: true });
   await expect.poll(() => editor.context.pages().length).toBe(1);
   expect(readdirSync(copies)).toHaveLength(2);
-  editor.answer(1);
+  await editor.answer(1);
   const ended = new Promise(done => host.once('exit', done));
   await second.close({ runBeforeUnload: true });
   expect(await ended).toBe(0);
@@ -108,7 +108,7 @@ test('of two windows that opened one file by themselves, none undoes what the ot
   const path = join(editor.folder, 'plan.orvandel');
   writeFileSync(path, saveOrvandel(drawing({ a: box(1, 1) })));
   await ready(editor);
-  editor.answer(path);
+  await editor.answer(path);
   await run(editor, 'open');
   const page = await editor.opened(() => editor.page.evaluate(path => globalThis.orvandel!.newWindow(path), path));
   const other = { ...editor, page };
@@ -116,7 +116,7 @@ test('of two windows that opened one file by themselves, none undoes what the ot
   await rename(other, 'Theirs');
   await run(other, 'save');
   await rename(editor, 'Mine');
-  editor.answer(0, join(editor.folder, 'mine.orvandel'));
+  await editor.answer(0, join(editor.folder, 'mine.orvandel'));
   await run(editor, 'save');
   expect([titleIn(path), titleIn(join(editor.folder, 'mine.orvandel'))]).toEqual(['Theirs', 'Mine']);
 });

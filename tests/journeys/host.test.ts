@@ -83,7 +83,7 @@ describe('dialogs', () => {
     const inFolder = (name: string) => join(folder, name);
     writeFileSync(inFolder('old.orvandel'), '');
     const filters = [{ name: 'Orvandel Drawing', extensions: ['orvandel'] }];
-    editor.answer(inFolder('a.vsdx'), [inFolder('a.vsdx'), inFolder('b.vsdx')], null, inFolder('new'));
+    await editor.answer(inFolder('a.vsdx'), [inFolder('a.vsdx'), inFolder('b.vsdx')], null, inFolder('new'));
     expect(await ask(page, 'openDialog')).toBe(inFolder('a.vsdx'));
     expect(await ask(page, 'openDialog', { multi: true })).toEqual([inFolder('a.vsdx'), inFolder('b.vsdx')]);
     expect(await ask(page, 'folderDialog')).toBeNull();
@@ -92,7 +92,7 @@ describe('dialogs', () => {
       'dialog',
       { kind: 'save', title: 'Save As', path: inFolder('Drawing1'), filters },
     ]);
-    editor.answer(inFolder('old'), 1);
+    await editor.answer(inFolder('old'), 1);
     expect(await ask(page, 'saveDialog', { filters })).toBeNull();
     expect(editor.reports.at(-1)).toMatchObject(['message', { message: expect.stringContaining('old.orvandel') }]);
   });
