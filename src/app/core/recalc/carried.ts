@@ -38,11 +38,17 @@ export function carriedRoutes(work: WorkPage, before: Page): Carried | null {
   if (!way || together.size < 2) return null;
   const { dx, dy } = way;
   const { page } = work;
-  const old = settledObstacles(before);
+  const isWhole = page.root.every(id => together.has(id) || page.shapes[id]!.kind === 'line');
   /** A member of a group is carried when it stayed as it was within the group. */
   const isCarried = (id: string | undefined): boolean =>
     id !== undefined &&
     (together.has(id) || (page.shapes[id] === before.shapes[id] && isCarried(page.shapes[id]?.parent)));
+
+  /** Whether nothing but what moved together stood in an area, and nothing else stands where it went. */
+  const isAlone = (near: Rect) =>
+    [settledObstacles(before).near(near), obstaclesNear(page, { ...near, x: near.x + dx, y: near.y + dy })].every(
+      obstacles => obstacles.every(({ id }) => together.has(id)),
+    );
 
   return {
     route(line) {
@@ -51,11 +57,7 @@ export function carriedRoutes(work: WorkPage, before: Page): Carried | null {
       if (line.parent || was?.conn !== line.conn || !was?.route || !isCarried(begin?.shape) || !isCarried(end?.shape)) {
         return null;
       }
-      const near = searchedArea(before, begin!.shape, end!.shape);
-      const isAlone = (obstacles: { id: string }[]) => obstacles.every(({ id }) => together.has(id));
-      if (!isAlone(old.near(near)) || !isAlone(obstaclesNear(page, { ...near, x: near.x + dx, y: near.y + dy }))) {
-        return null;
-      }
+      if (!isWhole && !isAlone(searchedArea(before, begin!.shape, end!.shape))) return null;
       const by = shift(dx, dy);
       const route = was.route.map(by);
       return { begin: route[0]!, end: route.at(-1)!, route, x: was.x + dx, y: was.y + dy, w: was.w, h: was.h };

@@ -49,9 +49,12 @@ export function settledObstacles(page: Page): PlaceIndex<Obstacle> {
 }
 
 function editedObstacles({ page, before, changed }: PageEdit): Near {
-  const still = settledObstacles(before);
-  const moved = new PlaceIndex(obstaclesAmong(page, changed));
-  return r => [...still.near(r).filter(({ id }) => !changed.has(id)), ...moved.near(r)];
+  let moved: PlaceIndex<Obstacle> | undefined;
+  return r => {
+    moved ??= new PlaceIndex(obstaclesAmong(page, changed));
+    const still = settledObstacles(before).near(r);
+    return [...still.filter(({ id }) => !changed.has(id)), ...moved.near(r)];
+  };
 }
 
 /** The top-level shapes that connectors go round. */
