@@ -358,8 +358,13 @@ test('a connector keeps its way when all round it moves alike, and finds another
     [5.5, 2],
   ].map(([x, y]) => ({ x: x!, y: y! }));
   const drawn = update(doc, ({ pages }) => Object.assign(pages[0]!.shapes.line!, { route: way, h: 0.5 }));
-  const moved = edit(drawn, page => moveShapes(page, ['s1', 's2'], 1, 3));
-  expect(shape(moved, 'line').route).toEqual(way.map(({ x, y }) => ({ x: x + 1, y: y + 3 })));
+  for (const ids of [
+    ['s1', 's2'],
+    ['s1', 's2', 's3'],
+  ]) {
+    const moved = edit(drawn, page => moveShapes(page, ids, 1, 3));
+    expect(shape(moved, 'line').route).toEqual(way.map(({ x, y }) => ({ x: x + 1, y: y + 3 })));
+  }
   const met = edit(drawn, page => moveShapes(page, ['s1', 's2'], 0, 18));
   expect(shape(met, 'line').route!.every(({ x, y }) => Math.abs(x - 4) > 0.5 || Math.abs(y - 20) > 0.5)).toBe(true);
   expect(shape(met, 'line').route).not.toHaveLength(way.length);
