@@ -144,6 +144,24 @@ test('a slide gets another title in one step', async () => {
   expect(store.doc.snippets![0]!.title).toBe('Page-1 1');
 });
 
+test('the picture of a page follows when everything on it moves', async () => {
+  await open('panZoom', drawing({ a: box(2, 2), b: box(4, 4) }));
+  const places = () => [...document.querySelectorAll('.page-picture .shp')].map(one => one.getBoundingClientRect().x);
+  const before = places();
+  const move = (ids: string[]) =>
+    store.exec('Move', (_, page) => {
+      for (const id of ids) page.shapes[id]!.x += 1;
+    });
+  const inch = find('.page-picture').clientWidth / store.page.w;
+  move(['a', 'b']);
+  await drawn();
+  const moved = places();
+  expect(moved.map((x, i) => (x - before[i]!) / inch)).toEqual([expect.closeTo(1), expect.closeTo(1)]);
+  move(['a']);
+  await drawn();
+  expect(places().map((x, i) => (x - moved[i]!) / inch)).toEqual([expect.closeTo(1), expect.closeTo(0)]);
+});
+
 test('the tree of a drawing', async () => {
   const doc = drawing({ a: box(1, 1, 1, 1, 'Start'), g: group(4, 4, 4, 4, ['a'], { name: '' }) });
   await open('explorer', doc);

@@ -33,12 +33,12 @@ export function PagePicture({ width, height }: { width: number; height: number }
   if (!page) return null;
   drawn.current ??= new DrawnPage('pz-');
   drawn.current.update({ doc, page, fileName, near: EVERYWHERE });
-  const { still } = drawn.current;
+  const { still, shift } = drawn.current;
   const [w, h] = [page.w * PPI, page.h * PPI];
   return (
     <svg width={width} height={height} viewBox={`0 0 ${w} ${h}`} aria-hidden="true">
       <rect width={w} height={h} fill={resolveColor(page.fill || '#ffffff', themeOf(doc, page))} />
-      {still}
+      <g transform={`translate(${shift.x * PPI} ${shift.y * PPI})`}>{still}</g>
     </svg>
   );
 }
