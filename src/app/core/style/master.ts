@@ -9,10 +9,9 @@ export function masterOf(doc: Doc, shape: Shape): Master | undefined {
   return Object.hasOwn(doc.masters, shape.master) ? plain(doc.masters[shape.master]) : builtinMaster(shape.master);
 }
 
-export function geomOf(doc: Doc, shape: Shape): Geom {
-  return (
-    shape.geom ?? masterOf(doc, shape)?.geom ?? (shape.kind === 'group' ? { t: 'none' } : { t: 'preset', p: 'rect' })
-  );
+/** The shape's own geometry, else its master's; without either a group draws nothing and any other shape a rectangle. */
+export function geomOf(doc: Doc, shape: Shape, master = masterOf(doc, shape)): Geom {
+  return shape.geom ?? master?.geom ?? (shape.kind === 'group' ? { t: 'none' } : { t: 'preset', p: 'rect' });
 }
 
 /** The adjust values of a preset shape, its defaults included; of any other geometry none. */

@@ -18,7 +18,7 @@ import type {
   Tone,
 } from '../types/index.ts';
 import { plain } from '../update.ts';
-import { masterOf } from './master.ts';
+import { geomOf, masterOf } from './master.ts';
 import { isSettled } from './settled.ts';
 
 interface Kept {
@@ -39,14 +39,14 @@ export function shapeGeometry(doc: Doc, shape: Shape): ResolvedGeom {
   const last = kept.get(record);
   // The size and the reference are compared for the sake of drawings that are built in place.
   if (last && last.master === master && last.geom === geom && last.w === w && last.h === h) return last.geometry;
-  const geometry = resolve(record, master);
+  const geometry = resolve(record, geomOf(doc, record, master), master);
   if (isSettled(doc, record)) kept.set(record, { geometry, master, geom, w, h });
   return geometry;
 }
 
-function resolve(shape: Shape, master: Master | undefined): ResolvedGeom {
+function resolve(shape: Shape, geom: Geom, master: Master | undefined): ResolvedGeom {
   const { w, h, textBlock: block } = shape;
-  const geometry = { ...draw(shape, master) };
+  const geometry = { ...draw(shape, geom, master) };
   const rect = master?.textRect;
   if (Array.isArray(rect)) geometry.text = { l: rect[0] * w, t: rect[1] * h, r: rect[2] * w, b: rect[3] * h };
   if (block) {
@@ -59,10 +59,9 @@ function resolve(shape: Shape, master: Master | undefined): ResolvedGeom {
   return geometry;
 }
 
-function draw(shape: Shape, master: Master | undefined): ResolvedGeom {
-  const geom = shape.geom ?? master?.geom ?? (shape.kind === 'group' ? undefined : { t: 'preset' as const, p: 'rect' });
+function draw(shape: Shape, geom: Geom, master: Master | undefined): ResolvedGeom {
   const { w, h } = shape;
-  switch (geom?.t) {
+  switch (geom.t) {
     case 'preset':
       return drawPreset(geom, shape, master);
     case 'path':

@@ -2,7 +2,7 @@ import { apply, invertMatrix } from '../../core/geometry/matrix.ts';
 import { worldMatrix } from '../../core/model/frame.ts';
 import { plainTextOf } from '../../core/model/rich-text.ts';
 import { frameStance, stanceInto, stanceOutOf } from '../../core/pages/stance.ts';
-import { masterOf } from '../../core/style/geometry.ts';
+import { geomOf, masterOf } from '../../core/style/geometry.ts';
 import type { Doc, MasterPart, Page, Shape } from '../../core/types/index.ts';
 
 /** The shapes in a group, those of inner groups included, as parts of a master; connectors are left out. */
@@ -20,7 +20,7 @@ export function masterParts(doc: Doc, page: Page, group: Shape): MasterPart[] {
       y: center.y / (group.h || 1),
       w: shape.w / (group.w || 1),
       h: shape.h / (group.h || 1),
-      geom: shape.geom ?? master?.geom ?? { t: 'preset', p: 'rect' },
+      geom: geomOf(doc, shape),
       ...(style && { style }),
       ...(quick && { quick }),
       ...(beh && { beh }),
