@@ -1,4 +1,4 @@
-import { pointDistance, pointsBounds } from '../geometry/rect.ts';
+import { lerpPoint, pointDistance, pointsBounds } from '../geometry/rect.ts';
 import { routePoints } from '../model/frame.ts';
 import type { Conn, Page, Point, Shape } from '../types/index.ts';
 import {
@@ -26,10 +26,7 @@ function ends(line: Shape): [begin: Point, end: Point] {
   return [route[0], route[route.length - 1]];
 }
 
-function middle(line: Shape): Point {
-  const [a, b] = ends(line);
-  return { x: (a.x + b.x) / 2, y: (a.y + b.y) / 2 };
-}
+const middle = (line: Shape): Point => lerpPoint(...ends(line), 0.5);
 
 /** The connector without the glue of the ends that were moved by hand. */
 function unglued(s: Shape, ...moved: ('begin' | 'end')[]): Change<Shape> {
@@ -63,8 +60,7 @@ const layRoute = (route: Point[]): Change<Shape> => ({
 
 function setLength(s: Shape, length: number): Change<Shape> {
   const [a, b] = ends(s);
-  const k = length / (pointDistance(a, b) || Infinity);
-  const end = { x: a.x + (b.x - a.x) * k, y: a.y + (b.y - a.y) * k };
+  const end = lerpPoint(a, b, length / (pointDistance(a, b) || Infinity));
   return { ...layRoute([a, end]), ...unglued(s, 'end') };
 }
 

@@ -3,7 +3,7 @@ import { boolValue, numValue } from '../formula/value.ts';
 import { shapeGeometry } from '../style/geometry.ts';
 import type { PathSpec, Segment, Shape, VgeomSection } from '../types/index.ts';
 import { type Change, flag, flagOf, inches, numberOf, type ShapeSheet, truthOf } from './shape-cell.ts';
-import { mapSegment, VGEOM_ROW_CELLS, VGEOM_ROW_TYPES, vgeomCellUnit, vgeomToPaths } from './vgeom.ts';
+import { drawnPaths, VGEOM_ROW_CELLS, VGEOM_ROW_TYPES, vgeomCellUnit, vgeomToPaths } from './vgeom.ts';
 
 /**
  * The Geometry sections of a shape: its raw sections when a file brought some, else its outline with one section for
@@ -93,26 +93,10 @@ function outlineValue({ doc, s }: ShapeSheet, n: number, rest: string): CellValu
 }
 
 function outlineChange({ doc, s }: ShapeSheet, n: number, rest: string, value: CellValue): Change<Shape> | undefined {
-  const w = s.w || 1;
-  const h = s.h || 1;
-  const paths: PathSpec[] =
-    s.geom?.t === 'path'
-      ? s.geom.paths
-      : shapeGeometry(doc, s).paths.map(({ segs, fill, stroke, tone }) => ({
-          segs: segs.map(seg =>
-            mapSegment(
-              seg,
-              x => x / w,
-              y => y / h,
-            ),
-          ),
-          fill,
-          stroke,
-          tone,
-        }));
+  const paths = s.geom?.t === 'path' ? s.geom.paths : drawnPaths(doc, s);
   const path = paths[n - 1];
   if (!path) return undefined;
-  const changed = changedPath(path, rest, value, w, h);
+  const changed = changedPath(path, rest, value, s.w || 1, s.h || 1);
   return changed && { geom: { t: 'path', paths: paths.map(other => (other === path ? changed : other)) } };
 }
 

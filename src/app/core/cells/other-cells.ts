@@ -13,7 +13,6 @@ import {
   type ShapeCell,
   type ShapeCells,
   type ShapeSheet,
-  shownIn,
 } from './shape-cell.ts';
 
 const textRect = ({ doc, s }: ShapeSheet): TextRect => shapeGeometry(doc, s).text;
@@ -67,7 +66,7 @@ const lock = (key: ProtectionKey): ShapeCell => ({
 });
 
 const picture = (key: 'brightness' | 'contrast' | 'transparency', standard: number): ShapeCell => ({
-  read: ({ s }) => shownIn(s.image?.[key] ?? standard, '%'),
+  read: ({ s }) => numValue(s.image?.[key] ?? standard, '%'),
   write: ({ s }, value): Change<Shape> => {
     const image: ImageSpec | undefined = s.image && { ...s.image, [key]: numberOf(value) };
     return image ? { image } : {};

@@ -1,6 +1,5 @@
-import { colorOfValue } from '../formula/color.ts';
 import { roundAt, toNumber } from '../formula/text.ts';
-import type { CellValue, FormulaUnit } from '../formula/types.ts';
+import type { CellValue } from '../formula/types.ts';
 import { boolValue, colorValue, numValue } from '../formula/value.ts';
 import type { ColorRef, Doc, Page, Shape } from '../types/index.ts';
 
@@ -44,12 +43,9 @@ export function truthOf(value: CellValue): boolean {
 /** A flag that is there when true and gone when false. */
 export const flagOf = (value: CellValue): true | undefined => truthOf(value) || undefined;
 
-export const colorOf = colorOfValue;
-
 /** How cells show what the records hold. */
 
 export const inches = (v: number): CellValue => numValue(v, 'in');
-export const shownIn = (v: number, unit: FormulaUnit): CellValue => numValue(v, unit);
 export const flag = (v: boolean | undefined): CellValue => boolValue(Boolean(v));
 export const colorOrZero = (v: ColorRef | null | undefined): CellValue => (v ? colorValue(v) : numValue(0));
 

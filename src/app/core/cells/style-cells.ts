@@ -1,13 +1,12 @@
+import { colorOfValue } from '../formula/color.ts';
 import { roundAt, valueText } from '../formula/text.ts';
 import type { CellValue } from '../formula/types.ts';
 import { numValue, textValue } from '../formula/value.ts';
 import { effectiveStyle } from '../style/effective.ts';
 import { themeOf } from '../theme/resolve.ts';
 import type { BlockStyle, CharStyle, FillStyle, FullStyle, Shape, Style } from '../types/index.ts';
-import { deepCopy } from '../update.ts';
 import {
   type Change,
-  colorOf,
   colorOrZero,
   flag,
   inches,
@@ -15,7 +14,6 @@ import {
   type ShapeCell,
   type ShapeCells,
   type ShapeSheet,
-  shownIn,
   truthOf,
   wholeOf,
 } from './shape-cell.ts';
@@ -24,7 +22,7 @@ const styleOf = ({ doc, page, s }: ShapeSheet): FullStyle => effectiveStyle(doc,
 
 /** Sets fields of the shape's own style. A fill or line without an own part starts as it looks. */
 function restyle<P extends keyof Style>(sheet: ShapeSheet, part: P, fields: Partial<FullStyle[P]>): Change<Shape> {
-  const own = sheet.s.style?.[part] ?? (part === 'fill' || part === 'line' ? deepCopy(styleOf(sheet)[part]) : {});
+  const own = sheet.s.style?.[part] ?? (part === 'fill' || part === 'line' ? styleOf(sheet)[part] : {});
   return { style: { ...sheet.s.style, [part]: { ...own, ...fields } } };
 }
 
@@ -50,7 +48,7 @@ const fraction = (value: CellValue): number => Math.min(1, Math.max(0, numberOf(
 
 /** Points for the record; cells count in inches. */
 const points = (value: CellValue, decimals = 4): number => roundAt(numberOf(value) * 72, decimals);
-const pointValue = (v: number): CellValue => shownIn(v / 72, 'pt');
+const pointValue = (v: number): CellValue => numValue(v / 72, 'pt');
 
 /** A choice that the cell counts from 0. */
 const choice = <T>(choices: readonly T[], at: T | undefined, standard: T): CellValue =>
@@ -75,7 +73,7 @@ const arrow = (key: 'beginArrow' | 'endArrow' | 'beginArrowSize' | 'endArrowSize
 const transparency = (part: 'line' | 'fill' | 'char'): ShapeCell =>
   styleCell(
     part,
-    look => shownIn(look.transparency ?? 0, '%'),
+    look => numValue(look.transparency ?? 0, '%'),
     value => ({ transparency: fraction(value) }),
   );
 
@@ -83,7 +81,7 @@ const colorCell = (part: 'line' | 'char'): ShapeCell =>
   styleCell(
     part,
     look => colorOrZero(look.color),
-    value => (colorOf(value) ? { color: colorOf(value) } : undefined),
+    value => (colorOfValue(value) ? { color: colorOfValue(value) } : undefined),
   );
 
 const paraPoints = (key: Key<FullStyle['para'], number>): ShapeCell =>
@@ -132,7 +130,7 @@ export const STYLE_CELLS: ShapeCells = {
   FillForegnd: {
     read: sheet => colorOrZero(styleOf(sheet).fill.color),
     write: (sheet, value) => {
-      const color = colorOf(value);
+      const color = colorOfValue(value);
       if (!color) return {};
       const shown = (type: string | undefined) => type !== undefined && type !== 'none';
       const own = sheet.s.style?.fill?.type;
@@ -143,7 +141,7 @@ export const STYLE_CELLS: ShapeCells = {
   FillBkgnd: styleCell(
     'fill',
     fill => colorOrZero(fill.color2),
-    value => (colorOf(value) ? { color2: colorOf(value) } : undefined),
+    value => (colorOfValue(value) ? { color2: colorOfValue(value) } : undefined),
   ),
   FillPattern: styleCell(
     'fill',
@@ -219,7 +217,7 @@ export const STYLE_CELLS: ShapeCells = {
   'Para.SpAfter': paraPoints('spaceAfter'),
   'Para.SpLine': styleCell(
     'para',
-    para => shownIn(-(para.lineSpacing ?? 1.2), '%'),
+    para => numValue(-(para.lineSpacing ?? 1.2), '%'),
     value => (numberOf(value) ? { lineSpacing: Math.abs(numberOf(value)) } : undefined),
   ),
   'Para.Bullet': styleCell(
@@ -245,7 +243,7 @@ export const STYLE_CELLS: ShapeCells = {
   TextBkgnd: styleCell(
     'block',
     block => colorOrZero(block.background),
-    value => ({ background: (value.k === 'n' && value.v === 0 ? null : colorOf(value)) ?? null }),
+    value => ({ background: (value.k === 'n' && value.v === 0 ? null : colorOfValue(value)) ?? null }),
   ),
   TextDirection: styleCell(
     'block',

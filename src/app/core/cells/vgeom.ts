@@ -1,7 +1,8 @@
 import type { FormulaUnit } from '../formula/types.ts';
 import { arcThroughPoints, arcToCubics } from '../geometry/curves.ts';
-import { pointDistance } from '../geometry/rect.ts';
-import type { Geom, PathSpec, Point, Segment, Segments, Shape, VgeomRow, VgeomSection } from '../types/index.ts';
+import { lerpPoint, pointDistance } from '../geometry/rect.ts';
+import { shapeGeometry } from '../style/geometry.ts';
+import type { Doc, Geom, PathSpec, Point, Segment, Segments, Shape, VgeomRow, VgeomSection } from '../types/index.ts';
 
 /** The cells of each row type that can be kept raw, in the order in which files hold them. */
 export const VGEOM_ROW_CELLS: Readonly<Record<string, readonly string[]>> = {
@@ -65,8 +66,7 @@ export function vgeomRowsToSegs(rows: readonly VgeomRow[], w: number, h: number)
         break;
       case 'RelQuadBezTo': {
         const q = point('A', 'B');
-        const pulled = (p: Point): Point => ({ x: p.x + (2 / 3) * (q.x - p.x), y: p.y + (2 / 3) * (q.y - p.y) });
-        cubic(pulled(at), pulled(end), end);
+        cubic(lerpPoint(at, q, 2 / 3), lerpPoint(end, q, 2 / 3), end);
         break;
       }
       case 'Ellipse': {
@@ -139,6 +139,24 @@ export function mapSegment(seg: Segment, fx: (x: number) => number, fy: (y: numb
   if (seg[0] === 3) return [3];
   if (seg[0] !== 2) return [seg[0], fx(seg[1]), fy(seg[2])];
   return [2, fx(seg[1]), fy(seg[2]), fx(seg[3]), fy(seg[4]), fx(seg[5]), fy(seg[6])];
+}
+
+/** The outline as it is drawn, in fractions of the box: what a shape starts from that gets one of its own. */
+export function drawnPaths(doc: Doc, shape: Shape): PathSpec[] {
+  const w = shape.w || 1;
+  const h = shape.h || 1;
+  return shapeGeometry(doc, shape).paths.map(({ segs, fill, stroke, tone }) => ({
+    segs: segs.map(seg =>
+      mapSegment(
+        seg,
+        x => x / w,
+        y => y / h,
+      ),
+    ),
+    fill,
+    stroke,
+    tone,
+  }));
 }
 
 /** Draws the outline of a shape with raw geometry sections anew; other shapes stay as they are. */
