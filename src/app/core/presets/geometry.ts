@@ -1,4 +1,5 @@
 import { arcSegments } from '../geometry/curves.ts';
+import { lerpPoint } from '../geometry/rect.ts';
 import type { Point, Segments } from '../types/geometry.ts';
 import { type Adjusts, ANGLE_UNIT, angleToRadians, presetGuides } from './guides.ts';
 import type { Operand, PresetFill, PresetPath, PresetShape } from './shape.ts';
@@ -89,11 +90,8 @@ function drawPath({ cmds }: PresetPath, value: (operand: Operand) => number, sx:
       }
       case 'Q': {
         const [control, end] = [point(0), point(2)];
-        const towards = (from: Point): [number, number] => [
-          from.x + ((control.x - from.x) * 2) / 3,
-          from.y + ((control.y - from.y) * 2) / 3,
-        ];
-        segs.push([2, ...towards(at), ...towards(end), end.x, end.y]);
+        const [first, second] = [lerpPoint(at, control, 2 / 3), lerpPoint(end, control, 2 / 3)];
+        segs.push([2, first.x, first.y, second.x, second.y, end.x, end.y]);
         at = end;
         break;
       }

@@ -1,4 +1,5 @@
 import { arcSegments } from '../geometry/curves.ts';
+import { polylineToSegs } from '../geometry/polyline.ts';
 import type { ConnPoint, Point, ResolvedPath, Segments, Tone } from '../types/index.ts';
 
 /** The midpoints of the sides: top, right, bottom, left. */
@@ -37,8 +38,7 @@ export function roundRectSegs(x: number, y: number, w: number, h: number, radius
 }
 
 /** An open line through the points; lists joined together are one path of several lines. */
-export const openPolylineSegs = (...points: Point[]): Segments =>
-  points.map(({ x, y }, i) => (i === 0 ? [0, x, y] : [1, x, y]));
+export const openPolylineSegs = (...points: Point[]): Segments => polylineToSegs(points);
 
 export const ellipseSegs = (cx: number, cy: number, rx: number, ry: number): Segments => [
   [0, cx + rx, cy],

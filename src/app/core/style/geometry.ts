@@ -1,6 +1,6 @@
 import { apply, applyToVector } from '../geometry/matrix.ts';
 import { flattenPath, pathBounds, transformSegs } from '../geometry/path.ts';
-import { inflateRect, unionRect, unitVector } from '../geometry/rect.ts';
+import { inflateRect, pointDistance, unionRect, unitVector } from '../geometry/rect.ts';
 import { cornerPoints, routeSegs, shapeBounds, worldMatrix } from '../model/frame.ts';
 import { pageRoutePoints } from '../pages/bounds.ts';
 import type { ConnPoint, Doc, Page, Point, Rect, Shape } from '../types/index.ts';
@@ -75,7 +75,7 @@ export function vertexPolylines(doc: Doc, page: Page, shape: Shape): { pts: Poin
       else pts.push({ x: seg[1], y: seg[2] });
     }
     const [first, last] = [pts[0], pts.at(-1)];
-    if (pts.length > 2 && first && last && Math.hypot(last.x - first.x, last.y - first.y) < 1e-6) {
+    if (pts.length > 2 && first && last && pointDistance(first, last) < 1e-6) {
       closed = true;
       pts.pop();
     }

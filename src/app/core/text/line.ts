@@ -1,5 +1,6 @@
 import type { CharStyle, ParaStyle, TabStop } from '../types/index.ts';
 import type { LayoutLine, LineItem } from './layout.ts';
+import { DEFAULT_SIZE } from './measure.ts';
 import type { RunLook } from './pieces.ts';
 
 /** A piece of a line that is still being filled. */
@@ -78,7 +79,7 @@ export function placeLine(
   while (items.length && items.at(-1)!.blank && !items.at(-1)!.tab) items.pop();
   const last = items.at(-1);
   if (wrapped && last && !last.tab) last.text = last.text.trimEnd();
-  let size = items.length ? 0 : (char.size ?? 12);
+  let size = items.length ? 0 : (char.size ?? DEFAULT_SIZE);
   for (const item of items) {
     if (!item.tab) item.w = item.look.measure(item.text);
     size = Math.max(size, item.look.size);

@@ -1,5 +1,5 @@
-import { toBase64 } from '../base64.ts';
 import { ByteReader } from '../byte-reader.ts';
+import { bytesToDataUrl } from '../data-url.ts';
 
 /** Bytes of the header, colour masks and palette in front of a bitmap's pixels. */
 function pixelOffset(dib: ByteReader): number {
@@ -37,4 +37,4 @@ export function bmpSize(bmp: Uint8Array): { width: number; height: number } {
   return { width: Math.abs(reader.i32(18)), height: Math.abs(reader.i32(22)) };
 }
 
-export const bmpDataUrl = (bmp: Uint8Array) => `data:image/bmp;base64,${toBase64(bmp)}`;
+export const bmpDataUrl = (bmp: Uint8Array) => bytesToDataUrl(bmp, 'image/bmp');

@@ -1,4 +1,5 @@
 import { rounded } from '../round.ts';
+
 /** Gives a point of a figure as it stands in the path text. */
 export type PointText = (x: number, y: number) => string;
 

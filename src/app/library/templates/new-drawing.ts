@@ -18,7 +18,7 @@ export function makeFromTemplate(
   starter: boolean | number = false,
 ): Doc {
   const doc = emptyDrawing(template, units);
-  const build = starter === false ? undefined : startersOf(template)[Number(starter === true ? 0 : starter)]?.build;
+  const build = starter === false ? undefined : startersOf(template)[starter === true ? 0 : starter]?.build;
   return build ? withStarter(doc, build) : doc;
 }
 
