@@ -76,6 +76,7 @@ async function unknownState(): Promise<string> {
   const now = await lookAt(path);
   if (!now || states.some(({ size, mtime }) => now.size === size && now.mtime === mtime)) return '';
   // Some disks set the time of a file a little later.
-  const checksum = crc32([await bridge.readFile(path)]);
+  const bytes = await bridge.readFile(path).catch(() => null);
+  const checksum = bytes && crc32([bytes]);
   return states.some(file => file.checksum === checksum) ? '' : `${now.size} ${now.mtime}`;
 }

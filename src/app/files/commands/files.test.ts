@@ -163,6 +163,14 @@ describe('saving', () => {
     expect([await save(), xOf(written('/d/mine.orvandel'))]).toEqual([true, 4]);
   });
 
+  test('asks too when the file can’t be read to see what changed in it', async () => {
+    await openPath('/d/plan.orvandel');
+    mtime++;
+    setBridge({ ...host, readFile: () => Promise.reject(new Error('EACCES')) });
+    answers = [2];
+    expect([await save(), told.length]).toEqual([false, 1]);
+  });
+
   test('under any name makes a file that opens again', async () => {
     answers = ['/d/plan.txt'];
     expect(await save()).toBe(true);
@@ -195,6 +203,16 @@ describe('a drawing with unsaved changes', () => {
     await leave();
     expect(xOf(written('/d/mine.orvandel'))).toBe(2);
     expect(told).toHaveLength(2);
+  });
+
+  test('is shown as it was just saved when its own file is opened again', async () => {
+    await openPath('/d/plan.orvandel');
+    edit();
+    expect(await openPath('/d/plan.orvandel')).toBe(true);
+    expect([told.length, xOf(store.doc)]).toEqual([1, 2]);
+    mtime++;
+    edit();
+    expect([await save(), told.length]).toEqual([true, 1]);
   });
 
   test('is asked for again when it changed while it was saved', async () => {

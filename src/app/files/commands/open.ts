@@ -1,7 +1,7 @@
 import { store } from '../../core/store/store.ts';
 import { bridge } from '../../lib/bridge.ts';
 import { base, extOf } from '../../lib/file-name.ts';
-import { type DiskFile, diskFile, lookAt, readFile } from '../disk-file.ts';
+import { type DiskFile, diskFile, lookAt, ownFile, readFile } from '../disk-file.ts';
 import { readByExtension } from '../readers.ts';
 import { offerRecovery } from '../recovery/damaged-drawing.ts';
 import { confirmDiscard } from './confirm-discard.ts';
@@ -22,12 +22,15 @@ export interface OpenOptions {
  */
 export async function openPath(path: string, options: OpenOptions = {}): Promise<boolean> {
   if (!bridge) return false;
+  const saved = ownFile();
   let bytes: Uint8Array | undefined;
   try {
     const about = await lookAt(path);
     bytes = await bridge.readFile(path);
     if (STENCIL_FILES.has(extOf(path))) return await addStencilFile(bytes, path);
     if (!(await confirmDiscard())) return false;
+    // The drawing was saved just now, perhaps to this very file.
+    if (ownFile() !== saved) return await openPath(path, options);
     return await open(bytes, path, diskFile(path, about, bytes), options);
   } catch (error) {
     if (!bytes || STENCIL_FILES.has(extOf(path)) || !(await offerRecovery(bytes, path, error)))
