@@ -8,13 +8,19 @@ export const shift =
   (dx: number, dy: number): Mapping =>
   p => ({ x: p.x + dx, y: p.y + dy });
 
-/** Takes every point of a line through a mapping; its box stays as it was. */
+/** What changes in a line when every point of it is taken through a mapping; its box stays as it was. */
+export function mappedPoints({ begin, end, route, conn }: Shape, mapping: Mapping): Partial<Shape> {
+  return {
+    ...(begin && { begin: mapping(begin) }),
+    ...(end && { end: mapping(end) }),
+    ...(route && { route: route.map(mapping) }),
+    ...(conn?.manual && { conn: { ...conn, manual: conn.manual.map(mapping) } }),
+  };
+}
+
+/** The same for a line of a draft. */
 export function mapLinePoints(line: Shape, mapping: Mapping): void {
-  const { begin, end, route, conn } = plain(line);
-  if (begin) line.begin = mapping(begin);
-  if (end) line.end = mapping(end);
-  if (route) line.route = route.map(mapping);
-  if (conn?.manual) line.conn!.manual = conn.manual.map(mapping);
+  Object.assign(line, mappedPoints(plain(line), mapping));
 }
 
 /** Makes the line's box that of its route, or of its two ends. */

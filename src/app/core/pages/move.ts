@@ -2,7 +2,7 @@ import { applyToVector, invertMatrix } from '../geometry/matrix.ts';
 import { parentMatrix } from '../model/frame.ts';
 import type { ConnEnd, Page, Shape } from '../types/index.ts';
 import { plain } from '../update.ts';
-import { shift } from './line-points.ts';
+import { mapLinePoints, shift } from './line-points.ts';
 
 /** The shapes with everything that their containers hold, and the containers in their groups, at any depth. */
 export function withContainerMembers(page: Page, ids: Iterable<string>): Set<string> {
@@ -46,7 +46,7 @@ export function moveShapes(
 
 /** An end that is glued to a shape at rest is held there until the line is routed again. */
 function moveLine(page: Page, line: Shape, dx: number, dy: number, moved: ReadonlySet<string>): void {
-  const { begin, end, route, conn } = plain(line);
+  const { begin, end, conn } = plain(line);
   const isHeld = (glue?: ConnEnd) => {
     if (!glue || moved.has(glue.shape)) return false;
     const target = page.shapes[glue.shape];
@@ -55,12 +55,11 @@ function moveLine(page: Page, line: Shape, dx: number, dy: number, moved: Readon
   const holdsBegin = isHeld(conn?.begin);
   const holdsEnd = isHeld(conn?.end);
   const by = shift(dx, dy);
-  if (begin && !holdsBegin) line.begin = by(begin);
-  if (end && !holdsEnd) line.end = by(end);
-  if (holdsBegin || holdsEnd) {
-    if (conn?.manual) delete line.conn!.manual;
+  if (!holdsBegin && !holdsEnd) {
+    mapLinePoints(line, by);
     return;
   }
-  if (route) line.route = route.map(by);
-  if (conn?.manual) line.conn!.manual = conn.manual.map(by);
+  if (begin && !holdsBegin) line.begin = by(begin);
+  if (end && !holdsEnd) line.end = by(end);
+  if (conn?.manual) delete line.conn!.manual;
 }

@@ -1,5 +1,6 @@
 import type { Page, Point, Shape } from '../types/index.ts';
 import { plain } from '../update.ts';
+import { mappedPoints } from './line-points.ts';
 
 /** How much longer a shape's own sides become in a frame that is stretched: one that stands across swaps the factors. */
 export function sideFactors({ angle = 0 }: Shape, fx: number, fy: number): { w: number; h: number } {
@@ -14,17 +15,8 @@ export function stretched(shape: Shape, fx: number, fy: number): Partial<Shape> 
     const by = sideFactors(shape, fx, fy);
     return { ...placed, w: shape.w * by.w, h: shape.h * by.h };
   }
-  const stretch = (p: Point) => ({ x: p.x * fx, y: p.y * fy });
-  const { begin, end, route, conn } = shape;
-  return {
-    ...placed,
-    w: shape.w * fx,
-    h: shape.h * fy,
-    ...(begin && { begin: stretch(begin) }),
-    ...(end && { end: stretch(end) }),
-    ...(route && { route: route.map(stretch) }),
-    ...(conn?.manual && { conn: { ...conn, manual: conn.manual.map(stretch) } }),
-  };
+  const points = mappedPoints(shape, p => ({ x: p.x * fx, y: p.y * fy }));
+  return { ...placed, w: shape.w * fx, h: shape.h * fy, ...points };
 }
 
 /** Stretches a shape of a draft page with the frame that it lies in, and the members of a group with it. */

@@ -42,7 +42,6 @@ function aroundMembers(work: WorkPage, container: Shape): Partial<Shape> | null 
   const box = autoResize === 'expand' ? unionRect(fitted, old) : fitted;
   if (isSameRect(box, old, 1e-6)) return null;
   const { w, h } = box;
-  const center = centerOf(box);
-  const { x, y } = container.parent ? intoFrame(work.page, container, center) : center;
+  const { x, y } = intoFrame(work.page, container, centerOf(box));
   return { w, h, x: x + ((container.locX ?? 0.5) - 0.5) * w, y: y + ((container.locY ?? 0.5) - 0.5) * h };
 }

@@ -1,8 +1,8 @@
-import { apply, invertMatrix } from '../geometry/matrix.ts';
-import { parentMatrix } from '../model/frame.ts';
+import { applyToVector, invertMatrix } from '../geometry/matrix.ts';
+import { intoFrame, parentMatrix } from '../model/frame.ts';
 import { containerMargin, headingInsets } from '../model/tree.ts';
-import { shift } from '../pages/line-points.ts';
-import { withContainerMembers } from '../pages/move.ts';
+import { mappedPoints, shift } from '../pages/line-points.ts';
+import { liesInOneOf, withContainerMembers } from '../pages/move.ts';
 import type { Point, Rect, Shape } from '../types/index.ts';
 import type { WorkPage } from './work-page.ts';
 
@@ -44,8 +44,6 @@ function restackList(work: WorkPage, list: Shape): boolean {
   const left = box.x + margin + inset.l;
   const top = box.y + margin + inset.t;
   const across = isVertical ? box.w - 2 * margin - inset.l - inset.r : box.h - 2 * margin - inset.t - inset.b;
-  const toFrame = invertMatrix(parentMatrix(work.page, list));
-  const inFrame = (p: Point): Point => (list.parent ? apply(toFrame, p) : p);
 
   let moved = false;
   let at = isVertical ? top : left;
@@ -55,9 +53,7 @@ function restackList(work: WorkPage, list: Shape): boolean {
     const old = work.bounds(item);
     const corner = isVertical ? { x: left, y: at } : { x: at, y: top };
     if (Math.abs(corner.x - old.x) + Math.abs(corner.y - old.y) > 1e-7) {
-      const from = inFrame(old);
-      const to = inFrame(corner);
-      shiftWithMembers(work, item.id, to.x - from.x, to.y - from.y);
+      shiftWithMembers(work, item.id, { x: corner.x - old.x, y: corner.y - old.y });
       moved = true;
     }
     at += (isVertical ? old.h : old.w) + listSpacing;
@@ -67,25 +63,24 @@ function restackList(work: WorkPage, list: Shape): boolean {
   if (Math.abs(length - (isVertical ? box.h : box.w)) <= 1e-6) return moved;
   const w = isVertical ? box.w : length;
   const h = isVertical ? length : box.h;
-  const pin = inFrame({ x: box.x + (list.locX ?? 0.5) * w, y: box.y + (list.locY ?? 0.5) * h });
+  const pin = intoFrame(work.page, list, {
+    x: box.x + (list.locX ?? 0.5) * w,
+    y: box.y + (list.locY ?? 0.5) * h,
+  });
   work.put(list.id, isVertical ? { h, y: pin.y } : { w, x: pin.x });
   return true;
 }
 
 const middle = ({ x, y, w, h }: Rect, isVertical: boolean) => (isVertical ? y + h / 2 : x + w / 2);
 
-/** What a member of a list contains goes where the member goes. */
-function shiftWithMembers(work: WorkPage, id: string, dx: number, dy: number): void {
-  for (const each of withContainerMembers(work.page, [id])) {
+/** What a member of a list contains goes where the member goes, by a way on the page. */
+function shiftWithMembers(work: WorkPage, id: string, way: Point): void {
+  const moved = withContainerMembers(work.page, [id]);
+  for (const each of moved) {
     const shape = work.get(each);
-    if (!shape) continue;
-    const fields: Partial<Shape> = { x: shape.x + dx, y: shape.y + dy };
-    if (shape.kind === 'line') {
-      const by = shift(dx, dy);
-      if (shape.begin) fields.begin = by(shape.begin);
-      if (shape.end) fields.end = by(shape.end);
-      if (shape.route) fields.route = shape.route.map(by);
-    }
-    work.change(each, fields);
+    if (!shape || liesInOneOf(work.page, shape, moved)) continue;
+    const { x, y } = shape.parent ? applyToVector(invertMatrix(parentMatrix(work.page, shape)), way) : way;
+    const points = shape.kind === 'line' ? mappedPoints(shape, shift(x, y)) : {};
+    work.change(each, { x: shape.x + x, y: shape.y + y, ...points });
   }
 }

@@ -206,6 +206,29 @@ test('a list sorts and stacks its members, takes their length and lets turned on
   expect(pins(doc, 's5')).toEqual([[8, 8]]);
 });
 
+test('what a container holds within a group keeps its place there when a list takes the group', () => {
+  const doc = scene(
+    [
+      [2, 3, 3, 4],
+      [9, 3, 2, 2],
+      [9, 3, 0.5, 0.5],
+    ],
+    ({ s1, s2 }, page) => {
+      s1!.cont = { kind: 'list', members: ['group'], listFill: false };
+      s2!.cont = { kind: 'container', members: ['s3'] };
+      for (const id of ['s2', 's3']) Object.assign(page.shapes[id]!, { parent: 'group', x: 1, y: 1 });
+      const children = ['s2', 's3'];
+      page.shapes.group = { id: 'group', kind: 'group', name: 'group', x: 9, y: 3, w: 2, h: 2, children };
+      page.root = ['s1', 'group'];
+    },
+  );
+  expect(bounds(doc, 'group').slice(0, 2)).toEqual([0.6, 1.4]);
+  expect(pins(doc, 's2', 's3')).toEqual([
+    [1, 1],
+    [1, 1],
+  ]);
+});
+
 test('lists within lists that hold on to their members settle in one edit', () => {
   const list = (...members: string[]): Partial<Shape> => ({ cont: { kind: 'list', members, autoResize: 'expand' } });
   const doc = scene(
