@@ -6,7 +6,7 @@ import { bridge } from '../../lib/bridge.ts';
 import { newId } from '../../lib/ids.ts';
 import { taskQueue } from '../../lib/task-queue.ts';
 import { masterFromShape } from './master-from-shape.ts';
-import { freeStencilPath, readStencil, STENCIL_EXTENSION, stencilText } from './stencil-file.ts';
+import { freeStencilPath, idByPath, readStencil, STENCIL_EXTENSION, stencilText } from './stencil-file.ts';
 import { setUserStencils, type UserStencil, userStencils } from './user-stencil.ts';
 
 export { type UserStencil, userStencils };
@@ -37,9 +37,19 @@ async function load(host: Bridge): Promise<void> {
       }
     }),
   );
-  setUserStencils(stencils.flat());
+  setUserStencils(withOwnIds(stencils.flat()));
   isLoaded = true;
   store.emit();
+}
+
+/** A copied file has the id of the first one: its stencil is known by the path, and gets that id when it is written. */
+function withOwnIds(stencils: readonly UserStencil[]): UserStencil[] {
+  const taken = new Set<string>();
+  return stencils.map(stencil => {
+    const id = taken.has(stencil.id) ? idByPath(stencil.path) : stencil.id;
+    taken.add(id);
+    return { ...stencil, id };
+  });
 }
 
 /** Reads the stencils in the user's folder; files that are none are passed over. */
@@ -57,7 +67,8 @@ export async function userStencilsLoaded(): Promise<void> {
 async function current(host: Bridge, stencil: UserStencil): Promise<UserStencil> {
   try {
     const file = readStencil(await host.readText(stencil.path), stencil.path);
-    return file.id === stencil.id ? file : { ...stencil, path: await freeStencilPath(host, stencil.name) };
+    if (file.id === stencil.id || stencil.id === idByPath(stencil.path)) return { ...file, id: stencil.id };
+    return { ...stencil, path: await freeStencilPath(host, stencil.name) };
   } catch {
     return stencil;
   }

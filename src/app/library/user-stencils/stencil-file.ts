@@ -16,12 +16,15 @@ const isMaster = (value: unknown): value is Master => {
   );
 };
 
+/** The id of a stencil whose file gives it none of its own. */
+export const idByPath = (path: string): string => `user:${path}`;
+
 /** The masters in the text of a stencil file; what is none is left out. Throws for a text that is no JSON. */
 export function readStencil(text: string, path: string): UserStencil {
   const file = JSON.parse(text) as { id?: unknown; name?: unknown; masters?: unknown } | null;
   const fileName = stemOf(base(path));
   return {
-    id: `user:${typeof file?.id === 'string' && file.id ? file.id : path}`,
+    id: typeof file?.id === 'string' && file.id ? `user:${file.id}` : idByPath(path),
     name: typeof file?.name === 'string' && file.name ? file.name : fileName,
     path,
     masters: Array.isArray(file?.masters) ? file.masters.filter(isMaster) : [],

@@ -85,6 +85,21 @@ test('a change is made in the file as another window left it', async () => {
   expect(writes).toBe(before);
 });
 
+test('a copied stencil file is a stencil of its own', async () => {
+  put('/my/a.ovstencil', 'st1', [master('um1')]);
+  put('/my/b.ovstencil', 'st1', [master('um2')]);
+  await loadUserStencils();
+  await addMasterToUserStencil(master('any', 'New'), 'user:st1');
+  await renameUserMaster('user:/my/b.ovstencil', 'um2', 'Two');
+  expect(names('/my/a.ovstencil')).toEqual(['um1', 'New']);
+  expect(names('/my/b.ovstencil')).toEqual(['Two']);
+
+  const known = userStencils();
+  await loadUserStencils();
+  expect(userStencils()).toEqual(known);
+  expect([...files.keys()]).toEqual(['/my/a.ovstencil', '/my/b.ovstencil']);
+});
+
 test('shapes are added to Favorites, which then shows', async () => {
   store.setDoc(drawing({ 'Rectangle.7': box(2, 2, 3, 1) }));
   const shape = store.docPage.shapes['Rectangle.7']!;
