@@ -1,10 +1,12 @@
 import { distanceToPolyline } from '../../core/geometry/polyline.ts';
+import { pointInRect } from '../../core/geometry/rect.ts';
 import { pageRoutePoints } from '../../core/pages/bounds.ts';
 import { containerAt, listInsertBar } from '../../core/pages/drop-target.ts';
 import { store } from '../../core/store/store.ts';
 import type { Master, Page, Point, Shape } from '../../core/types/index.ts';
 import { ppi, toPage } from '../../core/view/viewport.ts';
 import { snapBox } from '../snap/snap-box.ts';
+import { allTargets, type Target } from '../snap/targets.ts';
 import type { Direction } from '../view/entry-points.ts';
 import { autoConnect } from './auto-connect.ts';
 import { dropMaster } from './drop-master.ts';
@@ -66,12 +68,9 @@ function show(master: Master, q: Point, arrow: boolean): void {
 
 function connectorAt(page: Page, q: Point): string | undefined {
   const reach = SPLIT_REACH / ppi();
-  for (const id in page.shapes) {
-    const line = page.shapes[id]!;
-    if (line.kind !== 'line' || !line.conn?.dynamic || line.hidden) continue;
-    if (distanceToPolyline(q, pageRoutePoints(page, line)) < reach) return id;
-  }
-  return undefined;
+  const isHit = ({ shape, bounds }: Target) =>
+    shape.conn?.dynamic && pointInRect(bounds, q, reach) && distanceToPolyline(q, pageRoutePoints(page, shape)) < reach;
+  return allTargets(page).find(isHit)?.shape.id;
 }
 
 /** Released over a canvas point, or outside the canvas. */
