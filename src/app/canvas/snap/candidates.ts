@@ -5,7 +5,7 @@ import { worldMatrix } from '../../core/model/frame.ts';
 import { pageRoutePoints } from '../../core/pages/bounds.ts';
 import { store } from '../../core/store/store.ts';
 import { connPoints, geomOf } from '../../core/style/geometry.ts';
-import type { Page, Point, Shape } from '../../core/types/index.ts';
+import type { Page, Point, Rect, Shape } from '../../core/types/index.ts';
 import { type Edge, edgeChords, edgeMiddle, shapeSegments } from './edges.ts';
 import { guideLine, liveGuides } from './guides.ts';
 import { distanceToLine, type EndlessLine, lineThrough, pointAlong } from './line.ts';
@@ -106,24 +106,28 @@ export class Candidates {
       const isRound = geom.t === 'preset' && (geom.p === 'ellipse' || geom.p === 'circle');
       if (extends_ && ext.ellipseCenter !== false && isRound) this.addPoint(centerOf(bounds), 'center');
     }
-    const { x, y, w, h } = bounds;
-    const corner = (right: boolean, bottom: boolean) => ({ x: right ? x + w : x, y: bottom ? y + h : y });
     if (snapTo.alignment || (extends_ && ext.boxExt !== false)) {
-      for (const side of [false, true]) {
-        this.addUpright(corner(side, false), 'alignment', 0, [corner(side, false), corner(side, true)]);
-        this.addLevel(corner(false, side), 'alignment', 0, [corner(false, side), corner(true, side)]);
+      const { x, y, w, h } = bounds;
+      for (const far of [0, 1]) {
+        this.addUpright(x + far * w, bounds);
+        this.addLevel(y + far * h, bounds);
       }
     }
     if (snapTo.alignment || (extends_ && ext.centerAxes !== false)) this.addAxes(shape, bounds);
     if (extends_) for (const edge of edges) this.addExtensions(edge);
   }
 
-  private addUpright(a: Point, kind: SnapLine['kind'], bonus: number, stretch?: SnapLine['stretch']): void {
-    this.addLine({ a, d: { x: 0, y: 1 } }, kind, bonus, stretch);
+  /** The line through a box at `x`; most boxes of a large drawing lie elsewhere, and nothing is made for them. */
+  private addUpright(x: number, { y, h }: Rect, bonus = 0): void {
+    if (Math.abs(x - this.t.x) >= this.reach) return;
+    const a = { x, y };
+    this.addLine({ a, d: { x: 0, y: 1 } }, 'alignment', bonus, [a, { x, y: y + h }]);
   }
 
-  private addLevel(a: Point, kind: SnapLine['kind'], bonus: number, stretch?: SnapLine['stretch']): void {
-    this.addLine({ a, d: { x: 1, y: 0 } }, kind, bonus, stretch);
+  private addLevel(y: number, { x, w }: Rect, bonus = 0): void {
+    if (Math.abs(y - this.t.y) >= this.reach) return;
+    const a = { x, y };
+    this.addLine({ a, d: { x: 1, y: 0 } }, 'alignment', bonus, [a, { x: x + w, y }]);
   }
 
   private addOutline(edges: readonly Edge[]): void {
@@ -142,8 +146,8 @@ export class Candidates {
     }
   }
 
-  private addAxes(shape: Shape, { x, y, w, h }: Target['bounds']): void {
-    const a = { x: x + w / 2, y: y + h / 2 };
+  private addAxes(shape: Shape, bounds: Rect): void {
+    const a = centerOf(bounds);
     if (shape.angle && shape.kind !== 'line') {
       const [mx, my] = worldMatrix(this.page, shape);
       const { d } = lineThrough({ x: 0, y: 0 }, { x: mx, y: my });
@@ -151,14 +155,8 @@ export class Candidates {
       this.addLine({ a, d: { x: -d.y, y: d.x } }, 'extension', CENTER_LINE);
       return;
     }
-    this.addUpright(a, 'alignment', CENTER_LINE, [
-      { x: a.x, y },
-      { x: a.x, y: y + h },
-    ]);
-    this.addLevel(a, 'alignment', CENTER_LINE, [
-      { x, y: a.y },
-      { x: x + w, y: a.y },
-    ]);
+    this.addUpright(a.x, bounds, CENTER_LINE);
+    this.addLevel(a.y, bounds, CENTER_LINE);
   }
 
   private addExtensions({ a, b, c1, c2 }: Edge): void {

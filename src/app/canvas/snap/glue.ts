@@ -1,6 +1,7 @@
 import { projectOnSegment } from '../../core/geometry/polyline.ts';
 import { pointDistance } from '../../core/geometry/rect.ts';
 import { boxFraction } from '../../core/model/frame.ts';
+import { descendants } from '../../core/model/tree.ts';
 import { findGlueTarget, type GlueSearch, type GlueTarget } from '../../core/routing/glue-target.ts';
 import { store } from '../../core/store/store.ts';
 import { connPoints } from '../../core/style/geometry.ts';
@@ -30,11 +31,10 @@ export function findGlue(
   const reach = radius + OUTLYING;
   const near = snapTargets(page, { x: q.x - reach, y: q.y - reach, w: 2 * reach, h: 2 * reach }, exclude, 'glue');
   const ids = new Set(near.map(({ shape }) => shape.id));
-  const barred = new Set(exclude);
-  if (page.layers.some(layer => !layer.glue)) {
-    for (const shape of Object.values(page.shapes)) if (!layerAllows(page, shape, 'glue')) barred.add(shape.id);
-  }
-  const found = findGlueTarget(doc, { ...page, root: page.root.filter(id => ids.has(id)) }, q, radius, barred, {
+  const root = page.root.filter(id => ids.has(id));
+  const members = root.flatMap(id => descendants(page, id)).flatMap(id => page.shapes[id] ?? []);
+  const barred = members.filter(member => !layerAllows(page, member, 'glue')).map(({ id }) => id);
+  const found = findGlueTarget(doc, { ...page, root }, q, radius, new Set([...exclude, ...barred]), {
     points: points && glueTo.connPoints !== false,
     shapes,
   });

@@ -54,6 +54,7 @@ export function snapTargets(
   purpose: Purpose = 'snap',
 ): Target[] {
   const isExcluded = (shape: Shape) => {
+    if (exclude.size === 0) return false;
     for (let up: Shape | undefined = shape; up; up = up.parent ? page.shapes[up.parent] : undefined) {
       if (exclude.has(up.id)) return true;
     }
