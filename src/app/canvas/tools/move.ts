@@ -6,7 +6,7 @@ import { moveShapes, withContainerMembers } from '../../core/pages/move.ts';
 import { connectorsOf } from '../../core/routing/glued-lines.ts';
 import { store } from '../../core/store/store.ts';
 import { connPoints } from '../../core/style/geometry.ts';
-import type { Glue2D, Page, Point, Shape } from '../../core/types/index.ts';
+import type { Glue2D, Page, Point, Rect, Shape } from '../../core/types/index.ts';
 import { autoSizePage, updateMembership } from '../../core/view/after-move.ts';
 import { ppi } from '../../core/view/viewport.ts';
 import { rounded } from '../../lib/round.ts';
@@ -27,7 +27,8 @@ const isStuck = ({ prot }: Shape) => Boolean(prot?.x && prot.y);
 export class MoveDrag implements Drag {
   readonly kind = 'move';
   private readonly moved: string[];
-  private readonly corners: Point[];
+  /** The box around it all before it moves. */
+  private readonly box: Rect;
   /** What moves along, and so aligns with nothing; copies do align with what they are copies of. */
   private readonly along: ReadonlySet<string>;
   private by: Point = { x: 0, y: 0 };
@@ -42,7 +43,7 @@ export class MoveDrag implements Drag {
   ) {
     const page = store.docPage;
     this.moved = ids.filter(id => page.shapes[id] && !isStuck(page.shapes[id]));
-    this.corners = this.moved.flatMap(id => cornerPoints(page, page.shapes[id]!));
+    this.box = pointsBounds(this.moved.flatMap(id => cornerPoints(page, page.shapes[id]!)));
     const all = withContainerMembers(page, this.moved);
     this.along = new Set([...all, ...connectorsOf(page, all)]);
   }
@@ -59,7 +60,7 @@ export class MoveDrag implements Drag {
     if (held.y) d.y = 0;
 
     this.isCopy = keys.ctrlKey || keys.metaKey;
-    const box = pointsBounds(this.corners);
+    const { box } = this;
     if (!keys.altKey) {
       const moved = { ...box, x: box.x + d.x, y: box.y + d.y };
       const { dx, dy, lines, point } = snapBox(page, moved, this.isCopy ? NONE : this.along, {
