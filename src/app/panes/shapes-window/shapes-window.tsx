@@ -47,7 +47,7 @@ export function ShapesWindow() {
           onClick={() => store.setPane('shapesMin', true)}
         />
       </header>
-      <div class="shapes-sections">
+      <div class="tab-strip">
         {Object.entries(SECTIONS).map(([id, caption]) => (
           <button
             type="button"
