@@ -1,6 +1,6 @@
 import { beforeEach, describe, expect, test, vi } from 'vitest';
 import { docLoadHooks } from '../registries/hooks.ts';
-import { box, drawing } from '../testing/drawing.ts';
+import { box, drawing, group } from '../testing/drawing.ts';
 import type { Doc } from '../types/index.ts';
 import { deepCopy } from '../update.ts';
 import { EditorStore } from './store.ts';
@@ -152,6 +152,26 @@ describe('macros of a drawing', () => {
     store.setDoc({ ...doc, ...(macros && { macros: macros as Doc['macros'] }) }, options);
     expect([store.macrosTrusted, store.macroBar]).toEqual([trusted, bar]);
   });
+});
+
+test('an open group closes when something else is selected, another page shown or another drawing opened', () => {
+  const doc = drawing({ a: box(1, 1), b: box(4, 1), g: group(1, 1, 2, 2, ['a']) });
+  for (const leave of [() => store.select(['b']), () => store.setPage('other'), () => store.setDoc(doc)]) {
+    store.setDoc(doc);
+    store.openGroupId = 'g';
+    store.select(['a']);
+    expect(store.openGroupId).toBe('g');
+    store.cpSel = { id: 'a', idx: 0 };
+    leave();
+    expect([store.openGroupId, store.cpSel]).toEqual([null, null]);
+  }
+});
+
+test('what a check found in one drawing is not told of the next', () => {
+  store.issues = [{ id: 'i', page: 'p', rule: 'r', text: 'Not connected', ruleSet: 'General' }];
+  store.activeIssue = 'i';
+  store.setDoc(drawing({}));
+  expect([store.issues, store.activeIssue]).toEqual([[], null]);
 });
 
 test('hooks may replace a loaded document, and one that fails is passed over', () => {

@@ -4,6 +4,7 @@ import { unionRect } from '../geometry/rect.ts';
 import { shapeBounds } from '../model/frame.ts';
 import { soundDoc } from '../model/sound.ts';
 import { topAncestor } from '../model/tree.ts';
+import { liesInOneOf } from '../pages/move.ts';
 import { recalcAfterEdit } from '../recalc/recalc.ts';
 import { docLoadHooks } from '../registries/hooks.ts';
 import { slots } from '../slots.ts';
@@ -364,8 +365,10 @@ export class EditorStore {
     this.pageId = doc.pages[0]!.id;
     this.viewOf = null;
     this.views.clear();
-    this.sel = [];
+    this.select([]);
     this.editing = null;
+    this.issues = [];
+    this.activeIssue = null;
     this.filePath = options.path ?? null;
     this.fileName = options.name || 'Drawing1';
     this.fileFormat = options.format ?? 'orvandel';
@@ -385,6 +388,7 @@ export class EditorStore {
 
   // Selection, pages and tools
 
+  /** A group that was opened is closed when nothing in it is selected any more. */
   select(ids: readonly string[], { add, toggle }: { add?: boolean; toggle?: boolean } = {}): void {
     this.vertexSel = null;
     this.cpSel = null;
@@ -395,6 +399,10 @@ export class EditorStore {
       for (const id of kept) if (!next.delete(id)) next.add(id);
       this.sel = [...next];
     } else this.sel = add ? [...new Set([...this.sel, ...kept])] : kept;
+    if (this.openGroupId) {
+      const open = new Set([this.openGroupId]);
+      if (!this.selShapes.some(shape => liesInOneOf(this.docPage, shape, open))) this.openGroupId = null;
+    }
     this.emit();
   }
 
@@ -403,8 +411,7 @@ export class EditorStore {
     this.cancelPreview();
     this.editing = null;
     this.turnTo(id);
-    this.sel = [];
-    this.emit();
+    this.select([]);
   }
 
   /** Shows a page as it was left. */
