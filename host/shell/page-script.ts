@@ -45,7 +45,7 @@ export function pageScript(options: PageScriptOptions, pack: typeof import('./wi
   const listeners = new Map<string, Set<(...values: unknown[]) => void>>();
   const files = new Map<number, File>();
   let lastId = 0;
-  /** Events are told in the order in which the host sent them, however long one takes to fetch. */
+  /** Events are told in the order in which the host sent them, and before later answers, however long one takes to fetch. */
   let events: Promise<void> = Promise.resolve();
 
   const toBase64 = (bytes: Uint8Array) => {
@@ -100,7 +100,7 @@ export function pageScript(options: PageScriptOptions, pack: typeof import('./wi
     receive(text) {
       const message = JSON.parse(text) as ToPage;
       if ('id' in message) {
-        answer(message);
+        events.then(() => answer(message));
         return true;
       }
       events = events.then(() => tell(message)).catch(reportError);

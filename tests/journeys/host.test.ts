@@ -199,6 +199,14 @@ describe('windows', () => {
     for (const one of [page, third])
       await one.waitForFunction(() => document.title === 'heard: large 2000000 small 10');
     expect(await Promise.all([second.title(), alone.title()])).toEqual(['heard:', 'heard:']);
+
+    await second.evaluate(() => {
+      globalThis.orvandel!.docSync({ label: 'last', doc: 'x'.repeat(2_000_000) } as never);
+      return globalThis.orvandel!.sessionPeers();
+    });
+    // Whoever has an answer has heard all that was said before it.
+    const heard = () => globalThis.orvandel!.sessionPeers().then(() => document.title);
+    expect(await page.evaluate(heard)).toMatch(/ last 2000000$/);
   });
 
   aloneTest('bounds are kept, and used by the first window only', async ({ editor }) => {

@@ -26,8 +26,9 @@ export function closeWindow(): Promise<void> {
 async function close(): Promise<void> {
   await saved();
   if (store.editing) slots.commitTextEdit?.();
-  if ((await mirrorPeerCount()) > 0) sendChanges();
-  else {
+  // Of windows that close at once, the one that is asked as the last must have these changes by then.
+  sendChanges();
+  if ((await mirrorPeerCount()) === 0) {
     if (!(await confirmDiscard())) return;
     await clearCopy(store.doc.id);
   }

@@ -5,6 +5,7 @@ import { store } from '../../core/store/store.ts';
 import { box, drawing } from '../../core/testing/drawing.ts';
 import type { Doc } from '../../core/types/index.ts';
 import { setBridge } from '../../lib/bridge.ts';
+import { openMirrorWindow } from '../mirror/mirror.ts';
 import { loadOrvandel, saveOrvandel } from '../package/native-package.ts';
 import { readers } from '../readers.ts';
 import { keepUnsaved, startAutoRecover } from '../recovery/auto-recover.ts';
@@ -213,6 +214,22 @@ describe('a drawing with unsaved changes', () => {
     mtime++;
     edit();
     expect([await save(), told.length]).toEqual([true, 1]);
+  });
+
+  test('goes to its other windows before the host is asked whether they stay', async () => {
+    const calls: string[] = [];
+    setBridge({
+      ...host,
+      setSession: async () => true,
+      newWindow: async () => true,
+      docSync: () => void calls.push('docSync'),
+      sessionPeers: async () => calls.push('sessionPeers'),
+    });
+    await openMirrorWindow();
+    edit();
+    await closeWindow();
+    expect([calls, told, closed]).toEqual([['docSync', 'sessionPeers'], [], true]);
+    store.setDoc(plan());
   });
 
   test('is asked for again when it changed while it was saved', async () => {
