@@ -97,39 +97,32 @@ export interface TitleBarColors {
   fg: string;
 }
 
-/** What a new window on the same drawing starts with. */
-export interface MirrorInit {
+/** A drawing on its way to other windows that show it. */
+export interface SharedDrawing {
   session: string;
   /** The document; the host hands it on unread. */
   doc: unknown;
-  pageId: string;
   path: string | null;
   name: string;
   format: string;
   dirty: boolean;
-  /** The new window's number, shown in its title. */
-  no: number;
-  zoom: number;
-  scroll: { x: number; y: number };
   /** What the editor needs to keep its windows in step; the host hands it on unread. */
   version: number;
   disk: unknown;
 }
 
-/** A changed drawing on its way to the other windows of its session. */
-export interface DocSyncMessage {
-  session: string;
-  /** The document; the host hands it on unread. */
-  doc: unknown;
+/** What a new window on the same drawing starts with. */
+export interface MirrorInit extends SharedDrawing {
+  pageId: string;
+  /** The new window's number, shown in its title. */
+  no: number;
+  zoom: number;
+  scroll: { x: number; y: number };
+}
+
+export interface DocSyncMessage extends SharedDrawing {
   /** Name of the step that Undo shows. */
   label: string;
-  dirty: boolean;
-  path: string | null;
-  name: string;
-  format: string;
-  /** As in `MirrorInit`. */
-  version: number;
-  disk: unknown;
 }
 
 export interface PrintJobOptions {

@@ -21,11 +21,14 @@ let windows: EditorWindow[];
 let messages: DocSyncMessage[];
 /** What is on its way between windows while it is not delivered at once. */
 let held: (() => void)[] | null;
+/** Runs before the host knows a window that is to be opened. */
+let meanwhile: () => Promise<unknown>;
 /** What the drawing's file holds, which is also the time of its last change. */
 let content: number;
 
 beforeEach(() => {
   held = null;
+  meanwhile = async () => {};
   content = 0;
   vi.useFakeTimers();
   windows = [];
@@ -68,7 +71,9 @@ async function openWindow(init: MirrorInit | null = null): Promise<EditorWindow>
     readFile: async () => Uint8Array.of(content),
     mirrorInit: async () => init,
     newWindow: async what => {
-      await openWindow(structuredClone((what as { mirror: MirrorInit }).mirror));
+      const given = structuredClone((what as { mirror: MirrorInit }).mirror);
+      await meanwhile();
+      await openWindow(given);
       return true;
     },
     setSession: async session => {
@@ -209,6 +214,18 @@ test('changes that cross leave all windows with the same drawing', async () => {
   first.store.undo();
   await pause();
   expect(windows.map(one => one.x())).toEqual([2, 2, 2]);
+});
+
+test('what changes before the host knows a new window reaches it', async () => {
+  const first = await openWindow();
+  first.open('plan.orvandel');
+  meanwhile = () => {
+    first.move(1);
+    return pause();
+  };
+  await first.mirror.openMirrorWindow();
+  await pause();
+  expect(windows.map(one => one.x())).toEqual([2, 2]);
 });
 
 test('what changes while a window takes over the drawing reaches it', async () => {

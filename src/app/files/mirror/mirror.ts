@@ -1,4 +1,4 @@
-import type { Bridge, DocSyncMessage } from '../../../../host/bridge.ts';
+import type { Bridge, DocSyncMessage, SharedDrawing } from '../../../../host/bridge.ts';
 import { docLoadHooks } from '../../core/registries/hooks.ts';
 import type { FileFormat } from '../../core/store/state.ts';
 import { store } from '../../core/store/store.ts';
@@ -35,6 +35,12 @@ let version = 0;
 
 const fileState = () => JSON.stringify([store.filePath, store.fileName, store.fileFormat, store.dirty, ownFile()]);
 
+/** What other windows get of the drawing, with this document. */
+function shared(doc: Doc | null): SharedDrawing {
+  const { filePath: path, fileName: name, fileFormat: format, dirty } = store;
+  return { session: session!, doc, path, name, format, dirty, version, disk: knownFiles() };
+}
+
 function known(): void {
   lastDoc = store.committedDoc;
   lastFile = fileState();
@@ -63,23 +69,14 @@ export async function openMirrorWindow(): Promise<void> {
     known();
     store.emit();
   }
-  const { pageId, filePath, fileName, fileFormat, dirty, zoom, scroll } = store;
-  await bridge.newWindow({
-    mirror: {
-      session: session!,
-      doc: store.committedDoc,
-      pageId,
-      path: filePath,
-      name: fileName,
-      format: fileFormat,
-      dirty,
-      no: mirrorWindowNo + 1,
-      zoom,
-      scroll: { ...scroll },
-      version,
-      disk: knownFiles(),
-    },
-  });
+  const { pageId, zoom, scroll } = store;
+  const given = shared(store.committedDoc);
+  const file = fileState();
+  await bridge.newWindow({ mirror: { ...given, pageId, zoom, scroll: { ...scroll }, no: mirrorWindowNo + 1 } });
+  // What changed before the host knew the new window has not reached that one.
+  if (given.doc === store.committedDoc && file === fileState()) return;
+  lastDoc = null;
+  sendChanges();
 }
 
 /**
@@ -136,8 +133,8 @@ function receive(message: DocSyncMessage): void {
   const { doc, label, dirty, path, name, format } = message;
   learnFiles(message.disk as DiskFile[]);
   if (doc && message.version <= version) return;
-  const shared = lastDoc;
-  const unsent = !doc && store.committedDoc !== shared;
+  const before = lastDoc;
+  const unsent = !doc && store.committedDoc !== before;
   takeOver(() => {
     if (doc) store.applyRemote(doc as Doc, label, { dirty, path, name });
     else {
@@ -146,13 +143,13 @@ function receive(message: DocSyncMessage): void {
       store.filePath = path;
       store.fileName = name;
       store.dirty = dirty || unsent || !isSame;
-      if (!dirty && isSame) store.savedDoc = shared;
+      if (!dirty && isSame) store.savedDoc = before;
     }
     store.fileFormat = format as FileFormat;
     version = Math.max(version, message.version);
   });
   // What the others saved doesn't hold what was just changed here, and they still have to get that.
-  if (unsent) lastDoc = shared;
+  if (unsent) lastDoc = before;
   store.emit();
 }
 
@@ -171,11 +168,9 @@ export function sendChanges(): void {
   timer = undefined;
   waiting = null;
   if (!changed()) return;
-  const { doc, filePath: path, fileName: name, fileFormat: format, dirty } = store;
-  const isNew = doc !== lastDoc;
+  const isNew = store.doc !== lastDoc;
   if (isNew) version = Math.floor(version) + 1 + mirrorWindowNo / 1000;
-  const file = { dirty, path, name, format, disk: knownFiles() };
   // Saving changes no document, but the other windows must know about it.
-  bridge?.docSync({ session: session!, label: store.undoLabel || 'Edit', ...file, version, doc: isNew ? doc : null });
+  bridge?.docSync({ ...shared(isNew ? store.doc : null), label: store.undoLabel || 'Edit' });
   known();
 }
