@@ -52,6 +52,19 @@ test('pages take their new order and numbers; backgrounds follow, other names st
   expect(store.undoLabels()).toEqual(['Reorder Pages']);
 });
 
+test('a master that is being edited is not among the pages to reorder', async () => {
+  const doc = update(store.doc, draft => {
+    addPage(draft, null, { bg: true, name: 'Back' });
+    addPage(draft, null, { bg: true, name: 'Master' });
+    Object.assign(draft.pages[2]!, { bg: false, masterEdit: 'basic.rect' });
+  });
+  store.setDoc(doc);
+  await open('reorderPages');
+  expect([...document.querySelectorAll('[role=option]')].map(row => row.textContent)).toEqual(['Page-1']);
+  await press('OK');
+  expect(store.undoLabels()).toEqual([]);
+});
+
 test('an alternative text leaves out what is empty, and goes when nothing is left', async () => {
   await open('altText');
   await userEvent.keyboard('A box{Enter}');

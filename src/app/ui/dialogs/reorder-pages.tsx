@@ -1,4 +1,5 @@
 import { useState } from 'preact/hooks';
+import { isForeground } from '../../core/pages/page-list.ts';
 import { store } from '../../core/store/store.ts';
 import type { Doc } from '../../core/types/index.ts';
 import { Dialog } from '../dialog.tsx';
@@ -6,22 +7,22 @@ import { registerDialog } from '../dialog-registry.ts';
 import { Checkbox } from '../form-controls.tsx';
 import { ListBox } from '../list-box.tsx';
 
-/** Puts the foreground pages of a draft document into a new order; background pages follow them. */
-export function reorderPages(doc: Doc, order: readonly string[], rename: boolean): void {
+/** Puts the foreground pages of a draft document into a new order; all others follow them. */
+function reorderPages(doc: Doc, order: readonly string[], rename: boolean): void {
   const places = new Map(doc.pages.map((page, index) => [page.id, index]));
   const known = order.filter(id => places.has(id));
   const rest = doc.pages.filter(page => !known.includes(page.id)).map(page => page.id);
   const next = [...known, ...rest].map(id => doc.pages[places.get(id)!]!);
   if (next.some((page, index) => places.get(page.id) !== index)) doc.pages = next;
   if (!rename) return;
-  for (const [index, page] of next.filter(page => !page.bg).entries()) {
+  for (const [index, page] of next.filter(isForeground).entries()) {
     const name = `Page-${index + 1}`;
     if (/^Page-\d+$/.test(page.name) && page.name !== name) page.name = name;
   }
 }
 
 function ReorderPages() {
-  const [order, setOrder] = useState(() => store.doc.pages.filter(page => !page.bg).map(page => page.id));
+  const [order, setOrder] = useState(() => store.doc.pages.filter(isForeground).map(page => page.id));
   const [selected, setSelected] = useState(store.docPage.id);
   const [rename, setRename] = useState(false);
   const at = order.indexOf(selected);
