@@ -1,4 +1,5 @@
 import type { VNode } from 'preact';
+import { unitVector } from '../core/geometry/rect.ts';
 import { routePoints } from '../core/model/frame.ts';
 import { cssFontFamily } from '../core/text/measure.ts';
 import type { CharStyle, Point, Shape } from '../core/types/index.ts';
@@ -26,8 +27,7 @@ export function endLabels(line: Shape, char: CharStyle, ends: LineEnds, color: s
   const size = Math.max(6, 0.85 * (char.size ?? 10)) / 72;
   const label = (key: string, text: string | undefined, end: Point, inner: Point, side: 1 | -1): VNode | [] => {
     if (!text) return [];
-    const length = Math.hypot(inner.x - end.x, inner.y - end.y) || 1;
-    const u = { x: (inner.x - end.x) / length, y: (inner.y - end.y) / length };
+    const u = unitVector({ x: inner.x - end.x, y: inner.y - end.y });
     const flip = Math.abs(u.x) < 1e-9 ? u.y > 0 : u.x > 0;
     const n = flip ? { x: u.y, y: -u.x } : { x: -u.y, y: u.x };
     const lean = n.x * side;

@@ -2,7 +2,7 @@ import type { VNode } from 'preact';
 import { arcSegments } from '../core/geometry/curves.ts';
 import { flattenPath, segsToPath, transformSegs } from '../core/geometry/path.ts';
 import { polylineToSegs } from '../core/geometry/polyline.ts';
-import { clamp, lerpPoint, pointDistance } from '../core/geometry/rect.ts';
+import { clamp, lerpPoint, pointDistance, unitVector } from '../core/geometry/rect.ts';
 import type { LineStyle, Matrix, Point, Segment, Segments } from '../core/types/index.ts';
 import { round5 } from './round.ts';
 import { lineWeight } from './stroke.tsx';
@@ -162,8 +162,7 @@ const TANGENT_REACH = 0.02;
 function endOf(pts: readonly Point[]): PathEnd {
   const tip = pts[0]!;
   const from = pts.find(p => pointDistance(p, tip) > TANGENT_REACH) ?? pts[1]!;
-  const length = pointDistance(from, tip) || 1;
-  return { tip, dir: { x: (tip.x - from.x) / length, y: (tip.y - from.y) / length } };
+  return { tip, dir: unitVector({ x: tip.x - from.x, y: tip.y - from.y }) };
 }
 
 /** Where a path starts and ends, and in which directions; nothing for a path without length. */
