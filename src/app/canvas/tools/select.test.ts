@@ -67,6 +67,21 @@ test('a member of a group in a group stays selected under further clicks, and it
   expect(clicked).toEqual(['all', 'pair', 'a', 'a', 'b', 'c', 'pair']);
 });
 
+test('an arc is hit a little beside its bow, and not between its ends, in a group too', () => {
+  const arc = line([0, 0.5], [2, 0.5], { arc: 0.4 });
+  open(drawing({ arc, member: arc, corner: box(1.9, 1.9, 0.2, 0.2), g: group(4, 1, 2, 2, ['member', 'corner']) }));
+  const hit = [1, 4].map(x =>
+    [0.5, 0.85, 0.95].map(y => {
+      click([x, y]);
+      return store.sel[0];
+    }),
+  );
+  expect(hit).toEqual([
+    [undefined, 'arc', 'arc'],
+    [undefined, 'g', 'member'],
+  ]);
+});
+
 test.each([
   [{ groupOnly: true }, ['g'], 'g'],
   [{ selectGroupFirst: false }, [], 'inner'],

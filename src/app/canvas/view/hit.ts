@@ -1,13 +1,13 @@
-import { flattenPath } from '../../core/geometry/path.ts';
-import { distanceToPolyline, smoothPolylineSegs } from '../../core/geometry/polyline.ts';
+import { flattenPath, transformSegs } from '../../core/geometry/path.ts';
+import { distanceToPolyline } from '../../core/geometry/polyline.ts';
 import { pointInRect } from '../../core/geometry/rect.ts';
-import { routeSegs } from '../../core/model/frame.ts';
-import { pageRoutePoints } from '../../core/pages/bounds.ts';
+import { parentMatrix } from '../../core/model/frame.ts';
 import { isOnShownLayer } from '../../core/pages/layers.ts';
 import { store } from '../../core/store/store.ts';
 import { outlinePolylines, shapeGeometry } from '../../core/style/geometry.ts';
 import type { Doc, Page, Point, Shape } from '../../core/types/index.ts';
 import { ppi, toPage } from '../../core/view/viewport.ts';
+import { lineSegs } from '../../render/plan/road.ts';
 import { allTargets } from '../snap/targets.ts';
 import type { Direction, Hit } from './entry-points.ts';
 
@@ -48,7 +48,9 @@ export function thinShapeAt(doc: Doc, page: Page, p: Point, over?: string): stri
   for (let i = targets.length - 1; i >= 0; i--) {
     const { shape, bounds } = targets[i]!;
     if (shape.id === over) return undefined;
-    if (!pointInRect(bounds, p, LINE_REACH / ppi()) || !isOnShownLayer(page, shape)) continue;
+    // The bounds of an arc are those of its ends.
+    const reach = LINE_REACH / ppi() + 2 * Math.abs(shape.arc ?? 0);
+    if (!pointInRect(bounds, p, reach) || !isOnShownLayer(page, shape)) continue;
     if (isNear(doc, page, shape, p)) return shape.id;
   }
   return undefined;
@@ -63,9 +65,5 @@ function isNear(doc: Doc, page: Page, shape: Shape, p: Point): boolean {
 }
 
 /** The way of a line on the page as it is drawn. */
-function linePolylines(page: Page, line: Shape): Point[][] {
-  const isCurved = line.conn?.route === 'curved';
-  if (line.parent || (!line.arc && !isCurved)) return [pageRoutePoints(page, line)];
-  const segs = isCurved ? smoothPolylineSegs(pageRoutePoints(page, line)) : routeSegs(line);
-  return flattenPath(segs).map(({ pts }) => pts);
-}
+const linePolylines = (page: Page, line: Shape): Point[][] =>
+  flattenPath(transformSegs(lineSegs(line), parentMatrix(page, line))).map(({ pts }) => pts);
