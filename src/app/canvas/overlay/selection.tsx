@@ -1,12 +1,12 @@
 import { useRef } from 'preact/hooks';
 import { multiplyMatrix, scaleMatrix } from '../../core/geometry/matrix.ts';
 import { pointsToPath, segsToPath } from '../../core/geometry/path.ts';
-import { smoothPolylineSegs } from '../../core/geometry/polyline.ts';
 import { pointsBounds, rectsIntersect } from '../../core/geometry/rect.ts';
-import { cornerPoints, routeSegs, worldMatrix } from '../../core/model/frame.ts';
+import { cornerPoints, worldMatrix } from '../../core/model/frame.ts';
 import { store } from '../../core/store/store.ts';
 import type { Page, Point, Rect, Shape } from '../../core/types/index.ts';
 import { PPI } from '../../core/view/units.ts';
+import { lineSegs } from '../../render/plan/road.ts';
 import { movedBy } from '../view/shift.ts';
 
 /** Inches around what is near in which outlines are drawn too, so that they may move that far as a picture. */
@@ -25,13 +25,9 @@ interface Outlines extends Props {
   shift: Point;
 }
 
-/** The way of a line as it is drawn; `points` are those of its route. */
-function linePath(page: Page, line: Shape, points: readonly Point[]): string {
-  const scale = scaleMatrix(PPI);
-  if (line.arc) return segsToPath(routeSegs(line), multiplyMatrix(scale, worldMatrix(page, line)));
-  const isCurved = line.conn?.route === 'curved' && points.length > 2;
-  return isCurved ? segsToPath(smoothPolylineSegs(points), scale) : pointsToPath(points, false, PPI);
-}
+/** The way of a line as it is drawn. */
+const linePath = (page: Page, line: Shape): string =>
+  segsToPath(lineSegs(line), multiplyMatrix(scaleMatrix(PPI), worldMatrix(page, line)));
 
 /** The outlines of the selected shapes near the window, joined by how they look: thousands are as quick as one. */
 function selectionPaths({ page, ids, near }: Props): Record<string, string> {
@@ -44,7 +40,7 @@ function selectionPaths({ page, ids, near }: Props): Record<string, string> {
     if (!rectsIntersect(pointsBounds(corners), near, ROOM)) continue;
     const isLine = shape.kind === 'line';
     const kind = isLine ? 'sel-line' : ids.length === 1 ? 'sel-box' : id === primary ? 'sel-primary' : 'sel-member';
-    paths[kind] = (paths[kind] ?? '') + (isLine ? linePath(page, shape, corners) : pointsToPath(corners, true, PPI));
+    paths[kind] = (paths[kind] ?? '') + (isLine ? linePath(page, shape) : pointsToPath(corners, true, PPI));
   }
   return paths;
 }
