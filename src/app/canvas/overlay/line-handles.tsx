@@ -7,7 +7,7 @@ import { store } from '../../core/store/store.ts';
 import { effectiveStyle } from '../../core/style/effective.ts';
 import type { Page, Point, Shape } from '../../core/types/index.ts';
 import { toScreen } from '../../core/view/viewport.ts';
-import { dimGeometry, isDimension } from '../../render/dimension/dimension.ts';
+import { type DimensionLine, dimGeometry, isDimension } from '../../render/dimension/dimension.ts';
 import { connectorLabelRect } from '../../render/label-frame.ts';
 import { DiamondHandle, SquareHandle } from './handle.tsx';
 
@@ -19,7 +19,8 @@ export function LineHandles({ page, line }: { page: Page; line: Shape }) {
   const points = pageRoutePoints(page, line).map(toScreen);
   const { conn } = line;
   const inner = conn?.dynamic && conn.route === 'rightAngle' ? points.slice(1, -2) : [];
-  const label = line.conn && plainTextOf(line) ? toScreen(labelPoint(page, line)) : undefined;
+  const hasLabel = conn && !isDimension(line) && plainTextOf(line);
+  const label = hasLabel ? toScreen(apply(parentMatrix(page, line), connectorLabelRect(line).center)) : undefined;
   /** The middle of a leg, or a place beside the label that stands there. */
   const placeOn = (a: Point, b: Point) => {
     const middle = lerpPoint(a, b, 0.5);
@@ -45,26 +46,20 @@ export function LineHandles({ page, line }: { page: Page; line: Shape }) {
           size={HANDLE_SIZE}
         />
       ))}
-      <LabelHandles page={page} line={line} />
+      {label && <DiamondHandle name="label" at={label} class="h-ctl label" />}
+      {isDimension(line) && <DimensionHandles page={page} line={line} />}
     </>
   );
 }
 
-function LabelHandles({ page, line }: { page: Page; line: Shape }) {
+function DimensionHandles({ page, line }: { page: Page; line: DimensionLine }) {
   const toPage = parentMatrix(page, line);
-  const onScreen = (p: Point) => toScreen(apply(toPage, p));
-  if (isDimension(line)) {
-    const size = effectiveStyle(store.renderDoc, line, store.theme).char.size ?? 8;
-    return (
-      <>
-        {dimGeometry(page, line, size / 72).handles.map(({ i, pos }) => (
-          <DiamondHandle key={i} name="dim" index={i} at={onScreen(pos)} class="h-ctl" />
-        ))}
-      </>
-    );
-  }
-  if (!line.conn || !plainTextOf(line)) return null;
-  return <DiamondHandle name="label" at={toScreen(labelPoint(page, line))} class="h-ctl label" />;
+  const size = effectiveStyle(store.renderDoc, line, store.theme).char.size ?? 8;
+  return (
+    <>
+      {dimGeometry(page, line, size / 72).handles.map(({ i, pos }) => (
+        <DiamondHandle key={i} name="dim" index={i} at={toScreen(apply(toPage, pos))} class="h-ctl" />
+      ))}
+    </>
+  );
 }
-
-const labelPoint = (page: Page, line: Shape): Point => apply(parentMatrix(page, line), connectorLabelRect(line).center);
