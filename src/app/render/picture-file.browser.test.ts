@@ -35,6 +35,18 @@ test('a thumbnail is 256 pixels long', async () => {
   expect([width, height]).toEqual([256, 198]);
 });
 
+test('a thumbnail of many shapes leaves out their texts, also those without letters', async () => {
+  const doc = drawing(11, 8.5);
+  const page = doc.pages[0]!;
+  for (let i = 0; i < 1001; i++) {
+    const text = textOf(i % 2 ? 'one' : 'one\n\t');
+    page.shapes[`t${i}`] = { id: `t${i}`, kind: 'shape', name: '', x: 2, y: 2, w: 1, h: 1, text };
+    page.root.push(`t${i}`);
+  }
+  const { width } = await opened(await renderThumbnail(doc));
+  expect(width).toBe(256);
+});
+
 test('where nothing is drawn, a PNG can be transparent and a JPEG is white', async () => {
   const doc = drawing(2, 2, { text: textOf('one\u0001two') });
   const area: ExportArea = { background: null };

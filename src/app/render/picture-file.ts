@@ -60,11 +60,14 @@ export async function pagePng(
 /** Pages with more shapes have no texts in their small picture: they would be specks, and take most of the time. */
 const READABLE = 1000;
 
+/** A text that shows nothing, such as a tab, has no end tag. */
+const TEXTS = /<text\b[^>]*?(?:\/>|>.*?<\/text>)/gs;
+
 /** A small picture of the drawing's first page, 256 pixels on its longer side. */
 export async function renderThumbnail(doc: Doc): Promise<Uint8Array<ArrayBuffer>> {
   const page = doc.pages.find(isForeground) ?? doc.pages[0]!;
   const { svg, bounds } = pageSvg(doc, page);
-  const shown = Object.keys(page.shapes).length > READABLE ? svg.replace(/<text\b.*?<\/text>/gs, '') : svg;
+  const shown = Object.keys(page.shapes).length > READABLE ? svg.replace(TEXTS, '') : svg;
   const scale = 256 / Math.max(page.w, page.h);
   return svgToImage(shown, bounds.w * scale, bounds.h * scale);
 }
