@@ -37,8 +37,10 @@ export interface Browser extends Connection {
   quit(): Promise<void>;
 }
 
-/** Milliseconds that a browser of an earlier host, which was killed, may still hold the folder. */
+/** Milliseconds that an earlier browser, which is on its way out, may still hold the folder. */
 const HAND_OVER = 5000;
+/** How a browser ends at once that finds its folder in use: content, or with a code for that where it shows nothing. */
+const IN_USE = [0, 21];
 
 /**
  * Starts an installed browser that listens to this process alone; it ends when this process does.
@@ -57,8 +59,7 @@ export async function startBrowser(
       return { ...browser, engine: product };
     } catch (error) {
       await browser.exited;
-      // A browser that finds its folder in use leaves at once, content.
-      if (browser.process.exitCode === 0 && performance.now() < patience) continue;
+      if (IN_USE.includes(browser.process.exitCode ?? -1) && performance.now() < patience) continue;
       if (browser.process.pid === undefined)
         throw new Error(
           `Orvandel needs Chromium, Chrome or Edge, and "${path}" can't be started. Install one of them.`,

@@ -36,9 +36,6 @@ export function pdfMaker(
 
   async function start(): Promise<Browser> {
     const browser = await startBrowser(browserPath, folder, ['--headless=new', '--no-startup-window'], onEvent);
-    browser.exited.then(() => {
-      helper = undefined;
-    });
     await browser.send('Fetch.enable', { patterns: [{ urlPattern: `${ORIGIN}/*` }] });
     return browser;
 
@@ -51,6 +48,16 @@ export function pdfMaker(
       const headers = { 'Content-Security-Policy': "script-src 'none'" };
       await respond(browser, requestId, pages.get(address) ?? (await files(address)), headers);
     }
+  }
+
+  /** Starts a helper that stays until it ends, for whatever reason. */
+  function newHelper(): Promise<Browser> {
+    const mine = start();
+    const forget = () => {
+      if (helper === mine) helper = undefined;
+    };
+    mine.then(browser => browser.exited).then(forget, forget);
+    return mine;
   }
 
   async function quit() {
@@ -113,10 +120,7 @@ export function pdfMaker(
       clearTimeout(leaving);
       jobs++;
       try {
-        helper ??= start().catch(error => {
-          helper = undefined;
-          throw error;
-        });
+        helper ??= newHelper();
         return await print(await helper, html, options);
       } finally {
         if (--jobs === 0) leaving = setTimeout(quit, HELPER_LIFETIME).unref();
