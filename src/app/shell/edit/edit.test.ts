@@ -64,6 +64,14 @@ describe('text', () => {
     expect(shape('a').style?.para).toMatchObject({ bullet: null, indentLeft: 0, indentFirst: 0 });
   });
 
+  test('no bullets are asked for by an empty one, whatever the first shape has', () => {
+    store.select(['b']);
+    run('bullets', '#');
+    store.select(['a', 'b']);
+    run('bullets', '');
+    expect([shape('a').style?.para?.bullet, shape('b').style?.para?.bullet]).toEqual([null, null]);
+  });
+
   test('four quarter turns bring the text block back', () => {
     store.select(['a', 'l']);
     run('rotateText');

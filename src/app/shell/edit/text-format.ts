@@ -32,48 +32,22 @@ function toggle(
   });
 }
 
-toggle(
-  'bold',
-  'Bold',
-  'Ctrl+B',
-  'bold',
-  char => Boolean(char.bold),
-  bold => ({ bold }),
-  { icon: 'bold' },
-);
-toggle(
-  'italic',
-  'Italic',
-  'Ctrl+I',
-  'italic',
-  char => Boolean(char.italic),
-  italic => ({ italic }),
-  {
-    icon: 'italic',
-  },
-);
-toggle(
-  'underline',
-  'Underline',
-  'Ctrl+U',
-  'underline',
-  char => Boolean(char.underline),
-  underline => ({ underline }),
-  {
-    icon: 'underline',
-  },
-);
-toggle(
-  'strike',
-  'Strikethrough',
-  undefined,
-  'strike',
-  char => Boolean(char.strike),
-  strike => ({ strike }),
-  {
-    icon: 'strike',
-  },
-);
+for (const [id, label, keys] of [
+  ['bold', 'Bold', 'Ctrl+B'],
+  ['italic', 'Italic', 'Ctrl+I'],
+  ['underline', 'Underline', 'Ctrl+U'],
+  ['strike', 'Strikethrough', undefined],
+] as const) {
+  toggle(
+    id,
+    label,
+    keys,
+    id,
+    char => Boolean(char[id]),
+    on => ({ [id]: on }),
+    { icon: id },
+  );
+}
 
 for (const [id, label, keys, pos] of [
   ['superscript', 'Superscript', 'Ctrl+Shift+=', 'super'],
@@ -219,12 +193,14 @@ def('bullets', {
   label: 'Bullets',
   icon: 'bullets',
   checked: () => Boolean(shownPara().bullet),
-  run: (bullet?: string) =>
-    setPara('Bullets', para =>
-      para.bullet && !bullet
-        ? { bullet: null, indentLeft: 0, indentFirst: 0 }
-        : { bullet: bullet || '•', indentLeft: 14, indentFirst: -10, align: 'left' },
-    ),
+  // An empty bullet is none; without an argument they come or go.
+  run: (wanted?: string) =>
+    setPara('Bullets', para => {
+      const bullet = wanted ?? (para.bullet ? '' : '•');
+      return bullet
+        ? { bullet, indentLeft: 14, indentFirst: -10, align: 'left' }
+        : { bullet: null, indentLeft: 0, indentFirst: 0 };
+    }),
 });
 
 // The text block
