@@ -1,5 +1,5 @@
 import { store } from '../../core/store/store.ts';
-import { useStore } from '../../core/store/use-store.ts';
+import { useStoreValue } from '../../core/store/use-store.ts';
 import { C, enabled, run } from '../../ui/commands.ts';
 import { Icon } from '../../ui/icon.tsx';
 import { openMenu } from '../../ui/menu-state.ts';
@@ -9,10 +9,10 @@ const under = (element: HTMLElement) => element.getBoundingClientRect();
 
 /** The buttons that the user chose, at the left of the title bar. */
 export function QuickAccess() {
-  const { settings } = useStore();
+  const chosen = useStoreValue(store => store.settings.qat);
   return (
     <div class="quick-access" role="toolbar" aria-label="Quick Access Toolbar">
-      {settings.qat
+      {chosen
         .filter(id => Object.hasOwn(C, id))
         .map(id => (id === 'undo' ? <UndoButton key={id} /> : <QuickButton key={id} id={id} />))}
       <button
@@ -32,14 +32,16 @@ export function QuickAccess() {
 function QuickButton({ id }: { id: string }) {
   const { label = id, keys, icon = 'file', checked } = C[id]!;
   const title = keys ? `${label} (${keys})` : label;
+  const disabled = useStoreValue(() => !enabled(id));
+  const on = useStoreValue(() => checked?.());
   return (
     <button
       type="button"
       class="title-button"
       title={title}
       aria-label={title}
-      aria-pressed={checked?.()}
-      disabled={!enabled(id)}
+      aria-pressed={on}
+      disabled={disabled}
       data-testid={`qat-${id}`}
       onClick={() => run(id)}
     >
@@ -50,7 +52,10 @@ function QuickButton({ id }: { id: string }) {
 
 /** Undoes the last step, or as many as the user picks from the list. */
 function UndoButton() {
-  const title = store.undoLabel ? `Undo ${store.undoLabel} (Ctrl+Z)` : 'Undo (Ctrl+Z)';
+  const last = useStoreValue(store => store.undoLabel);
+  const disabled = useStoreValue(() => !enabled('undo'));
+  const canUndo = useStoreValue(store => store.canUndo);
+  const title = last ? `Undo ${last} (Ctrl+Z)` : 'Undo (Ctrl+Z)';
   const steps = () => store.undoLabels().map((label, i) => ({ label, action: () => store.undo(i + 1) }));
   return (
     <span class="title-split">
@@ -59,7 +64,7 @@ function UndoButton() {
         class="title-button"
         title={title}
         aria-label={title}
-        disabled={!enabled('undo')}
+        disabled={disabled}
         data-testid="qat-undo"
         onClick={() => run('undo')}
       >
@@ -70,7 +75,7 @@ function UndoButton() {
         class="title-button slim"
         title="Undo several steps"
         aria-label="Undo several steps"
-        disabled={!store.canUndo}
+        disabled={!canUndo}
         data-testid="qat-undo-drop"
         onClick={event => openMenu(steps(), under(event.currentTarget.parentElement!))}
       >
