@@ -54,12 +54,15 @@ export function startRecording(name: string, desc = ''): void {
   store.showToast(`Recording macro ${name}. Click Stop Recording when you're done.`);
 }
 
-/** Ends the recording and keeps it in the drawing. */
+/** Ends the recording and keeps it in the drawing, in place of a macro of the same name. */
 export function stopRecording(): void {
   if (!recorder.on) return;
   const { name, desc, steps } = recorder;
   Object.assign(recorder, { on: false, paused: false, steps: [] } satisfies Partial<Recorder>);
-  saveMacro({ name, ...(desc && { desc }), steps }, 'Record Macro');
+  const macro: Macro = { name, ...(desc && { desc }), steps };
+  store.execDoc('Record Macro', doc => {
+    doc.macros = [...(doc.macros ?? []).filter(other => !sameName(other.name, name)), macro];
+  });
   store.showToast(`Macro ${name} saved with ${steps.length} ${steps.length === 1 ? 'step' : 'steps'}.`);
 }
 
@@ -70,13 +73,6 @@ export function pauseRecording(): void {
 }
 
 const sameName = (a: string, b: string) => a.toLowerCase() === b.toLowerCase();
-
-/** Puts a macro into the drawing in place of one of the same name, as a step that can be undone. */
-function saveMacro(macro: Macro, label: string): void {
-  store.execDoc(label, doc => {
-    doc.macros = [...(doc.macros ?? []).filter(other => !sameName(other.name, macro.name)), macro];
-  });
-}
 
 /** The macro of the drawing with this name, in capitals or not. */
 export const macroByName = (name: string): Macro | undefined =>

@@ -4,7 +4,8 @@ import type { ControlLook, RibbonItem } from './ribbon-tab.ts';
 
 type CommandItem = ControlLook & { cmd: string };
 
-const withoutDots = (label: string) => label.replace(/\.\.\.$/, '');
+/** What a command is called where the points of its dialog don't matter. */
+export const withoutDots = (label: string): string => label.replace(/\.\.\.$/, '');
 const withKeys = (label: string, keys: string | undefined) => (keys ? `${label} (${keys})` : label);
 
 /** The accessible name of a control. */

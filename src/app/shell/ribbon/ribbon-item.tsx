@@ -4,7 +4,7 @@ import { useStoreValue } from '../../core/store/use-store.ts';
 import { C, enabled, run } from '../../ui/commands.ts';
 import { Icon } from '../../ui/icon.tsx';
 import { openMenu } from '../../ui/menu-state.ts';
-import { controlLabel, tipText } from './control-text.ts';
+import { controlLabel, tipText, withoutDots } from './control-text.ts';
 import { KeyTip } from './key-tip.tsx';
 import { Label } from './label.tsx';
 import type { ButtonItem, CheckItem, MenuButtonItem, RibbonItem, SplitItem } from './ribbon-tab.ts';
@@ -80,7 +80,7 @@ function Split({ item }: { item: SplitItem }) {
   const disabled = useStoreValue(() => !enabled(cmd));
   const on = useStoreValue(() => isOn(item));
   const label = labelOf(item);
-  const name = label.replace(/\.\.\.$/, '');
+  const name = withoutDots(label);
   return (
     <div ref={root} class={`rb-split ${size}${on ? ' on' : ''}`} data-kt={kt}>
       <button

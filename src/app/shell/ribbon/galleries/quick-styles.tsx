@@ -35,13 +35,9 @@ export const quickStyleItems = (): GalleryItem[] => [
   ),
 ];
 
-/** Whether the theme may change the colours and effects of all selected shapes. */
-const allowsThemes = () =>
-  store.sel.length > 0 && store.selShapes.every(({ prot }) => !prot?.themeColors && !prot?.themeEffects);
-
 const FOOTER: MenuItem[] = [
   { label: 'Clear Formatting', icon: 'eraser', cmd: 'clearFormatting' },
-  { label: 'Allow Themes', cmd: 'allowThemes', checked: allowsThemes },
+  { label: 'Allow Themes', cmd: 'allowThemes' },
   { label: 'Remove Theme', cmd: 'removeTheme' },
   { label: 'Apply theme to selected shapes', cmd: 'applyThemeToSelection' },
 ];

@@ -1,5 +1,4 @@
 import { useMemo } from 'preact/hooks';
-import { store } from '../../../core/store/store.ts';
 import { useStoreValue } from '../../../core/store/use-store.ts';
 import { colorThemeOf } from '../../../core/theme/resolve.ts';
 import { NO_THEME, THEMES } from '../../../core/theme/themes.ts';
@@ -44,11 +43,7 @@ export function ThemesGallery() {
   );
   const footer: MenuItem[] = [
     { label: 'Apply to All Pages', cmd: 'applyThemeAllPages', arg: id },
-    {
-      label: 'Apply theme to new shapes',
-      cmd: 'toggleThemeNew',
-      checked: () => store.doc.theme.applyToNew !== false,
-    },
+    { label: 'Apply theme to new shapes', cmd: 'toggleThemeNew' },
   ];
   return <Gallery {...SIZE} items={items} inlineCols={6} footer={footer} testid="themes" />;
 }
