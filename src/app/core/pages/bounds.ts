@@ -3,8 +3,6 @@ import { centerOf, unionRect } from '../geometry/rect.ts';
 import { parentMatrix, routePoints, shapeBounds } from '../model/frame.ts';
 import type { Page, Point, Rect, Shape } from '../types/index.ts';
 
-export const shapeById = (page: Page, id: string): Shape | undefined => page.shapes[id];
-
 const kept = new WeakMap<Shape, Rect>();
 
 /** `shapeBounds` on a plain page, kept with the record of every top-level shape: the box of a member is its group's too. */

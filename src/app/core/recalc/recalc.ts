@@ -9,9 +9,7 @@ import { releaseDeleted } from './released.ts';
 import { settlePage } from './settle.ts';
 import { WorkPage } from './work-page.ts';
 
-export { type PageChanges, pageChanges };
-
-export type Update = (base: Doc, recipe: (draft: Doc) => unknown) => Doc;
+type Update = (base: Doc, recipe: (draft: Doc) => unknown) => Doc;
 
 /**
  * Brings the pages that an edit changed up to date; gives the document to keep. That is the one before the edit when

@@ -2,6 +2,7 @@ import { isEqual } from '../equal.ts';
 import { inflateRect, pointsBounds, rectsIntersect } from '../geometry/rect.ts';
 import { shapeBounds } from '../model/frame.ts';
 import { pageRoutePoints } from '../pages/bounds.ts';
+import { isConnector } from '../routing/glued-lines.ts';
 import { routeCost } from '../routing/ortho.ts';
 import { type RouteResult, routeConnector, routingBatch } from '../routing/route.ts';
 import type { Point, Rect, Shape } from '../types/index.ts';
@@ -23,10 +24,10 @@ const WAY = 0.25;
 export function rerouteConnectors(work: WorkPage): void {
   const { changed, before, index } = work;
   const affected = new Set<string>();
-  for (const id of changed) for (const line of index.glued.get(id) ?? []) affected.add(line);
   for (const id of changed) {
+    for (const line of index.glued.get(id) ?? []) affected.add(line);
     const shape = work.get(id);
-    if (shape?.kind === 'line' && shape.conn) affected.add(id);
+    if (shape && isConnector(shape)) affected.add(id);
   }
   for (const id of crossingLines(work, affected)) affected.add(id);
   const released = new Set(releasedLines(work, affected));

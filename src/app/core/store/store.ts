@@ -1,9 +1,8 @@
 import { guarded } from '../../lib/guarded.ts';
 import { reasonOf } from '../../lib/reason.ts';
-import { unionRect } from '../geometry/rect.ts';
-import { shapeBounds } from '../model/frame.ts';
 import { soundDoc } from '../model/sound.ts';
 import { topAncestor } from '../model/tree.ts';
+import { boundsOfIds } from '../pages/bounds.ts';
 import { liesInOneOf } from '../pages/move.ts';
 import { recalcAfterEdit } from '../recalc/recalc.ts';
 import { docLoadHooks } from '../registries/hooks.ts';
@@ -120,9 +119,7 @@ export class EditorStore {
   }
 
   get primary(): Shape | undefined {
-    const { shapes } = this.docPage;
-    const id = this.sel.find(id => shapes[id]);
-    return id === undefined ? undefined : shapes[id];
+    return this.selShapes[0];
   }
 
   get canUndo(): boolean {
@@ -146,8 +143,7 @@ export class EditorStore {
   }
 
   selectionBounds(): Rect | null {
-    const page = this.docPage;
-    return this.selShapes.reduce<Rect | null>((all, shape) => unionRect(all, shapeBounds(page, shape)), null);
+    return boundsOfIds(this.docPage, this.sel);
   }
 
   topOf(id: string): string {
@@ -425,11 +421,10 @@ export class EditorStore {
 
   /** Scrolls this page and all that were left, each by what the function makes of its zoom. */
   scrollPages(by: (zoom: number) => Point): void {
-    const scrolled = ({ x, y }: Point, { x: dx, y: dy }: Point) => ({ x: x + dx, y: y + dy });
     for (const [id, view] of this.views) {
-      this.views.set(id, { ...view, scroll: scrolled(view.scroll, by(view.zoom)) });
+      this.views.set(id, { ...view, scroll: shifted(view.scroll, by(view.zoom), 1) });
     }
-    this.scroll = scrolled(this.scroll, by(this.zoom));
+    this.scroll = shifted(this.scroll, by(this.zoom), 1);
     this.emit();
   }
 
