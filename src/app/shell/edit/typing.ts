@@ -1,5 +1,4 @@
 import { centerOf } from '../../core/geometry/rect.ts';
-import { textOf } from '../../core/model/rich-text.ts';
 import { moveShapes } from '../../core/pages/move.ts';
 import { store } from '../../core/store/store.ts';
 import { execFitted } from '../../core/view/after-move.ts';
@@ -25,14 +24,6 @@ function followSelection(): void {
   const { x, y } = centerOf(bounds);
   const seen = visibleRect();
   if (x < seen.x || y < seen.y || x > seen.x + seen.w || y > seen.y + seen.h) scrollIntoView(bounds);
-}
-
-/** Replaces a shape's text, one paragraph for each line. */
-export function setTextOf(id: string, text: string): void {
-  store.exec('Edit Text', (_, page) => {
-    const shape = page.shapes[id];
-    if (shape) shape.text = textOf(text);
-  });
 }
 
 /** Opens a shape's text with the character that the user typed on it. */
