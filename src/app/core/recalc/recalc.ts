@@ -40,6 +40,7 @@ export function recalcAfterEdit(before: Doc, after: Doc, update: Update): Doc {
   });
 
   const pages = [...informed.pages];
+  let hasOtherShapes = false;
   for (const { page, old, changes } of todo) {
     const at = pages.findIndex(({ id }) => id === page.id);
     const now = pages[at];
@@ -48,9 +49,11 @@ export function recalcAfterEdit(before: Doc, after: Doc, update: Update): Doc {
     const work = new WorkPage(informed, now, { before: old, changed: changes.changed, others });
     settlePage(work);
     pages[at] = work.page;
+    // One shape that is another now spares the comparison of thousands.
+    hasOtherShapes ||= [...changes.changed].some(id => !isEqual(old?.shapes[id], work.get(id)));
   }
   const settled = pages.every((page, i) => page === informed.pages[i]) ? informed : { ...informed, pages };
-  return isEqual(before, settled) ? before : settled;
+  return !hasOtherShapes && isEqual(before, settled) ? before : settled;
 }
 
 /** The shapes that are gone, and those that formulas and hooks changed without a word. */
