@@ -1,5 +1,6 @@
 import {
   apply,
+  applyToVector,
   IDENTITY,
   invertMatrix,
   multiplyMatrix,
@@ -37,6 +38,10 @@ export function worldMatrix(page: Page, shape: Shape): Matrix {
 /** A page point in the coordinates of the shape's parent. */
 export const intoFrame = (page: Page, shape: Shape, p: Point): Point =>
   apply(invertMatrix(parentMatrix(page, shape)), p);
+
+/** A way on the page as it is in the coordinates of the shape's parent. */
+export const wayIntoFrame = (page: Page, shape: Shape, way: Point): Point =>
+  shape.parent ? applyToVector(invertMatrix(parentMatrix(page, shape)), way) : way;
 
 /** A page point in the shape's own box. */
 export const intoBox = (page: Page, shape: Shape, p: Point): Point => apply(invertMatrix(worldMatrix(page, shape)), p);

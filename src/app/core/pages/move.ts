@@ -1,5 +1,4 @@
-import { applyToVector, invertMatrix } from '../geometry/matrix.ts';
-import { parentMatrix } from '../model/frame.ts';
+import { wayIntoFrame } from '../model/frame.ts';
 import type { ConnEnd, Page, Shape } from '../types/index.ts';
 import { plain } from '../update.ts';
 import { mapLinePoints, shift } from './line-points.ts';
@@ -35,9 +34,7 @@ export function moveShapes(
   for (const id of moved) {
     const shape = page.shapes[id];
     if (!shape || liesInOneOf(page, shape, moved)) continue;
-    const by = shape.parent
-      ? applyToVector(invertMatrix(parentMatrix(page, shape)), { x: dx, y: dy })
-      : { x: dx, y: dy };
+    const by = wayIntoFrame(page, shape, { x: dx, y: dy });
     if (shape.kind === 'line') moveLine(page, shape, by.x, by.y, moved);
     shape.x += by.x;
     shape.y += by.y;

@@ -1,6 +1,5 @@
-import { applyToVector, invertMatrix } from '../geometry/matrix.ts';
 import { centerOf } from '../geometry/rect.ts';
-import { parentMatrix, shapeBounds } from '../model/frame.ts';
+import { shapeBounds, wayIntoFrame } from '../model/frame.ts';
 import { connPoints } from '../style/geometry.ts';
 import type { WorkPage } from './work-page.ts';
 
@@ -21,7 +20,7 @@ export function followTargets(work: WorkPage, callouts: readonly string[]): void
     const to = centerOf(work.bounds(target));
     const by = { x: to.x - from.x, y: to.y - from.y };
     if (isStill(by.x, by.y)) continue;
-    const { x, y } = callout.parent ? applyToVector(invertMatrix(parentMatrix(work.page, callout)), by) : by;
+    const { x, y } = wayIntoFrame(work.page, callout, by);
     work.change(id, { x: callout.x + x, y: callout.y + y });
   }
 }

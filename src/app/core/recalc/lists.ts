@@ -1,5 +1,4 @@
-import { applyToVector, invertMatrix } from '../geometry/matrix.ts';
-import { intoFrame, parentMatrix } from '../model/frame.ts';
+import { intoFrame, wayIntoFrame } from '../model/frame.ts';
 import { containerMargin, headingInsets } from '../model/tree.ts';
 import { mappedPoints, shift } from '../pages/line-points.ts';
 import { liesInOneOf, withContainerMembers } from '../pages/move.ts';
@@ -79,7 +78,7 @@ function shiftWithMembers(work: WorkPage, id: string, way: Point): void {
   for (const each of moved) {
     const shape = work.get(each);
     if (!shape || liesInOneOf(work.page, shape, moved)) continue;
-    const { x, y } = shape.parent ? applyToVector(invertMatrix(parentMatrix(work.page, shape)), way) : way;
+    const { x, y } = wayIntoFrame(work.page, shape, way);
     const points = shape.kind === 'line' ? mappedPoints(shape, shift(x, y)) : {};
     work.change(each, { x: shape.x + x, y: shape.y + y, ...points });
   }
