@@ -54,7 +54,7 @@ export function PrintPreview({ doc, page, number, count, sheets, settings, onTur
   return (
     <div class="print-preview">
       <div class="preview-room">
-        <div ref={sheet} class="preview-sheet" style={{ '--ratio': w / h }}>
+        <div ref={sheet} class="paper-sheet" style={{ '--ratio': w / h }}>
           {content && (
             // An empty frame that is still loading may lose the page that it is given meanwhile.
             <iframe

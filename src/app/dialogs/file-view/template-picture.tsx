@@ -67,7 +67,7 @@ export function TemplatePicture({ template, units, starter, close }: Props) {
   const ratio = template.landscape === false ? 8.5 / 11 : 11 / 8.5;
   return (
     <span
-      class="template-sheet"
+      class="paper-sheet"
       aria-hidden="true"
       style={{ '--ratio': ratio }}
       dangerouslySetInnerHTML={{ __html: markup }}
