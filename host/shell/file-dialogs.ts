@@ -1,4 +1,4 @@
-import { basename, dirname } from 'node:path';
+import { basename, dirname, sep } from 'node:path';
 import type { FileFilter } from '../bridge.ts';
 import { type Ended, powershell, run } from './run.ts';
 
@@ -10,6 +10,10 @@ export interface FileDialog {
   filters: FileFilter[];
   multi?: boolean;
 }
+
+/** The folder that a dialog begins in, and the file name that it proposes. */
+export const beginning = ({ path }: FileDialog): { folder: string; name: string } =>
+  path.endsWith(sep) ? { folder: path, name: '' } : { folder: dirname(path), name: basename(path) };
 
 /** The chosen paths, none when cancelled; undefined when this system has no such dialog. */
 export async function systemFileDialog(dialog: FileDialog): Promise<string[] | undefined> {
@@ -74,14 +78,13 @@ if ($asked.kind -eq 'folder') { $box.SelectedPath } else { $box.FileNames }
 exit 0
 `;
 
-async function windowsDialog({ kind, title, path, filters, multi }: FileDialog): Promise<string[] | undefined> {
-  const isFolder = /[\\/]$/.test(path);
+async function windowsDialog(dialog: FileDialog): Promise<string[] | undefined> {
+  const { kind, title, filters, multi } = dialog;
   const asked = {
     kind,
     title,
     multi,
-    folder: isFolder ? path : dirname(path),
-    name: isFolder ? '' : basename(path),
+    ...beginning(dialog),
     filter: filters.map(({ name, extensions }) => `${name}|${extensions.map(one => `*.${one}`).join(';')}`).join('|'),
   };
   const { code, output } = await powershell(WINDOWS_DIALOG, { ORVANDEL_DIALOG: JSON.stringify(asked) });
@@ -107,15 +110,14 @@ const MAC_DIALOG = `function run([text]) {
   }
 }`;
 
-async function macDialog({ kind, title, path, filters, multi }: FileDialog): Promise<string[] | undefined> {
-  const isFolder = path.endsWith('/');
+async function macDialog(dialog: FileDialog): Promise<string[] | undefined> {
+  const { kind, title, filters, multi } = dialog;
   const types = filters.flatMap(({ extensions }) => extensions);
   const asked = {
     kind,
     title,
     multi,
-    folder: isFolder ? path : dirname(path),
-    name: isFolder ? '' : basename(path),
+    ...beginning(dialog),
     types: types.includes('*') ? [] : types,
   };
   const { code, output } = await run('osascript', ['-l', 'JavaScript', '-e', MAC_DIALOG, JSON.stringify(asked)]);

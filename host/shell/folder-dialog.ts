@@ -1,8 +1,8 @@
 import { readdir } from 'node:fs/promises';
 import { homedir } from 'node:os';
-import { basename, dirname, extname, join, parse, resolve, sep } from 'node:path';
+import { basename, extname, join, parse, resolve, sep } from 'node:path';
 import { isFolder } from '../folders.ts';
-import type { FileDialog } from './file-dialogs.ts';
+import { beginning, type FileDialog } from './file-dialogs.ts';
 import { showFolder } from './page-folder.ts';
 import type { ShellWindow } from './window.ts';
 
@@ -13,9 +13,8 @@ export async function ownFileDialog(
   documents: string,
   mayReplace: (path: string) => Promise<boolean>,
 ): Promise<string[]> {
-  const { kind, title, path, filters, multi = false } = dialog;
-  let folder = path.endsWith(sep) ? path : dirname(path);
-  let name = path.endsWith(sep) ? '' : basename(path);
+  const { kind, title, filters, multi = false } = dialog;
+  let { folder, name } = beginning(dialog);
   let chosenFilter = 0;
   const places = [
     { name: 'Home', path: homedir() },
