@@ -1,23 +1,28 @@
+import { inflateRect, rectsIntersect } from '../../core/geometry/rect.ts';
+import { keptBounds } from '../../core/pages/bounds.ts';
 import { store } from '../../core/store/store.ts';
 import { connPoints, type PagePoint } from '../../core/style/geometry.ts';
 import type { Page, Shape } from '../../core/types/index.ts';
-import { toScreen } from '../../core/view/viewport.ts';
+import { toScreen, visibleRect } from '../../core/view/viewport.ts';
+import { OUTLYING } from '../snap/glue.ts';
 import { useHover } from './hover.ts';
 
 /** The connection points of the shape under the pointer; with their tool, those of the selected shapes too. */
 export function ConnectionPoints({ page }: { page: Page }) {
   const { shape: hovered } = useHover();
   if (!store.view.connPoints) return null;
-  const isEditing = store.tool === 'connPoint';
-  const selected = isEditing ? store.sel : [];
-  const ids = hovered === undefined ? selected : [...new Set([...selected, hovered])];
-  const shapes = ids.flatMap(id => page.shapes[id] ?? []).filter(shape => shape.kind !== 'line');
+  const selected = new Set(store.tool === 'connPoint' ? store.sel : []);
+  const ids = hovered === undefined ? selected : new Set([...selected, hovered]);
+  const seen = inflateRect(visibleRect(), OUTLYING);
+  const shapes = [...ids]
+    .flatMap(id => page.shapes[id] ?? [])
+    .filter(shape => shape.kind !== 'line' && rectsIntersect(keptBounds(page, shape), seen));
   return (
     <>
       {shapes.map(shape => (
         <g key={shape.id} class="connpts">
           {connPoints(store.renderDoc, page, shape).map(point => (
-            <PointMark key={point.idx} shape={shape} point={point} hasHandle={selected.includes(shape.id)} />
+            <PointMark key={point.idx} shape={shape} point={point} hasHandle={selected.has(shape.id)} />
           ))}
         </g>
       ))}

@@ -15,7 +15,7 @@ export const fixedGlue = (glue: ConnEnd | undefined): boolean =>
   glue !== undefined && (glue.point !== undefined || glue.rel !== undefined);
 
 /** How far outside its shape a connection point is still looked for, in inches. */
-const OUTLYING = 1;
+export const OUTLYING = 1;
 
 /** What the end of a line at a page point glues to. */
 export function findGlue(
