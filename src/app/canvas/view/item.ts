@@ -14,6 +14,7 @@ export interface Item {
   /** What the drawing reads, when that is more than the record and its master. */
   reads?: readonly unknown[];
   jumps?: readonly JumpPoint[];
+  /** The merged drawing that this is, or that the shape is a part of. */
   plan?: 'roads' | 'walls';
   /** Everything that is drawn lies in this rectangle of the page. */
   reach: Rect;
@@ -80,7 +81,9 @@ export function followItems(
   for (const id of page.root) {
     const shape = page.shapes[id];
     if (!shape) continue;
-    const plan = planKind(shape);
+    const old = oldItem(id);
+    const isSameShape = old?.shape === shape;
+    const plan = isSameShape ? old.plan : planKind(shape);
     if (plan) {
       const all = merged.get(plan) ?? { id: `__${plan}`, plan, reads: [], reach: EVERYWHERE, shift: STILL };
       if (all.reads.length === 0) {
@@ -89,14 +92,13 @@ export function followItems(
       }
       all.reads.push(shape);
     }
-    const old = oldItem(id);
     const master = shape.master && doc.masters[shape.master];
-    const hasReads = old?.shape === shape ? old.reads !== undefined : readsMore(shape);
+    const hasReads = isSameShape ? old.reads !== undefined : readsMore(shape);
     const reads = hasReads ? shapeReads(doc, page, shape, readFields) : undefined;
     // Jumps of a line that moves would stand where it was.
     const jumps = atRest && atRest.shapes[id] !== shape ? undefined : allJumps.get(id);
     const isAsBefore =
-      old?.shape === shape && old.master === master && old.jumps === jumps && isSame(reads ?? [], old.reads ?? []);
+      isSameShape && old.master === master && old.jumps === jumps && isSame(reads ?? [], old.reads ?? []);
     if (isAsBefore) {
       items.push(old);
       continue;
@@ -107,7 +109,7 @@ export function followItems(
       const { x, y, w, h } = old.reach;
       const shift = { x: old.shift.x + by.x, y: old.shift.y + by.y };
       items.push({ ...old, shape, reads, jumps, shift, reach: { x: x + by.x, y: y + by.y, w, h }, cover: undefined });
-    } else items.push({ id, shape, master, reads, jumps, reach: reachOf(doc, page, shape), shift: STILL });
+    } else items.push({ id, shape, master, reads, jumps, plan, reach: reachOf(doc, page, shape), shift: STILL });
   }
   for (const all of merged.values()) {
     const last = before.find(({ id }) => id === all.id);
