@@ -1,43 +1,14 @@
 import type { Page } from 'playwright-core';
 import { expect } from 'vitest';
 import { test as base } from './fixture.ts';
+import { handOn } from './hand.ts';
 
 const test = base.extend({ options: { settings: { app: { startScreen: false } } } });
-
-type Place = readonly [x: number, y: number];
 
 /** The keys of the tools. */
 const TOOLS = { pointer: '1', connector: '3', rect: '8' };
 
-/** A hand on the mouse; places are page inches. */
-async function hand(page: Page) {
-  await page.waitForFunction(() => '__qv' in globalThis);
-  const onScreen = ([x, y]: Place) =>
-    page.evaluate(
-      ([x, y]) => {
-        const { left, top } = document.querySelector('[data-testid=canvas]')!.getBoundingClientRect();
-        const at = __qv.view.toScreen({ x: x!, y: y! });
-        return [left + at.x, top + at.y] as const;
-      },
-      [x, y],
-    );
-  const moveTo = async (place: Place, steps = 1) => page.mouse.move(...(await onScreen(place)), { steps });
-  return {
-    moveTo,
-    async drag(from: Place, to: Place) {
-      await moveTo(from);
-      await page.mouse.down();
-      await moveTo(to, 8);
-      await page.mouse.up();
-    },
-    async doubleClick(place: Place) {
-      await page.mouse.dblclick(...(await onScreen(place)));
-    },
-    async tool(name: keyof typeof TOOLS) {
-      await page.keyboard.press(`Control+${TOOLS[name]}`);
-    },
-  };
-}
+const choose = (page: Page, tool: keyof typeof TOOLS) => page.keyboard.press(`Control+${TOOLS[tool]}`);
 
 /** Pin, size and text of the shapes, or the ends of the connectors. */
 const drawing = (page: Page) =>
@@ -52,13 +23,13 @@ const drawing = (page: Page) =>
   );
 
 test('two boxes are drawn, connected, moved and named, and undone to the start', async ({ editor: { page } }) => {
-  const { drag, doubleClick, tool } = await hand(page);
-  await tool('rect');
+  const { drag, doubleClick } = await handOn(page);
+  await choose(page, 'rect');
   await drag([1, 1], [2.5, 2]);
   await drag([5, 1], [6.5, 2]);
-  await tool('connector');
+  await choose(page, 'connector');
   await drag([2.3, 1.5], [5.3, 1.6]);
-  await tool('pointer');
+  await choose(page, 'pointer');
   await drag([5.8, 1.8], [5.8, 4.8]);
   await doubleClick([1.75, 1.5]);
   await page.keyboard.type('Start');
@@ -78,10 +49,10 @@ test('two boxes are drawn, connected, moved and named, and undone to the start',
 test('arrows around a shape connect it to quick shapes and to what is dropped on them', async ({
   editor: { page },
 }) => {
-  const { drag, moveTo, tool } = await hand(page);
-  await tool('rect');
+  const { drag, moveTo } = await handOn(page);
+  await choose(page, 'rect');
   await drag([4, 3], [5, 4]);
-  await tool('pointer');
+  await choose(page, 'pointer');
   const onto = async (direction: string) => {
     await moveTo([4.5, 3.5], 4);
     const { x, y, width, height } = (await page.locator(`[data-dir=${direction}]`).boundingBox())!;
@@ -117,13 +88,13 @@ test('arrows around a shape connect it to quick shapes and to what is dropped on
 
 test('a shape from a stencil goes into a connector, is sized in proportion and lines up', async ({ editor }) => {
   const { page } = editor;
-  const { drag, moveTo, tool } = await hand(page);
-  await tool('rect');
+  const { drag, moveTo } = await handOn(page);
+  await choose(page, 'rect');
   await drag([1, 1], [2, 2]);
   await drag([8, 1], [9, 2]);
-  await tool('connector');
+  await choose(page, 'connector');
   await drag([1.8, 1.5], [8.2, 1.5]);
-  await tool('pointer');
+  await choose(page, 'pointer');
 
   await page.getByRole('option', { name: 'Circle' }).first().hover();
   await page.mouse.down();

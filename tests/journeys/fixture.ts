@@ -9,6 +9,6 @@ export const test = base.extend<{ options: EditorOptions; editor: Editor }>({
     const editor = await startEditor(options);
     await use(editor);
     await editor.stop();
-    rmSync(editor.folder, { recursive: true, force: true });
+    rmSync(editor.folder, { recursive: true, force: true, maxRetries: 5 });
   },
 });

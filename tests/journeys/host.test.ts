@@ -23,7 +23,7 @@ const test = base.extend<{ shared: Editor; editor: Editor }>({
       const editor = await startEditor({ html });
       await use(editor);
       await editor.stop();
-      rmSync(editor.folder, { recursive: true, force: true });
+      rmSync(editor.folder, { recursive: true, force: true, maxRetries: 5 });
     },
     { scope: 'file' },
   ],

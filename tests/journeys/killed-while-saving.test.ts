@@ -24,7 +24,7 @@ function titleOf(path: string): string | undefined {
 /** A program that is going to be killed. */
 async function start(options?: EditorOptions) {
   const editor = await startEditor(options);
-  onTestFinished(() => rmSync(editor.folder, { recursive: true, force: true }));
+  onTestFinished(() => rmSync(editor.folder, { recursive: true, force: true, maxRetries: 5 }));
   return editor;
 }
 
