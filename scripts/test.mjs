@@ -1,5 +1,7 @@
 // npm test [-- FOLDER …]: types, format and lint, then every test, or those below the folders.
-import { ensureBrowser, ensurePackages, tool } from './setup.mjs';
+import { statSync } from 'node:fs';
+import { join } from 'node:path';
+import { ensureBrowser, ensurePackages, ROOT, tool } from './setup.mjs';
 
 ensurePackages();
 ensureBrowser();
@@ -10,5 +12,7 @@ const folders = namedPaths(process.argv.slice(2));
 const well = await check(folders);
 if (!well && folders.length === 0) process.exit(1);
 if (folders.length === 0 || folders.some(folder => folder.startsWith('tests'))) ensureBuild();
-tool('vitest', ['run', ...folders]);
+// With its slash "host/" means the folder alone, and no file of that name elsewhere.
+const isFolder = path => statSync(join(ROOT, path), { throwIfNoEntry: false })?.isDirectory();
+tool('vitest', ['run', ...folders.map(path => (isFolder(path) ? `${path}/` : path))]);
 process.exit(well ? 0 : 1);
