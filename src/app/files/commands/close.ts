@@ -38,6 +38,9 @@ async function close(): Promise<void> {
 /** Keeps a copy of unsaved work and closes this window without a question: the whole program has to end. */
 export async function leaveWindow(): Promise<void> {
   if (store.editing) slots.commitTextEdit?.();
+  // All windows of a drawing write to one copy: none should write what another has just changed.
+  sendChanges();
+  await mirrorPeerCount();
   await keepUnsaved().catch(console.error);
   await bridge?.closeConfirmed();
 }

@@ -11,7 +11,7 @@ import { readers } from '../readers.ts';
 import { keepUnsaved, startAutoRecover } from '../recovery/auto-recover.ts';
 import { openRecovered, recoverList } from '../recovery/kept-copies.ts';
 import './index.ts';
-import { closeDocument, closeWindow } from './close.ts';
+import { closeDocument, closeWindow, leaveWindow } from './close.ts';
 import { newDrawing } from './new-drawing.ts';
 import { openPath } from './open.ts';
 import { save, saveAs } from './save.ts';
@@ -216,7 +216,10 @@ describe('a drawing with unsaved changes', () => {
     expect([await save(), told.length]).toEqual([true, 1]);
   });
 
-  test('goes to its other windows before the host is asked whether they stay', async () => {
+  test.each([
+    ['its window closes', closeWindow, []],
+    ['the program ends', leaveWindow, ['recoverSave']],
+  ])('goes to its other windows first when %s', async (_name, leave, after) => {
     const calls: string[] = [];
     setBridge({
       ...host,
@@ -224,11 +227,15 @@ describe('a drawing with unsaved changes', () => {
       newWindow: async () => true,
       docSync: () => void calls.push('docSync'),
       sessionPeers: async () => calls.push('sessionPeers'),
+      recoverSave: async () => {
+        calls.push('recoverSave');
+        return true;
+      },
     });
     await openMirrorWindow();
     edit();
-    await closeWindow();
-    expect([calls, told, closed]).toEqual([['docSync', 'sessionPeers'], [], true]);
+    await leave();
+    expect([calls, told, closed]).toEqual([['docSync', 'sessionPeers', ...after], [], true]);
     store.setDoc(plan());
   });
 
