@@ -1,6 +1,7 @@
 import { existsSync } from 'node:fs';
 import { userInfo } from 'node:os';
 import { extname, join, resolve } from 'node:path';
+import { setTimeout as pause } from 'node:timers/promises';
 import { type Automation, automation } from './automation.ts';
 import type { AppInfo } from './bridge.ts';
 import { EVENTS, REQUESTS } from './channels.ts';
@@ -34,6 +35,9 @@ const PAGE_CSP =
 
 /** Milliseconds after the start. */
 const UPDATE_CHECK_DELAY = 8000;
+
+/** Milliseconds in which a window that is to be closed may still be starting. */
+const START_PATIENCE = 15_000;
 
 /** Milliseconds that windows have to keep their drawings when the program must end. */
 const LAST_WORDS = 3000;
@@ -151,8 +155,12 @@ async function startWindows(files: string[]): Promise<EditorWindows> {
     },
     async onCloseRequest(window) {
       shared.closing(window);
-      // A page that is not listening yet, or no longer, has nothing to lose.
-      if (!(await window.send('request-close'))) window.close();
+      const patience = performance.now() + START_PATIENCE;
+      while (!(await window.send('request-close'))) {
+        // A page that is not listening yet, or no longer, has nothing to lose but what others left to it.
+        if (!shared.isHeir(window) || performance.now() > patience) return window.close();
+        await pause(100);
+      }
     },
     onClosed: window => windows?.closed(window),
     onExternal: openExternal,

@@ -46,6 +46,7 @@ test('of windows closed at once, the last one is told that it is the last', () =
   expect(all.peers(windows[0])).toBe(2);
   for (const one of windows) all.closing(one);
   expect(windows.map(one => all.peers(one))).toEqual([2, 1, 0]);
+  expect([...windows, window(4)].map(one => all.isHeir(one))).toEqual([false, false, true, false]);
 });
 
 test('a message reaches the other windows of the drawing only', () => {

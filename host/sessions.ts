@@ -17,6 +17,8 @@ export interface Sessions {
    * without a question: from then on it stays open for nobody.
    */
   peers(window: ShellWindow): number;
+  /** Whether the window shares a drawing that all others leave to it. */
+  isHeir(window: ShellWindow): boolean;
   /** Everyone else in the window's session. */
   others(window: ShellWindow): ShellWindow[];
   closed(window: ShellWindow): void;
@@ -36,6 +38,13 @@ export function sessions(): Sessions {
   const others = (window: ShellWindow) => {
     const session = members.get(window)?.session;
     return session ? [...members].filter(([other, member]) => other !== window && member.session === session) : [];
+  };
+
+  const peers = (window: ShellWindow) => {
+    const staying = others(window).filter(([, member]) => !member.leaving).length;
+    const member = members.get(window);
+    if (member?.closing) member.leaving = staying > 0;
+    return staying;
   };
 
   return {
@@ -66,12 +75,8 @@ export function sessions(): Sessions {
       const member = members.get(window);
       if (member) member.closing = true;
     },
-    peers(window) {
-      const staying = others(window).filter(([, member]) => !member.leaving).length;
-      const member = members.get(window);
-      if (member?.closing) member.leaving = staying > 0;
-      return staying;
-    },
+    peers,
+    isHeir: window => members.has(window) && peers(window) === 0,
     others: window => others(window).map(([other]) => other),
     closed(window) {
       members.delete(window);

@@ -209,6 +209,17 @@ describe('windows', () => {
     expect(await page.evaluate(heard)).toMatch(/ last 2000000$/);
   });
 
+  test('a window that the others left their drawing to is asked once it listens', async ({ editor }) => {
+    const mirror = { session: 'left', doc: {} } as unknown as MirrorInit;
+    await ask(editor.page, 'setSession', 'left');
+    const heir = await editor.opened(() => ask(editor.page, 'newWindow', { mirror }));
+    await ask(editor.page, 'closeConfirmed').catch(() => {});
+    await expect.poll(() => ask(heir, 'sessionPeers')).toBe(0);
+    await heir.close({ runBeforeUnload: true });
+    await heir.waitForTimeout(300);
+    await heir.evaluate(() => new Promise<void>(done => void globalThis.orvandel!.onRequestClose(done)));
+  });
+
   aloneTest('bounds are kept, and used by the first window only', async ({ editor }) => {
     const { page, folder } = editor;
     const second = await editor.opened(() => ask(page, 'newWindow'));
