@@ -15,13 +15,16 @@ export function glueToGuides(page: Page, ids: readonly string[]): void {
   for (const id of ids) {
     const shape = page.shapes[id];
     if (!shape || shape.parent) continue;
-    const found = shape.kind === 'line' ? glueOfLine(shape, guides) : glueOfBox(shapeBounds(page, shape), guides);
+    const found = guides.length > 0 ? glueOf(page, shape, guides) : {};
     const isNone = Object.values(found).every(part => part === undefined);
     if (isNone) {
       if (shape.gg) delete shape.gg;
     } else if (!isEqual(plain(shape.gg), found)) shape.gg = found;
   }
 }
+
+const glueOf = (page: Page, shape: Shape, guides: readonly Guide[]): GuideGlue =>
+  shape.kind === 'line' ? glueOfLine(shape, guides) : glueOfBox(shapeBounds(page, shape), guides);
 
 function glueOfLine(line: Shape, guides: readonly Guide[]): GuideGlue {
   const glued: GuideGlue = {};

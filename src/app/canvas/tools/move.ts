@@ -83,7 +83,7 @@ export class MoveDrag implements Drag {
     store.preview((doc, page) => {
       this.copies = this.isCopy ? copyShapes(doc, base, page, this.moved) : [];
       const ids = this.isCopy ? this.copies : this.moved;
-      moveFreely(page, ids, this.by);
+      moveFreely(base, page, ids, this.by);
       const shape = single && page.shapes[ids[0]!];
       if (shape && glue) shape.glue2d = glue;
       else if (shape?.glue2d) delete shape.glue2d;
@@ -155,14 +155,16 @@ export class MoveDrag implements Drag {
   }
 }
 
-/** Moves shapes of a draft page, each along the axes on which it isn't locked. */
-function moveFreely(page: Page, ids: readonly string[], { x, y }: Point): void {
-  const free = ids.filter(id => !page.shapes[id]?.prot?.x && !page.shapes[id]?.prot?.y);
-  const carried = withContainerMembers(page, free);
+/** Moves shapes of a draft page, or copies just made there, each along the axes on which it isn't locked. */
+function moveFreely(base: Page, page: Page, ids: readonly string[], { x, y }: Point): void {
+  const protOf = (id: string) => (base.shapes[id] ?? page.shapes[id])?.prot;
+  const isLocked = (id: string) => Boolean(protOf(id)?.x || protOf(id)?.y);
+  const locked = ids.filter(isLocked);
+  const free = locked.length > 0 ? ids.filter(id => !isLocked(id)) : ids;
   moveShapes(page, free, x, y);
-  for (const id of ids) {
-    const shape = page.shapes[id];
-    if (!shape?.prot || carried.has(id) || isStuck(shape)) continue;
-    moveShapes(page, [id], shape.prot.x ? 0 : x, shape.prot.y ? 0 : y);
+  if (locked.length === 0) return;
+  const carried = withContainerMembers(page, free);
+  for (const id of locked) {
+    if (!carried.has(id)) moveShapes(page, [id], protOf(id)?.x ? 0 : x, protOf(id)?.y ? 0 : y);
   }
 }
