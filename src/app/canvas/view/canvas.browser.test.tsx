@@ -3,11 +3,12 @@ import { beforeEach, expect, test } from 'vitest';
 import { moveShapes } from '../../core/pages/move.ts';
 import { store } from '../../core/store/store.ts';
 import { box, drawing, group, line } from '../../core/testing/drawing.ts';
-import type { Doc, Point } from '../../core/types/index.ts';
+import type { Doc, Master, Point } from '../../core/types/index.ts';
 import { toPage, toScreen } from '../../core/view/viewport.ts';
 import '../../ui/base.css';
 import '../../ui/theme.css';
 import { currentHover } from '../overlay/hover.ts';
+import { startStencilDrag } from '../tools/stencil-drag.ts';
 import { move, press, release } from '../tools/testing/mouse.ts';
 import { Canvas } from './canvas.tsx';
 
@@ -228,4 +229,33 @@ test('a shape keeps its arrows while the pointer is on the way to them', async (
   hover(3, 3);
   await settled();
   expect(canvas().querySelectorAll('[data-ac=a]')).toHaveLength(4);
+});
+
+test('a master is let go when the system takes the pointer away, as it does when a finger scrolls the masters', async () => {
+  await show(drawing({}));
+  startStencilDrag({ id: 'm', name: 'Box', kind: 'shape', w: 1, h: 1, geom: { t: 'preset', p: 'rect' } } as Master);
+  window.dispatchEvent(new PointerEvent('pointercancel'));
+  const { left, top } = canvas().getBoundingClientRect();
+  const place = { clientX: left + 200, clientY: top + 200, bubbles: true };
+  canvas().dispatchEvent(new PointerEvent('pointermove', place));
+  await settled();
+  expect(canvas().querySelector('.drop-ghost')).toBeNull();
+  canvas().dispatchEvent(new PointerEvent('pointerup', place));
+  expect(store.docPage.root).toEqual([]);
+});
+
+test('a scrollbar follows the pointer', async () => {
+  await show(drawing({}, { w: 11, h: 8.5 }));
+  const thumb = canvas().querySelector('.scrollbar.across .thumb')!;
+  // Only a pointer of the system can be captured.
+  thumb.setPointerCapture = () => undefined;
+  const send = (type: string, clientX: number) =>
+    thumb.dispatchEvent(new PointerEvent(type, { clientX, pointerId: 1, bubbles: true }));
+  send('pointerdown', 300);
+  send('pointermove', 340);
+  const { x, y } = store.scroll;
+  expect([x > 0.5, y]).toEqual([true, 0]);
+  send('pointerup', 340);
+  send('pointermove', 400);
+  expect(store.scroll.x).toBe(x);
 });

@@ -3,6 +3,7 @@ import { unionRect } from '../../core/geometry/rect.ts';
 import { store } from '../../core/store/store.ts';
 import type { Page } from '../../core/types/index.ts';
 import { ppi, scrollExtents } from '../../core/view/viewport.ts';
+import { followPointer } from '../../ui/follow-pointer.ts';
 import { px } from '../../ui/px.ts';
 import type { Size } from './near.ts';
 
@@ -38,18 +39,14 @@ interface Props {
 function Scrollbar({ axis, track, start, range, from, seen }: Props) {
   const length = Math.max(SHORTEST, (seen / range) * track);
   const offset = ((from - start) / range) * track;
-  const drag = (event: PointerEvent & { currentTarget: HTMLElement }) => {
-    const thumb = event.currentTarget;
-    const pressed = axis === 'x' ? event.clientX : event.clientY;
-    thumb.setPointerCapture(event.pointerId);
-    thumb.onpointermove = ({ clientX, clientY }) => {
-      const by = (axis === 'x' ? clientX : clientY) - pressed;
-      store.set('scroll', { ...store.scroll, [axis]: from + (by * range) / track });
-    };
-    thumb.onlostpointercapture = () => {
-      thumb.onpointermove = null;
-    };
-  };
+  const placeOf = ({ clientX, clientY }: PointerEvent) => (axis === 'x' ? clientX : clientY);
+  const drag = (press: PointerEvent) =>
+    followPointer(press, {
+      move: event => {
+        const by = placeOf(event) - placeOf(press);
+        store.set('scroll', { ...store.scroll, [axis]: from + (by * range) / track });
+      },
+    });
   return (
     <div class={`scrollbar ${axis === 'x' ? 'across' : 'down'}`} data-own-pointer aria-hidden="true">
       <div

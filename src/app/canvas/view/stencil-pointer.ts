@@ -33,12 +33,15 @@ export function followStencilDrags(canvas: HTMLElement): () => void {
     event.stopPropagation();
     cancelStencilDrag();
   };
-  window.addEventListener('pointermove', move);
-  window.addEventListener('pointerup', release);
-  window.addEventListener('keydown', leave, true);
-  return () => {
-    window.removeEventListener('pointermove', move);
-    window.removeEventListener('pointerup', release);
-    window.removeEventListener('keydown', leave, true);
+  /** The system took the pointer away, such as from a finger that scrolls the masters. */
+  const cancel = () => {
+    if (stencilDragging()) cancelStencilDrag();
   };
+  const ended = new AbortController();
+  const { signal } = ended;
+  addEventListener('pointermove', move, { signal });
+  addEventListener('pointerup', release, { signal });
+  addEventListener('pointercancel', cancel, { signal });
+  addEventListener('keydown', leave, { signal, capture: true });
+  return () => ended.abort();
 }
