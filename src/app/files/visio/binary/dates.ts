@@ -1,7 +1,6 @@
 import { DAY_NAMES, MONTH_NAMES } from '../../../core/formula/dates.ts';
 
-const DAY = 86_400_000;
-const DAY_ZERO = Date.UTC(1899, 11, 30);
+export { serialUtc as serialToDate } from '../../../core/formula/dates.ts';
 
 /** Format code to its form; every other code is shown as M/D/Y. */
 const FORMS = new Map<number, string>([
@@ -41,9 +40,6 @@ const FORMS = new Map<number, string>([
 ]);
 
 export const pad2 = (n: number) => String(n).padStart(2, '0');
-
-/** The instant of a day number, counted from 1899-12-30 in UTC. */
-export const serialToDate = (serial: number) => new Date(DAY_ZERO + Math.round(serial * DAY));
 
 /** The parts of a date, each as text. */
 function partsOf(date: Date) {
