@@ -2,7 +2,7 @@ import clipping, { type MultiPolygon } from 'polygon-clipping';
 import { segmentIntersection, signedArea } from '../../core/geometry/polyline.ts';
 import { pointDistance, pointsBounds, rectsIntersect, unitVector } from '../../core/geometry/rect.ts';
 import type { Point, Segments } from '../../core/types/index.ts';
-import { offsetPath } from './offset-path.ts';
+import { LONGEST_MITER, offsetPath } from './offset-path.ts';
 import { ringPoints, safePolygonOp, toRing } from './outline.ts';
 import { closedRings } from './result-shape.ts';
 import type { SourceCurves } from './source-curves.ts';
@@ -25,9 +25,6 @@ function inwards(ring: Ring): Point[] {
   const turned = signedArea(ring) > 0 ? 1 : -1;
   return ring.map((p, i) => unitVector({ x: turned * (p.y - after(ring, i).y), y: turned * (after(ring, i).x - p.x) }));
 }
-
-/** A sharp corner moves by so many times the distance at most. */
-const LONGEST_MITER = 4;
 
 /** Moves every side of a ring inwards by the distance, or outwards when it is negative. */
 export function offsetRing(points: Ring, distance: number): Point[] {

@@ -1,6 +1,6 @@
-import { pointsBounds, unionRect } from '../../core/geometry/rect.ts';
+import { pointsBounds } from '../../core/geometry/rect.ts';
 import { newDoc, newPage } from '../../core/model/create.ts';
-import { cornerPoints, shapeBounds } from '../../core/model/frame.ts';
+import { cornerPoints } from '../../core/model/frame.ts';
 import { soundDoc } from '../../core/model/sound.ts';
 import { descendants } from '../../core/model/tree.ts';
 import { liftOntoPage } from '../../core/pages/copy.ts';
@@ -30,8 +30,7 @@ export interface ClipboardPayload {
 /** The selected shapes with all that they need elsewhere; nothing when none are selected. */
 export function selectionPayload(): ClipboardPayload | undefined {
   const { doc, docPage: page, selShapes } = store;
-  let bounds: Rect | null = null;
-  for (const shape of selShapes) bounds = unionRect(bounds, shapeBounds(page, shape));
+  const bounds = store.selectionBounds();
   if (!bounds) return undefined;
   const payload: ClipboardPayload = {
     app: 'orvandel',

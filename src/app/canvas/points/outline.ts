@@ -1,9 +1,9 @@
-import { mapSegment, replaceOutline } from '../../core/cells/vgeom.ts';
+import { drawnPaths, mapSegment, replaceOutline } from '../../core/cells/vgeom.ts';
 import { apply } from '../../core/geometry/matrix.ts';
 import { pathBounds } from '../../core/geometry/path.ts';
 import { unionRect } from '../../core/geometry/rect.ts';
 import { localMatrix } from '../../core/model/frame.ts';
-import { geomOf, shapeGeometry } from '../../core/style/geometry.ts';
+import { geomOf } from '../../core/style/geometry.ts';
 import type { Doc, PathSpec, Point, Rect, Segment, Segments, Shape } from '../../core/types/index.ts';
 import { deepCopy, plain } from '../../core/update.ts';
 
@@ -35,23 +35,8 @@ export function figureAt(segs: Segments, i: number): { first: number; last: numb
 
 /** A copy of the shape's outline to change. */
 export function editablePaths(doc: Doc, shape: Shape): PathSpec[] {
-  const { w, h } = shape;
   const geom = geomOf(doc, plain(shape));
-  const paths: PathSpec[] =
-    geom.t === 'path'
-      ? deepCopy(geom.paths)
-      : shapeGeometry(doc, shape).paths.map(({ segs, fill, stroke, tone }) => ({
-          segs: segs.map(seg =>
-            mapSegment(
-              seg,
-              x => x / (w || 1),
-              y => y / (h || 1),
-            ),
-          ),
-          fill,
-          stroke,
-          tone,
-        }));
+  const paths = geom.t === 'path' ? deepCopy(geom.paths) : drawnPaths(doc, shape);
   for (const path of paths) path.segs = withClosingLines(path.segs);
   return paths;
 }
