@@ -1,3 +1,5 @@
+import { extOf } from '../../lib/file-name.ts';
+
 const EXTENSIONS: Record<string, string> = {
   'image/png': 'png',
   'image/jpeg': 'jpg',
@@ -16,5 +18,4 @@ const TYPES = Object.fromEntries(Object.entries(EXTENSIONS).map(([mime, extensio
 export const extensionOf = (mime: string): string => EXTENSIONS[mime] ?? 'bin';
 
 /** The type of a file of a package, from the end of its path. */
-export const mimeOfPath = (path: string): string =>
-  TYPES[path.slice(path.lastIndexOf('.') + 1)] ?? 'application/octet-stream';
+export const mimeOfPath = (path: string): string => TYPES[extOf(path)] ?? 'application/octet-stream';
