@@ -1,4 +1,5 @@
-import { isHexColor, rgbHex } from '../../lib/color.ts';
+import { isHexColor } from '../../lib/color.ts';
+import { isClear, rgbToHex } from '../text/shown-style.ts';
 
 const NAMED: Readonly<Record<string, string>> = {
   black: '#000000',
@@ -24,12 +25,10 @@ const NAMED: Readonly<Record<string, string>> = {
 /** A colour of a pasted text as "#rrggbb"; nothing for one that means no colour of its own. */
 export function cssColorToHex(text: string): string | undefined {
   const color = text.trim().toLowerCase();
+  if (isClear(color)) return undefined;
   if (Object.hasOwn(NAMED, color)) return NAMED[color];
-  if (isHexColor(color)) return color;
-  if (/^#[\da-f]{3}$/.test(color)) return color.replace(/[\da-f]/g, '$&$&');
-  if (/[,/]\s*0(?:\.0*)?%?\s*\)$/.test(color) && /^rgba/.test(color)) return undefined;
-  const channels = /^rgba?\(\s*(\d+)[\s,]+(\d+)[\s,]+(\d+)/.exec(color);
-  return channels ? rgbHex(Number(channels[1]), Number(channels[2]), Number(channels[3])) : undefined;
+  const hex = /^#[\da-f]{3}$/.test(color) ? color.replace(/[\da-f]/g, '$&$&') : rgbToHex(color);
+  return isHexColor(hex) ? hex : undefined;
 }
 
 /** What "em" and "%" count from, in points. */
