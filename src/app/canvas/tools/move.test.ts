@@ -129,6 +129,20 @@ test('every shape moves only where it is free to', () => {
   ]);
 });
 
+test("a shape that can't be moved stays out of what it lies on", () => {
+  open(
+    drawing({
+      taker: box(3, 3, 4, 4, { cont: { kind: 'container', members: [] } }),
+      stuck: box(3, 3, 1, 1, { prot: { x: true, y: true } }),
+    }),
+  );
+  drag([
+    [3, 3],
+    [3.5, 3.5],
+  ]);
+  expect([store.sel, store.undoLabels(), shapes().stuck!.memberOf]).toEqual([['stuck'], [], undefined]);
+});
+
 test('a shape plugs into another with a connection point that leads out of it', () => {
   open(
     drawing({

@@ -136,8 +136,8 @@ export class MoveDrag implements Drag {
 
   drop(): void {
     this.note();
-    const placed = this.isCopy ? this.copies : [...this.ids];
-    store.commitPreview(this.isCopy ? 'Duplicate' : 'Move', placed);
+    const placed = this.isCopy ? this.copies : this.moved;
+    store.commitPreview(this.isCopy ? 'Duplicate' : 'Move', this.isCopy ? placed : this.ids);
     updateMembership(placed);
     autoSizePage();
   }
