@@ -91,7 +91,8 @@ export function handleDialogs(handle: Handle, settings: Settings, automation?: A
     let [path] = await choose(window, { kind: 'save', title, path: proposed, filters });
     if (!path) return null;
     const extension = extname(name).slice(1) || filters[0]?.extensions[0];
-    if (!extname(path) && extension && extension !== '*') {
+    // What stands behind the dot in "Plan 1.2" is none.
+    if (!/[a-z]/i.test(extname(path)) && extension && extension !== '*') {
       path += `.${extension}`;
       if (!(await mayReplace(window, path))) return null;
     }

@@ -92,6 +92,8 @@ describe('dialogs', () => {
       'dialog',
       { kind: 'save', title: 'Save As', path: inFolder('Drawing1'), filters },
     ]);
+    await editor.answer(inFolder('Plan 1.2'));
+    expect(await ask(page, 'saveDialog', { filters })).toBe(inFolder('Plan 1.2.orvandel'));
     await editor.answer(inFolder('old'), 1);
     expect(await ask(page, 'saveDialog', { filters })).toBeNull();
     expect(editor.reports.at(-1)).toMatchObject(['message', { message: expect.stringContaining('old.orvandel') }]);
