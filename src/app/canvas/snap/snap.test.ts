@@ -1,7 +1,7 @@
 import { beforeEach, describe, expect, test } from 'vitest';
 import { newLayer } from '../../core/model/create.ts';
 import { store } from '../../core/store/store.ts';
-import { box, drawing, line } from '../../core/testing/drawing.ts';
+import { box, drawing, group, line } from '../../core/testing/drawing.ts';
 import type { Doc, Point } from '../../core/types/index.ts';
 import { busGluePoint, plainShapeAt } from './bus.ts';
 import { findGlue } from './glue.ts';
@@ -54,6 +54,13 @@ describe('a point', () => {
     open(scene(), { connPoints: true });
     store.zoom = 2;
     expect(snapFull(store.docPage, { x: 4.06, y: 3 }).kind).toBeNull();
+  });
+
+  test('snaps to the members of a group unless the group keeps them to itself', () => {
+    for (const snapMembers of [true, false]) {
+      open(drawing({ a: box(1, 1), g: group(3, 3, 4, 4, ['a'], { beh: { snapMembers } }) }), { connPoints: true });
+      expect(snapFull(store.docPage, { x: 2.46, y: 2 }).kind).toBe(snapMembers ? 'connection point' : null);
+    }
   });
 
   test('shows the lines that meet where it lands', () => {

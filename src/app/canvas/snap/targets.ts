@@ -33,7 +33,7 @@ export function allTargets(page: Page): readonly Target[] {
       const shape = page.shapes[id];
       if (!shape || shape.hidden || shape.kind === 'guide') continue;
       targets.push(isTop ? topTarget(page, shape) : { shape, bounds: shapeBounds(page, shape) });
-      if (shape.children && shape.beh?.snapMembers !== false) visit(shape.children, false);
+      if (shape.children) visit(shape.children, false);
     }
   };
   visit(page.root, true);
@@ -46,7 +46,10 @@ export function layerAllows(page: Page, { layers }: { layers?: string[] }, purpo
   return !layers?.length || !page.layers.some(layer => layer[purpose] === false && layers.includes(layer.id));
 }
 
-/** The shapes whose bounds meet a rectangle, back to front; those in excluded groups are excluded too. */
+/**
+ * The shapes whose bounds meet a rectangle, back to front. Those in excluded groups are excluded too, as are the members
+ * of groups that keep them to themselves.
+ */
 export function snapTargets(
   page: Page,
   { x, y, w, h }: Rect,
@@ -54,9 +57,9 @@ export function snapTargets(
   purpose: Purpose = 'snap',
 ): Target[] {
   const isExcluded = (shape: Shape) => {
-    if (exclude.size === 0) return false;
-    for (let up: Shape | undefined = shape; up; up = up.parent ? page.shapes[up.parent] : undefined) {
-      if (exclude.has(up.id)) return true;
+    if (exclude.has(shape.id)) return true;
+    for (let up = page.shapes[shape.parent ?? '']; up; up = page.shapes[up.parent ?? '']) {
+      if (exclude.has(up.id) || up.beh?.snapMembers === false) return true;
     }
     return false;
   };

@@ -67,6 +67,13 @@ test('a member of a group in a group stays selected under further clicks, and it
   expect(clicked).toEqual(['all', 'pair', 'a', 'a', 'b', 'c', 'pair']);
 });
 
+test('a line in a group is hit a little beside it, whatever snaps to it', () => {
+  const shapes = { l: line([0, 0.5], [2, 0.5]), b: box(1.9, 1.9, 0.2, 0.2) };
+  open(drawing({ ...shapes, g: group(2, 2, 2, 2, ['l', 'b'], { beh: { snapMembers: false } }) }));
+  click([2, 1.55]);
+  expect(store.sel).toEqual(['g']);
+});
+
 test('an arc is hit a little beside its bow, and not between its ends, in a group too', () => {
   const arc = line([0, 0.5], [2, 0.5], { arc: 0.4 });
   open(drawing({ arc, member: arc, corner: box(1.9, 1.9, 0.2, 0.2), g: group(4, 1, 2, 2, ['member', 'corner']) }));
