@@ -45,7 +45,7 @@ for (let round = 0; round < 5; round++) {
   await settled();
   await settled();
   const start = performance.now();
-  const shapes = renderShapes(renderContext(doc, page, { hitW: 8, hitOnScreen: true }), page.root);
+  const shapes = renderShapes(renderContext(doc, page, { hitW: 0.05 }), page.root);
   const trees = performance.now();
   render(
     <svg width={1600} height={900} viewBox={`0 0 ${page.w} ${page.h}`}>

@@ -15,12 +15,10 @@ export interface RenderContext {
   /** Stands before every definition id; two drawings in one SVG document need different ones. */
   prefix: string;
   /**
-   * Width of the invisible outlines that widen lines and unfilled paths for the pointer. 0 leaves out everything that
+   * Width in inches of the invisible outlines that widen lines and unfilled paths for the pointer. 0 leaves out all that
    * is there for the pointer; without it the drawing answers the pointer only where it is painted.
    */
   hitW?: number;
-  /** `hitW` counts screen pixels at any zoom, in place of inches. */
-  hitOnScreen?: boolean;
   jumps?: PageJumps;
   layers?: ReadonlyMap<string, Layer>;
   /** Layers that don't print are hidden. */
@@ -43,10 +41,7 @@ export interface RenderContext {
 
 export interface ContextOptions
   extends Partial<
-    Pick<
-      RenderContext,
-      'prefix' | 'hitW' | 'hitOnScreen' | 'printing' | 'editingId' | 'links' | 'meta' | 'pageHref' | 'keepWidths'
-    >
+    Pick<RenderContext, 'prefix' | 'hitW' | 'printing' | 'editingId' | 'links' | 'meta' | 'pageHref' | 'keepWidths'>
   > {
   /** Shown by fields; the name of the window's drawing when absent. */
   fileName?: string;

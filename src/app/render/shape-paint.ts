@@ -18,16 +18,9 @@ export const defId = ({ ctx, shape }: Pick<ShapePaint, 'ctx' | 'shape'>, suffix:
   `${ctx.prefix}${shape.id}${suffix}`;
 
 /** The attributes of an invisible outline that widens a path for the pointer; nothing when none is wanted. */
-export function hitStroke({ hitW, hitOnScreen }: RenderContext, factor = 1): HitStroke | undefined {
+export function hitStroke({ hitW }: RenderContext, factor = 1): HitStroke | undefined {
   if (!hitW || hitW < 0) return undefined;
-  const attrs: HitStroke = {
-    fill: 'none',
-    stroke: 'transparent',
-    'stroke-width': hitW * factor,
-    'pointer-events': 'stroke',
-  };
-  if (hitOnScreen) attrs['vector-effect'] = 'non-scaling-stroke';
-  return attrs;
+  return { fill: 'none', stroke: 'transparent', 'stroke-width': hitW * factor, 'pointer-events': 'stroke' };
 }
 
 interface HitStroke {
@@ -35,5 +28,4 @@ interface HitStroke {
   stroke: 'transparent';
   'stroke-width': number;
   'pointer-events': 'stroke';
-  'vector-effect'?: 'non-scaling-stroke';
 }
