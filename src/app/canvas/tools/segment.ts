@@ -1,6 +1,5 @@
-import { applyToVector, invertMatrix } from '../../core/geometry/matrix.ts';
 import { dropRedundantPoints } from '../../core/geometry/polyline.ts';
-import { intoFrame, parentMatrix, routePoints } from '../../core/model/frame.ts';
+import { intoFrame, routePoints, wayIntoFrame } from '../../core/model/frame.ts';
 import { pageRoutePoints } from '../../core/pages/bounds.ts';
 import { store } from '../../core/store/store.ts';
 import type { Conn, Page, Point, Shape } from '../../core/types/index.ts';
@@ -70,10 +69,7 @@ export class LabelDrag implements Drag {
     const page = dragBasePage();
     const line = page.shapes[this.id];
     if (line?.kind !== 'line' || !line.conn) return;
-    const { x: dx, y: dy } = applyToVector(invertMatrix(parentMatrix(page, line)), {
-      x: q.x - this.start.x,
-      y: q.y - this.start.y,
-    });
+    const { x: dx, y: dy } = wayIntoFrame(page, line, { x: q.x - this.start.x, y: q.y - this.start.y });
     const { x, y } = line.conn.textOffset ?? { x: 0, y: 0 };
     store.preview((_doc, draft) => {
       draft.shapes[this.id]!.conn!.textOffset = { x: x + dx, y: y + dy };
