@@ -56,6 +56,13 @@ def('editMaster', {
   run: (arg?: string | UserMasterRef) => {
     const master = masterToEdit(arg);
     if (!master) return;
+    const masterStencil = typeof arg === 'object' ? arg.stencil : undefined;
+    // A page that was left for another one has no tab any more; what was changed there goes on.
+    const left = store.doc.pages.find(page => page.masterEdit === master.id && page.masterStencil === masterStencil);
+    if (left) {
+      store.setPage(left.id);
+      return;
+    }
     const options = { pageId: '' };
     const side = (length: number) => Math.max(LEAST, 2 * length + ROOM);
     const back = store.docPage.id;
@@ -68,7 +75,7 @@ def('editMaster', {
           autoSize: false,
           masterEdit: master.id,
           masterBack: back,
-          ...(typeof arg === 'object' && { masterStencil: arg.stencil }),
+          ...(masterStencil !== undefined && { masterStencil }),
         });
         doc.pages.push(page);
         placeForEditing(doc, doc.pages.at(-1)!, master);

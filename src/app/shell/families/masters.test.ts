@@ -108,6 +108,15 @@ describe('a master', () => {
     expect(store.doc.masters['m.x']).toMatchObject({ name: 'Machine', w: 2, style: { fill: { color: '#00ff00' } } });
   });
 
+  test('whose page was left is edited on as it was left', () => {
+    const back = store.pageId;
+    run('editMaster');
+    const { id } = store.docPage;
+    store.setPage(back);
+    run('editMaster', 'm.x');
+    expect([store.pageId, store.doc.pages.length]).toEqual([id, 2]);
+  });
+
   test('stays as it was when the changes are discarded, or when nothing is drawn', () => {
     const { masters } = store.doc;
     for (const how of ['discard', undefined]) {
