@@ -72,6 +72,51 @@ describe('an editor that is closed as it was opened changes nothing', () => {
   });
 });
 
+describe('what is being typed', () => {
+  const kept = { dirty: true, path: null, name: 'Plan' };
+  beforeEach(async () => {
+    await edit([para('a')]);
+    await keys('b');
+  });
+
+  test('is kept when its page is left', async () => {
+    const [first] = store.doc.pages;
+    const addPage = (id: string) =>
+      store.execDoc('Insert Page', doc => doc.pages.push({ ...first!, id, shapes: {}, root: [] }), { pageId: id });
+    addPage('p2');
+    store.setPage(first!.id);
+    expect(textOf()).toEqual([['ab']]);
+    await open('a');
+    await keys('c');
+    store.setPage('p2');
+    store.setPage(first!.id);
+    expect(textOf()).toEqual([['abc']]);
+  });
+
+  test('goes on while another window changes the drawing', async () => {
+    store.applyRemote({ ...structuredClone(store.doc), props: { title: 'Plan' } }, 'Title', kept);
+    await settled();
+    await keys('c{Escape}');
+    expect([textOf(), store.doc.props.title]).toEqual([[['abc']], 'Plan']);
+  });
+
+  test('can be had back when another window deletes the shape', () => {
+    const doc = structuredClone(store.doc);
+    doc.pages[0]!.shapes = {};
+    doc.pages[0]!.root = [];
+    store.applyRemote(doc, 'Delete', kept);
+    expect(store.editing).toBeNull();
+    store.undo();
+    expect(textOf()).toEqual([['ab']]);
+  });
+
+  test('is in a copy of the drawing before it is entered', () => {
+    const doc = slots.withEditedText!(store.doc);
+    expect([doc.pages[0]!.shapes.a!.text?.paras, textOf()]).toEqual([[para('ab')], [['a']]]);
+    expect(editor().textContent).toBe('ab');
+  });
+});
+
 test('a field beside the text gives the keys back to what was selected in it', async () => {
   await edit([para('one')], {}, 'all');
   document.body.insertAdjacentHTML('beforeend', '<input id="beside">');

@@ -199,6 +199,7 @@ export class EditorStore {
     options: { pageId?: string; select?: readonly string[]; merge?: string } = {},
   ): boolean {
     this.cancelPreview();
+    if (options.pageId !== undefined) this.endTyping();
     const base = this.doc;
     const changed = update(base, recipe);
     if (changed === base) return false;
@@ -338,7 +339,10 @@ export class EditorStore {
     { dirty, path, name }: { dirty: boolean; path: string | null; name: string },
   ): void {
     this.cancelPreview();
-    this.editing = null;
+    // What is being typed here goes on, or can be had back by Undo when its shape is gone.
+    const { editing, pageId } = this;
+    if (editing && !doc.pages.some(page => page.id === pageId && Object.hasOwn(page.shapes, editing.id)))
+      this.endTyping();
     this.undoStack.push(this.currentEntry({ label }));
     this.trimHistory();
     this.redoStack = [];
@@ -405,9 +409,15 @@ export class EditorStore {
   setPage(id: string): void {
     if (id === this.pageId) return;
     this.cancelPreview();
-    this.editing = null;
+    this.endTyping();
     this.turnTo(id);
     this.select([]);
+  }
+
+  /** Keeps the text that is being typed, before its page is left. */
+  private endTyping(): void {
+    if (this.editing) slots.commitTextEdit?.();
+    this.editing = null;
   }
 
   /** Shows a page as it was left. */
