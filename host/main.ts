@@ -23,6 +23,7 @@ import icon from './shell/icon.png?inline';
 import { type PdfMaker, pdfMaker } from './shell/pdf.ts';
 import { type Shell, startShell } from './shell/shell.ts';
 import { addToSystemRecent, openWithSystem, showInFolder, tellWithSystem } from './shell/system.ts';
+import type { ShellWindow } from './shell/window.ts';
 import { checkForUpdate } from './update.ts';
 import { allWritten } from './whole-file.ts';
 import { type EditorWindows, editorWindows, handleWindows } from './windows.ts';
@@ -54,6 +55,7 @@ function filesFromArgv(argv: string[]): string[] {
 const browserPath = process.env.ORVANDEL_BROWSER || 'chromium';
 const profileDir = join(settingsFolder, 'Browser');
 
+const shared = sessions();
 let shell: Shell | undefined;
 let pdf: PdfMaker | undefined;
 let quitting = false;
@@ -74,7 +76,18 @@ async function leave(): Promise<void> {
   setTimeout(quit, LAST_WORDS);
   const windows = shell?.windows ?? [];
   if (windows.length === 0) return quit();
-  for (const window of windows) window.send('ending').then(heard => (heard ? undefined : window.close()));
+  for (const window of windows) askToClose(window, 'ending');
+}
+
+/** Tells a window that it is to close; the page does the rest, once it listens. */
+async function askToClose(window: ShellWindow, event: 'request-close' | 'ending'): Promise<void> {
+  shared.closing(window);
+  const patience = performance.now() + START_PATIENCE;
+  while (!(await window.send(event))) {
+    // A page that is not listening yet, or no longer, has nothing to lose but what others left to it.
+    if (!shared.isHeir(window) || performance.now() > patience) return window.close();
+    await pause(100);
+  }
 }
 
 /** Opens web and mail addresses with the system, and nothing else. */
@@ -92,7 +105,6 @@ async function startWindows(files: string[]): Promise<EditorWindows> {
   const settings = loadSettings(settingsFolder);
   const test = isTest ? automation() : undefined;
   const openExternal = externalOpener(test);
-  const shared = sessions();
   const net = network({ onlineOff: () => settings.data.app?.onlineFeatures === false, isTest });
   const served = fileServer(join(import.meta.dirname, 'page'));
   let windows: EditorWindows | undefined;
@@ -153,15 +165,7 @@ async function startWindows(files: string[]): Promise<EditorWindows> {
         for (const other of shared.others(window))
           if (!shared.renew(other, () => JSON.parse(packed)[0].value)) shell?.relay(other, channel, packed);
     },
-    async onCloseRequest(window) {
-      shared.closing(window);
-      const patience = performance.now() + START_PATIENCE;
-      while (!(await window.send('request-close'))) {
-        // A page that is not listening yet, or no longer, has nothing to lose but what others left to it.
-        if (!shared.isHeir(window) || performance.now() > patience) return window.close();
-        await pause(100);
-      }
-    },
+    onCloseRequest: window => void askToClose(window, 'request-close'),
     onClosed: window => windows?.closed(window),
     onExternal: openExternal,
     onEnd() {

@@ -1,13 +1,13 @@
-import { slots } from '../../core/slots.ts';
 import { store } from '../../core/store/store.ts';
 import { bridge } from '../../lib/bridge.ts';
 import { templateById } from '../../library/templates/catalogue.ts';
 import { makeFromTemplate } from '../../library/templates/new-drawing.ts';
-import { mirrorPeerCount, sendChanges } from '../mirror/mirror.ts';
+import { mirrorPeerCount, mirrorWindowNo, sendChanges } from '../mirror/mirror.ts';
 import { keepUnsaved } from '../recovery/auto-recover.ts';
-import { clearCopy } from '../recovery/copies.ts';
+import { clearCopy, keepCopy } from '../recovery/copies.ts';
 import { confirmDiscard } from './confirm-discard.ts';
 import { nextDrawingName } from './drawing-name.ts';
+import { enterTyped } from './enter-typed.ts';
 import { saved } from './save.ts';
 
 let closing: Promise<void> | undefined;
@@ -25,7 +25,7 @@ export function closeWindow(): Promise<void> {
 
 async function close(): Promise<void> {
   await saved();
-  if (store.editing) slots.commitTextEdit?.();
+  enterTyped();
   // Of windows that close at once, the one that is asked as the last must have these changes by then.
   sendChanges();
   if ((await mirrorPeerCount()) === 0) {
@@ -37,11 +37,12 @@ async function close(): Promise<void> {
 
 /** Keeps a copy of unsaved work and closes this window without a question: the whole program has to end. */
 export async function leaveWindow(): Promise<void> {
-  if (store.editing) slots.commitTextEdit?.();
-  // All windows of a drawing write to one copy: none should write what another has just changed.
+  enterTyped();
   sendChanges();
-  await mirrorPeerCount();
   await keepUnsaved().catch(console.error);
+  // All windows of a drawing write to one copy. The last one has by now what was just typed in the others.
+  if (mirrorWindowNo > 0 && (await mirrorPeerCount()) === 0 && store.dirty)
+    await keepCopy(store.committedDoc, store.fileName).catch(console.error);
   await bridge?.closeConfirmed();
 }
 

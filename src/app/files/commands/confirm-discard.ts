@@ -1,6 +1,6 @@
-import { slots } from '../../core/slots.ts';
 import { store } from '../../core/store/store.ts';
 import { bridge } from '../../lib/bridge.ts';
+import { enterTyped } from './enter-typed.ts';
 import { save, saved } from './save.ts';
 
 let asking: Promise<boolean> | undefined;
@@ -15,7 +15,7 @@ export function confirmDiscard(): Promise<boolean> {
 
 async function decide(): Promise<boolean> {
   await saved();
-  if (store.editing) slots.commitTextEdit?.();
+  enterTyped();
   // Again after saving, for what was changed meanwhile.
   while (store.dirty) {
     if (!bridge) return confirm('Discard your changes?');

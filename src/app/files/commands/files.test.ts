@@ -1,5 +1,6 @@
-import { beforeEach, describe, expect, test, vi } from 'vitest';
+import { beforeEach, describe, expect, onTestFinished, test, vi } from 'vitest';
 import type { Bridge, MessageBoxOptions, SaveDialogOptions } from '../../../../host/bridge.ts';
+import { slots } from '../../core/slots.ts';
 import { DEFAULT_SETTINGS } from '../../core/store/settings.ts';
 import { store } from '../../core/store/store.ts';
 import { box, drawing } from '../../core/testing/drawing.ts';
@@ -217,9 +218,9 @@ describe('a drawing with unsaved changes', () => {
   });
 
   test.each([
-    ['its window closes', closeWindow, []],
-    ['the program ends', leaveWindow, ['recoverSave']],
-  ])('goes to its other windows first when %s', async (_name, leave, after) => {
+    ['its window closes', closeWindow, ['docSync', 'sessionPeers']],
+    ['the program ends', leaveWindow, ['docSync', 'recoverSave', 'sessionPeers']],
+  ])('goes to its other windows first when %s', async (_name, leave, expected) => {
     const calls: string[] = [];
     setBridge({
       ...host,
@@ -235,7 +236,27 @@ describe('a drawing with unsaved changes', () => {
     await openMirrorWindow();
     edit();
     await leave();
-    expect([calls, told, closed]).toEqual([['docSync', 'sessionPeers', ...after], [], true]);
+    expect([calls, told, closed]).toEqual([expected, [], true]);
+    store.setDoc(plan());
+  });
+
+  test('is kept as the last of its windows has it when the program ends', async () => {
+    setBridge({
+      ...host,
+      setSession: async () => true,
+      newWindow: async () => true,
+      docSync: () => {},
+      sessionPeers: async () => {
+        // What another window had typed comes before the answer; that window wrote its own copy.
+        edit();
+        copies.clear();
+        return 0;
+      },
+    });
+    await openMirrorWindow();
+    edit();
+    await leaveWindow();
+    expect(xOf(loadOrvandel(copies.get(store.doc.id)!.bytes).doc)).toBe(3);
     store.setDoc(plan());
   });
 
@@ -313,6 +334,16 @@ describe('copies of unsaved work', () => {
     copies.clear();
     await keepUnsaved();
     expect(copies.size).toBe(1);
+  });
+
+  test('hold the text that is still being typed', async () => {
+    onTestFinished(() => {
+      delete slots.withEditedText;
+    });
+    slots.withEditedText = doc => ({ ...doc, props: { title: 'Typed' } });
+    await keepUnsaved();
+    expect(loadOrvandel(copies.get(store.doc.id)!.bytes).doc.props.title).toBe('Typed');
+    expect(store.dirty).toBe(false);
   });
 
   test.each([

@@ -1,4 +1,3 @@
-import { slots } from '../../core/slots.ts';
 import type { FileFormat } from '../../core/store/state.ts';
 import { store } from '../../core/store/store.ts';
 import type { Doc } from '../../core/types/index.ts';
@@ -11,6 +10,7 @@ import { sendChanges } from '../mirror/mirror.ts';
 import { saveOrvandel } from '../package/native-package.ts';
 import { clearCopy } from '../recovery/copies.ts';
 import { exportVsdx } from '../visio/export-vsdx.ts';
+import { enterTyped } from './enter-typed.ts';
 import { showFailure } from './failure.ts';
 import { addRecent } from './recent-files.ts';
 
@@ -68,7 +68,7 @@ async function askAndWrite(
 
 async function write(path: string, format: FileFormat): Promise<boolean> {
   if (!bridge) return false;
-  if (store.editing) slots.commitTextEdit?.();
+  enterTyped({ goesOn: true });
   // What is written counts as saved, not what the user makes of it meanwhile.
   const doc = store.committedDoc;
   store.set('status', 'Saving...');

@@ -1,3 +1,4 @@
+import { slots } from '../../core/slots.ts';
 import { store } from '../../core/store/store.ts';
 import type { Doc } from '../../core/types/index.ts';
 import { bridge } from '../../lib/bridge.ts';
@@ -15,10 +16,12 @@ export function startAutoRecover(): void {
   timer = setInterval(() => keepUnsaved().catch(error => console.warn('AutoRecover', error)), minutes * 60_000);
 }
 
-/** Keeps a copy of the window's drawing if it has unsaved changes that no copy has yet. */
+/** Keeps a copy of the window's drawing if it has unsaved changes, or text still being typed, that no copy has yet. */
 export async function keepUnsaved(): Promise<void> {
-  const doc = store.committedDoc;
-  if (!bridge || !store.dirty || (doc === copied && (await hasCopy(doc.id)))) return;
+  const entered = store.committedDoc;
+  const doc = slots.withEditedText?.(entered) ?? entered;
+  const isDirty = store.dirty || doc !== entered;
+  if (!bridge || !isDirty || (doc === copied && (await hasCopy(doc.id)))) return;
   await keepCopy(doc, store.fileName);
   copied = doc;
 }
