@@ -40,8 +40,8 @@ const UPDATE_CHECK_DELAY = 8000;
 /** Milliseconds in which a window that is to be closed may still be starting. */
 const START_PATIENCE = 15_000;
 
-/** Milliseconds that windows have to keep their drawings when the program must end. */
-const LAST_WORDS = 3000;
+/** Milliseconds that windows have to keep their drawings when the program must end; a large one takes seconds. */
+const LAST_WORDS = 15_000;
 
 /** The drawings among a program's arguments, as absolute paths. */
 function filesFromArgv(argv: string[]): string[] {
@@ -81,7 +81,7 @@ async function leave(): Promise<void> {
 
 /** Tells a window that it is to close; the page does the rest, once it listens. */
 async function askToClose(window: ShellWindow, event: 'request-close' | 'ending'): Promise<void> {
-  shared.closing(window);
+  await shared.closing(window);
   const patience = performance.now() + START_PATIENCE;
   while (!(await window.send(event))) {
     // A page that is not listening yet, or no longer, has nothing to lose but what others left to it.

@@ -49,6 +49,31 @@ test('of windows closed at once, the last one is told that it is the last', () =
   expect([...windows, window(4)].map(one => all.isHeir(one))).toEqual([false, false, true, false]);
 });
 
+test('windows of a drawing close one after the other', async () => {
+  const { all, windows } = three();
+  const turns: number[] = [];
+  const close = (one: ShellWindow) => all.closing(one).then(() => turns.push(one.id));
+  const later = () => new Promise(done => setImmediate(done));
+  windows.map(close);
+  await later();
+  expect(turns).toEqual([1]);
+  all.peers(windows[0]);
+  await later();
+  expect(turns).toEqual([1]);
+  all.closed(windows[0]);
+  await later();
+  expect(turns).toEqual([1, 2]);
+  // The second one is loaded again and asked once more: that holds up nobody.
+  close(windows[1]);
+  await later();
+  expect(turns).toEqual([1, 2, 3]);
+  // The last one asks the user.
+  all.peers(windows[1]);
+  all.peers(windows[2]);
+  await later();
+  expect(turns).toEqual([1, 2, 3, 2]);
+});
+
 test('a message reaches the other windows of the drawing only', () => {
   const { all, windows } = three();
   const alone = window(5);

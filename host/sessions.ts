@@ -10,8 +10,11 @@ export interface Sessions {
   /** What was kept for the window, once. A page asks when it starts: one that gets nothing shows a drawing of its own. */
   take(window: ShellWindow): MirrorInit | null;
   join(window: ShellWindow, session: string | null): void;
-  /** The user wants to close the window. */
-  closing(window: ShellWindow): void;
+  /**
+   * The window is to close. Settles when its turn has come: of windows that close at once each first gets what was
+   * still being typed in the one before.
+   */
+  closing(window: ShellWindow): Promise<void>;
   /**
    * How many other windows of the session stay open. A window that asks while it closes, and is told of others, closes
    * without a question: from then on it stays open for nobody.
@@ -29,7 +32,13 @@ interface Member {
   no: number;
   closing?: boolean;
   leaving?: boolean;
+  /** Settles when the next window of the session may close, which `endTurn` brings about. */
+  turn?: Promise<void>;
+  endTurn?(): void;
 }
+
+/** Milliseconds that a window may take to close before the next one has its turn. */
+const TURN = 5000;
 
 export function sessions(): Sessions {
   const members = new Map<ShellWindow, Member>();
@@ -44,6 +53,8 @@ export function sessions(): Sessions {
     const staying = others(window).filter(([, member]) => !member.leaving).length;
     const member = members.get(window);
     if (member?.closing) member.leaving = staying > 0;
+    // It asks the user before it closes.
+    if (staying === 0) member?.endTurn?.();
     return staying;
   };
 
@@ -71,14 +82,23 @@ export function sessions(): Sessions {
       if (typeof session !== 'string') members.delete(window);
       else if (old?.session !== session) members.set(window, { session, no: 1 });
     },
-    closing(window) {
+    async closing(window) {
       const member = members.get(window);
-      if (member) member.closing = true;
+      if (!member) return;
+      member.closing = true;
+      member.endTurn?.();
+      const before = others(window).map(([, other]) => other.turn);
+      member.turn = new Promise(done => {
+        member.endTurn = done;
+      });
+      await Promise.all(before);
+      setTimeout(member.endTurn!, TURN).unref();
     },
     peers,
     isHeir: window => members.has(window) && peers(window) === 0,
     others: window => others(window).map(([other]) => other),
     closed(window) {
+      members.get(window)?.endTurn?.();
       members.delete(window);
       pending.delete(window);
     },

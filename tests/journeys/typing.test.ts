@@ -1,10 +1,10 @@
-import { readFileSync } from 'node:fs';
+import { readdirSync, readFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { expect } from 'vitest';
 import { box, drawing } from '../../src/app/core/testing/drawing.ts';
 import { loadOrvandel } from '../../src/app/files/package/native-package.ts';
 import { test as base } from './fixture.ts';
-import { show } from './hand.ts';
+import { handOn, show } from './hand.ts';
 
 const test = base.extend({ options: { settings: { app: { startScreen: false } } } });
 
@@ -35,4 +35,20 @@ test('what stands in a field is saved when the window closes', async ({ editor }
   await page.close({ runBeforeUnload: true });
   expect(await ended).toBe(0);
   expect(open(path).props.title).toBe('Mine');
+});
+
+test('texts that are open in two windows of a drawing are both kept when the program ends', async ({ editor }) => {
+  const { page, folder } = editor;
+  const first = await show(page, drawing({ a: box(2, 2, 2, 1), b: box(5, 2, 2, 1) }));
+  const other = await editor.opened(() => page.evaluate(() => __qv.run('newWindow')));
+  const second = await handOn(other);
+  await first.click([2, 2]);
+  await page.keyboard.type('One');
+  await second.click([5, 2]);
+  await other.keyboard.type('Two');
+  await editor.stop();
+  const copies = join(folder, 'settings', 'AutoRecover');
+  const [copy] = readdirSync(copies).filter(name => name.endsWith('.orvandel'));
+  const { a, b } = open(join(copies, copy!)).pages[0]!.shapes;
+  expect([a, b].map(shape => shape?.text?.paras[0]?.runs[0]?.t)).toEqual(['One', 'Two']);
 });

@@ -2,9 +2,9 @@ import { store } from '../../core/store/store.ts';
 import { bridge } from '../../lib/bridge.ts';
 import { templateById } from '../../library/templates/catalogue.ts';
 import { makeFromTemplate } from '../../library/templates/new-drawing.ts';
-import { mirrorPeerCount, mirrorWindowNo, sendChanges } from '../mirror/mirror.ts';
+import { mirrorPeerCount, sendChanges } from '../mirror/mirror.ts';
 import { keepUnsaved } from '../recovery/auto-recover.ts';
-import { clearCopy, keepCopy } from '../recovery/copies.ts';
+import { clearCopy } from '../recovery/copies.ts';
 import { confirmDiscard } from './confirm-discard.ts';
 import { nextDrawingName } from './drawing-name.ts';
 import { enterTyped } from './enter-typed.ts';
@@ -38,11 +38,10 @@ async function close(): Promise<void> {
 /** Keeps a copy of unsaved work and closes this window without a question: the whole program has to end. */
 export async function leaveWindow(): Promise<void> {
   enterTyped();
+  // All windows of a drawing write to one copy: none should write what another has just changed.
   sendChanges();
+  await mirrorPeerCount();
   await keepUnsaved().catch(console.error);
-  // All windows of a drawing write to one copy. The last one has by now what was just typed in the others.
-  if (mirrorWindowNo > 0 && (await mirrorPeerCount()) === 0 && store.dirty)
-    await keepCopy(store.committedDoc, store.fileName).catch(console.error);
   await bridge?.closeConfirmed();
 }
 

@@ -218,9 +218,9 @@ describe('a drawing with unsaved changes', () => {
   });
 
   test.each([
-    ['its window closes', closeWindow, ['docSync', 'sessionPeers']],
-    ['the program ends', leaveWindow, ['docSync', 'recoverSave', 'sessionPeers']],
-  ])('goes to its other windows first when %s', async (_name, leave, expected) => {
+    ['its window closes', closeWindow, []],
+    ['the program ends', leaveWindow, ['recoverSave']],
+  ])('goes to its other windows first when %s', async (_name, leave, after) => {
     const calls: string[] = [];
     setBridge({
       ...host,
@@ -236,27 +236,7 @@ describe('a drawing with unsaved changes', () => {
     await openMirrorWindow();
     edit();
     await leave();
-    expect([calls, told, closed]).toEqual([expected, [], true]);
-    store.setDoc(plan());
-  });
-
-  test('is kept as the last of its windows has it when the program ends', async () => {
-    setBridge({
-      ...host,
-      setSession: async () => true,
-      newWindow: async () => true,
-      docSync: () => {},
-      sessionPeers: async () => {
-        // What another window had typed comes before the answer; that window wrote its own copy.
-        edit();
-        copies.clear();
-        return 0;
-      },
-    });
-    await openMirrorWindow();
-    edit();
-    await leaveWindow();
-    expect(xOf(loadOrvandel(copies.get(store.doc.id)!.bytes).doc)).toBe(3);
+    expect([calls, told, closed]).toEqual([['docSync', 'sessionPeers', ...after], [], true]);
     store.setDoc(plan());
   });
 
