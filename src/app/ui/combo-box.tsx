@@ -1,6 +1,6 @@
 import { useLayoutEffect, useRef } from 'preact/hooks';
 import type { MenuItem } from '../core/types/index.ts';
-import { entryKeys } from './field-keys.ts';
+import { entryKeys, leaveField } from './field-keys.ts';
 import './font-box.css';
 import { Icon } from './icon.tsx';
 import { openMenu } from './menu-state.ts';
@@ -11,8 +11,8 @@ export interface ComboBoxProps {
   text: string;
   /** Gets what was typed, on Enter. */
   onEnter: (text: string) => void;
-  /** The entries of the list, asked when it opens. */
-  items: () => MenuItem[];
+  /** The entries of the list, asked when it opens. A choice calls `leave` in the end, as Enter leaves the box. */
+  items: (leave: () => void) => MenuItem[];
   title: string;
   width: number;
   testid: string;
@@ -27,7 +27,8 @@ export function ComboBox({ text, onEnter, items, title, width, testid }: ComboBo
     if (input.current) input.current.value = text;
   };
   useLayoutEffect(showText, [text]);
-  const open = () => openMenu(items(), box.current!.getBoundingClientRect());
+  const leave = () => input.current && leaveField(input.current);
+  const open = () => openMenu(items(leave), box.current!.getBoundingClientRect());
   return (
     <span ref={box} class="combo" style={{ width: px(width) }}>
       <input

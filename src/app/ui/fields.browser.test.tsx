@@ -106,6 +106,21 @@ test('a font size is taken with Enter; Escape takes it back', async () => {
   expect([given, document.activeElement]).toEqual([[18], document.body]);
 });
 
+test('a font size chosen from the list with the keyboard leaves the box, as Enter does', async () => {
+  render(
+    <>
+      <FontSizeBox value={12} onPick={give} sizes={[10, 14]} />
+      <MenuHost />
+    </>,
+    document.body,
+  );
+  input().focus();
+  await userEvent.keyboard('{ArrowDown}');
+  await expect.poll(() => document.querySelector('.menu')).not.toBeNull();
+  await userEvent.keyboard('{ArrowDown}{ArrowDown}{Enter}');
+  expect([given, document.activeElement]).toEqual([[14], document.body]);
+});
+
 test('a length is read in any unit; what is none goes back', async () => {
   render(<LengthInput value={1} onChange={give} />, document.body);
   const shown = input().value;

@@ -22,7 +22,13 @@ export function FontBox({ value, onPick, width = 140 }: FontBoxProps) {
       testid="font-name"
       width={width}
       onEnter={font => font.trim() && onPick(font.trim())}
-      items={() => [{ render: () => <FontList onPick={onPick} /> }]}
+      items={leave => {
+        const pick = (font: string) => {
+          onPick(font);
+          leave();
+        };
+        return [{ render: () => <FontList onPick={pick} /> }];
+      }}
     />
   );
 }
@@ -76,7 +82,15 @@ export function FontSizeBox({ value, onPick, sizes, width = 66 }: FontSizeBoxPro
         const points = parseFontSize(text);
         if (points !== null) onPick(points);
       }}
-      items={() => sizes.map(size => ({ label: fontSizeLabel(size), action: () => onPick(size) }))}
+      items={leave =>
+        sizes.map(size => ({
+          label: fontSizeLabel(size),
+          action: () => {
+            onPick(size);
+            leave();
+          },
+        }))
+      }
     />
   );
 }

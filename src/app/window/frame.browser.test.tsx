@@ -59,6 +59,19 @@ test('the File view has the keyboard while it covers the rest, and gives it back
   expect(document.activeElement).toBe(canvas);
 });
 
+test('buttons and check boxes around the page leave the keys to the drawing, also when a field had them', async () => {
+  const canvas = document.querySelector<HTMLElement>('.canvas')!;
+  await userEvent.click(find('tab-view'));
+  canvas.focus();
+  await userEvent.click(find('chk-view.grid').nextElementSibling!);
+  expect([store.view.grid, document.activeElement]).toEqual([false, canvas]);
+  await userEvent.click(find('chk-view.grid'));
+  expect([store.view.grid, document.activeElement]).toEqual([true, canvas]);
+  find('tellme').focus();
+  await userEvent.click(find('tab-home'));
+  expect(document.activeElement).toBe(canvas);
+});
+
 describe('the status bar', () => {
   test.each([
     [0, 0.1],

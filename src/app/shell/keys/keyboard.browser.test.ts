@@ -143,6 +143,16 @@ test('fields and buttons reached with the keyboard keep their keys', () => {
   expect(store.docPage.shapes.a!.x).toBe(2);
 });
 
+test('a check box or slider with the focus leaves shortcuts to the drawing', () => {
+  store.select(['a']);
+  for (const type of ['checkbox', 'range']) {
+    document.body.insertAdjacentHTML('beforeend', `<input type="${type}">`);
+    document.querySelector<HTMLElement>(`[type=${type}]`)!.focus();
+    expect([press('ArrowLeft'), press('Ctrl+a'), store.sel]).toEqual([false, true, ['a', 'b']]);
+    store.select(['a']);
+  }
+});
+
 test('Escape leads from a control back to the drawing, and only then leaves the selection', () => {
   store.select(['a']);
   for (const id of ['button', 'field']) {

@@ -35,7 +35,8 @@ const ARROWS: Readonly<Record<string, readonly [number, number]>> = {
 /** Pixels that an arrow key scrolls while nothing is selected. */
 const LINE = 40;
 
-const FIELD = 'input, textarea, select, [contenteditable]:not([contenteditable="false"])';
+const NO_TEXT = 'input:is([type="checkbox"], [type="radio"], [type="range"])';
+const FIELD = `input:not(${NO_TEXT}), textarea, select, [contenteditable]:not([contenteditable="false"])`;
 
 /** Set from Alt going down until any other key: Alt alone shows the key tips. */
 let altAlone = false;
@@ -196,7 +197,7 @@ function onCanvas(event: KeyboardEvent): boolean {
 /** Whether the focus is on a button, a list or the like, which has keys of its own. */
 function inControl(): boolean {
   const focus = document.activeElement;
-  return Boolean(focus?.matches('button, a, [tabindex]') && !focus.matches('.canvas, .canvas *'));
+  return Boolean(focus?.matches('button, a, input, [tabindex]') && !focus.matches('.canvas, .canvas *'));
 }
 
 /** Shows what lies so many pixels further. */
