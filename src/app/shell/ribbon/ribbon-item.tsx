@@ -1,4 +1,4 @@
-import type { ComponentChildren, JSX } from 'preact';
+import type { ComponentChildren, TargetedMouseEvent } from 'preact';
 import { useRef } from 'preact/hooks';
 import { useStoreValue } from '../../core/store/use-store.ts';
 import { C, enabled, run } from '../../ui/commands.ts';
@@ -137,7 +137,7 @@ function MenuButton({ item }: { item: MenuButtonItem }) {
 }
 
 /** Presses the box of a clicked label. The browser would also move the focus there, away from the drawing or its text. */
-function pressBox(event: JSX.TargetedMouseEvent<HTMLLabelElement>): void {
+function pressBox(event: TargetedMouseEvent<HTMLLabelElement>): void {
   const box = event.currentTarget.control!;
   if (event.target === box) return;
   event.preventDefault();
