@@ -100,6 +100,7 @@ test('nothing moves when a text is opened or closed', async ({ editor: { page } 
     }),
     large: box(2, 4, 2, 1, { text: { paras: [{ runs: [{ t: 'Large', s: { size: 30 } }] }] }, style: white }),
     label: line([4, 4], [7, 4], { text: { paras: [{ runs: [{ t: 'on a line' }] }] } }),
+    above: line([4, 5], [7, 5], { text: { paras: [{ runs: [{ t: 'above' }] }] }, style: { block: { vAlign: 'top' } } }),
   };
   await show(page, drawing(shapes));
   // What only says that a shape is selected or edited.

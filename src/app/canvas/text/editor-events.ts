@@ -20,6 +20,9 @@ function onBeforeInput(event: InputEvent): void {
     pasteText(dataTransfer, DRAGGED);
   } else {
     edit.history.noteSelection();
+    const { children, textContent } = edit.element;
+    // The web engine would take the last paragraph away, and its format with it.
+    if (inputType.startsWith('delete') && children.length === 1 && !textContent) event.preventDefault();
     if (!range || !spansParagraphs(edit.element, range)) return;
     deleteRange(edit.element, range);
     if (!inputType.startsWith('delete')) return;

@@ -1,7 +1,7 @@
 import { multiplyMatrix, rotateMatrix, scaleMatrix, translateMatrix } from '../../core/geometry/matrix.ts';
 import { worldMatrix } from '../../core/model/frame.ts';
 import { shapeGeometry } from '../../core/style/geometry.ts';
-import type { Doc, FullStyle, Matrix, Page, Shape, TextRect } from '../../core/types/index.ts';
+import type { BlockStyle, Doc, FullStyle, Matrix, Page, Shape, TextRect } from '../../core/types/index.ts';
 import { connectorLabelRect } from '../../render/label-frame.ts';
 import { isTurned, rot3dMatrix } from '../../render/rotation3d.ts';
 
@@ -21,8 +21,9 @@ export interface TextPlace {
   grows: boolean;
 }
 
-/** A connector's label has room for long lines, but takes presses only so far around its middle, in inches. */
-const LABEL: TextRect = { l: -1.25, t: -0.25, r: 1.25, b: 0.25 };
+/** A connector's label has room for long lines, but takes presses only in so large a part of it, in inches. */
+const LABEL_WIDTH = 2.5;
+const LABEL_HEIGHT = 0.5;
 
 /** No block is smaller, so that there is something to press, in inches. */
 const MIN_WIDTH = 0.5;
@@ -45,11 +46,21 @@ function grown({ l, t, r, b }: TextRect): TextRect {
   return { l: l - dx, t: t - dy, r: r + dx, b: b + dy };
 }
 
+/** The part of a label's room that takes presses: it lies where the text is aligned to. */
+function pressedPart({ l, t, r, b }: TextRect, vAlign: BlockStyle['vAlign'], isVertical: boolean): TextRect {
+  const side = vAlign === 'top' ? -1 : vAlign === 'bottom' ? 1 : 0;
+  const x = (l + r) / 2 + (isVertical ? side * ((r - l - LABEL_WIDTH) / 2) : 0);
+  const y = (t + b) / 2 + (isVertical ? 0 : side * ((b - t - LABEL_HEIGHT) / 2));
+  const [dx, dy] = [LABEL_WIDTH / 2, LABEL_HEIGHT / 2];
+  return { l: x - dx, t: y - dy, r: x + dx, b: y + dy };
+}
+
 /** The place of a text exactly as the drawing has it. */
 export function textPlace(doc: Doc, page: Page, shape: Shape, { block, effects }: FullStyle): TextPlace {
   const isLine = shape.kind === 'line';
   const label = isLine ? connectorLabelRect(shape) : undefined;
-  const rect = label ? LABEL : grown(shapeGeometry(doc, shape).text);
+  const isVertical = block.direction === 'vertical';
+  const rect = label ? pressedPart(label.rect, block.vAlign, isVertical) : grown(shapeGeometry(doc, shape).text);
   let m = worldMatrix(page, shape);
   if (label) m = multiplyMatrix(m, label.m);
   else if (isTurned(effects.rot3d) && !effects.rot3d.flatText) {
@@ -57,16 +68,16 @@ export function textPlace(doc: Doc, page: Page, shape: Shape, { block, effects }
     const [a = 1, b = 0, c = 0, d = 1, e = 0, f = 0] = flat.split(' ').map(Number);
     m = multiplyMatrix(m, [a, b, c, d, e, f]);
   }
-  m = multiplyMatrix(m, turned(shape, rect));
+  m = multiplyMatrix(m, turned(shape, label?.rect ?? rect));
 
   const [across, down] = [(rect.r - rect.l) * 72, (rect.b - rect.t) * 72];
-  const isVertical = block.direction === 'vertical';
   const corner = isVertical
     ? multiplyMatrix(translateMatrix(rect.l, rect.b), rotateMatrix(90))
     : translateMatrix(rect.l, rect.t);
   const [w, h] = isVertical ? [down, across] : [across, down];
   const { marginL = 4, marginR = 4 } = block;
-  const overhang = label ? 36 * (label.rect.r - label.rect.l) - w / 2 : 0;
+  const room = label && (isVertical ? label.rect.b - label.rect.t : label.rect.r - label.rect.l);
+  const overhang = room ? 36 * room - w / 2 : 0;
   return {
     m: multiplyMatrix(multiplyMatrix(m, corner), scaleMatrix(1 / 72)),
     w,

@@ -156,6 +156,12 @@ test('what is typed in place of a text has its format, theme colours included', 
   expect(textOf()).toEqual([[{ bullet: '•' }, ['new', style]]]);
 });
 
+test('a text that is deleted further than to its start keeps its last paragraph', async () => {
+  await edit([para('old', { bullet: '•' })], {}, 'all');
+  await keys('{Backspace}{Backspace}{Delete}new{Escape}');
+  expect(textOf()).toEqual([[{ bullet: '•' }, 'new']]);
+});
+
 test('selected paragraphs are formatted alone, all of them with the shape, and typing goes on', async () => {
   await edit([para('Log it'), para('date'), para('customer')]);
   await keys('{Shift>}{ArrowUp}{Home}{/Shift}');
