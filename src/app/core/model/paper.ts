@@ -1,6 +1,6 @@
 import type { Page } from '../types/index.ts';
 
-/** Paper sizes in inches, width by height of the upright sheet. */
+/** Paper sizes in inches, width by height of the upright sheet; a ledger lies. */
 export const PAPER: Record<string, readonly [number, number]> = {
   Letter: [8.5, 11],
   Legal: [8.5, 14],
@@ -26,9 +26,12 @@ export const PAPER: Record<string, readonly [number, number]> = {
   B4: [9.843, 13.898],
 };
 
-/** The printed sheet of a page as it lies; nothing without print settings. */
-export function printSheetSize({ print }: Pick<Page, 'print'>): { w: number; h: number } | undefined {
-  if (!print) return undefined;
-  const [short, long] = [Math.min(print.w, print.h), Math.max(print.w, print.h)];
-  return print.landscape ? { w: long, h: short } : { w: short, h: long };
+/** A sheet as it lies, whichever of its sides comes first. */
+export function sheetSize(side: number, other: number, landscape: boolean): { w: number; h: number } {
+  const [short, long] = [Math.min(side, other), Math.max(side, other)];
+  return landscape ? { w: long, h: short } : { w: short, h: long };
 }
+
+/** The printed sheet of a page as it lies; nothing without print settings. */
+export const printSheetSize = ({ print }: Pick<Page, 'print'>): { w: number; h: number } | undefined =>
+  print && sheetSize(print.w, print.h, print.landscape);

@@ -11,7 +11,7 @@ import { TEMPLATES } from '../../library/templates/catalogue.ts';
 import { FileView } from './file-view.tsx';
 import { greeting } from './home-page.tsx';
 import { galleryOf } from './new-page.tsx';
-import { pagesInRange } from './print-settings.ts';
+import { pagesInRange, paperSize } from './print-settings.ts';
 import { recentGroups } from './recent-files.tsx';
 
 const drawn = () => new Promise(done => setTimeout(done, 30));
@@ -162,6 +162,25 @@ test('a failed print says why; a cancelled one says nothing', async () => {
   host.print.mockResolvedValueOnce({ ok: true, err: '' });
   print.click();
   await vi.waitFor(() => expect(store.toast?.text).toBe('Sent to the printer.'));
+});
+
+test('the sheets of what is printed are counted, not those of the whole page', async () => {
+  store.setDoc(drawing({ a: box(2, 2) }, { w: 30 }));
+  store.sel = ['a'];
+  await press('Print');
+  const note = () => document.querySelector('.print-controls > .muted')?.textContent;
+  expect(note()).toMatch(/^This page prints on \d sheets/);
+  await userEvent.selectOptions(
+    document.querySelectorAll<HTMLElement>('.print-controls select')[1]!,
+    'Print Selection',
+  );
+  await drawn();
+  expect(note()).toBe('Each page prints on one sheet.');
+});
+
+test('a ledger is printed as it lies', () => {
+  expect(paperSize({ paper: 'Ledger', landscape: true })).toEqual({ w: 17, h: 11 });
+  expect(paperSize({ paper: 'Letter', landscape: true })).toEqual({ w: 11, h: 8.5 });
 });
 
 test('the greeting follows the clock', () => {

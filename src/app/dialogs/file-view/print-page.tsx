@@ -4,11 +4,12 @@ import { PAPER } from '../../core/model/paper.ts';
 import { isForeground } from '../../core/pages/page-list.ts';
 import { store } from '../../core/store/store.ts';
 import { useStoreValue } from '../../core/store/use-store.ts';
-import { printHtml } from '../../exchange/print/print-html.ts';
+import { printedArea, printHtml } from '../../exchange/print/print-html.ts';
 import { sheetLayout } from '../../exchange/print/sheets.ts';
 import { bridge } from '../../lib/bridge.ts';
 import { reasonOf } from '../../lib/reason.ts';
 import { xmlEscape } from '../../lib/xml.ts';
+import { exportBounds } from '../../render/page-svg.tsx';
 import { fontsFor } from '../../render/picture-fonts.ts';
 import { enabled, run } from '../../ui/commands.ts';
 import { DIALOGS } from '../../ui/dialog-registry.ts';
@@ -40,7 +41,8 @@ export function PrintPage() {
 
   const set = (change: Partial<PrintSettings>) => setSettings({ ...settings, ...change });
   const page = pages[Math.min(shown, pages.length - 1)]!;
-  const { places } = sheetLayout(page, paperSize(settings), settings);
+  const printed = exportBounds(doc, page, printedArea(printOptions(settings)));
+  const { places } = sheetLayout(printed, paperSize(settings), settings);
   const print = async () => {
     setPrinting(true);
     await printDrawing(settings, printer);

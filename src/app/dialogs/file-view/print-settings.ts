@@ -1,4 +1,4 @@
-import { PAPER } from '../../core/model/paper.ts';
+import { PAPER, sheetSize } from '../../core/model/paper.ts';
 import { isForeground } from '../../core/pages/page-list.ts';
 import { store } from '../../core/store/store.ts';
 import type { Page } from '../../core/types/index.ts';
@@ -36,10 +36,8 @@ export function firstSettings({ print }: Page): PrintSettings {
   };
 }
 
-export function paperSize({ paper, landscape }: PrintSettings): Size {
-  const [w, h] = PAPER[paper]!;
-  return landscape ? { w: h, h: w } : { w, h };
-}
+export const paperSize = ({ paper, landscape }: Pick<PrintSettings, 'paper' | 'landscape'>): Size =>
+  sheetSize(...PAPER[paper]!, landscape);
 
 /** The pages that typed numbers name, in the order typed; all of them when it names none. */
 export function pagesInRange<T>(pages: readonly T[], range: string): readonly T[] {

@@ -3,7 +3,7 @@ import { cssFontFamily } from '../../core/text/font-family.ts';
 import type { Doc, HeaderFooter, Page, Rect } from '../../core/types/index.ts';
 import { rounded } from '../../lib/round.ts';
 import { xmlEscape } from '../../lib/xml.ts';
-import { pageSvg } from '../../render/page-svg.tsx';
+import { type ExportArea, pageSvg } from '../../render/page-svg.tsx';
 import { headerText } from './header-text.ts';
 import { type SheetFit, type Size, sheetLayout } from './sheets.ts';
 
@@ -38,6 +38,10 @@ html, body { margin: 0; }
 .hf > :nth-child(3) { text-align: right; }
 `;
 
+/** What of each page the options print. */
+export const printedArea = ({ ids, view }: Pick<PrintOptions, 'ids' | 'view'>): ExportArea =>
+  ids ? { area: 'selection', ids } : view ? { area: 'view', view } : {};
+
 const inches = (length: number) => `${rounded(length, 4)}in`;
 
 interface Sheet {
@@ -57,7 +61,7 @@ export function printHtml(doc: Doc, pages: readonly Page[], options: PrintOption
     const { svg, bounds } = pageSvg(doc, page, {
       prefix: `p${n}-`,
       printing: true,
-      ...(options.ids ? { area: 'selection', ids: options.ids } : options.view && { area: 'view', view: options.view }),
+      ...printedArea(options),
       ...(options.noBackground && { noBackPages: true, background: '#ffffff' }),
       ...(options.links && { links: true, pageHref: sub => pageAnchor(pages, sub) }),
     });
