@@ -32,5 +32,6 @@ export function templateById(id: string): Template {
   return TEMPLATES.find(template => template.id === id) ?? TEMPLATES[0]!;
 }
 
-/** The templates whose own shapes are there, in the order of the gallery. */
-export const offeredTemplates = (): Template[] => TEMPLATES.filter(({ stencils }) => stencilById(stencils[0]!));
+/** The templates whose own shapes and starter drawing are there, and the blank one, in the order of the gallery. */
+export const offeredTemplates = (): Template[] =>
+  TEMPLATES.filter(({ stencils, starter }, i) => stencilById(stencils[0]!) && (starter || i === 0));

@@ -1,5 +1,5 @@
 import { builtinMaster } from '../../core/catalogue/catalogue.ts';
-import { placeMaster } from '../../core/model/create.ts';
+import { newDoc, placeMaster } from '../../core/model/create.ts';
 import { routeConnector } from '../../core/routing/route.ts';
 import type { Doc, Master, Page, QuickStyle, RouteStyle, Shape } from '../../core/types/index.ts';
 import { rounded } from '../../lib/round.ts';
@@ -46,7 +46,7 @@ const requiredMaster = (id: string): Master => {
 export class StarterBuilder {
   readonly doc: Doc;
   readonly page: Page;
-  /** Swimlanes with a sample order process. Added by a hook: a starter does without while it is missing. */
+  /** Swimlanes with a sample order process. Added by a hook. */
   cff?: (lanes: readonly string[]) => void;
   /** Swimlanes with a process; gives the shapes of its steps. Added by a hook too. */
   cffFlow?: (flow: LaneFlow) => Shape[];
@@ -109,3 +109,6 @@ export class StarterBuilder {
     return shape;
   }
 }
+
+/** Whether the diagram type is there that gives builders their swimlanes. */
+export const laysOutLanes = (): boolean => new StarterBuilder(newDoc()).cffFlow !== undefined;

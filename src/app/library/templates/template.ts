@@ -1,5 +1,5 @@
 import type { PageScale } from '../../core/types/index.ts';
-import type { StarterBuilder } from './starter-builder.ts';
+import { laysOutLanes, type StarterBuilder } from './starter-builder.ts';
 
 /** Lays a sample diagram out on the builder's page. */
 export type StarterBuild = (builder: StarterBuilder) => void;
@@ -38,7 +38,8 @@ export interface Template {
   starters?: readonly Starter[];
 }
 
-/** The template's starter drawings; its own comes first. */
-export function startersOf({ starter, starters = [] }: Template): Starter[] {
+/** The template's starter drawings that can be laid out; its own comes first. */
+export function startersOf({ starter, starters = [], solutions }: Template): Starter[] {
+  if (solutions?.includes('cff') && !laysOutLanes()) return [];
   return starter ? [{ name: 'Starter diagram', build: starter }, ...starters] : [...starters];
 }

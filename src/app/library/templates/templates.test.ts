@@ -6,9 +6,9 @@ import { plainTextOf } from '../../core/model/rich-text.ts';
 import type { Doc } from '../../core/types/index.ts';
 import { STENCIL_ORDER } from '../stencils/order.ts';
 import '../stencils/index.ts';
-import { addTemplates, TEMPLATES, templateById } from './catalogue.ts';
+import { addTemplates, offeredTemplates, TEMPLATES, templateById } from './catalogue.ts';
 import { makeFromTemplate } from './new-drawing.ts';
-import { StarterBuilder } from './starter-builder.ts';
+import { builderHooks, StarterBuilder } from './starter-builder.ts';
 import { startersOf, type Template } from './template.ts';
 
 const pageOf = (doc: Doc) => doc.pages[0]!;
@@ -68,6 +68,25 @@ test('templates are found by id, and an id is taken only once', () => {
   expect(startersOf(basic).map(({ name }) => name)).toEqual(['Starter diagram']);
 });
 
+test('starter drawings with swimlanes are offered once a diagram type lays these out', () => {
+  const names = () => startersOf(templateById('cff')).map(({ name }) => name);
+  const hooks = builderHooks.splice(0);
+  expect(names()).toEqual([]);
+  builderHooks.push(builder => {
+    builder.cffFlow = () => [];
+  });
+  expect(names()).toEqual(['Starter diagram', 'Hiring process', 'Expense approval']);
+  builderHooks.splice(0, 1, ...hooks);
+});
+
+test('a template is offered that is blank or has a starter drawing', () => {
+  const nothing: Template = { ...templateById('basic'), id: 'nothing', starter: undefined };
+  addTemplates([nothing]);
+  expect(offeredTemplates()[0]!.id).toBe('blank');
+  expect(offeredTemplates()).not.toContain(nothing);
+  TEMPLATES.pop();
+});
+
 test('the gallery begins with the general templates, and each names stencils of the catalogue', () => {
   const known = STENCIL_ORDER.map(([id]) => id as string);
   expect(TEMPLATES.flatMap(({ stencils }) => stencils.filter(id => !known.includes(id)))).toEqual([]);
@@ -77,11 +96,8 @@ test('the gallery begins with the general templates, and each names stencils of 
   );
 });
 
-const hasSwimlanes = Boolean(new StarterBuilder(makeFromTemplate()).cff);
-const isWaiting = ({ id, stencils, solutions = [], starter }: Template) =>
-  stencils.some(stencil => !stencilById(stencil)) ||
-  (!starter && id !== 'blank') ||
-  (solutions.includes('cff') && !hasSwimlanes);
+const isWaiting = (template: Template) =>
+  template.stencils.some(stencil => !stencilById(stencil)) || (template.id !== 'blank' && !startersOf(template).length);
 const waiting = TEMPLATES.filter(isWaiting);
 if (waiting.length > 0) {
   test.todo(`these templates lack stencils or a sample drawing: ${waiting.map(({ id }) => id).join(', ')}`);
