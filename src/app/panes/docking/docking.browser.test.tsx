@@ -151,3 +151,20 @@ test('a floating pane can always be reached', async () => {
   expect(panePlace('comments')).toMatchObject({ x: innerWidth - 320, y: innerHeight - 140 });
   expect(JSON.parse(localStorage.getItem('orvandel.panes')!)).toEqual(currentPaneLayout());
 });
+
+test('panes that float do not hide each other, and a press brings one to the front', async () => {
+  setPaneTabs(false);
+  await open('layers', 'comments');
+  await choose('layers', 'Float');
+  await choose('comments', 'Float');
+  const layers = find('[data-testid=pane-layers] h2').getBoundingClientRect();
+  const comments = find('.floating-pane:has([data-testid=pane-comments])');
+  expect(comments.offsetTop).toBeGreaterThan(layers.top);
+  setPanePlace('comments', { x: layers.left, y: layers.top });
+  const top = () => document.elementFromPoint(layers.left + 5, layers.top + 5)!.closest('section')!.ariaLabel;
+  for (const id of ['layers', 'comments']) {
+    find(`[data-testid=pane-${id}] h2`).dispatchEvent(new PointerEvent('pointerdown', { bubbles: true, button: 2 }));
+    await drawn();
+    expect(top()).toBe(`The ${id}`);
+  }
+});

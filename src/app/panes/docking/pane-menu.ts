@@ -4,6 +4,7 @@ import {
   currentPaneLayout,
   type PanePlace,
   panePlace,
+  panesInDock,
   resetPaneLayout,
   setPanePlace,
   setPaneTabs,
@@ -13,11 +14,15 @@ import {
 const WIDE = 380;
 const USUAL = 300;
 
+/** How far a pane that floats for the first time lies from one that does already, in pixels. */
+const STEP = 32;
+
 function floatingPlace({ x, y, w, h }: PanePlace, wide: boolean): PanePlace {
+  const aside = panesInDock('float').length * STEP;
   return {
     dock: 'float',
-    x: x ?? Math.max(40, innerWidth - 420),
-    y: y ?? 140,
+    x: x ?? Math.max(40, innerWidth - 420 - aside),
+    y: y ?? 140 + aside,
     w: w ?? (wide ? WIDE : USUAL),
     h: h ?? 420,
   };
