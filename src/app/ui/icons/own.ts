@@ -18,7 +18,7 @@ const circle = (cx: number, cy: number, r: number, extra: Extra = {}): IconEleme
 const dot = (cx: number, cy: number, color: string, r = 1.9) => circle(cx, cy, r, { fill: color, stroke: 'none' });
 /** A part that stands out; the window's theme gives its colour. */
 const TINT = { fill: 'var(--icon-tint)' };
-const BLUE = '#2563eb';
+const BLUE = 'var(--accent)';
 const ORANGE = '#e8590c';
 
 /** Icons that the editor draws itself, on a grid of 24 by 24, stroked in the text colour. */
