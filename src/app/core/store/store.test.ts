@@ -1,4 +1,5 @@
 import { beforeEach, describe, expect, test, vi } from 'vitest';
+import { deleteShapes } from '../pages/delete.ts';
 import { docLoadHooks } from '../registries/hooks.ts';
 import { box, drawing, group } from '../testing/drawing.ts';
 import type { Doc } from '../types/index.ts';
@@ -97,6 +98,14 @@ test('a preview starts from the same drawing each time and becomes one step', ()
   store.preview(move(9));
   store.cancelPreview();
   expect([store.docPage.shapes.a!.x, store.undoStack.length]).toEqual([4, 1]);
+});
+
+test('what is deleted while it is dragged is not selected afterwards', () => {
+  store.preview(move(1));
+  store.exec('Delete', (_, page) => deleteShapes(page, ['a']));
+  store.preview(() => {});
+  store.commitPreview('Move', ['a', 'b']);
+  expect([store.sel, store.undoLabels()]).toEqual([['b'], ['Delete']]);
 });
 
 test('steps with one key are undone together until something else happens', () => {

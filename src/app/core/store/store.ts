@@ -233,7 +233,7 @@ export class EditorStore {
       this.dirty = true;
     }
     this.previewBase = null;
-    if (selection) this.sel = [...selection];
+    if (selection) this.sel = this.existing(selection);
     this.emit();
     if (!changed) return;
     for (const hook of this.afterCommit) guarded('a hook after an edit', () => hook(label, [...this.sel]));
