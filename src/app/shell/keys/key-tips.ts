@@ -1,5 +1,6 @@
 import { store } from '../../core/store/store.ts';
 import { run } from '../../ui/commands.ts';
+import { CONTROLS } from '../../ui/neighbour.ts';
 import { isCommandKey } from './key-names.ts';
 
 /** What the letters can reach: a control of a tab, or a column or row of them. */
@@ -131,6 +132,15 @@ function controlLetter(tab: TippedTab | undefined, text: string, enter: boolean)
   return undefined;
 }
 
+/** The arrow keys and Tab go on in the ribbon where the letters show. */
+function goIntoRibbon(mode: string): boolean {
+  const control = document.querySelector<HTMLElement>(
+    mode === 'tabs' ? '.rb-tabs .rb-tab.active' : `.rb-body :is(${CONTROLS})`,
+  );
+  control?.focus();
+  return control !== null;
+}
+
 /** Takes a key while key tips show; gives false for a key that is none of theirs. */
 export function keyTipKey(event: KeyboardEvent): boolean {
   const mode = store.keyTips!;
@@ -143,7 +153,7 @@ export function keyTipKey(event: KeyboardEvent): boolean {
   const enter = key === 'Enter' && typedText() !== '';
   if (!enter && (key.length !== 1 || (isCommandKey(event) && !event.altKey))) {
     setMode(null);
-    return false;
+    return /^(Arrow|Tab$)/.test(key) && !isCommandKey(event) && goIntoRibbon(mode);
   }
   const text = typedText() + (enter ? '' : key.toUpperCase());
   typed = { mode, text };

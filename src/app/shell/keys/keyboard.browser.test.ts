@@ -253,6 +253,21 @@ describe('key tips', () => {
     expect([store.keyTips, ran.mock.calls]).toEqual([null, [['clicked']]]);
   });
 
+  test('an arrow key goes on in the ribbon and moves no shape', () => {
+    document.body.insertAdjacentHTML(
+      'beforeend',
+      '<div class="rb-tabs"><button class="rb-tab active">Home</button></div><div class="rb-body"><button>Cut</button></div>',
+    );
+    store.select(['a']);
+    for (const [keys, text] of [
+      [['F10'], 'Home'],
+      [['F10', 'h'], 'Cut'],
+    ] as const) {
+      press(...keys, 'ArrowDown');
+      expect([store.keyTips, document.activeElement!.textContent, store.docPage.shapes.a!.y]).toEqual([null, text, 2]);
+    }
+  });
+
   test('where one tip begins another, Enter takes the short one', () => {
     press('F10', 'h', 'f');
     expect(ran).not.toHaveBeenCalled();
