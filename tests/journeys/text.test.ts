@@ -40,6 +40,12 @@ test('a text is typed, corrected, formatted with the ribbon and undone', async (
   await keyboard.press('Control+z');
   await keyboard.press('Control+z');
   await expect.poll(() => texts(page)).toEqual([undefined, undefined]);
+
+  await keyboard.press('Control+y');
+  await hand.doubleClick([3, 3]);
+  await page.getByRole('button', { name: /^Clear Formatting/ }).click();
+  await keyboard.press('F2');
+  await expect.poll(() => texts(page)).toEqual([[['The first © line'], ['And “more”']], undefined]);
 });
 
 test('a size typed in the small toolbar of a menu is taken', async ({ editor: { page } }) => {

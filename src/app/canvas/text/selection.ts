@@ -109,18 +109,38 @@ export function formatEditorText(format: TextFormat, value?: string | number): b
   return true;
 }
 
+/** The element with the format that a range's first letter has, or a letter that is typed at a caret. */
+function elementAtStart(editor: Element, { startContainer, startOffset, collapsed }: Range): Element {
+  const next = startContainer.childNodes[startOffset];
+  let node: Node = next ?? startContainer;
+  while (node.hasChildNodes()) node = (next ? node.firstChild : node.lastChild)!;
+  if (!collapsed && node === startContainer && startOffset === node.textContent?.length) {
+    const texts = document.createTreeWalker(editor, NodeFilter.SHOW_TEXT);
+    texts.currentNode = node;
+    node = texts.nextNode() ?? node;
+  }
+  return node instanceof Element && node.tagName !== 'BR' ? node : node.parentElement!;
+}
+
+/** The names of the lines through and below an element's text, which the elements around it may have. */
+function textLines(element: Element, editor: Element): string {
+  let lines = '';
+  for (let at = element; at !== editor; at = at.parentElement!) lines += getComputedStyle(at).textDecorationLine;
+  return lines;
+}
+
 /** The character format where the selection begins; nothing without one. */
 export function caretStyle(): CharStyle | undefined {
   const { element: editor, context } = currentEdit() ?? {};
-  const start = selectedRange()?.startContainer;
-  if (!editor || !context || !start) return undefined;
-  const at = (start instanceof Element ? start : start.parentElement) ?? editor;
+  const range = selectedRange();
+  if (!editor || !context || !range) return undefined;
+  const at = elementAtStart(editor, range);
   const element = editor.contains(at) ? at : editor;
   const css = getComputedStyle(element);
   const raised = element.closest<HTMLElement>('sup, sub, [style*="vertical-align: su"]');
   const raisedInside = raised && editor.contains(raised) ? raised : null;
   const size = raisedInside?.parentElement ? getComputedStyle(raisedInside.parentElement).fontSize : css.fontSize;
-  const lines = css.textDecorationLine;
+  const lines = textLines(element, editor);
   const style: CharStyle = {
     font: firstFamily(css.fontFamily),
     size: halfPoints(Number.parseFloat(size) / context.px),

@@ -247,6 +247,21 @@ test('yellow is a colour', async () => {
   expect(textOf()).toEqual([[['marked', { color: '#ff0000' }]]]);
 });
 
+test('the ribbon shows the format of the first letter that is selected, and of the caret', async () => {
+  const loud: CharStyle = { size: 20, underline: true };
+  const runs = [{ t: 'loud', s: loud }, { t: ' plain ' }, { t: 'end', s: { bold: true } }];
+  await edit([{ runs }], {}, 'all');
+  expect(slots.caretStyle!()).toMatchObject({ ...loud, bold: false });
+  slots.formatEditorText!('italic');
+  expect(slots.caretStyle!()).toMatchObject({ ...loud, italic: true });
+  await keys('{Home}{ArrowRight}{ArrowRight}{ArrowRight}{ArrowRight}');
+  expect(slots.caretStyle!()).toMatchObject(loud);
+  await keys('{Shift>}{ArrowRight}{/Shift}');
+  expect(slots.caretStyle!()).toMatchObject({ size: 12, underline: false });
+  await edit([{ runs }]);
+  expect(slots.caretStyle!()).toMatchObject({ size: 12, bold: true });
+});
+
 test('what the whole text has can be taken from a part, and is there for new text', async () => {
   const style = { char: { underline: true, strike: true, highlight: '#00ff00' } };
   await edit([para('one two')], { style });

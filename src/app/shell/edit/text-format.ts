@@ -142,10 +142,16 @@ def('highlight', {
   },
 });
 
+/** Formats whole shapes; a text that is being edited takes part, and is open again afterwards. */
+function formatWhole(format: () => void): void {
+  if (editing() && slots.outsideTextEdit) slots.outsideTextEdit(format);
+  else format();
+}
+
 def('textCase', {
   label: 'Change Case',
   icon: 'textCase',
-  run: (caps?: CharStyle['caps']) => setChar('Change Case', { caps: caps || 'none' }),
+  run: (caps?: CharStyle['caps']) => formatWhole(() => setChar('Change Case', { caps: caps || 'none' })),
 });
 
 // Paragraphs
@@ -156,8 +162,7 @@ function setPara(label: string, values: (para: ParaStyle) => ParaStyle): void {
     const next = values(primaryLook().para ?? {});
     editTargets(label, (page, ids) => setParaStyle(page, ids, next));
   };
-  if (!editing() || !slots.outsideTextEdit) setAll();
-  else if (!slots.formatEditorParas?.(values)) slots.outsideTextEdit(setAll);
+  if (!editing() || !slots.formatEditorParas?.(values)) formatWhole(setAll);
 }
 
 for (const [id, label, keys, align, icon] of [
@@ -268,5 +273,5 @@ def('clearFormatting', {
   label: 'Clear Formatting',
   icon: 'eraser',
   enabled: util.hasSel,
-  run: () => editTargets('Clear Formatting', clearLocalStyles),
+  run: () => formatWhole(() => editTargets('Clear Formatting', clearLocalStyles)),
 });
