@@ -30,12 +30,14 @@ export function SaveAsPage() {
         {canExport('pdf') && (
           <ActionTile icon="fileDown" title="PDF (*.pdf)" text="For sharing and printing." command="exportPdf" />
         )}
-        <ActionTile
-          icon="export"
-          title="More file types"
-          text="Pictures, SVG, a web page and more."
-          onClick={() => store.set('backstage', 'export')}
-        />
+        {canExport('png') && (
+          <ActionTile
+            icon="export"
+            title="More file types"
+            text="Pictures, SVG, a web page and more."
+            onClick={() => store.set('backstage', 'export')}
+          />
+        )}
       </div>
     </>
   );
