@@ -1,6 +1,7 @@
 import { beforeEach, expect, test } from 'vitest';
 import { store } from '../../core/store/store.ts';
 import { box, drawing, group, line } from '../../core/testing/drawing.ts';
+import type { Container } from '../../core/types/index.ts';
 import { runHooks } from '../../ui/commands.ts';
 import { cancelDrag, isDragging } from './drag.ts';
 import { overlay } from './feedback.ts';
@@ -181,6 +182,30 @@ test('a dropped shape joins the container under it', () => {
   expect(store.undoLabels()).toEqual(['Move']);
   store.undo();
   expect(shapes().frame!.cont!.members).toEqual([]);
+});
+
+test.each<Partial<Container>>([
+  { kind: 'container', autoResize: 'expand' },
+  { kind: 'container', autoResize: 'fit' },
+  { kind: 'list', listDir: 'v' },
+])('a shape is pulled out of a container that follows its members: %o', cont => {
+  open(
+    drawing({
+      frame: box(3, 3, 4, 4, { cont: { kind: 'container', members: ['a', 'b'], ...cont } }),
+      a: box(3, 2, 1, 0.75, { memberOf: 'frame' }),
+      b: box(3, 4, 1, 0.75, { memberOf: 'frame' }),
+    }),
+  );
+  const [x, y] = boxOf('a') as [number, number];
+  drag([
+    [x, y],
+    [x + 0.5, y],
+    [9, 7],
+  ]);
+  expect(boxOf('a').slice(0, 2)).toEqual([9, 7]);
+  expect([shapes().a!.memberOf, shapes().frame!.cont!.members]).toEqual([undefined, ['b']]);
+  expect(boxOf('frame')[2]).toBeLessThanOrEqual(4);
+  expect(store.undoLabels()).toEqual(['Move']);
 });
 
 test('a member of a turned group follows the pointer', () => {

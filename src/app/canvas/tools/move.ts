@@ -1,5 +1,6 @@
 import { pointDistance, pointsBounds, rectsIntersect } from '../../core/geometry/rect.ts';
 import { cornerPoints } from '../../core/model/frame.ts';
+import { containersUnder, setContainer } from '../../core/pages/containers.ts';
 import { copyShapes } from '../../core/pages/copy.ts';
 import { containerAt, listInsertBar } from '../../core/pages/drop-target.ts';
 import { moveShapes, withContainerMembers } from '../../core/pages/move.ts';
@@ -31,6 +32,8 @@ export class MoveDrag implements Drag {
   private readonly box: Rect;
   /** What moves along, and so aligns with nothing; copies do align with what they are copies of. */
   private readonly along: ReadonlySet<string>;
+  /** Whether something belongs to a container that stays where it is. */
+  private readonly mayLeave: boolean;
   private by: Point = { x: 0, y: 0 };
   private isCopy = false;
   private copies: string[] = [];
@@ -46,6 +49,7 @@ export class MoveDrag implements Drag {
     this.box = pointsBounds(this.moved.flatMap(id => cornerPoints(page, page.shapes[id]!)));
     const all = withContainerMembers(page, this.moved);
     this.along = new Set([...all, ...connectorsOf(page, all)]);
+    this.mayLeave = this.moved.some(id => !all.has(page.shapes[id]!.memberOf ?? id));
   }
 
   move(q: Point, keys: Keys): void {
@@ -80,10 +84,13 @@ export class MoveDrag implements Drag {
   }
 
   private preview(base: Page, single: Shape | undefined, glue: Glue2D | undefined): void {
+    // Otherwise a container would follow what is pulled out of it.
+    const leaving = this.mayLeave && !this.isCopy ? [...containersUnder(base, this.moved, this.by).keys()] : [];
     store.preview((doc, page) => {
       this.copies = this.isCopy ? copyShapes(doc, base, page, this.moved) : [];
       const ids = this.isCopy ? this.copies : this.moved;
       moveFreely(base, page, ids, this.by);
+      for (const id of leaving) if (base.shapes[id]!.memberOf) setContainer(page, id, undefined);
       const shape = single && page.shapes[ids[0]!];
       if (shape && glue) shape.glue2d = glue;
       else if (shape?.glue2d) delete shape.glue2d;

@@ -1,6 +1,6 @@
 import { centerOf } from '../geometry/rect.ts';
 import { shapeBounds } from '../model/frame.ts';
-import type { Page, Shape } from '../types/index.ts';
+import type { Page, Point, Shape } from '../types/index.ts';
 import { containerAt, dropGroupAt } from './drop-target.ts';
 import { withContainerMembers } from './move.ts';
 
@@ -24,15 +24,23 @@ export function groupsUnder(page: Page, ids: readonly string[]): Map<string, str
   return joining;
 }
 
-/** The shapes that lie in another container than the one that they belong to and may leave it, each with the one that it lies in. */
-export function containersUnder(page: Page, ids: readonly string[]): Map<string, string | undefined> {
+/**
+ * The shapes that lie in another container than the one that they belong to and may leave it, each with the one that it
+ * lies in; `by` is how far they are still to be moved.
+ */
+export function containersUnder(
+  page: Page,
+  ids: readonly string[],
+  by: Point = { x: 0, y: 0 },
+): Map<string, string | undefined> {
   const along = withContainerMembers(page, ids);
   const moving = new Map<string, string | undefined>();
   for (const shape of loose(page, ids)) {
     // A container that moved along still holds what it held, and a locked one all that it has.
     const home = page.shapes[shape.memberOf ?? ''];
     if (home && (along.has(home.id) || home.cont?.locked)) continue;
-    const container = containerAt(page, centerOf(shapeBounds(page, shape)), along, shape)?.id;
+    const { x, y } = centerOf(shapeBounds(page, shape));
+    const container = containerAt(page, { x: x + by.x, y: y + by.y }, along, shape)?.id;
     if (container !== shape.memberOf) moving.set(shape.id, container);
   }
   return moving;
