@@ -55,11 +55,11 @@ export function addPage(doc: Doc, after: string | null, { name, bg = false, copy
   return doc.pages.find(({ id }) => id === page.id)!;
 }
 
-/** The first name that no page has yet, of those for the numbers from one on. */
+/** The first name that no page has yet in any case of its letters, of those for the numbers from one on. */
 export function freePageName(doc: Doc, first: number, nameOf: (number: number) => string): string {
-  const taken = new Set(doc.pages.map(page => page.name));
+  const taken = new Set(doc.pages.map(page => page.name.toLowerCase()));
   let number = first;
-  while (taken.has(nameOf(number))) number++;
+  while (taken.has(nameOf(number).toLowerCase())) number++;
   return nameOf(number);
 }
 

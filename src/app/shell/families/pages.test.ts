@@ -46,6 +46,12 @@ describe('pages', () => {
     expect(store.docPage.theme).toEqual(named('Plan').theme);
   });
 
+  test('get no name that another one has in small letters', () => {
+    run('renamePage', { name: 'page-2' });
+    run('newPage');
+    expect(names()).toEqual(['page-2', 'Page-3']);
+  });
+
   test('are renamed, but never to the name of another', () => {
     run('newPage');
     run('renamePage', { id: store.pageId, name: ' plan ' });
@@ -64,6 +70,16 @@ describe('pages', () => {
     expect([names().length, toast()]).toEqual([2, 'A drawing needs at least one foreground page.']);
     run('deletePage');
     expect([names(), store.docPage.name]).toEqual([['Plan'], 'Plan']);
+  });
+
+  test('are never followed by a master that is being edited', () => {
+    run('newPage');
+    store.execDoc('Edit', doc => {
+      doc.pages.splice(1, 0, { ...doc.pages[0]!, id: 'master', masterEdit: 'm' });
+    });
+    run('deletePage');
+    expect(store.docPage.name).toBe('Plan');
+    expect(store.docPage.masterEdit).toBeUndefined();
   });
 
   test.each([

@@ -56,7 +56,8 @@ def('deletePage', {
   icon: 'trash',
   enabled: () => store.doc.pages.length > 1,
   run: (id: string = store.docPage.id) => {
-    const { pages } = store.doc;
+    // A master that is being edited is no page to turn to.
+    const pages = store.doc.pages.filter(page => !page.masterEdit || page.id === id);
     const at = pages.findIndex(page => page.id === id);
     const page = pages[at];
     if (!page) return;
