@@ -1,15 +1,17 @@
+import { connectorsOf } from '../routing/glued-lines.ts';
 import type { Page } from '../types/index.ts';
+import { plain } from '../update.ts';
 import { withContainerMembers } from './move.ts';
 
 export type OrderMove = 'front' | 'back' | 'forward' | 'backward';
 
 /**
  * Moves shapes of a draft page in the stacking order, each among its neighbours in the same group. Containers take along
- * what they hold, and nothing goes behind its container, where it could not be seen.
+ * what they hold and the connectors there, and nothing goes behind its container, where it could not be seen.
  */
 export function reorderShapes(page: Page, ids: readonly string[], mode: OrderMove): void {
   const byParent = new Map<string | undefined, Set<string>>();
-  for (const id of withContainerMembers(page, ids)) {
+  for (const id of withHeld(plain(page), ids, mode)) {
     const shape = page.shapes[id];
     if (!shape) continue;
     const chosen = byParent.get(shape.parent) ?? new Set();
@@ -23,6 +25,19 @@ export function reorderShapes(page: Page, ids: readonly string[], mode: OrderMov
     if (holder) holder.children = [...next];
     else page.root = [...next];
   }
+}
+
+/** The shapes with what their containers hold and the connectors of that, which these would cover. */
+function withHeld(page: Page, ids: readonly string[], mode: OrderMove): Set<string> {
+  const all = withContainerMembers(page, ids);
+  const held = new Set([...all].filter(id => all.has(page.shapes[id]?.memberOf ?? '')));
+  if (held.size === 0) return all;
+  const isRising = mode === 'front' || mode === 'forward';
+  const lines = connectorsOf(page, held).filter(id => {
+    const { begin, end } = page.shapes[id]!.conn!;
+    return isRising || (begin && end && all.has(begin.shape) && all.has(end.shape));
+  });
+  return new Set([...all, ...lines]);
 }
 
 function reordered(list: readonly string[], chosen: ReadonlySet<string>, mode: OrderMove): string[] {

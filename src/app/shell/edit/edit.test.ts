@@ -235,6 +235,26 @@ describe('arranging', () => {
     expect([shape('a').x, shape('c').x]).toEqual([expect.closeTo(5.5), expect.closeTo(2)]);
   });
 
+  test('a container covers no connector of what it holds', () => {
+    open({
+      frame: box(4, 4, 6, 4, { cont: { kind: 'container', members: ['a', 'b'] } }),
+      a: box(2.5, 4, 1, 1, { memberOf: 'frame' }),
+      b: box(5.5, 4, 1, 1, { memberOf: 'frame' }),
+      c: box(9, 4),
+      within: line('a', 'b'),
+      out: line('b', 'c'),
+      d: box(9, 7),
+    });
+    const order = (command: string) => {
+      store.select(['frame']);
+      run(command);
+      return store.docPage.root.join(' ');
+    };
+    expect(order('bringForward')).toBe('c frame a b d within out');
+    expect(order('sendBack')).toBe('frame a b within c d out');
+    expect(order('bringFront')).toBe('c d frame a b within out');
+  });
+
   test('a container goes into a group with what it holds, and keeps its size when that is turned', () => {
     open({
       box: box(4, 4, 4, 3, { cont: { kind: 'container', members: ['a'], autoResize: 'expand' } }),
