@@ -12,6 +12,7 @@ interface Running {
   drag: Drag;
   /** Canvas pixels. */
   from: Point;
+  pageId: string;
   moved: boolean;
 }
 
@@ -28,11 +29,17 @@ export const dragBaseDoc = (): Doc => store.committedDoc;
 export const dragBasePage = (): Page => store.committedPage;
 
 export function beginDrag(drag: Drag, at: Point): void {
-  running = { drag, from: at, moved: false };
+  running = { drag, from: at, pageId: store.pageId, moved: false };
+}
+
+/** Shapes aren't dragged from one page to another: a drag ends without effect when its page is left. */
+function endWithPage(): void {
+  if (running && running.pageId !== store.pageId) cancelDrag();
 }
 
 /** Hands a move to the running drag; false when there is none. */
 export function dragMove(keys: Keys, at: Point): boolean {
+  endWithPage();
   if (!running) return false;
   if (!running.moved && pointDistance(at, running.from) < DRAG_THRESHOLD) return true;
   running.moved = true;
@@ -43,6 +50,7 @@ export function dragMove(keys: Keys, at: Point): boolean {
 }
 
 export function endDrag(keys: Keys, at: Point): void {
+  endWithPage();
   if (!running) return;
   const { drag, moved } = running;
   try {

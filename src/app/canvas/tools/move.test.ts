@@ -1,4 +1,5 @@
 import { beforeEach, expect, test } from 'vitest';
+import { newPage } from '../../core/model/create.ts';
 import { store } from '../../core/store/store.ts';
 import { box, drawing, group, line } from '../../core/testing/drawing.ts';
 import type { Container } from '../../core/types/index.ts';
@@ -43,6 +44,20 @@ test('Escape puts everything back', () => {
   cancelDrag();
   release([2, 2]);
   expect([store.doc === before, store.undoLabels(), isDragging(), Object.keys(overlay)]).toEqual([true, [], false, []]);
+});
+
+test('a drag ends without effect when its page is left', () => {
+  store.execDoc('New Page', doc => void doc.pages.push({ ...newPage(doc, 'Other'), id: 'other' }));
+  for (const tool of ['pointer', 'rect']) {
+    store.setPage(store.doc.pages[0]!.id);
+    store.setTool(tool);
+    press([1, 1]);
+    move([2, 2]);
+    store.setPage('other');
+    if (tool === 'pointer') move([3, 3]);
+    release([3, 3]);
+    expect([isDragging(), store.sel, store.docPage.root, store.undoLabels()]).toEqual([false, [], [], ['New Page']]);
+  }
 });
 
 test('Shift keeps to one axis', () => {
