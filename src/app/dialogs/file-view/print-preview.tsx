@@ -19,8 +19,6 @@ interface Props {
   onTurn: (by: 1 | -1) => void;
 }
 
-const FIRST_SHEET = 'html { overflow: hidden; } .pg ~ .pg { display: none; }';
-
 /** The first sheet of a page as the printer will show it, in a frame that runs no scripts. */
 export function PrintPreview({ doc, page, number, count, sheets, settings, onTurn }: Props) {
   const [content, setContent] = useState('');
@@ -32,9 +30,10 @@ export function PrintPreview({ doc, page, number, count, sheets, settings, onTur
   useEffect(() => {
     let wanted = true;
     const cancel = afterFrame(async () => {
-      const { html, css } = printHtml(doc, [page], printOptions(settings));
+      const { html, css } = printHtml(doc, [page], { ...printOptions(settings), firstSheetOnly: true });
       const fonts = await fontsFor(html);
-      if (wanted) setContent(`<!doctype html><style>${css}${FIRST_SHEET}</style>${fonts?.style ?? ''}${html}`);
+      if (wanted)
+        setContent(`<!doctype html><style>${css} html { overflow: hidden; }</style>${fonts?.style ?? ''}${html}`);
     });
     return () => {
       wanted = false;

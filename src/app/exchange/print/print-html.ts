@@ -23,6 +23,8 @@ export interface PrintOptions extends SheetFit {
   paper?: Size;
   header?: HeaderFooter;
   fileName?: string;
+  /** Makes no other sheet; its header counts them all the same. */
+  firstSheetOnly?: boolean;
 }
 
 const STYLE = `
@@ -83,7 +85,10 @@ export function printHtml(doc: Doc, pages: readonly Page[], options: PrintOption
     ([rule, name]) => `@page ${name} { ${rule}; margin: 0; } .${name} { page: ${name}; }`,
   );
   return {
-    html: sheets.map((sheet, i) => sheetHtml(sheet, i + 1, sheets.length, options)).join(''),
+    html: sheets
+      .slice(0, options.firstSheetOnly ? 1 : undefined)
+      .map((sheet, i) => sheetHtml(sheet, i + 1, sheets.length, options))
+      .join(''),
     css: STYLE + rules.join('\n'),
   };
 }

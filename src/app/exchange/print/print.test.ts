@@ -44,6 +44,8 @@ test('each sheet is a block with its own paper, header and part of the drawing',
   expect(html).not.toContain('url(x)');
   expect(css).toContain('@page sz0 { size: 8.500in 11.000in; margin: 0; }');
   expect(css).not.toContain('sz1');
+  const preview = printHtml(doc, [doc.pages[0]!, second], { paper: LETTER, header, firstSheetOnly: true }).html;
+  expect([preview.match(/class="pg /g)?.length, preview.includes('<span>1 of 3</span>')]).toEqual([1, true]);
 });
 
 test('without paper each page has a sheet of its own size', () => {
