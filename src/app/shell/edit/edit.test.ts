@@ -235,6 +235,14 @@ describe('arranging', () => {
     expect([shape('a').x, shape('c').x]).toEqual([expect.closeTo(5.5), expect.closeTo(2)]);
   });
 
+  test('the page covers what is turned beyond its edge', () => {
+    open({ long: box(5, 1, 9, 0.5) });
+    const { h } = store.docPage;
+    store.select(['long']);
+    run('rotateRight');
+    expect([store.docPage.h, store.undoLabels()]).toEqual([2 * h, ['Rotate Right']]);
+  });
+
   test('a container covers no connector of what it holds', () => {
     open({
       frame: box(4, 4, 6, 4, { cont: { kind: 'container', members: ['a', 'b'] } }),

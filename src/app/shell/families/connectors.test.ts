@@ -81,6 +81,14 @@ describe('the arrangement', () => {
     expect(centre('c')).toEqual({ x: expect.closeTo(6), y: expect.closeTo(6) });
   });
 
+  test('is covered by the page that it grows beyond, in the same step', () => {
+    store.setDoc(drawing({ a: box(1, 1, 1, 1), b: box(10, 1, 1, 1), l: line('a', 'b') }));
+    const { h } = store.docPage;
+    run('rotateDiagram', -90);
+    expect(store.docPage.h).toBe(2 * h);
+    expect(store.undoLabels()).toEqual(['Rotate Diagram']);
+  });
+
   test('is mirrored, and only that of several selected shapes', () => {
     store.select(['a', 'b']);
     run('flipDiagram', true);

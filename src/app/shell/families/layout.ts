@@ -5,6 +5,7 @@ import { mapLinePoints, refitLine } from '../../core/pages/line-points.ts';
 import { moveShapes } from '../../core/pages/move.ts';
 import { store } from '../../core/store/store.ts';
 import type { Point, Rect } from '../../core/types/index.ts';
+import { execFitted } from '../../core/view/after-move.ts';
 import { def, util } from '../../ui/commands.ts';
 import { topSel } from '../../ui/selection.ts';
 import { isScenery } from './scenery.ts';
@@ -28,7 +29,7 @@ def('relayout', {
       ...(spacing > 0 && spacing < 20 && { spacing }),
     };
     let found = true;
-    store.exec('Re-Layout Page', (doc, page) => {
+    execFitted('Re-Layout Page', (doc, page) => {
       found = layoutShapes(doc, page, style, options);
     });
     if (!found) store.showToast('There are no shapes to lay out on this page.');
@@ -60,7 +61,7 @@ function rearrange(label: string, place: (offset: Point) => Point, mirrored: boo
     return Math.abs(to.x - point.x) < TOLERANCE && Math.abs(to.y - point.y) < TOLERANCE;
   };
 
-  store.exec(label, (_, page) => {
+  execFitted(label, (_, page) => {
     for (const [id, box] of boxes) {
       const { kind, conn, arc } = now.shapes[id]!;
       if (kind !== 'line') {
