@@ -143,6 +143,18 @@ describe('the page tabs', () => {
     expect(ran.mock.calls).toEqual([['renamePage', { id: 'p2', name: 'Second' }]]);
   });
 
+  test('leave room for a name where there are many', async () => {
+    store.setDoc(pages(...Array.from({ length: 40 }, (_, i) => ({ name: `Number ${i}` }))));
+    store.setPage(store.doc.pages.at(-1)!.id);
+    await drawn();
+    await userEvent.dblClick(find('page-tab-Number 39'));
+    const field = document.querySelector('.page-tab-name')!.getBoundingClientRect();
+    const strip = document.querySelector('.page-tab-strip')!.getBoundingClientRect();
+    expect(field.width).toBeGreaterThan(50);
+    expect(field.right).toBeLessThan(strip.right + 1);
+    await userEvent.keyboard('{Escape}');
+  });
+
   test('are dragged onto each other', async () => {
     const [from, to] = [find('page-tab-Two'), document.querySelector(`[data-page="${store.doc.pages[0]!.id}"]`)!];
     await userEvent.dragAndDrop(from, to);

@@ -31,13 +31,14 @@ const allPages = (): MenuItem[] =>
 export function PageTabs() {
   const pages = useStoreValue(store => store.renderDoc.pages);
   const current = useStoreValue(store => store.pageId);
+  const currentName = pages.find(({ id }) => id === current)?.name;
   const [renaming, setRenaming] = useState<string | null>(null);
   const strip = useRef<HTMLDivElement>(null);
   const drag = useTabDrag((id, before) => run('movePageTo', { id, before }));
 
   useLayoutEffect(() => {
     strip.current?.querySelector('[aria-selected=true]')?.scrollIntoView({ block: 'nearest', inline: 'nearest' });
-  }, [current, pages.length]);
+  }, [current, currentName, pages.length]);
 
   /** The arrow keys go from page to page, F2 renames the one that has the focus. */
   const onKeyDown = (event: KeyboardEvent) => {
@@ -108,7 +109,10 @@ export function PageTabs() {
 function RenameField({ page, done }: { page: Page; done: () => void }) {
   const input = useRef<HTMLInputElement>(null);
   const ended = useRef(false);
-  useLayoutEffect(() => input.current?.select(), []);
+  useLayoutEffect(() => {
+    input.current!.select();
+    input.current!.scrollIntoView({ block: 'nearest', inline: 'nearest' });
+  }, []);
   const end = (keep: boolean) => {
     if (ended.current) return;
     ended.current = true;
