@@ -64,7 +64,8 @@ export function routeConnector(doc: Doc, page: Page, line: Shape): RouteResult |
 const glued = (page: Page, glue: { shape: string } | undefined): Shape | undefined => glue && page.shapes[glue.shape];
 
 export function makeRoute(points: readonly Point[]): RouteResult {
-  const route = points.map(({ x, y }) => ({ x, y }));
+  // Ends that lie in one place are two points all the same.
+  const route = (points.length > 1 ? points : [points[0]!, points[0]!]).map(({ x, y }) => ({ x, y }));
   return { begin: { ...route[0]! }, end: { ...route.at(-1)! }, route, ...pointsBounds(route) };
 }
 

@@ -277,6 +277,12 @@ test.each(['tree', 'org', 'simple', 'flowchart'] as const)(
   },
 );
 
+test('a connector whose ends lie in one place still has two', () => {
+  const at = { x: 3, y: 3 };
+  const end = [3, 3];
+  expect(routed(scene([], {}, { begin: at, end: at }))).toEqual([end, end]);
+});
+
 test('a connector inside a turned group is routed as it lies on the page', () => {
   const doc = update(
     scene(
