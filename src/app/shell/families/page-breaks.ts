@@ -1,6 +1,6 @@
 import { shapeBounds } from '../../core/model/frame.ts';
 import { printSheetSize } from '../../core/model/paper.ts';
-import { moveShapes } from '../../core/pages/move.ts';
+import { moveShapes, withContainerMembers } from '../../core/pages/move.ts';
 import { store } from '../../core/store/store.ts';
 import { def, util } from '../../ui/commands.ts';
 
@@ -33,13 +33,17 @@ def('moveOffPageBreaks', {
       return;
     }
     const ids = util.hasSel() ? store.sel : now.root;
+    const moves = ids.flatMap(id => {
+      const shape = now.shapes[id];
+      if (!shape || shape.kind === 'line' || shape.parent) return [];
+      const { x, y, w, h } = shapeBounds(now, shape);
+      const [dx, dy] = [wayOffBreak(x, w, sheet.w, now.w), wayOffBreak(y, h, sheet.h, now.h)];
+      return dx || dy ? { id, dx, dy } : [];
+    });
+    // What lies in a container that moves goes along with it, and no further.
+    const carried = new Set(moves.flatMap(({ id }) => [...withContainerMembers(now, [id])].filter(one => one !== id)));
     store.exec('Move Off Page Breaks', (_, page) => {
-      for (const id of ids) {
-        const shape = now.shapes[id];
-        if (!shape || shape.kind === 'line' || shape.parent) continue;
-        const { x, y, w, h } = shapeBounds(now, shape);
-        moveShapes(page, [id], wayOffBreak(x, w, sheet.w, now.w), wayOffBreak(y, h, sheet.h, now.h));
-      }
+      for (const { id, dx, dy } of moves) if (!carried.has(id)) moveShapes(page, [id], dx, dy);
     });
   },
 });

@@ -134,6 +134,16 @@ describe('the size of a page', () => {
   });
 });
 
+test('a container moves off a page break with its members where they are', () => {
+  const inner = box(10.9, 4);
+  const holder = box(11, 4, 4, 3, { cont: { kind: 'container', members: ['inner'] } });
+  store.setDoc(drawing({ holder, inner }, { w: 22, h: 8.5, autoSize: false }));
+  run('moveOffPageBreaks');
+  const { holder: moved, inner: carried } = store.docPage.shapes;
+  expect(moved!.x).toBeCloseTo(8.95);
+  expect(carried!.x - moved!.x).toBeCloseTo(-0.1);
+});
+
 describe('backgrounds and borders', () => {
   const behind = () => store.doc.pages.find(page => page.id === named('Plan').backPage)!;
   const shapes = () => behind().root.map(id => behind().shapes[id]!);
