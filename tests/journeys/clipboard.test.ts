@@ -45,5 +45,8 @@ test('shapes and text go from window to window, and to other programs', async ({
   await there.click([7, 7]);
   await second.keyboard.press('Control+v');
   await expect.poll(async () => (await shapes(second)).length).toBe(2);
-  expect(await second.evaluate(() => __qv.store.primary?.beh?.isTextBox)).toBe(true);
+  // Letters that were white on their shape would be seen nowhere on the page.
+  expect(
+    await second.evaluate(() => [__qv.store.primary?.beh?.isTextBox, __qv.store.primary?.text?.paras[0]?.runs]),
+  ).toEqual([true, [{ t: 'Copied' }]]);
 });

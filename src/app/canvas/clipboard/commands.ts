@@ -5,8 +5,7 @@ import type { Point } from '../../core/types/index.ts';
 import { bridge } from '../../lib/bridge.ts';
 import { def, editing, util } from '../../ui/commands.ts';
 import { returnToEditor } from '../text/selection.ts';
-import { typeText } from '../text/transfer.ts';
-import { htmlToRichText } from './html-text.ts';
+import { textOfHtml, typeText } from '../text/transfer.ts';
 import { pastePicture, pasteSvg } from './paste-picture.ts';
 import { pasteShapes } from './paste-shapes.ts';
 import { pasteSpecial } from './paste-special.ts';
@@ -85,7 +84,7 @@ def('paste', {
     if (shapes) return pasteShapes(shapes, { at });
     if (svg && pasteSvg(svg, true, at)) return;
     if (image) return pastePicture(image, at);
-    if (html && !text.trimStart().startsWith('<')) return pasteText(text, at, htmlToRichText(html));
+    if (html && !text.trimStart().startsWith('<')) return pasteText(text, at, textOfHtml(html));
     if (text.trim()) pasteText(text, at);
   },
 });

@@ -2,7 +2,7 @@ import { store } from '../../core/store/store.ts';
 import type { Point } from '../../core/types/index.ts';
 import { bytesToDataUrl } from '../../lib/data-url.ts';
 import { svgToImage } from '../../render/picture-file.ts';
-import { htmlToRichText } from './html-text.ts';
+import { textOfHtml } from '../text/transfer.ts';
 import { pastePicture, pasteSvg } from './paste-picture.ts';
 import { pasteShapes } from './paste-shapes.ts';
 import { pasteText } from './paste-text.ts';
@@ -75,7 +75,7 @@ const FORMS: readonly Form[] = [
     id: 'html',
     label: 'HTML Format (formatted text)',
     isOffered: ({ html }) => html !== '',
-    paste: ({ html, text }, at) => html && pasteText(text, at, htmlToRichText(html)),
+    paste: ({ html, text }, at) => html && pasteText(text, at, textOfHtml(html)),
   },
   {
     id: 'text',

@@ -4,7 +4,7 @@ import { currentEdit, textChanged } from './editor-state.ts';
 import { DRAGGED } from './history.ts';
 import { isOwnKey, ownKey } from './keys.ts';
 import { paintSelectedText } from './selection.ts';
-import { deleteRange, spansParagraphs } from './splice.ts';
+import { coversParagraph, deleteRange, spansParagraphs } from './splice.ts';
 import { copyText, deleteSelected, pasteText } from './transfer.ts';
 
 /** Where paragraphs are to become one, that happens here; the web engine types the rest. */
@@ -21,9 +21,9 @@ function onBeforeInput(event: InputEvent): void {
   } else {
     edit.history.noteSelection();
     const { children, textContent } = edit.element;
-    // The web engine would take the last paragraph away, and its format with it.
+    // The web engine would take paragraphs without text away, and their format with them.
     if (inputType.startsWith('delete') && children.length === 1 && !textContent) event.preventDefault();
-    if (!range || !spansParagraphs(edit.element, range)) return;
+    if (!range || !(spansParagraphs(edit.element, range) || coversParagraph(edit.element, range))) return;
     deleteRange(edit.element, range);
     if (!inputType.startsWith('delete')) return;
     event.preventDefault();

@@ -91,7 +91,8 @@ function settleTabs(
   para: ParaStyle,
   px: number,
 ) {
-  const tabs = [...editor.querySelectorAll<HTMLElement>('[data-tab]')];
+  // What is typed in place of a tab stands in its element.
+  const tabs = [...editor.querySelectorAll<HTMLElement>('[data-tab]')].filter(tab => tab.textContent?.includes('\t'));
   if (tabs.length === 0) return;
   const stops = lines.flatMap((line, i) => {
     const isFirst = lines[i - 1]?.para !== line.para;

@@ -40,6 +40,14 @@ export class TextHistory {
     this.kind = GOES_ON.has(kind) ? kind : '';
   }
 
+  /** Counts all that some work changes as one step. */
+  asOneStep(work: () => void): void {
+    const last = this.past.at(-1);
+    work();
+    // The first state that was added is the one before.
+    this.past.splice((last ? this.past.lastIndexOf(last) : -1) + 2);
+  }
+
   /** Counts a further change to the last step. */
   amend(): void {
     this.now = this.state();

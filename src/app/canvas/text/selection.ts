@@ -52,6 +52,20 @@ function command(name: string, value?: string): void {
   document.execCommand('styleWithCSS', false, 'true');
   document.execCommand(name, false, value);
   for (const field of selected) field.contentEditable = 'false';
+  if (selected.length > 0) leaveFields(selection);
+}
+
+/** Within what can't be edited no key would move the selection's ends. */
+function leaveFields(selection: Selection): void {
+  const range = selection.getRangeAt(0).cloneRange();
+  const [first, last] = [range.startContainer, range.endContainer].map(node =>
+    (node instanceof Element ? node : node.parentElement)?.closest('.fld'),
+  );
+  if (first) range.setStartBefore(first);
+  if (last) range.setEndAfter(last);
+  if (first || last) {
+    selection.setBaseAndExtent(range.startContainer, range.startOffset, range.endContainer, range.endOffset);
+  }
 }
 
 /** A colour reference looks like a plain colour in the editor, and is remembered by it. */
@@ -101,8 +115,10 @@ export function formatEditorText(format: TextFormat, value?: string | number): b
   else if (format === 'color') setColor('foreColor', String(value));
   else if (format === 'highlight') setColor('hiliteColor', String(value));
   else if (format === 'font') command('fontName', cssFontFamily(String(value)));
-  else if (format === 'allCaps' || format === 'smallCaps') toggleCaps(format);
-  else command(TOGGLES[format]);
+  else if (format === 'allCaps' || format === 'smallCaps') {
+    toggleCaps(format);
+    leaveFields(getSelection()!);
+  } else command(TOGGLES[format]);
   splitRaised(edit.element);
   edit.history.amend();
   edit.settle?.();
@@ -167,6 +183,11 @@ export function applyCharToEditorText(char: CharStyle): boolean {
   const range = selectedRange();
   if (!range || range.collapsed) return false;
   returnToEditor();
+  currentEdit()?.history.asOneStep(() => takeOver(char));
+  return true;
+}
+
+function takeOver(char: CharStyle): void {
   const wanted: Record<keyof typeof TOGGLES, boolean> = {
     bold: Boolean(char.bold),
     italic: Boolean(char.italic),
@@ -182,7 +203,6 @@ export function applyCharToEditorText(char: CharStyle): boolean {
   if (char.color) formatEditorText('color', char.color);
   if (char.highlight) formatEditorText('highlight', char.highlight);
   if (char.size) formatEditorText('size', char.size);
-  return true;
 }
 
 /** Hands the format that is being painted to the selected text. */

@@ -19,10 +19,9 @@ function openLine(block: HTMLElement): void {
 
 /** Takes away what a change left over in a block; one without text holds a line break, which gives it a line. */
 function tidy(block: HTMLElement, caret?: Text): void {
+  if (block.textContent) for (const line of block.querySelectorAll('br')) line.remove();
   for (const element of block.querySelectorAll('span:empty')) if (!caret || !element.contains(caret)) element.remove();
-  if (block.textContent) {
-    while (block.lastChild?.nodeName === 'BR') block.lastChild.remove();
-  } else if (!block.querySelector('br')) {
+  if (!block.textContent && !block.querySelector('br')) {
     const line = document.createElement('br');
     if (caret && block.contains(caret)) caret.after(line);
     else block.append(line);
@@ -33,6 +32,16 @@ function tidy(block: HTMLElement, caret?: Text): void {
 export function spansParagraphs(editor: HTMLElement, { startContainer, endContainer }: AbstractRange): boolean {
   const blocks = [...editor.children];
   return blocks.find(block => block.contains(startContainer)) !== blocks.find(block => block.contains(endContainer));
+}
+
+/** Whether a range holds all the text of one paragraph. */
+export function coversParagraph(editor: HTMLElement, range: AbstractRange): boolean {
+  const block = [...editor.children].find(child => child.contains(range.startContainer));
+  if (range.collapsed || !block?.contains(range.endContainer)) return false;
+  const selected = document.createRange();
+  selected.setStart(range.startContainer, range.startOffset);
+  selected.setEnd(range.endContainer, range.endOffset);
+  return selected.toString() === block.textContent;
 }
 
 /** A boundary of a range within the paragraph that it belongs to. */

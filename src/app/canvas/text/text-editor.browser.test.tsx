@@ -7,10 +7,12 @@ import { box, drawing, line } from '../../core/testing/drawing.ts';
 import { loadFonts } from '../../core/text/fonts.ts';
 import type { BlockStyle, CharStyle, ParaStyle, Shape, TextPara, TextRun } from '../../core/types/index.ts';
 import { run } from '../../ui/commands.ts';
+import { painter, setPainter } from '../../ui/format-painter.ts';
 import '../../ui/base.css';
 import { leaveField } from '../../ui/field-keys.ts';
 import '../../ui/theme.css';
 import { Canvas } from '../view/canvas.tsx';
+import { paintSelectedText } from './selection.ts';
 import './text-editor.tsx';
 
 const settled = () => new Promise(done => setTimeout(() => requestAnimationFrame(() => setTimeout(done))));
@@ -162,6 +164,26 @@ test('a text that is deleted further than to its start keeps its last paragraph'
   expect(textOf()).toEqual([[{ bullet: '•' }, 'new']]);
 });
 
+test('a paragraph of fields alone keeps its format when it is typed over', async () => {
+  await edit([para({ t: 'Plan', f: { type: 'pageName' } }, { bullet: '•' })], {}, 'all');
+  await keys('new{Escape}');
+  expect(textOf()).toEqual([[{ bullet: '•' }, 'new']]);
+});
+
+test.each<TextFormat>(['bold', 'allCaps'])('typing goes on behind a field that was made %s', async format => {
+  await edit([para({ t: 'Page-1', f: { type: 'pageName' } })], {}, 'all');
+  slots.formatEditorText!(format);
+  await keys('{End}{Tab}!{Escape}');
+  expect(textOf()?.[0]).toHaveLength(2);
+  expect(textOf()?.[0]?.[1]).toContain('\t!');
+});
+
+test('paragraphs that are joined over an empty one of a format stand on one line', async () => {
+  await edit([para({ t: 'one', s: { bold: true } }), para('two')]);
+  await keys('{ArrowUp}{End}{Enter}{ArrowLeft}{Delete}{ArrowRight}{Backspace}{Escape}');
+  expect(textOf()).toEqual([[['one', { bold: true }], 'two']]);
+});
+
 test('selected paragraphs are formatted alone, all of them with the shape, and typing goes on', async () => {
   await edit([para('Log it'), para('date'), para('customer')]);
   await keys('{Shift>}{ArrowUp}{Home}{/Shift}');
@@ -211,6 +233,18 @@ test('the selected part is formatted, and steps go back and forth one by one', a
   await keys('{Control>}yy{/Control}', '{Escape}');
   const [[[word, style]]] = textOf() as [[[string, CharStyle]]];
   expect([word.trim(), style]).toEqual(['one', { bold: true, size: 20 }]);
+});
+
+test('a format that is painted on selected text is one step', async () => {
+  await edit([para('one two')], {}, 'all');
+  await keys('{Control>}i{/Control}');
+  setPainter({ char: { bold: true, underline: true, size: 20, color: '#ff0000' } });
+  paintSelectedText();
+  expect([painter(), slots.caretStyle!()]).toMatchObject([null, { bold: true, italic: false, size: 20 }]);
+  run('undo');
+  expect(slots.caretStyle!()).toMatchObject({ bold: false, italic: true, underline: false, size: 12 });
+  run('undo');
+  expect(slots.caretStyle!()).toMatchObject({ italic: false });
 });
 
 test('formats take in fields, and capitals can be switched on and off', async () => {

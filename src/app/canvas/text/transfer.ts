@@ -86,6 +86,12 @@ export function insertRun(run: TextRun): void {
   textChanged(edit);
 }
 
+/** The copied text itself when a piece of HTML is of one that was copied in this window. */
+const ownText = (html: string) => (copied && html.includes(`"${copied.name}"`) ? copied.text : undefined);
+
+/** What a piece of HTML says, for a new place: a text of this window brings no formats of the shape that it was in. */
+export const textOfHtml = (html: string): RichText => ownText(html) ?? htmlToRichText(html);
+
 /** Puts what another program or text hands over in place of what is selected, with its formats. */
 export function pasteText(from: DataTransfer, kind?: string): void {
   const edit = currentEdit();
@@ -96,7 +102,7 @@ export function pasteText(from: DataTransfer, kind?: string): void {
     typeText(plain);
     return;
   }
-  const text = copied && html.includes(`"${copied.name}"`) ? copied.text : withBlanks(htmlToRichText(html), plain);
+  const text = ownText(html) ?? withBlanks(htmlToRichText(html), plain);
   insertText(edit.element, text, edit.context);
   textChanged(edit, kind);
 }
