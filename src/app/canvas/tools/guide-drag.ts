@@ -44,6 +44,6 @@ export class GuideDrag implements Drag {
 
   drop(): void {
     store.commitPreview('Move Guide');
-    store.set('guideSel', this.id);
+    this.click();
   }
 }

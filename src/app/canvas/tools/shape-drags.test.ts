@@ -246,6 +246,7 @@ test('a guide takes along what is glued to it', () => {
   store.exec('Glue', (_, page) => {
     page.shapes.a!.gg = { x: { g: 'g', at: 0.5 } };
   });
+  store.select(['b']);
   dragHandle(
     'guideg',
     [
@@ -255,6 +256,8 @@ test('a guide takes along what is glued to it', () => {
     ALT,
   );
   expect([boxOf('a')[0], boxOf('b')[0], store.docPage.guides[0]!.pos, store.guideSel]).toEqual([4, 6, 4, 'g']);
+  // Delete means the guide now.
+  expect(store.sel).toEqual([]);
   store.exec('Move', (_, page) => {
     page.shapes.a!.x += 1;
   });
