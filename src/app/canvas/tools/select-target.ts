@@ -1,4 +1,5 @@
 import { topAncestor } from '../../core/model/tree.ts';
+import { isOnShownLayer } from '../../core/pages/layers.ts';
 import { store } from '../../core/store/store.ts';
 import type { Shape } from '../../core/types/index.ts';
 
@@ -8,6 +9,10 @@ export function onLockedLayer(shape: Shape | undefined): boolean {
     shape?.layers?.length && store.docPage.layers.some(({ id, lock }) => lock && shape.layers!.includes(id)),
   );
 }
+
+/** Whether a shape of the current page can be selected with others: it shows, and nothing bars it. */
+export const isSelectable = (shape: Shape): boolean =>
+  !shape.hidden && !shape.prot?.select && !onLockedLayer(shape) && isOnShownLayer(store.docPage, shape);
 
 /**
  * The shape that a press on `id` selects: a group first, and with every further press one level deeper into it. Beside what

@@ -1,4 +1,5 @@
 import { beforeEach, describe, expect, test } from 'vitest';
+import { newLayer } from '../../core/model/create.ts';
 import { shapeBounds } from '../../core/model/frame.ts';
 import { store } from '../../core/store/store.ts';
 import { box, drawing, group, line } from '../../core/testing/drawing.ts';
@@ -118,6 +119,17 @@ describe('the format painter', () => {
     applyFormatPainter('a');
     expect(shape('a').style?.char).toEqual({ bold: true });
   });
+});
+
+test('Select All leaves out what is on a locked or hidden layer', () => {
+  store.exec('Layers', (_, page) => {
+    page.layers.push({ ...newLayer('Locked'), id: 'locked', lock: true });
+    page.layers.push({ ...newLayer('Hidden'), id: 'hidden', visible: false });
+    page.shapes.a!.layers = ['locked'];
+    page.shapes.b!.layers = ['hidden'];
+  });
+  run('selectAll');
+  expect(store.sel).toEqual(['c', 'l']);
 });
 
 describe('delete', () => {

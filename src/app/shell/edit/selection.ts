@@ -1,3 +1,4 @@
+import { isSelectable } from '../../canvas/tools/select-target.ts';
 import { copyShapes } from '../../core/pages/copy.ts';
 import { deleteShapes } from '../../core/pages/delete.ts';
 import { slots } from '../../core/slots.ts';
@@ -13,7 +14,7 @@ def('selectAll', {
   keys: 'Ctrl+A',
   run: () => {
     const { root, shapes } = store.docPage;
-    store.select(root.filter(id => shapes[id] && !shapes[id].prot?.select && !shapes[id].hidden));
+    store.select(root.filter(id => shapes[id] && isSelectable(shapes[id])));
   },
 });
 

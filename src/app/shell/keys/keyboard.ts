@@ -1,4 +1,5 @@
 import { cancelDrag, isDragging } from '../../canvas/tools/drag.ts';
+import { isSelectable } from '../../canvas/tools/select-target.ts';
 import { shapesInReadingOrder } from '../../core/model/tree.ts';
 import { slots } from '../../core/slots.ts';
 import { store } from '../../core/store/store.ts';
@@ -207,7 +208,7 @@ function scrollBy(dx: number, dy: number): void {
 
 function selectNext(backwards: boolean): boolean {
   const page = store.docPage;
-  const ids = shapesInReadingOrder(page).filter(id => !page.shapes[id]!.prot?.select);
+  const ids = shapesInReadingOrder(page).filter(id => isSelectable(page.shapes[id]!));
   if (ids.length === 0) return true;
   const at = ids.indexOf(store.sel.at(-1) ?? '');
   const next = at < 0 ? 0 : (at + (backwards ? -1 : 1) + ids.length) % ids.length;
