@@ -4,7 +4,7 @@ import { currentEdit, textChanged } from './editor-state.ts';
 import { DRAGGED } from './history.ts';
 import { isOwnKey, ownKey } from './keys.ts';
 import { paintSelectedText } from './selection.ts';
-import { coversParagraph, deleteRange, spansParagraphs } from './splice.ts';
+import { closeLine, coversParagraph, deleteRange, spansParagraphs } from './splice.ts';
 import { copyText, deleteSelected, pasteText } from './transfer.ts';
 
 /** Where paragraphs are to become one, that happens here; the web engine types the rest. */
@@ -40,6 +40,8 @@ function onInput(event: InputEvent): void {
     edit.settle?.();
     return;
   }
+  // The web engine begins a paragraph with one where a field follows.
+  if (event.inputType === 'insertParagraph') for (const block of edit.element.children) closeLine(block);
   textChanged(edit, event.inputType);
   if (event.inputType === 'insertText' && event.data) autoCorrectTyped(edit.element);
 }

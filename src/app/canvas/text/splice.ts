@@ -17,9 +17,14 @@ function openLine(block: HTMLElement): void {
   if (!block.textContent) for (const line of block.querySelectorAll('br')) line.remove();
 }
 
+/** Beside text in its block a line break would be a line too much. */
+export function closeLine(block: Element): void {
+  if (block.textContent) for (const line of block.querySelectorAll('br')) line.remove();
+}
+
 /** Takes away what a change left over in a block; one without text holds a line break, which gives it a line. */
 function tidy(block: HTMLElement, caret?: Text): void {
-  if (block.textContent) for (const line of block.querySelectorAll('br')) line.remove();
+  closeLine(block);
   for (const element of block.querySelectorAll('span:empty')) if (!caret || !element.contains(caret)) element.remove();
   if (!block.textContent && !block.querySelector('br')) {
     const line = document.createElement('br');

@@ -178,10 +178,14 @@ test.each<TextFormat>(['bold', 'allCaps'])('typing goes on behind a field that w
   expect(textOf()?.[0]?.[1]).toContain('\t!');
 });
 
-test('paragraphs that are joined over an empty one of a format stand on one line', async () => {
-  await edit([para({ t: 'one', s: { bold: true } }), para('two')]);
-  await keys('{ArrowUp}{End}{Enter}{ArrowLeft}{Delete}{ArrowRight}{Backspace}{Escape}');
-  expect(textOf()).toEqual([[['one', { bold: true }], 'two']]);
+test('a paragraph that begins with a field has no line before it, and can be joined again', async () => {
+  const field = { t: 'Page-1', f: { type: 'pageName' } };
+  await edit([{ runs: [{ t: 'see ' }, field] }]);
+  await keys('{ArrowLeft}{Enter}{Escape}');
+  expect(textOf()).toEqual([['see '], [['Page-1', field.f]]]);
+  await open('a');
+  await keys('{ArrowLeft}{Backspace}{Escape}');
+  expect(textOf()).toEqual([['see ', ['Page-1', field.f]]]);
 });
 
 test('selected paragraphs are formatted alone, all of them with the shape, and typing goes on', async () => {
