@@ -48,6 +48,17 @@ test('a text is typed, corrected, formatted with the ribbon and undone', async (
   await expect.poll(() => texts(page)).toEqual([[['The first © line'], ['And “more”']], undefined]);
 });
 
+test('the text tool writes on the shape or the line that is clicked', async ({ editor: { page } }) => {
+  const hand = await show(page, drawing({ a: box(3, 3, 2, 1, 'shape'), l: line([2, 5], [5, 5]) }));
+  await page.evaluate(() => __qv.run('tool.text'));
+  await hand.click([3, 3]);
+  await page.keyboard.type('!');
+  await hand.click([3.5, 5]);
+  await page.keyboard.type('line');
+  await page.keyboard.press('Escape');
+  await expect.poll(() => texts(page)).toEqual([[['shape!']], [['line']]]);
+});
+
 test('a size typed in the small toolbar of a menu is taken', async ({ editor: { page } }) => {
   const hand = await show(page, drawing({ a: box(3, 3, 2, 1, 'text') }));
   await hand.click([3, 3], 'right');

@@ -46,6 +46,11 @@ export const pointerHandlers = {
     startDrag({ button: event.button, keys: event, hit, at, p: toPage(at) });
   },
 
+  /** The canvas took the focus at the press, and may have given it to a text: the web engine would take it back. */
+  onMouseDown(event: MouseEvent): void {
+    if (!isOwn(event.target)) event.preventDefault();
+  },
+
   onPointerMove(event: PointerEvent & { currentTarget: HTMLElement }): void {
     if (isFurtherFinger(event)) return;
     const at = canvasPoint(event.currentTarget, event);
