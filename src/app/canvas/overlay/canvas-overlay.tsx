@@ -46,6 +46,8 @@ function Handles({ page }: { page: Page }) {
   const [first] = shapes;
   if (editing || !first) return null;
   if (shapes.length === 1 && first.kind === 'line') return <LineHandles page={page} line={first} />;
+  // Connectors begin where handles would be, at the sides of a shape.
+  if (store.tool === 'connector') return null;
   // Handles would stand in the way of what moves, but not of what they set.
   const isBusy = dragMoved() && !KEEPS_HANDLES.has(dragKind()!);
   return isBusy ? null : <BoxHandles page={page} shapes={shapes} />;

@@ -209,6 +209,15 @@ test('at the edge a drag scrolls on, and what is dragged stays at the pointer', 
   expect(store.scroll).toEqual(scroll);
 });
 
+test('no handles stand where the Connector tool begins', async () => {
+  await show(drawing({ a: box(3, 3, 2, 2) }));
+  store.select(['a']);
+  const handles = () => canvas().querySelectorAll('.h-size').length;
+  await expect.poll(handles).toBe(8);
+  store.setTool('connector');
+  await expect.poll(handles).toBe(0);
+});
+
 test('a shape keeps its arrows while the pointer is on the way to them', async () => {
   await show(drawing({ a: box(3, 3), l: line([6, 3], [8, 3]) }));
   const hover = (x: number, y: number) => {
