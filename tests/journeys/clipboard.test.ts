@@ -49,4 +49,8 @@ test('shapes and text go from window to window, and to other programs', async ({
   expect(
     await second.evaluate(() => [__qv.store.primary?.beh?.isTextBox, __qv.store.primary?.text?.paras[0]?.runs]),
   ).toEqual([true, [{ t: 'Copied' }]]);
+  await page.bringToFront();
+  await hand.click([7, 7]);
+  await page.keyboard.press('Control+v');
+  await expect.poll(() => page.evaluate(() => __qv.store.primary?.text?.paras[0]?.runs)).toEqual([{ t: 'Copied' }]);
 });

@@ -1,9 +1,11 @@
 import { plainTextOf, textOf } from '../../core/model/rich-text.ts';
 import type { CharStyle, ResolvedTheme, RichText, TextRun } from '../../core/types/index.ts';
+import { isRecord } from '../../lib/untrusted.ts';
 import { htmlToRichText } from '../clipboard/html-text.ts';
 import { currentEdit, type Edit, editedText, textChanged } from './editor-state.ts';
 import { applyCharStyle } from './run-css.ts';
 import { returnToEditor } from './selection.ts';
+import { styleDiff } from './shown-style.ts';
 import { deleteRange, insertText } from './splice.ts';
 import { placeAt, positionOf } from './text-position.ts';
 
@@ -35,6 +37,7 @@ const PX = 96 / 72;
 function htmlOf({ paras }: RichText, name: string, char: CharStyle, theme: ResolvedTheme): string {
   const all = document.createElement('div');
   all.dataset.copied = name;
+  all.dataset.around = JSON.stringify(char);
   for (const { runs } of paras) {
     const block = document.createElement(paras.length > 1 ? 'p' : 'span');
     for (const { t, s } of runs) {
@@ -89,8 +92,30 @@ export function insertRun(run: TextRun): void {
 /** The copied text itself when a piece of HTML is of one that was copied in this window. */
 const ownText = (html: string) => (copied && html.includes(`"${copied.name}"`) ? copied.text : undefined);
 
-/** What a piece of HTML says, for a new place: a text of this window brings no formats of the shape that it was in. */
-export const textOfHtml = (html: string): RichText => ownText(html) ?? htmlToRichText(html);
+/** The text of a piece of HTML. One that was copied in any of our windows leaves the formats of its shape there. */
+function readHtml(html: string): RichText {
+  const text = htmlToRichText(html);
+  const copy = new DOMParser().parseFromString(html, 'text/html').querySelector<HTMLElement>('[data-around]');
+  const around = parseRecord(copy?.dataset.around);
+  if (!around) return text;
+  const ownRun = ({ s, ...run }: TextRun): TextRun => {
+    const own = s && styleDiff(s, around);
+    return own ? { ...run, s: own } : run;
+  };
+  return { paras: text.paras.map(para => ({ ...para, runs: para.runs.map(ownRun) })) };
+}
+
+function parseRecord(json = ''): Record<string, unknown> | undefined {
+  try {
+    const value: unknown = JSON.parse(json);
+    return isRecord(value) ? value : undefined;
+  } catch {
+    return undefined;
+  }
+}
+
+/** What a piece of HTML says, for a new place. */
+export const textOfHtml = (html: string): RichText => ownText(html) ?? readHtml(html);
 
 /** Puts what another program or text hands over in place of what is selected, with its formats. */
 export function pasteText(from: DataTransfer, kind?: string): void {
@@ -102,7 +127,7 @@ export function pasteText(from: DataTransfer, kind?: string): void {
     typeText(plain);
     return;
   }
-  const text = ownText(html) ?? withBlanks(htmlToRichText(html), plain);
+  const text = ownText(html) ?? withBlanks(readHtml(html), plain);
   insertText(edit.element, text, edit.context);
   textChanged(edit, kind);
 }
