@@ -9,7 +9,6 @@ import './canvas/menus/index.ts';
 import './canvas/points/index.ts';
 import './canvas/text/text-editor.tsx';
 import './core/pages/layers.ts';
-import './dialogs/about/index.ts';
 import './files/commands/index.ts';
 import './library/stencils/index.ts';
 import './panes/index.ts';
@@ -20,5 +19,8 @@ import './shell/ribbon/menus/canvas-menus.ts';
 import './ui/dialogs/index.ts';
 
 import { start } from './window/start.tsx';
+
+// Features register themselves: each one's index.ts is part of the program once its folder is there.
+import.meta.glob('./{data,dialogs,exchange,schedule,solutions,speller}/**/index.ts', { eager: true });
 
 await start();
