@@ -1,3 +1,5 @@
+import { DAY_NAMES, MONTH_NAMES } from '../../lib/days.ts';
+
 /**
  * Date serials: days since 1899-12-30 00:00, the fraction being the time of day. They stand for what a clock on the
  * wall shows, without a time zone, so the arithmetic below works in UTC and never meets a daylight saving gap.
@@ -5,23 +7,6 @@
 
 const DAY = 86_400_000;
 const EPOCH = Date.UTC(1899, 11, 30);
-
-export const MONTH_NAMES = [
-  'January',
-  'February',
-  'March',
-  'April',
-  'May',
-  'June',
-  'July',
-  'August',
-  'September',
-  'October',
-  'November',
-  'December',
-] as const;
-
-export const DAY_NAMES = ['Sunday', 'Monday', 'Tuesday', 'Wednesday', 'Thursday', 'Friday', 'Saturday'] as const;
 
 /** The serial of a date-time's local calendar fields; milliseconds are dropped. */
 export function dateSerial(date: Date): number {

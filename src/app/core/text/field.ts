@@ -1,14 +1,13 @@
+import { localDay } from '../../lib/days.ts';
 import type { Field, FieldContext } from '../types/index.ts';
 
 const TIME: Intl.DateTimeFormatOptions = { hour: 'numeric', minute: '2-digit' };
 const LONG_DATE: Intl.DateTimeFormatOptions = { year: 'numeric', month: 'long', day: 'numeric' };
 const MEDIUM_DATE: Intl.DateTimeFormatOptions = { ...LONG_DATE, month: 'short' };
 
-const two = (n: number) => String(n).padStart(2, '0');
-
 /** A date as people of the system's locale write it, unless the format says otherwise. */
 function dateText(date: Date, format: string | undefined): string {
-  if (format === 'iso') return `${date.getFullYear()}-${two(date.getMonth() + 1)}-${two(date.getDate())}`;
+  if (format === 'iso') return localDay(date);
   const options = format === 'long' ? LONG_DATE : format === 'medium' ? MEDIUM_DATE : undefined;
   return date.toLocaleDateString(undefined, options);
 }

@@ -1,4 +1,4 @@
-import { DAY_NAMES, MONTH_NAMES } from '../../../core/formula/dates.ts';
+import { DAY_NAMES, MONTH_NAMES } from '../../../lib/days.ts';
 
 export { serialUtc as serialToDate } from '../../../core/formula/dates.ts';
 
