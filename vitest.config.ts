@@ -37,6 +37,7 @@ export default defineConfig({
         test: {
           name: 'browser',
           include: ['src/**/*.browser.test.{ts,tsx}'],
+          setupFiles: ['src/app/core/testing/fonts.ts'],
           browser: {
             enabled: true,
             headless: true,
