@@ -1,0 +1,219 @@
+import { builtinMaster } from '../../core/catalogue/catalogue.ts';
+import { geomOf, masterOf } from '../../core/style/master.ts';
+import type { Doc, Guide, Page, Point, Segments, Shape } from '../../core/types/index.ts';
+
+/**
+ * What a drawing holds beyond the cells of a Visio file travels in user rows of the sheets of shapes, pages and
+ * document, as JSON: there a record has only fields that no cell holds. Lengths are those of the record when it is
+ * written, so they are scaled with it.
+ */
+export const PRIVATE_ROWS = { shape: 'qvShape', page: 'qvPage', doc: 'qvDoc' } as const;
+
+/** Longer rows make a file that others refuse. */
+const ROW_LIMIT = 60_000;
+
+/** A user row to be written, and the fields that found no place in it. */
+export interface PrivateRow {
+  /** The JSON text; nothing when there is nothing to say. */
+  value?: string;
+  leftOut: string[];
+}
+
+/** A part of what a shape shows in the file: the shape itself, or a member of the group written in its place. */
+export interface ShownPart {
+  /** In fractions of the whole shape's box, y downwards. */
+  paths: readonly { segs: Segments }[];
+  /** What else another program may change in a member: its text and its colours as they are written. */
+  looks?: string;
+}
+
+/** A number for the texts, and sums over all points; so small errors of writing and reading don't matter. */
+export type Trace = [looks: number, points: number, x: number, y: number];
+
+/** Tells whether what a file shows is still what was written. */
+export function traceOf(parts: readonly ShownPart[]): Trace {
+  const trace: Trace = [0, 0, 0, 0];
+  for (const { paths, looks = '' } of parts) {
+    for (const char of looks) trace[0] = (trace[0] * 31 + char.codePointAt(0)!) % 1_000_003;
+    for (const { segs } of paths) addPoints(trace, segs);
+  }
+  return [trace[0], trace[1], ...([trace[2], trace[3]].map(sum => Math.round(sum * 1e6) / 1e6) as [number, number])];
+}
+
+function addPoints(trace: Trace, segs: Segments): void {
+  let start: Point = { x: 0, y: 0 };
+  for (const seg of segs) {
+    if (seg[0] === 3) continue;
+    const end = { x: seg.at(-2)!, y: seg.at(-1)! };
+    // Whether a figure is closed by a line or by a mark says nothing.
+    const closes = seg[0] === 1 && Math.abs(end.x - start.x) + Math.abs(end.y - start.y) < 1e-6;
+    if (seg[0] === 0) start = end;
+    if (closes) continue;
+    for (let i = 1; i < seg.length; i += 2) {
+      trace[1]++;
+      // Neighbours weigh differently, so that points which change places are noticed.
+      const weight = 1 + (trace[1] % 7);
+      trace[2] += weight * seg[i]!;
+      trace[3] += weight * seg[i + 1]!;
+    }
+  }
+}
+
+export function sameTrace(a: Trace, b: Trace): boolean {
+  const error = 1e-5 * (1 + a[1]);
+  return a[0] === b[0] && a[1] === b[1] && Math.abs(a[2] - b[2]) < error && Math.abs(a[3] - b[3]) < error;
+}
+
+/** Behaviour that cells hold: of every shape, and of groups. */
+const HELD = new Set(['hideText']);
+const HELD_OF_GROUPS = new Set([
+  ...HELD,
+  'selectGroupFirst',
+  'groupOnly',
+  'groupTextEdit',
+  'groupData',
+  'snapMembers',
+  'acceptDrop',
+]);
+
+export interface ShownShape {
+  /** What the file shows of a shape that is no line; of a group written in a shape's place the members only. */
+  parts?: readonly ShownPart[];
+  /** The relationship of a picture's original, when the file shows another form of it. */
+  original?: string;
+}
+
+/**
+ * The row of a shape. `numbers` are those that its page's shapes have in the file. The shape's own style stands beside
+ * the cells, which say how it looks: while both look the same, it goes on following the theme.
+ */
+export function shapeRow(
+  doc: Doc,
+  shape: Shape,
+  numbers: ReadonlyMap<string, number>,
+  { parts = [], original }: ShownShape = {},
+): PrivateRow {
+  const { kind, conn, oneD, glue2d, callout, controls, image, vgeom } = shape;
+  const row: Record<string, unknown> = { ...picked(shape, ['hidden', 'alt', 'arc', 'gg', 'quick', 'style', 'dg']) };
+  if (original) row.original = original;
+  if (kind !== 'line') Object.assign(row, { kind }, outlineOf(doc, shape, parts));
+  else if (shape.master && builtinMaster(shape.master)) row.master = shape.master;
+
+  const held = kind === 'group' ? HELD_OF_GROUPS : HELD;
+  row.beh = filled(Object.fromEntries(Object.entries(shape.beh ?? {}).filter(([key]) => !held.has(key))));
+  if (conn) row.conn = picked(conn, ['route', 'dynamic', 'jumps', 'textPos', 'textOffset', 'manual', 'poly']);
+  const ends = conn ?? oneD;
+  row.rel = filled({ begin: ends?.begin?.rel, end: ends?.end?.rel });
+  if (callout) row.callout = filled({ dx: callout.dx, dy: callout.dy });
+  if (glue2d && numbers.has(glue2d.shape)) row.glue2d = { ...glue2d, shape: numbers.get(glue2d.shape) };
+  if (controls?.length && !vgeom) {
+    row.controls = controls.map(({ glue, ...control }) =>
+      glue && numbers.has(glue.shape) ? { ...control, glue: { ...glue, shape: numbers.get(glue.shape) } } : control,
+    );
+  }
+  if (image) row.image = filled(picked(image, ['box', 'round', 'brightness', 'contrast', 'recolor', 'transparency']));
+  return rowOf(row);
+}
+
+/** The shape's outline, unless the file holds it whole: a master that every copy of the program has, or a geometry. */
+function outlineOf(doc: Doc, shape: Shape, parts: readonly ShownPart[]): Record<string, unknown> {
+  const shown = traceOf(parts);
+  if (shape.master && builtinMaster(shape.master)) {
+    return { ...picked(shape, ['master', 'geom', 'adj']), shown };
+  }
+  const geom = geomOf(doc, shape);
+  if (shape.vgeom || geom.t === 'none' || (geom.t === 'path' && !geom.paths.some(({ tone }) => tone))) return {};
+  return { geom, adj: { ...masterOf(doc, shape)?.adj, ...shape.adj }, shown };
+}
+
+/** The row of a guide, which is a shape in the file. */
+export const guideRow = (page: Page, guide: Guide): PrivateRow =>
+  rowOf({
+    ...picked(guide, ['id', 'point', 'py', 'angle', 'pin']),
+    layers: guide.layers?.map(id => page.layers.findIndex(layer => layer.id === id)),
+  });
+
+/** The row of a page; `numbers` as above. */
+export function pageRow(page: Page, numbers: ReadonlyMap<string, number>): PrivateRow {
+  const row: Record<string, unknown> = picked(page, [
+    'id',
+    'print',
+    'theme',
+    'units',
+    'autoBase',
+    'scale',
+    'layout',
+    'fx',
+    'user',
+    'cells',
+    'data',
+    'dv',
+  ]);
+  row.readingOrder = page.readingOrder?.flatMap(id => numbers.get(id) ?? []);
+  return rowOf(row);
+}
+
+/** The row of the document. */
+export function docRow(doc: Doc): PrivateRow {
+  const row: Record<string, unknown> = picked(doc, [
+    'theme',
+    'units',
+    'template',
+    'solutions',
+    'stencils',
+    'headerFooter',
+    'protect',
+    'validation',
+    'pidFormats',
+    'fx',
+    'user',
+    'cells',
+    'dataSets',
+    'reports',
+    'snippets',
+    'macros',
+    'dataGraphics',
+  ]);
+  row.recordsets = doc.recordsets.map(set => picked(set, ['key', 'refreshed', 'refresh', 'cols']));
+  row.replies = repliesOf(doc);
+  return rowOf(row);
+}
+
+/** Numbers of the comments that are replies, each with that of the comment answered: counted as they are written. */
+function repliesOf(doc: Doc): [reply: number, comment: number][] {
+  const replies: [number, number][] = [];
+  let count = 0;
+  for (const comment of doc.pages.flatMap(page => page.comments)) {
+    const answered = count++;
+    for (const _ of comment.replies) replies.push([count++, answered]);
+  }
+  return replies;
+}
+
+function picked<T extends object, K extends keyof T>(record: T, keys: readonly K[]): Partial<Pick<T, K>> {
+  const part: Partial<Pick<T, K>> = {};
+  for (const key of keys) if (record[key] !== undefined) part[key] = record[key];
+  return part;
+}
+
+/** The record when it has a field with a value. */
+const filled = <T extends object>(record: T): T | undefined =>
+  Object.values(record).some(value => value !== undefined) ? record : undefined;
+
+/** The fields as JSON. The longest are left out until the rest is short enough. */
+function rowOf(fields: Record<string, unknown>): PrivateRow {
+  const isEmpty = (value: unknown) =>
+    value === undefined || (typeof value === 'object' && value !== null && Object.keys(value).length === 0);
+  const texts = Object.entries(fields)
+    .filter(([, value]) => !isEmpty(value))
+    .map(([key, value]) => [key, `${JSON.stringify(key)}:${JSON.stringify(value)}`] as const);
+  const leftOut = new Set<string>();
+  let length = texts.reduce((sum, [, text]) => sum + text.length + 1, 1);
+  for (const [key, text] of texts.toSorted(([, a], [, b]) => b.length - a.length)) {
+    if (length <= ROW_LIMIT) break;
+    leftOut.add(key);
+    length -= text.length + 1;
+  }
+  const kept = texts.filter(([key]) => !leftOut.has(key)).map(([, text]) => text);
+  return { ...(kept.length && { value: `{${kept.join()}}` }), leftOut: [...leftOut] };
+}
