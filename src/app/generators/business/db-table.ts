@@ -1,0 +1,110 @@
+import { PATH_KIT } from '../../core/presets/path-kit.ts';
+import { GENERATORS } from '../../core/registries/generators.ts';
+import type { ConnPoint, Segments, TextItem } from '../../core/types/index.ts';
+import { drawing, textRect } from '../drawing.ts';
+
+export interface TableColumn {
+  name: string;
+  type?: string;
+  /** "PK", "FK", "PK,FK" or "UK". */
+  key?: string;
+  nullable?: boolean;
+}
+
+export interface DbTable {
+  name: string;
+  cols: TableColumn[];
+}
+
+declare module '../../core/types/solution.ts' {
+  interface SolutionData {
+    table?: DbTable;
+    /** "idef1x" writes the name above the box of a database table. */
+    notation?: string;
+    /** An entity that another one identifies; its corners are round. */
+    dependent?: boolean;
+  }
+}
+
+const { rect, line, P, sides } = PATH_KIT;
+
+export const TABLE_HEADER_H = 0.3;
+export const TABLE_ROW_H = 0.19;
+/** Width of the column of keys. */
+const KEYS = 0.32;
+
+const SAMPLE: DbTable = {
+  name: 'Table',
+  cols: [
+    { name: 'ID', type: 'int', key: 'PK' },
+    { name: 'Name', type: 'varchar(50)' },
+  ],
+};
+
+const isPrimary = ({ key }: TableColumn) => Boolean(key?.includes('PK'));
+
+/** A rectangle whose corners are round, a little flatter than circles. */
+function softRect(w: number, h: number): Segments {
+  const f = Math.min(0.12, w / 4, h / 4);
+  const k = 0.45 * f;
+  return [
+    [0, f, 0],
+    [1, w - f, 0],
+    [2, w - k, 0, w, k, w, f],
+    [1, w, h - f],
+    [2, w, h - k, w - k, h, w - f, h],
+    [1, f, h],
+    [2, k, h, 0, h - k, 0, h - f],
+    [1, 0, f],
+    [2, 0, k, k, 0, f, 0],
+    [3],
+  ];
+}
+
+/** One connection point for each column on either side: first all left ones, then all right ones. */
+function rowPoints(rows: number, top: number, h: number): ConnPoint[] {
+  const side = (x: number): ConnPoint[] =>
+    Array.from({ length: rows }, (_, i) => ({
+      x,
+      y: h ? (top + (i + 0.5) * TABLE_ROW_H) / h : 0.5,
+      dir: { x: x ? 1 : -1, y: 0 },
+    }));
+  return [...side(0), ...side(1)];
+}
+
+GENERATORS.dbTable = ({ sol }, w, h) => {
+  const { name, cols } = sol?.table ?? SAMPLE;
+  const idef1x = sol?.notation === 'idef1x';
+  const header = idef1x ? 0 : TABLE_HEADER_H;
+  const top = header + 0.03;
+  const outline = idef1x && sol?.dependent ? softRect(w, h) : rect(0, 0, w, h);
+  const rules = line({ x: KEYS, y: header }, { x: KEYS, y: h });
+  const keys = cols.filter(isPrimary).length;
+  if (keys) {
+    const y = top + keys * TABLE_ROW_H + 0.01;
+    rules.push(...line({ x: 0, y }, { x: w, y }));
+  }
+  const paths = [
+    P(outline, 'white'),
+    ...(idef1x ? [] : [P(rect(0, 0, w, header), 'norm', true, false)]),
+    P(outline, 'none'),
+    P(rules, 'line', false),
+  ];
+
+  const title: TextItem = idef1x
+    ? { x: 0, y: -0.26, w, h: 0.24, text: name, size: 9, bold: true, align: 'left', color: '@dk1' }
+    : { x: 0, y: 0, w, h: header, text: name, size: 9, bold: true, color: 'light' };
+  const nameW = 0.55 * (w - KEYS);
+  const rows = cols.flatMap((column, i): TextItem[] => {
+    const row = { y: top + i * TABLE_ROW_H, h: TABLE_ROW_H, color: '@dk1' };
+    const { name, type, key = '' } = column;
+    const items: TextItem[] = [
+      { ...row, x: 0.03, w: 0.28, text: key, size: 7, bold: true, align: 'left' },
+      { ...row, x: 0.37, w: nameW, text: name, size: 8, bold: isPrimary(column), align: 'left' },
+    ];
+    const typeW = w - KEYS - nameW - 0.05;
+    if (type) items.push({ ...row, x: KEYS + nameW, w: typeW, text: type, size: 7, color: 'dim', align: 'right' });
+    return items;
+  });
+  return drawing(paths, textRect(0, 0, w, 0), [...sides, ...rowPoints(cols.length, top, h)], [title, ...rows]);
+};

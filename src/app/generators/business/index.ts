@@ -1,0 +1,4 @@
+import './db-table.ts';
+import './legend.ts';
+import './org-card.ts';
+import './uml-class.ts';

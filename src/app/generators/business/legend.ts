@@ -1,0 +1,114 @@
+import { multiplyMatrix, scaleMatrix, translateMatrix } from '../../core/geometry/matrix.ts';
+import { pathBounds, transformSegs } from '../../core/geometry/path.ts';
+import { unionRect } from '../../core/geometry/rect.ts';
+import { newDoc } from '../../core/model/create.ts';
+import { PATH_KIT } from '../../core/presets/path-kit.ts';
+import { GENERATORS } from '../../core/registries/generators.ts';
+import { shapeGeometry } from '../../core/style/shape-geometry.ts';
+import type { ColorRef, Rect, ResolvedPath, TextItem } from '../../core/types/index.ts';
+import { guarded } from '../../lib/guarded.ts';
+import { fillPath } from '../colored-paths.ts';
+import { drawing, textRect } from '../drawing.ts';
+
+/** A row of a legend: a colour, or a master with its count in the label. */
+export interface LegendRow {
+  kind: string;
+  label: string;
+  color?: ColorRef;
+  master?: string;
+  /** The master's size. */
+  mw?: number;
+  mh?: number;
+  line?: ColorRef;
+  fill?: ColorRef;
+  text?: string;
+}
+
+declare module '../../core/types/solution.ts' {
+  interface SolutionData {
+    rows?: LegendRow[];
+  }
+}
+
+const { rect, P } = PATH_KIT;
+
+interface Drawn {
+  paths: ResolvedPath[];
+  items: TextItem[];
+}
+
+const TITLE_H = 0.32;
+const ROW_H = 0.22;
+
+GENERATORS.dgLegend = ({ sol }, w, h) => {
+  const rows = (sol?.rows ?? []).map((row, i) => drawRow(row, TITLE_H + ROW_H * i, w));
+  const title: TextItem = {
+    x: 0.08,
+    y: 0.04,
+    w: w - 0.1,
+    h: 0.24,
+    text: 'Legend',
+    size: 9,
+    bold: true,
+    align: 'left',
+    color: '@dk1',
+  };
+  const paths = [P(rect(0, 0, w, h), 'white'), ...rows.flatMap(row => row.paths)];
+  return drawing(paths, textRect(0, 0, w, 0), [], [title, ...rows.flatMap(row => row.items)]);
+};
+
+function drawRow(row: LegendRow, y: number, w: number): Drawn {
+  const { paths, items } = sample(row, y);
+  const label: TextItem = { x: 0.34, y, w: w - 0.4, h: ROW_H, text: row.label, size: 8, align: 'left', color: '@dk1' };
+  return { paths, items: [...items, label] };
+}
+
+function sample(row: LegendRow, y: number): Drawn {
+  if (row.color) {
+    const outline = { strokeColor: '#7f7f7f', strokeW: 0.5 };
+    return { paths: [fillPath(rect(0.1, y + 0.04, 0.16, 0.14), row.color, true, true, outline)], items: [] };
+  }
+  const symbol = legendSymbol(row, 0.07, y + 0.02, 0.22, 0.18);
+  if (symbol.paths.length || symbol.items.length) return symbol;
+  return { paths: [fillPath(rect(0.1, y + 0.08, 0.16, 0.06), '@accent2')], items: [] };
+}
+
+/** A miniature of the row's master, as large as fits into the box; nothing when there is no such built-in master. */
+export function legendSymbol(row: LegendRow, x: number, y: number, w: number, h: number): Drawn {
+  const paths = guarded('Drawing a legend symbol', () => miniature(row, { x, y, w, h })) ?? [];
+  if (!paths.length || !row.text) return { paths, items: [] };
+  const text: TextItem = { x: x - 0.05, y, w: w + 0.1, h, text: row.text, size: 5, color: row.line ?? LINE };
+  return { paths, items: [text] };
+}
+
+const LINE = '#404040';
+
+function miniature({ master, mw, mh, line = LINE, fill = '#ffffff' }: LegendRow, box: Rect): ResolvedPath[] {
+  if (!master || !mw || !mh) return [];
+  const scale = Math.min(box.w / mw, box.h / mh);
+  const size = { w: mw * scale, h: mh * scale };
+  const shape = { id: 'symbol', kind: 'shape' as const, name: '', x: 0, y: 0, ...size, master };
+  const visible = shapeGeometry(newDoc(), shape).paths.filter(({ stroke, tone }) => stroke || tone !== 'none');
+  const drawn = visible.reduce<Rect | null>((all, { segs }) => unionRect(all, pathBounds(segs)), null);
+  const area = drawn && drawn.w > 1e-6 && drawn.h > 1e-6 ? drawn : { x: 0, y: 0, ...size };
+  const fit = Math.min(box.w / area.w, box.h / area.h);
+  const M = multiplyMatrix(
+    multiplyMatrix(
+      translateMatrix(box.x + (box.w - fit * area.w) / 2, box.y + (box.h - fit * area.h) / 2),
+      scaleMatrix(fit),
+    ),
+    translateMatrix(-area.x, -area.y),
+  );
+  const color = ({ color, tone }: ResolvedPath): ColorRef | undefined => {
+    if (color || tone === 'none' || tone === 'line') return color;
+    if (tone === 'white') return '#ffffff';
+    return tone === 'text' || tone === 'darker' || tone === 'dark' ? line : fill;
+  };
+  return visible.map(path => ({
+    ...path,
+    segs: transformSegs(path.segs, M),
+    color: color(path),
+    strokeColor: path.strokeColor ?? line,
+    strokeW: Math.min(path.strokeW ?? 0.5, 0.6),
+  }));
+}

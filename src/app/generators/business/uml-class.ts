@@ -1,0 +1,71 @@
+import { PATH_KIT } from '../../core/presets/path-kit.ts';
+import { GENERATORS } from '../../core/registries/generators.ts';
+import type { Segments, TextItem } from '../../core/types/index.ts';
+import { drawing, textRect } from '../drawing.ts';
+
+export interface UmlClass {
+  name: string;
+  /** Stands above the name between guillemets. */
+  stereo?: string;
+  /** One line of text each, as `ops`. */
+  attrs: string[];
+  ops: string[];
+}
+
+declare module '../../core/types/solution.ts' {
+  interface SolutionData {
+    uml?: UmlClass;
+  }
+}
+
+const { rect, line, P } = PATH_KIT;
+
+export const UML_ROW_H = 0.17;
+
+const compartment = (rows: number) => Math.max(UML_ROW_H, rows * UML_ROW_H + 0.06);
+
+export interface UmlRow {
+  section: 'name' | 'attrs' | 'ops';
+  index: number;
+  y: number;
+  h: number;
+}
+
+/** Where everything in a class lies, in inches below its top edge. */
+export function umlLayout({ stereo, attrs, ops }: UmlClass) {
+  const header = stereo ? 0.42 : 0.3;
+  const opsTop = header + compartment(attrs.length);
+  const rowIn = (section: 'attrs' | 'ops', index: number): UmlRow => {
+    const top = section === 'attrs' ? header : opsTop;
+    return { section, index, y: top + 0.03 + index * UML_ROW_H, h: UML_ROW_H };
+  };
+  const name: UmlRow = { section: 'name', index: 0, y: stereo ? 0.16 : 0, h: stereo ? 0.26 : header };
+  return {
+    header,
+    opsTop,
+    /** What the class needs to hold all its rows. */
+    height: opsTop + compartment(ops.length),
+    /** The place of a row, also of one that isn't there yet. */
+    rowIn,
+    rows: [name, ...attrs.map((_, i) => rowIn('attrs', i)), ...ops.map((_, i) => rowIn('ops', i))],
+  };
+}
+
+const SAMPLE: UmlClass = { name: 'Class', attrs: ['- attribute : Type'], ops: ['+ operation() : void'] };
+
+GENERATORS.umlClass = ({ sol }, w, h) => {
+  const uml = sol?.uml ?? SAMPLE;
+  const { header, opsTop, rows } = umlLayout(uml);
+  const across = (y: number): Segments => line({ x: 0, y }, { x: w, y });
+  const paths = [
+    P(rect(0, 0, w, h)),
+    P(rect(0, 0, w, header), 'light', true, false),
+    P([...across(header), ...across(opsTop)], 'line', false),
+  ];
+  const items = rows.map(({ section, index, y, h }): TextItem => {
+    if (section === 'name') return { x: 0, y, w, h, text: uml.name, size: 9, bold: true, color: '@dk1' };
+    return { x: 0.06, y, w: w - 0.1, h, text: uml[section][index]!, size: 8, align: 'left', color: '@dk1' };
+  });
+  if (uml.stereo) items.unshift({ x: 0, y: 0.02, w, h: 0.16, text: `«${uml.stereo}»`, size: 7, italic: true });
+  return drawing(paths, textRect(0, 0, w, 0), undefined, items);
+};
