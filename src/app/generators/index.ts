@@ -1,5 +1,6 @@
 import './annotations.ts';
 import './bpmn.ts';
+import './business/index.ts';
 import './containers.ts';
 import './data-flow.ts';
 import './form-grid.ts';

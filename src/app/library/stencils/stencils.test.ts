@@ -19,9 +19,6 @@ import { STENCIL_ORDER } from './order.ts';
 
 const masters = () => allStencils().flatMap(stencil => stencil.masters);
 
-/** Procedures that masters name but that nothing draws yet; such masters show a rectangle. */
-const NOT_DRAWN_YET = ['dgLegend'];
-
 test('stencils and masters stand in catalogue order, with distinct ids', () => {
   const order = STENCIL_ORDER.map(([id]) => id as string);
   const ids = allStencils().map(stencil => stencil.id);
@@ -38,7 +35,7 @@ test('every master draws a figure that exists', () => {
   const fallback = JSON.stringify(iconGeometry('No such icon'));
   const drawn = (geom: Geom) => {
     if (geom.t === 'preset') return Object.hasOwn(PRESET_SHAPES, geom.p);
-    if (geom.t === 'gen') return geom.g in BASE_GENERATORS || geom.g in GENERATORS || NOT_DRAWN_YET.includes(geom.g);
+    if (geom.t === 'gen') return geom.g in BASE_GENERATORS || geom.g in GENERATORS;
     if (geom.t === 'icon') return JSON.stringify(geom) !== fallback;
     return true;
   };

@@ -1,25 +1,10 @@
 import { genGeom, makeMaster, presetGeom, TEXT_ONLY_STYLE } from '../../../core/catalogue/master.ts';
-import type { ColorRef, Master, Style } from '../../../core/types/index.ts';
-
-/** A row of a legend: a colour, or a master with its count in the label. */
-export interface LegendRow {
-  kind: string;
-  label: string;
-  color?: ColorRef;
-  master?: string;
-  /** The master's size. */
-  mw?: number;
-  mh?: number;
-  line?: ColorRef;
-  fill?: ColorRef;
-  text?: string;
-}
+import type { Master, Style } from '../../../core/types/index.ts';
 
 declare module '../../../core/types/solution.ts' {
   interface SolutionData {
     /** The legend counts the symbols of its page. */
     symbolLegend?: boolean;
-    rows?: LegendRow[];
   }
 }
 
