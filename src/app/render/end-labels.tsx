@@ -1,9 +1,11 @@
 import type { VNode } from 'preact';
+import { svgMatrix } from '../core/geometry/matrix.ts';
 import { unitVector } from '../core/geometry/rect.ts';
 import { routePoints } from '../core/model/frame.ts';
 import { cssFontFamily } from '../core/text/measure.ts';
 import type { CharStyle, Point, Shape } from '../core/types/index.ts';
 import { round5 } from './round.ts';
+import { anchorIn, type Mirror, mirrorAbout } from './text-turn.ts';
 
 /** Texts at the ends of a line: how many, and in which role. */
 export interface LineEnds {
@@ -21,7 +23,7 @@ declare module '../core/types/solution.ts' {
 }
 
 /** Multiplicities stand above a line or to its right, roles on the other side. */
-export function endLabels(line: Shape, char: CharStyle, ends: LineEnds, color: string): VNode[] {
+export function endLabels(line: Shape, char: CharStyle, ends: LineEnds, color: string, mirror?: Mirror): VNode[] {
   const points = routePoints(line);
   if (points.length < 2) return [];
   const size = Math.max(6, 0.85 * (char.size ?? 10)) / 72;
@@ -34,16 +36,19 @@ export function endLabels(line: Shape, char: CharStyle, ends: LineEnds, color: s
     const anchor = lean > 0.35 ? 'start' : lean < -0.35 ? 'end' : 'middle';
     const along = 0.16 + 1.2 * size;
     const aside = side * size * (anchor === 'middle' ? 0.95 : 0.45);
+    const x = end.x + u.x * along + n.x * aside;
+    const y = end.y + u.y * along + n.y * aside;
     return (
       <text
         key={key}
         class="end-label"
-        x={round5(end.x + u.x * along + n.x * aside)}
-        y={round5(end.y + u.y * along + n.y * aside)}
+        x={round5(x)}
+        y={round5(y)}
+        transform={mirror && svgMatrix(mirrorAbout(mirror, x, y))}
         font-size={round5(size)}
         font-family={cssFontFamily(char.font)}
         fill={color}
-        text-anchor={anchor}
+        text-anchor={anchorIn(mirror, anchor)}
         dominant-baseline="central"
       >
         {text}

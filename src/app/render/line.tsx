@@ -22,6 +22,7 @@ import { defId, hitStroke, type ShapePaint } from './shape-paint.ts';
 import { secondStroke, sketchSegs } from './sketch.tsx';
 import { lineGradient, lineWeight, strokeAttrs } from './stroke.tsx';
 import { drawTextBlock } from './text-block.tsx';
+import { writingMirror } from './text-turn.ts';
 
 /** Half the width of a jump in inches when the page sets none. */
 const JUMP_SIZE = 0.066;
@@ -87,7 +88,7 @@ export function drawLine(ctx: RenderContext, line: Shape, layerColor?: string): 
       {heads}
       {hit && <path key="hit" d={segsToPath(segs)} {...hit} />}
       {drawLabel(ctx, line, style, layerColor)}
-      {line.sol?.ends && endLabels(line, style.char, line.sol.ends, color())}
+      {line.sol?.ends && endLabels(line, style.char, line.sol.ends, color(), writingMirror(page, line))}
     </g>
   );
 }

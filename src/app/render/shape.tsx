@@ -21,6 +21,7 @@ import { drawPicture } from './shape-picture.tsx';
 import { lineGradient, strokeAttrs } from './stroke.tsx';
 import { drawTextBlock } from './text-block.tsx';
 import { drawTextItems } from './text-items.tsx';
+import { mirrorAbout, writingMirror } from './text-turn.ts';
 
 /**
  * The element of one shape; null when there is nothing to see. `drawMembers` gives the elements of a group's members,
@@ -40,7 +41,7 @@ export function drawShape(ctx: RenderContext, shape: Shape, drawMembers: () => V
     return (
       <g class={`shp ${isRoad(shape) ? 'road' : 'wall'}`} data-sid={shape.id} transform={transform}>
         {isRoad(shape) ? roadHitArea(shape) : wallHitArea(doc, shape)}
-        {drawTextBlock(ctx, shape, style, geometry.text, { flipFix: true, layerColor })}
+        {drawTextBlock(ctx, shape, style, geometry.text, { layerColor })}
       </g>
     );
   }
@@ -54,7 +55,6 @@ export function drawShape(ctx: RenderContext, shape: Shape, drawMembers: () => V
     place === 'hide'
       ? null
       : drawTextBlock(ctx, shape, style, geometry.text, {
-          flipFix: true,
           layerColor,
           wrap: !shape.beh?.textAutoWidth,
         });
@@ -71,7 +71,7 @@ export function drawShape(ctx: RenderContext, shape: Shape, drawMembers: () => V
       {place === 'front' && members}
       {own}
       {(place === 'middle' || place === 'hide') && members}
-      {geometry.extra && drawTextItems(ctx, style, geometry.extra.items)}
+      {geometry.extra && drawTextItems(ctx, shape, style, geometry.extra.items)}
       {text}
       {place === 'behind' && members}
       {ctx.extras?.(shape)}
@@ -167,6 +167,7 @@ function drawCollapsed({ ctx, shape, style }: ShapePaint): VNode | null {
   const color = resolveColor(style.line.color ?? '@accent1', ctx.theme);
   const left = Math.max(0, shape.w - 0.39);
   const top = Math.max(0, shape.h - 0.22);
+  const mirror = writingMirror(ctx.page, shape);
   return (
     <g key="collapsed" class="org-collapsed">
       <rect
@@ -182,6 +183,7 @@ function drawCollapsed({ ctx, shape, style }: ShapePaint): VNode | null {
       <text
         x={round5(left + 0.17)}
         y={round5(top + 0.1258)}
+        transform={mirror && svgMatrix(mirrorAbout(mirror, left + 0.17, top + 0.085))}
         text-anchor="middle"
         font-size={0.12}
         font-family="Segoe UI, sans-serif"

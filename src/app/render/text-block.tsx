@@ -1,4 +1,5 @@
 import type { VNode } from 'preact';
+import { svgMatrix } from '../core/geometry/matrix.ts';
 import { type LayoutLine, type LineItem, layoutText, type TextLayout } from '../core/text/layout.ts';
 import { cssFontFamily } from '../core/text/measure.ts';
 import { resolveColor } from '../core/theme/color.ts';
@@ -6,10 +7,9 @@ import type { BlockStyle, CharStyle, FullStyle, ResolvedTheme, Shape, TextRect }
 import type { RenderContext } from './context.ts';
 import { keptWidth } from './kept-width.ts';
 import { round5 } from './round.ts';
+import { textTurn } from './text-turn.ts';
 
 export interface TextBlockOptions {
-  /** Text in a mirrored shape reads normally. */
-  flipFix?: boolean;
   /** Replaces the colour of every run. */
   layerColor?: string;
   /** False: lines break only at paragraph ends. */
@@ -26,7 +26,7 @@ export function drawTextBlock(
   shape: Shape,
   style: FullStyle,
   rect: TextRect,
-  { flipFix = false, layerColor, wrap = true }: TextBlockOptions = {},
+  { layerColor, wrap = true }: TextBlockOptions = {},
 ): VNode | null {
   const { text } = shape;
   if (!text || shape.id === ctx.editingId || shape.beh?.hideText) return null;
@@ -42,7 +42,8 @@ export function drawTextBlock(
   const layout = layoutText(text, char, para, w, h, block.vAlign ?? 'middle', fields, wrap);
   if (layout.empty && !layout.lines.some(line => line.bullet)) return null;
 
-  const turn = textTurn(shape, rect, flipFix);
+  const turned = textTurn(ctx.page, shape, rect);
+  const turn = turned ? `${svgMatrix(turned)} ` : '';
   /** The transform of text in points whose origin lies at (x, y) of the layout. */
   const inPoints = (x: number, y: number) => {
     const [dx, dy] = [(marginL + x) / 72, (marginT + y) / 72];
@@ -77,19 +78,6 @@ interface Pen {
   /** Replaces the colour of every run. */
   color?: string;
   keepWidths?: boolean;
-}
-
-/** How a text is turned in its shape: mirroring undone, upright when the shape says so, then its own angle. */
-function textTurn({ flipX, flipY, beh, angle, textBlock }: Shape, rect: TextRect, flipFix: boolean): string {
-  const cx = round5((rect.l + rect.r) / 2);
-  const cy = round5((rect.t + rect.b) / 2);
-  let text = '';
-  if (flipFix && (flipX || flipY)) {
-    text += `translate(${cx} ${cy}) scale(${flipX ? -1 : 1} ${flipY ? -1 : 1}) translate(${-cx} ${-cy}) `;
-  }
-  const turn = (beh?.upright ? (angle ?? 0) : 0) - (textBlock?.angle ?? 0);
-  if (turn) text += `rotate(${round5(turn)} ${cx} ${cy}) `;
-  return text;
 }
 
 /** A line of one run needs no element for the run. */

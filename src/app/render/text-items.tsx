@@ -1,35 +1,51 @@
 import type { VNode } from 'preact';
+import { svgMatrix } from '../core/geometry/matrix.ts';
 import { type LineItem, layoutText } from '../core/text/layout.ts';
 import { cssFontFamily } from '../core/text/measure.ts';
 import { resolveColor } from '../core/theme/color.ts';
-import type { FullStyle, ResolvedTheme, TextItem } from '../core/types/index.ts';
+import type { FullStyle, ResolvedTheme, Shape, TextItem } from '../core/types/index.ts';
 import type { RenderContext } from './context.ts';
 import { keptWidth } from './kept-width.ts';
 import { round5 } from './round.ts';
+import { type Mirror, mirrorAbout, writingMirror } from './text-turn.ts';
 
 const NAMED_COLORS: Readonly<Record<string, string>> = { light: '#ffffff', dim: '#666666' };
 
+const OTHER_SIDE: Readonly<Record<string, 'left' | 'right'>> = { left: 'right', right: 'left' };
+
 /** The texts that a shape's geometry places itself. */
 export function drawTextItems(
-  { theme, keepWidths }: Pick<RenderContext, 'theme' | 'keepWidths'>,
+  { page, theme, keepWidths }: RenderContext,
+  shape: Shape,
   style: FullStyle,
   items: readonly TextItem[],
 ): VNode | null {
   if (items.length === 0) return null;
+  const mirror = writingMirror(page, shape);
   return (
     <g class="txt" pointer-events="none">
-      {items.map((item, i) => drawItem(theme, style, item, i, keepWidths))}
+      {items.map((item, i) => drawItem(theme, style, item, i, mirror, keepWidths))}
     </g>
   );
 }
 
-function drawItem(theme: ResolvedTheme, style: FullStyle, item: TextItem, index: number, keepWidths?: boolean): VNode {
+function drawItem(
+  theme: ResolvedTheme,
+  style: FullStyle,
+  item: TextItem,
+  index: number,
+  mirror: Mirror | undefined,
+  keepWidths?: boolean,
+): VNode {
   const { x, y, w, h, size = 10, bold, italic, color, align = 'center', vAlign = 'middle', angle } = item;
   const ink = !color || color === 'text' ? style.char.color : (NAMED_COLORS[color] ?? color);
   const char = { ...style.char, size, bold: Boolean(bold), italic: Boolean(italic), color: ink };
   const text = { paras: item.text.split('\n').map(t => ({ runs: [{ t }] })) };
-  const { lines } = layoutText(text, char, { align, lineSpacing: 1.15 }, w * 72, h * 72, vAlign);
+  // Mirrored, it stays as near to what is drawn beside it.
+  const side = mirror?.x === -1 ? (OTHER_SIDE[align] ?? align) : align;
+  const { lines } = layoutText(text, char, { align: side, lineSpacing: 1.15 }, w * 72, h * 72, vAlign);
   const turn = angle ? ` rotate(${round5(-angle)} ${round5(w * 36)} ${round5(h * 36)})` : '';
+  const back = mirror ? ` ${svgMatrix(mirrorAbout(mirror, w * 36, h * 36))}` : '';
   const letters = {
     'font-family': cssFontFamily(char.font),
     'font-size': size,
@@ -40,7 +56,7 @@ function drawItem(theme: ResolvedTheme, style: FullStyle, item: TextItem, index:
   };
   const width = ({ w }: LineItem) => (keepWidths ? keptWidth(w) : undefined);
   return (
-    <g key={index} transform={`translate(${round5(x)} ${round5(y)}) scale(${1 / 72})${turn}`}>
+    <g key={index} transform={`translate(${round5(x)} ${round5(y)}) scale(${1 / 72})${turn}${back}`}>
       {lines.map((line, i) =>
         line.runs.length === 1 ? (
           <text key={i} {...letters} {...width(line.runs[0]!)} x={round5(line.runs[0]!.x)} y={round5(line.y)}>

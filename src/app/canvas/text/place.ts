@@ -4,6 +4,7 @@ import { shapeGeometry } from '../../core/style/geometry.ts';
 import type { BlockStyle, Doc, FullStyle, Matrix, Page, Shape, TextRect } from '../../core/types/index.ts';
 import { connectorLabelRect } from '../../render/label-frame.ts';
 import { isTurned, rot3dMatrix } from '../../render/rotation3d.ts';
+import { textTurn } from '../../render/text-turn.ts';
 
 /** Where a shape's text stands. */
 export interface TextPlace {
@@ -28,17 +29,6 @@ const LABEL_HEIGHT = 0.5;
 /** No block is smaller, so that there is something to press, in inches. */
 const MIN_WIDTH = 0.5;
 const MIN_HEIGHT = 0.25;
-
-function about(x: number, y: number, m: Matrix): Matrix {
-  return multiplyMatrix(translateMatrix(x, y), multiplyMatrix(m, translateMatrix(-x, -y)));
-}
-
-/** How the text is turned in its shape: mirroring undone, upright when the shape says so, then its own angle. */
-function turned({ kind, flipX, flipY, beh, angle, textBlock }: Shape, { l, t, r, b }: TextRect): Matrix {
-  const turn = (textBlock?.angle ?? 0) - (beh?.upright ? (angle ?? 0) : 0);
-  const flip = kind === 'line' ? scaleMatrix(1) : scaleMatrix(flipX ? -1 : 1, flipY ? -1 : 1);
-  return about((l + r) / 2, (t + b) / 2, multiplyMatrix(flip, rotateMatrix(turn)));
-}
 
 function grown({ l, t, r, b }: TextRect): TextRect {
   const dx = Math.max(0, MIN_WIDTH - (r - l)) / 2;
@@ -68,7 +58,8 @@ export function textPlace(doc: Doc, page: Page, shape: Shape, { block, effects }
     const [a = 1, b = 0, c = 0, d = 1, e = 0, f = 0] = flat.split(' ').map(Number);
     m = multiplyMatrix(m, [a, b, c, d, e, f]);
   }
-  m = multiplyMatrix(m, turned(shape, label?.rect ?? rect));
+  const turn = textTurn(page, shape, label?.rect ?? rect);
+  if (turn) m = multiplyMatrix(m, turn);
 
   const [across, down] = [(rect.r - rect.l) * 72, (rect.b - rect.t) * 72];
   const corner = isVertical

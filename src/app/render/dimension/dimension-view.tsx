@@ -1,9 +1,11 @@
 import type { VNode } from 'preact';
+import { svgMatrix } from '../../core/geometry/matrix.ts';
 import { pointsToPath } from '../../core/geometry/path.ts';
 import { cssFontFamily } from '../../core/text/measure.ts';
 import { resolveColor } from '../../core/theme/color.ts';
 import type { FullStyle, Page, Point, ResolvedTheme } from '../../core/types/index.ts';
 import { round4 } from '../round.ts';
+import { anchorIn, type Mirror, mirrorAbout, writingMirror } from '../text-turn.ts';
 import { type DimensionLine, type DimGeometry, type DimLabel, dimGeometry } from './dimension.ts';
 
 /** A dimension line with its marks and labels; a layer colour replaces all colours. */
@@ -30,6 +32,7 @@ export function renderDimension(
     labels: geometry.labels.map(label => labelArea(label, size)).join(''),
   };
   const stroke = { fill: 'none', stroke: color, 'stroke-linecap': 'butt' } as const;
+  const mirror = writingMirror(page, line);
   const dashes = `${round4(0.5 * size)} ${round4(0.3 * size)}`;
   return (
     <g class="shp line dim" data-sid={line.id}>
@@ -67,13 +70,13 @@ export function renderDimension(
           key={`t${i}`}
           x={round4(at.x)}
           y={round4(at.y)}
-          transform={angle ? `rotate(${round4((angle * 180) / Math.PI)} ${round4(at.x)} ${round4(at.y)})` : undefined}
+          transform={labelTurn(at, angle, size, mirror)}
           font-size={round4(size)}
           font-family={cssFontFamily(style.char.font || theme.font)}
           font-weight={style.char.bold ? 'bold' : undefined}
           font-style={style.char.italic ? 'italic' : undefined}
           fill={layerColor ?? resolveColor(style.char.color, theme, '#202020')}
-          text-anchor={align}
+          text-anchor={anchorIn(mirror, align)}
           xml:space="preserve"
         >
           {text}
@@ -81,6 +84,13 @@ export function renderDimension(
       ))}
     </g>
   );
+}
+
+/** Along its line, and mirrored back about the middle of the letters. */
+function labelTurn({ x, y }: Point, angle: number, size: number, mirror: Mirror | undefined): string | undefined {
+  const turn = angle ? `rotate(${round4((angle * 180) / Math.PI)} ${round4(x)} ${round4(y)})` : '';
+  const back = mirror ? svgMatrix(mirrorAbout(mirror, x, y - 0.35 * size)) : '';
+  return [turn, back].filter(Boolean).join(' ') || undefined;
 }
 
 type End = DimGeometry['ends'][number];

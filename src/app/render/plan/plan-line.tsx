@@ -33,7 +33,7 @@ function drawRoadName(ctx: RenderContext, line: Shape, style: FullStyle): VNode 
   const cy = p.y - Math.cos(angle) * off;
   const half = Math.min(3, Math.max(0.8, 0.9 * polylineLength(points))) / 2;
   const rect = { l: cx - half, t: cy - 0.15, r: cx + half, b: cy + 0.15 };
-  const text = drawTextBlock(ctx, line, style, rect, { flipFix: true });
+  const text = drawTextBlock(ctx, line, style, rect);
   return text && <g transform={`rotate(${round5(degrees)} ${round5(cx)} ${round5(cy)})`}>{text}</g>;
 }
 

@@ -1,0 +1,43 @@
+import { expect, test } from 'vitest';
+import { apply, applyToVector, multiplyMatrix } from '../core/geometry/matrix.ts';
+import { worldMatrix } from '../core/model/frame.ts';
+import { box, drawing, group, line } from '../core/testing/drawing.ts';
+import type { Shape } from '../core/types/index.ts';
+import { textTurn } from './text-turn.ts';
+
+const RECT = { l: 0.2, t: 0.1, r: 0.8, b: 0.5 };
+
+/** Where a member's text leads on the page, in degrees counter-clockwise, and whether it is mirror writing. */
+function written(member: Partial<Shape>, ...groups: Partial<Shape>[]) {
+  const isLine = member.kind === 'line';
+  const doc = drawing({
+    m: isLine ? line([0, 0], [1, 1], member) : box(0.5, 0.5, 1, 0.75, member),
+    inner: group(1, 1, 2, 2, ['m'], groups[0]),
+    outer: group(4, 4, 4, 4, ['inner'], groups[1]),
+  });
+  const page = doc.pages[0]!;
+  const shape = page.shapes.m!;
+  const M = multiplyMatrix(worldMatrix(page, shape), textTurn(page, shape, RECT) ?? [1, 0, 0, 1, 0, 0]);
+  const middle = { x: 0.5, y: 0.3 };
+  const [before, after] = [apply(worldMatrix(page, shape), middle), apply(M, middle)];
+  expect(after).toEqual({ x: expect.closeTo(before.x), y: expect.closeTo(before.y) });
+  const along = applyToVector(M, { x: 1, y: 0 });
+  const degrees = Math.round((-Math.atan2(along.y, along.x) * 180) / Math.PI) + 0;
+  return [degrees, M[0] * M[3] - M[1] * M[2] < 0 ? 'mirrored' : 'readable'];
+}
+
+test.each<[number, Partial<Shape>, ...Partial<Shape>[]]>([
+  [0, { flipX: true }],
+  [0, { flipX: true, flipY: true }],
+  [20, { angle: 20, flipY: true }],
+  [0, {}, { flipX: true }],
+  [-20, { angle: 20 }, { flipX: true }],
+  [0, { flipY: true }, { flipY: true }],
+  [30, {}, { flipX: true }, { angle: 30, flipY: true }],
+  [0, { kind: 'line' }, { flipX: true }],
+  [40, { kind: 'line' }, { flipY: true, angle: 40 }],
+  [0, { angle: 30, beh: { upright: true } }, { flipX: true, angle: 45 }, { flipY: true, angle: 10 }],
+  [15, { textBlock: { x: 0, y: 0, w: 1, h: 1, angle: 15 } }, { flipX: true }],
+])('text leads %i degrees up and can be read: %j in %j in %j', (degrees, ...frames) => {
+  expect(written(...(frames as [Partial<Shape>]))).toEqual([degrees, 'readable']);
+});
