@@ -1,8 +1,10 @@
 // Draws a stencil as a sheet of its masters at their own size; `scripts/stencil-sheets.mjs` takes the pictures.
 import { allStencils, stencilById } from '../../src/app/core/catalogue/catalogue.ts';
-import { newDoc, placeMaster } from '../../src/app/core/model/create.ts';
+import { newDoc, nextShapeId, placeMaster } from '../../src/app/core/model/create.ts';
+import { textOf } from '../../src/app/core/model/rich-text.ts';
+import { connPoints } from '../../src/app/core/style/geometry.ts';
 import { loadFonts } from '../../src/app/core/text/fonts.ts';
-import type { Master, Rect } from '../../src/app/core/types/index.ts';
+import type { Doc, Master, Page, Point, Rect } from '../../src/app/core/types/index.ts';
 import '../../src/app/library/stencils/index.ts';
 import { pageSvg } from '../../src/app/render/page-svg.tsx';
 
@@ -34,7 +36,37 @@ function rows(masters: readonly Master[]): { places: Rect[]; end: number } {
   return { places, end: y + height + BELOW };
 }
 
-function sheet(stencilId: string): string {
+/** Writes a word into every shape that has no text yet, and ends a connector at each of its points. */
+function use(doc: Doc, page: Page): void {
+  for (const shape of Object.values(page.shapes)) {
+    if (!shape.text?.paras.some(({ runs }) => runs.some(({ t }) => t))) shape.text = textOf('Word');
+    for (const { p, dir } of connPoints(doc, page, shape)) {
+      const { x, y } = dir ?? { x: 0.7, y: -0.7 };
+      addConnector(doc, page, { x: p.x + 0.2 * x, y: p.y + 0.2 * y }, p);
+    }
+  }
+}
+
+function addConnector(doc: Doc, page: Page, begin: Point, end: Point): void {
+  const id = nextShapeId(doc);
+  const line = { color: '#e0218a', weight: 0.75, endArrow: 4, endArrowSize: 1 };
+  page.shapes[id] = {
+    id,
+    kind: 'line',
+    name: id,
+    ...begin,
+    w: 0,
+    h: 0,
+    begin,
+    end,
+    route: [begin, end],
+    conn: { route: 'straight' },
+    style: { line },
+  };
+  page.root.push(id);
+}
+
+function sheet(stencilId: string, used: boolean): string {
   const masters = stencilById(stencilId)?.masters ?? [];
   const { places, end } = rows(masters);
   const doc = newDoc({ pageW: WIDTH, pageH: end });
@@ -43,6 +75,7 @@ function sheet(stencilId: string): string {
     const { x, y, w, h } = places[i]!;
     placeMaster(doc, page, master, x + w / 2, y + h / 2, {});
   });
+  if (used) use(doc, page);
   const names = masters.map((master, i) => {
     const { x, y, w, h } = places[i]!;
     const name = document.createElementNS('http://www.w3.org/2000/svg', 'text');
@@ -59,8 +92,8 @@ await loadFonts();
 /** Called by the script. */
 Object.assign(globalThis, {
   stencilIds: () => allStencils().map(stencil => stencil.id),
-  showStencil: (id: string) => {
-    document.body.innerHTML = sheet(id).replace(/^<\?xml.*\?>/, '');
+  showStencil: (id: string, used = false) => {
+    document.body.innerHTML = sheet(id, used).replace(/^<\?xml.*\?>/, '');
     return document.fonts.ready.then(() => undefined);
   },
 });
