@@ -133,6 +133,11 @@ export interface Behavior {
   textAutoHeight?: boolean;
   /** The text is not wrapped. */
   textAutoWidth?: boolean;
+  /**
+   * One line is drawn, cut off with "…" at its box; all of the text stands there while it is typed. "only": it has no
+   * other line, and Enter ends the typing; "first": the first of several.
+   */
+  oneLine?: 'only' | 'first';
   hideText?: boolean;
   /** The text stays upright. */
   upright?: boolean;
