@@ -41,6 +41,9 @@ const slantedOrBold = [...symbols('700', 'normal'), ...symbols('400', 'italic'),
 export const SHIPPED_FACES: readonly ShippedFace[] = [...slantedOrBold, ...upright, ...letters];
 
 let ready: Promise<void> | undefined;
+let whole: Promise<void> | undefined;
+
+const loadAll = (faces: readonly FontFace[]) => Promise.allSettled(faces.map(face => face.load()));
 
 /**
  * Makes the shipped fonts ready. To be awaited before the first text is measured: heights of texts are stored in
@@ -51,13 +54,19 @@ export function loadFonts(): Promise<void> {
   return ready;
 }
 
+/** Makes also the symbols in bold or italic type ready; to be awaited before a stored drawing is shown. */
+export async function loadAllFonts(): Promise<void> {
+  await loadFonts();
+  await whole;
+}
+
 async function load(): Promise<void> {
   if (typeof document === 'undefined') return;
   const faces = SHIPPED_FACES.map(({ url, ...about }) => new FontFace('Carlito', `url("${url}")`, about));
   for (const face of faces) document.fonts.add(face);
   document.fonts.addEventListener('loadingdone', forgetWidths);
   // A font that can't be read is no reason to keep a window closed.
-  await Promise.allSettled(faces.slice(slantedOrBold.length).map(face => face.load()));
+  await loadAll(faces.slice(slantedOrBold.length));
   forgetWidths();
-  requestIdleCallback(() => void Promise.allSettled(faces.slice(0, slantedOrBold.length).map(face => face.load())));
+  whole = loadAll(faces.slice(0, slantedOrBold.length)).then(forgetWidths);
 }
