@@ -1,0 +1,43 @@
+import {
+  DAY_NAMES,
+  type DayParts,
+  dayNumber,
+  dayParts,
+  isoDay,
+  MONTH_NAMES,
+  shortName,
+  todayIso,
+} from '../../lib/days.ts';
+
+/** How timelines can write a day, by code, in the order in which the codes are offered. */
+const FORMS: Record<string, (parts: DayParts, day: string) => string> = {
+  mdy: ({ year, month, date }) => `${month + 1}/${date}/${year}`,
+  md: ({ month, date }) => `${month + 1}/${date}`,
+  mmmd: ({ month, date }) => `${monthAbbr(month)} ${date}`,
+  mmmdy: ({ year, month, date }) => `${monthAbbr(month)} ${date}, ${year}`,
+  mmmy: ({ year, month }) => `${monthAbbr(month)} ${year}`,
+  mmmm: ({ month }) => MONTH_NAMES[month]!,
+  dmy: ({ year, month, date }) => `${date}/${month + 1}/${year}`,
+  dmmm: ({ month, date }) => `${date} ${monthAbbr(month)}`,
+  iso: (_, day) => day,
+  long: ({ year, month, date, weekday }) => `${DAY_NAMES[weekday]}, ${MONTH_NAMES[month]} ${date}, ${year}`,
+  y: ({ year }) => String(year),
+  q: ({ year, month }) => `Q${Math.floor(month / 3) + 1} ${year}`,
+};
+
+const monthAbbr = (month: number) => shortName(MONTH_NAMES[month]!);
+
+export const TL_DATE_FORMATS: readonly string[] = Object.keys(FORMS);
+
+/** The day that a text names; today when it names none. */
+export function knownDay(text: unknown): string {
+  const number = typeof text === 'string' ? dayNumber(text) : Number.NaN;
+  return Number.isNaN(number) ? todayIso() : isoDay(number);
+}
+
+/** A day in one of the forms of `TL_DATE_FORMATS`; an unreadable one is shown as today. */
+export function fmtDateAs(text: string, code = 'mdy'): string {
+  const form = Object.hasOwn(FORMS, code) ? FORMS[code]! : FORMS.mdy!;
+  const day = knownDay(text);
+  return form(dayParts(day), day);
+}

@@ -1,0 +1,40 @@
+import { fmtNumber } from './number-format.ts';
+
+/** A value axis whose ends are whole steps. */
+export interface ValueAxis {
+  min: number;
+  max: number;
+  step: number;
+}
+
+/** About a quarter of the range, as a round number. */
+function niceStep(range: number): number {
+  const power = 10 ** Math.floor(Math.log10(range / 4));
+  const share = range / 4 / power;
+  return power * ([1, 2, 2.5, 5].find(nice => share <= nice) ?? 10);
+}
+
+/** The axis for values between the two; it always reaches 0. */
+export function axisRange(lo: number, hi: number): ValueAxis {
+  const [from, to] = [Math.min(0, lo), Math.max(0, hi)];
+  if (from === to) return { min: 0, max: 1, step: 0.25 };
+  const step = niceStep(to - from);
+  return {
+    min: Math.floor(from / step + 1e-9) * step,
+    max: Math.ceil(to / step - 1e-9) * step || step,
+    step,
+  };
+}
+
+/** The values of the axis with a line or label; a handful, however large they are. */
+export function axisTicks({ min, max, step }: ValueAxis): number[] {
+  const first = Math.round(min / step);
+  return Array.from({ length: Math.round((max - min) / step) + 1 }, (_, i) => (first + i) * step);
+}
+
+/** What an axis writes at a tick: without a format with as many decimals as its step has. */
+export function tickLabel(value: number, format?: string): string {
+  if (format) return fmtNumber(value, format);
+  const exact = (n: number) => String(Number(n.toPrecision(12)));
+  return Math.abs(value) >= 1000 ? `${exact(value / 1000)}k` : exact(value);
+}
