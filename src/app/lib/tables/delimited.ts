@@ -1,0 +1,78 @@
+import { atOnce, type Pieces } from '../pieces.ts';
+
+const DELIMITERS = [',', '\t', ';', '|'];
+const QUOTE = 34;
+const LF = 10;
+const CR = 13;
+
+/** The delimiter that parts the first line into the most pieces. */
+function sniff(text: string): string {
+  const line = text
+    .slice(0, 100_000)
+    .replace(/"[^"]*"/g, '')
+    .split(/\r?\n/, 1)[0]!;
+  const counts = DELIMITERS.map(delimiter => line.split(delimiter).length);
+  return DELIMITERS[counts.indexOf(Math.max(...counts))]!;
+}
+
+/** The rows of a text whose cells are parted by a delimiter, without the rows that are blank. */
+export function* delimitedRows(whole: string, delimiter?: string): Pieces<string[][]> {
+  const text = whole.startsWith('\ufeff') ? whole.slice(1) : whole;
+  const parting = (delimiter ?? sniff(text)).charCodeAt(0);
+  const rows: string[][] = [];
+  let row: string[] = [];
+  let blank = true;
+  let at = 0;
+
+  const endRow = () => {
+    if (!blank) rows.push(row);
+    row = [];
+    blank = true;
+  };
+
+  while (at < text.length) {
+    let cell = '';
+    // Elsewhere in a cell a quote is a character like others.
+    if (text.charCodeAt(at) === QUOTE) [cell, at] = quoted(text, at + 1);
+    const start = at;
+    let code = text.charCodeAt(at);
+    while (at < text.length && code !== parting && code !== LF && code !== CR) code = text.charCodeAt(++at);
+    cell += text.slice(start, at);
+    row.push(cell);
+    if (blank) blank = cell.trim() === '';
+    if (at >= text.length) break;
+    at++;
+    if (code === parting) {
+      // A delimiter at the very end has an empty cell behind it.
+      if (at === text.length) row.push('');
+      continue;
+    }
+    if (code === CR && text.charCodeAt(at) === LF) at++;
+    endRow();
+    yield;
+  }
+  endRow();
+  return rows;
+}
+
+/** The text from behind an opening quote, and the place behind the closing one. */
+function quoted(text: string, from: number): [cell: string, end: number] {
+  let cell = '';
+  for (let start = from; ; ) {
+    const quote = text.indexOf('"', start);
+    if (quote < 0) return [cell + text.slice(start), text.length];
+    cell += text.slice(start, quote);
+    if (text.charCodeAt(quote + 1) !== QUOTE) return [cell, quote + 1];
+    cell += '"';
+    start = quote + 2;
+  }
+}
+
+/** The same at once, for texts that aren't long. */
+export const parseDelimited = (text: string, delimiter?: string): string[][] => atOnce(delimitedRows(text, delimiter));
+
+const csvCell = (cell: string) => (/[",\n\r]/.test(cell) ? `"${cell.replaceAll('"', '""')}"` : cell);
+
+/** Rows as CSV. A file needs U+FEFF before it for its accents to be seen by every program. */
+export const csvText = (rows: readonly (readonly string[])[]): string =>
+  rows.map(row => row.map(csvCell).join(',')).join('\r\n');

@@ -1,0 +1,40 @@
+const DAY = 86_400_000;
+/** The day number of 1970-01-01. */
+const EPOCH = 25_569;
+
+const pad = (number: number) => String(number).padStart(2, '0');
+
+/** A workbook's day number as text: "2024-03-05", with the time when it isn't whole: "2024-03-05 08:30". */
+export function excelDate(serial: number): string {
+  const time = new Date(Math.round((serial - EPOCH) * DAY));
+  if (Number.isNaN(time.getTime())) return String(serial);
+  const text = time.toISOString();
+  return Number.isInteger(serial) ? text.slice(0, 10) : text.slice(0, 16).replace('T', ' ');
+}
+
+/** A part of a day, or several days, as hours and minutes, with seconds where there are some: "08:30". */
+export function excelTime(serial: number): string {
+  const seconds = Math.round(Math.abs(serial) * (DAY / 1000));
+  const parts = [Math.floor(seconds / 3600), Math.floor(seconds / 60) % 60];
+  if (seconds % 60) parts.push(seconds % 60);
+  return (serial < 0 ? '-' : '') + parts.map(pad).join(':');
+}
+
+/** What a number format shows of a day number; nothing when it shows a plain number. */
+export type DateFormat = 'date' | 'time' | undefined;
+
+/** Formats that have a number in place of a code; some only in East Asian workbooks. */
+function builtIn(id: number): DateFormat {
+  if ((id >= 18 && id <= 21) || id === 32 || id === 33 || (id >= 45 && id <= 47)) return 'time';
+  return (id >= 14 && id <= 22) || (id >= 27 && id <= 36) || (id >= 50 && id <= 58) ? 'date' : undefined;
+}
+
+export function dateFormat(id: number, code: string | undefined): DateFormat {
+  if (code === undefined) return builtIn(id);
+  const bare = code
+    .replace(/"[^"]*"|\\./g, '')
+    .replace(/\[(?!h+\]|m+\]|s+\])[^\]]*\]/gi, '')
+    .toLowerCase();
+  if (!/[dmy]{2}|h:mm/.test(bare)) return builtIn(id);
+  return /[dy]/.test(bare) || !/[hs]/.test(bare) ? 'date' : 'time';
+}

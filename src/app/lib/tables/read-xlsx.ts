@@ -1,0 +1,175 @@
+import type { Pieces } from '../pieces.ts';
+import { colIndex } from './columns.ts';
+import { type DateFormat, dateFormat, excelDate, excelTime } from './excel-date.ts';
+import { openPackage } from './package-text.ts';
+import type { TableSheet } from './table-sheet.ts';
+import { XmlScan } from './xml-scan.ts';
+
+/** Columns of the largest sheet that a workbook can have. */
+const MOST_COLUMNS = 16_384;
+/** Empty cells that a sheet may have before cells with a text: few such cells at its far end would fill any memory. */
+const MOST_GAPS = 50_000_000;
+
+/** What cells refer to. */
+interface Workbook {
+  texts: string[];
+  formats: DateFormat[];
+  /** Days between the workbook's first day and that of others. */
+  shift: number;
+}
+
+/** The sheets of a workbook, also those that are empty. */
+export function* readXlsx(bytes: Uint8Array): Pieces<TableSheet[]> {
+  const partText = openPackage(bytes);
+  const book = yield* partText('xl/workbook.xml');
+  if (book === undefined) throw new Error('This is not an Excel workbook.');
+  const targets = relationTargets((yield* partText('xl/_rels/workbook.xml.rels')) ?? '');
+  const workbook: Workbook = {
+    texts: yield* sharedTexts((yield* partText('xl/sharedStrings.xml')) ?? ''),
+    formats: cellFormats((yield* partText('xl/styles.xml')) ?? ''),
+    shift: 0,
+  };
+  const sheets: TableSheet[] = [];
+  const scan = new XmlScan(book);
+  while (scan.next()) {
+    if (scan.name === 'workbookPr' && /^(1|true)$/.test(scan.attribute('date1904') ?? '')) workbook.shift = 1462;
+    if (scan.name !== 'sheet' || !scan.opens) continue;
+    const name = scan.attribute('name');
+    const target = targets.get(scan.attribute('id') ?? '');
+    const text = target && (yield* partText(target));
+    if (!text) continue;
+    sheets.push({ name: name || `Sheet${sheets.length + 1}`, rows: yield* sheetRows(text, workbook) });
+  }
+  return sheets;
+}
+
+/** Paths in the package by the id of their relationship. */
+function relationTargets(text: string): Map<string, string> {
+  const targets = new Map<string, string>();
+  const scan = new XmlScan(text);
+  while (scan.next()) {
+    const id = scan.name === 'Relationship' && scan.attribute('Id');
+    const target = scan.attribute('Target');
+    if (id && target) targets.set(id, target.startsWith('/') ? target.slice(1) : `xl/${target.replace(/^\.\//, '')}`);
+  }
+  return targets;
+}
+
+/** What programs write for characters that XML can't hold. */
+const unescaped = (text: string) =>
+  text.includes('_x')
+    ? text.replace(/_x([0-9a-f]{4})_/gi, (_, code) => String.fromCharCode(Number.parseInt(code, 16)))
+    : text;
+
+/** The text of the element where the scan stands, without the readings that stand above Japanese words. */
+function runsText(scan: XmlScan): string {
+  if (scan.closes) return '';
+  const { name } = scan;
+  let text = '';
+  let reading = false;
+  while (scan.next() && scan.name !== name) {
+    if (scan.name === 'rPh') reading = !scan.closes;
+    else if (scan.name === 't' && scan.opens && !scan.closes && !reading) text += scan.textBehind;
+  }
+  return unescaped(text);
+}
+
+function* sharedTexts(text: string): Pieces<string[]> {
+  const texts: string[] = [];
+  const scan = new XmlScan(text);
+  while (scan.next()) {
+    if (scan.name !== 'si') continue;
+    texts.push(runsText(scan));
+    yield;
+  }
+  return texts;
+}
+
+/** What the cells of each style show of a day number. */
+function cellFormats(text: string): DateFormat[] {
+  const codes = new Map<string, string>();
+  const formats: DateFormat[] = [];
+  const scan = new XmlScan(text);
+  let inCells = false;
+  while (scan.next()) {
+    if (scan.name === 'cellXfs') inCells = !scan.closes;
+    else if (!scan.opens) continue;
+    else if (scan.name === 'numFmt') codes.set(scan.attribute('numFmtId') ?? '', scan.attribute('formatCode') ?? '');
+    else if (scan.name === 'xf' && inCells) {
+      const id = scan.attribute('numFmtId') ?? '0';
+      formats.push(dateFormat(Number(id), codes.get(id)));
+    }
+  }
+  return formats;
+}
+
+function* sheetRows(text: string, workbook: Workbook): Pieces<string[][]> {
+  const rows: { place: number; cells: string[] }[] = [];
+  let cells: string[] = [];
+  let place = 0;
+  let column = -1;
+  let gaps = 0;
+  let inOrder = true;
+  const scan = new XmlScan(text);
+  while (scan.next()) {
+    if (!scan.opens) continue;
+    if (scan.name === 'c') {
+      const reference = scan.attribute('r');
+      column = reference ? colIndex(reference) : column + 1;
+      const value = cellText(scan, workbook);
+      if (!value || column >= MOST_COLUMNS) continue;
+      if (cells.length === 0) rows.push({ place, cells });
+      gaps += Math.max(0, column - cells.length);
+      if (gaps > MOST_GAPS) throw new Error('The file holds more than fits into memory');
+      while (cells.length < column) cells.push('');
+      cells[column] = value;
+    } else if (scan.name === 'row') {
+      const next = Number(scan.attribute('r')) || place + 1;
+      if (next <= place) inOrder = false;
+      place = next;
+      cells = [];
+      column = -1;
+      yield;
+    }
+  }
+  if (!inOrder) rows.sort((a, b) => a.place - b.place);
+  return rows.map(row => row.cells);
+}
+
+/** The text of the cell where the scan stands; the scan goes behind it. */
+function cellText(scan: XmlScan, { texts, formats, shift }: Workbook): string {
+  if (scan.closes) return '';
+  const type = scan.attribute('t');
+  const format = formats[Number(scan.attribute('s') ?? 0)];
+  let value = '';
+  while (scan.next() && scan.name !== 'c') {
+    if (scan.name === 'v' && scan.opens && !scan.closes) value = scan.textBehind;
+    else if (scan.name === 'is' && scan.opens) {
+      const text = runsText(scan);
+      if (type === 'inlineStr') value = text;
+    }
+  }
+  switch (type) {
+    case 's':
+      return texts[Number(value)] ?? '';
+    case 'inlineStr':
+    case 'e':
+      return value;
+    case 'str':
+      return unescaped(value);
+    case 'b':
+      return value === '1' ? 'TRUE' : 'FALSE';
+    default:
+      return value && numberText(value, format, shift);
+  }
+}
+
+function numberText(value: string, format: DateFormat, shift: number): string {
+  const number = Number(value);
+  if (!Number.isFinite(number)) return value;
+  if (format === 'time' || (format && number >= 0 && number < 1 && number % 1)) return excelTime(number);
+  if (format) return excelDate(number + shift);
+  const shortest = String(number);
+  // Sums of decimal fractions carry noise behind the 15th digit.
+  return shortest.length <= 15 ? shortest : String(Number(number.toPrecision(15)));
+}

@@ -1,0 +1,18 @@
+/** A table as it was read: cells are texts, the first row is the header. Rows may be shorter than the header. */
+export interface TableSheet {
+  name: string;
+  rows: string[][];
+}
+
+/** Takes the columns at a table's end away in which no row has a text. */
+export function withoutEmptyEnd(sheet: TableSheet): TableSheet {
+  const { rows } = sheet;
+  let width = 0;
+  for (const row of rows) {
+    if (row.length <= width) continue;
+    const last = row.findLastIndex(cell => cell.trim() !== '');
+    width = Math.max(width, last + 1);
+  }
+  for (const row of rows) if (row.length > width) row.length = width;
+  return sheet;
+}

@@ -1,0 +1,172 @@
+import { expect, test } from 'vitest';
+import { bytesOfText, readZip, textOfBytes, writeZip } from '../zip.ts';
+import { colIndex, colLetters } from './columns.ts';
+import { csvText, parseDelimited } from './delimited.ts';
+import { readTableFile } from './read-table-file.ts';
+import { tablePage } from './table-page.ts';
+import { writeXlsx } from './write-xlsx.ts';
+
+const rowsOf = async (path: string, content: string | Uint8Array) => {
+  const bytes = typeof content === 'string' ? bytesOfText(content) : content;
+  return (await readTableFile(path, bytes)).map(({ rows }) => rows);
+};
+
+test.each([
+  [
+    'a semicolon in the first line',
+    'a;b;c\n1;2,5;3\n',
+    [
+      ['a', 'b', 'c'],
+      ['1', '2,5', '3'],
+    ],
+  ],
+  [
+    'commas in a quoted name',
+    '"Name, first";Age\nAnn;9',
+    [
+      ['Name, first', 'Age'],
+      ['Ann', '9'],
+    ],
+  ],
+  ['nothing that parts', 'a\r\nb', [['a'], ['b']]],
+  ['quotes', '"x""y",24" pipe,"two\nlines" more\n', [['x"y', '24" pipe', 'two\nlines more']]],
+  [
+    'blank rows and an empty last cell',
+    '\ufeffa,b\n , \n\r1,',
+    [
+      ['a', 'b'],
+      ['1', ''],
+    ],
+  ],
+  ['a quote that never ends', 'a,"b\nc', [['a', 'b\nc']]],
+])('text with %s', (_, text, rows) => {
+  expect(parseDelimited(text)).toEqual(rows);
+});
+
+test('a file is read as what its name says, else as what it begins with', async () => {
+  expect(await rowsOf('/d/a.b.csv', '{"a";1')).toEqual([[['{"a"', '1']]]);
+  expect(await rowsOf('a.txt', 'a,b\tc')).toEqual([[['a,b', 'c']]]);
+  expect(await rowsOf('a.data', ' [{"a":1}]')).toEqual([[['a'], ['1']]]);
+  expect((await readTableFile('/d/a.b.csv', bytesOfText('x')))[0]!.name).toBe('a.b');
+  await expect(rowsOf('a.xlsx', Uint8Array.of(0xd0, 0xcf, 0x11, 0xe0, 1))).rejects.toThrow('password');
+});
+
+test('accents of ordinary files stay, and empty columns at the end go', async () => {
+  expect(await rowsOf('a.csv', Uint8Array.of(0xe9, 59, 98, 59, 59, 10, 49, 59, 32, 59))).toEqual([
+    [
+      ['é', 'b'],
+      ['1', ' '],
+    ],
+  ]);
+});
+
+test.each([
+  [
+    '{"n": 1, "items": [{"a": 1, "b": {"c": true}}, {"a": null, "d": [1, {"e": 2}]}]}',
+    [
+      ['a', 'b.c', 'd'],
+      ['1', 'true', ''],
+      ['', '', '1, {"e":2}'],
+    ],
+  ],
+  ['[1, "x"]', [['value'], ['1'], ['x']]],
+  ['{"a": 1}', [['a'], ['1']]],
+  ['5', []],
+])('JSON %s', async (text, rows) => {
+  expect(await rowsOf('a.json', text)).toEqual([rows]);
+});
+
+/** A workbook with the given parts of its first sheet. */
+function workbook(sheetData: string, { shared = '', book = '' } = {}) {
+  return writeZip({
+    'xl/workbook.xml': `<workbook xmlns:r="r">${book}<sheets><sheet name="a &gt; id='2'" sheetId="1" r:id="rId1"/><sheet name="gone" r:id="rId9"/></sheets></workbook>`,
+    'xl/_rels/workbook.xml.rels': '<Relationships><Relationship Id="rId1" Target="/xl/s.xml"/></Relationships>',
+    'xl/sharedStrings.xml': `<sst>${shared}</sst>`,
+    'xl/styles.xml':
+      '<styleSheet><numFmts><numFmt numFmtId="170" formatCode="0 &quot;dd&quot;"/><numFmt numFmtId="171" formatCode="[h]:mm"/></numFmts>' +
+      '<cellStyleXfs><xf numFmtId="14"/></cellStyleXfs>' +
+      '<cellXfs><xf/><xf numFmtId="14"/><xf numFmtId="22"/><xf numFmtId="170"/><xf numFmtId="171"/></cellXfs></styleSheet>',
+    'xl/s.xml': `<x:worksheet xmlns:x="m"><x:sheetData>${sheetData.replace(/<(\/?)/g, '<$1x:')}</x:sheetData></x:worksheet>`,
+  });
+}
+
+test.each([
+  ['a number', '<c><v>0.30000000000000004</v></c>', '0.3'],
+  ['a long number', '<c><v>123456789012345680</v></c>', '123456789012346000'],
+  ['a date', '<c s="1"><v>25569</v></c>', '1970-01-01'],
+  ['a date with its time', '<c s="2"><v>25569.5</v></c>', '1970-01-01 12:00'],
+  ['a time', '<c s="2"><v>0.354166666666667</v></c>', '08:30'],
+  ['many hours', '<c s="4"><v>1.5</v></c>', '36:00'],
+  ['a number with a unit', '<c s="3"><v>7</v></c>', '7'],
+  ['a truth value', '<c t="b"><v>1</v></c>', 'TRUE'],
+  ['an error', '<c t="e"><v>#N/A</v></c>', '#N/A'],
+  ['what a formula gives', '<c t="str"><f>A1&amp;"&lt;"</f><v>a&amp;b</v></c>', 'a&b'],
+  ['a text of its own', '<c t="inlineStr"><is><r><t>a_x000D_</t></r><r><t>b</t></r></is></c>', 'a\rb'],
+])('a workbook cell that holds %s', async (_, cell, text) => {
+  expect(await rowsOf('a.xlsx', workbook(`<row>${cell}</row>`))).toEqual([[[text]]]);
+});
+
+test('a workbook: rows in their places, readings left out, dates that count from 1904', async () => {
+  const shared =
+    '<si><t>東京</t><rPh sb="0" eb="2"><t>トウキョウ</t></rPh><phoneticPr/></si><si><r><t>a</t></r><r><t xml:space="preserve"> b</t></r></si>';
+  const rows =
+    '<row r="3"><c r="C3" t="s"><v>1</v></c><c t="s"><v>0</v></c><c r="H3" s="1"/></row><row r="2"><c r="A2" s="1"><v>0</v></c></row><row r="4"><c r="A4" t="s"><v>7</v></c></row>';
+  const bytes = workbook(rows, { shared, book: '<workbookPr date1904="1"/>' });
+  expect(await readTableFile('A.XLSM', bytes)).toEqual([
+    { name: "a > id='2'", rows: [['1904-01-01'], ['', '', 'a b', '東京']] },
+  ]);
+  await expect(rowsOf('a.xlsx', writeZip({ a: 'b' }))).rejects.toThrow('This is not an Excel workbook.');
+});
+
+test('an OpenDocument spreadsheet', async () => {
+  const empty =
+    '<table:table-row table:number-rows-repeated="1000000"><table:table-cell table:number-columns-repeated="16384"/></table:table-row>';
+  const content = `<office:document-content><table:table table:name="T">${empty.replace('1000000', '2')}
+    <table:table-row><table:table-cell table:number-columns-repeated="2"><text:p>a<text:s text:c="2"/><text:span>b</text:span></text:p><text:p>c</text:p></table:table-cell>
+    <table:table-cell office:value="1.5"/><table:table-cell office:value="2"><office:annotation><text:p>note</text:p></office:annotation><text:p>2 €</text:p></table:table-cell></table:table-row>
+    <table:table-row table:number-rows-repeated="2000"><table:table-cell/><table:table-cell><text:p>x</text:p></table:table-cell></table:table-row>${empty}</table:table>
+    <table:table table:name="Empty">${empty}</table:table></office:document-content>`;
+  const [sheet, ...more] = await readTableFile('a.ods', writeZip({ 'content.xml': content }));
+  expect([sheet!.name, sheet!.rows.length, more]).toEqual(['T', 1001, []]);
+  expect(sheet!.rows.slice(0, 2)).toEqual([
+    ['a  b\nc', 'a  b\nc', '1.5', '2 €'],
+    ['', 'x'],
+  ]);
+  await expect(rowsOf('a.ods', writeZip({ a: 'b' }))).rejects.toThrow('This is not an OpenDocument spreadsheet.');
+});
+
+test('a written workbook is read back as it was; only what stays the same becomes a number', async () => {
+  const rows = [
+    ['Id', '1', 'Text'],
+    ['007', '12', ' a <&">\n_x0041_'],
+    ['1234567890123456', '-1.5', '1.5e3'],
+  ];
+  const bytes = await writeXlsx(rows, 'a/b: a name that is far too long');
+  expect(await readTableFile('a.xlsx', bytes)).toEqual([{ name: 'a_b_ a name that is far too lon', rows }]);
+  const sheet = textOfBytes(readZip(bytes)['xl/worksheets/sheet1.xml']!);
+  expect(sheet.match(/<c r="\w+"><v>[^<]*/g)).toEqual(['<c r="B2"><v>12', '<c r="B3"><v>-1.5']);
+  expect((await readTableFile('a.xlsx', await writeXlsx([], '')))[0]).toEqual({ name: 'Sheet1', rows: [] });
+});
+
+test('CSV and a web page of rows', () => {
+  expect(
+    csvText([
+      ['a,b', 'c"d', 'e\rf'],
+      ['1', ''],
+    ]),
+  ).toBe('"a,b","c""d","e\rf"\r\n1,');
+  expect(tablePage('<T>', [['a'], ['<b>']])).toMatch(/<title>&lt;T&gt;.*<th>a<\/th>.*<td>&lt;b&gt;<\/td>/s);
+});
+
+test('columns and their letters', () => {
+  for (const [index, letters] of [
+    [0, 'A'],
+    [25, 'Z'],
+    [26, 'AA'],
+    [701, 'ZZ'],
+    [702, 'AAA'],
+  ] as const) {
+    expect(colLetters(index)).toBe(letters);
+    expect(colIndex(`${letters}12`)).toBe(index);
+  }
+});

@@ -1,0 +1,98 @@
+import { CONTENT_TYPES_NS, officeRelType, PACKAGE_RELS_NS, RELS_NS, SPREADSHEET_NS } from '../namespaces.ts';
+import { inTurns } from '../pieces.ts';
+import { xmlEscape, xmlText } from '../xml.ts';
+import { packParts } from '../zip.ts';
+import { colLetters } from './columns.ts';
+
+type Rows = readonly (readonly string[])[];
+
+/** A text that stays the same when it is kept as a number. */
+const NUMBER = /^-?(?!0\d)\d+(\.\d+)?$/;
+const MOST_DIGITS = 15;
+/** Characters that a cell can hold. */
+const LONGEST = 32_767;
+
+const DECLARATION = '<?xml version="1.0" encoding="UTF-8" standalone="yes"?>\n';
+const MAIN = 'application/vnd.openxmlformats-officedocument.spreadsheetml';
+const RELS_TYPE = 'application/vnd.openxmlformats-package.relationships+xml';
+
+const CONTENT_TYPES =
+  `<Types xmlns="${CONTENT_TYPES_NS}"><Default Extension="rels" ContentType="${RELS_TYPE}"/>` +
+  '<Default Extension="xml" ContentType="application/xml"/>' +
+  `<Override PartName="/xl/workbook.xml" ContentType="${MAIN}.sheet.main+xml"/>` +
+  `<Override PartName="/xl/worksheets/sheet1.xml" ContentType="${MAIN}.worksheet+xml"/>` +
+  `<Override PartName="/xl/styles.xml" ContentType="${MAIN}.styles+xml"/></Types>`;
+
+const relations = (...targets: [type: string, target: string][]) =>
+  `<Relationships xmlns="${PACKAGE_RELS_NS}">${targets
+    .map(([type, target], i) => `<Relationship Id="rId${i + 1}" Type="${officeRelType(type)}" Target="${target}"/>`)
+    .join('')}</Relationships>`;
+
+const STYLES =
+  `<styleSheet xmlns="${SPREADSHEET_NS}"><fonts count="2"><font><sz val="11"/><name val="Calibri"/></font>` +
+  '<font><b/><sz val="11"/><name val="Calibri"/></font></fonts>' +
+  '<fills count="2"><fill><patternFill patternType="none"/></fill><fill><patternFill patternType="gray125"/></fill></fills>' +
+  '<borders count="1"><border><left/><right/><top/><bottom/><diagonal/></border></borders>' +
+  '<cellStyleXfs count="1"><xf numFmtId="0" fontId="0" fillId="0" borderId="0"/></cellStyleXfs>' +
+  '<cellXfs count="2"><xf numFmtId="0" fontId="0" fillId="0" borderId="0" xfId="0"/>' +
+  '<xf numFmtId="0" fontId="1" fillId="0" borderId="0" xfId="0" applyFont="1"/></cellXfs></styleSheet>';
+
+/** A name as workbooks allow it. */
+const sheetName = (name: string) => name.replace(/[:\\/?*[\]]|^'|'$/g, '_').slice(0, 31) || 'Sheet1';
+
+/** An Excel workbook with one sheet; the first row is its header. The window can be used meanwhile. */
+export const writeXlsx = (rows: Rows, name = 'Sheet1'): Promise<Uint8Array<ArrayBuffer>> =>
+  inTurns(
+    packParts([
+      ['[Content_Types].xml', [DECLARATION, CONTENT_TYPES]],
+      ['_rels/.rels', [DECLARATION, relations(['officeDocument', 'xl/workbook.xml'])]],
+      [
+        'xl/workbook.xml',
+        [
+          DECLARATION,
+          `<workbook xmlns="${SPREADSHEET_NS}" xmlns:r="${RELS_NS}"><sheets>`,
+          `<sheet name="${xmlEscape(sheetName(name))}" sheetId="1" r:id="rId1"/></sheets></workbook>`,
+        ],
+      ],
+      [
+        'xl/_rels/workbook.xml.rels',
+        [DECLARATION, relations(['worksheet', 'worksheets/sheet1.xml'], ['styles', 'styles.xml'])],
+      ],
+      ['xl/styles.xml', [DECLARATION, STYLES]],
+      ['xl/worksheets/sheet1.xml', sheetParts(rows)],
+    ]),
+  );
+
+function* sheetParts(rows: Rows): Generator<string> {
+  yield `${DECLARATION}<worksheet xmlns="${SPREADSHEET_NS}">`;
+  const header = rows[0] ?? [];
+  if (header.length > 0) {
+    const widths = header.map((_, column) => {
+      const longest = rows.reduce((most, row) => Math.max(most, row[column]?.length ?? 0), 0);
+      return Math.min(60, Math.max(8, longest + 2));
+    });
+    const cols = widths.map((width, i) => `<col min="${i + 1}" max="${i + 1}" width="${width}" customWidth="1"/>`);
+    yield `<cols>${cols.join('')}</cols>`;
+  }
+  yield '<sheetData>';
+  const letters: string[] = [];
+  for (const [index, row] of rows.entries()) {
+    let text = `<row r="${index + 1}">`;
+    for (const [column, cell] of row.entries()) {
+      letters[column] ??= colLetters(column);
+      text += cellXml(`${letters[column]}${index + 1}`, cell, index === 0);
+    }
+    yield `${text}</row>`;
+  }
+  yield '</sheetData></worksheet>';
+}
+
+function cellXml(reference: string, cell: string, isHeader: boolean): string {
+  const text = cell.trim();
+  if (!isHeader && NUMBER.test(text) && text.replace(/\D/g, '').length <= MOST_DIGITS)
+    return `<c r="${reference}"><v>${text}</v></c>`;
+  const style = isHeader ? ' s="1"' : '';
+  // What looks like a code for a character would be read as one.
+  const kept = cell.slice(0, LONGEST).replace(/_(?=x[0-9a-f]{4}_)/gi, '_x005F_');
+  return `<c r="${reference}"${style} t="inlineStr"><is><t xml:space="preserve">${xmlText(kept)}</t></is></c>`;
+}
