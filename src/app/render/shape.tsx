@@ -51,13 +51,7 @@ export function drawShape(ctx: RenderContext, shape: Shape, drawMembers: () => V
   const members = place ? drawMembers() : [];
   const own = place === 'hide' ? [] : drawOwn(paint);
   const rot = isTurned(style.effects.rot3d) ? style.effects.rot3d : undefined;
-  let text =
-    place === 'hide'
-      ? null
-      : drawTextBlock(ctx, shape, style, geometry.text, {
-          layerColor,
-          wrap: !shape.beh?.textAutoWidth,
-        });
+  let text = place === 'hide' ? null : drawTextBlock(ctx, shape, style, geometry.text, { layerColor });
   if (text && rot && !rot.flatText)
     text = (
       <g key="r3t" transform={rot3dMatrix(rot, shape.w, shape.h)}>

@@ -1,6 +1,6 @@
 import type { VNode } from 'preact';
 import { svgMatrix } from '../core/geometry/matrix.ts';
-import { type LayoutLine, type LineItem, layoutText, type TextLayout } from '../core/text/layout.ts';
+import { type LayoutLine, type LineItem, layoutText, type TextLayout, type Wrap, wrapOf } from '../core/text/layout.ts';
 import { cssFontFamily } from '../core/text/measure.ts';
 import { resolveColor } from '../core/theme/color.ts';
 import type { BlockStyle, CharStyle, FullStyle, ResolvedTheme, Shape, TextRect } from '../core/types/index.ts';
@@ -12,8 +12,8 @@ import { textTurn } from './text-turn.ts';
 export interface TextBlockOptions {
   /** Replaces the colour of every run. */
   layerColor?: string;
-  /** False: lines break only at paragraph ends. */
-  wrap?: boolean;
+  /** Whether lines are wrapped, if not as the shape says. */
+  wrap?: Wrap;
 }
 
 const PRE = 'white-space:pre';
@@ -26,7 +26,7 @@ export function drawTextBlock(
   shape: Shape,
   style: FullStyle,
   rect: TextRect,
-  { layerColor, wrap = true }: TextBlockOptions = {},
+  { layerColor, wrap = wrapOf(shape) }: TextBlockOptions = {},
 ): VNode | null {
   const { text } = shape;
   if (!text || shape.id === ctx.editingId || shape.beh?.hideText) return null;

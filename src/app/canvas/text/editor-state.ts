@@ -1,4 +1,5 @@
 import { slots } from '../../core/slots.ts';
+import { store } from '../../core/store/store.ts';
 import type { RichText } from '../../core/types/index.ts';
 import type { ContentContext } from './content.ts';
 import type { TextHistory } from './history.ts';
@@ -38,6 +39,9 @@ export function textChanged(changed: Edit, kind?: string): void {
   changed.history.record(kind);
   changed.settle?.();
 }
+
+/** Whether the edited text is to have no second line. */
+export const hasOneLine = (): boolean => store.docPage.shapes[edit?.shapeId ?? '']?.beh?.oneLine === 'only';
 
 /** Undoes the last step of the edit, or does it again; false when no text is edited. */
 export function stepInText(back: boolean): boolean {

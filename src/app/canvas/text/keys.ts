@@ -1,6 +1,6 @@
 import { autoCorrectTyped } from './auto-correct.ts';
 import { commitTextEdit } from './commit.ts';
-import { currentEdit, stepInText } from './editor-state.ts';
+import { currentEdit, hasOneLine, stepInText } from './editor-state.ts';
 import { formatEditorText } from './selection.ts';
 import { deleteSelected, typeText } from './transfer.ts';
 
@@ -17,6 +17,10 @@ export function isOwnKey({ key, ctrlKey, metaKey, altKey, shiftKey }: KeyboardEv
 /** Does what the web engine would not do by itself, or not so; gives whether it did. */
 export function ownKey({ key, ctrlKey, metaKey, altKey, shiftKey }: KeyboardEvent): boolean {
   if (key === 'Escape' || key === 'F2') {
+    commitTextEdit();
+    return true;
+  }
+  if (key === 'Enter' && hasOneLine()) {
     commitTextEdit();
     return true;
   }

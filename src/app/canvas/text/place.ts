@@ -1,6 +1,7 @@
 import { multiplyMatrix, rotateMatrix, scaleMatrix, translateMatrix } from '../../core/geometry/matrix.ts';
 import { worldMatrix } from '../../core/model/frame.ts';
 import { shapeGeometry } from '../../core/style/geometry.ts';
+import { wrapOf } from '../../core/text/layout.ts';
 import type { BlockStyle, Doc, FullStyle, Matrix, Page, Shape, TextRect } from '../../core/types/index.ts';
 import { connectorLabelRect } from '../../render/label-frame.ts';
 import { isTurned, rot3dMatrix } from '../../render/rotation3d.ts';
@@ -75,7 +76,7 @@ export function textPlace(doc: Doc, page: Page, shape: Shape, { block, effects }
     h,
     overhang,
     width: Math.max(1, w + 2 * overhang - marginL - marginR),
-    wrap: !isLine && !shape.beh?.textAutoWidth,
+    wrap: !isLine && wrapOf(shape) === true,
     grows: !isLine && Boolean(shape.beh?.textAutoHeight),
   };
 }

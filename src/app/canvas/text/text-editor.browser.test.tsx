@@ -74,6 +74,18 @@ describe('an editor that is closed as it was opened changes nothing', () => {
   });
 });
 
+test('Enter ends the typing of a text with one line, and what is pasted there is one', async () => {
+  await edit([para('a')], { beh: { oneLine: 'only' } });
+  const pasted = new DataTransfer();
+  pasted.setData('text/plain', 'b\nc');
+  editor().dispatchEvent(new ClipboardEvent('paste', { clipboardData: pasted, cancelable: true }));
+  await keys('{Enter}');
+  expect([store.editing, textOf()]).toEqual([null, [['ab c']]]);
+  await edit([para('a')], { beh: { oneLine: 'first' } });
+  await keys('{Enter}', 'b', '{Escape}');
+  expect(textOf()).toEqual([['a'], ['b']]);
+});
+
 describe('what is being typed', () => {
   const kept = { dirty: true, path: null, name: 'Plan' };
   beforeEach(async () => {

@@ -2,7 +2,7 @@ import { plainTextOf, textOf } from '../../core/model/rich-text.ts';
 import type { CharStyle, ResolvedTheme, RichText, TextRun } from '../../core/types/index.ts';
 import { isRecord } from '../../lib/untrusted.ts';
 import { htmlToRichText } from '../clipboard/html-text.ts';
-import { currentEdit, type Edit, editedText, textChanged } from './editor-state.ts';
+import { currentEdit, type Edit, editedText, hasOneLine, textChanged } from './editor-state.ts';
 import { applyCharStyle } from './run-css.ts';
 import { returnToEditor } from './selection.ts';
 import { styleDiff } from './shown-style.ts';
@@ -72,11 +72,17 @@ export function deleteSelected(): void {
   textChanged(edit);
 }
 
+/** A text for the edited one, which may have a single line. */
+function fitting(text: RichText): RichText {
+  if (text.paras.length < 2 || !hasOneLine()) return text;
+  return { paras: [{ runs: text.paras.flatMap(({ runs }, i) => (i ? [{ t: ' ' }, ...runs] : runs)) }] };
+}
+
 /** Puts plain text in place of what is selected. */
 export function typeText(plain: string): void {
   const edit = currentEdit();
   if (!edit || !plain) return;
-  insertText(edit.element, textOf(plain.replace(/\r\n?/g, '\n')), edit.context, true);
+  insertText(edit.element, fitting(textOf(plain.replace(/\r\n?/g, '\n'))), edit.context, true);
   textChanged(edit);
 }
 
@@ -128,7 +134,7 @@ export function pasteText(from: DataTransfer, kind?: string): void {
     return;
   }
   const text = ownText(html) ?? withBlanks(readHtml(html), plain);
-  insertText(edit.element, text, edit.context);
+  insertText(edit.element, fitting(text), edit.context);
   textChanged(edit, kind);
 }
 

@@ -1,6 +1,6 @@
 import { effectiveStyle } from '../style/effective.ts';
 import { shapeGeometry } from '../style/geometry.ts';
-import { layoutText } from '../text/layout.ts';
+import { layoutText, wrapOf } from '../text/layout.ts';
 import { themeOf } from '../theme/resolve.ts';
 import type { Doc, ResolvedTheme, Shape } from '../types/index.ts';
 import type { WorkPage } from './work-page.ts';
@@ -29,7 +29,6 @@ function textHeight(doc: Doc, shape: Shape, theme: ResolvedTheme): number {
   const { marginL = 4, marginR = 4, marginT = 4, marginB = 4 } = block;
   const { l, r } = shapeGeometry(doc, shape).text;
   const width = (r - l) * 72 - marginL - marginR;
-  const wraps = !shape.beh?.textAutoWidth;
-  const { h } = layoutText(shape.text!, char, para, Math.max(1, width), 1000, 'top', undefined, wraps);
+  const { h } = layoutText(shape.text!, char, para, Math.max(1, width), 1000, 'top', undefined, wrapOf(shape));
   return Math.max(MIN_HEIGHT, (h + marginT + marginB) / 72 + SLACK);
 }

@@ -181,3 +181,32 @@ test('fonts are named for CSS', () => {
   );
   expect(textWidth('abcd', { size: 10 })).toBe(20);
 });
+
+// Twelve letters fit.
+test.each<[string, string, Partial<CharStyle>?]>([
+  ['twelve chars', 'twelve chars'],
+  ['thirteen chars', 'thirteen ch…'],
+  ['first\nsecond', 'first…'],
+  ['\nfirst\n', 'first'],
+  ['a\tb and much more', 'a b a…'],
+  ['one and two words', 'one and two…'],
+  ['\u{1f600}'.repeat(9), `${'\u{1f600}'.repeat(5)}…`],
+])('one line of %j is shown as %j', (text, shown) => {
+  const { lines, h } = layoutText(
+    textOf(text),
+    { size: 10 },
+    { align: 'left', lineSpacing: 1 },
+    60,
+    0,
+    'top',
+    undefined,
+    'cut',
+  );
+  const [{ runs, w }] = lines as [LayoutLine];
+  expect([lines.length, h, w <= 60, runs.map(run => (run.tab ? ' ' : run.text)).join('')]).toEqual([
+    1,
+    10,
+    true,
+    shown,
+  ]);
+});

@@ -1,5 +1,5 @@
-import type { CharStyle, FieldContext, ParaStyle, RichText, TextPara } from '../types/index.ts';
-import { type Item, type LineSpace, placeLine, resolveTabs, tabAfter } from './line.ts';
+import type { CharStyle, FieldContext, ParaStyle, RichText, Shape, TextPara } from '../types/index.ts';
+import { cutLine, type Item, type LineSpace, placeLine, resolveTabs, tabAfter } from './line.ts';
 import { DEFAULT_SIZE, textWidth } from './measure.ts';
 import { isBlank, type LookedRun, piecesOf, type RunLook, runsOf, startsBlank } from './pieces.ts';
 
@@ -40,11 +40,18 @@ export interface TextLayout {
   empty: boolean;
 }
 
+/** Whether lines are wrapped; "cut": only one line is shown, which ends with "…" where the rest has no room. */
+export type Wrap = boolean | 'cut';
+
+export const wrapOf = ({ beh }: Pick<Shape, 'beh'>): Wrap => (beh?.oneLine ? 'cut' : !beh?.textAutoWidth);
+
 /** What all paragraphs of a text share. */
 interface Frame {
   char: CharStyle;
   width: number;
-  wrap: boolean;
+  wrap: Wrap;
+  /** The line that is shown is not the last one with text. */
+  goesOn: boolean;
 }
 
 /** Breaks a text into lines in a box of w by h points. Without field values, fields show their stored text. */
@@ -56,17 +63,20 @@ export function layoutText(
   h: number,
   vAlign: string | undefined,
   fields?: FieldContext,
-  wrap = true,
+  wrap: Wrap = true,
 ): TextLayout {
-  const frame: Frame = { char, width: w, wrap };
+  const frame: Frame = { char, width: w, wrap, goesOn: false };
   const layout: TextLayout = { lines: [], w: 0, h: 0, empty: true };
   let bullets = 0;
+  const shown = wrap === 'cut' ? firstWithText(text, char, fields) : undefined;
   text.paras.forEach((source, index) => {
+    if (shown && index !== shown.index) return;
+    if (shown) frame.goesOn = shown.goesOn;
     const style = source.s ? { ...para, ...source.s } : para;
     const runs = runsOf(source, char, fields);
     bullets = style.bullet ? bullets + 1 : 0;
     if (bullets || runs.some(run => !isBlank(run.text))) layout.empty = false;
-    if (index) layout.h += style.spaceBefore ?? 0;
+    if (index && !shown) layout.h += style.spaceBefore ?? 0;
     const bullet = style.bullet === '#' ? `${bullets}.` : (style.bullet ?? '');
     layoutParagraph(layout, frame, source, index, style, runs, bullet);
     layout.h += style.spaceAfter ?? 0;
@@ -75,6 +85,13 @@ export function layoutText(
   const offset = vAlign === 'top' ? 0 : (h - layout.h) / (vAlign === 'bottom' ? 1 : 2);
   if (offset) for (const line of layout.lines) line.y += offset;
   return layout;
+}
+
+/** The paragraph that stands for a text of which one line is shown, and whether others with text follow it. */
+function firstWithText({ paras }: RichText, char: CharStyle, fields: FieldContext | undefined) {
+  const hasText = (para: TextPara) => runsOf(para, char, fields).some(run => !isBlank(run.text));
+  const index = Math.max(0, paras.findIndex(hasText));
+  return { index, goesOn: paras.slice(index + 1).some(hasText) };
 }
 
 /**
@@ -87,7 +104,7 @@ export const firstIndent = ({ bullet, indentFirst = 0 }: ParaStyle): number =>
 /** Adds the lines of one paragraph below those that are there. */
 function layoutParagraph(
   layout: TextLayout,
-  { char, width, wrap }: Frame,
+  { char, width, wrap, goesOn }: Frame,
   source: TextPara,
   index: number,
   style: ParaStyle,
@@ -144,7 +161,7 @@ function layoutParagraph(
     }
     if (blank && (text.includes('\n') || (!items.length && !first))) return;
     let w = look.measure(text);
-    if (wrap && !blank) {
+    if (wrap === true && !blank) {
       if (items.length && widthWith({ text, w, look, blank }) > limit) finish(true);
       if (w > limit) {
         // No line is wide enough for the word: it is broken between characters.
@@ -177,10 +194,11 @@ function layoutParagraph(
       style.align !== 'justify' &&
       !/[\t\n]/.test(text) &&
       (first || items.length > 0 || !startsBlank(text)) &&
-      (!wrap || filled + look.measure(text) <= limit);
+      (wrap !== true || filled + look.measure(text) <= limit);
     if (fits) place(text, isBlank(text), look);
     else for (const piece of piecesOf(text)) place(piece, startsBlank(piece), look);
   }
+  if (wrap === 'cut') cutLine(items, available, goesOn, space.inset);
   finish(false);
 }
 

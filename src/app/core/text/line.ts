@@ -63,6 +63,37 @@ export function resolveTabs(items: readonly Item[], inset: number): number {
   return at - inset;
 }
 
+/** Ends a line with "…" where its room ends, or behind all of it when the text goes on. */
+export function cutLine(items: Item[], room: number, goesOn: boolean, inset: number): void {
+  let before = resolveTabs(items, inset);
+  if (!goesOn && before <= room + 0.01) return;
+  while (items.length > 0) {
+    const last = items.at(-1)!;
+    before -= last.w;
+    if (!last.tab) {
+      const { measure } = last.look;
+      const left = room - before - measure('…');
+      const text = longestWithin([...last.text], left, measure).trimEnd();
+      if (text || items.length === 1) {
+        Object.assign(last, { text: `${text}…`, w: measure(`${text}…`), blank: false });
+        return;
+      }
+    }
+    items.pop();
+  }
+}
+
+/** As many of the first characters as fit into a width. */
+function longestWithin(characters: readonly string[], width: number, measure: (text: string) => number): string {
+  let [fits, over] = [0, characters.length + 1];
+  while (over - fits > 1) {
+    const count = (fits + over) >> 1;
+    if (measure(characters.slice(0, count).join('')) <= width) fits = count;
+    else over = count;
+  }
+  return characters.slice(0, fits).join('');
+}
+
 /**
  * Places a filled line whose top lies at `top`. `wrapped` says that the paragraph goes on below: only then is the line
  * justified, and the blanks at its end count for nothing.
