@@ -19,6 +19,7 @@ import { fillScreenTips } from '../ui/screen-tips.ts';
 import { dropBrowserHabits } from './browser-habits.ts';
 import { acceptDroppedFiles } from './dropped-files.ts';
 import { Frame } from './frame.tsx';
+import { followDays } from './new-day.ts';
 import { followTheme } from './window-theme.ts';
 import { followTitle } from './window-title.ts';
 
@@ -96,6 +97,7 @@ export async function start(): Promise<void> {
   await Promise.race([opening, new Promise(done => setTimeout(done, PATIENCE))]);
   render(<Frame />, root);
   followTitle();
+  followDays();
   listenToHost();
   await opening;
   startAutoRecover();

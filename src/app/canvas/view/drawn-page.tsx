@@ -55,13 +55,13 @@ export class DrawnPage {
 
   update(view: PageView): void {
     const old = this.view;
-    if (old && isSame(Object.values(old), Object.values(view))) return;
+    const { doc, page, atRest, editing } = view;
+    const common = pageReads(doc, page);
+    if (old && isSame(Object.values(old), Object.values(view)) && isSame(common, this.common)) return;
     this.view = view;
     this.context = undefined;
-    const { doc, page, atRest, editing } = view;
     const before = this.items;
     this.items = followItems(before, view, computeJumps(atRest ?? page));
-    const common = pageReads(doc, page);
     if (!isSame(common, this.common)) for (const item of this.items) item.node = undefined;
     this.common = common;
     if (editing !== old?.editing) this.forget([editing, old?.editing]);

@@ -1,5 +1,6 @@
 import { renderExtensions } from '../../core/registries/hooks.ts';
 import type { Doc, Page, Shape } from '../../core/types/index.ts';
+import { todayIso } from '../../lib/days.ts';
 import { isRoad } from '../../render/plan/road.ts';
 import { isWall } from '../../render/plan/walls.tsx';
 
@@ -18,6 +19,8 @@ export function pageReads(doc: Doc, page: Page): unknown[] {
     doc.dataGraphics,
     render,
     more.length,
+    // Calendars, timelines and dates in texts show it.
+    todayIso(),
   ];
 }
 

@@ -1,3 +1,4 @@
+import { todayIso } from '../../lib/days.ts';
 import { rounded } from '../../lib/round.ts';
 import { scaleMatrix } from '../geometry/matrix.ts';
 import { parsePath, transformSegs } from '../geometry/path.ts';
@@ -27,6 +28,8 @@ interface Kept {
   geom: Geom | undefined;
   w: number;
   h: number;
+  /** The day on which it was drawn: procedures may show today. */
+  day: string | undefined;
 }
 
 const kept = new WeakMap<Shape, Kept>();
@@ -38,9 +41,20 @@ export function shapeGeometry(doc: Doc, shape: Shape): ResolvedGeom {
   const { geom, w, h } = record;
   const last = kept.get(record);
   // The size and the reference are compared for the sake of drawings that are built in place.
-  if (last && last.master === master && last.geom === geom && last.w === w && last.h === h) return last.geometry;
-  const geometry = resolve(record, geomOf(doc, record, master), master);
-  if (isSettled(doc, record)) kept.set(record, { geometry, master, geom, w, h });
+  if (
+    last &&
+    last.master === master &&
+    last.geom === geom &&
+    last.w === w &&
+    last.h === h &&
+    (last.day === undefined || last.day === todayIso())
+  ) {
+    return last.geometry;
+  }
+  const resolved = geomOf(doc, record, master);
+  const day = resolved.t === 'gen' ? todayIso() : undefined;
+  const geometry = resolve(record, resolved, master);
+  if (isSettled(doc, record)) kept.set(record, { geometry, master, geom, w, h, day });
   return geometry;
 }
 
