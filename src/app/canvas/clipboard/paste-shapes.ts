@@ -37,6 +37,7 @@ export function pasteShapes(payload: ClipboardPayload, place: PastePlace = {}): 
       }
     }
     const source = clipboardPage(payload, true);
+    if (payload.docId === doc.id && payload.pageId === page.id) source.id = page.id;
     for (const shape of Object.values(source.shapes)) {
       const kept = shape.layers?.filter(id => layers.has(id)) ?? [];
       if (kept.length > 0) shape.layers = kept;

@@ -5,21 +5,21 @@ import type { Page, Shape } from '../types/index.ts';
 const isPageOrDoc = (sheet: string) => /^the(?:page|doc)$/i.test(sheet);
 
 /**
- * Makes the formulas of a copy name the copies of the shapes that they named. On another page a formula goes that names
- * a shape which stayed behind: it would find nothing there, or a stranger. Its cell keeps the value.
+ * Makes the formulas of a copy name the copies of the shapes that they named. One that names a shape which isn't on the
+ * page of the copy goes: it would find nothing there, or a stranger. Its cell keeps the value.
  */
 export function redirectFormulas(
   copy: Shape,
   source: Page,
   newIds: ReadonlyMap<string, string>,
-  isSamePage: boolean,
+  isHere: (sheet: string) => boolean,
 ): void {
   let isLost = false;
   const redirected = (formula: string) => {
     isLost = false;
     return renameSheets(formula, sheet => {
       const id = newIds.get(shapeByName(source, sheet)?.id ?? '');
-      if (!id && !isSamePage && !isPageOrDoc(sheet)) isLost = true;
+      if (!id && !isPageOrDoc(sheet) && !isHere(sheet)) isLost = true;
       return id && sheetName({ id });
     });
   };

@@ -1,8 +1,10 @@
+import { shapeByName } from '../cells/sheet.ts';
 import { nextShapeId } from '../model/create.ts';
 import { parentMatrix } from '../model/frame.ts';
+import { renameShapes } from '../registries/references.ts';
 import { masterOf } from '../style/geometry.ts';
-import type { ConnEnd, Doc, Page, Shape } from '../types/index.ts';
-import { deepCopy } from '../update.ts';
+import type { Doc, Page, Shape } from '../types/index.ts';
+import { deepCopy, original } from '../update.ts';
 import { redirectFormulas } from './copied-formulas.ts';
 import { mapLinePoints, shift } from './line-points.ts';
 import { reframe } from './reframe.ts';
@@ -22,13 +24,15 @@ export function copyShapes(doc: Doc, source: Page, target: Page, ids: readonly s
   };
   ids.forEach(give);
 
+  // A copy beside its original may go on naming what was not copied with it.
+  const here = source.id === target.id ? original(target) : undefined;
   const tops: string[] = [];
   for (const [oldId, id] of newIds) {
     const old = source.shapes[oldId]!;
     const copy = deepCopy(old);
     copy.id = id;
-    renameReferences(copy, newIds, source.id === target.id);
-    redirectFormulas(copy, source, newIds, source.id === target.id);
+    renameReferences(copy, newIds, here);
+    redirectFormulas(copy, source, newIds, sheet => here !== undefined && shapeByName(here, sheet) !== undefined);
     if (copy.parent === undefined) {
       if (old.parent !== undefined) liftOntoPage(copy, source, old);
       copy.x += dx;
@@ -46,47 +50,14 @@ export function copyShapes(doc: Doc, source: Page, target: Page, ids: readonly s
   return tops;
 }
 
-function renameReferences(copy: Shape, newIds: ReadonlyMap<string, string>, isSamePage: boolean): void {
-  const renameAll = (ids: readonly string[]) => ids.map(id => newIds.get(id)).filter(id => id !== undefined);
+function renameReferences(copy: Shape, newIds: ReadonlyMap<string, string>, here: Page | undefined): void {
   const parent = copy.parent && newIds.get(copy.parent);
   if (parent) copy.parent = parent;
   else delete copy.parent;
-  if (copy.children) copy.children = renameAll(copy.children);
-  if (copy.cont) copy.cont.members = renameAll(copy.cont.members);
-  const container = copy.memberOf && newIds.get(copy.memberOf);
-  if (container) copy.memberOf = container;
-  else delete copy.memberOf;
-
-  renameEnds(copy.conn, newIds);
-  renameEnds(copy.oneD, newIds);
-  if (copy.glue2d) {
-    const shape = newIds.get(copy.glue2d.shape);
-    if (shape) copy.glue2d.shape = shape;
-    else delete copy.glue2d;
-  }
+  if (copy.children) copy.children = copy.children.flatMap(id => newIds.get(id) ?? []);
+  renameShapes(copy, (id, { stays }) => newIds.get(id) ?? (stays && here?.shapes[id] ? id : undefined));
   delete copy.gg;
   delete copy.comments;
-  if (copy.callout?.target) {
-    const shape = newIds.get(copy.callout.target);
-    if (shape) copy.callout.target = shape;
-    else if (!isSamePage) delete copy.callout.target;
-  }
-  for (const control of copy.controls ?? []) {
-    if (!control.glue) continue;
-    const shape = newIds.get(control.glue.shape);
-    if (shape) control.glue.shape = shape;
-    else if (!isSamePage) delete control.glue;
-  }
-}
-
-function renameEnds(ends: { begin?: ConnEnd; end?: ConnEnd } | undefined, newIds: ReadonlyMap<string, string>): void {
-  for (const end of ['begin', 'end'] as const) {
-    const glue = ends?.[end];
-    if (!ends || !glue) continue;
-    const shape = newIds.get(glue.shape);
-    if (shape) glue.shape = shape;
-    else delete ends[end];
-  }
 }
 
 /** A member copied without its group looks on the page as it looked within the group. */

@@ -2,6 +2,7 @@ import { apply, invertMatrix } from '../geometry/matrix.ts';
 import { pointsBounds } from '../geometry/rect.ts';
 import { nextShapeId } from '../model/create.ts';
 import { cornerPoints, localMatrix, routePoints, worldMatrix } from '../model/frame.ts';
+import { endReferences } from '../registries/references.ts';
 import type { Doc, Page, Point, Shape } from '../types/index.ts';
 import { plain } from '../update.ts';
 import { setContainer } from './containers.ts';
@@ -166,16 +167,6 @@ export function ungroupShapes(page: Page, ids: readonly string[]): string[] {
     gone.add(id);
     freed.push(...members);
   }
-  if (gone.size > 0) releaseGlue(page, gone);
+  if (gone.size > 0) endReferences(page, plain(page), gone);
   return [...new Set(freed)].filter(id => !gone.has(id));
-}
-
-function releaseGlue(page: Page, gone: ReadonlySet<string>): void {
-  for (const { id, kind, conn } of Object.values(plain(page).shapes)) {
-    if (kind !== 'line' || !conn) continue;
-    for (const end of ['begin', 'end'] as const) {
-      const glue = conn[end];
-      if (glue && gone.has(glue.shape)) delete page.shapes[id]!.conn![end];
-    }
-  }
 }

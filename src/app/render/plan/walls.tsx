@@ -1,6 +1,7 @@
 import type { VNode } from 'preact';
 import { pathNum, pointsToPath } from '../../core/geometry/path.ts';
 import { routePoints } from '../../core/model/frame.ts';
+import { addReference } from '../../core/registries/references.ts';
 import { effectiveStyle } from '../../core/style/effective.ts';
 import { masterOf, shapeGeometry, vertexPolylines } from '../../core/style/geometry.ts';
 import { resolveColor } from '../../core/theme/color.ts';
@@ -19,6 +20,8 @@ declare module '../../core/types/solution.ts' {
     wallY?: number;
   }
 }
+
+addReference({ at: 'sol.inWall.id', ends: 'sol.inWall', stays: true });
 
 export type Wall = Shape & { sol: SolutionData };
 
