@@ -1,8 +1,11 @@
 import type { VNode } from 'preact';
-import { expect, test } from 'vitest';
+import { renderToString } from 'preact-render-to-string';
+import { expect, test, vi } from 'vitest';
 import { newDoc } from '../../core/model/create.ts';
+import { GENERATORS } from '../../core/registries/generators.ts';
 import type { Doc, Shape } from '../../core/types/index.ts';
 import { update } from '../../core/update.ts';
+import { todayIso } from '../../lib/days.ts';
 import { DrawnPage } from './drawn-page.tsx';
 
 const base = update(newDoc(), doc => {
@@ -68,4 +71,28 @@ test.each<[string, (doc: Doc) => unknown, string[]]>([
 
 test('editing a text draws its shape alone', () => {
   expect(redrawn(() => undefined, 's3')).toEqual(['s2']);
+});
+
+test('a new day redraws what may show it', () => {
+  const doc = update(newDoc(), ({ pages: [page] }) => {
+    page!.shapes.s1 = { id: 's1', kind: 'shape', name: '', x: 1, y: 1, w: 1, h: 1, geom: { t: 'gen', g: 'dayTest' } };
+    page!.root.push('s1');
+  });
+  GENERATORS.dayTest = (_shape, w, h) => {
+    const items = [{ x: 0, y: 0, w, h, text: todayIso() }];
+    return { paths: [], text: { l: 0, t: 0, r: w, b: h }, handles: [], cxn: [], extra: { items } };
+  };
+  const drawn = new DrawnPage('c-');
+  vi.useFakeTimers({ now: new Date(2026, 6, 4, 23, 59) });
+  try {
+    const shown = ['2026-07-04', '2026-07-05'].map(day => {
+      drawn.update({ doc, page: doc.pages[0]!, fileName: '', near: { x: 0, y: 0, w: 20, h: 20 } });
+      vi.advanceTimersByTime(60_000);
+      return renderToString(drawn.still).includes(day);
+    });
+    expect(shown).toEqual([true, true]);
+  } finally {
+    vi.useRealTimers();
+    delete GENERATORS.dayTest;
+  }
 });
