@@ -2,12 +2,12 @@ import { afterEach, expect, test, vi } from 'vitest';
 import { slots } from '../core/slots.ts';
 import { box } from '../core/testing/drawing.ts';
 import './picture-readers.ts';
-import { readByExtension } from './readers.ts';
+import { readDrawing } from './readers.ts';
 
 const svg = (attributes: string) =>
   `<svg xmlns="http://www.w3.org/2000/svg" ${attributes}><rect width="9" height="9"/></svg>`;
 const read = (data: BlobPart, path: string) =>
-  new Response(new Blob([data])).bytes().then(bytes => readByExtension(bytes, path));
+  new Response(new Blob([data])).bytes().then(bytes => readDrawing(bytes, path));
 
 async function png(width: number, height: number): Promise<Blob> {
   const canvas = new OffscreenCanvas(width, height);
@@ -39,20 +39,36 @@ test('an SVG file opens as shapes', async () => {
   expect(doc.pages[0]).toMatchObject({ w: 3, h: 2, root: ['s5'], shapes: { s5: { x: 0.5, y: 0.5, w: 2, h: 1 } } });
 });
 
-test('an SVG file without shapes that can be read, packed or not, opens as one picture', async () => {
+test('an SVG file without shapes that can be read opens as one picture in its own size, packed or not', async () => {
   vi.spyOn(console, 'warn').mockImplementation(() => {});
   slots.svgToShapes = () => {
     throw new Error('no shapes');
   };
-  const packed = new Blob([svg('viewBox="0 0 400 100"')]).stream().pipeThrough(new CompressionStream('gzip'));
-  const { doc } = await read(await new Response(packed).blob(), 'Plan.svgz');
-  const [page] = doc.pages;
-  expect(page!.shapes.s1).toMatchObject({ kind: 'image', name: 'Plan.svg', w: 10, h: 2.5, x: page!.w / 2 });
+  const packed = new Blob([svg('viewBox="0 0 384 96"')]).stream().pipeThrough(new CompressionStream('gzip'));
+  const files: [BlobPart, string, number, number][] = [
+    [await new Response(packed).blob(), 'Plan.svgz', 4, 1],
+    [svg('width="2in" height="72pt"'), 'Plan.svg', 2, 1],
+    [`<?xml version="1.0"?><!DOCTYPE svg [<!ENTITY a "b>">]><!-- > -->${svg('width="96"')}`, 'drawing', 1, 3],
+  ];
+  for (const [data, path, w, h] of files) {
+    const [page] = (await read(data, path)).doc.pages;
+    expect(page!.shapes.s1).toMatchObject({ kind: 'image', w: expect.closeTo(w), h: expect.closeTo(h) });
+    expect([page!.w, page!.h]).toEqual([w + 1, h + 1]);
+  }
 });
 
 test.each([
-  ['photo.jpg', 'This picture could not be read.'],
-  ['old.wmf', 'This metafile could not be read.'],
-])('%s that is none is refused', async (name, message) => {
-  await expect(read('nothing', name)).rejects.toThrow(message);
+  ['photo.jpg', '\xff\xd8\xff cut short', 'This picture could not be read.'],
+  ['drawing.svg', '<svg xmlns="http://www.w3.org/2000/svg"><rect', 'This picture could not be read.'],
+  ['old.wmf', '\x01\0\x09\0 cut', 'This metafile could not be read.'],
+  ['photo.png', 'no picture', 'The file is damaged, or of a kind'],
+  ['plan.svgz', '\x1f\x8b broken', 'The file is damaged, or of a kind'],
+])('%s that is damaged is refused', async (name, text, message) => {
+  vi.spyOn(console, 'warn').mockImplementation(() => {});
+  await expect(
+    read(
+      Uint8Array.from(text, char => char.charCodeAt(0)),
+      name,
+    ),
+  ).rejects.toThrow(message);
 });

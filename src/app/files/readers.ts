@@ -1,15 +1,9 @@
 import { Hooks } from '../core/registries/hooks.ts';
 import type { FileFormat } from '../core/store/state.ts';
 import type { Doc } from '../core/types/index.ts';
-import { base, extOf } from '../lib/file-name.ts';
+import { type FileToRead, fileToRead } from './file-to-read.ts';
 
-export interface FileToRead {
-  bytes: Uint8Array;
-  /** The file's name without folders. */
-  name: string;
-  /** In lower case, without the dot. */
-  ext: string;
-}
+export type { FileToRead };
 
 /** What a reader makes of a file. */
 export interface OpenResult {
@@ -24,18 +18,33 @@ export interface OpenResult {
 
 /** Makes drawings from one kind of file. */
 export interface Reader {
-  /** Whether this is its kind; asked of every file that no reader before it took. */
+  /**
+   * Whether the file is of its kind, by what it holds (`start`, `root`, `parts`) and not by its name: a damaged file then
+   * belongs to nobody, and the user gets one plain sentence in place of a reader's complaint.
+   */
   takes(file: FileToRead): boolean;
   /** Throws with a message for the user. */
   read(file: FileToRead): OpenResult | Promise<OpenResult>;
 }
 
-/** Readers of drawings; the first that takes a file reads it. */
+/**
+ * Readers of drawings; the first that takes a file reads it. One joins from a module of its own, which registers when it
+ * loads: `readers.add({ takes: ({ root }) => root === 'definitions', read })`. Below files/ the module is imported by
+ * `commands/index.ts`, higher up by the `index.ts` of its folder. The open dialog and the
+ * command line know the extensions in `host/dialogs.ts` and `host/main.ts`.
+ */
 export const readers = new Hooks<Reader>();
 
+/** The file is damaged, or of a kind that no reader knows. */
+export class UnknownFile extends Error {
+  constructor() {
+    super("The file is damaged, or of a kind that Orvandel can't read.");
+  }
+}
+
 /** Makes a drawing of a file of any kind; rejects with a message for the user. */
-export async function readByExtension(bytes: Uint8Array, path: string): Promise<OpenResult> {
-  const file: FileToRead = { bytes, name: base(path), ext: extOf(path) };
+export async function readDrawing(bytes: Uint8Array, path: string): Promise<OpenResult> {
+  const file = fileToRead(bytes, path);
   for (const reader of readers) if (reader.takes(file)) return reader.read(file);
-  throw new Error("Orvandel can't read this kind of file.");
+  throw new UnknownFile();
 }

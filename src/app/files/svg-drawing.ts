@@ -1,11 +1,12 @@
 import { newDoc } from '../core/model/create.ts';
 import { slots } from '../core/slots.ts';
 import type { Doc } from '../core/types/index.ts';
+import { bytesToDataUrl } from '../lib/data-url.ts';
 import { decodeText } from '../lib/decode-text.ts';
 import { rounded } from '../lib/round.ts';
 import { svgSize } from '../lib/svg-size.ts';
 import { parseXml } from '../lib/xml.ts';
-import { placePicture } from './picture-drawing.ts';
+import { pictureAsDrawing } from './picture-drawing.ts';
 
 /** The longest side of an SVG drawing in inches; a larger one is made smaller. */
 const LARGEST = 200;
@@ -13,7 +14,7 @@ const LARGEST = 200;
 const MARGIN = 0.5;
 
 /** A new drawing of an SVG file's shapes, or of the file as one picture where it has none that can be read. */
-export function svgAsDrawing(bytes: Uint8Array, name: string): Doc {
+export async function svgAsDrawing(bytes: Uint8Array, name: string): Promise<Doc> {
   const text = decodeText(bytes);
   try {
     const doc = shapesOf(text, name);
@@ -21,17 +22,7 @@ export function svgAsDrawing(bytes: Uint8Array, name: string): Doc {
   } catch (error) {
     console.warn('svg shapes', error);
   }
-  const doc = newDoc();
-  const page = doc.pages[0]!;
-  const [, numbers = ''] = /\bviewBox\s*=\s*["']([^"']*)["']/.exec(text) ?? [];
-  const [, , across = 0, down = 0, ...more] = numbers
-    .trim()
-    .split(/[\s,]+/)
-    .map(Number);
-  const aspect = across > 0 && down > 0 && more.length === 0 ? across / down : 4 / 3;
-  const w = Math.min(page.w - 2 * MARGIN, (page.h - 2 * MARGIN) * aspect);
-  placePicture(doc, bytes, 'image/svg+xml', name, w, w / aspect).name = name;
-  return doc;
+  return pictureAsDrawing({ data: bytesToDataUrl(bytes, 'image/svg+xml'), mime: 'image/svg+xml', name });
 }
 
 function shapesOf(text: string, name: string): Doc | undefined {

@@ -1,16 +1,30 @@
+import type { FileToRead } from './file-to-read.ts';
 import { readers } from './readers.ts';
+import { CompoundFile, isCompoundFile } from './visio/binary/compound-file.ts';
 import { importVisio } from './visio/import-visio.ts';
 
 const TEMPLATES = new Set(['vstx', 'vstm', 'vst', 'vtx']);
 
-// Visio files come in many forms and under many names, so this reader takes what no other did.
-readers.add(
-  {
-    takes: () => true,
-    read({ bytes, name, ext }) {
-      const { doc, warnings, kind } = importVisio(bytes, name);
-      return { doc, warnings, format: 'vsdx', asCopy: kind === 'template' || TEMPLATES.has(ext) };
-    },
+/** Whether the file is a Visio drawing, stencil or template in any of its three forms. */
+export function isVisio({ bytes, root, parts }: FileToRead): boolean {
+  if (root === 'VisioDocument') return true;
+  if (isCompoundFile(bytes)) return holdsVisioStream(bytes);
+  for (const path of parts) if (path.startsWith('visio/')) return true;
+  return false;
+}
+
+function holdsVisioStream(bytes: Uint8Array): boolean {
+  try {
+    return new CompoundFile(bytes).childrenOf(0).some(({ name }) => name.toLowerCase() === 'visiodocument');
+  } catch {
+    return false;
+  }
+}
+
+readers.add({
+  takes: isVisio,
+  read({ bytes, name, ext }) {
+    const { doc, warnings, kind } = importVisio(bytes, name);
+    return { doc, warnings, format: 'vsdx', asCopy: kind === 'template' || TEMPLATES.has(ext) };
   },
-  'last',
-);
+});

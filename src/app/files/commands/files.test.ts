@@ -291,7 +291,7 @@ describe('opening', () => {
     for (const name of ['gone.orvandel', 'notes.txt']) expect(await openPath(`/d/${name}`)).toBe(false);
     expect(told).toEqual([
       "Orvandel couldn't open gone.orvandel. ENOENT",
-      expect.stringMatching(/^Orvandel couldn't open notes.txt. .*zip/),
+      "Orvandel couldn't open notes.txt. The file is damaged, or of a kind that Orvandel can't read.",
     ]);
     expect(store.doc).toBe(doc);
   });

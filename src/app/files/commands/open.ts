@@ -1,8 +1,9 @@
 import { store } from '../../core/store/store.ts';
+import { loadAllFonts } from '../../core/text/fonts.ts';
 import { bridge } from '../../lib/bridge.ts';
 import { base, extOf } from '../../lib/file-name.ts';
 import { type DiskFile, diskFile, lookAt, ownFile, readFile } from '../disk-file.ts';
-import { readByExtension } from '../readers.ts';
+import { readDrawing } from '../readers.ts';
 import { offerRecovery } from '../recovery/damaged-drawing.ts';
 import { confirmDiscard } from './confirm-discard.ts';
 import { nextDrawingName } from './drawing-name.ts';
@@ -41,7 +42,7 @@ export async function openPath(path: string, options: OpenOptions = {}): Promise
 
 async function open(bytes: Uint8Array, path: string, file: DiskFile | null, options: OpenOptions): Promise<boolean> {
   const given = store.doc;
-  const { doc, format, warnings, ...result } = await readByExtension(bytes, path);
+  const [{ doc, format, warnings, ...result }] = await Promise.all([readDrawing(bytes, path), loadAllFonts()]);
   // What was drawn while a large file was read is not lost unasked.
   if (store.doc !== given && !(await confirmDiscard())) return false;
   const asCopy = options.asCopy || result.asCopy;

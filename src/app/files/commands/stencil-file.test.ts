@@ -27,7 +27,7 @@ beforeEach(async () => {
     exists: async path => files.has(path),
     list: async () => [...files.keys()],
     readText: async path => files.get(path)!,
-    readFile: async () => Uint8Array.of(1),
+    readFile: async () => new TextEncoder().encode('<VisioDocument>'),
     writeFile: async (path, data) => Boolean(files.set(path, String(data))) as true,
     message: async ({ message, detail }) => told.push(`${message} ${detail}`) && answer,
   } satisfies Partial<Bridge>);

@@ -5,7 +5,10 @@ import { openStencil } from '../../library/open-stencils.ts';
 import { newUserStencil, setUserMasters, userStencilsLoaded } from '../../library/user-stencils/my-shapes.ts';
 import { type UserStencil, userStencils } from '../../library/user-stencils/user-stencil.ts';
 import { ask } from '../../ui/message.ts';
+import { fileToRead } from '../file-to-read.ts';
+import { UnknownFile } from '../readers.ts';
 import { importVisio } from '../visio/import-visio.ts';
+import { isVisio } from '../visio-reader.ts';
 
 /** Extensions of files that join My Shapes and are never opened as a drawing. */
 export const STENCIL_FILES: ReadonlySet<string> = new Set(['vssx', 'vss', 'vssm', 'vsx']);
@@ -15,6 +18,7 @@ export const STENCIL_FILES: ReadonlySet<string> = new Set(['vssx', 'vss', 'vssm'
  * Gives false when the user wants to keep the old ones; throws when the file can't be read.
  */
 export async function addStencilFile(bytes: Uint8Array, path: string): Promise<boolean> {
+  if (!isVisio(fileToRead(bytes, path))) throw new UnknownFile();
   return addStencil(stemOf(base(path)), importVisio(bytes, path).masters);
 }
 

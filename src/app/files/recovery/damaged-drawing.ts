@@ -6,7 +6,7 @@ import { readZip } from '../../lib/zip.ts';
 import { showFailure } from '../commands/failure.ts';
 import { showDrawing } from '../commands/show-drawing.ts';
 import { holdsDrawing } from '../native-reader.ts';
-import { readByExtension } from '../readers.ts';
+import { readDrawing, UnknownFile } from '../readers.ts';
 import { recoveredName } from './recovered-name.ts';
 import { type Salvage, salvageZip } from './salvage.ts';
 
@@ -34,14 +34,14 @@ export async function offerRecovery(bytes: Uint8Array, path: string, failure: un
   const answer = await bridge.message({
     type: 'warning',
     message: `${name} is damaged.`,
-    detail: `Orvandel couldn't open it as it is (${reasonOf(failure)}). It can try to recover the parts that can still be read; anything missing will be left out. The original file isn't changed.`,
+    detail: `Orvandel couldn't open it as it is${failure instanceof UnknownFile ? '' : ` (${reasonOf(failure)})`}. It can try to recover the parts that can still be read; anything missing will be left out. The original file isn't changed.`,
     buttons: ['Recover', 'Cancel'],
     defaultId: 0,
     cancelId: 1,
   });
   if (answer !== 0) return true;
   try {
-    const { doc, format } = await readByExtension(salvage.bytes, path);
+    const { doc, format } = await readDrawing(salvage.bytes, path);
     showDrawing(doc, { name: recoveredName(name), format, dirty: true, foreign: true });
     const lost = Object.values(doc.assets).filter(({ data }) => !data).length;
     store.showToast(`Recovered the drawing${outcome(salvage, lost)}. Save it under a new name.`);

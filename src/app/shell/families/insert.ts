@@ -23,7 +23,7 @@ def('insertPicture', {
   run: async () => {
     const pictures = await pickPictures();
     if (!pictures.length) return;
-    const sizes = await Promise.all(pictures.map(picture => imageSize(picture.data)));
+    const sizes = await Promise.all(pictures.map(picture => imageSize(picture.data, picture.name)));
     const { x, y } = viewCenter();
     store.exec('Insert Picture', (doc, page) =>
       pictures.map(({ data, mime, name }, i) => {
@@ -42,7 +42,7 @@ export async function insertOnlinePicture(address: string, name: string, alt?: S
   const answer = await bridge.netGet(address, 'bytes');
   const mime = answer.mime.split(';')[0]!.trim() || mimeOf(address.replace(/[?#].*$/s, ''));
   const data = bytesToDataUrl(answer.data, mime);
-  const size = await imageSize(data);
+  const size = await imageSize(data, name);
   store.exec('Insert Online Picture', (doc, page) => {
     const { w, h } = fitPictureSize(size, page, 0.5);
     const picture = addPicture(doc, page, data, mime, name, viewCenter(), w, h);

@@ -79,7 +79,7 @@ def('changePicture', {
     const [shape] = selectedPictures();
     const [picture] = await pickPictures(false);
     if (!shape || !picture) return;
-    const { w, h } = await imageSize(picture.data);
+    const { w, h } = await imageSize(picture.data, picture.name);
     store.exec('Change Picture', (doc, page) => {
       const target = page.shapes[shape.id];
       if (!target) return;
