@@ -1,7 +1,8 @@
 import type { DataField } from './data.ts';
+import type { Asset } from './doc.ts';
 import type { ConnPoint, Geom } from './geom.ts';
 import type { Point } from './geometry.ts';
-import type { Behavior, Container, ControlHandle, RouteStyle, ShapeAction, ShapeEvents } from './shape.ts';
+import type { Behavior, Container, ControlHandle, RouteStyle, Shape, ShapeAction, ShapeEvents } from './shape.ts';
 import type { SolutionData } from './solution.ts';
 import type { QuickStyle, Style } from './style.ts';
 
@@ -51,6 +52,14 @@ export interface Master {
   actions?: ShapeAction[];
   events?: ShapeEvents;
   sub?: MasterPart[];
+  /**
+   * The shapes themselves: the one that the master places, then all that lies in it. Ids are known only among them. What
+   * the fields above say is said there alone, not again in the first shape.
+   */
+  shapes?: Shape[];
+  /** What the shapes need, in a master outside of drawings; a drawing keeps it with its own. */
+  masters?: Record<string, Master>;
+  assets?: Record<string, Asset>;
   /** Lines only, as the next four. */
   conn?: { route?: RouteStyle; dynamic?: boolean; textPos?: number; textOffset?: Point; poly?: boolean };
   /** Fractions; {0, 0} and {1, 0} when absent. */
