@@ -19,7 +19,10 @@ export function holdsDrawing(bytes: Uint8Array): boolean {
 readers.add(
   {
     takes: ({ ext, bytes }) => ext === 'orvandel' || holdsDrawing(bytes),
-    read: ({ bytes }) => ({ doc: loadOrvandel(bytes).doc, format: 'orvandel', warnings: [], asCopy: false }),
+    read({ bytes }) {
+      const { doc, warnings } = loadOrvandel(bytes);
+      return { doc, format: 'orvandel', warnings, asCopy: false };
+    },
   },
   'first',
 );

@@ -1,4 +1,4 @@
-import { expect, test } from 'vitest';
+import { expect, test, vi } from 'vitest';
 import { newDoc } from '../core/model/create.ts';
 import { textOf } from '../core/model/rich-text.ts';
 import type { Doc, Layer, Shape } from '../core/types/index.ts';
@@ -186,4 +186,28 @@ test('pictures of an area cover its shapes, or the page when there are none', ()
     h: page.h + 2,
   });
   expect(bounds({ area: 'view', view: { x: 1, y: 2, w: 3, h: 4 } })).toEqual({ x: 1, y: 2, w: 3, h: 4 });
+});
+
+test('a shape that can’t be drawn is a marked box, and the rest stays', () => {
+  const error = vi.spyOn(console, 'error').mockImplementation(() => {});
+  const odd = { text: 'not a text' } as unknown as Part;
+  const doc = drawing(
+    { ...odd, x: 3 },
+    {},
+    { kind: 'group', children: ['s4', 's5'] },
+    { ...odd, parent: 's3' },
+    { parent: 's3' },
+  );
+  const svg = draw(doc);
+  expect(order(svg, /<g class="shp( broken)?" data-sid/g)).toEqual([
+    ' broken',
+    undefined,
+    undefined,
+    ' broken',
+    undefined,
+  ]);
+  expect(svg).toContain('data-sid="s1" transform="matrix(1 0 0 1 2.5 0.5)"');
+  draw(doc);
+  expect(error).toHaveBeenCalledTimes(2);
+  error.mockRestore();
 });

@@ -1,5 +1,7 @@
 import type { VNode } from 'preact';
 import type { Shape } from '../core/types/index.ts';
+import { guarded } from '../lib/guarded.ts';
+import { brokenShape } from './broken-shape.tsx';
 import { layerState, type RenderContext } from './context.ts';
 import { isRoad } from './plan/road.ts';
 import { renderRoads } from './plan/roads.tsx';
@@ -29,14 +31,18 @@ export function renderShapes(ctx: RenderContext, ids: readonly string[]): VNode[
 
 /** The walls of the given shapes as one drawing; null when none of them is a visible wall. */
 export function wallsLayer(ctx: RenderContext, ids: readonly string[]): VNode | null {
-  const layer = renderWalls(ctx.doc, ctx.page, ctx.theme, ids, shape => layerState(ctx, shape).visible);
-  return layer && keyed(layer, '__walls');
+  const layer = guarded('Drawing the walls', () =>
+    renderWalls(ctx.doc, ctx.page, ctx.theme, ids, shape => layerState(ctx, shape).visible),
+  );
+  return layer ? keyed(layer, '__walls') : null;
 }
 
 /** The roads of the given shapes as one drawing; null when none of them is a visible road. */
 export function roadsLayer(ctx: RenderContext, ids: readonly string[]): VNode | null {
-  const layer = renderRoads(ctx.page, ctx.theme, ids, shape => layerState(ctx, shape).visible);
-  return layer && keyed(layer, '__roads');
+  const layer = guarded('Drawing the roads', () =>
+    renderRoads(ctx.page, ctx.theme, ids, shape => layerState(ctx, shape).visible),
+  );
+  return layer ? keyed(layer, '__roads') : null;
 }
 
 /** Gives an element that was just made the key by which lists tell it from others. */
@@ -45,8 +51,19 @@ function keyed(node: VNode, key: string): VNode {
   return node;
 }
 
-/** One shape with its members, wrapped as the context asks; null when there is nothing to see. Keyed by the shape's id. */
+/**
+ * One shape with its members, wrapped as the context asks; null when there is nothing to see, and a marked box when it
+ * can't be drawn. Keyed by the shape's id.
+ */
 export function renderShape(ctx: RenderContext, shape: Shape): VNode | null {
+  try {
+    return wrapped(ctx, shape);
+  } catch (error) {
+    return keyed(brokenShape(shape, error), shape.id);
+  }
+}
+
+function wrapped(ctx: RenderContext, shape: Shape): VNode | null {
   const members = () => (shape.children ?? []).flatMap(id => drawMember(ctx, id));
   let node = drawShape(ctx, shape, members);
   if (!node) return null;

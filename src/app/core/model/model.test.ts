@@ -223,7 +223,8 @@ test('plain text survives as rich text', () => {
 describe('documents from outside', () => {
   const damaged = (shapes: Record<string, Partial<Shape>>, root: string[]): Doc => {
     const [doc, page] = fresh();
-    for (const [id, shape] of Object.entries(shapes)) page.shapes[id] = { id, ...shape } as Shape;
+    const frame = { kind: 'shape', name: '', x: 0, y: 0, w: 1, h: 1 };
+    for (const [id, shape] of Object.entries(shapes)) page.shapes[id] = { id, ...frame, ...shape } as Shape;
     page.root = root;
     return doc;
   };
@@ -252,8 +253,9 @@ describe('documents from outside', () => {
       ),
     ).pages[0];
     expect(root).toEqual(['a', 'd']);
-    expect(shapes.a).toEqual({ id: 'a', children: ['b'] });
-    expect(shapes.b).toEqual({ id: 'b', children: ['c'], parent: 'a' });
+    expect(shapes.a).toMatchObject({ id: 'a', children: ['b'] });
+    expect(shapes.a).not.toHaveProperty('parent');
+    expect(shapes.b).toMatchObject({ id: 'b', children: ['c'], parent: 'a' });
     expect([shapes.c.cont!.members, shapes.d.cont!.members]).toEqual([['d'], []]);
     expect([shapes.e.parent, shapes.f.parent].filter(Boolean)).toHaveLength(1);
     expect([shapes.e.children, shapes.f.children].flat()).toHaveLength(1);

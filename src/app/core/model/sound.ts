@@ -1,11 +1,14 @@
+import { docRecord } from '../records/doc.ts';
 import type { Doc, Page, Shape } from '../types/index.ts';
 import { update } from '../update.ts';
 
 /**
- * Makes a document whole that was taken in from outside: no cycles, no ids in its trees that name no shape, no pictures
- * that are no data addresses. Gives the document itself when nothing is wrong with it.
+ * Makes a document whole that was taken in from outside: nothing of a wrong kind, no cycles, no ids in its trees that
+ * name no shape. Gives the document itself when nothing is wrong with it. The places of what had to be left out are
+ * added to `lost`.
  */
-export function soundDoc(doc: Doc): Doc {
+export function soundDoc(given: Doc, lost: string[] = []): Doc {
+  const doc = docRecord(given, lost) ?? given;
   return update(doc, draft => {
     doc.pages.forEach((page, i) => {
       const shapeOf = (id: string) => draft.pages[i].shapes[id];
@@ -19,7 +22,6 @@ export function soundDoc(doc: Doc): Doc {
       for (const [id, members] of soundMembers(page)) shapeOf(id).cont!.members = members;
       for (const id of closingLinks(page, shape => shape.memberOf)) delete shapeOf(id).memberOf;
     });
-    for (const [id, { data }] of Object.entries(doc.assets)) if (data && !/^data:/i.test(data)) delete draft.assets[id];
   });
 }
 

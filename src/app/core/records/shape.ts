@@ -21,7 +21,7 @@ import type {
   SolutionData,
   TextBlock,
 } from '../types/index.ts';
-import { flag, list, number, oneOf, open, or, record, table, text } from './kind.ts';
+import { flag, list, name, number, oneOf, open, or, record, table, text } from './kind.ts';
 import { formattedText, point, quickStyle, style, styleRefs } from './look.ts';
 import { connPoint, geom, vgeomSection } from './outline.ts';
 
@@ -52,7 +52,7 @@ const conn = record<Conn>(
   },
 );
 
-export const texts = list(text);
+export const names = list(name);
 export const textTable = table(text);
 
 export const containerFields = {
@@ -188,7 +188,7 @@ export const shapeRecord = record<Shape>(
     flipX: flag,
     flipY: flag,
     parent: text,
-    children: texts,
+    children: names,
     hidden: flag,
     geom,
     adj: table(number),
@@ -209,13 +209,13 @@ export const shapeRecord = record<Shape>(
     links: list(
       record<Hyperlink>({ id: text }, { address: text, sub: text, desc: text, newWindow: flag, isDefault: flag }),
     ),
-    layers: texts,
+    layers: names,
     prot: protection,
     beh: behavior,
     tip: text,
     alt: record<NonNullable<Shape['alt']>>({}, { title: text, desc: text }),
     image,
-    cont: record<Container>({ kind: containerKind, members: or(texts, () => []) }, containerFields),
+    cont: record<Container>({ kind: containerKind, members: or(names, () => []) }, containerFields),
     memberOf: text,
     callout: record<Callout>({}, { target: text, dx: number, dy: number }),
     glue2d: record<Glue2D>({ shape: text, point: number, from: number }, {}),

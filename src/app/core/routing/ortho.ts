@@ -60,6 +60,8 @@ export function orthoRoute(a: RoutePort, b: RoutePort, obstacles: readonly Rect[
 export function searchRoute(a: RoutePort, b: RoutePort, obstacles: readonly Rect[], isStrict = false): Point[] | null {
   const ends = endsOf(a, b, isStrict ? obstacles : []);
   const { sa, sb, da, db } = ends;
+  // Where a shape or an end lies nowhere there is no way to look for; the search would not end.
+  if (!isFinitePoint(sa) || !isFinitePoint(sb)) return null;
   const grid = makeGrid(sa, sb, obstaclesBetween(sa, sb, obstacles, isStrict), MAX_GRID_POINTS);
   if (!grid) return null;
   const { xs, ys, closed } = grid;
@@ -122,6 +124,8 @@ export function searchRoute(a: RoutePort, b: RoutePort, obstacles: readonly Rect
   }
 }
 
+const isFinitePoint = ({ x, y }: Point) => Number.isFinite(x) && Number.isFinite(y);
+
 /** Right, left, down, up: a heading and its reverse differ in the lowest bit. */
 const heading = (dir: Point) => (dir.x > 0 ? 0 : dir.x < 0 ? 1 : dir.y > 0 ? 2 : 3);
 
@@ -132,7 +136,7 @@ function obstaclesBetween(sa: Point, sb: Point, obstacles: readonly Rect[], isSt
   const found: Rect[] = [];
   for (const obstacle of obstacles) {
     const r = inflateRect(obstacle, OBSTACLE_MARGIN);
-    if (!rectsIntersect(r, near)) continue;
+    if (!rectsIntersect(r, near) || !Number.isFinite(r.x + r.y + r.w + r.h)) continue;
     if (!holdsEnd(r)) found.push(r);
     else if (isStrict && !holdsEnd(obstacle)) found.push(obstacle);
   }

@@ -4,6 +4,7 @@ import { shapeBounds } from '../model/frame.ts';
 import type { Conn, ConnEnd, Doc, Page, Point, Rect, Shape } from '../types/index.ts';
 import { update } from '../update.ts';
 import { findGlueTarget } from './glue-target.ts';
+import { searchRoute } from './ortho.ts';
 import { routeConnector } from './route.ts';
 
 type Box = [x: number, y: number, w: number, h: number];
@@ -335,4 +336,20 @@ test('a dragged end finds the frontmost connection point, then the shape under i
   expect(find(1.5, 1.3, ['s2'])).toEqual({ shape: 's1' });
   expect(find(1.03, 1, [], false)).toEqual({ shape: 's2' });
   expect(find(5, 5)).toBeUndefined();
+});
+
+test('an end or a shape that lies nowhere does not keep the search going', () => {
+  const places = [NaN, Infinity, -Infinity, -1e17, 5];
+  for (const x of places) {
+    for (const y of places) {
+      const obstacles = [
+        { x: 2, y: 0, w: 1, h: 1 },
+        { x, y: 0, w: y, h: 1 },
+      ];
+      const far = searchRoute({ p: { x, y }, dir: { x: 1, y: 0 } }, { p: { x: -1e17, y: 1 }, dir: null }, obstacles);
+      if (!Number.isFinite(x + y)) expect(far).toBeNull();
+      const near = searchRoute({ p: { x: 0, y: 0.5 }, dir: null }, { p: { x: 5, y: 0.5 }, dir: null }, obstacles);
+      expect(near!.length).toBeGreaterThan(2);
+    }
+  }
 });

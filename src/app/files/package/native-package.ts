@@ -1,5 +1,7 @@
+import { lossNote } from '../../core/records/loss-note.ts';
 import type { Asset, Doc } from '../../core/types/index.ts';
 import { bytesToDataUrl, dataUrlToBytes } from '../../lib/data-url.ts';
+import { isRecord } from '../../lib/untrusted.ts';
 import { bytesOfText, readZip, textOfBytes, writeZip, type ZipFiles } from '../../lib/zip.ts';
 import { extensionOf, mimeOfPath } from './media.ts';
 import { migrate } from './migrate.ts';
@@ -49,26 +51,34 @@ export function saveOrvandel(doc: Doc, thumbnail?: Uint8Array): Uint8Array<Array
   return writeZip(files, path => STORED.test(path));
 }
 
+export interface LoadedDrawing {
+  doc: Doc;
+  thumbnail?: Uint8Array;
+  /** What could not be read and is left out, for the user. */
+  warnings: string[];
+}
+
 /** Reads a drawing; throws with a message for the user when it is none, or one from the future. */
-export function loadOrvandel(bytes: Uint8Array): { doc: Doc; thumbnail?: Uint8Array } {
+export function loadOrvandel(bytes: Uint8Array): LoadedDrawing {
   const files = readZip(bytes);
   if (!files['document.json']) throw new Error('This file is not a Orvandel drawing (document.json is missing).');
-  return { doc: readDocument(textOfBytes(files['document.json']), files), thumbnail: files['thumbnail.png'] };
+  const lost: string[] = [];
+  const doc = readDocument(textOfBytes(files['document.json']), files, lost);
+  return { doc, thumbnail: files['thumbnail.png'], warnings: lossNote(doc, lost) };
 }
 
 /** The document in the text of "document.json", with its pictures out of the package's files. */
-function readDocument(text: string, files: ZipFiles): Doc {
+function readDocument(text: string, files: ZipFiles, lost: string[]): Doc {
   const { app: _app, format = FORMAT, ...doc } = JSON.parse(text) as Doc & { app?: string; format?: number };
   if (format > FORMAT)
     throw new Error('This drawing was made with a newer version of Orvandel. Update Orvandel to open it.');
-  const isPage = (page: unknown) => typeof page === 'object' && page !== null;
-  if (!Array.isArray(doc.pages) || doc.pages.length === 0 || !doc.pages.every(isPage))
+  if (!Array.isArray(doc.pages) || !doc.pages.some(isRecord))
     throw new Error('This file is not a Orvandel drawing (it has no pages).');
   const assets = Object.entries((doc.assets ?? {}) as unknown as Record<string, PackageAsset>).filter(
     ([, asset]) => typeof asset?.data === 'string',
   );
   doc.assets = Object.fromEntries(assets.map(([id, asset]) => [id, readAsset(asset, files)]));
-  return migrate(doc);
+  return migrate(doc, lost);
 }
 
 function readAsset({ mime, data, name, source, srcMime }: PackageAsset, files: ZipFiles): Asset {
