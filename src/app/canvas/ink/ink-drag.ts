@@ -1,11 +1,11 @@
 import { distanceToPolyline } from '../../core/geometry/polyline.ts';
 import { lerpPoint, pointDistance, pointInRect, pointsBounds } from '../../core/geometry/rect.ts';
 import { deleteShapes } from '../../core/pages/delete.ts';
+import { isOnLockedLayer } from '../../core/pages/touch.ts';
 import { store } from '../../core/store/store.ts';
 import type { Point, Rect } from '../../core/types/index.ts';
 import { ppi } from '../../core/view/viewport.ts';
 import { overlay } from '../tools/feedback.ts';
-import { onLockedLayer } from '../tools/select-target.ts';
 import type { Drag } from '../view/entry-points.ts';
 import { addInkStroke, inkPoints, topInk } from './stroke.ts';
 
@@ -65,7 +65,7 @@ export class EraseDrag implements Drag {
   constructor(start: Point) {
     const page = store.docPage;
     this.left = topInk(page).flatMap(stroke => {
-      if (stroke.prot?.delete || onLockedLayer(stroke)) return [];
+      if (stroke.prot?.delete || isOnLockedLayer(page, stroke)) return [];
       const points = inkPoints(page, stroke);
       const reach = ERASER / ppi() + (stroke.style?.line?.weight ?? 1) / 144;
       return { id: stroke.id, points, bounds: pointsBounds(points), reach };

@@ -42,6 +42,7 @@ function pick({ handle, index = 0, sid }: Hit, event: MouseEvent): boolean {
   const id = sid ?? (handle && !handle.startsWith('guide') ? shapeBelow(event) : undefined);
   if (!id || !shapes[id]) return false;
   const target = selectTarget(id);
+  if (!target) return false;
   if (!store.sel.includes(target)) store.select([target]);
   return true;
 }

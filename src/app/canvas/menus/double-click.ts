@@ -27,14 +27,8 @@ function ownBehaviour(shape: Shape): boolean {
 
 const tell = (error: Error) => store.showToast(`The link couldn't be followed: ${error.message}`, 'error');
 
-function editText({ id, prot }: Shape): void {
-  if (prot?.text) {
-    store.showToast('This shape is protected from text editing.');
-    return;
-  }
-  store.select([id]);
-  store.set('editing', { id, select: 'all' });
-}
+/** Whether a double-click only leads somewhere: that it does also where the shape can't be selected. */
+const leadsOn = ({ beh }: Shape) => beh?.dblClick === 'hyperlink' || beh?.dblClick === 'page';
 
 function onDoubleClick(event: MouseEvent, { handle, sid }: Hit): void {
   lastDblClickAt.x = event.clientX;
@@ -46,10 +40,14 @@ function onDoubleClick(event: MouseEvent, { handle, sid }: Hit): void {
     return;
   }
   const hit = sid ? selectTarget(sid) : handle === 'label' ? store.sel[0] : undefined;
+  const below = sid === undefined ? undefined : store.docPage.shapes[sid];
+  if (!hit && below && leadsOn(below)) ownBehaviour(below);
   const shape = hit === undefined ? undefined : store.docPage.shapes[store.textTarget(hit, sid)];
   if (!shape || ownBehaviour(shape)) return;
   for (const hook of dblClickHooks) if (hook(shape)) return;
-  editText(shape);
+  const { id } = shape;
+  store.set('editing', { id, select: 'all' });
+  if (store.editing?.id === id) store.select([id]);
 }
 
 doubleClickHooks.push(onDoubleClick);

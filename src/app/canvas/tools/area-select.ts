@@ -1,18 +1,18 @@
 import { pointInPolygon } from '../../core/geometry/polyline.ts';
 import { pointsBounds, rectInside, rectsIntersect } from '../../core/geometry/rect.ts';
 import { cornerPoints } from '../../core/model/frame.ts';
+import { isSelectable } from '../../core/pages/touch.ts';
 import { store } from '../../core/store/store.ts';
 import type { Point } from '../../core/types/index.ts';
 import type { Drag, Keys } from '../view/entry-points.ts';
 import { overlay } from './feedback.ts';
-import { isSelectable } from './select-target.ts';
 
 /** Selects the top-level shapes whose corners pass the test. */
 function selectWhere(isTaken: (corners: Point[]) => boolean, keys: Keys): void {
   const page = store.docPage;
   const taken = page.root.filter(id => {
     const shape = page.shapes[id];
-    return shape !== undefined && isSelectable(shape) && isTaken(cornerPoints(page, shape));
+    return shape !== undefined && isSelectable(page, shape) && isTaken(cornerPoints(page, shape));
   });
   store.select(taken, { add: keys.shiftKey || keys.ctrlKey || keys.metaKey });
 }

@@ -1,7 +1,7 @@
 import { liesInOneOf } from '../../core/pages/move.ts';
+import { FORMAT_PROTECTED } from '../../core/pages/touch.ts';
 import { slots } from '../../core/slots.ts';
 import { store } from '../../core/store/store.ts';
-import type { Shape } from '../../core/types/index.ts';
 import { applyFormatPainter, painter, setPainter } from '../../ui/format-painter.ts';
 import { snapPoint } from '../snap/snap-point.ts';
 import {
@@ -27,7 +27,7 @@ import { PanDrag } from './pan.ts';
 import { ResizeDrag } from './resize.ts';
 import { RotateDrag } from './rotate.ts';
 import { LabelDrag, SegmentDrag } from './segment.ts';
-import { onLockedLayer, selectTarget } from './select-target.ts';
+import { selectTarget } from './select-target.ts';
 import { TextBlockDrag } from './text-block.ts';
 
 let isSpaceHeld = false;
@@ -71,8 +71,8 @@ function paints({ hit }: Press): boolean {
     if (!painter()?.sticky) setPainter(null);
     return false;
   }
-  const shape = store.docPage.shapes[id];
-  if (!onLockedLayer(shape) && !shape?.prot?.format) applyFormatPainter(id);
+  if (store.docPage.shapes[id]?.prot?.format) store.showToast(FORMAT_PROTECTED);
+  else applyFormatPainter(id);
   return true;
 }
 
@@ -131,16 +131,11 @@ function creates({ hit, p, keys }: Press): PressAnswer {
 
 function editsText(sid: string): true {
   const id = selectTarget(sid);
-  if (isBarred(store.docPage.shapes[id])) return true;
-  const target = store.textTarget(id, sid);
+  if (!id) return true;
   store.select([id]);
-  if (store.docPage.shapes[target]?.prot?.text) store.showToast('This shape is protected from text editing.');
-  else store.set('editing', { id: target, select: 'end' });
+  store.set('editing', { id: store.textTarget(id, sid), select: 'end' });
   return true;
 }
-
-/** Whether a shape can't be selected. */
-const isBarred = (shape: Shape | undefined): boolean => onLockedLayer(shape) || Boolean(shape?.prot?.select);
 
 function draws(press: Press): PressAnswer {
   const { tool } = store;
@@ -164,20 +159,22 @@ function selects({ hit, p, keys }: Press): PressAnswer {
     return true;
   }
   const id = selectTarget(shape.id);
-  const target = store.docPage.shapes[id]!;
-  const canSelect = !isBarred(target);
+  if (!id) {
+    store.select([]);
+    return true;
+  }
   const isSelected = store.sel.includes(id);
-  if (keys.shiftKey && isSelected && canSelect) {
+  if (keys.shiftKey && isSelected) {
     store.select([id], { toggle: true });
     return true;
   }
   const choose = () => {
-    if (!canSelect) store.select([]);
-    else if (!isSelected) store.select([id], { add: keys.shiftKey || isAdding });
+    if (!isSelected) store.select([id], { add: keys.shiftKey || isAdding });
     else if (!isAdding) store.select([id, ...store.sel.filter(other => other !== id)]);
   };
   // A selected group is dragged as a whole: only a click goes into it.
-  if (liesInOneOf(store.docPage, target, new Set(store.sel))) return new MoveDrag(p, store.sel, choose);
+  if (liesInOneOf(store.docPage, store.docPage.shapes[id]!, new Set(store.sel)))
+    return new MoveDrag(p, store.sel, choose);
   choose();
-  return canSelect ? new MoveDrag(p) : true;
+  return new MoveDrag(p);
 }

@@ -1,24 +1,22 @@
 import { topAncestor } from '../../core/model/tree.ts';
-import { isOnShownLayer } from '../../core/pages/layers.ts';
+import { isWithinReach } from '../../core/pages/touch.ts';
 import { store } from '../../core/store/store.ts';
-import type { Shape } from '../../core/types/index.ts';
-
-/** Whether the shape lies on a layer whose shapes can't be selected. */
-export function onLockedLayer(shape: Shape | undefined): boolean {
-  return Boolean(
-    shape?.layers?.length && store.docPage.layers.some(({ id, lock }) => lock && shape.layers!.includes(id)),
-  );
-}
-
-/** Whether a shape of the current page can be selected with others: it shows, and nothing bars it. */
-export const isSelectable = (shape: Shape): boolean =>
-  !shape.hidden && !shape.prot?.select && !onLockedLayer(shape) && isOnShownLayer(store.docPage, shape);
 
 /**
- * The shape that a press on `id` selects: a group first, and with every further press one level deeper into it. Beside what
- * is selected there, its neighbours are as near.
+ * The shape that a press on `id` selects, whatever button or tool it is made with: a group first, and with every further
+ * press one level deeper into it. In place of a member that is protected from selection its group is selected; nothing
+ * when that can't be either.
  */
-export function selectTarget(id: string): string {
+export function selectTarget(id: string): string | undefined {
+  const { shapes } = store.docPage;
+  for (let at: string | undefined = nearestTarget(id); at; at = shapes[at]?.parent) {
+    if (isWithinReach(store.docPage, shapes[at])) return at;
+  }
+  return undefined;
+}
+
+/** Beside what is selected in a group, its neighbours are as near. */
+function nearestTarget(id: string): string {
   const { shapes } = store.docPage;
   const top = topAncestor(store.docPage, id);
   if (id === top || shapes[top]?.beh?.groupOnly) return top;

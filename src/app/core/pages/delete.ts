@@ -1,17 +1,28 @@
 import { descendants } from '../model/tree.ts';
 import type { Page, Shape } from '../types/index.ts';
 import { deepCopy, plain } from '../update.ts';
+import { isOnLockedLayer } from './touch.ts';
 
-/** Deletes shapes of a draft page and heals or removes the connectors glued to them. */
+interface DeleteOptions {
+  connectors?: boolean;
+  heal?: boolean;
+  ofItself?: boolean;
+}
+
+/**
+ * Deletes shapes of a draft page and heals or removes the connectors glued to them. What is protected from the user stays,
+ * unless the drawing deletes a part `ofItself`.
+ */
 export function deleteShapes(
   page: Page,
   ids: readonly string[],
-  { connectors = true, heal = true }: { connectors?: boolean; heal?: boolean } = {},
+  { connectors = true, heal = true, ofItself = false }: DeleteOptions = {},
 ): void {
   const now = plain(page);
   const doomed = new Set<string>();
   for (const id of ids) {
-    if (!now.shapes[id] || now.shapes[id].prot?.delete) continue;
+    const shape = now.shapes[id];
+    if (!shape || (!ofItself && (shape.prot?.delete || isOnLockedLayer(now, shape)))) continue;
     doomed.add(id);
     for (const below of descendants(now, id)) doomed.add(below);
   }

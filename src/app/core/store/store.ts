@@ -4,6 +4,8 @@ import { soundDoc } from '../model/sound.ts';
 import { topAncestor } from '../model/tree.ts';
 import { boundsOfIds } from '../pages/bounds.ts';
 import { liesInOneOf } from '../pages/move.ts';
+import { allowedEdit } from '../pages/protection.ts';
+import { whyNoTyping } from '../pages/touch.ts';
 import { recalcAfterEdit } from '../recalc/recalc.ts';
 import { docLoadHooks } from '../registries/hooks.ts';
 import { slots } from '../slots.ts';
@@ -34,6 +36,11 @@ export interface ExecOptions {
   select?: readonly string[] | ((doc: Doc) => readonly string[] | undefined);
   /** Steps with the same key, one after the other, are undone as one. */
   merge?: string;
+  /**
+   * The drawing itself brings its shapes up to date, by their own actions, from their data or as parts of a chart: what
+   * is protected from the user may change.
+   */
+  ofItself?: boolean;
 }
 
 export interface SetDocOptions {
@@ -180,6 +187,7 @@ export class EditorStore {
       this.showToast(`Couldn't ${label.toLowerCase()}: ${reasonOf(error)}`, 'error');
       return false;
     }
+    if (!options.ofItself) next = this.allowed(base, next);
     if (next === base) return false;
     next = recalcAfterEdit(base, next, update);
     if (next === base) return false;
@@ -196,12 +204,13 @@ export class EditorStore {
   execDoc(
     label: string,
     recipe: (doc: Doc) => unknown,
-    options: { pageId?: string; select?: readonly string[]; merge?: string } = {},
+    options: { select?: readonly string[] } & Pick<ExecOptions, 'pageId' | 'merge' | 'ofItself'> = {},
   ): boolean {
     this.cancelPreview();
     if (options.pageId !== undefined) this.endTyping();
     const base = this.doc;
-    const changed = update(base, recipe);
+    let changed = update(base, recipe);
+    if (!options.ofItself) changed = this.allowed(base, changed);
     if (changed === base) return false;
     const next = recalcAfterEdit(base, changed, update);
     if (next === base) return false;
@@ -218,9 +227,20 @@ export class EditorStore {
   preview(recipe: Recipe): void {
     const base = this.committedDoc;
     this.previewBase = base;
-    const next = update(base, draft => recipe(draft, pageOf(draft, this.pageId)));
+    const next = this.allowed(
+      base,
+      update(base, draft => recipe(draft, pageOf(draft, this.pageId))),
+    );
     this.doc = next === base ? base : recalcAfterEdit(base, next, update);
     this.emit();
+  }
+
+  /** What the user may change of what an edit changed; says why when that is nothing. */
+  private allowed(base: Doc, changed: Doc): Doc {
+    if (changed === base) return base;
+    const { doc, why } = allowedEdit(base, changed);
+    if (why && doc === base && this.toast?.text !== why) this.showToast(why);
+    return doc;
   }
 
   /** Makes a running preview one step. */
@@ -453,7 +473,17 @@ export class EditorStore {
 
   // The state of views
 
+  /** A text that the user can't edit isn't opened. */
   set<K extends keyof StoreState>(field: K, value: StoreState[K]): void {
+    if (field === 'editing' && value) {
+      const { doc, docPage } = this;
+      const shape = docPage.shapes[(value as NonNullable<StoreState['editing']>).id];
+      const why = shape && whyNoTyping(doc, docPage, shape);
+      if (why) {
+        this.showToast(why);
+        return;
+      }
+    }
     (this as StoreState)[field] = value;
     this.emit();
   }

@@ -1,6 +1,6 @@
-import { isSelectable } from '../../canvas/tools/select-target.ts';
 import { copyShapes } from '../../core/pages/copy.ts';
 import { deleteShapes } from '../../core/pages/delete.ts';
+import { isSelectable } from '../../core/pages/touch.ts';
 import { slots } from '../../core/slots.ts';
 import { store } from '../../core/store/store.ts';
 import type { Page, Shape } from '../../core/types/index.ts';
@@ -13,8 +13,8 @@ def('selectAll', {
   icon: 'select',
   keys: 'Ctrl+A',
   run: () => {
-    const { root, shapes } = store.docPage;
-    store.select(root.filter(id => shapes[id] && isSelectable(shapes[id])));
+    const { docPage } = store;
+    store.select(docPage.root.filter(id => isSelectable(docPage, docPage.shapes[id]!)));
   },
 });
 

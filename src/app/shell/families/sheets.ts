@@ -1,6 +1,6 @@
 import { writeCellFormula } from '../../core/cells/formula.ts';
 import type { CellTarget } from '../../core/cells/sheet.ts';
-import { store } from '../../core/store/store.ts';
+import { type Recipe, store } from '../../core/store/store.ts';
 import { def } from '../../ui/commands.ts';
 import { runShapeFormula } from '../macros/actions.ts';
 
@@ -36,12 +36,14 @@ def('setCellFormula', {
   run: ({ cell, formula, sheet, shape = store.sel[0] }: Partial<CellFormula> = {}) => {
     if (typeof cell !== 'string' || typeof formula !== 'string') return;
     let refusal: string | null = null;
-    store.exec('Edit ShapeSheet', (doc, page) => {
+    const write: Recipe = (doc, page) => {
       const record = shape === undefined ? undefined : page.shapes[shape];
       const target: CellTarget | undefined =
         sheet === 'page' || sheet === 'doc' ? { t: sheet } : record && { t: 'shape', s: record };
       if (target) refusal = writeCellFormula(doc, page, target, cell, formula);
-    });
+    };
+    // The sheet is where protections are made: they don't bind it.
+    store.exec('Edit ShapeSheet', write, { ofItself: true });
     if (refusal) store.showToast(refusal, 'error');
   },
 });

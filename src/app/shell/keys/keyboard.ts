@@ -1,6 +1,6 @@
 import { cancelDrag, isDragging } from '../../canvas/tools/drag.ts';
-import { isSelectable } from '../../canvas/tools/select-target.ts';
 import { shapesInReadingOrder } from '../../core/model/tree.ts';
+import { isSelectable } from '../../core/pages/touch.ts';
 import { slots } from '../../core/slots.ts';
 import { store } from '../../core/store/store.ts';
 import { lastViewport, ppi, scrollIntoView } from '../../core/view/viewport.ts';
@@ -172,7 +172,7 @@ function onCanvas(event: KeyboardEvent): boolean {
   const { sel } = store;
   const only = sel.length === 1 ? store.docPage.shapes[sel[0]!] : undefined;
   if (writes(event)) {
-    if (!only || only.prot?.text) return false;
+    if (!only) return false;
     startTypingInto(only.id, key);
     return true;
   }
@@ -208,7 +208,7 @@ function scrollBy(dx: number, dy: number): void {
 
 function selectNext(backwards: boolean): boolean {
   const page = store.docPage;
-  const ids = shapesInReadingOrder(page).filter(id => isSelectable(page.shapes[id]!));
+  const ids = shapesInReadingOrder(page).filter(id => isSelectable(page, page.shapes[id]!));
   if (ids.length === 0) return true;
   const at = ids.indexOf(store.sel.at(-1) ?? '');
   const next = at < 0 ? 0 : (at + (backwards ? -1 : 1) + ids.length) % ids.length;

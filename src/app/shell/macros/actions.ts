@@ -39,7 +39,7 @@ const setCell: Action = (caller, [cell, value]) => {
     const target = targetOf(page, cell.sheet, caller);
     if (target) writeCellFormula(doc, page, target, cell.cell, formula);
   };
-  setTimeout(() => store.exec('Set Cell', write, { pageId }));
+  setTimeout(() => store.exec('Set Cell', write, { pageId, ofItself: true }));
 };
 
 const goToPage: Action = (_, [name]) => {

@@ -1,0 +1,39 @@
+import type { Doc, Page, Shape } from '../types/index.ts';
+import { isOnShownLayer } from './layers.ts';
+
+type OnPage = Pick<Page, 'layers' | 'shapes'>;
+
+/** Whether the shape, or a group that it belongs to, lies on a layer that is locked. */
+export function isOnLockedLayer({ layers, shapes }: OnPage, shape: Shape | undefined): boolean {
+  const locked = layers.filter(({ lock }) => lock);
+  if (locked.length === 0) return false;
+  for (let up = shape; up; up = shapes[up.parent ?? '']) {
+    if (up.layers?.length && locked.some(({ id }) => up!.layers!.includes(id))) return true;
+  }
+  return false;
+}
+
+/** Whether a click selects the shape: nothing bars it. */
+export const isWithinReach = (page: OnPage, shape: Shape | undefined): shape is Shape =>
+  shape !== undefined && !shape.prot?.select && !isOnLockedLayer(page, shape);
+
+/** Whether the shape is selected with others, by an area, a key or a command: it shows, and a click would select it. */
+export const isSelectable = (page: Page, shape: Shape): boolean =>
+  !shape.hidden && isWithinReach(page, shape) && isOnShownLayer(page, shape);
+
+export const ON_LOCKED_LAYER = 'This shape is on a locked layer.';
+export const TEXT_PROTECTED = 'This shape is protected from text editing.';
+export const FORMAT_PROTECTED = 'This shape is protected from formatting.';
+export const SHAPES_PROTECTED = protectedParts('shapes');
+
+/** What the user is told whose edit would change a protected part of the drawing. */
+export function protectedParts(parts: string): string {
+  return `The ${parts} of this drawing are protected. Protect Document on the Review tab lets you change them.`;
+}
+
+/** Why the user can't edit the text of a shape; nothing when it can be edited. */
+export function whyNoTyping(doc: Doc, page: Page, shape: Shape): string | undefined {
+  if (doc.protect?.shapes && !page.masterEdit) return SHAPES_PROTECTED;
+  if (isOnLockedLayer(page, shape)) return ON_LOCKED_LAYER;
+  return shape.prot?.text ? TEXT_PROTECTED : undefined;
+}
