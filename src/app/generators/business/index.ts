@@ -1,4 +1,13 @@
+import './calendar-days.ts';
+import './calendar-month.ts';
+import './calendar-small.ts';
+import './chart/index.ts';
 import './db-table.ts';
+import './gantt.ts';
 import './legend.ts';
+import './moon.ts';
 import './org-card.ts';
+import './perspective.ts';
+import './timeline.ts';
+import './timeline-markers.ts';
 import './uml-class.ts';

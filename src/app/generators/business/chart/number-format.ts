@@ -1,4 +1,4 @@
-import { rounded } from '../../lib/round.ts';
+import { rounded } from '../../../lib/round.ts';
 
 /** The number formats that charts offer, with their labels. */
 export const CHART_NUMBER_FORMATS: readonly (readonly [format: string, label: string])[] = [

@@ -1,0 +1,70 @@
+import { PATH_KIT } from '../../core/presets/path-kit.ts';
+import { GENERATORS } from '../../core/registries/generators.ts';
+import type { ResolvedPath, TextItem } from '../../core/types/index.ts';
+import { addDays, DAY_NAMES, dayParts, shortName, todayIso } from '../../lib/days.ts';
+import { fillPath, strokePath } from '../colored-paths.ts';
+import { drawing, textRect } from '../drawing.ts';
+import { dayViewLayout, weekLayout } from './calendar-layout.ts';
+import { across, dayRow, down, grid, INK, isWeekend, sheet, titleBand, weekend } from './calendar-parts.ts';
+import { fmtDateAs } from './date-format.ts';
+
+const { rect } = PATH_KIT;
+
+GENERATORS.calWeek = ({ sol }, w, h) => {
+  const cal = sol?.cal ?? {};
+  const { start, n, titleH, dayH, cw, top } = weekLayout(cal, w, h);
+  const days = Array.from({ length: n }, (_, i) => addDays(start, i));
+  const period = `${fmtDateAs(start, 'mmmd')} – ${fmtDateAs(days.at(-1)!, 'mmmdy')}`;
+  const title = titleBand(w, titleH, cal.titleText || period, 14);
+  const shades: ResolvedPath[] = [];
+  const names: TextItem[] = [];
+  days.forEach((day, i) => {
+    const { month, date, weekday } = dayParts(day);
+    const x = i * cw;
+    if (cal.weekends !== false && isWeekend(weekday)) shades.push(weekend(x, top, cw, h - top));
+    if (day === todayIso()) shades.push(fillPath(rect(x, titleH, cw, dayH), '@accent2+60'));
+    const name = DAY_NAMES[weekday]!;
+    const text = `${cw > 1.1 ? name : shortName(name)} ${month + 1}/${date}`;
+    names.push({ x, y: titleH, w: cw, h: dayH, text, size: 8, bold: true, color: INK });
+  });
+  const lines = [...across(top, w), ...days.slice(1).flatMap((_, i) => down((i + 1) * cw, titleH, h))];
+  const paths = [sheet(w, h), ...title.paths, dayRow(titleH, w, dayH), ...shades, grid(lines)];
+  return drawing(paths, textRect(0, 0, w, titleH), [], [...title.items, ...names]);
+};
+
+const hourText = (hour: number) => `${((hour + 11) % 12) + 1}:00 ${hour < 12 ? 'AM' : 'PM'}`;
+
+GENERATORS.calDay = ({ sol }, w, h) => {
+  const cal = sol?.cal ?? {};
+  const { date, from, to, titleH, bandH, timeW, top, hourH } = dayViewLayout(cal, w, h);
+  const title = titleBand(w, titleH, cal.titleText || fmtDateAs(date, 'long'), 14);
+  const hours = Array.from({ length: to - from }, (_, i) => ({ hour: from + i, y: top + i * hourH }));
+  const halves = hours.flatMap(({ y }) => across(y + hourH / 2, w, timeW));
+  const lines = [...hours.flatMap(({ y }) => across(y, w)), ...across(h, w), ...down(timeW, titleH, h)];
+  const paths = [
+    sheet(w, h),
+    ...title.paths,
+    fillPath(rect(0, titleH, w, bandH), '@var+80', true, true),
+    fillPath(rect(0, top, timeW, h - top), '@var+85'),
+    strokePath(halves, '#d9d9d9', 0.5, 2),
+    grid(lines),
+  ];
+  const items: TextItem[] = [
+    ...title.items,
+    { x: 0.04, y: titleH, w: timeW, h: bandH, text: 'All day', size: 7, align: 'left', color: 'dim' },
+    ...hours.map(
+      ({ hour, y }): TextItem => ({
+        x: 0.02,
+        y: y + 0.01,
+        w: timeW - 0.06,
+        h: 0.2,
+        text: hourText(hour),
+        size: 7,
+        align: 'right',
+        vAlign: 'top',
+        color: '#404040',
+      }),
+    ),
+  ];
+  return drawing(paths, textRect(0, 0, w, titleH), [], items);
+};

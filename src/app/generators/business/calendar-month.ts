@@ -1,0 +1,62 @@
+import { GENERATORS } from '../../core/registries/generators.ts';
+import type { ResolvedPath, TextItem } from '../../core/types/index.ts';
+import { DAY_NAMES, dayOf, MONTH_NAMES, shortName, todayIso } from '../../lib/days.ts';
+import { drawing, textRect } from '../drawing.ts';
+import { monthLayout } from './calendar-layout.ts';
+import { across, dayRow, down, grid, INK, isWeekend, sheet, TODAY, titleBand, weekend } from './calendar-parts.ts';
+import { moonPhasePaths, moonPhases } from './moon.ts';
+
+const COLUMNS = [0, 1, 2, 3, 4, 5, 6];
+
+GENERATORS.calMonth = ({ sol }, w, h) => {
+  const cal = sol?.cal ?? {};
+  const { year, month, ws, titleH, dayH, days, lead, rows, cw, rh, top } = monthLayout(cal, w, h);
+  const title = titleBand(w, titleH, cal.titleText || `${MONTH_NAMES[month]} ${year}`, 16);
+  const weekdays = COLUMNS.map(j => (ws + j) % 7);
+  const shaded = cal.weekends === false ? [] : COLUMNS.filter(j => isWeekend(weekdays[j]!));
+  const names = weekdays.map((weekday, j): TextItem => {
+    const name = DAY_NAMES[weekday]!;
+    const text = cw > 1 ? name : shortName(name);
+    return { x: j * cw, y: titleH, w: cw, h: dayH, text, size: 8, bold: true, color: INK };
+  });
+
+  const today = todayIso();
+  const numbers: TextItem[] = [];
+  const moons: ResolvedPath[] = [];
+  const phases = cal.moon ? moonPhases(year, month) : [];
+  for (let d = 1; d <= days; d++) {
+    const cell = lead + d - 1;
+    const [x, y] = [(cell % 7) * cw, top + Math.floor(cell / 7) * rh];
+    const isToday = dayOf(year, month, d) === today;
+    numbers.push({
+      x: x + 0.04,
+      y: y + 0.02,
+      w: cw - 0.08,
+      h: 0.22,
+      text: String(d),
+      size: 9,
+      bold: isToday,
+      align: 'right',
+      vAlign: 'top',
+      color: isToday ? TODAY : INK,
+    });
+    for (const { day, phase } of phases) {
+      if (day !== d) continue;
+      const k = Math.min(0.08, 0.08 * cw, 0.12 * rh);
+      moons.push(...moonPhasePaths(x + cw - 0.3 - k, y + 0.04 + k, k, 2 * phase));
+    }
+  }
+  const lines = [
+    ...Array.from({ length: rows + 1 }, (_, i) => across(top + i * rh, w)),
+    ...Array.from({ length: 8 }, (_, j) => down(j * cw, titleH, h)),
+  ];
+  const paths = [
+    sheet(w, h),
+    ...title.paths,
+    dayRow(titleH, w, dayH),
+    ...shaded.map(j => weekend(j * cw, top, cw, h - top)),
+    grid(lines.flat()),
+    ...moons,
+  ];
+  return drawing(paths, textRect(0, 0, w, titleH), [], [...title.items, ...names, ...numbers]);
+};

@@ -1,0 +1,143 @@
+import { polylineToSegs } from '../../../core/geometry/polyline.ts';
+import { PATH_KIT } from '../../../core/presets/path-kit.ts';
+import { tintRef } from '../../../core/theme/color.ts';
+import type { Point, Rect, TextItem } from '../../../core/types/index.ts';
+import { fillPath, strokePath } from '../../colored-paths.ts';
+import { fitsInLines } from '../../text-width.ts';
+import { rightwardAxis, sideLabel, sideLabelWidth, upwardAxis, valueAxis, valueLabel } from './axes.ts';
+import { type Figure, labelAbove, type Plot } from './figure.ts';
+import { fmtNumber } from './number-format.ts';
+import { type Chart, type ChartSeries, isHorizontal, isPercent, isStacked, seriesColor, valueAt } from './record.ts';
+
+const { rect, line, ellipse } = PATH_KIT;
+
+/** Where values and categories lie in the plot area. */
+interface Scale {
+  area: Rect;
+  /** The place of a value: x of horizontal bars, else y. */
+  at: (value: number) => number;
+  /** The room of one category. */
+  band: number;
+}
+
+interface Numbered {
+  one: ChartSeries;
+  i: number;
+}
+
+/** Clustered and stacked columns and bars, lines, areas and combinations of columns with lines. */
+export const drawBarsAndLines: Plot = (chart, area) => {
+  const horizontal = isHorizontal(chart);
+  const axis = valueAxis(chart);
+  const part = (value: number) => (value - axis.min) / (axis.max - axis.min);
+  const at = (value: number) => (horizontal ? area.x + area.w * part(value) : area.y + area.h * (1 - part(value)));
+  const band = (horizontal ? area.h : area.w) / Math.max(1, chart.categories.length);
+  const scale: Scale = { area, at, band };
+
+  const axes = horizontal
+    ? rightwardAxis(chart, area, axis, at, value => valueLabel(chart, value))
+    : upwardAxis(chart, area, axis, at);
+  const zero = at(0);
+  const zeroLine = horizontal
+    ? line({ x: zero, y: area.y }, { x: zero, y: area.y + area.h })
+    : line({ x: area.x, y: zero }, { x: area.x + area.w, y: zero });
+  const names = horizontal ? namesBeside(chart, scale) : namesBelow(chart, scale);
+
+  const all = chart.series.map((one, i) => ({ one, i }));
+  const bars = drawBars(
+    chart,
+    scale,
+    all.filter(({ one, i }) => !isLine(chart, one, i)),
+  );
+  const lines = drawLines(
+    chart,
+    scale,
+    all.filter(({ one, i }) => isLine(chart, one, i)),
+  );
+  return {
+    paths: [...axes.paths, strokePath(zeroLine, '#7f7f7f'), ...bars.paths, ...lines.paths],
+    items: [...axes.items, ...names, ...bars.items, ...lines.items],
+  };
+};
+
+function isLine({ type, series }: Chart, { asLine }: ChartSeries, i: number): boolean {
+  if (type === 'combo') return asLine ?? (series.length > 1 && i === series.length - 1);
+  return type === 'line' || type === 'area' || type === 'stackedArea';
+}
+
+function namesBeside(chart: Chart, { area, band }: Scale): TextItem[] {
+  const width = Math.max(0.4, sideLabelWidth(chart));
+  return chart.categories.map((name, i) => ({
+    ...sideLabel(area, width, area.y + band * (i + 0.5), band, String(name)),
+    color: '@dk1',
+  }));
+}
+
+/** The names below their categories; where one is too long for its place, every second, third … is written. */
+function namesBelow({ categories }: Chart, { area, band }: Scale): TextItem[] {
+  const names = categories.map(String);
+  const fits = (n: number) => names.every((name, i) => i % n > 0 || fitsInLines(name, 7, n * band, 2));
+  let n = 1;
+  while (n < names.length && !fits(n)) n++;
+  return names.flatMap((text, i) => {
+    if (i % n > 0) return [];
+    const middle = area.x + band * (i + 0.5);
+    const w = n * band;
+    return { x: middle - w / 2, y: area.y + area.h + 0.02, w, h: 0.3, text, size: 7, vAlign: 'top', color: '@dk1' };
+  });
+}
+
+function drawBars(chart: Chart, { area, at, band }: Scale, bars: readonly Numbered[]): Figure {
+  const figure: Figure = { paths: [], items: [] };
+  const horizontal = isHorizontal(chart);
+  const stacked = isStacked(chart);
+  const group = 0.75 * band;
+  const thick = stacked ? group : group / Math.max(1, bars.length);
+  chart.categories.forEach((_, q) => {
+    const total = bars.reduce((sum, { one }) => sum + Math.max(0, valueAt(one, q)), 0);
+    let [above, below] = [0, 0];
+    bars.forEach(({ one, i }, j) => {
+      const value = valueAt(one, q);
+      const length = isPercent(chart) ? total && Math.max(0, value) / total : value;
+      const base = stacked ? (length >= 0 ? above : below) : 0;
+      if (length >= 0) above += length;
+      else below += length;
+      const [from, to] = [at(base), at(base + length)].sort((a, b) => a - b) as [number, number];
+      const offset = band * q + (band - group) / 2 + (stacked ? 0 : j * thick);
+      const bar: Rect = horizontal
+        ? { x: from, y: area.y + offset, w: to - from, h: thick }
+        : { x: area.x + offset, y: from, w: thick, h: to - from };
+      figure.paths.push(fillPath(rect(bar.x, bar.y, bar.w, bar.h), seriesColor(chart, i)));
+      if (!chart.labels || !value) return;
+      const text = isPercent(chart) ? fmtNumber(length, '0%') : fmtNumber(value, chart.numFmt);
+      figure.items.push({ text, size: 7, ...(stacked ? { ...bar, color: 'light' } : besideBar(bar, horizontal)) });
+    });
+  });
+  return figure;
+}
+
+const besideBar = ({ x, y, w, h }: Rect, horizontal: boolean): Omit<TextItem, 'text'> =>
+  horizontal
+    ? { x: x + w + 0.02, y, w: 0.6, h, align: 'left', color: '@dk1' }
+    : { x: x - 0.15, y: y - 0.18, w: w + 0.3, h: 0.18, color: '@dk1' };
+
+function drawLines(chart: Chart, { area, at, band }: Scale, lines: readonly Numbered[]): Figure {
+  const figure: Figure = { paths: [], items: [] };
+  const isArea = chart.type === 'area' || chart.type === 'stackedArea';
+  const sums = chart.categories.map(() => 0);
+  for (const { one, i } of lines) {
+    const color = seriesColor(chart, i);
+    const point = (value: number, q: number): Point => ({ x: area.x + band * (q + 0.5), y: at(value) });
+    const bases = sums.map(point);
+    const values = sums.map((_, q) => valueAt(one, q));
+    const tops = values.map((value, q) => point(sums[q]! + value, q));
+    if (chart.type === 'stackedArea') for (const [q, value] of values.entries()) sums[q]! += value;
+    if (isArea) figure.paths.push(fillPath(polylineToSegs([...tops, ...bases.reverse()], true), tintRef(color, 30)));
+    figure.paths.push(strokePath(line(...tops), color, 2));
+    if (!isArea) for (const { x, y } of tops) figure.paths.push(fillPath(ellipse(x, y, 0.035, 0.035), color));
+    if (chart.labels) {
+      figure.items.push(...tops.map(({ x, y }, q) => labelAbove(x, y, fmtNumber(values[q]!, chart.numFmt))));
+    }
+  }
+  return figure;
+}

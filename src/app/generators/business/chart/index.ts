@@ -1,0 +1,61 @@
+import { PATH_KIT } from '../../../core/presets/path-kit.ts';
+import { GENERATORS } from '../../../core/registries/generators.ts';
+import type { Rect, TextItem } from '../../../core/types/index.ts';
+import { fillPath } from '../../colored-paths.ts';
+import { drawing, textRect } from '../../drawing.ts';
+import { sideLabelWidth } from './axes.ts';
+import { drawBarsAndLines } from './bars-and-lines.ts';
+import type { Plot } from './figure.ts';
+import { chartLegend, type Side } from './legend.ts';
+import { drawPie } from './pie.ts';
+import { drawRadar } from './radar.ts';
+import { type ChartType, chartOf } from './record.ts';
+import { drawScatter } from './scatter.ts';
+
+const { rect } = PATH_KIT;
+
+const PLOTS: Partial<Record<ChartType, Plot>> = {
+  pie: drawPie,
+  doughnut: drawPie,
+  radar: drawRadar,
+  scatter: drawScatter,
+};
+
+GENERATORS.chart = ({ sol }, w, h) => {
+  const chart = chartOf(sol?.chart);
+  const top = chart.title ? 0.32 : 0.08;
+  const legend = chartLegend(chart, w, h, top);
+  const taken = (side: Side) => (legend?.side === side ? legend.size : 0);
+  const hasAxes = chart.type !== 'pie' && chart.type !== 'doughnut' && chart.type !== 'radar';
+  const [xTitle, yTitle] = hasAxes ? [chart.xTitle, chart.yTitle] : [];
+
+  const left = Math.min(0.4 * w, Math.max(0.45, sideLabelWidth(chart) + 0.05)) + (yTitle ? 0.25 : 0) + taken('left');
+  const y = top + 0.1 + taken('top');
+  const area: Rect = {
+    x: left,
+    y,
+    w: Math.max(0.2, w - left - 0.15 - taken('right')),
+    h: Math.max(0.2, h - y - 0.35 - (xTitle ? 0.22 : 0) - taken('bottom')),
+  };
+
+  const heading = { bold: true, color: '@dk1' };
+  const titles: TextItem[] = [];
+  if (chart.title) titles.push({ x: 0, y: 0.04, w, h: 0.28, text: chart.title, size: 12, ...heading });
+  if (xTitle) {
+    titles.push({ x: area.x, y: area.y + area.h + 0.3, w: area.w, h: 0.22, text: xTitle, size: 8, ...heading });
+  }
+  if (yTitle) {
+    const x = taken('left') + 0.13 - area.h / 2;
+    const middle = area.y + area.h / 2;
+    titles.push({ x, y: middle - 0.11, w: area.h, h: 0.22, text: yTitle, size: 8, angle: 90, ...heading });
+  }
+
+  const plot = (chart.type && Object.hasOwn(PLOTS, chart.type) && PLOTS[chart.type]) || drawBarsAndLines;
+  const { paths, items } = plot(chart, area);
+  return drawing(
+    [fillPath(rect(0, 0, w, h), '#ffffff'), ...(legend?.paths ?? []), ...paths],
+    textRect(0, 0, w, h),
+    undefined,
+    [...titles, ...(legend?.items ?? []), ...items],
+  );
+};

@@ -1,0 +1,55 @@
+import { arcSegments } from '../../../core/geometry/curves.ts';
+import { PATH_KIT } from '../../../core/presets/path-kit.ts';
+import type { Segments } from '../../../core/types/index.ts';
+import { fillPath } from '../../colored-paths.ts';
+import type { Figure, Plot } from './figure.ts';
+import { fmtNumber } from './number-format.ts';
+import { sliceColor, valueAt } from './record.ts';
+
+const { ellipse } = PATH_KIT;
+
+const WHITE_EDGE = { strokeColor: '#ffffff', strokeW: 1 };
+
+/** A slice needs more than this share for its label. */
+const LABELLED = 0.04;
+
+/** Pies and doughnuts show the first series, clockwise from the top. */
+export const drawPie: Plot = (chart, { x, y, w, h }) => {
+  const [first] = chart.series;
+  const values = chart.categories.map((_, i) => (first ? Math.max(0, valueAt(first, i)) : 0));
+  const total = values.reduce((sum, value) => sum + value, 0) || 1;
+  const R = Math.min(w, h) / 2;
+  const [cx, cy] = [x + w / 2, y + h / 2];
+  const figure: Figure = { paths: [], items: [] };
+  let passed = 0;
+  values.forEach((value, i) => {
+    const share = value / total;
+    if (share <= 0) return;
+    const angle = -Math.PI / 2 + 2 * Math.PI * passed;
+    const slice = share < 1 ? wedge(cx, cy, R, angle, 2 * Math.PI * share) : ellipse(cx, cy, R, R);
+    figure.paths.push(fillPath(slice, sliceColor(i), true, true, WHITE_EDGE));
+    if (chart.labels !== false && share > LABELLED) {
+      const middle = angle + Math.PI * share;
+      figure.items.push({
+        x: cx + 0.62 * R * Math.cos(middle) - 0.35,
+        y: cy + 0.62 * R * Math.sin(middle) - 0.1,
+        w: 0.7,
+        h: 0.2,
+        text: chart.numFmt ? fmtNumber(value, chart.numFmt) : `${Math.round(share * 100)}%`,
+        size: 8,
+        bold: true,
+        color: 'light',
+      });
+    }
+    passed += share;
+  });
+  if (chart.type === 'doughnut') figure.paths.push(fillPath(ellipse(cx, cy, R / 2, R / 2), '#ffffff'));
+  return figure;
+};
+
+const wedge = (cx: number, cy: number, r: number, angle: number, sweep: number): Segments => [
+  [0, cx, cy],
+  [1, cx + r * Math.cos(angle), cy + r * Math.sin(angle)],
+  ...arcSegments(cx, cy, r, r, angle, sweep),
+  [3],
+];

@@ -1,0 +1,43 @@
+import { PATH_KIT } from '../../../core/presets/path-kit.ts';
+import { fillPath, strokePath } from '../../colored-paths.ts';
+import { rightwardAxis, upwardAxis, valueAxis } from './axes.ts';
+import { type Figure, labelAbove, type Plot } from './figure.ts';
+import { fmtNumber } from './number-format.ts';
+import { seriesColor, valueAt } from './record.ts';
+import { axisRange, tickLabel } from './value-axis.ts';
+
+const { line, ellipse } = PATH_KIT;
+
+/** A category that is a number is the place of its points; any other stands at its place in the list. */
+function placeOf(category: string, i: number): number {
+  const number = String(category).trim() ? Number(category) : Number.NaN;
+  return Number.isFinite(number) ? number : i + 1;
+}
+
+export const drawScatter: Plot = (chart, area) => {
+  const { series } = chart;
+  const places = chart.categories.map(placeOf);
+  const across = places.reduce(([lo, hi], place) => [Math.min(lo, place), Math.max(hi, place)], [0, 0]);
+  const [xAxis, yAxis] = [axisRange(across[0]!, across[1]!), valueAxis(chart)];
+  const xOf = (value: number) => area.x + (area.w * (value - xAxis.min)) / (xAxis.max - xAxis.min);
+  const bottom = area.y + area.h;
+  const yOf = (value: number) => bottom - (area.h * (value - yAxis.min)) / (yAxis.max - yAxis.min);
+
+  const up = upwardAxis(chart, area, yAxis, yOf);
+  const right = rightwardAxis(chart, area, xAxis, xOf, value => tickLabel(value), '#ececec');
+  const axes = line({ x: area.x, y: area.y }, { x: area.x, y: bottom }, { x: area.x + area.w, y: bottom });
+  const figure: Figure = {
+    paths: [...up.paths, ...right.paths, strokePath(axes, '#7f7f7f')],
+    items: [...up.items, ...right.items],
+  };
+  series.forEach((one, i) => {
+    places.forEach((place, k) => {
+      if (typeof one.values?.[k] !== 'number') return;
+      const value = valueAt(one, k);
+      const [x, y] = [xOf(place), yOf(value)];
+      figure.paths.push(fillPath(ellipse(x, y, 0.045, 0.045), seriesColor(chart, i)));
+      if (chart.labels) figure.items.push(labelAbove(x, y, fmtNumber(value, chart.numFmt)));
+    });
+  });
+  return figure;
+};

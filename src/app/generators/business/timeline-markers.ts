@@ -1,0 +1,153 @@
+import { PATH_KIT } from '../../core/presets/path-kit.ts';
+import { GENERATORS } from '../../core/registries/generators.ts';
+import type { ConnPoint, Point, ResolvedPath, Segments, Shape, TextItem } from '../../core/types/index.ts';
+import { fillPath, strokePath } from '../colored-paths.ts';
+import { drawing, textRect } from '../drawing.ts';
+import { textWidth } from '../text-width.ts';
+import { fmtDateAs } from './date-format.ts';
+
+declare module '../../core/types/solution.ts' {
+  interface SolutionData {
+    /** What a marker of a timeline is. */
+    kind?: string;
+    /** The day of a milestone. */
+    date?: string;
+    /** The days of an interval; the end is included. */
+    start?: string;
+    end?: string;
+    /** False hides the dates of a marker. */
+    showDate?: boolean;
+    /** One of `TL_DATE_FORMATS`. */
+    fmt?: string;
+  }
+}
+
+const { rect, rrect, line, ellipse, P } = PATH_KIT;
+
+const closed = (...points: Point[]): Segments => [...line(...points), [3]];
+
+const BOTTOM: ConnPoint[] = [{ x: 0.5, y: 1, dir: { x: 0, y: 1 } }];
+
+/** Where a milestone's symbol stands: its size, the middle, and the bottom of the shape. */
+type Symbol = (r: number, c: number, h: number) => Segments;
+
+const diamond: Symbol = (r, c, h) =>
+  closed({ x: c, y: h - r }, { x: c + r / 2, y: h - r / 2 }, { x: c, y: h }, { x: c - r / 2, y: h - r / 2 });
+
+const [LINE, FLAG, BLOCK] = [3, 6, 7];
+
+const SYMBOLS: Record<number, Symbol> = {
+  1: (r, c, h) => ellipse(c, h - r / 2, r / 2, r / 2),
+  2: (r, c, h) => closed({ x: c - r / 2, y: h - r }, { x: c + r / 2, y: h - r }, { x: c, y: h }),
+  4: (r, c, h) => closed({ x: c, y: h - r }, { x: c + r / 2, y: h }, { x: c - r / 2, y: h }),
+  5: (r, c, h) => rect(c - 0.4 * r, h - 0.9 * r, 0.8 * r, 0.8 * r),
+};
+
+/** The size of a milestone's symbol, which stands at the bottom of its shape. */
+export const milestoneSize = (w: number): number => Math.min(w, 0.22);
+
+GENERATORS.tlMilestone = ({ sol }, w, h, params) => {
+  const style = Number(params.style);
+  const r = milestoneSize(w);
+  const c = w / 2;
+  const hasStemOnly = style === LINE || style === FLAG;
+  const isBlock = style === BLOCK;
+  const text = isBlock ? textRect(0, 0, w, 0.3 * h) : textRect(-0.6, 0, w + 0.6, 0.3 * h);
+  const items: TextItem[] = [];
+  let top = (isBlock ? 0.3 : 0.32) * h;
+  if (sol?.date && sol.showDate !== false) {
+    const y = 0.3 * h + (isBlock ? 0.01 : -0.02);
+    items.push({ x: -0.5, y, w: w + 1, h: 0.18, text: fmtDateAs(sol.date, sol.fmt), size: 7, color: 'dim' });
+    // The stem begins below the date.
+    top = Math.min(Math.max(top, y + 0.18), h - r);
+  }
+  const stem = P(line({ x: c, y: hasStemOnly ? h : h - r }, { x: c, y: top }), 'line', false);
+  const paths: ResolvedPath[] = [stem];
+  if (isBlock) paths.unshift(P(rect(0, 0, w, 0.3 * h), 'lighter'));
+  if (style === FLAG) {
+    const flag = Math.min(0.16 * h, h - top);
+    paths.push(P(closed({ x: c, y: top }, { x: c + 1.1 * r, y: top + flag / 2 }, { x: c, y: top + flag })));
+  } else if (style !== LINE) paths.push(P((SYMBOLS[style] ?? diamond)(r, c, h)));
+  return drawing(paths, text, BOTTOM, items);
+};
+
+/** The body of an interval, in the lower half of its shape. */
+type Body = (w: number, h: number) => ResolvedPath[];
+
+const bracket: Body = (w, h) => [
+  P(line({ x: 0, y: h }, { x: 0, y: 0.55 * h }, { x: w, y: 0.55 * h }, { x: w, y: h }), 'line', false),
+];
+
+const halfBracket: Body = (w, h) => [
+  P(line({ x: 0, y: h }, { x: 0, y: 0.55 * h }, { x: w, y: 0.55 * h }), 'line', false),
+];
+
+const cylinder: Body = (w, h) => [
+  P(rrect(0, 0.5 * h, w, 0.5 * h, 0.25 * h)),
+  P(rrect(0.08 * h, 0.56 * h, Math.max(0, w - 0.16 * h), 0.1 * h, 0.05 * h), 'lighter', true, false),
+];
+
+const span: Body = (w, h) => {
+  const end = (x: number) => line({ x, y: 0.6 * h }, { x, y: 0.9 * h });
+  return [P([...line({ x: 0, y: 0.75 * h }, { x: w, y: 0.75 * h }), ...end(0), ...end(w)], 'line', false)];
+};
+
+const block: Body = (w, h) => [P(rrect(0, 0.5 * h, w, 0.5 * h, Math.min(0.06, 0.2 * h)))];
+
+interface IntervalLook {
+  body: Body;
+  /** The colour of dates in the body; they never stand in one that is a line. */
+  ink?: string;
+}
+
+const INTERVALS: IntervalLook[] = [
+  { body: block, ink: 'light' },
+  { body: bracket, ink: 'dim' },
+  { body: halfBracket, ink: 'dim' },
+  { body: cylinder, ink: 'light' },
+  { body: span },
+  { body: (w, h) => [P(rect(0, 0.5 * h, w, 0.5 * h), 'white')], ink: 'dim' },
+  { body: (w, h) => [P(rect(0, 0.5 * h, w, 0.5 * h), 'norm', true, false)], ink: 'light' },
+];
+
+/** What the text and the dates of an interval have at least, however short it is. */
+const TEXT_WIDTH = 1.2;
+const DATE_H = 0.14;
+
+GENERATORS.tlInterval = ({ sol }, w, h, params) => {
+  const { body, ink } = INTERVALS[Number(params.style)] ?? INTERVALS[0]!;
+  const paths = body(w, h);
+  const dates = datesOf(sol);
+  const width = Math.max(w, TEXT_WIDTH, textWidth(dates ?? '', 7));
+  const x = (w - width) / 2;
+  if (!dates) return drawing(paths, textRect(x, 0, x + width, 0.5 * h), undefined, []);
+  const item = { text: dates, size: 7 };
+  if (ink && textWidth(dates, 7) <= w) {
+    const items: TextItem[] = [{ x: 0, y: 0.5 * h, w, h: 0.5 * h, color: ink, ...item }];
+    return drawing(paths, textRect(x, 0, x + width, 0.5 * h), undefined, items);
+  }
+  const y = 0.5 * h - DATE_H;
+  const items: TextItem[] = [{ x, y, w: width, h: DATE_H, color: 'dim', ...item }];
+  return drawing(paths, textRect(x, Math.min(0, y - DATE_H), x + width, y), undefined, items);
+};
+
+function datesOf(sol: Shape['sol']): string | undefined {
+  if (!sol?.start || sol.showDate === false) return undefined;
+  return [sol.start, sol.end || sol.start].map(day => fmtDateAs(day, sol.fmt)).join(' – ');
+}
+
+const TODAY = '#d63b2f';
+
+GENERATORS.tlToday = (_shape, w, h) => {
+  const tip = 0.22 * h;
+  const s = Math.min(0.12, w);
+  const top = tip - 0.8 * s;
+  const marker = closed({ x: w / 2 - s / 2, y: top }, { x: w / 2 + s / 2, y: top }, { x: w / 2, y: tip });
+  const paths = [strokePath(line({ x: w / 2, y: tip }, { x: w / 2, y: h }), TODAY, 1.5, 2), fillPath(marker, TODAY)];
+  return drawing(paths, textRect(-0.6, 0, w + 0.6, top), []);
+};
+
+GENERATORS.tlElapsed = (_shape, w, h) => {
+  const end = line({ x: w, y: -0.04 }, { x: w, y: h + 0.04 });
+  return drawing([P(rect(0, 0, w, h), 'norm', true, false), P(end, 'line', false)], textRect(0, 0, w, h), []);
+};

@@ -1,0 +1,155 @@
+import { PATH_KIT } from '../../core/presets/path-kit.ts';
+import { GENERATORS } from '../../core/registries/generators.ts';
+import type { ResolvedPath, Segments, TextItem } from '../../core/types/index.ts';
+import { addDays, todayIso } from '../../lib/days.ts';
+import { strokePath } from '../colored-paths.ts';
+import { drawing, textRect } from '../drawing.ts';
+import { textWidth } from '../text-width.ts';
+import { fmtDateAs } from './date-format.ts';
+import { type TimelineRecord, timelineFraction, timelineTicks } from './timeline-scale.ts';
+
+declare module '../../core/types/solution.ts' {
+  interface SolutionData {
+    timeline?: TimelineRecord;
+    /** Where the timeline that this one expands shows its start and its end, in this shape's box. */
+    expand?: { x0: number; y0: number; x1: number; y1: number };
+  }
+}
+
+const { rect, rrect, line, P } = PATH_KIT;
+
+const [ARROW, CYLINDER, LINE, RULER, DIVIDED] = [1, 2, 3, 4, 5];
+
+/** How thick the bar of a timeline is that stands in a shape of that height. */
+export const timelineBarHeight = (style: number, h: number): number => Math.min(h / 2, style === RULER ? 0.34 : 0.28);
+
+interface Bar {
+  style: number;
+  w: number;
+  h: number;
+  /** Thickness and top. */
+  r: number;
+  s: number;
+}
+
+interface Mark {
+  x: number;
+  label: string;
+  major: boolean;
+}
+
+GENERATORS.timeline = ({ sol }, w, h) => {
+  const record = sol?.timeline ?? { start: todayIso(), end: addDays(todayIso(), 180) };
+  const style = Number(record.style ?? sol?.style ?? 0);
+  const r = timelineBarHeight(style, h);
+  const bar: Bar = { style, w, h, r, s: (h - r) / 2 };
+  const { s } = bar;
+  const marks: Mark[] =
+    record.showTicks === false
+      ? []
+      : timelineTicks(record)
+          .map(({ day, label, major }) => ({ x: timelineFraction(record, day) * w, label, major }))
+          .filter(({ x }) => x >= -1e-6 && x <= w + 1e-6);
+
+  const paths = [...drawBar(bar, marks), ...drawMarks(bar, marks)];
+  const items = record.showTickDates === false ? [] : style === DIVIDED ? cellDates(bar, marks) : markDates(bar, marks);
+  if (record.showEnds !== false) {
+    const end = { y: s, w: 1.25, h: r, size: 7, color: 'dim' };
+    items.push(
+      { ...end, x: -1.3, text: fmtDateAs(record.start, record.endFmt), align: 'right' },
+      { ...end, x: w + (style === ARROW ? 0.07 : 0.05), text: fmtDateAs(record.end, record.endFmt), align: 'left' },
+    );
+  }
+  const today = timelineFraction(record, todayIso());
+  if (record.showToday && today >= 0 && today <= 1) {
+    paths.push(strokePath(line({ x: today * w, y: 0 }, { x: today * w, y: h }), '#d63b2f', 1.5, 2));
+  }
+  const { x0, y0, x1, y1 } = sol?.expand ?? {};
+  if ([x0, y0, x1, y1].every(Number.isFinite)) {
+    const guides = [...line({ x: 0, y: s }, { x: x0!, y: y0! }), ...line({ x: w, y: s }, { x: x1!, y: y1! })];
+    paths.push(strokePath(guides, '#7f7f7f', 0.75, 2));
+  }
+  return drawing(paths, textRect(0, s, w, s + r), undefined, items);
+};
+
+function drawBar({ style, w, h, r, s }: Bar, marks: readonly Mark[]): ResolvedPath[] {
+  switch (style) {
+    case ARROW: {
+      const tip = Math.max(0, w - r);
+      const [top, bottom] = [s, s + r];
+      const corners = [
+        { x: 0, y: top },
+        { x: tip, y: top },
+        { x: w, y: h / 2 },
+        { x: tip, y: bottom },
+        { x: 0, y: bottom },
+      ];
+      return [P([...line(...corners), [3]])];
+    }
+    case CYLINDER: {
+      const shine = rrect(0.25 * r, s + 0.12 * r, Math.max(0, w - 0.5 * r), 0.22 * r, 0.11 * r);
+      return [P(rrect(0, s, w, r, r / 2)), P(shine, 'lighter', true, false)];
+    }
+    case LINE:
+      return [P(line({ x: 0, y: h / 2 }, { x: w, y: h / 2 }), 'line', false)];
+    case RULER:
+      return [P(rect(0, s, w, r), 'white')];
+    case DIVIDED: {
+      const cells = cellsOf(w, marks).map(({ x, w }, i) => P(rect(x, s, w, r), i % 2 ? 'light' : 'norm', true, false));
+      return [...cells, P(rect(0, s, w, r), 'line', false)];
+    }
+    default:
+      return [P(rect(0, s, w, r))];
+  }
+}
+
+/** The cells of a divided bar, each with the label of the mark at its beginning. */
+function cellsOf(w: number, marks: readonly Mark[]): { x: number; w: number; label?: string }[] {
+  const inside = marks.filter(({ x }) => x > 1e-6 && x < w - 1e-6);
+  const first = marks.find(({ x }) => x <= 1e-6);
+  const starts = [{ x: 0, label: first?.label }, ...inside];
+  return starts.map(({ x, label }, i) => ({ x, w: (starts[i + 1]?.x ?? w) - x, label }));
+}
+
+function drawMarks({ style, h, r, s }: Bar, marks: readonly Mark[]): ResolvedPath[] {
+  if (style === DIVIDED || marks.length === 0) return [];
+  const bottom = s + r;
+  const up = (x: number, from: number, to: number): Segments => line({ x, y: from }, { x, y: to });
+  const segs = marks.flatMap(({ x, major }, i) => {
+    if (style === LINE) return up(x, h / 2 - 0.05, h / 2 + 0.05);
+    if (style !== RULER) return up(x, bottom, bottom + 0.08);
+    const next = marks[i + 1];
+    const half = next ? up((x + next.x) / 2, bottom, bottom - 0.18 * r) : [];
+    return [...up(x, bottom, bottom - (major ? 0.6 : 0.32) * r), ...half];
+  });
+  return [P(segs, 'line', false)];
+}
+
+const LABEL_SIZE = 7;
+
+/** Below the bar, at every second, third … mark where they stand closer than their dates are wide. */
+function markDates({ style, w, h, r, s }: Bar, marks: readonly Mark[]): TextItem[] {
+  const widest = Math.max(0.55, ...marks.map(({ label }) => textWidth(label, LABEL_SIZE)));
+  const n = Math.max(1, Math.ceil(widest / Math.max(0.01, w / Math.max(1, marks.length))));
+  const width = Math.max(0.8, widest);
+  return marks
+    .filter((_, i) => i % n === 0)
+    .map(({ x, label }) => ({
+      x: x - width / 2,
+      y: style === LINE ? h / 2 + 0.1 : s + r + 0.08,
+      w: width,
+      h: 0.2,
+      text: label,
+      size: LABEL_SIZE,
+      vAlign: 'top',
+      color: '@dk1',
+    }));
+}
+
+/** In the cells that are wide enough. */
+const cellDates = ({ w, r, s }: Bar, marks: readonly Mark[]): TextItem[] =>
+  cellsOf(w, marks).flatMap((cell, i) =>
+    cell.label && cell.w >= textWidth(cell.label, LABEL_SIZE)
+      ? [{ x: cell.x, y: s, w: cell.w, h: r, text: cell.label, size: LABEL_SIZE, color: i % 2 ? '@dk1' : 'light' }]
+      : [],
+  );
