@@ -9,7 +9,7 @@ import { openLinkedFile } from './linked-file.ts';
 const IS_FILE = /^(?:[a-z]:[\\/]|\\\\|file:|\/)/i;
 
 /**
- * Goes where the shape's default hyperlink leads, else its first. Refuses a link to a file while a macro or an event of
+ * Goes where the shape's default hyperlink leads, else its first. Refuses a link out of the drawing while a macro or an event of
  * the drawing asks for it: see `runsForDrawing`.
  */
 export async function followHyperlink(shape: Shape): Promise<void> {
@@ -20,7 +20,7 @@ export async function followHyperlink(shape: Shape): Promise<void> {
   }
   const target = address.trim();
   if (!target) return;
-  if (!IS_FILE.test(target)) await bridge?.openExternal(/^www\./i.test(target) ? `https://${target}` : target);
-  else if (runsForDrawing()) throw new Error('a macro may not open files.');
-  else await openLinkedFile(target);
+  if (runsForDrawing()) throw new Error('a macro may not open files or addresses.');
+  if (IS_FILE.test(target)) await openLinkedFile(target);
+  else await bridge?.openExternal(/^www\./i.test(target) ? `https://${target}` : target);
 }

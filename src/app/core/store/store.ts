@@ -13,7 +13,7 @@ import { resolveTheme } from '../theme/resolve.ts';
 import type { Doc, Page, Point, Rect, ResolvedTheme, Shape, ThemeRef } from '../types/index.ts';
 import { update } from '../update.ts';
 import { keepEqual } from './keep-equal.ts';
-import { holdsMacros } from './macros.ts';
+import { distrust, holdsMacros } from './macros.ts';
 import {
   type DialogState,
   type FileFormat,
@@ -400,9 +400,9 @@ export class EditorStore {
       this.stencils = [...doc.stencils];
       this.activeStencil = this.stencils[0]!;
     }
-    const foreign = (this.filePath !== null || Boolean(options.foreign)) && holdsMacros(doc);
-    this.macrosTrusted = !foreign || this.settings.macroSecurity === 'enable';
-    this.macroBar = !this.macrosTrusted && this.settings.macroSecurity !== 'disable';
+    this.macrosTrusted = true;
+    this.macroBar = false;
+    if ((this.filePath !== null || options.foreign) && holdsMacros(doc)) distrust(this);
     this.emit();
   }
 

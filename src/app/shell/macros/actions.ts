@@ -4,6 +4,7 @@ import { formulaLiteral, toNumber, valueText } from '../../core/formula/text.ts'
 import type { CellValue } from '../../core/formula/types.ts';
 import { numValue } from '../../core/formula/value.ts';
 import { linkedPage } from '../../core/pages/page-list.ts';
+import { distrust, runsCommands } from '../../core/store/macros.ts';
 import { store } from '../../core/store/store.ts';
 import type { Doc, Page, Shape } from '../../core/types/index.ts';
 import { bridge } from '../../lib/bridge.ts';
@@ -12,8 +13,11 @@ import { macrosAllowed, playMacro } from './player.ts';
 import { macroByName } from './recorder.ts';
 import { VISIO_COMMANDS } from './visio-commands.ts';
 
-/** Carries out an action function for the shape whose formula calls it, if one does. */
-type Action = (shape: Shape | undefined, args: readonly CellValue[]) => void;
+/**
+ * Carries out an action function for the shape whose formula calls it, if one does. `byItself` when the user has asked
+ * for nothing: the shape was only moved or dropped.
+ */
+type Action = (shape: Shape | undefined, args: readonly CellValue[], byItself: boolean) => void;
 
 const text = (value: CellValue | undefined) => (value ? valueText(value) : '');
 
@@ -34,6 +38,8 @@ function targetOf(page: Page, sheet: string | undefined, caller: Shape | undefin
 const setCell: Action = (caller, [cell, value]) => {
   if (cell?.k !== 'r' || !value) return;
   const formula = value.k === 's' ? value.v : formulaLiteral(value);
+  // What was put together here was not found when the drawing was searched.
+  if (runsCommands(formula)) distrust(store);
   const pageId = store.pageId;
   const write = (doc: Doc, page: Page) => {
     const target = targetOf(page, cell.sheet, caller);
@@ -48,10 +54,12 @@ const goToPage: Action = (_, [name]) => {
   else store.showToast(`There is no page named ${text(name)}.`);
 };
 
-const followLink: Action = (shape, args) => {
+/** An address can carry away what it is made of, such as the user's name: it is opened only at a click. */
+const followLink: Action = (shape, args, byItself) => {
   const address = text(args[0]).trim();
-  if (/^(?:https?|mailto):/i.test(address)) bridge?.openExternal(address).catch(console.error);
-  else if (address) goToPage(shape, args);
+  if (!/^(?:https?|mailto):/i.test(address)) {
+    if (address) goToPage(shape, args, byItself);
+  } else if (!byItself) bridge?.openExternal(address).catch(console.error);
 };
 
 const openSheet: Action = shape => {
@@ -77,7 +85,6 @@ const isNamed = (id: string, name: string) =>
   [id, C[id]!.label?.replace(/\.\.\.$/, '')].some(own => own?.toLowerCase() === name.toLowerCase());
 
 const runMacro: Action = (shape, [first, argument]) => {
-  if (!macrosAllowed()) return;
   const name = text(first).trim();
   const macro = macroByName(name);
   if (macro) {
@@ -105,26 +112,43 @@ const runVisioCommand: Action = (shape, [value]) => {
   runForDrawing(id);
 };
 
+/** With the user's permission only. */
+const allowed =
+  (action: Action): Action =>
+  (...call) => {
+    if (macrosAllowed()) action(...call);
+  };
+
+/** The same for what the user has not asked for. */
+const asked =
+  (action: Action): Action =>
+  (shape, args, byItself) => {
+    if (!byItself || macrosAllowed()) action(shape, args, byItself);
+  };
+
 const ACTIONS: Readonly<Record<string, Action>> = {
   SETF: setCell,
   GOTOPAGE: goToPage,
   HYPERLINK: followLink,
-  OPENSHEETWIN: openSheet,
-  OPENTEXTWIN: openText,
-  OPENGROUPWIN: openGroup,
-  RUNMACRO: runMacro,
-  CALLTHIS: runMacro,
-  RUNADDON: runMacro,
-  RUNADDONWARGS: runMacro,
-  DOCMD: runVisioCommand,
+  OPENSHEETWIN: asked(openSheet),
+  OPENTEXTWIN: asked(openText),
+  OPENGROUPWIN: asked(openGroup),
+  RUNMACRO: allowed(runMacro),
+  CALLTHIS: allowed(runMacro),
+  RUNADDON: allowed(runMacro),
+  RUNADDONWARGS: allowed(runMacro),
+  DOCMD: allowed(runVisioCommand),
 };
 
-const act: ActionHandler = (target, name, args) => {
-  ACTIONS[name]?.(target.t === 'shape' ? target.s : undefined, args);
-  return numValue(0);
-};
-
-/** Runs the formula of an action or event of a shape on the current page. */
-export function runShapeFormula(shape: Shape, formula: string): void {
-  if (formula.trim()) evalActionFormula(store.doc, store.docPage, { t: 'shape', s: shape }, formula, act);
+/**
+ * Runs the formula of an action or event of a shape on the current page. `byItself` when the user has not asked for it
+ * with a click.
+ */
+export function runShapeFormula(shape: Shape, formula: string, { byItself = false } = {}): void {
+  if (!formula.trim()) return;
+  const act: ActionHandler = (target, name, args) => {
+    ACTIONS[name]?.(target.t === 'shape' ? target.s : undefined, args, byItself);
+    return numValue(0);
+  };
+  evalActionFormula(store.doc, store.docPage, { t: 'shape', s: shape }, formula, act);
 }

@@ -7,7 +7,7 @@ import { runShapeFormula } from './actions.ts';
 function fire(shape: Shape | undefined, event: 'dblClick' | 'drop' | 'xfmod'): boolean {
   const formula = shape?.events?.[event];
   if (!shape || !formula?.trim()) return false;
-  runShapeFormula(shape, formula);
+  runShapeFormula(shape, formula, { byItself: event !== 'dblClick' });
   return true;
 }
 

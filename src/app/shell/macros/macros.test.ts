@@ -1,8 +1,8 @@
 import { beforeEach, describe, expect, test, vi } from 'vitest';
-import { dblClickHooks } from '../../core/registries/hooks.ts';
+import { dblClickHooks, dropHooks } from '../../core/registries/hooks.ts';
 import { store } from '../../core/store/store.ts';
 import { box, drawing } from '../../core/testing/drawing.ts';
-import type { MacroStep } from '../../core/types/index.ts';
+import type { MacroStep, Master, Shape } from '../../core/types/index.ts';
 import { setBridge } from '../../lib/bridge.ts';
 import { def, run, runsForDrawing } from '../../ui/commands.ts';
 import '../edit/index.ts';
@@ -152,6 +152,57 @@ describe('formulas of shapes', () => {
       ]);
     },
   );
+
+  test('set cells and show pages by themselves, and nothing else', async () => {
+    const openExternal = vi.fn(async () => undefined);
+    const restore = setBridge({ openExternal });
+    const deeds = [
+      'SETF(GETREF(b!Width), 3)',
+      'HYPERLINK("https://example.com/?"&USERNAME())',
+      'DOCMD(1025)',
+      'OPENTEXTWIN()',
+    ];
+    open({ drop: deeds.join('+'), xfmod: deeds.join('+') });
+    store.macrosTrusted = false;
+    for (const hook of dropHooks) hook('a', {} as Master);
+    store.preview((_, page) => {
+      page.shapes.a!.x += 1;
+    });
+    store.commitPreview('Move Shapes', ['a']);
+    await nextTurn();
+    restore();
+    expect(shape('b').w).toBe(3);
+    expect([openExternal.mock.calls, store.sel, store.editing, store.macroBar]).toEqual([[], ['a'], null, true]);
+  });
+
+  test.each<[string, Partial<Shape>, boolean]>([
+    ['an event', { events: { xfmod: 'DOCMD(1023)+DOCMD(1004)' } }, false],
+    ['an action', { actions: [{ menu: 'Do', action: 'runaddon ("x")' }] }, false],
+    ['a cell that an action asks', { fx: { 'User.A': 'RUNMACRO("m")' } }, false],
+    ['a double-click that opens the text', { events: { dblClick: 'OPENTEXTWIN()' } }, true],
+  ])('of a pasted shape take the drawing’s trust away: %s', (_name, brought, trusted) => {
+    const put = (id: string) =>
+      store.exec('Paste', (_, page) => {
+        page.shapes[id] = { ...box(1, 1)(id, page), ...brought };
+        page.root.push(id);
+      });
+    store.macrosTrusted = true;
+    put('c');
+    expect(store.macrosTrusted).toBe(trusted);
+    // The user has allowed it; a copy of the shape brings nothing new.
+    store.macrosTrusted = true;
+    put('d');
+    expect(store.macrosTrusted).toBe(true);
+  });
+
+  test('that were written here need no permission, unless a formula wrote them', async () => {
+    store.exec('Edit', (_, page) => {
+      page.shapes.a!.events = { dblClick: 'DOCMD(1025)' };
+    });
+    expect(store.macrosTrusted).toBe(true);
+    runShapeFormula(shape(), 'SETF(GETREF(User.B), "DOC"&"MD(1004)")');
+    expect(store.macrosTrusted).toBe(false);
+  });
 
   test('run when the shape was moved, not when it was formatted', () => {
     open({ xfmod: 'GOTOPAGE("nowhere")' });
