@@ -1,6 +1,7 @@
 import { apply, invertMatrix } from '../../core/geometry/matrix.ts';
 import { clamp, pointInRect } from '../../core/geometry/rect.ts';
 import { shapeBounds, worldMatrix } from '../../core/model/frame.ts';
+import { takesPart } from '../../core/pages/layers.ts';
 import type { Page, Point, Rect, Shape } from '../../core/types/index.ts';
 
 declare module '../../core/types/solution.ts' {
@@ -18,9 +19,8 @@ export const isNetBus = ({ sol }: Shape): boolean => Boolean(sol?.netBus || sol?
 export function plainShapeAt(page: Page, p: Point, skip: Shape): Shape | undefined {
   const id = page.root.findLast(id => {
     const shape = page.shapes[id];
-    if (!shape || id === skip.id || shape.hidden || shape.kind === 'line' || shape.cont || isNetBus(shape))
-      return false;
-    return pointInRect(shapeBounds(page, shape), p);
+    if (!shape || id === skip.id || shape.kind === 'line' || shape.cont || isNetBus(shape)) return false;
+    return takesPart(page, shape) && pointInRect(shapeBounds(page, shape), p);
   });
   return id === undefined ? undefined : page.shapes[id];
 }

@@ -1,5 +1,6 @@
 import { shapeBounds } from '../../core/model/frame.ts';
 import { keptBounds } from '../../core/pages/bounds.ts';
+import { takesPart } from '../../core/pages/layers.ts';
 import type { Page, Rect, Shape } from '../../core/types/index.ts';
 
 /** What a shape may be used for, by the layers it is on. */
@@ -31,7 +32,7 @@ export function allTargets(page: Page): readonly Target[] {
   const visit = (ids: readonly string[], isTop: boolean) => {
     for (const id of ids) {
       const shape = page.shapes[id];
-      if (!shape || shape.hidden || shape.kind === 'guide') continue;
+      if (!shape || !takesPart(page, shape)) continue;
       targets.push(isTop ? topTarget(page, shape) : { shape, bounds: shapeBounds(page, shape) });
       if (shape.children) visit(shape.children, false);
     }

@@ -3,6 +3,7 @@ import { shapeBounds } from '../../core/model/frame.ts';
 import { placeMaster } from '../../core/model/place.ts';
 import { textOf } from '../../core/model/rich-text.ts';
 import { copyShapes } from '../../core/pages/copy.ts';
+import { takesPart } from '../../core/pages/layers.ts';
 import { store } from '../../core/store/store.ts';
 import type { Doc, Master, Page, Point, Shape } from '../../core/types/index.ts';
 import { masterById } from '../../library/master-by-id.ts';
@@ -29,7 +30,7 @@ function neighbour(page: Page, shape: Shape, u: Point): Shape | undefined {
   let distance = FARTHEST;
   for (const id of page.root) {
     const other = page.shapes[id];
-    if (!other || other === shape || other.kind === 'line' || other.kind === 'guide' || other.hidden) continue;
+    if (!other || other === shape || other.kind === 'line' || !takesPart(page, other)) continue;
     if (other.cont || (other.sol && 'cff' in other.sol)) continue;
     const bounds = shapeBounds(page, other);
     const to = centerOf(bounds);

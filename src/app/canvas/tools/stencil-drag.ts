@@ -2,6 +2,7 @@ import { distanceToPolyline } from '../../core/geometry/polyline.ts';
 import { pointInRect } from '../../core/geometry/rect.ts';
 import { pageRoutePoints } from '../../core/pages/bounds.ts';
 import { containerAt, listInsertBar } from '../../core/pages/drop-target.ts';
+import { isOnLockedLayer } from '../../core/pages/touch.ts';
 import { store } from '../../core/store/store.ts';
 import type { Master, Page, Point, Shape } from '../../core/types/index.ts';
 import { ppi, toPage } from '../../core/view/viewport.ts';
@@ -18,7 +19,9 @@ const SPLIT_REACH = 6;
 const NONE: ReadonlySet<string> = new Set();
 
 /** Stands for the shape that is not on the page yet. */
-const INCOMING = { id: '' } as Shape;
+function incoming({ kind, w, h, cont, sol }: Master, { x, y }: Point): Shape {
+  return { id: '', kind: kind ?? 'shape', name: '', x, y, w, h, sol, ...(cont && { cont: { members: [], ...cont } }) };
+}
 
 /** The master that is being dragged from a stencil. */
 let dragged: Master | null = null;
@@ -56,7 +59,7 @@ function show(master: Master, q: Point, arrow: boolean): void {
   }
   overlay.ghost = { master, at };
   if (master.cont) return;
-  const container = containerAt(page, at, NONE, INCOMING);
+  const container = containerAt(page, at, NONE, incoming(master, at));
   if (container) {
     overlay.container = container.id;
     overlay.listBar = listInsertBar(page, container.id, at, NONE) ?? undefined;
@@ -69,7 +72,10 @@ function show(master: Master, q: Point, arrow: boolean): void {
 function connectorAt(page: Page, q: Point): string | undefined {
   const reach = SPLIT_REACH / ppi();
   const isHit = ({ shape, bounds }: Target) =>
-    shape.conn?.dynamic && pointInRect(bounds, q, reach) && distanceToPolyline(q, pageRoutePoints(page, shape)) < reach;
+    shape.conn?.dynamic &&
+    pointInRect(bounds, q, reach) &&
+    !isOnLockedLayer(page, shape) &&
+    distanceToPolyline(q, pageRoutePoints(page, shape)) < reach;
   return allTargets(page).find(isHit)?.shape.id;
 }
 

@@ -1,4 +1,6 @@
 import { topAncestor } from '../model/tree.ts';
+import { takesPart } from '../pages/layers.ts';
+import { isOnLockedLayer } from '../pages/touch.ts';
 import type { Page, Shape } from '../types/index.ts';
 
 export interface LayoutGraph {
@@ -17,7 +19,8 @@ function isNode({ kind, parent, cont, callout, sol }: Shape): boolean {
 
 /** The shapes of a plain page that a layout arranges, among the given ones if there are any, and what connects them. */
 export function layoutGraph(page: Page, ids?: readonly string[]): LayoutGraph {
-  const wanted = ids?.length ? ids : page.root;
+  const isFree = (shape: Shape) => takesPart(page, shape) && !isOnLockedLayer(page, shape);
+  const wanted = ids?.length ? ids : page.root.filter(id => page.shapes[id] && isFree(page.shapes[id]));
   const nodeIds = [...new Set(wanted)].filter(id => page.shapes[id] && isNode(page.shapes[id]));
   const nodes = new Set(nodeIds);
   const edges: LayoutGraph['edges'] = [];

@@ -1,7 +1,7 @@
 import { centerOf } from '../geometry/rect.ts';
 import { shapeBounds } from '../model/frame.ts';
 import type { Page, Point, Shape } from '../types/index.ts';
-import { containerAt, dropGroupAt } from './drop-target.ts';
+import { containerAt, dropGroupAt, isOpen } from './drop-target.ts';
 import { withContainerMembers } from './move.ts';
 
 /** The shapes of a list that lie on their page by themselves and are no lines. */
@@ -36,9 +36,9 @@ export function containersUnder(
   const along = withContainerMembers(page, ids);
   const moving = new Map<string, string | undefined>();
   for (const shape of loose(page, ids)) {
-    // A container that moved along still holds what it held, and a locked one all that it has.
+    // A container that moved along still holds what it held.
     const home = page.shapes[shape.memberOf ?? ''];
-    if (home && (along.has(home.id) || home.cont?.locked)) continue;
+    if (home && (along.has(home.id) || !isOpen(page, home))) continue;
     const { x, y } = centerOf(shapeBounds(page, shape));
     const container = containerAt(page, { x: x + by.x, y: y + by.y }, along, shape)?.id;
     if (container !== shape.memberOf) moving.set(shape.id, container);

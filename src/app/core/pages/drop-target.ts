@@ -1,7 +1,9 @@
 import { pointInRect } from '../geometry/rect.ts';
 import { shapeBounds } from '../model/frame.ts';
 import type { Page, Point, Rect, Shape } from '../types/index.ts';
+import { takesPart } from './layers.ts';
 import { liesInOneOf } from './move.ts';
+import { isOnLockedLayer } from './touch.ts';
 
 /** How far beyond the end of a list its next member may be dropped. */
 const LIST_REACH = 0.6;
@@ -14,6 +16,27 @@ interface Takers {
 
 const kept = new WeakMap<Page, Takers>();
 
+/**
+ * What a diagram type says about a container that lies under a shape: whether it takes the shape in. Nothing leaves the
+ * answer to the other rules. `shape` may not be on the page yet.
+ */
+export type DropRule = (page: Page, container: Shape, shape: Shape) => boolean | undefined;
+
+/** The first rule that answers decides; without an answer every container takes what lies on it, but no chart does. */
+export const dropRules: DropRule[] = [];
+
+export function takesIn(page: Page, container: Shape, shape: Shape): boolean {
+  for (const rule of dropRules) {
+    const answer = rule(page, container, shape);
+    if (answer !== undefined) return answer;
+  }
+  return (container.cont?.kind as string) !== 'cff';
+}
+
+/** Whether a container takes part in drops: others get nothing and keep what they have. */
+export const isOpen = (page: Page, container: Shape): boolean =>
+  !container.cont?.locked && takesPart(page, container) && !isOnLockedLayer(page, container);
+
 /** The few shapes of a plain page that take others in: thousands may be dropped at once. */
 function takersOf(page: Page): Takers {
   const known = kept.get(page);
@@ -21,11 +44,11 @@ function takersOf(page: Page): Takers {
   const takers: Takers = { groups: [], containers: [] };
   for (const id of page.root) {
     const shape = page.shapes[id];
-    if (shape?.kind === 'group' && shape.beh?.acceptDrop && !shape.hidden) takers.groups.unshift(shape);
+    if (shape?.kind === 'group' && shape.beh?.acceptDrop && isOpen(page, shape)) takers.groups.unshift(shape);
   }
   for (const id in page.shapes) {
-    const { cont } = page.shapes[id]!;
-    if (cont && !cont.locked && (cont.kind as string) !== 'cff') takers.containers.push(page.shapes[id]!);
+    const shape = page.shapes[id]!;
+    if (shape.cont && isOpen(page, shape)) takers.containers.push(shape);
   }
   kept.set(page, takers);
   return takers;
@@ -49,7 +72,7 @@ export function containerAt(page: Page, point: Point, skip: ReadonlySet<string>,
     if (isOneOf(candidate, skip) || isOneOf(candidate, own)) continue;
     const box = shapeBounds(page, candidate);
     const area = box.w * box.h;
-    if (area < bestArea && pointInRect(withListReach(box, candidate), point)) {
+    if (area < bestArea && pointInRect(withListReach(box, candidate), point) && takesIn(page, candidate, shape)) {
       best = candidate;
       bestArea = area;
     }

@@ -1,7 +1,7 @@
 import { activeLayers } from '../model/active-layers.ts';
 import { newLayer } from '../model/create.ts';
 import { recalcHooks } from '../registries/hooks.ts';
-import type { Layer, Page } from '../types/index.ts';
+import type { Layer, Page, Shape } from '../types/index.ts';
 
 /** Adds a layer to a draft page. */
 export function addLayer(page: Page, name: string): Layer {
@@ -12,6 +12,17 @@ export function addLayer(page: Page, name: string): Layer {
 /** Whether a shape or guide shows: it is on no layer, or on one that does. */
 export const isOnShownLayer = (page: Page, { layers }: { layers?: string[] }): boolean =>
   !layers?.length || layers.some(id => page.layers.find(layer => layer.id === id)?.visible !== false);
+
+/**
+ * Whether a shape takes part in what is done on its page, as something to snap and glue to, to connect, to drop on or to
+ * count: it and the groups around it show.
+ */
+export function takesPart(page: Page, shape: Shape): boolean {
+  for (let up: Shape | undefined = shape; up; up = page.shapes[up.parent ?? '']) {
+    if (up.hidden || up.kind === 'guide' || !isOnShownLayer(page, up)) return false;
+  }
+  return true;
+}
 
 /** New top-level shapes join the active layers of their page. */
 recalcHooks.add((_doc, before, page, changed, base) => {

@@ -1,5 +1,5 @@
 import type { Doc, Page, Shape } from '../types/index.ts';
-import { isOnShownLayer } from './layers.ts';
+import { takesPart } from './layers.ts';
 
 type OnPage = Pick<Page, 'layers' | 'shapes'>;
 
@@ -18,8 +18,7 @@ export const isWithinReach = (page: OnPage, shape: Shape | undefined): shape is 
   shape !== undefined && !shape.prot?.select && !isOnLockedLayer(page, shape);
 
 /** Whether the shape is selected with others, by an area, a key or a command: it shows, and a click would select it. */
-export const isSelectable = (page: Page, shape: Shape): boolean =>
-  !shape.hidden && isWithinReach(page, shape) && isOnShownLayer(page, shape);
+export const isSelectable = (page: Page, shape: Shape): boolean => isWithinReach(page, shape) && takesPart(page, shape);
 
 export const ON_LOCKED_LAYER = 'This shape is on a locked layer.';
 export const TEXT_PROTECTED = 'This shape is protected from text editing.';

@@ -1,6 +1,7 @@
 import { pointInPolygon } from '../geometry/polyline.ts';
 import { pointDistance, pointInRect } from '../geometry/rect.ts';
 import { shapeBounds } from '../model/frame.ts';
+import { takesPart } from '../pages/layers.ts';
 import { connPoints, outlinePolylines } from '../style/geometry.ts';
 import type { ConnEnd, Doc, Page, Point, Shape } from '../types/index.ts';
 
@@ -32,7 +33,7 @@ export function findGlueTarget(
   function frontmost(ids: readonly string[]): GlueTarget | null {
     for (let i = ids.length - 1; i >= 0; i--) {
       const shape = page.shapes[ids[i]!];
-      if (!shape || exclude.has(shape.id) || shape.kind === 'line' || shape.kind === 'guide' || shape.hidden) continue;
+      if (!shape || exclude.has(shape.id) || shape.kind === 'line' || !takesPart(page, shape)) continue;
       const found =
         (shape.children && frontmost(shape.children)) ||
         (search.points && nearestPoint(shape)) ||

@@ -2,6 +2,7 @@ import { applyChange } from '../../core/cells/cell.ts';
 import { centerOf } from '../../core/geometry/rect.ts';
 import { shapeBounds } from '../../core/model/frame.ts';
 import { emptyText, plainTextOf } from '../../core/model/rich-text.ts';
+import { takesPart } from '../../core/pages/layers.ts';
 import { isOnLockedLayer } from '../../core/pages/touch.ts';
 import { store } from '../../core/store/store.ts';
 import type { Page, RichText, Shape, TextPara } from '../../core/types/index.ts';
@@ -107,7 +108,7 @@ export function numberShapes(options: Numbering): void {
   const shapes = ids
     .flatMap(id => page.shapes[id] ?? [])
     .filter(shape => shape.kind !== 'line' && shape.kind !== 'guide' && !isScenery(shape) && !shape.cont)
-    .filter(shape => !shape.prot?.text && !isOnLockedLayer(page, shape));
+    .filter(shape => takesPart(page, shape) && !shape.prot?.text && !isOnLockedLayer(page, shape));
   store.exec('Number Shapes', (_, draft) => {
     for (const [n, shape] of inOrder(page, shapes, order).entries()) {
       const { numbered, ...sol } = shape.sol ?? {};

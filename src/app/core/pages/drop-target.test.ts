@@ -1,0 +1,16 @@
+import { afterEach, expect, test } from 'vitest';
+import { box, drawing } from '../testing/drawing.ts';
+import { containerAt, dropRules } from './drop-target.ts';
+
+afterEach(() => {
+  dropRules.length = 0;
+});
+
+test('a diagram type says what its containers take in, and leaves the others alone', () => {
+  const holds = { cont: { kind: 'container' as const, members: [] } };
+  const page = drawing({ wide: box(3, 3, 5, 5, holds), narrow: box(3, 3, 2, 2, holds), a: box(3, 3, 3, 1) }).pages[0]!;
+  const taker = () => containerAt(page, { x: 3, y: 3 }, new Set(), page.shapes.a!)?.id;
+  expect(taker()).toBe('narrow');
+  dropRules.push((_, container, shape) => (shape.w > container.w ? false : undefined));
+  expect(taker()).toBe('wide');
+});
