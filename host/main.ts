@@ -32,7 +32,7 @@ import { type EditorWindows, editorWindows, handleWindows } from './windows.ts';
 const FILE_EXTS = '.orvandel .vsdx .vsdm .vssx .vstx .vdx .vsd .vss .vst .svg .dxf .bpmn'.split(' ');
 
 const PAGE_CSP =
-  "default-src 'self'; img-src 'self' data: blob: https:; style-src 'self' 'unsafe-inline'; font-src 'self' data:; script-src 'self' 'wasm-unsafe-eval'; connect-src 'self' data: blob:";
+  "default-src 'self'; img-src 'self' data: blob:; style-src 'self' 'unsafe-inline'; font-src 'self' data:; script-src 'self' 'wasm-unsafe-eval'; connect-src 'self' data: blob:";
 
 /** Milliseconds after the start. */
 const UPDATE_CHECK_DELAY = 8000;
@@ -159,12 +159,7 @@ async function startWindows(files: string[]): Promise<EditorWindows> {
     headless: isTest && process.env.ORVANDEL_TEST !== 'visible',
     debugPort: isTest,
     onRequest: answer,
-    onMessage(window, channel, packed) {
-      if (channel === 'win:moved') windows?.moved(window);
-      else if (channel === 'doc:sync')
-        for (const other of shared.others(window))
-          if (!shared.renew(other, () => JSON.parse(packed)[0].value)) shell?.relay(other, channel, packed);
-    },
+    onMoved: window => windows?.moved(window),
     onCloseRequest: window => void askToClose(window, 'request-close'),
     onClosed: window => windows?.closed(window),
     onExternal: openExternal,

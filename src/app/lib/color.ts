@@ -8,6 +8,11 @@ export function parseHexColor(color: string): [red: number, green: number, blue:
 /** Whether a text is a colour written as "#rrggbb". */
 export const isHexColor = (text: string): boolean => /^#[0-9a-f]{6}$/i.test(text);
 
+const COLOR = /^(?:#[0-9a-f]{3,8}|[a-z]+|(?:rgb|hsl)a?\([\d\s.,%/a-z+-]*\))$/i;
+
+/** Whether a text can only be a colour, in any way that pictures write one, and no address of something to load. */
+export const isColor = (text: string): boolean => COLOR.test(text);
+
 /** "#rrggbb" from channels, which are rounded and kept within 0..255. */
 export function rgbHex(red: number, green: number, blue: number): string {
   const digits = [red, green, blue].map(channel => {

@@ -1,4 +1,4 @@
-import { shadeColor, tintColor } from '../../lib/color.ts';
+import { isColor, shadeColor, tintColor } from '../../lib/color.ts';
 import type { ColorRef, ResolvedTheme } from '../types/index.ts';
 
 function slotColor(slot: string, { colors, variant }: ResolvedTheme): string | undefined {
@@ -22,10 +22,10 @@ function slotColor(slot: string, { colors, variant }: ResolvedTheme): string | u
   return accent ? (colors.accents[Number(accent[1]) - 1] ?? colors.accents[0]) : undefined;
 }
 
-/** A colour reference as "#rrggbb", a literal colour as it is; the fallback when there is none. */
+/** A colour reference as "#rrggbb", a literal colour as it is; the fallback when there is none, or something else. */
 export function resolveColor(ref: ColorRef | null | undefined, theme: ResolvedTheme, fallback = '#000000'): string {
   if (!ref) return fallback;
-  if (ref[0] !== '@') return ref;
+  if (ref[0] !== '@') return isColor(ref) ? ref : fallback;
   const parts = /^@([a-z0-9]+)(?:([+-])(\d+))?$/.exec(ref);
   if (!parts) return fallback;
   const color = slotColor(parts[1], theme) ?? fallback;

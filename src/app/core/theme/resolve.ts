@@ -1,3 +1,4 @@
+import { isColor } from '../../lib/color.ts';
 import type { Doc, Page, ResolvedTheme, Theme, ThemeRef } from '../types/index.ts';
 import { THEMES, themeById } from './themes.ts';
 
@@ -18,7 +19,8 @@ function readCustomTheme(text: string): Theme | null {
   try {
     const { name, dk2, lt2, accents, hlink } = JSON.parse(text.slice(CUSTOM.length));
     if (!Array.isArray(accents) || accents.length < 6) return null;
-    if (![dk2 ?? '', lt2 ?? '', hlink ?? '', ...accents].every(color => typeof color === 'string')) return null;
+    const isUsable = (color: unknown) => !color || (typeof color === 'string' && isColor(color));
+    if (![dk2, lt2, hlink].every(isUsable) || !accents.every(color => color && isUsable(color))) return null;
     const [base] = THEMES;
     return {
       ...base,

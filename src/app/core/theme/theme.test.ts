@@ -35,6 +35,9 @@ describe('colour references', () => {
   test.each([
     [undefined, '#123456'],
     ['#AbC', '#AbC'],
+    ['rgba(10, 20%, 30, .5)', 'rgba(10, 20%, 30, .5)'],
+    ['url("https://example.com/a.svg#b")', '#123456'],
+    ['red;background:url(//example.com)', '#123456'],
     ['@line', '#385c9c'],
     ['@var', '#4a7bd0'],
     ['@accent2', '#e07b39'],
@@ -77,6 +80,7 @@ describe('theme references', () => {
     ],
     [{ id: 'harbor', colors: custom(six.slice(1)) }, { variant: '#1f5f8b' }],
     [{ id: 'harbor', colors: 'custom:{' }, { variant: '#1f5f8b' }],
+    [{ id: 'harbor', colors: custom(six.with(1, 'url(//example.com)')) }, { variant: '#1f5f8b' }],
   ])('%j', (ref, expected) => expect(resolveTheme(ref)).toMatchObject(expected));
 });
 
