@@ -14,14 +14,24 @@ export function atOnce<T>(work: Pieces<T>): T {
 
 /** Does the work in turns with everything else that the window does. */
 export async function inTurns<T>(work: Pieces<T>): Promise<T> {
+  const turn = turns();
   for (;;) {
-    const end = performance.now() + TURN;
-    do {
-      const { done, value } = work.next();
-      if (done) return value;
-    } while (performance.now() < end);
-    await othersTurn();
+    const { done, value } = work.next();
+    if (done) return value;
+    const others = turn();
+    if (others) await others;
   }
+}
+
+/** Gives what tells long work, asked after each piece, to wait while others have their turn. */
+export function turns(): () => Promise<void> | undefined {
+  let end = performance.now() + TURN;
+  return () => {
+    if (performance.now() < end) return undefined;
+    return othersTurn().then(() => {
+      end = performance.now() + TURN;
+    });
+  };
 }
 
 /** Unlike a timer, a message comes at once, in hidden windows too. */

@@ -6,12 +6,12 @@ import {
   type UnzipFileInfo,
   unzipSync,
   Zip,
-  ZipDeflate,
+  type ZipInputFile,
   type Zippable,
   zipSync,
 } from 'fflate';
 import { crc32 } from './pictures/png.ts';
-import type { Pieces } from './pieces.ts';
+import { turns } from './pieces.ts';
 
 /** Entries by path. */
 export type ZipFiles = Record<string, Uint8Array>;
@@ -32,31 +32,77 @@ function packingTime(): Date {
   return now.getFullYear() >= 1980 && now.getFullYear() < 2100 ? now : new Date(1980, 0, 1);
 }
 
-/** Packs entries in their order, each made of texts that are asked for when their turn comes. */
-export function* packParts(
+/** Packs entries in their order, each made of texts that are asked for when their turn comes; the window stays in use. */
+export async function packTexts(
   entries: Iterable<readonly [path: string, texts: Iterable<string>]>,
-): Pieces<Uint8Array<ArrayBuffer>> {
+): Promise<Uint8Array<ArrayBuffer>> {
   const parts: Uint8Array[] = [];
   const zip = new Zip((error, part) => {
     if (error) throw error;
     parts.push(part);
   });
-  for (const [path, texts] of entries) {
-    const entry = new ZipDeflate(path, { level: 6 });
-    entry.mtime = packingTime();
+  for (const [filename, texts] of entries) {
+    const entry: ZipInputFile = { filename, size: 0, crc: 0, compression: 8, mtime: packingTime() };
     zip.add(entry);
-    let waiting = '';
-    for (const text of texts) {
-      waiting += text;
-      if (waiting.length < SLICE) continue;
-      entry.push(strToU8(waiting));
-      waiting = '';
-      yield;
-    }
-    entry.push(strToU8(waiting), true);
+    const gzip: Uint8Array[] = [];
+    for await (const part of streamed(new CompressionStream('gzip'), inBytes(texts))) gzip.push(part);
+    const packed = joined(gzip);
+    // Between the header and the trailer of a gzip file stands what a package holds.
+    const trailer = new DataView(packed.buffer, packed.length - 8);
+    entry.crc = trailer.getUint32(0, true);
+    entry.size = trailer.getUint32(4, true);
+    entry.ondata!(null, packed.subarray(GZIP_HEADER.length, -8), true);
   }
   zip.end();
   return joined(parts);
+}
+
+const GZIP_HEADER = Uint8Array.of(0x1f, 0x8b, 8, 0, 0, 0, 0, 0, 0, 255);
+
+/** Texts as UTF-8, in parts that are neither small nor large. */
+function* inBytes(texts: Iterable<string>): Generator<Uint8Array<ArrayBuffer>> {
+  let waiting = '';
+  for (const text of texts) {
+    waiting += text;
+    if (waiting.length < SLICE) continue;
+    yield strToU8(waiting);
+    waiting = '';
+  }
+  yield strToU8(waiting);
+}
+
+function* slices(bytes: Uint8Array<ArrayBuffer>): Generator<Uint8Array<ArrayBuffer>> {
+  for (let at = 0; at < bytes.length; at += SLICE) yield bytes.subarray(at, at + SLICE);
+}
+
+/** What comes out of a stream for what goes in; the window stays in use. */
+async function* streamed(
+  { readable, writable }: CompressionStream | DecompressionStream,
+  input: Iterable<Uint8Array<ArrayBuffer>>,
+  limit = Number.POSITIVE_INFINITY,
+): AsyncGenerator<Uint8Array> {
+  const writer = writable.getWriter();
+  const write = async () => {
+    const turn = turns();
+    for (const part of input) {
+      await writer.write(part);
+      await turn();
+    }
+    await writer.close();
+  };
+  // What fails here fails the reading.
+  write().catch(error => writer.abort(error).catch(() => {}));
+  const reader = readable.getReader();
+  for (let length = 0; ; ) {
+    const { done, value } = await reader.read();
+    if (done) return;
+    length += value.length;
+    if (length > limit) {
+      await reader.cancel();
+      throw tooLarge();
+    }
+    yield value;
+  }
 }
 
 function joined(parts: readonly Uint8Array[]): Uint8Array<ArrayBuffer> {
@@ -95,10 +141,10 @@ export function readZip(bytes: Uint8Array, wanted: (path: string) => boolean = (
 }
 
 /**
- * Gives what unpacks a single entry part by part, so that other work can go on between the parts; nothing for a path that
- * the package doesn't have. Throws as `readZip` does, for a damaged entry behind its last part.
+ * Gives what reads single entries as text while the window stays in use; nothing for a path that the package doesn't
+ * have. Throws as `readZip` does.
  */
-export function zipParts(bytes: Uint8Array): (path: string) => Generator<Uint8Array> | undefined {
+export function zipTexts(bytes: Uint8Array): (path: string) => Promise<string | undefined> {
   const paths = new Set<string>();
   const note = ({ name }: UnzipFileInfo) => {
     paths.add(name);
@@ -106,35 +152,35 @@ export function zipParts(bytes: Uint8Array): (path: string) => Generator<Uint8Ar
   };
   unzipSync(bytes, { filter: note });
   const entries = directory(bytes);
-  return path => (paths.has(path) ? unpacked(bytes, path, entries.get(path)) : undefined);
+  return async path => {
+    if (!paths.has(path)) return undefined;
+    const decoder = new TextDecoder();
+    const texts = [];
+    for await (const part of unpacked(bytes, path, entries.get(path)))
+      texts.push(decoder.decode(part, { stream: true }));
+    return texts.join('') + decoder.decode();
+  };
 }
 
-function* unpacked(bytes: Uint8Array, path: string, entry: Entry | undefined): Generator<Uint8Array> {
-  if (!entry || entry.size === 0xffffffff) {
+async function* unpacked(bytes: Uint8Array, path: string, entry: Entry | undefined): AsyncGenerator<Uint8Array> {
+  if (entry?.method !== 8 || entry.size === 0xffffffff) {
     yield readZip(bytes, wanted => wanted === path)[path]!;
     return;
   }
+  const { at, size, whole, checksum } = entry;
   const view = new DataView(bytes.buffer, bytes.byteOffset, bytes.byteLength);
-  const { at, size, method, checksum } = entry;
   const start = at + 30 + view.getUint16(at + 26, true) + view.getUint16(at + 28, true);
-  const packed = bytes.subarray(start, start + size);
-  if (method !== 0 && method !== 8) throw new Error(`${path} is packed in an unknown way`);
-  const parts: Uint8Array[] = [];
-  const stream = method === 8 && new Inflate(part => parts.push(part));
-  let length = 0;
-  let crc = 0;
-  for (let from = 0; from === 0 || from < size; from += SLICE) {
-    const slice = packed.subarray(from, from + SLICE);
-    if (stream) stream.push(slice, from + SLICE >= size);
-    else parts.push(slice);
-    for (const part of parts.splice(0)) {
-      length += part.length;
-      if (length > LARGEST) throw tooLarge();
-      crc = crc32([part], crc);
-      yield part;
-    }
+  const file = new Uint8Array(GZIP_HEADER.length + size + 8);
+  file.set(GZIP_HEADER);
+  file.set(bytes.subarray(start, start + size), GZIP_HEADER.length);
+  const trailer = new DataView(file.buffer, file.length - 8);
+  trailer.setUint32(0, checksum, true);
+  trailer.setUint32(4, whole, true);
+  try {
+    yield* streamed(new DecompressionStream('gzip'), slices(file), LARGEST);
+  } catch (error) {
+    throw error instanceof TypeError ? new Error(`${path} is damaged`) : error;
   }
-  if (crc !== checksum) throw new Error(`${path} is damaged`);
 }
 
 interface Entry {
@@ -142,6 +188,8 @@ interface Entry {
   at: number;
   /** Packed. */
   size: number;
+  /** Unpacked. */
+  whole: number;
   method: number;
   checksum: number;
 }
@@ -167,6 +215,7 @@ function directory(bytes: Uint8Array): Map<string, Entry> {
     found.set(path, {
       at: entry,
       size: view.getUint32(at + 20, true),
+      whole: view.getUint32(at + 24, true),
       method: view.getUint16(at + 10, true),
       checksum: view.getUint32(at + 16, true),
     });

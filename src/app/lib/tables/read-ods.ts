@@ -1,5 +1,5 @@
-import type { Pieces } from '../pieces.ts';
-import { openPackage } from './package-text.ts';
+import { inTurns, type Pieces } from '../pieces.ts';
+import { zipTexts } from '../zip.ts';
 import type { TableSheet } from './table-sheet.ts';
 import { XmlScan } from './xml-scan.ts';
 
@@ -11,9 +11,13 @@ const times = (scan: XmlScan, name: string, most: number) =>
   Math.min(most, Math.max(1, Math.floor(Number(scan.attribute(name))) || 1));
 
 /** The sheets of an OpenDocument spreadsheet that hold something. */
-export function* readOds(bytes: Uint8Array): Pieces<TableSheet[]> {
-  const text = yield* openPackage(bytes)('content.xml');
+export async function readOds(bytes: Uint8Array): Promise<TableSheet[]> {
+  const text = await zipTexts(bytes)('content.xml');
   if (text === undefined) throw new Error('This is not an OpenDocument spreadsheet.');
+  return inTurns(contentSheets(text));
+}
+
+function* contentSheets(text: string): Pieces<TableSheet[]> {
   const sheets: TableSheet[] = [];
   const scan = new XmlScan(text);
   while (scan.next()) {

@@ -15,18 +15,18 @@ const beginsWith = (bytes: Uint8Array, ...mark: number[]) => mark.every((byte, i
  * meanwhile. Rejects with a message for the user.
  */
 export async function readTableFile(path: string, bytes: Uint8Array): Promise<TableSheet[]> {
-  const sheets = await inTurns(tables(path, bytes));
+  const sheets = await readTables(path, bytes);
   return sheets.map(withoutEmptyEnd);
 }
 
-function* tables(path: string, bytes: Uint8Array): Pieces<TableSheet[]> {
+async function readTables(path: string, bytes: Uint8Array): Promise<TableSheet[]> {
   if (beginsWith(bytes, 0xd0, 0xcf, 0x11, 0xe0))
     throw new Error('This file has the old Excel format or a password. Save it as .xlsx without a password first.');
   const kind = extOf(path);
-  if (kind === 'ods') return yield* readOds(bytes);
-  if (kind === 'xlsx' || kind === 'xlsm' || beginsWith(bytes, 0x50, 0x4b, 3, 4)) return yield* readXlsx(bytes);
+  if (kind === 'ods') return readOds(bytes);
+  if (kind === 'xlsx' || kind === 'xlsm' || beginsWith(bytes, 0x50, 0x4b, 3, 4)) return readXlsx(bytes);
   const text = decodeText(bytes);
-  return [{ name: stemOf(base(path)), rows: yield* textRows(kind, text) }];
+  return [{ name: stemOf(base(path)), rows: await inTurns(textRows(kind, text)) }];
 }
 
 function* textRows(kind: string, text: string): Pieces<string[][]> {

@@ -1,7 +1,7 @@
-import type { Pieces } from '../pieces.ts';
+import { inTurns, type Pieces } from '../pieces.ts';
+import { zipTexts } from '../zip.ts';
 import { colIndex } from './columns.ts';
 import { type DateFormat, dateFormat, excelDate, excelTime } from './excel-date.ts';
-import { openPackage } from './package-text.ts';
 import type { TableSheet } from './table-sheet.ts';
 import { XmlScan } from './xml-scan.ts';
 
@@ -19,14 +19,14 @@ interface Workbook {
 }
 
 /** The sheets of a workbook, also those that are empty. */
-export function* readXlsx(bytes: Uint8Array): Pieces<TableSheet[]> {
-  const partText = openPackage(bytes);
-  const book = yield* partText('xl/workbook.xml');
+export async function readXlsx(bytes: Uint8Array): Promise<TableSheet[]> {
+  const partText = zipTexts(bytes);
+  const book = await partText('xl/workbook.xml');
   if (book === undefined) throw new Error('This is not an Excel workbook.');
-  const targets = relationTargets((yield* partText('xl/_rels/workbook.xml.rels')) ?? '');
+  const targets = relationTargets((await partText('xl/_rels/workbook.xml.rels')) ?? '');
   const workbook: Workbook = {
-    texts: yield* sharedTexts((yield* partText('xl/sharedStrings.xml')) ?? ''),
-    formats: cellFormats((yield* partText('xl/styles.xml')) ?? ''),
+    texts: await inTurns(sharedTexts((await partText('xl/sharedStrings.xml')) ?? '')),
+    formats: cellFormats((await partText('xl/styles.xml')) ?? ''),
     shift: 0,
   };
   const sheets: TableSheet[] = [];
@@ -34,11 +34,10 @@ export function* readXlsx(bytes: Uint8Array): Pieces<TableSheet[]> {
   while (scan.next()) {
     if (scan.name === 'workbookPr' && /^(1|true)$/.test(scan.attribute('date1904') ?? '')) workbook.shift = 1462;
     if (scan.name !== 'sheet' || !scan.opens) continue;
-    const name = scan.attribute('name');
+    const name = scan.attribute('name') || `Sheet${sheets.length + 1}`;
     const target = targets.get(scan.attribute('id') ?? '');
-    const text = target && (yield* partText(target));
-    if (!text) continue;
-    sheets.push({ name: name || `Sheet${sheets.length + 1}`, rows: yield* sheetRows(text, workbook) });
+    const text = target && (await partText(target));
+    if (text) sheets.push({ name, rows: await inTurns(sheetRows(text, workbook)) });
   }
   return sheets;
 }

@@ -1,7 +1,6 @@
 import { CONTENT_TYPES_NS, officeRelType, PACKAGE_RELS_NS, RELS_NS, SPREADSHEET_NS } from '../namespaces.ts';
-import { inTurns } from '../pieces.ts';
 import { xmlEscape, xmlText } from '../xml.ts';
-import { packParts } from '../zip.ts';
+import { packTexts } from '../zip.ts';
 import { colLetters } from './columns.ts';
 
 type Rows = readonly (readonly string[])[];
@@ -42,26 +41,24 @@ const sheetName = (name: string) => name.replace(/[:\\/?*[\]]|^'|'$/g, '_').slic
 
 /** An Excel workbook with one sheet; the first row is its header. The window can be used meanwhile. */
 export const writeXlsx = (rows: Rows, name = 'Sheet1'): Promise<Uint8Array<ArrayBuffer>> =>
-  inTurns(
-    packParts([
-      ['[Content_Types].xml', [DECLARATION, CONTENT_TYPES]],
-      ['_rels/.rels', [DECLARATION, relations(['officeDocument', 'xl/workbook.xml'])]],
+  packTexts([
+    ['[Content_Types].xml', [DECLARATION, CONTENT_TYPES]],
+    ['_rels/.rels', [DECLARATION, relations(['officeDocument', 'xl/workbook.xml'])]],
+    [
+      'xl/workbook.xml',
       [
-        'xl/workbook.xml',
-        [
-          DECLARATION,
-          `<workbook xmlns="${SPREADSHEET_NS}" xmlns:r="${RELS_NS}"><sheets>`,
-          `<sheet name="${xmlEscape(sheetName(name))}" sheetId="1" r:id="rId1"/></sheets></workbook>`,
-        ],
+        DECLARATION,
+        `<workbook xmlns="${SPREADSHEET_NS}" xmlns:r="${RELS_NS}"><sheets>`,
+        `<sheet name="${xmlEscape(sheetName(name))}" sheetId="1" r:id="rId1"/></sheets></workbook>`,
       ],
-      [
-        'xl/_rels/workbook.xml.rels',
-        [DECLARATION, relations(['worksheet', 'worksheets/sheet1.xml'], ['styles', 'styles.xml'])],
-      ],
-      ['xl/styles.xml', [DECLARATION, STYLES]],
-      ['xl/worksheets/sheet1.xml', sheetParts(rows)],
-    ]),
-  );
+    ],
+    [
+      'xl/_rels/workbook.xml.rels',
+      [DECLARATION, relations(['worksheet', 'worksheets/sheet1.xml'], ['styles', 'styles.xml'])],
+    ],
+    ['xl/styles.xml', [DECLARATION, STYLES]],
+    ['xl/worksheets/sheet1.xml', sheetParts(rows)],
+  ]);
 
 function* sheetParts(rows: Rows): Generator<string> {
   yield `${DECLARATION}<worksheet xmlns="${SPREADSHEET_NS}">`;
