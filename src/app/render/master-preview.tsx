@@ -2,6 +2,8 @@ import type { ComponentChildren, VNode } from 'preact';
 import { svgMatrix } from '../core/geometry/matrix.ts';
 import { segsToPath } from '../core/geometry/path.ts';
 import { clamp, inflateRect, pointsBounds } from '../core/geometry/rect.ts';
+import { keepNeeds } from '../core/masters/keep.ts';
+import { emptyPage } from '../core/model/empty-page.ts';
 import { shapeBounds } from '../core/model/frame.ts';
 import { placeMaster } from '../core/model/place.ts';
 import { textOf } from '../core/model/rich-text.ts';
@@ -9,7 +11,7 @@ import { effectiveStyle } from '../core/style/effective.ts';
 import { shapeGeometry, visualBounds } from '../core/style/geometry.ts';
 import { textWidth } from '../core/text/measure.ts';
 import { resolveColor } from '../core/theme/color.ts';
-import type { Doc, Master, Page, Point, Rect, ResolvedTheme, Shape } from '../core/types/index.ts';
+import type { Doc, Master, Point, Rect, ResolvedTheme, Shape } from '../core/types/index.ts';
 import type { DimensionData } from '../library/stencils/dimensioning.ts';
 import type { RenderContext } from './context.ts';
 import { type DimLabel, dimGeometry } from './dimension/dimension.ts';
@@ -33,7 +35,8 @@ const LEGIBLE = 6;
  * picture, else all that it draws does, such as the line of a callout.
  */
 export function masterPreview(doc: Doc, theme: ResolvedTheme, master: Master, size = 32, pad = 3): VNode {
-  const scratch: Doc = { ...doc, masters: { ...doc.masters, [master.id]: master } };
+  const scratch: Doc = { ...doc, masters: { ...doc.masters, [master.id]: master }, assets: { ...doc.assets } };
+  keepNeeds(scratch, master);
   const page = emptyPage();
   const prefix = `pv-${master.id.replace(/\W/g, '')}-`;
   const ctx: RenderContext = { doc: scratch, page, theme, prefix, hitW: 0 };
@@ -46,29 +49,13 @@ export function masterPreview(doc: Doc, theme: ResolvedTheme, master: Master, si
   );
 }
 
-function drawingOf({ kind, sol, beh }: Master) {
+function drawingOf({ kind, sol, beh, conn, shapes }: Master) {
   if (sol?.road) return drawRoad;
   if (sol?.dim) return drawDimension;
-  if (kind === 'line' && !sol?.wall) return drawLine;
+  const isAsDrawn = sol?.wall || (shapes && !conn?.dynamic);
+  if (kind === 'line' && !isAsDrawn) return drawLine;
   return beh?.isTextBox ? drawTextBox : drawPlaced;
 }
-
-const emptyPage = (): Page => ({
-  id: 'pv',
-  name: '',
-  bg: false,
-  w: 1,
-  h: 1,
-  units: 'in',
-  print: { paper: 'Letter', w: 8.5, h: 11, landscape: false },
-  autoSize: false,
-  shapes: {},
-  root: [],
-  layers: [],
-  guides: [],
-  layout: {},
-  comments: [],
-});
 
 /** A part of a page, as large as fits into the middle of the picture. */
 function place(side: number, pad: number, { x, y, w, h }: Rect, children: ComponentChildren): VNode {

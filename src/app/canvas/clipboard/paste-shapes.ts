@@ -1,8 +1,8 @@
 import { rectInside } from '../../core/geometry/rect.ts';
+import { keepNeeds } from '../../core/masters/keep.ts';
 import { copyShapes } from '../../core/pages/copy.ts';
 import { store } from '../../core/store/store.ts';
 import type { Point } from '../../core/types/index.ts';
-import { deepCopy } from '../../core/update.ts';
 import { execFitted } from '../../core/view/after-move.ts';
 import { copyStep } from '../../core/view/units.ts';
 import { viewCenter, visibleRect } from '../../ui/view-area.ts';
@@ -31,11 +31,7 @@ export function pasteShapes(payload: ClipboardPayload, place: PastePlace = {}): 
   const { x, y } = offset(payload, place);
   const layers = new Set(store.docPage.layers.map(({ id }) => id));
   execFitted('Paste', (doc, page) => {
-    for (const kind of ['masters', 'assets'] as const) {
-      for (const [id, record] of Object.entries(payload[kind])) {
-        if (!Object.hasOwn(doc[kind], id)) Object.assign(doc[kind], { [id]: deepCopy(record) });
-      }
-    }
+    keepNeeds(doc, payload);
     const source = clipboardPage(payload, true);
     if (payload.docId === doc.id && payload.pageId === page.id) source.id = page.id;
     for (const shape of Object.values(source.shapes)) {

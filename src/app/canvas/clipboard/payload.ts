@@ -1,4 +1,5 @@
 import { pointsBounds } from '../../core/geometry/rect.ts';
+import { packMaster } from '../../core/masters/pack.ts';
 import { newDoc, newPage } from '../../core/model/create.ts';
 import { cornerPoints } from '../../core/model/frame.ts';
 import { soundDoc } from '../../core/model/sound.ts';
@@ -49,7 +50,7 @@ export function selectionPayload(): ClipboardPayload | undefined {
       if (!shape || payload.shapes[id]) continue;
       payload.shapes[id] = shape;
       const master = masterOf(doc, shape);
-      if (master) payload.masters[shape.master!] = master;
+      if (master) payload.masters[shape.master!] ??= packMaster(doc, master);
       const asset = shape.image && doc.assets[shape.image.asset];
       if (asset) payload.assets[shape.image!.asset] = asset;
     }

@@ -1,14 +1,14 @@
 import { sheetName } from '../cells/sheet.ts';
+import { isEqual } from '../equal.ts';
+import { keepMaster } from '../masters/keep.ts';
+import { givenBy, placeShapes } from '../masters/place-shapes.ts';
 import type { Doc, Master, MasterPart, Page, Point, RichText, Shape } from '../types/index.ts';
-import { deepCopy } from '../update.ts';
+import { deepCopy, plain } from '../update.ts';
 import { activeLayers } from './active-layers.ts';
 import { emptyText, textOf } from './rich-text.ts';
+import { nextShapeId } from './shape-id.ts';
 import { uniqueShapeName } from './shape-name.ts';
-
-/** The next free shape id of a draft document. */
-export function nextShapeId(doc: Doc): string {
-  return `s${doc.nextId++}`;
-}
+import { descendants } from './tree.ts';
 
 export interface PlaceOptions {
   w?: number;
@@ -19,9 +19,6 @@ export interface PlaceOptions {
   parent?: string;
 }
 
-/** What a shape takes over from its master as its own; all else it inherits for as long as it names the master. */
-const COPIED = ['data', 'sol', 'beh', 'fx', 'user', 'cells', 'events', 'actions', 'controls'] as const;
-
 /** Makes a shape from a master on a draft page, its pin at (x, y). */
 export function placeMaster(
   doc: Doc,
@@ -31,26 +28,40 @@ export function placeMaster(
   y: number,
   options: PlaceOptions = {},
 ): Shape {
-  if (!Object.hasOwn(doc.masters, master.id)) doc.masters[master.id] = deepCopy(master);
+  keepMaster(doc, master);
   const id = nextShapeId(doc);
   const w = options.w ?? master.w;
   const h = options.h ?? master.h;
   const name = uniqueShapeName(page, master.name, id);
-  const shape: Shape = { id, kind: master.kind, name, master: master.id, x, y, w, h };
-  if (master.kind === 'line') Object.assign(shape, lineOf(master, x, y, w, h));
-  else if (master.sub) {
-    shape.kind = 'group';
-    shape.children = placeParts(doc, page, shape, master.sub);
-  }
-
-  const text = options.text ?? (master.text || undefined);
-  if (text !== undefined) shape.text = textOf(text);
-  if (master.sol?.boldFirst) for (const run of shape.text?.paras[0]?.runs ?? []) run.s = { ...run.s, bold: true };
-
-  for (const key of COPIED) if (master[key]) Object.assign(shape, { [key]: deepCopy(master[key]) });
-  if (master.cont) shape.cont = { ...deepCopy(master.cont), members: [] };
+  const shape = newInstance(doc, page, master, id, { x, y }, w, h);
+  shape.name = name;
+  if (options.text !== undefined) shape.text = textOfMaster(master, options.text);
   if (options.parent) shape.parent = options.parent;
   return store(page, shape);
+}
+
+/** The shape that a master makes, with its members on the page but not itself. */
+function newInstance(doc: Doc, page: Page, master: Master, id: string, at: Point, w: number, h: number): Shape {
+  let shape: Shape;
+  if (master.shapes?.length) {
+    shape = placeShapes(doc, page, master, id, at, w, h);
+    shape.master = master.id;
+  } else {
+    shape = { id, kind: master.kind, name: master.name, master: master.id, ...at, w, h, ...deepCopy(givenBy(master)) };
+    if (master.kind === 'line') Object.assign(shape, lineOf(master, at.x, at.y, w, h));
+    else if (master.sub) {
+      shape.kind = 'group';
+      shape.children = placeParts(doc, page, shape, master.sub);
+    }
+  }
+  if (!shape.text && master.text) shape.text = textOfMaster(master, master.text);
+  return shape;
+}
+
+function textOfMaster({ sol }: Master, text: string): RichText {
+  const made = textOf(text);
+  if (sol?.boldFirst) for (const run of made.paras[0]!.runs) run.s = { ...run.s, bold: true };
+  return made;
 }
 
 /** Puts a new shape on a draft page: on top, when it is in no group, and on the active layers. */
@@ -89,14 +100,8 @@ function lineOf(master: Master, x: number, y: number, w: number, h: number): Par
 }
 
 /** Makes the members of a group from the parts of its master; gives their ids. */
-function placeParts(
-  doc: Doc,
-  page: Page,
-  group: Shape,
-  parts: readonly MasterPart[],
-  texts: (RichText | undefined)[] = [],
-): string[] {
-  return parts.map((part, i) => {
+function placeParts(doc: Doc, page: Page, group: Shape, parts: readonly MasterPart[]): string[] {
+  return parts.map(part => {
     const id = nextShapeId(doc);
     const member: Shape = {
       id,
@@ -109,8 +114,7 @@ function placeParts(
       h: part.h * group.h,
       geom: deepCopy(part.geom),
     };
-    const text = texts[i] ?? (part.text ? textOf(part.text) : undefined);
-    if (text) member.text = text;
+    if (part.text) member.text = textOf(part.text);
     for (const key of ['style', 'quick', 'beh', 'adj', 'angle'] as const) {
       if (part[key] !== undefined) Object.assign(member, { [key]: deepCopy(part[key]) });
     }
@@ -119,26 +123,40 @@ function placeParts(
   });
 }
 
-function removeBelow(page: Page, shape: Shape): void {
-  for (const id of shape.children ?? []) {
-    const child = page.shapes[id];
-    if (!child) continue;
-    delete page.shapes[id];
-    removeBelow(page, child);
+/** What a shape keeps when its master changes. */
+const OWN = new Set(['id', 'kind', 'name', 'x', 'y', 'w', 'h', 'text', 'children']);
+
+/**
+ * Makes a shape anew after its master was changed. Members are made again; as many as before keep their texts. Fields
+ * that are as the old master gave them become those of the new one.
+ */
+export function rebuildGroupInstance(doc: Doc, page: Page, shape: Shape, master: Master, old?: Master): void {
+  if (shape.kind === 'line' || master.kind === 'line') return;
+  const { id, x, y, w, h } = shape;
+  const below = descendants(page, id);
+  const texts = below.map(member => deepCopy(page.shapes[member]?.text));
+  for (const member of below) delete page.shapes[member];
+
+  const fresh = newInstance(doc, page, master, id, { x, y }, w, h);
+  page.shapes[id] = shape;
+  if (shape.kind !== fresh.kind) shape.kind = fresh.kind;
+  if (fresh.children) shape.children = fresh.children;
+  else if (shape.children) delete shape.children;
+  const members = descendants(page, id);
+  if (members.length === texts.length) {
+    for (const [i, text] of texts.entries()) if (text) page.shapes[members[i]!]!.text = text;
+  }
+
+  const [was, is] = [old?.shapes?.[0], master.shapes?.[0]];
+  for (const key in { ...was, ...is }) {
+    const field = key as keyof Shape;
+    if (!OWN.has(key) && isEqual(plain(shape)[field], was?.[field])) applyField(shape, field, fresh[field]);
   }
 }
 
-/** Makes the members of a group again from the master's parts; as many members as before keep their texts. */
-export function rebuildGroupInstance(doc: Doc, page: Page, shape: Shape, master: Master): void {
-  const texts = (shape.children ?? []).map(id => deepCopy(page.shapes[id]?.text));
-  removeBelow(page, shape);
-  if (master.sub) {
-    shape.kind = 'group';
-    shape.children = placeParts(doc, page, shape, master.sub, texts.length === master.sub.length ? texts : []);
-  } else if (shape.kind === 'group') {
-    shape.kind = 'shape';
-    delete shape.children;
-  }
+function applyField<K extends keyof Shape>(shape: Shape, key: K, value: Shape[K] | undefined): void {
+  if (value !== undefined) shape[key] = value as Shape[K];
+  else if (key in shape) delete shape[key];
 }
 
 const BASIC_NAMES = { rect: 'Rectangle', ellipse: 'Ellipse', text: 'Sheet' };

@@ -1,6 +1,7 @@
 import { shapeByName } from '../cells/sheet.ts';
-import { nextShapeId } from '../model/create.ts';
+import { keepMaster } from '../masters/keep.ts';
 import { parentMatrix } from '../model/frame.ts';
+import { nextShapeId } from '../model/shape-id.ts';
 import { renameShapes } from '../registries/references.ts';
 import { masterOf } from '../style/geometry.ts';
 import type { Doc, Page, Shape } from '../types/index.ts';
@@ -15,38 +16,54 @@ import { frameStance, stanceOutOf } from './stance.ts';
  * it; a reference to a shape that was not copied ends.
  */
 export function copyShapes(doc: Doc, source: Page, target: Page, ids: readonly string[], dx = 0, dy = 0): string[] {
-  const newIds = new Map<string, string>();
+  const tops = copyRecords(doc, source, target, ids);
+  for (const id of tops) {
+    const copy = target.shapes[id]!;
+    copy.x += dx;
+    copy.y += dy;
+    if (copy.kind === 'line') mapLinePoints(copy, shift(dx, dy));
+  }
+  if (tops.length > 0) target.root.push(...tops);
+  return tops;
+}
+
+/** The same without giving the copies a place in the page's order. `newIds` may name the ids that some of them get. */
+export function copyRecords(
+  doc: Doc,
+  source: Page,
+  target: Page,
+  ids: readonly string[],
+  newIds: Map<string, string> = new Map(),
+): string[] {
+  const copied: string[] = [];
+  const seen = new Set<string>();
   const give = (id: string) => {
     const shape = source.shapes[id];
-    if (!shape || newIds.has(id)) return;
-    newIds.set(id, nextShapeId(doc));
+    if (!shape || seen.has(id)) return;
+    seen.add(id);
+    copied.push(id);
+    if (!newIds.has(id)) newIds.set(id, nextShapeId(doc));
     shape.children?.forEach(give);
   };
   ids.forEach(give);
 
   // A copy beside its original may go on naming what was not copied with it.
-  const here = source.id === target.id ? original(target) : undefined;
+  const here = source.id && source.id === target.id ? original(target) : undefined;
   const tops: string[] = [];
-  for (const [oldId, id] of newIds) {
+  for (const oldId of copied) {
     const old = source.shapes[oldId]!;
     const copy = deepCopy(old);
-    copy.id = id;
+    copy.id = newIds.get(oldId)!;
     renameReferences(copy, newIds, here);
     redirectFormulas(copy, source, newIds, sheet => here !== undefined && shapeByName(here, sheet) !== undefined);
     if (copy.parent === undefined) {
       if (old.parent !== undefined) liftOntoPage(copy, source, old);
-      copy.x += dx;
-      copy.y += dy;
-      if (copy.kind === 'line') mapLinePoints(copy, shift(dx, dy));
-      tops.push(id);
+      tops.push(copy.id);
     }
-    if (copy.master && !doc.masters[copy.master]) {
-      const master = masterOf(doc, copy);
-      if (master) doc.masters[copy.master] = deepCopy(master);
-    }
-    target.shapes[id] = copy;
+    const master = copy.master && !Object.hasOwn(doc.masters, copy.master) && masterOf(doc, copy);
+    if (master) keepMaster(doc, master);
+    target.shapes[copy.id] = copy;
   }
-  if (tops.length > 0) target.root.push(...tops);
   return tops;
 }
 

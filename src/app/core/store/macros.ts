@@ -26,7 +26,7 @@ export function guardedFormulas({ events, actions, fx, user, cells }: Sheet): st
 /** All such formulas of a drawing. */
 export const guardedFormulasOf = (doc: Doc): string[] => [
   ...guardedFormulas(doc),
-  ...Object.values(doc.masters).flatMap(guardedFormulas),
+  ...Object.values(doc.masters).flatMap(master => [master, ...(master.shapes ?? [])].flatMap(guardedFormulas)),
   ...doc.pages.flatMap(page => [...guardedFormulas(page), ...Object.values(page.shapes).flatMap(guardedFormulas)]),
 ];
 

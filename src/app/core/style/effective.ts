@@ -94,7 +94,7 @@ export function effectiveStyle(doc: Doc, shape: Shape, theme: ResolvedTheme): Fu
 }
 
 /** The master's style with what the shape's style sheets put over it. */
-function inherited(doc: Doc, { styleRefs }: Shape, { style = {} }: Partial<Master> = {}): Style {
+export function inheritedStyle(doc: Doc, { styleRefs }: Shape, { style = {} }: Partial<Master> = {}): Style {
   if (!styleRefs || !doc.styles?.length) return style;
   const { char, para, block } = styleSheetStyle(doc, styleRefs.text);
   const { line } = styleSheetStyle(doc, styleRefs.line);
@@ -112,7 +112,7 @@ function inherited(doc: Doc, { styleRefs }: Shape, { style = {} }: Partial<Maste
 function resolve(doc: Doc, shape: Shape, master: Master | undefined, theme: ResolvedTheme): FullStyle {
   const isLine = shape.kind === 'line';
   const quick = quickStyleToStyle(shape.quick ?? master?.quick, theme, isLine);
-  const base = inherited(doc, shape, master);
+  const base = inheritedStyle(doc, shape, master);
   const own = shape.style ?? {};
 
   const line: LineStyle = { ...DEFAULT_LINE, ...quick.line, ...base.line, ...own.line };

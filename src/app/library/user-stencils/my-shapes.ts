@@ -1,4 +1,5 @@
 import type { Bridge } from '../../../../host/bridge.ts';
+import { packMaster } from '../../core/masters/pack.ts';
 import { store } from '../../core/store/store.ts';
 import type { Master, Shape } from '../../core/types/index.ts';
 import { deepCopy } from '../../core/update.ts';
@@ -131,7 +132,7 @@ export async function addToMyShapes(shapes: readonly Shape[]): Promise<void> {
 
 /** Adds a copy of a master to a stencil, "Favorites" when none is named; one that is missing is made. */
 export async function addMasterToUserStencil(master: Master, id?: string): Promise<void> {
-  const copy = { ...deepCopy(master), id: newId('um') };
+  const copy = { ...deepCopy(packMaster(store.doc, master)), id: newId('um') };
   await enqueue(async host => {
     const known = userStencils().find(stencil => (id === undefined ? stencil.name === FAVORITES : stencil.id === id));
     const target = known
@@ -162,7 +163,7 @@ export function renameUserMaster(id: string, masterId: string, name: string): Pr
 }
 
 export function replaceUserMaster(id: string, master: Master): Promise<void> {
-  const { stencil: _, ...copy } = deepCopy(master);
+  const { stencil: _, ...copy } = deepCopy(packMaster(store.doc, master));
   return changeAndShow(id, masters =>
     swap(masters, master.id, ({ stencil }) => (stencil === undefined ? copy : { ...copy, stencil })),
   );

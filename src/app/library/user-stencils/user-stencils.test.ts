@@ -1,5 +1,6 @@
 import { afterEach, beforeEach, expect, test } from 'vitest';
 import type { Bridge } from '../../../../host/bridge.ts';
+import { plainTextOf } from '../../core/model/rich-text.ts';
 import { store } from '../../core/store/store.ts';
 import { box, drawing, group, line } from '../../core/testing/drawing.ts';
 import type { Master } from '../../core/types/index.ts';
@@ -127,11 +128,14 @@ test('a master looks like the shape that it was made from', () => {
     begin: { x: 0 },
     end: { x: 1 },
   });
-  const { sub, w, h } = masterFromShape(page, page.shapes.g!);
+  const { shapes, w, h } = masterFromShape(page, page.shapes.g!);
   expect([w, h]).toEqual([4, 2]);
-  expect(sub).toMatchObject([
-    { x: expect.closeTo(0.25), y: expect.closeTo(0.5), w: 0.5, h: 1, angle: expect.closeTo(30) },
-    { x: expect.closeTo(0.75), y: expect.closeTo(0.5), w: 0.5, h: 1, text: 'Hello' },
+  expect(
+    shapes!.map(({ children, data, text }) => [children?.length, data?.[0]?.value, plainTextOf({ text })]),
+  ).toEqual([
+    [2, undefined, ''],
+    [undefined, '', ''],
+    [undefined, undefined, 'Hello'],
   ]);
 });
 

@@ -1,11 +1,11 @@
 import { builtinMaster } from '../../core/catalogue/catalogue.ts';
 import { applyChange } from '../../core/cells/cell.ts';
+import { keepMaster } from '../../core/masters/keep.ts';
 import { isRouted } from '../../core/recalc/reroute.ts';
 import { isConnector } from '../../core/routing/glued-lines.ts';
 import { routeConnector, routingBatch } from '../../core/routing/route.ts';
 import { store } from '../../core/store/store.ts';
 import type { Conn, Page, PageLayout, Shape } from '../../core/types/index.ts';
-import { deepCopy } from '../../core/update.ts';
 import { def } from '../../ui/commands.ts';
 
 const selectedLines = () => store.selShapes.filter(shape => shape.kind === 'line');
@@ -128,7 +128,7 @@ def('setConnectorMaster', {
     if (!master || !lines.length) return;
     const { route } = master.conn ?? {};
     store.exec('Connector', (doc, page) => {
-      if (!Object.hasOwn(doc.masters, id)) doc.masters[id] = deepCopy(master);
+      keepMaster(doc, master);
       for (const { id: lineId, style } of lines) {
         const line = { ...style?.line, ...master.style?.line };
         applyChange(page.shapes[lineId]!, {

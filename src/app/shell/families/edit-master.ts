@@ -2,7 +2,9 @@ import { applyChange } from '../../core/cells/cell.ts';
 import { newPage, placeMaster, rebuildGroupInstance } from '../../core/model/create.ts';
 import { slots } from '../../core/slots.ts';
 import { store } from '../../core/store/store.ts';
+import { layered } from '../../core/style/layered.ts';
 import type { Doc, Master, Page, Shape } from '../../core/types/index.ts';
+import { plain } from '../../core/update.ts';
 import { fitPage } from '../../core/view/viewport.ts';
 import { masterById } from '../../library/master-by-id.ts';
 import { replaceUserMaster } from '../../library/user-stencils/my-shapes.ts';
@@ -31,17 +33,16 @@ function masterToEdit(arg?: string | UserMasterRef): Master | undefined {
 /** Puts the master onto its page as a shape that stands for itself and can be changed like any other. */
 function placeForEditing(doc: Doc, page: Page, master: Master): void {
   const shape = placeMaster(doc, page, master, page.w / 2, page.h / 2);
-  if (!master.sub) {
-    const { geom, style, quick, conns, adj } = master;
-    applyChange(shape, {
-      geom: shape.geom ?? geom,
-      style: shape.style ?? style,
-      quick: shape.quick ?? quick,
-      ...(Array.isArray(conns) && { conns }),
-      ...(adj && { adj }),
-    } satisfies Partial<Shape>);
-  }
-  delete shape.master;
+  const { geom, style, quick, conns, adj } = master;
+  const { master: _, ...own } = plain(shape);
+  applyChange(shape, {
+    master: undefined,
+    ...(shape.kind !== 'group' || geom.t !== 'none' ? { geom: own.geom ?? geom } : {}),
+    style: layered(style, own.style),
+    quick: own.quick ?? quick,
+    ...(Array.isArray(conns) && { conns: own.conns ?? conns }),
+    ...(adj && { adj: { ...adj, ...own.adj } }),
+  } satisfies Partial<Shape>);
 }
 
 /** Inches that the page of a small master has at least, and room around a larger one. */
@@ -87,13 +88,14 @@ def('editMaster', {
   },
 });
 
-/** Puts a changed master into a draft document; shapes that are made of its parts are made again. */
+/** Puts a changed master into a draft document; shapes that hold copies of its own are made again. */
 function updateMaster(doc: Doc, pages: readonly Page[], old: Master | undefined, master: Master): void {
-  if (!applyChange(doc.masters, { [master.id]: master }) || !(old?.sub || master.sub)) return;
+  const isInherited = (each?: Master) => !each?.sub && !each?.shapes;
+  if (!applyChange(doc.masters, { [master.id]: master }) || (isInherited(old) && isInherited(master))) return;
   for (const [at, page] of pages.entries()) {
     for (const { id, master: from, parent } of Object.values(page.shapes)) {
       if (from !== master.id || parent?.startsWith('__')) continue;
-      rebuildGroupInstance(doc, doc.pages[at]!, doc.pages[at]!.shapes[id]!, master);
+      rebuildGroupInstance(doc, doc.pages[at]!, doc.pages[at]!.shapes[id]!, master, old);
     }
   }
 }

@@ -1,5 +1,5 @@
 import { store } from '../../core/store/store.ts';
-import type { Doc } from '../../core/types/index.ts';
+import type { Doc, Shape } from '../../core/types/index.ts';
 import { def } from '../../ui/commands.ts';
 import { ask, info } from '../../ui/message.ts';
 
@@ -13,12 +13,19 @@ interface Unused {
 function unusedParts(doc: Doc): Unused {
   const used = new Set<string>();
   let solutions = '';
+  const useMaster = (id: string | undefined) => {
+    if (!id || used.has(id)) return;
+    used.add(id);
+    if (Object.hasOwn(doc.masters, id)) doc.masters[id]!.shapes?.forEach(useShape);
+  };
+  const useShape = ({ master, image, dg, sol }: Shape) => {
+    useMaster(master);
+    for (const id of [image?.asset, dg]) if (id) used.add(id);
+    if (sol) solutions += JSON.stringify(sol);
+  };
   for (const { shapes, masterEdit } of doc.pages) {
-    if (masterEdit) used.add(masterEdit);
-    for (const { master, image, dg, sol } of Object.values(shapes)) {
-      for (const id of [master, image?.asset, dg]) if (id) used.add(id);
-      if (sol) solutions += JSON.stringify(sol);
-    }
+    useMaster(masterEdit);
+    Object.values(shapes).forEach(useShape);
   }
   // Diagram types keep ids of pictures and data graphics in records of their own.
   const isUnused = (id: string) => !used.has(id) && !solutions.includes(JSON.stringify(id));

@@ -138,7 +138,7 @@ describe('a master', () => {
       page.root.push('s900');
     });
     run('closeMaster');
-    expect(store.doc.masters['m.x']).toMatchObject({ w: 2, h: 0.5, sub: [{ x: 0.25, w: 0.5 }, { x: 0.75 }] });
+    expect(store.doc.masters['m.x']).toMatchObject({ w: 2, h: 0.5, shapes: [{}, { x: 0.5, w: 1 }, { x: 1.5 }] });
     expect(shape('a')).toMatchObject({ kind: 'group', master: 'm.x' });
     expect(shape('a').children!.map(id => shape(id).x)).toEqual([0.25, 0.75]);
     store.undo();

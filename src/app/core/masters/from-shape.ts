@@ -1,0 +1,80 @@
+import { drawnPaths } from '../cells/vgeom.ts';
+import { isEqual } from '../equal.ts';
+import { emptyPage } from '../model/empty-page.ts';
+import { plainTextOf, textOf } from '../model/rich-text.ts';
+import { copyShapes } from '../pages/copy.ts';
+import { layered } from '../style/layered.ts';
+import { masterOf } from '../style/master.ts';
+import type { Doc, Master, Page, Point, Shape } from '../types/index.ts';
+import { deepCopy } from '../update.ts';
+import { GIVEN } from './place-shapes.ts';
+
+/** What a shape says about a master; what the master is called and where it is found is the caller's. */
+export type ShapeMaster = Omit<Master, 'id' | 'name' | 'keywords' | 'prompt' | 'stencil' | 'sub'>;
+
+/** The fields of a shape's record that say nothing about what it is like. */
+const PLACED = new Set(['id', 'kind', 'name', 'x', 'y', 'w', 'h']);
+
+/**
+ * The master that places a shape of a plain page as it is, with everything in it. What can follow the master later
+ * stands in its own fields, all else in `shapes`. See `packMaster` for one that leaves the document.
+ */
+export function masterFromShape(doc: Doc, page: Page, shape: Shape): ShapeMaster {
+  const old = masterOf(doc, shape);
+  // A copy on a page of its own names nothing outside itself.
+  const own = emptyPage();
+  copyShapes({ ...doc, nextId: 1, masters: { ...doc.masters } }, page, own, [shape.id]);
+  const shapes = Object.values(own.shapes);
+  for (const each of shapes) {
+    delete each.layers;
+    delete each.dlink;
+  }
+  const [copy, ...members] = shapes as [Shape, ...Shape[]];
+  const { master: _, geom, adj, quick, conns, style, cont, textBlock: block, ...rest } = copy;
+  const first: Shape = rest;
+  const given: Partial<Shape> = {};
+  for (const key of GIVEN) {
+    if (first[key] !== undefined) Object.assign(given, { [key]: first[key] });
+    delete first[key];
+  }
+  const text = plainTextOf(copy) || (copy.text ? '' : old?.text);
+  if (first.text && isEqual(first.text, textOf(text))) delete first.text;
+  if (block?.angle) first.textBlock = block;
+  // Style sheets stand between a master's style and the shape's own.
+  if (first.styleRefs && style) first.style = style;
+
+  const isLine = copy.kind === 'line';
+  const isMore = members.length > 0 || Object.keys(first).some(key => !PLACED.has(key));
+  const drawn = isLine || copy.kind === 'group' ? undefined : drawnPaths(doc, shape);
+  return deepCopy({
+    data: old?.data,
+    beh: old?.beh,
+    ...given,
+    kind: isLine ? 'line' : copy.image || copy.kind === 'image' ? 'image' : 'shape',
+    w: copy.w || 1,
+    h: copy.h || 1,
+    geom: geom ?? old?.geom ?? (drawn ? { t: 'path', paths: drawn } : { t: 'none' }),
+    adj: adj ?? old?.adj,
+    quick: quick ?? old?.quick,
+    conns: conns ?? old?.conns,
+    style: first.styleRefs ? old?.style : layered(old?.style, style),
+    text: text || undefined,
+    textRect: block && !block.angle ? [block.x, block.y, block.x + block.w, block.y + block.h] : old?.textRect,
+    cont: cont && { ...cont, members: undefined },
+    ...(isLine && lineFields(copy)),
+    ...(isMore && { shapes: [first, ...members] }),
+  } satisfies { [K in keyof ShapeMaster]: ShapeMaster[K] | undefined } as ShapeMaster);
+}
+
+/** What others ask a line's master for: its ends in fractions of its box, and how it is routed. */
+function lineFields({ x, y, w, h, begin, end, conn, arc }: Shape): Partial<Master> {
+  const inBox = (p: Point | undefined, other: Point): Point =>
+    p ? { x: (p.x - x) / (w || 1), y: (p.y - y) / (h || 1) } : other;
+  const { route, dynamic = false, textPos, textOffset, poly } = conn ?? {};
+  return {
+    begin: inBox(begin, { x: 0, y: 0 }),
+    end: inBox(end, { x: 1, y: 0 }),
+    conn: { route, dynamic, textPos, textOffset, poly },
+    arc,
+  };
+}

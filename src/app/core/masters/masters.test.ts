@@ -1,0 +1,121 @@
+import { expect, test } from 'vitest';
+import { newDoc, placeMaster, rebuildGroupInstance } from '../model/create.ts';
+import { topAncestor } from '../model/tree.ts';
+import { box, drawing, group, line } from '../testing/drawing.ts';
+import type { Doc, Master, Shape } from '../types/index.ts';
+import { masterFromShape } from './from-shape.ts';
+import { packMaster } from './pack.ts';
+
+const text = { paras: [{ runs: [{ t: 'Big', s: { size: 30 } }, { t: ' one' }], p: { align: 'left' as const } }] };
+const picture = { mime: 'image/png', data: 'data:image/png;base64,AAAA' };
+
+/** A drawing of shapes of every kind, each with what only that kind has; all but the last lie in a group. */
+function everything(): Doc {
+  const doc = drawing({
+    s1: box(1, 1, 1, 1, { text, flipX: true, angle: 30, prot: { width: true }, alt: { title: 'A' } }),
+    s2: box(4, 1, 1, 1, {
+      kind: 'image',
+      image: { asset: 'pic' },
+      geom: undefined,
+      links: [{ id: 'l', sub: 'Page-2' }],
+    }),
+    s3: box(2.5, 3, 4, 1, { cont: { kind: 'list', members: ['s4'], heading: 'left', margin: 0.3 } }),
+    s4: box(2.5, 3, 1, 0.4, { memberOf: 's3', master: 'own', geom: undefined, fx: { Height: 'Sheet.1!Width/2' } }),
+    s5: line('s1', 's2'),
+    s6: line([0, 2], [5, 2], {
+      route: [
+        { x: 0, y: 2 },
+        { x: 1, y: 0 },
+        { x: 5, y: 2 },
+      ],
+      style: { line: { weight: 3 } },
+    }),
+    s7: group(2.5, 2, 5, 4, ['s1', 's2', 's3', 's4', 's5', 's6'], {
+      angle: 90,
+      textBlock: { x: 0, y: 1, w: 1, h: 1, angle: 5 },
+    }),
+    s8: box(9, 1, 1, 1, { layers: ['x'], memberOf: 's3', callout: { target: 's1' } }),
+  });
+  doc.assets.pic = picture;
+  doc.masters.own = { id: 'own', name: 'Own', kind: 'shape', w: 1, h: 1, geom: { t: 'preset', p: 'ellipse' } };
+  return doc;
+}
+
+/** The record as it would be with other ids. */
+function withoutIds(shapes: readonly Shape[]): unknown {
+  const names = new Map(shapes.map(({ id }, i) => [id, `#${i}`]));
+  names.set(shapes[0]!.parent!, 'group');
+  return JSON.parse(JSON.stringify(shapes), (key, value) => {
+    if (key === 'name') return '';
+    return typeof value === 'string' ? (names.get(value) ?? value.replace(/Sheet\.\d+/, 'Sheet')) : value;
+  });
+}
+
+const below = ({ shapes }: Doc['pages'][0], top: string) =>
+  Object.values(shapes).filter(({ id }) => id !== top && topAncestor({ shapes } as Doc['pages'][0], id) === top);
+
+/** As a stencil file keeps it. */
+const saved = (doc: Doc, id: string): Master => {
+  const page = doc.pages[0]!;
+  const master = { id: `um-${id}`, name: 'Kept', ...masterFromShape(doc, page, page.shapes[id]!) };
+  return JSON.parse(JSON.stringify(packMaster(doc, master)));
+};
+
+test('a group comes back from a stencil with all that is in it', () => {
+  const doc = everything();
+  const page = doc.pages[0]!;
+  const master = saved(doc, 's7');
+  const other = newDoc();
+  const target = other.pages[0]!;
+  placeMaster(other, target, master, 1, 1);
+  const copy = placeMaster(other, target, master, 5, 5);
+  expect(copy).toMatchObject({ kind: 'group', name: 'Kept.8', angle: 90, textBlock: { angle: 5 }, w: 5, h: 4, x: 5 });
+  expect(target.root).toEqual(['s1', 's8']);
+  expect(withoutIds(below(target, copy.id))).toEqual(withoutIds(below(page, 's7')));
+  expect(other.assets).toEqual({ pic: picture });
+  expect(Object.keys(other.masters).sort()).toEqual(['own', 'um-s7']);
+  expect(other.masters['um-s7']).not.toHaveProperty('assets');
+
+  const half = placeMaster(other, target, master, 5, 5, { w: 2.5, h: 2 });
+  const [first] = half.children!.map(id => target.shapes[id]!);
+  expect(first).toMatchObject({ w: 0.5, x: 0.5 });
+});
+
+test.each([
+  ['s1', { text, flipX: true, angle: 120, prot: { width: true } }],
+  ['s2', { kind: 'image', image: { asset: 'pic' }, links: [{ sub: 'Page-2' }] }],
+  ['s3', { cont: { kind: 'list', members: [], heading: 'left', margin: 0.3 } }],
+  ['s6', { begin: { x: 6, y: 7.5 }, route: [{}, { x: 4, y: 6.5 }, { x: 6, y: 2.5 }], conn: { dynamic: false } }],
+  ['s5', { conn: { dynamic: true, route: 'rightAngle' } }],
+])('so does %s alone, which looks as it did in its group', (id, fields) => {
+  const doc = everything();
+  const other = newDoc();
+  const shape = placeMaster(other, other.pages[0]!, saved(doc, id), 5, 5);
+  expect(shape).toMatchObject(fields);
+  for (const key of ['memberOf', 'parent', 'layers']) expect(shape).not.toHaveProperty(key);
+});
+
+test('nothing unsound comes out of a master', () => {
+  const bad = { id: 'bad', name: 'B', kind: 'shape', w: 1, h: 1, geom: { t: 'none' } } as Master;
+  const at = { kind: 'group', name: '', x: 0, y: 0, w: 1, h: 1 } as const;
+  bad.shapes = [
+    { id: 'a', ...at, children: ['b', 'gone'] },
+    { id: 'b', ...at, children: ['a', 'b'] },
+  ];
+  bad.assets = { x: { mime: 'image/png', data: 'https://example.com/x.png' } };
+  const doc = newDoc();
+  placeMaster(doc, doc.pages[0]!, bad, 1, 1);
+  expect([doc.pages[0]!.shapes.s1!.children, doc.pages[0]!.shapes.s2!.children]).toEqual([['s2'], []]);
+  expect(doc.assets).toEqual({});
+});
+
+test('shapes follow a changed master in what they have not changed themselves', () => {
+  const doc = newDoc();
+  const page = doc.pages[0]!;
+  const old = saved(everything(), 's1');
+  const shape = placeMaster(doc, page, old, 1, 1);
+  shape.angle = 45;
+  const first = { ...old.shapes![0]!, angle: 0, flipX: false, tip: 'New' };
+  rebuildGroupInstance(doc, page, shape, { ...old, shapes: [first] }, old);
+  expect(shape).toMatchObject({ angle: 45, flipX: false, tip: 'New', text });
+});
