@@ -31,6 +31,8 @@ export interface Slots {
   returnToEditor?: () => unknown;
   /** Ends the editing of a text in place and keeps the text. */
   commitTextEdit?: () => void;
+  /** Whether a text that is edited in place stays open under a dialog. */
+  keepsTyping?: (dialog: string) => boolean;
   /** The document with the text that is edited in place as it stands now, or the same one when nothing was typed. */
   withEditedText?: (doc: Doc) => Doc;
   /** Undoes the last step in the edited text, or does it again; false when none is edited. */
