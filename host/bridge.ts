@@ -100,19 +100,22 @@ export interface TitleBarColors {
 /** A drawing on its way to other windows that show it. */
 export interface SharedDrawing {
   session: string;
-  /** The document; the host hands it on unread. */
-  doc: unknown;
+  /** Names this state of the drawing: the host lets one follow the other, so that all windows have the same. */
+  state: string;
   path: string | null;
   name: string;
   format: string;
   dirty: boolean;
-  /** What the editor needs to keep its windows in step; the host hands it on unread. */
-  version: number;
+  /** What the editor knows of the drawing's file; the host hands it on unread. */
   disk: unknown;
 }
 
 /** What a new window on the same drawing starts with. */
 export interface MirrorInit extends SharedDrawing {
+  /** The document; the host hands it on unread. */
+  doc: unknown;
+  /** What changed while the window was opened, oldest first. */
+  missed?: DocSyncMessage[];
   pageId: string;
   /** The new window's number, shown in its title. */
   no: number;
@@ -121,6 +124,10 @@ export interface MirrorInit extends SharedDrawing {
 }
 
 export interface DocSyncMessage extends SharedDrawing {
+  /** The state that was changed. */
+  after: string;
+  /** What is different in the document; the host hands it on unread. Null when only the file is another. */
+  change: unknown;
   /** Name of the step that Undo shows. */
   label: string;
 }
@@ -380,8 +387,11 @@ export interface Bridge {
   /** The system ends the program: what is unsaved must be kept now. Ask nothing, then `closeConfirmed`. */
   onEnding(listener: () => void): Unsubscribe;
   onUpdate(listener: (notice: UpdateNotice) => void): Unsubscribe;
-  /** Sends a changed drawing to the other windows of the session. */
-  docSync(message: DocSyncMessage): void;
+  /**
+   * Sends a change of the drawing to the other windows of the session. Gives false when another window was first: its
+   * change arrives before this answer.
+   */
+  docSync(message: DocSyncMessage): Promise<boolean>;
   onDocSync(listener: (message: DocSyncMessage) => void): Unsubscribe;
 
   /** Where a dropped file is on the disk; "" for a file that is not there. */

@@ -15,7 +15,7 @@ type EventMethod =
   | 'thesaurus.onProgress';
 
 /** What a page does for itself; see `shell/page-script.ts`. */
-type PageMethod = 'setTitle' | 'titleBarColor' | 'clipWrite' | 'clipRead' | 'pathFor' | 'docSync';
+type PageMethod = 'setTitle' | 'titleBarColor' | 'clipWrite' | 'clipRead' | 'pathFor';
 
 /** The request behind each method of the bridge. */
 export const REQUESTS: Record<Exclude<Method, EventMethod | PageMethod>, string> = {
@@ -45,6 +45,7 @@ export const REQUESTS: Record<Exclude<Method, EventMethod | PageMethod>, string>
   mirrorInit: 'win:mirrorInit',
   setSession: 'win:setSession',
   sessionPeers: 'win:sessionPeers',
+  docSync: 'doc:sync',
   listWindows: 'win:list',
   focusWindow: 'win:focus',
   arrangeWindows: 'win:arrange',

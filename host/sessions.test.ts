@@ -25,13 +25,21 @@ test('windows of a drawing count on, and get what they start with once', () => {
   expect(all.take(fourth)?.no).toBe(4);
 });
 
-test('a window starts with what changed while it was opened', () => {
+const change = (after: string, state: string) => ({ session: 'w1', after, state }) as DocSyncMessage;
+
+test('each change follows the one before it, and reaches windows that are being opened', () => {
   const { all, windows } = three();
-  const message = (doc: unknown) => () => ({ doc, label: 'Edit', dirty: true }) as DocSyncMessage;
-  expect(all.renew(windows[1], message('new'))).toBe(true);
-  expect(all.renew(windows[1], message(null))).toBe(true);
-  expect(all.take(windows[1])).toEqual({ session: 'w1', no: 2, doc: 'new', dirty: true });
-  expect(all.renew(windows[1], message('late'))).toBe(false);
+  const [first, second, third] = windows;
+  all.take(second);
+  expect(all.accept(first, change('a', 'b'))).toEqual([second]);
+  expect(all.accept(second, change('a', 'c'))).toBeNull();
+  expect(all.accept(second, change('b', 'd'))).toEqual([first]);
+  expect(all.take(third)?.missed).toMatchObject([{ state: 'b' }, { state: 'd' }]);
+  // This one set out for the host before either of them.
+  const late = window(4);
+  all.expect(late, { ...init, state: 'b' });
+  expect(all.take(late)?.missed).toMatchObject([{ state: 'd' }]);
+  expect(all.accept(window(5), change('d', 'e'))).toBeNull();
 });
 
 test('a window that is loaded again keeps nothing open for the others', () => {

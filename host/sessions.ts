@@ -5,8 +5,11 @@ import type { ShellWindow } from './shell/window.ts';
 export interface Sessions {
   /** Keeps what a new window starts with, and gives that window its number. */
   expect(window: ShellWindow, init: MirrorInit): void;
-  /** Brings what is kept for the window up to date; false when the window has it already. */
-  renew(window: ShellWindow, message: () => DocSyncMessage): boolean;
+  /**
+   * Takes a change to the drawing from a window. Gives the windows that are to get it; nothing when the window made it on a
+   * state that another window's change has replaced meanwhile: it hears of that one, and makes its own again.
+   */
+  accept(window: ShellWindow, message: DocSyncMessage): ShellWindow[] | null;
   /** What was kept for the window, once. A page asks when it starts: one that gets nothing shows a drawing of its own. */
   take(window: ShellWindow): MirrorInit | null;
   join(window: ShellWindow, session: string | null): void;
@@ -37,16 +40,33 @@ interface Member {
   endTurn?(): void;
 }
 
+interface Session {
+  /** The state of the drawing that all windows have, or are about to get. */
+  state: string;
+  /** The last changes, for windows that are being opened. */
+  recent: { message: DocSyncMessage; time: number }[];
+}
+
+/** Milliseconds that a drawing may take from the window that shows it to the host. */
+const ON_ITS_WAY = 60_000;
+
 /** Milliseconds that a window may take to close before the next one has its turn. */
 const TURN = 5000;
 
 export function sessions(): Sessions {
   const members = new Map<ShellWindow, Member>();
   const pending = new Map<ShellWindow, MirrorInit>();
+  const drawings = new Map<string, Session>();
 
   const others = (window: ShellWindow) => {
     const session = members.get(window)?.session;
     return session ? [...members].filter(([other, member]) => other !== window && member.session === session) : [];
+  };
+
+  const leave = (window: ShellWindow) => {
+    members.delete(window);
+    const left = new Set([...members.values()].map(({ session }) => session));
+    for (const session of drawings.keys()) if (!left.has(session)) drawings.delete(session);
   };
 
   const peers = (window: ShellWindow) => {
@@ -62,24 +82,32 @@ export function sessions(): Sessions {
     expect(window, init) {
       const taken = [...members.values()].filter(({ session }) => session === init.session).map(({ no }) => no);
       const no = Math.max(1, ...taken) + 1;
-      pending.set(window, { ...init, no });
+      const recent = drawings.get(init.session)?.recent ?? [];
+      const next = recent.findIndex(({ message }) => message.after === init.state);
+      const missed = next < 0 ? [] : recent.slice(next).map(({ message }) => message);
+      pending.set(window, { ...init, no, missed });
       members.set(window, { session: init.session, no });
     },
-    renew(window, message) {
-      const init = pending.get(window);
-      if (!init) return false;
-      const { doc, label: _label, ...file } = message();
-      pending.set(window, { ...init, ...file, doc: doc ?? init.doc });
-      return true;
+    accept(window, message) {
+      const session = members.get(window)?.session;
+      if (!session || message.session !== session) return null;
+      const drawing = drawings.get(session) ?? { state: message.after, recent: [] };
+      if (drawing.state !== message.after) return null;
+      const time = Date.now();
+      const recent = [...drawing.recent.filter(one => time - one.time < ON_ITS_WAY), { message, time }];
+      drawings.set(session, { state: message.state, recent });
+      const waiting = others(window).map(([other]) => other);
+      for (const other of waiting) pending.get(other)?.missed?.push(message);
+      return waiting.filter(other => !pending.has(other));
     },
     take(window) {
       const init = pending.get(window) ?? null;
-      if (!pending.delete(window)) members.delete(window);
+      if (!pending.delete(window)) leave(window);
       return init;
     },
     join(window, session) {
       const old = members.get(window);
-      if (typeof session !== 'string') members.delete(window);
+      if (typeof session !== 'string') leave(window);
       else if (old?.session !== session) members.set(window, { session, no: 1 });
     },
     async closing(window) {
@@ -99,7 +127,7 @@ export function sessions(): Sessions {
     others: window => others(window).map(([other]) => other),
     closed(window) {
       members.get(window)?.endTurn?.();
-      members.delete(window);
+      leave(window);
       pending.delete(window);
     },
   };

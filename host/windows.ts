@@ -1,4 +1,4 @@
-import type { MirrorInit } from './bridge.ts';
+import type { DocSyncMessage, MirrorInit } from './bridge.ts';
 import { isPackaged } from './folders.ts';
 import type { Handle } from './requests.ts';
 import type { Sessions } from './sessions.ts';
@@ -138,6 +138,11 @@ export function handleWindows(handle: Handle, shell: Shell, windows: EditorWindo
   handle('win:setSession', (window, session: string | null) => {
     shared.join(window, session);
     return true;
+  });
+  handle('doc:sync', (window, message: DocSyncMessage) => {
+    const others = shared.accept(window, message);
+    for (const other of others ?? []) other.send('doc:sync', message);
+    return others !== null;
   });
   handle('win:sessionPeers', window => shared.peers(window));
   handle('win:list', () =>

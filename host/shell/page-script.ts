@@ -122,7 +122,6 @@ export function pageScript(options: PageScriptOptions, pack: typeof import('./wi
       }
       meta.content = bg;
     },
-    docSync: (message: unknown) => post(0, 'doc:sync', [message]),
     pathFor: async (file: File) => {
       const id = ++lastId;
       files.set(id, file);

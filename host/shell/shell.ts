@@ -31,8 +31,8 @@ export interface ShellOptions extends Pick<PageScriptOptions, 'requests' | 'even
   debugPort?: boolean;
   /** Gives the answer to a page's request, or fails with a message for the page. */
   onRequest(window: ShellWindow, channel: string, values: unknown[]): unknown;
-  /** A one-way message, its values still packed. */
-  onMessage(window: ShellWindow, channel: string, packed: string): void;
+  /** The user or the system moved the window. */
+  onMoved(window: ShellWindow): void;
   /** The user wants to close the window, which stays for now. */
   onCloseRequest(window: ShellWindow): void;
   onClosed(window: ShellWindow): void;
@@ -50,7 +50,6 @@ export interface Shell {
    * put the window in its place.
    */
   open(query: Record<string, string>, prepare: (window: ShellWindow) => Promise<unknown>): Promise<ShellWindow>;
-  relay(window: ShellWindow, event: string, packed: string): void;
   /** Name and version of the browser. */
   engine: string;
   /** Ends the browser. */
@@ -184,7 +183,7 @@ export async function startShell(options: ShellOptions): Promise<Shell> {
   function fromPage(window: OwnedWindow, payload: string, contextId: number) {
     const [, id, channel] = /^(\d+) (\S+)\n/.exec(payload) ?? [];
     const packed = payload.slice(payload.indexOf('\n') + 1);
-    if (id === '0') return options.onMessage(window, channel, packed);
+    if (id === '0') return options.onMoved(window);
     Promise.resolve()
       .then(() => options.onRequest(window, channel, (JSON.parse(packed) as Packed[]).map(unpack)))
       .then(
@@ -228,7 +227,6 @@ export async function startShell(options: ShellOptions): Promise<Shell> {
       return opened;
     },
     engine: browser.engine,
-    relay: (window, event, packed) => (window as OwnedWindow).relay(event, packed),
     quit: browser.quit,
   };
 

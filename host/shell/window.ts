@@ -60,8 +60,6 @@ export interface OwnedWindow extends ShellWindow {
   sessionId: string;
   /** Answers a call to the page that made it, and not to one loaded after it. */
   answer(id: number, result: { value: unknown } | { error: string }, contextId: number): void;
-  /** Passes on values that another page has packed. */
-  relay(event: string, packed: string): void;
 }
 
 export function shellWindow(id: number, { connection, targetId, sessionId, park }: Target): OwnedWindow {
@@ -99,7 +97,6 @@ export function shellWindow(id: number, { connection, targetId, sessionId, park 
     sessionId,
     send: (event, ...values) =>
       give({ event }, JSON.stringify(values.map(value => pack(value, encode)))).catch(() => false),
-    relay: (event, packed) => void give({ event }, packed).catch(() => {}),
     answer(callId, result, contextId) {
       const sent =
         'error' in result

@@ -27,7 +27,7 @@ async function close(): Promise<void> {
   await saved();
   enterTyped();
   // Of windows that close at once, the one that is asked as the last must have these changes by then.
-  sendChanges();
+  await sendChanges();
   if ((await mirrorPeerCount()) === 0) {
     if (!(await confirmDiscard())) return;
     await clearCopy(store.doc.id);
@@ -39,7 +39,7 @@ async function close(): Promise<void> {
 export async function leaveWindow(): Promise<void> {
   enterTyped();
   // All windows of a drawing write to one copy: none should write what another has just changed.
-  sendChanges();
+  await sendChanges();
   await mirrorPeerCount();
   await keepUnsaved().catch(console.error);
   await bridge?.closeConfirmed();

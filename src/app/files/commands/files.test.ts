@@ -226,7 +226,7 @@ describe('a drawing with unsaved changes', () => {
       ...host,
       setSession: async () => true,
       newWindow: async () => true,
-      docSync: () => void calls.push('docSync'),
+      docSync: async () => calls.push('docSync') > 0,
       sessionPeers: async () => calls.push('sessionPeers'),
       recoverSave: async () => {
         calls.push('recoverSave');

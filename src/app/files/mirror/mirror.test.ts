@@ -1,5 +1,7 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import type { Bridge, DocSyncMessage, MirrorInit } from '../../../../host/bridge.ts';
+import { sessions } from '../../../../host/sessions.ts';
+import type { ShellWindow } from '../../../../host/shell/window.ts';
 import type { EditorStore } from '../../core/store/store.ts';
 
 // Loaded once before the first test, which would otherwise wait for it longer than a test may take.
@@ -10,7 +12,8 @@ interface EditorWindow {
   store: EditorStore;
   mirror: typeof import('./mirror.ts');
   disk: typeof import('../disk-file.ts');
-  session: string | null;
+  /** What the host tells it, in this order. */
+  inbox: (() => void)[];
   listener(message: DocSyncMessage): void;
   open(name: string): void;
   move(by: number): void;
@@ -19,15 +22,17 @@ interface EditorWindow {
 
 let windows: EditorWindow[];
 let messages: DocSyncMessage[];
-/** What is on its way between windows while it is not delivered at once. */
-let held: (() => void)[] | null;
+let host: ReturnType<typeof sessions>;
+/** What the host says stays on its way. */
+let isHeld: boolean;
 /** Runs before the host knows a window that is to be opened. */
 let meanwhile: () => Promise<unknown>;
 /** What the drawing's file holds, which is also the time of its last change. */
 let content: number;
 
 beforeEach(() => {
-  held = null;
+  isHeld = false;
+  host = sessions();
   meanwhile = async () => {};
   content = 0;
   vi.useFakeTimers();
@@ -38,8 +43,15 @@ afterEach(() => {
   vi.useRealTimers();
 });
 
+function deliver(): void {
+  isHeld = false;
+  for (const { inbox } of windows) for (const tell of inbox.splice(0)) tell();
+}
+
+const asShell = (window: EditorWindow) => window as unknown as ShellWindow;
+
 /** An editor window with modules of its own, and a host that knows all of these windows. */
-async function openWindow(init: MirrorInit | null = null): Promise<EditorWindow> {
+async function openWindow(init?: MirrorInit): Promise<EditorWindow> {
   vi.resetModules();
   const [{ store }, mirror, disk, { setBridge }, { newDoc }, { box }] = await Promise.all([
     import('../../core/store/store.ts'),
@@ -53,11 +65,12 @@ async function openWindow(init: MirrorInit | null = null): Promise<EditorWindow>
     store,
     mirror,
     disk,
-    session: null,
+    inbox: [],
     listener: () => {},
     open(name: string) {
       const doc = newDoc();
-      doc.pages[0].shapes.a = box(1, 1)('a', doc.pages[0]);
+      doc.pages[0].root.push('a', 'b');
+      for (const id of doc.pages[0].root) doc.pages[0].shapes[id] = box(1, 1)(id, doc.pages[0]);
       store.setDoc(doc, { path: `/${name}`, name });
     },
     move: (by: number) =>
@@ -66,10 +79,19 @@ async function openWindow(init: MirrorInit | null = null): Promise<EditorWindow>
       }),
     x: () => store.docPage.shapes.a.x,
   };
+  const say = (tell: () => void) => {
+    window.inbox.push(tell);
+    if (!isHeld) deliver();
+  };
+  const post = (one: EditorWindow, message: DocSyncMessage) => {
+    const copy = structuredClone(message);
+    one.inbox.push(() => one.listener(copy));
+  };
+  if (init) host.expect(asShell(window), init);
   setBridge({
     stat: async () => ({ size: 1, mtime: content }),
     readFile: async () => Uint8Array.of(content),
-    mirrorInit: async () => init,
+    mirrorInit: async () => structuredClone(host.take(asShell(window))),
     newWindow: async what => {
       const given = structuredClone((what as { mirror: MirrorInit }).mirror);
       await meanwhile();
@@ -77,17 +99,14 @@ async function openWindow(init: MirrorInit | null = null): Promise<EditorWindow>
       return true;
     },
     setSession: async session => {
-      window.session = session;
+      host.join(asShell(window), session);
       return true;
     },
     docSync(message) {
       messages.push(message);
-      const others = windows.filter(one => one !== window && window.session && one.session === window.session);
-      for (const other of others) {
-        const deliver = () => other.listener(structuredClone(message));
-        if (held) held.push(deliver);
-        else deliver();
-      }
+      const others = host.accept(asShell(window), structuredClone(message));
+      for (const other of others ?? []) post(other as unknown as EditorWindow, message);
+      return new Promise(done => say(() => done(others !== null)));
     },
     onDocSync(listener) {
       window.listener = listener;
@@ -194,26 +213,50 @@ test('a change made while the other window saves stays unsaved, and goes over', 
   expect([second.x(), second.store.dirty]).toEqual([2, false]);
 });
 
-test('changes that cross leave all windows with the same drawing', async () => {
+test('of changes that cross none is lost, and all windows come to the same drawing', async () => {
   const [first, second] = await twoWindows();
   await first.mirror.openMirrorWindow();
-  held = [];
+  const third = windows[2];
+  isHeld = true;
   first.move(1);
-  second.move(2);
+  second.store.exec('Move', (_doc, page) => {
+    page.shapes.b.x = 7;
+  });
+  third.store.exec('Draw', (doc, page) => {
+    page.shapes.s9 = { ...page.shapes.a, id: 's9', name: 'Mine' };
+    page.root.push('s9');
+    doc.nextId = 10;
+  });
   await pause();
-  // The first saves what it has, which the others never see.
-  Object.assign(first.store, { savedDoc: first.store.doc, dirty: false });
+  // The first saves what it has, which the others have not seen.
+  Object.assign(first.store, { savedDoc: first.store.doc, dirty: false, filePath: '/new.orvandel' });
   first.store.emit();
+  deliver();
   await pause();
-  const onTheirWay = held;
-  held = null;
-  expect(onTheirWay).toHaveLength(6);
-  for (const deliver of onTheirWay) deliver();
   await pause();
-  expect(windows.map(one => [one.x(), one.store.dirty])).toEqual([3, 3, 3].map(x => [x, true]));
-  first.store.undo();
+  const { doc } = first.store;
+  expect(doc.pages[0].shapes).toMatchObject({ a: { x: 2 }, b: { x: 7 }, s9: { name: 'Mine' } });
+  for (const { store } of windows) {
+    expect(store.doc).toEqual(doc);
+    expect([store.dirty, store.filePath]).toEqual([true, '/new.orvandel']);
+  }
+  const sizes = messages.map(message => JSON.stringify(message.change).length);
+  expect(Math.max(...sizes)).toBeLessThan(1000);
+});
+
+test('who edits what another window deletes at this moment is told', async () => {
+  const [first, second] = await twoWindows();
+  isHeld = true;
+  first.store.exec('Delete', (_doc, page) => {
+    delete page.shapes.a;
+    page.root.shift();
+  });
+  second.move(1);
   await pause();
-  expect(windows.map(one => one.x())).toEqual([2, 2, 2]);
+  deliver();
+  await pause();
+  expect(windows.map(({ store }) => Object.keys(store.docPage.shapes))).toEqual([['b'], ['b']]);
+  expect(second.store.toast?.text).toContain('Another window removed');
 });
 
 test('what changes before the host knows a new window reaches it', async () => {
@@ -231,11 +274,12 @@ test('what changes before the host knows a new window reaches it', async () => {
 test('what changes while a window takes over the drawing reaches it', async () => {
   const [first] = await twoWindows();
   const opened = first.mirror.openMirrorWindow();
-  held = [];
+  await null;
+  isHeld = true;
   first.move(1);
   await opened;
   await pause();
-  for (const deliver of held) deliver();
+  deliver();
   await pause();
   expect(windows.map(one => one.x())).toEqual([2, 2, 2]);
 });
@@ -245,7 +289,7 @@ test('another drawing in one window leaves the other windows alone', async () =>
   first.open('other.orvandel');
   first.move(3);
   await pause();
-  expect([first.mirror.mirrorWindowNo, first.session]).toEqual([0, null]);
+  expect([first.mirror.mirrorWindowNo, host.peers(asShell(second))]).toEqual([0, 0]);
   expect([second.store.filePath, second.x()]).toEqual(['/plan.vsdx', 1]);
   expect(messages).toEqual([]);
 });

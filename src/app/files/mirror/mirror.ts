@@ -2,13 +2,20 @@ import type { Bridge, DocSyncMessage, SharedDrawing } from '../../../../host/bri
 import { docLoadHooks } from '../../core/registries/hooks.ts';
 import type { FileFormat } from '../../core/store/state.ts';
 import { store } from '../../core/store/store.ts';
-import { loadFonts } from '../../core/text/fonts.ts';
+import { loadAllFonts } from '../../core/text/fonts.ts';
 import type { Doc } from '../../core/types/index.ts';
 import { bridge } from '../../lib/bridge.ts';
+import { newId } from '../../lib/ids.ts';
+import { reasonOf } from '../../lib/reason.ts';
 import { type DiskFile, knownFiles, learnFiles, ownFile } from '../disk-file.ts';
+import { type Change, changed, difference } from './change.ts';
+import { remake } from './remake.ts';
 
 /** Changes go out when nothing more has changed for this long, in milliseconds. */
 const DOC_SYNC_DELAY = 60;
+
+/** Milliseconds that the host may take for an answer before a window closes without it. */
+const PATIENCE = 3000;
 
 /** The windows that show this drawing together, or nothing when this one is alone. */
 let session: string | null = null;
@@ -19,31 +26,37 @@ export let mirrorWindowNo = 0;
 /** While a drawing from another window is taken over. */
 let applying = false;
 
-/** What the other windows know: the document, and where it is kept. */
-let lastDoc: Doc | null = null;
-let lastFile = '';
+/** A state of the drawing, which the host knows by name. */
+interface State {
+  name: string;
+  doc: Doc;
+  /** Where the drawing is kept, and whether it is saved. */
+  file: string;
+}
+
+/**
+ * The state that all windows have. The host lets each change follow the one before it: a window whose change comes too
+ * late gets the other one first, and makes its own again on what came of that.
+ */
+let agreed: State | null = null;
+
+/** What this window has made of it, while the host has not answered yet. */
+let sent: (State & { answered: Promise<boolean> }) | null = null;
 
 let timer: ReturnType<typeof setTimeout> | undefined;
 /** What the running timer is going to send. */
 let waiting: Doc | null = null;
 
-/**
- * Which state of the drawing this window has: the whole part counts its changes, the fraction tells the windows apart. Of
- * two changes made at the same moment all windows keep the one with the higher number.
- */
-let version = 0;
+const placeOfFile = () => JSON.stringify([store.filePath, store.fileName, store.fileFormat, ownFile()]);
+const fileState = () => `${store.dirty} ${placeOfFile()}`;
+const placeIn = (file: string) => file.slice(file.indexOf(' ') + 1);
 
-const fileState = () => JSON.stringify([store.filePath, store.fileName, store.fileFormat, store.dirty, ownFile()]);
+const stateNow = (name: string): State => ({ name, doc: store.committedDoc, file: fileState() });
 
-/** What other windows get of the drawing, with this document. */
-function shared(doc: Doc | null): SharedDrawing {
+/** What other windows get of the drawing beside its content. */
+function shared(state: string): SharedDrawing {
   const { filePath: path, fileName: name, fileFormat: format, dirty } = store;
-  return { session: session!, doc, path, name, format, dirty, version, disk: knownFiles() };
-}
-
-function known(): void {
-  lastDoc = store.committedDoc;
-  lastFile = fileState();
+  return { session: session!, state, path, name, format, dirty, disk: knownFiles() };
 }
 
 function join(id: string | null, no: number): Promise<unknown> | undefined {
@@ -51,6 +64,7 @@ function join(id: string | null, no: number): Promise<unknown> | undefined {
   mirrorWindowNo = no;
   clearTimeout(timer);
   waiting = null;
+  sent = null;
   return bridge?.setSession(id).catch(console.error);
 }
 
@@ -65,18 +79,16 @@ export async function openMirrorWindow(): Promise<void> {
   if (!bridge) return;
   if (!session) {
     const random = Array.from({ length: 8 }, () => Math.floor(Math.random() * 36).toString(36));
-    await join(`w${random.join('')}`, 1);
-    known();
+    const joined = join(`w${random.join('')}`, 1);
+    agreed = stateNow(newId('st'));
+    await joined;
     store.emit();
   }
+  await sendChanges();
   const { pageId, zoom, scroll } = store;
-  const given = shared(store.committedDoc);
-  const file = fileState();
-  await bridge.newWindow({ mirror: { ...given, pageId, zoom, scroll: { ...scroll }, no: mirrorWindowNo + 1 } });
-  // What changed before the host knew the new window has not reached that one.
-  if (given.doc === store.committedDoc && file === fileState()) return;
-  lastDoc = null;
-  sendChanges();
+  const { name, doc } = agreed!;
+  const mirror = { ...shared(name), doc, pageId, zoom, scroll: { ...scroll }, no: mirrorWindowNo + 1 };
+  await bridge.newWindow({ mirror });
 }
 
 /**
@@ -95,7 +107,7 @@ export async function initMirror(): Promise<boolean> {
 async function takeShared(host: Bridge): Promise<boolean> {
   const init = await host.mirrorInit().catch(() => null);
   if (!init?.doc) return false;
-  await loadFonts();
+  await loadAllFonts();
   const doc = init.doc as Doc;
   takeOver(() => {
     const { path, name, dirty } = init;
@@ -104,11 +116,12 @@ async function takeShared(host: Bridge): Promise<boolean> {
     if (init.zoom) store.zoom = init.zoom;
     if (init.scroll) store.scroll = init.scroll;
     if (init.zoom && init.scroll) store.viewOf = store.pageId;
-    version = init.version;
     learnFiles(init.disk as DiskFile[]);
   });
+  agreed = stateNow(init.state);
   // Only now: the others would get what this window showed before.
   await join(init.session, init.no || 2);
+  for (const message of init.missed ?? []) receive(message);
   store.emit();
   return true;
 }
@@ -122,55 +135,92 @@ function takeOver(change: () => void): void {
   applying = true;
   try {
     change();
-    known();
   } finally {
     applying = false;
   }
 }
 
 function receive(message: DocSyncMessage): void {
-  if (!session || message.session !== session) return;
-  const { doc, label, dirty, path, name, format } = message;
+  if (!session || !agreed || message.session !== session) return;
+  // The host took what was sent last; its answer is still on the way.
+  if (sent?.name === message.after) agreed = sent;
+  sent = null;
   learnFiles(message.disk as DiskFile[]);
-  if (doc && message.version <= version) return;
-  const before = lastDoc;
-  const unsent = !doc && store.committedDoc !== before;
+  const { doc: before, file } = agreed;
+  const mine = store.committedDoc;
+  const isEdited = mine !== before;
+  /** The drawing was saved here, which the others don't know yet. */
+  const isSaved = placeOfFile() !== placeIn(file);
+  const change = message.change as Change | null;
+  const theirs = change ? changed(before, change) : before;
   takeOver(() => {
-    if (doc) store.applyRemote(doc as Doc, label, { dirty, path, name });
-    else {
-      // What was saved may be a state that this window has already left behind.
-      const isSame = message.version === version;
+    const { path, name, format } = isSaved
+      ? { path: store.filePath, name: store.fileName, format: store.fileFormat }
+      : { ...message, format: message.format as FileFormat };
+    const dirty = isEdited || message.dirty || (isSaved && change !== null);
+    if (change) {
+      const { doc, isPartial } = isEdited ? remake(before, mine, theirs) : { doc: theirs, isPartial: false };
+      store.applyRemote(doc, message.label, { dirty, path, name });
+      if (isPartial) store.showToast('Another window removed what you were changing.', 'error');
+    } else {
       store.filePath = path;
       store.fileName = name;
-      store.dirty = dirty || unsent || !isSame;
-      if (!dirty && isSame) store.savedDoc = before;
+      store.dirty = isSaved ? store.dirty : dirty;
+      if (!message.dirty && !isSaved) store.savedDoc = before;
     }
-    store.fileFormat = format as FileFormat;
-    version = Math.max(version, message.version);
+    store.fileFormat = format;
   });
-  // What the others saved doesn't hold what was just changed here, and they still have to get that.
-  if (unsent) lastDoc = before;
+  agreed = {
+    name: message.state,
+    doc: isEdited ? theirs : store.committedDoc,
+    // What was saved here is still to be told.
+    file: isSaved ? file : fileState(),
+  };
   store.emit();
 }
 
-const changed = () => session && !applying && !store.previewing && (store.doc !== lastDoc || fileState() !== lastFile);
+const isChanged = () =>
+  session && agreed && !applying && !store.previewing && (store.doc !== agreed.doc || fileState() !== agreed.file);
 
 function sendLater(): void {
-  if (!changed() || (timer && waiting === store.doc)) return;
+  if (sent || !isChanged() || (timer && waiting === store.doc)) return;
   waiting = store.doc;
   clearTimeout(timer);
-  timer = setTimeout(sendChanges, DOC_SYNC_DELAY);
+  timer = setTimeout(send, DOC_SYNC_DELAY);
 }
 
-/** Tells the other windows at once what has changed here and wasn't sent yet. */
-export function sendChanges(): void {
+/** Sends what has changed here since all windows agreed, if it isn't being sent already. */
+function send(): void {
   clearTimeout(timer);
   timer = undefined;
   waiting = null;
-  if (!changed()) return;
-  const isNew = store.doc !== lastDoc;
-  if (isNew) version = Math.floor(version) + 1 + mirrorWindowNo / 1000;
-  // Saving changes no document, but the other windows must know about it.
-  bridge?.docSync({ ...shared(isNew ? store.doc : null), label: store.undoLabel || 'Edit' });
-  known();
+  if (sent || !bridge || !isChanged()) return;
+  const { name: after, doc: before } = agreed!;
+  const next = stateNow(newId('st'));
+  const change = difference(before, next.doc) ?? null;
+  const answered = bridge.docSync({ ...shared(next.name), after, change, label: store.undoLabel || 'Edit' }).then(
+    isTaken => {
+      if (sent?.name === next.name) {
+        sent = null;
+        if (isTaken) agreed = next;
+        sendLater();
+      }
+      return true;
+    },
+    error => {
+      if (sent?.name === next.name) {
+        sent = null;
+        store.showToast(`Other windows can't show your last change: ${reasonOf(error)}`, 'error');
+      }
+      return false;
+    },
+  );
+  sent = { ...next, answered };
+}
+
+/** Tells the other windows at once what has changed here; settles when they have it. */
+export async function sendChanges(): Promise<void> {
+  const late = new Promise<false>(done => setTimeout(done, PATIENCE, false));
+  do send();
+  while (sent && (await Promise.race([sent.answered, late])));
 }

@@ -1,0 +1,82 @@
+import { soundDoc } from '../../core/model/sound.ts';
+import { redirectFormulas } from '../../core/pages/copied-formulas.ts';
+import { recalcAfterEdit } from '../../core/recalc/recalc.ts';
+import { renameShapes } from '../../core/registries/references.ts';
+import type { Doc, Page, Shape } from '../../core/types/index.ts';
+import { update } from '../../core/update.ts';
+import { changed, difference } from './change.ts';
+
+export interface Remade {
+  doc: Doc;
+  /** Something that was edited is no longer there. */
+  isPartial: boolean;
+}
+
+/** Makes the edits that turned `before` into `mine` again on `theirs`, which somebody else made of `before` meanwhile. */
+export function remake(before: Doc, mine: Doc, theirs: Doc): Remade {
+  const own = withFreeIds(before, mine, theirs);
+  const change = difference(before, own);
+  if (!change) return { doc: theirs, isPartial: false };
+  let isPartial = false;
+  const doc = changed(theirs, change, () => {
+    isPartial = true;
+  });
+  const nextId = Math.max(own.nextId, theirs.nextId);
+  const sound = withoutLooseEnds(soundDoc({ ...doc, nextId }), theirs);
+  return { doc: recalcAfterEdit(theirs, sound, update), isPartial };
+}
+
+/** Both may have given one id to different new shapes: those in `mine` get others. */
+function withFreeIds(before: Doc, mine: Doc, theirs: Doc): Doc {
+  const old = idsIn(before);
+  const taken = idsIn(theirs);
+  let nextId = Math.max(mine.nextId, theirs.nextId);
+  const newIds = new Map<string, string>();
+  for (const id of idsIn(mine)) if (!old.has(id) && taken.has(id)) newIds.set(id, `s${nextId++}`);
+  if (newIds.size === 0) return mine;
+  const pages = mine.pages.map(page => {
+    const from = before.pages.find(({ id }) => id === page.id);
+    return page === from ? page : renamed(page, from, newIds);
+  });
+  return { ...mine, pages, nextId };
+}
+
+function idsIn({ pages }: Doc): Set<string> {
+  const ids = new Set<string>();
+  for (const { shapes } of pages) for (const id in shapes) ids.add(id);
+  return ids;
+}
+
+/** The page with its new shapes under other ids, and what names them. */
+function renamed(page: Page, before: Page | undefined, newIds: ReadonlyMap<string, string>): Page {
+  const nameOf = (id: string) => newIds.get(id) ?? id;
+  const shapes = Object.entries(page.shapes).map(([id, shape]): [string, Shape] => {
+    if (shape === before?.shapes[id]) return [id, shape];
+    const copy = structuredClone(shape);
+    copy.id = nameOf(id);
+    if (copy.parent !== undefined) copy.parent = nameOf(copy.parent);
+    if (copy.children) copy.children = copy.children.map(nameOf);
+    renameShapes(copy, nameOf);
+    redirectFormulas(copy, page, newIds, () => true);
+    return [copy.id, copy];
+  });
+  return { ...page, shapes: Object.fromEntries(shapes), root: page.root.map(nameOf) };
+}
+
+/** Nothing that was edited names shapes that somebody else deleted. */
+function withoutLooseEnds(doc: Doc, theirs: Doc): Doc {
+  return update(doc, draft => {
+    doc.pages.forEach((page, i) => {
+      const known = theirs.pages.find(({ id }) => id === page.id);
+      for (const id in page.shapes) {
+        const shape = page.shapes[id]!;
+        if (shape === known?.shapes[id]) continue;
+        renameShapes(
+          shape,
+          name => (Object.hasOwn(page.shapes, name) ? name : undefined),
+          () => draft.pages[i]!.shapes[id]!,
+        );
+      }
+    });
+  });
+}
