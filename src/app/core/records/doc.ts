@@ -7,6 +7,7 @@ import type {
   DataGraphicItem,
   DataGraphicPos,
   DataGraphicRule,
+  DataRow,
   DataSet,
   Doc,
   DocProps,
@@ -221,6 +222,8 @@ const dataGraphic = record<DataGraphic>(
   { defaultPos: position, hideText: flag },
 );
 
+const dataRows = list(record<DataRow>({ id: text, cells: or(textTable, empty) }, {}));
+
 const recordset = record<Recordset>(
   {
     id: text,
@@ -229,9 +232,11 @@ const recordset = record<Recordset>(
     columns: or(names, none),
     key: noText,
     refreshed: noText,
-    rows: or(list(record<Recordset['rows'][number]>({ id: text, cells: or(textTable, empty) }, {})), none),
+    rows: or(dataRows, none),
   },
   {
+    sheet: text,
+    gone: dataRows,
     cols: table(record<NonNullable<Recordset['cols']>[string]>({}, { label: text, hidden: flag, type: dataType })),
     refresh: record<NonNullable<Recordset['refresh']>>({}, { every: number, onOpen: flag, keepEdits: flag }),
   },

@@ -1,5 +1,5 @@
 import type { ComponentChildren } from 'preact';
-import type { Doc, FullStyle, Master, MenuItem, Page, Point, ResolvedTheme, Shape } from '../types/index.ts';
+import type { Doc, FullStyle, Master, MenuItem, Page, Point, Rect, ResolvedTheme, Shape } from '../types/index.ts';
 
 /** A hook list. `first` and `last` hold their place whatever the order of loading. */
 export class Hooks<T> {
@@ -55,6 +55,15 @@ export const dblClickHooks = new Hooks<DblClickHook>();
 export type ShapeMenuHook = (shape: Shape) => MenuItem[] | undefined;
 export const shapeMenuHooks = new Hooks<ShapeMenuHook>();
 
-/** Extra drawing of shapes, in the shape's box: one main renderer and any number of further ones. */
+/** The part of the shape's box coordinates that its extra drawing may cover; nothing when there is none. */
+export type ExtraReach = (doc: Doc, page: Page, shape: Shape) => Rect | undefined;
+
+/**
+ * Extra drawing of shapes, in the shape's box: one main renderer and any number of further ones. What draws beyond the
+ * box says so in `reach`, or it is cut off.
+ */
 export type ExtraRenderer = (doc: Doc, page: Page, shape: Shape) => ComponentChildren;
-export const renderExtensions: { render?: ExtraRenderer; more: ExtraRenderer[] } = { more: [] };
+export const renderExtensions: { render?: ExtraRenderer; more: ExtraRenderer[]; reach: ExtraReach[] } = {
+  more: [],
+  reach: [],
+};

@@ -21,18 +21,28 @@ export interface DataSet {
   fields: DataField[];
 }
 
+export interface DataRow {
+  id: string;
+  /** Texts by column. */
+  cells: Record<string, string>;
+}
+
 /** An imported table. */
 export interface Recordset {
   id: string;
   name: string;
   /** Path of the file it was read from; empty for pasted data. */
   source: string;
+  /** Name of the table in that file; it is found by the recordset's name when missing. */
+  sheet?: string;
   columns: string[];
   /** The column that identifies rows. */
   key: string;
   /** ISO 8601 time of the last import or refresh. */
   refreshed: string;
-  rows: { id: string; cells: Record<string, string> }[];
+  rows: DataRow[];
+  /** Rows that were missing at the last refresh though shapes name them. */
+  gone?: DataRow[];
   cols?: Record<string, { label?: string; hidden?: boolean; type?: DataType }>;
   /** `every` in minutes. */
   refresh?: { every?: number; onOpen?: boolean; keepEdits?: boolean };
