@@ -188,24 +188,26 @@ describe('windows', () => {
     for (const one of [page, second, third, alone])
       await one.evaluate(() => {
         document.title = 'heard:';
-        globalThis.orvandel!.onDocSync(({ label, doc }) => {
-          document.title += ` ${label} ${(doc as string).length}`;
+        globalThis.orvandel!.onDocSync(({ label, change }) => {
+          document.title += ` ${label} ${(change as string).length}`;
         });
       });
-    await second.evaluate(() => {
-      const send = (label: string, length: number) =>
-        globalThis.orvandel!.docSync({ label, doc: 'x'.repeat(length) } as never);
-      send('large', 2_000_000);
-      send('small', 10);
-    });
+    const send = (label: string, length: number, after: string) =>
+      second.evaluate(
+        ([label, length, after]) => {
+          const change = 'x'.repeat(length);
+          return globalThis.orvandel!.docSync({ session: 's', label, change, after, state: label } as never);
+        },
+        [label, length, after] as const,
+      );
+    expect(await Promise.all([send('large', 2_000_000, 'start'), send('small', 10, 'large')])).toEqual([true, true]);
+    // Another window's change was first.
+    expect(await send('late', 10, 'large')).toBe(false);
     for (const one of [page, third])
       await one.waitForFunction(() => document.title === 'heard: large 2000000 small 10');
     expect(await Promise.all([second.title(), alone.title()])).toEqual(['heard:', 'heard:']);
 
-    await second.evaluate(() => {
-      globalThis.orvandel!.docSync({ label: 'last', doc: 'x'.repeat(2_000_000) } as never);
-      return globalThis.orvandel!.sessionPeers();
-    });
+    await send('last', 2_000_000, 'small');
     // Whoever has an answer has heard all that was said before it.
     const heard = () => globalThis.orvandel!.sessionPeers().then(() => document.title);
     expect(await page.evaluate(heard)).toMatch(/ last 2000000$/);
