@@ -9,4 +9,6 @@ export interface ImportResult {
   masters: Master[];
   /** What was lost or changed, each text once. */
   warnings: string[];
+  /** Pages or masters are missing, which a save over the file would destroy. */
+  incomplete?: boolean;
 }

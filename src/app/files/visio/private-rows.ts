@@ -1,6 +1,11 @@
 import { builtinMaster } from '../../core/catalogue/catalogue.ts';
+import { docRecord, pageRecord } from '../../core/records/doc.ts';
+import { flag, type Kind, list, number, record, text, tuple } from '../../core/records/kind.ts';
+import { point } from '../../core/records/look.ts';
+import { shapeRecord } from '../../core/records/shape.ts';
 import { geomOf, masterOf } from '../../core/style/master.ts';
 import type { Doc, Guide, Page, Point, Segments, Shape } from '../../core/types/index.ts';
+import { isRecord } from '../../lib/untrusted.ts';
 
 /**
  * What a drawing holds beyond the cells of a Visio file travels in user rows of the sheets of shapes, pages and
@@ -23,9 +28,13 @@ export interface PrivateRow {
 export interface ShownPart {
   /** In fractions of the whole shape's box, y downwards. */
   paths: readonly { segs: Segments }[];
-  /** What else another program may change in a member: its text and its colours as they are written. */
+  /** Of members only. */
   looks?: string;
 }
+
+/** What else another program may change in a member: its text, and the values of two cells as they are written. */
+export const looksOf = (text: string, cells: { FillForegnd?: string; LineColor?: string }): string =>
+  [text.trim(), cells.FillForegnd, cells.LineColor].join('\n').toLowerCase();
 
 /** A number for the texts, and sums over all points; so small errors of writing and reading don't matter. */
 export type Trace = [looks: number, points: number, x: number, y: number];
@@ -111,7 +120,8 @@ export function shapeRow(
       glue && numbers.has(glue.shape) ? { ...control, glue: { ...glue, shape: numbers.get(glue.shape) } } : control,
     );
   }
-  if (image) row.image = filled(picked(image, ['box', 'round', 'brightness', 'contrast', 'recolor', 'transparency']));
+  const look = image && picked(image, ['box', 'round', 'brightness', 'contrast', 'recolor', 'transparency']);
+  if (look && filled(look)) row.image = { asset: '', ...look };
   return rowOf(row);
 }
 
@@ -174,7 +184,7 @@ export function docRow(doc: Doc): PrivateRow {
     'macros',
     'dataGraphics',
   ]);
-  row.recordsets = doc.recordsets.map(set => picked(set, ['key', 'refreshed', 'refresh', 'cols']));
+  row.recordsets = doc.recordsets.map(set => ({ id: '', ...picked(set, ['key', 'refreshed', 'refresh', 'cols']) }));
   row.replies = repliesOf(doc);
   return rowOf(row);
 }
@@ -217,3 +227,58 @@ function rowOf(fields: Record<string, unknown>): PrivateRow {
   const kept = texts.filter(([key]) => !leftOut.has(key)).map(([, text]) => text);
   return { ...(kept.length && { value: `{${kept.join()}}` }), leftOut: [...leftOut] };
 }
+
+/** What the row of a shape says, as far as it is sound. Shapes are named by their numbers in the file. */
+export interface OwnShape
+  extends Pick<Shape, 'master' | 'geom' | 'adj' | 'hidden' | 'alt' | 'arc' | 'gg' | 'quick' | 'style' | 'dg'>,
+    Pick<Shape, 'kind' | 'beh' | 'conn' | 'callout' | 'glue2d' | 'controls' | 'image'> {
+  shown?: Trace;
+  original?: string;
+  rel?: { begin?: Point; end?: Point };
+}
+
+/** What the row of the document says. */
+export interface OwnDoc extends Partial<Doc> {
+  replies?: [reply: number, comment: number][];
+}
+
+const trace = tuple<Trace>(number, number, number, number);
+const ends = record<NonNullable<OwnShape['rel']>>({}, { begin: point, end: point });
+
+const SHAPE_KINDS = new Map<string, Kind<unknown>>([
+  ...shapeRecord.fields,
+  ['shown', trace],
+  ['original', text],
+  ['rel', ends],
+]);
+const GUIDE_KINDS = new Map<string, Kind<unknown>>(
+  Object.entries({ id: text, point: flag, py: number, angle: number, pin: number, layers: list(number) }),
+);
+const DOC_KINDS = new Map<string, Kind<unknown>>([
+  ...docRecord.fields,
+  ['replies', list(tuple<[number, number]>(number, number))],
+]);
+
+/** The fields of a row that are of their kind; nothing when there is no row. */
+function readRow<T>(value: string | undefined, kinds: ReadonlyMap<string, Kind<unknown>>): T | undefined {
+  if (!value) return undefined;
+  let row: unknown;
+  try {
+    row = JSON.parse(value);
+  } catch {
+    return undefined;
+  }
+  if (!isRecord(row)) return undefined;
+  const sound = Object.entries(row).flatMap(([key, field]) => {
+    const found = kinds.get(key)?.(field, []);
+    return found === undefined ? [] : [[key, found]];
+  });
+  return Object.fromEntries(sound) as T;
+}
+
+export const readShapeRow = (value: string | undefined) => readRow<OwnShape>(value, SHAPE_KINDS);
+/** Layers are named by their numbers. */
+export const readGuideRow = (value: string | undefined) =>
+  readRow<Partial<Omit<Guide, 'layers'>> & { layers?: number[] }>(value, GUIDE_KINDS);
+export const readPageRow = (value: string | undefined) => readRow<Partial<Page>>(value, pageRecord.fields);
+export const readDocRow = (value: string | undefined) => readRow<OwnDoc>(value, DOC_KINDS);

@@ -1,17 +1,9 @@
 import { store } from '../../core/store/store.ts';
 import type { Comment, Page } from '../../core/types/index.ts';
 import { newId } from '../../lib/ids.ts';
+import { initialsOf } from '../../lib/initials.ts';
 import { def } from '../../ui/commands.ts';
 import { goToShape } from '../../ui/go-to.ts';
-
-/** The first letters of the words of a name, at most three. */
-const initialsOf = (name: string): string =>
-  name
-    .split(/\s+/)
-    .map(word => word.slice(0, 1))
-    .join('')
-    .slice(0, 3)
-    .toUpperCase() || 'A';
 
 def('newComment', {
   label: 'New Comment',

@@ -1,4 +1,5 @@
 import type { Segment } from '../../../core/types/index.ts';
+import { RELS_NS } from '../../../lib/namespaces.ts';
 
 /** A cell as the file holds it: value, formula and unit code. */
 export interface VisioCell {
@@ -41,6 +42,59 @@ export interface CellSource {
   sections: Map<string, VisioSection>;
 }
 
+/** The cells and sections of a shape, a page or a style sheet. */
+export interface VisioSheet extends CellSource {
+  cells: CellMap;
+}
+
+/** Which style sheets give what a sheet does not say itself. */
+export interface StyleLinks {
+  lineStyle?: string;
+  fillStyle?: string;
+  textStyle?: string;
+}
+
+export interface ForeignData {
+  /** Id of the relationship to the picture's part. */
+  rel?: string;
+  type: string;
+  compression: string;
+  /** The picture itself in Base64. */
+  data?: string;
+}
+
+/** A shape as the file holds it. */
+export interface RawShape extends ShapeNode, VisioSheet, StyleLinks {
+  /** Such as "Shape", "Group", "Guide" or "Foreign". */
+  type: string;
+  name?: string;
+  nameU?: string;
+  text?: Element;
+  foreign?: ForeignData;
+}
+
+export interface VisioStyleSheet extends VisioSheet, StyleLinks {
+  id: string;
+  name: string;
+}
+
+/** The children of an element with a name, whatever its namespace. */
+export const childElements = (element: Element | undefined, name: string): Element[] =>
+  element ? Array.from(element.children).filter(child => child.localName === name) : [];
+
+export const childElement = (element: Element | undefined, name: string): Element | undefined => {
+  for (let child = element?.firstElementChild; child; child = child.nextElementSibling)
+    if (child.localName === name) return child;
+  return undefined;
+};
+
+/** The attribute, or nothing. */
+export const attr = (element: Element, name: string): string | undefined => element.getAttribute(name) ?? undefined;
+
+/** The id of a relationship that an element names. */
+export const relOf = (element: Element | undefined): string | undefined =>
+  element?.getAttributeNS(RELS_NS, 'id') ?? element?.getAttribute('r:id') ?? undefined;
+
 /** The cells of an element by name. */
 export function readCellMap(element: Element): CellMap {
   const cells: CellMap = new Map();
@@ -53,6 +107,108 @@ export function readCellMap(element: Element): CellMap {
     cells.set(cell.getAttribute('N') ?? '', found);
   }
   return cells;
+}
+
+/** Sections by name, control handles always as "Controls"; a geometry section has its index behind a "|". */
+export function readSections(element: Element): Map<string, VisioSection> {
+  const sections = new Map<string, VisioSection>();
+  for (const child of element.children) {
+    if (child.localName !== 'Section') continue;
+    const n = child.getAttribute('N') ?? '';
+    const section: VisioSection = {
+      n,
+      del: child.getAttribute('Del') === '1',
+      cells: readCellMap(child),
+      rows: new Map(),
+    };
+    const ix = attr(child, 'IX');
+    if (ix !== undefined) section.ix = ix;
+    let place = 0;
+    for (const row of child.children) {
+      if (row.localName !== 'Row') continue;
+      const found = readRow(row);
+      section.rows.set(found.ix ?? found.n ?? String(place), found);
+      place++;
+    }
+    sections.set(sectionKey(n, ix), section);
+  }
+  return sections;
+}
+
+export const sectionKey = (name: string, index = '0'): string =>
+  name === 'Geometry' ? `Geometry|${index}` : name === 'Control' ? 'Controls' : name;
+
+function readRow(element: Element): VisioRow {
+  const row: VisioRow = {
+    t: element.getAttribute('T') ?? '',
+    del: element.getAttribute('Del') === '1',
+    cells: readCellMap(element),
+  };
+  const [n, ix] = [attr(element, 'N'), attr(element, 'IX')];
+  if (n !== undefined) row.n = n;
+  if (ix !== undefined) row.ix = ix;
+  return row;
+}
+
+/** The style sheets that an element names. */
+export function readStyleLinks(element: Element): StyleLinks {
+  const links: StyleLinks = {};
+  for (const [key, name] of [
+    ['lineStyle', 'LineStyle'],
+    ['fillStyle', 'FillStyle'],
+    ['textStyle', 'TextStyle'],
+  ] as const) {
+    const id = element.getAttribute(name);
+    if (id !== null) links[key] = id;
+  }
+  return links;
+}
+
+/** Reads the cells and sections of an element. */
+export type ReadSheet = (element: Element) => VisioSheet;
+
+export const readSheet: ReadSheet = element => ({ cells: readCellMap(element), sections: readSections(element) });
+
+/** A shape with its sub-shapes; nothing for one that was deleted from its master's instance. */
+export function readRawShape(element: Element, read: ReadSheet = readSheet): RawShape | undefined {
+  if (element.getAttribute('Del') === '1') return undefined;
+  const shape: RawShape = {
+    id: element.getAttribute('ID') ?? '',
+    type: element.getAttribute('Type') ?? 'Shape',
+    ...read(element),
+    ...readStyleLinks(element),
+    children: readRawShapes(childElement(element, 'Shapes'), read),
+  };
+  for (const [key, name] of [
+    ['master', 'Master'],
+    ['masterShape', 'MasterShape'],
+    ['name', 'Name'],
+    ['nameU', 'NameU'],
+  ] as const) {
+    const value = element.getAttribute(name);
+    if (value !== null) shape[key] = value;
+  }
+  const text = childElement(element, 'Text');
+  if (text) shape.text = text;
+  const foreign = childElement(element, 'ForeignData');
+  if (foreign) shape.foreign = readForeign(foreign);
+  return shape;
+}
+
+/** The shapes in a "Shapes" element. */
+export const readRawShapes = (list: Element | undefined, read: ReadSheet = readSheet): RawShape[] =>
+  childElements(list, 'Shape').flatMap(element => readRawShape(element, read) ?? []);
+
+function readForeign(element: Element): ForeignData {
+  const foreign: ForeignData = {
+    type: element.getAttribute('ForeignType') ?? '',
+    compression: element.getAttribute('CompressionType') ?? '',
+  };
+  const link = childElement(element, 'Rel');
+  const rel = relOf(link);
+  if (rel !== undefined) foreign.rel = rel;
+  if (!link) foreign.data = element.textContent?.trim() ?? '';
+  return foreign;
 }
 
 /** Enters a shape and all shapes below it. */

@@ -1,8 +1,181 @@
-import { notBuilt } from '../../../lib/not-built.ts';
+import { isEqual } from '../../../core/equal.ts';
+import { keepMaster } from '../../../core/masters/keep.ts';
+import { newDoc } from '../../../core/model/create.ts';
+import { soundDoc } from '../../../core/model/sound.ts';
+import { resolveTheme } from '../../../core/theme/resolve.ts';
+import type { Doc, DocProps } from '../../../core/types/index.ts';
+import { extOf } from '../../../lib/file-name.ts';
+import { guarded } from '../../../lib/guarded.ts';
 import type { ZipFiles } from '../../../lib/zip.ts';
 import type { ImportResult } from '../import-result.ts';
+import { type OwnDoc, PRIVATE_ROWS, readDocRow } from '../private-rows.ts';
+import { addMasters, addPages } from './build-drawing.ts';
+import { readComments } from './comments.ts';
+import { VisioImportContext } from './import-context.ts';
+import { type PackageReader, packageReader, type Relationships, relTarget } from './package-reader.ts';
+import { PageCells } from './page-sheet.ts';
+import { type RawPage, readRawMaster, readRawPage } from './raw-page.ts';
+import { attr, childElement, childElements, readSheet, readStyleLinks, relOf } from './raw-shape.ts';
+import { readRecordsets } from './recordsets.ts';
+import { isBuiltInStyle, styleSheetFromVisio } from './style-sheets.ts';
+import { readThemeColors } from './theme-colors.ts';
+
+const KINDS: Record<string, ImportResult['kind']> = {
+  vssx: 'stencil',
+  vssm: 'stencil',
+  vss: 'stencil',
+  vsx: 'stencil',
+  vstx: 'template',
+  vstm: 'template',
+  vst: 'template',
+  vtx: 'template',
+};
+
+/** What kind of file a name tells of. */
+export const kindOf = (name: string): ImportResult['kind'] => KINDS[extOf(name)] ?? 'drawing';
 
 /** Reads the parts of a Visio package; the file's name tells what kind it is. */
-export function readVisioPackage(_files: ZipFiles, _name: string): ImportResult {
-  return notBuilt('open Visio files');
+export function readVisioPackage(files: ZipFiles, name: string): ImportResult {
+  const pkg = packageReader(files);
+  const named = relTarget(pkg.rels(''), 'document');
+  const path = named !== undefined && Object.hasOwn(files, named) ? named : 'visio/document.xml';
+  const root = pkg.xml(path);
+  if (!root) throw new Error('This file is not a Visio drawing that Orvandel can read.');
+  const rels = pkg.rels(path);
+  const part = (type: string): Element | undefined => {
+    const target = relTarget(rels, type);
+    return target === undefined ? undefined : pkg.xml(target);
+  };
+
+  const context = new VisioImportContext(newDoc(), pkg);
+  const { doc } = context;
+  const colors = readThemeColors(part('theme'));
+  if (colors) context.setThemeColors(colors);
+  const sheet = childElement(root, 'DocumentSheet');
+  const own = readDocRow(sheet && new PageCells(readSheet(sheet)).user(PRIVATE_ROWS.doc));
+  doc.theme = themeOf(context, own);
+  if (own?.dataGraphics) doc.dataGraphics = own.dataGraphics;
+  readDocumentPart(context, root);
+
+  const masters = addMasters(
+    context,
+    readList(context, pkg, rels, 'master').map(({ element, page }) => readRawMaster(element, page)),
+  );
+  const states = addPages(
+    context,
+    readList(context, pkg, rels, 'page').map(({ page }) => page),
+  );
+  const comments = part('comments');
+  if (comments) guarded('Reading comments', () => readComments(comments, states, own?.replies));
+  const recordsets = relTarget(rels, 'recordsets');
+  if (recordsets !== undefined) {
+    guarded('Reading data', () => readRecordsets(pkg, recordsets, relTarget(rels, 'connections'), doc, states));
+  }
+  doc.pages = [...doc.pages.filter(({ bg }) => !bg), ...doc.pages.filter(({ bg }) => bg)];
+  doc.props = { ...doc.props, ...readProps(pkg) };
+  for (const master of masters) keepMaster(doc, master);
+  if (own) restoreDoc(doc, own);
+  return {
+    doc: soundDoc(doc),
+    kind: kindOf(name),
+    masters,
+    warnings: [...context.warnings],
+    ...(context.incomplete && { incomplete: true }),
+  };
+}
+
+/** The program's own theme, with the file's colours where another program changed them. */
+function themeOf({ docTheme, themeColors }: VisioImportContext, own: OwnDoc | undefined): Doc['theme'] {
+  if (!own?.theme) return docTheme;
+  if (!themeColors || isEqual(resolveTheme(own.theme).colors.accents, themeColors.accents)) return own.theme;
+  return { ...own.theme, colors: docTheme.colors! };
+}
+
+/** Colours, fonts and style sheets. */
+function readDocumentPart(context: VisioImportContext, root: Element): void {
+  context.readColors(root);
+  for (const [i, face] of childElements(childElement(root, 'FaceNames'), 'FaceName').entries()) {
+    const name = attr(face, 'NameU') || attr(face, 'Name') || 'Calibri';
+    context.fonts.set(attr(face, 'ID') ?? String(i + 1), name);
+    context.fonts.set(name, name);
+  }
+  const sheets = childElements(childElement(root, 'StyleSheets'), 'StyleSheet').map(element => ({
+    id: attr(element, 'ID') ?? '',
+    name: attr(element, 'NameU') ?? '',
+    ...readStyleLinks(element),
+    ...readSheet(element),
+  }));
+  for (const sheet of sheets) context.styles.set(sheet.id, sheet);
+  for (const sheet of sheets) {
+    if (!isBuiltInStyle(sheet)) guarded(`Reading the style ${sheet.name}`, () => styleSheetFromVisio(context, sheet));
+  }
+  const order = new Map(sheets.map(({ id }, i) => [`vst${id}`, i]));
+  context.doc.styles?.sort((a, b) => order.get(a.id)! - order.get(b.id)!);
+}
+
+const SKIPPED = {
+  page: 'A page could not be read and was skipped.',
+  master: 'A master could not be read and was skipped.',
+};
+
+/** The elements that stand for pages or masters, each with what its part holds. */
+function readList(
+  context: VisioImportContext,
+  pkg: PackageReader,
+  rels: Relationships,
+  kind: 'page' | 'master',
+): { element: Element; page: RawPage }[] {
+  const skip = () => {
+    context.warnings.add(SKIPPED[kind]);
+    context.incomplete = true;
+    return [];
+  };
+  const listPath = relTarget(rels, `${kind}s`);
+  if (listPath === undefined) return [];
+  const list = pkg.xml(listPath);
+  if (!list) return skip();
+  const parts = pkg.rels(listPath);
+  return childElements(list, kind === 'page' ? 'Page' : 'Master').flatMap(element => {
+    const path = parts.get(relOf(childElement(element, 'Rel')) ?? '')?.target;
+    const root = path === undefined ? undefined : pkg.xml(path);
+    if (path !== undefined && !root) return skip();
+    return [{ element, page: readRawPage(element, root, path === undefined ? undefined : pkg.rels(path)) }];
+  });
+}
+
+function readProps(pkg: PackageReader): DocProps {
+  const props: DocProps = {};
+  const read = (path: string, names: Partial<Record<keyof DocProps, string>>) => {
+    const root = pkg.xml(path);
+    for (const [key, name] of Object.entries(names)) {
+      const text = root?.getElementsByTagNameNS('*', name)[0]?.textContent;
+      if (text) Object.assign(props, { [key]: text });
+    }
+  };
+  read('docProps/core.xml', {
+    title: 'title',
+    subject: 'subject',
+    author: 'creator',
+    keywords: 'keywords',
+    comments: 'description',
+    category: 'category',
+    created: 'created',
+  });
+  read('docProps/app.xml', { company: 'Company', manager: 'Manager' });
+  return props;
+}
+
+/** What the program itself wrote about the drawing. */
+function restoreDoc(doc: Doc, { theme: _theme, replies: _replies, recordsets = [], ...own }: OwnDoc): void {
+  Object.assign(doc, own);
+  for (const [i, { key, refreshed, refresh, cols }] of recordsets.entries()) {
+    const set = doc.recordsets[i];
+    if (!set) break;
+    if (set.columns.includes(key)) set.key = key;
+    if (refreshed) set.refreshed = refreshed;
+    if (refresh) set.refresh = refresh;
+    for (const [name, { type }] of Object.entries(cols ?? {})) {
+      if (type && set.columns.includes(name)) set.cols = { ...set.cols, [name]: { ...set.cols?.[name], type } };
+    }
+  }
 }

@@ -1,7 +1,49 @@
-import { notBuilt } from '../../../lib/not-built.ts';
+import { keepMaster } from '../../../core/masters/keep.ts';
+import { newDoc } from '../../../core/model/create.ts';
+import { soundDoc } from '../../../core/model/sound.ts';
+import { parseXml } from '../../../lib/xml.ts';
 import type { ImportResult } from '../import-result.ts';
+import { addMasters, addPages } from './build-drawing.ts';
+import { VisioImportContext } from './import-context.ts';
+import { readRawMaster, readRawPage } from './raw-page.ts';
+import { attr, childElement, childElements, readStyleLinks } from './raw-shape.ts';
+import { kindOf } from './read-package.ts';
+import { readXmlSheet } from './xml-sheet.ts';
 
-/** Reads a Visio drawing that is one XML text. */
-export function readVdx(_text: string): ImportResult {
-  return notBuilt('open Visio files');
+/** Reads a Visio drawing, stencil or template that is one XML text. */
+export function readVdx(text: string, name = ''): ImportResult {
+  const root = rootOf(text);
+  const context = new VisioImportContext(newDoc());
+  context.doc.theme = context.docTheme;
+  context.readColors(root);
+  for (const list of ['Fonts', 'FaceNames']) {
+    for (const font of childElement(root, list)?.children ?? []) {
+      const face = attr(font, 'Name') || 'Arial';
+      context.fonts.set(attr(font, 'ID') ?? '', face);
+      context.fonts.set(face, face);
+    }
+  }
+  for (const sheet of childElements(childElement(root, 'StyleSheets'), 'StyleSheet')) {
+    const id = attr(sheet, 'ID') ?? '';
+    context.styles.set(id, { id, name: attr(sheet, 'NameU') ?? '', ...readStyleLinks(sheet), ...readXmlSheet(sheet) });
+  }
+  const pageOf = (element: Element) => readRawPage(element, element, undefined, readXmlSheet);
+  const masters = addMasters(
+    context,
+    childElements(childElement(root, 'Masters'), 'Master').map(element => readRawMaster(element, pageOf(element))),
+  );
+  addPages(context, childElements(childElement(root, 'Pages'), 'Page').map(pageOf));
+  for (const master of masters) keepMaster(context.doc, master);
+  return { doc: soundDoc(context.doc), kind: kindOf(name), masters, warnings: [...context.warnings] };
+}
+
+function rootOf(text: string): Element {
+  let root: Element | undefined;
+  try {
+    root = parseXml(text).documentElement;
+  } catch {
+    // The message below says it in the user's words.
+  }
+  if (root?.localName !== 'VisioDocument') throw new Error('This file is not a Visio XML drawing.');
+  return root;
 }

@@ -1,0 +1,40 @@
+import type { Master, Page } from '../../../core/types/index.ts';
+import { guarded } from '../../../lib/guarded.ts';
+import type { VisioImportContext } from './import-context.ts';
+import type { PageImportState } from './page-state.ts';
+import type { RawMaster, RawPage } from './raw-page.ts';
+import { indexShapeTree, type RawShape } from './raw-shape.ts';
+import { masterFromVisio } from './read-master.ts';
+import { readVisioPage } from './read-page.ts';
+
+/** Makes masters known to the shapes that are based on them, and gives the visible ones. */
+export function addMasters(context: VisioImportContext, masters: readonly RawMaster[]): Master[] {
+  for (const { id, nameU, shapes, rels } of masters) {
+    const index = new Map<string, RawShape>();
+    for (const shape of shapes) indexShapeTree(shape, index);
+    context.masters.set(id, { name: nameU, shapes: index, top: shapes, rels });
+  }
+  return masters.flatMap(raw =>
+    raw.hidden ? [] : (guarded(`Reading the master ${raw.name}`, () => masterFromVisio(context, raw)) ?? []),
+  );
+}
+
+/** Adds the pages to the document; without any it keeps the one that it began with. */
+export function addPages(context: VisioImportContext, pages: readonly RawPage[]): Map<string, PageImportState> {
+  const states = new Map<string, PageImportState>();
+  const { doc } = context;
+  const [standard] = doc.pages as [Page];
+  doc.pages = [];
+  for (const raw of pages) {
+    const state = readVisioPage(context, raw);
+    doc.pages.push(state.page);
+    states.set(raw.id, state);
+  }
+  for (const { id, backPage } of pages) {
+    const behind = backPage === undefined ? undefined : states.get(backPage);
+    if (behind && behind !== states.get(id)) states.get(id)!.page.backPage = behind.page.id;
+  }
+  if (!doc.pages.length) doc.pages = [standard];
+  if (doc.pages.every(({ units }) => /^(?:mm|cm|m)$/.test(units))) doc.units = 'metric';
+  return states;
+}

@@ -1,0 +1,64 @@
+import { parseXml } from '../../../lib/xml.ts';
+import { textOfBytes, type ZipFiles } from '../../../lib/zip.ts';
+import { childElements } from './raw-shape.ts';
+
+export interface Relationship {
+  /** Path of a part. */
+  target: string;
+  type: string;
+}
+
+export type Relationships = ReadonlyMap<string, Relationship>;
+
+/** The parts of a package as what they hold. */
+export interface PackageReader {
+  files: ZipFiles;
+  /** The root of a part; nothing when the part is missing or not well formed. */
+  xml(path: string): Element | undefined;
+  /** The relationships of a part, by id; those of the package for an empty path. */
+  rels(path: string): Relationships;
+}
+
+export function packageReader(files: ZipFiles): PackageReader {
+  const read = new Map<string, Element | undefined>();
+  const xml = (path: string) => {
+    const name = path.replace(/^\//, '');
+    if (!read.has(name)) read.set(name, Object.hasOwn(files, name) ? rootOf(files[name]!) : undefined);
+    return read.get(name);
+  };
+  const rels = (path: string): Relationships => {
+    const [folder, name] = [path.slice(0, path.lastIndexOf('/') + 1), path.slice(path.lastIndexOf('/') + 1)];
+    const entries = childElements(xml(`${folder}_rels/${name}.rels`), 'Relationship');
+    return new Map(
+      entries.map(entry => {
+        const target = resolvePath(folder, entry.getAttribute('Target') ?? '');
+        return [entry.getAttribute('Id') ?? '', { target, type: entry.getAttribute('Type') ?? '' }];
+      }),
+    );
+  };
+  return { files, xml, rels };
+}
+
+/** The part that a relationship of a type leads to; `type` is the last step of the type's name. */
+export function relTarget(rels: Relationships, type: string): string | undefined {
+  for (const rel of rels.values()) if (rel.type.endsWith(`/${type}`)) return rel.target;
+  return undefined;
+}
+
+function rootOf(bytes: Uint8Array): Element | undefined {
+  try {
+    return parseXml(textOfBytes(bytes).replace(/^\ufeff/, '')).documentElement;
+  } catch {
+    return undefined;
+  }
+}
+
+function resolvePath(folder: string, target: string): string {
+  if (target.startsWith('/')) return target.slice(1);
+  const steps: string[] = [];
+  for (const step of `${folder}${target}`.split('/')) {
+    if (step === '..') steps.pop();
+    else if (step && step !== '.') steps.push(step);
+  }
+  return steps.join('/');
+}

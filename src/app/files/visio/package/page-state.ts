@@ -1,0 +1,27 @@
+import type { Page } from '../../../core/types/index.ts';
+import type { OwnShape } from '../private-rows.ts';
+import type { Relationships } from './package-reader.ts';
+import type { RawShape } from './raw-shape.ts';
+import type { ShapeCells } from './shape-cells.ts';
+
+/** A shape of the page with what it was read from. */
+export interface FormulaQueueEntry {
+  id: string;
+  raw: RawShape;
+  chain: readonly RawShape[];
+  cells: ShapeCells;
+  /** What the program itself wrote about the shape. */
+  own?: OwnShape;
+}
+
+/** What the steps of reading one page share. */
+export interface PageImportState {
+  page: Page;
+  rels: Relationships;
+  /** Ids of the layers by their number in the file. */
+  layerIds: readonly string[];
+  /** Ids of the shapes by their number in the file. */
+  idMap: Map<string, string>;
+  /** In reading order, groups before their members. */
+  fxq: FormulaQueueEntry[];
+}

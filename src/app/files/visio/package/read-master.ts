@@ -1,0 +1,24 @@
+import { masterFromShape } from '../../../core/masters/from-shape.ts';
+import { packMaster } from '../../../core/masters/pack.ts';
+import { groupShapes } from '../../../core/pages/group.ts';
+import type { Doc, Master } from '../../../core/types/index.ts';
+import { newId } from '../../../lib/ids.ts';
+import type { VisioImportContext } from './import-context.ts';
+import type { RawMaster } from './raw-page.ts';
+import { readVisioPage } from './read-page.ts';
+
+/** The master with all that its shapes hold; one without shapes is a plain box. */
+export function masterFromVisio(context: VisioImportContext, raw: RawMaster): Master {
+  const { doc } = context;
+  const names = { id: `vsdx.${newId('m')}`, name: raw.name, ...(raw.prompt && { prompt: raw.prompt }) };
+  const scratch: Doc = { ...doc, nextId: 1, pages: [], masters: {}, assets: {} };
+  context.doc = scratch;
+  try {
+    const { page } = readVisioPage(context, raw);
+    const top = page.root.length > 1 ? groupShapes(scratch, page, page.root) : page.root[0];
+    if (!top) return { ...names, kind: 'shape', w: 1, h: 0.75, geom: { t: 'preset', p: 'rect' } };
+    return packMaster(scratch, { ...names, ...masterFromShape(scratch, page, page.shapes[top]!) });
+  } finally {
+    context.doc = doc;
+  }
+}

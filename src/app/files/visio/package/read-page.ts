@@ -1,0 +1,148 @@
+import { recalcPageFormulas } from '../../../core/cells/recalc.ts';
+import { geomFromVgeom } from '../../../core/cells/vgeom.ts';
+import { pageScaleFactor, scalePageLengths } from '../../../core/model/page-scale.ts';
+import type { ConnEnd, Page } from '../../../core/types/index.ts';
+import { guarded } from '../../../lib/guarded.ts';
+import { newId } from '../../../lib/ids.ts';
+import { PRIVATE_ROWS, readPageRow } from '../private-rows.ts';
+import { readContainers } from './containers.ts';
+import type { VisioImportContext } from './import-context.ts';
+import { importFormulas } from './import-formulas.ts';
+import { PageCells, readLayers, readLayout, readPrintAndGrid } from './page-sheet.ts';
+import type { PageImportState } from './page-state.ts';
+import type { RawConnect, RawPage } from './raw-page.ts';
+import { type VisioSheet, visioUnit } from './raw-shape.ts';
+import { readVisioShape } from './read-shape.ts';
+import { restoreRecords } from './restore-records.ts';
+import { restoreSolutionData } from './solution-data.ts';
+
+/** Units of a drawing scale in inches. */
+const INCHES: Record<string, number> = {
+  in: 1,
+  ft: 12,
+  yd: 36,
+  mi: 63360,
+  mm: 1 / 25.4,
+  cm: 1 / 2.54,
+  m: 1 / 0.0254,
+  km: 1000 / 0.0254,
+  pt: 1 / 72,
+};
+
+/** Units that a scale may have, but no page. */
+const SCALE_UNITS: Record<string, string> = { YD: 'yd', MI: 'mi', KM: 'km' };
+
+/** Converts a page; gives it with the ids of its shapes by their numbers in the file. */
+export function readVisioPage(context: VisioImportContext, raw: RawPage): PageImportState {
+  const { doc } = context;
+  const cells = new PageCells(raw.sheet);
+  const [scale, drawing] = [cells.get('PageScale') || 1, cells.get('DrawingScale') || 1];
+  const isScaled = Math.abs(scale - drawing) > 1e-9;
+  const units = cells.unit('PageWidth') || 'in';
+  const layers = readLayers(context, cells);
+  const page: Page = {
+    id: newId('pg'),
+    name: raw.name || 'Page',
+    bg: raw.background,
+    w: cells.get('PageWidth') || 8.5,
+    h: cells.get('PageHeight') || 11,
+    units,
+    print: { paper: 'Letter', w: 8.5, h: 11, landscape: false },
+    autoSize: cells.get('DrawingResizeType') === 1,
+    shapes: {},
+    root: [],
+    layers,
+    guides: [],
+    layout: { routeStyle: 'rightAngle', jumpStyle: 'arc', jumpOn: 'last', jumpSize: 0.066, spacing: 0.5 },
+    comments: [],
+  };
+  if (isScaled) {
+    const unit =
+      SCALE_UNITS[raw.sheet.cells.get('DrawingScale')?.u?.toUpperCase() ?? ''] ?? (cells.unit('DrawingScale') || units);
+    page.scale = { page: scale, drawing: drawing / (INCHES[unit] ?? 1), unit };
+  }
+  const factor = isScaled ? scale / drawing : 1;
+  readPrintAndGrid(page, cells, factor);
+  readLayout(page, cells);
+  const fill = raw.sheet.cells.get('FillForegnd');
+  if (fill?.v && cells.get('FillPattern') !== 0) page.fill = context.themed(fill, context.color(fill.v, '#ffffff'));
+
+  const state: PageImportState = {
+    page,
+    rels: raw.rels,
+    layerIds: layers.map(({ id }) => id),
+    idMap: new Map(),
+    fxq: [],
+  };
+  const own = readPageRow(cells.user(PRIVATE_ROWS.page));
+  if (own) restorePage(context, page, own, raw.sheet);
+  for (const shape of raw.shapes) {
+    const made = readVisioShape(context, state, shape, { height: page.h, left: 0 });
+    if (made) page.root.push(made.id);
+  }
+
+  if (!isScaled) guarded('Reading formulas', () => importFormulas(doc, state));
+  const driven = Object.values(page.shapes).filter(shape => shape.vgeom || shape.controls);
+  for (const shape of driven) {
+    if (shape.vgeom && shape.controls && shape.fx) continue;
+    delete shape.vgeom;
+    delete shape.controls;
+  }
+  if (driven.some(({ vgeom }) => vgeom)) {
+    guarded('Working out control handles', () => {
+      recalcPageFormulas(doc, undefined, page, new Set());
+      for (const shape of driven) geomFromVgeom(shape);
+    });
+  }
+  guarded('Reading containers', () => readContainers(state));
+  guarded('Reading diagram data', () => restoreSolutionData(state));
+  for (const connect of raw.connects) glue(state, connect);
+  guarded('Reading own records', () => restoreRecords(context, state));
+  if (own?.readingOrder) page.readingOrder = own.readingOrder.flatMap(number => state.idMap.get(number) ?? []);
+  scalePageLengths(page, page.scale ? pageScaleFactor(page) : 1, true);
+  return state;
+}
+
+function glue({ page, idMap }: PageImportState, { fromSheet, fromCell, toSheet, toCell, toPart }: RawConnect): void {
+  const [from, to] = [idMap.get(fromSheet), idMap.get(toSheet)];
+  const shape = from === undefined ? undefined : page.shapes[from];
+  if (!shape || to === undefined || !page.shapes[to] || from === to) return;
+  const side = /^Begin/.test(fromCell) ? 'begin' : /^End/.test(fromCell) ? 'end' : undefined;
+  if (!side || (shape.kind !== 'line' && !shape.oneD)) return;
+
+  const row = /^Connections\.(?:X|Row_)(\d+)$/.exec(toCell)?.[1];
+  const part = Number(toPart);
+  const point = part >= 100 ? part - 100 : row === undefined ? undefined : Number(row) - 1;
+  const end: ConnEnd = point === undefined || toCell === 'PinX' ? { shape: to } : { shape: to, point };
+  if (shape.oneD) shape.oneD[side] = end;
+  else shape.conn = { route: 'rightAngle', dynamic: false, ...shape.conn, [side]: end };
+}
+
+/** What the program itself wrote about the page, where no cell says otherwise. */
+function restorePage({ doc }: VisioImportContext, page: Page, own: Partial<Page>, sheet: VisioSheet): void {
+  const { id, print, scale, layout, ...others } = own;
+  if (id && !doc.pages.some(other => other.id === id)) page.id = id;
+  if (print) {
+    const { fit, fitW, fitH, margins, landscape, center, gridlines } = page.print;
+    const said = fit === 'fit' || print.fit === 'fit' ? { fit, fitW, fitH } : {};
+    page.print = { ...print, ...said, margins, landscape, center, gridlines };
+    for (const key in page.print) if (page.print[key as 'fit'] === undefined) delete page.print[key as 'fit'];
+  }
+  // A unit that cells don't know, for the same scale.
+  if (scale && page.scale && Math.abs(pageScaleFactor({ scale }) / pageScaleFactor(page) - 1) < 1e-6)
+    page.scale = scale;
+  if (layout) {
+    // Cells tell some values of these settings from the rest only.
+    const told = { routeStyle: ['straight'], jumpOn: ['none'], jumpStyle: ['gap', 'square', '2', '3', '4', '5', '6'] };
+    const cells = page.layout;
+    page.layout = { ...cells, ...layout, ...(cells.spacing !== undefined && { spacing: cells.spacing }) };
+    for (const key of ['routeStyle', 'jumpOn', 'jumpStyle'] as const) {
+      const ofCell = (value: string | undefined) => told[key].find(name => name === value);
+      if (ofCell(cells[key]) !== ofCell(layout[key])) Object.assign(page.layout, { [key]: cells[key] });
+    }
+  }
+  if (others.units && !visioUnit(sheet.cells.get('PageWidth'))) page.units = others.units;
+  for (const key of ['theme', 'autoBase', 'fx', 'user', 'cells', 'data', 'dv'] as const) {
+    if (others[key] !== undefined) Object.assign(page, { [key]: others[key] });
+  }
+}

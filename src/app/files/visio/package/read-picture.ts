@@ -1,0 +1,143 @@
+import type { Asset, Shape } from '../../../core/types/index.ts';
+import { fromBase64 } from '../../../lib/base64.ts';
+import { bytesToDataUrl } from '../../../lib/data-url.ts';
+import { newId } from '../../../lib/ids.ts';
+import { metafileToSvg } from '../../../lib/metafile/metafile.ts';
+import { tiffToPng } from '../../../lib/pictures/tiff.ts';
+import { isCompoundFile } from '../binary/compound-file.ts';
+import { oleObjectPicture } from '../binary/ole-picture.ts';
+import type { VisioImportContext } from './import-context.ts';
+import type { Relationships } from './package-reader.ts';
+import type { ForeignData } from './raw-shape.ts';
+import type { ShapeCells } from './shape-cells.ts';
+
+const TYPES: Record<string, string> = {
+  png: 'image/png',
+  jpg: 'image/jpeg',
+  jpeg: 'image/jpeg',
+  gif: 'image/gif',
+  bmp: 'image/bmp',
+  svg: 'image/svg+xml',
+  webp: 'image/webp',
+  emf: 'image/emf',
+  wmf: 'image/wmf',
+  tif: 'image/tiff',
+  tiff: 'image/tiff',
+};
+
+const unreadable = (pictures: string) =>
+  `Some pictures are ${pictures} that Orvandel could not read; they are shown as gray boxes.`;
+const NO_OBJECT_PICTURE = 'Some embedded objects (OLE) have no saved picture and are shown as empty boxes.';
+
+interface FoundPicture {
+  mime?: string;
+  bytes: Uint8Array;
+}
+
+/** The id of the document's picture for what a shape shows; nothing when it can't be read. */
+export function importAsset(
+  context: VisioImportContext,
+  rels: Relationships,
+  foreign: ForeignData,
+): string | undefined {
+  const { rel, type, compression, data } = foreign;
+  const key = rel === undefined ? `data:${type}:${compression}:${data}` : `rel:${rels.get(rel)?.target ?? rel}`;
+  const known = context.assetCache.get(key);
+  if (known !== undefined && Object.hasOwn(context.doc.assets, known)) return known;
+  const found = findPicture(context, rels, foreign);
+  const asset = found && makeAsset(context, found);
+  if (!asset) return undefined;
+  const id = newId('img');
+  context.doc.assets[id] = asset;
+  context.assetCache.set(key, id);
+  return id;
+}
+
+function findPicture(
+  context: VisioImportContext,
+  rels: Relationships,
+  { rel, type, compression, data }: ForeignData,
+): FoundPicture | undefined {
+  if (rel === undefined) {
+    const bytes = decoded(data ?? '');
+    return bytes && { mime: inlineType(type.toLowerCase(), compression.toLowerCase()), bytes };
+  }
+  const target = rels.get(rel)?.target ?? '';
+  const files = context.pkg?.files ?? {};
+  if (!Object.hasOwn(files, target)) return undefined;
+  return { mime: TYPES[target.slice(target.lastIndexOf('.') + 1).toLowerCase()], bytes: files[target]! };
+}
+
+function decoded(text: string): Uint8Array | undefined {
+  try {
+    return fromBase64(text.replace(/\s+/g, ''));
+  } catch {
+    return undefined;
+  }
+}
+
+function inlineType(type: string, compression: string): string {
+  if (type === 'enhmetafile' || compression === 'emf') return 'image/emf';
+  if (type === 'metafile' || compression === 'wmf') return 'image/wmf';
+  return TYPES[compression] ?? 'image/png';
+}
+
+function makeAsset(context: VisioImportContext, { mime, bytes }: FoundPicture): Asset | undefined {
+  // An embedded object keeps a picture of what it shows.
+  if (isCompoundFile(bytes)) {
+    const picture = oleObjectPicture(bytes);
+    if (picture) {
+      return makeAsset(context, {
+        mime: inlineType(picture.type.toLowerCase(), picture.compression.toLowerCase()),
+        bytes: picture.data,
+      });
+    }
+    context.warnings.add(NO_OBJECT_PICTURE);
+    return undefined;
+  }
+  if (mime === undefined) {
+    context.warnings.add(NO_OBJECT_PICTURE);
+    return undefined;
+  }
+  if (mime === 'image/emf' || mime === 'image/wmf') {
+    const svg = metafileToSvg(bytes);
+    if (svg !== null) {
+      const data = bytesToDataUrl(new TextEncoder().encode(svg), 'image/svg+xml');
+      return { mime: 'image/svg+xml', data, source: bytesToDataUrl(bytes, mime) };
+    }
+    context.warnings.add(unreadable('Windows metafiles (EMF/WMF)'));
+    return undefined;
+  }
+  if (mime === 'image/tiff') {
+    const png = tiffToPng(bytes);
+    if (png) return { mime: 'image/png', data: bytesToDataUrl(png, 'image/png') };
+    context.warnings.add(unreadable('TIFF images'));
+    return undefined;
+  }
+  return { mime, data: bytesToDataUrl(bytes, mime) };
+}
+
+/** Makes the shape a picture when it shows one; `rels` are those of its part and of its master's. */
+export function readPicture(
+  context: VisioImportContext,
+  cells: ShapeCells,
+  shape: Shape,
+  rels: Relationships,
+  masterRels: Relationships | undefined,
+): void {
+  const own = cells.raw.foreign;
+  const inherited = cells.chain.find(({ foreign }) => foreign)?.foreign;
+  const asset = own
+    ? importAsset(context, rels, own)
+    : inherited && importAsset(context, masterRels ?? new Map(), inherited);
+  if (asset === undefined) return;
+  shape.kind = 'image';
+  shape.image = { asset };
+  const { width, height } = cells.frame;
+  const [w, h] = [cells.num('ImgWidth', width) || width, cells.num('ImgHeight', height) || height];
+  const [x, y] = [cells.num('ImgOffsetX'), cells.num('ImgOffsetY')];
+  if (w && h && (Math.abs(w - width) > 1e-4 || Math.abs(h - height) > 1e-4 || x || y)) {
+    shape.image.crop = { l: -x / w + 0, r: (w + x - width) / w, b: -y / h + 0, t: (h + y - height) / h };
+  }
+  if (shape.geom?.t !== 'path' || cells.raw.type === 'Foreign') shape.geom = { t: 'none' };
+}

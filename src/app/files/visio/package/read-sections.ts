@@ -1,0 +1,196 @@
+import { DATA_TYPES } from '../../../core/cells/stored.ts';
+import type {
+  Behavior,
+  ConnPoint,
+  DataField,
+  Hyperlink,
+  Protection,
+  ProtectionKey,
+  Shape,
+  ShapeAction,
+  ShapeEvents,
+} from '../../../core/types/index.ts';
+import { newId } from '../../../lib/ids.ts';
+import { dataText } from './data-text.ts';
+import type { VisioRow } from './raw-shape.ts';
+import type { ShapeCells } from './shape-cells.ts';
+
+const text = (row: VisioRow, name: string) => row.cells.get(name)?.v ?? '';
+const isOn = (row: VisioRow, name: string) => text(row, name) === '1';
+
+/** A formula that says something of its own. */
+export const ownFormula = (formula: string | undefined): string =>
+  formula && !/^(?:no formula|inh)$/i.test(formula) ? formula : '';
+
+const dataFields = (cells: ShapeCells, drawingUnit: string): DataField[] =>
+  cells.rows('Property').map(row => {
+    const name = row.n?.replace(/^Prop\./i, '');
+    const label = text(row, 'Label');
+    const type = DATA_TYPES[Number(text(row, 'Type')) || 0] ?? 'string';
+    const field: DataField = {
+      key: name || label || 'Prop',
+      label: label || name || '',
+      type,
+      value: dataText(row.cells.get('Value'), type, drawingUnit),
+    };
+    for (const [key, cell] of [
+      ['format', 'Format'],
+      ['prompt', 'Prompt'],
+      ['sort', 'SortKey'],
+    ] as const) {
+      const value = text(row, cell);
+      if (value) field[key] = value;
+    }
+    if (isOn(row, 'Invisible')) field.hidden = true;
+    if (isOn(row, 'Ask') || isOn(row, 'Verify')) field.ask = true;
+    return field;
+  });
+
+function userCells(cells: ShapeCells): Record<string, string> {
+  const rows = cells.rows('User').filter(row => row.n);
+  return Object.fromEntries(rows.map(row => [row.n!.replace(/^User\./i, ''), text(row, 'Value')]));
+}
+
+function scratchCells(cells: ShapeCells): Record<string, string> {
+  const found: Record<string, string> = {};
+  for (const [i, row] of cells.rows('Scratch').entries()) {
+    for (const letter of 'XYABCD') {
+      const value = text(row, letter);
+      if (value) found[`Scratch.${letter}${i + 1}`] = value;
+    }
+  }
+  return found;
+}
+
+const actions = (cells: ShapeCells): ShapeAction[] =>
+  cells.rows('Actions').flatMap((row, i) => {
+    const menu = text(row, 'Menu');
+    if (!menu || isOn(row, 'Invisible')) return [];
+    const action: ShapeAction = {
+      name: row.n?.replace(/^Actions\./i, '') || `Row_${i + 1}`,
+      menu,
+      action: ownFormula(row.cells.get('Action')?.f),
+    };
+    if (isOn(row, 'Checked')) action.checked = true;
+    if (isOn(row, 'Disabled')) action.disabled = true;
+    if (isOn(row, 'BeginGroup')) action.sep = true;
+    if (isOn(row, 'FlyoutChild')) action.flyout = true;
+    return [action];
+  });
+
+/** What shapes do without being told, and add-ons that aren't there. */
+const NO_EVENT = /^(?:0|_defaultevent\(\)|opentextwin\(\))?$|callthis|runaddon|runmacro/i;
+
+function events(cells: ShapeCells): ShapeEvents {
+  const found: ShapeEvents = {};
+  for (const [key, name] of [
+    ['dblClick', 'EventDblClick'],
+    ['drop', 'EventDrop'],
+    ['xfmod', 'EventXFMod'],
+  ] as const) {
+    const formula = ownFormula(cells.cell(name)?.f);
+    if (!NO_EVENT.test(formula)) found[key] = formula;
+  }
+  return found;
+}
+
+const links = (cells: ShapeCells): Hyperlink[] =>
+  cells.rows('Hyperlink').map(row => {
+    const link: Hyperlink = { id: newId('hl') };
+    for (const [key, cell] of [
+      ['address', 'Address'],
+      ['sub', 'SubAddress'],
+      ['desc', 'Description'],
+    ] as const) {
+      const value = text(row, cell);
+      if (value) link[key] = value;
+    }
+    if (isOn(row, 'NewWindow')) link.newWindow = true;
+    if (isOn(row, 'Default')) link.isDefault = true;
+    return link;
+  });
+
+const LOCKS: Record<ProtectionKey, string> = {
+  width: 'LockWidth',
+  height: 'LockHeight',
+  aspect: 'LockAspect',
+  x: 'LockMoveX',
+  y: 'LockMoveY',
+  rotate: 'LockRotate',
+  begin: 'LockBegin',
+  end: 'LockEnd',
+  select: 'LockSelect',
+  delete: 'LockDelete',
+  text: 'LockTextEdit',
+  format: 'LockFormat',
+  group: 'LockGroup',
+  themeColors: 'LockThemeColors',
+  themeEffects: 'LockThemeEffects',
+  crop: 'LockCrop',
+  vertices: 'LockVtxEdit',
+};
+
+function protection(cells: ShapeCells): Protection {
+  const on = Object.entries(LOCKS).filter(([, name]) => cells.num(name) === 1);
+  return Object.fromEntries(on.map(([key]) => [key, true]));
+}
+
+function behavior(cells: ShapeCells, shape: Shape): Behavior {
+  const beh: Behavior = {};
+  if (cells.num('HideText') !== 0) beh.hideText = true;
+  if (shape.kind !== 'group') return beh;
+  const has = (name: string) => !!cells.cell(name)?.v;
+  const select = has('SelectMode') ? cells.num('SelectMode') : 1;
+  if (select === 0) beh.groupOnly = true;
+  if (select === 2) beh.selectGroupFirst = false;
+  if (has('IsTextEditTarget') && cells.num('IsTextEditTarget') === 0) beh.groupTextEdit = false;
+  if (cells.num('IsDropTarget') === 1) beh.acceptDrop = true;
+  if (has('IsSnapTarget') && cells.num('IsSnapTarget') === 0) beh.snapMembers = false;
+  if (has('DisplayMode')) {
+    const mode = cells.num('DisplayMode');
+    if (mode === 0) beh.groupData = 'hide';
+    else if (mode === 1) beh.groupData = 'behind';
+    else if (shape.geom?.t === 'path') beh.groupData = 'front';
+  }
+  return beh;
+}
+
+/** The connection points in fractions of the box. */
+function connectionPoints(cells: ShapeCells, { w, h }: Shape): ConnPoint[] {
+  const { left, top, masterX, masterY } = cells.frame;
+  const { rows, fromMaster } = cells.merged('Connection');
+  return rows.map(row => {
+    const [x, y, dx, dy] = ['X', 'Y', 'DirX', 'DirY'].map(name => Number(text(row, name)) || 0) as [
+      number,
+      number,
+      number,
+      number,
+    ];
+    const [sx, sy] = fromMaster.has(row) ? [masterX, masterY] : [1, 1];
+    return {
+      x: w ? (x * sx - left) / w : 0.5,
+      y: h ? (top - y * sy) / h : 0.5,
+      ...((dx || dy) && { dir: { x: dx, y: -dy + 0 } }),
+    };
+  });
+}
+
+/** What a shape has beyond its place, outline, style and text. */
+export function readSections(cells: ShapeCells, shape: Shape, layerIds: readonly string[], drawingUnit: string): void {
+  const put = <K extends keyof Shape>(key: K, value: Shape[K] & object) => {
+    if (Array.isArray(value) ? value.length : Object.keys(value).length) shape[key] = value;
+  };
+  if (shape.kind !== 'line') put('conns', connectionPoints(cells, shape));
+  put('data', dataFields(cells, drawingUnit));
+  put('user', userCells(cells));
+  put('cells', scratchCells(cells));
+  put('actions', actions(cells));
+  put('events', events(cells));
+  put('links', links(cells));
+  const members = cells.str('LayerMember').split(/[;,]/);
+  put('layers', [...new Set(members.flatMap(at => (at.trim() ? (layerIds[Number(at)] ?? []) : [])))]);
+  put('prot', protection(cells));
+  const tip = cells.str('Comment');
+  if (tip) shape.tip = tip;
+  put('beh', behavior(cells, shape));
+}

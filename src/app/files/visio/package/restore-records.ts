@@ -1,0 +1,168 @@
+import { builtinMaster } from '../../../core/catalogue/catalogue.ts';
+import { multiplyMatrix, scaleMatrix } from '../../../core/geometry/matrix.ts';
+import { transformSegs } from '../../../core/geometry/path.ts';
+import { distanceToPolyline } from '../../../core/geometry/polyline.ts';
+import { localMatrix } from '../../../core/model/frame.ts';
+import { shapeGeometry } from '../../../core/style/geometry.ts';
+import type { ConnPoint, Doc, Page, Shape } from '../../../core/types/index.ts';
+import { looksOf, type OwnShape, type ShownPart, sameTrace, traceOf } from '../private-rows.ts';
+import type { VisioImportContext } from './import-context.ts';
+import type { FormulaQueueEntry, PageImportState } from './page-state.ts';
+import { importAsset } from './read-picture.ts';
+import { restoreStyle } from './restore-style.ts';
+
+/**
+ * Gives shapes back what the program wrote about them beside the cells. Whatever a cell says otherwise by now, because
+ * another program changed it, stays as the cells have it.
+ */
+export function restoreRecords(context: VisioImportContext, state: PageImportState): void {
+  const entries = new Map(state.fxq.map(entry => [entry.id, entry]));
+  for (const { id, own } of state.fxq) {
+    const shape = state.page.shapes[id];
+    if (shape && own) restoreShape(context, state, shape, own, entries);
+  }
+}
+
+const DIRECT = ['hidden', 'alt', 'quick', 'dg'] as const;
+
+function restoreShape(
+  context: VisioImportContext,
+  state: PageImportState,
+  shape: Shape,
+  own: OwnShape,
+  entries: ReadonlyMap<string, FormulaQueueEntry>,
+): void {
+  const { page, idMap } = state;
+  for (const key of DIRECT) if (own[key] !== undefined) Object.assign(shape, { [key]: own[key] });
+  if (own.beh) shape.beh = { ...own.beh, ...shape.beh };
+  if (own.callout && shape.callout) shape.callout = { ...own.callout, ...shape.callout };
+  const glued = own.glue2d && idMap.get(own.glue2d.shape);
+  if (glued && page.shapes[glued]) shape.glue2d = { ...own.glue2d!, shape: glued };
+  if (own.gg) restoreGuides(page, shape, own.gg);
+  if (own.controls && !shape.controls) {
+    shape.controls = own.controls.map(({ glue, ...control }) => {
+      const target = glue && idMap.get(glue.shape);
+      return target && page.shapes[target] ? { ...control, glue: { ...glue, shape: target } } : control;
+    });
+  }
+  const ends = shape.conn ?? shape.oneD;
+  for (const side of ['begin', 'end'] as const) {
+    const rel = own.rel?.[side];
+    if (rel && ends?.[side] && ends[side].point === undefined) ends[side] = { ...ends[side], rel };
+  }
+  if (shape.kind === 'line') restoreLine(shape, own);
+  else {
+    restoreOutline(state, shape, own, entries);
+    dropDrawn(context.doc, shape);
+  }
+  if (shape.image && own.image) {
+    const { asset: _, ...look } = own.image;
+    Object.assign(shape.image, look);
+  }
+  if (shape.image && own.original !== undefined) {
+    const original = importAsset(context, state.rels, { rel: own.original, type: '', compression: '' });
+    if (original) shape.image.asset = original;
+  }
+  restoreStyle(context.doc, page, shape, own);
+}
+
+function restoreGuides({ guides }: Page, shape: Shape, gg: NonNullable<Shape['gg']>): void {
+  const isThere = (id: string | undefined) => guides.some(guide => guide.id === id);
+  const kept = Object.entries(gg).filter(([, glue]) => isThere(typeof glue === 'string' ? glue : glue?.g));
+  if (kept.length) shape.gg = Object.fromEntries(kept);
+}
+
+/** A line keeps how it runs as long as it runs there. */
+function restoreLine(shape: Shape, own: OwnShape): void {
+  const { route = [] } = shape;
+  const isStill = (p: { x: number; y: number }) => distanceToPolyline(p, route) < 0.01;
+  if (own.arc !== undefined && route.length > 1) {
+    shape.arc = own.arc;
+    shape.route = [shape.begin!, shape.end!];
+  }
+  if (own.master && builtinMaster(own.master)) shape.master = own.master;
+  if (!own.conn || !shape.conn) return;
+  const { begin: _begin, end: _end, manual, textPos, textOffset, ...settings } = own.conn;
+  const isCurved = shape.conn.route === 'curved';
+  const conn = { ...shape.conn, ...settings };
+  if (isCurved !== (settings.route === 'curved')) conn.route = shape.conn.route;
+  if (!manual || manual.every(isStill)) {
+    if (manual) conn.manual = manual;
+    else delete conn.manual;
+  }
+  // The file says where the text stands; where on the line that is can be told in many ways.
+  if (textPos !== undefined && shape.text === undefined) conn.textPos = textPos;
+  if (textOffset && !shape.conn.textOffset && shape.text === undefined) conn.textOffset = textOffset;
+  shape.conn = conn;
+}
+
+/** What the file shows of a shape, or of the members that were written in its place. */
+function partsOf(page: Page, shape: Shape, entries: ReadonlyMap<string, FormulaQueueEntry>): ShownPart[] {
+  if (shape.kind !== 'group') return [{ paths: shape.geom?.t === 'path' ? shape.geom.paths : [] }];
+  return (shape.children ?? []).map(id => {
+    const member = page.shapes[id]!;
+    const { raw } = entries.get(id)!;
+    const M = multiplyMatrix(
+      scaleMatrix(1 / shape.w, 1 / shape.h),
+      multiplyMatrix(localMatrix(member), scaleMatrix(member.w, member.h)),
+    );
+    const paths = member.geom?.t === 'path' ? member.geom.paths : [];
+    const value = (name: string) => raw.cells.get(name)?.v;
+    return {
+      paths: paths.map(({ segs }) => ({ segs: transformSegs(segs, M) })),
+      looks: looksOf(raw.text?.textContent ?? '', { FillForegnd: value('FillForegnd'), LineColor: value('LineColor') }),
+    };
+  });
+}
+
+/** The shape draws itself again while the file still shows what it drew. */
+function restoreOutline(
+  { page }: PageImportState,
+  shape: Shape,
+  own: OwnShape,
+  entries: ReadonlyMap<string, FormulaQueueEntry>,
+): void {
+  const master = own.master && builtinMaster(own.master) ? own.master : undefined;
+  if (master) shape.master = master;
+  if (!own.shown || !(own.geom || master) || !sameTrace(own.shown, traceOf(partsOf(page, shape, entries)))) return;
+  if (shape.kind === 'group' && own.kind && own.kind !== 'group') {
+    removeMembers(page, shape);
+    shape.kind = own.kind;
+  }
+  delete shape.vgeom;
+  if (own.geom) shape.geom = own.geom;
+  else delete shape.geom;
+  if (own.adj) shape.adj = own.adj;
+}
+
+const isNear = (a: number, b: number) => Math.abs(a - b) < 1e-5;
+
+/** Takes away a text rectangle and connection points that the outline brings along. */
+function dropDrawn(doc: Doc, shape: Shape): void {
+  const { textBlock, conns = [], ...bare } = shape;
+  const { text, cxn } = shapeGeometry(doc, bare);
+  const { x, y, w, h, angle } = textBlock ?? { x: 0, y: 0, w: 1, h: 1 };
+  const isDrawn =
+    !angle &&
+    isNear(x * shape.w, text.l) &&
+    isNear(y * shape.h, text.t) &&
+    isNear((x + w) * shape.w, text.r) &&
+    isNear((y + h) * shape.h, text.b);
+  if (isDrawn) delete shape.textBlock;
+  else shape.textBlock ??= { x, y, w, h };
+
+  const isSame = (point: ConnPoint, other: ConnPoint | undefined) =>
+    other !== undefined && isNear(point.x, other.x) && isNear(point.y, other.y);
+  if (conns.length === cxn.length && conns.every((point, i) => isSame(point, cxn[i]))) delete shape.conns;
+  else shape.conns = conns;
+}
+
+function removeMembers(page: Page, shape: Shape): void {
+  for (const id of shape.children ?? []) {
+    const member = page.shapes[id];
+    if (!member) continue;
+    removeMembers(page, member);
+    delete page.shapes[id];
+  }
+  delete shape.children;
+}

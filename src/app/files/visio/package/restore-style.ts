@@ -1,0 +1,62 @@
+import { effectiveStyle } from '../../../core/style/effective.ts';
+import { resolveColor } from '../../../core/theme/color.ts';
+import { themeOf } from '../../../core/theme/resolve.ts';
+import type { Doc, Page, ResolvedTheme, Shape, Style } from '../../../core/types/index.ts';
+import type { OwnShape } from '../private-rows.ts';
+
+/** Fields that no cell tells; whatever the record has in them still holds. */
+const UNTOLD = new Set(
+  'highlight lang bulletSize bulletFont tabs defaultTab focus rotate preset kind perspective distance'.split(' '),
+);
+
+/** What a missing field means. */
+const MEANING: Record<string, unknown> = {
+  caps: 'none',
+  pos: 'normal',
+  compound: 'single',
+  direction: 'horizontal',
+  cap: 'round',
+  lineSpacing: 1.2,
+  beginArrowSize: 2,
+  endArrowSize: 2,
+  pattern: 1,
+};
+
+const meaningOf = (key: string, value: unknown) =>
+  value === MEANING[key] || value === false || value === 0 || value === null ? undefined : value;
+
+/** Whether the cells say the same as the record does, but for rounding and for what cells can't say. */
+function looksSame(key: string, cells: unknown, record: unknown, theme: ResolvedTheme): boolean {
+  if (UNTOLD.has(key)) return true;
+  const [a, b] = [meaningOf(key, cells), meaningOf(key, record)];
+  if (a === b) return true;
+  if (typeof a === 'number' || typeof b === 'number') return Math.abs(Number(a ?? 0) - Number(b ?? 0)) < 0.02;
+  if (typeof a === 'string' && typeof b === 'string') {
+    return a.toLowerCase() === b.toLowerCase() || resolveColor(a, theme) === resolveColor(b, theme).toLowerCase();
+  }
+  if (typeof a !== 'object' && typeof b !== 'object') return false;
+  const [one, other] = [(a ?? {}) as Record<string, unknown>, (b ?? {}) as Record<string, unknown>];
+  return [...new Set([...Object.keys(one), ...Object.keys(other)])].every(name =>
+    looksSame(name, one[name], other[name], theme),
+  );
+}
+
+const PARTS = ['fill', 'line', 'char', 'para', 'block', 'effects'] as const;
+
+/** Gives a shape its own style back where that looks as the cells say; so it goes on following theme and sheets. */
+export function restoreStyle(doc: Doc, page: Page, shape: Shape, own: OwnShape): void {
+  const theme = themeOf(doc, page);
+  const { style: cells = {} } = shape;
+  const { style: _, ...bare } = shape;
+  const record = { ...bare, ...(own.style && { style: own.style }) };
+  const look = effectiveStyle(doc, record, theme);
+  const read = effectiveStyle(doc, { ...shape }, theme);
+  const style: Style = {};
+  for (const part of PARTS) {
+    const isOwn = looksSame(part, read[part], look[part], theme);
+    const kept = (isOwn ? own.style : cells)?.[part];
+    if (kept) Object.assign(style, { [part]: kept });
+  }
+  if (Object.keys(style).length) shape.style = style;
+  else delete shape.style;
+}

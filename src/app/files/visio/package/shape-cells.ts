@@ -1,0 +1,70 @@
+import type { RawShape, VisioCell, VisioRow } from './raw-shape.ts';
+import type { MergedRows, VisioStyleResolver } from './style-resolver.ts';
+
+/** How a shape lies in its own frame, and how it is stretched beside its master. */
+export interface ShapeFrame {
+  width: number;
+  height: number;
+  /** Of the box, in the frame that cells count in: a negative width has its edge on the other side. */
+  left: number;
+  top: number;
+  masterX: number;
+  masterY: number;
+}
+
+/** The cells of one shape with what it inherits. */
+export class ShapeCells {
+  readonly frame: ShapeFrame;
+
+  constructor(
+    readonly res: VisioStyleResolver,
+    readonly raw: RawShape,
+    readonly chain: readonly RawShape[],
+  ) {
+    const [width, height] = [this.num('Width', 1), this.num('Height', 1)];
+    const [master] = chain;
+    const stretched = (size: number, name: string) => (master && size / res.num(master, [], name, size)) || 1;
+    this.frame = {
+      width,
+      height,
+      left: Math.min(width, 0),
+      top: Math.max(height, 0),
+      masterX: finite(stretched(width, 'Width')),
+      masterY: finite(stretched(height, 'Height')),
+    };
+  }
+
+  cell(name: string): VisioCell | undefined {
+    return this.res.cell(this.raw, this.chain, name);
+  }
+
+  /** Whether the cell has a value or a formula, on the shape or below it. */
+  has(name: string): boolean {
+    return this.cell(name) !== undefined;
+  }
+
+  num(name: string, standard = 0): number {
+    return this.res.num(this.raw, this.chain, name, standard);
+  }
+
+  str(name: string): string {
+    return this.res.str(this.raw, this.chain, name);
+  }
+
+  /** The value of a user-defined cell. */
+  user(name: string): string | undefined {
+    return this.rows('User')
+      .find(({ n }) => n?.replace(/^User\./i, '') === name)
+      ?.cells.get('Value')?.v;
+  }
+
+  merged(section: string): MergedRows {
+    return this.res.section(this.raw, this.chain, section);
+  }
+
+  rows(section: string): VisioRow[] {
+    return this.merged(section).rows;
+  }
+}
+
+const finite = (value: number) => (Number.isFinite(value) ? value : 1);
