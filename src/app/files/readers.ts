@@ -12,6 +12,8 @@ export interface OpenResult {
   format: FileFormat;
   /** What was lost or changed; the user sees the first. */
   warnings: string[];
+  /** Parts are missing that a save over the file would destroy: Save asks for a name. */
+  incomplete?: boolean;
   /** The file opens as a new drawing, which has no path yet: it can't be saved as what it was. */
   asCopy: boolean;
 }

@@ -24,7 +24,7 @@ function holdsVisioStream(bytes: Uint8Array): boolean {
 readers.add({
   takes: isVisio,
   read({ bytes, name, ext }) {
-    const { doc, warnings, kind } = importVisio(bytes, name);
-    return { doc, warnings, format: 'vsdx', asCopy: kind === 'template' || TEMPLATES.has(ext) };
+    const { doc, warnings, kind, incomplete = false } = importVisio(bytes, name);
+    return { doc, warnings, incomplete, format: 'vsdx', asCopy: kind === 'template' || TEMPLATES.has(ext) };
   },
 });

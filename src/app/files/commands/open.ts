@@ -46,7 +46,7 @@ async function open(bytes: Uint8Array, path: string, file: DiskFile | null, opti
   // What was drawn while a large file was read is not lost unasked.
   if (store.doc !== given && !(await confirmDiscard())) return false;
   const asCopy = options.asCopy || result.asCopy;
-  const keepsPath = !asCopy && (format === 'orvandel' || extOf(path) === 'vsdx');
+  const keepsPath = !asCopy && !result.incomplete && (format === 'orvandel' || extOf(path) === 'vsdx');
   showDrawing(doc, {
     path: keepsPath ? path : null,
     name: asCopy ? nextDrawingName() : base(path),
