@@ -1,0 +1,69 @@
+import { PATH_KIT } from '../../core/presets/path-kit.ts';
+import { GENERATORS } from '../../core/registries/generators.ts';
+import type { Point, ResolvedPath, TextItem } from '../../core/types/index.ts';
+import { fillPath } from '../colored-paths.ts';
+import { drawing, textRect } from '../drawing.ts';
+import { themeText } from './themed-text.ts';
+
+export interface Fishbone {
+  effect: string;
+  categories: { name: string; causes: string[] }[];
+}
+
+declare module '../../core/types/solution.ts' {
+  interface SolutionData {
+    /** A cause-and-effect diagram that is one shape. */
+    fishbone?: Fishbone;
+  }
+}
+
+const { rect, line, P } = PATH_KIT;
+
+const stroke = (from: Point, to: Point, weight: number): ResolvedPath => ({
+  ...P(line(from, to), 'line', false),
+  strokeW: weight,
+});
+
+const LABEL_H = 0.32;
+
+GENERATORS.fishbone = ({ sol, style }, w, h) => {
+  const { effect = '', categories = [] } = sol?.fishbone ?? {};
+  const head = { w: Math.min(1.8, 0.22 * w), h: Math.min(1, 0.3 * h) };
+  const middle = h / 2;
+  const [start, end] = [0.15, w - head.w - 0.1];
+  const tip = [
+    { x: end - 0.02, y: middle - 0.09 },
+    { x: end + 0.1, y: middle },
+    { x: end - 0.02, y: middle + 0.09 },
+  ];
+  const paths: ResolvedPath[] = [
+    P(rect(w - head.w, middle - head.h / 2, head.w, head.h)),
+    stroke({ x: start, y: middle }, { x: end, y: middle }, 2.5),
+    fillPath([...line(...tip), [3]], style?.line?.color ?? '@dk1'),
+  ];
+  const items: TextItem[] = [
+    themeText(w - head.w + 0.05, middle - head.h / 2, head.w - 0.1, head.h, effect || 'Effect', 11, { bold: true }),
+  ];
+
+  /** Every second bone stands below the spine. */
+  const pitch = (end - start - 0.3) / Math.max(1, Math.ceil(categories.length / 2));
+  const rise = Math.max(0, middle - 0.45);
+  categories.forEach(({ name, causes }, j) => {
+    const side = j % 2 ? 1 : -1;
+    const foot = { x: start + 0.3 + pitch * (Math.floor(j / 2) + 0.85), y: middle };
+    const top = { x: foot.x - 0.55 * rise, y: middle + side * rise };
+    const labelW = Math.min(0.9 * pitch, 1.4);
+    const labelY = side < 0 ? top.y - LABEL_H : top.y;
+    paths.push(stroke(top, foot, 1.5), P(rect(top.x - labelW / 2, labelY, labelW, LABEL_H)));
+    items.push(themeText(top.x - labelW / 2, labelY, labelW, LABEL_H, name ?? '', 9, { bold: true }));
+    const rib = Math.min(0.75 * pitch, 1.3);
+    (causes ?? []).forEach((cause, c) => {
+      const t = (c + 1) / (causes.length + 1);
+      const x = top.x + t * (foot.x - top.x);
+      const y = top.y + t * (foot.y - top.y);
+      paths.push(stroke({ x: x - rib, y }, { x, y }, 0.75));
+      items.push(themeText(x - rib, y - 0.2, rib, 0.2, cause, 7, { align: 'left', vAlign: 'bottom' }));
+    });
+  });
+  return drawing(paths, textRect(0, 0, w, h), [], items);
+};

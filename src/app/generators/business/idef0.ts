@@ -1,0 +1,56 @@
+import { PATH_KIT } from '../../core/presets/path-kit.ts';
+import { GENERATORS } from '../../core/registries/generators.ts';
+import type { ConnPoint, TextItem } from '../../core/types/index.ts';
+import { drawing, textRect } from '../drawing.ts';
+import { themeText } from './themed-text.ts';
+
+declare module '../../core/types/solution.ts' {
+  interface SolutionData {
+    /** The node number of an activity. */
+    node?: string;
+    /** What the frame of an IDEF0 diagram says at its foot. */
+    frame?: { node?: string; title?: string; number?: string };
+  }
+}
+
+const { rect, line, P } = PATH_KIT;
+
+/** Two arrows meet every side of an activity. */
+const POINTS: ConnPoint[] = [
+  { x: 0, y: 0.35, dir: { x: -1, y: 0 } },
+  { x: 0, y: 0.65, dir: { x: -1, y: 0 } },
+  { x: 0.35, y: 0, dir: { x: 0, y: -1 } },
+  { x: 0.65, y: 0, dir: { x: 0, y: -1 } },
+  { x: 1, y: 0.35, dir: { x: 1, y: 0 } },
+  { x: 1, y: 0.65, dir: { x: 1, y: 0 } },
+  { x: 0.35, y: 1, dir: { x: 0, y: 1 } },
+  { x: 0.65, y: 1, dir: { x: 0, y: 1 } },
+];
+
+GENERATORS.idef0Box = ({ sol }, w, h) => {
+  const node = themeText(w - 0.55, h - 0.22, 0.5, 0.2, sol?.node ?? 'A1', 7, { align: 'right', bold: true });
+  return drawing([P(rect(0, 0, w, h))], textRect(0, 0, w, 0.8 * h), POINTS, [node]);
+};
+
+GENERATORS.idef0Frame = ({ sol }, w, h) => {
+  const { node = 'A0', title = 'Title', number = '1' } = sol?.frame ?? {};
+  const footer = Math.min(0.45, 0.12 * h);
+  const y = h - footer;
+  const [left, right] = [0.18 * w, 0.82 * w];
+  const rules = [
+    ...line({ x: 0, y }, { x: w, y }),
+    ...line({ x: left, y }, { x: left, y: h }),
+    ...line({ x: right, y }, { x: right, y: h }),
+  ];
+  const caption = (x: number, text: string): TextItem =>
+    themeText(x + 0.05, y + 0.02, 0.6, 0.12, text, 5, { align: 'left', color: 'dim' });
+  const items = [
+    caption(0, 'NODE:'),
+    caption(left, 'TITLE:'),
+    caption(right, 'NUMBER:'),
+    themeText(0, y + 0.1, left, footer - 0.1, node, 9, { bold: true }),
+    themeText(left, y + 0.1, right - left, footer - 0.1, title, 10, { bold: true }),
+    themeText(right, y + 0.1, w - right, footer - 0.1, number, 9),
+  ];
+  return drawing([P(rect(0, 0, w, h), 'none'), P(rules, 'line', false)], textRect(0, 0, w, y), [], items);
+};

@@ -1,0 +1,81 @@
+import { PATH_KIT } from '../../core/presets/path-kit.ts';
+import { GENERATORS } from '../../core/registries/generators.ts';
+import type { Segments, TextItem } from '../../core/types/index.ts';
+import { fillPath } from '../colored-paths.ts';
+import { drawing, textRect } from '../drawing.ts';
+import { themeText } from './themed-text.ts';
+
+const { rect, line, P } = PATH_KIT;
+
+const upTo = (count: number, first = 0) => Array.from({ length: count }, (_, i) => i + first);
+
+const outlined = (segs: Segments, color: string) => fillPath(segs, color, true, true);
+
+/** How strongly a need depends on a characteristic: column, row and sign. */
+const RELATIONS: [column: number, row: number, sign: string][] = [
+  [0, 0, '●'],
+  [1, 1, '○'],
+  [2, 0, '△'],
+  [3, 2, '●'],
+  [4, 3, '○'],
+  [5, 4, '●'],
+  [1, 3, '△'],
+  [2, 4, '○'],
+];
+
+/** The House of Quality: five needs by six characteristics under a roof that relates the characteristics. */
+GENERATORS.hoq = (_shape, w, h) => {
+  const title = 0.12 * h;
+  const needs = 0.3 * w;
+  const top = 0.3 * h;
+  const col = 0.1 * w;
+  const row = (0.58 * h) / 5;
+  const bottom = top + 5 * row;
+  const right = needs + 6 * col;
+  /** Half a column up the roof; the ridge ends below the title. */
+  const rise = Math.min(0.45 * col, (top - title - 0.02 * h) / 6);
+
+  const roof = line({ x: needs, y: top }, { x: needs + 3 * col, y: top - 6 * rise }, { x: right, y: top });
+  const lattice = upTo(5, 1).flatMap(m => [
+    ...line({ x: needs + m * col, y: top }, { x: needs + ((m + 6) * col) / 2, y: top - (6 - m) * rise }),
+    ...line({ x: needs + m * col, y: top }, { x: needs + (m * col) / 2, y: top - m * rise }),
+  ]);
+  const rules = [
+    ...upTo(7).flatMap(m => line({ x: needs + m * col, y: top }, { x: needs + m * col, y: h })),
+    ...upTo(6).flatMap(m => line({ x: 0, y: top + m * row }, { x: w, y: top + m * row })),
+    ...line({ x: w, y: top }, { x: w, y: bottom }),
+    ...line({ x: needs, y: h }, { x: right, y: h }),
+  ];
+  const items: TextItem[] = [
+    themeText(0, top - 0.25, needs, 0.22, 'Customer Needs', 7, { bold: true }),
+    themeText(right, top - 0.25, col, 0.22, 'Wt.', 7, { bold: true }),
+    ...upTo(5).map(m => themeText(0.04, top + m * row, needs - 0.08, row, `Need ${m + 1}`, 7, { align: 'left' })),
+    ...upTo(6).map(m => themeText(needs + m * col, bottom, col, h - bottom, `H${m + 1}`, 6)),
+    ...RELATIONS.map(([c, r, sign]) => themeText(needs + c * col, top + r * row, col, row, sign, 8)),
+  ];
+  const paths = [
+    outlined([...roof, [3]], '@var+70'),
+    outlined(rect(needs, top, 6 * col, 5 * row), '#ffffff'),
+    outlined(rect(0, top, needs, 5 * row), '@var+80'),
+    P([...lattice, ...rules], 'line', false),
+  ];
+  return drawing(paths, textRect(0, 0, w, title), undefined, items);
+};
+
+const SIPOC = ['Suppliers', 'Inputs', 'Process', 'Outputs', 'Customers'];
+
+GENERATORS.sipoc = (_shape, w, h) => {
+  const col = w / SIPOC.length;
+  const header = Math.min(0.35, 0.15 * h);
+  const dividers = upTo(4, 1).flatMap(k => line({ x: k * col, y: 0 }, { x: k * col, y: h }));
+  const items = SIPOC.flatMap((name, c) => [
+    themeText(c * col, 0, col, header, name, 8, { bold: true, color: 'light' }),
+    themeText(c * col, header + 0.05, col, 0.3, name[0]!, 22, { bold: true, color: '@var+60' }),
+  ]);
+  const paths = [
+    outlined(rect(0, 0, w, h), '#ffffff'),
+    outlined(rect(0, 0, w, header), '@var'),
+    P(dividers, 'line', false),
+  ];
+  return drawing(paths, textRect(0, header, w, h), undefined, items);
+};

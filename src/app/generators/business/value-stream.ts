@@ -1,0 +1,56 @@
+import { PATH_KIT } from '../../core/presets/path-kit.ts';
+import { GENERATORS } from '../../core/registries/generators.ts';
+import type { Point, TextItem } from '../../core/types/index.ts';
+import { rounded } from '../../lib/round.ts';
+import { drawing, textRect } from '../drawing.ts';
+import { themeText } from './themed-text.ts';
+
+export interface ValueStreamTimeline {
+  /** Waiting and processing time of each step. */
+  steps: { wait: number; proc: number }[];
+  waitUnit?: string;
+  procUnit?: string;
+}
+
+declare module '../../core/types/solution.ts' {
+  interface SolutionData {
+    vsmTimeline?: ValueStreamTimeline;
+  }
+}
+
+const { rect, line, P } = PATH_KIT;
+
+const numberOf = (value: unknown) => Number(value) || 0;
+
+GENERATORS.vsmTimeline = ({ sol }, w, h) => {
+  const { steps: given = [], waitUnit = 'days', procUnit = 'sec' } = sol?.vsmTimeline ?? {};
+  const steps = given.length ? given : [{ wait: 0, proc: 0 }];
+  const waiting = (value: number) => `${rounded(value, 2)} ${waitUnit}`;
+  const processing = (value: number) => `${rounded(value, 2)} ${procUnit}`;
+
+  /** Waiting runs on the upper level, processing on the lower. */
+  const totalW = Math.min(1.7, 0.25 * w);
+  const pitch = (w - totalW - 0.1) / steps.length;
+  const [upper, lower] = [0.3 * h, 0.72 * h];
+  const ladder: Point[] = [];
+  const items: TextItem[] = [];
+  steps.forEach(({ wait, proc }, i) => {
+    const [left, middle, right] = [i * pitch, (i + 0.5) * pitch, (i + 1) * pitch];
+    ladder.push({ x: left, y: upper }, { x: middle, y: upper }, { x: middle, y: lower }, { x: right, y: lower });
+    items.push(
+      themeText(left, upper - 0.26, pitch / 2, 0.24, waiting(numberOf(wait)), 8),
+      themeText(middle, lower + 0.02, pitch / 2, 0.24, processing(numberOf(proc)), 8),
+    );
+  });
+
+  const total = (key: 'wait' | 'proc') => steps.reduce((sum, step) => sum + numberOf(step[key]), 0);
+  const half = (h - 0.16) / 2;
+  const sums = [`Production lead time\n${waiting(total('wait'))}`, `Processing time\n${processing(total('proc'))}`];
+  items.push(
+    ...sums.map((text, i) =>
+      themeText(w - totalW + 0.05, i ? h / 2 : 0.08, totalW - 0.1, half, text, 8, { bold: true }),
+    ),
+  );
+  const paths = [{ ...P(line(...ladder), 'line', false), strokeW: 1.5 }, P(rect(w - totalW, 0.05, totalW, h - 0.1))];
+  return drawing(paths, textRect(0, 0, w, h), [], items);
+};

@@ -1,0 +1,126 @@
+import { genGeom, makeMaster, presetGeom } from '../../../core/catalogue/master.ts';
+import type { Master, QuickStyle, Style } from '../../../core/types/index.ts';
+import { iconMasters } from '../icon-master.ts';
+
+const calendar = (key: string, name: string, generator: string, w: number, h: number): Master =>
+  makeMaster(`cal.${key}`, name, genGeom(generator), w, h, {
+    kw: `calendar ${name.toLowerCase()}`,
+    quick: { c: 0, s: 3 },
+    beh: { noAutoConnect: true },
+    sol: { cal: {} },
+  });
+
+const event = (key: string, name: string, text: string, w: number, quick: QuickStyle, style?: Style): Master =>
+  makeMaster(`cal.${key}`, name, presetGeom('rect'), w, 0.2, {
+    kw: `calendar event ${name.toLowerCase()}`,
+    text,
+    quick,
+    style: { char: { size: 7 }, ...style },
+  });
+
+const PHASES = [
+  'New Moon',
+  'Waxing Crescent',
+  'First Quarter',
+  'Waxing Gibbous',
+  'Full Moon',
+  'Waning Gibbous',
+  'Last Quarter',
+  'Waning Crescent',
+];
+
+const moon = (name: string, phase: number): Master =>
+  makeMaster(`cal.moon${phase}`, name, genGeom('moonPhase', { phase }), 0.35, 0.35, {
+    kw: `calendar moon phase ${name.toLowerCase()}`,
+    style: { char: { size: 7 } },
+    beh: { keepAspect: true },
+  });
+
+/** The names of the pictures by the names of their icons. */
+const PICTURES = {
+  Cake: 'Birthday',
+  Gift: 'Gift',
+  PartyPopper: 'Party',
+  Heart: 'Anniversary',
+  Star: 'Important',
+  Flag: 'Deadline',
+  Briefcase: 'Meeting',
+  Presentation: 'Presentation',
+  Phone: 'Call',
+  Mail: 'Mail',
+  Users: 'Team',
+  Plane: 'Travel',
+  Car: 'Road Trip',
+  Bus: 'Field Trip',
+  Palmtree: 'Vacation',
+  Sun: 'Summer',
+  Snowflake: 'Winter',
+  Leaf: 'Autumn',
+  Flower2: 'Spring',
+  Umbrella: 'Rain',
+  TreePine: 'Holiday Tree',
+  Sparkles: 'Celebration',
+  GraduationCap: 'Graduation',
+  BookOpen: 'Class',
+  Stethoscope: 'Doctor',
+  Pill: 'Medicine',
+  Dumbbell: 'Workout',
+  Bike: 'Ride',
+  Music: 'Concert',
+  Ticket: 'Show',
+  Trophy: 'Game',
+  Camera: 'Photos',
+  Utensils: 'Dinner',
+  Coffee: 'Coffee',
+  Pizza: 'Pizza Night',
+  ShoppingCart: 'Shopping',
+  PiggyBank: 'Payday',
+  Hammer: 'Project',
+  Tent: 'Camping',
+  Church: 'Service',
+  Baby: 'Baby',
+  Bell: 'Reminder',
+  Clock: 'Time',
+  CalendarHeart: 'Special Day',
+};
+
+const PICTURE_STYLE: Style = {
+  fill: { type: 'none' },
+  line: { color: '@accent1', weight: 1.25 },
+  char: { size: 8 },
+  block: { vAlign: 'top' },
+};
+
+export const calendars = (): Master[] => {
+  const picture = iconMasters('cal', 'calendar art clip art picture event');
+  return [
+    calendar('day', 'Day', 'calDay', 4, 6.5),
+    calendar('week', 'Week', 'calWeek', 9, 3),
+    calendar('month', 'Month', 'calMonth', 9, 6.5),
+    calendar('year', 'Year', 'calYear', 9, 6.5),
+    calendar('thumb', 'Thumbnail Month', 'calThumb', 1.8, 1.5),
+    {
+      ...event(
+        'appointment',
+        'Appointment',
+        '9:00 AM Meeting',
+        1.1,
+        { c: 1, s: 2 },
+        {
+          char: { size: 7, color: '@dk1' },
+          para: { align: 'left' },
+        },
+      ),
+      geom: presetGeom('roundRect'),
+      adj: { adj: 20000 },
+    },
+    event('allDay', 'All-Day Event', 'Event', 1.1, { c: 2, s: 3 }),
+    event('multiDay', 'Multi-Day Event', 'Trip', 2.5, { c: 4, s: 3 }),
+    makeMaster('cal.holiday', 'Holiday', presetGeom('star5'), 0.3, 0.3, {
+      kw: 'calendar event holiday star',
+      quick: { c: 2, s: 4 },
+    }),
+    ...PHASES.map(moon),
+    ...Object.entries(PICTURES).map(([icon, name]) => ({ ...picture(icon, name), style: PICTURE_STYLE })),
+  ];
+};

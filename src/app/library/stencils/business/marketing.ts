@@ -1,0 +1,99 @@
+import { makeMaster, pathGeom, presetGeom } from '../../../core/catalogue/master.ts';
+import type { Geom, Master, MasterPart } from '../../../core/types/index.ts';
+
+/** A group of parts, whose places are fractions of its box. */
+const group = (key: string, name: string, w: number, h: number, sub: MasterPart[]): Master =>
+  makeMaster(`mk.${key}`, name, { t: 'none' }, w, h, { sub });
+
+type More = Partial<MasterPart>;
+
+const part = (geom: string | Geom, x: number, y: number, w: number, h: number, c: number, s: number, more?: More) => ({
+  geom: typeof geom === 'string' ? presetGeom(geom) : geom,
+  x,
+  y,
+  w,
+  h,
+  quick: { c, s },
+  ...more,
+});
+
+const circleOfVenn = (text: string, c: number, x: number, y: number, w: number, h: number): MasterPart =>
+  part('ellipse', x, y, w, h, c, 2, {
+    text,
+    style: { fill: { type: 'solid', color: `@accent${c}`, transparency: 0.35 } },
+  });
+
+/** A slice of a funnel, narrower at the bottom by `inset` hundredths on either side. */
+const slice = (inset: number): Geom => pathGeom(100, 100, `M0 0H100L${100 - inset} 100H${inset}Z`);
+
+const steps = (count: number) => Array.from({ length: count }, (_, i) => ({ i, text: `Step ${i + 1}` }));
+
+export const marketing = (): Master[] => [
+  group('venn2', 'Venn Diagram (2)', 3, 2, [
+    circleOfVenn('A', 1, 0.36, 0.5, 0.62, 0.93),
+    circleOfVenn('B', 2, 0.64, 0.5, 0.62, 0.93),
+  ]),
+  group('venn3', 'Venn Diagram (3)', 3, 2.8, [
+    circleOfVenn('A', 1, 0.37, 0.36, 0.56, 0.6),
+    circleOfVenn('B', 2, 0.63, 0.36, 0.56, 0.6),
+    circleOfVenn('C', 3, 0.5, 0.64, 0.56, 0.6),
+  ]),
+  group('pyramid', 'Pyramid', 3, 2.6, [
+    part('triangle', 0.5, 0.18, 0.36, 0.34, 1, 3, { text: 'Top' }),
+    part('trapezoid', 0.5, 0.51, 0.68, 0.32, 2, 3, { text: 'Middle', adj: { adj: 26000 } }),
+    part('trapezoid', 0.5, 0.835, 1, 0.33, 3, 3, { text: 'Base', adj: { adj: 25000 } }),
+  ]),
+  group('funnel', 'Funnel', 3, 2.6, [
+    part(slice(10), 0.5, 0.15, 1, 0.3, 1, 3, { text: 'Awareness' }),
+    part(slice(12.8), 0.5, 0.47, 0.78, 0.3, 2, 3, { text: 'Interest' }),
+    part(slice(22.2), 0.5, 0.8, 0.54, 0.34, 3, 3, { text: 'Decision' }),
+  ]),
+  group('cycle', 'Cycle', 3, 3, [
+    ...steps(4).map(({ i, text }) => {
+      const angle = (i - 1) * (Math.PI / 2);
+      return part('ellipse', 0.5 + 0.34 * Math.cos(angle), 0.5 + 0.34 * Math.sin(angle), 0.32, 0.32, i + 1, 3, {
+        text,
+      });
+    }),
+    part('circularArrow', 0.5, 0.5, 0.62, 0.62, 0, 1, {
+      adj: { adj1: 6000, adj2: 1142319, adj3: 20457681, adj4: 10800000, adj5: 7000 },
+    }),
+  ]),
+  group('target', 'Target', 2.6, 2.6, [
+    part('ellipse', 0.5, 0.5, 1, 1, 1, 1),
+    part('ellipse', 0.5, 0.5, 0.7, 0.7, 1, 2),
+    part('ellipse', 0.5, 0.5, 0.4, 0.4, 1, 4, { text: 'Goal' }),
+  ]),
+  group('swot', 'SWOT Analysis', 4, 3, [
+    part('rect', 0.25, 0.25, 0.5, 0.5, 6, 2, { text: 'Strengths' }),
+    part('rect', 0.75, 0.25, 0.5, 0.5, 2, 2, { text: 'Weaknesses' }),
+    part('rect', 0.25, 0.75, 0.5, 0.5, 1, 2, { text: 'Opportunities' }),
+    part('rect', 0.75, 0.75, 0.5, 0.5, 4, 2, { text: 'Threats' }),
+  ]),
+  group(
+    'matrix',
+    '2x2 Matrix',
+    3,
+    3,
+    ['High / Low', 'High / High', 'Low / Low', 'Low / High'].map((text, i) =>
+      part('roundRect', i % 2 ? 0.75 : 0.25, i < 2 ? 0.25 : 0.75, 0.48, 0.48, i + 1, 1, { text, adj: { adj: 8000 } }),
+    ),
+  ),
+  group(
+    'steps',
+    'Steps',
+    5,
+    1,
+    steps(4).map(({ i, text }) =>
+      part(i ? 'chevron' : 'homePlate', 0.125 + 0.245 * i, 0.5, 0.27, 1, i + 1, 3, { text }),
+    ),
+  ),
+  makeMaster('mk.callout', 'Quote Callout', presetGeom('wedgeRoundRectCallout'), 2, 1, {
+    text: '“Quote”',
+    quick: { c: 0, s: 1 },
+  }),
+  makeMaster('mk.price', 'Price Tag', pathGeom(10, 6, 'M0 0H7L10 3L7 6H0Z'), 1.4, 0.8, {
+    text: '$99',
+    quick: { c: 2, s: 3 },
+  }),
+];

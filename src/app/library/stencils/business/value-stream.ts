@@ -1,0 +1,181 @@
+import {
+  genGeom,
+  type MasterOptions,
+  makeLineMaster,
+  makeMaster,
+  pathGeom,
+  presetGeom,
+} from '../../../core/catalogue/master.ts';
+import type { Geom, Master, Style } from '../../../core/types/index.ts';
+
+const STYLE: Style = {
+  fill: { type: 'solid', color: '#ffffff' },
+  line: { color: '@dk1', weight: 1 },
+  char: { size: 8, color: '@dk1' },
+};
+
+const vsm = (
+  key: string,
+  name: string,
+  geom: Geom,
+  w: number,
+  h: number,
+  kw: string,
+  options?: MasterOptions,
+): Master => makeMaster(`vsm.${key}`, name, geom, w, h, { kw: `value stream ${kw}`, style: STYLE, ...options });
+
+const information = (key: string, name: string, kw: string, style?: Style): Master =>
+  makeLineMaster(`vsm.${key}`, name, 1.6, {
+    kw: `value stream ${kw}`,
+    conn: { route: 'straight', dynamic: true },
+    style: { line: { color: '@dk1', weight: 1, endArrow: 4 }, ...style },
+  });
+
+const filled = (color: string): Style => ({ fill: { type: 'solid', color } });
+
+const CARD = 'M0 0H30L40 10V30H0Z';
+
+export const valueStreamShapes = (): Master[] => [
+  vsm(
+    'supplier',
+    'Customer/Supplier',
+    pathGeom(60, 40, 'M0 40V14L15 4V14L30 4V14L45 4V0H60V40Z'),
+    1.2,
+    0.8,
+    'customer supplier factory outside source',
+    { text: 'Supplier', textRect: [0, 0.45, 1, 1] },
+  ),
+  vsm('process', 'Process', pathGeom(60, 50, 'M0 0H60V50H0Z', 'M0 12H60'), 1.2, 1, 'process step operation', {
+    text: 'Process',
+    textRect: [0, 0, 1, 0.24],
+  }),
+  vsm(
+    'data',
+    'Data Box',
+    pathGeom(60, 60, 'M0 0H60V60H0Z', 'M0 15H60M0 30H60M0 45H60'),
+    1.2,
+    1,
+    'data box cycle time changeover uptime',
+    {
+      text: 'C/T =\nC/O =\nUptime =\nShifts =',
+      style: { ...STYLE, char: { ...STYLE.char, size: 7 }, para: { align: 'left' }, block: { vAlign: 'top' } },
+    },
+  ),
+  vsm(
+    'inventory',
+    'Inventory',
+    pathGeom(40, 36, 'M20 0L40 36H0Z', 'M20 14V30'),
+    0.6,
+    0.55,
+    'inventory triangle stock',
+    {
+      style: filled('#ffe08a'),
+    },
+  ),
+  vsm(
+    'push',
+    'Push Arrow',
+    pathGeom(80, 20, 'M0 6H64V0L80 10L64 20V14H0Z', 'M8 6L14 14M20 6L26 14M32 6L38 14M44 6L50 14'),
+    1.6,
+    0.4,
+    'push arrow material flow',
+  ),
+  vsm(
+    'pull',
+    'Withdrawal (Pull) Arrow',
+    pathGeom(60, 40, 'M50 40A25 25 0 1 0 6 18', 'M0 12L6 26L14 14Z'),
+    0.9,
+    0.6,
+    'pull withdrawal arrow',
+  ),
+  vsm(
+    'supermarket',
+    'Supermarket',
+    pathGeom(40, 40, 'M0 0H40V40H0M0 13H40M0 26H40'),
+    0.6,
+    0.6,
+    'supermarket kanban stock',
+  ),
+  vsm('fifo', 'FIFO Lane', pathGeom(80, 24, 'M0 0H80M0 24H80'), 1.6, 0.4, 'fifo first in first out lane', {
+    text: '—FIFO→',
+  }),
+  vsm(
+    'buffer',
+    'Buffer or Safety Stock',
+    pathGeom(40, 40, 'M0 0H40V40H0ZM0 13H40M0 26H40'),
+    0.6,
+    0.6,
+    'buffer safety stock',
+  ),
+  vsm('kanbanProd', 'Production Kanban', pathGeom(40, 30, CARD), 0.6, 0.45, 'production kanban card'),
+  vsm(
+    'kanbanWith',
+    'Withdrawal Kanban',
+    pathGeom(40, 30, CARD, 'M8 22A6 6 0 1 1 8.01 22'),
+    0.6,
+    0.45,
+    'withdrawal kanban card',
+  ),
+  vsm('kanbanSignal', 'Signal Kanban', pathGeom(40, 34, 'M0 0H40L20 34Z'), 0.6, 0.5, 'signal kanban triangle'),
+  vsm('kanbanPost', 'Kanban Post', pathGeom(40, 40, 'M4 0V40M36 0V40M4 10L36 4'), 0.5, 0.6, 'kanban post'),
+  vsm('kaizen', 'Kaizen Burst', presetGeom('irregularSeal1'), 1.2, 0.8, 'kaizen burst improvement', {
+    text: 'Kaizen',
+    style: filled('#ffd34d'),
+  }),
+  vsm(
+    'operator',
+    'Operator',
+    pathGeom(40, 40, 'M8 40A12 12 0 0 1 32 40', 'M14 14A6 6 0 1 1 26 14A6 6 0 1 1 14 14Z'),
+    0.45,
+    0.45,
+    'operator person worker',
+  ),
+  vsm(
+    'truck',
+    'Truck Shipment',
+    pathGeom(
+      70,
+      40,
+      'M0 6H44V30H0Z',
+      'M44 14H58L66 22V30H44Z',
+      'M8 36A5 5 0 1 1 18 36A5 5 0 1 1 8 36Z',
+      'M48 36A5 5 0 1 1 58 36A5 5 0 1 1 48 36Z',
+    ),
+    1.1,
+    0.65,
+    'truck shipment delivery',
+  ),
+  information('electronic', 'Electronic Information', 'electronic information flow lightning', {
+    line: { color: '@dk1', weight: 1, endArrow: 4, pattern: 1 },
+    effects: { sketch: { amount: 0.6 } },
+  }),
+  information('manual', 'Manual Information', 'manual information flow'),
+  vsm(
+    'goSee',
+    'Go See Scheduling',
+    pathGeom(
+      60,
+      30,
+      'M4 15A11 11 0 1 1 26 15A11 11 0 1 1 4 15Z',
+      'M34 15A11 11 0 1 1 56 15A11 11 0 1 1 34 15Z',
+      'M26 13H34',
+    ),
+    0.8,
+    0.4,
+    'go see scheduling glasses',
+  ),
+  vsm('timeline', 'Timeline', genGeom('vsmTimeline'), 8, 1, 'timeline lead time processing time ladder', {
+    style: { fill: { type: 'solid', color: '@lt1' }, line: { color: '@dk1', weight: 0.75 } },
+    sol: {
+      vsmTimeline: {
+        steps: [
+          { wait: 5, proc: 30 },
+          { wait: 2.5, proc: 45 },
+          { wait: 1.5, proc: 60 },
+        ],
+        waitUnit: 'days',
+        procUnit: 'sec',
+      },
+    },
+  }),
+];
