@@ -19,6 +19,11 @@ export interface Command {
   enabled?: () => boolean;
   /** Whether it shows as on. */
   checked?: () => boolean;
+  /**
+   * It works on the text that is being edited, or not on the drawing at all. Before any other command the typed text is
+   * entered into the drawing; it is open again afterwards when the command left its shape selected.
+   */
+  keepsTyping?: boolean;
   // biome-ignore lint/suspicious/noExplicitAny: each command knows its own argument
   run: (arg?: any) => unknown;
 }
@@ -63,7 +68,12 @@ export function run(id: string, arg?: unknown): unknown {
     store.showToast(`${command.label ?? 'That command'} couldn't be completed: ${reasonOf(error)}`, 'error');
   };
   try {
-    const result = command.run(arg);
+    let result: unknown;
+    const work = () => {
+      result = command.run(arg);
+    };
+    if (command.keepsTyping || !editing() || !slots.outsideTextEdit) work();
+    else slots.outsideTextEdit(work);
     if (typeof (result as PromiseLike<unknown> | undefined)?.then !== 'function') return undefined;
     return (result as PromiseLike<unknown>).then(value => value, failed);
   } catch (error) {
@@ -108,6 +118,7 @@ def('undo', {
   label: 'Undo',
   icon: 'undo',
   keys: 'Ctrl+Z',
+  keepsTyping: true,
   enabled: () => store.canUndo || editing(),
   run: () => (editing() ? slots.stepInText?.(true) : store.undo()),
 });
@@ -116,6 +127,7 @@ def('redo', {
   label: 'Redo',
   icon: 'redo',
   keys: 'Ctrl+Y',
+  keepsTyping: true,
   enabled: () => store.canRedo || editing(),
   run: () => (editing() ? slots.stepInText?.(false) : store.redo()),
 });
@@ -123,6 +135,7 @@ def('redo', {
 def('repeat', {
   label: 'Repeat',
   keys: 'F4',
+  keepsTyping: true,
   run: () => {
     const last = store.lastCommand;
     if (last && !REMEMBERS_NOTHING.has(last.id)) return run(last.id, last.arg);

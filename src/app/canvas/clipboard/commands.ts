@@ -32,6 +32,7 @@ def('copy', {
   label: 'Copy',
   icon: 'copy',
   keys: 'Ctrl+C',
+  keepsTyping: true,
   enabled: hasSomething,
   run: async () => {
     if (editing()) return inEditor('copy');
@@ -43,6 +44,7 @@ def('cut', {
   label: 'Cut',
   icon: 'cut',
   keys: 'Ctrl+X',
+  keepsTyping: true,
   enabled: hasSomething,
   run: async () => {
     if (editing()) return inEditor('cut');
@@ -77,6 +79,7 @@ def('paste', {
   label: 'Paste',
   icon: 'paste',
   keys: 'Ctrl+V',
+  keepsTyping: true,
   run: async (arg?: PasteArg) => {
     if (editing()) return pasteIntoText();
     const at = pasteAt(arg);
@@ -93,10 +96,7 @@ def('pasteSpecial', {
   label: 'Paste Special...',
   icon: 'paste',
   keys: 'Ctrl+Alt+V',
-  run: (arg?: PasteArg | string) => {
-    slots.commitTextEdit?.();
-    return pasteSpecial(typeof arg === 'string' ? arg : arg?.how, pasteAt(arg));
-  },
+  run: (arg?: PasteArg | string) => pasteSpecial(typeof arg === 'string' ? arg : arg?.how, pasteAt(arg)),
 });
 
 /** Whether the host runs where metafiles can be copied; asked for once, when a menu first wants to know. */

@@ -1,3 +1,4 @@
+import { plainTextOf } from '../../core/model/rich-text.ts';
 import { slots } from '../../core/slots.ts';
 import { store } from '../../core/store/store.ts';
 import type { ParaStyle } from '../../core/types/index.ts';
@@ -35,7 +36,10 @@ export function caretPara(): ParaStyle | undefined {
   return { ...para, ...(block && originals.para(block)) };
 }
 
-/** Ends the edit for as long as the work takes, and opens it again with the same selection. */
+/**
+ * Ends the edit for as long as the work takes, and opens it again with the same selection, unless the work led the user
+ * elsewhere.
+ */
 function outsideTextEdit(work: () => void): void {
   const edit = currentEdit();
   if (!edit) return;
@@ -49,8 +53,14 @@ function outsideTextEdit(work: () => void): void {
     ] as const);
   commitTextEdit();
   store.select([id]);
+  const { tool } = store;
+  const words = plainTextOf(store.primary);
   work();
-  if (store.docPage.shapes[id]) store.set('editing', { id, ...(selection && { selection }) });
+  const { sel, dialog, menu, backstage, editing } = store;
+  const isElsewhere = dialog || menu || backstage || editing || store.tool !== tool;
+  if (isElsewhere || sel.length !== 1 || sel[0] !== id) return;
+  const isSame = selection && plainTextOf(store.primary) === words;
+  store.set('editing', { id, ...(isSame ? { selection } : { select: 'end' }) });
 }
 
 slots.formatEditorParas = formatEditorParas;

@@ -6,7 +6,8 @@ import { store } from '../../core/store/store.ts';
 import { box, drawing, line } from '../../core/testing/drawing.ts';
 import { loadFonts } from '../../core/text/fonts.ts';
 import type { BlockStyle, CharStyle, ParaStyle, Shape, TextPara, TextRun } from '../../core/types/index.ts';
-import { run } from '../../ui/commands.ts';
+import { def, run } from '../../ui/commands.ts';
+import { registerDialog } from '../../ui/dialog-registry.ts';
 import { painter, setPainter } from '../../ui/format-painter.ts';
 import '../../ui/base.css';
 import { leaveField } from '../../ui/field-keys.ts';
@@ -105,6 +106,42 @@ describe('what is being typed', () => {
     store.setPage('p2');
     store.setPage(first!.id);
     expect(textOf()).toEqual([['abc']]);
+  });
+
+  const number = () =>
+    store.exec('Number', (_, page) => {
+      const [para] = page.shapes.a!.text!.paras;
+      para!.runs[0]!.t = `1 ${para!.runs[0]!.t}`;
+    });
+
+  test('is known to a command, and goes on after it', async () => {
+    def('test.number', { run: number });
+    run('test.number');
+    await settled();
+    await keys('c{Escape}');
+    expect(textOf()).toEqual([['1 abc']]);
+    expect(store.undoLabels()).toEqual(['Edit Text', 'Number', 'Edit Text']);
+  });
+
+  test.each<[string, () => unknown, string]>([
+    ['any other edit', number, '1 ab'],
+    ['a dialog', () => store.openDialog('number'), 'ab'],
+    ['Undo from its list', () => store.undo(), 'a'],
+    ['a command that leads elsewhere', () => run('test.away'), 'ab'],
+  ])('is entered before %s', async (_, act, text) => {
+    def('test.away', { run: () => store.select(['l']) });
+    act();
+    expect([store.editing, textOf()]).toEqual([null, [[text]]]);
+    await settled();
+    expect(editor()).toBeNull();
+    store.closeDialog();
+  });
+
+  test('stays open under a dialog that leaves it alone', () => {
+    registerDialog('aside', () => null, { keepsTyping: true });
+    store.openDialog('aside');
+    expect([store.editing?.id, textOf()]).toEqual(['a', [['a']]]);
+    store.closeDialog();
   });
 
   test('goes on while another window changes the drawing', async () => {

@@ -174,6 +174,7 @@ export class EditorStore {
   /** Edits a page; false when nothing changed or the recipe failed. */
   exec(label: string, recipe: Recipe, options: ExecOptions = {}): boolean {
     this.cancelPreview();
+    if (!options.ofItself) this.enterTyped();
     const base = this.doc;
     let result: unknown;
     let next: Doc;
@@ -208,6 +209,7 @@ export class EditorStore {
   ): boolean {
     this.cancelPreview();
     if (options.pageId !== undefined) this.endTyping();
+    else if (!options.ofItself) this.enterTyped();
     const base = this.doc;
     let changed = update(base, recipe);
     if (!options.ofItself) changed = this.allowed(base, changed);
@@ -225,6 +227,7 @@ export class EditorStore {
 
   /** Shows an edit while it is going on; each call starts from the document of the first. Errors reach the caller. */
   preview(recipe: Recipe): void {
+    if (!this.previewBase) this.enterTyped();
     const base = this.committedDoc;
     this.previewBase = base;
     const next = this.allowed(
@@ -292,7 +295,9 @@ export class EditorStore {
 
   undo(count = 1): void {
     this.cancelPreview();
-    for (let left = count; left > 0 && this.undoStack.length > 0; left--) {
+    const entered = this.undoStack.length;
+    this.enterTyped();
+    for (let left = count + this.undoStack.length - entered; left > 0 && this.undoStack.length > 0; left--) {
       const entry = this.undoStack.pop()!;
       this.redoStack.push(this.currentEntry(entry));
       this.restore(entry, -1);
@@ -304,6 +309,7 @@ export class EditorStore {
 
   redo(): void {
     this.cancelPreview();
+    this.enterTyped();
     const entry = this.redoStack.pop();
     if (!entry) return;
     this.undoStack.push(this.currentEntry(entry));
@@ -440,6 +446,11 @@ export class EditorStore {
     this.editing = null;
   }
 
+  /** Ends the editing of a text before something else is edited: it would write over what is changed meanwhile. */
+  private enterTyped(): void {
+    if (this.editing && slots.textEditor?.()) this.endTyping();
+  }
+
   /** Shows a page as it was left. */
   private turnTo(id: string): void {
     if (id === this.pageId) return;
@@ -497,6 +508,7 @@ export class EditorStore {
   }
 
   openDialog(id: string, props: DialogState['props'] = {}): void {
+    if (!slots.keepsTyping?.(id)) this.enterTyped();
     this.dialog = { id, props };
     this.menu = null;
     this.emit();

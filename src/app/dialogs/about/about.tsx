@@ -45,4 +45,4 @@ function About() {
   );
 }
 
-registerDialog('about', About);
+registerDialog('about', About, { keepsTyping: true });

@@ -68,4 +68,4 @@ function Shortcuts() {
   );
 }
 
-registerDialog('shortcuts', Shortcuts);
+registerDialog('shortcuts', Shortcuts, { keepsTyping: true });

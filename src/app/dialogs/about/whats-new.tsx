@@ -24,4 +24,4 @@ function WhatsNew() {
   );
 }
 
-registerDialog('whatsNew', WhatsNew);
+registerDialog('whatsNew', WhatsNew, { keepsTyping: true });

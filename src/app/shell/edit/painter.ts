@@ -9,6 +9,7 @@ def('formatPainter', {
   label: 'Format Painter',
   icon: 'formatPainter',
   keys: 'Ctrl+Shift+P',
+  keepsTyping: true,
   enabled: () => store.sel.length === 1 || painter() !== null || editing(),
   checked: () => painter() !== null,
   run: (how?: 'sticky') => {

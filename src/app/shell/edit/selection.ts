@@ -34,6 +34,7 @@ def('editText', {
   label: 'Edit Text',
   icon: 'text',
   keys: 'F2',
+  keepsTyping: true,
   enabled: () => store.sel.length === 1 || editing(),
   run: () => {
     if (editing()) return slots.commitTextEdit?.();

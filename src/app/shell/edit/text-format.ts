@@ -2,12 +2,15 @@ import { clearLocalStyles, setBlockStyle, setCharStyle, setParaStyle } from '../
 import { slots, type TextFormat } from '../../core/slots.ts';
 import { store } from '../../core/store/store.ts';
 import type { BlockStyle, CharStyle, ParaStyle, TextBlock } from '../../core/types/index.ts';
-import { def, editing, run, util } from '../../ui/commands.ts';
+import { type Command, def, editing, run, util } from '../../ui/commands.ts';
 import { FONT_SIZES } from '../../ui/font-size.ts';
 import { editTargets, primaryLook, shownChar, shownPara } from './targets.ts';
 
 const setChar = (label: string, values: CharStyle) =>
   editTargets(label, (page, ids) => setCharStyle(page, ids, values));
+
+/** Formats apply to what is selected in the text that is being edited, or to its whole shape. */
+const defText = (id: string, command: Command) => def(id, { ...command, keepsTyping: true });
 
 /** A format that is on or off. */
 function toggle(
@@ -20,7 +23,7 @@ function toggle(
   more: { icon?: string; checked?: false } = {},
 ): void {
   const checked = () => isOn(shownChar());
-  def(id, {
+  defText(id, {
     label,
     keys,
     icon: more.icon,
@@ -80,7 +83,7 @@ for (const [id, label, keys, caps] of [
 
 // Fonts
 
-def('fontName', {
+defText('fontName', {
   label: 'Font',
   run: (font?: string) => {
     if (!font) return run('textDialog');
@@ -97,11 +100,11 @@ function setFontSize(points: unknown): void {
   else setChar('Font Size', { size });
 }
 
-def('fontSize', { label: 'Font Size', run: setFontSize });
+defText('fontSize', { label: 'Font Size', run: setFontSize });
 
 const currentSize = () => shownChar().size ?? 12;
 
-def('growFont', {
+defText('growFont', {
   label: 'Increase Font Size',
   icon: 'growFont',
   keys: 'Ctrl+Shift+>',
@@ -112,7 +115,7 @@ def('growFont', {
   },
 });
 
-def('shrinkFont', {
+defText('shrinkFont', {
   label: 'Decrease Font Size',
   icon: 'shrinkFont',
   keys: 'Ctrl+Shift+<',
@@ -123,7 +126,7 @@ def('shrinkFont', {
   },
 });
 
-def('fontColor', {
+defText('fontColor', {
   label: 'Font Color',
   icon: 'fontColor',
   run: (color?: string) => {
@@ -133,7 +136,7 @@ def('fontColor', {
   },
 });
 
-def('highlight', {
+defText('highlight', {
   label: 'Text Highlight Color',
   icon: 'highlighter',
   run: (color?: string | null) => {
@@ -148,7 +151,7 @@ function formatWhole(format: () => void): void {
   else format();
 }
 
-def('textCase', {
+defText('textCase', {
   label: 'Change Case',
   icon: 'textCase',
   run: (caps?: CharStyle['caps']) => formatWhole(() => setChar('Change Case', { caps: caps || 'none' })),
@@ -171,7 +174,7 @@ for (const [id, label, keys, align, icon] of [
   ['alignRight', 'Align Right', 'Ctrl+Shift+R', 'right', 'alignRight'],
   ['justify', 'Justify', 'Ctrl+Shift+J', 'justify', 'alignJustify'],
 ] as const) {
-  def(id, {
+  defText(id, {
     label,
     icon,
     keys,
@@ -182,19 +185,19 @@ for (const [id, label, keys, align, icon] of [
 
 const INDENT = 18;
 
-def('indentMore', {
+defText('indentMore', {
   label: 'Increase Indent',
   icon: 'indentMore',
   run: () => setPara('Increase Indent', ({ indentLeft = 0 }) => ({ indentLeft: indentLeft + INDENT })),
 });
 
-def('indentLess', {
+defText('indentLess', {
   label: 'Decrease Indent',
   icon: 'indentLess',
   run: () => setPara('Decrease Indent', ({ indentLeft = 0 }) => ({ indentLeft: Math.max(0, indentLeft - INDENT) })),
 });
 
-def('bullets', {
+defText('bullets', {
   label: 'Bullets',
   icon: 'bullets',
   checked: () => Boolean(shownPara().bullet),
@@ -211,14 +214,14 @@ def('bullets', {
 // The text block
 
 const setBlock = (label: string, values: BlockStyle) =>
-  editTargets(label, (page, ids) => setBlockStyle(page, ids, values));
+  formatWhole(() => editTargets(label, (page, ids) => setBlockStyle(page, ids, values)));
 
 for (const [id, label, keys, vAlign] of [
   ['alignTop', 'Align Top', 'Ctrl+Shift+T', 'top'],
   ['alignMiddle', 'Align Middle', 'Ctrl+Shift+M', 'middle'],
   ['alignBottom', 'Align Bottom', 'Ctrl+Shift+V', 'bottom'],
 ] as const) {
-  def(id, {
+  defText(id, {
     label,
     icon: id,
     keys,
@@ -227,7 +230,7 @@ for (const [id, label, keys, vAlign] of [
   });
 }
 
-def('textDirection', {
+defText('textDirection', {
   label: 'Text Direction',
   icon: 'textDirection',
   enabled: util.hasSel,
@@ -269,7 +272,7 @@ def('rotateText', {
   },
 });
 
-def('clearFormatting', {
+defText('clearFormatting', {
   label: 'Clear Formatting',
   icon: 'eraser',
   enabled: util.hasSel,

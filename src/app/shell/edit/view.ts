@@ -2,17 +2,20 @@ import type { Panes, ViewSwitches } from '../../core/store/state.ts';
 import { store } from '../../core/store/store.ts';
 import { fitPage, fitWidth, zoomTo, zoomToRect } from '../../core/view/viewport.ts';
 import { bridge } from '../../lib/bridge.ts';
-import { def, util } from '../../ui/commands.ts';
+import { type Command, def, util } from '../../ui/commands.ts';
 import { hasPane } from '../../ui/pane-registry.ts';
+
+/** What only shows something else leaves the text alone that is being edited. */
+const defView = (id: string, command: Command) => def(id, { ...command, keepsTyping: true });
 
 const STEP = 1.25;
 
-def('zoomIn', { label: 'Zoom In', icon: 'zoomIn', keys: 'Alt+F6', run: () => zoomTo(store.zoom * STEP) });
-def('zoomOut', { label: 'Zoom Out', icon: 'zoomOut', keys: 'Alt+Shift+F6', run: () => zoomTo(store.zoom / STEP) });
-def('fitWindow', { label: 'Fit to Window', icon: 'fitWindow', keys: 'Ctrl+Shift+W', run: () => fitPage() });
-def('pageWidth', { label: 'Page Width', icon: 'pageWidth', run: () => fitWidth() });
-def('zoom100', { label: '100%', icon: 'search', run: () => zoomTo(1) });
-def('zoomSelection', {
+defView('zoomIn', { label: 'Zoom In', icon: 'zoomIn', keys: 'Alt+F6', run: () => zoomTo(store.zoom * STEP) });
+defView('zoomOut', { label: 'Zoom Out', icon: 'zoomOut', keys: 'Alt+Shift+F6', run: () => zoomTo(store.zoom / STEP) });
+defView('fitWindow', { label: 'Fit to Window', icon: 'fitWindow', keys: 'Ctrl+Shift+W', run: () => fitPage() });
+defView('pageWidth', { label: 'Page Width', icon: 'pageWidth', run: () => fitWidth() });
+defView('zoom100', { label: '100%', icon: 'search', run: () => zoomTo(1) });
+defView('zoomSelection', {
   label: 'Zoom to Selection',
   icon: 'scan',
   enabled: util.hasSel,
@@ -21,7 +24,7 @@ def('zoomSelection', {
     if (bounds) zoomToRect(bounds);
   },
 });
-def('zoomDialog', { label: 'Zoom', icon: 'zoomIn', run: () => store.openDialog('zoom') });
+defView('zoomDialog', { label: 'Zoom', icon: 'zoomIn', run: () => store.openDialog('zoom') });
 
 type Switch = { [K in keyof ViewSwitches]: ViewSwitches[K] extends boolean ? K : never }[keyof ViewSwitches];
 
@@ -36,7 +39,7 @@ const SWITCHES: readonly [Switch, label: string, icon: string][] = [
 ];
 
 for (const [name, label, icon] of SWITCHES) {
-  def(`view.${name}`, {
+  defView(`view.${name}`, {
     label,
     icon,
     checked: () => store.view[name],
@@ -62,7 +65,7 @@ const PANES: readonly [keyof Panes, label: string, icon: string, tip?: string][]
 ];
 
 for (const [name, label, icon, tip] of PANES) {
-  def(`pane.${name}`, {
+  defView(`pane.${name}`, {
     label,
     icon,
     tip,

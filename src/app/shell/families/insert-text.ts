@@ -34,6 +34,7 @@ function insertFieldRun(run: TextRun): void {
 def('insertField', {
   label: 'Field',
   icon: 'field',
+  keepsTyping: true,
   run: (arg?: { f?: Field; sample?: string }) => {
     if (arg === undefined) return store.openDialog('field');
     if (typeof arg?.f?.type === 'string') insertFieldRun({ t: String(arg.sample ?? ''), f: { ...arg.f } });
@@ -56,6 +57,7 @@ function inEditor(edit: () => void, looks = LOOKS): void {
 def('insertSymbol', {
   label: 'Symbol',
   icon: 'symbol',
+  keepsTyping: true,
   run: (arg?: { ch?: string; font?: string } | string) => {
     const { ch, font: asked = '' } = typeof arg === 'string' ? { ch: arg } : (arg ?? {});
     if (!ch) return store.openDialog('symbol');

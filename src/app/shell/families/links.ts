@@ -9,6 +9,7 @@ def('hyperlink', {
   label: 'Link',
   icon: 'link',
   keys: 'Ctrl+K',
+  keepsTyping: true,
   enabled: () => util.hasSel() || editing(),
   run: (links?: Hyperlink[]) => {
     const edited = editing() && store.editing?.id;

@@ -11,6 +11,7 @@ def('thesaurus', {
   label: 'Thesaurus',
   icon: 'thesaurus',
   keys: 'Shift+F7',
+  keepsTyping: true,
   run: () => {
     const selected = getSelection()?.toString().trim();
     const word = selected || (/[^\s\p{P}]+/u.exec(plainTextOf(store.primary))?.[0] ?? '');

@@ -42,6 +42,7 @@ def('pane.help', {
   label: 'Help',
   icon: 'help',
   keys: 'F1',
+  keepsTyping: true,
   enabled: () => hasPane('help'),
   checked: () => Boolean(store.panes.help),
   run: (topic?: string) => store.setPane('help', topic || !store.panes.help),
@@ -55,6 +56,7 @@ def('help', {
   label: 'Help',
   icon: 'help',
   keys: 'F1',
+  keepsTyping: true,
   enabled: () => hasPane('help'),
   run: (topic?: string) => store.setPane('help', topic || true),
 });
@@ -65,7 +67,7 @@ for (const [id, label, icon, dialog] of [
   ['about', 'About Orvandel', 'info', 'about'],
   ['selectByType', 'Select by Type...', 'select', 'selectByType'],
 ] as const) {
-  def(id, { label, icon, run: () => store.openDialog(dialog) });
+  def(id, { label, icon, keepsTyping: true, run: () => store.openDialog(dialog) });
 }
 
 def('contactUs', {

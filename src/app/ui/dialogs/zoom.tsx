@@ -55,4 +55,4 @@ export function ZoomDialog() {
   );
 }
 
-registerDialog('zoom', ZoomDialog);
+registerDialog('zoom', ZoomDialog, { keepsTyping: true });
