@@ -20,6 +20,9 @@ export interface Connection {
   end(reason: string): void;
 }
 
+/** Bytes. The browser ends the whole conversation at a message of 100 MB. */
+const LONGEST = 90_000_000;
+
 export function connect(to: Writable, from: Readable, onEvent: (event: BrowserEvent) => void): Connection {
   const waiting = new Map<number, { resolve(result: unknown): void; reject(error: Error): void }>();
   let lastId = 0;
@@ -61,7 +64,10 @@ export function connect(to: Writable, from: Readable, onEvent: (event: BrowserEv
     send<Result>(method: string, params: object = {}, sessionId?: string) {
       if (ended) return Promise.reject(new Error(ended));
       const id = ++lastId;
-      to.write(`${JSON.stringify({ id, method, params, sessionId })}\0`);
+      const message = JSON.stringify({ id, method, params, sessionId });
+      if (message.length > LONGEST / 3 && Buffer.byteLength(message) > LONGEST)
+        return Promise.reject(new Error('This is too much for one message to the browser.'));
+      to.write(`${message}\0`);
       return new Promise<Result>((resolve, reject) => {
         waiting.set(id, { resolve: resolve as (result: unknown) => void, reject });
       });

@@ -7,6 +7,8 @@ export interface PageScriptOptions {
   /** Names of requests and events by method of the bridge; "a.b" is method b of its part a. */
   requests: Record<string, string>;
   events: Record<string, string>;
+  /** Bytes or letters above which something is kept for the host to fetch, and not sent. */
+  large: number;
 }
 
 /**
@@ -26,6 +28,8 @@ export interface PageSide {
   receive(text: string): boolean;
   /** Files whose place on the disk is being asked for. */
   files: Map<number, File>;
+  /** Gives something that the host was told to fetch, once. */
+  take(name: number): Blob | undefined;
 }
 
 type Clipboard = typeof import('./page-clipboard.ts').pageClipboard;
@@ -44,6 +48,8 @@ export function pageScript(options: PageScriptOptions, pack: typeof import('./wi
   const waiting = new Map<number, { resolve(value: unknown): void; reject(error: Error): void }>();
   const listeners = new Map<string, Set<(...values: unknown[]) => void>>();
   const files = new Map<number, File>();
+  /** What the host has yet to fetch. */
+  const kept = new Map<number, Blob>();
   let lastId = 0;
   /** Events are told in the order in which the host sent them, and before later answers, however long one takes to fetch. */
   let events: Promise<void> = Promise.resolve();
@@ -55,8 +61,24 @@ export function pageScript(options: PageScriptOptions, pack: typeof import('./wi
     for (let at = 0; at < bytes.length; at += 32768) text += String.fromCharCode(...bytes.subarray(at, at + 32768));
     return btoa(text);
   };
+  /** What waits at a place on the host, fetched in pieces, some at a time. */
+  const fetched = async (place: string) => {
+    const [address, count] = place.split(' ');
+    const pieces: Blob[] = [];
+    let next = 0;
+    const load = async () => {
+      while (next < Number(count)) {
+        const number = next++;
+        const answer = await fetch(`${address}/${number}`);
+        if (!answer.ok) throw new Error('The host no longer has what it sent.');
+        pieces[number] = await answer.blob();
+      }
+    };
+    await Promise.all([load(), load(), load(), load()]);
+    return new Blob(pieces);
+  };
   const fromBase64 = async (text: string) => {
-    if (text[0] === '@') return new Uint8Array(await (await fetch(text.slice(1))).arrayBuffer());
+    if (text[0] === '@') return new Uint8Array(await (await fetched(text.slice(1))).arrayBuffer());
     const quick = (Uint8Array as unknown as { fromBase64?(text: string): Uint8Array }).fromBase64;
     return quick ? quick(text) : Uint8Array.from(atob(text), letter => letter.charCodeAt(0));
   };
@@ -67,17 +89,25 @@ export function pageScript(options: PageScriptOptions, pack: typeof import('./wi
     return packed.value;
   };
 
-  const post = (id: number, channel: string, values: unknown[]) =>
-    sendText(`${id} ${channel}\n${JSON.stringify(values.map(value => pack(value, toBase64)))}`);
+  const keep = (content: BlobPart) => {
+    kept.set(++lastId, new Blob([content]));
+    return `@${lastId}`;
+  };
+  const encode = (bytes: Uint8Array) =>
+    bytes.length > options.large ? keep(bytes as Uint8Array<ArrayBuffer>) : toBase64(bytes);
+  const post = (id: number, channel: string, values: unknown[]) => {
+    const text = JSON.stringify(values.map(value => pack(value, encode)));
+    sendText(`${id} ${channel}\n${text.length > options.large ? keep(text) : text}`);
+  };
   const request = (channel: string, ...values: unknown[]) =>
     new Promise<unknown>((resolve, reject) => {
       const id = ++lastId;
-      waiting.set(id, { resolve, reject });
       post(id, channel, values);
+      waiting.set(id, { resolve, reject });
     });
 
   const packedIn = async (message: ToPage) =>
-    'at' in message ? (await fetch(message.at)).json() : 'packed' in message ? message.packed : {};
+    'at' in message ? JSON.parse(await (await fetched(message.at)).text()) : 'packed' in message ? message.packed : {};
 
   const answer = async (message: ToPage & { id: number }) => {
     const call = waiting.get(message.id);
@@ -97,6 +127,11 @@ export function pageScript(options: PageScriptOptions, pack: typeof import('./wi
   };
   const side: PageSide = {
     files,
+    take(name) {
+      const content = kept.get(name);
+      kept.delete(name);
+      return content;
+    },
     receive(text) {
       const message = JSON.parse(text) as ToPage;
       if ('id' in message) {

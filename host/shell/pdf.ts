@@ -2,9 +2,33 @@ import { type Browser, startBrowser } from './browser.ts';
 import type { BrowserEvent } from './connection.ts';
 import type { ServedFile } from './files.ts';
 import { ORIGIN, type Paused, respond } from './origin.ts';
+import { readStream } from './stream.ts';
 
 /** The helper stays this long after its last job, in milliseconds: starting it takes a second. */
 const HELPER_LIFETIME = 180_000;
+
+/** Each job begins with this page, and is then written into it. */
+const EMPTY = '/.print';
+const BLANK: ServedFile = { type: 'text/html; charset=utf-8', body: '' };
+
+/** Pages are drawn from what they hold and the editor's own files: nobody else learns that they are printed. */
+const HEADERS = {
+  'Content-Security-Policy':
+    "default-src 'none'; img-src 'self' data: blob:; style-src 'self' 'unsafe-inline'; font-src 'self' data:",
+};
+
+/** Letters that are written at a time. */
+const PIECE = 1 << 21;
+
+/** The text in parts that can be written one after the other; no letter is cut in two. */
+function* piecesOf(text: string): Generator<string> {
+  for (let at = 0; at < text.length; ) {
+    const isInLetter = (text.charCodeAt(at + PIECE - 1) & 0xfc00) === 0xd800;
+    const end = at + PIECE - (isInLetter ? 1 : 0);
+    yield text.slice(at, end);
+    at = end;
+  }
+}
 
 export interface PdfOptions {
   css?: string;
@@ -27,11 +51,9 @@ export function pdfMaker(
   folder: string,
   files: (address: string) => Promise<ServedFile | undefined>,
 ): PdfMaker {
-  const pages = new Map<string, ServedFile>();
   const loaded = new Map<string, () => void>();
   let helper: Promise<Browser> | undefined;
   let jobs = 0;
-  let lastJob = 0;
   let leaving: NodeJS.Timeout | undefined;
 
   async function start(): Promise<Browser> {
@@ -45,8 +67,7 @@ export function pdfMaker(
     }
     async function serve({ requestId, request }: Paused) {
       const address = new URL(request.url).pathname;
-      const headers = { 'Content-Security-Policy': "script-src 'none'" };
-      await respond(browser, requestId, pages.get(address) ?? (await files(address)), headers);
+      await respond(browser, requestId, address === EMPTY ? BLANK : await files(address), HEADERS);
     }
   }
 
@@ -68,27 +89,36 @@ export function pdfMaker(
   }
 
   async function print(browser: Browser, html: string, options: PdfOptions) {
-    const address = `/.print/${++lastJob}`;
-    const page = `<!doctype html><meta charset="utf-8"><style>${options.css ?? ''}</style><body>${html}`;
-    pages.set(address, { type: 'text/html; charset=utf-8', body: Buffer.from(page).toString('base64') });
     const { targetId } = await browser.send<{ targetId: string }>('Target.createTarget', { url: 'about:blank' });
+    let session: string | undefined;
     try {
       const { sessionId } = await browser.send<{ sessionId: string }>('Target.attachToTarget', {
         targetId,
         flatten: true,
       });
+      session = sessionId;
       const send = <Result>(method: string, params?: object) => browser.send<Result>(method, params, sessionId);
       await send('Page.enable');
-      const whole = new Promise<void>((done, fail) => {
-        loaded.set(sessionId, done);
-        browser.exited.then(() => fail(new Error('The page could not be printed.')));
-      });
-      whole.catch(() => {});
-      const { errorText } = await send<{ errorText?: string }>('Page.navigate', { url: ORIGIN + address });
+      const whole = () => {
+        const all = new Promise<void>((done, fail) => {
+          loaded.set(sessionId, done);
+          browser.exited.then(() => fail(new Error('The page could not be printed.')));
+        });
+        all.catch(() => {});
+        return all;
+      };
+      const run = (expression: string) => send('Runtime.evaluate', { expression, awaitPromise: true });
+      const blank = whole();
+      const { errorText } = await send<{ errorText?: string }>('Page.navigate', { url: ORIGIN + EMPTY });
       if (errorText) throw new Error(errorText);
-      await whole;
-      loaded.delete(sessionId);
-      await send('Runtime.evaluate', { expression: 'document.fonts.ready.then(() => 0)', awaitPromise: true });
+      await blank;
+      const written = whole();
+      await run('document.open(); 0');
+      const start = `<!doctype html><meta charset="utf-8"><style>${options.css ?? ''}</style><body>`;
+      for (const text of piecesOf(start + html)) await run(`document.write(${JSON.stringify(text)}); 0`);
+      await run('document.close(); 0');
+      await written;
+      await run('document.fonts.ready.then(() => 0)');
       const { stream } = await send<{ stream: string }>('Page.printToPDF', {
         printBackground: true,
         preferCSSPageSize: true,
@@ -101,15 +131,9 @@ export function pdfMaker(
         generateTaggedPDF: options.outline ?? false,
         transferMode: 'ReturnAsStream',
       });
-      const parts: Buffer[] = [];
-      for (let eof = false; !eof; ) {
-        const part = await send<{ data: string; base64Encoded?: boolean; eof: boolean }>('IO.read', { handle: stream });
-        parts.push(Buffer.from(part.data, part.base64Encoded ? 'base64' : 'utf8'));
-        eof = part.eof;
-      }
-      return Buffer.concat(parts);
+      return await readStream(send, stream);
     } finally {
-      pages.delete(address);
+      if (session) loaded.delete(session);
       await browser.send('Target.closeTarget', { targetId }).catch(() => {});
     }
   }

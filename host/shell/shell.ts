@@ -5,7 +5,8 @@ import type { ServedFile } from './files.ts';
 import { ORIGIN, type Paused, respond } from './origin.ts';
 import { pageClipboard } from './page-clipboard.ts';
 import { type PageScriptOptions, pageScript } from './page-script.ts';
-import { type OwnedWindow, type ShellWindow, shellWindow } from './window.ts';
+import { parking } from './parking.ts';
+import { LARGE, type OwnedWindow, type ShellWindow, shellWindow } from './window.ts';
 import { type Packed, pack, unpack } from './wire.ts';
 
 const MANIFEST_ID = `${ORIGIN}/`;
@@ -68,11 +69,12 @@ export async function startShell(options: ShellOptions): Promise<Shell> {
     number,
     { prepare(window: ShellWindow): Promise<unknown>; opened(window: ShellWindow): void }
   >();
-  const parked = new Map<string, ServedFile>();
+  const parked = parking();
+  /** When the requests of a window have all been read. */
+  const turns = new WeakMap<OwnedWindow, Promise<unknown>>();
   /** Where a page wanted to go last. */
   let wish: { sessionId?: string; url: string; time: number } | undefined;
   let lastWindow = 0;
-  let lastParked = 0;
   /** Whether the browser can show the editor as an application with a title bar of its own. */
   let installed = true;
 
@@ -85,17 +87,12 @@ export async function startShell(options: ShellOptions): Promise<Shell> {
   const browser = await startBrowser(options.browserPath, options.profileDir, flags, onEvent);
   browser.exited.then(options.onEnd);
 
-  const park = (type: string, content: Buffer) => {
-    const address = `/.parked/${++lastParked}`;
-    parked.set(address, { type, body: content.toString('base64') });
-    return address;
-  };
-
   const script = `(${pageScript})(${JSON.stringify({
     origin: ORIGIN,
     binding: BINDING,
     requests: options.requests,
     events: options.events,
+    large: LARGE,
   } satisfies PageScriptOptions)}, ${pack}, ${pageClipboard})`;
 
   function onEvent({ method, params, sessionId }: BrowserEvent) {
@@ -133,12 +130,11 @@ export async function startShell(options: ShellOptions): Promise<Shell> {
     }
     const address = url.pathname;
     const file =
-      parked.get(address) ??
+      parked.take(address) ??
       ownFile(address, options.icon) ??
       (isPage && !EDITOR.includes(address)
         ? undefined
         : await options.files(address === '/' ? '/index.html' : address));
-    parked.delete(address);
     await respond(browser, requestId, file, options.headers);
   }
 
@@ -156,6 +152,7 @@ export async function startShell(options: ShellOptions): Promise<Shell> {
       return;
     }
     opening.delete(id);
+    const park = (content: Buffer) => parked.park(id, content);
     const window = shellWindow(id, { connection: browser, targetId: targetInfo.targetId, sessionId, park });
     windows.push(window);
     const ready = Promise.all([
@@ -177,15 +174,30 @@ export async function startShell(options: ShellOptions): Promise<Shell> {
 
   function closed(sessionId: string) {
     const at = windows.findIndex(one => one.sessionId === sessionId);
-    if (at >= 0) options.onClosed(windows.splice(at, 1)[0]);
+    if (at < 0) return;
+    const [window] = windows.splice(at, 1);
+    parked.clear(window.id);
+    options.onClosed(window);
   }
 
   function fromPage(window: OwnedWindow, payload: string, contextId: number) {
     const [, id, channel] = /^(\d+) (\S+)\n/.exec(payload) ?? [];
     const packed = payload.slice(payload.indexOf('\n') + 1);
     if (id === '0') return options.onMoved(window);
-    Promise.resolve()
-      .then(() => options.onRequest(window, channel, (JSON.parse(packed) as Packed[]).map(unpack)))
+    const fetched = async (text: string) =>
+      text[0] === '@' ? window.fetch(text.slice(1), contextId) : Buffer.from(text, 'base64');
+    const read = async () => {
+      const all = JSON.parse(packed[0] === '@' ? (await fetched(packed)).toString() : packed) as Packed[];
+      const values: unknown[] = [];
+      for (const one of all) values.push(await unpack(one, fetched));
+      return values;
+    };
+    // What a page asks for later waits while something large is fetched: of two writes the second has to win.
+    const asked = (turns.get(window) ?? Promise.resolve()).then(read);
+    const turn = asked.catch(() => {});
+    turns.set(window, turn);
+    asked
+      .then(values => options.onRequest(window, channel, values))
       .then(
         value => window.answer(Number(id), { value }, contextId),
         error =>

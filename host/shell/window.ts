@@ -1,4 +1,5 @@
 import type { Connection } from './connection.ts';
+import { readStream } from './stream.ts';
 import { pack } from './wire.ts';
 
 export interface Bounds {
@@ -15,12 +16,12 @@ interface Target {
   connection: Connection;
   targetId: string;
   sessionId: string;
-  /** Keeps something for the page to fetch once, and gives its address. */
-  park(type: string, content: Buffer): string;
+  /** Keeps something for the page to fetch once, and gives its place. */
+  park(content: Buffer): string;
 }
 
-/** More than this is fetched by the page: the protocol is slow with large texts. */
-const LARGE = 1 << 20;
+/** More than this is not sent with a message: the other side fetches it in pieces. */
+export const LARGE = 1 << 20;
 
 const SIDE = "globalThis[Symbol.for('orvandel')]";
 
@@ -60,13 +61,15 @@ export interface OwnedWindow extends ShellWindow {
   sessionId: string;
   /** Answers a call to the page that made it, and not to one loaded after it. */
   answer(id: number, result: { value: unknown } | { error: string }, contextId: number): void;
+  /** Fetches what the page keeps under a name since it is too large for a message. */
+  fetch(name: string, contextId: number): Promise<Buffer>;
 }
 
 export function shellWindow(id: number, { connection, targetId, sessionId, park }: Target): OwnedWindow {
   const call = <Result>(method: string, params?: object) => connection.send<Result>(method, params, sessionId);
   const encode = (bytes: Uint8Array) => {
     const buffer = Buffer.from(bytes.buffer, bytes.byteOffset, bytes.byteLength);
-    return buffer.length > LARGE ? `@${park('application/octet-stream', buffer)}` : buffer.toString('base64');
+    return buffer.length > LARGE ? `@${park(buffer)}` : buffer.toString('base64');
   };
 
   const evaluate = async (expression: string, contextId?: number) => {
@@ -81,7 +84,7 @@ export function shellWindow(id: number, { connection, targetId, sessionId, park 
     evaluate(`${SIDE}?.receive(${JSON.stringify(message)})`, contextId);
   /** `head` is the message without its values. */
   const give = async (head: { id: number } | { event: string }, packed: string, contextId?: number) => {
-    const at = packed.length > LARGE ? JSON.stringify(park('application/json', Buffer.from(packed))) : undefined;
+    const at = packed.length > LARGE ? JSON.stringify(park(Buffer.from(packed))) : undefined;
     const rest = at ? `"at":${at}` : `"packed":${packed}`;
     return (await receive(`${JSON.stringify(head).slice(0, -1)},${rest}}`, contextId)) === true;
   };
@@ -103,6 +106,18 @@ export function shellWindow(id: number, { connection, targetId, sessionId, park 
           ? receive(JSON.stringify({ id: callId, error: result.error }), contextId)
           : give({ id: callId }, JSON.stringify(pack(result.value, encode)), contextId);
       sent.catch(() => {}); // The page that asked has gone.
+    },
+    async fetch(name, contextId) {
+      const { result } = await call<{ result: { objectId: string } }>('Runtime.evaluate', {
+        expression: `${SIDE}.take(${Number(name)})`,
+        contextId,
+      });
+      const { uuid } = await call<{ uuid: string }>('IO.resolveBlob', { objectId: result.objectId });
+      try {
+        return await readStream(call, `blob:${uuid}`);
+      } finally {
+        call('Runtime.releaseObject', { objectId: result.objectId }).catch(() => {});
+      }
     },
     run: async (task, ...values) =>
       (await evaluate(`(${task})(${values.map(value => JSON.stringify(value) ?? 'undefined').join()})`)) as never,

@@ -1,6 +1,7 @@
 /**
  * A value on its way between page and host as JSON: byte arrays stand in Base64 beside the rest. They are looked for in
- * two places only, the value itself and its fields, so that a whole drawing is not searched for them.
+ * two places only, the value itself and its fields, so that a whole drawing is not searched for them. What is too large
+ * for a message stands there as "@" and where it is to be had.
  */
 export interface Packed {
   value?: unknown;
@@ -18,10 +19,10 @@ export function pack(value: unknown, encode: (bytes: Uint8Array) => string): Pac
   return { value: rest, fields: Object.fromEntries(fields.map(([name, field]) => [name, encode(field)])) };
 }
 
-export function unpack(packed: Packed): unknown {
-  const decode = (text: string) => new Uint8Array(Buffer.from(text, 'base64'));
+export async function unpack(packed: Packed, decode: (text: string) => Promise<Uint8Array>): Promise<unknown> {
   if (packed.bytes !== undefined) return decode(packed.bytes);
   if (!packed.fields) return packed.value;
-  const fields = Object.entries(packed.fields).map(([name, text]) => [name, decode(text)]);
-  return { ...(packed.value as object), ...Object.fromEntries(fields) };
+  const value = { ...(packed.value as object) } as Record<string, unknown>;
+  for (const [name, text] of Object.entries(packed.fields)) value[name] = await decode(text);
+  return value;
 }
