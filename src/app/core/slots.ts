@@ -1,3 +1,4 @@
+import type { Panes } from './store/state.ts';
 import type { CharStyle, Doc, Page, ParaStyle, Point, Rect, Shape } from './types/index.ts';
 
 /** A character format for the selected part of a text that is edited in place. */
@@ -31,6 +32,8 @@ export interface Slots {
   returnToEditor?: () => unknown;
   /** Ends the editing of a text in place and keeps the text. */
   commitTextEdit?: () => void;
+  /** Whether there is such a pane to open. */
+  hasPane?: (id: keyof Panes) => boolean;
   /** Whether a text that is edited in place stays open under a dialog. */
   keepsTyping?: (dialog: string) => boolean;
   /** The document with the text that is edited in place as it stands now, or the same one when nothing was typed. */
