@@ -22,6 +22,8 @@ export interface LegendRow {
   line?: ColorRef;
   fill?: ColorRef;
   text?: string;
+  /** An icon of a data graphic, by its set and its place there; data graphics draw it. */
+  icon?: { set: string; i: number };
 }
 
 declare module '../../core/types/solution.ts' {
@@ -37,8 +39,9 @@ interface Drawn {
   items: TextItem[];
 }
 
-const TITLE_H = 0.32;
-const ROW_H = 0.22;
+/** Inches. */
+export const TITLE_H = 0.32;
+export const ROW_H = 0.22;
 
 GENERATORS.dgLegend = ({ sol }, w, h) => {
   const rows = (sol?.rows ?? []).map((row, i) => drawRow(row, TITLE_H + ROW_H * i, w));
@@ -68,6 +71,7 @@ function sample(row: LegendRow, y: number): Drawn {
     const outline = { strokeColor: '#7f7f7f', strokeW: 0.5 };
     return { paths: [fillPath(rect(0.1, y + 0.04, 0.16, 0.14), row.color, true, true, outline)], items: [] };
   }
+  if (row.icon) return { paths: [], items: [] };
   const symbol = legendSymbol(row, 0.07, y + 0.02, 0.22, 0.18);
   if (symbol.paths.length || symbol.items.length) return symbol;
   return { paths: [fillPath(rect(0.1, y + 0.08, 0.16, 0.06), '@accent2')], items: [] };
