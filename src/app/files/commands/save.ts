@@ -7,7 +7,7 @@ import { taskQueue } from '../../lib/task-queue.ts';
 import { renderThumbnail } from '../../render/picture-file.ts';
 import { type DiskFile, diskFile, isChangedElsewhere, lookAt, wroteFile } from '../disk-file.ts';
 import { sendChanges } from '../mirror/mirror.ts';
-import { saveOrvandel } from '../package/native-package.ts';
+import { packAside } from '../package/pack-aside.ts';
 import { clearCopy } from '../recovery/copies.ts';
 import { exportVsdx } from '../visio/export-vsdx.ts';
 import { enterTyped } from './enter-typed.ts';
@@ -106,7 +106,7 @@ async function fileOf(doc: Doc, format: FileFormat): Promise<Uint8Array> {
   const author = own || (noPersonal ? undefined : store.settings.userName) || undefined;
   const stamped = { ...doc, props: { ...doc.props, modified: new Date().toISOString(), author } };
   if (format === 'vsdx') return exportVsdx(stamped, 'drawing', { theme: store.settings.vsdxTheme });
-  return saveOrvandel(stamped, await thumbnailOf(doc));
+  return packAside(stamped, await thumbnailOf(doc));
 }
 
 async function thumbnailOf(doc: Doc): Promise<Uint8Array | undefined> {

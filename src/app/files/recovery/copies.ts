@@ -1,7 +1,7 @@
 import type { Doc } from '../../core/types/index.ts';
 import { bridge } from '../../lib/bridge.ts';
 import { taskQueue } from '../../lib/task-queue.ts';
-import { saveOrvandel } from '../package/native-package.ts';
+import { packAside } from '../package/pack-aside.ts';
 
 /** The copy from which a drawing was recovered, by the drawing's id: it is kept until the drawing is safe. */
 const origins = new Map<string, string>();
@@ -11,7 +11,7 @@ const inTurn = taskQueue();
 
 /** Has the host keep a copy of a drawing, in place of an earlier one; rejects when it can't. */
 export const keepCopy = (doc: Doc, name: string): Promise<unknown> =>
-  inTurn(async () => bridge?.recoverSave(doc.id, name, saveOrvandel(doc)));
+  inTurn(async () => bridge?.recoverSave(doc.id, name, await packAside(doc)));
 
 /** Whether the host still has the copy of a drawing; another window may have cleared it. */
 export async function hasCopy(id: string): Promise<boolean> {
