@@ -12,10 +12,12 @@ export interface EntryFieldProps {
   disabled?: boolean;
   testid?: string;
   label?: string;
+  /** Id of a `datalist` whose entries are offered. */
+  list?: string;
 }
 
 /** A field for values that mean something only when they are complete, such as "2 ft 3 in". */
-export function EntryField({ text, onEnter, width, disabled, testid, label }: EntryFieldProps) {
+export function EntryField({ text, onEnter, width, disabled, testid, label, list }: EntryFieldProps) {
   const box = useRef<HTMLInputElement>(null);
 
   // What is being typed stays until the user has finished.
@@ -36,6 +38,7 @@ export function EntryField({ text, onEnter, width, disabled, testid, label }: En
       type="text"
       class="field"
       disabled={disabled}
+      list={list}
       spellcheck={false}
       data-testid={testid}
       style={{ width: px(width) }}

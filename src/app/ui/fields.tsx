@@ -24,10 +24,12 @@ export interface TextFieldProps {
   disabled?: boolean;
   /** The name for screen readers where no label stands beside the field. */
   label?: string;
+  /** Id of a `datalist` whose entries are offered. */
+  list?: string;
 }
 
 export function TextField(props: TextFieldProps) {
-  const { value, onChange, width, onEnter, multiline, rows = 4, testid, label, ...rest } = props;
+  const { value, onChange, width, onEnter, multiline, rows = 4, testid, label, list, ...rest } = props;
   const shared = {
     ...rest,
     class: 'field',
@@ -51,6 +53,7 @@ export function TextField(props: TextFieldProps) {
     <input
       type="text"
       {...shared}
+      list={list}
       spellcheck={false}
       onInput={e => onChange(e.currentTarget.value)}
       onKeyDown={onKeyDown}
