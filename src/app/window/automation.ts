@@ -7,7 +7,7 @@ import { endSnapHooks } from '../core/registries/hooks.ts';
 import { slots } from '../core/slots.ts';
 import { store } from '../core/store/store.ts';
 import { connPoints } from '../core/style/geometry.ts';
-import { autoSizePage } from '../core/view/after-move.ts';
+import { autoSizePage } from '../core/view/auto-size-page.ts';
 import * as textZoom from '../core/view/text-zoom.ts';
 import * as units from '../core/view/units.ts';
 import * as viewport from '../core/view/viewport.ts';

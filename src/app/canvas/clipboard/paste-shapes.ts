@@ -3,7 +3,6 @@ import { keepNeeds } from '../../core/masters/keep.ts';
 import { copyShapes } from '../../core/pages/copy.ts';
 import { store } from '../../core/store/store.ts';
 import type { Point } from '../../core/types/index.ts';
-import { execFitted } from '../../core/view/after-move.ts';
 import { copyStep } from '../../core/view/units.ts';
 import { viewCenter, visibleRect } from '../../ui/view-area.ts';
 import { type ClipboardPayload, clipboardPage } from './payload.ts';
@@ -30,7 +29,7 @@ function offset({ bounds, docId, pageId }: ClipboardPayload, { at, inPlace }: Pa
 export function pasteShapes(payload: ClipboardPayload, place: PastePlace = {}): void {
   const { x, y } = offset(payload, place);
   const layers = new Set(store.docPage.layers.map(({ id }) => id));
-  execFitted('Paste', (doc, page) => {
+  store.exec('Paste', (doc, page) => {
     keepNeeds(doc, payload);
     const source = clipboardPage(payload, true);
     if (payload.docId === doc.id && payload.pageId === page.id) source.id = page.id;

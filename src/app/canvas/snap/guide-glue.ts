@@ -76,11 +76,23 @@ function validGlue(page: Page, shape: Shape, guides: ReadonlyMap<string, Guide>)
   return valid;
 }
 
-/** Shapes that left their guides are free. */
-recalcHooks.add((_doc, _before, page, changed, base) => {
+const PLACE = ['x', 'y', 'w', 'h', 'begin', 'end', 'angle'] as const;
+
+const isPlaced = (was: Shape | undefined, is: Shape) => !was || PLACE.some(key => was[key] !== is[key]);
+
+/** Shapes are glued to the guides that an edit put them on, and those that left their guides are free. */
+recalcHooks.add((_doc, before, page, changed, base) => {
   let guides: Map<string, Guide> | undefined;
+  // Guides that move take their shapes along, and collect no others.
+  const mayGlue = before !== undefined && before.guides === base.guides && base.guides.length > 0;
+  const placed: string[] = [];
   for (const id of changed) {
-    if (!base.shapes[id]?.gg) continue;
+    const now = base.shapes[id];
+    if (mayGlue && now && !now.parent && isPlaced(before.shapes[id], now)) {
+      placed.push(id);
+      continue;
+    }
+    if (!now?.gg) continue;
     const shape = plain(page.shapes[id]);
     if (!shape?.gg) continue;
     guides ??= new Map(base.guides.map(guide => [guide.id, guide]));
@@ -88,4 +100,5 @@ recalcHooks.add((_doc, _before, page, changed, base) => {
     if (Object.keys(valid).length === 0) delete page.shapes[id]!.gg;
     else if (Object.keys(valid).length < Object.keys(shape.gg).length) page.shapes[id]!.gg = valid;
   }
+  if (placed.length > 0) glueToGuides(page, placed);
 });

@@ -1,15 +1,11 @@
 import { placeMaster } from '../../core/model/place.ts';
-import { dropGroupAt } from '../../core/pages/drop-target.ts';
-import { addToGroup } from '../../core/pages/group.ts';
 import { dropHooks } from '../../core/registries/hooks.ts';
 import { store } from '../../core/store/store.ts';
 import { masterOf } from '../../core/style/geometry.ts';
 import type { Conn, Doc, Master, Page, Point, Shape } from '../../core/types/index.ts';
 import { deepCopy } from '../../core/update.ts';
-import { autoSizePage, updateMembership } from '../../core/view/after-move.ts';
 import { rounded } from '../../lib/round.ts';
 import { noteStep } from '../../ui/commands.ts';
-import { glueToGuides } from '../snap/guide-glue.ts';
 import { dynamicConnector } from './connector-master.ts';
 
 /**
@@ -25,17 +21,14 @@ function drop(master: Master, at: Point, connector?: string): void {
   const split = connector === undefined ? undefined : docPage.shapes[connector];
   let id = '';
   store.exec(`Drop ${master.name}`, (doc, page) => {
-    const shape = placeMaster(doc, page, master, at.x, at.y);
-    id = shape.id;
+    id = placeMaster(doc, page, master, at.x, at.y).id;
     if (split?.conn) splitConnector(doc, page, split, split.conn, id);
-    glueToGuides(page, [id]);
-    const group = shape.kind === 'line' ? null : dropGroupAt(docPage, at, new Set());
-    return [group && addToGroup(page, group.id, [id]) ? group.id : id];
+    return [id];
   });
   const placed = store.docPage.shapes[id];
-  if (placed && !placed.parent) updateMembership([id]);
+  // A group that took the shape in is what a click on it would select.
+  if (placed?.parent) store.select([store.topOf(id)]);
   if (placed && master.data?.some(field => field.ask)) store.openDialog('shapeData', { id });
-  autoSizePage();
   for (const hook of dropHooks) hook(id, master);
   if (placed) noteStep('dropShape', { master: master.id, x: rounded(at.x, 4), y: rounded(at.y, 4) });
 }

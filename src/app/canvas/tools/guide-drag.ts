@@ -1,6 +1,7 @@
 import { moveShapes } from '../../core/pages/move.ts';
 import { store } from '../../core/store/store.ts';
 import type { Guide, Page, Point } from '../../core/types/index.ts';
+import '../snap/guide-glue.ts';
 import { followGuides } from '../snap/guides.ts';
 import { snapPoint } from '../snap/snap-point.ts';
 import type { Drag, Keys } from '../view/entry-points.ts';

@@ -9,7 +9,6 @@ import type { Page, Point, Shape } from '../../core/types/index.ts';
 import { ppi } from '../../core/view/viewport.ts';
 import { isWall } from '../../render/plan/walls.tsx';
 import { findGlue, fixedGlue } from '../snap/glue.ts';
-import { glueToGuides } from '../snap/guide-glue.ts';
 import type { Drag, Keys } from '../view/entry-points.ts';
 import { dragBaseDoc, dragBasePage } from './drag.ts';
 import { overlay } from './feedback.ts';
@@ -63,7 +62,6 @@ export class LineEndDrag implements Drag {
     const { end } = this;
     target[end] = at;
     if (line.conn) setEndGlue(target, end, found?.glue);
-    if (!line.parent) glueToGuides(draft, [line.id]);
     const points = [...routePoints(line)];
     points[end === 'begin' ? 0 : points.length - 1] = at;
     const ends = [points[0]!, points.at(-1)!];

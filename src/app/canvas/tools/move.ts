@@ -1,6 +1,5 @@
 import { pointDistance, pointsBounds, rectsIntersect } from '../../core/geometry/rect.ts';
 import { cornerPoints } from '../../core/model/frame.ts';
-import { containersUnder, setContainer } from '../../core/pages/containers.ts';
 import { copyShapes } from '../../core/pages/copy.ts';
 import { containerAt, listInsertBar } from '../../core/pages/drop-target.ts';
 import { moveShapes, withContainerMembers } from '../../core/pages/move.ts';
@@ -8,11 +7,9 @@ import { connectorsOf } from '../../core/routing/glued-lines.ts';
 import { store } from '../../core/store/store.ts';
 import { connPoints } from '../../core/style/geometry.ts';
 import type { Glue2D, Page, Point, Rect, Shape } from '../../core/types/index.ts';
-import { autoSizePage, updateMembership } from '../../core/view/after-move.ts';
 import { ppi } from '../../core/view/viewport.ts';
 import { rounded } from '../../lib/round.ts';
 import { noteStep } from '../../ui/commands.ts';
-import { glueToGuides } from '../snap/guide-glue.ts';
 import { gridPoint, snapBox } from '../snap/snap-box.ts';
 import { snapTargets } from '../snap/targets.ts';
 import type { Drag, Keys } from '../view/entry-points.ts';
@@ -32,8 +29,6 @@ export class MoveDrag implements Drag {
   private readonly box: Rect;
   /** What moves along, and so aligns with nothing; copies do align with what they are copies of. */
   private readonly along: ReadonlySet<string>;
-  /** Whether something belongs to a container that stays where it is. */
-  private readonly mayLeave: boolean;
   private by: Point = { x: 0, y: 0 };
   private isCopy = false;
   private copies: string[] = [];
@@ -49,7 +44,6 @@ export class MoveDrag implements Drag {
     this.box = pointsBounds(this.moved.flatMap(id => cornerPoints(page, page.shapes[id]!)));
     const all = withContainerMembers(page, this.moved);
     this.along = new Set([...all, ...connectorsOf(page, all)]);
-    this.mayLeave = this.moved.some(id => !all.has(page.shapes[id]!.memberOf ?? id));
   }
 
   move(q: Point, keys: Keys): void {
@@ -84,17 +78,13 @@ export class MoveDrag implements Drag {
   }
 
   private preview(base: Page, single: Shape | undefined, glue: Glue2D | undefined): void {
-    // Otherwise a container would follow what is pulled out of it.
-    const leaving = this.mayLeave && !this.isCopy ? [...containersUnder(base, this.moved, this.by).keys()] : [];
     store.preview((doc, page) => {
       this.copies = this.isCopy ? copyShapes(doc, base, page, this.moved) : [];
       const ids = this.isCopy ? this.copies : this.moved;
       moveFreely(base, page, ids, this.by);
-      for (const id of leaving) if (base.shapes[id]!.memberOf) setContainer(page, id, undefined);
       const shape = single && page.shapes[ids[0]!];
       if (shape && glue) shape.glue2d = glue;
       else if (shape?.glue2d) delete shape.glue2d;
-      glueToGuides(page, ids);
     });
   }
 
@@ -145,8 +135,6 @@ export class MoveDrag implements Drag {
     this.note();
     const placed = this.isCopy ? this.copies : this.moved;
     store.commitPreview(this.isCopy ? 'Duplicate' : 'Move', this.isCopy ? placed : this.ids);
-    updateMembership(placed);
-    autoSizePage();
   }
 
   /** Tells macros what was done, and lets Repeat do it again. */

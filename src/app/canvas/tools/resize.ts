@@ -5,7 +5,6 @@ import { resizeShape, sideFactors } from '../../core/pages/size.ts';
 import { connectorsOf } from '../../core/routing/glued-lines.ts';
 import { store } from '../../core/store/store.ts';
 import type { Page, Point, Shape } from '../../core/types/index.ts';
-import { autoSizePage } from '../../core/view/after-move.ts';
 import { snapPoint } from '../snap/snap-point.ts';
 import type { Drag, Keys } from '../view/entry-points.ts';
 import { dragBasePage } from './drag.ts';
@@ -102,7 +101,6 @@ export class ResizeDrag implements Drag {
 
   drop(): void {
     store.commitPreview('Resize');
-    autoSizePage();
   }
 }
 

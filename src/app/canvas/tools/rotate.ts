@@ -4,7 +4,6 @@ import { cornerPoints, parentMatrix } from '../../core/model/frame.ts';
 import { rotateShapes } from '../../core/pages/turn.ts';
 import { store } from '../../core/store/store.ts';
 import type { Point } from '../../core/types/index.ts';
-import { autoSizePage } from '../../core/view/after-move.ts';
 import type { Drag, Keys } from '../view/entry-points.ts';
 import { dragBasePage } from './drag.ts';
 import { overlay } from './feedback.ts';
@@ -38,7 +37,6 @@ export class RotateDrag implements Drag {
 
   drop(): void {
     store.commitPreview('Rotate');
-    autoSizePage();
   }
 }
 

@@ -1,4 +1,5 @@
 import { beforeEach, describe, expect, test } from 'vitest';
+import { placeBasic } from '../../core/model/create.ts';
 import { store } from '../../core/store/store.ts';
 import { box, drawing, line } from '../../core/testing/drawing.ts';
 import type { Shape } from '../../core/types/index.ts';
@@ -262,6 +263,19 @@ test('a guide takes along what is glued to it', () => {
     page.shapes.a!.x += 1;
   });
   expect(shapes().a!.gg).toBeUndefined();
+});
+
+test('whatever puts a shape on a guide glues it there', () => {
+  open(drawing({ a: box(3, 3) }, { guides: [{ id: 'g', vertical: true, pos: 5 }] }));
+  const at = (x: number) => {
+    store.exec('Move', (_, page) => {
+      page.shapes.a!.x = x;
+    });
+    return shapes().a!.gg;
+  };
+  expect([at(5), at(5.1), at(5.5)]).toEqual([{ x: { g: 'g', at: 0.5 } }, undefined, { x: { g: 'g', at: 0 } }]);
+  store.exec('Drop', (doc, page) => [placeBasic(doc, page, 'rect', 4, 6, 2, 1).id]);
+  expect(store.primary!.gg).toEqual({ x: { g: 'g', at: 1 } });
 });
 
 test('what a drag shows goes with its end', () => {

@@ -1,7 +1,7 @@
 import { unionRect } from '../geometry/rect.ts';
-import { shapeBounds } from '../model/frame.ts';
 import { printSheetSize } from '../model/paper.ts';
 import type { Page, Point, Rect } from '../types/index.ts';
+import { keptBounds } from './bounds.ts';
 import { moveShapes } from './move.ts';
 
 /** Less than this is no difference. */
@@ -15,7 +15,7 @@ export function autoSizeBox(page: Page): Rect | null {
   let content: Rect | null = null;
   for (const id of page.root) {
     const shape = page.shapes[id];
-    if (shape && !(shape.sol && 'background' in shape.sol)) content = unionRect(content, shapeBounds(page, shape));
+    if (shape && !(shape.sol && 'background' in shape.sol)) content = unionRect(content, keptBounds(page, shape));
   }
   if (!content) return null;
   const sheet = printSheetSize(page) ?? { w: 8.5, h: 11 };

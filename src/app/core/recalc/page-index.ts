@@ -10,6 +10,7 @@ const KINDS = {
   followers: ({ glue2d }: Shape) => glue2d !== undefined,
   oneD: ({ oneD }: Shape) => oneD !== undefined,
   containers: ({ cont }: Shape) => cont !== undefined,
+  takers: ({ cont, beh }: Shape) => cont !== undefined || beh?.acceptDrop === true,
   formulas: ({ fx }: Shape) => fx !== undefined,
 };
 

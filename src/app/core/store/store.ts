@@ -6,7 +6,7 @@ import { boundsOfIds } from '../pages/bounds.ts';
 import { liesInOneOf } from '../pages/move.ts';
 import { allowedEdit } from '../pages/protection.ts';
 import { whyNoTyping } from '../pages/touch.ts';
-import { recalcAfterEdit } from '../recalc/recalc.ts';
+import { followEdit } from '../recalc/placing.ts';
 import { docLoadHooks } from '../registries/hooks.ts';
 import { slots } from '../slots.ts';
 import { resolveTheme } from '../theme/resolve.ts';
@@ -36,6 +36,8 @@ export interface ExecOptions {
   select?: readonly string[] | ((doc: Doc) => readonly string[] | undefined);
   /** Steps with the same key, one after the other, are undone as one. */
   merge?: string;
+  /** The edit only puts shapes in order: each stays in the container that it is in. */
+  arranges?: boolean;
   /**
    * The drawing itself brings its shapes up to date, by their own actions, from their data or as parts of a chart: what
    * is protected from the user may change.
@@ -69,6 +71,8 @@ export class EditorStore {
   private readonly listeners = new Set<() => void>();
   private emitQueued = false;
   private step: { made: boolean } | null = null;
+  /** What the recipe of the running preview made, without all that follows from it. */
+  private previewed: Doc | null = null;
   /** How the other pages were left. */
   private readonly views = new Map<string, Pick<StoreState, 'zoom' | 'scroll' | 'viewOf'>>();
   private selected: { sel: string[]; shapes: Page['shapes']; list: Shape[] } | null = null;
@@ -190,13 +194,14 @@ export class EditorStore {
     }
     if (!options.ofItself) next = this.allowed(base, next);
     if (next === base) return false;
-    next = recalcAfterEdit(base, next, update);
-    if (next === base) return false;
+    const { doc, shifts } = followEdit(base, next, options);
+    if (doc === base) return false;
     this.pushUndo(base, label, options.merge);
-    this.doc = next;
+    this.doc = doc;
     if (!options.noDirty) this.dirty = true;
-    const wanted = typeof options.select === 'function' ? options.select(next) : options.select;
+    const wanted = typeof options.select === 'function' ? options.select(doc) : options.select;
     this.sel = this.existing(wanted ?? (result as string[] | undefined) ?? this.sel);
+    this.moveView(shifts.get(this.pageId));
     this.emit();
     return true;
   }
@@ -214,13 +219,14 @@ export class EditorStore {
     let changed = update(base, recipe);
     if (!options.ofItself) changed = this.allowed(base, changed);
     if (changed === base) return false;
-    const next = recalcAfterEdit(base, changed, update);
+    const { doc: next, shifts } = followEdit(base, changed);
     if (next === base) return false;
     this.pushUndo(base, label, options.merge);
     this.doc = next;
     this.dirty = true;
     this.turnTo(existingPage(next, options.pageId ?? this.pageId));
     this.sel = options.select ? [...options.select] : this.existing(this.sel);
+    this.moveView(shifts.get(this.pageId));
     this.emit();
     return true;
   }
@@ -234,7 +240,8 @@ export class EditorStore {
       base,
       update(base, draft => recipe(draft, pageOf(draft, this.pageId))),
     );
-    this.doc = next === base ? base : recalcAfterEdit(base, next, update);
+    this.previewed = next;
+    this.doc = next === base ? base : followEdit(base, next, { isGoingOn: true }).doc;
     this.emit();
   }
 
@@ -250,12 +257,16 @@ export class EditorStore {
   commitPreview(label: string, selection?: readonly string[]): void {
     const base = this.previewBase;
     if (!base) return;
-    const changed = this.doc !== base;
+    const { doc, shifts } = followEdit(base, this.previewed ?? base);
+    this.doc = doc;
+    const changed = doc !== base;
     if (changed) {
       this.pushUndo(base, label);
       this.dirty = true;
+      this.moveView(shifts.get(this.pageId));
     }
     this.previewBase = null;
+    this.previewed = null;
     if (selection) this.sel = this.existing(selection);
     this.emit();
     if (!changed) return;
@@ -266,6 +277,7 @@ export class EditorStore {
     if (!this.previewBase) return;
     this.doc = this.previewBase;
     this.previewBase = null;
+    this.previewed = null;
     this.emit();
   }
 
@@ -332,8 +344,8 @@ export class EditorStore {
   }
 
   /** The last step moved all that is on the page: the view goes along, and back when the step is undone. */
-  moveView(by: Point): void {
-    if (!by.x && !by.y) return;
+  moveView(by: Point | undefined): void {
+    if (!by?.x && !by?.y) return;
     const step = this.undoStack.at(-1);
     if (step) step.moved = shifted(step.moved ?? { x: 0, y: 0 }, by, 1);
     this.scroll = shifted(this.scroll, by, 1);
@@ -499,7 +511,12 @@ export class EditorStore {
     this.emit();
   }
 
+  /** A pane that there isn't stays closed. */
   setPane<K extends keyof Panes>(key: K, value: Panes[K]): void {
+    if (value && slots.hasPane?.(key) === false) {
+      this.showToast("Orvandel doesn't have this pane yet.");
+      return;
+    }
     this.set('panes', { ...this.panes, [key]: value });
   }
 

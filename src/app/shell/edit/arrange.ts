@@ -7,13 +7,12 @@ import { type OrderMove, reorderShapes } from '../../core/pages/order.ts';
 import { flipShapes, rotateShapes } from '../../core/pages/turn.ts';
 import { store } from '../../core/store/store.ts';
 import type { Page } from '../../core/types/index.ts';
-import { execFitted } from '../../core/view/after-move.ts';
 import { def, util } from '../../ui/commands.ts';
 
 /** An undoable step on the selected shapes. */
 const edit = (label: string, step: (page: Page, ids: string[]) => unknown) => {
   const { sel } = store;
-  execFitted(label, (_, page) => void step(page, sel));
+  store.exec(label, (_, page) => void step(page, sel));
 };
 
 // In line and evenly spaced

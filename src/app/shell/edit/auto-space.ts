@@ -3,7 +3,6 @@ import { shapeBounds } from '../../core/model/frame.ts';
 import { moveShapes } from '../../core/pages/move.ts';
 import { store } from '../../core/store/store.ts';
 import type { Page, Shape } from '../../core/types/index.ts';
-import { execFitted } from '../../core/view/after-move.ts';
 import { def, util } from '../../ui/commands.ts';
 
 const SPACING = 0.75;
@@ -102,11 +101,12 @@ for (const [id, label, icon, align, space] of [
       const ids = (util.hasSel() ? store.sel : now.root).filter(shape => isFree(now.shapes[shape]));
       if (ids.length < 2) return;
       const pairs = joinedPairs(now, new Set(ids));
-      execFitted(label, (_, page) => {
+      const arrange = (page: Page) => {
         const spacing = now.layout.spacing ?? SPACING;
         if (align) for (const pair of pairs) alignPair(page, pair);
         if (space) spacePairs(page, pairs, spacing);
-      });
+      };
+      store.exec(label, (_, page) => arrange(page), { arranges: true });
     },
   });
 }

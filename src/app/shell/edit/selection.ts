@@ -4,7 +4,6 @@ import { isSelectable } from '../../core/pages/touch.ts';
 import { slots } from '../../core/slots.ts';
 import { store } from '../../core/store/store.ts';
 import type { Page, Shape } from '../../core/types/index.ts';
-import { execFitted } from '../../core/view/after-move.ts';
 import { copyStep } from '../../core/view/units.ts';
 import { def, deleteHooks, editing, run, util } from '../../ui/commands.ts';
 
@@ -26,7 +25,7 @@ def('duplicate', {
   run: () => {
     const { sel, docPage } = store;
     const step = copyStep(docPage);
-    execFitted('Duplicate', (doc, page) => copyShapes(doc, page, page, sel, step, step));
+    store.exec('Duplicate', (doc, page) => copyShapes(doc, page, page, sel, step, step));
   },
 });
 

@@ -38,7 +38,7 @@ describe('a container', () => {
     expect(store.docPage.root).toEqual(['floor', store.sel[0], 'l', 'far', 'near', 'a']);
   });
 
-  test('takes shapes out of another one, unless that goes in as a whole', () => {
+  test('takes its shapes over from the one around it, which holds it then, unless that goes in as a whole', () => {
     const nested = () =>
       store.setDoc(
         drawing({
@@ -50,7 +50,7 @@ describe('a container', () => {
     nested();
     store.select(['a']);
     run('insertContainer');
-    expect([shape('outer').cont!.members, shape('a').memberOf]).toEqual([['b'], store.sel[0]]);
+    expect([shape('outer').cont!.members, shape('a').memberOf]).toEqual([['b', store.sel[0]], store.sel[0]]);
     nested();
     store.select(['outer', 'a', 'b']);
     run('insertContainer');

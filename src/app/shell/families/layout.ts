@@ -3,9 +3,8 @@ import { layoutShapes } from '../../core/layout/layout-shapes.ts';
 import { routePoints, shapeBounds } from '../../core/model/frame.ts';
 import { mapLinePoints, refitLine } from '../../core/pages/line-points.ts';
 import { moveShapes } from '../../core/pages/move.ts';
-import { store } from '../../core/store/store.ts';
+import { type Recipe, store } from '../../core/store/store.ts';
 import type { Point, Rect } from '../../core/types/index.ts';
-import { execFitted } from '../../core/view/after-move.ts';
 import { def, util } from '../../ui/commands.ts';
 import { topSel } from '../../ui/selection.ts';
 import { isScenery } from './scenery.ts';
@@ -29,9 +28,10 @@ def('relayout', {
       ...(spacing > 0 && spacing < 20 && { spacing }),
     };
     let found = true;
-    execFitted('Re-Layout Page', (doc, page) => {
+    const arrange: Recipe = (doc, page) => {
       found = layoutShapes(doc, page, style, options);
-    });
+    };
+    store.exec('Re-Layout Page', arrange, { arranges: true });
     if (!found) store.showToast('There are no shapes to lay out on this page.');
   },
 });
@@ -61,7 +61,7 @@ function rearrange(label: string, place: (offset: Point) => Point, mirrored: boo
     return Math.abs(to.x - point.x) < TOLERANCE && Math.abs(to.y - point.y) < TOLERANCE;
   };
 
-  execFitted(label, (_, page) => {
+  const arrange: Recipe = (_, page) => {
     for (const [id, box] of boxes) {
       const { kind, conn, arc } = now.shapes[id]!;
       if (kind !== 'line') {
@@ -78,7 +78,8 @@ function rearrange(label: string, place: (offset: Point) => Point, mirrored: boo
       if (conn?.manual) delete line.conn!.manual;
       if (arc && mirrored) line.arc = -arc;
     }
-  });
+  };
+  store.exec(label, arrange, { arranges: true });
 }
 
 def('rotateDiagram', {

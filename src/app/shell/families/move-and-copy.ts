@@ -2,7 +2,6 @@ import { boundsOfIds } from '../../core/pages/bounds.ts';
 import { copyShapes } from '../../core/pages/copy.ts';
 import { moveShapes } from '../../core/pages/move.ts';
 import { store } from '../../core/store/store.ts';
-import { execFitted } from '../../core/view/after-move.ts';
 import { def, util } from '../../ui/commands.ts';
 import { topSel } from '../../ui/selection.ts';
 
@@ -28,7 +27,7 @@ def('arrayShapes', {
     if (!size) return;
     const stepX = between ? size.w + dx : dx;
     const stepY = between ? size.h + dy : dy;
-    execFitted('Array Shapes', (doc, page) => {
+    store.exec('Array Shapes', (doc, page) => {
       const all = [...ids];
       for (let row = 0; row < rows; row++) {
         for (let col = row ? 0 : 1; col < cols; col++) {
@@ -54,10 +53,10 @@ def('moveShapes', {
     if (!dx && !dy) return;
     const { sel, docPage: now } = store;
     if (!copies) {
-      execFitted('Move Shapes', (_, page) => moveShapes(page, sel, dx, dy));
+      store.exec('Move Shapes', (_, page) => moveShapes(page, sel, dx, dy));
       return;
     }
-    execFitted('Duplicate Shapes', (doc, page) => {
+    store.exec('Duplicate Shapes', (doc, page) => {
       let last: string[] = [];
       for (let k = 1; k <= copies; k++) last = copyShapes(doc, now, page, sel, k * dx, k * dy);
       return last;

@@ -1,10 +1,15 @@
 import { beforeEach, expect, test } from 'vitest';
+import { placeBasic } from '../model/create.ts';
+import { setContainer } from '../pages/containers.ts';
+import { deleteShapes } from '../pages/delete.ts';
 import { containerAt, listInsertBar } from '../pages/drop-target.ts';
+import { groupShapes } from '../pages/group.ts';
 import { moveShapes } from '../pages/move.ts';
-import { store } from '../store/store.ts';
+import { resizeShape } from '../pages/size.ts';
+import { setFillStyle } from '../pages/style.ts';
+import { type ExecOptions, type Recipe, store } from '../store/store.ts';
 import { box, drawing, group } from '../testing/drawing.ts';
-import type { Container, Shape } from '../types/index.ts';
-import { autoSizePage, execFitted, updateMembership } from './after-move.ts';
+import type { Container, Doc, Page, Shape } from '../types/index.ts';
 
 const container = (more: Partial<Container> = {}): Partial<Shape> => ({
   cont: { kind: 'container', members: [], ...more },
@@ -28,13 +33,11 @@ test('a shape belongs to the smallest container under its centre and comes to li
     }),
   );
   move('a', 4, 4);
-  updateMembership(['a']);
   expect(shapes().a!.memberOf).toBe('small');
   expect(shapes().small!.cont!.members).toEqual(['a']);
   expect(store.docPage.root).toEqual(['small', 'a', 'big', 'lock']);
-  expect(store.undoLabels()).toEqual(['Container Membership', 'Move']);
+  expect(store.undoLabels()).toEqual(['Move']);
   move('a', -4, -4);
-  updateMembership(['a']);
   expect(shapes().a!.memberOf).toBeUndefined();
   expect(shapes().small!.cont!.members).toEqual([]);
 });
@@ -48,13 +51,11 @@ test('a container goes behind its new member with all that holds it; a locked on
     }),
   );
   move('a', 4, 4);
-  updateMembership(['a']);
   expect(store.docPage.root).toEqual(['big', 'small', 'a']);
   store.exec('Lock', (_doc, page) => {
     page.shapes.small!.cont!.locked = true;
   });
   move('a', 0.5, 0);
-  updateMembership(['a']);
   expect(shapes().small!.cont!.members).toEqual(['a']);
 });
 
@@ -71,7 +72,6 @@ test('a group that takes in what is dropped on it gets the shape', () => {
   );
   move('a', 4, 4);
   move('h', -4, -4);
-  updateMembership(['a', 'h']);
   expect(shapes().g!.children).toEqual(['m', 'n', 'a']);
   expect(shapes().a).toMatchObject({ parent: 'g', x: 2, y: 2 });
   expect(shapes().h!.parent).toBeUndefined();
@@ -107,10 +107,8 @@ test('a page grows by whole sheets and shrinks back, and the view stays where it
   const print = { paper: 'Letter', w: 8.5, h: 11, landscape: true };
   store.setDoc(drawing({ a: box(5, 5, 1, 1), b: box(3, 3, 1, 1) }, { w: 11, h: 8.5, print, autoSize: true }));
   move('a', 5.6, 0);
-  autoSizePage();
   expect(store.docPage).toMatchObject({ w: 22, h: 8.5, autoBase: { x: 0, y: 0, w: 11, h: 8.5 } });
   move('a', -11, 0);
-  autoSizePage();
   expect(store.docPage).toMatchObject({ w: 22, h: 8.5, autoBase: { x: 11, y: 0, w: 11, h: 8.5 } });
   expect([shapes().a!.x, shapes().b!.x, store.scroll.x]).toEqual([expect.closeTo(10.6), 14, 11]);
   store.undo();
@@ -118,19 +116,79 @@ test('a page grows by whole sheets and shrinks back, and the view stays where it
   store.redo();
   expect([shapes().b!.x, store.scroll.x]).toEqual([14, 11]);
   move('a', 6, 0);
-  autoSizePage();
   expect(store.docPage).toMatchObject({ w: 11, h: 8.5 });
   expect(store.docPage.autoBase).toBeUndefined();
   expect([shapes().b!.x, store.scroll.x]).toEqual([3, 0]);
+});
+
+test('what is resized, laid out or grouped stays in its container; what is drawn or put into another one joins that', () => {
+  const doc = () =>
+    drawing({
+      home: box(3, 3, 4, 4, container({ members: ['a'] })),
+      other: box(9, 3, 4, 4, container()),
+      a: box(4, 3, 1, 1, { memberOf: 'home' }),
+      b: box(6, 7),
+      c: box(12, 7),
+    });
+  const after = (recipe: Recipe, options?: ExecOptions) => {
+    store.setDoc(doc());
+    store.exec('Edit', recipe, options);
+    return Object.fromEntries(['home', 'other'].map(id => [id, shapes()[id]!.cont!.members]));
+  };
+  const stays = { home: ['a'], other: [] };
+  const far = (_: Doc, page: Page) => moveShapes(page, ['a'], 5, 0);
+  expect(after(far)).toEqual({ home: [], other: ['a'] });
+  expect(after(far, { arranges: true })).toEqual(stays);
+  expect(after((_, page) => resizeShape(page, page.shapes.a!, 9, 1, { x: 8, y: 3 }))).toEqual(stays);
+  expect(after((doc, page) => groupShapes(doc, page, ['b', 'c']))).toEqual(stays);
+  expect(after((doc, page) => void placeBasic(doc, page, 'ellipse', 9, 3, 1, 1))).toEqual({
+    ...stays,
+    other: ['s1000'],
+  });
+  expect(after((_, page) => moveShapes(page, ['home'], 6, 0))).toEqual({ home: ['a'], other: ['home'] });
+  // What an edit says about containers holds.
+  expect(
+    after((_, page) => {
+      setContainer(page, 'a', undefined);
+      moveShapes(page, ['a'], 5, 0);
+    }),
+  ).toEqual({ home: [], other: [] });
+});
+
+test('while a shape is dragged out of its container, that one lets go of it; it joins another when it is dropped', () => {
+  const fit = container({ members: ['a', 'b'], autoResize: 'fit' });
+  store.setDoc(
+    drawing({
+      home: box(2, 2, 3, 3, fit),
+      other: box(8, 2, 3, 3, container()),
+      a: box(2, 2, 1, 1, { memberOf: 'home' }),
+      b: box(1.5, 2, 1, 1, { memberOf: 'home' }),
+    }),
+  );
   const { doc } = store;
-  autoSizePage();
+  const width = () => shapes().home!.w;
+  const before = width();
+  const drag = (dx: number) => store.preview((_, page) => moveShapes(page, ['a'], dx, 0));
+  drag(0.5);
+  expect(width()).toBeCloseTo(before + 0.5);
+  drag(6);
+  expect([width(), shapes().a!.memberOf]).toEqual([expect.closeTo(1.5), undefined]);
+  expect(shapes().other!.cont!.members).toEqual([]);
+  store.commitPreview('Move');
+  expect([shapes().a!.memberOf, shapes().other!.cont!.members, store.undoLabels()]).toEqual(['other', ['a'], ['Move']]);
+  store.undo();
   expect(store.doc).toBe(doc);
 });
 
-test('an edit and the size that the page needs for it are one step', () => {
-  store.setDoc(drawing({ a: box(5, 5, 1, 1) }, { w: 11, h: 8.5, autoSize: true }));
-  execFitted('Nudge', (_doc, page) => {
-    page.shapes.a!.x = 12;
-  });
-  expect([store.docPage.w, store.undoLabels()]).toEqual([22, ['Nudge']]);
+test('pages grow for whatever comes to lie beyond them, and only for that', () => {
+  store.setDoc(drawing({ a: box(5, 5, 1, 1), out: box(12, 3) }, { w: 11, h: 8.5, autoSize: true }));
+  const width = (recipe: Recipe) => {
+    store.exec('Edit', recipe);
+    return store.docPage.w;
+  };
+  expect(width((_, page) => setFillStyle(page, ['a'], { type: 'none' }))).toBe(11);
+  expect(width((_, page) => deleteShapes(page, ['out']))).toBe(11);
+  expect(width((_, page) => resizeShape(page, page.shapes.a!, 14, 1))).toBe(33);
+  expect(store.undoLabels()).toEqual(['Edit', 'Edit', 'Edit']);
+  expect(width((_, page) => deleteShapes(page, ['a']))).toBe(33);
 });

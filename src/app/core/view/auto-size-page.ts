@@ -1,0 +1,13 @@
+import { autoSizeBox, setPageBox } from '../pages/auto-size.ts';
+import { store } from '../store/store.ts';
+
+/** Makes the current page cover its shapes, when it sizes itself, as every edit that places shapes does. */
+export function autoSizePage(): void {
+  const box = autoSizeBox(store.docPage);
+  if (!box) return;
+  let by = { x: 0, y: 0 };
+  store.exec('Auto Size', (_doc, page) => {
+    by = setPageBox(page, box);
+  });
+  store.moveView(by);
+}
