@@ -120,3 +120,32 @@ test('of two windows that opened one file by themselves, none undoes what the ot
   await run(editor, 'save');
   expect([titleIn(path), titleIn(join(editor.folder, 'mine.orvandel'))]).toEqual(['Theirs', 'Mine']);
 });
+
+test('the kept copy of a drawing is offered once no window shows the drawing any more', async ({ editor }) => {
+  const { page } = editor;
+  await ready(editor);
+  await rename(editor, 'Mine');
+  await page.evaluate(() => {
+    const { doc } = __qv.store;
+    return globalThis.orvandel!.recoverSave(doc.id, 'Mine', __qv.saveOrvandel(doc));
+  });
+  const other = await editor.opened(() => page.evaluate(() => globalThis.orvandel!.newWindow()));
+  await other.waitForFunction(() => globalThis.__qv);
+  const offered = async () => {
+    await other.evaluate(() => __qv.store.set('backstage', null));
+    await other.evaluate(() => __qv.store.set('backstage', 'open'));
+    await other.waitForTimeout(300);
+    return other.locator('.kept-copies button').count();
+  };
+  expect(await offered()).toBe(0);
+  await page.evaluate(() => globalThis.orvandel!.closeConfirmed()).catch(() => {});
+  await expect.poll(offered).toBe(1);
+  await other.locator('.kept-copies button').click();
+  await expect.poll(() => other.title()).toBe('Mine (Recovered)* - Orvandel');
+  // It belongs to this window now.
+  const third = await editor.opened(() => other.evaluate(() => globalThis.orvandel!.newWindow()));
+  await third.waitForFunction(() => globalThis.__qv);
+  await third.evaluate(() => __qv.store.set('backstage', 'open'));
+  await third.waitForTimeout(300);
+  expect(await third.locator('.kept-copies').count()).toBe(0);
+});

@@ -2,12 +2,14 @@ import { slots } from '../../core/slots.ts';
 import { store } from '../../core/store/store.ts';
 import type { Doc } from '../../core/types/index.ts';
 import { bridge } from '../../lib/bridge.ts';
-import { hasCopy, keepCopy } from './copies.ts';
+import { hasCopy, holdOwnCopies, keepCopy } from './copies.ts';
 
 const DEFAULT_MINUTES = 5;
 
 let timer: ReturnType<typeof setInterval> | undefined;
 let copied: Doc | undefined;
+
+store.subscribe(holdOwnCopies);
 
 /** Begins to keep a copy of unsaved work; called once the window shows its first drawing. */
 export function startAutoRecover(): void {

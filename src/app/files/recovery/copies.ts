@@ -1,7 +1,9 @@
+import { store } from '../../core/store/store.ts';
 import type { Doc } from '../../core/types/index.ts';
 import { bridge } from '../../lib/bridge.ts';
 import { taskQueue } from '../../lib/task-queue.ts';
 import { packAside } from '../package/pack-aside.ts';
+import { holdCopies } from './copies-in-use.ts';
 
 /** The copy from which a drawing was recovered, by the drawing's id: it is kept until the drawing is safe. */
 const origins = new Map<string, string>();
@@ -26,8 +28,21 @@ export async function clearCopy(id: string): Promise<void> {
   for (const one of ids) await inTurn(async () => bridge?.recoverClear(one)).catch(console.warn);
 }
 
-/** Remembers the copy from which a drawing was recovered. */
-export const keepOrigin = (id: string, copy: string): void => void origins.set(id, copy);
+/** Remembers the copy from which the window's drawing was recovered. */
+export function keepOrigin(copy: string): void {
+  origins.set(store.doc.id, copy);
+  holdOwnCopies();
+}
 
-/** The ids of all copies that belong to a drawing. */
-export const copiesOf = (id: string): string[] => [id, origins.get(id) ?? []].flat();
+/** The ids of all copies that belong to the window's drawing. */
+export const ownCopies = (): string[] => [store.doc.id, origins.get(store.doc.id) ?? []].flat();
+
+let holder = '';
+
+/** Keeps other windows from offering the copies that belong to the drawing of this one. */
+export function holdOwnCopies(): void {
+  const ids = ownCopies();
+  if (ids.join() === holder) return;
+  holder = ids.join();
+  holdCopies(ids);
+}

@@ -5,12 +5,13 @@ import { confirmDiscard } from '../commands/confirm-discard.ts';
 import { showFailure } from '../commands/failure.ts';
 import { showDrawing } from '../commands/show-drawing.ts';
 import { loadOrvandel } from '../package/native-package.ts';
-import { copiesOf, keepOrigin } from './copies.ts';
+import { keepOrigin, ownCopies } from './copies.ts';
+import { copiesInUse } from './copies-in-use.ts';
 import { recoveredName } from './recovered-name.ts';
 
-/** The copies of unsaved drawings that can be opened, without those of this window's drawing. */
+/** The copies of unsaved drawings that can be opened, without those of drawings that any window shows. */
 export async function recoverList(): Promise<RecoverEntry[]> {
-  return (await bridge?.recoverList(copiesOf(store.doc.id)).catch(() => [])) ?? [];
+  return (await bridge?.recoverList([...ownCopies(), ...(await copiesInUse())]).catch(() => [])) ?? [];
 }
 
 /**
@@ -21,6 +22,7 @@ export async function openRecovered(entry: Pick<RecoverEntry, 'id' | 'name' | 'p
   if (!bridge || !(await confirmDiscard())) return false;
   const given = store.doc;
   try {
+    if ((await copiesInUse()).includes(entry.id)) throw new Error('It is open in another window.');
     const { doc } = loadOrvandel(await bridge.readFile(entry.path));
     if (store.doc !== given && !(await confirmDiscard())) return false;
     showDrawing(doc, { name: recoveredName(entry.name), dirty: true, foreign: true });
@@ -28,6 +30,6 @@ export async function openRecovered(entry: Pick<RecoverEntry, 'id' | 'name' | 'p
     await showFailure(`Orvandel couldn't open ${entry.name}.`, error);
     return false;
   }
-  keepOrigin(store.doc.id, entry.id);
+  keepOrigin(entry.id);
   return true;
 }
