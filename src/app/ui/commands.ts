@@ -20,6 +20,11 @@ export interface Command {
   /** Whether it shows as on. */
   checked?: () => boolean;
   /**
+   * What it can't do without: a "choice" that the user is offered in a menu, or an "argument" that only the program gives
+   * (a pane, a macro). Missing for commands that do something when they are run by their name alone.
+   */
+  needs?: 'choice' | 'argument';
+  /**
    * It works on the text that is being edited, or not on the drawing at all. Before any other command the typed text is
    * entered into the drawing; it is open again afterwards when the command left its shape selected.
    */

@@ -1,4 +1,5 @@
 import type { ComponentType } from 'preact';
+import { slots } from '../core/slots.ts';
 import type { Panes } from '../core/store/state.ts';
 
 /** The panes that can be docked; the Shapes window has a place of its own. */
@@ -36,7 +37,9 @@ export const PANE_ORDER: readonly PaneId[] = [
 export const PANES: Partial<Record<PaneId, PaneDef>> = {};
 
 /** Whether there is such a pane to open. */
-export const hasPane = (id: keyof Panes): boolean => id === 'shapes' || Object.hasOwn(PANES, id);
+export const hasPane = (id: keyof Panes): boolean => id === 'shapes' || id === 'shapesMin' || Object.hasOwn(PANES, id);
+
+slots.hasPane = hasPane;
 
 /** A later pane of the same id replaces the earlier one. */
 export function registerPane(pane: PaneDef): void {

@@ -27,6 +27,7 @@ def('inkPen', {
 def('inkColor', {
   label: 'Pen Color',
   icon: 'palette',
+  needs: 'choice',
   run: (color?: string) => {
     if (color) take({ ...store.inkPen, id: 'custom', color: String(color) });
   },
@@ -35,6 +36,7 @@ def('inkColor', {
 def('inkThickness', {
   label: 'Thickness',
   icon: 'lineStyle',
+  needs: 'choice',
   run: (points?: number) => {
     const width = Number(points);
     if (width > 0 && Number.isFinite(width)) take({ ...store.inkPen, id: 'custom', width });

@@ -5,7 +5,6 @@ import { store } from '../../core/store/store.ts';
 import type { Effects, FillStyle, Page, QuickStyle, Shape } from '../../core/types/index.ts';
 import { plain } from '../../core/update.ts';
 import { def, util } from '../../ui/commands.ts';
-import { hasPane } from '../../ui/pane-registry.ts';
 import { editTargets, primaryLook } from './targets.ts';
 
 const openPane = (section: 'fill' | 'line') => store.setPane('format', section);
@@ -14,7 +13,6 @@ def('formatShape', {
   label: 'Format Shape',
   icon: 'palette',
   keys: 'F3',
-  enabled: () => hasPane('format'),
   run: (section = 'fill') => store.setPane('format', section),
 });
 
@@ -23,6 +21,7 @@ def('formatShape', {
 def('fill', {
   label: 'Fill',
   icon: 'fill',
+  needs: 'choice',
   enabled: util.hasSel,
   run: (fill: FillStyle) => editTargets('Fill', (page, ids) => setFillStyle(page, ids, fill)),
 });
@@ -32,6 +31,7 @@ const solids = (page: Page, ids: string[]) => ids.filter(id => page.shapes[id] &
 def('fillColor', {
   label: 'Fill Color',
   icon: 'fill',
+  needs: 'choice',
   enabled: util.hasSel,
   run: (color?: string | null) => {
     if (color === undefined) return openPane('fill');
@@ -45,6 +45,7 @@ def('fillColor', {
 def('lineColor', {
   label: 'Line Color',
   icon: 'penLine',
+  needs: 'choice',
   enabled: util.hasSel,
   run: (color?: string | null) => {
     if (color === undefined) return openPane('line');
@@ -56,6 +57,7 @@ def('lineColor', {
 def('lineWeight', {
   label: 'Line Weight',
   icon: 'lineStyle',
+  needs: 'choice',
   enabled: util.hasSel,
   run: (points?: number) => {
     const weight = Number(points);
@@ -67,6 +69,7 @@ def('lineWeight', {
 def('linePattern', {
   label: 'Dashes',
   icon: 'lineStyle',
+  needs: 'choice',
   enabled: util.hasSel,
   run: (number?: number) => {
     const pattern = Number(number ?? Number.NaN);
@@ -78,6 +81,7 @@ def('linePattern', {
 def('arrows', {
   label: 'Arrows',
   icon: 'connectorStraight',
+  needs: 'choice',
   enabled: util.hasSel,
   run: (ends?: { begin?: number; end?: number }) => {
     if (!ends) return openPane('line');
@@ -94,6 +98,7 @@ def('arrows', {
 def('shadow', {
   label: 'Shadow',
   icon: 'shadow',
+  needs: 'choice',
   enabled: util.hasSel,
   run: (shadow?: Effects['shadow']) =>
     editTargets('Shadow', (page, ids) => setEffectsStyle(page, ids, { shadow: shadow ?? { type: 'none' } })),
@@ -102,6 +107,7 @@ def('shadow', {
 def('effects', {
   label: 'Effects',
   icon: 'effects',
+  needs: 'choice',
   enabled: util.hasSel,
   run: (effects: Effects) => editTargets('Effects', (page, ids) => setEffectsStyle(page, ids, effects)),
 });
@@ -121,6 +127,7 @@ export function setQuickStyle(shape: Shape, { c, s }: QuickStyle): void {
 def('quickStyle', {
   label: 'Quick Styles',
   icon: 'quickStyles',
+  needs: 'choice',
   enabled: util.hasSel,
   run: (quick?: QuickStyle) => {
     if (!quick) return openPane('fill');

@@ -85,6 +85,7 @@ for (const [id, label, keys, caps] of [
 
 defText('fontName', {
   label: 'Font',
+  needs: 'choice',
   run: (font?: string) => {
     if (!font) return run('textDialog');
     if (editing()) return slots.formatEditorText?.('font', font);
@@ -100,7 +101,7 @@ function setFontSize(points: unknown): void {
   else setChar('Font Size', { size });
 }
 
-defText('fontSize', { label: 'Font Size', run: setFontSize });
+defText('fontSize', { label: 'Font Size', needs: 'choice', run: setFontSize });
 
 const currentSize = () => shownChar().size ?? 12;
 
@@ -129,6 +130,7 @@ defText('shrinkFont', {
 defText('fontColor', {
   label: 'Font Color',
   icon: 'fontColor',
+  needs: 'choice',
   run: (color?: string) => {
     if (!color) return run('textDialog');
     if (editing()) return slots.formatEditorText?.('color', color);
@@ -139,6 +141,7 @@ defText('fontColor', {
 defText('highlight', {
   label: 'Text Highlight Color',
   icon: 'highlighter',
+  needs: 'choice',
   run: (color?: string | null) => {
     if (editing()) return slots.formatEditorText?.('highlight', color || 'transparent');
     setChar('Highlight', { highlight: color || null });
@@ -154,6 +157,7 @@ function formatWhole(format: () => void): void {
 defText('textCase', {
   label: 'Change Case',
   icon: 'textCase',
+  needs: 'choice',
   run: (caps?: CharStyle['caps']) => formatWhole(() => setChar('Change Case', { caps: caps || 'none' })),
 });
 

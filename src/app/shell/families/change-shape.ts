@@ -33,6 +33,7 @@ function remade(shape: Shape, master: Master, oldName: string | undefined): Part
 def('changeShape', {
   label: 'Change Shape',
   icon: 'changeShape',
+  needs: 'choice',
   enabled: () => store.selShapes.some(twoD),
   run: (id?: string) => {
     const master = masterById(store.doc, id ?? '');

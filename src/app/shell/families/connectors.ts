@@ -59,6 +59,7 @@ def('resetConnector', {
 def('routeStyle', {
   label: 'Connectors',
   icon: 'connector',
+  needs: 'choice',
   checked: () => false,
   run: (route?: Conn['route']) => {
     if (!route) return;
@@ -75,6 +76,7 @@ const DIRECTIONS = new Set(['tb', 'bt', 'lr', 'rl']);
 def('routeDir', {
   label: 'Routing Direction',
   icon: 'move',
+  needs: 'choice',
   run: (routeDir?: string) => {
     if (!routeDir || !DIRECTIONS.has(routeDir)) return;
     store.exec('Routing Direction', (_, page) => {
@@ -94,6 +96,7 @@ const hasJumps = () => store.docPage.layout.jumpOn !== 'none';
 def('jumpStyle', {
   label: 'Line Jump Style',
   icon: 'lineJumps',
+  needs: 'choice',
   run: (jumpStyle?: string) => {
     if (typeof jumpStyle === 'string') setJumps({ jumpStyle, ...(!hasJumps() && { jumpOn: 'last' }) });
   },
@@ -102,6 +105,7 @@ def('jumpStyle', {
 def('jumpOn', {
   label: 'Add Line Jumps To',
   icon: 'lineJumps',
+  needs: 'choice',
   run: (jumpOn?: string) => {
     if (typeof jumpOn === 'string') setJumps({ jumpOn });
   },
@@ -119,6 +123,7 @@ def('toggleLineJumps', {
 def('setConnectorMaster', {
   label: 'Connector',
   icon: 'connector',
+  needs: 'choice',
   run: (id?: string) => {
     if (!id) return;
     store.connectorMaster = id;

@@ -35,6 +35,7 @@ const SIDE_HEADING = 0.4;
 def('containerHeading', {
   label: 'Heading Style',
   icon: 'container',
+  needs: 'choice',
   enabled: hasContainer,
   run: (heading?: Container['heading']) => {
     if (typeof heading !== 'string') return;
@@ -58,6 +59,7 @@ def('containerHeading', {
 def('containerMargin', {
   label: 'Margins',
   icon: 'frame',
+  needs: 'choice',
   enabled: hasContainer,
   run: (margin?: number) => {
     if (typeof margin === 'number' && margin >= 0 && Number.isFinite(margin)) {
@@ -69,6 +71,7 @@ def('containerMargin', {
 def('containerResize', {
   label: 'Automatic Resize',
   icon: 'expand',
+  needs: 'choice',
   enabled: hasContainer,
   run: (autoResize?: Container['autoResize']) => {
     if (typeof autoResize === 'string') change('Automatic Resize', () => ({ autoResize }));

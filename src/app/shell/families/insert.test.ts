@@ -4,6 +4,7 @@ import { store } from '../../core/store/store.ts';
 import { box, drawing, line } from '../../core/testing/drawing.ts';
 import type { Container, Shape } from '../../core/types/index.ts';
 import { run } from '../../ui/commands.ts';
+import { registerPane } from '../../ui/pane-registry.ts';
 import './index.ts';
 import '../../library/stencils/index.ts';
 
@@ -86,6 +87,7 @@ describe('a field', () => {
 
 describe('comments', () => {
   test('name who made them and are counted by their shape', () => {
+    registerPane({ id: 'comments', title: 'Comments', view: () => null });
     store.settings = { ...store.settings, userName: 'ada von berg meier' };
     store.select(['a']);
     run('newComment');

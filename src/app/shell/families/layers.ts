@@ -15,6 +15,7 @@ def('assignLayer', {
 def('toggleLayerVisible', {
   label: 'Show Layer',
   icon: 'eye',
+  needs: 'argument',
   run: (id?: string) => {
     const at = store.docPage.layers.findIndex(layer => layer.id === id);
     if (at < 0) return;

@@ -38,6 +38,7 @@ def('macrosDialog', {
 def('runMacro', {
   label: 'Run Macro',
   icon: 'play',
+  needs: 'argument',
   run: (name?: string) => {
     if (typeof name !== 'string') return;
     const macro = macroByName(name);
@@ -51,6 +52,7 @@ def('runMacro', {
 def('selectShapes', {
   label: 'Select Shapes',
   icon: 'select',
+  needs: 'argument',
   run: (ids?: unknown) => {
     if (Array.isArray(ids)) store.select(ids.filter(id => typeof id === 'string'));
   },
@@ -59,6 +61,7 @@ def('selectShapes', {
 def('dropShape', {
   label: 'Drop Shape',
   icon: 'shapes',
+  needs: 'argument',
   run: ({ master: id, x, y }: { master?: string; x?: number; y?: number } = {}) => {
     if (typeof id !== 'string') return;
     const master = masterById(store.doc, id);
@@ -81,6 +84,7 @@ def('dropShape', {
 def('setShapeText', {
   label: 'Set Text',
   icon: 'text',
+  needs: 'argument',
   run: (text = '') => {
     const wanted = textOf(String(text));
     const shapes = store.selShapes.filter(shape => !shape.prot?.text);

@@ -34,6 +34,7 @@ def('orientation', {
 def('pageSize', {
   label: 'Size',
   icon: 'fileText',
+  needs: 'choice',
   run: (paper?: string) => {
     const size = paper && Object.hasOwn(PAPER, paper) ? PAPER[paper] : undefined;
     if (!size) return;

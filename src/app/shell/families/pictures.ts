@@ -35,6 +35,7 @@ const forSelected = (adjustments: Adjustments) => new Map(selectedPictures().map
 def('pictureAdjust', {
   label: 'Adjust Picture',
   icon: 'sun',
+  needs: 'choice',
   enabled: hasPicture,
   run: (given: Adjustments = {}) => {
     const keys = ['brightness', 'contrast', 'recolor', 'transparency'] as const;
@@ -46,6 +47,7 @@ def('pictureAdjust', {
 def('pictureTransparency', {
   label: 'Transparency',
   icon: 'droplet',
+  needs: 'choice',
   enabled: hasPicture,
   run: (transparency?: number) => {
     if (typeof transparency !== 'number' || !(transparency >= 0 && transparency <= 1)) return;

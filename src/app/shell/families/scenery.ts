@@ -128,6 +128,7 @@ def('applyBackground', {
 def('backgroundColor', {
   label: 'Background Color',
   icon: 'paintBucket',
+  needs: 'choice',
   run: (color?: string) => {
     if (!color) return;
     store.execDoc('Background Color', doc => {

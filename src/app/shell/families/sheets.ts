@@ -2,6 +2,7 @@ import { writeCellFormula } from '../../core/cells/formula.ts';
 import type { CellTarget } from '../../core/cells/sheet.ts';
 import { type Recipe, store } from '../../core/store/store.ts';
 import { def } from '../../ui/commands.ts';
+import { hasPane } from '../../ui/pane-registry.ts';
 import { runShapeFormula } from '../macros/actions.ts';
 
 for (const [id, label, sheet, tip] of [
@@ -20,7 +21,12 @@ for (const [id, label, sheet, tip] of [
   });
 }
 
-def('shapeSheetCmd', { label: 'Show ShapeSheet', icon: 'sheet', run: () => store.setPane('shapeSheet', true) });
+def('shapeSheetCmd', {
+  label: 'Show ShapeSheet',
+  icon: 'sheet',
+  enabled: () => hasPane('shapeSheet'),
+  run: () => store.setPane('shapeSheet', true),
+});
 
 interface CellFormula {
   cell: string;
@@ -33,6 +39,7 @@ interface CellFormula {
 def('setCellFormula', {
   label: 'Set Cell Formula',
   icon: 'function',
+  needs: 'argument',
   run: ({ cell, formula, sheet, shape = store.sel[0] }: Partial<CellFormula> = {}) => {
     if (typeof cell !== 'string' || typeof formula !== 'string') return;
     let refusal: string | null = null;
@@ -51,6 +58,7 @@ def('setCellFormula', {
 def('runShapeAction', {
   label: 'Run Action',
   icon: 'play',
+  needs: 'argument',
   run: ({ name, shape = store.sel[0] }: { name?: string; shape?: string } = {}) => {
     const record = shape === undefined ? undefined : store.docPage.shapes[shape];
     const action = record?.actions?.find(action => action.name === name);

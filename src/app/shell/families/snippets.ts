@@ -44,6 +44,7 @@ def('snippetAdd', {
 def('snippetRemove', {
   label: 'Remove Snippet',
   icon: 'trash',
+  needs: 'argument',
   run: (id?: string) => {
     const at = placeOf(id);
     if (at >= 0) store.execDoc('Remove Snippet', doc => void doc.snippets!.splice(at, 1));
@@ -53,6 +54,7 @@ def('snippetRemove', {
 def('snippetRename', {
   label: 'Rename Snippet',
   icon: 'textInput',
+  needs: 'argument',
   // Steps with the same `merge` are undone as one: every key that is typed renames.
   run: ({ id, title, merge }: { id?: string; title?: string; merge?: string } = {}) => {
     const at = placeOf(id);
@@ -67,6 +69,7 @@ def('snippetRename', {
 def('snippetMove', {
   label: 'Move Snippet',
   icon: 'move',
+  needs: 'argument',
   run: ({ id, dir = 0 }: { id?: string; dir?: number } = {}) => {
     const at = placeOf(id);
     const to = at + Math.sign(dir);
@@ -81,6 +84,7 @@ def('snippetMove', {
 def('snippetShow', {
   label: 'Show Snippet',
   icon: 'zoomIn',
+  needs: 'argument',
   run: (id?: string) => {
     const snippet = snippets()[placeOf(id)];
     if (!snippet || !store.doc.pages.some(page => page.id === snippet.page)) return;
@@ -135,6 +139,7 @@ def('snippetsExport', {
 def('setReadingOrder', {
   label: 'Reading Order',
   icon: 'list',
+  needs: 'argument',
   run: (ids?: unknown) => {
     if (!Array.isArray(ids)) return;
     const { shapes } = store.docPage;

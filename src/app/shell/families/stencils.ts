@@ -132,6 +132,7 @@ export interface UserMasterRef {
 def('renameStencilMaster', {
   label: 'Rename Master...',
   icon: 'textInput',
+  needs: 'argument',
   run: (ref?: UserMasterRef) => {
     const stencil = ref && chosenStencil(ref.stencil);
     const master = stencil?.masters.find(({ id }) => id === ref!.id);

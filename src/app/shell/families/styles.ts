@@ -29,6 +29,7 @@ def('defineStyles', {
 def('applyStyle', {
   label: 'Apply Style',
   icon: 'palette',
+  needs: 'choice',
   enabled: util.hasSel,
   run: ({ part, id }: { part?: keyof StyleRefs; id?: string } = {}) => {
     if (!part || !Object.hasOwn(REPLACED, part) || typeof id !== 'string') return;

@@ -47,12 +47,18 @@ for (const [id, label, allPages] of [
   ['applyThemeAllPages', 'Apply to All Pages', true],
   ['applyThemeCurrentPage', 'Apply to Current Page', false],
 ] as const) {
-  def(id, { label, icon: 'themes', run: (theme?: string) => changeTheme('Theme', chosen(theme), allPages) });
+  def(id, {
+    label,
+    icon: 'themes',
+    needs: 'choice',
+    run: (theme?: string) => changeTheme('Theme', chosen(theme), allPages),
+  });
 }
 
 def('applyVariant', {
   label: 'Variants',
   icon: 'themes',
+  needs: 'choice',
   run: (variant?: number) =>
     changeTheme('Variant', theme => ({ ...theme, variant: typeof variant === 'number' ? variant : 0 })),
 });
@@ -66,6 +72,7 @@ function borrow(theme: ThemeRef, part: 'colors' | 'effects' | 'connectors', from
 def('themeColors', {
   label: 'Colors',
   icon: 'palette',
+  needs: 'choice',
   run: (from?: string) => {
     if (from) changeTheme('Theme Colors', theme => ({ ...borrow(theme, 'colors', from), variant: 0 }));
   },
@@ -74,6 +81,7 @@ def('themeColors', {
 def('themeEffects', {
   label: 'Effects',
   icon: 'effects',
+  needs: 'choice',
   run: (from?: string) => {
     if (from) changeTheme('Theme Effects', theme => borrow(theme, 'effects', from));
   },
@@ -82,6 +90,7 @@ def('themeEffects', {
 def('themeConnectors', {
   label: 'Connectors',
   icon: 'connector',
+  needs: 'choice',
   run: (from?: string) => {
     if (!from) return;
     changeTheme('Theme Connectors', theme => borrow(theme, 'connectors', from));
@@ -96,6 +105,7 @@ def('themeConnectors', {
 def('embellishment', {
   label: 'Embellishment',
   icon: 'gem',
+  needs: 'choice',
   run: (embellishment?: number) => {
     if (typeof embellishment !== 'number' || Number.isNaN(embellishment)) return;
     changeTheme('Embellishment', ({ embellishment: _, ...theme }) =>

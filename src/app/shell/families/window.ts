@@ -57,7 +57,6 @@ def('help', {
   icon: 'help',
   keys: 'F1',
   keepsTyping: true,
-  enabled: () => hasPane('help'),
   run: (topic?: string) => store.setPane('help', topic || true),
 });
 

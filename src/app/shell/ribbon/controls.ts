@@ -42,7 +42,7 @@ export const splitButton = (
   cmd: string,
   kt: string | undefined,
   menu: () => MenuItem[],
-  extra?: ControlLook & Pick<SplitItem, 'arg'>,
+  extra?: ControlLook & Pick<SplitItem, 'arg' | 'offers'>,
 ): SplitItem => ({ t: 'split', cmd, kt, menu, size: 'small', ...extra });
 
 export const checkBox = (cmd: string, kt?: string, label?: string): CheckItem => ({ t: 'check', cmd, kt, label });
@@ -51,14 +51,19 @@ export const menuButton = (
   label: string,
   icon: string,
   menu: () => MenuItem[],
-  extra?: ControlLook & Pick<MenuButtonItem, 'enabled'>,
+  extra?: ControlLook & Pick<MenuButtonItem, 'enabled' | 'offers'>,
 ): MenuButtonItem => ({ t: 'menu', label, icon, menu, size: 'small', ...extra });
 
 export const stackColumn = (...items: RibbonItem[]): StackItem => ({ t: 'col', items });
 
 export const stackRow = (...items: RibbonItem[]): StackItem => ({ t: 'row', items });
 
-export const custom = (render: () => ComponentChildren, kt?: string): CustomItem => ({ t: 'custom', render, kt });
+export const custom = (render: () => ComponentChildren, kt?: string, offers?: readonly string[]): CustomItem => ({
+  t: 'custom',
+  render,
+  kt,
+  offers,
+});
 
 /** Menu entries that each run a command, with its own caption. */
 export const commands = (...ids: string[]): MenuItem[] => ids.map(cmd => ({ cmd }));

@@ -26,15 +26,20 @@ export interface ButtonItem extends ControlLook {
 }
 
 /** Runs a command, and has a menu of related choices beside it. */
-export interface SplitItem extends ControlLook {
+export interface SplitItem extends ControlLook, Offers {
   t: 'split';
   cmd: string;
   arg?: unknown;
   menu: () => MenuItem[];
 }
 
+/** Commands whose choices a control offers without naming them: its menu is drawn, or it is a gallery. */
+interface Offers {
+  offers?: readonly string[];
+}
+
 /** Only opens a menu. */
-export interface MenuButtonItem extends ControlLook {
+export interface MenuButtonItem extends ControlLook, Offers {
   t: 'menu';
   label: string;
   icon: string;
@@ -61,7 +66,7 @@ export interface SeparatorItem {
 }
 
 /** Draws itself: a gallery, a box. */
-export interface CustomItem {
+export interface CustomItem extends Offers {
   t: 'custom';
   render: () => ComponentChildren;
   kt?: string;

@@ -7,6 +7,7 @@ import { box, drawing, line } from '../../core/testing/drawing.ts';
 import '../../ui/base.css';
 import { def } from '../../ui/commands.ts';
 import { MenuHost } from '../../ui/menu.tsx';
+import { PANES, registerPane } from '../../ui/pane-registry.ts';
 import '../../ui/theme.css';
 import '../edit/index.ts';
 import { keyTipKey } from '../keys/key-tips.ts';
@@ -242,6 +243,7 @@ describe('a ScreenTip', () => {
   const tip = () => document.querySelector('.screen-tip')?.querySelector('strong')?.textContent;
 
   test('waits at first, then follows the pointer at once', async () => {
+    registerPane({ id: 'help', title: 'Help', view: () => null });
     await userEvent.hover(find('rb-pointer'));
     expect(tip()).toBeUndefined();
     await drawn(620);
@@ -252,6 +254,10 @@ describe('a ScreenTip', () => {
     await userEvent.keyboard('{F1}');
     await drawn();
     expect([store.panes.help, tip()]).toEqual(['rb-home-tools', undefined]);
+    delete PANES.help;
+    await userEvent.hover(find('rb-pointer'));
+    await drawn(620);
+    expect([tip(), document.querySelector('.screen-tip button')]).toEqual([expect.any(String), null]);
   });
 
   test('says as much as the user wants', async () => {

@@ -1,5 +1,6 @@
 import { useEffect, useReducer, useRef } from 'preact/hooks';
 import { store } from '../../core/store/store.ts';
+import { hasPane } from '../../ui/pane-registry.ts';
 import { px } from '../../ui/px.ts';
 import { tipStyle } from './control-text.ts';
 
@@ -21,7 +22,7 @@ interface Tip {
 function topicOf(element: Element): string | undefined {
   const group = element.closest<HTMLElement>('.ribbon [data-group]');
   const tab = group?.closest<HTMLElement>('[data-tab]')?.dataset.tab;
-  return tab && `rb-${tab}-${group!.dataset.group}`;
+  return tab && hasPane('help') ? `rb-${tab}-${group!.dataset.group}` : undefined;
 }
 
 function tipOf(element: HTMLElement): Tip | null {

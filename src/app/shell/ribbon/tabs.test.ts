@@ -4,6 +4,7 @@ import type { MenuItem } from '../../core/types/index.ts';
 import { C } from '../../ui/commands.ts';
 import { hasIcon } from '../../ui/icon.tsx';
 import { flagValue } from '../../ui/menu-state.ts';
+import { choicesOf } from './choices.ts';
 import type { RibbonItem } from './ribbon-tab.ts';
 import { TABS } from './tabs.ts';
 
@@ -66,6 +67,14 @@ test('the ribbon names no command that nobody knows', async () => {
   const missing = [...new Set(allNamed().map(({ cmd }) => cmd))].filter(cmd => cmd && !Object.hasOwn(C, cmd));
   if (missing.length) console.info(`Commands still to come: ${missing.join(' ')}`);
   expect(missing.filter(cmd => !COMING.has(cmd!))).toEqual([]);
+}, 60_000);
+
+test('a command that needs a choice finds it on the ribbon', async () => {
+  await loadFeatures();
+  const needing = Object.keys(C).filter(id => C[id]!.needs === 'choice');
+  expect(needing).toContain('fillColor');
+  expect(needing.filter(id => !choicesOf(id))).toEqual([]);
+  expect(choicesOf('routeDir')).toMatchObject({ menu: [{ label: 'Top to Bottom' }, {}, {}, {}] });
 }, 60_000);
 
 test('every icon is drawn', () => {

@@ -3,6 +3,7 @@ import { useStoreValue } from '../../core/store/use-store.ts';
 import { C, enabled, run } from '../../ui/commands.ts';
 import { Icon } from '../../ui/icon.tsx';
 import { openMenu } from '../../ui/menu-state.ts';
+import { runByName } from '../ribbon/choices.ts';
 import { qatMenu } from './quick-access-menu.ts';
 
 const under = (element: HTMLElement) => element.getBoundingClientRect();
@@ -43,7 +44,7 @@ function QuickButton({ id }: { id: string }) {
       aria-pressed={on}
       disabled={disabled}
       data-testid={`qat-${id}`}
-      onClick={() => run(id)}
+      onClick={event => runByName(id, under(event.currentTarget))}
     >
       <Icon name={icon} size={16} />
     </button>

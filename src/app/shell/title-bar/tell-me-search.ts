@@ -48,7 +48,7 @@ export function tellMeSearch(text: string): string[] {
     .map(word => (Object.hasOwn(TELL_ME_SYNONYMS, word) ? TELL_ME_SYNONYMS[word]! : word));
   return Object.keys(C)
     .map(id => ({ id, score: score(id, words) }))
-    .filter(found => found.score > 0 && enabled(found.id))
+    .filter(({ id, score }) => score > 0 && C[id]!.needs !== 'argument' && enabled(id))
     .sort((a, b) => b.score - a.score)
     .slice(0, 8)
     .map(found => found.id);

@@ -2,16 +2,18 @@ import type { ComponentChildren } from 'preact';
 import { useRef, useState } from 'preact/hooks';
 import { slots } from '../../core/slots.ts';
 import { store } from '../../core/store/store.ts';
-import { C, run } from '../../ui/commands.ts';
+import { C } from '../../ui/commands.ts';
 import { Icon } from '../../ui/icon.tsx';
+import { hasPane } from '../../ui/pane-registry.ts';
 import { writes } from '../keys/key-names.ts';
+import { runByName } from '../ribbon/choices.ts';
 import './tell-me.css';
 import { noteTellMe, recentTellMe } from './tell-me-history.ts';
 import { tellMeSearch } from './tell-me-search.ts';
 
 /** Help topics whose title and keywords hold every word. */
 function helpFor(text: string) {
-  if (text.length < 2) return [];
+  if (text.length < 2 || !hasPane('help')) return [];
   const words = text.toLowerCase().split(/\s+/);
   const fits = ({ title, kw }: { title: string; kw: string }) => {
     const all = `${title} ${kw}`.toLowerCase();
@@ -41,7 +43,8 @@ export function TellMe() {
   };
   const choose = (id: string) => {
     noteTellMe(id);
-    leave(() => run(id));
+    const place = input.current!.getBoundingClientRect();
+    leave(() => runByName(id, place));
   };
   const onKeyDown = (event: KeyboardEvent) => {
     keepTyped(event);
@@ -95,7 +98,7 @@ export function TellMe() {
             .map(id => (
               <CommandRow key={id} id={id} icon="" keys={C[id]!.keys?.split(',')[0]} onChoose={choose} />
             ))}
-          {words && <h3>Help and shapes</h3>}
+          {words && <h3>{hasPane('help') ? 'Help and shapes' : 'Shapes'}</h3>}
           {helpFor(words).map(({ id, title }) => (
             <Row
               key={id}
@@ -108,9 +111,11 @@ export function TellMe() {
           ))}
           {words && (
             <>
-              <Row icon="help" onChoose={() => leave(() => store.setPane('help', `search:${text}`))}>
-                Get Help on "{words}"
-              </Row>
+              {hasPane('help') && (
+                <Row icon="help" onChoose={() => leave(() => store.setPane('help', `search:${text}`))}>
+                  Get Help on "{words}"
+                </Row>
+              )}
               <Row icon="shapes" testid="tellme-shapes" onChoose={() => leave(() => findShapes(words))}>
                 Find shapes named "{words}"
               </Row>

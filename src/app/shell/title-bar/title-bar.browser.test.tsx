@@ -7,6 +7,7 @@ import { box, drawing } from '../../core/testing/drawing.ts';
 import { setBridge } from '../../lib/bridge.ts';
 import { def } from '../../ui/commands.ts';
 import { MenuHost } from '../../ui/menu.tsx';
+import { PANES, registerPane } from '../../ui/pane-registry.ts';
 import '../edit/index.ts';
 import { qatMenu } from './quick-access-menu.ts';
 import { noteTellMe, recentTellMe } from './tell-me-history.ts';
@@ -60,6 +61,7 @@ test('the history is short, has no doubles, and survives a broken store', () => 
 });
 
 test('what is typed finds commands, help and shapes; Enter runs the first', async () => {
+  registerPane({ id: 'help', title: 'Help', view: () => null });
   slots.helpTopics = () => [{ id: 'pdf', title: 'Saving a file', kw: 'pdf export' }];
   await userEvent.click(find('tellme'));
   expect(find('tellme-results')).toBeNull();
@@ -75,6 +77,22 @@ test('what is typed finds commands, help and shapes; Enter runs the first', asyn
   await userEvent.keyboard('round table');
   await userEvent.click(find('tellme-shapes'));
   expect([store.shapeSearch, store.panes.shapes]).toEqual(['round table', true]);
+});
+
+test('a command that needs a choice offers it, and links to help that is not there are left out', async () => {
+  delete PANES.help;
+  const before = store.doc;
+  await userEvent.click(find('tellme'));
+  await userEvent.keyboard('fill color');
+  expect(find('tellme-results').textContent).not.toContain('Help');
+  await userEvent.keyboard('{Enter}');
+  await drawn();
+  expect([store.doc === before, document.querySelector('.menu')?.textContent]).toEqual([
+    true,
+    expect.stringContaining('No Fill'),
+  ]);
+  store.set('menu', null);
+  expect(tellMeSearch('set text')).not.toContain('setShapeText');
 });
 
 test('several steps are undone at once from the list', async () => {

@@ -14,6 +14,8 @@ const orientationMenu = (): MenuItem[] => [
   { label: 'Landscape', icon: 'landscape', cmd: 'orientation', arg: 'landscape' },
 ];
 
+const THEMES = ['applyTheme', 'applyThemeAllPages', 'applyThemeCurrentPage'];
+
 export const design: RibbonTab = {
   id: 'design',
   label: 'Design',
@@ -30,12 +32,12 @@ export const design: RibbonTab = {
         largeButton('autoSize', 'AS', { label: 'Auto Size', icon: 'expand' }),
       ],
     },
-    { id: 'themes', label: 'Themes', icon: 'themes', items: [custom(() => <ThemesGallery />, 'TH')] },
+    { id: 'themes', label: 'Themes', icon: 'themes', items: [custom(() => <ThemesGallery />, 'TH', THEMES)] },
     {
       id: 'variants',
       label: 'Variants',
       items: [
-        custom(() => <VariantsGallery />, 'V'),
+        custom(() => <VariantsGallery />, 'V', ['applyVariant', 'embellishment']),
         stackColumn(
           menuButton('Colors', 'palette', themeColorsMenu, { kt: 'TC' }),
           menuButton('Effects', 'effects', themeEffectsMenu, { kt: 'TE' }),
@@ -47,7 +49,7 @@ export const design: RibbonTab = {
       id: 'backgrounds',
       label: 'Backgrounds',
       items: [
-        menuButton('Backgrounds', 'pageBg', backgroundsMenu, { size: 'large', kt: 'B' }),
+        menuButton('Backgrounds', 'pageBg', backgroundsMenu, { size: 'large', kt: 'B', offers: ['backgroundColor'] }),
         menuButton('Borders & Titles', 'frame', bordersMenu, { size: 'large', kt: 'T' }),
       ],
     },

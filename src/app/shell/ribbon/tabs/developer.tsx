@@ -60,7 +60,7 @@ export const developer: RibbonTab = {
       id: 'styles',
       label: 'Styles',
       items: [
-        custom(() => <StyleBoxes />, 'SY'),
+        custom(() => <StyleBoxes />, 'SY', ['applyStyle']),
         largeButton('defineStyles', 'DY', { label: 'Define Styles', icon: 'palette' }),
       ],
     },

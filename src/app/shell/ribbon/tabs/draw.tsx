@@ -37,7 +37,7 @@ export const draw: RibbonTab = {
       items: [
         custom(() => <PenRow />, 'P'),
         stackColumn(
-          menuButton('Color', 'palette', inkColorMenu, { kt: 'C' }),
+          menuButton('Color', 'palette', inkColorMenu, { kt: 'C', offers: ['inkColor'] }),
           menuButton('Thickness', 'lineStyle', thicknessMenu, { kt: 'T' }),
           smallButton('tool.ink', 'I', { label: 'Draw with Ink', icon: 'pen' }),
         ),

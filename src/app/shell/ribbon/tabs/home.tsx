@@ -54,8 +54,8 @@ const font: RibbonGroup = {
   items: [
     stackColumn(
       stackRow(
-        custom(() => <SelectionFont />, 'FF'),
-        custom(() => <SelectionFontSize />, 'FS'),
+        custom(() => <SelectionFont />, 'FF', ['fontName']),
+        custom(() => <SelectionFontSize />, 'FS', ['fontSize']),
         iconButton('growFont', 'FG'),
         iconButton('shrinkFont', 'FK'),
       ),
@@ -123,9 +123,9 @@ const styles: RibbonGroup = {
   launcher: 'formatShape',
   launcherTip: 'Format Shape (F3)',
   items: [
-    custom(() => <QuickStylesGallery />, 'QS'),
+    custom(() => <QuickStylesGallery />, 'QS', ['quickStyle']),
     stackColumn(
-      splitButton('fillColor', 'I', fillMenu, { label: 'Fill', icon: 'fill', arg: '@accent1' }),
+      splitButton('fillColor', 'I', fillMenu, { label: 'Fill', icon: 'fill', arg: '@accent1', offers: ['fill'] }),
       splitButton('lineColor', 'N', lineMenu, { label: 'Line', icon: 'penLine', arg: '@dk1' }),
       menuButton('Effects', 'effects', effectsMenu, { kt: 'FE' }),
     ),
@@ -208,7 +208,12 @@ const editing: RibbonGroup = {
   id: 'editing',
   label: 'Editing',
   items: [
-    menuButton('Change Shape', 'changeShape', quickShapesMenu, { size: 'large', kt: 'CS', enabled: util.hasSel }),
+    menuButton('Change Shape', 'changeShape', quickShapesMenu, {
+      size: 'large',
+      kt: 'CS',
+      enabled: util.hasSel,
+      offers: ['changeShape'],
+    }),
     stackColumn(
       menuButton('Find', 'search', findMenu, { kt: 'FD' }),
       menuButton('Layers', 'layers', layersMenu, { kt: 'L' }),

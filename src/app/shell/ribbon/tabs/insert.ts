@@ -41,7 +41,11 @@ export const insert: RibbonTab = {
       items: [
         menuButton('Container', 'container', containersMenu, { size: 'large', kt: 'O' }),
         menuButton('Callout', 'callout', calloutsMenu, { size: 'large', kt: 'L' }),
-        menuButton('Connector', 'connector', connectorMastersMenu, { size: 'large', kt: 'N' }),
+        menuButton('Connector', 'connector', connectorMastersMenu, {
+          size: 'large',
+          kt: 'N',
+          offers: ['setConnectorMaster'],
+        }),
       ],
     },
     { id: 'links', label: 'Links', items: [largeButton('hyperlink', 'I')] },
