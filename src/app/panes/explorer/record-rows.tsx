@@ -1,4 +1,5 @@
 import { store } from '../../core/store/store.ts';
+import { removeDataGraphic } from '../../core/style/remove-data-graphic.ts';
 import { removeStyleSheet } from '../../core/style/remove-sheet.ts';
 import type { DataGraphic, Doc, Master, MenuItem, Recordset, StyleSheet } from '../../core/types/index.ts';
 import { run } from '../../ui/commands.ts';
@@ -37,22 +38,11 @@ export const MasterRow = ({ master }: { master: Master }) => (
   <TreeNode label={master.name} onMenu={at => openMenu(masterMenu(master), at)} />
 );
 
-/** Deletes a data graphic and takes it off every shape that shows it. */
-function deleteDataGraphic(id: string): void {
-  const { pages } = store.doc;
-  store.execDoc('Delete Data Graphic', doc => {
-    delete doc.dataGraphics![id];
-    pages.forEach((page, at) => {
-      for (const shape of Object.values(page.shapes)) if (shape.dg === id) delete doc.pages[at]!.shapes[shape.id]!.dg;
-    });
-  });
-}
-
 export function DataGraphicRow({ graphic: { id, name } }: { graphic: DataGraphic }) {
   const edit = () => store.openDialog('dataGraphic', { id });
   const menu: MenuItem[] = [
     { label: 'Edit Data Graphic...', action: edit },
-    { label: 'Delete', action: () => deleteDataGraphic(id) },
+    { label: 'Delete', action: () => store.execDoc('Delete Data Graphic', doc => removeDataGraphic(doc, id)) },
   ];
   return <TreeNode label={name} onClick={edit} onMenu={at => openMenu(menu, at)} />;
 }

@@ -1,0 +1,38 @@
+import type { DataField, Shape } from '../core/types/index.ts';
+import { readNumber } from '../lib/read-number.ts';
+
+/** A name as the key of a field: letters and digits of every script stay. */
+export const fieldKey = (name: string): string => name.replace(/[^\p{L}\p{M}\p{N}_]/gu, '_');
+
+/** The field that a name means, by its key or its caption, else by the key that the name would have. */
+export function findField<F extends Pick<DataField, 'key' | 'label'>>(
+  fields: readonly F[] | undefined,
+  name: string,
+): F | undefined {
+  if (!fields) return undefined;
+  const named = fields.find(({ key, label }) => key === name || label === name);
+  if (named) return named;
+  const wanted = fieldKey(name);
+  return fields.find(({ key }) => key === wanted);
+}
+
+export const captionOf = ({ label, key }: Pick<DataField, 'key' | 'label'>): string => label || key;
+
+/** The value of a shape's field by any of its names; nothing when it has no such field. */
+export const dataValue = ({ data }: Shape, name: string): string | undefined => findField(data, name)?.value;
+
+/** A value as a number; an empty one counts as 0, NaN is no number. */
+export const dataNumber = (text: string): number => (text.trim() === '' ? 0 : readNumber(text));
+
+const MOST_DIGITS = 15;
+
+/** Whether a value can be kept as a number: codes such as "007" and very long numbers would lose digits. */
+export const isAmount = (text: string): boolean =>
+  !Number.isNaN(readNumber(text)) && !/^\D*0\d/.test(text) && text.replace(/\D+/g, '').length <= MOST_DIGITS;
+
+/** The captions of the fields that shapes show, in the order first met. */
+export function captionsOf(shapes: Iterable<Shape>): string[] {
+  const captions = new Set<string>();
+  for (const { data } of shapes) for (const field of data ?? []) if (!field.hidden) captions.add(captionOf(field));
+  return [...captions];
+}

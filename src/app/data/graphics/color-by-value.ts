@@ -1,0 +1,40 @@
+import { type StyleHook, styleHooks } from '../../core/registries/hooks.ts';
+import { resolveColor } from '../../core/theme/color.ts';
+import type { Doc, Shape } from '../../core/types/index.ts';
+import { luminance } from '../../lib/color.ts';
+import { dataValue } from '../fields.ts';
+import { matchingRule, valueColor } from './rules.ts';
+
+/** From this luminance on black can be read better than white. */
+const LIGHT = 0.35;
+
+/** Black or white, whichever can be read better on a colour. */
+export const inkOn = (color: string): string => (luminance(color) < LIGHT ? '#ffffff' : '#000000');
+
+/** Whether the text stands on the fill and not beside it. */
+function isTextInside(doc: Doc, { textBlock, master }: Shape): boolean {
+  const block = textBlock ?? (master && doc.masters[master]?.shapes?.[0]?.textBlock);
+  if (!block) return true;
+  const [x, y] = [block.x + block.w / 2, block.y + block.h / 2];
+  return x >= 0 && x <= 1 && y >= 0 && y <= 1;
+}
+
+/** Fills shapes with the colours that their data graphic has for their values. */
+export const colorByValue: StyleHook = (doc, shape, style, theme) => {
+  const graphic = shape.dg && doc.dataGraphics[shape.dg];
+  if (!graphic || shape.kind === 'line') return;
+  for (const item of graphic.items) {
+    if (item.kind !== 'color') continue;
+    const value = dataValue(shape, item.field);
+    if (!value) continue;
+    const rule = matchingRule(item, value);
+    const color = rule ? rule.color : item.rules?.length ? undefined : valueColor(value);
+    if (!color) continue;
+    style.fill = { type: 'solid', color };
+    if (rule?.text) style.char = { ...style.char, color: rule.text };
+    else if (!shape.style?.char?.color && isTextInside(doc, shape))
+      style.char = { ...style.char, color: inkOn(resolveColor(color, theme)) };
+  }
+};
+
+styleHooks.add(colorByValue, 'last');

@@ -1,0 +1,77 @@
+import { store } from '../../core/store/store.ts';
+import type { DataGraphicItem, DataGraphicPos } from '../../core/types/index.ts';
+import { isRecord } from '../../lib/untrusted.ts';
+import { def, run } from '../../ui/commands.ts';
+import { addLegend } from './legend.tsx';
+import { quickDataGraphic } from './quick-graphic.ts';
+import { DG_DEFAULT_POS, ITEM_KINDS } from './styles.ts';
+import { dgTargets } from './targets.ts';
+
+def('manageDataGraphics', {
+  label: 'Manage Data Graphics...',
+  icon: 'dataGraphics',
+  tip: 'Edit, duplicate, rename or delete the data graphics, and select the shapes that use one.',
+  run: () => store.openDialog('manageDataGraphics'),
+});
+
+def('applyDataGraphic', {
+  label: 'Data Graphics',
+  icon: 'dataGraphics',
+  run: (id?: unknown) => {
+    if (id && (typeof id !== 'string' || !Object.hasOwn(store.doc.dataGraphics, id))) return;
+    const targets = dgTargets().filter(({ dg }) => (dg ?? '') !== (id ?? ''));
+    store.exec(id ? 'Apply Data Graphic' : 'Remove Data Graphic', (_, page) => {
+      for (const shape of targets) {
+        if (id) page.shapes[shape.id]!.dg = id as string;
+        else delete page.shapes[shape.id]!.dg;
+      }
+    });
+  },
+});
+
+def('quickDataGraphic', {
+  label: 'Data Graphic',
+  run: (arg?: unknown) => {
+    if (!isRecord(arg)) return run('configureDataGraphic');
+    const { kind, field } = arg;
+    if (typeof kind !== 'string' || !Object.hasOwn(ITEM_KINDS, kind) || typeof field !== 'string') return;
+    quickDataGraphic(kind as DataGraphicItem['kind'], field);
+  },
+});
+
+def('configureDataGraphic', {
+  label: 'Configure Data Graphic...',
+  run: () => {
+    const { dataGraphics } = store.doc;
+    const id = store.primary?.dg;
+    store.openDialog('dataGraphic', { id: id && dataGraphics[id] ? id : Object.keys(dataGraphics)[0], give: true });
+  },
+});
+
+def('dgPosition', {
+  label: 'Position',
+  run: (pos?: DataGraphicPos) => {
+    if (!isRecord(pos)) return;
+    const shapes = store.sel.length > 0 ? store.selShapes : Object.values(store.docPage.shapes);
+    const ids = new Set(shapes.map(({ dg }) => dg));
+    store.exec('Data Graphic Position', doc => {
+      for (const graphic of Object.values(doc.dataGraphics)) {
+        if (!ids.has(graphic.id)) continue;
+        graphic.defaultPos = { ...DG_DEFAULT_POS.text, ...graphic.defaultPos, ...pos };
+        for (const item of graphic.items) if (item.pos) delete item.pos;
+      }
+    });
+  },
+});
+
+def('insertLegend', {
+  label: 'Insert Legend',
+  icon: 'listChecks',
+  tip: 'Add a legend that explains the data graphics.',
+  enabled: () => Object.keys(store.doc.dataGraphics).length > 0,
+  run: () => {
+    const { dataGraphics } = store.doc;
+    const graphic = dataGraphics[store.primary?.dg ?? ''] ?? Object.values(dataGraphics)[0];
+    if (graphic) store.exec('Insert Legend', (doc, page) => [addLegend(doc, page, graphic)]);
+  },
+});

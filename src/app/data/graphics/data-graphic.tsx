@@ -1,0 +1,110 @@
+import { svgMatrix } from '../../core/geometry/matrix.ts';
+import { unionRect } from '../../core/geometry/rect.ts';
+import { type ExtraReach, type ExtraRenderer, renderExtensions } from '../../core/registries/hooks.ts';
+import { themeOf } from '../../core/theme/resolve.ts';
+import type { DataGraphic, DataGraphicPos, Doc, Page, Rect, Shape } from '../../core/types/index.ts';
+import { round5 } from '../../render/round.ts';
+import { mirrorAbout, writingMirror } from '../../render/text-turn.ts';
+import { captionOf, dataValue, findField } from '../fields.ts';
+import { barItem } from './bar-item.tsx';
+import { iconItem } from './icon.tsx';
+import type { DrawnItem, ItemContext } from './item.ts';
+import { DG_DEFAULT_POS } from './styles.ts';
+import { textItem } from './text-item.tsx';
+
+/** Inches between a shape and what stands beside it, and between its edge and what stands within. */
+const GAP = 0.06;
+const INSET = 0.03;
+
+/** The top-left corner of an item in the box of its shape. */
+export function dgItemPos({ h, v }: DataGraphicPos, W: number, H: number, w: number, ih: number, gap = GAP) {
+  const x = { farLeft: -gap - w, left: INSET, center: (W - w) / 2, right: W - w - INSET, farRight: W + gap }[
+    h ?? 'center'
+  ];
+  const y = { above: -gap - ih, top: INSET, middle: (H - ih) / 2, bottom: H - ih - INSET, below: H + gap }[
+    v ?? 'middle'
+  ];
+  return { x, y };
+}
+
+interface PlacedItem extends DrawnItem {
+  id: string;
+  x: number;
+  y: number;
+}
+
+const DRAWN = { text: textItem, bar: barItem, icon: iconItem };
+
+function graphicOf(doc: Doc, { kind, dg }: Shape): DataGraphic | undefined {
+  return dg && kind !== 'line' && Object.hasOwn(doc.dataGraphics, dg) ? doc.dataGraphics[dg] : undefined;
+}
+
+/** The items of a data graphic at their places; those at the same one stand on top of each other. */
+function placedItems(doc: Doc, page: Page, shape: Shape, graphic: DataGraphic): PlacedItem[] {
+  const theme = themeOf(doc, page);
+  const offsets = new Map<string, number>();
+  const otherValue = (field: string) => dataValue(shape, field) ?? '';
+  return graphic.items.flatMap(item => {
+    const field = item.kind === 'color' ? undefined : findField(shape.data, item.field);
+    if (item.kind === 'color' || !field) return [];
+    const context: ItemContext = {
+      item,
+      value: field.value,
+      caption: captionOf(field),
+      theme,
+      width: shape.w,
+      otherValue,
+    };
+    const drawn = DRAWN[item.kind](context);
+    if (!drawn) return [];
+    const pos = { ...DG_DEFAULT_POS[item.kind], ...(item.pos ?? graphic.defaultPos) };
+    const place = `${pos.h} ${pos.v}`;
+    const offset = offsets.get(place) ?? 0;
+    offsets.set(place, offset + drawn.advance);
+    const { x, y } = dgItemPos(pos, shape.w, shape.h, drawn.w, drawn.h);
+    const up = pos.v === 'bottom' || pos.v === 'above';
+    return { ...drawn, id: item.id, x, y: up ? y - offset : y + offset };
+  });
+}
+
+/** The texts, bars and icons that a shape's data graphic shows on it; they stay readable on flipped shapes. */
+export const renderDataGraphic: ExtraRenderer = (doc, page, shape) => {
+  const graphic = graphicOf(doc, shape);
+  const items = graphic ? placedItems(doc, page, shape, graphic) : [];
+  if (items.length === 0) return null;
+  const mirror = writingMirror(page, shape);
+  const back = mirror && svgMatrix(mirrorAbout(mirror, shape.w / 2, shape.h / 2));
+  return (
+    <g class="dg" pointer-events="none" transform={back}>
+      {items.map(({ id, x, y, style, draw }) => (
+        <g key={id} data-dg={style} transform={`translate(${round5(x)} ${round5(y)})`}>
+          {draw()}
+        </g>
+      ))}
+    </g>
+  );
+};
+
+/** Strokes reach a little beyond what they outline. */
+const STROKE = 0.03;
+
+/** The part of the shape's box coordinates that its data graphic covers. */
+export const dataGraphicReach: ExtraReach = (doc, page, shape) => {
+  const graphic = graphicOf(doc, shape);
+  if (!graphic) return undefined;
+  let all: Rect | null = null;
+  for (const { x, y, w, h, beyond } of placedItems(doc, page, shape, graphic)) {
+    const box = { x: x - STROKE, y: y - STROKE, w: w + (beyond?.w ?? 0), h: h + (beyond?.h ?? 0) };
+    all = unionRect(all, { ...box, w: box.w + 2 * STROKE, h: box.h + 2 * STROKE });
+  }
+  if (!all) return undefined;
+  const mirror = writingMirror(page, shape);
+  return {
+    ...all,
+    x: mirror?.x === -1 ? shape.w - all.x - all.w : all.x,
+    y: mirror?.y === -1 ? shape.h - all.y - all.h : all.y,
+  };
+};
+
+renderExtensions.render = renderDataGraphic;
+renderExtensions.reach.push(dataGraphicReach);

@@ -1,0 +1,76 @@
+import { store } from '../../core/store/store.ts';
+import type { DataGraphic, DataGraphicItem, DataGraphicRule } from '../../core/types/index.ts';
+import { deepCopy } from '../../core/update.ts';
+import { newId } from '../../lib/ids.ts';
+import { dataNumber, dataValue } from '../fields.ts';
+import { renewLegends } from './legend.tsx';
+import { AMBER, GREEN, RED, VALUE_COLORS } from './styles.ts';
+import { dgTargets, shapesThatShow } from './targets.ts';
+
+/** A new data graphic without items. */
+export const newGraphic = (): DataGraphic => ({
+  id: newId('dg'),
+  name: `Data Graphic ${Object.keys(store.doc.dataGraphics).length + 1}`,
+  items: [],
+});
+
+/** An item for a field as it is made first. */
+export const newItem = (kind: DataGraphicItem['kind'], field: string): DataGraphicItem => ({
+  id: newId('dgi'),
+  kind,
+  field,
+  label: true,
+  ...((kind === 'bar' || kind === 'icon') && { min: 0, max: 100 }),
+  ...(kind === 'icon' && { style: 'flags' }),
+});
+
+/** A colour for each value, or three bands where there are many numbers. */
+export function colorRules(values: readonly string[], numbers: readonly number[]): DataGraphicRule[] {
+  const distinct = [...new Set(values.filter(value => value.trim()))];
+  if (distinct.length <= VALUE_COLORS.length || numbers.length === 0) {
+    return distinct.slice(0, VALUE_COLORS.length).map((a, i) => ({ op: '=', a, color: VALUE_COLORS[i] }));
+  }
+  const [lo, hi] = extent(numbers);
+  const third = (hi - lo) / 3;
+  const [a, b] = [String(lo + third), String(lo + 2 * third)];
+  return [
+    { op: '<', a, color: RED },
+    { op: 'between', a, b, color: AMBER },
+    { op: '>', a: b, color: GREEN },
+  ];
+}
+
+const extent = (numbers: readonly number[]): [lo: number, hi: number] =>
+  numbers.reduce<[number, number]>(([lo, hi], n) => [Math.min(lo, n), Math.max(hi, n)], [Infinity, -Infinity]);
+
+/** Shows a field on the shapes at once, scaled and coloured by the values of all that share the data graphic. */
+export function quickDataGraphic(kind: DataGraphicItem['kind'], field: string): void {
+  const shapes = dgTargets().filter(shape => dataValue(shape, field) !== undefined);
+  if (shapes.length === 0) return;
+  const { doc } = store;
+  const used = [...new Set(shapes.map(({ dg }) => dg).filter(dg => dg && doc.dataGraphics[dg]))] as string[];
+  // Without a selection every shape keeps the graphic that it has, and all of these show the field.
+  const changed = store.sel.length > 0 ? used.filter(id => id === shapes[0]!.dg) : used;
+  const graphics = changed.length > 0 ? changed.map(id => deepCopy(doc.dataGraphics[id]!)) : [newGraphic()];
+
+  const sharing = new Set([...shapes, ...changed.flatMap(id => shapesThatShow(doc, id))]);
+  const values = [...sharing].map(shape => dataValue(shape, field) ?? '');
+  const numbers = values.map(dataNumber).filter(Number.isFinite);
+  const item = newItem(kind, field);
+  if (kind === 'bar' || kind === 'icon') {
+    const [lo, hi] = numbers.length > 0 ? extent(numbers) : [0, 100];
+    item.min = Math.min(0, lo);
+    item.max = hi === item.min ? item.min + 1 : hi;
+  } else if (kind === 'color') item.rules = colorRules(values, numbers);
+
+  store.exec('Data Graphic', (draft, page) => {
+    for (const graphic of graphics) {
+      graphic.items = graphic.items.filter(other => other.kind !== kind || other.field !== field);
+      graphic.items.push({ ...deepCopy(item), id: newId('dgi') });
+      draft.dataGraphics[graphic.id] = graphic;
+      renewLegends(draft, graphic);
+    }
+    const keeps = store.sel.length > 0 ? [] : changed;
+    for (const { id, dg } of shapes) if (!keeps.includes(dg!)) page.shapes[id]!.dg = graphics[0]!.id;
+  });
+}

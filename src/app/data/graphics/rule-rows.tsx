@@ -1,0 +1,45 @@
+import type { DataGraphicItem, DataGraphicRule } from '../../core/types/index.ts';
+import { ColorButton } from '../../ui/color-button.tsx';
+import { TextField } from '../../ui/fields.tsx';
+import { GroupBox, Select } from '../../ui/form-controls.tsx';
+import { IconButton } from '../../ui/icon-button.tsx';
+import { ICON_SETS, RULE_OPERATORS } from './styles.ts';
+
+const FIRST_COLOR = '#4a7bd0';
+
+interface RuleRowsProps {
+  item: DataGraphicItem;
+  onChange: (rules: DataGraphicRule[]) => void;
+}
+
+/** The rules by which a value gets its colour or icon. */
+export function RuleRows({ item, onChange }: RuleRowsProps) {
+  const { kind, style = 'flags', rules = [] } = item;
+  const icons = (ICON_SETS[style] ?? ICON_SETS.flags!).map((_, i) => [i, `Icon ${i + 1}`] as const);
+  const set = (at: number, change: Partial<DataGraphicRule>) =>
+    onChange(rules.map((rule, i) => (i === at ? { ...rule, ...change } : rule)));
+  return (
+    <GroupBox title="Rules (first match wins)">
+      {rules.map(({ op, a = '', b = '', color = '#cccccc', icon = 0 }, at) => (
+        <div key={at} class="rule-row">
+          <Select value={op} options={RULE_OPERATORS} onChange={op => set(at, { op })} width={104} label="Operator" />
+          <TextField value={a} onChange={a => set(at, { a })} width={op === 'between' ? 60 : 100} label="Value" />
+          {op === 'between' && <TextField value={b} onChange={b => set(at, { b })} width={60} label="Second value" />}
+          {kind === 'color' ? (
+            <ColorButton value={color} title="Color" onPick={color => color && set(at, { color })} />
+          ) : (
+            <Select value={icon} options={icons} onChange={icon => set(at, { icon })} width={80} label="Icon" />
+          )}
+          <IconButton icon="x" tip="Remove" onClick={() => onChange(rules.filter((_, i) => i !== at))} />
+        </div>
+      ))}
+      <button
+        type="button"
+        class="button"
+        onClick={() => onChange([...rules, { op: '=', a: '', color: FIRST_COLOR, icon: 0 }])}
+      >
+        Add Rule
+      </button>
+    </GroupBox>
+  );
+}

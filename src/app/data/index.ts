@@ -1,0 +1,23 @@
+import './graphics/color-by-value.ts';
+import './graphics/commands.ts';
+import './graphics/data-graphic.tsx';
+import './graphics/edit-dialog.tsx';
+import './graphics/legend.tsx';
+import './graphics/manage-dialog.tsx';
+import './panes/external-data-pane.tsx';
+import './panes/graphic-fields-pane.tsx';
+import './panes/shape-data-pane.tsx';
+import './recordsets/commands.ts';
+import './recordsets/dialogs/auto-link.tsx';
+import './recordsets/dialogs/column-settings.tsx';
+import './recordsets/dialogs/configure-refresh.tsx';
+import './recordsets/dialogs/import-data.tsx';
+import './recordsets/dialogs/refresh-conflicts.tsx';
+import './shape-data/commands.ts';
+import './shape-data/data-sets-dialog.tsx';
+import './shape-data/define-dialog.tsx';
+import './shape-data/export-dialog.tsx';
+import './shape-data/shape-data-dialog.tsx';
+import { startAutoRefresh } from './recordsets/auto-refresh.ts';
+
+startAutoRefresh();

@@ -1,0 +1,161 @@
+import { useLayoutEffect, useRef, useState } from 'preact/hooks';
+import { clamp } from '../../core/geometry/rect.ts';
+import { store } from '../../core/store/store.ts';
+import type { DataRow, Recordset } from '../../core/types/index.ts';
+import { Icon } from '../../ui/icon.tsx';
+import { openMenu } from '../../ui/menu-state.ts';
+import { columnsOf } from '../recordsets/recordset.ts';
+import { rowMenu } from './row-menu.ts';
+import type { Sort } from './shown-rows.ts';
+
+/** Pixels, as in the style sheet; rows drawn above and below those in sight. */
+const ROW = 24;
+const HEAD = 28;
+const SPARE = 6;
+
+/** What dragged rows are; the canvas takes them. */
+const DRAGGED = 'application/x-orvandel-row';
+
+export interface DataGridProps {
+  recordset: Recordset;
+  rows: readonly DataRow[];
+  /** The shapes of the page that are linked to each row. */
+  linked: ReadonlyMap<string, readonly string[]>;
+  selected: ReadonlySet<string>;
+  onSelect: (rows: readonly string[]) => void;
+  sort: Sort | undefined;
+  onSort: (column: string) => void;
+}
+
+/** Widths by the longest of the first rows. */
+function columnWidths(names: readonly string[], labels: readonly string[], rows: readonly DataRow[]): string {
+  const widths = names.map((name, i) => {
+    const longest = rows.slice(0, 50).reduce((most, { cells }) => Math.max(most, cells[name]?.length ?? 0), 0);
+    return `minmax(${clamp(Math.max(longest * 6.5, (labels[i]!.length + 3) * 7) + 18, 70, 240)}px, 1fr)`;
+  });
+  return `26px ${widths.join(' ')}`;
+}
+
+/** The rows of a table, of which only those in sight are drawn. */
+export function DataGrid(props: DataGridProps) {
+  const { recordset, rows, linked, selected, onSelect, sort, onSort } = props;
+  const box = useRef<HTMLDivElement>(null);
+  const [view, setView] = useState({ top: 0, height: 400 });
+  const look = () => {
+    const { scrollTop, clientHeight } = box.current!;
+    setView(old =>
+      old.top === scrollTop && old.height === clientHeight ? old : { top: scrollTop, height: clientHeight },
+    );
+  };
+  useLayoutEffect(() => {
+    const observer = new ResizeObserver(look);
+    observer.observe(box.current!);
+    return () => observer.disconnect();
+  }, []);
+
+  const columns = columnsOf(recordset).filter(({ hidden }) => !hidden);
+  const grid = {
+    'grid-template-columns': columnWidths(
+      columns.map(({ name }) => name),
+      columns.map(({ label }) => label),
+      recordset.rows,
+    ),
+  };
+  const first = clamp(Math.floor(view.top / ROW) - SPARE, 0, Math.max(0, rows.length - 1));
+  const last = Math.min(rows.length, Math.ceil((view.top + view.height) / ROW) + SPARE);
+
+  const click = (event: MouseEvent, id: string) => {
+    if (event.ctrlKey || event.metaKey) {
+      const next = new Set(selected);
+      if (!next.delete(id)) next.add(id);
+      onSelect([...next]);
+      return;
+    }
+    const from = event.shiftKey ? rows.findIndex(row => selected.has(row.id)) : -1;
+    const to = rows.findIndex(row => row.id === id);
+    if (from >= 0) onSelect(rows.slice(Math.min(from, to), Math.max(from, to) + 1).map(row => row.id));
+    else choose(id);
+  };
+  const choose = (id: string) => {
+    onSelect([id]);
+    const shapes = linked.get(id);
+    if (shapes) store.select(shapes);
+  };
+  const actedOn = (id: string) => (selected.has(id) ? [...selected] : [id]);
+  const showMenu = (event: MouseEvent, id: string) => {
+    event.preventDefault();
+    const ids = actedOn(id);
+    if (!selected.has(id)) onSelect(ids);
+    const shapes = ids.flatMap(row => linked.get(row) ?? []);
+    openMenu(rowMenu(recordset, ids, shapes), { x: event.clientX, y: event.clientY });
+  };
+  const startDrag = (event: DragEvent, id: string) => {
+    event.dataTransfer!.setData(DRAGGED, JSON.stringify({ rs: recordset.id, rows: actedOn(id) }));
+    event.dataTransfer!.effectAllowed = 'link';
+  };
+  const onKeyDown = (event: KeyboardEvent) => {
+    const by = { ArrowDown: 1, ArrowUp: -1 }[event.key];
+    if (!by) return;
+    event.preventDefault();
+    event.stopPropagation();
+    const at = clamp(rows.findIndex(({ id }) => selected.has(id)) + by, 0, rows.length - 1);
+    if (!rows[at]) return;
+    choose(rows[at].id);
+    const { scrollTop, clientHeight } = box.current!;
+    box.current!.scrollTop = clamp(scrollTop, (at + 1) * ROW + HEAD - clientHeight, at * ROW);
+  };
+
+  return (
+    <div
+      ref={box}
+      class="data-grid"
+      role="grid"
+      aria-label={recordset.name}
+      aria-rowcount={rows.length}
+      aria-multiselectable
+      tabIndex={0}
+      onScroll={look}
+      onKeyDown={onKeyDown}
+    >
+      <div role="rowgroup">
+        <div role="row" class="data-head" style={grid}>
+          <span class="data-mark" title="Linked to a shape">
+            <Icon name="link2" size={14} />
+          </span>
+          {columns.map(({ name, label }) => (
+            <div key={name} role="columnheader">
+              <button type="button" title={label} onClick={() => onSort(name)}>
+                {label}
+                {name === recordset.key && ' \u{1f511}'}
+                {sort?.column === name && (sort.down ? ' ▼' : ' ▲')}
+              </button>
+            </div>
+          ))}
+        </div>
+        <div style={{ height: `${first * ROW}px` }} />
+        {rows.slice(first, last).map(({ id, cells }) => (
+          <div
+            key={id}
+            role="row"
+            aria-selected={selected.has(id)}
+            draggable
+            style={grid}
+            onClick={event => click(event, id)}
+            onContextMenu={event => showMenu(event, id)}
+            onDragStart={event => startDrag(event, id)}
+          >
+            <span role="gridcell" class="data-mark">
+              {linked.has(id) && <Icon name="link2" size={14} />}
+            </span>
+            {columns.map(({ name }) => (
+              <span role="gridcell" key={name}>
+                {cells[name]}
+              </span>
+            ))}
+          </div>
+        ))}
+        <div style={{ height: `${(rows.length - last) * ROW}px` }} />
+      </div>
+    </div>
+  );
+}

@@ -1,0 +1,75 @@
+import { store } from '../../core/store/store.ts';
+import { useStoreValue } from '../../core/store/use-store.ts';
+import type { DataField, DataGraphic } from '../../core/types/index.ts';
+import { TaskPane } from '../../panes/docking/task-pane.tsx';
+import { run } from '../../ui/commands.ts';
+import { Checkbox } from '../../ui/form-controls.tsx';
+import { registerPane } from '../../ui/pane-registry.ts';
+import { captionOf, findField } from '../fields.ts';
+import { renewLegends } from '../graphics/legend.tsx';
+import { newGraphic, newItem } from '../graphics/quick-graphic.ts';
+import { withoutGraphic } from '../graphics/targets.ts';
+
+/** The fields that shapes of the page show, one for each caption. */
+function pageFields(): DataField[] {
+  const fields = new Map<string, DataField>();
+  for (const { data } of Object.values(store.committedPage.shapes)) {
+    for (const field of data ?? [])
+      if (!field.hidden && !fields.has(captionOf(field))) fields.set(captionOf(field), field);
+  }
+  return [...fields.values()];
+}
+
+/** The data graphic that the pane is about. */
+function shownGraphic(): DataGraphic | undefined {
+  const { dataGraphics } = store.doc;
+  const own = dataGraphics[store.primary?.dg ?? ''];
+  if (own) return own;
+  const user = Object.values(store.committedPage.shapes).find(({ dg }) => dg && dataGraphics[dg]);
+  return user && dataGraphics[user.dg!];
+}
+
+const shows = (graphic: DataGraphic | undefined, field: DataField) =>
+  graphic?.items.some(item => findField([field], item.field)) ?? false;
+
+function setShown(field: DataField, on: boolean): void {
+  const graphic = shownGraphic() ?? { ...newGraphic(), name: 'Data Graphic' };
+  const items = on
+    ? [...graphic.items, newItem('text', captionOf(field))]
+    : graphic.items.filter(item => !findField([field], item.field));
+  const targets = withoutGraphic().filter(({ data, dg }) => data?.length && dg !== graphic.id);
+  store.execDoc('Data Graphic Fields', doc => {
+    if (Object.hasOwn(store.doc.dataGraphics, graphic.id)) doc.dataGraphics[graphic.id]!.items = items;
+    else doc.dataGraphics[graphic.id] = { ...graphic, items };
+    renewLegends(doc, { ...graphic, items });
+    const page = doc.pages.find(({ id }) => id === store.pageId)!;
+    for (const { id } of targets) page.shapes[id]!.dg = graphic.id;
+  });
+}
+
+function GraphicFieldsPane() {
+  useStoreValue(store => store.committedPage);
+  useStoreValue(store => store.doc.dataGraphics);
+  useStoreValue(store => store.sel);
+  const fields = pageFields();
+  const graphic = shownGraphic();
+  return (
+    <TaskPane id="dgFields" title="Data Graphic Fields">
+      {fields.length === 0 && <p class="pane-hint">The shapes on this page have no shape data.</p>}
+      {fields.map(field => (
+        <div key={captionOf(field)}>
+          <Checkbox label={captionOf(field)} checked={shows(graphic, field)} onChange={on => setShown(field, on)} />
+        </div>
+      ))}
+      {graphic && (
+        <div class="pane-buttons">
+          <button type="button" class="button" onClick={() => run('configureDataGraphic')}>
+            Edit Data Graphic...
+          </button>
+        </div>
+      )}
+    </TaskPane>
+  );
+}
+
+registerPane({ id: 'dgFields', title: 'Data Graphic Fields', icon: 'dataGraphics', view: GraphicFieldsPane });

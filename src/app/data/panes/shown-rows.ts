@@ -1,0 +1,72 @@
+import { useEffect, useMemo, useState } from 'preact/hooks';
+import type { DataRow, Recordset } from '../../core/types/index.ts';
+import { atOnce, inTurns, type Pieces } from '../../lib/pieces.ts';
+import { dataNumber } from '../fields.ts';
+import { columnsOf } from '../recordsets/recordset.ts';
+import { sortedInPieces } from './sort.ts';
+
+export interface Sort {
+  column: string;
+  down: boolean;
+}
+
+const natural = new Intl.Collator(undefined, { numeric: true, sensitivity: 'base' });
+
+/** The rows in which a shown column has the text, in the order of a column; its numbers go by value. */
+export function* shownRows(recordset: Recordset, filter: string, sort: Sort | undefined): Pieces<DataRow[]> {
+  const wanted = filter.toLowerCase();
+  const columns = columnsOf(recordset).filter(({ hidden }) => !hidden);
+  let rows: DataRow[] = recordset.rows;
+  if (wanted) {
+    rows = [];
+    for (const [at, row] of recordset.rows.entries()) {
+      if (columns.some(({ name }) => row.cells[name]?.toLowerCase().includes(wanted))) rows.push(row);
+      if (at % 500 === 0) yield;
+    }
+  }
+  if (!sort) return rows;
+
+  const way = sort.down ? -1 : 1;
+  const texts = rows.map(row => row.cells[sort.column] ?? '');
+  const numbers: number[] = [];
+  for (const text of texts) {
+    const number = dataNumber(text);
+    if (Number.isNaN(number)) break;
+    numbers.push(number);
+    if (numbers.length % 500 === 0) yield;
+  }
+  const compare =
+    numbers.length === texts.length
+      ? (a: number, b: number) => way * (numbers[a]! - numbers[b]!)
+      : (a: number, b: number) => way * natural.compare(texts[a]!, texts[b]!);
+  const order = yield* sortedInPieces(
+    rows.map((_, at) => at),
+    compare,
+  );
+  return order.map(at => rows[at]!);
+}
+
+/** So many rows are filtered and sorted before the next frame. */
+const SOON = 2000;
+
+/** The rows to show. Those of a long table come a moment later; till then the ones before stay. */
+export function useShownRows(recordset: Recordset, filter: string, sort: Sort | undefined): readonly DataRow[] {
+  const isLong = recordset.rows.length > SOON && (filter !== '' || sort !== undefined);
+  const [late, setLate] = useState<{ of: Recordset; rows: readonly DataRow[] }>({
+    of: recordset,
+    rows: recordset.rows,
+  });
+  const soon = useMemo(
+    () => (isLong ? undefined : atOnce(shownRows(recordset, filter, sort))),
+    [recordset, filter, sort, isLong],
+  );
+  useEffect(() => {
+    if (!isLong) return;
+    let isWanted = true;
+    inTurns(shownRows(recordset, filter, sort)).then(rows => isWanted && setLate({ of: recordset, rows }));
+    return () => {
+      isWanted = false;
+    };
+  }, [recordset, filter, sort, isLong]);
+  return soon ?? (late.of === recordset ? late.rows : recordset.rows);
+}

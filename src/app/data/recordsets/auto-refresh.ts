@@ -1,0 +1,40 @@
+import { docLoadHooks } from '../../core/registries/hooks.ts';
+import { store } from '../../core/store/store.ts';
+import type { Recordset } from '../../core/types/index.ts';
+import { forgetFiles, refreshData } from './refresh.ts';
+
+/** Milliseconds between two looks at the clock, and from the opening of a drawing to its refresh. */
+const REFRESH_POLL = 60_000;
+const REFRESH_ON_OPEN_DELAY = 500;
+
+/** When each recordset was last looked at: files that haven't changed leave no trace in the drawing. */
+const lookedAt = new Map<string, number>();
+
+/** Whether a recordset's time has come. */
+export function isDue({ id, source, refresh, refreshed }: Recordset, now: number): boolean {
+  if (!source || !refresh?.every) return false;
+  const last = Math.max(lookedAt.get(id) ?? 0, Date.parse(refreshed) || 0);
+  return now - last >= refresh.every * 60_000;
+}
+
+function refreshDue(): void {
+  const now = Date.now();
+  const due = store.doc.recordsets.filter(recordset => isDue(recordset, now)).map(({ id }) => id);
+  if (due.length === 0) return;
+  for (const id of due) lookedAt.set(id, now);
+  refreshData(due, true);
+}
+
+/** Refreshes data by itself from now on, for as long as the window lives. */
+export function startAutoRefresh(): void {
+  setInterval(refreshDue, REFRESH_POLL);
+  docLoadHooks.add(doc => {
+    forgetFiles();
+    const ids = doc.recordsets.filter(({ source, refresh }) => source && refresh?.onOpen).map(({ id }) => id);
+    if (ids.length > 0) {
+      const refresh = () => store.doc.id === doc.id && refreshData(ids, true);
+      setTimeout(refresh, REFRESH_ON_OPEN_DELAY);
+    }
+    return undefined;
+  });
+}

@@ -1,0 +1,275 @@
+import { builtinMaster } from '../../core/catalogue/catalogue.ts';
+import { placeMaster } from '../../core/model/place.ts';
+import { store } from '../../core/store/store.ts';
+import type { Doc, Point, Recordset } from '../../core/types/index.ts';
+import { bridge } from '../../lib/bridge.ts';
+import { clipboardTable } from '../../lib/tables/clipboard-table.ts';
+import { DATA_FILES, pickDataFile } from '../../lib/tables/pick-data-file.ts';
+import { isRecord, textsOf } from '../../lib/untrusted.ts';
+import { masterById } from '../../library/master-by-id.ts';
+import { def, run, runsForDrawing } from '../../ui/commands.ts';
+import { viewCenter } from '../../ui/view-area.ts';
+import { showLinked } from '../graphics/default-graphic.ts';
+import { importTable } from './import-table.ts';
+import { noteSource } from './known-sources.ts';
+import { linkRow } from './link-row.ts';
+import { rowsById } from './recordset.ts';
+import { refreshData } from './refresh.ts';
+
+export const recordsetById = (id: unknown): Recordset | undefined =>
+  store.doc.recordsets.find(recordset => recordset.id === id);
+
+/** The recordset that the External Data window shows. */
+export const currentRecordset = (): Recordset | undefined => recordsetById(store.externalRs) ?? store.doc.recordsets[0];
+
+/** A command's argument names a recordset by its id, alone or as `rs`. */
+const namedRecordset = (arg: unknown) => recordsetById(isRecord(arg) ? arg.rs : arg);
+
+const hasRecordsets = () => store.doc.recordsets.length > 0;
+
+const showExternalData = () => store.setPane('externalData', true);
+
+/** Changes one recordset in the drawing. */
+function change(label: string, id: string, recipe: (recordset: Recordset) => void): void {
+  const at = store.doc.recordsets.findIndex(recordset => recordset.id === id);
+  if (at >= 0) store.execDoc(label, doc => recipe(doc.recordsets[at]!));
+}
+
+/** Ends links of shapes, on every page. */
+function unlink(doc: Doc, before: Doc, isMeant: (link: { rs: string; row: string }, page: string) => boolean): void {
+  for (const [at, { id: page, shapes }] of before.pages.entries()) {
+    for (const { id, dlink } of Object.values(shapes))
+      if (dlink && isMeant(dlink, page)) delete doc.pages[at]!.shapes[id]!.dlink;
+  }
+}
+
+def('quickImport', {
+  label: 'Quick Import',
+  icon: 'fileInput',
+  run: async () => {
+    const file = await pickDataFile('Quick Import');
+    if (!file) return;
+    const [table, ...more] = file.tables;
+    if (!table?.rows.length) store.showToast("That file doesn't have any rows to import.", 'error');
+    else if (more.length > 0) store.openDialog('importData', { ...file });
+    else await importTable(table, { source: file.path, link: true });
+  },
+});
+
+def('customImport', {
+  label: 'Custom Import',
+  icon: 'database',
+  run: async () => {
+    const file = await pickDataFile('Custom Import');
+    if (file) store.openDialog('importData', { ...file });
+  },
+});
+
+def('pasteData', {
+  label: 'Paste Data',
+  icon: 'paste',
+  tip: 'Use cells you copied from a spreadsheet or a web page table as external data.',
+  run: async () => {
+    const table = await clipboardTable();
+    if (!table || table.rows.length < 2)
+      store.showToast('Copy some cells first: a header row and at least one row of data.');
+    else store.openDialog('importData', { path: '', name: 'Pasted data', tables: [table] });
+  },
+});
+
+def('refreshAll', {
+  label: 'Refresh All',
+  icon: 'refresh',
+  enabled: () => store.doc.recordsets.some(({ source }) => source),
+  // A drawing may not make the program read whatever file it names.
+  run: () => refreshData(undefined, runsForDrawing()),
+});
+
+def('configureRefresh', {
+  label: 'Configure Refresh...',
+  icon: 'settings',
+  tip: 'For each data source: how often to refresh, the unique identifier, keeping your edits, and the source file.',
+  enabled: hasRecordsets,
+  run: (arg?: unknown) => {
+    if (!isRecord(arg)) return store.openDialog('configureRefresh');
+    const { id, every, onOpen, keepEdits, key, source } = arg;
+    const old = recordsetById(id);
+    if (!old) return;
+    const minutes = Math.min(1440, Math.max(0, Number(every) || 0));
+    const refresh = {
+      ...(minutes > 0 && { every: minutes }),
+      ...(onOpen === true && { onOpen }),
+      ...(keepEdits === true && { keepEdits }),
+    };
+    change('Configure Refresh', old.id, recordset => {
+      if (JSON.stringify(old.refresh ?? {}) !== JSON.stringify(refresh)) recordset.refresh = refresh;
+      if (typeof key === 'string' && old.columns.includes(key)) recordset.key = key;
+      if (typeof source === 'string' && source && !runsForDrawing()) readFrom(recordset, source);
+    });
+  },
+});
+
+/** From now on the rows come from another file: from the sheet of the same name, or its first. */
+function readFrom(recordset: Recordset, source: string): void {
+  if (recordset.source === source) return;
+  recordset.source = source;
+  delete recordset.sheet;
+}
+
+def('changeDataSource', {
+  label: 'Change Data Source...',
+  run: async (arg?: unknown) => {
+    const recordset = namedRecordset(arg);
+    if (!recordset) return;
+    const path = await bridge?.openDialog({ title: 'Change Data Source', filters: DATA_FILES });
+    if (!path) return;
+    noteSource(path);
+    change('Change Data Source', recordset.id, changed => readFrom(changed, path));
+    await refreshData([recordset.id]);
+  },
+});
+
+def('renameDataSource', {
+  label: 'Rename Data Source',
+  run: (arg?: unknown) => {
+    const recordset = namedRecordset(arg);
+    if (!recordset || !isRecord(arg)) return;
+    const { id: rs, name } = recordset;
+    if (typeof arg.name !== 'string') {
+      const onOk = (typed: string) => void run('renameDataSource', { rs, name: typed });
+      return store.openDialog('prompt', { title: 'Rename Data Source', label: 'Name', value: name, onOk });
+    }
+    const typed = arg.name.trim();
+    if (!typed) return;
+    change('Rename Data Source', rs, changed => {
+      changed.name = typed;
+    });
+  },
+});
+
+def('removeDataSource', {
+  label: 'Remove Data Source',
+  run: (arg?: unknown) => {
+    const { doc } = store;
+    const recordset = namedRecordset(arg);
+    if (!recordset) return;
+    const { id } = recordset;
+    const at = doc.recordsets.indexOf(recordset);
+    store.execDoc('Remove Data Source', draft => {
+      draft.recordsets.splice(at, 1);
+      unlink(draft, doc, ({ rs }) => rs === id);
+    });
+  },
+});
+
+def('columnSettings', {
+  label: 'Column Settings...',
+  run: (arg?: unknown) => {
+    const recordset = namedRecordset(arg) ?? currentRecordset();
+    if (recordset) store.openDialog('columnSettings', { rs: recordset.id });
+  },
+});
+
+def('linkData', {
+  label: 'Automatically Link',
+  icon: 'link2',
+  enabled: hasRecordsets,
+  run: () => store.openDialog('autoLink'),
+});
+
+/** Links shapes of the current page to a row, shows its data on them and selects them. */
+function linkShapes(recordset: Recordset, row: string, ids: readonly string[]): void {
+  if (ids.length === 0 || !rowsById(recordset).has(row)) return;
+  store.exec('Link to Row', (doc, page) => {
+    for (const id of ids) linkRow(page.shapes[id]!, recordset, row);
+    showLinked(doc, page, recordset, ids);
+    return [...ids];
+  });
+}
+
+def('linkRow', {
+  label: 'Link to Row',
+  run: (arg?: unknown) => {
+    if (!isRecord(arg)) return showExternalData();
+    const recordset = recordsetById(arg.rs);
+    const shape = typeof arg.shape === 'string' ? store.docPage.shapes[arg.shape] : undefined;
+    if (recordset && shape && shape.kind !== 'line') linkShapes(recordset, String(arg.row), [shape.id]);
+  },
+});
+
+def('linkRowToSelection', {
+  label: 'Link to Selected Shapes',
+  enabled: () => store.sel.length > 0,
+  run: (arg?: unknown) => {
+    const recordset = isRecord(arg) ? recordsetById(arg.rs) : undefined;
+    const shapes = store.selShapes.filter(({ kind }) => kind !== 'line');
+    if (recordset)
+      linkShapes(
+        recordset,
+        String((arg as { row?: unknown }).row),
+        shapes.map(({ id }) => id),
+      );
+  },
+});
+
+def('unlinkData', {
+  label: 'Unlink from Row',
+  enabled: () => store.selShapes.some(({ dlink }) => dlink),
+  run: () => {
+    const linked = store.selShapes.filter(({ dlink }) => dlink);
+    store.exec('Unlink', (_, page) => {
+      for (const { id } of linked) delete page.shapes[id]!.dlink;
+    });
+  },
+});
+
+def('unlinkRows', {
+  label: 'Unlink',
+  run: (arg?: unknown) => {
+    if (!isRecord(arg)) return;
+    const rows = new Set(textsOf(arg.rows));
+    const { doc, pageId } = store;
+    const isMeant = (link: { rs: string; row: string }, page: string) =>
+      page === pageId && link.rs === arg.rs && rows.has(link.row);
+    store.exec('Unlink', draft => unlink(draft, doc, isMeant));
+  },
+});
+
+const pointFrom = (value: unknown): Point | undefined =>
+  isRecord(value) && Number.isFinite(value.x) && Number.isFinite(value.y) ? (value as unknown as Point) : undefined;
+
+/** Inches between shapes that are made from rows. */
+const GAP = 0.4;
+
+def('rowsToShapes', {
+  label: 'Create Shapes from Rows',
+  run: (arg?: unknown) => {
+    if (!isRecord(arg)) return showExternalData();
+    const recordset = recordsetById(arg.rs);
+    if (!recordset) return;
+    const rows = textsOf(arg.rows).flatMap(id => rowsById(recordset).get(id) ?? []);
+    const master =
+      (typeof arg.master === 'string' && masterById(store.doc, arg.master)) || builtinMaster('flow.process');
+    if (rows.length === 0 || !master) return;
+    const at = pointFrom(arg.at) ?? viewCenter();
+    const columns = Math.ceil(Math.sqrt(rows.length));
+    const [dx, dy] = [master.w + GAP, master.h + GAP];
+    store.exec('Create Shapes from Data', (doc, page) => {
+      const made = rows.map(({ id, cells }, m) => {
+        const x = at.x + (m % columns) * dx - ((columns - 1) * dx) / 2;
+        const y = at.y + Math.floor(m / columns) * dy;
+        const shape = placeMaster(doc, page, master, x, y, { text: cells[recordset.key] ?? '' });
+        linkRow(shape, recordset, id);
+        return shape.id;
+      });
+      showLinked(doc, page, recordset, made);
+      return made;
+    });
+  },
+});
+
+def('refreshConflictsDlg', {
+  label: 'Refresh Conflicts',
+  icon: 'warning',
+  run: () => store.openDialog('refreshConflicts'),
+});

@@ -1,0 +1,74 @@
+import { useState } from 'preact/hooks';
+import { store } from '../../../core/store/store.ts';
+import { Dialog } from '../../../ui/dialog.tsx';
+import { registerDialog } from '../../../ui/dialog-registry.ts';
+import { FormRow, RadioGroup, Select } from '../../../ui/form-controls.tsx';
+import { showLinked } from '../../graphics/default-graphic.ts';
+import { autoLinkShapes, SHAPE_TEXT } from '../auto-link.ts';
+import { currentRecordset, recordsetById } from '../commands.ts';
+import { shapeFieldKeys } from './shape-fields.ts';
+
+/** Links rows to the shapes that say the same. */
+function AutoLink() {
+  const [rs, setRs] = useState(currentRecordset()?.id);
+  const [scope, setScope] = useState<'sel' | 'page'>(store.sel.length > 0 ? 'sel' : 'page');
+  const [column, setColumn] = useState<string>();
+  const [field, setField] = useState(SHAPE_TEXT);
+  const recordset = recordsetById(rs);
+  const ok = () => {
+    if (!recordset) return;
+    let linked: string[] = [];
+    store.exec('Automatically Link', (doc, page) => {
+      const among = scope === 'sel' ? store.sel : undefined;
+      linked = autoLinkShapes(page, recordset, column ?? recordset.key, field, among);
+      showLinked(doc, page, recordset, linked);
+    });
+    const count = linked.length;
+    store.showToast(count > 0 ? `Linked ${count} shape${count === 1 ? '' : 's'}.` : 'No shapes matched.');
+  };
+  const sources = store.doc.recordsets.map(({ id, name }) => [id, name] as const);
+  const fields = [
+    [SHAPE_TEXT, 'Shape Text'] as const,
+    ...shapeFieldKeys(store.docPage).map(key => [key, key] as const),
+  ];
+  return (
+    <Dialog title="Automatically Link" width={460} onOk={ok} noOk={!recordset}>
+      <FormRow label="Data source">
+        <Select
+          value={rs}
+          options={sources}
+          onChange={id => {
+            setRs(id);
+            setColumn(undefined);
+          }}
+          width="100%"
+          testid="link-source"
+        />
+      </FormRow>
+      <FormRow>
+        <RadioGroup
+          value={scope}
+          options={[
+            ['sel', 'Selected shapes'],
+            ['page', 'All shapes on this page'],
+          ]}
+          onChange={setScope}
+        />
+      </FormRow>
+      <FormRow label="Data column">
+        <Select
+          value={column ?? recordset?.key}
+          options={(recordset?.columns ?? []).map(name => [name, name] as const)}
+          onChange={setColumn}
+          width="100%"
+          testid="link-column"
+        />
+      </FormRow>
+      <FormRow label="equals shape field">
+        <Select value={field} options={fields} onChange={setField} width="100%" testid="link-field" />
+      </FormRow>
+    </Dialog>
+  );
+}
+
+registerDialog('autoLink', AutoLink);

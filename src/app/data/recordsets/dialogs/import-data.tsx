@@ -1,0 +1,121 @@
+import { useMemo, useState } from 'preact/hooks';
+import { store } from '../../../core/store/store.ts';
+import { atOnce } from '../../../lib/pieces.ts';
+import type { TableSheet } from '../../../lib/tables/table-sheet.ts';
+import { run } from '../../../ui/commands.ts';
+import { Dialog } from '../../../ui/dialog.tsx';
+import { registerDialog } from '../../../ui/dialog-registry.ts';
+import { Checkbox, FormRow, Select } from '../../../ui/form-controls.tsx';
+import { SHAPE_TEXT } from '../auto-link.ts';
+import { importTable } from '../import-table.ts';
+import { bestKey, columnNames } from '../recordset.ts';
+import './data-dialogs.css';
+import { shapeFieldKeys } from './shape-fields.ts';
+
+/** Rows of data that the preview shows. */
+const SHOWN = 5;
+
+interface ImportDataProps {
+  path?: string;
+  name?: string;
+  tables?: TableSheet[];
+}
+
+const captions = (names: readonly string[]) => names.map(name => [name, name] as const);
+
+/** Asks which table of a file to import, what identifies its rows and which shapes they belong to. */
+function ImportData({ path = '', name, tables = [] }: ImportDataProps) {
+  const [at, setAt] = useState(0);
+  const table = tables[at];
+  const columns = useMemo(() => (table ? columnNames(table) : []), [table]);
+  const proposedKey = useMemo(() => table && atOnce(bestKey(table, columns)), [table, columns]);
+  const [key, setKey] = useState<string>();
+  const [match, setMatch] = useState<string>();
+  const [field, setField] = useState(SHAPE_TEXT);
+  const [link, setLink] = useState(true);
+  if (!table) {
+    return (
+      <Dialog title="Import Data" width={520} okLabel="Choose File..." onOk={() => void run('customImport')}>
+        <p>Choose an Excel workbook or a CSV file to import.</p>
+      </Dialog>
+    );
+  }
+  const choose = (index: number) => {
+    setAt(index);
+    setKey(undefined);
+    setMatch(undefined);
+  };
+  const ok = async () => {
+    if (table.rows.length === 0) {
+      store.showToast("That file doesn't have any rows to import.", 'error');
+      return false;
+    }
+    const matching = link ? { match: match ?? columns[0], field } : {};
+    await importTable(table, { source: path, link, key, ...matching });
+  };
+  const fields = [
+    [SHAPE_TEXT, 'Shape text'] as const,
+    ...shapeFieldKeys(store.docPage).map(one => [one, `Shape data: ${one}`] as const),
+  ];
+  const sheets = tables.map(
+    (sheet, index) => [index, `${sheet.name} (${Math.max(0, sheet.rows.length - 1)} rows)`] as const,
+  );
+  return (
+    <Dialog title="Import Data" width={520} okLabel="Import" onOk={ok}>
+      <p class="pane-hint">{name}</p>
+      {tables.length > 1 && (
+        <FormRow label="Worksheet">
+          <Select value={at} options={sheets} onChange={choose} width="100%" testid="import-sheet" />
+        </FormRow>
+      )}
+      <FormRow label="Unique key column">
+        <Select
+          value={key ?? proposedKey}
+          options={captions(columns)}
+          onChange={setKey}
+          width="100%"
+          testid="import-key"
+        />
+      </FormRow>
+      <div class="table-preview">
+        <table>
+          <thead>
+            <tr>
+              {columns.map(column => (
+                <th key={column}>{column}</th>
+              ))}
+            </tr>
+          </thead>
+          <tbody>
+            {table.rows.slice(1, 1 + SHOWN).map((row, index) => (
+              <tr key={index}>
+                {columns.map((column, place) => (
+                  <td key={column}>{row[place]}</td>
+                ))}
+              </tr>
+            ))}
+          </tbody>
+        </table>
+      </div>
+      <Checkbox label="Link rows to shapes automatically" checked={link} onChange={setLink} testid="import-link" />
+      {link && (
+        <>
+          <FormRow label="Match data column">
+            <Select
+              value={match ?? columns[0]}
+              options={captions(columns)}
+              onChange={setMatch}
+              width="100%"
+              testid="import-match"
+            />
+          </FormRow>
+          <FormRow label="to shape">
+            <Select value={field} options={fields} onChange={setField} width="100%" testid="import-field" />
+          </FormRow>
+        </>
+      )}
+    </Dialog>
+  );
+}
+
+registerDialog('importData', ImportData);

@@ -1,0 +1,55 @@
+import type { RefreshConflict } from '../../../core/store/state.ts';
+import { store } from '../../../core/store/store.ts';
+import { useStoreValue } from '../../../core/store/use-store.ts';
+import { Dialog } from '../../../ui/dialog.tsx';
+import { registerDialog } from '../../../ui/dialog-registry.ts';
+import { goToShape } from '../../../ui/go-to.ts';
+import './data-dialogs.css';
+
+function removeLink({ shape = '', page }: RefreshConflict): void {
+  store.exec('Remove Link', (_, draft) => delete draft.shapes[shape]?.dlink, { pageId: page });
+}
+
+function Conflict({ conflict }: { conflict: RefreshConflict }) {
+  const { source, kind, key, shape, page = '' } = conflict;
+  const isLinked = useStoreValue(({ doc }) =>
+    Boolean(doc.pages.find(({ id }) => id === page)?.shapes[shape ?? '']?.dlink),
+  );
+  return (
+    <li>
+      <b>{source}</b>:{' '}
+      {kind === 'duplicate'
+        ? `more than one row has the identifier "${key}"; only the first stays linked.`
+        : `the row "${key || '(no identifier)'}" is no longer in the data; the shape linked to it kept its last values.`}
+      {shape && (
+        <div>
+          <button type="button" class="text-button" onClick={() => goToShape(page, shape)}>
+            Select the shape
+          </button>
+          {isLinked && (
+            <button type="button" class="text-button" onClick={() => removeLink(conflict)}>
+              Remove the link
+            </button>
+          )}
+        </div>
+      )}
+    </li>
+  );
+}
+
+/** What the last refresh could not match. */
+function RefreshConflicts() {
+  const conflicts = useStoreValue(store => store.refreshConflicts);
+  return (
+    <Dialog title="Refresh Conflicts" width={520} noOk cancelLabel="Close">
+      {conflicts.length === 0 && <p>There are no conflicts from the last refresh.</p>}
+      <ul class="conflict-list">
+        {conflicts.map(conflict => (
+          <Conflict key={`${conflict.rs} ${conflict.key} ${conflict.shape}`} conflict={conflict} />
+        ))}
+      </ul>
+    </Dialog>
+  );
+}
+
+registerDialog('refreshConflicts', RefreshConflicts);

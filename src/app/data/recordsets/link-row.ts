@@ -1,0 +1,60 @@
+import type { DataField, DataRow, Recordset, Shape } from '../../core/types/index.ts';
+import { original, plain } from '../../core/update.ts';
+import { findField } from '../fields.ts';
+import { type Column, columnsOf, readType, rowsById } from './recordset.ts';
+
+/** Where among a shape's fields each column goes; -1 for a column that has none yet. */
+function places(columns: readonly Column[], fields: readonly DataField[]): number[] {
+  const free = new Map(fields.map((field, at) => [field, at]));
+  const take = (field: DataField | undefined) => {
+    const at = field ? free.get(field)! : -1;
+    if (field) free.delete(field);
+    return at;
+  };
+  const byKey = new Map(fields.map(field => [field.key, field]));
+  const found = columns.map(({ key }) => take(byKey.get(key)));
+  return found.map((at, i) => (at >= 0 ? at : take(findField([...free.keys()], columns[i]!.name))));
+}
+
+/**
+ * A shape's fields with a row's cells in them; the same list when nothing changes. With the row as it was before a
+ * refresh, values that the user changed since stay, if the recordset keeps them.
+ */
+export function linkedFields(
+  data: readonly DataField[] = [],
+  recordset: Recordset,
+  row: DataRow,
+  before?: DataRow,
+): readonly DataField[] {
+  const columns = columnsOf(recordset);
+  const next = [...data];
+  let changed = false;
+  for (const [i, at] of places(columns, data).entries()) {
+    const { name, key, label, type } = columns[i]!;
+    const value = row.cells[name] ?? '';
+    const field = data[at];
+    if (!field) {
+      next.push({ key, label, type: type ?? readType(recordset, name), value });
+      changed = true;
+      continue;
+    }
+    if (before && recordset.refresh?.keepEdits && field.value !== (before.cells[name] ?? '')) continue;
+    const shown = label === name ? field.label : label;
+    if (field.value === value && field.label === shown && field.type === (type ?? field.type)) continue;
+    next[at] = { ...field, value, label: shown, type: type ?? field.type };
+    changed = true;
+  }
+  return changed ? next : data;
+}
+
+/** Links a draft shape to a row, whose cells become its shape data; does nothing when there is no such row. */
+export function linkRow(shape: Shape, linked: Recordset, rowId: string, before?: DataRow): boolean {
+  const recordset = original(linked);
+  const row = rowsById(recordset).get(rowId);
+  if (!row) return false;
+  const data = plain(shape.data);
+  const next = linkedFields(data, recordset, row, before);
+  if (next !== data) shape.data = next as DataField[];
+  if (shape.dlink?.rs !== recordset.id || shape.dlink.row !== rowId) shape.dlink = { rs: recordset.id, row: rowId };
+  return true;
+}

@@ -1,0 +1,135 @@
+import type { DataRow, DataType, Recordset } from '../../core/types/index.ts';
+import { newId } from '../../lib/ids.ts';
+import { atOnce, type Pieces } from '../../lib/pieces.ts';
+import type { TableSheet } from '../../lib/tables/table-sheet.ts';
+import { fieldKey, isAmount } from '../fields.ts';
+
+/** The names that the header gives to a table's columns, each once. */
+export function columnNames({ rows: [header = [], ...rows] }: TableSheet): string[] {
+  const width = rows.reduce((most, row) => Math.max(most, row.length), header.length);
+  const names = Array.from({ length: width }, (_, at) => {
+    const name = header[at]?.trim() || `Column${at + 1}`;
+    // An object can't have a field of this name.
+    return name === '__proto__' ? 'proto' : name;
+  });
+  return distinct(names);
+}
+
+/** Makes texts that occur again end in "_2", "_3" and so on. */
+function distinct(names: readonly string[]): string[] {
+  const taken = new Set(names);
+  const times = new Map<string, number>();
+  return names.map(name => {
+    let time = (times.get(name) ?? 0) + 1;
+    let one = name;
+    if (time > 1) for (one = `${name}_${time}`; taken.has(one); one = `${name}_${time}`) time++;
+    times.set(name, time);
+    taken.add(one);
+    return one;
+  });
+}
+
+/** The column that can identify a table's rows: the first in which all values differ, else the first. */
+export function* bestKey({ rows }: TableSheet, columns: readonly string[]): Pieces<string> {
+  for (const [column, name] of columns.entries()) {
+    const values = new Set<string>();
+    const differs = (row: readonly string[], at: number) => {
+      if (at === 0) return true;
+      const value = row[column]?.trim();
+      if (!value || values.has(value)) return false;
+      values.add(value);
+      return true;
+    };
+    if (rows.every(differs)) return name;
+    yield;
+  }
+  return columns[0] ?? '';
+}
+
+/** An imported table from one that was read; not yet in the drawing. */
+export function* recordsetFrom(sheet: TableSheet, source: string, name?: string, key?: string): Pieces<Recordset> {
+  const columns = columnNames(sheet);
+  const rows: DataRow[] = [];
+  for (let at = 1; at < sheet.rows.length; at++) {
+    const row = sheet.rows[at]!;
+    const cells: Record<string, string> = {};
+    for (let column = 0; column < columns.length; column++) cells[columns[column]!] = row[column]?.trim() ?? '';
+    rows.push({ id: `r${at}`, cells });
+    if (at % 500 === 0) yield;
+  }
+  return {
+    id: newId('rs'),
+    name: name || sheet.name,
+    source,
+    ...(source && { sheet: sheet.name }),
+    columns,
+    key: key !== undefined && columns.includes(key) ? key : yield* bestKey(sheet, columns),
+    refreshed: new Date().toISOString(),
+    // Frozen, or each edit that puts it into a drawing would go through all cells.
+    rows: Object.freeze(rows) as DataRow[],
+  };
+}
+
+/** The same at once, for tables that aren't long. */
+export const newRecordset = (sheet: TableSheet, source: string, name?: string, key?: string): Recordset =>
+  atOnce(recordsetFrom(sheet, source, name, key));
+
+const indexes = new WeakMap<readonly DataRow[], Map<string, DataRow>>();
+
+/** The rows of a recordset by id; kept by record, so never for a draft. */
+export function rowsById({ rows }: Pick<Recordset, 'rows'>): ReadonlyMap<string, DataRow> {
+  let index = indexes.get(rows);
+  if (!index) {
+    index = new Map(rows.map(row => [row.id, row]));
+    indexes.set(rows, index);
+  }
+  return index;
+}
+
+/** How a column goes into the fields of shapes. */
+export interface Column {
+  name: string;
+  key: string;
+  label: string;
+  /** Set by the user. */
+  type?: DataType;
+  hidden?: boolean;
+}
+
+const plans = new WeakMap<Recordset, Column[]>();
+
+/** The columns in their order; kept by record, so never for a draft. */
+export function columnsOf(recordset: Recordset): readonly Column[] {
+  let plan = plans.get(recordset);
+  if (!plan) {
+    const { columns, cols = {} } = recordset;
+    // By name, so that the order in which columns are shown changes no key.
+    const names = [...columns].sort();
+    const keys = distinct(names.map(fieldKey));
+    plan = columns.map(name => {
+      const { label = name, type, hidden } = Object.hasOwn(cols, name) ? cols[name]! : {};
+      return { name, key: keys[names.indexOf(name)]!, label, type, hidden };
+    });
+    plans.set(recordset, plan);
+  }
+  return plan;
+}
+
+const types = new WeakMap<readonly DataRow[], Map<string, DataType>>();
+
+/** What a column holds: numbers when every cell is one or empty, else texts. */
+export function readType({ rows }: Recordset, column: string): DataType {
+  let known = types.get(rows);
+  if (!known) {
+    known = new Map();
+    types.set(rows, known);
+  }
+  let type = known.get(column);
+  if (!type) {
+    const cells = (row: DataRow) => row.cells[column] ?? '';
+    const isNumber = rows.every(row => !cells(row) || isAmount(cells(row))) && rows.some(row => cells(row));
+    type = isNumber ? 'number' : 'string';
+    known.set(column, type);
+  }
+  return type;
+}

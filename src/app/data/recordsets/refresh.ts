@@ -1,0 +1,158 @@
+import type { RefreshConflict } from '../../core/store/state.ts';
+import { store } from '../../core/store/store.ts';
+import type { DataField, DataRow, Doc, Recordset } from '../../core/types/index.ts';
+import { bridge } from '../../lib/bridge.ts';
+import { inTurns } from '../../lib/pieces.ts';
+import { readTableFile } from '../../lib/tables/read-table-file.ts';
+import { taskQueue } from '../../lib/task-queue.ts';
+import { whenIdle } from './idle.ts';
+import { isKnownSource, isTableFile } from './known-sources.ts';
+import { linkedFields } from './link-row.ts';
+import { recordsetFrom, rowsById } from './recordset.ts';
+import { renewed } from './renewed.ts';
+
+export interface RefreshResult {
+  done: number;
+  failed: number;
+  conflicts: RefreshConflict[];
+}
+
+const NONE: DataRow[] = [];
+
+/** How each recordset's file was when it was last read: size and time. */
+const lastRead = new Map<string, string>();
+
+/** Another drawing has come: its data may be older than the files. */
+export const forgetFiles = (): void => lastRead.clear();
+
+/** One after the other, so that none works on what another is about to replace. */
+const inLine = taskQueue();
+
+/**
+ * Reads the files of recordsets again, all of them when none are named, and brings the shapes linked to them up to date.
+ * A quiet refresh, which nobody asked for, reads only files that were chosen on this computer and have changed, says
+ * nothing, and is one undo step with the quiet one before it.
+ */
+export const refreshData = (ids?: readonly string[], quiet = false): Promise<RefreshResult> =>
+  inLine(() => refresh(ids, quiet));
+
+async function refresh(ids: readonly string[] | undefined, quiet: boolean): Promise<RefreshResult> {
+  const result: RefreshResult = { done: 0, failed: 0, conflicts: [] };
+  if (!bridge) return result;
+  const { doc } = store;
+  const read: Recordset[] = [];
+  for (const recordset of doc.recordsets) {
+    const { id, source } = recordset;
+    if (!source || (ids && !ids.includes(id))) continue;
+    if (quiet && !isKnownSource(source)) continue;
+    const stat = await bridge.stat(source);
+    const state = stat && `${source} ${stat.size} ${stat.mtime}`;
+    if (quiet && state && lastRead.get(id) === state) continue;
+    try {
+      if (!state) throw new Error(`${source} is missing`);
+      read.push(await readAgain(recordset));
+      lastRead.set(id, state);
+      result.done++;
+    } catch (error) {
+      console.warn('a data source was not refreshed', error);
+      result.failed++;
+    }
+  }
+  if (read.length > 0) {
+    result.conflicts = await apply(doc.id, read, quiet);
+    store.set('refreshConflicts', result.conflicts);
+  }
+  if (!quiet) report(result);
+  return result;
+}
+
+async function readAgain({ id, source, sheet, name, key }: Recordset): Promise<Recordset> {
+  if (!isTableFile(source)) throw new Error(`${source} is no table`);
+  const tables = await readTableFile(source, await bridge!.readFile(source));
+  const named = tables.find(table => table.name === (sheet ?? name));
+  const table = named ?? (sheet === undefined ? tables[0] : undefined);
+  if (!table) throw new Error(`${source} has no table ${sheet}`);
+  return { ...(await inTurns(recordsetFrom(table, source, name, key))), id };
+}
+
+/** The rows that shapes of a drawing name, by recordset. */
+function namedRows({ pages }: Doc): Map<string, Set<string>> {
+  const named = new Map<string, Set<string>>();
+  for (const { shapes } of pages) {
+    for (const { dlink } of Object.values(shapes)) {
+      if (!dlink) continue;
+      const rows = named.get(dlink.rs);
+      if (rows) rows.add(dlink.row);
+      else named.set(dlink.rs, new Set([dlink.row]));
+    }
+  }
+  return named;
+}
+
+/** Puts what was read into the drawing as it is by then, as one step; none when nothing differs. */
+async function apply(docId: string, read: readonly Recordset[], quiet: boolean): Promise<RefreshConflict[]> {
+  for (;;) {
+    await whenIdle();
+    const { doc } = store;
+    if (doc.id !== docId) return [];
+    const named = namedRows(doc);
+    const conflicts: RefreshConflict[] = [];
+    const pairs = new Map<string, { old: Recordset; now: Recordset }>();
+    for (const fresh of read) {
+      const old = doc.recordsets.find(({ id }) => id === fresh.id);
+      if (old?.source !== fresh.source) continue;
+      const { recordset, duplicates } = await inTurns(renewed(old, fresh, named.get(old.id) ?? new Set()));
+      pairs.set(old.id, { old, now: recordset });
+      conflicts.push(...duplicates);
+    }
+    // The user went on meanwhile.
+    if (store.doc !== doc) continue;
+    commit(doc, pairs, conflicts, quiet);
+    return conflicts;
+  }
+}
+
+function commit(
+  doc: Doc,
+  pairs: ReadonlyMap<string, { old: Recordset; now: Recordset }>,
+  conflicts: RefreshConflict[],
+  quiet: boolean,
+): void {
+  const changes: { page: number; id: string; data: readonly DataField[] }[] = [];
+  for (const [at, page] of doc.pages.entries()) {
+    for (const { id, data, dlink } of Object.values(page.shapes)) {
+      const pair = dlink && pairs.get(dlink.rs);
+      if (!pair) continue;
+      const { old, now } = pair;
+      const before = rowsById(old).get(dlink.row) ?? rowsById({ rows: old.gone ?? NONE }).get(dlink.row);
+      const row = rowsById(now).get(dlink.row);
+      if (!row) {
+        const key = before?.cells[old.key] ?? '';
+        conflicts.push({ rs: now.id, source: now.name, kind: 'missing', key, shape: id, page: page.id });
+        continue;
+      }
+      const next = linkedFields(data, now, row, before);
+      if (next !== data) changes.push({ page: at, id, data: next });
+    }
+  }
+  const differ = [...pairs.values()].filter(({ old, now }) => old !== now);
+  if (changes.length === 0 && differ.length === 0) return;
+  const refreshed = new Date().toISOString();
+  const recipe = (draft: Doc) => {
+    for (const [at, { id }] of doc.recordsets.entries()) {
+      const pair = pairs.get(id);
+      if (!pair) continue;
+      if (pair.now !== pair.old) draft.recordsets[at] = pair.now;
+      draft.recordsets[at]!.refreshed = refreshed;
+    }
+    for (const { page, id, data } of changes) draft.pages[page]!.shapes[id]!.data = data as DataField[];
+  };
+  store.execDoc('Refresh Data', recipe, { ofItself: true, ...(quiet && { merge: 'refresh data' }) });
+}
+
+function report({ done, failed, conflicts }: RefreshResult): void {
+  if (conflicts.length > 0) store.openDialog('refreshConflicts');
+  const text = `Refreshed ${done} data source${done === 1 ? '' : 's'}`;
+  if (failed > 0) store.showToast(`${text}; ${failed} couldn't be found.`, 'error');
+  else store.showToast(`${text}.`);
+}

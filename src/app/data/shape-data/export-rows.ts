@@ -1,0 +1,29 @@
+import { plainTextOf } from '../../core/model/rich-text.ts';
+import { allIdsInOrder } from '../../core/model/tree.ts';
+import type { Doc, Page } from '../../core/types/index.ts';
+import { captionOf, captionsOf } from '../fields.ts';
+
+/** The shapes of pages as a table, with a column for every field; by default only shapes that show data. */
+export function shapeDataRows(doc: Doc, pages: readonly Page[], onlyWithData = true): string[][] {
+  const taken = pages.flatMap(page =>
+    allIdsInOrder(page)
+      .map(id => page.shapes[id]!)
+      .filter(({ data }) => !onlyWithData || data?.some(({ hidden }) => !hidden))
+      .map(shape => ({ page, shape })),
+  );
+  const columns = captionsOf(taken.map(({ shape }) => shape));
+  const rows = taken.map(({ page, shape }) => {
+    const values = new Map<string, string>();
+    for (const field of shape.data ?? [])
+      if (!values.has(captionOf(field))) values.set(captionOf(field), String(field.value));
+    return [
+      page.name,
+      shape.id.replace(/^s/, ''),
+      shape.name,
+      (shape.master && doc.masters[shape.master]?.name) || '',
+      plainTextOf(shape).replace(/\s+/g, ' ').trim(),
+      ...columns.map(column => values.get(column) ?? ''),
+    ];
+  });
+  return [['Page', 'Shape ID', 'Name', 'Master', 'Text', ...columns], ...rows];
+}
