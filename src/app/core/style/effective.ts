@@ -16,8 +16,9 @@ import type {
   Style,
 } from '../types/index.ts';
 import { plain } from '../update.ts';
-import { masterOf } from './master.ts';
+import { geomOf, masterOf } from './master.ts';
 import { isSettled } from './settled.ts';
+import { shapeGeometry } from './shape-geometry.ts';
 import { styleSheetStyle } from './sheet.ts';
 
 export { styleSheetStyle };
@@ -130,9 +131,11 @@ function resolve(doc: Doc, shape: Shape, master: Master | undefined, theme: Reso
     block: { ...DEFAULT_BLOCK, ...(isLine && LINE_BLOCK), ...base.block, ...own.block },
   };
 
-  const unfilled = (style.fill.type === 'none' && !shape.image) || style.effects.sketch?.fill;
-  if (!isLine && unfilled && !base.char?.color && !own.char?.color) {
-    if (luminance(resolveColor(style.char.color, theme)) > TOO_LIGHT) style.char.color = '@dk1';
+  const hasOwnColor = base.char?.color || own.char?.color;
+  if (!isLine && !hasOwnColor && luminance(resolveColor(style.char.color, theme)) > TOO_LIGHT) {
+    const unfilled = (style.fill.type === 'none' && !shape.image) || style.effects.sketch?.fill;
+    const isOnPaper = () => geomOf(doc, shape, master).t === 'gen' && shapeGeometry(doc, shape).onPaper;
+    if (unfilled || isOnPaper()) style.char.color = '@dk1';
   }
   return style;
 }

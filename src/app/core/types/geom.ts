@@ -117,4 +117,6 @@ export interface ResolvedGeom {
   handles: GeomHandle[];
   cxn: ConnPoint[];
   extra?: { items: TextItem[] };
+  /** The text stands on white, on a very light part of the shape, or on the page, whatever the shape's fill is. */
+  onPaper?: boolean;
 }
