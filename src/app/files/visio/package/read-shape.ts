@@ -85,10 +85,9 @@ export function readVisioShape(
     if (block) shape.textBlock = block;
   }
 
-  const { fill, ...style } = readVisioStyle(context, raw, chain, line);
+  const style = readVisioStyle(context, raw, chain, line);
   const { char, para } = style;
-  shape.style = { ...(fill && { fill }), ...style };
-  if (!Object.keys(style.effects).length) delete shape.style.effects;
+  shape.style = { ...style };
   applyStyleRefs(context, raw, shape);
 
   const text = raw.text ?? chain.find(source => source.text)?.text;
@@ -227,7 +226,7 @@ function keepRawGeometry(cells: ShapeCells, shape: Shape): void {
 
 /** The text's own rectangle in fractions of the box, unless it is the box. */
 function textBlockOf(cells: ShapeCells): TextBlock | undefined {
-  if (!cells.has('TxtWidth') && !cells.has('TxtPinX')) return undefined;
+  if (!['TxtWidth', 'TxtPinX', 'TxtAngle'].some(name => cells.has(name))) return undefined;
   const { width, height, left, top } = cells.frame;
   const [w, h] = [cells.num('TxtWidth', width), cells.num('TxtHeight', height)];
   const x = cells.num('TxtPinX', width / 2) - cells.num('TxtLocPinX', w / 2) - left;

@@ -94,9 +94,9 @@ class StyleReader {
   }
 }
 
-export type ShapeStyle = Omit<FullStyle, 'fill'> & Pick<Style, 'fill'>;
+export type ShapeStyle = Omit<FullStyle, 'fill' | 'effects'> & Pick<Style, 'fill' | 'effects'>;
 
-/** The look of a shape or a style sheet, all parts but a fill of an unknown pattern. */
+/** The look of a shape or a style sheet; without a fill when its pattern is unknown, and without effects that say nothing. */
 export function readVisioStyle(
   context: VisioImportContext,
   shape: StyledSheet,
@@ -107,6 +107,7 @@ export function readVisioStyle(
   const [char] = reader.rows('Character');
   const [para] = reader.rows('Paragraph');
   const fill = isLine ? undefined : readFill(reader);
+  const effects = readEffects(reader);
   return {
     ...(fill && { fill }),
     line: readLine(reader),
@@ -115,7 +116,7 @@ export function readVisioStyle(
       : { size: 12, font: 'Calibri', color: '#000000' },
     para: para ? readParaRow(para) : { align: 'center' },
     block: readBlock(reader, context),
-    effects: readEffects(reader),
+    ...(Object.keys(effects).length > 0 && { effects }),
   };
 }
 

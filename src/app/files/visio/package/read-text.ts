@@ -92,6 +92,9 @@ export function readVisioText(
   let char: CharStyle | undefined;
   let para: ParaStyle | undefined;
   let stops = tabsOf('0');
+  /** The bullet of each paragraph as the file has it. */
+  const bullets = new Map<TextPara, string>();
+  let bullet = [...paras.values()][0]?.cells.get('BulletStr')?.v ?? '';
   const format = (next: ParaStyle | undefined) => {
     para = next;
     const last = found.at(-1)!;
@@ -114,6 +117,7 @@ export function readVisioText(
       const pieces = (node.nodeValue ?? '').replace(/\r\n?|\u2028/g, '\n').split('\n');
       for (const [i, piece] of pieces.entries()) {
         if (i) found.push(para ? { runs: [], s: para } : { runs: [] });
+        bullets.set(found.at(-1)!, bullet);
         if (piece) add(piece);
       }
       continue;
@@ -123,6 +127,7 @@ export function readVisioText(
     if (mark.localName === 'cp' && chars.has(ix)) char = charFormat(ix);
     else if (mark.localName === 'pp') {
       const row = paras.get(ix);
+      bullet = row?.cells.get('BulletStr')?.v ?? '';
       format(row ? withTabs(differing(readParaRow(row), base.para, PLAIN_PARA)) : undefined);
     } else if (mark.localName === 'tp') {
       stops = tabsOf(ix);
@@ -137,11 +142,23 @@ export function readVisioText(
   }
 
   while (found.length > 1 && !found.at(-1)!.runs.length) found.pop();
+  keepNumbers(found, base.para, bullets);
   const defaultTab = res.num(shape, chain, 'DefaultTabStop');
   if (defaultTab > 0 && Math.abs(defaultTab - 0.5) > 1e-6) {
     for (const item of found) item.s = { ...item.s, defaultTab: rounded(defaultTab * 72, 2) };
   }
   return { paras: found };
+}
+
+/** Numbered paragraphs count on; where the file counts otherwise, the number stands as it is. */
+function keepNumbers(paras: readonly TextPara[], base: ParaStyle, bullets: ReadonlyMap<TextPara, string>): void {
+  let count = 0;
+  for (const item of paras) {
+    const style = { ...base, ...item.s };
+    count = style.bullet ? count + 1 : 0;
+    const written = bullets.get(item);
+    if (style.bullet === '#' && written && written !== `${count}.`) item.s = { ...item.s, bullet: written };
+  }
 }
 
 const FIELDS: readonly [pattern: RegExp, type: string][] = [

@@ -1,6 +1,7 @@
 import { officeRelType, RELS_NS, VISIO_NS, visioRelType } from '../../../../lib/namespaces.ts';
 import { xmlEscape } from '../../../../lib/xml.ts';
 import type { ZipFiles } from '../../../../lib/zip.ts';
+import { readVisioPackage } from '../read-package.ts';
 
 /** A value, or a value with formula and unit. */
 type Cell = string | number | { v: string | number; f?: string; u?: string };
@@ -141,4 +142,13 @@ export function visioPackage({ pages = [{}], masters, document = '', parts = {},
   for (const type of Object.keys(parts)) lists.push([type, visioRelType(type), `${type}.xml`]);
   put('visio/_rels/document.xml.rels', relationships(lists));
   return made;
+}
+
+/** Reads a page with these shapes; gives what came of it, and its first shape. */
+export function readShapes(shapes: string[], page: PagePart = {}, parts: PackageParts = {}) {
+  const sheet = cells({ PageWidth: 11, PageHeight: 8.5 });
+  const result = readVisioPackage(visioPackage({ pages: [{ sheet, shapes, ...page }], ...parts }), 'drawing.vsdx');
+  const read = result.doc.pages[0]!;
+  const found = Object.values(read.shapes);
+  return { ...result, page: read, shapes: found, first: found[0]! };
 }

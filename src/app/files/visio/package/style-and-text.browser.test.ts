@@ -1,0 +1,194 @@
+import { expect, test } from 'vitest';
+import type { Style } from '../../../core/types/index.ts';
+import { readVisioPackage } from './read-package.ts';
+import { type Cells, readShapes, rectangle, section, visioPackage } from './testing/visio-package.ts';
+
+const box = (values: Cells, more = '', text?: string, attrs = {}) =>
+  rectangle(1, [2, 2, 2, 1], values, { more, attrs, ...(text !== undefined && { text }) });
+
+const themed = { v: 'Themed', f: 'THEMEVAL()' };
+const stops = section('FillGradient', { '#0': { GradientStopColor: 2, GradientStopPosition: 0.5 } });
+
+test.each<[string, Cells, string, Style]>([
+  ['no fill', { FillPattern: 0 }, '', { fill: { type: 'none' } }],
+  [
+    'colour numbers',
+    { FillForegnd: 5, LineColor: 'RGB(255, 0, 128)' },
+    '',
+    { fill: { color: '#ffff00' }, line: { color: '#ff0080' } },
+  ],
+  [
+    'numbers as colours',
+    { FillForegnd: 256, LineColor: '#abc' },
+    '',
+    { fill: { color: '#000100' }, line: { color: '#000000' } },
+  ],
+  [
+    'an old gradient',
+    { FillPattern: 28, FillBkgnd: 0 },
+    '',
+    { fill: { gradient: { kind: 'linear', angle: 90, stops: [{}, { color: '#000000' }] as never } } },
+  ],
+  ['a round one', { FillPattern: 36 }, '', { fill: { gradient: { kind: 'radial' } as never } }],
+  [
+    'one with stops',
+    { FillGradientEnabled: 1, FillGradientAngle: 0 },
+    stops,
+    { fill: { gradient: { angle: 180, stops: [{ pos: 0.5, color: '#ff0000' }] } as never } },
+  ],
+  [
+    'points',
+    { LineWeight: 0.013888889, BeginArrow: 50, CompoundType: 4 },
+    '',
+    { line: { weight: 1, beginArrow: 6, compound: 'triple' } },
+  ],
+  [
+    'text on a colour',
+    { TextBkgnd: 3, VerticalAlign: 2, LeftMargin: 0.1 },
+    '',
+    { block: { background: '#ff0000', vAlign: 'bottom', marginL: 7.2 } },
+  ],
+  ['a shadow', { ShdwPattern: 1, ShapeShdwOffsetY: -0.1 }, '', { effects: { shadow: { type: 'outer', dy: 7.2 } } }],
+  [
+    'a letter format',
+    {},
+    section('Character', { '#0': { Style: 5, Size: 0.1389, Font: 'Themed' } }),
+    { char: { bold: true, underline: true, size: 10, font: 'Calibri' } },
+  ],
+  [
+    'line spacing',
+    {},
+    section('Paragraph', { '#0': { SpLine: -1.5, HorzAlign: 2 } }),
+    { para: { lineSpacing: 1.8, align: 'right' } },
+  ],
+])('cells say how a shape looks: %s', (_, values, more, expected) => {
+  expect(readShapes([box(values, more)]).first.style).toMatchObject(expected);
+});
+
+const THEME = `<t:theme xmlns:t='t'><t:clrScheme name='Mine'>${[
+  'AA0000',
+  '00AA00',
+  '0000AA',
+  'AAAA00',
+  '00AAAA',
+  'AA00AA',
+]
+  .map((color, i) => `<t:accent${i + 1}><t:srgbClr val='${color}'/></t:accent${i + 1}>`)
+  .join('')}</t:clrScheme></t:theme>`;
+
+test('colours of the theme follow it, also where the file leaves them to the theme', () => {
+  const values = {
+    FillForegnd: themed,
+    LineColor: { v: '#66cc66', f: 'THEMEVAL("x")' },
+    QuickStyleFillColor: 3,
+    QuickStyleFillMatrix: 4,
+  };
+  const text = section('Character', { '#0': { Color: themed } });
+  const { first, doc } = readShapes([box(values, text)], {}, { parts: { theme: THEME } });
+  expect(first.style).toMatchObject({
+    fill: { type: 'solid', color: '@accent2' },
+    line: { color: '@accent2+40' },
+    char: { color: '@lt1' },
+  });
+  expect(JSON.parse(doc.theme.colors!.slice('custom:'.length))).toMatchObject({ name: 'Mine' });
+  const partial = THEME.replace('accent6', 'accent7').replace('/t:accent6', '/t:accent7');
+  expect(readShapes([box(values)], {}, { parts: { theme: partial } }).doc.theme).toEqual({ id: 'none', variant: 0 });
+});
+
+test('style sheets keep their hold on what a shape doesn’t say itself', () => {
+  const sheet = (ID: number, name: string, parent: number, body: string) =>
+    `<StyleSheet ID='${ID}' NameU='${name}' LineStyle='${parent}' FillStyle='${parent}' TextStyle='${parent}'>${body}</StyleSheet>`;
+  const cell = (N: string, V: string | number) => `<Cell N='${N}' V='${V}'/>`;
+  const document = `<StyleSheets>${[
+    sheet(0, 'Normal', 0, cell('LineWeight', 0.05)),
+    sheet(4, 'Red', 0, cell('LineColor', '#ff0000') + cell('EnableFillProps', 0)),
+    sheet(5, 'Thin red', 4, cell('LineWeight', 0.01)),
+  ].join('')}</StyleSheets>`;
+  const shapes = [box({ LinePattern: 2 }, '', undefined, { LineStyle: 5, FillStyle: 0 })];
+  const { doc, first } = readShapes(shapes, {}, { document });
+  expect(doc.styles).toMatchObject([
+    { id: 'vst4', name: 'Red', includes: { fill: false }, style: { line: { color: '#ff0000', weight: 3.6 } } },
+    { id: 'vst5', basedOn: 'vst4' },
+  ]);
+  expect(doc.styles![1]!.style).toEqual({ fill: { type: 'solid', color: '#ffffff' }, line: { weight: 0.72 } });
+  expect(first.styleRefs).toEqual({ line: 'vst5' });
+  expect(first.style!.line).toEqual({ pattern: 2 });
+});
+
+const formats =
+  section('Character', { '#0': { Size: 0.125 }, '#1': { Size: 0.125, Style: 1 }, '#2': { Size: 0.25 } }) +
+  section('Paragraph', {
+    '#0': { HorzAlign: 0 },
+    '#1': { HorzAlign: 2, Bullet: 1 },
+    '#2': { HorzAlign: 0, Bullet: 1, BulletStr: '2.' },
+  }) +
+  section('Tabs', { '#0': {}, '#1': { Position1: 1, Alignment1: 3, Position2: 0.5 } }) +
+  section('Field', {
+    '#0': { Value: { v: 1, f: 'PAGENUMBER()' } },
+    '#1': { Value: { v: 4, f: 'Width*2' }, Format: '0.0' },
+    '#2': { Value: { v: 1, f: 'Sheet.5!Width' } },
+    '#3': { Value: { v: 1, f: 'Prop.Größe' } },
+  });
+const runs = (...list: object[]) => ({ runs: list });
+
+test.each<[string, string, object[]]>([
+  ['only what differs', "A<cp IX='1'/>B<cp IX='0'/>C", [runs({ t: 'A' }, { t: 'B', s: { bold: true } }, { t: 'C' })]],
+  ['line ends', 'A\r\nB\u2028C\n', [runs({ t: 'A' }), runs({ t: 'B' }), runs({ t: 'C' })]],
+  [
+    'a format for the next paragraph',
+    "A<pp IX='1'/>\nB",
+    [runs({ t: 'A' }), { s: { align: 'right', bullet: '•' }, ...runs({ t: 'B' }) }],
+  ],
+  [
+    'numbers',
+    "<pp IX='1'/>A\n<pp IX='2'/>B",
+    [
+      { s: { align: 'right', bullet: '•' }, ...runs({ t: 'A' }) },
+      { s: { bullet: '#' }, ...runs({ t: 'B' }) },
+    ],
+  ],
+  ['a number out of turn', "<pp IX='2'/>A", [{ s: { bullet: '2.' }, ...runs({ t: 'A' }) }]],
+  [
+    'tab stops',
+    "<tp IX='1'/>A",
+    [
+      {
+        s: {
+          tabs: [
+            { pos: 36, align: 'left' },
+            { pos: 72, align: 'decimal' },
+          ],
+        },
+        ...runs({ t: 'A' }),
+      },
+    ],
+  ],
+  [
+    'fields',
+    "<fld IX='0'>1</fld><fld IX='1'>4.0</fld><fld IX='2'>1</fld><fld IX='3'>L</fld>",
+    [
+      runs(
+        { t: '1', f: { type: 'pageNumber' } },
+        { t: '4.0', f: { type: 'formula', arg: 'Width*2', fmt: '0.0' } },
+        { t: '1' },
+        { t: 'L', f: { type: 'prop', arg: 'Größe' } },
+      ),
+    ],
+  ],
+])('a text says %s', (_, text, paras) => {
+  expect(readShapes([box({}, formats, text)]).first.text).toEqual({ paras });
+});
+
+test('a bold text with a plain word is not all bold', () => {
+  const chars = section('Character', { '#0': { Style: 1, Color: 2 }, '#1': { Color: 2 } });
+  const { first } = readShapes([box({}, chars, "A<cp IX='1'/>B")]);
+  expect(first.text!.paras[0]!.runs[1]!.s).toEqual({ bold: false });
+});
+
+test('loops among style sheets end', () => {
+  const sheet = (ID: number, other: number) =>
+    `<StyleSheet ID='${ID}' NameU='S${ID}' LineStyle='${other}' FillStyle='${other}' TextStyle='${other}'/>`;
+  const document = `<StyleSheets>${sheet(7, 8)}${sheet(8, 7)}</StyleSheets>`;
+  const { doc } = readVisioPackage(visioPackage({ document }), '');
+  expect(doc.styles!.map(({ basedOn }) => basedOn)).toEqual([undefined, 'vst7']);
+});
