@@ -1,4 +1,5 @@
-import { isOnShownLayer } from '../core/pages/layers.ts';
+import { takesPart } from '../core/pages/layers.ts';
+import { isOnLockedLayer } from '../core/pages/touch.ts';
 import { store } from '../core/store/store.ts';
 import type { Doc, Shape } from '../core/types/index.ts';
 import { stemOf } from '../lib/file-name.ts';
@@ -7,10 +8,11 @@ import { stemOf } from '../lib/file-name.ts';
 export const topSel = (): string[] =>
   store.selShapes.filter(shape => shape.parent === undefined).map(shape => shape.id);
 
-/** The selected shapes that show in an edited document: what was hidden by the edit is selected no longer. */
+/** The selected shapes that an edit of the layers leaves to the user: what it hid or locked is selected no longer. */
 export function shownSel({ pages }: Doc): string[] {
   const page = pages.find(({ id }) => id === store.pageId);
-  return store.selShapes.filter(shape => page && isOnShownLayer(page, shape)).map(shape => shape.id);
+  const isLeft = (shape: Shape) => page && takesPart(page, shape) && !isOnLockedLayer(page, shape);
+  return store.selShapes.filter(isLeft).map(shape => shape.id);
 }
 
 /** Whether there is a shape and it is no line. */

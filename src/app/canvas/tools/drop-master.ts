@@ -26,11 +26,12 @@ function drop(master: Master, at: Point, connector?: string): void {
     return [id];
   });
   const placed = store.docPage.shapes[id];
+  if (!placed) return;
   // A group that took the shape in is what a click on it would select.
-  if (placed?.parent) store.select([store.topOf(id)]);
-  if (placed && master.data?.some(field => field.ask)) store.openDialog('shapeData', { id });
+  if (placed.parent) store.select([store.topOf(id)]);
+  if (master.data?.some(field => field.ask)) store.openDialog('shapeData', { id });
   for (const hook of dropHooks) hook(id, master);
-  if (placed) noteStep('dropShape', { master: master.id, x: rounded(at.x, 4), y: rounded(at.y, 4) });
+  noteStep('dropShape', { master: master.id, x: rounded(at.x, 4), y: rounded(at.y, 4) });
 }
 
 /** Makes two connectors of one, with a new shape in between. */

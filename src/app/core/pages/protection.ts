@@ -52,7 +52,12 @@ function forbiddenParts(before: Doc, after: Doc): string | undefined {
     return now ? fields.some(field => !isEqual(page[field], now[field])) : page.root.length > 0;
   };
   const drawn = before.pages.filter(page => !page.masterEdit);
-  if (protect.shapes && drawn.some(page => isChanged(page, ['shapes', 'root']))) return 'shapes';
+  const hasOtherShapes = (page: Page) => {
+    const shapes = pages.get(page.id)?.shapes ?? {};
+    const ids = shapes === page.shapes ? [] : Object.keys({ ...page.shapes, ...shapes });
+    return isChanged(page, ['root']) || ids.some(id => !isSameButComments(page.shapes[id], shapes[id]));
+  };
+  if (protect.shapes && drawn.some(hasOtherShapes)) return 'shapes';
   if (protect.backgrounds && drawn.some(page => page.bg && isChanged(page, BACKGROUND))) return 'backgrounds';
   if (protect.masters && (changesRecord(before.masters, after.masters) || beginsMaster(before, after))) {
     return 'master shapes';
@@ -62,6 +67,10 @@ function forbiddenParts(before: Doc, after: Doc): string | undefined {
   const hasOtherTheme = !isEqual(before.theme, after.theme) || drawn.some(page => isChanged(page, ['theme']));
   return hasOtherTheme || changesRecord(sheets(before), sheets(after)) ? 'styles' : undefined;
 }
+
+/** Whoever may not change a shape may still say something about it. */
+const isSameButComments = (a: Shape | undefined, b: Shape | undefined): boolean =>
+  a === b || (a !== undefined && b !== undefined && isEqual({ ...a, comments: 0 }, { ...b, comments: 0 }));
 
 const BACKGROUND = ['shapes', 'root', 'w', 'h', 'bg', 'name', 'theme', 'fill'] as const;
 

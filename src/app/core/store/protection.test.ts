@@ -106,12 +106,26 @@ test.each([
   expect([store.editing?.id, store.toast?.text]).toEqual(why ? [undefined, why] : [id, undefined]);
 });
 
+test('new shapes join no locked layer', () => {
+  store.exec('Layer', (_, page) => Object.assign(page.layers[0]!, { active: true }));
+  store.exec('Draw', (_, page) => {
+    page.shapes.new = { ...page.shapes.free!, id: 'new' };
+    page.root.push('new');
+  });
+  expect(store.docPage.shapes.new?.layers).toBeUndefined();
+});
+
 describe('Protect Document', () => {
   const setPart = (protect: DocProtection) => store.execDoc('Protect Document', doc => Object.assign(doc, { protect }));
   const theme = (doc: Doc) => Object.assign(doc.theme, { variant: 2 });
   const master = (doc: Doc) => Object.assign(doc.masters.m!, { name: 'Other' });
   const back = (doc: Doc) => Object.assign(doc.pages[1]!, { w: 3 });
   const move = (doc: Doc) => moveShapes(doc.pages[0]!, ['free'], 1, 0);
+
+  test('leaves comments on protected shapes to everybody', () => {
+    setPart({ shapes: true });
+    expect(store.exec('New Comment', (_, page) => Object.assign(page.shapes.free!, { comments: 1 }))).toBe(true);
+  });
 
   test.each<[keyof DocProtection, string, (doc: Doc) => unknown, (doc: Doc) => unknown]>([
     ['styles', 'styles', theme, move],
