@@ -10,7 +10,9 @@ import { pageSvg } from '../../src/app/render/page-svg.tsx';
 
 const WIDTH = 14;
 const GAP = 0.35;
-const MARGIN = 0.5;
+/** Above and to the left there is room for what stands beside a master. */
+const MARGIN = 1.3;
+const RIGHT = 0.5;
 /** Room below a master for its text and its name. */
 const BELOW = 0.8;
 const NAME_BELOW = 0.45;
@@ -23,7 +25,7 @@ function rows(masters: readonly Master[]): { places: Rect[]; end: number } {
   const places = masters.map(master => {
     const w = Math.max(Math.abs(master.w), 1.1);
     const h = Math.max(Math.abs(master.h), 0.3);
-    if (x > MARGIN && x + w > WIDTH - MARGIN) {
+    if (x > MARGIN && x + w > WIDTH - RIGHT) {
       x = MARGIN;
       y += height + BELOW;
       height = 0;

@@ -4,18 +4,19 @@ import type { ResolvedPath, TextItem } from '../../core/types/index.ts';
 import { addDays, DAY_NAMES, dayParts, shortName, todayIso } from '../../lib/days.ts';
 import { fillPath, strokePath } from '../colored-paths.ts';
 import { drawing, textRect } from '../drawing.ts';
+import { fittingSize } from '../text-width.ts';
 import { dayViewLayout, weekLayout } from './calendar-layout.ts';
-import { across, dayRow, down, grid, INK, isWeekend, sheet, titleBand, weekend } from './calendar-parts.ts';
+import { across, dayRow, down, grid, INK, isWeekend, ownTitle, sheet, titleBand, weekend } from './calendar-parts.ts';
 import { fmtDateAs } from './date-format.ts';
 
 const { rect } = PATH_KIT;
 
-GENERATORS.calWeek = ({ sol }, w, h) => {
-  const cal = sol?.cal ?? {};
+GENERATORS.calWeek = (shape, w, h) => {
+  const cal = shape.sol?.cal ?? {};
   const { start, n, titleH, dayH, cw, top } = weekLayout(cal, w, h);
   const days = Array.from({ length: n }, (_, i) => addDays(start, i));
   const period = `${fmtDateAs(start, 'mmmd')} – ${fmtDateAs(days.at(-1)!, 'mmmdy')}`;
-  const title = titleBand(w, titleH, cal.titleText || period, 14);
+  const title = ownTitle(shape, w, titleH, cal.titleText || period, 14, 'light');
   const shades: ResolvedPath[] = [];
   const names: TextItem[] = [];
   days.forEach((day, i) => {
@@ -25,41 +26,50 @@ GENERATORS.calWeek = ({ sol }, w, h) => {
     if (day === todayIso()) shades.push(fillPath(rect(x, titleH, cw, dayH), '@accent2+60'));
     const name = DAY_NAMES[weekday]!;
     const text = `${cw > 1.1 ? name : shortName(name)} ${month + 1}/${date}`;
-    names.push({ x, y: titleH, w: cw, h: dayH, text, size: 8, bold: true, color: INK });
+    names.push({ x, y: titleH, w: cw, h: dayH, text, size: fittingSize(text, 8, cw, dayH), bold: true, color: INK });
   });
   const lines = [...across(top, w), ...days.slice(1).flatMap((_, i) => down((i + 1) * cw, titleH, h))];
-  const paths = [sheet(w, h), ...title.paths, dayRow(titleH, w, dayH), ...shades, grid(lines)];
-  return drawing(paths, textRect(0, 0, w, titleH), [], [...title.items, ...names]);
+  const paths = [sheet(w, h), ...titleBand(w, titleH), dayRow(titleH, w, dayH), ...shades, grid(lines)];
+  return drawing(paths, textRect(0, 0, w, titleH), [], [...title, ...names]);
 };
 
 const hourText = (hour: number) => `${((hour + 11) % 12) + 1}:00 ${hour < 12 ? 'AM' : 'PM'}`;
 
-GENERATORS.calDay = ({ sol }, w, h) => {
-  const cal = sol?.cal ?? {};
+GENERATORS.calDay = (shape, w, h) => {
+  const cal = shape.sol?.cal ?? {};
   const { date, from, to, titleH, bandH, timeW, top, hourH } = dayViewLayout(cal, w, h);
-  const title = titleBand(w, titleH, cal.titleText || fmtDateAs(date, 'long'), 14);
+  const title = ownTitle(shape, w, titleH, cal.titleText || fmtDateAs(date, 'long'), 14, 'light');
   const hours = Array.from({ length: to - from }, (_, i) => ({ hour: from + i, y: top + i * hourH }));
   const halves = hours.flatMap(({ y }) => across(y + hourH / 2, w, timeW));
   const lines = [...hours.flatMap(({ y }) => across(y, w)), ...across(h, w), ...down(timeW, titleH, h)];
   const paths = [
     sheet(w, h),
-    ...title.paths,
+    ...titleBand(w, titleH),
     fillPath(rect(0, titleH, w, bandH), '@var+80', true, true),
     fillPath(rect(0, top, timeW, h - top), '@var+85'),
     strokePath(halves, '#d9d9d9', 0.5, 2),
     grid(lines),
   ];
   const items: TextItem[] = [
-    ...title.items,
-    { x: 0.04, y: titleH, w: timeW, h: bandH, text: 'All day', size: 7, align: 'left', color: 'dim' },
+    ...title,
+    {
+      x: 0.04,
+      y: titleH,
+      w: timeW,
+      h: bandH,
+      text: 'All day',
+      size: fittingSize('All day', 7, timeW, bandH),
+      align: 'left',
+      color: 'dim',
+    },
     ...hours.map(
       ({ hour, y }): TextItem => ({
         x: 0.02,
         y: y + 0.01,
         w: timeW - 0.06,
-        h: 0.2,
+        h: Math.min(0.2, hourH),
         text: hourText(hour),
-        size: 7,
+        size: fittingSize('12:00 AM', 7, timeW - 0.04, hourH),
         align: 'right',
         vAlign: 'top',
         color: '#404040',

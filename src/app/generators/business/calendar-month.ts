@@ -2,22 +2,35 @@ import { GENERATORS } from '../../core/registries/generators.ts';
 import type { ResolvedPath, TextItem } from '../../core/types/index.ts';
 import { DAY_NAMES, dayOf, MONTH_NAMES, shortName, todayIso } from '../../lib/days.ts';
 import { drawing, textRect } from '../drawing.ts';
+import { fittingSize } from '../text-width.ts';
 import { monthLayout } from './calendar-layout.ts';
-import { across, dayRow, down, grid, INK, isWeekend, sheet, TODAY, titleBand, weekend } from './calendar-parts.ts';
+import {
+  across,
+  dayRow,
+  down,
+  grid,
+  INK,
+  isWeekend,
+  ownTitle,
+  sheet,
+  TODAY,
+  titleBand,
+  weekend,
+} from './calendar-parts.ts';
 import { moonPhasePaths, moonPhases } from './moon.ts';
 
 const COLUMNS = [0, 1, 2, 3, 4, 5, 6];
 
-GENERATORS.calMonth = ({ sol }, w, h) => {
-  const cal = sol?.cal ?? {};
+GENERATORS.calMonth = (shape, w, h) => {
+  const cal = shape.sol?.cal ?? {};
   const { year, month, ws, titleH, dayH, days, lead, rows, cw, rh, top } = monthLayout(cal, w, h);
-  const title = titleBand(w, titleH, cal.titleText || `${MONTH_NAMES[month]} ${year}`, 16);
+  const title = ownTitle(shape, w, titleH, cal.titleText || `${MONTH_NAMES[month]} ${year}`, 16, 'light');
   const weekdays = COLUMNS.map(j => (ws + j) % 7);
   const shaded = cal.weekends === false ? [] : COLUMNS.filter(j => isWeekend(weekdays[j]!));
   const names = weekdays.map((weekday, j): TextItem => {
     const name = DAY_NAMES[weekday]!;
     const text = cw > 1 ? name : shortName(name);
-    return { x: j * cw, y: titleH, w: cw, h: dayH, text, size: 8, bold: true, color: INK };
+    return { x: j * cw, y: titleH, w: cw, h: dayH, text, size: fittingSize(text, 8, cw, dayH), bold: true, color: INK };
   });
 
   const today = todayIso();
@@ -32,9 +45,9 @@ GENERATORS.calMonth = ({ sol }, w, h) => {
       x: x + 0.04,
       y: y + 0.02,
       w: cw - 0.08,
-      h: 0.22,
+      h: Math.min(0.22, rh),
       text: String(d),
-      size: 9,
+      size: fittingSize('00', 9, cw, rh),
       bold: isToday,
       align: 'right',
       vAlign: 'top',
@@ -52,11 +65,11 @@ GENERATORS.calMonth = ({ sol }, w, h) => {
   ];
   const paths = [
     sheet(w, h),
-    ...title.paths,
+    ...titleBand(w, titleH),
     dayRow(titleH, w, dayH),
     ...shaded.map(j => weekend(j * cw, top, cw, h - top)),
     grid(lines.flat()),
     ...moons,
   ];
-  return drawing(paths, textRect(0, 0, w, titleH), [], [...title.items, ...names, ...numbers]);
+  return drawing(paths, textRect(0, 0, w, titleH), [], [...title, ...names, ...numbers]);
 };

@@ -1,6 +1,8 @@
 import { PATH_KIT } from '../../core/presets/path-kit.ts';
-import type { ResolvedPath, Segments, TextItem } from '../../core/types/index.ts';
+import type { ResolvedPath, Segments, Shape, TextItem } from '../../core/types/index.ts';
 import { fillPath, strokePath } from '../colored-paths.ts';
+import { hasOwnText } from '../drawing.ts';
+import { fittingSize } from '../text-width.ts';
 
 /** What the calendars have in common. */
 
@@ -18,10 +20,13 @@ export const across = (y: number, w: number, from = 0): Segments => line({ x: fr
 export const down = (x: number, from: number, to: number): Segments => line({ x, y: from }, { x, y: to });
 
 /** The band with the title; nothing when it has no height. */
-export function titleBand(w: number, h: number, text: string, size: number) {
-  const items: TextItem[] = h > 0 ? [{ x: 0, y: 0, w, h, text, size, bold: true, color: 'light' }] : [];
-  return { paths: h > 0 ? [P(rect(0, 0, w, h))] : [], items };
-}
+export const titleBand = (w: number, h: number): ResolvedPath[] => (h > 0 ? [P(rect(0, 0, w, h))] : []);
+
+/** The title that a calendar gives itself, where there is room for it and no other text. */
+export const ownTitle = (shape: Shape, w: number, h: number, text: string, size: number, color: string): TextItem[] =>
+  h > 0 && !hasOwnText(shape)
+    ? [{ x: 0, y: 0, w, h, text, size: fittingSize(text, size, w, h), bold: true, color }]
+    : [];
 
 /** The row with the names of the days. */
 export const dayRow = (y: number, w: number, h: number): ResolvedPath =>

@@ -1,9 +1,10 @@
 import { GENERATORS } from '../../core/registries/generators.ts';
 import type { TextItem } from '../../core/types/index.ts';
-import { DAY_NAMES, dayOf, dayParts, MONTH_NAMES, todayIso } from '../../lib/days.ts';
+import { DAY_NAMES, dayOf, MONTH_NAMES, todayIso } from '../../lib/days.ts';
 import { drawing, textRect } from '../drawing.ts';
+import { fittingSize } from '../text-width.ts';
 import { type CalendarRecord, dayInWeek, shownMonth } from './calendar-layout.ts';
-import { INK, sheet, TODAY } from './calendar-parts.ts';
+import { INK, ownTitle, sheet, TODAY } from './calendar-parts.ts';
 
 const COLUMNS = [0, 1, 2, 3, 4, 5, 6];
 
@@ -52,13 +53,13 @@ function smallMonth(cal: CalendarRecord, frame: Frame): TextItem[] {
   return [...heads, ...numbers];
 }
 
-GENERATORS.calThumb = ({ sol }, w, h) => {
-  const cal = sol?.cal ?? {};
+GENERATORS.calThumb = (shape, w, h) => {
+  const cal = shape.sol?.cal ?? {};
   const { year, month } = shownMonth(cal);
   const titleH = 0.17 * h;
   const size = Math.max(4, Math.min(9, 7 * h));
   const text = `${MONTH_NAMES[month]} ${year}`;
-  const title: TextItem = { x: 0, y: 0, w, h: titleH, text, size: 1.15 * size, bold: true, color: INK };
+  const title = ownTitle(shape, w, titleH, text, 1.15 * size, INK);
   const days = smallMonth(cal, {
     x: 0,
     letters: titleH,
@@ -68,36 +69,40 @@ GENERATORS.calThumb = ({ sol }, w, h) => {
     letterSize: 0.85 * size,
     daySize: 0.85 * size,
   });
-  return drawing([sheet(w, h)], textRect(0, 0, w, titleH), undefined, [title, ...days]);
+  return drawing([sheet(w, h)], textRect(0, 0, w, titleH), undefined, [...title, ...days]);
 };
 
-const TITLE_H = 0.45;
-
-GENERATORS.calYear = ({ sol }, w, h) => {
-  const cal = sol?.cal ?? {};
-  const year = shownMonth({ year: cal.year ?? dayParts(todayIso()).year, month: 0 }).year;
+GENERATORS.calYear = (shape, w, h) => {
+  const cal = shape.sol?.cal ?? {};
+  const { year } = shownMonth({ year: cal.year, month: 0 });
   const columns = w > h ? 4 : 3;
+  const top = Math.min(0.5, 0.15 * h);
+  const titleH = 0.9 * top;
   const blockW = w / columns;
-  const blockH = (h - 0.5) / (12 / columns);
-  const text = cal.titleText || String(year);
-  const title: TextItem = { x: 0, y: 0, w, h: TITLE_H, text, size: 20, bold: true, color: INK };
+  const blockH = (h - top) / (12 / columns);
+  /** The lines above the days of a month take less in a small calendar. */
+  const scale = Math.min(1, blockH / 1.3);
+  const colW = (blockW - 0.1) / 7;
+  const rowH = (blockH - 0.45 * scale) / 6;
+  const size = fittingSize('00', 6, colW, rowH);
+  const title = ownTitle(shape, w, titleH, cal.titleText || String(year), 20, INK);
   const months = MONTH_NAMES.flatMap((name, month) => {
-    const x = (month % columns) * blockW;
-    const y = 0.5 + Math.floor(month / columns) * blockH;
-    const head: TextItem = { x, y, w: blockW, h: 0.22, text: name, size: 9, bold: true, color: INK };
+    const [x, y] = [(month % columns) * blockW, top + Math.floor(month / columns) * blockH];
+    const headSize = fittingSize(name, 9, blockW, 0.22 * scale);
+    const head: TextItem = { x, y, w: blockW, h: 0.22 * scale, text: name, size: headSize, bold: true, color: INK };
     const days = smallMonth(
       { ...cal, year, month },
       {
         x: x + 0.05,
-        letters: y + 0.22,
-        weeks: y + 0.4,
-        colW: (blockW - 0.1) / 7,
-        rowH: (blockH - 0.45) / 6,
-        letterSize: 6,
-        daySize: 6,
+        letters: y + 0.22 * scale,
+        weeks: y + 0.4 * scale,
+        colW,
+        rowH,
+        letterSize: size,
+        daySize: size,
       },
     );
     return [head, ...days.map(item => (item.color === TODAY ? { ...item, bold: true } : item))];
   });
-  return drawing([sheet(w, h)], textRect(0, 0, w, TITLE_H), [], [title, ...months]);
+  return drawing([sheet(w, h)], textRect(0, 0, w, titleH), [], [...title, ...months]);
 };

@@ -2,6 +2,7 @@ import { PATH_KIT } from '../../core/presets/path-kit.ts';
 import { GENERATORS } from '../../core/registries/generators.ts';
 import type { ConnPoint, Segments, TextItem } from '../../core/types/index.ts';
 import { drawing, textRect } from '../drawing.ts';
+import { inOneLine } from '../text-width.ts';
 
 export interface TableColumn {
   name: string;
@@ -99,11 +100,20 @@ GENERATORS.dbTable = ({ sol }, w, h) => {
     const row = { y: top + i * TABLE_ROW_H, h: TABLE_ROW_H, color: '@dk1' };
     const { name, type, key = '' } = column;
     const items: TextItem[] = [
-      { ...row, x: 0.03, w: 0.28, text: key, size: 7, bold: true, align: 'left' },
-      { ...row, x: 0.37, w: nameW, text: name, size: 8, bold: isPrimary(column), align: 'left' },
+      { ...row, x: 0.03, w: 0.28, text: inOneLine(key, 7, 0.31), size: 7, bold: true, align: 'left' },
+      { ...row, x: 0.37, w: nameW, text: inOneLine(name, 8, nameW), size: 8, bold: isPrimary(column), align: 'left' },
     ];
     const typeW = w - KEYS - nameW - 0.05;
-    if (type) items.push({ ...row, x: KEYS + nameW, w: typeW, text: type, size: 7, color: 'dim', align: 'right' });
+    if (type)
+      items.push({
+        ...row,
+        x: KEYS + nameW,
+        w: typeW,
+        text: inOneLine(type, 7, typeW),
+        size: 7,
+        color: 'dim',
+        align: 'right',
+      });
     return items;
   });
   return drawing(paths, textRect(0, 0, w, 0), [...sides, ...rowPoints(cols.length, top, h)], [title, ...rows]);

@@ -2,7 +2,7 @@ import { PATH_KIT } from '../../core/presets/path-kit.ts';
 import { GENERATORS } from '../../core/registries/generators.ts';
 import type { Point, ResolvedPath, TextItem } from '../../core/types/index.ts';
 import { fillPath } from '../colored-paths.ts';
-import { drawing, textRect } from '../drawing.ts';
+import { captioned } from '../drawing.ts';
 import { themeText } from './themed-text.ts';
 
 export interface Fishbone {
@@ -65,5 +65,5 @@ GENERATORS.fishbone = ({ sol, style }, w, h) => {
       items.push(themeText(x - rib, y - 0.2, rib, 0.2, cause, 7, { align: 'left', vAlign: 'bottom' }));
     });
   });
-  return drawing(paths, textRect(0, 0, w, h), [], items);
+  return captioned(paths, w, h, [], items);
 };

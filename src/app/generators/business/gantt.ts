@@ -3,8 +3,8 @@ import { GENERATORS } from '../../core/registries/generators.ts';
 import type { ResolvedPath, Segments, TextItem } from '../../core/types/index.ts';
 import { addDays, daysBetween, todayIso } from '../../lib/days.ts';
 import { fillPath, strokePath } from '../colored-paths.ts';
-import { drawing, textRect } from '../drawing.ts';
-import { inOneLine, textWidth } from '../text-width.ts';
+import { captioned } from '../drawing.ts';
+import { fittingSize, inOneLine, textWidth } from '../text-width.ts';
 import { knownDay } from './date-format.ts';
 import { timelineTicks } from './timeline-scale.ts';
 
@@ -60,7 +60,7 @@ GENERATORS.gantt = ({ sol }, w, h) => {
     const y = HEADER + i * rowH;
     lines.push(...line({ x: 0, y: y + rowH }, { x: w, y: y + rowH }));
     items.push({ ...item, x: 0.05, y, w: names - 0.1, h: rowH, text: inOneLine(task.name, 8, names - 0.1) });
-    bars.push(...drawTask(task, xOf(task.start), xOf(addDays(task.end, 1)), y, rowH));
+    bars.push(...drawTask(task, xOf(task.start), xOf(addDays(task.end, 1)), y, rowH, w - xOf(task.start)));
   });
   const paths = [
     fillPath(rect(0, 0, w, h), '#ffffff', true, true),
@@ -68,12 +68,19 @@ GENERATORS.gantt = ({ sol }, w, h) => {
     ...bars,
     strokePath(lines, '#bfbfbf', 0.5),
   ];
-  return drawing(paths, textRect(0, 0, w, h), [], items);
+  return captioned(paths, w, h, [], items);
 };
 
-function drawTask({ milestone, pct }: GanttTask, x: number, end: number, y: number, h: number): ResolvedPath[] {
+function drawTask(
+  { milestone, pct }: GanttTask,
+  x: number,
+  end: number,
+  y: number,
+  h: number,
+  room: number,
+): ResolvedPath[] {
   if (milestone) {
-    const r = 0.3 * h;
+    const r = Math.min(0.3 * h, Math.max(0.05, room));
     const middle = y + h / 2;
     const corners = line({ x, y: middle - r }, { x: x + r, y: middle }, { x, y: middle + r }, { x: x - r, y: middle });
     return [fillPath([...corners, [3]], '@accent2')];
@@ -119,10 +126,10 @@ GENERATORS.ganttLegend = (_shape, w, h) => {
       w: w - s - 0.3,
       h: rowH,
       text,
-      size: 8,
+      size: fittingSize(text, 8, w - s - 0.3, rowH),
       align: 'left',
       color: '#262626',
     }),
   );
-  return drawing(paths, textRect(0, 0, w, h), undefined, items);
+  return captioned(paths, w, h, undefined, items);
 };

@@ -8,7 +8,7 @@ import { shapeGeometry } from '../../core/style/shape-geometry.ts';
 import type { ColorRef, Rect, ResolvedPath, TextItem } from '../../core/types/index.ts';
 import { guarded } from '../../lib/guarded.ts';
 import { fillPath } from '../colored-paths.ts';
-import { drawing, textRect } from '../drawing.ts';
+import { drawing, hasOwnText, onPaper, textRect } from '../drawing.ts';
 
 /** A row of a legend: a colour, or a master with its count in the label. */
 export interface LegendRow {
@@ -43,8 +43,8 @@ interface Drawn {
 export const TITLE_H = 0.32;
 export const ROW_H = 0.22;
 
-GENERATORS.dgLegend = ({ sol }, w, h) => {
-  const rows = (sol?.rows ?? []).map((row, i) => drawRow(row, TITLE_H + ROW_H * i, w));
+GENERATORS.dgLegend = (shape, w, h) => {
+  const rows = (shape.sol?.rows ?? []).map((row, i) => drawRow(row, TITLE_H + ROW_H * i, w));
   const title: TextItem = {
     x: 0.08,
     y: 0.04,
@@ -57,7 +57,9 @@ GENERATORS.dgLegend = ({ sol }, w, h) => {
     color: '@dk1',
   };
   const paths = [P(rect(0, 0, w, h), 'white'), ...rows.flatMap(row => row.paths)];
-  return drawing(paths, textRect(0, 0, w, 0), [], [title, ...rows.flatMap(row => row.items)]);
+  const titles = hasOwnText(shape) ? [] : [title];
+  const items = [...titles, ...rows.flatMap(row => row.items)];
+  return onPaper(drawing(paths, textRect(0, 0, w, TITLE_H), [], items));
 };
 
 function drawRow(row: LegendRow, y: number, w: number): Drawn {
@@ -89,8 +91,7 @@ const LINE = '#404040';
 
 function miniature({ master, mw, mh, line = LINE, fill = '#ffffff' }: LegendRow, box: Rect): ResolvedPath[] {
   if (!master || !mw || !mh) return [];
-  const scale = Math.min(box.w / mw, box.h / mh);
-  const size = { w: mw * scale, h: mh * scale };
+  const size = { w: mw, h: mh };
   const shape = { id: 'symbol', kind: 'shape' as const, name: '', x: 0, y: 0, ...size, master };
   const visible = shapeGeometry(newDoc(), shape).paths.filter(({ stroke, tone }) => stroke || tone !== 'none');
   const drawn = visible.reduce<Rect | null>((all, { segs }) => unionRect(all, pathBounds(segs)), null);

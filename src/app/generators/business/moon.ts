@@ -3,7 +3,7 @@ import { PATH_KIT } from '../../core/presets/path-kit.ts';
 import { GENERATORS } from '../../core/registries/generators.ts';
 import type { ResolvedPath } from '../../core/types/index.ts';
 import { fillPath, strokePath } from '../colored-paths.ts';
-import { drawing, textRect } from '../drawing.ts';
+import { drawing, onPaper, textRect } from '../drawing.ts';
 
 const { ellipse } = PATH_KIT;
 
@@ -115,4 +115,6 @@ export function moonPhasePaths(cx: number, cy: number, r: number, phase: number)
 }
 
 GENERATORS.moonPhase = (_shape, w, h, { phase = 0 }) =>
-  drawing(moonPhasePaths(w / 2, h / 2, Math.min(w, h) / 2, Number(phase)), textRect(-0.3, h, w + 0.3, h + 0.25));
+  onPaper(
+    drawing(moonPhasePaths(w / 2, h / 2, Math.min(w, h) / 2, Number(phase)), textRect(-0.3, h, w + 0.3, h + 0.25)),
+  );

@@ -47,9 +47,7 @@ GENERATORS.bpBlock = ({ sol }, w, h, { face = 'rect' }) => {
   const depth = clamp(Number(sol?.depth ?? 0.2) || 0, 0, 0.95);
   const back = front.map(p => lerpPoint(p, vanishing, depth));
   const sides =
-    face === 'ellipse'
-      ? [closed(convexHull([...front, ...back]), 'dark'), closed(back, 'darker')]
-      : sidesOf(front, back, vanishing, w, h);
+    face === 'ellipse' ? [closed(convexHull([...front, ...back]), 'dark')] : sidesOf(front, back, vanishing, w, h);
   return drawing([...sides, closed(front)], textRect(0, 0, w, h));
 };
 

@@ -2,7 +2,7 @@ import { PATH_KIT } from '../../core/presets/path-kit.ts';
 import { GENERATORS } from '../../core/registries/generators.ts';
 import type { ColorRef, Point, ResolvedPath, Segments, TextItem } from '../../core/types/index.ts';
 import { fillPath, strokePath } from '../colored-paths.ts';
-import { drawing, textRect } from '../drawing.ts';
+import { captioned } from '../drawing.ts';
 import { themeText } from './themed-text.ts';
 
 const { rect, line, ellipse, P } = PATH_KIT;
@@ -134,5 +134,5 @@ GENERATORS.qualityChart = (_shape, w, h, { kind }) => {
     ? CHARTS[kind]!({ w, x, y, plotW, plotH })
     : { paths: [] };
   const background = fillPath(rect(0, 0, w, h), '#ffffff', true, true);
-  return drawing([background, P(axes, 'line', false), ...paths], textRect(0, h, w, h + 0.25), undefined, items);
+  return captioned([background, P(axes, 'line', false), ...paths], w, h, undefined, items);
 };

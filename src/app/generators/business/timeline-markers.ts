@@ -2,7 +2,7 @@ import { PATH_KIT } from '../../core/presets/path-kit.ts';
 import { GENERATORS } from '../../core/registries/generators.ts';
 import type { ConnPoint, Point, ResolvedPath, Segments, Shape, TextItem } from '../../core/types/index.ts';
 import { fillPath, strokePath } from '../colored-paths.ts';
-import { drawing, textRect } from '../drawing.ts';
+import { drawing, onPaper, textRect } from '../drawing.ts';
 import { textWidth } from '../text-width.ts';
 import { fmtDateAs } from './date-format.ts';
 
@@ -68,7 +68,7 @@ GENERATORS.tlMilestone = ({ sol }, w, h, params) => {
     const flag = Math.min(0.16 * h, h - top);
     paths.push(P(closed({ x: c, y: top }, { x: c + 1.1 * r, y: top + flag / 2 }, { x: c, y: top + flag })));
   } else if (style !== LINE) paths.push(P((SYMBOLS[style] ?? diamond)(r, c, h)));
-  return drawing(paths, text, BOTTOM, items);
+  return onPaper(drawing(paths, text, BOTTOM, items));
 };
 
 /** The body of an interval, in the lower half of its shape. */
@@ -96,15 +96,17 @@ const block: Body = (w, h) => [P(rrect(0, 0.5 * h, w, 0.5 * h, Math.min(0.06, 0.
 
 interface IntervalLook {
   body: Body;
-  /** The colour of dates in the body; they never stand in one that is a line. */
+  /** The colour of dates in the body; lines have none in them, where the timeline lies behind. */
   ink?: string;
+  /** Where the room for them begins, as a share of the height; at the body's top when absent. */
+  top?: number;
 }
 
 const INTERVALS: IntervalLook[] = [
   { body: block, ink: 'light' },
-  { body: bracket, ink: 'dim' },
-  { body: halfBracket, ink: 'dim' },
-  { body: cylinder, ink: 'light' },
+  { body: bracket },
+  { body: halfBracket },
+  { body: cylinder, ink: 'light', top: 0.63 },
   { body: span },
   { body: (w, h) => [P(rect(0, 0.5 * h, w, 0.5 * h), 'white')], ink: 'dim' },
   { body: (w, h) => [P(rect(0, 0.5 * h, w, 0.5 * h), 'norm', true, false)], ink: 'light' },
@@ -115,20 +117,20 @@ const TEXT_WIDTH = 1.2;
 const DATE_H = 0.14;
 
 GENERATORS.tlInterval = ({ sol }, w, h, params) => {
-  const { body, ink } = INTERVALS[Number(params.style)] ?? INTERVALS[0]!;
+  const { body, ink, top = 0.5 } = INTERVALS[Number(params.style)] ?? INTERVALS[0]!;
   const paths = body(w, h);
   const dates = datesOf(sol);
   const width = Math.max(w, TEXT_WIDTH, textWidth(dates ?? '', 7));
   const x = (w - width) / 2;
-  if (!dates) return drawing(paths, textRect(x, 0, x + width, 0.5 * h), undefined, []);
+  if (!dates) return onPaper(drawing(paths, textRect(x, 0, x + width, 0.5 * h), undefined, []));
   const item = { text: dates, size: 7 };
   if (ink && textWidth(dates, 7) <= w) {
-    const items: TextItem[] = [{ x: 0, y: 0.5 * h, w, h: 0.5 * h, color: ink, ...item }];
-    return drawing(paths, textRect(x, 0, x + width, 0.5 * h), undefined, items);
+    const items: TextItem[] = [{ x: 0, y: top * h, w, h: (1 - top) * h, color: ink, ...item }];
+    return onPaper(drawing(paths, textRect(x, 0, x + width, 0.5 * h), undefined, items));
   }
   const y = 0.5 * h - DATE_H;
   const items: TextItem[] = [{ x, y, w: width, h: DATE_H, color: 'dim', ...item }];
-  return drawing(paths, textRect(x, Math.min(0, y - DATE_H), x + width, y), undefined, items);
+  return onPaper(drawing(paths, textRect(x, Math.min(0, y - DATE_H), x + width, y), undefined, items));
 };
 
 function datesOf(sol: Shape['sol']): string | undefined {

@@ -3,7 +3,7 @@ import { GENERATORS } from '../../core/registries/generators.ts';
 import type { ResolvedPath, Segments, TextItem } from '../../core/types/index.ts';
 import { addDays, todayIso } from '../../lib/days.ts';
 import { strokePath } from '../colored-paths.ts';
-import { drawing, textRect } from '../drawing.ts';
+import { drawing, onPaper, textRect } from '../drawing.ts';
 import { textWidth } from '../text-width.ts';
 import { fmtDateAs } from './date-format.ts';
 import { type TimelineRecord, timelineFraction, timelineTicks } from './timeline-scale.ts';
@@ -69,7 +69,9 @@ GENERATORS.timeline = ({ sol }, w, h) => {
     const guides = [...line({ x: 0, y: s }, { x: x0!, y: y0! }), ...line({ x: w, y: s }, { x: x1!, y: y1! })];
     paths.push(strokePath(guides, '#7f7f7f', 0.75, 2));
   }
-  return drawing(paths, textRect(0, s, w, s + r), undefined, items);
+  if (style === LINE) return onPaper(drawing(paths, textRect(0, 0, w, h / 2 - 0.05), undefined, items));
+  const band = drawing(paths, textRect(0, s, w, s + r), undefined, items);
+  return style === RULER ? onPaper(band) : band;
 };
 
 function drawBar({ style, w, h, r, s }: Bar, marks: readonly Mark[]): ResolvedPath[] {

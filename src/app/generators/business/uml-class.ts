@@ -2,6 +2,7 @@ import { PATH_KIT } from '../../core/presets/path-kit.ts';
 import { GENERATORS } from '../../core/registries/generators.ts';
 import type { Segments, TextItem } from '../../core/types/index.ts';
 import { drawing, textRect } from '../drawing.ts';
+import { inOneLine } from '../text-width.ts';
 
 export interface UmlClass {
   name: string;
@@ -64,8 +65,18 @@ GENERATORS.umlClass = ({ sol }, w, h) => {
   ];
   const items = rows.map(({ section, index, y, h }): TextItem => {
     if (section === 'name') return { x: 0, y, w, h, text: uml.name, size: 9, bold: true, color: '@dk1' };
-    return { x: 0.06, y, w: w - 0.1, h, text: uml[section][index]!, size: 8, align: 'left', color: '@dk1' };
+    return {
+      x: 0.06,
+      y,
+      w: w - 0.1,
+      h,
+      text: inOneLine(uml[section][index]!, 8, w - 0.1),
+      size: 8,
+      align: 'left',
+      color: '@dk1',
+    };
   });
-  if (uml.stereo) items.unshift({ x: 0, y: 0.02, w, h: 0.16, text: `«${uml.stereo}»`, size: 7, italic: true });
+  if (uml.stereo)
+    items.unshift({ x: 0, y: 0.02, w, h: 0.16, text: `«${uml.stereo}»`, size: 7, italic: true, color: '@dk1' });
   return drawing(paths, textRect(0, 0, w, 0), undefined, items);
 };

@@ -2,7 +2,7 @@ import { PATH_KIT } from '../../core/presets/path-kit.ts';
 import { GENERATORS } from '../../core/registries/generators.ts';
 import type { Point, TextItem } from '../../core/types/index.ts';
 import { rounded } from '../../lib/round.ts';
-import { drawing, textRect } from '../drawing.ts';
+import { captioned } from '../drawing.ts';
 import { themeText } from './themed-text.ts';
 
 export interface ValueStreamTimeline {
@@ -52,5 +52,5 @@ GENERATORS.vsmTimeline = ({ sol }, w, h) => {
     ),
   );
   const paths = [{ ...P(line(...ladder), 'line', false), strokeW: 1.5 }, P(rect(w - totalW, 0.05, totalW, h - 0.1))];
-  return drawing(paths, textRect(0, 0, w, h), [], items);
+  return captioned(paths, w, h, [], items);
 };

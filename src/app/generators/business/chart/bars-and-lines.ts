@@ -3,7 +3,7 @@ import { PATH_KIT } from '../../../core/presets/path-kit.ts';
 import { tintRef } from '../../../core/theme/color.ts';
 import type { Point, Rect, TextItem } from '../../../core/types/index.ts';
 import { fillPath, strokePath } from '../../colored-paths.ts';
-import { fitsInLines } from '../../text-width.ts';
+import { fitsInLines, textWidth } from '../../text-width.ts';
 import { rightwardAxis, sideLabel, sideLabelWidth, upwardAxis, valueAxis, valueLabel } from './axes.ts';
 import { type Figure, labelAbove, type Plot } from './figure.ts';
 import { fmtNumber } from './number-format.ts';
@@ -110,7 +110,10 @@ function drawBars(chart: Chart, { area, at, band }: Scale, bars: readonly Number
       figure.paths.push(fillPath(rect(bar.x, bar.y, bar.w, bar.h), seriesColor(chart, i)));
       if (!chart.labels || !value) return;
       const text = isPercent(chart) ? fmtNumber(length, '0%') : fmtNumber(value, chart.numFmt);
-      figure.items.push({ text, size: 7, ...(stacked ? { ...bar, color: 'light' } : besideBar(bar, horizontal)) });
+      if (!stacked) figure.items.push({ text, size: 7, ...besideBar(bar, horizontal) });
+      else if (bar.h >= 0.1 && bar.w >= textWidth(text) - 0.06) {
+        figure.items.push({ text, size: 7, ...bar, color: 'light' });
+      }
     });
   });
   return figure;

@@ -2,7 +2,7 @@ import { PATH_KIT } from '../../../core/presets/path-kit.ts';
 import { GENERATORS } from '../../../core/registries/generators.ts';
 import type { Rect, TextItem } from '../../../core/types/index.ts';
 import { fillPath } from '../../colored-paths.ts';
-import { drawing, textRect } from '../../drawing.ts';
+import { captioned } from '../../drawing.ts';
 import { sideLabelWidth } from './axes.ts';
 import { drawBarsAndLines } from './bars-and-lines.ts';
 import type { Plot } from './figure.ts';
@@ -30,7 +30,8 @@ GENERATORS.chart = ({ sol }, w, h) => {
   const [xTitle, yTitle] = hasAxes ? [chart.xTitle, chart.yTitle] : [];
 
   const left = Math.min(0.4 * w, Math.max(0.45, sideLabelWidth(chart) + 0.05)) + (yTitle ? 0.25 : 0) + taken('left');
-  const y = top + 0.1 + taken('top');
+  // Labels above the highest values stay clear of the title.
+  const y = top + (hasAxes && chart.labels ? 0.24 : 0.1) + taken('top');
   const area: Rect = {
     x: left,
     y,
@@ -52,10 +53,9 @@ GENERATORS.chart = ({ sol }, w, h) => {
 
   const plot = (chart.type && Object.hasOwn(PLOTS, chart.type) && PLOTS[chart.type]) || drawBarsAndLines;
   const { paths, items } = plot(chart, area);
-  return drawing(
-    [fillPath(rect(0, 0, w, h), '#ffffff'), ...(legend?.paths ?? []), ...paths],
-    textRect(0, 0, w, h),
-    undefined,
-    [...titles, ...(legend?.items ?? []), ...items],
-  );
+  return captioned([fillPath(rect(0, 0, w, h), '#ffffff'), ...(legend?.paths ?? []), ...paths], w, h, undefined, [
+    ...titles,
+    ...(legend?.items ?? []),
+    ...items,
+  ]);
 };

@@ -1,11 +1,14 @@
 import { genGeom, makeMaster, presetGeom } from '../../../core/catalogue/master.ts';
-import type { Master, QuickStyle, Style } from '../../../core/types/index.ts';
+import type { CharStyle, Master, QuickStyle, Style } from '../../../core/types/index.ts';
 import { iconMasters } from '../icon-master.ts';
+import { textBelow } from './recipes.ts';
 
-const calendar = (key: string, name: string, generator: string, w: number, h: number): Master =>
+/** `char` is for a text that takes the place of the calendar's own title. */
+const calendar = (key: string, name: string, generator: string, w: number, h: number, char: CharStyle): Master =>
   makeMaster(`cal.${key}`, name, genGeom(generator), w, h, {
     kw: `calendar ${name.toLowerCase()}`,
     quick: { c: 0, s: 3 },
+    style: { char: { bold: true, ...char } },
     beh: { noAutoConnect: true },
     sol: { cal: {} },
   });
@@ -32,7 +35,7 @@ const PHASES = [
 const moon = (name: string, phase: number): Master =>
   makeMaster(`cal.moon${phase}`, name, genGeom('moonPhase', { phase }), 0.35, 0.35, {
     kw: `calendar moon phase ${name.toLowerCase()}`,
-    style: { char: { size: 7 } },
+    style: { char: { size: 7, color: '@dk1' } },
     beh: { keepAspect: true },
   });
 
@@ -94,11 +97,11 @@ const PICTURE_STYLE: Style = {
 export const calendars = (): Master[] => {
   const picture = iconMasters('cal', 'calendar art clip art picture event');
   return [
-    calendar('day', 'Day', 'calDay', 4, 6.5),
-    calendar('week', 'Week', 'calWeek', 9, 3),
-    calendar('month', 'Month', 'calMonth', 9, 6.5),
-    calendar('year', 'Year', 'calYear', 9, 6.5),
-    calendar('thumb', 'Thumbnail Month', 'calThumb', 1.8, 1.5),
+    calendar('day', 'Day', 'calDay', 4, 6.5, { size: 14 }),
+    calendar('week', 'Week', 'calWeek', 9, 3, { size: 14 }),
+    calendar('month', 'Month', 'calMonth', 9, 6.5, { size: 16 }),
+    calendar('year', 'Year', 'calYear', 9, 6.5, { size: 20, color: '#262626' }),
+    calendar('thumb', 'Thumbnail Month', 'calThumb', 1.8, 1.5, { size: 10, color: '#262626' }),
     {
       ...event(
         'appointment',
@@ -119,6 +122,7 @@ export const calendars = (): Master[] => {
     makeMaster('cal.holiday', 'Holiday', presetGeom('star5'), 0.3, 0.3, {
       kw: 'calendar event holiday star',
       quick: { c: 2, s: 4 },
+      ...textBelow({ char: { size: 7, color: '@dk1' } }),
     }),
     ...PHASES.map(moon),
     ...Object.entries(PICTURES).map(([icon, name]) => ({ ...picture(icon, name), style: PICTURE_STYLE })),

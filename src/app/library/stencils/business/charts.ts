@@ -1,11 +1,13 @@
 import { genGeom, makeMaster, presetGeom } from '../../../core/catalogue/master.ts';
-import type { Master } from '../../../core/types/index.ts';
+import type { Master, Style } from '../../../core/types/index.ts';
 import type { ChartRecord, ChartType } from '../../../generators/business/chart/record.ts';
+
+const STYLE: Style = { line: { color: '@dk1+70', weight: 0.5 }, char: { size: 10, color: '@dk1' } };
 
 const chart = (type: ChartType, name: string, record: ChartRecord): Master =>
   makeMaster(`chart.${type}`, name, genGeom('chart'), 4, 3, {
     kw: 'chart graph data',
-    style: { line: { color: '@dk1+70', weight: 0.5 } },
+    style: STYLE,
     sol: { chart: { type, ...record } },
   });
 
@@ -54,7 +56,7 @@ export const charts = (): Master[] => [
   }),
   makeMaster('chart.progress', 'Progress Bar', genGeom('chart'), 3, 0.8, {
     kw: 'chart graph data',
-    style: { line: { color: '@dk1+70', weight: 0.5 } },
+    style: STYLE,
     sol: {
       chart: {
         type: 'bar',

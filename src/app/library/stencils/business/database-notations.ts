@@ -7,6 +7,7 @@ import {
   presetGeom,
 } from '../../../core/catalogue/master.ts';
 import type { Geom, LineStyle, Master, Style } from '../../../core/types/index.ts';
+import { textBelow } from './recipes.ts';
 
 declare module '../../../core/types/solution.ts' {
   interface SolutionData {
@@ -89,7 +90,7 @@ export const chenShapes = (): Master[] => [
   }),
   attribute('composite', 'Composite Attribute', 'composite attribute', { text: 'Address' }),
   relationship('chen.line', 'Relationship Line'),
-  relationship('chen.total', 'Total Participation', { compound: 'double' }),
+  relationship('chen.total', 'Total Participation', { compound: 'double', weight: 3 }),
   relationship('chen.one', 'One (1)'),
   relationship('chen.isa', 'Is A (Subtype)', { endArrow: 4 }),
   chen('isaTriangle', 'IS-A Triangle', presetGeom('triangle'), 0.9, 0.7, 'isa subtype specialization generalization', {
@@ -106,7 +107,7 @@ const category = (key: string, name: string, bars: string): Master =>
     0.5,
     {
       kw: `idef1x category subtype ${key}`,
-      style: { fill: { type: 'none' }, line: { color: '@dk1', weight: 1 } },
+      ...textBelow({ fill: { type: 'none' }, line: { color: '@dk1', weight: 1 } }),
       conns: 'sides',
     },
   );

@@ -1,31 +1,44 @@
 import { genGeom, type MasterOptions, makeMaster, pathGeom, presetGeom } from '../../../core/catalogue/master.ts';
-import type { Geom, Master } from '../../../core/types/index.ts';
-import { flowLine, keywords } from './recipes.ts';
+import type { ColorRef, Geom, Master, Style } from '../../../core/types/index.ts';
+import { flowLine, keywords, textBelow } from './recipes.ts';
+
+const filled = (color: ColorRef): Style => ({
+  fill: { type: 'solid', color },
+  line: { color: '@dk1+30', weight: 0.75 },
+  char: { size: 9, color: '#1f1f1f' },
+});
 
 const epc = (key: string, name: string, geom: Geom, color: string, options?: MasterOptions): Master =>
   makeMaster(`epc.${key}`, name, geom, 1.4, 0.7, {
     kw: keywords('epc event-driven process chain aris', name),
     text: name,
-    style: {
-      fill: { type: 'solid', color },
-      line: { color: '@dk1+30', weight: 0.75 },
-      char: { size: 9, color: '#1f1f1f' },
-    },
+    style: filled(color),
     ...options,
   });
 
 const gate = (name: string): Master => {
   const sym = name.toLowerCase();
-  return epc(sym, name, genGeom('epcGate', { sym }), '#ffffff', { w: 0.45, h: 0.45, text: '' });
+  return epc(sym, name, genGeom('epcGate', { sym }), '#ffffff', {
+    w: 0.45,
+    h: 0.45,
+    text: '',
+    ...textBelow(filled('#ffffff')),
+  });
 };
 
 export const epcShapes = (): Master[] => [
   epc('event', 'Event', pathGeom(28, 12, 'M4 0H24L28 6L24 12H4L0 6Z'), '#f4c7e4'),
   epc('function', 'Function', presetGeom('roundRect'), '#c6e7b8', { adj: { adj: 22000 } }),
-  epc('orgUnit', 'Organizational Unit', pathGeom(28, 14, 'M14 0A14 7 0 1 1 13.99 0Z', 'M4 2V12'), '#fff2b3'),
+  epc('orgUnit', 'Organizational Unit', pathGeom(28, 14, 'M14 0A14 7 0 1 1 13.99 0Z', 'M4 2V12'), '#fff2b3', {
+    textRect: [0.15, 0, 0.98, 1],
+  }),
   epc('info', 'Information/Material', presetGeom('rect'), '#d9e8f7'),
-  epc('path', 'Process Path', pathGeom(28, 12, 'M0 0H24L28 6L24 12H0Z', 'M4 0L8 6L4 12'), '#ececec'),
-  epc('component', 'Component', pathGeom(28, 12, 'M0 0H28V12H0Z', 'M4 0V12'), '#e2d5f0'),
+  epc('path', 'Process Path', pathGeom(28, 12, 'M0 0H24L28 6L24 12H0Z', 'M4 0L8 6L4 12'), '#ececec', {
+    textRect: [0.28, 0, 0.94, 1],
+  }),
+  epc('component', 'Component', pathGeom(28, 12, 'M0 0H28V12H0Z', 'M4 0V12'), '#e2d5f0', {
+    textRect: [0.143, 0, 1, 1],
+  }),
   epc(
     'system',
     'Application System',

@@ -1,5 +1,5 @@
 import { makeMaster, pathGeom, presetGeom } from '../../../core/catalogue/master.ts';
-import type { Geom, Master, MasterPart } from '../../../core/types/index.ts';
+import type { BlockStyle, Geom, Master, MasterPart } from '../../../core/types/index.ts';
 
 /** A group of parts, whose places are fractions of its box. */
 const group = (key: string, name: string, w: number, h: number, sub: MasterPart[]): Master =>
@@ -17,10 +17,19 @@ const part = (geom: string | Geom, x: number, y: number, w: number, h: number, c
   ...more,
 });
 
-const circleOfVenn = (text: string, c: number, x: number, y: number, w: number, h: number): MasterPart =>
+/** Margins in points keep the text out of the other circles. */
+const circleOfVenn = (
+  text: string,
+  c: number,
+  x: number,
+  y: number,
+  w: number,
+  h: number,
+  block: BlockStyle,
+): MasterPart =>
   part('ellipse', x, y, w, h, c, 2, {
     text,
-    style: { fill: { type: 'solid', color: `@accent${c}`, transparency: 0.35 } },
+    style: { fill: { type: 'solid', color: `@accent${c}`, transparency: 0.35 }, block },
   });
 
 /** A slice of a funnel, narrower at the bottom by `inset` hundredths on either side. */
@@ -30,13 +39,13 @@ const steps = (count: number) => Array.from({ length: count }, (_, i) => ({ i, t
 
 export const marketing = (): Master[] => [
   group('venn2', 'Venn Diagram (2)', 3, 2, [
-    circleOfVenn('A', 1, 0.36, 0.5, 0.62, 0.93),
-    circleOfVenn('B', 2, 0.64, 0.5, 0.62, 0.93),
+    circleOfVenn('A', 1, 0.36, 0.5, 0.62, 0.93, { marginR: 76 }),
+    circleOfVenn('B', 2, 0.64, 0.5, 0.62, 0.93, { marginL: 76 }),
   ]),
   group('venn3', 'Venn Diagram (3)', 3, 2.8, [
-    circleOfVenn('A', 1, 0.37, 0.36, 0.56, 0.6),
-    circleOfVenn('B', 2, 0.63, 0.36, 0.56, 0.6),
-    circleOfVenn('C', 3, 0.5, 0.64, 0.56, 0.6),
+    circleOfVenn('A', 1, 0.37, 0.36, 0.56, 0.6, { marginR: 50, marginB: 34 }),
+    circleOfVenn('B', 2, 0.63, 0.36, 0.56, 0.6, { marginL: 50, marginB: 34 }),
+    circleOfVenn('C', 3, 0.5, 0.64, 0.56, 0.6, { marginT: 58 }),
   ]),
   group('pyramid', 'Pyramid', 3, 2.6, [
     part('triangle', 0.5, 0.18, 0.36, 0.34, 1, 3, { text: 'Top' }),
@@ -49,14 +58,15 @@ export const marketing = (): Master[] => [
     part(slice(22.2), 0.5, 0.8, 0.54, 0.34, 3, 3, { text: 'Decision' }),
   ]),
   group('cycle', 'Cycle', 3, 3, [
+    // Behind the steps, once round from the first.
+    part('circularArrow', 0.5, 0.5, 0.62, 0.62, 0, 1, {
+      adj: { adj1: 6000, adj2: 1142319, adj3: 13700000, adj4: 17400000, adj5: 9000 },
+    }),
     ...steps(4).map(({ i, text }) => {
       const angle = (i - 1) * (Math.PI / 2);
       return part('ellipse', 0.5 + 0.34 * Math.cos(angle), 0.5 + 0.34 * Math.sin(angle), 0.32, 0.32, i + 1, 3, {
         text,
       });
-    }),
-    part('circularArrow', 0.5, 0.5, 0.62, 0.62, 0, 1, {
-      adj: { adj1: 6000, adj2: 1142319, adj3: 20457681, adj4: 10800000, adj5: 7000 },
     }),
   ]),
   group('target', 'Target', 2.6, 2.6, [
@@ -85,7 +95,11 @@ export const marketing = (): Master[] => [
     5,
     1,
     steps(4).map(({ i, text }) =>
-      part(i ? 'chevron' : 'homePlate', 0.125 + 0.245 * i, 0.5, 0.27, 1, i + 1, 3, { text }),
+      part(i ? 'chevron' : 'homePlate', 0.125 + 0.245 * i, 0.5, 0.27, 1, i + 1, 3, {
+        text,
+        // Beside the notch.
+        ...(i && { style: { block: { marginL: 40 } } }),
+      }),
     ),
   ),
   makeMaster('mk.callout', 'Quote Callout', presetGeom('wedgeRoundRectCallout'), 2, 1, {

@@ -51,7 +51,14 @@ export const sixSigmaShapes = (): Master[] => [
     text: 'What the customer says',
     quick: { c: 4, s: 2 },
   }),
-  six('defect', 'Defect', presetGeom('irregularSeal2'), 0.9, 0.8, { quick: { c: 2, s: 3 } }),
-  six('kaizen', 'Kaizen Burst', presetGeom('irregularSeal1'), 1, 0.85, { text: 'Kaizen', quick: { c: 2, s: 4 } }),
+  six('defect', 'Defect', presetGeom('irregularSeal2'), 0.9, 0.8, {
+    quick: { c: 2, s: 3 },
+    style: { char: { size: 10 } },
+  }),
+  six('kaizen', 'Kaizen Burst', presetGeom('irregularSeal1'), 1, 0.85, {
+    text: 'Kaizen',
+    quick: { c: 2, s: 4 },
+    style: { char: { size: 10 } },
+  }),
   six('metric', 'Metric', presetGeom('flowChartPunchedCard'), 1.2, 0.6, { text: 'Sigma level' }),
 ];

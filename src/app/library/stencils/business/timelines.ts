@@ -73,7 +73,7 @@ export const timelines = (): Master[] => [
   makeMaster('tl.elapsed', 'Elapsed Time', genGeom('tlElapsed'), 2, 0.12, {
     kw: 'timeline elapsed time progress',
     quick: { c: 2, s: 3 },
-    style: { fill: { ...solid('@accent2'), transparency: 0.25 } },
+    style: { fill: { ...solid('@accent2'), transparency: 0.25 }, char: { size: 7 } },
     sol: { kind: 'elapsed' },
   }),
 ];

@@ -7,6 +7,7 @@ import {
   presetGeom,
 } from '../../../core/catalogue/master.ts';
 import type { Geom, Master, Style } from '../../../core/types/index.ts';
+import { point, sidePoints, textBelow } from './recipes.ts';
 
 const STYLE: Style = {
   fill: { type: 'solid', color: '#ffffff' },
@@ -43,7 +44,7 @@ export const valueStreamShapes = (): Master[] => [
     1.2,
     0.8,
     'customer supplier factory outside source',
-    { text: 'Supplier', textRect: [0, 0.45, 1, 1] },
+    { text: 'Supplier', textRect: [0, 0.45, 1, 1], conns: sidePoints(0, 1, 0.1) },
   ),
   vsm('process', 'Process', pathGeom(60, 50, 'M0 0H60V50H0Z', 'M0 12H60'), 1.2, 1, 'process step operation', {
     text: 'Process',
@@ -58,7 +59,13 @@ export const valueStreamShapes = (): Master[] => [
     'data box cycle time changeover uptime',
     {
       text: 'C/T =\nC/O =\nUptime =\nShifts =',
-      style: { ...STYLE, char: { ...STYLE.char, size: 7 }, para: { align: 'left' }, block: { vAlign: 'top' } },
+      // One line of text in each of the four rows.
+      style: {
+        ...STYLE,
+        char: { ...STYLE.char, size: 7 },
+        para: { align: 'left', spaceAfter: 9.5 },
+        block: { vAlign: 'top', marginT: 5 },
+      },
     },
   ),
   vsm(
@@ -68,9 +75,7 @@ export const valueStreamShapes = (): Master[] => [
     0.6,
     0.55,
     'inventory triangle stock',
-    {
-      style: filled('#ffe08a'),
-    },
+    { ...textBelow({ ...filled('#ffe08a'), char: STYLE.char }), conns: sidePoints(0.25, 0.75) },
   ),
   vsm(
     'push',
@@ -79,6 +84,7 @@ export const valueStreamShapes = (): Master[] => [
     1.6,
     0.4,
     'push arrow material flow',
+    { ...textBelow(STYLE), conns: sidePoints(0, 1, 0.3, 0.7) },
   ),
   vsm(
     'pull',
@@ -87,6 +93,7 @@ export const valueStreamShapes = (): Master[] => [
     0.9,
     0.6,
     'pull withdrawal arrow',
+    { conns: [point(0.833, 1, 'down'), point(0.1, 0.65, 'down')] },
   ),
   vsm(
     'supermarket',
@@ -115,12 +122,16 @@ export const valueStreamShapes = (): Master[] => [
     0.6,
     0.45,
     'withdrawal kanban card',
+    { textRect: [0.35, 0, 1, 1] },
   ),
-  vsm('kanbanSignal', 'Signal Kanban', pathGeom(40, 34, 'M0 0H40L20 34Z'), 0.6, 0.5, 'signal kanban triangle'),
+  vsm('kanbanSignal', 'Signal Kanban', pathGeom(40, 34, 'M0 0H40L20 34Z'), 0.6, 0.5, 'signal kanban triangle', {
+    textRect: [0, 0, 1, 0.55],
+    conns: sidePoints(0.25, 0.75),
+  }),
   vsm('kanbanPost', 'Kanban Post', pathGeom(40, 40, 'M4 0V40M36 0V40M4 10L36 4'), 0.5, 0.6, 'kanban post'),
   vsm('kaizen', 'Kaizen Burst', presetGeom('irregularSeal1'), 1.2, 0.8, 'kaizen burst improvement', {
     text: 'Kaizen',
-    style: filled('#ffd34d'),
+    style: { ...filled('#ffd34d'), char: { color: '@dk1' } },
   }),
   vsm(
     'operator',
@@ -129,6 +140,7 @@ export const valueStreamShapes = (): Master[] => [
     0.45,
     0.45,
     'operator person worker',
+    { ...textBelow(STYLE), conns: [point(0.5, 0.2, 'up'), point(0.8, 1, 'right'), point(0.2, 1, 'left')] },
   ),
   vsm(
     'truck',
@@ -144,6 +156,10 @@ export const valueStreamShapes = (): Master[] => [
     1.1,
     0.65,
     'truck shipment delivery',
+    {
+      textRect: [0, 0.15, 0.63, 0.75],
+      conns: [point(0.31, 0.15, 'up'), point(0.943, 0.65, 'right'), point(0.4, 0.75, 'down'), point(0, 0.45, 'left')],
+    },
   ),
   information('electronic', 'Electronic Information', 'electronic information flow lightning', {
     line: { color: '@dk1', weight: 1, endArrow: 4, pattern: 1 },
@@ -163,9 +179,10 @@ export const valueStreamShapes = (): Master[] => [
     0.8,
     0.4,
     'go see scheduling glasses',
+    { ...textBelow(STYLE), conns: [point(0.933, 0.5, 'right'), point(0.067, 0.5, 'left')] },
   ),
   vsm('timeline', 'Timeline', genGeom('vsmTimeline'), 8, 1, 'timeline lead time processing time ladder', {
-    style: { fill: { type: 'solid', color: '@lt1' }, line: { color: '@dk1', weight: 0.75 } },
+    style: { fill: { type: 'solid', color: '@lt1' }, line: { color: '@dk1', weight: 0.75 }, char: { color: '@dk1' } },
     sol: {
       vsmTimeline: {
         steps: [
