@@ -11,6 +11,7 @@ import type {
   ShapeEvents,
 } from '../../../core/types/index.ts';
 import { newId } from '../../../lib/ids.ts';
+import { PRIVATE_ROWS } from '../private-rows.ts';
 import { dataText } from './data-text.ts';
 import type { VisioRow } from './raw-shape.ts';
 import type { ShapeCells } from './shape-cells.ts';
@@ -47,7 +48,7 @@ const dataFields = (cells: ShapeCells, drawingUnit: string): DataField[] =>
   });
 
 function userCells(cells: ShapeCells): Record<string, string> {
-  const rows = cells.rows('User').filter(row => row.n);
+  const rows = cells.rows('User').filter(({ n }) => n && n !== PRIVATE_ROWS.shape);
   return Object.fromEntries(rows.map(row => [row.n!.replace(/^User\./i, ''), text(row, 'Value')]));
 }
 
