@@ -1,6 +1,6 @@
 import { afterEach, beforeEach, describe, expect, test } from 'vitest';
 import type { AppInfo } from '../../../../host/bridge.ts';
-import { newPage } from '../../core/model/create.ts';
+import { newLayer, newPage } from '../../core/model/create.ts';
 import { dblClickHooks, shapeMenuHooks } from '../../core/registries/hooks.ts';
 import { store } from '../../core/store/store.ts';
 import { box, drawing, group, line } from '../../core/testing/drawing.ts';
@@ -116,6 +116,20 @@ describe('a right click', () => {
       'Reset Connector',
       'Format Shape',
     ]);
+  });
+
+  test('is for the page where a left click would select nothing', () => {
+    store.exec('Lock', (_, page) => {
+      page.layers.push({ ...newLayer('Locked'), id: 'locked', lock: true });
+      page.shapes.a!.layers = ['locked'];
+      page.shapes.b!.prot = { select: true };
+    });
+    store.select([]);
+    for (const sid of ['a', 'b']) {
+      expect(lines(rightClick({ sid }))).toContain('Insert Page');
+      for (const hook of doubleClickHooks) hook(new MouseEvent('dblclick'), { sid }, at);
+      expect([store.sel, store.editing]).toEqual([[], null]);
+    }
   });
 
   test("shows the shape's own actions, and what others add, with no two separators together", () => {

@@ -64,13 +64,14 @@ function firstAnswer(press: Press): PressAnswer {
   return undefined;
 }
 
-/** Paints the picked-up format; a press on the empty page puts the painter down. */
+/** Paints the picked-up format, unless the shape is out of reach; a press on the empty page puts the painter down. */
 function paints({ hit }: Press): boolean {
-  const id = hit.sid && selectTarget(hit.sid);
-  if (!id) {
+  if (!hit.sid) {
     if (!painter()?.sticky) setPainter(null);
     return false;
   }
+  const id = selectTarget(hit.sid);
+  if (!id) return true;
   if (store.docPage.shapes[id]?.prot?.format) store.showToast(FORMAT_PROTECTED);
   else applyFormatPainter(id);
   return true;

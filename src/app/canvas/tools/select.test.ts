@@ -50,6 +50,24 @@ test.each([
   expect(store.undoLabels()).toEqual([]);
 });
 
+test('in place of a member that is protected from selection its group stays selected', () => {
+  store.exec('Protection', (_, page) => Object.assign(page.shapes.inner!, { prot: { select: true } }));
+  for (let clicks = 0; clicks < 3; clicks++) {
+    click([1, 4]);
+    expect(store.sel).toEqual(['g']);
+  }
+});
+
+test('the format painter keeps off protected shapes, and stays for the next', () => {
+  store.exec('Protection', (_, page) => Object.assign(page.shapes.b!, { prot: { format: true } }));
+  const before = store.doc;
+  store.formatPainter = { style: { fill: { type: 'none' } } };
+  for (const x of [3, 5, 7]) click([x, 1]);
+  expect([store.doc === before, store.formatPainter !== null]).toEqual([true, true]);
+  click([1, 1]);
+  expect([store.docPage.shapes.a!.style?.fill?.type, store.formatPainter]).toEqual(['none', null]);
+});
+
 test('a member of a group in a group stays selected under further clicks, and its neighbour is one click away', () => {
   open(
     drawing({

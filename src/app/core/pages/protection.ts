@@ -25,17 +25,19 @@ export function allowedEdit(before: Doc, after: Doc): Allowed {
     const at = doc.pages.findIndex(({ id }) => id === old.id);
     const page = doc.pages[at];
     if (!page || page.shapes === old.shapes) continue;
+    const held: Shape[] = [];
     for (const id of protectedIds) {
-      const now = doc.pages[at]!;
-      if (now.shapes[id] === old.shapes[id]) continue;
-      const kept = keptShape(old, now, id);
+      const was = old.shapes[id]!;
+      const kept = page.shapes[id] === was ? undefined : keptShape(old, page, id);
       if (!kept) continue;
       if (!kept.shape) return { doc: before, why: kept.why };
       why ??= kept.why;
-      const was = old.shapes[id]!;
-      const shape = isEqual(was, kept.shape) ? was : kept.shape;
-      doc = update(doc, draft => putBack(draft.pages[at]!, old, shape));
+      held.push(isEqual(was, kept.shape) ? was : kept.shape);
     }
+    if (held.length === 0) continue;
+    doc = update(doc, draft => {
+      for (const shape of held) putBack(draft.pages[at]!, old, shape);
+    });
   }
   return { doc: why && isEqual(before, doc) ? before : doc, why };
 }
