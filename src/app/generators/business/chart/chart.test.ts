@@ -1,0 +1,90 @@
+import { expect, test } from 'vitest';
+import { pathBounds } from '../../../core/geometry/path.ts';
+import { runGenerator } from '../../../core/presets/generator.ts';
+import { MONTH_NAMES } from '../../../lib/days.ts';
+import './index.ts';
+import { CHART_TYPES, type ChartRecord, type ChartType } from './record.ts';
+
+const [W, H] = [4, 3];
+
+function draw(chart?: ChartRecord) {
+  const { paths, extra } = runGenerator(
+    'chart',
+    { id: 's1', kind: 'shape', name: '', x: 0, y: 0, w: W, h: H, sol: { chart } },
+    W,
+    H,
+    {},
+  );
+  const boxes = (color: string) => paths.filter(path => path.color === color).map(path => pathBounds(path.segs)!);
+  return { paths, boxes, texts: extra!.items.map(item => item.text), items: extra!.items };
+}
+
+const series = (...values: number[][]) => values.map((list, i) => ({ name: `S${i + 1}`, values: list }));
+
+test('without data three columns are drawn, and a single series has no legend', () => {
+  const { boxes, texts } = draw();
+  expect(boxes('@accent1')).toHaveLength(3);
+  expect(texts).toEqual(['0', '2', '4', '6', 'A', 'B', 'C']);
+});
+
+test.each(Object.keys(CHART_TYPES) as ChartType[])('a %s chart stays in its box, whatever its data are', type => {
+  const names = [...MONTH_NAMES, 'January', 'February', 'March'];
+  const some = names.map((_, i) => (i - 4) * 7);
+  for (const data of [series(some, some), series([1e308, -1e308, Number.NaN]), series([0, 0]), []]) {
+    for (const legend of ['right', 'bottom'] as const) {
+      const { paths } = draw({ type, categories: names, series: data, legend, title: 'Title' });
+      for (const { segs } of paths) {
+        const { x, y, w, h } = pathBounds(segs)!;
+        expect([x > -0.1, y > -0.1, x + w < W + 0.1, y + h < H + 0.1]).toEqual([true, true, true, true]);
+      }
+    }
+  }
+});
+
+test('stacked columns grow away from zero on either side', () => {
+  const { boxes } = draw({ type: 'stacked', categories: ['A'], series: series([2], [-1], [3]), legend: false });
+  const [[first], [below], [second]] = ['@accent1', '@accent2', '@accent3'].map(boxes);
+  expect(second!.y + second!.h).toBeCloseTo(first!.y);
+  expect(below!.y).toBeCloseTo(first!.y + first!.h);
+  expect([second!.h / first!.h, below!.h / first!.h]).toEqual([expect.closeTo(1.5), expect.closeTo(0.5)]);
+});
+
+test('a combination draws its last series as a line unless told otherwise', () => {
+  const lines = (asLine?: boolean) => {
+    const data = series([1, 2], [3, 4]);
+    const { paths } = draw({ type: 'combo', categories: ['A', 'B'], series: [{ ...data[0]!, asLine }, data[1]!] });
+    return paths.filter(path => path.strokeW === 2).map(path => path.strokeColor);
+  };
+  expect([lines(), lines(true)]).toEqual([['@accent2'], ['@accent1', '@accent2']]);
+});
+
+test('a pie leaves out empty slices and the labels of thin ones', () => {
+  const pie = (values: number[], numFmt?: string) => {
+    const { paths, texts } = draw({
+      type: 'pie',
+      categories: values.map(String),
+      series: series(values),
+      legend: false,
+      numFmt,
+    });
+    return [paths.length - 1, texts];
+  };
+  expect(pie([60, 0, 37, 3])).toEqual([3, ['60%', '37%']]);
+  expect(pie([0, 0])).toEqual([0, []]);
+  expect(pie([3, 1], '$#,##0')).toEqual([2, ['$3', '$1']]);
+});
+
+test('names that are too long for their places are written at every second, third … column', () => {
+  const below = (categories: string[]) =>
+    draw({ categories, series: series([1], [2]) }).items.filter(item => item.vAlign === 'top');
+  expect(below(['North America', 'Europe']).map(({ text }) => text)).toEqual(['North America', 'Europe']);
+  const months = below([...MONTH_NAMES]);
+  expect(months.map(({ text }) => text)).toEqual(['January', 'April', 'July', 'October']);
+  expect(months[0]!.w).toBeCloseTo(months[1]!.x - months[0]!.x);
+});
+
+test('points without a number for their place stand at their place in the list', () => {
+  const { boxes } = draw({ type: 'scatter', categories: ['4', 'abc', ''], series: series([1, 1, 1]) });
+  const [first, second, third] = boxes('@accent1').map(({ x }) => x);
+  expect((first! - third!) / (third! - second!)).toBeCloseTo(1);
+});
