@@ -5,18 +5,29 @@ import type { VsdModel } from './binary/model.ts';
 import { readVsdModel } from './binary/model-reader.ts';
 import { vsdxPartsFromModel } from './binary/package-parts.ts';
 import type { ImportResult } from './import-result.ts';
-import { readVisioPackage } from './package/read-package.ts';
+import { readVisioPackage, UNREADABLE } from './package/read-package.ts';
 import { readVdx } from './package/read-xml-drawing.ts';
 import { snapConnectorEnds } from './package/snap-connector-ends.ts';
 
 /** Reads a Visio file in any of its three forms; throws with a message for the user. */
 export function importVisio(bytes: Uint8Array, path = ''): ImportResult {
   if (bytes[0] === 0x3c || (bytes[0] === 0xef && bytes[3] === 0x3c)) return readVdx(decodeText(bytes), path);
-  if (!isCompoundFile(bytes)) return readVisioPackage(readZip(bytes), path);
+  if (!isCompoundFile(bytes)) return readVisioPackage(unpack(bytes), path);
   const { parts, warnings } = vsdToVsdxParts(bytes);
   const result = readVisioPackage(parts, path);
   const doc = snapConnectorEnds(result.doc);
   return { ...result, doc, warnings: [...new Set([...warnings, ...result.warnings])] };
+}
+
+/** The parts of a package; what is wrong with it is said in the user's words. */
+function unpack(bytes: Uint8Array): ZipFiles {
+  try {
+    return readZip(bytes);
+  } catch (error) {
+    // The library numbers its own complaints.
+    if (!(error instanceof Error) || 'code' in error || error instanceof RangeError) throw new Error(UNREADABLE);
+    throw error;
+  }
 }
 
 /** A binary Visio file as the parts of a package that says the same. */

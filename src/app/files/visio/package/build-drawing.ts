@@ -7,17 +7,20 @@ import { indexShapeTree, type RawShape } from './raw-shape.ts';
 import { masterFromVisio } from './read-master.ts';
 import { readVisioPage } from './read-page.ts';
 
-/** Makes masters known to the shapes that are based on them, and gives the visible ones. */
-export function addMasters(context: VisioImportContext, masters: readonly RawMaster[]): Master[] {
+/** Makes masters known to the shapes that are based on them. */
+export function addMasters(context: VisioImportContext, masters: readonly RawMaster[]): void {
   for (const { id, nameU, shapes, rels } of masters) {
     const index = new Map<string, RawShape>();
     for (const shape of shapes) indexShapeTree(shape, index);
     context.masters.set(id, { name: nameU, shapes: index, top: shapes, rels });
   }
-  return masters.flatMap(raw =>
+}
+
+/** The visible masters as a stencil shows them. */
+export const makeMasters = (context: VisioImportContext, masters: readonly RawMaster[]): Master[] =>
+  masters.flatMap(raw =>
     raw.hidden ? [] : (guarded(`Reading the master ${raw.name}`, () => masterFromVisio(context, raw)) ?? []),
   );
-}
 
 /** Adds the pages to the document; without any it keeps the one that it began with. */
 export function addPages(context: VisioImportContext, pages: readonly RawPage[]): Map<string, PageImportState> {

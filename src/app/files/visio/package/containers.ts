@@ -35,7 +35,7 @@ export function readContainers({ page, fxq, idMap }: PageImportState): void {
   }
 
   const containers: Shape[] = [];
-  for (const { id, cells } of fxq) {
+  for (const { id, cells, own: record } of fxq) {
     const shape = page.shapes[id];
     if (!shape || shape.kind === 'line') continue;
     const type = cells.user('msvStructureType')?.toLowerCase();
@@ -51,12 +51,12 @@ export function readContainers({ page, fxq, idMap }: PageImportState): void {
       const target = own.get(TARGET)?.[0];
       if (target && page.shapes[target]) shape.callout = { target };
     }
-    dropStructureRows(shape);
+    if (record) dropStructureRows(shape);
   }
   joinMembers(page, containers);
 }
 
-/** What the cells and rows above say stands in the container's own record now. */
+/** In drawings of our own these rows only repeat the container's record. */
 function dropStructureRows(shape: Shape): void {
   if (!shape.user) return;
   const kept = Object.entries(shape.user).filter(

@@ -53,7 +53,8 @@ export class VisioImportContext {
   /** Whether something was left out that a save over the file would destroy. */
   incomplete = false;
   private theme: VisioThemeColors | undefined;
-  private themeRef: ThemeRef | undefined;
+  /** The theme that the document gets. */
+  docTheme: ThemeRef = { id: 'none', variant: 0 };
   private readonly references = new Map<string, string>();
 
   constructor(
@@ -70,13 +71,7 @@ export class VisioImportContext {
     this.theme = colors;
     const { name, dk2, lt2, accents, hlink } = colors;
     const custom = `custom:${JSON.stringify({ name, dk2, lt2, accents, hlink })}`;
-    // "No Theme" below them would leave everything white.
-    this.themeRef = { id: THEMES[0]!.id, variant: 0, colors: custom, applyToNew: true };
-  }
-
-  /** The theme that the document gets. */
-  get docTheme(): ThemeRef {
-    return this.themeRef ?? { id: 'none', variant: 0 };
+    this.docTheme = { id: 'none', variant: 0, colors: custom };
   }
 
   /** The document's own colour table. */
@@ -90,7 +85,9 @@ export class VisioImportContext {
 
   /** What the file's theme gives to a shape or a line with a quick style. */
   themeLook(quick: QuickStyle, isLine: boolean): ReturnType<typeof quickStyleToStyle> {
-    return quickStyleToStyle(quick, resolveTheme(this.docTheme), isLine);
+    // Under "No Theme" itself all would be white.
+    const base = this.docTheme.colors ? THEMES[0]!.id : this.docTheme.id;
+    return quickStyleToStyle(quick, resolveTheme({ ...this.docTheme, id: base }), isLine);
   }
 
   /** A colour value as "#" and six hexadecimal digits. */

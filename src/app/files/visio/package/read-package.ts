@@ -9,7 +9,7 @@ import { guarded } from '../../../lib/guarded.ts';
 import type { ZipFiles } from '../../../lib/zip.ts';
 import type { ImportResult } from '../import-result.ts';
 import { type OwnDoc, PRIVATE_ROWS, readDocRow } from '../private-rows.ts';
-import { addMasters, addPages } from './build-drawing.ts';
+import { addMasters, addPages, makeMasters } from './build-drawing.ts';
 import { readComments } from './comments.ts';
 import { VisioImportContext } from './import-context.ts';
 import { type PackageReader, packageReader, type Relationships, relTarget } from './package-reader.ts';
@@ -19,6 +19,8 @@ import { attr, childElement, childElements, readSheet, readStyleLinks, relOf } f
 import { readRecordsets } from './recordsets.ts';
 import { isBuiltInStyle, styleSheetFromVisio } from './style-sheets.ts';
 import { readThemeColors } from './theme-colors.ts';
+
+export const UNREADABLE = 'This file is not a Visio drawing that Orvandel can read.';
 
 const KINDS: Record<string, ImportResult['kind']> = {
   vssx: 'stencil',
@@ -40,7 +42,7 @@ export function readVisioPackage(files: ZipFiles, name: string): ImportResult {
   const named = relTarget(pkg.rels(''), 'document');
   const path = named !== undefined && Object.hasOwn(files, named) ? named : 'visio/document.xml';
   const root = pkg.xml(path);
-  if (!root) throw new Error('This file is not a Visio drawing that Orvandel can read.');
+  if (!root) throw new Error(UNREADABLE);
   const rels = pkg.rels(path);
   const part = (type: string): Element | undefined => {
     const target = relTarget(rels, type);
@@ -57,10 +59,9 @@ export function readVisioPackage(files: ZipFiles, name: string): ImportResult {
   if (own?.dataGraphics) doc.dataGraphics = own.dataGraphics;
   readDocumentPart(context, root);
 
-  const masters = addMasters(
-    context,
-    readList(context, pkg, rels, 'master').map(({ element, page }) => readRawMaster(element, page)),
-  );
+  const raw = readList(context, pkg, rels, 'master').map(({ element, page }) => readRawMaster(element, page));
+  addMasters(context, raw);
+  const masters = makeMasters(context, raw);
   const states = addPages(
     context,
     readList(context, pkg, rels, 'page').map(({ page }) => page),

@@ -8,6 +8,7 @@ import type {
   Guide,
   PathSpec,
   Point,
+  Segment,
   Segments,
   Shape,
   TextBlock,
@@ -126,16 +127,16 @@ function addGuide({ page, layerIds }: PageImportState, cells: ShapeCells, { heig
 function placeOf(cells: ShapeCells, { height: parentHeight, left: parentLeft }: ShapePlace) {
   const { width, height, left, top } = cells.frame;
   const [w, h] = [Math.abs(width) || 0.001, Math.abs(height) || 0.001];
+  const locX = width ? (cells.num('LocPinX', width / 2) - left) / w : 0.5;
+  const locY = height ? (top - cells.num('LocPinY', height / 2)) / h : 0.5;
   const box: Pick<Shape, 'x' | 'y' | 'w' | 'h' | 'locX' | 'locY' | 'angle' | 'flipX' | 'flipY'> = {
     x: cells.num('PinX') - parentLeft,
     y: parentHeight - cells.num('PinY'),
     w,
     h,
+    locX,
+    locY,
   };
-  const locX = width ? (cells.num('LocPinX', width / 2) - left) / w : 0.5;
-  const locY = height ? (top - cells.num('LocPinY', height / 2)) / h : 0.5;
-  if (Math.abs(locX - 0.5) > 1e-8) box.locX = locX;
-  if (Math.abs(locY - 0.5) > 1e-8) box.locY = locY;
   const angle = toDegrees(cells.num('Angle'));
   const turned = ((angle % 360) + 360) % 360;
   if (turned > 1e-6 && turned < 360 - 1e-6) box.angle = turned;
@@ -162,15 +163,20 @@ function readOutlines(context: VisioImportContext, cells: ShapeCells, isOwn: boo
     const isOn = (name: string) => section.cells.get(name)?.v === '1';
     if (isOn('NoShow')) continue;
     const segs = geometryRowsToSegs(context, rows, masterRows, cells.frame);
-    // Others fill only what is closed.
-    if (segs.length) found.push({ segs, fill: !isOn('NoFill') && (isOwn || !isOpen(segs)), stroke: !isOn('NoLine') });
+    if (!segs.length) continue;
+    found.push({ segs: isOwn ? withoutClosingLines(segs) : segs, fill: !isOn('NoFill'), stroke: !isOn('NoLine') });
   }
   return found;
 }
 
-/** Whether the path is one figure that doesn't end where it began. */
-const isOpen = (segs: Segments): boolean =>
-  segs.at(-1)![0] !== 3 && segs.filter(([type]) => type === 0).length < 2 && !sameEndPoint(segs[0], segs.at(-1));
+/** The program writes a line back to where a figure began in place of the mark that closes it. */
+const withoutClosingLines = (segs: Segments): Segments => {
+  let start: Segment | undefined;
+  return segs.filter((seg, i) => {
+    if (seg[0] === 0) start = seg;
+    return !(seg[0] === 1 && segs[i + 1]?.[0] === 3 && sameEndPoint(start, seg));
+  });
+};
 
 /** The path in fractions of the shape's box, y downwards. */
 const inBox = ({ segs, fill, stroke }: Outline, { left, top }: ShapeFrame, { w, h }: Shape): PathSpec => ({

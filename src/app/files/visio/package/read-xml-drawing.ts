@@ -3,7 +3,7 @@ import { newDoc } from '../../../core/model/create.ts';
 import { soundDoc } from '../../../core/model/sound.ts';
 import { parseXml } from '../../../lib/xml.ts';
 import type { ImportResult } from '../import-result.ts';
-import { addMasters, addPages } from './build-drawing.ts';
+import { addMasters, addPages, makeMasters } from './build-drawing.ts';
 import { VisioImportContext } from './import-context.ts';
 import { readRawMaster, readRawPage } from './raw-page.ts';
 import { attr, childElement, childElements, readStyleLinks } from './raw-shape.ts';
@@ -28,13 +28,14 @@ export function readVdx(text: string, name = ''): ImportResult {
     context.styles.set(id, { id, name: attr(sheet, 'NameU') ?? '', ...readStyleLinks(sheet), ...readXmlSheet(sheet) });
   }
   const pageOf = (element: Element) => readRawPage(element, element, undefined, readXmlSheet);
-  const masters = addMasters(
-    context,
-    childElements(childElement(root, 'Masters'), 'Master').map(element => readRawMaster(element, pageOf(element))),
-  );
+  const kind = kindOf(name);
+  const list = childElements(childElement(root, 'Masters'), 'Master');
+  const raw = list.map(element => readRawMaster(element, pageOf(element)));
+  addMasters(context, raw);
+  const masters = kind === 'stencil' ? makeMasters(context, raw) : [];
   addPages(context, childElements(childElement(root, 'Pages'), 'Page').map(pageOf));
   for (const master of masters) keepMaster(context.doc, master);
-  return { doc: soundDoc(context.doc), kind: kindOf(name), masters, warnings: [...context.warnings] };
+  return { doc: soundDoc(context.doc), kind, masters, warnings: [...context.warnings] };
 }
 
 function rootOf(text: string): Element {

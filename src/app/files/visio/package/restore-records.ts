@@ -2,6 +2,7 @@ import { builtinMaster } from '../../../core/catalogue/catalogue.ts';
 import { multiplyMatrix, scaleMatrix } from '../../../core/geometry/matrix.ts';
 import { transformSegs } from '../../../core/geometry/path.ts';
 import { distanceToPolyline } from '../../../core/geometry/polyline.ts';
+import { keepMaster } from '../../../core/masters/keep.ts';
 import { localMatrix } from '../../../core/model/frame.ts';
 import { shapeGeometry } from '../../../core/style/geometry.ts';
 import type { ConnPoint, Doc, Page, Shape } from '../../../core/types/index.ts';
@@ -33,6 +34,9 @@ function restoreShape(
   entries: ReadonlyMap<string, FormulaQueueEntry>,
 ): void {
   const { page, idMap } = state;
+  // Records say these only where the pin is not in the middle.
+  if (Math.abs((shape.locX ?? 0.5) - 0.5) < 1e-8) delete shape.locX;
+  if (Math.abs((shape.locY ?? 0.5) - 0.5) < 1e-8) delete shape.locY;
   for (const key of DIRECT) if (own[key] !== undefined) Object.assign(shape, { [key]: own[key] });
   if (own.beh) shape.beh = { ...own.beh, ...shape.beh };
   if (own.callout && shape.callout) shape.callout = { ...own.callout, ...shape.callout };
@@ -49,6 +53,11 @@ function restoreShape(
   for (const side of ['begin', 'end'] as const) {
     const rel = own.rel?.[side];
     if (rel && ends?.[side] && ends[side].point === undefined) ends[side] = { ...ends[side], rel };
+  }
+  const master = own.master && builtinMaster(own.master);
+  if (master) {
+    shape.master = master.id;
+    keepMaster(context.doc, master);
   }
   if (shape.kind === 'line') restoreLine(shape, own);
   else {
@@ -80,7 +89,6 @@ function restoreLine(shape: Shape, own: OwnShape): void {
     shape.arc = own.arc;
     shape.route = [shape.begin!, shape.end!];
   }
-  if (own.master && builtinMaster(own.master)) shape.master = own.master;
   if (!own.conn || !shape.conn) return;
   const { begin: _begin, end: _end, manual, textPos, textOffset, ...settings } = own.conn;
   const isCurved = shape.conn.route === 'curved';
@@ -122,9 +130,8 @@ function restoreOutline(
   own: OwnShape,
   entries: ReadonlyMap<string, FormulaQueueEntry>,
 ): void {
-  const master = own.master && builtinMaster(own.master) ? own.master : undefined;
-  if (master) shape.master = master;
-  if (!own.shown || !(own.geom || master) || !sameTrace(own.shown, traceOf(partsOf(page, shape, entries)))) return;
+  if (!own.shown || !(own.geom || shape.master) || !sameTrace(own.shown, traceOf(partsOf(page, shape, entries))))
+    return;
   if (shape.kind === 'group' && own.kind && own.kind !== 'group') {
     removeMembers(page, shape);
     shape.kind = own.kind;

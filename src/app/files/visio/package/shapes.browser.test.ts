@@ -3,11 +3,11 @@ import type { Shape } from '../../../core/types/index.ts';
 import { type Cells, connect, outline, readShapes, rectangle, section, shape } from './testing/visio-package.ts';
 
 const places: [string, Cells, Partial<Shape>][] = [
-  ['by its pin from the top', {}, { x: 3, y: 4.5, w: 2, h: 1, locX: undefined, angle: undefined }],
+  ['by its pin from the top', {}, { x: 3, y: 4.5, w: 2, h: 1, locX: 0.5, locY: 0.5, angle: undefined }],
   ['with the pin elsewhere', { LocPinX: 0.5, LocPinY: 1 }, { x: 3, y: 4.5, locX: 0.25, locY: 0 }],
   ['turned', { Angle: -Math.PI / 2, FlipY: 1 }, { angle: 270, flipY: true }],
   ['more than once around', { Angle: 7 }, { angle: expect.closeTo(41.07, 2) as never }],
-  ['from right to left', { Width: -2 }, { w: 2, x: 3, locX: undefined }],
+  ['from right to left', { Width: -2 }, { w: 2, x: 3, locX: 0.5 }],
 ];
 test.each(places)('a shape lies %s', (_, values, expected) => {
   const { first } = readShapes([rectangle(1, [3, 4, 2, 1], values)]);
