@@ -31,9 +31,9 @@ export interface DataGridProps {
 function columnWidths(names: readonly string[], labels: readonly string[], rows: readonly DataRow[]): string {
   const widths = names.map((name, i) => {
     const longest = rows.slice(0, 50).reduce((most, { cells }) => Math.max(most, cells[name]?.length ?? 0), 0);
-    return `minmax(${clamp(Math.max(longest * 6.5, (labels[i]!.length + 3) * 7) + 18, 70, 240)}px, 1fr)`;
+    return `${clamp(Math.max(longest * 6.5, (labels[i]!.length + 3) * 7) + 18, 70, 240)}px`;
   });
-  return `26px ${widths.join(' ')}`;
+  return `26px ${widths.join(' ')} 1fr`;
 }
 
 /** The rows of a table, of which only those in sight are drawn. */
@@ -126,7 +126,7 @@ export function DataGrid(props: DataGridProps) {
             <div key={name} role="columnheader">
               <button type="button" title={label} onClick={() => onSort(name)}>
                 {label}
-                {name === recordset.key && ' \u{1f511}'}
+                {name === recordset.key && <Icon name="key" size={11} />}
                 {sort?.column === name && (sort.down ? ' ▼' : ' ▲')}
               </button>
             </div>

@@ -56,7 +56,9 @@ function ShapeDataSets() {
         <ul class="check-list">
           {sets.map(({ id, name, fields }) => (
             <li key={id} aria-current={id === currentId}>
-              <input type="checkbox" aria-label={name} checked={checked.includes(id)} onChange={() => toggle(id)} />
+              <span class="choice">
+                <input type="checkbox" aria-label={name} checked={checked.includes(id)} onChange={() => toggle(id)} />
+              </span>
               {mode === 'rename' && id === currentId ? (
                 <NameEntry name={name} onEnter={rename} onDone={() => setMode(undefined)} />
               ) : (

@@ -48,12 +48,14 @@ function ColumnSettings({ rs }: { rs?: string }) {
           const { label = column, hidden } = settings(column);
           return (
             <li key={column} aria-current={column === current}>
-              <input
-                type="checkbox"
-                aria-label={label}
-                checked={!hidden}
-                onChange={event => set(column, { hidden: !event.currentTarget.checked })}
-              />
+              <span class="choice">
+                <input
+                  type="checkbox"
+                  aria-label={label}
+                  checked={!hidden}
+                  onChange={event => set(column, { hidden: !event.currentTarget.checked })}
+                />
+              </span>
               <button type="button" onClick={() => setCurrent(column)}>
                 {label || column}
               </button>

@@ -1,0 +1,133 @@
+import { expect, test } from 'vitest';
+import { store } from '../../core/store/store.ts';
+import { effectiveStyle } from '../../core/style/effective.ts';
+import { box, drawing, line } from '../../core/testing/drawing.ts';
+import { themeOf } from '../../core/theme/resolve.ts';
+import type { DataField, DataGraphicItem, DataGraphicRule, Shape } from '../../core/types/index.ts';
+import { run } from '../../ui/commands.ts';
+import './color-by-value.ts';
+import './commands.ts';
+import { dgItemPos } from './data-graphic.tsx';
+import { iconIndex, ruleMatches, valueColor } from './rules.ts';
+
+test.each<[DataGraphicRule['op'], string, string, string[], string[]]>([
+  ['=', '5', '', ['5', '5.0', '$5', ' 5 % '], ['6', 'five']],
+  ['=', 'Open', '', ['open'], ['Opened', '']],
+  ['!=', '5', '', ['6', 'n/a'], ['5,0']],
+  ['>', '0', '', ['0,5'], ['n/a', '0', '']],
+  ['<=', '-1', '', ['-1', '−2'], ['0']],
+  ['between', '10', '5', ['7', '5', '10'], ['11', 'x']],
+  ['between', '3', '', ['0', '2'], ['4']],
+  ['contains', 'ea', '', ['Lead'], ['Led']],
+  ['?', '1', '', [], ['1']],
+])('the rule %s %s %s', (op, a, b, yes, no) => {
+  expect(yes.filter(value => !ruleMatches({ op, a, b }, value))).toEqual([]);
+  expect(no.filter(value => ruleMatches({ op, a, b }, value))).toEqual([]);
+});
+
+test('icons go by rules, else by thirds', () => {
+  const item: DataGraphicItem = { id: 'i', kind: 'icon', field: 'f' };
+  expect(['100', '50', '10', 'abc', ''].map(value => iconIndex(item, value))).toEqual([0, 1, 2, -1, 2]);
+  const rules = [{ op: '=', a: '1', icon: 4 }];
+  expect(['1', '2'].map(value => iconIndex({ ...item, rules }, value))).toEqual([4, -1]);
+});
+
+const field = (value: string, key = 'Cost'): DataField => ({ key, label: '', type: 'string', value });
+const with_ = (value: string, more: Partial<Shape> = {}) => ({ data: [field(value)], ...more });
+
+const styleOf = (id: string) => effectiveStyle(store.doc, store.docPage.shapes[id]!, themeOf(store.doc, store.docPage));
+
+test('shapes are filled by their values, with a text that can be read', () => {
+  const own = { style: { char: { color: '#123456' } } };
+  store.setDoc(
+    drawing({
+      a: box(1, 1, 1, 1, with_('amber')),
+      b: box(1, 1, 1, 1, with_('blue', own)),
+      c: box(1, 1, 1, 1, with_('')),
+    }),
+  );
+  store.select([]);
+  run('quickDataGraphic', { kind: 'color', field: 'Cost' });
+  const [graphic] = Object.values(store.doc.dataGraphics);
+  expect(graphic!.items[0]!.rules!.map(({ a }) => a)).toEqual(['amber', 'blue']);
+  store.execDoc('', doc => {
+    Object.assign(doc.dataGraphics[graphic!.id]!.items[0]!.rules![0]!, { color: '#f2b632' });
+  });
+  expect(styleOf('a')).toMatchObject({ fill: { type: 'solid', color: '#f2b632' }, char: { color: '#000000' } });
+  expect(styleOf('b').char.color).toBe('#123456');
+  expect(styleOf('c').fill).toEqual(styleOf('c').fill);
+  expect(styleOf('c').fill).not.toMatchObject({ color: '#f2b632' });
+  expect(valueColor('x')).toBe(valueColor('x'));
+});
+
+test('a field is scaled by the values of all shapes that share the data graphic', () => {
+  const values = Array.from({ length: 20 }, (_, i) => [
+    `s${i}`,
+    box(1, 1, 1, 1, with_(String(i * 10 - 20), { dg: 'g' })),
+  ]);
+  const doc = drawing({ ...Object.fromEntries(values), l: line([0, 0], [1, 1], with_('9999')) });
+  doc.dataGraphics.g = { id: 'g', name: 'G', items: [] };
+  store.setDoc(doc);
+  store.select(['s3']);
+  for (let i = 0; i < 2; i++) run('quickDataGraphic', { kind: 'bar', field: 'Cost' });
+  expect(store.doc.dataGraphics.g!.items).toMatchObject([{ kind: 'bar', min: -20, max: 170 }]);
+  run('quickDataGraphic', { kind: 'color', field: 'Cost' });
+  const rules = store.doc.dataGraphics.g!.items[1]!.rules!;
+  expect(rules.map(({ op }) => op)).toEqual(['<', 'between', '>']);
+  expect([rules[0]!.a, rules[2]!.a].map(Number)).toEqual([expect.closeTo(43.333), expect.closeTo(106.667)]);
+});
+
+test('without a selection every shape keeps its data graphic, and all of these show the field', () => {
+  const doc = drawing({
+    a: box(1, 1, 1, 1, with_('1', { dg: 'g' })),
+    b: box(1, 1, 1, 1, with_('2', { dg: 'h' })),
+    c: box(1, 1, 1, 1, with_('3')),
+  });
+  for (const id of ['g', 'h']) doc.dataGraphics[id] = { id, name: id, items: [] };
+  store.setDoc(doc);
+  run('quickDataGraphic', { kind: 'text', field: 'Cost' });
+  expect(['a', 'b', 'c'].map(id => store.docPage.shapes[id]!.dg)).toEqual(['g', 'h', 'g']);
+  expect(Object.values(store.doc.dataGraphics).map(({ items }) => items.length)).toEqual([1, 1]);
+  run('dgPosition', { h: 'left' });
+  expect(store.doc.dataGraphics.g!.defaultPos).toEqual({ h: 'left', v: 'top' });
+  store.select(['a']);
+  run('applyDataGraphic', '');
+  expect(store.docPage.shapes.a!.dg).toBeUndefined();
+});
+
+test('a legend says what the data graphic is, also after that has changed', () => {
+  const doc = drawing({ a: box(1, 1, 1, 1, with_('1', { dg: 'g' })) }, { w: 11 });
+  const rules = [
+    { op: 'between', a: '1', b: '5', color: '#ff0000' },
+    { op: '=', a: '7', color: '#00ff00' },
+  ];
+  doc.dataGraphics.g = { id: 'g', name: 'G', items: [{ id: 'i', kind: 'color', field: 'Cost', rules }] };
+  store.setDoc(doc);
+  run('insertLegend');
+  const legend = () => store.docPage.shapes[store.docPage.root.at(-1)!]!;
+  expect(store.sel).toEqual([legend().id]);
+  expect(legend().sol!.rows!.map(({ label, color }) => [label, color])).toEqual([
+    ['Cost between 1 – 5', '#ff0000'],
+    ['Cost 7', '#00ff00'],
+  ]);
+  const top = legend().y - legend().h / 2;
+  store.select(['a']);
+  run('quickDataGraphic', { kind: 'icon', field: 'Cost' });
+  expect(
+    legend()
+      .sol!.rows!.map(({ label }) => label)
+      .slice(2),
+  ).toEqual(['Cost: High', 'Cost: Medium', 'Cost: Low']);
+  expect(legend().h).toBeCloseTo(0.35 + 0.22 * 5);
+  expect(legend().y - legend().h / 2).toBeCloseTo(top);
+});
+
+test('the places of items about a shape', () => {
+  const at = (h: never, v: never) =>
+    Object.values(dgItemPos({ h, v }, 2, 1, 0.5, 0.2)).map(n => Math.round(n * 100) / 100);
+  expect(at('farLeft' as never, 'above' as never)).toEqual([-0.56, -0.26]);
+  expect(at('left' as never, 'top' as never)).toEqual([0.03, 0.03]);
+  expect(at('center' as never, 'middle' as never)).toEqual([0.75, 0.4]);
+  expect(at('right' as never, 'bottom' as never)).toEqual([1.47, 0.77]);
+  expect(at('farRight' as never, 'below' as never)).toEqual([2.06, 1.06]);
+});

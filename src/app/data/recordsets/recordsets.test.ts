@@ -1,0 +1,244 @@
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { store } from '../../core/store/store.ts';
+import { box, drawing, line } from '../../core/testing/drawing.ts';
+import { edit } from '../../core/testing/edit.ts';
+import type { DataField, Recordset } from '../../core/types/index.ts';
+import { setBridge } from '../../lib/bridge.ts';
+import { atOnce } from '../../lib/pieces.ts';
+import { bytesOfText } from '../../lib/zip.ts';
+import '../../library/stencils/index.ts';
+import { run } from '../../ui/commands.ts';
+import { dataValue } from '../fields.ts';
+import { autoLinkShapes, bestMatch } from './auto-link.ts';
+import { isDue } from './auto-refresh.ts';
+import './commands.ts';
+import { setColumns } from './column-settings.ts';
+import { importTable } from './import-table.ts';
+import { linkRow } from './link-row.ts';
+import { columnNames, newRecordset } from './recordset.ts';
+import { forgetFiles, refreshData } from './refresh.ts';
+
+const table = (text: string, name = 'T') => ({ name, rows: text.split('\n').map(row => row.split(';')) });
+
+test('columns have names of their own', () => {
+  const names = (text: string) => columnNames(table(text));
+  expect(names('Name;;Name;Name')).toEqual(['Name', 'Column2', 'Name_2', 'Name_3']);
+  expect(names('Name;Name_2;Name')).toEqual(['Name', 'Name_2', 'Name_3']);
+  expect(names('A\n1;2')).toEqual(['A', 'Column2']);
+});
+
+test.each([
+  ['City;Id\nRome;1\nRome;2', 'Id'],
+  ['City;Id\nRome;1\nRome;1', 'City'],
+  ['City;Id\n;1\nRome;2', 'Id'],
+])('the key of %j is %s: the first column whose values all differ', (text, key) => {
+  expect(newRecordset(table(text), '').key).toBe(key);
+});
+
+const fieldsOf = (data: DataField[] | undefined) =>
+  data?.map(({ key, label, type, value }) => [key, label, type, value]);
+
+test('a row fills the fields of its columns; names of every script keep apart, and codes stay texts', () => {
+  const rs = newRecordset(table('Unit price;Unit-price;名前;部署;Code\n$1,200;5 %;花子;営業;007\n;;;;12'), '');
+  const doc = drawing({
+    a: box(1, 1, 1, 1, { data: [{ key: 'x', label: 'Unit price', type: 'string', value: 'old' }] }),
+  });
+  const page = edit(doc, (_, draft) => void linkRow(draft.shapes.a!, rs, 'r1'));
+  expect(fieldsOf(page.shapes.a!.data)).toEqual([
+    ['x', 'Unit price', 'string', '$1,200'],
+    ['Unit_price_2', 'Unit-price', 'number', '5 %'],
+    ['名前', '名前', 'string', '花子'],
+    ['部署', '部署', 'string', '営業'],
+    ['Code', 'Code', 'string', '007'],
+  ]);
+  expect(page.shapes.a!.dlink).toEqual({ rs: rs.id, row: 'r1' });
+});
+
+test('a column shown under another name is found again, and data graphics go on showing it', () => {
+  const rs = newRecordset(table('Id;Unit price\n1;2'), '');
+  const doc = drawing({ a: box(1, 1) });
+  doc.recordsets.push(rs);
+  doc.dataGraphics.g = { id: 'g', name: '', items: [{ id: 'i', kind: 'text', field: 'Price' }] };
+  linkRow(doc.pages[0]!.shapes.a!, rs, 'r1');
+  const named = (label?: string) => {
+    const before = store.doc;
+    const [old] = before.recordsets;
+    store.execDoc('', draft => setColumns(draft, before, old!, old!.columns, { 'Unit price': { label } }));
+  };
+  store.setDoc(doc);
+  named('Price');
+  const [now] = store.doc.recordsets;
+  store.exec('', (_, page) => void linkRow(page.shapes.a!, now!, 'r1'));
+  expect(fieldsOf(store.docPage.shapes.a!.data)![1]).toEqual(['Unit_price', 'Price', 'number', '2']);
+  named('Cost');
+  expect(dataValue(store.docPage.shapes.a!, store.doc.dataGraphics.g!.items[0]!.field)).toBe('2');
+  named();
+  expect(store.doc.recordsets[0]!.cols).toBeUndefined();
+  expect(store.docPage.shapes.a!.data).toHaveLength(2);
+});
+
+test('rows go to the shapes that say the same, by the column that links most', () => {
+  const rs = newRecordset(table('No;Name\n3;Ann\n4; bob\n5;Ann\n6;'), '');
+  const doc = drawing({ a: box(1, 1, 1, 1, 'ann '), b: box(3, 1, 1, 1, 'Bob'), c: box(5, 1, 1, 1, '3'), d: box(7, 1) });
+  const [page] = doc.pages;
+  expect(atOnce(bestMatch(page!, rs, '#text'))).toBe('Name');
+  expect(autoLinkShapes(page!, rs, 'Name')).toEqual(['a', 'b']);
+  expect(page!.shapes.a!.dlink!.row).toBe('r1');
+  expect(autoLinkShapes(page!, rs, 'No', 'Name', ['b'])).toEqual([]);
+});
+
+let files: Record<string, string>;
+let reads: string[];
+let restore: () => void;
+
+beforeEach(() => {
+  files = {};
+  reads = [];
+  forgetFiles();
+  restore = setBridge({
+    stat: async path => (path in files ? { size: files[path]!.length, mtime: files[path]!.charCodeAt(0) } : null),
+    readFile: async path => {
+      reads.push(path);
+      return bytesOfText(files[path]!) as never;
+    },
+  });
+  const kept = new Map<string, string>();
+  vi.stubGlobal('localStorage', {
+    getItem: (key: string) => kept.get(key) ?? null,
+    setItem: (key: string, value: string) => kept.set(key, value),
+  });
+});
+afterEach(() => {
+  store.closeDialog();
+  restore();
+  vi.unstubAllGlobals();
+});
+
+const people = 'Name;Load\nAnn;1\nBob;2\nCleo;3';
+
+/** A drawing whose boxes are linked to the rows of a file. */
+async function linked(text = people, more: Partial<Recordset> = {}) {
+  files['/p.csv'] = text;
+  store.setDoc(drawing({ a: box(1, 1, 1, 1, 'Ann'), b: box(3, 1, 1, 1, 'Bob'), c: box(5, 1, 1, 1, 'Cleo') }));
+  await importTable(table(text, 'p'), { source: '/p.csv', link: true });
+  if (Object.keys(more).length > 0) store.execDoc('', doc => Object.assign(doc.recordsets[0]!, more));
+}
+
+const loads = () => ['a', 'b', 'c'].map(id => dataValue(store.docPage.shapes[id]!, 'Load'));
+const rowIds = () => store.doc.recordsets[0]!.rows.map(({ id, cells }) => id + cells.Name);
+
+test('an import links, shows the data on the shapes and can be undone at once', async () => {
+  await linked();
+  expect(loads()).toEqual(['1', '2', '3']);
+  const [graphic] = Object.values(store.doc.dataGraphics);
+  expect(graphic!.items.map(({ field }) => field)).toEqual(['Load']);
+  expect(store.docPage.shapes.b!.dg).toBe(graphic!.id);
+  expect(store.toast?.text).toBe('Imported 3 rows from p. Linked 3 shapes.');
+  store.undo();
+  expect([store.doc.recordsets, store.doc.dataGraphics, store.docPage.shapes.a!.data]).toEqual([[], {}, undefined]);
+});
+
+test('a row that was missing is linked again when it returns, and nothing takes its id', async () => {
+  await linked();
+  files['/p.csv'] = 'Name;Load\nDora;9\nBob;5\nAnn;1';
+  const { conflicts } = await refreshData();
+  expect(conflicts).toMatchObject([{ kind: 'missing', key: 'Cleo', shape: 'c' }]);
+  expect(store.dialog?.id).toBe('refreshConflicts');
+  store.closeDialog();
+  expect(rowIds()).toEqual(['r4Dora', 'r2Bob', 'r1Ann']);
+  expect(loads()).toEqual(['1', '5', '3']);
+  files['/p.csv'] = 'Name;Load\nCleo;7\nAnn;1';
+  await refreshData();
+  store.closeDialog();
+  expect([rowIds(), loads()]).toEqual([
+    ['r3Cleo', 'r1Ann'],
+    ['1', '5', '7'],
+  ]);
+});
+
+test('refreshing what has not changed is no step; rows that share a value keep their shapes', async () => {
+  await linked('Name;Load\nAnn;1\nAnn;2\nAnn;3', { key: 'Name' });
+  store.exec('', (_, page) => void linkRow(page.shapes.b!, store.doc.recordsets[0]!, 'r2'));
+  const before = store.doc;
+  expect(await refreshData()).toEqual({ done: 1, failed: 0, conflicts: [] });
+  expect(store.doc).toBe(before);
+  files['/p.csv'] = 'Name;Load\nAnn;1\nAnn;5\nAnn;3\nAnn;4';
+  expect((await refreshData()).conflicts).toMatchObject([{ kind: 'duplicate', key: 'Ann' }]);
+  store.closeDialog();
+  expect(loads()[1]).toBe('5');
+});
+
+test('with kept edits a changed value stays and others follow the file; columns keep their settings', async () => {
+  await linked(people, { refresh: { keepEdits: true }, columns: ['Load', 'Name'], cols: { Load: { hidden: true } } });
+  store.exec('', (_, page) => {
+    page.shapes.a!.data![1]!.value = 'mine';
+  });
+  files['/p.csv'] = 'Name;New;Load\nAnn;x;10\nBob;y;20\nCleo;z;3';
+  await refreshData();
+  expect(loads()).toEqual(['mine', '20', '3']);
+  expect(store.doc.recordsets[0]).toMatchObject({ columns: ['Load', 'Name', 'New'], cols: { Load: { hidden: true } } });
+});
+
+test('a refresh fails when the file or its sheet is gone, and says how many did', async () => {
+  const warned = vi.spyOn(console, 'warn').mockImplementation(() => {});
+  await linked(people, { sheet: 'other' });
+  expect(await refreshData()).toMatchObject({ done: 0, failed: 1 });
+  expect(store.toast?.text).toBe("Refreshed 0 data sources; 1 couldn't be found.");
+  expect(warned).toHaveBeenCalledOnce();
+  warned.mockRestore();
+  run('configureRefresh', { id: store.doc.recordsets[0]!.id, every: 2000, source: '/q.csv', key: 'no' });
+  expect(store.doc.recordsets[0]).toMatchObject({ source: '/q.csv', refresh: { every: 1440 }, key: 'Name' });
+  files['/q.csv'] = 'Name;Load\nAnn;8';
+  await refreshData();
+  expect(loads()[0]).toBe('8');
+});
+
+test('a quiet refresh reads only changed files that were chosen here, waits for the user, and is one step', async () => {
+  await linked();
+  const { length } = store.undoStack;
+  await refreshData(undefined, true);
+  expect(reads).toHaveLength(1);
+  await refreshData(undefined, true);
+  expect(reads).toHaveLength(1);
+  for (const load of ['4', '5']) {
+    files['/p.csv'] = `${load};Load;Name\n;${load};Ann`;
+    store.preview((_, page) => {
+      page.shapes.a!.x = 9;
+    });
+    const refreshed = refreshData(undefined, true);
+    await new Promise(done => setTimeout(done, 20));
+    expect(store.previewing).toBe(true);
+    store.cancelPreview();
+    await refreshed;
+    expect(loads()[0]).toBe(load);
+  }
+  expect(store.undoStack).toHaveLength(length + 1);
+  localStorage.setItem('orvandel.dataSources', '[]');
+  files['/p.csv'] = people;
+  expect(await refreshData(undefined, true)).toMatchObject({ done: 0, failed: 0 });
+});
+
+test('a data source is due when its minutes have passed', () => {
+  const rs = { ...newRecordset(table(people), '/p.csv'), refreshed: '2024-01-01T00:00:00.000Z', refresh: { every: 5 } };
+  const at = (minutes: number) => Date.parse(rs.refreshed) + minutes * 60_000;
+  expect([isDue(rs, at(4)), isDue(rs, at(5)), isDue({ ...rs, source: '' }, at(9))]).toEqual([false, true, false]);
+});
+
+test('rows become shapes in a grid about a point, or go onto shapes; the first link shows the data', () => {
+  const rs = newRecordset(table('Id;A\n1;a\n2;b\n3;c\n4;d\n5;e'), '');
+  store.setDoc(drawing({ a: box(1, 1), l: line([1, 1], [2, 2]) }));
+  store.execDoc('', doc => void doc.recordsets.push(rs));
+  run('rowsToShapes', { rs: rs.id, rows: rs.rows.map(({ id }) => id), at: { x: 5, y: 4 } });
+  const made = store.selShapes;
+  expect(made.map(({ dlink }) => dlink?.row)).toEqual(['r1', 'r2', 'r3', 'r4', 'r5']);
+  expect(made.map(({ x }) => x)).toEqual([made[0]!.x, 5, 10 - made[0]!.x, made[0]!.x, 5]);
+  expect([made[0]!.y, made[3]!.y > 4, made[0]!.text!.paras[0]!.runs[0]!.t]).toEqual([4, true, '1']);
+  const [graphic] = Object.keys(store.doc.dataGraphics);
+  expect(made.every(({ dg }) => dg === graphic)).toBe(true);
+  run('linkRow', { rs: rs.id, row: 'r2', shape: 'a' });
+  run('linkRow', { rs: rs.id, row: 'r2', shape: 'l' });
+  expect([store.sel, store.docPage.shapes.a!.dg, store.docPage.shapes.l!.dlink]).toEqual([['a'], graphic, undefined]);
+  run('removeDataSource', rs.id);
+  const { data, dlink } = store.docPage.shapes.a!;
+  expect([store.doc.recordsets, dataValue({ data } as never, 'A'), dlink]).toEqual([[], 'b', undefined]);
+});

@@ -1,0 +1,55 @@
+import { expect, test } from 'vitest';
+import { store } from '../../core/store/store.ts';
+import { box, drawing } from '../../core/testing/drawing.ts';
+import type { DataField } from '../../core/types/index.ts';
+import { applyDataSets } from './data-sets.ts';
+import { shapeDataRows } from './export-rows.ts';
+import { changedField, defined, newField, redefined } from './field-list.ts';
+
+const field = (key: string, value = '', more: Partial<DataField> = {}): DataField => ({
+  key,
+  label: key,
+  type: 'string',
+  value,
+  ...more,
+});
+
+test('defining fields keeps the values of the other shapes, and the fields that only they have', () => {
+  const before = [field('Cost', '1'), field('Old', '2')];
+  const [cost] = defined(before);
+  const list = [newField([cost!]), { ...cost!, field: field('Price', '1', { type: 'number' }) }];
+  const own = [field('Own', 'x'), field('Cost', ''), field('Old', '3')];
+  expect(redefined(own, list, before)).toEqual([
+    field('Property2', '', { label: 'Property 2' }),
+    field('Price', '', { type: 'number' }),
+    field('Own', 'x'),
+  ]);
+  expect(newField(defined([field('Property2')])).field.key).toBe('Property2_');
+  expect(changedField(field('a', '', { prompt: 'p', ask: true }), { prompt: '', ask: false })).toEqual(field('a'));
+});
+
+test('a data set gives its definitions and leaves the values', () => {
+  const doc = drawing({ a: box(1, 1, 1, 1, { data: [field('Cost', '12')] }) });
+  doc.dataSets = [{ id: 'd', name: 'D', fields: [field('Cost', '0', { label: 'Price' }), field('New', '5')] }];
+  store.setDoc(doc);
+  applyDataSets(['a'], ['d']);
+  expect(store.docPage.shapes.a!.data).toEqual([field('Cost', '12', { label: 'Price' }), field('New', '5')]);
+  const { doc: after } = store;
+  applyDataSets(['a'], ['d']);
+  expect(store.doc).toBe(after);
+});
+
+test('shape data as a table, with a column for every field that shows', () => {
+  const doc = drawing({
+    s1: box(1, 1, 1, 1, { data: [field('Cost', '1'), field('Secret', 's', { hidden: true })], name: 'A' }),
+    s2: box(1, 1, 1, 1, 'two\n lines'),
+    s3: box(1, 1, 1, 1, { data: [field('Owner', 'Ann')] }),
+  });
+  const [page] = doc.pages;
+  expect(shapeDataRows(doc, [page!])).toEqual([
+    ['Page', 'Shape ID', 'Name', 'Master', 'Text', 'Cost', 'Owner'],
+    [page!.name, '1', 'A', '', '', '1', ''],
+    [page!.name, '3', 's3', '', '', '', 'Ann'],
+  ]);
+  expect(shapeDataRows(doc, [page!], false)[2]).toEqual([page!.name, '2', 's2', '', 'two lines', '', '']);
+});
