@@ -3,6 +3,7 @@ import { keepNeeds } from '../../core/masters/keep.ts';
 import { copyShapes } from '../../core/pages/copy.ts';
 import { store } from '../../core/store/store.ts';
 import type { Point } from '../../core/types/index.ts';
+import { deepCopy } from '../../core/update.ts';
 import { copyStep } from '../../core/view/units.ts';
 import { viewCenter, visibleRect } from '../../ui/view-area.ts';
 import { type ClipboardPayload, clipboardPage } from './payload.ts';
@@ -31,6 +32,9 @@ export function pasteShapes(payload: ClipboardPayload, place: PastePlace = {}): 
   const layers = new Set(store.docPage.layers.map(({ id }) => id));
   store.exec('Paste', (doc, page) => {
     keepNeeds(doc, payload);
+    for (const [id, graphic] of Object.entries(payload.dataGraphics)) {
+      if (!Object.hasOwn(doc.dataGraphics, id)) doc.dataGraphics[id] = deepCopy(graphic);
+    }
     const source = clipboardPage(payload, true);
     if (payload.docId === doc.id && payload.pageId === page.id) source.id = page.id;
     for (const shape of Object.values(source.shapes)) {

@@ -7,7 +7,7 @@ import { descendants } from '../../core/model/tree.ts';
 import { liftOntoPage } from '../../core/pages/copy.ts';
 import { store } from '../../core/store/store.ts';
 import { masterOf } from '../../core/style/geometry.ts';
-import type { Asset, Doc, Master, Page, Rect, Shape } from '../../core/types/index.ts';
+import type { Asset, DataGraphic, Doc, Master, Page, Rect, Shape } from '../../core/types/index.ts';
 import { deepCopy } from '../../core/update.ts';
 import { isRecord } from '../../lib/untrusted.ts';
 
@@ -24,6 +24,7 @@ export interface ClipboardPayload {
   root: string[];
   masters: Record<string, Master>;
   assets: Record<string, Asset>;
+  dataGraphics: Record<string, DataGraphic>;
   /** Page inches. */
   bounds: Rect;
 }
@@ -42,6 +43,7 @@ export function selectionPayload(): ClipboardPayload | undefined {
     root: selShapes.map(({ id }) => id),
     masters: {},
     assets: {},
+    dataGraphics: {},
     bounds,
   };
   for (const top of payload.root) {
@@ -53,6 +55,8 @@ export function selectionPayload(): ClipboardPayload | undefined {
       if (master) payload.masters[shape.master!] ??= packMaster(doc, master);
       const asset = shape.image && doc.assets[shape.image.asset];
       if (asset) payload.assets[shape.image!.asset] = asset;
+      const graphic = shape.dg && doc.dataGraphics[shape.dg];
+      if (graphic) payload.dataGraphics[graphic.id] = graphic;
     }
   }
   for (const { id, parent } of selShapes) {
@@ -85,6 +89,7 @@ export function clipboardDoc(payload: ClipboardPayload): Doc {
     ...doc,
     masters: { ...doc.masters, ...payload.masters },
     assets: { ...doc.assets, ...payload.assets },
+    dataGraphics: { ...doc.dataGraphics, ...payload.dataGraphics },
     pages: [clipboardPage(payload)],
   };
 }
@@ -105,13 +110,14 @@ export function parsePayload(text: string | null): ClipboardPayload | null {
     return null;
   }
   if (!isRecord(found) || found.app !== 'orvandel' || !isRecord(found.shapes)) return null;
-  const { docId, pageId, shapes, root, masters, assets, bounds } = found as unknown as ClipboardPayload;
+  const { docId, pageId, shapes, root, masters, assets, dataGraphics, bounds } = found as unknown as ClipboardPayload;
   const doc = newDoc();
   const page = doc.pages[0]!;
   page.shapes = Object.fromEntries(Object.entries(shapes).filter(([id, shape]) => isShape(shape) && shape.id === id));
   const tops = Array.isArray(root) ? root : Object.keys(page.shapes);
   page.root = tops.filter(id => Object.hasOwn(page.shapes, id) && !page.shapes[page.shapes[id]!.parent ?? '']);
   doc.assets = isRecord(assets) ? assets : {};
+  doc.dataGraphics = isRecord(dataGraphics) ? dataGraphics : {};
   const sound = soundDoc(doc);
   const [{ shapes: kept, root: order }] = sound.pages as [Page];
   if (order.length === 0) return null;
@@ -124,6 +130,7 @@ export function parsePayload(text: string | null): ClipboardPayload | null {
     root: order,
     masters: isRecord(masters) ? masters : {},
     assets: sound.assets,
+    dataGraphics: sound.dataGraphics,
     bounds: isRect(bounds) ? bounds : boundsOf(sound.pages[0]!),
   };
 }

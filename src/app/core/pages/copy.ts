@@ -60,6 +60,9 @@ export function copyRecords(
       if (old.parent !== undefined) liftOntoPage(copy, source, old);
       tops.push(copy.id);
     }
+    // In another drawing there may be no such table and no such data graphic.
+    if (copy.dlink && !doc.recordsets.some(({ id }) => id === copy.dlink!.rs)) delete copy.dlink;
+    if (copy.dg && !Object.hasOwn(doc.dataGraphics, copy.dg)) delete copy.dg;
     const master = copy.master && !Object.hasOwn(doc.masters, copy.master) && masterOf(doc, copy);
     if (master) keepMaster(doc, master);
     target.shapes[copy.id] = copy;
