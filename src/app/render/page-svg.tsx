@@ -4,6 +4,7 @@ import { resolveColor } from '../core/theme/color.ts';
 import type { Doc, Page, Rect } from '../core/types/index.ts';
 import { backPages } from './back-pages.ts';
 import { type ContextOptions, renderContext } from './context.ts';
+import { extrasBounds } from './extras-bounds.ts';
 import { portable } from './portable.ts';
 import { renderShapes } from './render-shape.tsx';
 import { svgText } from './svg-text.ts';
@@ -41,7 +42,7 @@ export function exportBounds(doc: Doc, page: Page, { area, view, ids, margin = 0
   for (const id of shown) {
     const shape = page.shapes[id];
     if (!shape || (area === 'drawing' && shape.sol?.background)) continue;
-    bounds = unionRect(bounds, visualBounds(doc, page, shape));
+    bounds = unionRect(unionRect(bounds, visualBounds(doc, page, shape)), extrasBounds(doc, page, shape));
   }
   return inflateRect(bounds ?? whole, margin);
 }

@@ -4,6 +4,7 @@ import { plainTextOf } from '../../core/model/rich-text.ts';
 import { visualBounds } from '../../core/style/geometry.ts';
 import type { Doc, Page, Rect, Shape } from '../../core/types/index.ts';
 import { isDimension } from '../../render/dimension/dimension.ts';
+import { extrasBounds } from '../../render/extras-bounds.ts';
 import { connectorLabelRect } from '../../render/label-frame.ts';
 
 /** How far shadows, line ends, labels and marks may reach beyond a shape, in inches. */
@@ -17,7 +18,7 @@ export function reachOf(doc: Doc, page: Page, shape: Shape): Rect {
   const { textOffset } = shape.conn ?? {};
   const label = textOffset ? Math.hypot(textOffset.x, textOffset.y) : 0;
   const box = unionRect(shapeBounds(page, shape), visualBounds(doc, page, shape));
-  return inflateRect(box, ADDITIONS + label);
+  return inflateRect(unionRect(box, extrasBounds(doc, page, shape)), ADDITIONS + label);
 }
 
 /** Inches to a letter, on the safe side. */

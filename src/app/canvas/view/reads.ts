@@ -15,7 +15,6 @@ export function pageReads(doc: Doc, page: Page): unknown[] {
     page.units,
     page.fill,
     doc.styles,
-    doc.recordsets,
     doc.dataGraphics,
     render,
     more.length,
