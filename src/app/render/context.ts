@@ -29,6 +29,10 @@ export interface RenderContext {
   extras?: (shape: Shape) => ComponentChildren;
   /** The shape whose text is being edited in place and so is not drawn. */
   editingId?: string;
+  /** Drawn in a window and not for a file: texts are written in inches, without a transform of their own, where they can be. */
+  onScreen?: boolean;
+  /** Multiplies the line widths that paths set themselves, so that they can be seen in a picture much smaller than life. */
+  lineScale?: number;
   /** Wrap shapes in links to their hyperlinks. */
   links?: boolean;
   /** Wrap shapes with their name, layers, screen tip and shape data. */

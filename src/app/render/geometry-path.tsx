@@ -121,7 +121,8 @@ function drawFillOnly(
 
 /** The shape's stroke with what the path sets itself, which counts even on a coloured layer. */
 function pathStroke({ ctx, style: { line } }: ShapePaint, path: ResolvedPath, stroke: StrokeAttrs): StrokeAttrs {
-  const { strokeColor, strokeW, dash } = path;
+  const { strokeColor, dash } = path;
+  const strokeW = path.strokeW && path.strokeW * (ctx.lineScale ?? 1);
   if (!strokeColor && !strokeW && !dash) return stroke;
   const own = strokeColor && stroke.stroke === 'none' ? strokeAttrs(ctx.theme, { ...line, pattern: 1 }) : stroke;
   if (own.stroke === 'none') return own;

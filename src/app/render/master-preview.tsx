@@ -218,5 +218,5 @@ function drawPlaced(ctx: RenderContext, master: Master, side: number, pad: numbe
     const inside = l >= 0 && t >= 0 && r <= part.w && b <= part.h;
     if (!inside || (size / 72 / inches) * side < LEGIBLE) delete part.text;
   }
-  return place(side, pad, area, renderShapes({ ...ctx, page }, page.root));
+  return place(side, pad, area, renderShapes({ ...ctx, page, lineScale: outline(side, inches) }, page.root));
 }
