@@ -15,7 +15,6 @@ export function pageReads(doc: Doc, page: Page): unknown[] {
     page.units,
     page.fill,
     doc.styles,
-    doc.dataGraphics,
     render,
     more.length,
     // Calendars, timelines and dates in texts show it.
@@ -30,14 +29,15 @@ export function fieldReads(doc: Doc, page: Page, fileName: string): string {
 }
 
 /** Whether a shape's drawing reads more than its record, its master and what all shapes read. */
-export const readsMore = ({ children, image, text, sol }: Shape): boolean =>
-  Boolean(children || image || sol?.inWall || text?.paras.some(({ runs }) => runs.some(run => run.f)));
+export const readsMore = ({ children, image, text, sol, dg }: Shape): boolean =>
+  Boolean(children || image || dg || sol?.inWall || text?.paras.some(({ runs }) => runs.some(run => run.f)));
 
 /** Everything that the drawing of a shape and its members reads, beside what all shapes read. */
 export function shapeReads(doc: Doc, page: Page, shape: Shape, fields: () => string, into: unknown[] = []): unknown[] {
   into.push(shape, shape.master && doc.masters[shape.master]);
-  const { image, text, sol, children } = shape;
+  const { image, text, sol, children, dg } = shape;
   if (image) into.push(doc.assets[image.asset]);
+  if (dg) into.push(doc.dataGraphics[dg]);
   if (sol?.inWall) into.push(page.shapes[sol.inWall.id]);
   for (const { runs } of text?.paras ?? []) {
     for (const { f } of runs) {
