@@ -61,6 +61,7 @@ export const organizationChart = (): Master[] => [
   makeMaster('org.title', 'Title', presetGeom('rect'), 4, 0.5, {
     text: 'Organization Chart',
     style: { fill: { type: 'none' }, line: { pattern: 0 }, char: { size: 20, bold: true, color: '@dk2' } },
+    beh: { isTextBox: true },
   }),
   makeMaster('org.titleDate', 'Title/Date', presetGeom('rect'), 3.5, 0.7, {
     text: 'Organization Chart',
@@ -70,6 +71,7 @@ export const organizationChart = (): Master[] => [
       char: { size: 11, color: '@dk2' },
       para: { align: 'left' },
     },
+    beh: { isTextBox: true },
     sol: { orgPlace: 'titleDate' },
   }),
   makeLineMaster('org.dotted', 'Dotted-line Report', 1.5, {
