@@ -108,7 +108,6 @@ def('closeMaster', {
   icon: 'x',
   enabled: isEditing,
   run: async (how?: 'discard') => {
-    if (store.editing) slots.commitTextEdit?.();
     const { doc, docPage: page } = store;
     const id = page.masterEdit!;
     const { masterStencil: stencil, masterBack } = page;

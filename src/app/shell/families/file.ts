@@ -75,7 +75,6 @@ def('saveAsTemplate', {
   tip: 'Save this drawing as a template in your personal templates folder.',
   run: async () => {
     if (!bridge) return;
-    if (store.editing) slots.commitTextEdit?.();
     const dir = await personalTemplatesFolder();
     if (dir) await bridge.mkdir(dir).catch(() => {});
     const path = await bridge.saveDialog({
