@@ -1,7 +1,7 @@
 // Times in milliseconds: one step of a drag with all that follows from it, and connectors routed at once.
 import { newDoc } from '../src/app/core/model/create.ts';
 import { moveShapes } from '../src/app/core/pages/move.ts';
-import { recalcAfterEdit } from '../src/app/core/recalc/recalc.ts';
+import { followEdit } from '../src/app/core/recalc/placing.ts';
 import { routeConnector, routingBatch } from '../src/app/core/routing/route.ts';
 import type { Doc, Shape } from '../src/app/core/types/index.ts';
 import { update } from '../src/app/core/update.ts';
@@ -24,7 +24,7 @@ function scene(boxes: number, lines: number, hub: number): { doc: Doc; middle: s
   }
   const empty = newDoc();
   const doc = update(empty, ({ pages }) => void Object.assign(pages[0]!, { shapes, root: Object.keys(shapes) }));
-  return { doc: recalcAfterEdit(empty, doc, update), middle: `s${middle}` };
+  return { doc: followEdit(empty, doc).doc, middle: `s${middle}` };
 }
 
 function time(what: string, limit: number, work: (round: number) => void): void {
@@ -47,7 +47,7 @@ for (const [boxes, lines, hub] of [
   const { doc, middle } = scene(boxes, lines, hub);
   const drag = (ids: string[]) => (round: number) => {
     const moved = update(doc, ({ pages }) => moveShapes(pages[0]!, ids, round * 0.02, round * 0.01));
-    recalcAfterEdit(doc, moved, update);
+    followEdit(doc, moved);
   };
   time(`a box with ${hub} connectors among ${boxes}`, 16, drag([middle]));
   if (boxes === 5000) time('all of them together', 400, drag([...doc.pages[0]!.root]));

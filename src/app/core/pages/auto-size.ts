@@ -1,4 +1,3 @@
-import { unionRect } from '../geometry/rect.ts';
 import { printSheetSize } from '../model/paper.ts';
 import type { Page, Point, Rect } from '../types/index.ts';
 import { keptBounds } from './bounds.ts';
@@ -9,14 +8,26 @@ const TOLERANCE = 1e-6;
 
 const isSame = (a: number, b: number) => Math.abs(a - b) <= TOLERANCE;
 
+/** The rectangle around all shapes but the background. Numbers alone: a page may hold thousands. */
+function contentBox(page: Page): Rect | null {
+  const { shapes, root } = page;
+  let [left, top, right, bottom] = [Infinity, Infinity, -Infinity, -Infinity];
+  for (const id of root) {
+    const shape = shapes[id];
+    if (!shape || (shape.sol && 'background' in shape.sol)) continue;
+    const { x, y, w, h } = keptBounds(page, shape);
+    if (x < left) left = x;
+    if (y < top) top = y;
+    if (x + w > right) right = x + w;
+    if (y + h > bottom) bottom = y + h;
+  }
+  return right < left ? null : { x: left, y: top, w: right - left, h: bottom - top };
+}
+
 /** The box that a page should have around its shapes, in its present coordinates; null when it has it. */
 export function autoSizeBox(page: Page): Rect | null {
   if (!page.autoSize || page.bg) return null;
-  let content: Rect | null = null;
-  for (const id of page.root) {
-    const shape = page.shapes[id];
-    if (shape && !(shape.sol && 'background' in shape.sol)) content = unionRect(content, keptBounds(page, shape));
-  }
+  const content = contentBox(page);
   if (!content) return null;
   const sheet = printSheetSize(page) ?? { w: 8.5, h: 11 };
   const base = page.autoBase ?? { x: 0, y: 0, w: page.w, h: page.h };

@@ -1,11 +1,14 @@
+import { isEqual } from '../equal.ts';
+import { rectInside } from '../geometry/rect.ts';
 import { autoSizeBox, setPageBox } from '../pages/auto-size.ts';
 import { keptBounds } from '../pages/bounds.ts';
 import { containersUnder, groupsUnder, setContainer } from '../pages/containers.ts';
 import { addToGroup } from '../pages/group.ts';
 import type { Doc, Page, Point, Shape } from '../types/index.ts';
 import { update } from '../update.ts';
+import { keptChanges } from './changes.ts';
 import { indexOf } from './page-index.ts';
-import { recalcAfterEdit } from './recalc.ts';
+import { changedSince, recalcAfterEdit } from './recalc.ts';
 
 export interface Placing {
   /** The edit is shown while it goes on: what is drawn out of a container leaves it, but nothing joins one yet. */
@@ -58,15 +61,14 @@ function isPlaced(old: Page, shape: Shape): boolean {
 function takeIn(base: Doc, doc: Doc, isGoingOn: boolean): Doc {
   let next = doc;
   for (const { old, page, at } of touched(base, doc)) {
-    const mayHold = indexOf(old).of('takers').length > 0;
     const ids: string[] = [];
-    let hasTaker = mayHold;
-    for (const id in page.shapes) {
+    let hasTaker = false;
+    for (const id of keptChanges(old, page).changed) {
       const shape = page.shapes[id]!;
-      if (shape === old.shapes[id]) continue;
       hasTaker ||= shape.cont !== undefined;
       if (isPlaced(old, shape)) ids.push(id);
     }
+    if (ids.length > 0) hasTaker ||= indexOf(old).of('takers').length > 0;
     if (!hasTaker || ids.length === 0) continue;
     const groups = isGoingOn ? new Map<string, string[]>() : groupsUnder(page, ids);
     const grouped = new Set([...groups.values()].flat());
@@ -86,25 +88,28 @@ function takeIn(base: Doc, doc: Doc, isGoingOn: boolean): Doc {
   return next;
 }
 
-/** Whether the edit left a shape at another place or with another size, or took one away. */
-function isMoved(old: Page, page: Page): boolean {
-  let kept = 0;
-  for (const id in page.shapes) {
-    const [was, is] = [old.shapes[id], page.shapes[id]!];
-    if (was) kept++;
-    if (was === is || is.parent !== undefined) continue;
-    if (!was || was.parent !== undefined) return true;
-    const [a, b] = [keptBounds(old, was), keptBounds(page, is)];
-    if (a.x !== b.x || a.y !== b.y || a.w !== b.w || a.h !== b.h) return true;
+/**
+ * Whether an edit may ask for another page size: it left a shape beyond the page, or changed where something lies on a
+ * page that has grown.
+ */
+function mayNeedSize(old: Page, page: Page): boolean {
+  if (!page.autoSize || page.bg) return false;
+  const boundsOf = (on: Page, shape: Shape | undefined) =>
+    shape && shape.parent === undefined ? keptBounds(on, shape) : undefined;
+  for (const id of changedSince(old, page)) {
+    const [was, is] = [old.shapes[id], page.shapes[id]];
+    const bounds = was === is ? undefined : boundsOf(page, is);
+    if (was === is || isEqual(boundsOf(old, was), bounds)) continue;
+    if (page.autoBase || (bounds && !rectInside(bounds, { x: 0, y: 0, w: page.w, h: page.h }, 1e-6))) return true;
   }
-  return kept < indexOf(old).count;
+  return false;
 }
 
 function fitPages(base: Doc, doc: Doc): Followed {
   const shifts = new Map<string, Point>();
   let sized = doc;
   for (const { old, page, at } of touched(base, doc)) {
-    const box = page.autoSize && isMoved(old, page) ? autoSizeBox(page) : null;
+    const box = mayNeedSize(old, page) ? autoSizeBox(page) : null;
     if (!box) continue;
     sized = update(sized, draft => {
       const by = setPageBox(draft.pages[at]!, box);

@@ -11,6 +11,14 @@ import { WorkPage } from './work-page.ts';
 
 type Update = (base: Doc, recipe: (draft: Doc) => unknown) => Doc;
 
+const settled = new WeakMap<Page, { before: Page | undefined; ids: readonly ReadonlySet<string>[] }>();
+
+/** The shapes that may be different on a page since the edit that was last brought up to date there; some twice. */
+export function* changedSince(before: Page, page: Page): Iterable<string> {
+  const known = settled.get(page);
+  if (known?.before === before) for (const ids of known.ids) yield* ids;
+}
+
 /**
  * Brings the pages that an edit changed up to date; gives the document to keep. That is the one before the edit when
  * nothing is left of it: a connector that was pulled away from its shapes is back at them.
@@ -49,11 +57,12 @@ export function recalcAfterEdit(before: Doc, after: Doc, update: Update): Doc {
     const work = new WorkPage(informed, now, { before: old, changed: changes.changed, others });
     settlePage(work);
     pages[at] = work.page;
+    settled.set(work.page, { before: old, ids: [changes.changed, work.replaced, others] });
     // One shape that is another now spares the comparison of thousands.
     hasOtherShapes ||= [...changes.changed].some(id => !isEqual(old?.shapes[id], work.get(id)));
   }
-  const settled = pages.every((page, i) => page === informed.pages[i]) ? informed : { ...informed, pages };
-  return !hasOtherShapes && isEqual(before, settled) ? before : settled;
+  const result = pages.every((page, i) => page === informed.pages[i]) ? informed : { ...informed, pages };
+  return !hasOtherShapes && isEqual(before, result) ? before : result;
 }
 
 /** The shapes that are gone, and those that formulas and hooks changed without a word. */
