@@ -1,6 +1,5 @@
 import { applyChange } from '../../core/cells/cell.ts';
 import { newPage, placeMaster, rebuildGroupInstance } from '../../core/model/create.ts';
-import { slots } from '../../core/slots.ts';
 import { store } from '../../core/store/store.ts';
 import { layered } from '../../core/style/layered.ts';
 import type { Doc, Master, Page, Shape } from '../../core/types/index.ts';

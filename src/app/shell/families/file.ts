@@ -1,4 +1,3 @@
-import { slots } from '../../core/slots.ts';
 import { store } from '../../core/store/store.ts';
 import { exportAs } from '../../exchange/export/export-as.ts';
 import { canExport } from '../../exchange/export/export-types.ts';
