@@ -1,5 +1,6 @@
 import type { VNode } from 'preact';
 import { svgMatrix } from '../core/geometry/matrix.ts';
+import { hasText } from '../core/model/rich-text.ts';
 import { type LineItem, layoutText } from '../core/text/layout.ts';
 import { cssFontFamily } from '../core/text/measure.ts';
 import { resolveColor } from '../core/theme/color.ts';
@@ -15,16 +16,19 @@ const OTHER_SIDE: Readonly<Record<string, 'left' | 'right'>> = { left: 'right', 
 
 /** The texts that a shape's geometry places itself. */
 export function drawTextItems(
-  { page, theme, keepWidths }: RenderContext,
+  { page, theme, keepWidths, editingId }: RenderContext,
   shape: Shape,
   style: FullStyle,
   items: readonly TextItem[],
 ): VNode | null {
   if (items.length === 0) return null;
+  const isWrittenOn = editingId === shape.id || hasText(shape);
   const mirror = writingMirror(page, shape);
   return (
     <g class="txt" pointer-events="none">
-      {items.map((item, i) => drawItem(theme, style, item, i, mirror, keepWidths))}
+      {items.map((item, i) =>
+        item.isTitle && isWrittenOn ? null : drawItem(theme, style, item, i, mirror, keepWidths),
+      )}
     </g>
   );
 }

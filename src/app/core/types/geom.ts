@@ -101,6 +101,8 @@ export interface TextItem {
   vAlign?: 'top' | 'middle' | 'bottom';
   /** Degrees about the centre of the item's box. */
   angle?: number;
+  /** Gives way to the shape's own text, which stands in the same place. */
+  isTitle?: boolean;
 }
 
 export interface GeomHandle {
