@@ -1,5 +1,5 @@
 import { SIDE_CONNECTIONS } from '../core/presets/path-kit.ts';
-import type { ConnPoint, ResolvedGeom, ResolvedPath, Shape, TextItem, TextRect } from '../core/types/index.ts';
+import type { ConnPoint, ResolvedGeom, ResolvedPath, TextItem, TextRect } from '../core/types/index.ts';
 
 export const textRect = (l: number, t: number, r: number, b: number): TextRect => ({ l, t, r, b });
 
@@ -9,10 +9,6 @@ export const onPaper = (geometry: ResolvedGeom): ResolvedGeom => ({ ...geometry,
 /** A drawing that fills its box, so that the shape's own text stands below it. */
 export const captioned = (paths: ResolvedPath[], w: number, h: number, cxn?: ConnPoint[], items?: TextItem[]) =>
   onPaper(drawing(paths, textRect(0, h, w, h + 0.3), cxn, items));
-
-/** Whether somebody has written into the shape; such a text takes the place of the title that a drawing gives itself. */
-export const hasOwnText = ({ text }: Shape): boolean =>
-  Boolean(text?.paras.some(({ runs }) => runs.some(({ t, f }) => f || t?.trim())));
 
 /** What a drawing procedure returns: by default with the four side points and without text items. */
 export const drawing = (

@@ -1,7 +1,7 @@
 import { PATH_KIT } from '../core/presets/path-kit.ts';
 import { GENERATORS } from '../core/registries/generators.ts';
-import type { ColorRef, ResolvedPath, Shape, TextItem } from '../core/types/index.ts';
-import { drawing, hasOwnText, onPaper, textRect } from './drawing.ts';
+import type { ColorRef, ResolvedPath, TextItem } from '../core/types/index.ts';
+import { drawing, onPaper, textRect } from './drawing.ts';
 
 declare module '../core/types/solution.ts' {
   interface SolutionData {
@@ -23,13 +23,23 @@ const LINES = [
   { pattern: 4, label: 'Dash-dot' },
 ];
 
-const header = (shape: Shape, text: string, w: number): TextItem[] =>
-  hasOwnText(shape) ? [] : [{ x: 0, y: 0, w, h: HEADER, text, size: 9, bold: true, color: '@dk1', align: 'center' }];
+const header = (text: string, w: number): TextItem => ({
+  x: 0,
+  y: 0,
+  w,
+  h: HEADER,
+  text,
+  size: 9,
+  bold: true,
+  color: '@dk1',
+  align: 'center',
+  isTitle: true,
+});
 
 const background = (w: number, h: number): ResolvedPath => ({ ...P(rect(0, 0, w, h)), color: '#ffffff' });
 
-GENERATORS.colorKey = (shape, w, h) => {
-  const rows = shape.sol?.keyRows ?? COLORS;
+GENERATORS.colorKey = ({ sol }, w, h) => {
+  const rows = sol?.keyRows ?? COLORS;
   const rowH = (h - HEADER) / rows.length;
   const size = Math.min(0.3, 0.7 * rowH);
   const swatches = rows.map(({ color }, i) => ({
@@ -48,11 +58,11 @@ GENERATORS.colorKey = (shape, w, h) => {
       align: 'left',
     }),
   );
-  const items = [...header(shape, 'Key', w), ...labels];
+  const items = [header('Key', w), ...labels];
   return onPaper(drawing([background(w, h), ...swatches], textRect(0, 0, w, HEADER), undefined, items));
 };
 
-GENERATORS.lineKey = (shape, w, h) => {
+GENERATORS.lineKey = (_shape, w, h) => {
   const rowH = (h - HEADER) / LINES.length;
   const samples = LINES.map(({ pattern }, i): ResolvedPath => {
     const y = HEADER + i * rowH + rowH / 2;
@@ -71,6 +81,6 @@ GENERATORS.lineKey = (shape, w, h) => {
       align: 'left',
     }),
   );
-  const items = [...header(shape, 'Line Key', w), ...labels];
+  const items = [header('Line Key', w), ...labels];
   return onPaper(drawing([background(w, h), ...samples], textRect(0, 0, w, HEADER), undefined, items));
 };

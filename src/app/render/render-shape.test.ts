@@ -1,6 +1,7 @@
 import { expect, test, vi } from 'vitest';
 import { newDoc } from '../core/model/create.ts';
 import { textOf } from '../core/model/rich-text.ts';
+import { GENERATORS } from '../core/registries/generators.ts';
 import type { Doc, Layer, Shape } from '../core/types/index.ts';
 import { backPages } from './back-pages.ts';
 import { type ContextOptions, renderContext } from './context.ts';
@@ -210,4 +211,16 @@ test('a shape that can’t be drawn is a marked box, and the rest stays', () => 
   draw(doc);
   expect(error).toHaveBeenCalledTimes(2);
   error.mockRestore();
+});
+
+test('a title that a shape gives itself makes way for its own text, also while that is typed', () => {
+  GENERATORS.titled = (_shape, w, h) => {
+    const items = [{ x: 0, y: 0, w, h, text: 'Given', isTitle: true }];
+    return { paths: [], text: { l: 0, t: 0, r: w, b: h }, handles: [], cxn: [], extra: { items } };
+  };
+  const titled: Part = { geom: { t: 'gen', g: 'titled' } };
+  const shown = (part: Part, options?: ContextOptions) =>
+    draw(drawing({ ...titled, ...part }), options).includes('Given');
+  expect([shown({}), shown(words('Mine')), shown({}, { editingId: 's1' })]).toEqual([true, false, false]);
+  delete GENERATORS.titled;
 });

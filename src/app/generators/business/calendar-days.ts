@@ -11,12 +11,12 @@ import { fmtDateAs } from './date-format.ts';
 
 const { rect } = PATH_KIT;
 
-GENERATORS.calWeek = (shape, w, h) => {
-  const cal = shape.sol?.cal ?? {};
+GENERATORS.calWeek = ({ sol }, w, h) => {
+  const cal = sol?.cal ?? {};
   const { start, n, titleH, dayH, cw, top } = weekLayout(cal, w, h);
   const days = Array.from({ length: n }, (_, i) => addDays(start, i));
   const period = `${fmtDateAs(start, 'mmmd')} – ${fmtDateAs(days.at(-1)!, 'mmmdy')}`;
-  const title = ownTitle(shape, w, titleH, cal.titleText || period, 14, 'light');
+  const title = ownTitle(w, titleH, cal.titleText || period, 14, 'light');
   const shades: ResolvedPath[] = [];
   const names: TextItem[] = [];
   days.forEach((day, i) => {
@@ -35,10 +35,10 @@ GENERATORS.calWeek = (shape, w, h) => {
 
 const hourText = (hour: number) => `${((hour + 11) % 12) + 1}:00 ${hour < 12 ? 'AM' : 'PM'}`;
 
-GENERATORS.calDay = (shape, w, h) => {
-  const cal = shape.sol?.cal ?? {};
+GENERATORS.calDay = ({ sol }, w, h) => {
+  const cal = sol?.cal ?? {};
   const { date, from, to, titleH, bandH, timeW, top, hourH } = dayViewLayout(cal, w, h);
-  const title = ownTitle(shape, w, titleH, cal.titleText || fmtDateAs(date, 'long'), 14, 'light');
+  const title = ownTitle(w, titleH, cal.titleText || fmtDateAs(date, 'long'), 14, 'light');
   const hours = Array.from({ length: to - from }, (_, i) => ({ hour: from + i, y: top + i * hourH }));
   const halves = hours.flatMap(({ y }) => across(y + hourH / 2, w, timeW));
   const lines = [...hours.flatMap(({ y }) => across(y, w)), ...across(h, w), ...down(timeW, titleH, h)];

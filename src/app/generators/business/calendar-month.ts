@@ -21,10 +21,10 @@ import { moonPhasePaths, moonPhases } from './moon.ts';
 
 const COLUMNS = [0, 1, 2, 3, 4, 5, 6];
 
-GENERATORS.calMonth = (shape, w, h) => {
-  const cal = shape.sol?.cal ?? {};
+GENERATORS.calMonth = ({ sol }, w, h) => {
+  const cal = sol?.cal ?? {};
   const { year, month, ws, titleH, dayH, days, lead, rows, cw, rh, top } = monthLayout(cal, w, h);
-  const title = ownTitle(shape, w, titleH, cal.titleText || `${MONTH_NAMES[month]} ${year}`, 16, 'light');
+  const title = ownTitle(w, titleH, cal.titleText || `${MONTH_NAMES[month]} ${year}`, 16, 'light');
   const weekdays = COLUMNS.map(j => (ws + j) % 7);
   const shaded = cal.weekends === false ? [] : COLUMNS.filter(j => isWeekend(weekdays[j]!));
   const names = weekdays.map((weekday, j): TextItem => {

@@ -1,7 +1,6 @@
 import { PATH_KIT } from '../../core/presets/path-kit.ts';
-import type { ResolvedPath, Segments, Shape, TextItem } from '../../core/types/index.ts';
+import type { ResolvedPath, Segments, TextItem } from '../../core/types/index.ts';
 import { fillPath, strokePath } from '../colored-paths.ts';
-import { hasOwnText } from '../drawing.ts';
 import { fittingSize } from '../text-width.ts';
 
 /** What the calendars have in common. */
@@ -22,11 +21,9 @@ export const down = (x: number, from: number, to: number): Segments => line({ x,
 /** The band with the title; nothing when it has no height. */
 export const titleBand = (w: number, h: number): ResolvedPath[] => (h > 0 ? [P(rect(0, 0, w, h))] : []);
 
-/** The title that a calendar gives itself, where there is room for it and no other text. */
-export const ownTitle = (shape: Shape, w: number, h: number, text: string, size: number, color: string): TextItem[] =>
-  h > 0 && !hasOwnText(shape)
-    ? [{ x: 0, y: 0, w, h, text, size: fittingSize(text, size, w, h), bold: true, color }]
-    : [];
+/** The title that a calendar gives itself, where there is room for it. */
+export const ownTitle = (w: number, h: number, text: string, size: number, color: string): TextItem[] =>
+  h > 0 ? [{ x: 0, y: 0, w, h, text, size: fittingSize(text, size, w, h), bold: true, color, isTitle: true }] : [];
 
 /** The row with the names of the days. */
 export const dayRow = (y: number, w: number, h: number): ResolvedPath =>

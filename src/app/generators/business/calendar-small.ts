@@ -53,13 +53,13 @@ function smallMonth(cal: CalendarRecord, frame: Frame): TextItem[] {
   return [...heads, ...numbers];
 }
 
-GENERATORS.calThumb = (shape, w, h) => {
-  const cal = shape.sol?.cal ?? {};
+GENERATORS.calThumb = ({ sol }, w, h) => {
+  const cal = sol?.cal ?? {};
   const { year, month } = shownMonth(cal);
   const titleH = 0.17 * h;
   const size = Math.max(4, Math.min(9, 7 * h));
   const text = `${MONTH_NAMES[month]} ${year}`;
-  const title = ownTitle(shape, w, titleH, text, 1.15 * size, INK);
+  const title = ownTitle(w, titleH, text, 1.15 * size, INK);
   const days = smallMonth(cal, {
     x: 0,
     letters: titleH,
@@ -72,8 +72,8 @@ GENERATORS.calThumb = (shape, w, h) => {
   return drawing([sheet(w, h)], textRect(0, 0, w, titleH), undefined, [...title, ...days]);
 };
 
-GENERATORS.calYear = (shape, w, h) => {
-  const cal = shape.sol?.cal ?? {};
+GENERATORS.calYear = ({ sol }, w, h) => {
+  const cal = sol?.cal ?? {};
   const { year } = shownMonth({ year: cal.year, month: 0 });
   const columns = w > h ? 4 : 3;
   const top = Math.min(0.5, 0.15 * h);
@@ -85,7 +85,7 @@ GENERATORS.calYear = (shape, w, h) => {
   const colW = (blockW - 0.1) / 7;
   const rowH = (blockH - 0.45 * scale) / 6;
   const size = fittingSize('00', 6, colW, rowH);
-  const title = ownTitle(shape, w, titleH, cal.titleText || String(year), 20, INK);
+  const title = ownTitle(w, titleH, cal.titleText || String(year), 20, INK);
   const months = MONTH_NAMES.flatMap((name, month) => {
     const [x, y] = [(month % columns) * blockW, top + Math.floor(month / columns) * blockH];
     const headSize = fittingSize(name, 9, blockW, 0.22 * scale);

@@ -8,7 +8,7 @@ import { shapeGeometry } from '../../core/style/shape-geometry.ts';
 import type { ColorRef, Rect, ResolvedPath, TextItem } from '../../core/types/index.ts';
 import { guarded } from '../../lib/guarded.ts';
 import { fillPath } from '../colored-paths.ts';
-import { drawing, hasOwnText, onPaper, textRect } from '../drawing.ts';
+import { drawing, onPaper, textRect } from '../drawing.ts';
 
 /** A row of a legend: a colour, or a master with its count in the label. */
 export interface LegendRow {
@@ -43,8 +43,8 @@ interface Drawn {
 export const TITLE_H = 0.32;
 export const ROW_H = 0.22;
 
-GENERATORS.dgLegend = (shape, w, h) => {
-  const rows = (shape.sol?.rows ?? []).map((row, i) => drawRow(row, TITLE_H + ROW_H * i, w));
+GENERATORS.dgLegend = ({ sol }, w, h) => {
+  const rows = (sol?.rows ?? []).map((row, i) => drawRow(row, TITLE_H + ROW_H * i, w));
   const title: TextItem = {
     x: 0.08,
     y: 0.04,
@@ -55,10 +55,10 @@ GENERATORS.dgLegend = (shape, w, h) => {
     bold: true,
     align: 'left',
     color: '@dk1',
+    isTitle: true,
   };
   const paths = [P(rect(0, 0, w, h), 'white'), ...rows.flatMap(row => row.paths)];
-  const titles = hasOwnText(shape) ? [] : [title];
-  const items = [...titles, ...rows.flatMap(row => row.items)];
+  const items = [title, ...rows.flatMap(row => row.items)];
   return onPaper(drawing(paths, textRect(0, 0, w, TITLE_H), [], items));
 };
 

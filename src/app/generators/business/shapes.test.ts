@@ -1,7 +1,6 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { pathBounds } from '../../core/geometry/path.ts';
 import { unionRect } from '../../core/geometry/rect.ts';
-import { textOf } from '../../core/model/rich-text.ts';
 import { runGenerator } from '../../core/presets/generator.ts';
 import type { GenParams, Rect, ResolvedGeom, Shape, SolutionData } from '../../core/types/index.ts';
 import '../index.ts';
@@ -62,14 +61,6 @@ test('a legend draws its symbols in miniature, and a bar for what it does not kn
   ];
   const { paths } = draw('dgLegend', 2, 1, { rows });
   expect(paths.slice(1).map(path => path.strokeColor ?? path.color)).toEqual(['#112233', '@accent2']);
-});
-
-test.each([
-  ['a typed title', { text: textOf('Holidays') }, undefined],
-  ['no title', {}, 'May 2026'],
-])('a calendar with %s', (_name, more, title) => {
-  const found = texts(draw('calMonth', 9, 6, { cal: { year: 2026, month: 4 } }, {}, more));
-  expect(found?.includes('May 2026')).toBe(title !== undefined);
 });
 
 test('a month with two full moons shows both', () => {
