@@ -53,15 +53,25 @@ export function drawTextBlock(
   };
 
   const { theme } = ctx;
-  const pen: Pen = { theme, color: layerColor, keepWidths: ctx.keepWidths };
+  const pen: Pen = { theme, color: layerColor, keepWidths: ctx.keepWidths, x: 0, y: 0, point: 1 };
   const under = [...background(theme, block, layout), ...highlights(theme, layout)];
   const divider = drawDivider(ctx, shape, style, layout, w);
   const lines = layout.lines.filter(line => line.runs.length > 0 || line.bullet);
-  const [only] = lines;
-  if (only && lines.length === 1 && under.length === 0 && !divider && isPlain(only)) {
-    const [run] = only.runs as [LineItem];
-    const transform = inPoints(run.x, only.y + run.shift);
-    return <text class="txt" pointer-events="none" transform={transform} {...lineText(pen, only, run)} />;
+  const isBare = under.length === 0 && !divider;
+  const single = isBare && lines.length === 1 && isPlain(lines[0]!) ? lines[0] : undefined;
+  if (ctx.onScreen && isBare && !turned && !vertical) {
+    Object.assign(pen, { x: rect.l + marginL / 72, y: rect.t + marginT / 72, point: 1 / 72 });
+    if (single) return <text class="txt" pointer-events="none" {...plainLine(pen, single)} />;
+    return (
+      <g class="txt" pointer-events="none">
+        {layout.lines.map((line, i) => drawLine(pen, line, i))}
+      </g>
+    );
+  }
+  if (single) {
+    const [run] = single.runs as [LineItem];
+    const transform = inPoints(run.x, single.y + run.shift);
+    return <text class="txt" pointer-events="none" transform={transform} {...lineText(pen, single, run)} />;
   }
   return (
     <g class="txt" pointer-events="none" transform={inPoints(0, 0)}>
@@ -78,6 +88,10 @@ interface Pen {
   /** Replaces the colour of every run. */
   color?: string;
   keepWidths?: boolean;
+  /** The corner of the text and the length of a point, in the coordinates that are written in. */
+  x: number;
+  y: number;
+  point: number;
 }
 
 /** A line of one run needs no element for the run. */
@@ -88,17 +102,17 @@ function drawLine(pen: Pen, line: LayoutLine, index: number): VNode | null {
   if (!runs.length && !bullet) return null;
   const key = `l${index}`;
   if (isPlain(line)) {
-    return <text key={key} {...placeOf(line, runs[0]!)} {...lineText(pen, line, runs[0]!)} />;
+    return <text key={key} {...plainLine(pen, line)} />;
   }
   return (
     <text key={key} style={PRE} data-p={line.para}>
       {bullet && (
         <tspan
           data-b={1}
-          x={round5(bullet.x)}
-          y={round5(line.y)}
+          x={round5(pen.x + bullet.x * pen.point)}
+          y={round5(pen.y + line.y * pen.point)}
           font-family={cssFontFamily(bullet.s.font)}
-          font-size={round5(bullet.s.size ?? 12)}
+          font-size={round5((bullet.s.size ?? 12) * pen.point)}
           fill={pen.color ?? resolveColor(bullet.s.color, pen.theme, '#000000')}
         >
           {bullet.text}
@@ -106,7 +120,7 @@ function drawLine(pen: Pen, line: LayoutLine, index: number): VNode | null {
       )}
       {runs.map((run, i) =>
         run.text ? (
-          <tspan key={i} {...placeOf(line, run)} {...runAttrs(pen, run)} data-f={run.field ? 1 : undefined}>
+          <tspan key={i} {...placeOf(pen, line, run)} {...runAttrs(pen, run)} data-f={run.field ? 1 : undefined}>
             {run.text}
           </tspan>
         ) : null,
@@ -125,18 +139,26 @@ const lineText = (pen: Pen, line: LayoutLine, run: LineItem) => ({
   children: run.text,
 });
 
-const placeOf = (line: LayoutLine, { x, shift }: LineItem) => ({ x: round5(x), y: round5(line.y + shift) });
+const plainLine = (pen: Pen, line: LayoutLine) => ({
+  ...placeOf(pen, line, line.runs[0]!),
+  ...lineText(pen, line, line.runs[0]!),
+});
 
-const runAttrs = ({ theme, color, keepWidths }: Pen, { s, size, w }: LineItem) => ({
+const placeOf = ({ x, y, point }: Pen, line: LayoutLine, run: LineItem) => ({
+  x: round5(x + run.x * point),
+  y: round5(y + (line.y + run.shift) * point),
+});
+
+const runAttrs = ({ theme, color, keepWidths, point }: Pen, { s, size, w }: LineItem) => ({
   'font-family': cssFontFamily(s.font),
-  'font-size': round5(size),
+  'font-size': round5(size * point),
   fill: color ?? resolveColor(s.color, theme, '#000000'),
-  ...letterAttrs(s),
-  ...(keepWidths && keptWidth(w)),
+  ...letterAttrs(s, point),
+  ...(keepWidths && keptWidth(w * point)),
 });
 
 /** Only what differs from plain letters. */
-function letterAttrs(s: CharStyle): Record<string, string | number> {
+function letterAttrs(s: CharStyle, point: number): Record<string, string | number> {
   const attrs: Record<string, string | number> = {};
   if (s.transparency) attrs['fill-opacity'] = round5(1 - s.transparency);
   if (s.bold) attrs['font-weight'] = 'bold';
@@ -145,7 +167,7 @@ function letterAttrs(s: CharStyle): Record<string, string | number> {
   if (s.underline || s.strike) {
     attrs['text-decoration'] = [s.underline && 'underline', s.strike && 'line-through'].filter(Boolean).join(' ');
   }
-  if (s.spacing) attrs['letter-spacing'] = s.spacing;
+  if (s.spacing) attrs['letter-spacing'] = round5(s.spacing * point);
   return attrs;
 }
 

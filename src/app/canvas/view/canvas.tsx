@@ -29,7 +29,7 @@ export function Canvas() {
   const { page, renderDoc: doc, tool, fileName, editing, previewBase, liveDoc, sel, view } = useStore();
   const element = useRef<HTMLDivElement>(null);
   const size = useSize(element);
-  const { near, isMoving } = useNear(size);
+  const { near, isMoving } = useNear(page.id, size);
   const isPanning = usePanningKey();
   useWheel(element);
   useFirstView(page, size, element);
@@ -74,7 +74,7 @@ export function Canvas() {
       <Sheet key={page.id} isMoving={isMoving}>
         <PageShapes prefix="c-" page={page} {...shown} editing={editing?.id} atRest={atRest} withExtras />
       </Sheet>
-      <Sheet isMoving isBack>
+      <Sheet isMoving={isMoving} isBack>
         <SelectionOutlines page={page} ids={sel} near={near} />
       </Sheet>
       <CanvasOverlay page={page} size={size} />

@@ -146,6 +146,7 @@ export class DrawnPage {
       page,
       theme: themeOf(doc, page),
       prefix: this.prefix,
+      onScreen: true,
       layers: new Map(page.layers.map(layer => [layer.id, layer])),
       fc: fieldContext(doc, page, fileName),
       extras: withExtras ? extrasRenderer(doc, page) : undefined,

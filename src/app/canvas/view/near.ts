@@ -9,21 +9,34 @@ const MARGIN = 400;
 /** Milliseconds without scrolling or zooming after which the view counts as at rest. */
 const REST = 200;
 
+/** Nothing is drawn while a page waits for its first view: it would be laid out twice. */
+const NOWHERE: Rect = { x: -1e9, y: -1e9, w: 0, h: 0 };
+
 export interface Size {
   w: number;
   h: number;
+}
+
+interface State {
+  page?: string;
+  near?: Rect;
+  zoom?: number;
+  scroll?: unknown;
+  w?: number;
+  h?: number;
+  isMoving: boolean;
 }
 
 /**
  * The part of the page that is kept drawn, and whether the view is moving. While it moves, the part only grows, and only
  * when the window leaves it.
  */
-export function useNear({ w, h }: Size): { near: Rect; isMoving: boolean } {
+export function useNear(page: string, { w, h }: Size): { near: Rect; isMoving: boolean } {
   const [, atRest] = useReducer((count: number) => count + 1, 0);
-  const state = useRef<{ near?: Rect; zoom?: number; scroll?: unknown; w?: number; h?: number; isMoving: boolean }>({
-    isMoving: false,
-  }).current;
+  const state = useRef<State>({ isMoving: false }).current;
   const { zoom, scroll } = store;
+  const isShown = store.viewOf === page;
+  if (state.page !== page || !isShown) Object.assign(state, { page, near: undefined, isMoving: false });
   const hasMoved = state.zoom !== zoom || state.scroll !== scroll;
   const seen = { x: scroll.x, y: scroll.y, w: w / ppi(), h: h / ppi() };
   if (!state.near || state.w !== w || state.h !== h) state.near = inflateRect(seen, MARGIN / ppi());
@@ -42,5 +55,5 @@ export function useNear({ w, h }: Size): { near: Rect; isMoving: boolean } {
     }, REST);
     return () => clearTimeout(timer);
   }, [zoom, scroll]);
-  return { near: state.near, isMoving: state.isMoving };
+  return { near: isShown ? state.near : NOWHERE, isMoving: state.isMoving };
 }

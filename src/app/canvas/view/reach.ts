@@ -17,8 +17,13 @@ export function reachOf(doc: Doc, page: Page, shape: Shape): Rect {
   if (isDimension(shape)) return EVERYWHERE;
   const { textOffset } = shape.conn ?? {};
   const label = textOffset ? Math.hypot(textOffset.x, textOffset.y) : 0;
-  const box = unionRect(shapeBounds(page, shape), visualBounds(doc, page, shape));
-  return inflateRect(unionRect(box, extrasBounds(doc, page, shape)), ADDITIONS + label);
+  return inflateRect(unionRect(boxOf(doc, page, shape), extrasBounds(doc, page, shape)), ADDITIONS + label);
+}
+
+/** The shape's own box with all that its outline covers; a group's box may be larger than its members. */
+function boxOf(doc: Doc, page: Page, shape: Shape): Rect {
+  const visual = visualBounds(doc, page, shape);
+  return shape.kind === 'group' ? unionRect(shapeBounds(page, shape), visual) : visual;
 }
 
 /** Inches to a letter, on the safe side. */
@@ -30,7 +35,7 @@ const LETTER = 0.12;
  */
 export function coverOf(doc: Doc, page: Page, shape: Shape): Rect[] {
   if (shape.kind !== 'line' || shape.arc || shape.conn?.route === 'curved' || isDimension(shape)) {
-    return [unionRect(shapeBounds(page, shape), visualBounds(doc, page, shape))];
+    return [boxOf(doc, page, shape)];
   }
   const points = routePoints(shape);
   const cover = points.slice(1).map((p, i) => pointsBounds([points[i]!, p]));

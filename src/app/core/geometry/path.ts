@@ -1,6 +1,6 @@
 import type { Matrix, Point, Polyline, Rect, Segment, Segments } from '../types/index.ts';
 import { arcToCubics, cubicAt, cubicExtrema } from './curves.ts';
-import { pointsBounds } from './rect.ts';
+import { IDENTITY } from './matrix.ts';
 
 const TOKEN = /[a-z]|[-+]?(?:\d+\.?\d*|\.\d+)(?:e[-+]?\d+)?/gi;
 const PARAMETERS: Record<string, number> = { M: 2, L: 2, H: 1, V: 1, C: 6, S: 4, Q: 4, T: 2, A: 7, Z: 0 };
@@ -148,27 +148,41 @@ export function transformSegs(segs: Segments, M: Matrix): Segments {
 }
 
 /** The bounds with the bulges of curves, or null for a path without points. */
-export function pathBounds(segs: Segments, M?: Matrix): Rect | null {
-  const points: Point[] = [];
-  let x = 0;
-  let y = 0;
-  let [startX, startY] = [x, y];
-  for (const seg of M ? transformSegs(segs, M) : segs) {
+export function pathBounds(segs: Segments, M: Matrix = IDENTITY): Rect | null {
+  const [a, b, c, d, dx, dy] = M;
+  // Most shapes are only moved: the bounds can be, too.
+  const isMoved = a === 1 && b === 0 && c === 0 && d === 1;
+  let [left, top, right, bottom] = [Infinity, Infinity, -Infinity, -Infinity];
+  let [x, y, startX, startY] = [0, 0, 0, 0];
+  for (const seg of isMoved ? segs : transformSegs(segs, M)) {
     if (seg[0] === 3) {
       [x, y] = [startX, startY];
       continue;
     }
     if (seg[0] === 2) {
       const [, x1, y1, x2, y2, ex, ey] = seg;
-      for (const t of [...cubicExtrema(x, x1, x2, ex), ...cubicExtrema(y, y1, y2, ey)]) {
-        points.push({ x: cubicAt(x, x1, x2, ex, t), y: cubicAt(y, y1, y2, ey, t) });
+      for (const t of cubicExtrema(x, x1, x2, ex)) {
+        const bulge = cubicAt(x, x1, x2, ex, t);
+        [left, right] = [Math.min(left, bulge), Math.max(right, bulge)];
       }
-      [x, y] = [ex, ey];
-    } else [x, y] = [seg[1], seg[2]];
+      for (const t of cubicExtrema(y, y1, y2, ey)) {
+        const bulge = cubicAt(y, y1, y2, ey, t);
+        [top, bottom] = [Math.min(top, bulge), Math.max(bottom, bulge)];
+      }
+      x = ex;
+      y = ey;
+    } else {
+      x = seg[1];
+      y = seg[2];
+    }
     if (seg[0] === 0) [startX, startY] = [x, y];
-    points.push({ x, y });
+    if (x < left) left = x;
+    if (x > right) right = x;
+    if (y < top) top = y;
+    if (y > bottom) bottom = y;
   }
-  return points.length ? pointsBounds(points) : null;
+  if (left > right) return null;
+  return { x: left + (isMoved ? dx : 0), y: top + (isMoved ? dy : 0), w: right - left, h: bottom - top };
 }
 
 /** Curves become chords, 2 to 64 each. */

@@ -84,5 +84,9 @@ export function cornerPoints(page: Page, shape: Shape): Point[] {
 
 /** The rectangle around the corners, in page coordinates. */
 export function shapeBounds(page: Page, shape: Shape): Rect {
-  return pointsBounds(cornerPoints(page, shape));
+  const { parent, angle, kind, flipX, flipY, w, h, x, y, locX = 0.5, locY = 0.5 } = shape;
+  if (parent) return pointsBounds(cornerPoints(page, shape));
+  if (kind === 'line') return pointsBounds(routePoints(shape));
+  if (angle || !(w >= 0 && h >= 0)) return pointsBounds(cornerPoints(page, shape));
+  return { x: x - (flipX ? 1 - locX : locX) * w, y: y - (flipY ? 1 - locY : locY) * h, w, h };
 }
