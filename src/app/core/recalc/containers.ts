@@ -1,6 +1,4 @@
-import { centerOf, isSameRect, unionRect } from '../geometry/rect.ts';
-import { intoFrame } from '../model/frame.ts';
-import { containerBox } from '../model/tree.ts';
+import { fittedContainer } from '../pages/fit-container.ts';
 import type { Shape } from '../types/index.ts';
 import type { WorkPage } from './work-page.ts';
 
@@ -17,7 +15,7 @@ export function resizeContainers(work: WorkPage, containers: readonly string[]):
     if (members.length === 0 || (autoResize !== 'expand' && autoResize !== 'fit')) return;
     if (!work.changed.has(id) && !members.some(member => work.changed.has(member))) return;
     if (isTurned(work, container)) return;
-    const fields = aroundMembers(work, container);
+    const fields = fittedContainer(work.page, container, { grows: autoResize === 'expand' });
     if (!fields) return;
     work.change(id, fields);
     isResized = true;
@@ -31,17 +29,3 @@ const isTurned = (work: WorkPage, { angle, parent }: Shape): boolean => {
   const group = parent === undefined ? undefined : work.get(parent);
   return Boolean(angle) || (group !== undefined && isTurned(work, group));
 };
-
-function aroundMembers(work: WorkPage, container: Shape): Partial<Shape> | null {
-  const { members, autoResize } = container.cont!;
-  const boxes = members.flatMap(id => work.get(id) ?? []).map(member => work.bounds(member));
-  if (boxes.length === 0) return null;
-  const inner = boxes.reduce((all, box) => unionRect(all, box));
-  const old = work.bounds(container);
-  const fitted = containerBox(container.cont!, inner);
-  const box = autoResize === 'expand' ? unionRect(fitted, old) : fitted;
-  if (isSameRect(box, old, 1e-6)) return null;
-  const { w, h } = box;
-  const { x, y } = intoFrame(work.page, container, centerOf(box));
-  return { w, h, x: x + ((container.locX ?? 0.5) - 0.5) * w, y: y + ((container.locY ?? 0.5) - 0.5) * h };
-}

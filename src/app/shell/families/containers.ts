@@ -1,15 +1,13 @@
 import { applyChange } from '../../core/cells/cell.ts';
-import { isSameRect } from '../../core/geometry/rect.ts';
 import { shapeBounds } from '../../core/model/frame.ts';
-import { containerBox } from '../../core/model/tree.ts';
-import { boundsOfIds } from '../../core/pages/bounds.ts';
 import { setContainer } from '../../core/pages/containers.ts';
 import { deleteShapes } from '../../core/pages/delete.ts';
+import { fittedContainer } from '../../core/pages/fit-container.ts';
 import { moveShapes } from '../../core/pages/move.ts';
 import { setBlockStyle } from '../../core/pages/style.ts';
 import { store } from '../../core/store/store.ts';
 import { effectiveStyle } from '../../core/style/effective.ts';
-import type { Container, Page, Shape } from '../../core/types/index.ts';
+import type { Container, Shape } from '../../core/types/index.ts';
 import { def } from '../../ui/commands.ts';
 
 type ContainerShape = Shape & { cont: Container };
@@ -89,26 +87,15 @@ def('lockContainer', {
   },
 });
 
-/** Lengths that differ by less are equal. */
-const TOLERANCE = 1e-9;
-
-/** The place and size at which a container just holds its members; nothing when it is there or holds none. */
-function fitted(page: Page, { cont, locX = 0.5, locY = 0.5, ...now }: ContainerShape): Partial<Shape> | undefined {
-  const bounds = boundsOfIds(page, cont.members);
-  if (!bounds) return undefined;
-  const { x, y, w, h } = containerBox(cont, bounds);
-  const next = { x: x + w * locX, y: y + h * locY, w, h };
-  return isSameRect(next, now, TOLERANCE) ? undefined : next;
-}
-
 def('fitToContents', {
   label: 'Fit to Contents',
   icon: 'scan',
   enabled: hasContainer,
   run: () => {
+    const now = store.docPage;
     const containers = selected();
     store.exec('Fit to Contents', (_, page) => {
-      for (const container of containers) Object.assign(page.shapes[container.id]!, fitted(store.docPage, container));
+      for (const container of containers) Object.assign(page.shapes[container.id]!, fittedContainer(now, container));
     });
   },
 });

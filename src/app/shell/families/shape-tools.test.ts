@@ -64,6 +64,21 @@ describe('containers', () => {
     });
   });
 
+  test('do so within their own sides when they are turned or lie in a group', () => {
+    store.setDoc(
+      drawing({
+        box: box(4, 4, 6, 6, { cont: cont({ heading: 'none', margin: 0.5 }), angle: 90, locX: 0 }),
+        a: box(3, 3, 1, 2, { memberOf: 'box' }),
+        b: box(5, 3, 1, 2, { memberOf: 'box' }),
+        g: group(6, 5, 8, 8, ['box', 'a', 'b']),
+      }),
+    );
+    store.select(['box']);
+    run('fitToContents');
+    expect(shape('box')).toMatchObject({ w: expect.closeTo(3), h: expect.closeTo(4) });
+    expect(bounds('box')).toEqual(close({ x: 4, y: 2.5, w: 4, h: 3 }));
+  });
+
   test('let go of a member, which then stands beside them, unless they are locked', () => {
     open({ locked: true });
     store.select(['a']);
