@@ -10,12 +10,14 @@ export function drawPicture(paint: Pick<ShapePaint, 'ctx' | 'shape'>): VNode | n
   const { ctx, shape } = paint;
   const { image, w, h } = shape;
   if (!image) return null;
-  const data = Object.hasOwn(ctx.doc.assets, image.asset) ? ctx.doc.assets[image.asset]!.data : '';
-  if (!/^data:/i.test(data))
-    return <rect key="img" width={w} height={h} fill="#eeeeee" stroke="#999999" stroke-width={round5(1 / 72)} />;
-
   const { crop = { l: 0, t: 0, r: 0, b: 0 }, box, round } = image;
   const frame = box ? { x: box.x * w, y: box.y * h, w: box.w * w, h: box.h * h } : { x: 0, y: 0, w, h };
+  const data = Object.hasOwn(ctx.doc.assets, image.asset) ? ctx.doc.assets[image.asset]!.data : '';
+  if (!/^data:/i.test(data)) {
+    const place = { x: round5(frame.x), y: round5(frame.y), width: round5(frame.w), height: round5(frame.h) };
+    return <rect key="img" {...place} fill="#eeeeee" stroke="#999999" stroke-width={round5(1 / 72)} />;
+  }
+
   const width = frame.w / (1 - (crop.l || 0) - (crop.r || 0) || 1);
   const height = frame.h / (1 - (crop.t || 0) - (crop.b || 0) || 1);
   const filter = colorFilter(image, defId(paint, '-imf'));
