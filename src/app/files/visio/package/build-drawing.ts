@@ -7,6 +7,11 @@ import { indexShapeTree, type RawShape } from './raw-shape.ts';
 import { masterFromVisio } from './read-master.ts';
 import { readVisioPage } from './read-page.ts';
 
+export const SKIPPED = {
+  page: 'A page could not be read and was skipped.',
+  master: 'A master could not be read and was skipped.',
+};
+
 /** Makes masters known to the shapes that are based on them. */
 export function addMasters(context: VisioImportContext, masters: readonly RawMaster[]): void {
   for (const { id, nameU, shapes, rels } of masters) {
@@ -29,13 +34,18 @@ export function addPages(context: VisioImportContext, pages: readonly RawPage[])
   const [standard] = doc.pages as [Page];
   doc.pages = [];
   for (const raw of pages) {
-    const state = readVisioPage(context, raw);
+    const state = guarded(`Reading the page ${raw.name}`, () => readVisioPage(context, raw));
+    if (!state) {
+      context.skipped(SKIPPED.page);
+      continue;
+    }
     doc.pages.push(state.page);
     states.set(raw.id, state);
   }
   for (const { id, backPage } of pages) {
     const behind = backPage === undefined ? undefined : states.get(backPage);
-    if (behind && behind !== states.get(id)) states.get(id)!.page.backPage = behind.page.id;
+    const page = states.get(id)?.page;
+    if (page && behind && behind.page !== page) page.backPage = behind.page.id;
   }
   if (!doc.pages.length) doc.pages = [standard];
   if (doc.pages.every(({ units }) => /^(?:mm|cm|m)$/.test(units))) doc.units = 'metric';

@@ -74,6 +74,12 @@ export class VisioImportContext {
     this.docTheme = { id: 'none', variant: 0, colors: custom };
   }
 
+  /** Tells the user of something that was left out and would be lost in a save. */
+  skipped(warning: string): void {
+    this.warnings.add(warning);
+    this.incomplete = true;
+  }
+
   /** The document's own colour table. */
   readColors(root: Element): void {
     for (const entry of childElements(childElement(root, 'Colors'), 'ColorEntry')) {

@@ -17,6 +17,9 @@ const PLACING = /^(?:LocPin|Txt|Img)/;
 
 const FORMULA_CELLS = Object.keys(NAMED_CELLS).filter(name => /^[A-Za-z]+$/.test(name) && !PLACING.test(name));
 
+/** The ends of a line say these. */
+const OF_BOXES = new Set(['PinX', 'PinY', 'Width', 'Height', 'Angle', 'FlipX', 'FlipY']);
+
 /** Cells of formatted text whose formulas stand in the first row of a section. */
 const TEXT_CELLS = {
   Character: ['Char', 'Size Font Color Style Case Pos Strikethru Letterspace ColorTrans'.split(' ')],
@@ -34,9 +37,11 @@ export function importFormulas(doc: Doc, { page, fxq, idMap }: PageImportState):
     return text && formulaUsable(doc, page, shape, name, text) ? text : undefined;
   };
   for (const { id, raw, chain } of fxq) {
-    const shape = page.shapes[id]!;
+    const shape = page.shapes[id];
+    if (!shape) continue;
     const fx: Record<string, string> = {};
     for (const [name, formula] of ownFormulas(raw)) {
+      if (isPlainValue(formula) || (shape.kind === 'line' && OF_BOXES.has(name))) continue;
       const text = usable(shape, name, formula);
       if (text) fx[canonicalCellName(name)] = text;
     }
@@ -87,6 +92,10 @@ function translated(
   });
   return isWhole ? text : undefined;
 }
+
+/** Whether the formula only says the value, which the record has anyway. */
+const isPlainValue = (formula: string): boolean =>
+  /^\s*=?\s*-?[\d.]+(?:e[+-]?\d+)?\s*[a-z%]*\.?\s*$|^\s*"[^"]*"\s*$/i.test(formula);
 
 /** The formulas of the shape's own cells, by cell name. */
 function* ownFormulas(raw: RawShape): Generator<[string, string]> {

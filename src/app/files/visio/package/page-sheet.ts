@@ -15,6 +15,12 @@ export class PageCells {
     return Number.isFinite(value) ? value : undefined;
   }
 
+  /** The same for what must be more than nothing. */
+  size(name: string, standard: number): number {
+    const value = this.get(name) ?? 0;
+    return value > 0 ? value : standard;
+  }
+
   unit(name: string): string {
     return visioUnit(this.sheet.cells.get(name));
   }

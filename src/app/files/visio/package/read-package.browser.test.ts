@@ -94,6 +94,7 @@ test('pictures are cut as in the file, and shared', () => {
     { files: { 'visio/media/a.png': png, 'visio/embeddings/b.bin': png } },
   );
   expect(shapes[0]).toMatchObject({ kind: 'image', image: { crop: { l: 0.25, r: 0.25, t: 0, b: 0 } } });
+  expect(shapes[2]).toMatchObject({ kind: 'shape', style: { fill: { color: '#d9d9d9' } } });
   expect(shapes[1]!.image).toEqual({ asset: shapes[0]!.image!.asset });
   expect(Object.values(doc.assets)).toEqual([{ mime: 'image/png', data: 'data:image/png;base64,cG5n' }]);
   expect(warnings).toEqual(['Some embedded objects (OLE) have no saved picture and are shown as empty boxes.']);

@@ -9,7 +9,7 @@ import { guarded } from '../../../lib/guarded.ts';
 import type { ZipFiles } from '../../../lib/zip.ts';
 import type { ImportResult } from '../import-result.ts';
 import { type OwnDoc, PRIVATE_ROWS, readDocRow } from '../private-rows.ts';
-import { addMasters, addPages, makeMasters } from './build-drawing.ts';
+import { addMasters, addPages, makeMasters, SKIPPED } from './build-drawing.ts';
 import { readComments } from './comments.ts';
 import { VisioImportContext } from './import-context.ts';
 import { type PackageReader, packageReader, type Relationships, relTarget } from './package-reader.ts';
@@ -114,11 +114,6 @@ function readDocumentPart(context: VisioImportContext, root: Element): void {
   context.doc.styles?.sort((a, b) => order.get(a.id)! - order.get(b.id)!);
 }
 
-const SKIPPED = {
-  page: 'A page could not be read and was skipped.',
-  master: 'A master could not be read and was skipped.',
-};
-
 /** The elements that stand for pages or masters, each with what its part holds. */
 function readList(
   context: VisioImportContext,
@@ -127,8 +122,7 @@ function readList(
   kind: 'page' | 'master',
 ): { element: Element; page: RawPage }[] {
   const skip = () => {
-    context.warnings.add(SKIPPED[kind]);
-    context.incomplete = true;
+    context.skipped(SKIPPED[kind]);
     return [];
   };
   const listPath = relTarget(rels, `${kind}s`);

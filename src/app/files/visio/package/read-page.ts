@@ -1,7 +1,7 @@
 import { recalcPageFormulas } from '../../../core/cells/recalc.ts';
 import { geomFromVgeom } from '../../../core/cells/vgeom.ts';
 import { pageScaleFactor, scalePageLengths } from '../../../core/model/page-scale.ts';
-import type { ConnEnd, Page } from '../../../core/types/index.ts';
+import type { ConnEnd, Doc, Page } from '../../../core/types/index.ts';
 import { guarded } from '../../../lib/guarded.ts';
 import { newId } from '../../../lib/ids.ts';
 import { PRIVATE_ROWS, readPageRow } from '../private-rows.ts';
@@ -36,7 +36,7 @@ const SCALE_UNITS: Record<string, string> = { YD: 'yd', MI: 'mi', KM: 'km' };
 export function readVisioPage(context: VisioImportContext, raw: RawPage): PageImportState {
   const { doc } = context;
   const cells = new PageCells(raw.sheet);
-  const [scale, drawing] = [cells.get('PageScale') || 1, cells.get('DrawingScale') || 1];
+  const [scale, drawing] = [cells.size('PageScale', 1), cells.size('DrawingScale', 1)];
   const isScaled = Math.abs(scale - drawing) > 1e-9;
   const units = cells.unit('PageWidth') || 'in';
   const layers = readLayers(context, cells);
@@ -44,8 +44,8 @@ export function readVisioPage(context: VisioImportContext, raw: RawPage): PageIm
     id: newId('pg'),
     name: raw.name || 'Page',
     bg: raw.background,
-    w: cells.get('PageWidth') || 8.5,
-    h: cells.get('PageHeight') || 11,
+    w: cells.size('PageWidth', 8.5),
+    h: cells.size('PageHeight', 11),
     units,
     print: { paper: 'Letter', w: 8.5, h: 11, landscape: false },
     autoSize: cells.get('DrawingResizeType') === 1,
@@ -77,30 +77,49 @@ export function readVisioPage(context: VisioImportContext, raw: RawPage): PageIm
   const own = readPageRow(cells.user(PRIVATE_ROWS.page));
   if (own) restorePage(context, page, own, raw.sheet);
   for (const shape of raw.shapes) {
-    const made = readVisioShape(context, state, shape, { height: page.h, left: 0 });
-    if (made) page.root.push(made.id);
+    const count = state.fxq.length;
+    try {
+      const made = readVisioShape(context, state, shape, { height: page.h, left: 0 });
+      if (made) page.root.push(made.id);
+    } catch (error) {
+      console.warn('Reading a shape failed', error);
+      context.skipped('Some shapes could not be read and were skipped.');
+      for (const { id } of state.fxq.splice(count)) delete page.shapes[id];
+    }
   }
 
-  if (!isScaled) guarded('Reading formulas', () => importFormulas(doc, state));
-  const driven = Object.values(page.shapes).filter(shape => shape.vgeom || shape.controls);
-  for (const shape of driven) {
-    if (shape.vgeom && shape.controls && shape.fx) continue;
-    delete shape.vgeom;
-    delete shape.controls;
-  }
-  if (driven.some(({ vgeom }) => vgeom)) {
-    guarded('Working out control handles', () => {
-      recalcPageFormulas(doc, undefined, page, new Set());
-      for (const shape of driven) geomFromVgeom(shape);
-    });
-  }
+  if (!isScaled) useFormulas(doc, state);
   guarded('Reading containers', () => readContainers(state));
   guarded('Reading diagram data', () => restoreSolutionData(state));
   for (const connect of raw.connects) glue(state, connect);
   guarded('Reading own records', () => restoreRecords(context, state));
   if (own?.readingOrder) page.readingOrder = own.readingOrder.flatMap(number => state.idMap.get(number) ?? []);
   scalePageLengths(page, page.scale ? pageScaleFactor(page) : 1, true);
+  // Lengths in formulas are those of the drawing; only the program itself writes them as they are on paper.
+  if (isScaled && own) useFormulas(doc, state);
+  dropLooseHandles(page);
   return state;
+}
+
+function useFormulas(doc: Doc, state: PageImportState): void {
+  const { page } = state;
+  guarded('Reading formulas', () => importFormulas(doc, state));
+  dropLooseHandles(page);
+  const driven = Object.values(page.shapes).filter(({ vgeom }) => vgeom);
+  if (!driven.length) return;
+  guarded('Working out control handles', () => {
+    recalcPageFormulas(doc, undefined, page, new Set());
+    for (const shape of driven) geomFromVgeom(shape);
+  });
+}
+
+/** Raw outlines are of use only where formulas tie them to handles. */
+function dropLooseHandles({ shapes }: Page): void {
+  for (const shape of Object.values(shapes)) {
+    if (!shape.vgeom || (shape.controls && shape.fx)) continue;
+    delete shape.vgeom;
+    delete shape.controls;
+  }
 }
 
 function glue({ page, idMap }: PageImportState, { fromSheet, fromCell, toSheet, toCell, toPart }: RawConnect): void {

@@ -130,7 +130,14 @@ export function readPicture(
   const asset = own
     ? importAsset(context, rels, own)
     : inherited && importAsset(context, masterRels ?? new Map(), inherited);
-  if (asset === undefined) return;
+  if (asset === undefined) {
+    // What can't be shown still has its place.
+    if ((own || inherited) && shape.geom?.t !== 'path') {
+      shape.geom = { t: 'preset', p: 'rect' };
+      shape.style = { ...shape.style, fill: { type: 'solid', color: '#d9d9d9' } };
+    }
+    return;
+  }
   shape.kind = 'image';
   shape.image = { asset };
   const { width, height } = cells.frame;

@@ -77,7 +77,11 @@ export function readVisioShape(
     });
   if (!line) {
     if (isGroup) shape.kind = 'group';
-    if (ends) addEnds(shape, ends);
+    if (ends) {
+      addEnds(shape, ends);
+      // A line, however it bends, has nothing to fill.
+      for (const outline of outlines) outline.fill &&= !isOpen(outline.segs);
+    }
     shape.geom = outlines.length
       ? { t: 'path', paths: outlines.map(path => inBox(path, frame, shape)) }
       : { t: 'none' };
@@ -177,6 +181,8 @@ const withoutClosingLines = (segs: Segments): Segments => {
     return !(seg[0] === 1 && segs[i + 1]?.[0] === 3 && sameEndPoint(start, seg));
   });
 };
+
+const isOpen = (segs: Segments): boolean => segs.at(-1)![0] !== 3 && !sameEndPoint(segs[0], segs.at(-1));
 
 /** The path in fractions of the shape's box, y downwards. */
 const inBox = ({ segs, fill, stroke }: Outline, { left, top }: ShapeFrame, { w, h }: Shape): PathSpec => ({

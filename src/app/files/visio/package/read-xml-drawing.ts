@@ -35,7 +35,8 @@ export function readVdx(text: string, name = ''): ImportResult {
   const masters = kind === 'stencil' ? makeMasters(context, raw) : [];
   addPages(context, childElements(childElement(root, 'Pages'), 'Page').map(pageOf));
   for (const master of masters) keepMaster(context.doc, master);
-  return { doc: soundDoc(context.doc), kind, masters, warnings: [...context.warnings] };
+  const { warnings, incomplete } = context;
+  return { doc: soundDoc(context.doc), kind, masters, warnings: [...warnings], ...(incomplete && { incomplete }) };
 }
 
 function rootOf(text: string): Element {

@@ -30,7 +30,7 @@ test.each([
   ['an open path', outline(way), {}, { kind: 'line', conn: { dynamic: false, route: 'straight' } }],
   ['a connector', outline(way), { ObjType: 2 }, { kind: 'line', conn: { dynamic: true, route: 'rightAngle' } }],
   ['a filled arrow', outline(arrow), {}, { kind: 'shape', oneD: { b: { x: 0, y: 0.5 }, e: { x: 2, y: 0.5 } } }],
-  ['a bow', bow, {}, { kind: 'shape', oneD: { b: { x: 0, y: 0.5 } } }],
+  ['a bow', bow, {}, { kind: 'shape', oneD: { b: { x: 0, y: 0.5 } }, geom: { paths: [{ fill: false }] } }],
   ['a bow as connector', bow, { ObjType: 2 }, { kind: 'line', conn: { route: 'curved', manual: { length: 5 } } }],
 ])('what has a begin and an end: %s', (_, more, values, expected) => {
   const ends = { BeginX: 2, BeginY: 4, EndX: 4, EndY: 4 };
@@ -121,7 +121,7 @@ test('formulas that work here are kept, and handles only when all of theirs do',
   const at = { PinX: 2, PinY: 2, Width: 1, Height: 1 };
   const { shapes } = readShapes([
     rectangle(7, [3, 2, 1, 1], {}, { attrs: { NameU: 'Other' } }),
-    rectangle(8, [4, 2, 1, 1], formulas, { more: user }),
+    rectangle(8, [4, 2, 1, 1], { ...formulas, LineWeight: { v: 0.01, f: '0.72 pt' } }, { more: user }),
     shape(9, at, { more: driven('Controls.Grip.X') }),
     shape(10, at, { more: driven('NOSUCH(1)') }),
   ]);
