@@ -1,5 +1,6 @@
+import { apply, invertMatrix } from '../geometry/matrix.ts';
 import { pointInRect } from '../geometry/rect.ts';
-import { shapeBounds } from '../model/frame.ts';
+import { shapeBounds, worldMatrix } from '../model/frame.ts';
 import type { Page, Point, Rect, Shape } from '../types/index.ts';
 import { takesPart } from './layers.ts';
 import { liesInOneOf } from './move.ts';
@@ -57,7 +58,9 @@ function takersOf(page: Page): Takers {
 /** The frontmost top-level group at a point of a plain page that takes in what is dropped on it. */
 export function dropGroupAt(page: Page, point: Point, skip: ReadonlySet<string>): Shape | null {
   return (
-    takersOf(page).groups.find(group => !skip.has(group.id) && pointInRect(shapeBounds(page, group), point)) ?? null
+    takersOf(page).groups.find(
+      group => !skip.has(group.id) && pointInRect(shapeBounds(page, group), point) && isOver(page, group, point),
+    ) ?? null
   );
 }
 
@@ -72,12 +75,20 @@ export function containerAt(page: Page, point: Point, skip: ReadonlySet<string>,
     if (isOneOf(candidate, skip) || isOneOf(candidate, own)) continue;
     const box = shapeBounds(page, candidate);
     const area = box.w * box.h;
-    if (area < bestArea && pointInRect(withListReach(box, candidate), point) && takesIn(page, candidate, shape)) {
+    const isUnder = pointInRect(withListReach(box, candidate), point) && isOver(page, candidate, point);
+    if (area < bestArea && isUnder && takesIn(page, candidate, shape)) {
       best = candidate;
       bestArea = area;
     }
   }
   return best;
+}
+
+/** Whether a point within the bounds of a shape isn't at one of the corners that it leaves free when it is turned. */
+function isOver(page: Page, shape: Shape, point: Point): boolean {
+  const M = worldMatrix(page, shape);
+  const isUpright = Math.abs(M[0] * M[1]) < 1e-9;
+  return isUpright || pointInRect({ x: 0, y: 0, w: shape.w, h: shape.h }, apply(invertMatrix(M), point));
 }
 
 function withListReach(box: Rect, { cont }: Shape): Rect {

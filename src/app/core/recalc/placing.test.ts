@@ -42,6 +42,17 @@ test('a shape belongs to the smallest container under its centre and comes to li
   expect(shapes().small!.cont!.members).toEqual([]);
 });
 
+test('a turned container takes nothing that lies beside it', () => {
+  store.setDoc(drawing({ a: box(9, 9), turned: box(5, 5, 4, 4, { ...container(), angle: 45 }) }));
+  const homes = [2.6, 3].map(x => {
+    store.exec('Move', (_doc, page) => Object.assign(page.shapes.a!, { x, y: x }));
+    return shapes().a!.memberOf;
+  });
+  expect(homes).toEqual([undefined, undefined]);
+  move('a', 1, 1);
+  expect(shapes().a!.memberOf).toBe('turned');
+});
+
 test('a container goes behind its new member with all that holds it; a locked one keeps what it has', () => {
   store.setDoc(
     drawing({
