@@ -61,13 +61,9 @@ const CHARTS: Record<string, (frame: Frame) => Figure> = {
   },
   run,
   scatter({ x, y }) {
-    const points = [
-      ...[0.1, 0.2, 0.2, 0.25, 0.3, 0.38, 0.35, 0.3, 0.45, 0.5, 0.55, 0.48],
-      ...[0.6, 0.62, 0.7, 0.6, 0.8, 0.78, 0.9, 0.82, 0.5, 0.4, 0.25, 0.35],
-    ];
-    return {
-      paths: points.flatMap((value, i) => (i % 2 ? [] : dot({ x: x(value), y: y(points[i + 1]!) }, 0.03))),
-    };
+    const rising = [0.2, 0.25, 0.35, 0.38, 0.3, 0.4, 0.5, 0.48, 0.62, 0.6, 0.78, 0.82];
+    const places = [0.1, 0.2, 0.25, 0.3, 0.35, 0.5, 0.45, 0.55, 0.6, 0.7, 0.8, 0.9];
+    return { paths: places.map((place, i) => dot({ x: x(place), y: y(rising[i]!) }, 0.03)) };
   },
   boxplot({ x, y, plotW, plotH }) {
     const boxes = [

@@ -1,7 +1,10 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { pathBounds } from '../../core/geometry/path.ts';
 import { unionRect } from '../../core/geometry/rect.ts';
+import { newDoc } from '../../core/model/create.ts';
 import { runGenerator } from '../../core/presets/generator.ts';
+import { effectiveStyle } from '../../core/style/effective.ts';
+import { themeOf } from '../../core/theme/resolve.ts';
 import type { GenParams, Rect, ResolvedGeom, Shape, SolutionData } from '../../core/types/index.ts';
 import '../index.ts';
 import { moonPhases } from './moon.ts';
@@ -52,6 +55,16 @@ test('a card leaves room for its picture unless that is hidden', () => {
   const image = { asset: 'a' };
   expect([left({}), left({}, image), left({ showPicture: false }, image)]).toEqual([0, expect.closeTo(0.68), 0]);
   expect(left({ style: 9 })).toBeCloseTo(0.92);
+});
+
+test('white text turns dark on cards that are white behind it', () => {
+  const doc = newDoc();
+  const colorOf = (style: number) => {
+    const card: Shape = { id: 's1', kind: 'shape', name: '', x: 0, y: 0, w: 2, h: 1, quick: { c: 0, s: 3 } };
+    const drawn = { ...card, sol: { style }, geom: { t: 'gen', g: 'orgCard' } as const };
+    return effectiveStyle(doc, drawn, themeOf(doc)).char.color;
+  };
+  expect([0, 2, 7].map(style => colorOf(style) === '@dk1')).toEqual([false, true, false]);
 });
 
 test('a legend draws its symbols in miniature, and a bar for what it does not know', () => {

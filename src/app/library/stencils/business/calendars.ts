@@ -1,7 +1,7 @@
 import { genGeom, makeMaster, presetGeom } from '../../../core/catalogue/master.ts';
 import type { CharStyle, Master, QuickStyle, Style } from '../../../core/types/index.ts';
 import { iconMasters } from '../icon-master.ts';
-import { textBelow } from './recipes.ts';
+import { iconStyle, textBelow } from './recipes.ts';
 
 /** `char` is for a text that takes the place of the calendar's own title. */
 const calendar = (key: string, name: string, generator: string, w: number, h: number, char: CharStyle): Master =>
@@ -87,13 +87,6 @@ const PICTURES = {
   CalendarHeart: 'Special Day',
 };
 
-const PICTURE_STYLE: Style = {
-  fill: { type: 'none' },
-  line: { color: '@accent1', weight: 1.25 },
-  char: { size: 8 },
-  block: { vAlign: 'top' },
-};
-
 export const calendars = (): Master[] => {
   const picture = iconMasters('cal', 'calendar art clip art picture event');
   return [
@@ -125,6 +118,6 @@ export const calendars = (): Master[] => {
       ...textBelow({ char: { size: 7, color: '@dk1' } }),
     }),
     ...PHASES.map(moon),
-    ...Object.entries(PICTURES).map(([icon, name]) => ({ ...picture(icon, name), style: PICTURE_STYLE })),
+    ...Object.entries(PICTURES).map(([icon, name]) => ({ ...picture(icon, name), style: iconStyle('@accent1', 8) })),
   ];
 };

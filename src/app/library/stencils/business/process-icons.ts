@@ -1,5 +1,6 @@
-import type { Master, Style } from '../../../core/types/index.ts';
+import type { Master } from '../../../core/types/index.ts';
 import { iconMasters } from '../icon-master.ts';
+import { iconStyle } from './recipes.ts';
 
 /** The names of the masters by the names of their icons. */
 const DEPARTMENTS = {
@@ -105,13 +106,6 @@ const ITIL = {
   Server: 'Infrastructure Management',
 };
 
-const STYLE: Style = {
-  fill: { type: 'none' },
-  line: { color: '@var', weight: 1.25 },
-  char: { size: 9 },
-  block: { vAlign: 'top' },
-};
-
 /** Icons that carry their name below. */
 const labelled = (prefix: string, words: string, names: Record<string, string>) => (): Master[] => {
   const master = iconMasters(prefix, words);
@@ -119,7 +113,7 @@ const labelled = (prefix: string, words: string, names: Record<string, string>) 
     ...master(icon, name),
     text: name,
     textRect: [-0.6, 1.02, 1.6, 1.45],
-    style: STYLE,
+    style: iconStyle('@var', 9),
   }));
 };
 

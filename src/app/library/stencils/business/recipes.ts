@@ -1,5 +1,5 @@
 import { type MasterOptions, makeLineMaster } from '../../../core/catalogue/master.ts';
-import type { ConnPoint, LineStyle, Master, Style } from '../../../core/types/index.ts';
+import type { ColorRef, ConnPoint, LineStyle, Master, Style } from '../../../core/types/index.ts';
 
 /** Search words of a stencil, those of one of its masters and that master's name. */
 export const keywords = (words: string, name: string, further = ''): string =>
@@ -32,3 +32,11 @@ export const flowLine = (id: string, name: string, kw: string, line?: LineStyle,
     style: { line: { color: '@dk1', weight: 0.75, endArrow: 4, ...line }, char: { size: 8 } },
     ...options,
   });
+
+/** A line icon with its text below. */
+export const iconStyle = (color: ColorRef, size: number): Style => ({
+  fill: { type: 'none' },
+  line: { color, weight: 1.25 },
+  char: { size },
+  block: { vAlign: 'top' },
+});
