@@ -1,5 +1,5 @@
 import { exportAs } from '../../exchange/export/export-as.ts';
-import { EXPORT_TYPES } from '../../exchange/export/export-types.ts';
+import { canExport, EXPORT_TYPES } from '../../exchange/export/export-types.ts';
 import { ActionTile } from './action-tile.tsx';
 
 const GROUPS = [
@@ -10,7 +10,7 @@ const GROUPS = [
 
 export function ExportPage() {
   const groups = GROUPS.flatMap(([group, label]) => {
-    const types = EXPORT_TYPES.filter(type => type.group === group);
+    const types = EXPORT_TYPES.filter(({ id, group: of }) => of === group && canExport(id));
     return types.length > 0 ? [{ label, types }] : [];
   });
   return (

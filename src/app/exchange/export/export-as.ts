@@ -1,16 +1,55 @@
+import { isForeground } from '../../core/pages/page-list.ts';
 import { store } from '../../core/store/store.ts';
+import { enterTyped } from '../../files/commands/enter-typed.ts';
 import { saveAs } from '../../files/commands/save.ts';
-import { notBuilt } from '../../lib/not-built.ts';
+import { asFileName, base } from '../../lib/file-name.ts';
+import { reasonOf } from '../../lib/reason.ts';
+import type { ExportArea } from '../../render/page-svg.tsx';
+import { saveFile } from '../../ui/save-file.ts';
+import { baseName } from '../../ui/selection.ts';
+import type { ExportOptions } from './export-options.ts';
+import { EXPORT_TYPES, exportWriter, isSaved } from './export-types.ts';
 
-export interface ExportOptions {
-  /** Only the selected shapes. */
-  selection?: boolean;
-  /** How the PDF is made; without it the user is asked. */
-  pdf?: object;
+/**
+ * Exports the drawing as a file of a type such as "pdf" or "png". Gives its path, or null when no file was written: a
+ * dialog asks for options first, the user cancelled, or it failed, which the user was told.
+ */
+export async function exportAs(type: string, options: ExportOptions = {}): Promise<string | null> {
+  if (isSaved(type)) return (await saveAs(type)) ? store.filePath : null;
+  const about = EXPORT_TYPES.find(({ id }) => id === type);
+  const writer = exportWriter(type);
+  if (!about || !writer) return null;
+  const question = options.ask === false ? undefined : writer.asks?.(options);
+  if (question) {
+    store.openDialog(question.dialog, question.props);
+    return null;
+  }
+  enterTyped();
+  const { doc, docPage: page } = store;
+  const area: ExportArea = options.selection && store.sel.length ? { area: 'selection', ids: [...store.sel] } : {};
+  const isOneOfMany = writer.onePage && doc.pages.filter(isForeground).length > 1;
+  const name = asFileName(isOneOfMany ? `${baseName()} - ${page.name}` : baseName());
+  try {
+    store.set('status', 'Exporting...');
+    await nextPicture();
+    const file = await writer.write({ doc, page, area, options });
+    store.set('status', '');
+    if (file === null) return null;
+    const path = await saveFile(`${name}.${about.ext}`, file, { name: about.name, extensions: [about.ext] });
+    if (!path) return null;
+    store.showToast(`Exported ${base(path)}.`);
+    writer.saved?.(path, options);
+    return path;
+  } catch (error) {
+    store.set('status', '');
+    store.showToast(`Export failed: ${reasonOf(error)}`, 'error');
+    return null;
+  }
 }
 
-/** Exports the drawing as a file of a type such as "pdf" or "png"; gives its path, or null when the user cancelled. */
-export async function exportAs(type: string, _options: ExportOptions = {}): Promise<string | null> {
-  if (type === 'orvandel' || type === 'vsdx') return (await saveAs(type)) ? store.filePath : null;
-  return notBuilt(`export ${type.toUpperCase()} files`);
-}
+/** Settles when the window has shown its state, or is not being shown. */
+const nextPicture = () =>
+  new Promise<unknown>(done => {
+    setTimeout(done, 100);
+    requestAnimationFrame(() => setTimeout(done));
+  });
