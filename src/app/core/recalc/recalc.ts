@@ -49,6 +49,7 @@ export function recalcAfterEdit(before: Doc, after: Doc, update: Update): Doc {
 
   const pages = [...informed.pages];
   let hasOtherShapes = false;
+  const compared = new Set<string>();
   for (const { page, old, changes } of todo) {
     const at = pages.findIndex(({ id }) => id === page.id);
     const now = pages[at];
@@ -58,12 +59,19 @@ export function recalcAfterEdit(before: Doc, after: Doc, update: Update): Doc {
     settlePage(work);
     pages[at] = work.page;
     settled.set(work.page, { before: old, ids: [changes.changed, work.replaced, others] });
-    // One shape that is another now spares the comparison of thousands.
-    hasOtherShapes ||= [...changes.changed].some(id => !isEqual(old?.shapes[id], work.get(id)));
+    const ids = [...changes.changed, ...work.replaced, ...others];
+    compared.add(page.id);
+    hasOtherShapes ||= ids.some(id => !isEqual(old?.shapes[id], work.get(id)));
   }
   const result = pages.every((page, i) => page === informed.pages[i]) ? informed : { ...informed, pages };
-  return !hasOtherShapes && isEqual(before, result) ? before : result;
+  return !hasOtherShapes && isEqual(without(before, compared), without(result, compared)) ? before : result;
 }
+
+/** A document without the shapes of pages on which those that may differ have been compared one by one. */
+const without = (doc: Doc, compared: ReadonlySet<string>) => ({
+  ...doc,
+  pages: doc.pages.map(page => (compared.has(page.id) ? { ...page, shapes: undefined } : page)),
+});
 
 /** The shapes that are gone, and those that formulas and hooks changed without a word. */
 function differences(page: Page, now: Page, { changed, deleted }: PageChanges): Set<string> {
