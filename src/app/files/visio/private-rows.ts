@@ -86,7 +86,7 @@ const HELD_OF_GROUPS = new Set([
 ]);
 
 export interface ShownShape {
-  /** What the file shows of a shape that is no line; of a group written in a shape's place the members only. */
+  /** What the file shows of a shape that is no line: its own paths, or the members of the group written in its place. */
   parts?: readonly ShownPart[];
   /** The relationship of a picture's original, when the file shows another form of it. */
   original?: string;
@@ -111,6 +111,8 @@ export function shapeRow(
   const held = kind === 'group' ? HELD_OF_GROUPS : HELD;
   row.beh = filled(Object.fromEntries(Object.entries(shape.beh ?? {}).filter(([key]) => !held.has(key))));
   if (conn) row.conn = picked(conn, ['route', 'dynamic', 'jumps', 'textPos', 'textOffset', 'manual', 'poly']);
+  // The file has the curve, not the corners that it comes from.
+  if (conn?.route === 'curved' && (shape.route?.length ?? 0) > 2) row.route = shape.route;
   const ends = conn ?? oneD;
   row.rel = filled({ begin: ends?.begin?.rel, end: ends?.end?.rel });
   if (callout) row.callout = filled({ dx: callout.dx, dy: callout.dy });
@@ -127,12 +129,12 @@ export function shapeRow(
 
 /** The shape's outline, unless the file holds it whole: a master that every copy of the program has, or a geometry. */
 function outlineOf(doc: Doc, shape: Shape, parts: readonly ShownPart[]): Record<string, unknown> {
+  const hasMaster = shape.master !== undefined && builtinMaster(shape.master) !== undefined;
+  if (shape.vgeom) return hasMaster ? { master: shape.master } : {};
   const shown = traceOf(parts);
-  if (shape.master && builtinMaster(shape.master)) {
-    return { ...picked(shape, ['master', 'geom', 'adj']), shown };
-  }
+  if (hasMaster) return { ...picked(shape, ['master', 'geom', 'adj']), shown };
   const geom = geomOf(doc, shape);
-  if (shape.vgeom || geom.t === 'none' || (geom.t === 'path' && !geom.paths.some(({ tone }) => tone))) return {};
+  if (geom.t === 'none' || (geom.t === 'path' && !geom.paths.some(({ tone }) => tone))) return {};
   return { geom, adj: { ...masterOf(doc, shape)?.adj, ...shape.adj }, shown };
 }
 
@@ -231,7 +233,7 @@ function rowOf(fields: Record<string, unknown>): PrivateRow {
 /** What the row of a shape says, as far as it is sound. Shapes are named by their numbers in the file. */
 export interface OwnShape
   extends Pick<Shape, 'master' | 'geom' | 'adj' | 'hidden' | 'alt' | 'arc' | 'gg' | 'quick' | 'style' | 'dg'>,
-    Pick<Shape, 'kind' | 'beh' | 'conn' | 'callout' | 'glue2d' | 'controls' | 'image'> {
+    Pick<Shape, 'kind' | 'beh' | 'conn' | 'route' | 'callout' | 'glue2d' | 'controls' | 'image'> {
   shown?: Trace;
   original?: string;
   rel?: { begin?: Point; end?: Point };

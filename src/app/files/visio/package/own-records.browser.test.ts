@@ -1,7 +1,9 @@
 import { expect, test } from 'vitest';
+import { smoothPolylineSegs } from '../../../core/geometry/polyline.ts';
+import { textOf } from '../../../core/model/rich-text.ts';
 import { effectiveStyle } from '../../../core/style/effective.ts';
 import { shapeGeometry } from '../../../core/style/geometry.ts';
-import { box, drawing } from '../../../core/testing/drawing.ts';
+import { box, drawing, line } from '../../../core/testing/drawing.ts';
 import { resolveColor } from '../../../core/theme/color.ts';
 import { themeOf } from '../../../core/theme/resolve.ts';
 import type { Doc, Segments, Shape } from '../../../core/types/index.ts';
@@ -109,6 +111,33 @@ test('a group written for one shape is that shape again, unless a member was cha
   expect(Object.keys(read('One'))).toEqual(['s1']);
   expect(read('One').s1).toMatchObject({ kind: 'shape', geom: { t: 'gen', g: 'chart', p: { bars: 2 } } });
   expect(read('Two')).toMatchObject({ s1: { kind: 'group', children: ['s2'] }, s2: { kind: 'shape' } });
+});
+
+test('a curved connector keeps the corners that it comes from', () => {
+  const route = [
+    { x: 1, y: 1 },
+    { x: 3, y: 1 },
+    { x: 3, y: 4 },
+    { x: 5, y: 4 },
+  ];
+  const doc = drawing({
+    s1: line([1, 1], [5, 4], { route, conn: { route: 'curved', dynamic: true, textPos: 0.25 }, text: textOf('Label') }),
+  });
+  const s = doc.pages[0]!.shapes.s1!;
+  const inBox = smoothPolylineSegs(s.route!).map(
+    seg => seg.map((v, i) => (i ? (v - 1) / (i % 2 ? 4 : 3) : v)) as Segments[0],
+  );
+  const more = geometry(inBox) + userRow(PRIVATE_ROWS.shape, shapeRow(doc, s, numbers));
+  const read = () => {
+    const at = { PinX: 3, PinY: 8.5, Width: 4, Height: 3, BeginX: 1, BeginY: 10, EndX: 5, EndY: 7, ObjType: 2 };
+    const text = { TxtPinX: 1.75, TxtPinY: 3 };
+    return readVisioPackage(
+      visioPackage({ pages: [{ shapes: [shape(1, { ...at, ...text }, { more, text: 'Label' })] }] }),
+      '',
+    ).doc.pages[0]!.shapes.s1!;
+  };
+  expect(read()).toMatchObject({ route: s.route });
+  expect(read().conn).toEqual(s.conn);
 });
 
 test('unsound rows are left out', () => {

@@ -16,19 +16,6 @@ import { readVisioShape } from './read-shape.ts';
 import { restoreRecords } from './restore-records.ts';
 import { restoreSolutionData } from './solution-data.ts';
 
-/** Units of a drawing scale in inches. */
-const INCHES: Record<string, number> = {
-  in: 1,
-  ft: 12,
-  yd: 36,
-  mi: 63360,
-  mm: 1 / 25.4,
-  cm: 1 / 2.54,
-  m: 1 / 0.0254,
-  km: 1000 / 0.0254,
-  pt: 1 / 72,
-};
-
 /** Units that a scale may have, but no page. */
 const SCALE_UNITS: Record<string, string> = { YD: 'yd', MI: 'mi', KM: 'km' };
 
@@ -59,7 +46,8 @@ export function readVisioPage(context: VisioImportContext, raw: RawPage): PageIm
   if (isScaled) {
     const unit =
       SCALE_UNITS[raw.sheet.cells.get('DrawingScale')?.u?.toUpperCase() ?? ''] ?? (cells.unit('DrawingScale') || units);
-    page.scale = { page: scale, drawing: drawing / (INCHES[unit] ?? 1), unit };
+    const unitsPerInch = pageScaleFactor({ scale: { page: 1, drawing: 1, unit } });
+    page.scale = { page: scale, drawing: drawing * unitsPerInch, unit };
   }
   const factor = isScaled ? scale / drawing : 1;
   readPrintAndGrid(page, cells, factor);
@@ -147,9 +135,8 @@ function restorePage({ doc }: VisioImportContext, page: Page, own: Partial<Page>
     page.print = { ...print, ...said, margins, landscape, center, gridlines };
     for (const key in page.print) if (page.print[key as 'fit'] === undefined) delete page.print[key as 'fit'];
   }
-  // A unit that cells don't know, for the same scale.
-  if (scale && page.scale && Math.abs(pageScaleFactor({ scale }) / pageScaleFactor(page) - 1) < 1e-6)
-    page.scale = scale;
+  // The same scale, perhaps in a unit that cells don't know.
+  if (scale && Math.abs(pageScaleFactor({ scale }) / pageScaleFactor(page) - 1) < 1e-6) page.scale = scale;
   if (layout) {
     // Cells tell some values of these settings from the rest only.
     const told = { routeStyle: ['straight'], jumpOn: ['none'], jumpStyle: ['gap', 'square', '2', '3', '4', '5', '6'] };

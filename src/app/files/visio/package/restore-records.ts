@@ -1,11 +1,12 @@
 import { builtinMaster } from '../../../core/catalogue/catalogue.ts';
 import { multiplyMatrix, scaleMatrix } from '../../../core/geometry/matrix.ts';
-import { transformSegs } from '../../../core/geometry/path.ts';
-import { distanceToPolyline } from '../../../core/geometry/polyline.ts';
+import { flattenPath, transformSegs } from '../../../core/geometry/path.ts';
+import { distanceToPolyline, pointAtFraction, smoothPolylineSegs } from '../../../core/geometry/polyline.ts';
+import { pointDistance, pointsBounds } from '../../../core/geometry/rect.ts';
 import { keepMaster } from '../../../core/masters/keep.ts';
 import { localMatrix } from '../../../core/model/frame.ts';
 import { shapeGeometry } from '../../../core/style/geometry.ts';
-import type { ConnPoint, Doc, Page, Shape } from '../../../core/types/index.ts';
+import type { Conn, ConnPoint, Doc, Page, Point, Shape } from '../../../core/types/index.ts';
 import { looksOf, type OwnShape, type ShownPart, sameTrace, traceOf } from '../private-rows.ts';
 import type { VisioImportContext } from './import-context.ts';
 import type { FormulaQueueEntry, PageImportState } from './page-state.ts';
@@ -81,32 +82,55 @@ function restoreGuides({ guides }: Page, shape: Shape, gg: NonNullable<Shape['gg
   if (kept.length) shape.gg = Object.fromEntries(kept);
 }
 
+const isOn = (p: Point, route: readonly Point[]) => distanceToPolyline(p, route) < 0.01;
+
 /** A line keeps how it runs as long as it runs there. */
 function restoreLine(shape: Shape, own: OwnShape): void {
-  const { route = [] } = shape;
-  const isStill = (p: { x: number; y: number }) => distanceToPolyline(p, route) < 0.01;
-  if (own.arc !== undefined && route.length > 1) {
+  const { route = [], begin, end } = shape;
+  if (own.arc !== undefined && begin && end) {
     shape.arc = own.arc;
-    shape.route = [shape.begin!, shape.end!];
+    shape.route = [begin, end];
+    Object.assign(shape, pointsBounds(shape.route));
   }
   if (!own.conn || !shape.conn) return;
   const { begin: _begin, end: _end, manual, textPos, textOffset, ...settings } = own.conn;
-  const isCurved = shape.conn.route === 'curved';
-  const conn = { ...shape.conn, ...settings };
-  if (isCurved !== (settings.route === 'curved')) conn.route = shape.conn.route;
-  if (!manual || manual.every(isStill)) {
-    if (manual) conn.manual = manual;
-    else delete conn.manual;
+  const conn: Conn = { ...shape.conn, ...settings };
+  if ((shape.conn.route === 'curved') !== (settings.route === 'curved')) conn.route = shape.conn.route;
+  if (own.route) {
+    const [curve] = flattenPath(smoothPolylineSegs(own.route), 0.001);
+    if (curve && route.every(p => isOn(p, curve.pts))) {
+      shape.route = own.route;
+      Object.assign(shape, pointsBounds(own.route));
+    }
   }
-  // The file says where the text stands; where on the line that is can be told in many ways.
-  if (textPos !== undefined && shape.text === undefined) conn.textPos = textPos;
-  if (textOffset && !shape.conn.textOffset && shape.text === undefined) conn.textOffset = textOffset;
+  if (!manual) delete conn.manual;
+  else if (manual.every(p => isOn(p, shape.route!))) conn.manual = manual;
+  // Where the text stands can be told in many ways.
+  const text = { textPos, textOffset };
+  if (!shape.text || pointDistance(textPlace(shape.route!, text), textPlace(route, shape.conn)) < 0.01) {
+    Object.assign(conn, { textPos, textOffset });
+  }
+  for (const key of ['textPos', 'textOffset'] as const) if (conn[key] === undefined) delete conn[key];
   shape.conn = conn;
 }
 
+function textPlace(
+  route: readonly Point[],
+  { textPos = 0.5, textOffset }: Pick<Conn, 'textPos' | 'textOffset'>,
+): Point {
+  const { p } = pointAtFraction(route, textPos);
+  return { x: p.x + (textOffset?.x ?? 0), y: p.y + (textOffset?.y ?? 0) };
+}
+
 /** What the file shows of a shape, or of the members that were written in its place. */
-function partsOf(page: Page, shape: Shape, entries: ReadonlyMap<string, FormulaQueueEntry>): ShownPart[] {
-  if (shape.kind !== 'group') return [{ paths: shape.geom?.t === 'path' ? shape.geom.paths : [] }];
+function partsOf(
+  page: Page,
+  shape: Shape,
+  own: OwnShape,
+  entries: ReadonlyMap<string, FormulaQueueEntry>,
+): ShownPart[] {
+  if (shape.kind !== 'group' || own.kind === 'group')
+    return [{ paths: shape.geom?.t === 'path' ? shape.geom.paths : [] }];
   return (shape.children ?? []).map(id => {
     const member = page.shapes[id]!;
     const { raw } = entries.get(id)!;
@@ -130,7 +154,7 @@ function restoreOutline(
   own: OwnShape,
   entries: ReadonlyMap<string, FormulaQueueEntry>,
 ): void {
-  if (!own.shown || !(own.geom || shape.master) || !sameTrace(own.shown, traceOf(partsOf(page, shape, entries))))
+  if (!own.shown || !(own.geom || shape.master) || !sameTrace(own.shown, traceOf(partsOf(page, shape, own, entries))))
     return;
   if (shape.kind === 'group' && own.kind && own.kind !== 'group') {
     removeMembers(page, shape);
