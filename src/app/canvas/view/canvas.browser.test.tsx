@@ -74,6 +74,14 @@ test('a page is shown whole when it is turned to', async () => {
   expect(toScreen({ x: 5.5, y: 4.25 })).toEqual({ x: expect.closeTo(500), y: expect.closeTo(350) });
 });
 
+test('a drawing that is read again shows as before', async () => {
+  const doc = drawing({ a: box(2, 2) });
+  await show(doc);
+  store.setDoc(structuredClone(doc));
+  await settled(50);
+  expect(drawn('a')).not.toBeNull();
+});
+
 test('only what is near the window is in it, and scrolling draws nothing again', async () => {
   await show(drawing({ near: box(3, 3), far: box(40, 3), l: line([1, 1], [60, 1]) }, { w: 60, h: 10 }));
   expect([drawn('near'), drawn('far'), drawn('l')].map(Boolean)).toEqual([true, false, true]);

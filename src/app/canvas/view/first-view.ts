@@ -14,8 +14,9 @@ const ROOM = 40;
 /** Shows a page whole when it is turned to for the first time, or as a read drawing asks for. */
 export function useFirstView(page: Page, size: Size, canvas: RefObject<HTMLElement | null>): void {
   const isReady = size.w >= NARROWEST;
+  const isSeen = store.viewOf === page.id;
   useLayoutEffect(() => {
-    if (!isReady || store.viewOf === page.id) return;
+    if (!isReady || isSeen) return;
     store.viewOf = page.id;
     // What comes with the page, such as the bar over a master, may have left less room than was known.
     const { clientWidth: w, clientHeight: h } = canvas.current!;
@@ -26,5 +27,5 @@ export function useFirstView(page: Page, size: Size, canvas: RefObject<HTMLEleme
     store.zoom = clamp(zoom, 0.1, 36);
     store.scroll = { x: cx - w / 2 / ppi(), y: cy - h / 2 / ppi() };
     store.emit();
-  }, [page.id, isReady]);
+  }, [page.id, isReady, isSeen]);
 }
