@@ -1,5 +1,6 @@
 import {
   gunzipSync,
+  gzipSync,
   Inflate,
   strFromU8,
   strToU8,
@@ -227,6 +228,9 @@ function directory(bytes: Uint8Array): Map<string, Entry> {
 
 export const textOfBytes = strFromU8;
 export const bytesOfText = strToU8;
+
+/** Packs data with gzip. */
+export const gzip = (bytes: Uint8Array): Uint8Array<ArrayBuffer> => gzipSync(bytes);
 
 /** Unpacks data that was packed with gzip; throws when it is damaged. */
 export function gunzip(bytes: Uint8Array): Uint8Array<ArrayBuffer> {

@@ -6,7 +6,7 @@ import { type ExportArea, pageSvg } from './page-svg.tsx';
 import { PICTURE_FAILED, svgImage } from './svg-image.ts';
 
 /** Pixels that a picture has at most on each side. */
-const LARGEST_PICTURE = 16000;
+export const LARGEST_PICTURE = 16000;
 
 /** Pixels of a picture that is written at once: the web engine puts others off while there is more to do, for a second. */
 const SMALL = 1_000_000;
@@ -34,6 +34,15 @@ export async function svgToImage(
     surface.fillRect(0, 0, canvas.width, canvas.height);
   }
   surface.drawImage(image, 0, 0, canvas.width, canvas.height);
+  return canvasFile(canvas, mime, quality);
+}
+
+/** The bytes of a PNG or JPEG file that shows what is on a canvas. */
+export async function canvasFile(
+  canvas: HTMLCanvasElement,
+  mime = 'image/png',
+  quality?: number,
+): Promise<Uint8Array<ArrayBuffer>> {
   if (canvas.width * canvas.height <= SMALL) {
     const written = dataUrlToBytes(canvas.toDataURL(mime, quality));
     if (!written) throw new Error(PICTURE_FAILED);

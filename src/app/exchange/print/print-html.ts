@@ -4,6 +4,7 @@ import type { Doc, HeaderFooter, Page, Rect } from '../../core/types/index.ts';
 import { rounded } from '../../lib/round.ts';
 import { xmlEscape } from '../../lib/xml.ts';
 import { type ExportArea, pageSvg } from '../../render/page-svg.tsx';
+import { inGray } from './gray.ts';
 import { headerText } from './header-text.ts';
 import { type SheetFit, type Size, sheetLayout } from './sheets.ts';
 
@@ -32,7 +33,7 @@ html, body { margin: 0; }
 .pg { position: relative; overflow: hidden; break-after: page; }
 .pg:last-child { break-after: auto; }
 .pg > svg { position: absolute; }
-.gray > svg { filter: grayscale(1); }
+.gray g:has(> image) { filter: grayscale(1); }
 .anchor, .bookmark { position: absolute; top: 0; left: 0; margin: 0; color: transparent; font-size: 1px; }
 .hf { position: absolute; z-index: 1; right: 0; left: 0; display: flex; padding: 0 0.4in; }
 .hf > span { flex: 1 1 0; overflow: hidden; text-overflow: ellipsis; white-space: pre; }
@@ -72,12 +73,14 @@ export function printHtml(doc: Doc, pages: readonly Page[], options: PrintOption
     const paperClass = paperClasses.get(rule) ?? `sz${paperClasses.size}`;
     paperClasses.set(rule, paperClass);
     const { scale, places } = sheetLayout(bounds, paper, options.paper ? options : { fit: 'fit' });
+    const sized = resized(svg, bounds.w * scale, bounds.h * scale);
+    const drawn = options.gray ? inGray(sized) : sized;
     return places.map((at, i) => ({
       page,
       ...(i === 0 && { first: n + 1 }),
       paper,
       paperClass,
-      svg: resized(svg, bounds.w * scale, bounds.h * scale),
+      svg: drawn,
       at,
     }));
   });

@@ -23,7 +23,8 @@ export function crc32(parts: readonly Uint8Array[]): number {
   return ~crc >>> 0;
 }
 
-function chunk(type: string, data: Uint8Array): Uint8Array {
+/** A part of a PNG file, with its length and checksum. */
+export function pngChunk(type: string, data: Uint8Array): Uint8Array {
   const bytes = new Uint8Array(12 + data.length);
   const view = new DataView(bytes.buffer);
   view.setUint32(0, data.length);
@@ -47,8 +48,8 @@ export function encodePng({ w, h, rgba }: Pixels): Uint8Array<ArrayBuffer> {
   header[9] = 6;
 
   const signature = new Uint8Array([137, 80, 78, 71, 13, 10, 26, 10]);
-  const image = chunk('IDAT', zlibSync(raw, { level: 6 }));
-  const parts = [signature, chunk('IHDR', header), image, chunk('IEND', new Uint8Array(0))];
+  const image = pngChunk('IDAT', zlibSync(raw, { level: 6 }));
+  const parts = [signature, pngChunk('IHDR', header), image, pngChunk('IEND', new Uint8Array(0))];
   const file = new Uint8Array(parts.reduce((size, part) => size + part.length, 0));
   let at = 0;
   for (const part of parts) {

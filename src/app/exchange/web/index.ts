@@ -1,0 +1,12 @@
+import { bridge } from '../../lib/bridge.ts';
+import { baseName } from '../../ui/selection.ts';
+import { registerExport } from '../export/export-types.ts';
+import { webPage } from './web-page.ts';
+
+registerExport('html', {
+  asks: ({ web }) => (web ? undefined : { dialog: 'webOptions' }),
+  write: ({ doc, options: { web } }) => webPage(doc, web?.title || doc.props.title || baseName(), web),
+  saved: (path, { web }) => {
+    if (web?.open) bridge?.openPath(path);
+  },
+});

@@ -1,0 +1,107 @@
+import { clamp } from '../../core/geometry/rect.ts';
+import { plainTextOf } from '../../core/model/rich-text.ts';
+import { isForeground, linkedPage } from '../../core/pages/page-list.ts';
+import type { Doc, Page, Shape } from '../../core/types/index.ts';
+import { xmlEscape, xmlText } from '../../lib/xml.ts';
+import { backPages } from '../../render/back-pages.ts';
+import { pageSvg } from '../../render/page-svg.tsx';
+import { fontsFor } from '../../render/picture-fonts.ts';
+import type { WebOptions } from '../export/export-options.ts';
+import { pageBehaviour, type WebPageContent, type WebShape } from './page-behaviour.ts';
+import style from './web-page.css?raw';
+
+/** The foreground pages as one HTML file that needs nothing else, with a panel to find one's way by. */
+export async function webPage(doc: Doc, title: string, options: WebOptions = {}): Promise<string> {
+  const all = doc.pages.filter(isForeground);
+  const first = clamp(options.from ?? 1, 1, all.length);
+  const pages = all.slice(first - 1, clamp(options.to ?? all.length, first, all.length));
+  const drawings = pages.map((page, n) => {
+    const { svg } = pageSvg(doc, page, { prefix: `w${n}-`, meta: true, portable: true });
+    return svg.slice(svg.indexOf('<svg'));
+  });
+  const contents = pages.map((page, n) => contentOf(doc, page, drawings[n]!, pages));
+  const sections = pages.map(
+    ({ w, h }, n) => `<section style="--w: ${w}in; --h: ${h}in"${n ? ' hidden' : ''}>${drawings[n]}</section>`,
+  );
+  const fonts = await fontsFor(sections.join(''), { symbols: false });
+  const data = JSON.stringify(contents).replaceAll('<', '\\u003c');
+  return `<!doctype html>
+<html lang="en">
+<head>
+<meta charset="utf-8">
+<meta name="viewport" content="width=device-width, initial-scale=1">
+<meta name="generator" content="Orvandel">
+<title>${xmlText(title)}</title>
+<style>${style}</style>
+${fonts?.style ?? ''}
+</head>
+<body>
+<header><h1>${xmlText(title)}</h1><span class="place"></span></header>
+<div class="columns">
+${panel(pages, options)}
+<main>${sections.join('\n')}<div class="frame" hidden></div></main>
+</div>
+<script>(${pageBehaviour})(${data})</script>
+</body>
+</html>
+`;
+}
+
+function panel(pages: readonly Page[], { details, goTo, search, panZoom }: WebOptions): string {
+  const part = (title: string, content: string) => `<details open><summary>${title}</summary>${content}</details>`;
+  const buttons = pages.map(({ name }) => `<button type="button">${xmlText(name)}</button>`).join('');
+  const parts = [
+    goTo !== false && pages.length > 1 && part('Go to Page', `<div class="pages">${buttons}</div>`),
+    panZoom !== false &&
+      part(
+        'Pan and Zoom',
+        '<div class="thumbnail"><div class="seen"></div></div><div><button type="button" class="out">Zoom out</button> ' +
+          '<button type="button" class="in">Zoom in</button> <button type="button" class="fit">Fit</button></div>' +
+          '<input type="range" class="range" min="10" max="400" aria-label="Zoom">',
+      ),
+    details !== false && part('Details', '<div class="details"><p>Click a shape to see its shape data.</p></div>'),
+    search !== false &&
+      part(
+        'Search Pages',
+        '<input type="search" class="search" placeholder="Find shapes by text or data" aria-label="Search Pages">' +
+          '<div class="results"></div>',
+      ),
+  ].filter(Boolean);
+  return parts.length ? `<nav aria-label="Navigation">${parts.join('')}</nav>` : '';
+}
+
+/** What the panel tells of the shapes that a page's drawing shows. */
+function contentOf(doc: Doc, page: Page, drawing: string, pages: readonly Page[]): WebPageContent {
+  const shapes: WebPageContent['shapes'] = {};
+  const drawn = new Set(Array.from(drawing.matchAll(/ data-sid="([^"]*)"/g), found => found[1]));
+  for (const from of [page, ...backPages(doc, page)]) {
+    for (const shape of Object.values(from.shapes)) {
+      const found = webShape(shape, pages);
+      if (found && drawn.has(xmlEscape(shape.id)))
+        shapes[shape.id] = from === page ? found : { ...found, behind: true };
+    }
+  }
+  return { name: page.name, shapes };
+}
+
+function webShape(shape: Shape, pages: readonly Page[]): WebShape | undefined {
+  const text = plainTextOf(shape).trim();
+  const data = shape.data
+    ?.filter(({ hidden, value }) => !hidden && value)
+    .map(field => [field.label || field.key, field.value]);
+  const links = shape.links
+    ?.toSorted((a, b) => Number(b.isDefault ?? false) - Number(a.isDefault ?? false))
+    .flatMap(({ address = '', sub, desc }): NonNullable<WebShape['links']> => {
+      const target = /^www\./i.test(address) ? `https://${address}` : address;
+      if (target) return /^(https?|mailto):/i.test(target) ? [{ label: desc || address, to: target }] : [];
+      const page = sub ? linkedPage(pages, sub) : undefined;
+      return page ? [{ label: desc || page.name, to: pages.indexOf(page) }] : [];
+    });
+  if (!text && !data?.length && !links?.length) return undefined;
+  return {
+    name: shape.name || undefined,
+    text: text || undefined,
+    data: data?.length ? (data as WebShape['data']) : undefined,
+    links: links?.length ? links : undefined,
+  };
+}
