@@ -5,6 +5,9 @@ import { isEmf } from '../../../lib/metafile/metafile.ts';
 import { CompoundFile } from './compound-file.ts';
 import type { VsdPicture } from './model.ts';
 
+/** For the user, when an embedded object keeps no picture of itself. */
+export const NO_OBJECT_PICTURE = 'Some embedded objects (OLE) have no saved picture and are shown as empty boxes.';
+
 /** Metafile bytes as a picture of the right kind. */
 export function metafilePicture(data: Uint8Array, enhanced = isEmf(data)): VsdPicture {
   return enhanced ? { type: 'EnhMetaFile', compression: 'EMF', data } : { type: 'MetaFile', compression: 'WMF', data };

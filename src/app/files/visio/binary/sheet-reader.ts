@@ -6,7 +6,7 @@ import type { DocumentTables } from './document-tables.ts';
 import { readFixedRecord } from './fixed-records.ts';
 import { readGeometry } from './geometry.ts';
 import type { FieldInfo, SheetContext, VsdPicture, VsdSheet } from './model.ts';
-import { metafilePicture, oleObjectPicture } from './ole-picture.ts';
+import { metafilePicture, NO_OBJECT_PICTURE, oleObjectPicture } from './ole-picture.ts';
 import { RECORD, SHAPE_RECORD_TYPES } from './record-types.ts';
 import { findNodes, kidsInOrder, recordId, type VisioRecord } from './records.ts';
 import { ROW_SECTIONS } from './row-sections.ts';
@@ -139,7 +139,7 @@ export class VsdSheetReader {
         return;
       }
       if (!this.source.tables.inMaster) {
-        this.source.tables.warn('Some embedded objects (OLE) have no saved picture and are shown as empty boxes.');
+        this.source.tables.warn(NO_OBJECT_PICTURE);
       }
     } else if (foreignType && bytes) {
       const { type, format } = foreignType;

@@ -140,6 +140,26 @@ test('a curved connector keeps the corners that it comes from', () => {
   expect(read().conn).toEqual(s.conn);
 });
 
+test('replies answer their comments again', () => {
+  const doc = drawing({});
+  const said = { author: 'Ada', date: '2024-03-01T10:00:00Z' };
+  const comment = (id: string, text: string, replies: string[]) => ({
+    ...said,
+    ...{ id, text, initials: 'A', replies: replies.map(reply => ({ ...said, text: reply })) },
+  });
+  doc.pages[0]!.comments = [comment('a', 'One', ['Two']), comment('b', 'Three', [])];
+  const entries = ['One', 'Two', 'Three'].map(
+    (text, i) => `<CommentEntry PageID='0' CommentID='${i}'>${text}</CommentEntry>`,
+  );
+  const comments = `<Comments><CommentList>${entries.join('')}</CommentList></Comments>`;
+  const document = `<DocumentSheet>${userRow(PRIVATE_ROWS.doc, docRow(doc))}</DocumentSheet>`;
+  const [page] = readVisioPackage(visioPackage({ document, parts: { comments } }), '').doc.pages;
+  expect(page!.comments).toMatchObject([
+    { text: 'One', replies: [{ text: 'Two' }] },
+    { text: 'Three', replies: [] },
+  ]);
+});
+
 test('unsound rows are left out', () => {
   const odd = {
     value: '{"geom":{"t":"path","paths":7},"hidden":"yes","alt":{"title":"T"},"conn":5,"__proto__":{"a":1}}',

@@ -1,6 +1,7 @@
 import { expect, test } from 'vitest';
 import { newDoc } from '../../../core/model/create.ts';
 import { bytesOfText, writeZip } from '../../../lib/zip.ts';
+import { compoundFile } from '../binary/testing/compound.ts';
 import { importVisio } from '../import-visio.ts';
 import { readVisioPackage } from './read-package.ts';
 import { cells, outline, readShapes, rectangle, section, shape, visioPackage } from './testing/visio-package.ts';
@@ -98,6 +99,20 @@ test('pictures are cut as in the file, and shared', () => {
   expect(shapes[1]!.image).toEqual({ asset: shapes[0]!.image!.asset });
   expect(Object.values(doc.assets)).toEqual([{ mime: 'image/png', data: 'data:image/png;base64,cG5n' }]);
   expect(warnings).toEqual(['Some embedded objects (OLE) have no saved picture and are shown as empty boxes.']);
+});
+
+test('an embedded object shows the picture that it keeps of itself', () => {
+  const kept = new Uint8Array(43);
+  kept.set([4, 0, 0, 0, 80, 78, 71, 0]);
+  kept.set([3, 0, 0, 0, 112, 110, 103], 36);
+  const object = "<ForeignData ForeignType='Object'><Rel r:id='o'/></ForeignData>";
+  const { first, doc, warnings } = readShapes(
+    [shape(1, {}, { attrs: { Type: 'Foreign' }, more: object })],
+    { rels: { o: '../embeddings/a.bin' } },
+    { files: { 'visio/embeddings/a.bin': compoundFile({ '\u0002OlePres000': kept }) } },
+  );
+  expect(doc.assets[first.image!.asset]).toEqual({ mime: 'image/png', data: 'data:image/png;base64,cG5n' });
+  expect(warnings).toEqual([]);
 });
 
 test('comments and linked data come with their shapes', () => {

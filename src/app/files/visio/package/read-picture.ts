@@ -5,7 +5,7 @@ import { newId } from '../../../lib/ids.ts';
 import { metafileToSvg } from '../../../lib/metafile/metafile.ts';
 import { tiffToPng } from '../../../lib/pictures/tiff.ts';
 import { isCompoundFile } from '../binary/compound-file.ts';
-import { oleObjectPicture } from '../binary/ole-picture.ts';
+import { NO_OBJECT_PICTURE, oleObjectPicture } from '../binary/ole-picture.ts';
 import type { VisioImportContext } from './import-context.ts';
 import type { Relationships } from './package-reader.ts';
 import type { ForeignData } from './raw-shape.ts';
@@ -27,7 +27,6 @@ const TYPES: Record<string, string> = {
 
 const unreadable = (pictures: string) =>
   `Some pictures are ${pictures} that Orvandel could not read; they are shown as gray boxes.`;
-const NO_OBJECT_PICTURE = 'Some embedded objects (OLE) have no saved picture and are shown as empty boxes.';
 
 interface FoundPicture {
   mime?: string;
