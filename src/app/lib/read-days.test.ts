@@ -1,0 +1,44 @@
+import { expect, test } from 'vitest';
+import { dayParts, todayIso } from './days.ts';
+import { readDay, readDayColumns } from './read-days.ts';
+
+const thisYear = dayParts(todayIso()).year;
+
+test.each([
+  ['1/5/2027', '2027-01-05'],
+  ['Mon 1/5/27', '2027-01-05'],
+  ['1/5/2027 8:00 AM', '2027-01-05'],
+  ['1/5', `${thisYear}-01-05`],
+  ['2027/01/05', '2027-01-05'],
+  ['2027-01-05T08:00:00Z', '2027-01-05'],
+  ['Jan 5', `${thisYear}-01-05`],
+  ['Jan. 5 10:30', `${thisYear}-01-05`],
+  ['Tuesday, January 5th, 2027', '2027-01-05'],
+  ['Tue Jan 05 2027 08:00:00 GMT+0100 (CET)', '2027-01-05'],
+  ['5-Jan-27', '2027-01-05'],
+  ['5. Januar 2027', '2027-01-05'],
+  ['mar 5.1.27', '2027-05-01'],
+  ['2/30/2027', '2027-03-02'],
+  ['13/1/2027', undefined],
+  ['2027-13-05', undefined],
+  ['January 2027', undefined],
+  ['5 days', undefined],
+  ['1/5/2027 or later', undefined],
+  ['12.5', `${thisYear}-12-05`],
+  ['120', undefined],
+  ['', undefined],
+])('%s names the day %s', (text, day) => {
+  expect(readDay(text)).toBe(day);
+});
+
+test.each([
+  ['month first', ['1/5/2027', '1/25/2027'], ['2027-01-05', '2027-01-25'], 0],
+  ['a first number above 12', ['Tue 5/1/2027', 'Mon 25/1/2027'], ['2027-01-05', '2027-01-25'], 0],
+  ['dots', ['05.01.2027', '1/5/2027'], ['2027-01-05', '2027-01-05'], 0],
+  ['a year first says nothing of the others', ['2027/01/25', '1/5/2027'], ['2027-01-25', '2027-01-05'], 0],
+  ['cells without a date', ['soon', ' ', '1/5/2027'], [undefined, undefined, '2027-01-05'], 1],
+])('a column of dates: %s', (_, cells, days, unread) => {
+  const columns = readDayColumns(cells);
+  expect(cells.map(columns.read)).toEqual(days);
+  expect(columns.unread).toBe(unread);
+});

@@ -1,0 +1,66 @@
+import { dayOf, dayParts, MONTH_NAMES, todayIso } from './days.ts';
+
+/** What may follow a date: a time of day, and whatever follows that. */
+const TIME = String.raw`(?:(?:T|[\s,]+)(?:at\s+)?\d{1,2}(?::\d\d|\s*[ap]\.?m\b).*)?$`;
+const YEAR = String.raw`(?:[\s,-]+['’]?(\d{4}|\d{2}))?`;
+
+const YEAR_FIRST = new RegExp(String.raw`^(\d{4})([-/.\s])(\d{1,2})\2(\d{1,2})${TIME}`, 'i');
+const NUMBERS = new RegExp(String.raw`^(\d{1,2})([-/.])\s?(\d{1,2})(?:\2\s?(\d{4}|\d{2}))?\.?${TIME}`, 'i');
+const MONTH_DAY = new RegExp(String.raw`^(\p{L}{3,})\.?[\s-]+(\d{1,2})(?:st|nd|rd|th)?${YEAR}${TIME}`, 'iu');
+const DAY_MONTH = new RegExp(String.raw`^(\d{1,2})(?:st|nd|rd|th|\.)?[\s-]+(\p{L}{3,})\.?${YEAR}${TIME}`, 'iu');
+const WEEKDAY = /^\p{L}{2,}\.?,?\s+/u;
+
+/**
+ * The day that a text names: "1/5/2027", "2027/01/05", "Jan 5", "5-Jan-27". A weekday before it and a time after it
+ * don't count, a missing year is this year. Two numbers are the month and the day, unless the day comes first.
+ */
+export function readDay(text: string, dayFirst = false): string | undefined {
+  const bare = text.trim();
+  return readBare(bare, dayFirst) ?? (WEEKDAY.test(bare) ? readBare(bare.replace(WEEKDAY, ''), dayFirst) : undefined);
+}
+
+function readBare(text: string, dayFirst: boolean): string | undefined {
+  const iso = YEAR_FIRST.exec(text);
+  if (iso) return known(iso[1], +iso[3]! - 1, +iso[4]!);
+  const numbers = NUMBERS.exec(text);
+  if (numbers) {
+    const [, first, , second, year] = numbers;
+    return dayFirst ? known(year, +second! - 1, +first!) : known(year, +first! - 1, +second!);
+  }
+  const [, monthWord, date, year] = MONTH_DAY.exec(text) ?? [];
+  if (monthWord && monthOf(monthWord) >= 0) return known(year, monthOf(monthWord), +date!);
+  const [, dateFirst, word, lastYear] = DAY_MONTH.exec(text) ?? [];
+  return word ? known(lastYear, monthOf(word), +dateFirst!) : undefined;
+}
+
+const monthOf = (word: string) =>
+  MONTH_NAMES.findIndex(name => name.slice(0, 3).toLowerCase() === word.slice(0, 3).toLowerCase());
+
+function known(year: string | undefined, month: number, date: number): string | undefined {
+  if (month < 0 || month > 11 || date < 1 || date > 31) return undefined;
+  const fullYear = year ? +year + (year.length === 2 ? 2000 : 0) : dayParts(todayIso()).year;
+  return dayOf(fullYear, month, date);
+}
+
+export interface DayColumns {
+  /** The day that a cell of these columns names. */
+  read(cell: string): string | undefined;
+  /** How many cells hold something, but no date. */
+  unread: number;
+}
+
+/**
+ * Reads the dates of a table. Give it all cells of its date columns at once: "1/5/2027" alone doesn't tell whether the
+ * day or the month comes first, but a "25/1/2027" among the others does. With dots it is always the day.
+ */
+export function readDayColumns(cells: string[]): DayColumns {
+  const dayFirst = cells.some(cell => Number(numbersOf(cell)?.[1]) > 12);
+  const read = (cell: string) => readDay(cell, dayFirst || numbersOf(cell)?.[2] === '.');
+  return { read, unread: cells.filter(cell => cell.trim() && !read(cell)).length };
+}
+
+const numbersOf = (cell: string) => NUMBERS.exec(cell.trim()) ?? NUMBERS.exec(cell.trim().replace(WEEKDAY, ''));
+
+/** What to tell the user about them. */
+export const unreadDates = (count: number): string =>
+  count === 1 ? "1 date couldn't be read." : `${count} dates couldn't be read.`;
