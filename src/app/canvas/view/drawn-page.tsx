@@ -106,7 +106,7 @@ export class DrawnPage {
       return this.bundleOf(i, nodes, own);
     });
     if (!isSame(bundles, this.bundles)) {
-      this.still = <Group nodes={bundles.map(({ element }) => element)} transform={IN_INCHES} />;
+      this.still = <Group nodes={bundles.flatMap(({ nodes, element }) => (nodes.length > 0 ? element : []))} transform={IN_INCHES} />;
     }
     this.bundles = bundles;
     this.moving = moving;
