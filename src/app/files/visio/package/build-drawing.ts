@@ -33,6 +33,7 @@ export function addPages(context: VisioImportContext, pages: readonly RawPage[])
   const { doc } = context;
   const [standard] = doc.pages as [Page];
   doc.pages = [];
+  context.usesTheme = false;
   for (const raw of pages) {
     const state = guarded(`Reading the page ${raw.name}`, () => readVisioPage(context, raw));
     if (!state) {

@@ -55,6 +55,10 @@ export class VisioImportContext {
   private theme: VisioThemeColors | undefined;
   /** The theme that the document gets. */
   docTheme: ThemeRef = { id: 'none', variant: 0 };
+  /** Whether the page that is read has a theme. */
+  hasTheme = true;
+  /** Whether a shape of a page took its look from the theme. */
+  usesTheme = false;
   private readonly references = new Map<string, string>();
 
   constructor(
@@ -91,9 +95,13 @@ export class VisioImportContext {
 
   /** What the file's theme gives to a shape or a line with a quick style. */
   themeLook(quick: QuickStyle, isLine: boolean): ReturnType<typeof quickStyleToStyle> {
-    // Under "No Theme" itself all would be white.
-    const base = this.docTheme.colors ? THEMES[0]!.id : this.docTheme.id;
-    return quickStyleToStyle(quick, resolveTheme({ ...this.docTheme, id: base }), isLine);
+    this.usesTheme ||= this.hasTheme;
+    return quickStyleToStyle(quick, resolveTheme(this.hasTheme ? this.lookTheme : { id: 'none' }), isLine);
+  }
+
+  /** The theme by which shapes are drawn that leave their look to it; under "No Theme" all would be white. */
+  get lookTheme(): ThemeRef {
+    return this.docTheme.colors ? { ...this.docTheme, id: THEMES[0]!.id, applyToNew: true } : this.docTheme;
   }
 
   /** A colour value as "#" and six hexadecimal digits. */

@@ -66,6 +66,8 @@ export function readVisioPackage(files: ZipFiles, name: string): ImportResult {
     context,
     readList(context, pkg, rels, 'page').map(({ page }) => page),
   );
+  // What is drawn next looks like the rest.
+  if (!own?.theme && context.usesTheme) doc.theme = context.lookTheme;
   const comments = part('comments');
   if (comments) guarded('Reading comments', () => readComments(comments, states, own?.replies));
   const recordsets = relTarget(rels, 'recordsets');

@@ -27,6 +27,7 @@ export function readVisioPage(context: VisioImportContext, raw: RawPage): PageIm
   const isScaled = Math.abs(scale - drawing) > 1e-9;
   const units = cells.unit('PageWidth') || 'in';
   const layers = readLayers(context, cells);
+  context.hasTheme = cells.get('ThemeIndex') !== 0 && cells.get('ColorSchemeIndex') !== 0;
   const page: Page = {
     id: newId('pg'),
     name: raw.name || 'Page',

@@ -91,6 +91,10 @@ test('colours of the theme follow it, also where the file leaves them to the the
     char: { color: '@lt1' },
   });
   expect(JSON.parse(doc.theme.colors!.slice('custom:'.length))).toMatchObject({ name: 'Mine' });
+  expect(doc.theme.id).not.toBe('none');
+  const plain = readShapes([box(values)], { sheet: '<Cell N="ThemeIndex" V="0"/>' }, { parts: { theme: THEME } });
+  expect(plain.first.style!.fill).toEqual({ type: 'solid', color: '#ffffff' });
+  expect(plain.doc.theme.id).toBe('none');
   const partial = THEME.replace('accent6', 'accent7').replace('/t:accent6', '/t:accent7');
   expect(readShapes([box(values)], {}, { parts: { theme: partial } }).doc.theme).toEqual({ id: 'none', variant: 0 });
 });
