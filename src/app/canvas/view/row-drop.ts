@@ -1,5 +1,6 @@
 import { store } from '../../core/store/store.ts';
 import { toPage } from '../../core/view/viewport.ts';
+import { isRecord, textsOf } from '../../lib/untrusted.ts';
 import { run } from '../../ui/commands.ts';
 import { selectTarget } from '../tools/select-target.ts';
 import { canvasPoint } from './canvas-point.ts';
@@ -20,13 +21,15 @@ export const rowDropHandlers = {
     const payload = event.dataTransfer?.getData(ROWS);
     if (!payload) return;
     event.preventDefault();
-    let dropped: { rs: string; rows: string[] };
+    let dropped: unknown;
     try {
       dropped = JSON.parse(payload);
     } catch {
       return;
     }
-    const { rs, rows } = dropped;
+    if (!isRecord(dropped)) return;
+    const { rs } = dropped;
+    const rows = textsOf(dropped.rows);
     const at = canvasPoint(event.currentTarget, event);
     const { sid } = hitAt(document.elementFromPoint(event.clientX, event.clientY), at);
     if (sid && rows.length === 1) run('linkRow', { rs, row: rows[0], shape: selectTarget(sid) });

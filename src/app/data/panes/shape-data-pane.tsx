@@ -10,6 +10,7 @@ import { registerPane } from '../../ui/pane-registry.ts';
 import { captionOf } from '../fields.ts';
 import { recordsetById } from '../recordsets/commands.ts';
 import { DataFieldInput } from '../shape-data/data-field-input.tsx';
+import '../shape-data/shape-data.css';
 import { shapeTitle } from '../shape-data/shape-data-dialog.tsx';
 
 /** The fields that all the shapes have, as the first one has them. */

@@ -30,20 +30,20 @@ function distinct(names: readonly string[]): string[] {
 }
 
 /** The column that can identify a table's rows: the first in which all values differ, else the first. */
-export function* bestKey({ rows }: TableSheet, columns: readonly string[]): Pieces<string> {
-  for (const [column, name] of columns.entries()) {
-    const values = new Set<string>();
-    const differs = (row: readonly string[], at: number) => {
-      if (at === 0) return true;
-      const value = row[column]?.trim();
-      if (!value || values.has(value)) return false;
-      values.add(value);
-      return true;
-    };
-    if (rows.every(differs)) return name;
-    yield;
-  }
+export function* bestKey(sheet: TableSheet, columns: readonly string[]): Pieces<string> {
+  for (const [column, name] of columns.entries()) if (yield* allDiffer(sheet, column)) return name;
   return columns[0] ?? '';
+}
+
+function* allDiffer({ rows }: TableSheet, column: number): Pieces<boolean> {
+  const values = new Set<string>();
+  for (let at = 1; at < rows.length; at++) {
+    const value = rows[at]![column]?.trim();
+    if (!value || values.has(value)) return false;
+    values.add(value);
+    if (at % 1000 === 0) yield;
+  }
+  return true;
 }
 
 /** An imported table from one that was read; not yet in the drawing. */

@@ -2,10 +2,13 @@ import type { RefreshConflict } from '../../core/store/state.ts';
 import type { DataRow, Recordset } from '../../core/types/index.ts';
 import type { Pieces } from '../../lib/pieces.ts';
 
-/** Ids in the order in which they are to be given out again. */
-class Queue {
-  readonly rows: DataRow[] = [];
-  next = 0;
+/** The old rows that share the value that identifies them, in the order in which their ids are given out again. */
+interface Queue {
+  rows: DataRow[];
+  /** How many of them the recordset had. */
+  present: number;
+  /** How many the table has now. */
+  now: number;
 }
 
 const numberOf = (id: string) => Number(/^r(\d+)$/.exec(id)?.[1] ?? 0);
@@ -26,43 +29,46 @@ export function* renewed(
   const keyOf = ({ cells }: DataRow) => cells[key] ?? '';
 
   const queues = new Map<string, Queue>();
-  let highest = 0;
-  for (const row of [...old.rows, ...(old.gone ?? [])]) {
-    highest = Math.max(highest, numberOf(row.id));
-    let queue = queues.get(keyOf(row));
+  const queueOf = (row: DataRow) => {
+    const value = keyOf(row);
+    let queue = queues.get(value);
     if (!queue) {
-      queue = new Queue();
-      queues.set(keyOf(row), queue);
+      queue = { rows: [], present: 0, now: 0 };
+      queues.set(value, queue);
     }
+    return queue;
+  };
+  let highest = 0;
+  for (const [at, row] of [...old.rows, ...(old.gone ?? [])].entries()) {
+    highest = Math.max(highest, numberOf(row.id));
+    const queue = queueOf(row);
     queue.rows.push(row);
+    if (at < old.rows.length) queue.present++;
+    if (at % 500 === 0) yield;
   }
-  yield;
 
   // What the user hid, named or put in another order stays so.
   const kept = old.columns.filter(column => read.columns.includes(column));
   const columns = [...kept, ...read.columns.filter(column => !kept.includes(column))];
   const sameColumns = columns.length === old.columns.length && kept.length === columns.length;
 
-  const times = new Map<string, number>();
   const rows: DataRow[] = [];
   for (const [at, row] of read.rows.entries()) {
-    const value = keyOf(row);
-    times.set(value, (times.get(value) ?? 0) + 1);
-    const queue = queues.get(value);
-    const before = queue?.rows[queue.next++];
+    const queue = queueOf(row);
+    const before = queue.rows[queue.now++];
     if (before && sameColumns && sameCells(before, row, columns)) rows.push(before);
     else rows.push({ id: before?.id ?? `r${++highest}`, cells: row.cells });
     if (at % 500 === 0) yield;
   }
 
-  const gone = [...queues.values()].flatMap(queue => queue.rows.slice(queue.next).filter(({ id }) => named.has(id)));
+  const gone: DataRow[] = [];
   const duplicates: RefreshConflict[] = [];
-  const oldTimes = new Map<string, number>();
-  for (const row of old.rows) oldTimes.set(keyOf(row), (oldTimes.get(keyOf(row)) ?? 0) + 1);
-  for (const [value, count] of times) {
-    if (value && count > 1 && count !== oldTimes.get(value))
+  for (const [value, queue] of queues) {
+    gone.push(...queue.rows.slice(queue.now).filter(({ id }) => named.has(id)));
+    if (value && queue.now > 1 && queue.now !== queue.present)
       duplicates.push({ rs: old.id, source: old.name, kind: 'duplicate', key: value });
   }
+  yield;
 
   const isSame =
     sameColumns &&
