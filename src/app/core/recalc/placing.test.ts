@@ -166,6 +166,22 @@ test('what is resized, laid out or grouped stays in its container; what is drawn
   ).toEqual({ home: [], other: [] });
 });
 
+test('a callout goes with its shape, not with the container that it lies on', () => {
+  store.setDoc(
+    drawing({
+      home: box(3, 3, 4, 4, container({ members: ['a'], autoResize: 'fit', heading: 'none' })),
+      a: box(3, 3, 1, 1, { memberOf: 'home' }),
+    }),
+  );
+  store.exec('Callout', (doc, page) => {
+    placeBasic(doc, page, 'rect', 3.5, 3, 0.5, 0.2).callout = { target: 'a' };
+  });
+  move('home', 1, 0);
+  expect(shapes().s1000!.x).toBeCloseTo(4.5);
+  move('a', 5, 0);
+  expect([shapes().s1000!.x, shapes().home!.cont!.members]).toEqual([expect.closeTo(9.5), []]);
+});
+
 test('while a shape is dragged out of its container, that one lets go of it; it joins another when it is dropped', () => {
   const fit = container({ members: ['a', 'b'], autoResize: 'fit' });
   store.setDoc(

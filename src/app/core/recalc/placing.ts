@@ -58,6 +58,12 @@ function isPlaced(old: Page, shape: Shape): boolean {
   return (was.x !== shape.x || was.y !== shape.y) && was.w === shape.w && was.h === shape.h;
 }
 
+/** Whether a shape goes where another one goes. A container that held it by itself would be torn between the two. */
+function isLed(page: Page, { callout, glue2d }: Shape): boolean {
+  const leader = callout?.target ?? glue2d?.shape;
+  return leader !== undefined && page.shapes[leader] !== undefined;
+}
+
 function takeIn(base: Doc, doc: Doc, isGoingOn: boolean): Doc {
   let next = doc;
   for (const { old, page, at } of touched(base, doc)) {
@@ -80,8 +86,9 @@ function takeIn(base: Doc, doc: Doc, isGoingOn: boolean): Doc {
       const target = draft.pages[at]!;
       for (const [group, members] of groups) addToGroup(target, group, members);
       for (const [id, container] of containers) {
-        if (!isGoingOn) setContainer(target, id, container);
-        else if (page.shapes[id]!.memberOf !== undefined) setContainer(target, id, undefined);
+        const shape = page.shapes[id]!;
+        const home = isGoingOn || isLed(page, shape) ? undefined : container;
+        if (home !== shape.memberOf) setContainer(target, id, home);
       }
     });
   }
