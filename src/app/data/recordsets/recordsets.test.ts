@@ -1,4 +1,6 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { pasteShapes } from '../../canvas/clipboard/paste-shapes.ts';
+import { parsePayload, selectionPayload } from '../../canvas/clipboard/payload.ts';
 import { store } from '../../core/store/store.ts';
 import { box, drawing, line } from '../../core/testing/drawing.ts';
 import { edit } from '../../core/testing/edit.ts';
@@ -241,4 +243,16 @@ test('rows become shapes in a grid about a point, or go onto shapes; the first l
   run('removeDataSource', rs.id);
   const { data, dlink } = store.docPage.shapes.a!;
   expect([store.doc.recordsets, dataValue({ data } as never, 'A'), dlink]).toEqual([[], 'b', undefined]);
+});
+
+test('shapes pasted into another drawing bring their data graphic along, and their link ends', async () => {
+  await linked();
+  store.select(['a']);
+  const payload = parsePayload(JSON.stringify(selectionPayload()))!;
+  pasteShapes(payload);
+  expect(store.primary).toMatchObject({ dlink: store.docPage.shapes.a!.dlink, dg: store.docPage.shapes.a!.dg });
+  store.setDoc(drawing({}));
+  pasteShapes(payload);
+  expect([store.primary!.dlink, dataValue(store.primary!, 'Load')]).toEqual([undefined, '1']);
+  expect(store.doc.dataGraphics[store.primary!.dg!]!.items[0]!.field).toBe('Load');
 });
