@@ -392,3 +392,60 @@ test('a connector keeps its way when all round it moves alike, and finds another
   expect(shape(met, 'line').route!.every(({ x, y }) => Math.abs(x - 4) > 0.5 || Math.abs(y - 20) > 0.5)).toBe(true);
   expect(shape(met, 'line').route).not.toHaveLength(way.length);
 });
+
+test('a connector that leaves a shape takes another side than those that arrive there, also after them', () => {
+  const doc = scene(
+    [
+      [2, 2],
+      [2, 4],
+      [2, 6],
+      [5, 7],
+    ],
+    (_, page) => {
+      connector(page, 'next', 's2', 's3');
+      connector(page, 'branch', 's2', 's4');
+      connector(page, 'first', 's1', 's2');
+    },
+  );
+  const sideOf = (moved: Doc, line: string, end: 0 | 1) =>
+    [ends(moved, line)[end]![0]! - shape(moved, 's2').x, ends(moved, line)[end]![1]! - shape(moved, 's2').y].map(round);
+  const aside = edit(doc, page => moveShapes(page, ['s2'], 3, 0));
+  expect(sideOf(aside, 'first', 1)).toEqual([-0.5, 0]);
+  expect(sideOf(aside, 'next', 0)).toEqual([0, 0.5]);
+  expect(sideOf(aside, 'branch', 0)).toEqual([0, 0.5]);
+  // Only the shape before it moves, so that its connector arrives where the other leaves.
+  const below = edit(doc, page => moveShapes(page, ['s1'], 0, 7));
+  expect(sideOf(below, 'first', 1)).not.toEqual(sideOf(below, 'next', 0));
+});
+
+test('a way shaped by hand is forgotten when an end moves on its own, and goes along with both', () => {
+  const doc = scene(
+    [
+      [1, 1],
+      [5, 1],
+      [3, 9],
+    ],
+    (_, page) =>
+      connector(page, 'line', 's1', 's2', { begin: { shape: 's1', point: 3 }, end: { shape: 's2', point: 1 } }),
+  );
+  const way = [
+    [1.5, 1],
+    [3, 1],
+    [3, 3],
+    [4, 3],
+    [4, 1],
+    [4.5, 1],
+  ].map(([x, y]) => ({ x: x!, y: y! }));
+  const shaped = edit(doc, page => {
+    Object.assign(page.shapes.line!, { route: way });
+    page.shapes.line!.conn!.manual = way;
+  });
+  expect(shape(shaped, 'line').route).toEqual(way);
+  const both = edit(shaped, page => moveShapes(page, ['s1', 's2'], 0, 4));
+  const moved = way.map(({ x, y }) => ({ x, y: y + 4 }));
+  expect([shape(both, 'line').route, shape(both, 'line').conn!.manual]).toEqual([moved, moved]);
+  const one = edit(shaped, page => moveShapes(page, ['s2'], 0, 1));
+  expect(shape(one, 'line').conn).not.toHaveProperty('manual');
+  const blocked = edit(one, page => moveShapes(page, ['s3'], 0, -8));
+  expect(shape(blocked, 'line').route).not.toEqual(shape(one, 'line').route);
+});

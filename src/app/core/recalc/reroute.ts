@@ -5,7 +5,8 @@ import { pageRoutePoints } from '../pages/bounds.ts';
 import { isConnector } from '../routing/glued-lines.ts';
 import { routeCost } from '../routing/ortho.ts';
 import { type RouteResult, routeConnector, routingBatch } from '../routing/route.ts';
-import type { Point, Rect, Shape } from '../types/index.ts';
+import type { Conn, Point, Rect, Shape } from '../types/index.ts';
+import { Arrivals } from './arrivals.ts';
 import { carriedRoutes } from './carried.ts';
 import type { WorkPage } from './work-page.ts';
 
@@ -38,17 +39,34 @@ export function rerouteConnectors(work: WorkPage): void {
   const edit = work.isSteady && before ? { page, before, changed } : undefined;
   routingBatch(() => {
     const carried = edit && carriedRoutes(work, edit.before);
-    for (const id of affected) {
+    const arrivals = new Arrivals(work);
+    const follow = (id: string) => {
       const line = work.get(id)!;
-      const result = carried?.route(line) ?? routeConnector(work.doc, page, line);
-      if (result && !isRouted(line, result)) work.put(id, result);
-    }
+      const result = carried?.route(line) ?? routeConnector(work.doc, page, line, arrivals.before(line));
+      if (!result || isRouted(line, result)) return;
+      work.put(id, line.conn!.manual ? { ...result, conn: shapedAs(line, result) } : result);
+      arrivals.note(line);
+    };
+    arrivals.inOrder(affected).forEach(follow);
+    for (const id of arrivals.met(affected)) follow(id);
     for (const id of released) {
       const line = work.get(id)!;
-      const result = routeConnector(work.doc, page, line);
+      const result = routeConnector(work.doc, page, line, arrivals.before(line));
       if (result && routeCost(result.route) < routeCost(line.route!) - 1e-6) work.put(id, result);
     }
   }, edit);
+}
+
+/** What was shaped by hand goes along with a connector that moves as a whole, and is forgotten with its way. */
+function shapedAs({ conn, route = [] }: Shape, result: RouteResult): Conn {
+  const { manual, ...freed } = conn!;
+  const way = { x: result.begin.x - (route[0]?.x ?? 0), y: result.begin.y - (route[0]?.y ?? 0) };
+  const isMoved = route.every((p, i) => {
+    const now = result.route[i];
+    return now !== undefined && isSame(now.x - p.x, way.x) && isSame(now.y - p.y, way.y);
+  });
+  const isKept = !conn!.dynamic || (isMoved && route.length === result.route.length);
+  return isKept ? { ...conn!, manual: manual!.map(p => ({ x: p.x + way.x, y: p.y + way.y })) } : freed;
 }
 
 const isSame = (a: number, b: number) => Math.abs(a - b) < 1e-9;

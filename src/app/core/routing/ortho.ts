@@ -28,17 +28,18 @@ interface Ends {
   sb: Point;
 }
 
-/** The stubs end halfway to an obstacle of those given that they would run into. */
-function endsOf(a: RoutePort, b: RoutePort, ahead: readonly Rect[] = []): Ends {
+/** Stubs that lead out of their shapes' boxes end halfway to an obstacle of those given that they would run into. */
+function endsOf(a: RoutePort, b: RoutePort, ahead?: readonly Rect[]): Ends {
   const da = axisDir(a.dir ?? { x: b.p.x - a.p.x, y: b.p.y - a.p.y });
   const db = axisDir(b.dir ?? { x: a.p.x - b.p.x, y: a.p.y - b.p.y });
   // Ends that face each other closely share the gap, or the way would double back in it.
   const gap = a.dir && b.dir && da.x * db.x + da.y * db.y < 0 ? (b.p.x - a.p.x) * da.x + (b.p.y - a.p.y) * da.y : 0;
-  const longest = gap > 0 ? Math.min(ROUTE_STUB, gap / 2) : ROUTE_STUB;
-  const stub = ({ p, dir }: RoutePort, along: Point): Point => {
+  const stub = ({ p, dir, depth = 0 }: RoutePort, along: Point): Point => {
     if (!dir) return p;
+    const free = ahead ? Math.max(ROUTE_STUB, depth + OBSTACLE_MARGIN) : ROUTE_STUB;
+    const longest = gap > 0 ? Math.min(free, gap / 2) : free;
     const tip = (length: number) => ({ x: p.x + along.x * length, y: p.y + along.y * length });
-    const room = ahead.flatMap(r => (pointInRect(r, tip(longest)) ? distanceAlong(p, along, r) : []));
+    const room = (ahead ?? []).flatMap(r => (pointInRect(r, tip(longest)) ? distanceAlong(p, along, r) : []));
     return tip(Math.min(longest, ...room.filter(distance => distance > 0).map(distance => distance / 2)));
   };
   return { a: a.p, b: b.p, da, db, sa: stub(a, da), sb: stub(b, db) };
@@ -58,7 +59,7 @@ export function orthoRoute(a: RoutePort, b: RoutePort, obstacles: readonly Rect[
  * passed over, or, when `isStrict`, gone round without that margin.
  */
 export function searchRoute(a: RoutePort, b: RoutePort, obstacles: readonly Rect[], isStrict = false): Point[] | null {
-  const ends = endsOf(a, b, isStrict ? obstacles : []);
+  const ends = endsOf(a, b, isStrict ? obstacles : undefined);
   const { sa, sb, da, db } = ends;
   // Where a shape or an end lies nowhere there is no way to look for; the search would not end.
   if (!isFinitePoint(sa) || !isFinitePoint(sb)) return null;

@@ -8,6 +8,8 @@ export interface RoutePort {
   p: Point;
   /** Unit vector out of the shape; null for an end that hangs free. */
   dir: Point | null;
+  /** How far the shape's box reaches beyond the place in that direction. */
+  depth?: number;
 }
 
 export interface EndPorts {
@@ -37,7 +39,12 @@ export function endPorts(doc: Doc, page: Page, glue: ConnEnd | undefined, own: P
   const shape = glue && page.shapes[glue.shape];
   if (!glue || !shape) return { ports: [{ p: own, dir: null }], fixed: true };
   const bounds = shapeBounds(page, shape);
-  const outwards = (p: Point, dir?: Point | null): RoutePort => ({ p, dir: dir ?? nearestSideDir(bounds, p) });
+  const outwards = (p: Point, own?: Point | null): RoutePort => {
+    const dir = own ?? nearestSideDir(bounds, p);
+    const { x, y } = axisDir(dir);
+    const corner = { x: bounds.x + (x > 0 ? bounds.w : 0), y: bounds.y + (y > 0 ? bounds.h : 0) };
+    return { p, dir, depth: Math.max(0, x * (corner.x - p.x) + y * (corner.y - p.y)) };
+  };
   const ports = connPoints(doc, page, shape).map(({ p, dir }) => outwards(p, dir));
   const fixed = glue.point === undefined ? undefined : ports[glue.point];
   if (fixed) return { ports: [fixed], fixed: true };

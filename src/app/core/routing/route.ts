@@ -25,11 +25,16 @@ export interface RouteResult {
 const AWAY_COST = 0.8;
 /** So many pairs of ports are searched. */
 const MAX_PAIRS = 4;
+/** Added for a place where another connector arrives, so that the two don't read as one that branches. */
+const TAKEN_COST = 5;
 /** Added to a route that runs through a shape. */
 const HIT_COST = 50;
 
-/** The path of a connector between its ends; null leaves it as it is. */
-export function routeConnector(doc: Doc, page: Page, line: Shape): RouteResult | null {
+/**
+ * The path of a connector between its ends; null leaves it as it is. It begins elsewhere than at the page points that are
+ * taken, if it can.
+ */
+export function routeConnector(doc: Doc, page: Page, line: Shape, taken: readonly Point[] = []): RouteResult | null {
   const { kind, conn, arc, route, begin: ownBegin, end: ownEnd } = plain(line);
   if (kind !== 'line' || !conn) return null;
   const toPage = parentMatrix(page, line);
@@ -45,9 +50,15 @@ export function routeConnector(doc: Doc, page: Page, line: Shape): RouteResult |
     const last = nearestPort(end.ports, onPage(route.at(-2)!));
     return makeRoute([inFrame(first), ...route.slice(1, -1), inFrame(last)]);
   }
-  if (!conn.dynamic || arc || conn.route === 'straight') {
+  const isLoop = conn.begin !== undefined && conn.begin.shape === conn.end?.shape && Boolean(glued(page, conn.begin));
+  if (!conn.dynamic || arc || (conn.route === 'straight' && !isLoop)) {
     return makeRoute(nearestPair(begin.ports, end.ports).map(inFrame));
   }
+  if (conn.manual?.length && route) {
+    const held = heldRoute(route.map(onPage), begin, end);
+    if (held) return held.isSame ? null : makeRoute(held.points.map(inFrame));
+  }
+  if (isLoop) return makeRoute(loopRoute(page, line, begin.ports, end.ports).map(inFrame));
   const flow = flowRoute(
     doc,
     page,
@@ -57,8 +68,9 @@ export function routeConnector(doc: Doc, page: Page, line: Shape): RouteResult |
     { shape: glued(page, conn.end), own: ownEnd && onPage(ownEnd), ports: end.ports },
   );
   if (flow) return makeRoute(flow.map(inFrame));
-  if (conn.manual?.length && route && keepsEnds(route.map(onPage), begin, end)) return null;
-  return makeRoute(aroundShapes(page, line, begin.ports, end.ports).map(inFrame));
+  const isTaken = ({ p }: RoutePort) => taken.some(q => pointDistance(p, q) < 1e-6);
+  const cost = taken.length > 0 && !begin.fixed ? (a: RoutePort) => (isTaken(a) ? TAKEN_COST : 0) : undefined;
+  return makeRoute(aroundShapes(page, line, begin.ports, end.ports, cost).map(inFrame));
 }
 
 const glued = (page: Page, glue: { shape: string } | undefined): Shape | undefined => glue && page.shapes[glue.shape];
@@ -81,19 +93,46 @@ function nearestPair(from: readonly RoutePort[], to: readonly RoutePort[]): Poin
   return best;
 }
 
-/** Whether a route that was shaped by hand still begins and ends where the connector is held. */
-function keepsEnds(route: readonly Point[], begin: EndPorts, end: EndPorts): boolean {
-  const isAt = ({ ports, fixed }: EndPorts, p: Point) => fixed && pointDistance(ports[0]!.p, p) < 1e-6;
-  return route.length > 2 && isAt(begin, route[0]!) && isAt(end, route.at(-1)!);
+/** A route that was shaped by hand, while its ends stay as they are to each other; null when one moved on its own. */
+function heldRoute(route: readonly Point[], begin: EndPorts, end: EndPorts) {
+  if (route.length < 3 || !begin.fixed || !end.fixed) return null;
+  const wayOf = ({ ports }: EndPorts, { x, y }: Point) => ({ x: ports[0]!.p.x - x, y: ports[0]!.p.y - y });
+  const way = wayOf(begin, route[0]!);
+  if (pointDistance(way, wayOf(end, route.at(-1)!)) > 1e-6) return null;
+  const isSame = Math.hypot(way.x, way.y) < 1e-6;
+  return { isSame, points: route.map(({ x, y }) => ({ x: x + way.x, y: y + way.y })) };
+}
+
+/** Out of a shape and round its corner back to it. */
+function loopRoute(page: Page, line: Shape, from: readonly RoutePort[], to: readonly RoutePort[]): Point[] {
+  const { conn } = line;
+  const own = shapeBounds(page, page.shapes[conn!.begin!.shape]!);
+  const obstacles = connectorObstacles(page, line, inflateRect(own, 1.5));
+  const ways = from.flatMap(a => to.flatMap(b => (pointDistance(a.p, b.p) > 1e-6 ? { a, b } : [])));
+  const routes = ways.map(({ a, b }) => {
+    const points = searchRoute(a, b, [...obstacles, own], true) ?? fallbackRoute(a, b);
+    return { points, cost: routeCost(points) + (routeHitsObstacle(points, obstacles) ? HIT_COST : 0) };
+  });
+  const best = routes.reduce<(typeof routes)[0] | undefined>(
+    (best, way) => (best && best.cost <= way.cost + 1e-6 ? best : way),
+    undefined,
+  );
+  return best?.points ?? [from[0]!.p, to[0]!.p];
 }
 
 /** The best path of horizontal and vertical legs between any two ports. */
-function aroundShapes(page: Page, line: Shape, from: readonly RoutePort[], to: readonly RoutePort[]): Point[] {
+function aroundShapes(
+  page: Page,
+  line: Shape,
+  from: readonly RoutePort[],
+  to: readonly RoutePort[],
+  costOf: (from: RoutePort) => number = () => 0,
+): Point[] {
   const { conn } = line;
   const span = pointsBounds([...from, ...to].map(port => port.p));
   const margin = Math.min(6, Math.max(1.5, (span.w + span.h) / 2));
   const obstacles = connectorObstacles(page, line, inflateRect(span, margin));
-  const pairs = from.flatMap(a => to.map(b => ({ a, b, estimate: estimate(a, b) })));
+  const pairs = from.flatMap(a => to.map(b => ({ a, b, estimate: estimate(a, b) + costOf(a) })));
   pairs.sort((p, q) => p.estimate - q.estimate);
 
   const own = [conn!.begin, conn!.end].map(glue => {
@@ -104,11 +143,11 @@ function aroundShapes(page: Page, line: Shape, from: readonly RoutePort[], to: r
   let best: { a: RoutePort; b: RoutePort; points: Point[]; isClear: boolean } | undefined;
   let bestCost = Infinity;
   for (const { a, b } of pairs.slice(0, MAX_PAIRS)) {
-    if (leastCost(a, b) >= bestCost) continue;
+    if (leastCost(a, b) + costOf(a) >= bestCost) continue;
     const searched = searchRoute(a, b, obstacles);
     const points = searched ?? fallbackRoute(a, b);
     const isClear = !routeHitsObstacle(points, obstacles) && !comesBack(points, own);
-    const cost = routeCost(points) + (isClear ? 0 : HIT_COST);
+    const cost = routeCost(points) + (isClear ? 0 : HIT_COST) + costOf(a);
     if (cost >= bestCost) continue;
     best = { a, b, points, isClear: isClear && searched !== null };
     bestCost = cost;

@@ -87,6 +87,36 @@ test.each<[string, number, number, Box[]]>([
   expect([route[0]![0], route.at(-1)![0]]).toEqual([begin === LEFT ? 0.5 : 1.5, end === LEFT ? 4.5 : 5.5]);
 });
 
+test('from a point well inside its box a connector runs around its own shape', () => {
+  const triangle = (page: Page) => Object.assign(page.shapes.s1!, { geom: { t: 'preset', p: 'triangle' } });
+  const doc = update(
+    scene(
+      [
+        [3, 3, 2, 2],
+        [0, 3.6, 1, 1],
+      ],
+      // The middle of the right side, half an inch from the edge of the box.
+      { begin: to('s1', 5), end: to('s2', RIGHT) },
+    ),
+    ({ pages }) => triangle(pages[0]!),
+  );
+  const route = routed(doc)!;
+  expect(route[0]).toEqual([3.5, 3]);
+  expect(crosses(route.slice(1), boundsOf(doc.pages[0]!, 's1'))).toBe(false);
+});
+
+test.each(['rightAngle', 'straight', 'flowchart', 'centerToCenter'] as const)(
+  'a connector from a shape to itself loops round its corner (%s)',
+  style => {
+    const doc = scene([[3, 3, 2, 1]], { route: style, begin: to('s1'), end: to('s1') });
+    const route = routed(doc)!;
+    const box = boundsOf(doc.pages[0]!, 's1');
+    expect([route.length, crosses(route, box)]).toEqual([5, false]);
+    const [begin, end] = [route[0]!, route.at(-1)!];
+    expect([Math.abs(begin[0]! - end[0]!), Math.abs(begin[1]! - end[1]!)]).toEqual([1, 0.5]);
+  },
+);
+
 test('between close neighbours a connector does not double back', () => {
   const close = (y: number) =>
     scene(
