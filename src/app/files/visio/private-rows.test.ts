@@ -34,6 +34,20 @@ test('a row has what no cell holds', () => {
   expect(read(pageRow(page!, new Map()))).toMatchObject({ id: page!.id, print: { paper: 'Letter' } });
 });
 
+test('a shape says what it took from a master that only its drawing has', () => {
+  const doc = drawing({ s1: box(1, 1, 1, 1, { geom: undefined, master: 'mine', style: { line: { weight: 2 } } }) });
+  const geom = { t: 'preset', p: 'star5' } as const;
+  const style = { line: { weight: 1, color: '@accent2' } };
+  doc.masters.mine = { id: 'mine', name: 'Mine', kind: 'shape', w: 1, h: 1, geom, style, quick: { c: 2, s: 3 } };
+  const { value } = shapeRow(doc, doc.pages[0]!.shapes.s1!, new Map());
+  expect(JSON.parse(value!)).toMatchObject({
+    geom,
+    quick: { c: 2, s: 3 },
+    style: { line: { weight: 2, color: '@accent2' } },
+  });
+  expect(value).not.toContain('mine');
+});
+
 test('a row that grows too long loses its longest fields', () => {
   const doc = { ...drawing({}), macros: [{ name: 'x'.repeat(60_000), steps: [] }] };
   const { value, leftOut } = docRow(doc);

@@ -1,8 +1,10 @@
 import { builtinMaster } from '../../core/catalogue/catalogue.ts';
+import { isEqual } from '../../core/equal.ts';
 import { docRecord, pageRecord } from '../../core/records/doc.ts';
 import { flag, type Kind, list, number, record, text, tuple } from '../../core/records/kind.ts';
 import { point } from '../../core/records/look.ts';
 import { shapeRecord } from '../../core/records/shape.ts';
+import { layered } from '../../core/style/layered.ts';
 import { geomOf, masterOf } from '../../core/style/master.ts';
 import type { Doc, Guide, Page, Point, Segments, Shape } from '../../core/types/index.ts';
 import { isRecord } from '../../lib/untrusted.ts';
@@ -105,8 +107,14 @@ export function shapeRow(
   const { kind, conn, oneD, glue2d, callout, controls, image, vgeom } = shape;
   const row: Record<string, unknown> = { ...picked(shape, ['hidden', 'alt', 'arc', 'gg', 'quick', 'style', 'dg']) };
   if (original) row.original = original;
-  if (kind !== 'line') Object.assign(row, { kind }, outlineOf(doc, shape, parts));
-  else if (shape.master && builtinMaster(shape.master)) row.master = shape.master;
+  const master = masterOf(doc, shape);
+  if (master && isEqual(master, builtinMaster(master.id))) row.master = master.id;
+  else if (master) {
+    // The file has no masters, so the shape says itself what it took from its own.
+    row.quick ??= master.quick;
+    if (!shape.styleRefs) row.style = layered(master.style, shape.style);
+  }
+  if (kind !== 'line') Object.assign(row, { kind }, outlineOf(doc, shape, parts, row.master !== undefined));
 
   const held = kind === 'group' ? HELD_OF_GROUPS : HELD;
   row.beh = filled(Object.fromEntries(Object.entries(shape.beh ?? {}).filter(([key]) => !held.has(key))));
@@ -127,12 +135,11 @@ export function shapeRow(
   return rowOf(row);
 }
 
-/** The shape's outline, unless the file holds it whole: a master that every copy of the program has, or a geometry. */
-function outlineOf(doc: Doc, shape: Shape, parts: readonly ShownPart[]): Record<string, unknown> {
-  const hasMaster = shape.master !== undefined && builtinMaster(shape.master) !== undefined;
-  if (shape.vgeom) return hasMaster ? { master: shape.master } : {};
+/** The shape's outline, unless the file holds it whole. A master that every copy of the program has need not be said. */
+function outlineOf(doc: Doc, shape: Shape, parts: readonly ShownPart[], hasMaster: boolean): Record<string, unknown> {
+  if (shape.vgeom) return {};
   const shown = traceOf(parts);
-  if (hasMaster) return { ...picked(shape, ['master', 'geom', 'adj']), shown };
+  if (hasMaster) return { ...picked(shape, ['geom', 'adj']), shown };
   const geom = geomOf(doc, shape);
   if (geom.t === 'none' || (geom.t === 'path' && !geom.paths.some(({ tone }) => tone))) return {};
   return { geom, adj: { ...masterOf(doc, shape)?.adj, ...shape.adj }, shown };

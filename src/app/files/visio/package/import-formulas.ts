@@ -153,7 +153,7 @@ function handleFormulas(shape: Shape, raw: RawShape, chain: readonly RawShape[])
 }
 
 /** Whether a formula can be worked out where it stands, with the functions and cells that there are. */
-export function formulaUsable(doc: Doc, page: Page, shape: Shape, cell: string, formula: string): boolean {
+function formulaUsable(doc: Doc, page: Page, shape: Shape, cell: string, formula: string): boolean {
   const target = { t: 'shape', s: shape } as const;
   const resolves = (node: FormulaNode): boolean => {
     switch (node.t) {

@@ -54,7 +54,7 @@ export function readLayers(context: VisioImportContext, { sheet }: PageCells): L
 }
 
 /** The paper of a page's size, whichever way it lies; else the usual one where the page's unit is. */
-export function paperOf(w: number, h: number, units: string): Pick<PrintSetup, 'paper' | 'w' | 'h'> {
+function paperOf(w: number, h: number, units: string): Pick<PrintSetup, 'paper' | 'w' | 'h'> {
   const [short, long] = [Math.min(w, h), Math.max(w, h)];
   const isSize = ([a, b]: readonly [number, number]) =>
     Math.abs(Math.min(a, b) - short) < 0.02 && Math.abs(Math.max(a, b) - long) < 0.02;

@@ -170,7 +170,7 @@ export type ReadSheet = (element: Element) => VisioSheet;
 export const readSheet: ReadSheet = element => ({ cells: readCellMap(element), sections: readSections(element) });
 
 /** A shape with its sub-shapes; nothing for one that was deleted from its master's instance. */
-export function readRawShape(element: Element, read: ReadSheet = readSheet): RawShape | undefined {
+function readRawShape(element: Element, read: ReadSheet = readSheet): RawShape | undefined {
   if (element.getAttribute('Del') === '1') return undefined;
   const shape: RawShape = {
     id: element.getAttribute('ID') ?? '',

@@ -16,7 +16,7 @@ import type { VisioCell, VisioRow } from './raw-shape.ts';
 import type { StyledSheet } from './style-resolver.ts';
 
 /** Inches as points. */
-export const toPoints = (inches: number): number => rounded(inches * 72, 3);
+const toPoints = (inches: number): number => rounded(inches * 72, 3);
 
 export const toDegrees = (radians: number): number => rounded((radians * 180) / Math.PI, 6);
 
@@ -26,7 +26,7 @@ const said = <T extends object>(record: T): T => {
   return record;
 };
 
-export const isThemed = (cell: VisioCell | undefined): boolean => /^themed$/i.test(cell?.v ?? '');
+const isThemed = (cell: VisioCell | undefined): boolean => /^themed$/i.test(cell?.v ?? '');
 
 type ThemeLook = ReturnType<VisioImportContext['themeLook']>;
 

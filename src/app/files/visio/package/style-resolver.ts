@@ -47,8 +47,6 @@ export interface MergedGeometry {
   section: VisioSection;
   rows: VisioRow[];
   masterRows: ReadonlySet<VisioRow>;
-  /** The shape itself has no such section. */
-  inherited: boolean;
 }
 
 const NO_ROWS: MergedRows = { rows: [], fromMaster: new Set() };
@@ -128,7 +126,7 @@ export class VisioStyleResolver {
         const below = chain.find(source => source.sections.has(key))?.sections.get(key);
         const cells = new Map([...(below?.cells ?? []), ...(own?.cells ?? [])]);
         const { rows, fromMaster } = mergeRows([shape, ...chain], key);
-        return [{ section: { ...(own ?? below)!, cells }, rows, masterRows: fromMaster, inherited: !own }];
+        return [{ section: { ...(own ?? below)!, cells }, rows, masterRows: fromMaster }];
       });
   }
 }
