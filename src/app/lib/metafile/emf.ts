@@ -266,6 +266,7 @@ export function emfToSvg(bytes: Uint8Array): string | null {
   const player = new MetafilePlayer();
   const [pixels, millimetres] = [file.i32(72), file.i32(80)];
   if (pixels > 0 && millimetres > 0) player.pixPerMm = pixels / millimetres;
+  player.perInch = player.pixPerMm * 25.4;
   let [left, top, right, bottom] = file.box(8);
   if (right <= left || bottom <= top) {
     [left, top, right, bottom] = file.box(24).map(value => (value * player.pixPerMm) / 100) as unknown as Box;

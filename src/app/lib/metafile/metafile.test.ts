@@ -44,6 +44,14 @@ const elements = (svg: string | null, tag: string) => svg?.match(new RegExp(`<${
 const attribute = (element: string | undefined, name: string) => element?.match(new RegExp(` ${name}="([^"]*)"`))?.[1];
 
 describe('files of another program', () => {
+  it.each([
+    ['drawing.emf', '3.15in', '2.087in'],
+    ['drawing.wmf', '3.124in', '2.083in'],
+  ])('%s has its real size', (name, width, height) => {
+    const [svg] = elements(metafileToSvg(fixture(name)), 'svg');
+    expect([attribute(svg, 'width'), attribute(svg, 'height')]).toEqual([width, height]);
+  });
+
   it.each(['drawing.emf', 'drawing.wmf'])('%s keeps its shapes, texts and picture', name => {
     const svg = metafileToSvg(fixture(name))!;
     expect(elements(svg, 'path')).toHaveLength(4);
@@ -56,9 +64,25 @@ describe('files of another program', () => {
 
 describe('enhanced metafiles', () => {
   it('take their size from the bounds, or else from the frame', () => {
-    expect(metafileToSvg(emf([]))).toContain('viewBox="0 0 100 50" width="100" height="50"');
+    // A tenth of a millimetre is a pixel.
+    expect(metafileToSvg(emf([]))).toContain('viewBox="0 0 100 50" width="0.394in" height="0.197in"');
     // 10 pixels in a millimetre, the frame in hundredths of one.
     expect(metafileToSvg(emf([], [0, 0, -1, -1], [0, 0, 1990, 990]))).toContain('viewBox="0 0 200 100"');
+  });
+
+  it('draw lines without a width, and those too thin to be seen, as hairlines at any scale', () => {
+    const line = (style: number, width: number): EmfRecord[] => [
+      [38, 1, style, width, 0, 0],
+      [37, 1],
+      [42, 0, 0, 9, 9],
+    ];
+    const drawn = elements(metafileToSvg(emf([...line(0, 0), ...line(0, 3), ...line(5, 0)])), 'path');
+    const looks = drawn.map(path => [attribute(path, 'stroke-width'), attribute(path, 'vector-effect')]);
+    expect(looks).toEqual([
+      ['1', 'non-scaling-stroke'],
+      ['3', undefined],
+      [undefined, undefined],
+    ]);
   });
 
   it('write a path once, filled, stroked and clipped', () => {

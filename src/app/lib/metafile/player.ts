@@ -15,6 +15,8 @@ import {
 } from './figures.ts';
 
 /** Characters of SVG that one metafile may become; repeated records could ask for any amount. */
+/** Inches. A thinner line is drawn as a hairline, like one without a width: as thin as can be seen at any scale. */
+const THINNEST = 1 / 400;
 const MAX_OUTPUT = 200_000_000;
 const MAX_SAVED = 100_000;
 /** Clips within clips; browsers draw them by recursion. */
@@ -65,6 +67,8 @@ export class MetafilePlayer {
   dc: MetafileDC = newDeviceState();
   /** Device pixels in a millimetre. */
   pixPerMm = 3.78;
+  /** The picture's own units in an inch. */
+  perInch = 96;
 
   /** WMF: coordinates stay the metafile's own units. */
   private readonly logical: boolean;
@@ -144,13 +148,15 @@ export class MetafilePlayer {
     if ((style & 15) === 5) return '';
     const [a, b, c, d] = this.matrix();
     const scale = Math.sqrt(Math.abs(a * d - b * c)) || 1;
-    const drawn = cosmetic || !width ? 1 : Math.abs(width) * scale;
+    const exact = cosmetic ? 0 : Math.abs(width) * scale;
+    const isHairline = exact < this.perInch * THINNEST;
+    const drawn = isHairline ? 1 : exact;
     const dashes = DASHES[style & 15]?.map(dash => svgNumber(dash * drawn)).join(' ');
     const cap = CAPS.get(style & 0xf00) ?? 'round';
     const join = JOINS.get(style & 0xf000) ?? 'round';
     return (
       ` stroke="${color}" stroke-width="${svgNumber(drawn)}"${dashes ? ` stroke-dasharray="${dashes}"` : ''}` +
-      ` stroke-linecap="${cap}" stroke-linejoin="${join}"`
+      ` stroke-linecap="${cap}" stroke-linejoin="${join}"${isHairline ? ' vector-effect="non-scaling-stroke"' : ''}`
     );
   }
 
@@ -444,13 +450,14 @@ export class MetafilePlayer {
     );
   }
 
-  /** The picture as an SVG document. */
+  /** The picture as an SVG document in its real size. */
   document(x: number, y: number, width: number, height: number): string {
     const [w, h] = [svgNumber(width), svgNumber(height)];
+    const [across, down] = [width, height].map(units => svgNumber(units / this.perInch));
     const body = this.mirror ? ['<g transform="', this.mirror.transform, '">', ...this.out, '</g>'] : this.out;
     return [
       `<svg xmlns="http://www.w3.org/2000/svg" viewBox="${svgNumber(x)} ${svgNumber(y)} ${w} ${h}"`,
-      ` width="${w}" height="${h}" preserveAspectRatio="none">`,
+      ` width="${across}in" height="${down}in" preserveAspectRatio="none">`,
       this.defs.length ? `<defs>${this.defs.join('')}</defs>` : '',
       ...body,
       '</svg>',

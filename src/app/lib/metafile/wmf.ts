@@ -8,6 +8,8 @@ import { MetafilePlayer, type Mirror } from './player.ts';
 
 const PLACEABLE = 0x9ac6cdd7;
 const MAX_RECORDS = 2_000_000;
+/** Units in an inch by map mode; the others have none of their own. */
+const PER_INCH: Record<number, number> = { 2: 254, 3: 2540, 4: 100, 5: 1000, 6: 1440 };
 
 /** The parameters of one record, as signed 16-bit words or by byte. */
 class WmfRecord extends ByteReader {
@@ -219,9 +221,11 @@ export function wmfToSvg(bytes: Uint8Array): string | null {
   // The last window of the file says which way its axes run, before anything is drawn.
   let origin = [0, 0];
   let extent = [0, 0];
+  let perInch = placeable ? file.u16(14) : 0;
   for (const record of recordsOf(file, start + 18)) {
     if (record.name === 0x020b) origin = record.point(0);
     else if (record.name === 0x020c) extent = record.point(0);
+    else if (record.name === 0x0103) perInch ||= PER_INCH[record.p(0)] ?? 0;
   }
   const bounds = placeable ? [6, 8, 10, 12].map(at => file.i16(at)) : [];
   let box = boxOf(bounds[0]!, bounds[1]!, bounds[2]!, bounds[3]!);
@@ -229,6 +233,7 @@ export function wmfToSvg(bytes: Uint8Array): string | null {
   if (!box) return null;
 
   const player = new MetafilePlayer({ logical: true, mirror: mirrorOf(box, extent) });
+  if (perInch) player.perInch = perInch;
   const objects = new Slots();
   for (const record of recordsOf(file, start + 18)) HANDLERS.get(record.name)?.(player, record, objects);
   return player.document(box.x, box.y, box.width, box.height);
