@@ -1,24 +1,14 @@
-import { readZip } from '../lib/zip.ts';
+import type { FileToRead } from './file-to-read.ts';
 import { loadOrvandel } from './package/native-package.ts';
 import { readers } from './readers.ts';
 
-/** Whether the bytes are a drawing of our own, whatever its file is called. */
-export function holdsDrawing(bytes: Uint8Array): boolean {
-  const names = new Set<string>();
-  try {
-    readZip(bytes, name => {
-      names.add(name);
-      return false;
-    });
-  } catch {
-    return false;
-  }
-  return names.has('document.json') && !names.has('[Content_Types].xml');
-}
+/** Whether it is a drawing of our own, whatever its file is called. */
+export const isDrawing = ({ parts }: Pick<FileToRead, 'parts'>): boolean =>
+  parts.has('document.json') && !parts.has('[Content_Types].xml');
 
 readers.add(
   {
-    takes: ({ ext, bytes }) => ext === 'orvandel' || holdsDrawing(bytes),
+    takes: isDrawing,
     read({ bytes }) {
       const { doc, warnings } = loadOrvandel(bytes);
       return { doc, format: 'orvandel', warnings, asCopy: false };

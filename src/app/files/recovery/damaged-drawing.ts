@@ -5,7 +5,8 @@ import { reasonOf } from '../../lib/reason.ts';
 import { readZip } from '../../lib/zip.ts';
 import { showFailure } from '../commands/failure.ts';
 import { showDrawing } from '../commands/show-drawing.ts';
-import { holdsDrawing } from '../native-reader.ts';
+import { fileToRead } from '../file-to-read.ts';
+import { isDrawing } from '../native-reader.ts';
 import { readDrawing, UnknownFile } from '../readers.ts';
 import { recoveredName } from './recovered-name.ts';
 import { type Salvage, salvageZip } from './salvage.ts';
@@ -29,7 +30,7 @@ function isWhole(bytes: Uint8Array): boolean {
 export async function offerRecovery(bytes: Uint8Array, path: string, failure: unknown): Promise<boolean> {
   if (!bridge || isWhole(bytes)) return false;
   const salvage = salvageZip(bytes);
-  if (!salvage || !(PACKAGES.has(extOf(path)) || holdsDrawing(salvage.bytes))) return false;
+  if (!salvage || !(PACKAGES.has(extOf(path)) || isDrawing(fileToRead(salvage.bytes, path)))) return false;
   const name = base(path);
   const answer = await bridge.message({
     type: 'warning',
