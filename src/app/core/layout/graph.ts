@@ -2,33 +2,51 @@ import { topAncestor } from '../model/tree.ts';
 import { takesPart } from '../pages/layers.ts';
 import { isOnLockedLayer } from '../pages/touch.ts';
 import type { Page, Shape } from '../types/index.ts';
+import { homeOf } from './levels.ts';
 
 export interface LayoutGraph {
   nodeIds: string[];
-  /** Connectors between two of the shapes: from `a` to `b`, each a top-level shape; `c` is the connector. */
+  /** Connectors between two of the shapes or what they hold: from `a` to `b`; `c` is the connector. */
   edges: { a: string; b: string; c: string }[];
 }
+
+/** A damaged drawing may have containers that hold each other. */
+const MAX_DEPTH = 50;
 
 /** Marks of shapes that are scenery or hold others. Higher floors own them, so they are read by name. */
 const KEEPS_ITS_PLACE = ['background', 'border', 'cff', 'legend'];
 
 function isNode({ kind, parent, cont, callout, sol }: Shape): boolean {
   const marks = sol as Record<string, unknown> | undefined;
-  return kind !== 'line' && !parent && !cont && !callout?.target && !KEEPS_ITS_PLACE.some(name => marks?.[name]);
+  // An empty container may stand for a place.
+  const isFrame = cont !== undefined && cont.members.length === 0;
+  return kind !== 'line' && !parent && !isFrame && !callout?.target && !KEEPS_ITS_PLACE.some(name => marks?.[name]);
 }
 
-/** The shapes of a plain page that a layout arranges, among the given ones if there are any, and what connects them. */
-export function layoutGraph(page: Page, ids?: readonly string[]): LayoutGraph {
+/** The shapes of a plain page that a layout arranges, among the given ones if there are any. */
+export function layoutNodes(page: Page, ids?: readonly string[]): string[] {
   const isFree = (shape: Shape) => takesPart(page, shape) && !isOnLockedLayer(page, shape);
   const wanted = ids?.length ? ids : page.root.filter(id => page.shapes[id] && isFree(page.shapes[id]));
-  const nodeIds = [...new Set(wanted)].filter(id => page.shapes[id] && isNode(page.shapes[id]));
+  return [...new Set(wanted)].filter(id => page.shapes[id] && isNode(page.shapes[id]));
+}
+
+/** Shapes that are arranged with each other, and what connects them. */
+export function layoutGraph(page: Page, nodeIds: string[]): LayoutGraph {
   const nodes = new Set(nodeIds);
+  const holderOf = (id: string): string | undefined => {
+    let at: string | undefined = topAncestor(page, id);
+    for (let step = 0; at !== undefined && !nodes.has(at) && step < MAX_DEPTH; step++) {
+      const home: Shape | undefined = page.shapes[at] && homeOf(page, page.shapes[at]!);
+      at = home && topAncestor(page, home.id);
+    }
+    return at !== undefined && nodes.has(at) ? at : undefined;
+  };
   const edges: LayoutGraph['edges'] = [];
   for (const { id, kind, conn } of Object.values(page.shapes)) {
     if (kind !== 'line' || !conn?.begin || !conn.end) continue;
-    const a = topAncestor(page, conn.begin.shape);
-    const b = topAncestor(page, conn.end.shape);
-    if (a !== b && nodes.has(a) && nodes.has(b)) edges.push({ a, b, c: id });
+    const a = holderOf(conn.begin.shape);
+    const b = holderOf(conn.end.shape);
+    if (a !== undefined && b !== undefined && a !== b) edges.push({ a, b, c: id });
   }
   return { nodeIds, edges };
 }

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { rectsIntersect } from '../geometry/rect.ts';
+import { rectInside, rectsIntersect } from '../geometry/rect.ts';
 import { shapeBounds } from '../model/frame.ts';
 import { box, drawing, group, line } from '../testing/drawing.ts';
 import { edit } from '../testing/edit.ts';
@@ -157,4 +157,38 @@ test('the shapes keep their corner of the page, and what is arranged already sta
   const arranged = { ...doc, pages: [page] };
   expect(layout(arranged, 'flow-lr')).toBe(page);
   edit(squares(0), (draft, empty) => expect(layoutShapes(draft, empty, 'flow-tb')).toBe(false));
+});
+
+test('containers are laid out inside, then as whole boxes', () => {
+  const holds = (...members: string[]) => ({
+    cont: { kind: 'container', members, autoResize: 'expand', heading: 'top' } as const,
+  });
+  const inside = (memberOf: string) => ({ memberOf });
+  const doc = drawing({
+    outer: box(4, 5, 7, 9, holds('one', 'c')),
+    one: box(3, 3, 3, 3, holds('a', 'b')),
+    two: box(12, 5, 6, 9, holds('d', 'e', 'f')),
+    a: box(2.5, 3, 1, 0.75, inside('one')),
+    b: box(3.5, 3, 1, 0.75, inside('one')),
+    c: box(3, 7, 1, 0.75, inside('outer')),
+    d: box(10, 3, 1, 0.75, inside('two')),
+    e: box(13, 3, 1, 0.75, inside('two')),
+    f: box(13, 8, 1, 0.75, inside('two')),
+    free: box(1, 14),
+    ab: line('a', 'b'),
+    bc: line('b', 'c'),
+    cd: line('c', 'd'),
+    de: line('d', 'e'),
+    df: line('d', 'f'),
+    last: line('f', 'free'),
+  });
+  const page = layout(doc, 'flow-tb');
+  const boxOf = (id: string) => shapeBounds(page, page.shapes[id]!);
+  const isIn = (id: string, container: string) => rectInside(boxOf(id), boxOf(container));
+  expect(['a', 'b'].every(id => isIn(id, 'one')) && ['one', 'c'].every(id => isIn(id, 'outer'))).toBe(true);
+  expect(['d', 'e', 'f'].every(id => isIn(id, 'two'))).toBe(true);
+  const order = ['outer', 'two', 'free'].map(boxOf);
+  expect(order.slice(1).every(({ y }, i) => y > order[i]!.y + order[i]!.h)).toBe(true);
+  expect([boxOf('b').y > boxOf('a').y, boxOf('c').y > boxOf('one').y + boxOf('one').h]).toEqual([true, true]);
+  expect([boxOf('e').y, boxOf('two').w < 6]).toEqual([boxOf('f').y, true]);
 });

@@ -1,13 +1,16 @@
-import { centerOf } from '../geometry/rect.ts';
+import { centerOf, unionRect } from '../geometry/rect.ts';
 import { shapeBounds } from '../model/frame.ts';
+import { boundsOfIds } from '../pages/bounds.ts';
+import { fittedContainer } from '../pages/fit-container.ts';
 import { moveShapes } from '../pages/move.ts';
-import type { Conn, Doc, Page, Point, Rect, RouteStyle } from '../types/index.ts';
+import type { Conn, Doc, Page, Point, Rect, RouteStyle, Shape } from '../types/index.ts';
 import { plain } from '../update.ts';
 import { circularPlace } from './circular.ts';
 import type { Diagram } from './diagram.ts';
-import { type LayoutGraph, layoutGraph } from './graph.ts';
+import { type LayoutGraph, layoutGraph, layoutNodes } from './graph.ts';
 import { gridPlace } from './grid.ts';
 import { type LayerAlign, layeredPlace } from './layered.ts';
+import { layoutLevels } from './levels.ts';
 import { radialPlace } from './radial.ts';
 import { compactPlace, treePlace } from './tree.ts';
 
@@ -34,30 +37,70 @@ const MARGIN = 0.5;
 const TOLERANCE = 1e-9;
 
 /**
- * Arranges the connected shapes of a draft page. `style` is "flow", "tree" or "compact" with a direction such as "-tb",
- * or "radial", "circular" or "grid". False, and nothing done, when there is nothing to arrange.
+ * Arranges the connected shapes of a draft page: first those within each container, then the containers as whole boxes.
+ * `style` is "flow", "tree" or "compact" with a direction such as "-tb", or "radial", "circular" or "grid". False, and
+ * nothing done, when there is nothing to arrange.
  */
 export function layoutShapes(_doc: Doc, page: Page, style: string, options: LayoutOptions = {}): boolean {
-  const now = plain(page);
-  const graph = layoutGraph(now, options.ids);
-  const { nodeIds } = graph;
-  if (nodeIds.length === 0) return false;
+  const before = plain(page);
+  const levels = layoutLevels(before, layoutNodes(before, options.ids));
+  if (levels.length === 0) return false;
+  const connectors = new Set<string>();
+  let hasMoved = false;
+  for (const { container, ids } of levels) {
+    const now = plain(page);
+    const graph = layoutGraph(now, ids);
+    for (const { c } of graph.edges) connectors.add(c);
+    const boxes = ids.map(id => boxWithContents(now, now.shapes[id]!));
+    const inside = container === undefined ? undefined : { origin: cornerOf(boxes), resizePage: false };
+    if (arrangeLevel(page, now, graph, boxes, style, { ...options, ...inside })) hasMoved = true;
+    const { autoResize } = container === undefined ? {} : now.shapes[container]!.cont!;
+    if (autoResize !== 'expand' && autoResize !== 'fit') continue;
+    const fitted = fittedContainer(plain(page), now.shapes[container!]!);
+    if (fitted) Object.assign(page.shapes[container!]!, fitted);
+  }
 
-  const boxes = nodeIds.map(id => shapeBounds(now, now.shapes[id]!));
+  for (const id of connectors) {
+    const conn = before.shapes[id]!.conn!;
+    const freed = free(conn, options.connectors);
+    // A new record has the connector routed again, also where its own shapes stand as before.
+    if (freed !== conn || hasMoved) page.shapes[id]!.conn = { ...freed };
+  }
+  return true;
+}
+
+/** The box of a shape; that of a container with what sticks out of it. */
+const boxWithContents = (page: Page, shape: Shape): Rect =>
+  unionRect(shapeBounds(page, shape), shape.cont ? boundsOfIds(page, shape.cont.members) : null);
+
+const cornerOf = (boxes: readonly Rect[]): Point => ({
+  x: Math.min(...boxes.map(({ x }) => x)),
+  y: Math.min(...boxes.map(({ y }) => y)),
+});
+
+/** Moves shapes to where they stand in their arrangement; says whether one moved. */
+function arrangeLevel(
+  page: Page,
+  now: Page,
+  graph: LayoutGraph,
+  boxes: readonly Rect[],
+  style: string,
+  options: LayoutOptions,
+): boolean {
   const offsets = placesInBlock(boxes, graph, style, options, now.layout.spacing);
   const block = { w: 0, h: 0 };
   offsets.forEach(({ x, y }, i) => {
     block.w = Math.max(block.w, x + boxes[i]!.w / 2);
     block.h = Math.max(block.h, y + boxes[i]!.h / 2);
   });
-  const { origin } = options;
-  const corner = {
-    x: origin?.x ?? Math.max(MARGIN, Math.min(...boxes.map(({ x }) => x), now.w - block.w - MARGIN)),
-    y: origin?.y ?? Math.max(MARGIN, Math.min(...boxes.map(({ y }) => y), now.h - block.h - MARGIN)),
+  const { x: left, y: top } = cornerOf(boxes);
+  const corner = options.origin ?? {
+    x: Math.max(MARGIN, Math.min(left, now.w - block.w - MARGIN)),
+    y: Math.max(MARGIN, Math.min(top, now.h - block.h - MARGIN)),
   };
 
   let hasMoved = false;
-  nodeIds.forEach((id, i) => {
+  graph.nodeIds.forEach((id, i) => {
     const from = centerOf(boxes[i]!);
     const dx = corner.x + offsets[i]!.x - from.x;
     const dy = corner.y + offsets[i]!.y - from.y;
@@ -65,19 +108,11 @@ export function layoutShapes(_doc: Doc, page: Page, style: string, options: Layo
     hasMoved = true;
     moveShapes(page, [id], dx, dy);
   });
-
-  for (const { c } of graph.edges) {
-    const conn = now.shapes[c]!.conn!;
-    const freed = free(conn, options.connectors);
-    // A new record has the connector routed again, also where its own shapes stand as before.
-    if (freed !== conn || hasMoved) page.shapes[c]!.conn = { ...freed };
-  }
-
   if (options.resizePage !== false && now.autoSize !== false) {
     page.w = Math.max(now.w, corner.x + block.w + MARGIN);
     page.h = Math.max(now.h, corner.y + block.h + MARGIN);
   }
-  return true;
+  return hasMoved;
 }
 
 /** Lets a connector find its own way; the same record when it did already. */
