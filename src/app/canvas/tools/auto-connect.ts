@@ -4,6 +4,7 @@ import { placeMaster } from '../../core/model/place.ts';
 import { textOf } from '../../core/model/rich-text.ts';
 import { copyShapes } from '../../core/pages/copy.ts';
 import { takesPart } from '../../core/pages/layers.ts';
+import { connectorsOf } from '../../core/routing/glued-lines.ts';
 import { store } from '../../core/store/store.ts';
 import type { Doc, Master, Page, Point, Shape } from '../../core/types/index.ts';
 import { masterById } from '../../library/master-by-id.ts';
@@ -43,13 +44,23 @@ function neighbour(page: Page, shape: Shape, u: Point): Shape | undefined {
   return best;
 }
 
-/** Connects a shape to the next one in a direction, or to a new one placed there; `masterId` asks for a new one. */
+const isConnected = (page: Page, from: string, to: string): boolean =>
+  connectorsOf(page, new Set([from])).some(line => {
+    const { begin, end } = page.shapes[line]!.conn!;
+    return begin?.shape === from && end?.shape === to;
+  });
+
+/** Connects a shape to the next one in a direction, where it isn't yet, or to a new one placed there; `masterId` asks for a new one. */
 export function autoConnect(id: string, direction: Direction, masterId?: string): void {
   const { doc, docPage } = store;
   const shape = docPage.shapes[id];
   if (!shape) return;
   const u = AUTO_CONNECT_DIRS[direction];
   const next = masterId ? undefined : neighbour(docPage, shape, u);
+  if (next && isConnected(docPage, id, next.id)) {
+    store.select([next.id]);
+    return;
+  }
   const master = masterById(doc, masterId ?? store.quickMaster ?? shape.master ?? '');
   const connector = currentConnectorMaster();
   store.exec('AutoConnect', (draft, page) => {

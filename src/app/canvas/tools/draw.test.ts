@@ -207,6 +207,9 @@ describe('connecting', () => {
     expect(store.sel).toEqual(['b']);
     const connectors = () => Object.values(shapes()).filter(({ kind }) => kind === 'line');
     expect(connectors()[0]!.conn).toMatchObject({ begin: { shape: 'a' }, end: { shape: 'b' } });
+    store.select(['a']);
+    autoConnect('a', 'right');
+    expect([connectors().length, store.sel]).toEqual([1, ['b']]);
     autoConnect('a', 'down');
     expect([connectors().length, boxOf(store.sel[0]!)]).toEqual([2, [2, 3.25, 1, 0.75]]);
     expect(store.undoLabels()).toEqual(['AutoConnect', 'AutoConnect']);
@@ -217,7 +220,8 @@ describe('a dropped master', () => {
   const rectangle = (): Master => builtinMaster('basic.rectangle')!;
 
   test('goes into a connector that it is dropped on', () => {
-    open(drawing({ a: box(2, 2), b: box(8, 2), l: line('a', 'b', { style: { line: { weight: 3 } } }) }));
+    const look = { style: { line: { weight: 3 } }, quick: { c: 3, s: 2 }, layers: ['flow'] };
+    open(drawing({ a: box(2, 2), b: box(8, 2), l: line('a', 'b', look) }));
     startStencilDrag(rectangle());
     stencilDragOver({ x: 5 * 96, y: 2.03 * 96 }, false);
     endStencilDrag({ x: 5 * 96, y: 2.03 * 96 });
@@ -226,7 +230,7 @@ describe('a dropped master', () => {
     expect(shapes().l!.conn).toMatchObject({ begin: { shape: 'a' }, end: { shape: id } });
     expect(second).toMatchObject({
       conn: { begin: { shape: id }, end: { shape: 'b' } },
-      style: { line: { weight: 3 } },
+      ...look,
     });
     expect(store.undoLabels()).toEqual(['Drop Rectangle']);
   });

@@ -39,7 +39,10 @@ function splitConnector(doc: Doc, page: Page, old: Shape, conn: Conn, between: s
   const { manual: _manual, ...kept } = deepCopy(conn);
   const second = placeMaster(doc, page, masterOf(doc, old) ?? dynamicConnector(), 0, 0);
   second.conn = { ...kept, begin: { shape: between } };
-  if (old.style) second.style = deepCopy(old.style);
+  for (const look of ['style', 'quick', 'styleRefs', 'layers'] as const) {
+    if (old[look]) Object.assign(second, { [look]: deepCopy(old[look]) });
+    else if (second[look]) delete second[look];
+  }
   if (old.end && !conn.end) second.end = { ...old.end };
   const first = page.shapes[old.id]!.conn!;
   first.end = { shape: between };
