@@ -29,22 +29,54 @@ export function windowState(settings: Settings, area: Bounds, first: boolean, is
   };
 }
 
+/** The part of a title bar by which a window can be taken hold of, in pixels. */
+const GRIP = { width: 100, height: 30 };
+
+/** The bounds themselves where the user can reach the window, else the same size in the middle of the first screen. */
+export function withinReach(bounds: Bounds, areas: readonly Bounds[]): Bounds {
+  const { x, y, width, height } = bounds;
+  const isOn = (area: Bounds) =>
+    Math.min(x + width, area.x + area.width) - Math.max(x, area.x) >= GRIP.width &&
+    y >= area.y - GRIP.height / 2 &&
+    y + GRIP.height <= area.y + area.height;
+  const [area] = areas;
+  if (!area || areas.some(isOn)) return bounds;
+  const size = { width: Math.min(width, area.width), height: Math.min(height, area.height) };
+  const middle = (from: number, room: number) => Math.round(from + room / 2);
+  return { x: middle(area.x, area.width - size.width), y: middle(area.y, area.height - size.height), ...size };
+}
+
+/** Side by side or one above the other, windows are no narrower and no lower than this: then they form a grid. */
+const LEAST_SHARE = { width: 600, height: 340 };
+
 /** Bounds for each of `count` windows. Any `how` but "cascade" and "vertical" stacks them. */
 export function arranged(how: string, count: number, area: Bounds): Bounds[] {
   const { x, y, width, height } = area;
+  if (how === 'cascade')
+    return Array.from({ length: count }, (_, i) => ({
+      x: x + 32 * i,
+      y: y + 32 * i,
+      width: Math.round(0.7 * width),
+      height: Math.round(0.75 * height),
+    }));
+  const [room, least] = how === 'vertical' ? [width, LEAST_SHARE.width] : [height, LEAST_SHARE.height];
+  const most = Math.max(1, Math.min(count, Math.floor(room / least)));
+  const lines = Math.ceil(count / most);
   return Array.from({ length: count }, (_, i) => {
-    if (how === 'cascade')
-      return { x: x + 32 * i, y: y + 32 * i, width: Math.round(0.7 * width), height: Math.round(0.75 * height) };
-    const part = Math.floor((how === 'vertical' ? width : height) / count);
-    return how === 'vertical'
-      ? { x: x + i * part, y, width: part, height }
-      : { x, y: y + i * part, width, height: part };
+    const line = Math.floor(i / most);
+    const inLine = Math.min(most, count - line * most);
+    const [across, down] = how === 'vertical' ? [inLine, lines] : [lines, inLine];
+    const [column, row] = how === 'vertical' ? [i % most, line] : [line, i % most];
+    const size = { width: Math.floor(width / across), height: Math.floor(height / down) };
+    return { x: x + column * size.width, y: y + row * size.height, ...size };
   });
 }
 
 export interface EditorWindows {
   /** Opens an editor window on a file, on the drawing of another window, or an empty one. */
   open(what?: string | { mirror: MirrorInit }): Promise<ShellWindow>;
+  /** Shares the screen of a window among all; see `arranged`. */
+  arrange(how: string, window: ShellWindow): Promise<void>;
   moved(window: ShellWindow): void;
   closed(window: ShellWindow): void;
 }
@@ -62,6 +94,8 @@ export function editorWindows(
   { isTest, onEmpty }: EditorWindowsOptions,
 ): EditorWindows {
   const timers = new Map<ShellWindow, NodeJS.Timeout>();
+  /** Where windows were put that share a screen: they may be smaller there than a user can make them. */
+  const shares = new Map<ShellWindow, Bounds>();
   /** Windows that are being opened. */
   let coming = 0;
   const leaveIfEmpty = () => {
@@ -71,7 +105,10 @@ export function editorWindows(
   const keepBounds = async (window: ShellWindow) => {
     const { state, ...bounds } = await window.bounds();
     if (state === 'minimized') return;
-    if (state === 'normal' && (bounds.width < MIN_SIZE.width || bounds.height < MIN_SIZE.height)) {
+    const share = shares.get(window);
+    const isShare = share?.width === bounds.width && share.height === bounds.height;
+    if (!isShare) shares.delete(window);
+    if (state === 'normal' && !isShare && (bounds.width < MIN_SIZE.width || bounds.height < MIN_SIZE.height)) {
       bounds.width = Math.max(bounds.width, MIN_SIZE.width);
       bounds.height = Math.max(bounds.height, MIN_SIZE.height);
       await window.setBounds(bounds);
@@ -83,14 +120,16 @@ export function editorWindows(
   };
 
   const prepare = async (window: ShellWindow) => {
-    const [{ state }, area] = await Promise.all([
+    const [{ state, ...now }, area, areas] = await Promise.all([
       window.bounds(),
       window.workArea(),
+      window.workAreas(),
       window.setBackground(...(BACKGROUNDS[String(settings.data.app?.theme)] ?? BACKGROUNDS.colorful)),
     ]);
     const { maximized, ...bounds } = windowState(settings, area, shell.windows.length === 1, isTest);
     if (state !== 'normal') await window.setState('normal');
-    await window.setBounds(bounds);
+    // The screen where it was last may be gone, and the browser places new windows beside the last one.
+    await window.setBounds(withinReach({ x: now.x, y: now.y, ...bounds }, areas));
     if (maximized) await window.setState('maximized');
   };
 
@@ -109,6 +148,14 @@ export function editorWindows(
         setImmediate(leaveIfEmpty);
       }
     },
+    async arrange(how, window) {
+      const places = arranged(how, shell.windows.length, await window.workArea());
+      for (const [i, one] of [...shell.windows].entries()) {
+        shares.set(one, places[i]);
+        await one.setState('normal');
+        await one.setBounds(places[i]);
+      }
+    },
     moved(window) {
       if (timers.has(window)) return;
       const later = () => {
@@ -120,6 +167,7 @@ export function editorWindows(
     closed(window) {
       clearTimeout(timers.get(window));
       timers.delete(window);
+      shares.delete(window);
       shared.closed(window);
       leaveIfEmpty();
     },
@@ -159,11 +207,5 @@ export function handleWindows(handle: Handle, shell: Shell, windows: EditorWindo
   handle('win:devtools', async window => {
     if (!isPackaged) await window.openDevTools();
   });
-  handle('win:arrange', async (window, how: string) => {
-    const places = arranged(how, shell.windows.length, await window.workArea());
-    for (const [i, one] of [...shell.windows].entries()) {
-      await one.setState('normal');
-      await one.setBounds(places[i]);
-    }
-  });
+  handle('win:arrange', (window, how: string) => windows.arrange(how, window));
 }

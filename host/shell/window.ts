@@ -41,6 +41,8 @@ export interface ShellWindow {
   title(): Promise<string>;
   /** The part of its screen that windows may fill. */
   workArea(): Promise<Bounds>;
+  /** The same part of every screen, the main one first; only that of this window where the browser knows no more. */
+  workAreas(): Promise<Bounds[]>;
   bounds(): Promise<Bounds & { state: WindowState }>;
   setBounds(bounds: Partial<Bounds>): Promise<void>;
   setState(state: WindowState): Promise<void>;
@@ -129,6 +131,14 @@ export function shellWindow(id: number, { connection, targetId, sessionId, park 
           Record<'availLeft' | 'availTop', number>;
         return { x: availLeft, y: availTop, width: availWidth, height: availHeight };
       }),
+    async workAreas() {
+      type Screen = Record<`avail${'Left' | 'Top' | 'Width' | 'Height'}`, number> & { isPrimary: boolean };
+      const { screenInfos = [] } = await call<{ screenInfos?: Screen[] }>('Emulation.getScreenInfos').catch(() => ({}));
+      const areas = screenInfos
+        .sort((a, b) => Number(b.isPrimary) - Number(a.isPrimary))
+        .map(one => ({ x: one.availLeft, y: one.availTop, width: one.availWidth, height: one.availHeight }));
+      return areas.length > 0 ? areas : [await self.workArea()];
+    },
     async bounds() {
       const { bounds } = await connection.send<{
         bounds: { left: number; top: number; width: number; height: number; windowState: WindowState };
