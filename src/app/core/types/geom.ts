@@ -65,6 +65,13 @@ export interface ResolvedPath {
   strokeW?: number;
   /** Line pattern number. */
   dash?: number;
+  /**
+   * The fill and line that the shape has as long as nobody chose others. With another fill the path shows that in place of
+   * `color`, in its tone; with another line that in place of its own outline.
+   */
+  usual?: { fill: ColorRef; line?: { color: ColorRef; weight: number } };
+  /** Stands on the shape's fill and can be seen there: white, on a light fill in the line's colour. */
+  isMark?: boolean;
 }
 
 export interface ConnPoint {
