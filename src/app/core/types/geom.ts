@@ -123,6 +123,8 @@ export interface ResolvedGeom {
   paths: ResolvedPath[];
   /** The rectangle that the shape's text is laid out in. */
   text: TextRect;
+  /** How far to the sides the text may reach where a word needs more room than that. */
+  textRoom?: { l: number; r: number };
   handles: GeomHandle[];
   cxn: ConnPoint[];
   extra?: { items: TextItem[] };
