@@ -12,14 +12,20 @@ const WEEKDAY = /^\p{L}{2,}\.?,?\s+/u;
 
 /**
  * The day that a text names: "1/5/2027", "2027/01/05", "Jan 5", "5-Jan-27". A weekday before it and a time after it
- * don't count, a missing year is this year. Two numbers are the month and the day, unless the day comes first.
+ * don't count. Two numbers are the month and the day, unless the day comes first. A missing year is the given one, or this
+ * year.
  */
-export function readDay(text: string, dayFirst = false): string | undefined {
+export function readDay(text: string, dayFirst = false, missingYear?: number): string | undefined {
   const bare = text.trim();
-  return readBare(bare, dayFirst) ?? (WEEKDAY.test(bare) ? readBare(bare.replace(WEEKDAY, ''), dayFirst) : undefined);
+  const read = (part: string) => readBare(part, dayFirst, missingYear ?? dayParts(todayIso()).year);
+  return read(bare) ?? (WEEKDAY.test(bare) ? read(bare.replace(WEEKDAY, '')) : undefined);
 }
 
-function readBare(text: string, dayFirst: boolean): string | undefined {
+function readBare(text: string, dayFirst: boolean, missingYear: number): string | undefined {
+  const known = (year: string | undefined, month: number, date: number) => {
+    if (month < 0 || month > 11 || date < 1 || date > 31) return undefined;
+    return dayOf(year ? +year + (year.length === 2 ? 2000 : 0) : missingYear, month, date);
+  };
   const iso = YEAR_FIRST.exec(text);
   if (iso) return known(iso[1], +iso[3]! - 1, +iso[4]!);
   const numbers = NUMBERS.exec(text);
@@ -35,12 +41,6 @@ function readBare(text: string, dayFirst: boolean): string | undefined {
 
 const monthOf = (word: string) =>
   MONTH_NAMES.findIndex(name => name.slice(0, 3).toLowerCase() === word.slice(0, 3).toLowerCase());
-
-function known(year: string | undefined, month: number, date: number): string | undefined {
-  if (month < 0 || month > 11 || date < 1 || date > 31) return undefined;
-  const fullYear = year ? +year + (year.length === 2 ? 2000 : 0) : dayParts(todayIso()).year;
-  return dayOf(fullYear, month, date);
-}
 
 export interface DayColumns {
   /** The day that a cell of these columns names. */

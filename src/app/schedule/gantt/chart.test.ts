@@ -1,0 +1,178 @@
+import { expect, test, vi } from 'vitest';
+import { plainTextOf, textOf } from '../../core/model/rich-text.ts';
+import { deleteShapes } from '../../core/pages/delete.ts';
+import { moveShapes } from '../../core/pages/move.ts';
+import { resizeShape } from '../../core/pages/size.ts';
+import type { Recipe } from '../../core/store/store.ts';
+import { store } from '../../core/store/store.ts';
+import { drawing } from '../../core/testing/drawing.ts';
+import { edit } from '../../core/testing/edit.ts';
+import type { Doc, Page, Shape } from '../../core/types/index.ts';
+import './bar.ts';
+import './frame.ts';
+import './sync-hook.ts';
+import { addGanttChart } from './chart-shape.ts';
+import type { GanttDef } from './definition.ts';
+import { sampleGanttDef } from './new-chart.ts';
+import { ganttDef } from './sound-definition.ts';
+
+/** The sample project, from Monday, January 4, 2027; its timescale ends on January 30. */
+function sample(change: (def: GanttDef) => unknown = () => undefined): Doc {
+  const doc = drawing({});
+  const def = sampleGanttDef('2027-01-04');
+  change(def);
+  addGanttChart(doc, doc.pages[0]!, def, { x: 0.5, y: 0.9 });
+  return doc;
+}
+
+function part(page: Page, key: string): Shape {
+  const found = Object.values(page.shapes).filter(({ sol }) => sol?.gk === key);
+  expect(found, key).toHaveLength(1);
+  return found[0]!;
+}
+const chartOf = (page: Page) => Object.values(page.shapes).find(({ sol }) => sol?.ganttDef)!;
+const defOf = (page: Page) => ganttDef(chartOf(page))!;
+const hasPart = (page: Page, key: string) => Object.values(page.shapes).some(({ sol }) => sol?.gk === key);
+
+/** The days of all subtasks and of the last milestone in January 2027. */
+const days = (page: Page): string =>
+  defOf(page)
+    .tasks.filter(({ id }) => ![1, 4].includes(id))
+    .map(({ start, finish }) => `${+start.slice(8)}-${+finish.slice(8)}`)
+    .join(' ');
+
+const type =
+  (key: string, text: string): Recipe =>
+  (_, page) => {
+    part(page, key).text = textOf(text);
+  };
+const drag =
+  (key: string, inches: number): Recipe =>
+  (_, page) =>
+    moveShapes(page, [part(page, key).id], inches, 0);
+/** Pulls an edge of a shape, to the right by so many inches. */
+const pull =
+  (key: string, side: 'left' | 'right', inches: number): Recipe =>
+  (_, page) => {
+    const { x, y, w, h, id } = part(page, key);
+    resizeShape(page, page.shapes[id]!, side === 'left' ? w - inches : w + inches, h, { x: x + inches / 2, y });
+  };
+const remove =
+  (key: string): Recipe =>
+  (_, page) =>
+    deleteShapes(page, [part(page, key).id]);
+
+const DAY = 0.25;
+
+test('the sample stands as planned', () => {
+  const page = sample().pages[0]!;
+  expect(days(page)).toBe('4-6 7-7 8-13 14-22 25-28 29-29');
+  expect(plainTextOf(part(page, 'c:6:dur'))).toBe('7d');
+});
+
+test.each<[string, Recipe, string]>([
+  ['a duration', type('c:5:dur', '1w'), '4-6 7-7 8-14 15-25 26-29 1-1'],
+  ['no duration', type('c:7:dur', '0'), '4-6 7-7 8-13 14-22 25-25 25-25'],
+  ['a start, which holds', type('c:5:start', '1/12'), '4-6 7-7 12-15 18-26 27-1 2-2'],
+  ['a finish on a Sunday', type('c:7:finish', 'Jan 31, 2027'), '4-6 7-7 8-13 14-22 25-29 1-1'],
+  ['a drag', drag('b:3', DAY), '4-6 8-8 11-14 15-25 26-29 1-1'],
+  ['a drag onto a weekend', drag('b:3', 2.2 * DAY), '4-6 11-11 12-15 18-26 27-1 2-2'],
+  ['a drag before what it waits for', drag('b:3', -3 * DAY), '4-6 7-7 8-13 14-22 25-28 29-29'],
+  ['a longer bar', pull('b:7', 'right', 0.9 * DAY), '4-6 7-7 8-13 14-22 25-29 1-1'],
+  ['a bar that starts later', pull('b:7', 'left', 2 * DAY), '4-6 7-7 8-13 14-22 27-28 29-29'],
+  ['the bar of a summary', drag('b:1', 7 * DAY), '11-13 14-14 15-20 21-29 1-4 5-5'],
+  ['a bar that is gone', remove('b:6'), '4-6 7-7 8-13 25-28 29-29'],
+  ['a link that is gone', remove('l:5:6'), '4-6 7-7 8-13 14-22 25-28 29-29'],
+  ['a typed start of a summary, which is refused', type('c:4:start', '1/20'), '4-6 7-7 8-13 14-22 25-28 29-29'],
+])('dates follow from %s', (_, recipe, expected) => {
+  expect(days(edit(sample(), recipe))).toBe(expected);
+});
+
+test('a summary and its subtasks are dragged together, as far as one of them', () => {
+  const page = edit(sample(), (doc, draft) => {
+    for (const key of ['b:1', 'b:2', 'b:3']) drag(key, 7 * DAY)(doc, draft);
+  });
+  expect(days(page)).toBe('11-13 14-14 15-20 21-29 1-4 5-5');
+});
+
+test('texts that say nothing are put back, and the user is told why', async () => {
+  vi.useFakeTimers();
+  const toast = vi.spyOn(store, 'showToast').mockReturnValue();
+  const tried: [string, string, string][] = [
+    ['c:5:start', 'soon', 'Type a date, such as 1/5/2027.'],
+    ['c:5:dur', 'long', 'Type a duration, such as 3d, 2w or 0 for a milestone.'],
+    ['c:5:pct', '120', 'Type a percentage from 0 to 100.'],
+    ['c:1:dur', '3d', 'A summary task takes its duration from its subtasks.'],
+  ];
+  for (const [key, text, why] of tried) {
+    const doc = sample();
+    const old = doc.pages[0]!;
+    expect(part(edit(doc, type(key, text)), key)).toEqual(part(old, key));
+    vi.runAllTimers();
+    expect(toast).toHaveBeenLastCalledWith(why);
+  }
+  vi.restoreAllMocks();
+  vi.useRealTimers();
+});
+
+test('headings rename, widen, move and hide their columns', () => {
+  const visible = (page: Page) =>
+    defOf(page)
+      .cols.flatMap(({ hidden, key, w }) => (hidden ? [] : `${key} ${w}`))
+      .join();
+  const doc = sample();
+  expect(defOf(edit(doc, type('h:name', 'Step'))).cols[1]!.title).toBe('Step');
+  expect(visible(edit(doc, pull('h:name', 'right', 0.4)))).toBe(
+    'id 0.35,name 2,start 0.85,finish 0.85,dur 0.7,pct 0.8',
+  );
+  expect(visible(edit(doc, drag('h:start', 1)))).toBe('id 0.35,name 1.6,finish 0.85,start 0.85,dur 0.7,pct 0.8');
+  const page = edit(doc, remove('h:dur'));
+  expect(visible(page)).toBe('id 0.35,name 1.6,start 0.85,finish 0.85,pct 0.8');
+  expect(hasPart(page, 'c:5:dur')).toBe(false);
+  expect(hasPart(edit(doc, remove('h:name')), 'h:name')).toBe(true);
+});
+
+test('a wider chart shows more days, and nothing else happens', () => {
+  const doc = sample();
+  const { id, x, y, w, h } = chartOf(doc.pages[0]!);
+  const page = edit(doc, (_, draft) => resizeShape(draft, draft.shapes[id]!, w + 1.02, h, { x: x + 0.51, y }));
+  expect(page.shapes[id]!.w).toBeCloseTo(w + 4 * DAY);
+  expect(days(page)).toBe(days(doc.pages[0]!));
+  expect(part(page, 'b:5')).toBe(part(doc.pages[0]!, 'b:5'));
+});
+
+test('the timescale grows at either end for tasks that an edit moved out of it, and for no others', () => {
+  const twoWeeks = sample(def => Object.assign(def.opts, { from: '2027-01-03', to: '2027-01-16' }));
+  const range = (page: Page) => [defOf(page).opts.from, defOf(page).opts.to];
+  expect(range(edit(twoWeeks, type('c:5:name', 'Sketch')))).toEqual(['2027-01-03', '2027-01-16']);
+  expect(range(edit(twoWeeks, type('c:5:dur', '2w')))).toEqual(['2027-01-03', '2027-01-23']);
+  const page = edit(twoWeeks, drag('b:2', -3 * DAY));
+  expect(range(page)).toEqual(['2026-12-27', '2027-01-16']);
+  expect(hasPart(page, 'b:2')).toBe(true);
+});
+
+test('what the user made of a cell or a bar stays when the chart changes', () => {
+  const doc = sample();
+  const page = edit(doc, (draft, target) => {
+    part(target, 'b:5').style = { fill: { type: 'solid', color: '#ff0000' } };
+    part(target, 'c:5:name').style!.char!.italic = true;
+    type('c:2:dur', '5')(draft, target);
+  });
+  expect(part(page, 'b:5').style!.fill!.color).toBe('#ff0000');
+  expect(part(page, 'c:5:name').style!.char).toMatchObject({ italic: true, size: 8 });
+});
+
+test('a chart that was damaged in its file is drawn all the same', () => {
+  const doc = sample();
+  const chart = chartOf(doc.pages[0]!);
+  const tasks = [{ id: 1, name: 'A', start: 'x' }, { id: 1 }, 7, null];
+  chart.sol = {
+    ganttDef: { v: 2, tasks, links: [[1], 'a', [1, 9]], opts: { unitW: 0, workDays: 3 } } as unknown as GanttDef,
+  };
+  const page = edit(doc, (_, draft) => void draft.shapes[chart.id]!.name.concat());
+  const next = edit(doc, (_, draft) => {
+    draft.shapes[chart.id]!.w += 2;
+  });
+  expect(page.shapes[chart.id]).toBeDefined();
+  expect(defOf(next).tasks.map(({ id }) => id)).toEqual([1, 2]);
+});

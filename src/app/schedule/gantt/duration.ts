@@ -1,0 +1,91 @@
+import { rounded } from '../../lib/round.ts';
+import type { GanttOptions, GanttTask } from './definition.ts';
+import {
+  countWorkDays,
+  daysPerWeek,
+  ganttDn,
+  ganttIso,
+  hoursPerDay,
+  nextWorkDay,
+  workDayAt,
+  workDaysEnd,
+  workIndex,
+} from './work-days.ts';
+
+export type Calendar = Pick<GanttOptions, 'workDays' | 'hourFrom' | 'hourTo' | 'durFmt'>;
+type Dates = Pick<GanttTask, 'start' | 'finish' | 'ms'>;
+
+/** Elapsed days run through weekends. */
+export const runsThrough = ({ durFmt }: Pick<GanttOptions, 'durFmt'>): boolean => durFmt === 'ed';
+
+/** How many days a task takes: 0 for a milestone, else at least 1. */
+export function durDays(opts: Calendar, { start, finish, ms }: Dates): number {
+  if (ms) return 0;
+  const [from, to] = [ganttDn(start), ganttDn(finish)];
+  return Math.max(1, runsThrough(opts) ? to - from + 1 : countWorkDays(opts, from, to));
+}
+
+/** The last day of a task that begins on a day and takes so many. */
+const lastDay = (opts: Calendar, day: number, days: number): number => {
+  if (days <= 0) return day;
+  return runsThrough(opts) ? day + days - 1 : workDaysEnd(opts, day, days);
+};
+
+/** The day on which a task of so many days has to start to end on a day. */
+export function firstDay(opts: Calendar, end: number, days: number): number {
+  if (days <= 0) return end;
+  return runsThrough(opts) ? end - days + 1 : workDayAt(opts, workIndex(opts, end + 1) - days);
+}
+
+/** The day itself, or the first work day after it where tasks begin on work days only. */
+export const startDay = (opts: Calendar, day: number): number => (runsThrough(opts) ? day : nextWorkDay(opts, day));
+
+/** Lets a task start on a day, or on the next work day, and keeps how long it takes. */
+export function moveTask(opts: Calendar, task: Dates, day: number): void {
+  const days = durDays(opts, task);
+  const start = startDay(opts, day);
+  task.start = ganttIso(start);
+  task.finish = ganttIso(lastDay(opts, start, days));
+}
+
+/** Lets a task take so many days; without any it is a milestone. */
+export function setTaskDur(opts: Calendar, task: Dates, days: number): void {
+  if (days <= 0) task.ms = true;
+  else delete task.ms;
+  task.finish = ganttIso(lastDay(opts, ganttDn(task.start), days));
+}
+
+/** What a duration is shown as, such as "1.5w". */
+export function fmtDur(opts: Calendar, task: Dates): string {
+  const days = durDays(opts, task);
+  switch (opts.durFmt) {
+    case 'w':
+      return `${rounded(days / daysPerWeek(opts), 2)}w`;
+    case 'h':
+      return `${days * hoursPerDay(opts)}h`;
+    case 'ed':
+      return `${days}ed`;
+    default:
+      return `${days}d`;
+  }
+}
+
+const MAX_DAYS = 20_000;
+const DURATION =
+  /^\s*e?(\d+(?:\.\d*)?|\.\d+)\s*(?:(min|minutes?)|e?(d|days?|w|wks?|weeks?|h|hrs?|hours?|mo|mon|months?|m|y|yrs?|years?))?\s*$/i;
+
+/** The whole days that a typed duration means: 0 for a milestone, nothing when it can't be read. */
+export function parseDur(opts: Calendar, text: string): number | null {
+  const [, digits, minutes, unit = opts.durFmt] = DURATION.exec(text) ?? [];
+  if (digits === undefined) return null;
+  const perWeek = daysPerWeek(opts);
+  const n = Number(digits);
+  const factors: Record<string, number> = {
+    w: perWeek,
+    h: 1 / hoursPerDay(opts),
+    m: 4 * perWeek,
+    y: 52 * perWeek,
+  };
+  const days = minutes ? n / 60 / hoursPerDay(opts) : n * (factors[unit[0]!.toLowerCase()] ?? 1);
+  return Math.min(MAX_DAYS, days > 0 && days < 1 ? 1 : Math.round(days));
+}

@@ -1,0 +1,200 @@
+import { pointsBounds } from '../../core/geometry/rect.ts';
+import type { Behavior, DataField, Geom, ParaStyle, Point, Protection, Shape } from '../../core/types/index.ts';
+import type { BarLabels, BarParams } from './bar.ts';
+import { taskCellText } from './cell-text.ts';
+import type { GanttColumn, GanttDef } from './definition.ts';
+import { type Bar, barGeometry, type GanttLayout, layoutOf, linkRoute } from './layout.ts';
+import { linkTypeOf } from './links.ts';
+import { isSummary, levelOf } from './outline.ts';
+
+/** A shape that a chart consists of. */
+export interface Part {
+  key: string;
+  /** What the chart decides each time it is drawn. */
+  fields: Partial<Shape> & Pick<Shape, 'kind' | 'name' | 'x' | 'y' | 'w' | 'h'>;
+  /** What it says. */
+  text?: string;
+  /** What the chart gives it once; the user may change it. */
+  look: Pick<Shape, 'style' | 'quick'>;
+}
+
+export const headingKey = (column: string): string => `h:${column}`;
+export const cellKey = (task: number, column: string): string => `c:${task}:${column}`;
+export const barKey = (task: number): string => `b:${task}`;
+export const linkKey = (from: number, to: number): string => `l:${from}:${to}`;
+
+/** What a part stands for. */
+export type PartOf =
+  | { is: 'heading'; column: string }
+  | { is: 'cell'; task: number; column: string }
+  | { is: 'bar'; task: number }
+  | { is: 'link'; from: number; to: number };
+
+export function readPartKey(key: string | undefined): PartOf | undefined {
+  const [kind, a = '', b = ''] = typeof key === 'string' ? key.split(':') : [];
+  switch (kind) {
+    case 'h':
+      return { is: 'heading', column: a };
+    case 'c':
+      return { is: 'cell', task: Number(a), column: b };
+    case 'b':
+      return { is: 'bar', task: Number(a) };
+    case 'l':
+      return { is: 'link', from: Number(a), to: Number(b) };
+    default:
+      return undefined;
+  }
+}
+
+const RECT: Geom = { t: 'preset', p: 'rect' };
+const ONE_LINE: Behavior = { oneLine: 'only', noAutoConnect: true };
+const NOTES: Behavior = { oneLine: 'first', noAutoConnect: true };
+const PLAIN: Behavior = { noAutoConnect: true };
+const CELL_PROT: Protection = { x: true, y: true, width: true, height: true, rotate: true };
+const HEADING_PROT: Protection = { y: true, height: true, rotate: true };
+const TASK_BAR_PROT: Protection = { y: true, height: true, rotate: true };
+const BAR_PROT: Protection = { ...TASK_BAR_PROT, width: true };
+const LINE_PROT: Protection = { begin: true, end: true };
+
+const INDENT = 9;
+const RIGHT = new Set(['start', 'finish', 'dur', 'pct']);
+
+const box = (x: number, y: number, w: number, h: number) => ({ x: x + w / 2, y: y + h / 2, w, h });
+
+function heading({ key, title, x, w }: GanttColumn & { x: number }, headH: number): Part {
+  return {
+    key: headingKey(key),
+    fields: {
+      kind: 'shape',
+      name: 'Column Heading',
+      ...box(x, 0, w, headH),
+      geom: RECT,
+      prot: HEADING_PROT,
+      beh: ONE_LINE,
+    },
+    text: title,
+    look: { style: cellStyle({ align: 'center' }, true) },
+  };
+}
+
+const cellStyle = (para: ParaStyle, bold: boolean): Shape['style'] => ({
+  fill: { type: 'none' },
+  line: { pattern: 0 },
+  char: { size: 8, color: '#262626', ...(bold && { bold }) },
+  para,
+  block: { marginL: 3, marginR: 3, vAlign: 'middle' },
+});
+
+function cell(def: GanttDef, layout: GanttLayout, column: GanttColumn & { x: number }, row: number): Part {
+  const { key, title, x, w, type } = column;
+  const task = def.tasks[row]!;
+  const align = key === 'id' ? 'center' : RIGHT.has(key) || type === 'num' ? 'right' : 'left';
+  const indentLeft = key === 'name' ? INDENT * levelOf(task) : 0;
+  return {
+    key: cellKey(task.id, key),
+    fields: {
+      kind: 'shape',
+      name: title,
+      ...box(x, layout.headH + row * layout.rowH, w, layout.rowH),
+      geom: RECT,
+      prot: CELL_PROT,
+      beh: key === 'notes' ? NOTES : ONE_LINE,
+    },
+    text: taskCellText(def, task, row, key),
+    look: { style: cellStyle({ align, ...(indentLeft && { indentLeft }) }, isSummary(def.tasks, row)) },
+  };
+}
+
+const BAR_NAMES = { task: 'Task Bar', sum: 'Summary Bar', ms: 'Milestone' } as const;
+
+/** The fields of shape data that a bar has, and the columns that they show. */
+export const DATA_COLUMNS: readonly (readonly [key: string, label: string, column: string])[] = [
+  ['TaskName', 'Task Name', 'name'],
+  ['Start', 'Start', 'start'],
+  ['Finish', 'Finish', 'finish'],
+  ['Duration', 'Duration', 'dur'],
+  ['PercentComplete', '% Complete', 'pct'],
+  ['ResourceNames', 'Resource Names', 'res'],
+  ['ID', 'ID', 'id'],
+];
+
+function bar(def: GanttDef, row: number, { kind, x, y, w, h }: Bar): Part {
+  const task = def.tasks[row]!;
+  const { opts } = def;
+  const textIn = (column: string) => taskCellText(def, task, row, column);
+  const labelsIn = ({ left, right, inside = '' }: { left: string; right: string; inside?: string }): BarLabels => {
+    const labels: BarLabels = {};
+    if (left) labels.l = textIn(left);
+    if (right) labels.r = textIn(right);
+    if (inside) labels.i = textIn(inside);
+    return labels;
+  };
+  const ends = kind === 'sum' ? opts.sum : opts.bar;
+  const params: BarParams =
+    kind === 'ms'
+      ? { kind, shape: opts.ms.shape }
+      : { kind, st: ends.start, fn: ends.finish, ...(kind === 'task' && { pct: task.pct }) };
+  const data = DATA_COLUMNS.map(
+    ([key, label, column]): DataField => ({ key, label, type: 'string', value: textIn(column) }),
+  );
+  return {
+    key: barKey(task.id),
+    fields: {
+      kind: 'shape',
+      name: BAR_NAMES[kind],
+      ...box(x, y, w, h),
+      geom: { t: 'gen', g: 'ganttBar', p: params },
+      prot: kind === 'task' ? TASK_BAR_PROT : BAR_PROT,
+      beh: PLAIN,
+      sol: { gk: barKey(task.id), lbl: labelsIn(kind === 'ms' ? opts.ms : ends) },
+      data,
+    },
+    text: '',
+    look: { quick: { c: kind === 'task' ? 1 : 7, s: 3 }, style: { char: { size: 7 } } },
+  };
+}
+
+function linkLine(key: string, route: Point[]): Part {
+  return {
+    key,
+    fields: {
+      kind: 'line',
+      name: 'Link',
+      ...pointsBounds(route),
+      begin: route[0]!,
+      end: route.at(-1)!,
+      route,
+      conn: { route: 'straight', dynamic: false, poly: true },
+      prot: LINE_PROT,
+      beh: PLAIN,
+    },
+    look: { style: { line: { color: '#404040', weight: 0.75, endArrow: 4, endArrowSize: 1 } } },
+  };
+}
+
+export interface ChartParts {
+  layout: GanttLayout;
+  parts: Part[];
+}
+
+/** All shapes of a chart, back to front. */
+export function partsOf(def: GanttDef): ChartParts {
+  const layout = layoutOf(def);
+  const { cols, headH } = layout;
+  const parts = cols.map(column => heading(column, headH));
+  const bars = new Map<number, Bar>();
+  for (const [row, task] of def.tasks.entries()) {
+    for (const column of cols) parts.push(cell(def, layout, column, row));
+    const drawn = barGeometry(def, layout, task, row);
+    if (drawn) bars.set(task.id, drawn);
+  }
+  if (def.opts.links !== 'none') {
+    for (const link of def.links) {
+      const [from, to] = [bars.get(link[0]), bars.get(link[1])];
+      if (!from || !to) continue;
+      parts.push(linkLine(linkKey(link[0], link[1]), linkRoute(def, from, to, layout, linkTypeOf(link))));
+    }
+  }
+  for (const [row, { id }] of def.tasks.entries()) if (bars.has(id)) parts.push(bar(def, row, bars.get(id)!));
+  return { layout, parts };
+}

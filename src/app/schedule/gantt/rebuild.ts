@@ -1,0 +1,151 @@
+import { isEqual } from '../../core/equal.ts';
+import { nextShapeId } from '../../core/model/create.ts';
+import { plainTextOf, textOf } from '../../core/model/rich-text.ts';
+import { deleteShapes } from '../../core/pages/delete.ts';
+import type { Doc, Page, Shape, Style } from '../../core/types/index.ts';
+import { deepCopy, plain } from '../../core/update.ts';
+import type { GanttDef } from './definition.ts';
+import type { GanttLayout } from './layout.ts';
+import { type Part, partsOf } from './parts.ts';
+import { ganttDef } from './sound-definition.ts';
+
+interface Before {
+  /** The page as plain records. */
+  base?: Page;
+  /** The page before the edit: parts that are put back are the records that they were. */
+  before?: Page;
+  /** The chart that the parts show still. */
+  shown?: GanttDef;
+}
+
+/** Makes the parts of a chart on a draft page show what it holds; what they show already isn't touched. */
+export function rebuildGantt(
+  doc: Doc,
+  page: Page,
+  id: string,
+  changed: Set<string> = new Set(),
+  { base = plain(page), before, shown }: Before = {},
+): void {
+  const chart = base.shapes[id];
+  const def = ganttDef(chart && { ...chart, sol: plain(page.shapes[id]!.sol) });
+  if (!chart || !def) return;
+  const { layout, parts } = partsOf(def);
+  const looks =
+    shown && outlineText(shown) !== outlineText(def)
+      ? new Map(partsOf(shown).parts.map(part => [part.key, part.look]))
+      : undefined;
+
+  const members = (chart.children ?? []).filter(child => base.shapes[child]);
+  const byKey = new Map<string, string>();
+  const others: string[] = [];
+  const left = new Set<string>();
+  for (const child of members) {
+    const key = base.shapes[child]!.sol?.gk;
+    if (typeof key !== 'string') others.push(child);
+    else {
+      left.add(child);
+      if (!byKey.has(key)) byKey.set(key, child);
+    }
+  }
+  const children = parts.map(part => {
+    const old = byKey.get(part.key);
+    const shape = old === undefined ? undefined : base.shapes[old]!;
+    if (shape && shape.kind === part.fields.kind) {
+      left.delete(shape.id);
+      const next = renewed(shape, part, looks?.get(part.key));
+      if (next) {
+        const was = before?.shapes[shape.id];
+        page.shapes[shape.id] = isEqual(was, next) ? was! : next;
+        changed.add(shape.id);
+      }
+      return shape.id;
+    }
+    const made = nextShapeId(doc);
+    page.shapes[made] = newPart(made, id, part);
+    changed.add(made);
+    return made;
+  });
+  if (left.size > 0) deleteShapes(page, [...left], { ofItself: true });
+  children.push(...others);
+  if (!isEqual(children, page.shapes[id]!.children)) page.shapes[id]!.children = children;
+  if (fitChart(page.shapes[id]!, chart, layout)) changed.add(id);
+}
+
+/** What the looks of the parts depend on. */
+const outlineText = ({ tasks }: GanttDef): string =>
+  tasks.map(({ id, level = 0, ms }) => `${id} ${level}${ms ? 'm' : ''}`).join();
+
+const newPart = (id: string, parent: string, { key, fields, text, look }: Part): Shape => ({
+  id,
+  parent,
+  sol: { gk: key },
+  ...deepCopy(fields),
+  ...deepCopy(look),
+  ...(text && { text: textOf(text) }),
+});
+
+/** Fields that a part has only when the chart gives them. */
+const TURNS = ['angle', 'flipX', 'flipY', 'locX', 'locY', 'hidden'] as const;
+
+/** The shape of a part as the chart has it now; nothing when it is that already. */
+function renewed(shape: Shape, part: Part, shownLook: Part['look'] | undefined): Shape | undefined {
+  let next: Shape | undefined;
+  const set = <K extends keyof Shape>(key: K, value: Shape[K] | undefined) => {
+    next ??= { ...shape };
+    if (value === undefined) delete next[key];
+    else next[key] = value;
+  };
+  const { fields, text, look } = part;
+  for (const name in fields) {
+    const key = name as keyof Shape;
+    const value = key === 'data' ? withData(shape.data, fields.data!) : fields[key];
+    if (!isEqual(shape[key], value)) set(key, deepCopy(value));
+  }
+  for (const key of TURNS) if (shape[key] !== undefined) set(key, undefined);
+  if (text !== undefined && plainTextOf(shape) !== text) set('text', text ? textOf(text) : undefined);
+  // Summaries become bold and tasks move in; what the user made of a part otherwise stays.
+  if (shownLook && !isEqual(shownLook, look)) {
+    set('style', mergedStyle(shape.style, look.style, shownLook.style));
+    if (!isEqual(shownLook.quick, look.quick)) set('quick', deepCopy(look.quick));
+  }
+  return next;
+}
+
+/** The fields of a bar, with those that the user added. */
+function withData(own: Shape['data'], given: NonNullable<Shape['data']>): Shape['data'] {
+  const keys = new Set(given.map(({ key }) => key));
+  const more = own?.filter(({ key }) => !keys.has(key)) ?? [];
+  return more.length > 0 ? [...given, ...more] : given;
+}
+
+function mergedStyle(own: Style = {}, now: Style = {}, was: Style = {}): Style {
+  const merged: Style = { ...own };
+  for (const part of ['char', 'para'] as const) {
+    if (isEqual(now[part], was[part])) continue;
+    const next: Record<string, unknown> = { ...merged[part] };
+    const [given, shown] = [now[part] ?? {}, was[part] ?? {}] as Record<string, unknown>[];
+    for (const key of new Set([...Object.keys(given!), ...Object.keys(shown!)])) {
+      if (given![key] === shown![key]) continue;
+      if (given![key] === undefined) delete next[key];
+      else next[key] = given![key];
+    }
+    Object.assign(merged, { [part]: next });
+  }
+  return merged;
+}
+
+/** Gives the chart the size of its layout; its top left corner stays. Gives whether something changed. */
+function fitChart(
+  target: Shape,
+  { x, y, w, h, locX = 0.5, locY = 0.5, angle, flipX, flipY }: Shape,
+  layout: GanttLayout,
+) {
+  const isTurned = Boolean(angle || flipX || flipY);
+  for (const key of ['angle', 'flipX', 'flipY'] as const) if (target[key] !== undefined) delete target[key];
+  if (Math.abs(w - layout.w) < 1e-9 && Math.abs(h - layout.h) < 1e-9) return isTurned;
+  target.w = layout.w;
+  target.h = layout.h;
+  target.x = x + locX * (layout.w - w);
+  target.y = y + locY * (layout.h - h);
+  return true;
+}

@@ -1,0 +1,191 @@
+import type { GanttDef, GanttLink, GanttTask } from './definition.ts';
+import { durDays, firstDay, moveTask, runsThrough, startDay } from './duration.ts';
+import { linkLag, linkTypeOf, loopingLinks, placesOf, type Sequence, sequenceOf } from './links.ts';
+import { endOfSubtasks, isSummary, leavesOf, type Outline, outlineOf } from './outline.ts';
+import { ganttDn, workDayAt, workIndex } from './work-days.ts';
+
+/**
+ * Puts a chart in order and its linked tasks where their links and the starts that the user set allow, as early as that
+ * is. Gives the links that were left out because they closed a loop. To be called on a plain copy.
+ */
+export function schedule(def: GanttDef): GanttLink[] {
+  putInOrder(def);
+  const { tasks } = def;
+  const outline = outlineOf(tasks);
+  let sequence = sequenceOf(tasks, def.links, outline);
+  const looping = loopingLinks(tasks, def.links, outline, sequence);
+  if (looping.length > 0) {
+    def.links = def.links.filter(link => !looping.includes(link));
+    sequence = sequenceOf(tasks, def.links, outline);
+  }
+  rollUpSummaries(def);
+  forgetStarts(tasks, sequence, outline);
+  if (def.links.length === 0) return looping;
+  // How long a summary takes shows only when it is placed: one that has to end with something is placed again.
+  const endsWith = (link: GanttLink) => /F$/.test(linkTypeOf(link));
+  const passes = tasks.some((_, i) => isSummary(tasks, i) && sequence.incoming[i]!.some(endsWith)) ? MAX_PASSES : 1;
+  for (let pass = 0; pass < passes && placeAll(def, sequence, outline); pass++);
+  return looping;
+}
+
+const MAX_PASSES = 4;
+
+/** Sound levels, ids, dates and percentages, and one link between two tasks. */
+function putInOrder(def: GanttDef): void {
+  let above = -1;
+  const ids = new Set<number>();
+  for (const task of def.tasks) def.next = Math.max(def.next, task.id + 1);
+  for (const task of def.tasks) {
+    if (ids.has(task.id)) task.id = def.next++;
+    ids.add(task.id);
+    above = Math.max(0, Math.min(Math.floor(Number(task.level) || 0), above + 1));
+    if (above > 0) task.level = above;
+    else delete task.level;
+    if (task.ms || task.finish < task.start) task.finish = task.start;
+    task.pct = Math.max(0, Math.min(100, Number(task.pct) || 0));
+  }
+  const pairs = new Set<string>();
+  def.links = def.links.filter(([from, to]) => {
+    const pair = `${from} ${to}`;
+    if (from === to || !ids.has(from) || !ids.has(to) || pairs.has(pair)) return false;
+    return pairs.add(pair);
+  });
+}
+
+/** Gives summaries the dates and the progress of their subtasks. */
+export function rollUpSummaries(def: GanttDef): void {
+  for (let i = def.tasks.length - 1; i >= 0; i--) if (isSummary(def.tasks, i)) rollUp(def, i);
+}
+
+function rollUp({ tasks, opts }: GanttDef, at: number): void {
+  const summary = tasks[at]!;
+  let [start, finish, weights, done] = ['9999-12-31', '0000-01-01', 0, 0];
+  for (const i of leavesOf(tasks, at)) {
+    const leaf = tasks[i]!;
+    if (leaf.start < start) start = leaf.start;
+    if (leaf.finish > finish) finish = leaf.finish;
+    const weight = Math.max(1, durDays(opts, leaf));
+    weights += weight;
+    done += weight * leaf.pct;
+  }
+  Object.assign(summary, { start, finish, pct: Math.round(done / weights) });
+  delete summary.ms;
+}
+
+/** A start that the user set means something only where a link, also one to a summary above, would move the task. */
+function forgetStarts(tasks: readonly GanttTask[], { incoming }: Sequence, { parent }: Outline): void {
+  const isFollower = new Uint8Array(tasks.length);
+  for (const [i, task] of tasks.entries()) {
+    const above = parent[i]!;
+    if (incoming[i]!.length > 0 || (above >= 0 && isFollower[above])) isFollower[i] = 1;
+    else if (task.snet !== undefined) delete task.snet;
+  }
+}
+
+const NO_LIMIT = Number.NEGATIVE_INFINITY;
+
+interface Limits {
+  /** The first day on which the task may start. */
+  start: number;
+  /** The first day on which it may end. */
+  end: number;
+}
+
+/** What the links to a task ask of it, as plain days of the calendar. */
+function limitsOf(links: readonly GanttLink[], taskOf: (id: number) => GanttTask): Limits {
+  const limits = { start: NO_LIMIT, end: NO_LIMIT };
+  for (const link of links) {
+    const before = taskOf(link[0]);
+    const lag = linkLag(link);
+    const after = ganttDn(before.finish) + (before.ms ? 0 : 1);
+    const type = linkTypeOf(link);
+    const place = { FS: after, SS: ganttDn(before.start), FF: after - 1, SF: ganttDn(before.start) - 1 }[type];
+    const side = type === 'FS' || type === 'SS' ? 'start' : 'end';
+    limits[side] = Math.max(limits[side], Math.ceil(place + lag));
+  }
+  return limits;
+}
+
+/** Places all linked tasks in the order in which they depend on each other; gives whether one moved. */
+function placeAll(def: GanttDef, { incoming, events }: Sequence, { parent }: Outline): boolean {
+  const { tasks, opts } = def;
+  const places = placesOf(tasks);
+  const taskOf = (id: number) => tasks[places.get(id)!]!;
+  /** No task below a linked summary starts before that does. */
+  const earliest = new Float64Array(tasks.length).fill(NO_LIMIT);
+  let hasMoved = false;
+  for (const event of events) {
+    const at = event >> 1;
+    const task = tasks[at]!;
+    const isGroup = isSummary(tasks, at);
+    if (event % 2 === 1) {
+      if (isGroup) rollUp(def, at);
+      continue;
+    }
+    const bound = parent[at]! < 0 ? NO_LIMIT : earliest[parent[at]!]!;
+    earliest[at] = bound;
+    if (incoming[at]!.length === 0) continue;
+    const { start, end } = limitsOf(incoming[at]!, taskOf);
+    const first = Math.max(start, bound, task.snet === undefined ? NO_LIMIT : ganttDn(task.snet));
+    if (isGroup) {
+      if (first > NO_LIMIT) earliest[at] = startDay(opts, first);
+      const by = shiftOfSummary(def, at, incoming, { start: first, end });
+      if (by === 0) continue;
+      for (const leaf of freeLeaves(tasks, at, incoming)) shiftTask(def, tasks[leaf]!, by);
+      hasMoved = true;
+      continue;
+    }
+    const byEnd = end === NO_LIMIT ? NO_LIMIT : firstDay(opts, startDay(opts, end), durDays(opts, task));
+    const day = Math.max(first === NO_LIMIT ? NO_LIMIT : startDay(opts, first), byEnd);
+    if (day === ganttDn(task.start)) continue;
+    moveTask(opts, task, day);
+    hasMoved = true;
+  }
+  return hasMoved;
+}
+
+/** Subtasks of a linked summary that go where it goes; the others have links of their own. */
+function freeLeaves(tasks: readonly GanttTask[], at: number, incoming: Sequence['incoming']): number[] {
+  const leaves: number[] = [];
+  const end = endOfSubtasks(tasks, at);
+  for (let i = at + 1; i < end; i++) {
+    if (incoming[i]!.length > 0) i = endOfSubtasks(tasks, i) - 1;
+    else if (!isSummary(tasks, i)) leaves.push(i);
+  }
+  return leaves;
+}
+
+/** Where a day stands among those on which tasks run. */
+export const placeOf = ({ opts }: GanttDef, day: number): number => (runsThrough(opts) ? day : workIndex(opts, day));
+
+/** So many days further, counted like durations: the subtasks of a summary keep their distances over weekends. */
+export function shiftTask(def: GanttDef, task: GanttTask, by: number): void {
+  const place = placeOf(def, ganttDn(task.start)) + by;
+  moveTask(def.opts, task, runsThrough(def.opts) ? place : workDayAt(def.opts, place));
+}
+
+/** How far the free subtasks of a linked summary have to move so that it starts, or ends, when its links allow. */
+function shiftOfSummary(def: GanttDef, at: number, incoming: Sequence['incoming'], { start, end }: Limits): number {
+  const free = freeLeaves(def.tasks, at, incoming).map(i => def.tasks[i]!);
+  if (free.length === 0) return 0;
+  const placeFrom = (day: number) => (day === NO_LIMIT ? NO_LIMIT : placeOf(def, day));
+  const starts = free.map(task => placeOf(def, ganttDn(task.start)));
+  let by = placeFrom(start) - Math.min(...starts);
+  by = Math.max(by, placeFrom(end) - placeOf(def, ganttDn(def.tasks[at]!.finish)));
+  for (const [i, { snet }] of free.entries()) {
+    if (snet !== undefined) by = Math.max(by, placeOf(def, ganttDn(snet)) - starts[i]!);
+  }
+  return by;
+}
+
+/** The first day on which the links to the summaries above a task let it start. */
+export function earliestStart(def: GanttDef, at: number): number {
+  const { parent } = outlineOf(def.tasks);
+  const places = placesOf(def.tasks);
+  let first = NO_LIMIT;
+  for (let up = parent[at]!; up >= 0; up = parent[up]!) {
+    const incoming = def.links.filter(([, to]) => to === def.tasks[up]!.id);
+    first = Math.max(first, limitsOf(incoming, id => def.tasks[places.get(id)!]!).start);
+  }
+  return first;
+}
