@@ -74,3 +74,7 @@ export function autoLinkShapes(
   }
   return linked;
 }
+
+/** How many of the shapes are linked to a recordset now: protected ones stayed as they were. */
+export const countLinked = ({ shapes }: Page, rs: string, ids: readonly string[]): number =>
+  ids.filter(id => shapes[id]?.dlink?.rs === rs).length;

@@ -2,7 +2,7 @@ import { store } from '../../core/store/store.ts';
 import { inTurns } from '../../lib/pieces.ts';
 import type { TableSheet } from '../../lib/tables/table-sheet.ts';
 import { showLinked } from '../graphics/default-graphic.ts';
-import { autoLinkShapes, bestMatch, SHAPE_TEXT } from './auto-link.ts';
+import { autoLinkShapes, bestMatch, countLinked, SHAPE_TEXT } from './auto-link.ts';
 import { noteSource } from './known-sources.ts';
 import { recordsetFrom } from './recordset.ts';
 
@@ -27,18 +27,16 @@ export async function importTable(sheet: TableSheet, options: ImportOptions): Pr
   const column = link ? (match ?? (await inTurns(bestMatch(store.docPage, recordset, field)))) : undefined;
   if (source) noteSource(source);
   let linked: string[] = [];
-  store.exec('Import Data', (doc, page) => {
+  const isDone = store.exec('Import Data', (doc, page) => {
     doc.recordsets.push(recordset);
     if (!column) return;
     linked = autoLinkShapes(page, recordset, column, field);
     showLinked(doc, page, recordset, linked);
   });
+  if (!isDone) return;
+  const count = countLinked(store.docPage, recordset.id, linked);
   store.externalRs = recordset.id;
   store.setPane('externalData', true);
-  const next = !link
-    ? ''
-    : linked.length > 0
-      ? ` Linked ${counted(linked.length, 'shape')}.`
-      : ' Drag rows onto shapes to link them.';
+  const next = !link ? '' : count > 0 ? ` Linked ${counted(count, 'shape')}.` : ' Drag rows onto shapes to link them.';
   store.showToast(`Imported ${counted(recordset.rows.length, 'row')} from ${recordset.name}.${next}`);
 }

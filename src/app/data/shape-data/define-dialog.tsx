@@ -70,7 +70,7 @@ function DefineShapeData({ set: setId }: { set?: string }) {
   return (
     <Dialog
       title={set ? `Define Shape Data Set: ${set.name}` : 'Define Shape Data'}
-      width={600}
+      width={560}
       onOk={keep}
       testid="define-data"
     >

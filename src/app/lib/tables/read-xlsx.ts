@@ -163,7 +163,11 @@ function cellText(scan: XmlScan, { texts, formats, shift }: Workbook): string {
   }
 }
 
+/** A number in its shortest form, as most are written. */
+const SHORTEST = /^-?(0|[1-9]\d*)(\.\d*[1-9])?$/;
+
 function numberText(value: string, format: DateFormat, shift: number): string {
+  if (!format && value.length <= 15 && SHORTEST.test(value)) return value;
   const number = Number(value);
   if (!Number.isFinite(number)) return value;
   if (format === 'time' || (format && number >= 0 && number < 1 && number % 1)) return excelTime(number);

@@ -4,7 +4,7 @@ import { Dialog } from '../../../ui/dialog.tsx';
 import { registerDialog } from '../../../ui/dialog-registry.ts';
 import { FormRow, RadioGroup, Select } from '../../../ui/form-controls.tsx';
 import { showLinked } from '../../graphics/default-graphic.ts';
-import { autoLinkShapes, SHAPE_TEXT } from '../auto-link.ts';
+import { autoLinkShapes, countLinked, SHAPE_TEXT } from '../auto-link.ts';
 import { currentRecordset, recordsetById } from '../commands.ts';
 import { shapeFieldKeys } from './shape-fields.ts';
 
@@ -23,7 +23,7 @@ function AutoLink() {
       linked = autoLinkShapes(page, recordset, column ?? recordset.key, field, among);
       showLinked(doc, page, recordset, linked);
     });
-    const count = linked.length;
+    const count = countLinked(store.docPage, recordset.id, linked);
     store.showToast(count > 0 ? `Linked ${count} shape${count === 1 ? '' : 's'}.` : 'No shapes matched.');
   };
   const sources = store.doc.recordsets.map(({ id, name }) => [id, name] as const);
