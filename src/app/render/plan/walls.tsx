@@ -5,7 +5,7 @@ import { addReference } from '../../core/registries/references.ts';
 import { effectiveStyle } from '../../core/style/effective.ts';
 import { masterOf, shapeGeometry, vertexPolylines } from '../../core/style/geometry.ts';
 import { resolveColor } from '../../core/theme/color.ts';
-import type { Doc, Page, ResolvedTheme, Shape, SolutionData } from '../../core/types/index.ts';
+import type { Doc, Page, Rect, ResolvedTheme, Shape, SolutionData } from '../../core/types/index.ts';
 import { round4 } from '../round.ts';
 
 declare module '../../core/types/solution.ts' {
@@ -50,6 +50,23 @@ function innerColor(doc: Doc, page: Page, theme: ResolvedTheme, wall: Shape): st
   return resolveColor(fill.color ?? '#ffffff', theme, '#ffffff');
 }
 
+interface Pen {
+  color: string;
+  /** Inches. */
+  width: number;
+}
+
+/** The strokes along its middle that make a wall: the outline, and what fills it. */
+export function wallPens(doc: Doc, page: Page, theme: ResolvedTheme, wall: Shape): { outline: Pen; inside?: Pen } {
+  const thickness = wallWidthOf(wall);
+  const { color, width } = wallLine(doc, theme, wall);
+  if (page.layout.wallStyle === 'single') return { outline: { color, width: Math.max(2 * width, 0.02) } };
+  return {
+    outline: { color, width: thickness + 2 * width },
+    inside: { color: innerColor(doc, page, theme, wall), width: thickness },
+  };
+}
+
 /**
  * The walls among the shapes as one drawing in page coordinates. Every outline lies under every fill, so walls that meet
  * show one band. Null when there is no visible wall.
@@ -73,6 +90,7 @@ export function renderWalls(
   walls.forEach((wall, i) => {
     const thickness = wallWidthOf(wall);
     const line = wallLine(doc, theme, wall);
+    const { outline, inside } = wallPens(doc, page, theme, wall);
     vertexPolylines(doc, page, wall).forEach(({ pts, closed }, j) => {
       const path = {
         d: pointsToPath(pts, closed),
@@ -82,16 +100,10 @@ export function renderWalls(
         'stroke-linecap': closed ? 'butt' : 'square',
       } as const;
       const key = `${i}-${j}`;
-      if (style === 'single') {
-        const width = round4(Math.max(2 * line.width, 0.02));
-        outer.push(<path key={`s${key}`} {...path} stroke={line.color} stroke-width={width} />);
-        return;
+      outer.push(<path key={`o${key}`} {...path} stroke={outline.color} stroke-width={round4(outline.width)} />);
+      if (inside) {
+        inner.push(<path key={`i${key}`} {...path} stroke={inside.color} stroke-width={round4(inside.width)} />);
       }
-      const fill = innerColor(doc, page, theme, wall);
-      outer.push(
-        <path key={`o${key}`} {...path} stroke={line.color} stroke-width={round4(thickness + 2 * line.width)} />,
-      );
-      inner.push(<path key={`i${key}`} {...path} stroke={fill} stroke-width={round4(thickness)} />);
       if (style !== 'reference') return;
       reference.push(
         <path
@@ -114,25 +126,34 @@ export function renderWalls(
   );
 }
 
-/** The gap that a door or window makes in its wall, in the box of the opening; null when it sits in none. */
-export function wallCutOut(doc: Doc, page: Page, opening: Shape, theme: ResolvedTheme): VNode | null {
+/** The gap that a door or window makes in its wall, in the box of the opening, and the line at its ends. */
+export interface WallGap {
+  area: Rect;
+  color: string;
+  line: Pen;
+}
+
+/** Nothing when the shape sits in no wall. */
+export function wallGap(doc: Doc, page: Page, opening: Shape, theme: ResolvedTheme): WallGap | undefined {
   const wall = opening.sol?.inWall && page.shapes[opening.sol.inWall.id];
-  if (!wall || !isWall(wall) || page.layout.wallStyle === 'single') return null;
+  if (!wall || !isWall(wall) || page.layout.wallStyle === 'single') return undefined;
   const line = wallLine(doc, theme, wall);
   const middle = (opening.sol?.wallY ?? 0.5) * opening.h;
   const half = wallWidthOf(wall) / 2 + line.width;
-  const top = pathNum(middle - half + line.width / 2);
-  const bottom = pathNum(middle + half - line.width / 2);
-  const right = pathNum(opening.w);
+  return { area: { x: 0, y: middle - half, w: opening.w, h: 2 * half }, color: pageColor(page, theme), line };
+}
+
+/** The gap as it is drawn; null when the shape sits in no wall. */
+export function wallCutOut(doc: Doc, page: Page, opening: Shape, theme: ResolvedTheme): VNode | null {
+  const gap = wallGap(doc, page, opening, theme);
+  if (!gap) return null;
+  const { area, color, line } = gap;
+  const top = pathNum(area.y + line.width / 2);
+  const bottom = pathNum(area.y + area.h - line.width / 2);
+  const right = pathNum(area.w);
   return (
     <g key="cut" pointer-events="none">
-      <rect
-        x={0}
-        y={round4(middle - half - 0.002)}
-        width={round4(opening.w)}
-        height={round4(2 * half + 0.004)}
-        fill={pageColor(page, theme)}
-      />
+      <rect x={0} y={round4(area.y - 0.002)} width={round4(area.w)} height={round4(area.h + 0.004)} fill={color} />
       <path
         d={`M0 ${top}V${bottom}M${right} ${top}V${bottom}`}
         fill="none"
