@@ -2,7 +2,7 @@ import type { ComponentChildren } from 'preact';
 import { store } from '../core/store/store.ts';
 import { resolveColor } from '../core/theme/color.ts';
 import { themeOf } from '../core/theme/resolve.ts';
-import type { Doc, FieldContext, Layer, Page, ResolvedTheme, Shape } from '../core/types/index.ts';
+import type { Asset, Doc, FieldContext, Layer, Page, ResolvedTheme, Shape } from '../core/types/index.ts';
 import { extrasRenderer } from './extras.ts';
 import { fieldContext } from './field-context.ts';
 import { computeJumps, type PageJumps } from './jumps.ts';
@@ -39,13 +39,18 @@ export interface RenderContext {
   meta?: boolean;
   /** The link to a page of the drawing, from the text of the hyperlink. */
   pageHref?: (page: string) => string | undefined;
+  /** The address of a stored picture, where that isn't its data. */
+  pictureAddress?: (asset: Asset) => string;
   /** Texts stay as wide as they were measured where their fonts are missing. */
   keepWidths?: boolean;
 }
 
 export interface ContextOptions
   extends Partial<
-    Pick<RenderContext, 'prefix' | 'hitW' | 'printing' | 'editingId' | 'links' | 'meta' | 'pageHref' | 'keepWidths'>
+    Pick<
+      RenderContext,
+      'prefix' | 'hitW' | 'printing' | 'editingId' | 'links' | 'meta' | 'pageHref' | 'pictureAddress' | 'keepWidths'
+    >
   > {
   /** Shown by fields; the name of the window's drawing when absent. */
   fileName?: string;

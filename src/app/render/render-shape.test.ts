@@ -7,6 +7,7 @@ import { backPages } from './back-pages.ts';
 import { type ContextOptions, renderContext } from './context.ts';
 import { pageSvg } from './page-svg.tsx';
 import { renderShapes } from './render-shape.tsx';
+import { shownPicture } from './shown-picture.ts';
 import { svgText } from './svg-text.ts';
 
 type Part = Partial<Shape>;
@@ -223,4 +224,14 @@ test('a title that a shape gives itself makes way for its own text, also while t
     draw(drawing({ ...titled, ...part }), options).includes('Given');
   expect([shown({}), shown(words('Mine')), shown({}, { editingId: 's1' })]).toEqual([true, false, false]);
   delete GENERATORS.titled;
+});
+
+test('a large picture is shown from an address of the window, and written with its data', () => {
+  const data = `data:image/png;base64,${'AAAA'.repeat(20_000)}`;
+  const doc = drawing({ image: { asset: 'a' } }, { image: { asset: 'b' } });
+  doc.assets = { a: { mime: 'image/png', data }, b: { mime: 'image/png', data: 'data:image/png;base64,AAAA' } };
+  const shown = order(draw(doc, { pictureAddress: shownPicture }), /href="([^"]*)"/g);
+  expect(shown).toEqual([expect.stringMatching(/^blob:/), 'data:image/png;base64,AAAA']);
+  expect(order(draw(doc, { pictureAddress: shownPicture }), /href="([^"]*)"/g)).toEqual(shown);
+  expect(draw(doc)).toContain(data);
 });

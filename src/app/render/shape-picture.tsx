@@ -12,8 +12,8 @@ export function drawPicture(paint: Pick<ShapePaint, 'ctx' | 'shape'>): VNode | n
   if (!image) return null;
   const { crop = { l: 0, t: 0, r: 0, b: 0 }, box, round } = image;
   const frame = box ? { x: box.x * w, y: box.y * h, w: box.w * w, h: box.h * h } : { x: 0, y: 0, w, h };
-  const data = Object.hasOwn(ctx.doc.assets, image.asset) ? ctx.doc.assets[image.asset]!.data : '';
-  if (!/^data:/i.test(data)) {
+  const asset = Object.hasOwn(ctx.doc.assets, image.asset) ? ctx.doc.assets[image.asset] : undefined;
+  if (!asset || !/^data:/i.test(asset.data)) {
     const place = { x: round5(frame.x), y: round5(frame.y), width: round5(frame.w), height: round5(frame.h) };
     return <rect key="img" {...place} fill="#eeeeee" stroke="#999999" stroke-width={round5(1 / 72)} />;
   }
@@ -40,7 +40,7 @@ export function drawPicture(paint: Pick<ShapePaint, 'ctx' | 'shape'>): VNode | n
       )}
       {filter}
       <image
-        href={data}
+        href={ctx.pictureAddress?.(asset) ?? asset.data}
         x={round5(frame.x - (crop.l || 0) * width)}
         y={round5(frame.y - (crop.t || 0) * height)}
         width={round5(width)}

@@ -8,6 +8,7 @@ import { extrasRenderer } from '../../render/extras.ts';
 import { fieldContext } from '../../render/field-context.ts';
 import { computeJumps } from '../../render/jumps.ts';
 import { renderShape, roadsLayer, wallsLayer } from '../../render/render-shape.tsx';
+import { shownPicture } from '../../render/shown-picture.ts';
 import { followItems, type Item, type PageView } from './item.ts';
 import { Lifted } from './lifted.ts';
 import { isSame, pageReads } from './reads.ts';
@@ -106,7 +107,12 @@ export class DrawnPage {
       return this.bundleOf(i, nodes, own);
     });
     if (!isSame(bundles, this.bundles)) {
-      this.still = <Group nodes={bundles.flatMap(({ nodes, element }) => (nodes.length > 0 ? element : []))} transform={IN_INCHES} />;
+      this.still = (
+        <Group
+          nodes={bundles.flatMap(({ nodes, element }) => (nodes.length > 0 ? element : []))}
+          transform={IN_INCHES}
+        />
+      );
     }
     this.bundles = bundles;
     this.moving = moving;
@@ -150,6 +156,7 @@ export class DrawnPage {
       layers: new Map(page.layers.map(layer => [layer.id, layer])),
       fc: fieldContext(doc, page, fileName),
       extras: withExtras ? extrasRenderer(doc, page) : undefined,
+      pictureAddress: shownPicture,
       editingId: editing,
     };
   }
