@@ -1,6 +1,8 @@
-import { readdir } from 'node:fs/promises';
+import { existsSync } from 'node:fs';
+import { mkdir, readdir } from 'node:fs/promises';
 import { homedir } from 'node:os';
-import { basename, extname, join, parse, resolve, sep } from 'node:path';
+import { basename, dirname, extname, join, parse, resolve, sep } from 'node:path';
+import type { FileFilter } from '../bridge.ts';
 import { isFolder } from '../folders.ts';
 import { beginning, type FileDialog } from './file-dialogs.ts';
 import { showFolder } from './page-folder.ts';
@@ -15,24 +17,17 @@ export async function ownFileDialog(
 ): Promise<string[]> {
   const { kind, title, filters, multi = false } = dialog;
   let { folder, name } = beginning(dialog);
-  let chosenFilter = 0;
+  let chosenFilter = Math.max(
+    0,
+    filters.findIndex(({ extensions }) => extensions.includes(extensionOf(name))),
+  );
+  let note = '';
   const places = [
     { name: 'Home', path: homedir() },
     { name: 'Documents', path: documents },
-  ];
+  ].filter((place, i, all) => isFolder(place.path) && all.findIndex(one => one.path === place.path) === i);
   for (;;) {
-    folder = resolve(folder);
-    const extensions = filters[chosenFilter]?.extensions ?? ['*'];
-    const entries = (await readdir(folder, { withFileTypes: true }).catch(() => []))
-      .filter(entry => !entry.name.startsWith('.'))
-      .map(entry => ({ name: entry.name, isFolder: entry.isDirectory() || isFolder(join(folder, entry.name)) }))
-      .filter(
-        entry =>
-          entry.isFolder ||
-          (kind !== 'folder' &&
-            (extensions.includes('*') || extensions.includes(extname(entry.name).slice(1).toLowerCase()))),
-      )
-      .sort((a, b) => Number(b.isFolder) - Number(a.isFolder) || a.name.localeCompare(b.name));
+    folder = existing(resolve(folder));
     const choice = await window.run(showFolder, {
       kind,
       title,
@@ -41,21 +36,68 @@ export async function ownFileDialog(
       multi,
       parents: parentsOf(folder),
       places,
-      entries,
+      entries: await entriesOf(folder, kind === 'folder' ? [] : (filters[chosenFilter]?.extensions ?? ['*'])),
       filters: filters.map(one => one.name),
       filter: chosenFilter,
+      note,
     });
+    note = '';
     if (!choice) return [];
-    if ('take' in choice) {
-      const taken = choice.take.map(one => resolve(folder, one));
-      if (kind !== 'save' || (await mayReplace(taken[0]))) return taken;
-      name = basename(taken[0]);
-    } else if ('go' in choice) folder = choice.go;
-    else {
-      chosenFilter = choice.filter;
+    if ('go' in choice) folder = choice.go;
+    else if ('make' in choice) {
       name = choice.name;
+      const made = join(folder, choice.make);
+      // A name, and no way to elsewhere.
+      const isName = basename(choice.make) === choice.make && !/^\.*$|[\\/\0]/.test(choice.make);
+      if (!isName) note = `A folder can't be named "${choice.make}".`;
+      else if (existsSync(made)) note = `"${choice.make}" already exists.`;
+      else if (await mkdir(made).catch(() => true)) note = `"${choice.make}" can't be made here.`;
+      else folder = made;
+    } else if ('filter' in choice) {
+      chosenFilter = choice.filter;
+      name = kind === 'save' ? asType(choice.name, filters, chosenFilter) : choice.name;
+    } else {
+      const taken = choice.take.map(one => resolve(folder, one));
+      if (kind === 'folder') return taken;
+      if (taken.length === 1 && isFolder(taken[0])) {
+        folder = taken[0];
+        name = '';
+      } else if (kind === 'open') {
+        const missing = taken.find(path => !existsSync(path));
+        if (!missing) return taken;
+        name = basename(missing);
+        note = `There is no file "${name}" here.`;
+      } else {
+        const path = asType(taken[0], filters, chosenFilter, true);
+        if (await mayReplace(path)) return [path];
+        name = basename(path);
+      }
     }
   }
+}
+
+const extensionOf = (name: string) => extname(name).slice(1).toLowerCase();
+
+/** The name with the extension of the chosen type: in place of one that belongs to a type, unless `keeps` says to keep that. */
+function asType(name: string, filters: FileFilter[], chosen: number, keeps = false): string {
+  const [extension = '*'] = filters[chosen]?.extensions ?? [];
+  const isKnown = filters.some(({ extensions }) => extensions.includes(extensionOf(name)));
+  if (extension === '*' || !name || (isKnown && keeps)) return name;
+  return `${isKnown ? name.slice(0, -extname(name).length) : name}.${extension}`;
+}
+
+/** The folder, or the nearest one above it that is there. */
+function existing(folder: string): string {
+  return isFolder(folder) || dirname(folder) === folder ? folder : existing(dirname(folder));
+}
+
+/** Folders first, then the files with one of the extensions. */
+async function entriesOf(folder: string, extensions: readonly string[]) {
+  return (await readdir(folder, { withFileTypes: true }).catch(() => []))
+    .filter(entry => !entry.name.startsWith('.'))
+    .map(entry => ({ name: entry.name, isFolder: entry.isDirectory() || isFolder(join(folder, entry.name)) }))
+    .filter(entry => entry.isFolder || extensions.includes('*') || extensions.includes(extensionOf(entry.name)))
+    .sort((a, b) => Number(b.isFolder) - Number(a.isFolder) || a.name.localeCompare(b.name));
 }
 
 function parentsOf(folder: string): { name: string; path: string }[] {

@@ -38,7 +38,12 @@ type Clipboard = typeof import('./page-clipboard.ts').pageClipboard;
  * Runs in each window before the page does, and puts the bridge there. It is sent as text: it can use nothing from
  * outside itself.
  */
-export function pageScript(options: PageScriptOptions, pack: typeof import('./wire.ts').pack, clipboard: Clipboard) {
+export function pageScript(
+  options: PageScriptOptions,
+  pack: typeof import('./wire.ts').pack,
+  fetchPieces: typeof import('./page-pieces.ts').fetchPieces,
+  clipboard: Clipboard,
+) {
   const scope = globalThis as unknown as Record<string | symbol, unknown>;
   const sendText = scope[options.binding] as (text: string) => void;
   delete scope[options.binding];
@@ -61,24 +66,8 @@ export function pageScript(options: PageScriptOptions, pack: typeof import('./wi
     for (let at = 0; at < bytes.length; at += 32768) text += String.fromCharCode(...bytes.subarray(at, at + 32768));
     return btoa(text);
   };
-  /** What waits at a place on the host, fetched in pieces, some at a time. */
-  const fetched = async (place: string) => {
-    const [address, count] = place.split(' ');
-    const pieces: Blob[] = [];
-    let next = 0;
-    const load = async () => {
-      while (next < Number(count)) {
-        const number = next++;
-        const answer = await fetch(`${address}/${number}`);
-        if (!answer.ok) throw new Error('The host no longer has what it sent.');
-        pieces[number] = await answer.blob();
-      }
-    };
-    await Promise.all([load(), load(), load(), load()]);
-    return new Blob(pieces);
-  };
   const fromBase64 = async (text: string) => {
-    if (text[0] === '@') return new Uint8Array(await (await fetched(text.slice(1))).arrayBuffer());
+    if (text[0] === '@') return new Uint8Array(await (await fetchPieces(text.slice(1))).arrayBuffer());
     const quick = (Uint8Array as unknown as { fromBase64?(text: string): Uint8Array }).fromBase64;
     return quick ? quick(text) : Uint8Array.from(atob(text), letter => letter.charCodeAt(0));
   };
@@ -107,7 +96,11 @@ export function pageScript(options: PageScriptOptions, pack: typeof import('./wi
     });
 
   const packedIn = async (message: ToPage) =>
-    'at' in message ? JSON.parse(await (await fetched(message.at)).text()) : 'packed' in message ? message.packed : {};
+    'at' in message
+      ? JSON.parse(await (await fetchPieces(message.at)).text())
+      : 'packed' in message
+        ? message.packed
+        : {};
 
   const answer = async (message: ToPage & { id: number }) => {
     const call = waiting.get(message.id);

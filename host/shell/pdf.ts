@@ -2,6 +2,8 @@ import { type Browser, startBrowser } from './browser.ts';
 import type { BrowserEvent } from './connection.ts';
 import type { ServedFile } from './files.ts';
 import { ORIGIN, type Paused, respond } from './origin.ts';
+import { fetchPieces } from './page-pieces.ts';
+import { parking } from './parking.ts';
 import { readStream } from './stream.ts';
 
 /** The helper stays this long after its last job, in milliseconds: starting it takes a second. */
@@ -14,21 +16,8 @@ const BLANK: ServedFile = { type: 'text/html; charset=utf-8', body: '' };
 /** Pages are drawn from what they hold and the editor's own files: nobody else learns that they are printed. */
 const HEADERS = {
   'Content-Security-Policy':
-    "default-src 'none'; img-src 'self' data: blob:; style-src 'self' 'unsafe-inline'; font-src 'self' data:",
+    "default-src 'none'; img-src 'self' data: blob:; style-src 'self' 'unsafe-inline'; font-src 'self' data:; connect-src 'self'",
 };
-
-/** Letters that are written at a time. */
-const PIECE = 1 << 21;
-
-/** The text in parts that can be written one after the other; no letter is cut in two. */
-function* piecesOf(text: string): Generator<string> {
-  for (let at = 0; at < text.length; ) {
-    const isInLetter = (text.charCodeAt(at + PIECE - 1) & 0xfc00) === 0xd800;
-    const end = at + PIECE - (isInLetter ? 1 : 0);
-    yield text.slice(at, end);
-    at = end;
-  }
-}
 
 export interface PdfOptions {
   css?: string;
@@ -42,6 +31,13 @@ export interface PdfMaker {
   quit(): Promise<void>;
 }
 
+/** Runs in the page, and can use nothing from outside itself. */
+function writePage(html: string): void {
+  document.open();
+  document.write(html);
+  document.close();
+}
+
 /**
  * Turns pages into PDF with a second browser that shows nothing; the windows' own browser cannot do that unseen.
  * `folder` is what that browser keeps.
@@ -52,6 +48,7 @@ export function pdfMaker(
   files: (address: string) => Promise<ServedFile | undefined>,
 ): PdfMaker {
   const loaded = new Map<string, () => void>();
+  const parked = parking();
   let helper: Promise<Browser> | undefined;
   let jobs = 0;
   let leaving: NodeJS.Timeout | undefined;
@@ -67,7 +64,8 @@ export function pdfMaker(
     }
     async function serve({ requestId, request }: Paused) {
       const address = new URL(request.url).pathname;
-      await respond(browser, requestId, address === EMPTY ? BLANK : await files(address), HEADERS);
+      const file = address === EMPTY ? BLANK : (parked.take(address) ?? (await files(address)));
+      await respond(browser, requestId, file, HEADERS);
     }
   }
 
@@ -107,16 +105,21 @@ export function pdfMaker(
         all.catch(() => {});
         return all;
       };
-      const run = (expression: string) => send('Runtime.evaluate', { expression, awaitPromise: true });
+      const run = async (expression: string) => {
+        const { exceptionDetails } = await send<{ exceptionDetails?: { text: string } }>('Runtime.evaluate', {
+          expression,
+          awaitPromise: true,
+        });
+        if (exceptionDetails) throw new Error(`The page could not be printed: ${exceptionDetails.text}`);
+      };
       const blank = whole();
       const { errorText } = await send<{ errorText?: string }>('Page.navigate', { url: ORIGIN + EMPTY });
       if (errorText) throw new Error(errorText);
       await blank;
       const written = whole();
-      await run('document.open(); 0');
       const start = `<!doctype html><meta charset="utf-8"><style>${options.css ?? ''}</style><body>`;
-      for (const text of piecesOf(start + html)) await run(`document.write(${JSON.stringify(text)}); 0`);
-      await run('document.close(); 0');
+      const place = parked.park(0, Buffer.from(`${start}${html}`));
+      await run(`(${fetchPieces})(${JSON.stringify(place)}).then(all => all.text()).then(${writePage})`);
       await written;
       await run('document.fonts.ready.then(() => 0)');
       const { stream } = await send<{ stream: string }>('Page.printToPDF', {

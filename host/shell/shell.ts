@@ -4,6 +4,7 @@ import type { BrowserEvent } from './connection.ts';
 import type { ServedFile } from './files.ts';
 import { ORIGIN, type Paused, respond } from './origin.ts';
 import { pageClipboard } from './page-clipboard.ts';
+import { fetchPieces } from './page-pieces.ts';
 import { type PageScriptOptions, pageScript } from './page-script.ts';
 import { parking } from './parking.ts';
 import { LARGE, type OwnedWindow, type ShellWindow, shellWindow } from './window.ts';
@@ -93,7 +94,7 @@ export async function startShell(options: ShellOptions): Promise<Shell> {
     requests: options.requests,
     events: options.events,
     large: LARGE,
-  } satisfies PageScriptOptions)}, ${pack}, ${pageClipboard})`;
+  } satisfies PageScriptOptions)}, ${pack}, ${fetchPieces}, ${pageClipboard})`;
 
   function onEvent({ method, params, sessionId }: BrowserEvent) {
     const window = windows.find(one => one.sessionId === sessionId);

@@ -64,6 +64,28 @@ test('bytes and texts go both ways whole, small and large', async ({ editor: { p
   await expect(ask(page, 'readFile', join(folder, 'missing'))).rejects.toThrow('ENOENT');
 });
 
+test('more than the browser takes in one message crosses in pieces, and no window loses its host', async ({
+  editor: { page, folder },
+  shared,
+}) => {
+  const path = join(folder, 'large');
+  const same = await page.evaluate(async path => {
+    const host = globalThis.orvandel!;
+    const bytes = new Uint8Array(110_000_000);
+    for (let i = 0; i < bytes.length; i += 1000) bytes[i] = i / 1000;
+    // The second write is much smaller, and still the last.
+    host.writeFile(`${path} and small`, bytes);
+    await host.writeFile(`${path} and small`, 'small');
+    await host.writeFile(path, bytes);
+    const read = await host.readFile(path);
+    const pdf = await host.printToPDF(`<p>x<!--${'ä'.repeat(60_000_000)}-->`);
+    return [read.length === bytes.length && read.every((byte, i) => byte === bytes[i]), pdf.length > 500];
+  }, path);
+  expect(same).toEqual([true, true]);
+  expect(readFileSync(`${path} and small`, 'utf8')).toBe('small');
+  expect(await ask(shared.page, 'exists', path)).toBe(true);
+}, 60_000);
+
 test('a call takes no time that anyone notices', async ({ editor: { page } }) => {
   const time = await page.evaluate(async () => {
     const times: number[] = [];
@@ -92,8 +114,10 @@ describe('dialogs', () => {
       'dialog',
       { kind: 'save', title: 'Save As', path: inFolder('Drawing1'), filters },
     ]);
-    await editor.answer(inFolder('Plan 1.2'));
-    expect(await ask(page, 'saveDialog', { filters })).toBe(inFolder('Plan 1.2.orvandel'));
+    for (const name of ['Plan 1.2', 'Dr. Smith', 'Plan v2.final']) {
+      await editor.answer(inFolder(name));
+      expect(await ask(page, 'saveDialog', { filters })).toBe(inFolder(`${name}.orvandel`));
+    }
     await editor.answer(inFolder('old'), 1);
     expect(await ask(page, 'saveDialog', { filters })).toBeNull();
     expect(editor.reports.at(-1)).toMatchObject(['message', { message: expect.stringContaining('old.orvandel') }]);
@@ -133,7 +157,7 @@ test('the own file dialog walks through folders', async ({ editor: { page, folde
     { name: 'Visio', extensions: ['vsdx'] },
     { name: 'All', extensions: ['*'] },
   ];
-  const file = (name: string) => page.getByRole('listitem').filter({ hasText: name });
+  const file = (name: string) => page.getByRole('option').filter({ hasText: name });
   const press = (name: string) => page.getByRole('button', { name, exact: true }).click();
 
   const several = choose({ multi: true, filters });
@@ -159,6 +183,31 @@ test('the own file dialog walks through folders', async ({ editor: { page, folde
   await file('Plans').click();
   await press('Select Folder');
   expect(await picked).toEqual([join(folder, 'Plans')]);
+
+  // Without the mouse: into the folder, down to its second file, and back to a new folder.
+  const byKeys = choose({ multi: true, filters });
+  const list = page.getByRole('listbox');
+  await file('Plans').waitFor();
+  await page.keyboard.press('ArrowDown');
+  await page.keyboard.press('p');
+  await page.keyboard.press('Enter');
+  await file('b.vsdx').waitFor();
+  expect(await list.evaluate(one => one === document.activeElement)).toBe(true);
+  for (const key of ['End', 'Shift+ArrowUp', 'Enter']) await page.keyboard.press(key);
+  expect(await byKeys).toEqual(['a.vsdx', 'b.vsdx'].map(name => join(folder, 'Plans', name)));
+
+  const types = [filters[0], { name: 'Own', extensions: ['orvandel'] }];
+  const inNew = choose({ kind: 'save', path: join(folder, 'gone', 'Dr. Smith.vsdx'), filters: types });
+  await page.getByRole('combobox').selectOption('Own');
+  await expect.poll(() => page.getByLabel('File name').inputValue()).toBe('Dr. Smith.orvandel');
+  await press('New Folder');
+  await page.keyboard.type('Letters');
+  if (process.env.SHOT) await page.screenshot({ path: process.env.SHOT });
+  await page.keyboard.press('Enter');
+  await page.getByRole('button', { name: 'Letters', exact: true }).waitFor();
+  await page.getByLabel('File name').fill('Dr. Jones');
+  await press('Save');
+  expect(await inNew).toEqual([join(folder, 'Letters', 'Dr. Jones.orvandel')]);
 });
 
 describe('windows', () => {
