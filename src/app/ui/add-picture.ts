@@ -4,6 +4,15 @@ import type { Doc, Page, Point, Shape } from '../core/types/index.ts';
 import { plain } from '../core/update.ts';
 import { newId } from '../lib/ids.ts';
 
+/** Stores a picture in a draft document, once however often it comes; gives the id of its asset. */
+export function keepPicture(doc: Doc, dataUrl: string, mime: string, fileName: string): string {
+  const known = Object.entries(plain(doc.assets)).find(([, stored]) => stored.data === dataUrl);
+  if (known) return known[0];
+  const asset = newId('img');
+  doc.assets[asset] = { mime, data: dataUrl, name: fileName };
+  return asset;
+}
+
 /**
  * Puts a picture on a draft page, its middle at a point, in front of everything or at the end of a group whose members
  * the caller keeps. The picture itself is stored once in the document, however often it is shown.
@@ -19,10 +28,7 @@ export function addPicture(
   h: number,
   parent?: string,
 ): Shape {
-  const known = Object.entries(plain(doc.assets)).find(([, stored]) => stored.data === dataUrl);
-  const asset = known?.[0] ?? newId('img');
-  if (!known) doc.assets[asset] = { mime, data: dataUrl, name: fileName };
-
+  const asset = keepPicture(doc, dataUrl, mime, fileName);
   const id = nextShapeId(doc);
   const layers = activeLayers({ layers: plain(page.layers) });
   page.shapes[id] = {

@@ -31,6 +31,9 @@ export function applyToVector(M: Matrix, v: Point): Point {
   return { x: M[0] * v.x + M[2] * v.y, y: M[1] * v.x + M[3] * v.y };
 }
 
+/** How much a matrix enlarges, all in all. */
+export const enlargement = ([a, b, c, d]: Matrix): number => Math.sqrt(Math.abs(a * d - b * c));
+
 /** Never fails: a matrix without an inverse gives very large numbers. */
 export function invertMatrix(M: Matrix): Matrix {
   const [a, b, c, d, e, f] = M;

@@ -14,8 +14,9 @@ export async function exportPdf(doc: Doc, pages: readonly Page[], options: PdfOp
   const bookmarks = (options.bookmarks ?? true) && pages.length > 1;
   const { html, css } = printHtml(doc, pages, { ids, noBackground, gray, links, bookmarks });
   const fonts = await fontsFor(html);
-  const { title, author, subject, keywords } = doc.props;
-  const heading = `<title>${xmlEscape(title || baseName())}</title>`;
+  const { author, subject, keywords } = doc.props;
+  const title = doc.props.title || baseName();
+  const heading = `<title>${xmlEscape(title)}</title>`;
   const pdf = await bridge.printToPDF(`${heading}${fonts?.style ?? ''}${html}`, { css, outline: bookmarks });
   if (!withInfo) return pdf;
   const info = { Title: title, Author: author, Subject: subject, Keywords: keywords, Creator: 'Orvandel' };

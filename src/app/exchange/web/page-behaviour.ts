@@ -61,9 +61,9 @@ export function pageBehaviour(pages: readonly WebPageContent[]): void {
     seen.style.height = `${(bottom - top) * 100}%`;
   }
 
-  /** Zooms about a point of the window, which is the middle of the drawing when there is none. */
+  /** Zooms about a point of the window: without one, the middle of the framed shape or of what is seen. */
   function setZoom(value: number, about?: { x: number; y: number }) {
-    const view = main.getBoundingClientRect();
+    const view = (framed ?? main).getBoundingClientRect();
     const { x, y } = about ?? { x: view.left + view.width / 2, y: view.top + view.height / 2 };
     const before = sections[current]!.getBoundingClientRect();
     const [across, down] = [(x - before.left) / before.width, (y - before.top) / before.height];

@@ -1,0 +1,140 @@
+import { useState } from 'preact/hooks';
+import { clamp } from '../../core/geometry/rect.ts';
+import { store } from '../../core/store/store.ts';
+import type { ColorRef } from '../../core/types/index.ts';
+import { exportAs } from '../../exchange/export/export-as.ts';
+import type { PictureOptions } from '../../exchange/export/export-options.ts';
+import { exportBounds } from '../../render/page-svg.tsx';
+import { ColorButton } from '../../ui/color-button.tsx';
+import { Dialog } from '../../ui/dialog.tsx';
+import { registerDialog } from '../../ui/dialog-registry.ts';
+import { NumberField } from '../../ui/fields.tsx';
+import { Checkbox, FormRow, GroupBox, RadioGroup, Select } from '../../ui/form-controls.tsx';
+import './export-options.css';
+
+const SOURCE = 192;
+const LARGEST = 16000;
+
+const RESOLUTIONS = [
+  [96, 'Screen (96 ppi)'],
+  [300, 'Printer (300 ppi)'],
+  [SOURCE, 'Source (192 ppi)'],
+  [0, 'Custom'],
+] as const;
+
+const TURNS = [
+  [0, 'None'],
+  [90, '90° clockwise'],
+  [180, '180°'],
+  [270, '90° counterclockwise'],
+] as const;
+
+type Background = 'page' | 'none' | 'color';
+
+interface PictureOptionsProps {
+  /** The type of the picture, such as "png". */
+  kind: string;
+  selection?: boolean;
+}
+
+function PictureOptionsDialog({ kind, selection = false }: PictureOptionsProps) {
+  const [resolution, setResolution] = useState<number>(SOURCE);
+  const [custom, setCustom] = useState(SOURCE);
+  const [size, setSize] = useState<{ w: number; h: number } | null>(null);
+  const [background, setBackground] = useState<Background>('page');
+  const [color, setColor] = useState<ColorRef>('#ffffff');
+  const [quality, setQuality] = useState(90);
+  const [turn, setTurn] = useState<PictureOptions['rotate']>(0);
+  const [flips, setFlips] = useState({ flipH: false, flipV: false });
+
+  const dpi = resolution || clamp(custom, 24, 1200);
+  const area = selection && store.sel.length ? { area: 'selection', ids: store.sel } : {};
+  const source = exportBounds(store.doc, store.docPage, area);
+  const sourceSize = { w: Math.round(source.w * dpi), h: Math.round(source.h * dpi) };
+  const shown = size ?? sourceSize;
+  const follow = (length: number, across: number, along: number) => Math.max(1, Math.round((length * across) / along));
+
+  const ok = () => {
+    const pixels = (length: number) => clamp(Math.round(length), 1, LARGEST);
+    exportAs(kind, {
+      selection,
+      pic: {
+        dpi,
+        ...(size && { w: pixels(size.w), h: pixels(size.h) }),
+        ...(background !== 'page' && { background: background === 'none' ? null : color }),
+        quality: quality / 100,
+        rotate: turn,
+        ...flips,
+      },
+    });
+  };
+  return (
+    <Dialog title={`${kind.toUpperCase()} Output Options`} okLabel="Export" onOk={ok}>
+      <GroupBox title="Resolution">
+        <RadioGroup value={resolution} options={RESOLUTIONS} onChange={setResolution} />
+        {resolution === 0 && (
+          <FormRow label="Pixels per inch">
+            <NumberField value={custom} min={24} max={1200} onChange={setCustom} />
+          </FormRow>
+        )}
+      </GroupBox>
+      <GroupBox title="Size">
+        <RadioGroup
+          value={size !== null}
+          options={[
+            [false, 'Source'],
+            [true, 'Custom'],
+          ]}
+          onChange={isCustom => setSize(isCustom ? sourceSize : null)}
+        />
+        <div class="field-line">
+          <span>Width</span>
+          <NumberField
+            value={shown.w}
+            min={1}
+            max={LARGEST}
+            label="Width"
+            onChange={w => setSize({ w, h: follow(w, source.h, source.w) })}
+          />
+          <span>Height</span>
+          <NumberField
+            value={shown.h}
+            min={1}
+            max={LARGEST}
+            label="Height"
+            onChange={h => setSize({ w: follow(h, source.w, source.h), h })}
+          />
+          <span>pixels</span>
+        </div>
+      </GroupBox>
+      <GroupBox title="Background">
+        <RadioGroup
+          value={background}
+          options={[
+            ['page', 'Page color'],
+            ...(kind === 'png' ? ([['none', 'Transparent']] as const) : []),
+            ['color', 'Color'],
+          ]}
+          onChange={setBackground}
+        />
+        {background === 'color' && <ColorButton value={color} title="Color" onPick={next => next && setColor(next)} />}
+      </GroupBox>
+      {kind === 'jpg' && (
+        <FormRow label="Quality (%)">
+          <NumberField value={quality} min={10} max={100} onChange={setQuality} />
+        </FormRow>
+      )}
+      <GroupBox title="Transform">
+        <FormRow label="Rotation">
+          <Select value={turn} options={TURNS} onChange={setTurn} width={180} />
+        </FormRow>
+        <div class="check-list">
+          <Checkbox label="Flip horizontal" checked={flips.flipH} onChange={flipH => setFlips({ ...flips, flipH })} />
+          <Checkbox label="Flip vertical" checked={flips.flipV} onChange={flipV => setFlips({ ...flips, flipV })} />
+        </div>
+      </GroupBox>
+    </Dialog>
+  );
+}
+
+registerDialog('pictureOptions', PictureOptionsDialog);

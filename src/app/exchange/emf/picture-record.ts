@@ -1,0 +1,63 @@
+import { apply, svgMatrix } from '../../core/geometry/matrix.ts';
+import { pathBounds } from '../../core/geometry/path.ts';
+import { pointsBounds } from '../../core/geometry/rect.ts';
+import type { Matrix } from '../../core/types/index.ts';
+import { svgImage } from '../../render/svg-image.ts';
+import { bitmapParts } from '../pictures/encode-raster.ts';
+import { namedBy, type SvgPicture } from '../svg/read-svg.ts';
+import type { EmfWriter } from './emf-writer.ts';
+
+/** Pixels per inch that a picture has at most. */
+const SHARPEST = 300;
+
+/** Adds a picture as a bitmap on white, cut off, coloured and turned as it is shown; one that can't be read is left out. */
+export async function drawPicture(emf: EmfWriter, picture: SvgPicture, matrix: Matrix, units: number): Promise<void> {
+  const image = new Image();
+  image.src = picture.address;
+  try {
+    await image.decode();
+  } catch {
+    return;
+  }
+  const { x, y, w, h } = (picture.clip && pathBounds(picture.clip)) || picture.box;
+  const corners = [x, x + w].flatMap(x => [y, y + h].map(y => apply(matrix, { x, y })));
+  const place = pointsBounds(corners);
+  const [left, top] = [Math.round(place.x), Math.round(place.y)];
+  const [across, down] = [Math.max(1, Math.round(place.w)), Math.max(1, Math.round(place.h))];
+  const sharpness = Math.min(SHARPEST / units, (image.naturalWidth || across) / (picture.box.w * (across / w)));
+  const canvas = document.createElement('canvas');
+  canvas.width = Math.max(1, Math.round(across * sharpness));
+  canvas.height = Math.max(1, Math.round(down * sharpness));
+  const surface = canvas.getContext('2d');
+  if (!surface) return;
+  surface.fillStyle = '#ffffff';
+  surface.fillRect(0, 0, canvas.width, canvas.height);
+  const drawing =
+    `<svg xmlns="http://www.w3.org/2000/svg" xmlns:xlink="http://www.w3.org/1999/xlink" width="${canvas.width}"` +
+    ` height="${canvas.height}" viewBox="${left} ${top} ${across} ${down}" preserveAspectRatio="none">` +
+    `<g transform="${svgMatrix(matrix)}" opacity="${picture.opacity}">${markupOf(picture.element)}</g></svg>`;
+  surface.drawImage(await svgImage(drawing), 0, 0, canvas.width, canvas.height);
+
+  const { data: rgba } = surface.getImageData(0, 0, canvas.width, canvas.height);
+  const { header, bits } = bitmapParts({ w: canvas.width, h: canvas.height, rgba });
+  const bitmap = new Uint8Array(header.length + bits.length);
+  bitmap.set(header);
+  bitmap.set(bits, header.length);
+  emf.add(
+    81,
+    [
+      ...[left, top, left + across - 1, top + down - 1],
+      ...[left, top, 0, 0, canvas.width, canvas.height],
+      ...[80, header.length, 80 + header.length, bits.length, 0, 0x00cc0020, across, down],
+    ],
+    bitmap,
+  );
+}
+
+/** The element with what it is cut off and coloured by; its opacity is counted already. */
+function markupOf(element: Element): string {
+  const { clipPath, filter } = getComputedStyle(element);
+  const copy = element.cloneNode() as Element;
+  copy.removeAttribute('opacity');
+  return [namedBy(element, clipPath), namedBy(element, filter), copy].map(part => part?.outerHTML ?? '').join('');
+}

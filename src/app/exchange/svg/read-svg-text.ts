@@ -1,0 +1,138 @@
+import type { CssColor } from '../../lib/css-color.ts';
+import type { Paint } from './read-svg.ts';
+
+/** Characters of one look that stand beside each other on a line; lengths in the text's own coordinates. */
+export interface SvgRun {
+  text: string;
+  /** Where its first character begins, on the baseline. */
+  x: number;
+  y: number;
+  /** Where each character begins, and the last one ends, along the baseline from `x`. */
+  steps: number[];
+  end: number;
+  /** Degrees clockwise that it is turned by within the text. */
+  turn: number;
+  font: string;
+  size: number;
+  bold: boolean;
+  weight: number;
+  italic: boolean;
+  underline: boolean;
+  strike: boolean;
+  color?: CssColor;
+}
+
+export interface SvgText {
+  kind: 'text';
+  runs: SvgRun[];
+  anchor: string;
+}
+
+/** Reads the lines of a text that is laid out, run by run. */
+export function readText(text: SVGTextElement, opacity: number, paint: Paint): SvgText {
+  const runs: SvgRun[] = [];
+  const walk = (element: Element, above: number): void => {
+    const style = getComputedStyle(element);
+    if (style.display === 'none') return;
+    const own = element === text ? above : above * Number(style.opacity);
+    const words = wordsOf(element);
+    if (words && element instanceof SVGTextContentElement) {
+      if (style.visibility === 'visible') runs.push(...runsOf(element, words, style, own, paint));
+      return;
+    }
+    for (const child of element.children) walk(child, own);
+  };
+  walk(text, opacity);
+  return { kind: 'text', runs, anchor: getComputedStyle(text).textAnchor };
+}
+
+/** Gives every piece of a drawing's texts an element of its own: the web engine tells places by element. */
+export function separateTexts(root: SVGSVGElement): void {
+  const mixed: Text[] = [];
+  for (const text of root.querySelectorAll('text')) {
+    const pieces = document.createTreeWalker(text, NodeFilter.SHOW_TEXT);
+    while (pieces.nextNode()) {
+      const piece = pieces.currentNode as Text;
+      if (piece.parentNode!.childNodes.length > 1) mixed.push(piece);
+    }
+  }
+  for (const piece of mixed) {
+    const holder = document.createElementNS('http://www.w3.org/2000/svg', 'tspan');
+    piece.replaceWith(holder);
+    holder.append(piece);
+  }
+}
+
+const wordsOf = ({ childNodes }: Element): string =>
+  childNodes.length === 1 && childNodes[0]!.nodeType === Node.TEXT_NODE ? childNodes[0]!.textContent! : '';
+
+function runsOf(
+  element: SVGTextContentElement,
+  written: string,
+  style: CSSStyleDeclaration,
+  opacity: number,
+  paint: Paint,
+): SvgRun[] {
+  const count = element.getNumberOfChars();
+  const color = paint(style.fill, opacity * Number(style.fillOpacity));
+  const size = Number.parseFloat(style.fontSize) || 12;
+  const weight = Number(style.fontWeight) || 400;
+  const decoration = style.textDecorationLine;
+  const look = {
+    font: style.fontFamily.split(',')[0]!.replace(/["']/g, '').trim(),
+    size,
+    weight,
+    bold: weight >= 600,
+    italic: style.fontStyle !== 'normal',
+    underline: decoration.includes('underline'),
+    strike: decoration.includes('line-through'),
+    color,
+  };
+  const shown = shownText(written, count);
+  const runs: SvgRun[] = [];
+  let run: SvgRun | undefined;
+  let before: Place = { x: 0, y: 0 };
+  for (let i = 0; i < count; i++) {
+    const { x, y } = element.getStartPositionOfChar(i);
+    const turn = element.getRotationOfChar(i);
+    if (!run || run.turn !== turn || !follows(before, { x, y }, turn, size)) {
+      run = { text: '', x, y, steps: [], end: 0, turn, ...look };
+      runs.push(run);
+    }
+    before = element.getEndPositionOfChar(i);
+    run.text += shown[i] ?? '';
+    run.steps.push(Math.hypot(x - run.x, y - run.y));
+    run.end = Math.hypot(before.x - run.x, before.y - run.y);
+  }
+  return runs;
+}
+
+/** Whether a character stands behind another on the same baseline. */
+function follows(end: Place, start: Place, turn: number, size: number): boolean {
+  const { along, down } = offsetOf(end, start, turn);
+  return Math.abs(down) < 0.01 * size && Math.abs(along) < 0.25 * size;
+}
+
+interface Place {
+  x: number;
+  y: number;
+}
+
+/** How far one place lies behind and below another for who reads a text that is turned by so many degrees clockwise. */
+export function offsetOf(from: Place, to: Place, turn: number): { along: number; down: number } {
+  const angle = (turn * Math.PI) / 180;
+  const [dx, dy] = [to.x - from.x, to.y - from.y];
+  return {
+    along: dx * Math.cos(angle) + dy * Math.sin(angle),
+    down: dy * Math.cos(angle) - dx * Math.sin(angle),
+  };
+}
+
+/** The characters that are shown of a text whose blanks may have been drawn together. */
+function shownText(written: string, count: number): string {
+  const asWritten = written.replace(/[\t\r\n]/g, ' ');
+  if (asWritten.length === count) return asWritten;
+  const closed = asWritten.replace(/ +/g, ' ');
+  const ways = [closed, closed.trimStart(), closed.trimEnd(), closed.trim()];
+  return ways.find(way => way.length === count) ?? closed.trim().padEnd(count).slice(0, count);
+}

@@ -1,0 +1,177 @@
+import {
+  apply,
+  applyToVector,
+  enlargement,
+  multiplyMatrix,
+  scaleMatrix,
+  translateMatrix,
+} from '../../core/geometry/matrix.ts';
+import { pathBounds, transformSegs } from '../../core/geometry/path.ts';
+import { pointsBounds } from '../../core/geometry/rect.ts';
+import { activeLayers } from '../../core/model/active-layers.ts';
+import { nextShapeId } from '../../core/model/shape-id.ts';
+import type { Doc, LineStyle, Matrix, Page, Rect, Segments, Shape, Style } from '../../core/types/index.ts';
+import { plain } from '../../core/update.ts';
+import type { CssColor } from '../../lib/css-color.ts';
+import { rounded } from '../../lib/round.ts';
+import { svgSize } from '../../lib/svg-size.ts';
+import { keepPicture } from '../../ui/add-picture.ts';
+import { cleanSvg } from './clean-svg.ts';
+import { holesTurned } from './even-odd.ts';
+import { expandUses } from './expand-uses.ts';
+import { layOutSvg } from './lay-out-svg.ts';
+import { namedBy, readSvg, type SvgOutline, type SvgPicture, type SvgStroke } from './read-svg.ts';
+import { textShapes } from './text-shape.ts';
+
+/** A shape that still lacks its id and its place in the drawing. */
+type NewShape = Omit<Shape, 'id'>;
+
+/** Line ends for the markers of other programs: a dot, an open and a filled arrow. */
+const [DOT, OPEN_ARROW, ARROW] = [10, 1, 4];
+/** The smallest extent of an outline and of a picture in inches. */
+const LEAST = 0.001;
+const LEAST_PICTURE = 0.05;
+
+/**
+ * Adds what an SVG text shows to a draft page as shapes, so that its view box fills a rectangle. Gives their ids, back to
+ * front; the caller puts them into the page's tree.
+ */
+export function svgToShapes(doc: Doc, page: Page, text: string, rect: Rect, parent?: string): string[] {
+  const root = cleanSvg(text);
+  if (!root) throw new Error('This file is not an SVG drawing Orvandel can read.');
+  const [x, y, w, h] = svgSize(root).vb;
+  expandUses(root);
+  root.setAttribute('viewBox', `${x} ${y} ${w} ${h}`);
+  root.setAttribute('preserveAspectRatio', 'none');
+  const scale = scaleMatrix(rect.w / w, rect.h / h);
+  const toPage = multiplyMatrix(translateMatrix(rect.x, rect.y), multiplyMatrix(scale, translateMatrix(-x, -y)));
+  const layers = activeLayers({ layers: plain(page.layers) });
+
+  const remove = layOutSvg(root, rect);
+  try {
+    const parts = readSvg(root, { ofGradient: colors => colors[0] ?? { hex: '#808080', alpha: 1 } });
+    const shapes = parts.flatMap((part): NewShape[] => {
+      const matrix = multiplyMatrix(toPage, part.matrix);
+      if (part.kind === 'text') return textShapes(part, matrix);
+      const shape = part.kind === 'picture' ? pictureShape(doc, part, matrix) : outlineShape(part, matrix, toPage);
+      return shape ? [shape] : [];
+    });
+    return shapes.map(shape => {
+      const id = nextShapeId(doc);
+      page.shapes[id] = { id, ...shape, ...(parent !== undefined && { parent }), ...(layers.length > 0 && { layers }) };
+      return id;
+    });
+  } finally {
+    remove();
+  }
+}
+
+function outlineShape(part: SvgOutline, matrix: Matrix, toPage: Matrix): NewShape | undefined {
+  const { element, fill, stroke, evenOdd } = part;
+  const segs = transformSegs(evenOdd && fill ? holesTurned(part.segs) : part.segs, matrix);
+  const bounds = pathBounds(segs);
+  if (!bounds) return undefined;
+  const style: Style = {
+    fill: fill ? { type: 'solid', color: fill.hex, ...transparencyOf(fill) } : { type: 'none' },
+    line: stroke ? lineStyle(stroke, element, enlargement(stroke.fixed ? toPage : matrix)) : { pattern: 0 },
+  };
+  return (
+    straightLine(segs, style, fill) ?? {
+      kind: 'shape',
+      name: element.localName === 'path' ? 'Shape' : element.localName.replace(/^./, first => first.toUpperCase()),
+      ...boxOf(segs, bounds, { fill: Boolean(fill), stroke: Boolean(stroke) }),
+      style,
+    }
+  );
+}
+
+function boxOf(segs: Segments, { x, y, w, h }: Rect, painted: { fill: boolean; stroke: boolean }) {
+  const [width, height] = [Math.max(LEAST, w), Math.max(LEAST, h)];
+  const inBox = transformSegs(segs, multiplyMatrix(scaleMatrix(1 / width, 1 / height), translateMatrix(-x, -y)));
+  return {
+    x: x + width / 2,
+    y: y + height / 2,
+    w: width,
+    h: height,
+    geom: { t: 'path' as const, paths: [{ segs: inBox, ...painted }] },
+  };
+}
+
+/** A line for a single straight stroke. */
+function straightLine(segs: Segments, style: Style, fill: CssColor | undefined): NewShape | undefined {
+  const [from, to] = segs;
+  if (segs.length !== 2 || fill || from![0] !== 0 || to![0] !== 1) return undefined;
+  const [begin, end] = [
+    { x: from![1], y: from![2] },
+    { x: to![1], y: to![2] },
+  ];
+  return {
+    kind: 'line',
+    name: 'Line',
+    ...pointsBounds([begin, end]),
+    begin,
+    end,
+    route: [begin, end],
+    conn: { route: 'straight', dynamic: false, jumps: false, textPos: 0.5 },
+    style: { line: style.line! },
+  };
+}
+
+const transparencyOf = ({ alpha }: CssColor) => (alpha < 0.999 ? { transparency: rounded(1 - alpha, 3) } : {});
+
+function lineStyle({ color, width, dashes, cap }: SvgStroke, element: Element, scale: number): LineStyle {
+  const { markerStart, markerEnd } = getComputedStyle(element);
+  const [beginArrow, endArrow] = [markerStart, markerEnd].map(marker => lineEnd(marker, element));
+  return {
+    color: color.hex,
+    weight: Math.max(0.1, rounded(width * scale * 72, 2)),
+    pattern: dashes.length > 0 ? 2 : 1,
+    ...transparencyOf(color),
+    ...(cap === 'round' && { cap }),
+    ...(beginArrow && { beginArrow }),
+    ...(endArrow && { endArrow }),
+  };
+}
+
+/** The line end that looks most like a marker. */
+function lineEnd(marker: string, element: Element): number {
+  const drawn = namedBy(element, marker);
+  if (!drawn) return 0;
+  if (drawn.querySelector('circle, ellipse')) return DOT;
+  const figure = drawn.querySelector('path, polygon, polyline');
+  return figure && getComputedStyle(figure).fill === 'none' ? OPEN_ARROW : ARROW;
+}
+
+function pictureShape(doc: Doc, picture: SvgPicture, matrix: Matrix): NewShape | undefined {
+  const { address, box: whole, clip, opacity } = picture;
+  const mime = /^data:(image\/[\w.+-]+)/i.exec(address.trim())?.[1];
+  if (!mime) return undefined;
+  const box = (clip && pathBounds(clip)) || whole;
+  const crop = {
+    l: (box.x - whole.x) / whole.w,
+    t: (box.y - whole.y) / whole.h,
+    r: (whole.x + whole.w - box.x - box.w) / whole.w,
+    b: (whole.y + whole.h - box.y - box.h) / whole.h,
+  };
+  const ahead = applyToVector(matrix, { x: 1, y: 0 });
+  const across = Math.hypot(ahead.x, ahead.y) || 1e-9;
+  const turned = matrix[0] * matrix[3] - matrix[1] * matrix[2];
+  const angle = rounded((-Math.atan2(ahead.y, ahead.x) * 180) / Math.PI, 3);
+  const middle = apply(matrix, { x: box.x + box.w / 2, y: box.y + box.h / 2 });
+  return {
+    kind: 'image',
+    name: 'Picture',
+    ...middle,
+    w: Math.max(LEAST_PICTURE, box.w * across),
+    h: Math.max(LEAST_PICTURE, (box.h * Math.abs(turned)) / across),
+    ...(angle && { angle: (angle + 360) % 360 }),
+    ...(turned < 0 && { flipY: true }),
+    geom: { t: 'none' },
+    image: {
+      asset: keepPicture(doc, address.trim(), mime, 'Picture'),
+      ...(box !== whole && { crop }),
+      ...(opacity < 0.999 && { transparency: rounded(1 - opacity, 3) }),
+    },
+    style: { fill: { type: 'none' }, line: { pattern: 0 } },
+  };
+}
