@@ -58,8 +58,7 @@ export interface Slots {
   setSegmentKind?: (doc: Doc, page: Page, shape: Shape, vertex: VertexRef, curve: boolean) => boolean;
   /** Opens a file by its path in this window. */
   openPath?: (path: string) => Promise<boolean>;
-  /** Puts an SVG text onto a draft page as shapes, centred on a page point; gives the new top-level ids. */
-  placeSvg?: (doc: Doc, page: Page, svg: string, at: Point) => string[];
+
   /** What the help offers: titles, and keywords to find them by. */
   helpTopics?: () => readonly { id: string; title: string; kw: string }[];
   /** Puts an SVG text onto a draft page as shapes that fill a box; the caller puts their ids into the page's tree. */
