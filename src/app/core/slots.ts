@@ -1,5 +1,5 @@
 import type { Panes } from './store/state.ts';
-import type { CharStyle, Doc, Page, ParaStyle, Point, Rect, Shape } from './types/index.ts';
+import type { CharStyle, Doc, Page, ParaStyle, Rect, Shape } from './types/index.ts';
 
 /** A character format for the selected part of a text that is edited in place. */
 export type TextFormat =
