@@ -1,12 +1,16 @@
+import type { VNode } from 'preact';
+import { svgMatrix } from '../core/geometry/matrix.ts';
 import { inflateRect, unionRect } from '../core/geometry/rect.ts';
+import { parentMatrix } from '../core/model/frame.ts';
+import { allIdsInOrder } from '../core/model/tree.ts';
 import { visualBounds } from '../core/style/geometry.ts';
 import { resolveColor } from '../core/theme/color.ts';
-import type { Doc, Page, Rect } from '../core/types/index.ts';
+import type { Doc, Page, Rect, Shape } from '../core/types/index.ts';
 import { backPages } from './back-pages.ts';
-import { type ContextOptions, renderContext } from './context.ts';
+import { type ContextOptions, type RenderContext, renderContext } from './context.ts';
 import { extrasBounds } from './extras-bounds.ts';
 import { portable } from './portable.ts';
-import { renderShapes } from './render-shape.tsx';
+import { renderShape, renderShapes } from './render-shape.tsx';
 import { svgText } from './svg-text.ts';
 
 const SVG_FILE: Record<string, string> = {
@@ -47,6 +51,22 @@ export function exportBounds(doc: Doc, page: Page, { area, view, ids, margin = 0
   return inflateRect(bounds ?? whole, margin);
 }
 
+/** The given shapes that are members of groups, each where its group has it; a group among them shows its own. */
+function renderMembers(ctx: RenderContext, ids: ReadonlySet<string>): VNode[] {
+  const { page } = ctx;
+  const isShown = ({ parent }: Shape): boolean =>
+    parent !== undefined && (ids.has(parent) || isShown(page.shapes[parent]!));
+  return allIdsInOrder(page).flatMap(id => {
+    const shape = page.shapes[id]!;
+    if (!ids.has(id) || shape.parent === undefined || isShown(shape)) return [];
+    return (
+      <g key={id} transform={svgMatrix(parentMatrix(page, shape))}>
+        {renderShape(ctx, shape)}
+      </g>
+    );
+  });
+}
+
 /** A page, or an area of it, as the text of an SVG file; the bounds are those shown, in page inches. */
 export function pageSvg(doc: Doc, page: Page, area: ExportArea = {}): { svg: string; bounds: Rect } {
   const bounds = exportBounds(doc, page, area);
@@ -65,6 +85,7 @@ export function pageSvg(doc: Doc, page: Page, area: ExportArea = {}): { svg: str
         </g>
       ))}
       {renderShapes(ctx, selected ? page.root.filter(id => selected.has(id)) : page.root)}
+      {selected && renderMembers(ctx, selected)}
     </svg>
   );
   const text = svgText(tree, area.portable ? portable : undefined);
