@@ -1,4 +1,5 @@
 import { existsSync } from 'node:fs';
+import { homedir } from 'node:os';
 import { basename, dirname, extname, join, sep } from 'node:path';
 import type { Automation } from './automation.ts';
 import type { FileFilter, MessageBoxOptions, OpenDialogOptions, SaveDialogOptions } from './bridge.ts';
@@ -29,7 +30,8 @@ export function handleDialogs(handle: Handle, settings: Settings, automation?: A
   const { data } = settings;
   const defaultFolder = () => {
     const own = data.app?.defaultFolder;
-    return typeof own === 'string' && own && isFolder(own) ? own : systemDocuments();
+    if (typeof own === 'string' && own && isFolder(own)) return own;
+    return isFolder(systemDocuments()) ? systemDocuments() : homedir();
   };
   /** Where the user was last, if that is still there. */
   const lastFolder = () => (data.lastDir && isFolder(data.lastDir) ? data.lastDir : defaultFolder());
@@ -91,8 +93,11 @@ export function handleDialogs(handle: Handle, settings: Settings, automation?: A
     let [path] = await choose(window, { kind: 'save', title, path: proposed, filters });
     if (!path) return null;
     const extension = extname(name).slice(1) || filters[0]?.extensions[0];
-    // What stands behind the dot in "Plan 1.2" is none.
-    if (!/[a-z]/i.test(extname(path)) && extension && extension !== '*') {
+    // What stands behind the dot in "Dr. Smith" is none.
+    const known = new Set(
+      [...OPEN_FILTERS, ...filters].flatMap(({ extensions }) => extensions).concat(extension ?? []),
+    );
+    if (!known.has(extname(path).slice(1).toLowerCase()) && extension && extension !== '*') {
       path += `.${extension}`;
       if (!(await mayReplace(window, path))) return null;
     }

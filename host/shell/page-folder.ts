@@ -54,7 +54,7 @@ export function showFolder(view: FolderView): Promise<FolderChoice> {
     .host-files li::before { content: ''; display: inline-block; width: 16px; height: 16px; margin-right: 8px; vertical-align: -3px; }
     .host-files .folder::before { background: url('data:image/svg+xml,<svg xmlns="http://www.w3.org/2000/svg" fill="%23e0a63a"><path d="M1 3h5l2 2h7v9H1z"/></svg>'); }
     .host-files .file::before { background: url('data:image/svg+xml,<svg xmlns="http://www.w3.org/2000/svg" fill="%23fff" stroke="%238a92a4"><path d="M3.5 1.5h6l3 3v10h-9zM9.5 1.5v3h3"/></svg>'); }
-    .host-files nav button + button::before { content: '›'; margin-right: 10px; opacity: 0.6; }
+    .host-files nav button + button::before { content: '›' / ''; margin-right: 10px; opacity: 0.6; }
     .host-files li input { width: 60%; height: 24px; }
     .host-files li[aria-selected=true] { background: var(--selected, #dbe4f8); }
     .host-files .name { grid-column: 1 / -1; display: flex; gap: 8px; }

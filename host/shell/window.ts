@@ -133,8 +133,8 @@ export function shellWindow(id: number, { connection, targetId, sessionId, park 
       }),
     async workAreas() {
       type Screen = Record<`avail${'Left' | 'Top' | 'Width' | 'Height'}`, number> & { isPrimary: boolean };
-      const { screenInfos = [] } = await call<{ screenInfos?: Screen[] }>('Emulation.getScreenInfos').catch(() => ({}));
-      const areas = screenInfos
+      const known = await call<{ screenInfos: Screen[] }>('Emulation.getScreenInfos').catch(() => undefined);
+      const areas = (known?.screenInfos ?? [])
         .sort((a, b) => Number(b.isPrimary) - Number(a.isPrimary))
         .map(one => ({ x: one.availLeft, y: one.availTop, width: one.availWidth, height: one.availHeight }));
       return areas.length > 0 ? areas : [await self.workArea()];

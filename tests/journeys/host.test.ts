@@ -202,7 +202,6 @@ test('the own file dialog walks through folders', async ({ editor: { page, folde
   await expect.poll(() => page.getByLabel('File name').inputValue()).toBe('Dr. Smith.orvandel');
   await press('New Folder');
   await page.keyboard.type('Letters');
-  if (process.env.SHOT) await page.screenshot({ path: process.env.SHOT });
   await page.keyboard.press('Enter');
   await page.getByRole('button', { name: 'Letters', exact: true }).waitFor();
   await page.getByLabel('File name').fill('Dr. Jones');
