@@ -1,0 +1,169 @@
+import { isRecord } from '../../../lib/untrusted.ts';
+import { def } from '../../../ui/commands.ts';
+import type { GanttDef, GanttTask, LinkType } from '../definition.ts';
+import { setTaskDur } from '../duration.ts';
+import { finishTask, removeTasks, startTask } from '../edit-task.ts';
+import { linksReach, makeLink } from '../links.ts';
+import { endOfSubtasks, isSummary, levelOf } from '../outline.ts';
+import { cellKey } from '../parts.ts';
+import { editGantt, hasChart, hasTasks, selectedTasks } from '../selected-chart.ts';
+import { ganttDn, ganttIso, isIsoDate, nextWorkDay } from '../work-days.ts';
+
+/** Puts a new task into the outline, before the one at a place or at the end. */
+export function insertTask(chart: GanttDef, at: number, more: Partial<GanttTask> = {}): GanttTask {
+  const id = chart.next++;
+  const day = ganttIso(nextWorkDay(chart.opts, ganttDn(chart.opts.from)));
+  const task: GanttTask = { id, name: `Task ${id}`, start: day, finish: day, pct: 0, ...more };
+  chart.tasks.splice(at, 0, task);
+  return task;
+}
+
+def('ganttNewTask', {
+  label: 'New',
+  icon: 'plus',
+  tip: 'Add a task above the selected one, or at the end.',
+  enabled: hasChart,
+  run: (kind?: unknown) => {
+    const selected = selectedTasks();
+    editGantt('New Task', chart => {
+      const at = chart.tasks.findIndex(({ id }) => selected.has(id));
+      const below = chart.tasks[at];
+      const task = insertTask(chart, at < 0 ? chart.tasks.length : at, {
+        ...(kind === 'milestone' && { name: 'Milestone', ms: true }),
+        ...(below && { start: below.start, finish: below.start, level: levelOf(below) }),
+      });
+      return [cellKey(task.id, 'name')];
+    });
+  },
+});
+
+def('ganttDeleteTask', {
+  label: 'Delete',
+  icon: 'trash',
+  tip: 'Delete the selected tasks with everything below them.',
+  enabled: hasTasks,
+  run: () => {
+    const selected = selectedTasks();
+    editGantt('Delete Task', chart => removeTasks(chart, selected));
+  },
+});
+
+/** Moves the selected tasks one level in or out, each with its subtasks. */
+function changeLevel(label: string, by: 1 | -1): void {
+  const selected = selectedTasks();
+  editGantt(label, ({ tasks }) => {
+    let hasMoved = false;
+    for (let at = 0; at < tasks.length; at++) {
+      if (!selected.has(tasks[at]!.id)) continue;
+      const level = levelOf(tasks[at]!);
+      const end = endOfSubtasks(tasks, at);
+      const mayMove = by < 0 ? level > 0 : at > 0 && level <= levelOf(tasks[at - 1]!);
+      if (mayMove) for (const task of tasks.slice(at, end)) task.level = levelOf(task) + by;
+      hasMoved ||= mayMove;
+      at = end - 1;
+    }
+    return hasMoved ? undefined : false;
+  });
+}
+
+def('ganttIndent', {
+  label: 'Indent',
+  icon: 'indent',
+  tip: 'Make the selected tasks subtasks of the one above.',
+  enabled: hasTasks,
+  run: () => changeLevel('Indent', 1),
+});
+
+def('ganttOutdent', {
+  label: 'Outdent',
+  icon: 'outdent',
+  tip: 'Move the selected tasks one level up.',
+  enabled: hasTasks,
+  run: () => changeLevel('Outdent', -1),
+});
+
+def('ganttLink', {
+  label: 'Link',
+  icon: 'link',
+  tip: 'Let each selected task begin when the one before it is done.',
+  enabled: () => selectedTasks().size > 1,
+  run: () => {
+    const selected = selectedTasks();
+    editGantt('Link Tasks', chart => {
+      const chain = chart.tasks.filter(({ id }) => selected.has(id));
+      const count = chart.links.length;
+      for (const [i, { id }] of chain.slice(1).entries()) {
+        const before = chain[i]!.id;
+        const isLinked = chart.links.some(([from, to]) => from === before && to === id);
+        if (!isLinked && !linksReach(chart, id, before)) chart.links.push([before, id]);
+      }
+      return chart.links.length > count ? undefined : false;
+    });
+  },
+});
+
+def('ganttUnlink', {
+  label: 'Unlink',
+  icon: 'unlink',
+  tip: 'Remove the links between the selected tasks, or all links of one task.',
+  enabled: hasTasks,
+  run: () => {
+    const selected = selectedTasks();
+    editGantt('Unlink Tasks', chart => {
+      const left = chart.links.filter(([from, to]) =>
+        selected.size > 1 ? !selected.has(from) || !selected.has(to) : !selected.has(from) && !selected.has(to),
+      );
+      if (left.length === chart.links.length) return false;
+      chart.links = left;
+    });
+  },
+});
+
+const isBetween = (value: unknown, low: number, high: number): value is number =>
+  typeof value === 'number' && value >= low && value <= high;
+
+def('ganttSetTask', {
+  label: 'Set Task',
+  needs: 'argument',
+  run: (arg?: unknown) => {
+    if (!isRecord(arg)) return;
+    const { task: id, name, start, finish, dur, pct } = arg;
+    editGantt('Edit Task', chart => {
+      const at = chart.tasks.findIndex(task => task.id === id);
+      const task = chart.tasks[at];
+      if (!task) return false;
+      if (typeof name === 'string') task.name = name;
+      if (isSummary(chart.tasks, at)) return;
+      if (isIsoDate(start)) startTask(chart, at, ganttDn(start));
+      if (isIsoDate(finish)) finishTask(chart, at, ganttDn(finish));
+      if (isBetween(dur, 0, 20_000)) setTaskDur(chart.opts, task, Math.round(dur));
+      if (isBetween(pct, 0, 100)) task.pct = pct;
+    });
+  },
+});
+
+const MAX_LAG = 3650;
+const TYPES: readonly unknown[] = ['FS', 'SS', 'FF', 'SF'];
+
+def('ganttLinkSet', {
+  label: 'Task Dependency',
+  needs: 'argument',
+  run: (arg?: unknown) => {
+    if (!isRecord(arg)) return;
+    const { from, to, type, lag } = arg;
+    const isLink = ([a, b]: readonly unknown[]) => a === from && b === to;
+    if (!TYPES.includes(type)) {
+      editGantt('Unlink Tasks', chart => {
+        if (!chart.links.some(isLink)) return false;
+        chart.links = chart.links.filter(link => !isLink(link));
+      });
+      return;
+    }
+    editGantt('Task Dependency', chart => {
+      const at = chart.links.findIndex(isLink);
+      if (at < 0) return false;
+      const days = Math.max(-MAX_LAG, Math.min(MAX_LAG, Math.round((Number(lag) || 0) * 100) / 100));
+      chart.links[at] = makeLink(chart.links[at]![0], chart.links[at]![1], type as LinkType, days);
+    });
+  },
+});

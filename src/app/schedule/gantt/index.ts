@@ -1,0 +1,15 @@
+import './bar.ts';
+import './commands/columns.ts';
+import './commands/insert.ts';
+import './commands/navigate.ts';
+import './commands/options.ts';
+import './commands/tasks.ts';
+import './dialogs/edit-date.tsx';
+import './dialogs/insert-column.tsx';
+import './dialogs/link.tsx';
+import './dialogs/options.tsx';
+import './dialogs/simple-tasks.tsx';
+import './dialogs/working-time.tsx';
+import './frame.ts';
+import './hooks.ts';
+import './sync-hook.ts';
