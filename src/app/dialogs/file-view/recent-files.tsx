@@ -3,6 +3,7 @@ import type { RecentFile } from '../../core/store/state.ts';
 import { store } from '../../core/store/store.ts';
 import { useStoreValue } from '../../core/store/use-store.ts';
 import { openPath } from '../../files/commands/open.ts';
+import { forgetRecent } from '../../files/commands/recent-files.ts';
 import { bridge } from '../../lib/bridge.ts';
 import { folderOf } from '../../lib/file-name.ts';
 import { Icon } from '../../ui/icon.tsx';
@@ -30,8 +31,6 @@ function togglePin(path: string): void {
   const isSame = (button: HTMLElement) => button.dataset.path === path;
   setTimeout(() => [...document.querySelectorAll<HTMLElement>('.file-rows .pin')].find(isSame)?.focus());
 }
-
-const forget = (path: string) => change(store.recent.filter(file => file.path !== path));
 
 /** The compact list has no search. */
 export function RecentFiles({ compact }: { compact?: boolean }) {
@@ -68,7 +67,7 @@ function FileRows({ files }: { files: readonly RecentFile[] }) {
             key={path}
             onContextMenu={event => {
               event.preventDefault();
-              forget(path);
+              forgetRecent(path);
             }}
           >
             <button type="button" class="file-row" title={path} onClick={() => openPath(path)}>

@@ -284,6 +284,18 @@ describe('opening', () => {
     expect(store).toMatchObject({ filePath: null, fileName: expect.stringMatching(/^Drawing\d+$/), recent: [] });
   });
 
+  test('a recent file that is gone can be taken off the list', async () => {
+    const recent = [{ path: '/d/old.orvandel', name: 'old.orvandel', time: 0 }];
+    store.recent = recent;
+    setBridge({ ...host, setRecent: async () => true });
+    answers = [1, 0];
+    await openPath('/d/old.orvandel');
+    expect(store.recent).toEqual(recent);
+    await openPath('/d/old.orvandel');
+    expect(store.recent).toEqual([]);
+    expect(told).toEqual(Array(2).fill(expect.stringMatching(/^old.orvandel isn't there any more.*\/d$/)));
+  });
+
   test('tells why a file can’t be opened and keeps the drawing', async () => {
     const { doc } = store;
     files.set('/d/notes.txt', new TextEncoder().encode('Nothing drawn'));

@@ -1,14 +1,14 @@
 import { store } from '../../core/store/store.ts';
 import { loadAllFonts } from '../../core/text/fonts.ts';
 import { bridge } from '../../lib/bridge.ts';
-import { base, extOf } from '../../lib/file-name.ts';
+import { base, extOf, folderOf } from '../../lib/file-name.ts';
 import { type DiskFile, diskFile, lookAt, ownFile, readFile } from '../disk-file.ts';
 import { readDrawing } from '../readers.ts';
 import { offerRecovery } from '../recovery/damaged-drawing.ts';
 import { confirmDiscard } from './confirm-discard.ts';
 import { nextDrawingName } from './drawing-name.ts';
 import { showFailure } from './failure.ts';
-import { addRecent } from './recent-files.ts';
+import { addRecent, forgetRecent } from './recent-files.ts';
 import { showDrawing } from './show-drawing.ts';
 import { addStencilFile, STENCIL_FILES } from './stencil-file.ts';
 
@@ -34,10 +34,26 @@ export async function openPath(path: string, options: OpenOptions = {}): Promise
     if (ownFile() !== saved) return await openPath(path, options);
     return await open(bytes, path, diskFile(path, about, bytes), options);
   } catch (error) {
+    if (!bytes && (await offerToForget(path))) return false;
     if (!bytes || STENCIL_FILES.has(extOf(path)) || !(await offerRecovery(bytes, path, error)))
       await showFailure(`Orvandel couldn't open ${base(path)}.`, error);
     return false;
   }
+}
+
+/** A recent file that is gone can be taken off the list. Gives whether it is one. */
+async function offerToForget(path: string): Promise<boolean> {
+  if (!store.recent.some(file => file.path === path) || (await bridge?.exists(path))) return false;
+  const answer = await bridge?.message({
+    type: 'warning',
+    message: `${base(path)} isn't there any more.`,
+    detail: `It was moved, renamed or deleted, or its disk isn't connected: ${folderOf(path)}`,
+    buttons: ['Remove from List', 'Keep'],
+    defaultId: 0,
+    cancelId: 1,
+  });
+  if (answer === 0) forgetRecent(path);
+  return true;
 }
 
 async function open(bytes: Uint8Array, path: string, file: DiskFile | null, options: OpenOptions): Promise<boolean> {

@@ -11,3 +11,10 @@ export async function addRecent(path: string): Promise<void> {
     console.warn('recent files', error);
   }
 }
+
+/** Takes a file off the list. */
+export function forgetRecent(path: string): void {
+  const recent = store.recent.filter(file => file.path !== path);
+  store.set('recent', recent);
+  bridge?.setRecent(recent).catch(console.warn);
+}
