@@ -1,5 +1,5 @@
 import { spawnSync } from 'node:child_process';
-import { existsSync, statSync } from 'node:fs';
+import { chmodSync, existsSync, mkdirSync, statSync } from 'node:fs';
 import { homedir } from 'node:os';
 import { join } from 'node:path';
 
@@ -18,6 +18,16 @@ function applicationData(): string {
 }
 
 export const settingsFolder = process.env.ORVANDEL_USERDATA || join(applicationData(), 'Quendrix', 'Orvandel');
+
+/** Makes the settings folder, which holds copies of unsaved drawings: other users of the machine have no business there. */
+export function keepPrivate(folder: string): void {
+  mkdirSync(folder, { recursive: true, mode: 0o700 });
+  try {
+    chmodSync(folder, 0o700);
+  } catch {
+    // It belongs to somebody else, or its disk knows no rights.
+  }
+}
 
 export function isFolder(path: string): boolean {
   try {

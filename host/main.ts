@@ -8,7 +8,7 @@ import { EVENTS, REQUESTS } from './channels.ts';
 import { handleClipboard } from './clipboard.ts';
 import { handleDialogs } from './dialogs.ts';
 import { handleDisk } from './disk.ts';
-import { documentsFolder, isPackaged, isStoreCopy, isTest, settingsFolder } from './folders.ts';
+import { documentsFolder, isPackaged, isStoreCopy, isTest, keepPrivate, settingsFolder } from './folders.ts';
 import { becomeOnlyInstance } from './instance.ts';
 import { correctMenuEntry } from './menu-entry.ts';
 import { handleNetwork, network } from './net.ts';
@@ -191,6 +191,7 @@ function userName(): string {
 }
 
 async function start(): Promise<void> {
+  keepPrivate(settingsFolder);
   const files = filesFromArgv(process.argv);
   let started: Promise<EditorWindows> | undefined;
   const open = async (more: string[]) => {

@@ -40,6 +40,15 @@ test('an unreadable file is kept under another name', async () => {
   expect(readFileSync(`${file()}.unreadable`, 'utf8')).toBe('{ "app": ');
 });
 
+test('values of a wrong kind count as missing', async () => {
+  const entry = { path: '/a', name: 'a', time: 1 };
+  const odd = { window: { x: '1', width: 800 }, app: [], recent: [null, entry, { path: 5 }], lastDir: {}, later: 1 };
+  writeFileSync(file(), JSON.stringify(odd));
+  expect(loadSettings(folder).data).toEqual({ window: { width: 800 }, recent: [entry], later: 1 });
+  writeFileSync(file(), JSON.stringify({ recent: 'x', window: 5 }));
+  expect(loadSettings(folder).data).toEqual({});
+});
+
 test('the 51st recent file pushes out the oldest that is not pinned', async () => {
   const ask = start();
   const add = (path: string) => ask('recent:add', { path, name: path }) as Promise<RecentEntry[]>;

@@ -46,11 +46,33 @@ export function loadSettings(folder: string): Settings {
   return settings;
 }
 
+const isRecord = (value: unknown): value is Record<string, unknown> =>
+  typeof value === 'object' && value !== null && !Array.isArray(value);
+
+const isRecent = (entry: unknown): entry is RecentEntry =>
+  isRecord(entry) && typeof entry.path === 'string' && typeof entry.name === 'string' && Number.isFinite(entry.time);
+
+/** The settings without what is of a wrong kind, which would keep every window from opening. */
+function sound({ window, app, recent, lastDir, lastUpdateCheck, ...others }: Record<string, unknown>): SettingsFile {
+  const data: SettingsFile = others;
+  if (isRecord(window))
+    data.window = Object.fromEntries(
+      Object.entries(window).filter(([name, value]) =>
+        name === 'maximized' ? typeof value === 'boolean' : Number.isFinite(value),
+      ),
+    );
+  if (isRecord(app)) data.app = app;
+  if (Array.isArray(recent)) data.recent = recent.filter(isRecent);
+  if (typeof lastDir === 'string') data.lastDir = lastDir;
+  if (Number.isFinite(lastUpdateCheck)) data.lastUpdateCheck = lastUpdateCheck as number;
+  return data;
+}
+
 function read(path: string): SettingsFile {
   if (!existsSync(path)) return {};
   try {
     const data = JSON.parse(readFileSync(path, 'utf8'));
-    if (typeof data === 'object' && data !== null && !Array.isArray(data)) return data;
+    if (isRecord(data)) return sound(data);
   } catch {
     // Kept below.
   }
@@ -65,7 +87,7 @@ function read(path: string): SettingsFile {
 /** `addToSystem` tells the operating system about a file that was used. */
 export function handleSettings(handle: Handle, settings: Settings, addToSystem: (path: string) => void): void {
   const { data, save } = settings;
-  const recent = () => (Array.isArray(data.recent) ? data.recent : []);
+  const recent = () => data.recent ?? [];
 
   handle('settings:get', () => data.app ?? {});
   handle('settings:set', async (_window, partial: object) => {
@@ -75,7 +97,7 @@ export function handleSettings(handle: Handle, settings: Settings, addToSystem: 
   });
   handle('recent:get', recent);
   handle('recent:set', async (_window, list: RecentEntry[]) => {
-    data.recent = list;
+    data.recent = Array.isArray(list) ? list.filter(isRecent) : [];
     await save();
     return true;
   });

@@ -9,10 +9,11 @@ import {
   rmSync,
   statSync,
   symlinkSync,
+  utimesSync,
   writeFileSync,
 } from 'node:fs';
 import { tmpdir } from 'node:os';
-import { join } from 'node:path';
+import { basename, join } from 'node:path';
 import { afterEach, beforeEach, describe, expect, test } from 'vitest';
 import { allWritten, writeWhole } from './whole-file.ts';
 
@@ -66,21 +67,30 @@ test.each([
   expect(readFileSync(join(folder, name), 'utf8')).toBe('new');
 });
 
-test.skipIf(process.platform === 'win32')('two programs that save one file at a time leave one whole', async () => {
+test.skipIf(process.platform === 'win32')('two paths to one file, and a link to none yet', async () => {
+  const [real, link, later] = ['real', 'link', 'later'].map(name => join(folder, name));
+  symlinkSync('real', link);
+  symlinkSync(folder, later);
+  for (let i = 0; i < 10; i++)
+    for (const path of [link, real, join(later, 'link')]) writeWhole(path, `${i}`.repeat(100_000));
+  await allWritten();
+  expect(readFileSync(link, 'utf8')).toBe('9'.repeat(100_000));
+  expect([lstatSync(link).isSymbolicLink(), lstatSync(real).isFile()]).toEqual([true, true]);
+  expect(readdirSync(folder).sort()).toEqual(['later', 'link', 'real']);
+  symlinkSync('b', join(folder, 'a'));
+  symlinkSync('a', join(folder, 'b'));
+  await expect(writeWhole(join(folder, 'a'), 'x')).rejects.toThrow('back to itself');
+});
+
+test('what a killed program left goes when it is old; another one may still be writing', async () => {
   const path = join(folder, 'plan');
-  const theirs = `${path}.orvandel-tmp`;
-  // What a killed program left, or somebody put there to have another file written.
-  symlinkSync(join(folder, 'victim'), theirs);
-  writeFileSync(join(folder, 'victim'), 'mine');
-  const written = writeWhole(path, 'new'.repeat(10_000_000));
-  while (!lstatSync(theirs, { throwIfNoEntry: false })?.isFile()) await new Promise(setImmediate);
-  rmSync(theirs);
-  writeFileSync(theirs, 'half');
-  await written;
-  expect(readFileSync(path, 'utf8')).toBe('new'.repeat(10_000_000));
-  expect(readFileSync(theirs, 'utf8')).toBe('half');
-  expect(readFileSync(join(folder, 'victim'), 'utf8')).toBe('mine');
-  expect(readdirSync(folder)).toHaveLength(3);
+  const [old, young, other] = ['plan.0123456789ab', 'plan.ba9876543210', 'plan.b.0123456789ab'].map(
+    name => `${join(folder, name)}.orvandel-tmp`,
+  );
+  for (const left of [old, young, other]) writeFileSync(left, 'half');
+  for (const left of [old, other]) utimesSync(left, 0, 0);
+  await writeWhole(path, 'new');
+  expect(readdirSync(folder).sort()).toEqual([basename(path), basename(other), basename(young)].sort());
 });
 
 /** A disk of its own, where this machine lets us have one. */

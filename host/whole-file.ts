@@ -1,86 +1,117 @@
-import { createHash } from 'node:crypto';
-import { constants, type Stats } from 'node:fs';
-import { access, chmod, chown, mkdir, open, realpath, rename, rm, stat } from 'node:fs/promises';
-import { basename, dirname, join } from 'node:path';
+import { createHash, randomBytes } from 'node:crypto';
+import { constants } from 'node:fs';
+import { access, chmod, chown, mkdir, open, readdir, readlink, realpath, rename, rm, stat } from 'node:fs/promises';
+import { basename, dirname, join, resolve } from 'node:path';
 
 const busy = new Map<string, Promise<unknown>>();
 
-/** What is done to one path happens one after the other. */
-function inTurn(path: string, task: () => Promise<void>): Promise<void> {
-  const mine = (busy.get(path) ?? Promise.resolve()).catch(() => {}).then(task);
-  busy.set(path, mine);
+/** What is done under one name happens one after the other. */
+function inTurn(name: string, task: () => Promise<void>): Promise<void> {
+  const mine = (busy.get(name) ?? Promise.resolve()).catch(() => {}).then(task);
+  busy.set(name, mine);
   const done = () => {
-    if (busy.get(path) === mine) busy.delete(path);
+    if (busy.get(name) === mine) busy.delete(name);
   };
   mine.then(done, done);
   return mine;
 }
 
+/** Does something to a file when nothing else is done to it, by whatever path that knows it. */
+const toFile = (path: string, task: (file: string) => Promise<void>) =>
+  inTurn(`path ${path}`, async () => {
+    const file = await fileOf(path);
+    await inTurn(`file ${file}`, () => task(file));
+  });
+
 /**
- * Puts a file in place whole: whatever happens meanwhile, its path has either the old content or the new. Makes missing
- * folders.
+ * Puts a file in place whole: whatever happens meanwhile, its path has either the old content or the new, and once this
+ * settles the new for good. Makes missing folders.
  */
-export const writeWhole = (path: string, data: string | Uint8Array) => inTurn(path, () => replace(path, data));
+export const writeWhole = (path: string, data: string | Uint8Array) => toFile(path, file => replace(file, data));
 
 /** Deletes a file, and what is being written to it; one that is not there is no failure. */
-export const removeWhole = (path: string) => inTurn(path, () => rm(path, { force: true }));
+export const removeWhole = (path: string) => toFile(path, () => rm(path, { force: true }));
 
 /** Settles when nothing is being written any more. */
 export async function allWritten(): Promise<void> {
   while (busy.size > 0) await Promise.allSettled(busy.values());
 }
 
-async function replace(path: string, data: string | Uint8Array): Promise<void> {
-  await mkdir(dirname(path), { recursive: true });
-  // A link stays a link, and a file keeps who may read it.
-  const target = await realpath(path).catch(() => path);
-  const old = await stat(target).catch(() => undefined);
+/** As many links as lead from one to the next; more are a circle. */
+const MOST_LINKS = 40;
+
+/** The file that a path means, behind all links, whether it is there or not. */
+async function fileOf(path: string): Promise<string> {
+  let file = resolve(path);
+  for (let links = 0; links < MOST_LINKS; links++) {
+    const found = await realpath(file).catch(() => undefined);
+    if (found) return found;
+    file = join(await realpath(dirname(file)).catch(() => dirname(file)), basename(file));
+    const next = await readlink(file).catch(() => undefined);
+    if (next === undefined) return file;
+    file = resolve(dirname(file), next);
+  }
+  throw new Error('This link leads back to itself.');
+}
+
+async function replace(file: string, data: string | Uint8Array): Promise<void> {
+  const folder = dirname(file);
+  await mkdir(folder, { recursive: true });
+  const old = await stat(file).catch(() => undefined);
   if (old && !old.isFile()) throw new Error('There is something of this name that is not a file.');
   // Whoever owns the folder could replace any file in it, protected ones too.
   if (old && (old.mode & 0o222) === 0) throw new Error('The file is read-only.');
-  if (old) await access(target, constants.W_OK);
-  if (!(await put(target, temporary(target), data, old)))
-    await put(target, temporary(target, `.${process.pid}`), data, old, true);
-}
-
-/** Bytes of the longest file name that common systems take. */
-const LONGEST_NAME = 255;
-
-/** The name, beside a file, of what is going to replace it. */
-function temporary(target: string, mark = ''): string {
-  const name = basename(target);
-  const whole = `${name}${mark}.orvandel-tmp`;
-  if (Buffer.byteLength(whole) <= LONGEST_NAME) return join(dirname(target), whole);
-  return join(dirname(target), `${createHash('sha256').update(name).digest('hex')}${mark}.orvandel-tmp`);
-}
-
-/** Gives false when another program has taken the temporary name meanwhile, unless that name is ours for sure. */
-async function put(target: string, fresh: string, data: string | Uint8Array, old?: Stats, isOurs = false) {
-  // What a killed program left. Another one that is still writing there goes on in a file of its own.
-  await rm(fresh, { force: true });
-  const file = await open(fresh, 'wx', old && old.mode & 0o777).catch((error: NodeJS.ErrnoException) => {
-    if (error.code === 'EEXIST' && !isOurs) return undefined;
-    throw error;
-  });
-  if (!file) return false;
+  if (old) await access(file, constants.W_OK);
+  const start = startOf(basename(file));
+  const fresh = join(folder, `${start}${randomBytes(6).toString('hex')}${END}`);
   try {
-    let id: number;
+    const handle = await open(fresh, 'wx', old && old.mode & 0o777);
     try {
-      await file.writeFile(data);
-      await file.sync();
-      id = (await file.stat()).ino;
+      await handle.writeFile(data);
+      await handle.sync();
     } finally {
-      await file.close();
+      await handle.close();
     }
-    if (!isOurs && (await stat(fresh).catch(() => undefined))?.ino !== id) return false;
     if (old) {
       await chown(fresh, old.uid, old.gid).catch(() => chown(fresh, -1, old.gid).catch(() => {}));
       await chmod(fresh, old.mode & 0o777).catch(() => {});
     }
-    await rename(fresh, target);
-    return true;
+    await rename(fresh, file);
   } catch (error) {
     await rm(fresh, { force: true }).catch(() => {});
     throw error;
+  }
+  await keepNames(folder);
+  await clearLeftovers(folder, start).catch(() => {});
+}
+
+const END = '.orvandel-tmp';
+
+/** Bytes of the longest file name that common systems take, less what follows the start of a temporary one. */
+const LONGEST_START = 255 - 12 - END.length;
+
+/** How the names begin, beside a file, of what is going to replace it. */
+function startOf(name: string): string {
+  const start = `${name}.`;
+  if (Buffer.byteLength(start) <= LONGEST_START) return start;
+  return `${createHash('sha256').update(name).digest('hex')}.`;
+}
+
+/** Without this the old file would be back after a loss of power. Not all systems can do it, or need to. */
+async function keepNames(folder: string): Promise<void> {
+  const handle = await open(folder).catch(() => undefined);
+  await handle?.sync().catch(() => {});
+  await handle?.close();
+}
+
+/** Milliseconds after which nobody is still writing to a file that has not grown. */
+const GIVEN_UP = 600_000;
+
+/** Deletes what killed programs left of the file. */
+async function clearLeftovers(folder: string, start: string): Promise<void> {
+  for (const name of await readdir(folder)) {
+    if (!name.startsWith(start) || !/^[0-9a-f]{12}\.orvandel-tmp$/.test(name.slice(start.length))) continue;
+    const path = join(folder, name);
+    if (Date.now() - (await stat(path)).mtimeMs > GIVEN_UP) await rm(path, { force: true });
   }
 }

@@ -9,12 +9,12 @@ import type { Bounds, ShellWindow } from './shell/window.ts';
 const DEFAULT_SIZE = { width: 1400, height: 900 };
 const MIN_SIZE = { width: 760, height: 520 };
 /** What a window shows before its page does, by theme: the colour around its panes. */
-const BACKGROUNDS: Record<string, [red: number, green: number, blue: number]> = {
-  colorful: [0xec, 0xee, 0xf3],
-  white: [0xff, 0xff, 0xff],
-  dark: [0x33, 0x36, 0x3d],
-  black: [0x0c, 0x0d, 0x0f],
-};
+const BACKGROUNDS = new Map<unknown, [red: number, green: number, blue: number]>([
+  ['white', [0xff, 0xff, 0xff]],
+  ['dark', [0x33, 0x36, 0x3d]],
+  ['black', [0x0c, 0x0d, 0x0f]],
+]);
+const COLORFUL: [red: number, green: number, blue: number] = [0xec, 0xee, 0xf3];
 /** Bounds are written at most this often, in milliseconds. */
 const BOUNDS_DELAY = 300;
 
@@ -124,7 +124,7 @@ export function editorWindows(
       window.bounds(),
       window.workArea(),
       window.workAreas(),
-      window.setBackground(...(BACKGROUNDS[String(settings.data.app?.theme)] ?? BACKGROUNDS.colorful)),
+      window.setBackground(...(BACKGROUNDS.get(settings.data.app?.theme) ?? COLORFUL)),
     ]);
     const { maximized, ...bounds } = windowState(settings, area, shell.windows.length === 1, isTest);
     if (state !== 'normal') await window.setState('normal');

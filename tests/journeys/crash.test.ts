@@ -1,4 +1,4 @@
-import { existsSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
+import { readdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { chromium } from 'playwright-core';
 import { expect, onTestFinished } from 'vitest';
@@ -20,7 +20,7 @@ test.skipIf(process.platform !== 'linux')('a killed browser takes no file with i
   process.kill(browserOf(editor), 'SIGKILL');
   expect(await ended).toBe(1);
   expect(['old', 'new'.repeat(1_000_000)]).toContain(readFileSync(path, 'utf8'));
-  expect(existsSync(`${path}.orvandel-tmp`)).toBe(false);
+  expect(readdirSync(editor.folder).filter(name => name.endsWith('-tmp'))).toEqual([]);
   const settings = JSON.parse(readFileSync(join(editor.folder, 'settings', 'settings.json'), 'utf8'));
   expect(settings.app).toEqual({ theme: 'dark' });
   await expect.poll(() => running(editor), { timeout: 10_000 }).toEqual([]);

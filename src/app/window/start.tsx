@@ -1,5 +1,5 @@
 import { render } from 'preact';
-import { DEFAULT_SETTINGS } from '../core/store/settings.ts';
+import { settingsFrom } from '../core/store/settings.ts';
 import { store } from '../core/store/store.ts';
 import { effectiveStyle } from '../core/style/effective.ts';
 import { loadFonts } from '../core/text/fonts.ts';
@@ -32,7 +32,7 @@ const ignore = () => undefined;
 async function readSettings(): Promise<void> {
   if (!bridge) return;
   const [stored, recent] = await Promise.all([bridge.getSettings().catch(ignore), bridge.getRecent().catch(ignore)]);
-  store.settings = { ...DEFAULT_SETTINGS, ...stored };
+  store.settings = settingsFrom(stored);
   store.recent = recent ?? [];
   loadUserStencils().catch(ignore);
 }

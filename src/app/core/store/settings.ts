@@ -1,3 +1,5 @@
+import { anything, flag, list, name, number, oneOf, record, table } from '../records/kind.ts';
+
 /** What the user sets in Options; kept by the host between starts. */
 export interface Settings {
   userName: string;
@@ -97,3 +99,62 @@ export const DEFAULT_SETTINGS: Settings = {
   onlineFeatures: true,
   skipBackstage: false,
 };
+
+const stored = record<Partial<Settings>>(
+  {},
+  {
+    userName: name,
+    initials: name,
+    theme: oneOf({ colorful: 1, dark: 1, black: 1, white: 1, system: 1 }),
+    livePreview: flag,
+    miniToolbar: flag,
+    startScreen: flag,
+    defaultFormat: oneOf({ orvandel: 1, vsdx: 1 }),
+    autoRecoverMins: number,
+    backupOnSave: flag,
+    templatesFolder: name,
+    units: oneOf({ us: 1, metric: 1 }),
+    recentCount: number,
+    undoLevels: number,
+    selectPartial: flag,
+    autoZoomText: flag,
+    showDeveloper: flag,
+    qat: list(name),
+    hiddenTabs: list(name),
+    spelling: flag,
+    routeAround: flag,
+    showStatusBar: flag,
+    defaultTheme: name,
+    screenTips: flag,
+    keyTips: flag,
+    screenTipStyle: oneOf({ full: 1, short: 1, none: 1 }),
+    liveDynamics: flag,
+    splitConnectors: flag,
+    unitAngle: oneOf({ deg: 1, rad: 1 }),
+    unitText: oneOf({ pt: 1, mm: 1 }),
+    unitDuration: oneOf({ d: 1, dh: 1, w: 1, h: 1, ed: 1 }),
+    searchAny: flag,
+    searchSort: oneOf({ relevance: 1, alpha: 1 }),
+    searchWarn: number,
+    stencilTextSize: oneOf({ small: 1, normal: 1, large: 1 }),
+    defaultFolder: name,
+    macroSecurity: oneOf({ notify: 1, disable: 1, enable: 1 }),
+    onlineFeatures: flag,
+    skipBackstage: flag,
+    updates: flag,
+    autoCorrect: table(anything),
+    spellUpper: flag,
+    spellNumbers: flag,
+    spellInternet: flag,
+    spellRepeated: flag,
+    spellKjv: flag,
+    proofLang: name,
+    vsdxTheme: flag,
+    autoZoomBelow: number,
+    deleteConnectors: flag,
+    ribbon: anything,
+  },
+);
+
+/** The settings from what was stored; what is missing or of a wrong kind is as it was at first. */
+export const settingsFrom = (value: unknown): Settings => ({ ...DEFAULT_SETTINGS, ...stored(value, []) });

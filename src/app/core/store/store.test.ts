@@ -4,6 +4,7 @@ import { docLoadHooks } from '../registries/hooks.ts';
 import { box, drawing, group } from '../testing/drawing.ts';
 import type { Doc } from '../types/index.ts';
 import { deepCopy } from '../update.ts';
+import { DEFAULT_SETTINGS, settingsFrom } from './settings.ts';
 import { EditorStore } from './store.ts';
 
 let store: EditorStore;
@@ -210,4 +211,10 @@ test('a newer toast is not cut short by the timer of an older one', () => {
   vi.advanceTimersByTime(1500);
   expect(store.toast).toBeNull();
   vi.useRealTimers();
+});
+
+test('stored settings of a wrong kind are as they were at first', () => {
+  const odd = { theme: 'constructor', qat: 'save', hiddenTabs: [5, 'view'], undoLevels: null, units: 'metric' };
+  expect(settingsFrom(odd)).toEqual({ ...DEFAULT_SETTINGS, hiddenTabs: ['view'], units: 'metric' });
+  expect(settingsFrom(undefined)).toEqual(DEFAULT_SETTINGS);
 });
