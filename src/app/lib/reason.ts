@@ -1,2 +1,34 @@
+const NOT_ALLOWED = "You don't have the rights for this, or another program has the file open.";
+const IN_USE = 'Another program is using the file.';
+const FULL = 'There is no room left on the disk.';
+const NO_ANSWER = "The place where the file is kept doesn't answer.";
+
+/** What the system's names for failures with files mean. */
+const MEANINGS: Readonly<Record<string, string>> = {
+  ENOENT: "The file or folder isn't there. It may have been moved, renamed or deleted.",
+  EPERM: NOT_ALLOWED,
+  EACCES: NOT_ALLOWED,
+  EBUSY: IN_USE,
+  ETXTBSY: IN_USE,
+  ENOSPC: FULL,
+  EDQUOT: FULL,
+  EFBIG: 'The file is larger than the disk can hold.',
+  EROFS: "The disk can't be written to.",
+  EISDIR: 'This is a folder and not a file.',
+  ENOTDIR: 'A part of the path is a file and not a folder.',
+  ENAMETOOLONG: 'The name is too long.',
+  ELOOP: 'A link leads back to itself.',
+  EIO: 'The disk failed.',
+  ENXIO: NO_ANSWER,
+  ENODEV: NO_ANSWER,
+  ETIMEDOUT: NO_ANSWER,
+  EHOSTDOWN: NO_ANSWER,
+  ESTALE: NO_ANSWER,
+};
+
 /** What a caught error says, for the user to read. */
-export const reasonOf = (error: unknown): string => (error instanceof Error ? error.message : String(error));
+export function reasonOf(error: unknown): string {
+  const message = error instanceof Error ? error.message : String(error);
+  const code = /^(E[A-Z]+): /.exec(message)?.[1];
+  return code && Object.hasOwn(MEANINGS, code) ? MEANINGS[code]! : message;
+}
