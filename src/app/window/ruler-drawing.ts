@@ -38,6 +38,8 @@ function eachTick(view: RulerView, zero: number, step: number, draw: (pixel: num
   const { from, ppi, length } = view;
   const first = Math.ceil((from - zero) / step - 1e-6);
   const last = Math.floor((from + length / ppi - zero) / step + 1e-6);
+  // More ticks than pixels say nothing, and take for ever.
+  if (!(last - first <= length)) return;
   for (let k = first; k <= last; k++) draw((zero + k * step - from) * ppi, k * step);
 }
 

@@ -150,7 +150,13 @@ export function gridStep(page: Omit<Ruled, 'h'>, minPixels = 18, axis: 'h' | 'v'
   const target = minPixels * (mode === 'fine' ? 0.5 : mode === 'coarse' ? 2 : 1);
   const least = ((axis === 'h' ? rg.minH : rg.minV) ?? 0) - 1e-9;
   const steps = unitOf(page).steps.map(step => fromUnits(page, step));
-  return steps.find(step => step * PPI * store.zoom >= target && step >= least) ?? steps.at(-1)!;
+  const isWide = (step: number) => step * PPI * store.zoom >= target && step >= least;
+  const found = steps.find(isWide);
+  if (found !== undefined) return found;
+  // On maps the steps go on by tens.
+  let step = steps.at(-1)!;
+  while (step > 0 && !isWide(step)) step *= 10;
+  return step;
 }
 
 const METRIC = new Set(['mm', 'cm', 'm']);

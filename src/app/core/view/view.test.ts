@@ -58,10 +58,17 @@ test.each([
   [1, { gridH: 'coarse' }, 1 / 2],
   [1, { gridH: 'fixed', fixedH: 0.3 }, 0.3],
   [1, { minH: 0.9 }, 1],
-  [0.0001, {}, 100],
+  [0.0001, {}, 10_000],
 ] as const)('at zoom %s the grid step of %o is %s', (zoom, rg, step) => {
   store.zoom = zoom;
   expect(gridStep(page({ rg }))).toBe(step);
+});
+
+test('on a map the steps of the ruler go on', () => {
+  store.zoom = 1;
+  const map = page({ units: 'in', scale: { page: 1, drawing: 1_000_000, unit: 'm' } });
+  expect(gridStep(map, 6)).toBeCloseTo(0.1, 9);
+  expect(gridStep(map, 50)).toBeCloseTo(1, 9);
 });
 
 test('zooming keeps its limits and the point under the pointer', () => {
