@@ -47,6 +47,8 @@ describe.skipIf(process.platform === 'win32')('a printing service', () => {
       '-d office -n 2 -o media=A4 -o print-color-mode=monochrome -o ColorModel=Gray -- -',
     );
     expect(readFileSync(join(folder, 'printed'), 'utf8')).toBe('%PDF');
+    await printPdf(Buffer.from('%PDF'), { pageSize: 'ANSI C' });
+    expect(readFileSync(join(folder, 'asked'), 'utf8')).toContain('-o media=na_c_17x22in ');
   });
 
   test('gives the reason when it fails, or is not there', async () => {

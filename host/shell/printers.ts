@@ -22,13 +22,31 @@ export async function listPrinters(): Promise<PrinterInfo[]> {
     .map(one => ({ name: one, displayName: described.get(one) ?? one, isDefault: one === main }));
 }
 
+/** What the printing service calls papers that it doesn't know by their usual names. */
+const MEDIA = new Map([
+  ['Ledger', 'na_ledger_11x17in'],
+  ['Tabloid', 'na_ledger_11x17in'],
+  ['Executive', 'na_executive_7.25x10.5in'],
+  ['Statement', 'na_invoice_5.5x8.5in'],
+  ['ANSI C', 'na_c_17x22in'],
+  ['ANSI D', 'na_d_22x34in'],
+  ['ANSI E', 'na_e_34x44in'],
+  ['Arch A', 'na_arch-a_9x12in'],
+  ['Arch B', 'na_arch-b_12x18in'],
+  ['Arch C', 'na_arch-c_18x24in'],
+  ['Arch D', 'na_arch-d_24x36in'],
+  ['Arch E', 'na_arch-e_36x48in'],
+  ['B5', 'iso_b5_176x250mm'],
+  ['B4', 'iso_b4_250x353mm'],
+]);
+
 function lpArgs({ printer, copies = 1, title, color, pageSize }: PrintJobOptions): string[] {
   return [
     ...(printer ? ['-d', printer] : []),
     '-n',
     String(Math.max(1, Math.floor(copies) || 1)),
     ...(title ? ['-t', title] : []),
-    ...(pageSize ? ['-o', `media=${pageSize}`] : []),
+    ...(pageSize ? ['-o', `media=${MEDIA.get(pageSize) ?? pageSize}`] : []),
     ...(color === false ? ['-o', 'print-color-mode=monochrome', '-o', 'ColorModel=Gray'] : []),
     '--',
     '-',

@@ -240,7 +240,7 @@ async function printDrawing(settings: PrintSettings, printer: string): Promise<v
   try {
     const { html, css } = printHtml(store.doc, pagesToPrint(settings), printOptions(settings));
     const fonts = await fontsFor(html);
-    const { copies, landscape, gray } = settings;
+    const { copies, landscape, gray, paper } = settings;
     const title = baseName();
     const result = await bridge!.print(`<title>${xmlEscape(title)}</title>${fonts?.style ?? ''}${html}`, {
       css,
@@ -248,6 +248,7 @@ async function printDrawing(settings: PrintSettings, printer: string): Promise<v
       printer,
       copies: Math.max(1, copies),
       landscape,
+      pageSize: paper,
       color: !gray,
     });
     if (result.ok) store.showToast('Sent to the printer.');

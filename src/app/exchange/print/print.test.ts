@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { box, drawing } from '../../core/testing/drawing.ts';
+import { box, drawing, group } from '../../core/testing/drawing.ts';
 import { headerText } from './header-text.ts';
 import { printHtml } from './print-html.ts';
 import { sheetLayout } from './sheets.ts';
@@ -52,4 +52,15 @@ test('without paper each page has a sheet of its own size', () => {
   const doc = drawing({ a: box(2, 2) }, { w: 17, h: 11 });
   const { css } = printHtml(doc, [doc.pages[0]!, { ...doc.pages[0]!, w: 5 }], { bookmarks: true });
   expect(css).toContain('sz1 { size: 5.000in 11.000in');
+});
+
+test('a selected member of a group is printed where its group has it', () => {
+  const turned = group(4, 4, 2, 2, ['m'], { angle: 90 });
+  const doc = drawing({ m: box(1.5, 0.5, 1, 1, 'Member'), n: box(0.5, 1.5, 1, 1, 'Other'), g: turned, z: box(8, 8) });
+  const { html, css } = printHtml(doc, doc.pages, { ids: ['m'] });
+  expect(html).toContain('>Member<');
+  expect(html).not.toContain('>Other<');
+  // The upper right of the group, a quarter turn counter-clockwise.
+  expect(html).toMatch(/viewBox="2\.9\d* 2\.9\d* 1\.\d+ 1\.\d+"/);
+  expect(css).not.toContain('8.5');
 });
