@@ -1,10 +1,12 @@
 import './bar.ts';
 import './commands/columns.ts';
+import './commands/exchange.ts';
 import './commands/insert.ts';
 import './commands/navigate.ts';
 import './commands/options.ts';
 import './commands/tasks.ts';
 import './dialogs/edit-date.tsx';
+import './dialogs/export.tsx';
 import './dialogs/insert-column.tsx';
 import './dialogs/link.tsx';
 import './dialogs/options.tsx';

@@ -1,0 +1,67 @@
+import {
+  builtInColumn,
+  defaultCols,
+  type GanttColumn,
+  type GanttDef,
+  type GanttLink,
+  type GanttTask,
+} from '../definition.ts';
+import { layoutOf } from '../layout.ts';
+import { defaultOpts, fitTimescale } from '../new-chart.ts';
+import { schedule } from '../schedule.ts';
+import { loopMessage } from '../sync-hook.ts';
+import { MINOR_UNIT_W, TIMESCALE_UNITS } from '../timescale.ts';
+import { ganttDn, isWorkDay, weekdayOf } from '../work-days.ts';
+
+/** The widest timescale of an imported chart, in inches. */
+const MAX_SCALE_W = 15;
+
+/** Chooses the finest neighbouring units with which all tasks are shown in a width that can be read and printed. */
+function chooseUnits(def: GanttDef): void {
+  for (let at = TIMESCALE_UNITS.length - 1; at > 0; at--) {
+    const minor = TIMESCALE_UNITS[at]![0];
+    Object.assign(def.opts, { minor, major: TIMESCALE_UNITS[at - 1]![0], unitW: MINOR_UNIT_W[minor] });
+    fitTimescale(def);
+    if (layoutOf(def).scaleW <= MAX_SCALE_W) return;
+  }
+}
+
+export interface Imported {
+  tasks: GanttTask[];
+  links: GanttLink[];
+  /** Columns beside those that a new chart has. */
+  cols: GanttColumn[];
+  has: { pct: boolean; res: boolean };
+}
+
+/** A chart of tasks that were read from a file; they keep their dates. Messages for the user are added to `notes`. */
+export function importedChart({ tasks, links, cols, has }: Imported, notes: string[]): GanttDef {
+  const opts = defaultOpts(tasks[0]!.start);
+  const followers = new Set(links.map(([, to]) => to));
+  const workDays = new Set(opts.workDays);
+  for (const task of tasks) {
+    if (!followers.has(task.id)) continue;
+    task.snet = task.start;
+    // Where linked tasks begin on Saturdays, people work on Saturdays.
+    const day = ganttDn(task.start);
+    if (!task.ms && !isWorkDay(opts, day)) workDays.add(weekdayOf(day));
+  }
+  opts.workDays = [...workDays].sort();
+  const def: GanttDef = {
+    v: 2,
+    next: 1,
+    tasks,
+    links,
+    cols: [
+      ...defaultCols(),
+      ...cols,
+      ...(has.pct ? [builtInColumn('pct')] : []),
+      ...(has.res ? [builtInColumn('res')] : []),
+    ],
+    opts,
+  };
+  const looping = loopMessage(def, schedule(def));
+  if (looping) notes.push(looping);
+  chooseUnits(def);
+  return def;
+}

@@ -1,0 +1,54 @@
+import { expect, test } from 'vitest';
+import { sampleGanttDef } from '../new-chart.ts';
+import { schedule } from '../schedule.ts';
+import { projectXml } from './project-xml.ts';
+import { tasksFromProjectXml } from './read-project-xml.ts';
+
+test('a chart that is saved as a project and read again has the same tasks, dates and links', () => {
+  const chart = sampleGanttDef('2027-01-04');
+  chart.links[1] = [3, 5, 'FF', 2];
+  schedule(chart);
+  chart.tasks[4]!.name = 'Design <&> "build"\u0001';
+  chart.tasks[4]!.notes = 'First line\nsecond line';
+  const text = projectXml(chart, 'Plan & more');
+  expect(text).toContain('<LinkLag>9600</LinkLag>');
+  expect(text).toContain('<Title>Plan &amp; more</Title>');
+  const again = tasksFromProjectXml(text)!;
+  chart.tasks[4]!.name = 'Design <&> "build"';
+  for (const task of again.tasks) delete task.snet;
+  expect(again.tasks).toEqual(chart.tasks);
+  expect(again.links).toEqual(chart.links);
+});
+
+const project = (tasks: string, more = '') =>
+  `<Project xmlns="http://schemas.microsoft.com/project">${more}<Tasks>${tasks}</Tasks></Project>`;
+const task = (fields: Record<string, string>) =>
+  `<Task>${Object.entries(fields)
+    .map(([name, value]) => `<${name}>${value}</${name}>`)
+    .join('')}</Task>`;
+
+test('a project from elsewhere gives its tasks in their order', () => {
+  const day = { Start: '2027-01-04T08:00:00', OutlineLevel: '1' };
+  const def = tasksFromProjectXml(
+    project(
+      task({ UID: '7', ID: '2', Name: 'Second', Duration: 'PT16H0M0S', ...day }) +
+        task({ UID: '0', ID: '0', Name: 'The project', Start: day.Start, OutlineLevel: '0' }) +
+        task({ UID: '9', ID: '3', Name: 'Done', Duration: 'PT0H0M0S', ...day }) +
+        task({ UID: '4', ID: '1', Name: 'First', Finish: '2027-01-06T17:00:00', ...day }) +
+        task({ UID: '5', ID: '4', IsNull: '1' }),
+    ),
+  )!;
+  expect(def.tasks.map(({ name, finish, ms }) => [name, finish, ms])).toEqual([
+    ['First', '2027-01-06', undefined],
+    ['Second', '2027-01-05', undefined],
+    ['Done', '2027-01-04', true],
+  ]);
+});
+
+test.each([
+  ['no XML', 'Task;Start'],
+  ['another file', '<html/>'],
+  ['nothing but the project itself', project(task({ ID: '0', Name: 'A', Start: '2027-01-04', OutlineLevel: '0' }))],
+])('%s gives no chart', (_, text) => {
+  expect(tasksFromProjectXml(text)).toBeNull();
+});

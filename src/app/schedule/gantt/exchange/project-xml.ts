@@ -1,0 +1,104 @@
+import { xmlText } from '../../../lib/xml.ts';
+import type { GanttDef } from '../definition.ts';
+import { durDays } from '../duration.ts';
+import { linkLag, linkTypeOf } from '../links.ts';
+import { spanOf } from '../new-chart.ts';
+import { isSummary, levelOf } from '../outline.ts';
+import { daysPerWeek, ganttIso, hoursPerDay } from '../work-days.ts';
+
+export const PROJECT_NAMESPACE = 'http://schemas.microsoft.com/project';
+
+/** What the file calls the types of links, by their numbers. */
+export const LINK_TYPES = ['FF', 'FS', 'SF', 'SS'] as const;
+
+/** Tenths of minutes in a day of lag. */
+export const LAG_PER_DAY = 4800;
+
+const element = (name: string, content: string | number): string =>
+  `<${name}>${typeof content === 'number' ? content : content}</${name}>`;
+const textElement = (name: string, text: string): string => element(name, xmlText(text));
+
+/** The names in a list of resources. */
+const namesIn = (text = ''): string[] => [...new Set(text.split(/[,;]/).flatMap(name => name.trim() || []))];
+
+/** Counts the tasks of an outline: "1", "1.1", "1.2", "2". */
+function outlineNumbers({ tasks }: GanttDef): string[] {
+  const counters: number[] = [];
+  return tasks.map(task => {
+    const level = levelOf(task);
+    counters.length = Math.min(counters.length, level + 1);
+    while (counters.length < level) counters.push(1);
+    counters[level] = (counters[level] ?? 0) + 1;
+    return counters.join('.');
+  });
+}
+
+/** A chart as a Microsoft Project XML file. */
+export function projectXml(def: GanttDef, title: string): string {
+  const { tasks, links, opts } = def;
+  const perDay = hoursPerDay(opts);
+  const time = (hour: number) => `${String(hour).padStart(2, '0')}:00:00`;
+  const begins = (day: string) => `${day}T${time(opts.hourFrom)}`;
+  // No day has a 24th hour.
+  const ends = (day: string) => `${day}T${opts.hourTo === 24 ? '23:59:00' : time(opts.hourTo)}`;
+  const span = spanOf(def);
+  const numbers = outlineNumbers(def);
+  const names = [...new Set(tasks.flatMap(({ res }) => namesIn(res)))];
+
+  const taskXml = tasks.map((task, i) => {
+    const { id, start, finish, ms, pct, snet, notes } = task;
+    const parts = [
+      element('UID', id),
+      element('ID', i + 1),
+      textElement('Name', task.name),
+      element('Type', 0),
+      element('WBS', numbers[i]!),
+      element('OutlineNumber', numbers[i]!),
+      element('OutlineLevel', levelOf(task) + 1),
+      element('Start', begins(start)),
+      element('Finish', ms ? begins(finish) : ends(finish)),
+      element('Duration', `PT${durDays(opts, task) * perDay}H0M0S`),
+      element('DurationFormat', 7),
+      element('Milestone', ms ? 1 : 0),
+      element('Summary', isSummary(tasks, i) ? 1 : 0),
+      element('PercentComplete', Math.round(pct)),
+      ...(snet ? [element('ConstraintType', 4), element('ConstraintDate', begins(snet))] : []),
+      ...(notes ? [textElement('Notes', notes)] : []),
+    ];
+    for (const link of links) {
+      if (link[1] !== id) continue;
+      const lag = linkLag(link);
+      const more = lag ? element('LinkLag', Math.round(lag * LAG_PER_DAY)) + element('LagFormat', 7) : '';
+      const type = element('Type', LINK_TYPES.indexOf(linkTypeOf(link)));
+      parts.push(element('PredecessorLink', element('PredecessorUID', link[0]) + type + more));
+    }
+    return element('Task', parts.join(''));
+  });
+  const resources = names.map((name, i) =>
+    element('Resource', element('UID', i + 1) + element('ID', i + 1) + textElement('Name', name)),
+  );
+  let count = 0;
+  const assignments = tasks.flatMap(({ id, res }) =>
+    namesIn(res).map(name => {
+      const resource = element('ResourceUID', names.indexOf(name) + 1);
+      return element('Assignment', element('UID', ++count) + element('TaskUID', id) + resource + element('Units', 1));
+    }),
+  );
+  const project = [
+    textElement('Name', `${title}.xml`),
+    textElement('Title', title),
+    element('ScheduleFromStart', 1),
+    element('StartDate', begins(span ? ganttIso(span.from) : opts.from)),
+    element('FinishDate', ends(span ? ganttIso(span.to) : opts.to)),
+    element('DefaultStartTime', time(opts.hourFrom)),
+    element('DefaultFinishTime', opts.hourTo === 24 ? '23:59:00' : time(opts.hourTo)),
+    element('MinutesPerDay', perDay * 60),
+    element('MinutesPerWeek', perDay * 60 * daysPerWeek(opts)),
+    element('DaysPerMonth', 20),
+    element('Tasks', taskXml.join('')),
+    element('Resources', resources.join('')),
+    element('Assignments', assignments.join('')),
+  ];
+  const declaration = '<?xml version="1.0" encoding="UTF-8" standalone="yes"?>';
+  return `${declaration}\r\n<Project xmlns="${PROJECT_NAMESPACE}">${project.join('')}</Project>\r\n`;
+}

@@ -1,0 +1,136 @@
+import { todayIso } from '../../../lib/days.ts';
+import { readDayColumns, unreadDates } from '../../../lib/read-days.ts';
+import { readNumber } from '../../../lib/read-number.ts';
+import type { GanttColumn, GanttDef, GanttLink, GanttTask, LinkType } from '../definition.ts';
+import { parseDur, setTaskDur } from '../duration.ts';
+import { makeLink } from '../links.ts';
+import { defaultOpts } from '../new-chart.ts';
+import { importedChart } from './imported-chart.ts';
+
+/** What the header of a column may say. */
+const HEADERS = {
+  id: ['id', 'task id', '#'],
+  name: ['task name', 'taskname', 'name', 'task', 'activity', 'title'],
+  start: ['start', 'start date', 'begin', 'begins'],
+  finish: ['finish', 'finish date', 'end', 'end date', 'due', 'due date'],
+  duration: ['duration', 'dur', 'days'],
+  percent: ['% complete', '%complete', 'percent complete', 'complete', 'progress', '%'],
+  resources: [
+    'resource name',
+    'resource names',
+    'resourcename',
+    'resourcenames',
+    'resource',
+    'resources',
+    'owner',
+    'assigned to',
+    'who',
+  ],
+  level: ['outline level', 'outlinelevel', 'level', 'indent'],
+  predecessors: ['predecessor', 'predecessors', 'depends on', 'dependencies'],
+  notes: ['note', 'notes', 'comment', 'comments', 'description'],
+  milestone: ['milestone'],
+} as const;
+
+type Field = keyof typeof HEADERS;
+
+const isBlank = (text: string | undefined) => !text?.trim();
+
+const LINK = /^(.+?)\s*(FS|SS|FF|SF)?\s*(?:([+-])\s*(\d+(?:\.\d+)?)\s*(?:e?days?|e?d)?)?$/i;
+
+/** Reads how a task names one that comes before it; `placeOf` finds that by its id. */
+export function parseLinkText(
+  text: string,
+  placeOf: (id: string) => number | undefined,
+): { from: number; type: LinkType; lag: number } | undefined {
+  const whole = text.trim();
+  const known = placeOf(whole);
+  // An id may itself look like one with a lag: "T-12".
+  if (known !== undefined) return { from: known, type: 'FS', lag: 0 };
+  const [, id, type = 'FS', sign, days] = LINK.exec(whole) ?? [];
+  const from = id === undefined ? undefined : placeOf(id);
+  if (from === undefined) return undefined;
+  return { from, type: type.toUpperCase() as LinkType, lag: days ? Number(sign + days) : 0 };
+}
+
+/** Reads a column of percentages: 0.5 is a half, and then so is 1 a whole. */
+function percentages(cells: readonly string[]): number[] {
+  const values = cells.map(readNumber);
+  const isShare = (value: number, i: number) => !cells[i]!.includes('%') && value > 0 && value < 1;
+  const areShares = values.some(isShare) && values.every((value, i) => !(value > 1) || cells[i]!.includes('%'));
+  return values.map((value, i) => {
+    if (Number.isNaN(value)) return 0;
+    const text = cells[i]!;
+    const isFraction = !text.includes('%') && value <= 1 && (areShares || /[.,]/.test(text));
+    return isFraction ? value * 100 : value;
+  });
+}
+
+/**
+ * The chart of a table whose first row names its columns; null without a column for names, or without tasks. Messages for
+ * the user are added to `notes`.
+ */
+export function tasksFromTable(table: readonly (readonly string[])[], notes: string[] = []): GanttDef | null {
+  const [header = [], ...rows] = table.filter(row => !row.every(isBlank));
+  const titles = header.map(title => title.trim().toLowerCase());
+  const find = (field: Field) => titles.findIndex(title => (HEADERS[field] as readonly string[]).includes(title));
+  const at = Object.fromEntries(Object.keys(HEADERS).map(field => [field, find(field as Field)])) as Record<
+    Field,
+    number
+  >;
+  if (at.name < 0) return null;
+  const cell = (row: readonly string[], field: Field) => (at[field] < 0 ? '' : (row[at[field]] ?? '').trim());
+
+  const used = new Set(Object.values(at));
+  const own = header.flatMap((title, i) => (used.has(i) || isBlank(title) ? [] : { i, title: title.trim() }));
+  const cols = own.map(({ i, title }, n): GanttColumn => {
+    const isNumber = rows.every(row => isBlank(row[i]) || !Number.isNaN(readNumber(row[i]!)));
+    return { key: `u${n + 1}`, title, w: 1, ...(isNumber && { type: 'num' }) };
+  });
+
+  const opts = defaultOpts();
+  const named = rows.filter(row => cell(row, 'name') !== '');
+  const dates = readDayColumns(named.flatMap(row => [cell(row, 'start'), cell(row, 'finish')]));
+  if (dates.unread > 0) notes.push(unreadDates(dates.unread));
+  const percents = percentages(rows.map(row => cell(row, 'percent')));
+  const tasks: GanttTask[] = [];
+  const places = new Map<string, number>();
+  for (const [i, row] of rows.entries()) {
+    const name = cell(row, 'name');
+    if (!name) continue;
+    const start = dates.read(cell(row, 'start')) ?? tasks.at(-1)?.start ?? todayIso();
+    const finish = dates.read(cell(row, 'finish'));
+    const days = parseDur(opts, cell(row, 'duration'));
+    const task: GanttTask = {
+      id: i + 1,
+      name,
+      start,
+      finish: finish && finish > start ? finish : start,
+      pct: percents[i]!,
+    };
+    if (days === 0 || /^(1|yes|true|x)$/i.test(cell(row, 'milestone')))
+      Object.assign(task, { ms: true, finish: start });
+    else if (!finish && days) setTaskDur(opts, task, days);
+    const level = Math.round(readNumber(cell(row, 'level'))) - 1;
+    if (level > 0) task.level = level;
+    if (cell(row, 'resources')) task.res = cell(row, 'resources');
+    if (cell(row, 'notes')) task.notes = cell(row, 'notes');
+    const texts = own.flatMap(({ i: column }, n) => (isBlank(row[column]) ? [] : [[`u${n + 1}`, row[column]!.trim()]]));
+    if (texts.length > 0) task.u = Object.fromEntries(texts);
+    tasks.push(task);
+    const id = cell(row, 'id');
+    if (id && !places.has(id)) places.set(id, task.id);
+  }
+  if (tasks.length === 0) return null;
+
+  const ids = new Set(tasks.map(({ id }) => id));
+  const placeOf = (id: string) => places.get(id) ?? (places.size === 0 && ids.has(Number(id)) ? Number(id) : undefined);
+  const links: GanttLink[] = [];
+  for (const task of tasks) {
+    for (const text of cell(rows[task.id - 1]!, 'predecessors').split(/[,;]/)) {
+      const link = text.trim() ? parseLinkText(text, placeOf) : undefined;
+      if (link && link.from !== task.id) links.push(makeLink(link.from, task.id, link.type, link.lag));
+    }
+  }
+  return importedChart({ tasks, links, cols, has: { pct: at.percent >= 0, res: at.resources >= 0 } }, notes);
+}

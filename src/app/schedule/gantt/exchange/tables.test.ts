@@ -1,0 +1,99 @@
+import { expect, test } from 'vitest';
+import { todayIso } from '../../../lib/days.ts';
+import { parseDelimited } from '../../../lib/tables/delimited.ts';
+import type { GanttDef } from '../definition.ts';
+import { layoutOf } from '../layout.ts';
+import { sampleGanttDef } from '../new-chart.ts';
+import { schedule } from '../schedule.ts';
+import { tasksFromTable } from './read-table.ts';
+import { tasksTable } from './tasks-table.ts';
+
+const tasksIn = ({ tasks }: GanttDef) =>
+  tasks.map(({ name, start, finish, pct, level = 0, ms = false, res = '', notes = '' }) => ({
+    name,
+    start,
+    finish,
+    pct,
+    level,
+    ms,
+    res,
+    notes,
+  }));
+
+test('a chart that is saved as a table and read again has the same tasks, dates and links', () => {
+  const chart = sampleGanttDef('2027-01-04');
+  chart.links[1] = [3, 5, 'SS', 2.5];
+  schedule(chart);
+  chart.tasks[4]!.notes = 'First line\nsecond line';
+  chart.cols.push({ key: 'u3', title: 'Cost', w: 1, type: 'num', hidden: true });
+  chart.tasks[5]!.u = { u3: '120' };
+  const again = tasksFromTable(tasksTable(chart))!;
+  expect(tasksIn(again)).toEqual(tasksIn(chart));
+  expect(again.links).toEqual(chart.links);
+  expect(again.cols.map(({ title, type }) => [title, type])).toContainEqual(['Cost', 'num']);
+  expect(again.tasks[5]!.u).toEqual({ u1: '120' });
+});
+
+const read = (text: string, notes: string[] = []) => tasksFromTable(parseDelimited(text, ';'), notes);
+const shown = (def: GanttDef | null) =>
+  def?.tasks.map(({ name, start, finish, pct }) => `${name} ${start} ${finish} ${pct}`);
+
+test.each<[string, string, string[]]>([
+  [
+    'dates as people write them',
+    'Task;Start;End\nA;Mon 1/5/27;1/6/2027 8:00 AM\nB;2027/01/07;',
+    ['A 2027-01-05 2027-01-06 0', 'B 2027-01-07 2027-01-07 0'],
+  ],
+  ['the day first, as one date shows', 'Name;Begin;Due\nA;5/1/2027;13/1/2027', ['A 2027-01-05 2027-01-13 0']],
+  [
+    'durations and no finish',
+    'Activity;Start;Days\nA;1/8/2027;2\nB;;1w',
+    ['A 2027-01-08 2027-01-11 0', 'B 2027-01-08 2027-01-14 0'],
+  ],
+  [
+    'shares of one',
+    'Task;Start;Complete\nA;1/5/27;0.5\nB;;1\nC;;0',
+    ['A 2027-01-05 2027-01-05 50', 'B 2027-01-05 2027-01-05 100', 'C 2027-01-05 2027-01-05 0'],
+  ],
+  [
+    'percentages',
+    'Task;Start;Complete\nA;1/5/27;50%\nB;;1\nC;;75',
+    ['A 2027-01-05 2027-01-05 50', 'B 2027-01-05 2027-01-05 1', 'C 2027-01-05 2027-01-05 75'],
+  ],
+])('a table with %s', (_, text, expected) => {
+  expect(shown(read(text))).toEqual(expected);
+});
+
+test('a table names earlier tasks by their ids or rows, with types and lags', () => {
+  const links = (text: string) => read(text)!.links;
+  expect(links('Task;Predecessors\nA;\nB;1\nC;1FF+2d,2 SS - 1 day,9,3')).toEqual([
+    [1, 2],
+    [1, 3, 'FF', 2],
+    [2, 3, 'SS', -1],
+  ]);
+  expect(links('ID;Task;Depends on\nT-1;A;\nT-2;B;T-1\nT-3;C;T-2fs+1.5d')).toEqual([
+    [1, 2],
+    [2, 3, 'FS', 1.5],
+  ]);
+});
+
+test('what a table can not give is told', () => {
+  const notes: string[] = [];
+  const def = read('Task;Start;Predecessors\nA;soon;2\nB;later;1', notes)!;
+  expect(def.tasks[1]!.start).toBe(todayIso());
+  expect(notes).toEqual(["2 dates couldn't be read.", `"B" can't wait for "A": the link would close a loop.`]);
+  expect(read('Start;Finish\n1/5/27;1/6/27')).toBeNull();
+  expect(read('Task;Start\n;1/5/27')).toBeNull();
+  expect(read('')).toBeNull();
+});
+
+test.each([
+  ['two months', '2027-02-26', 'days'],
+  ['half a year', '2027-06-25', 'weeks'],
+  ['one year', '2027-12-31', 'months'],
+  ['five years', '2031-12-31', 'quarters'],
+])('an imported plan of %s can be read at one look', (_, finish, unit) => {
+  const def = read(`Task;Start;Finish\nA;2027-01-04;${finish}`)!;
+  expect(def.opts.minor).toBe(unit);
+  expect(layoutOf(def).scaleW).toBeLessThanOrEqual(unit === 'quarters' ? 20 : 15);
+});
