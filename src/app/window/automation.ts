@@ -27,6 +27,7 @@ import { userStencils } from '../library/user-stencils/user-stencil.ts';
 import { computeJumps } from '../render/jumps.ts';
 import { pageSvg } from '../render/page-svg.tsx';
 import { pagePng } from '../render/picture-file.ts';
+import * as gantt from '../schedule/gantt/gantt.ts';
 import { cycleRegion } from '../shell/keys/regions.ts';
 import { quickShapesMenu } from '../shell/ribbon/menus/masters.tsx';
 import { TABS } from '../shell/ribbon/tabs.ts';
@@ -64,6 +65,7 @@ const AUTOMATION = {
   pageSvg,
   makePptx,
   pagePng,
+  gantt,
   view: { ...units, ...viewport, ...textZoom },
   snap,
   autoSizePage,
