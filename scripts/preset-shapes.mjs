@@ -13,6 +13,27 @@ const MISPRINTS = [
   ['gear9', '"+/ r 0 ', '"+- r 0 '],
   ['pie', '["il","ir","it","ib"]', '["il","it","ir","ib"]'],
   ['squareTabs', '["cd2","dx","x1"]', '["cd2","dx","y1"]'],
+  // Connection points that look into their shape.
+  ['doubleWave', '["cd4","x12","y1"]', '["3cd4","x12","y1"]'],
+  ['doubleWave', '["3cd4","x5","y4"]', '["cd4","x5","y4"]'],
+  ['horizontalScroll', '["cd4","hc","ch"]', '["3cd4","hc","ch"]'],
+  ['horizontalScroll', '["3cd4","hc","y6"]', '["cd4","hc","y6"]'],
+  ['leftBrace', '["cd4","r","t"]', '["3cd4","r","t"]'],
+  ['leftBrace', '["3cd4","r","b"]', '["cd4","r","b"]'],
+  ['leftBracket', '["cd4","r","t"]', '["3cd4","r","t"]'],
+  ['leftBracket', '["3cd4","r","b"]', '["cd4","r","b"]'],
+  ['rightBrace', '["cd4","l","t"],["cd2","r","y3"],["3cd4","l","b"]', '["3cd4","l","t"],[0,"r","y3"],["cd4","l","b"]'],
+  [
+    'rightBracket',
+    '["cd4","l","t"],["3cd4","l","b"],["cd2","r","vc"]',
+    '["3cd4","l","t"],["cd4","l","b"],[0,"r","vc"]',
+  ],
+  ['squareTabs', '["cd2","dx","dx"],["cd2","dx","y1"]', '[0,"dx","dx"],[0,"dx","y1"]'],
+  ['squareTabs', '[0,"x1","dx"],[0,"x1","y1"]', '["cd2","x1","dx"],["cd2","x1","y1"]'],
+  ['verticalScroll', '[0,"ch","vc"]', '["cd2","ch","vc"]'],
+  ['verticalScroll', '["cd2","x6","vc"]', '[0,"x6","vc"]'],
+  ['wave', '["cd4","xAdj2","y1"]', '["3cd4","xAdj2","y1"]'],
+  ['wave', '["3cd4","xAdj","y4"]', '["cd4","xAdj","y4"]'],
 ];
 
 /** The elements of an XML text as {tag, at, kids}; the standard's file has no text of its own. */

@@ -4,6 +4,7 @@ import { segsToPath } from '../core/geometry/path.ts';
 import { localMatrix } from '../core/model/frame.ts';
 import { effectiveStyle } from '../core/style/effective.ts';
 import { geomOf, shapeGeometry } from '../core/style/geometry.ts';
+import { textArea } from '../core/style/text-area.ts';
 import { resolveColor } from '../core/theme/color.ts';
 import type { IconGeom, Segments, Shape } from '../core/types/index.ts';
 import { layerState, type RenderContext } from './context.ts';
@@ -41,7 +42,7 @@ export function drawShape(ctx: RenderContext, shape: Shape, drawMembers: () => V
     return (
       <g class={`shp ${isRoad(shape) ? 'road' : 'wall'}`} data-sid={shape.id} transform={transform}>
         {isRoad(shape) ? roadHitArea(shape) : wallHitArea(doc, shape)}
-        {drawTextBlock(ctx, shape, style, geometry.text, { layerColor })}
+        {drawTextBlock(ctx, shape, style, textArea(doc, shape, style), { layerColor })}
       </g>
     );
   }
@@ -51,7 +52,7 @@ export function drawShape(ctx: RenderContext, shape: Shape, drawMembers: () => V
   const members = place ? drawMembers() : [];
   const own = place === 'hide' ? [] : drawOwn(paint);
   const rot = isTurned(style.effects.rot3d) ? style.effects.rot3d : undefined;
-  let text = place === 'hide' ? null : drawTextBlock(ctx, shape, style, geometry.text, { layerColor });
+  let text = place === 'hide' ? null : drawTextBlock(ctx, shape, style, textArea(doc, shape, style), { layerColor });
   if (text && rot && !rot.flatText)
     text = (
       <g key="r3t" transform={rot3dMatrix(rot, shape.w, shape.h)}>

@@ -1,6 +1,6 @@
 import { multiplyMatrix, rotateMatrix, scaleMatrix, translateMatrix } from '../../core/geometry/matrix.ts';
 import { worldMatrix } from '../../core/model/frame.ts';
-import { shapeGeometry } from '../../core/style/geometry.ts';
+import { textArea } from '../../core/style/text-area.ts';
 import { wrapOf } from '../../core/text/layout.ts';
 import type { BlockStyle, Doc, FullStyle, Matrix, Page, Shape, TextRect } from '../../core/types/index.ts';
 import { connectorLabelRect } from '../../render/label-frame.ts';
@@ -47,11 +47,11 @@ function pressedPart({ l, t, r, b }: TextRect, vAlign: BlockStyle['vAlign'], isV
 }
 
 /** The place of a text exactly as the drawing has it. */
-export function textPlace(doc: Doc, page: Page, shape: Shape, { block, effects }: FullStyle): TextPlace {
+export function textPlace(doc: Doc, page: Page, shape: Shape, { char, block, effects }: FullStyle): TextPlace {
   const isLine = shape.kind === 'line';
   const label = isLine ? connectorLabelRect(shape) : undefined;
   const isVertical = block.direction === 'vertical';
-  const rect = label ? pressedPart(label.rect, block.vAlign, isVertical) : grown(shapeGeometry(doc, shape).text);
+  const rect = label ? pressedPart(label.rect, block.vAlign, isVertical) : grown(textArea(doc, shape, { char, block }));
   let m = worldMatrix(page, shape);
   if (label) m = multiplyMatrix(m, label.m);
   else if (isTurned(effects.rot3d) && !effects.rot3d.flatText) {

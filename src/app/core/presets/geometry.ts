@@ -1,3 +1,4 @@
+import { type Span, spanAt } from '../geometry/coverage.ts';
 import { arcSegments } from '../geometry/curves.ts';
 import { lerpPoint } from '../geometry/rect.ts';
 import type { Point, Segments } from '../types/geometry.ts';
@@ -11,6 +12,10 @@ export interface PresetGeometry {
   /** Connection sites: `ang` in degrees, clockwise from the right, points out of the shape. */
   cxn: { ang: number; x: number; y: number }[];
   text: { l: number; t: number; r: number; b: number };
+  /** How far to the sides text may reach where a word needs more room than that. */
+  textRoom: { l: number; r: number };
+  /** The text stands on the page, or not on the fill alone. */
+  onPaper: boolean;
   /** `refs` names the adjust values that the handle moves: along x and y, or radius and angle ("" for neither). */
   handles: { kind: 'xy' | 'polar'; pos: Point; refs: [string, string] }[];
 }
@@ -50,20 +55,39 @@ export function presetGeometry(name: string, w: number, h: number, adjusts: Adju
 function draw(shape: PresetShape, width: number, height: number, adjusts: Adjusts): PresetGeometry {
   const value = presetGuides(shape, width, height)(adjusts);
   const [l, t, r, b] = shape.rect?.map(value) ?? [0, 0, width, height];
+  const paths: PresetGeometry['paths'] = shape.paths.map(path => ({
+    segs: drawPath(path, value, path.w ? width / path.w : 1, path.h ? height / path.h : 1),
+    fill: path.fill ?? 'norm',
+    stroke: path.stroke !== false,
+  }));
   return {
-    paths: shape.paths.map(path => ({
-      segs: drawPath(path, value, path.w ? width / path.w : 1, path.h ? height / path.h : 1),
-      fill: path.fill ?? 'norm',
-      stroke: path.stroke !== false,
-    })),
+    paths,
     cxn: shape.cxn.map(([angle, x, y]) => ({ ang: value(angle) / ANGLE_UNIT, x: value(x), y: value(y) })),
-    text: { l, t, r, b },
+    ...textPlace(paths, { l, t, r, b }, width),
     handles: shape.ah.map(handle => ({
       kind: handle.t,
       pos: { x: value(handle.x), y: value(handle.y) },
       refs: handle.t === 'xy' ? [handle.gx ?? '', handle.gy ?? ''] : [handle.gr ?? '', handle.ga ?? ''],
     })),
   };
+}
+
+/** A short word, in inches. */
+const WORD = { w: 0.5, h: 0.16 };
+
+/** Text keeps to the part of the outline that it stands on, unless that has no room for a word. */
+function textPlace(paths: PresetGeometry['paths'], text: PresetGeometry['text'], width: number) {
+  const [x, y] = [(text.l + text.r) / 2, (text.t + text.b) / 2];
+  const widest = { l: 0, r: width };
+  const filled = paths.filter(({ fill }) => fill !== 'none').map(({ segs }) => segs);
+  const spanOf = (level: number): Span => spanAt(filled, x, level) ?? [x, x];
+  const half = Math.min(WORD.h, text.b - text.t) / 2;
+  const [left, right] = [y - half, y, y + half]
+    .map(spanOf)
+    .reduce(([l, r], span) => [Math.max(l, span[0]), Math.min(r, span[1])]);
+  if (right - left < 0.8 * Math.min(WORD.w, width)) return { text, textRoom: widest, onPaper: true };
+  const [l, r] = spanOf(y);
+  return { text: { ...text, l: Math.max(text.l, l), r: Math.min(text.r, r) }, textRoom: { l, r }, onPaper: false };
 }
 
 function drawPath({ cmds }: PresetPath, value: (operand: Operand) => number, sx: number, sy: number): Segments {

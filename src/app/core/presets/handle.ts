@@ -20,8 +20,9 @@ const axesOf = (handle: PresetHandle): Axis[] =>
         [handle.gy, handle.minY ?? -1_000_000, handle.maxY ?? 1_000_000],
       ]
     : [
-        [handle.gr, handle.minR ?? 0, handle.maxR ?? 1_000_000],
+        // With another angle, the nearest radius would be that of the other side.
         [handle.ga, handle.minA ?? 0, handle.maxA ?? 21_600_000],
+        [handle.gr, handle.minR ?? 0, handle.maxR ?? 1_000_000],
       ];
 
 /**

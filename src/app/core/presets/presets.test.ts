@@ -1,4 +1,5 @@
 import { describe, expect, test } from 'vitest';
+import { spanAt } from '../geometry/coverage.ts';
 import { flattenPath, pathBounds } from '../geometry/path.ts';
 import { distanceToPolyline } from '../geometry/polyline.ts';
 import { pointDistance } from '../geometry/rect.ts';
@@ -114,6 +115,32 @@ describe('geometry', () => {
     expect(astray).toEqual([]);
   });
 
+  test('no connection site looks into its shape', () => {
+    const inwards = Object.keys(PRESET_SHAPES).filter(name => {
+      const { paths, cxn } = presetGeometry(name, 2, 1.4, {})!;
+      const filled = paths.filter(({ fill }) => fill !== 'none').map(({ segs }) => segs);
+      return cxn.some(({ ang, x, y }) => {
+        const [dx, dy] = [0.03 * Math.cos((ang * Math.PI) / 180), 0.03 * Math.sin((ang * Math.PI) / 180)];
+        return spanAt(filled, x + dx, y + dy) && !spanAt(filled, x - dx, y - dy);
+      });
+    });
+    expect(inwards).toEqual([]);
+  });
+
+  test.each<[string, boolean, string]>([
+    ['rect', false, 'the whole box'],
+    ['triangle', false, 'lower than the middle'],
+    ['frame', true, 'within'],
+    ['donut', true, 'in the hole'],
+    ['squareTabs', true, 'between the tabs'],
+    ['moon', true, 'wider than its middle'],
+    ['actionButtonHome', false, 'on the picture'],
+  ])('the text of %s is known to stand on paper: %s (%s)', (name, onPaper) => {
+    const { text, ...geometry } = presetGeometry(name, 1, 1, {})!;
+    expect(geometry.onPaper).toBe(onPaper);
+    expect(text.l >= 0 && text.r <= 1 && text.l < text.r).toBe(true);
+  });
+
   test('a path on a grid of its own is scaled to the box', () => {
     expect(presetGeometry('chartPlus', 2, 1, {})!.paths[0].segs.slice(0, 2)).toEqual([
       [0, 1, 0],
@@ -140,6 +167,7 @@ describe('dragging a handle', () => {
     ['wedgeRectCallout', 0, { adj1: 35000, adj2: 140000 }],
     ['roundRect', 0, { adj: 30000 }],
     ['rightArrow', 1, { adj1: 50000, adj2: 120000 }],
+    ['blockArc', 1, { adj2: 8_000_000, adj3: 25000 }],
     ['pie', 0, { adj1: RIGHT_ANGLE / 3, adj2: 16_200_000 }],
   ])('finds the adjust values that put it at the pointer: %s', (name, index, wanted) => {
     const moved = dragPresetHandle(name, 2, 1, {}, index, handleAt(name, wanted, index)) as Record<string, number>;

@@ -1,5 +1,5 @@
 import { effectiveStyle } from '../style/effective.ts';
-import { shapeGeometry } from '../style/geometry.ts';
+import { textArea } from '../style/text-area.ts';
 import { layoutText, wrapOf } from '../text/layout.ts';
 import { themeOf } from '../theme/resolve.ts';
 import type { Doc, ResolvedTheme, Shape } from '../types/index.ts';
@@ -27,7 +27,7 @@ export function fitTextHeights(work: WorkPage): void {
 function textHeight(doc: Doc, shape: Shape, theme: ResolvedTheme): number {
   const { char, para, block } = effectiveStyle(doc, shape, theme);
   const { marginL = 4, marginR = 4, marginT = 4, marginB = 4 } = block;
-  const { l, r } = shapeGeometry(doc, shape).text;
+  const { l, r } = textArea(doc, shape, { char, block });
   const width = (r - l) * 72 - marginL - marginR;
   const { h } = layoutText(shape.text!, char, para, Math.max(1, width), 1000, 'top', undefined, wrapOf(shape));
   return Math.max(MIN_HEIGHT, (h + marginT + marginB) / 72 + SLACK);

@@ -16,7 +16,8 @@ import type {
   Style,
 } from '../types/index.ts';
 import { plain } from '../update.ts';
-import { geomOf, masterOf } from './master.ts';
+import { isTextOnPaper } from './behind-text.ts';
+import { masterOf } from './master.ts';
 import { isSettled } from './settled.ts';
 import { shapeGeometry } from './shape-geometry.ts';
 import { styleSheetStyle } from './sheet.ts';
@@ -134,8 +135,7 @@ function resolve(doc: Doc, shape: Shape, master: Master | undefined, theme: Reso
   const hasOwnColor = base.char?.color || own.char?.color;
   if (!isLine && !hasOwnColor && luminance(resolveColor(style.char.color, theme)) > TOO_LIGHT) {
     const unfilled = (style.fill.type === 'none' && !shape.image) || style.effects.sketch?.fill;
-    const isOnPaper = () => geomOf(doc, shape, master).t === 'gen' && shapeGeometry(doc, shape).onPaper;
-    if (unfilled || isOnPaper()) style.char.color = '@dk1';
+    if (unfilled || isTextOnPaper(shapeGeometry(doc, shape))) style.char.color = '@dk1';
   }
   return style;
 }

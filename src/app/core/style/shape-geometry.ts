@@ -62,6 +62,10 @@ function resolve(shape: Shape, geom: Geom, master: Master | undefined): Resolved
   const { w, h, textBlock: block } = shape;
   const geometry = { ...draw(shape, geom, master) };
   const rect = master?.textRect;
+  if ((Array.isArray(rect) || block) && geom.t === 'preset') {
+    delete geometry.textRoom;
+    delete geometry.onPaper;
+  }
   if (Array.isArray(rect)) geometry.text = { l: rect[0] * w, t: rect[1] * h, r: rect[2] * w, b: rect[3] * h };
   if (block) {
     geometry.text = { l: block.x * w, t: block.y * h, r: (block.x + block.w) * w, b: (block.y + block.h) * h };
@@ -112,7 +116,9 @@ function drawPreset({ p }: PresetGeom, { w, h, adj }: Shape, master: Master | un
       stroke,
       tone: TONES[fill] ?? 'norm',
     })),
-    text: master?.textRect === 'preset' ? preset.text : box,
+    text: preset.text,
+    textRoom: preset.textRoom,
+    onPaper: preset.onPaper,
     handles: preset.handles.map(({ pos }, i) => ({ pos, i })),
     cxn: sites.length ? sites : SIDE_CONNECTIONS,
   };

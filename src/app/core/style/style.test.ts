@@ -49,8 +49,8 @@ describe('geometry', () => {
       [false, true, 'norm'],
     ]);
     expect(own.handles).toHaveLength(1);
-    expect(own.text).toEqual({ l: 0, t: 0, r: 2, b: 1 });
-    expect(geometry({}, { geom: can, textRect: 'preset' }).text.t).toBe(0.25);
+    expect(own.text).toEqual({ l: 0, t: 0.25, r: 2, b: 0.875 });
+    expect(geometry({}, { geom: can, textRect: [0, 0.5, 1, 1] }).text.t).toBe(0.5);
     expect(geometry({ geom: can, w: 0 }).cxn[0].x).toBe(0.5);
     expect(geometry({ geom: { t: 'preset', p: 'no such' } }).paths).toHaveLength(1);
   });

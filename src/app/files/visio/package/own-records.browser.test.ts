@@ -39,8 +39,11 @@ function again(doc: Doc, change: Cells = {}, bend = (segs: Segments) => segs): D
   const look = effectiveStyle(doc, s, theme);
   const color = (ref: string | undefined) => resolveColor(ref, theme);
   const [segs] = drawn(doc, s) as [Segments];
+  const { l, t, r, b } = shapeGeometry(doc, s).text;
   const values: Cells = {
     ...{ PinX: s.x, PinY: page.h - s.y, Width: s.w, Height: s.h, FillForegnd: color(look.fill.color) },
+    ...{ TxtPinX: (l + r) / 2, TxtPinY: s.h - (t + b) / 2, TxtWidth: r - l, TxtHeight: b - t },
+    ...{ TxtLocPinX: (r - l) / 2, TxtLocPinY: (b - t) / 2 },
     ...{ LineColor: color(look.line.color), LineWeight: look.line.weight! / 72, EndArrow: look.line.endArrow ?? 0 },
     ...change,
   };
