@@ -133,7 +133,7 @@ describe('geometry', () => {
     ['frame', true, 'within'],
     ['donut', true, 'in the hole'],
     ['squareTabs', true, 'between the tabs'],
-    ['moon', true, 'wider than its middle'],
+    ['noSmoking', true, 'wider than the bar'],
     ['actionButtonHome', false, 'on the picture'],
   ])('the text of %s is known to stand on paper: %s (%s)', (name, onPaper) => {
     const { text, ...geometry } = presetGeometry(name, 1, 1, {})!;
