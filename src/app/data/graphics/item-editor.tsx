@@ -1,6 +1,7 @@
 import type { DataGraphicItem, DataGraphicPos } from '../../core/types/index.ts';
 import { NumberField } from '../../ui/fields.tsx';
 import { Checkbox, FormRow, GroupBox, Select } from '../../ui/form-controls.tsx';
+import { NameRow } from '../name-row.tsx';
 import { RuleRows } from './rule-rows.tsx';
 import { DG_BAR_STYLES, DG_TEXT_STYLES, ICON_SET_NAMES } from './styles.ts';
 
@@ -39,14 +40,7 @@ export function ItemEditor({ item, fields, onChange }: ItemEditorProps) {
     onChange({ fields: on ? [...more, name] : more.filter(other => other !== name) });
   return (
     <>
-      <FormRow label="Data field">
-        <Select
-          value={field}
-          options={choices.map(name => [name, name] as const)}
-          onChange={field => onChange({ field })}
-          width="100%"
-        />
-      </FormRow>
+      <NameRow label="Data field" names={choices} value={field} onChange={field => onChange({ field })} />
       {kind !== 'color' && (
         <>
           <FormRow label="Horizontal">

@@ -7,10 +7,9 @@ import { newId } from '../../lib/ids.ts';
 import { run } from '../../ui/commands.ts';
 import { Dialog } from '../../ui/dialog.tsx';
 import { registerDialog } from '../../ui/dialog-registry.ts';
+import { counted } from '../counted.ts';
 import { NameEntry } from '../name-entry.tsx';
 import '../shape-data/shape-data.css';
-
-const counted = (count: number, what: string) => `${count} ${what}${count === 1 ? '' : 's'}`;
 
 /** Lists the data graphics of the drawing. */
 function ManageDataGraphics() {

@@ -1,6 +1,7 @@
 import { store } from '../../core/store/store.ts';
 import { inTurns } from '../../lib/pieces.ts';
 import type { TableSheet } from '../../lib/tables/table-sheet.ts';
+import { counted } from '../counted.ts';
 import { showLinked } from '../graphics/default-graphic.ts';
 import { autoLinkShapes, bestMatch, countLinked, SHAPE_TEXT } from './auto-link.ts';
 import { noteSource } from './known-sources.ts';
@@ -17,8 +18,6 @@ export interface ImportOptions {
   match?: string;
   field?: string;
 }
-
-const counted = (count: number, what: string) => `${count} ${what}${count === 1 ? '' : 's'}`;
 
 /** Puts a table into the drawing and shows it in the External Data window. */
 export async function importTable(sheet: TableSheet, options: ImportOptions): Promise<void> {

@@ -5,6 +5,7 @@ import { bridge } from '../../lib/bridge.ts';
 import { inTurns } from '../../lib/pieces.ts';
 import { readTableFile } from '../../lib/tables/read-table-file.ts';
 import { taskQueue } from '../../lib/task-queue.ts';
+import { counted } from '../counted.ts';
 import { whenIdle } from './idle.ts';
 import { isKnownSource, isTableFile } from './known-sources.ts';
 import { linkedFields } from './link-row.ts';
@@ -152,7 +153,7 @@ function commit(
 
 function report({ done, failed, conflicts }: RefreshResult): void {
   if (conflicts.length > 0) store.openDialog('refreshConflicts');
-  const text = `Refreshed ${done} data source${done === 1 ? '' : 's'}`;
+  const text = `Refreshed ${counted(done, 'data source')}`;
   if (failed > 0) store.showToast(`${text}; ${failed} couldn't be found.`, 'error');
   else store.showToast(`${text}.`);
 }

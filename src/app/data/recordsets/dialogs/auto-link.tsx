@@ -3,7 +3,9 @@ import { store } from '../../../core/store/store.ts';
 import { Dialog } from '../../../ui/dialog.tsx';
 import { registerDialog } from '../../../ui/dialog-registry.ts';
 import { FormRow, RadioGroup, Select } from '../../../ui/form-controls.tsx';
+import { counted } from '../../counted.ts';
 import { showLinked } from '../../graphics/default-graphic.ts';
+import { NameRow } from '../../name-row.tsx';
 import { autoLinkShapes, countLinked, SHAPE_TEXT } from '../auto-link.ts';
 import { currentRecordset, recordsetById } from '../commands.ts';
 import { shapeFieldKeys } from './shape-fields.ts';
@@ -24,7 +26,7 @@ function AutoLink() {
       showLinked(doc, page, recordset, linked);
     });
     const count = countLinked(store.docPage, recordset.id, linked);
-    store.showToast(count > 0 ? `Linked ${count} shape${count === 1 ? '' : 's'}.` : 'No shapes matched.');
+    store.showToast(count > 0 ? `Linked ${counted(count, 'shape')}.` : 'No shapes matched.');
   };
   const sources = store.doc.recordsets.map(({ id, name }) => [id, name] as const);
   const fields = [
@@ -55,15 +57,13 @@ function AutoLink() {
           onChange={setScope}
         />
       </FormRow>
-      <FormRow label="Data column">
-        <Select
-          value={column ?? recordset?.key}
-          options={(recordset?.columns ?? []).map(name => [name, name] as const)}
-          onChange={setColumn}
-          width="100%"
-          testid="link-column"
-        />
-      </FormRow>
+      <NameRow
+        label="Data column"
+        names={recordset?.columns ?? []}
+        value={column ?? recordset?.key}
+        onChange={setColumn}
+        testid="link-column"
+      />
       <FormRow label="equals shape field">
         <Select value={field} options={fields} onChange={setField} width="100%" testid="link-field" />
       </FormRow>

@@ -8,6 +8,7 @@ import { Dialog } from '../../../ui/dialog.tsx';
 import { registerDialog } from '../../../ui/dialog-registry.ts';
 import { NumberField } from '../../../ui/fields.tsx';
 import { Checkbox, FormRow, GroupBox, Select } from '../../../ui/form-controls.tsx';
+import { NameRow } from '../../name-row.tsx';
 import { noteSource } from '../known-sources.ts';
 import './data-dialogs.css';
 
@@ -40,8 +41,13 @@ function ConfigureRefresh() {
     noteSource(source);
     set({ source });
   };
+  const ok = () => {
+    // Whoever wants this file read without being asked has chosen it, whoever named it first.
+    if (settings.source && (settings.every > 0 || settings.onOpen)) noteSource(settings.source);
+    run('configureRefresh', settings);
+  };
   return (
-    <Dialog title="Configure Refresh" width={480} onOk={() => void run('configureRefresh', settings)}>
+    <Dialog title="Configure Refresh" width={480} onOk={ok}>
       <FormRow label="Data source">
         <Select
           value={settings.id}
@@ -77,15 +83,13 @@ function ConfigureRefresh() {
         />
       </GroupBox>
       <GroupBox title="Unique identifier">
-        <FormRow label="Rows are identified by">
-          <Select
-            value={settings.key}
-            options={recordset.columns.map(name => [name, name] as const)}
-            onChange={key => set({ key })}
-            width="100%"
-            testid="refresh-key"
-          />
-        </FormRow>
+        <NameRow
+          label="Rows are identified by"
+          names={recordset.columns}
+          value={settings.key}
+          onChange={key => set({ key })}
+          testid="refresh-key"
+        />
         <p class="pane-hint">
           Shapes stay linked to the same rows when the data changes, as long as this column stays unique.
         </p>

@@ -6,6 +6,7 @@ import { run } from '../../../ui/commands.ts';
 import { Dialog } from '../../../ui/dialog.tsx';
 import { registerDialog } from '../../../ui/dialog-registry.ts';
 import { Checkbox, FormRow, Select } from '../../../ui/form-controls.tsx';
+import { NameRow } from '../../name-row.tsx';
 import { SHAPE_TEXT } from '../auto-link.ts';
 import { importTable } from '../import-table.ts';
 import { bestKey, columnNames } from '../recordset.ts';
@@ -20,8 +21,6 @@ interface ImportDataProps {
   name?: string;
   tables?: TableSheet[];
 }
-
-const captions = (names: readonly string[]) => names.map(name => [name, name] as const);
 
 /** Asks which table of a file to import, what identifies its rows and which shapes they belong to. */
 function ImportData({ path = '', name, tables = [] }: ImportDataProps) {
@@ -68,15 +67,13 @@ function ImportData({ path = '', name, tables = [] }: ImportDataProps) {
           <Select value={at} options={sheets} onChange={choose} width="100%" testid="import-sheet" />
         </FormRow>
       )}
-      <FormRow label="Unique key column">
-        <Select
-          value={key ?? proposedKey}
-          options={captions(columns)}
-          onChange={setKey}
-          width="100%"
-          testid="import-key"
-        />
-      </FormRow>
+      <NameRow
+        label="Unique key column"
+        names={columns}
+        value={key ?? proposedKey}
+        onChange={setKey}
+        testid="import-key"
+      />
       <div class="table-preview">
         <table>
           <thead>
@@ -100,15 +97,13 @@ function ImportData({ path = '', name, tables = [] }: ImportDataProps) {
       <Checkbox label="Link rows to shapes automatically" checked={link} onChange={setLink} testid="import-link" />
       {link && (
         <>
-          <FormRow label="Match data column">
-            <Select
-              value={match ?? columns[0]}
-              options={captions(columns)}
-              onChange={setMatch}
-              width="100%"
-              testid="import-match"
-            />
-          </FormRow>
+          <NameRow
+            label="Match data column"
+            names={columns}
+            value={match ?? columns[0]}
+            onChange={setMatch}
+            testid="import-match"
+          />
           <FormRow label="to shape">
             <Select value={field} options={fields} onChange={setField} width="100%" testid="import-field" />
           </FormRow>
