@@ -1,5 +1,6 @@
 import { crc32 } from '../../lib/pictures/png.ts';
-import { inflate, LARGEST, textOfBytes, writeZip, type ZipFiles } from '../../lib/zip.ts';
+import { bytesOfText, inflate, inflateSome, LARGEST, textOfBytes, writeZip, type ZipFiles } from '../../lib/zip.ts';
+import { type Rescue, rescueDocument } from './rescue-document.ts';
 
 export interface Salvage {
   /** A new package of what was rescued. */
@@ -10,6 +11,9 @@ export interface Salvage {
   /** Names of rescued entries that are not what was once written. */
   altered: string[];
 }
+
+/** The entry that holds a drawing of our own. */
+const DOCUMENT = 'document.json';
 
 /** Length of the fixed part that precedes each entry. */
 const HEADER = 30;
@@ -60,7 +64,7 @@ export function salvageZip(bytes: Uint8Array): Salvage | null {
       while (end + 4 <= bytes.length && !isBoundary(bytes, end)) end++;
     }
     if (!name.endsWith('/')) {
-      const data = unpacked(bytes.subarray(start, end), method, room);
+      const data = unpacked(bytes.subarray(start, end), method, room, name === DOCUMENT);
       if (data) {
         room -= data.length;
         files[name] = data;
@@ -70,12 +74,30 @@ export function salvageZip(bytes: Uint8Array): Salvage | null {
     }
     at = Math.max(end, at + 4);
   }
+  const rescue = altered.has(DOCUMENT) ? rescueFrom(files[DOCUMENT]!) : undefined;
+  if (rescue) {
+    files[DOCUMENT] = bytesOfText(JSON.stringify(rescue.doc));
+    skipped += rescue.lost;
+  }
   const entries = Object.keys(files).length;
   return entries > 0 ? { bytes: writeZip(files), entries, skipped, altered: [...altered] } : null;
 }
 
-function unpacked(data: Uint8Array, method: number, room: number): Uint8Array | undefined {
+/** What can be read of a document whose text is no longer whole. */
+function rescueFrom(data: Uint8Array): Rescue | undefined {
+  const text = textOfBytes(data);
+  try {
+    JSON.parse(text);
+    return undefined;
+  } catch {
+    return rescueDocument(text);
+  }
+}
+
+/** `isPartial`: a beginning is better than nothing. */
+function unpacked(data: Uint8Array, method: number, room: number, isPartial: boolean): Uint8Array | undefined {
   if (method === 0) return data;
+  if (method === 8 && isPartial) return inflateSome(data, undefined, room).data;
   try {
     return method === 8 ? inflate(data, room) : undefined;
   } catch {
