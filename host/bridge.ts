@@ -321,6 +321,9 @@ export interface Bridge {
   newWindow(what?: string | { mirror: MirrorInit }): Promise<true>;
   /** What this window was opened with, the first time it asks. */
   mirrorInit(): Promise<MirrorInit | null>;
+  /** Another window of the session has crashed and starts again: it is to get the drawing by `lend`. */
+  onLend(listener: (window: number) => void): Unsubscribe;
+  lend(window: number, drawing: MirrorInit): Promise<void>;
   /** Joins the windows that show one drawing; null leaves them. */
   setSession(session: string | null): Promise<true>;
   /** How many other windows of the session are going to stay open. */
@@ -349,6 +352,11 @@ export interface Bridge {
   /** The drawings that can be recovered, without the given ones, which are open. */
   recoverList(openIds: string[]): Promise<RecoverEntry[]>;
   recoverDir(): Promise<string>;
+  /**
+   * The copies of what this window showed before it crashed, or another one that ended with it; null when nothing did.
+   * They are given once.
+   */
+  recoverLost(): Promise<RecoverEntry[] | null>;
 
   /** Reads an https address; rejects with a message for the user. */
   netGet<Form extends keyof NetAnswers>(address: string, form: Form): Promise<NetAnswers[Form]>;

@@ -10,6 +10,7 @@ type EventMethod =
   | 'onEnding'
   | 'onUpdate'
   | 'onDocSync'
+  | 'onLend'
   | 'onDictionaryProgress'
   | 'spell.onChanged'
   | 'thesaurus.onProgress';
@@ -43,6 +44,7 @@ export const REQUESTS: Record<Exclude<Method, EventMethod | PageMethod>, string>
   closeConfirmed: 'win:closeConfirmed',
   newWindow: 'win:new',
   mirrorInit: 'win:mirrorInit',
+  lend: 'win:lend',
   setSession: 'win:setSession',
   sessionPeers: 'win:sessionPeers',
   docSync: 'doc:sync',
@@ -59,6 +61,7 @@ export const REQUESTS: Record<Exclude<Method, EventMethod | PageMethod>, string>
   recoverClear: 'recover:clear',
   recoverList: 'recover:list',
   recoverDir: 'recover:dir',
+  recoverLost: 'recover:lost',
   netGet: 'net:get',
   netCrawl: 'net:crawl',
   openUpdate: 'update:open',
@@ -81,6 +84,7 @@ export const EVENTS: Record<EventMethod, string> = {
   onEnding: 'ending',
   onUpdate: 'update-available',
   onDocSync: 'doc:sync',
+  onLend: 'doc:lend',
   onDictionaryProgress: 'spell:progress',
   'spell.onChanged': 'spell:changed',
   'thesaurus.onProgress': 'thes:progress',
