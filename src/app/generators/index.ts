@@ -7,6 +7,7 @@ import './form-grid.ts';
 import './keys.ts';
 import './lanes.ts';
 import './math.ts';
+import './network/index.ts';
 import './page-backgrounds.ts';
 import './page-borders.ts';
 import './polygon.ts';

@@ -1,16 +1,19 @@
 import type { VNode } from 'preact';
 import { segsToPath } from '../core/geometry/path.ts';
 import { resolveColor } from '../core/theme/color.ts';
-import type { ResolvedPath, Segments } from '../core/types/index.ts';
-import { isHexColor } from '../lib/color.ts';
+import type { ColorRef, ResolvedPath, Segments } from '../core/types/index.ts';
+import { isHexColor, luminance } from '../lib/color.ts';
 import { compoundPath } from './compound-line.tsx';
-import { NO_PAINT, type Paint, toneFill } from './fill.tsx';
+import { fillBaseColor, NO_PAINT, type Paint, toneFill } from './fill.tsx';
 import { addArrowheads } from './line-ends.tsx';
 import { dashArray } from './line-patterns.ts';
 import { round5 } from './round.ts';
 import { defId, hitStroke, type ShapePaint } from './shape-paint.ts';
 import { secondStroke, sketchHatch, sketchSegs } from './sketch.tsx';
 import { lineWeight, NO_STROKE, roundPathCorners, type StrokeAttrs, strokeAttrs } from './stroke.tsx';
+
+/** From this luminance on, white marks can't be seen on a fill. */
+const LIGHT_GROUND = 0.6;
 
 export interface PathDrawing {
   nodes: VNode[];
@@ -24,19 +27,20 @@ export interface PathDrawing {
  */
 export function drawGeometryPath(
   paint: ShapePaint,
-  path: ResolvedPath,
+  drawn: ResolvedPath,
   n: number,
   stroke: StrokeAttrs,
   ink: string,
 ): PathDrawing {
   const { ctx, shape, style, layerColor, defs } = paint;
+  const path = inShapesColors(paint, drawn);
   const { theme } = ctx;
   const { line } = style;
   const segs = line.rounding ? roundPathCorners(path.segs, line.rounding) : path.segs;
 
   const fill = !path.fill
     ? NO_PAINT
-    : path.color && !layerColor
+    : path.color && (path.isMark || !layerColor)
       ? { fill: resolveColor(path.color, theme) }
       : toneFill(theme, style, path.tone, defId(paint, `-f${n}`), defs, { layerColor, shapeAngle: shape.angle });
   const outline = fill.fill !== 'none' && fill.fill !== 'transparent' ? segs : undefined;
@@ -80,6 +84,28 @@ export function drawGeometryPath(
   const hit = !path.fill && path.stroke ? hitStroke(ctx) : undefined;
   if (hit) nodes.push(<path key={`h${n}`} d={segsToPath(shown)} {...hit} />);
   return { nodes, outline };
+}
+
+/** The path with the colours that it takes from the shape in place of its own. */
+function inShapesColors({ ctx: { theme }, style: { fill, line }, layerColor }: ShapePaint, path: ResolvedPath) {
+  const { usual, isMark } = path;
+  if (isMark) {
+    const ground = layerColor ? '#ffffff' : (fillBaseColor(theme, fill) ?? '#ffffff');
+    const ink = luminance(ground) > LIGHT_GROUND ? (layerColor ?? line.color) : '#ffffff';
+    return { ...path, color: ink, strokeColor: ink };
+  }
+  if (!usual) return path;
+  const isSame = (a?: ColorRef, b?: ColorRef) => resolveColor(a, theme) === resolveColor(b, theme);
+  const shown = { ...path };
+  if (fill.type !== 'solid' || fill.transparency || !isSame(fill.color, usual.fill)) delete shown.color;
+  if (
+    usual.line &&
+    (line.pattern !== 1 || line.weight !== usual.line.weight || !isSame(line.color, usual.line.color))
+  ) {
+    delete shown.strokeColor;
+    delete shown.strokeW;
+  }
+  return shown;
 }
 
 /** What lies under a line that is drawn apart: the fill, or for an unfilled path what catches the pointer. */

@@ -73,7 +73,7 @@ describe('search', () => {
     const found = names('arrow', 5, { sort: 'alpha' });
     expect(found).toEqual(found.toSorted((a, b) => a.localeCompare(b)));
     expect(found).toHaveLength(5);
-    expect(searchMasters('hospital').filter(master => master.name === 'Hospital')).toHaveLength(3);
+    expect(searchMasters('hospital').filter(master => master.name === 'Hospital')).toHaveLength(4);
   });
 });
 

@@ -15,12 +15,16 @@ const FORM_STYLE: Style = {
   line: { color: '@dk1', weight: 0.75 },
 };
 
-export const legends = (): Master[] => [
-  makeMaster('legend.symbols', 'Legend', genGeom('dgLegend'), 2.4, 1.2, {
-    kw: 'legend symbols count key list',
-    style: { char: { size: 8 } },
+/** Counts the symbols of its page. What is typed takes the place of its title, and looks like that. */
+export const symbolLegend = (id: string, kw: string): Master =>
+  makeMaster(id, 'Legend', genGeom('dgLegend'), 2.4, 1.2, {
+    kw,
+    style: { char: { size: 9, bold: true, color: '@dk1' }, para: { align: 'left' }, block: { marginL: 5.76 } },
     sol: { symbolLegend: true, rows: [] },
-  }),
+  });
+
+export const legends = (): Master[] => [
+  symbolLegend('legend.symbols', 'legend symbols count key list'),
   makeMaster('legend.colors', 'Color Key', genGeom('colorKey'), 2, 1.4, {
     kw: 'legend color key categories swatches',
     style: KEY_STYLE,

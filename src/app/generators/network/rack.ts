@@ -1,0 +1,81 @@
+import { PATH_KIT } from '../../core/presets/path-kit.ts';
+import { GENERATORS } from '../../core/registries/generators.ts';
+import type { ColorRef, ConnPoint, ResolvedPath, Segments, SolutionData } from '../../core/types/index.ts';
+import { fillPath, strokePath } from '../colored-paths.ts';
+import { drawing, onPaper, textRect } from '../drawing.ts';
+import { aroundName } from './named.ts';
+
+declare module '../../core/types/solution.ts' {
+  interface SolutionData {
+    /** A rack that devices are mounted in. */
+    rack?: { units?: number; cabinet?: boolean };
+    /** The rack units that a device takes. */
+    rackU?: number;
+  }
+}
+
+const { rect, line, sides } = PATH_KIT;
+
+/** Inches on the page: racks are drawn at a tenth of their size. */
+export const RACK_UNIT = 0.175;
+/** The front of a device, and the opening that it fits into. */
+export const RACK_WIDTH = 1.9;
+/** Above and below the opening. */
+const FRAME = 0.15;
+
+/** An area of a rack or its devices; an empty line colour leaves it without outline. */
+export const rackFill = (segs: Segments, color: ColorRef, line: ColorRef = '#404040', width = 0.5): ResolvedPath =>
+  fillPath(segs, color, true, line !== '', line ? { strokeColor: line, strokeW: width } : undefined);
+
+export const rackStroke = (segs: Segments, color: ColorRef = '#404040', width = 0.5): ResolvedPath =>
+  strokePath(segs, color, width);
+
+const range = (n: number): number[] => Array.from({ length: n }, (_, i) => i);
+
+export const rackUnits = ({ rack }: SolutionData = {}): number => Math.max(1, Math.round(Number(rack?.units) || 42));
+
+/** The frame's fill as long as nobody chose another. */
+export const frameColor = (isCabinet: boolean): ColorRef => (isCabinet ? '#3a3a3a' : '#595959');
+
+GENERATORS.rack = (shape, w, h) => {
+  const { sol } = shape;
+  const units = rackUnits(sol);
+  const isCabinet = Boolean(sol?.rack?.cabinet);
+  const color = frameColor(isCabinet);
+  const left = (w - RACK_WIDTH) / 2;
+  const right = left + RACK_WIDTH;
+  const inside = Math.max(0, h - 2 * FRAME);
+  const pitch = inside / units;
+  const rail = Math.max(0, Math.min(0.09, 0.8 * left));
+  const boundaries = range(units + 1).map(k => FRAME + k * pitch);
+  const ticks = boundaries.flatMap(y => [
+    ...line({ x: left, y }, { x: left + rail, y }),
+    ...line({ x: right - rail, y }, { x: right, y }),
+  ]);
+  const paths = [
+    { ...rackFill(rect(0, 0, w, h), color, '#262626', 0.75), usual: { fill: color } },
+    rackFill(rect(left, FRAME, RACK_WIDTH, inside), '#ffffff', '#262626'),
+    rackFill(
+      [...rect(left, FRAME, rail, inside), ...rect(right - rail, FRAME, rail, inside)],
+      '#bfbfbf',
+      '#7f7f7f',
+      0.25,
+    ),
+    rackStroke(ticks, '#7f7f7f', 0.25),
+  ];
+  if (isCabinet) paths.push(rackFill(rect(0.42 * w, -0.06, 0.16 * w, 0.06), '#262626', ''));
+
+  const size = Math.max(3.5, Math.min(6, pitch * 72 * 0.6));
+  const numbers = range(units).map(k => ({
+    x: 0,
+    y: FRAME + k * pitch,
+    w: left - 0.01,
+    h: pitch,
+    text: String(units - k),
+    size,
+    align: 'right' as const,
+    color: '#f2f2f2',
+  }));
+  const slots = boundaries.map((y): ConnPoint => ({ x: left / (w || 1), y: y / (h || 1), kind: 'in' }));
+  return onPaper(drawing(paths, textRect(0, h, w, h + 0.3), [...slots, ...aroundName(shape, h, sides, 8)], numbers));
+};
