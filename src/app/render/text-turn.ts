@@ -33,6 +33,10 @@ const OTHER_SIDE = { start: 'end', end: 'start', middle: 'middle' } as const;
 export const anchorIn = (mirror: Mirror | undefined, anchor: keyof typeof OTHER_SIDE): keyof typeof OTHER_SIDE =>
   mirror?.x === -1 ? OTHER_SIDE[anchor] : anchor;
 
+/** Degrees by which the text of a shape that keeps it upright is turned in its box; else 0. */
+export const uprightTurn = (page: Page, shape: Shape): number =>
+  shape.beh?.upright ? -(stanceOf(page, shape).angle ?? 0) : 0;
+
 /**
  * How a shape's text is turned in its rectangle: mirroring undone, upright when the shape says so, then its own angle.
  * Nothing where it stands as it is.
@@ -43,7 +47,7 @@ export function textTurn(page: Page, shape: Shape, { l, t, r, b }: TextRect): Ma
   if (!parent && !flipX && !flipY && !beh?.upright && !own) return undefined;
   const stance = stanceOf(page, shape);
   const mirror = mirrorOf(stance);
-  const degrees = own - (beh?.upright ? (stance.angle ?? 0) : 0);
+  const degrees = own + uprightTurn(page, shape);
   if (!mirror && !degrees) return undefined;
   const turn = multiplyMatrix(mirror ? scaleMatrix(mirror.x, mirror.y) : scaleMatrix(1), rotateMatrix(degrees));
   const [x, y] = [(l + r) / 2, (t + b) / 2];

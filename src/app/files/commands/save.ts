@@ -9,9 +9,11 @@ import { type DiskFile, diskFile, isChangedElsewhere, lookAt, wroteFile } from '
 import { sendChanges } from '../mirror/mirror.ts';
 import { packAside } from '../package/pack-aside.ts';
 import { clearCopy } from '../recovery/copies.ts';
-import { exportVsdx } from '../visio/export-vsdx.ts';
+import { visioFile } from '../visio/export-vsdx.ts';
+import { isOwnVisio } from '../visio/own-file.ts';
 import { enterTyped } from './enter-typed.ts';
 import { showFailure } from './failure.ts';
+import { tellLeftOut } from './left-out.ts';
 import { addRecent } from './recent-files.ts';
 
 const FILTERS = {
@@ -74,9 +76,11 @@ async function write(path: string, format: FileFormat): Promise<boolean> {
   store.set('status', 'Saving...');
   let file: DiskFile | null;
   try {
-    const bytes = await fileOf(doc, format);
-    if (store.settings.backupOnSave) await backUp(path);
+    const { bytes, leftOut } = await fileOf(doc, format, base(path));
+    if (store.settings.backupOnSave || (format === 'vsdx' && (await isForeignVisio(path)))) await backUp(path);
     await bridge.writeFile(path, bytes);
+    if (format === 'vsdx') ownVisioFiles.add(path);
+    tellLeftOut(leftOut);
     file = diskFile(path, await lookAt(path), bytes);
   } catch (error) {
     store.set('status', '');
@@ -101,17 +105,31 @@ async function write(path: string, format: FileFormat): Promise<boolean> {
   return true;
 }
 
-async function fileOf(doc: Doc, format: FileFormat): Promise<Uint8Array> {
+async function fileOf(
+  doc: Doc,
+  format: FileFormat,
+  fileName: string,
+): Promise<{ bytes: Uint8Array; leftOut?: string[] }> {
   const { author: own, noPersonal } = doc.props;
   const author = own || (noPersonal ? undefined : store.settings.userName) || undefined;
   const stamped = { ...doc, props: { ...doc.props, modified: new Date().toISOString(), author } };
-  if (format === 'vsdx') return exportVsdx(stamped, 'drawing', { theme: store.settings.vsdxTheme });
-  return packAside(stamped, await thumbnailOf(doc));
+  if (format === 'vsdx') return visioFile(stamped, { theme: store.settings.vsdxTheme === true, fileName });
+  return { bytes: await packAside(stamped, await thumbnailOf(doc)) };
 }
 
 async function thumbnailOf(doc: Doc): Promise<Uint8Array | undefined> {
   const late = new Promise<undefined>(done => setTimeout(done, THUMBNAIL_PATIENCE));
   return Promise.race([renderThumbnail(doc).catch(() => undefined), late]);
+}
+
+/** Visio files that this window has written, so that they need not be looked into again. */
+const ownVisioFiles = new Set<string>();
+
+/** Whether another program wrote the file: it may hold what a save over it would destroy. */
+async function isForeignVisio(path: string): Promise<boolean> {
+  if (ownVisioFiles.has(path) || !(await bridge?.exists(path))) return false;
+  const bytes = await bridge!.readFile(path).catch(() => undefined);
+  return bytes !== undefined && !isOwnVisio(bytes);
 }
 
 /** Keeps the file that is about to be replaced, beside it. */

@@ -6,7 +6,7 @@ import { point } from '../../core/records/look.ts';
 import { shapeRecord } from '../../core/records/shape.ts';
 import { layered } from '../../core/style/layered.ts';
 import { geomOf, masterOf } from '../../core/style/master.ts';
-import type { Doc, Guide, Page, Point, Segments, Shape } from '../../core/types/index.ts';
+import type { Doc, Guide, Page, Point, RichText, Segments, Shape } from '../../core/types/index.ts';
 import { isRecord } from '../../lib/untrusted.ts';
 
 /**
@@ -17,7 +17,7 @@ import { isRecord } from '../../lib/untrusted.ts';
 export const PRIVATE_ROWS = { shape: 'qvShape', page: 'qvPage', doc: 'qvDoc' } as const;
 
 /** Longer rows make a file that others refuse. */
-const ROW_LIMIT = 60_000;
+export const ROW_LIMIT = 60_000;
 
 /** A user row to be written, and the fields that found no place in it. */
 export interface PrivateRow {
@@ -75,23 +75,19 @@ export function sameTrace(a: Trace, b: Trace): boolean {
   return a[0] === b[0] && a[1] === b[1] && Math.abs(a[2] - b[2]) < error && Math.abs(a[3] - b[3]) < error;
 }
 
-/** Behaviour that cells hold: of every shape, and of groups. */
-const HELD = new Set(['hideText']);
-const HELD_OF_GROUPS = new Set([
-  ...HELD,
-  'selectGroupFirst',
-  'groupOnly',
-  'groupTextEdit',
-  'groupData',
-  'snapMembers',
-  'acceptDrop',
-]);
-
 export interface ShownShape {
   /** What the file shows of a shape that is no line: its own paths, or the members of the group written in its place. */
   parts?: readonly ShownPart[];
+  /** A group stands in the place of the one shape. */
+  isWhole?: boolean;
+  /** The picture is one of how the shape shows it: cut, coloured and clipped. */
+  isRedrawn?: boolean;
   /** The relationship of a picture's original, when the file shows another form of it. */
   original?: string;
+  /** The text with what its fields show, when cells don't hold all of its format. */
+  text?: RichText;
+  /** The page has it on the layer of hidden shapes; these are the numbers of its own layers. */
+  layers?: readonly number[];
 }
 
 /**
@@ -102,11 +98,11 @@ export function shapeRow(
   doc: Doc,
   shape: Shape,
   numbers: ReadonlyMap<string, number>,
-  { parts = [], original }: ShownShape = {},
+  { parts = [], isWhole = false, isRedrawn = false, original, text, layers }: ShownShape = {},
 ): PrivateRow {
   const { kind, conn, oneD, glue2d, callout, controls, image, vgeom } = shape;
   const row: Record<string, unknown> = { ...picked(shape, ['hidden', 'alt', 'arc', 'gg', 'quick', 'style', 'dg']) };
-  if (original) row.original = original;
+  Object.assign(row, { original, text, layers: layers?.map(String) });
   const master = masterOf(doc, shape);
   if (master && isEqual(master, builtinMaster(master.id))) row.master = master.id;
   else if (master) {
@@ -114,10 +110,10 @@ export function shapeRow(
     row.quick ??= master.quick;
     if (!shape.styleRefs) row.style = layered(master.style, shape.style);
   }
-  if (kind !== 'line') Object.assign(row, { kind }, outlineOf(doc, shape, parts, row.master !== undefined));
+  if (kind !== 'line') Object.assign(row, { kind }, outlineOf(doc, shape, parts, isWhole, row.master !== undefined));
 
-  const held = kind === 'group' ? HELD_OF_GROUPS : HELD;
-  row.beh = filled(Object.fromEntries(Object.entries(shape.beh ?? {}).filter(([key]) => !held.has(key))));
+  const { hideText: _, ...beh } = shape.beh ?? {};
+  row.beh = filled(beh);
   if (conn) row.conn = picked(conn, ['route', 'dynamic', 'jumps', 'textPos', 'textOffset', 'manual', 'poly']);
   // The file has the curve, not the corners that it comes from.
   if (conn?.route === 'curved' && (shape.route?.length ?? 0) > 2) row.route = shape.route;
@@ -131,17 +127,24 @@ export function shapeRow(
     );
   }
   const look = image && picked(image, ['box', 'round', 'brightness', 'contrast', 'recolor', 'transparency']);
-  if (look && filled(look)) row.image = { asset: '', ...look };
+  if (look && (filled(look) || isWhole)) row.image = { ...look, asset: '', ...(isRedrawn && { crop: image.crop }) };
   return rowOf(row);
 }
 
 /** The shape's outline, unless the file holds it whole. A master that every copy of the program has need not be said. */
-function outlineOf(doc: Doc, shape: Shape, parts: readonly ShownPart[], hasMaster: boolean): Record<string, unknown> {
+function outlineOf(
+  doc: Doc,
+  shape: Shape,
+  parts: readonly ShownPart[],
+  isWhole: boolean,
+  hasMaster: boolean,
+): Record<string, unknown> {
   if (shape.vgeom) return {};
   const shown = traceOf(parts);
   if (hasMaster) return { ...picked(shape, ['geom', 'adj']), shown };
   const geom = geomOf(doc, shape);
-  if (geom.t === 'none' || (geom.t === 'path' && !geom.paths.some(({ tone }) => tone))) return {};
+  const isHeld = geom.t === 'none' || (geom.t === 'path' && !geom.paths.some(({ tone }) => tone));
+  if (isHeld && !isWhole) return {};
   return { geom, adj: { ...masterOf(doc, shape)?.adj, ...shape.adj }, shown };
 }
 
@@ -169,6 +172,7 @@ export function pageRow(page: Page, numbers: ReadonlyMap<string, number>): Priva
     'dv',
   ]);
   row.readingOrder = page.readingOrder?.flatMap(id => numbers.get(id) ?? []);
+  if (Object.values(page.shapes).some(({ hidden }) => hidden)) row.hiddenLayer = page.layers.length;
   return rowOf(row);
 }
 
@@ -240,10 +244,18 @@ function rowOf(fields: Record<string, unknown>): PrivateRow {
 /** What the row of a shape says, as far as it is sound. Shapes are named by their numbers in the file. */
 export interface OwnShape
   extends Pick<Shape, 'master' | 'geom' | 'adj' | 'hidden' | 'alt' | 'arc' | 'gg' | 'quick' | 'style' | 'dg'>,
-    Pick<Shape, 'kind' | 'beh' | 'conn' | 'route' | 'callout' | 'glue2d' | 'controls' | 'image'> {
+    Pick<Shape, 'kind' | 'beh' | 'conn' | 'route' | 'callout' | 'glue2d' | 'controls' | 'image' | 'text'> {
+  /** Numbers of its layers, for a shape on the layer of hidden ones. */
+  layers?: string[];
   shown?: Trace;
   original?: string;
   rel?: { begin?: Point; end?: Point };
+}
+
+/** What the row of a page says. */
+export interface OwnPage extends Partial<Page> {
+  /** The number of the layer of hidden shapes, which the drawing doesn't have. */
+  hiddenLayer?: number;
 }
 
 /** What the row of the document says. */
@@ -263,6 +275,7 @@ const SHAPE_KINDS = new Map<string, Kind<unknown>>([
 const GUIDE_KINDS = new Map<string, Kind<unknown>>(
   Object.entries({ id: text, point: flag, py: number, angle: number, pin: number, layers: list(number) }),
 );
+const PAGE_KINDS = new Map<string, Kind<unknown>>([...pageRecord.fields, ['hiddenLayer', number]]);
 const DOC_KINDS = new Map<string, Kind<unknown>>([
   ...docRecord.fields,
   ['replies', list(tuple<[number, number]>(number, number))],
@@ -289,5 +302,5 @@ export const readShapeRow = (value: string | undefined) => readRow<OwnShape>(val
 /** Layers are named by their numbers. */
 export const readGuideRow = (value: string | undefined) =>
   readRow<Partial<Omit<Guide, 'layers'>> & { layers?: number[] }>(value, GUIDE_KINDS);
-export const readPageRow = (value: string | undefined) => readRow<Partial<Page>>(value, pageRecord.fields);
+export const readPageRow = (value: string | undefined) => readRow<OwnPage>(value, PAGE_KINDS);
 export const readDocRow = (value: string | undefined) => readRow<OwnDoc>(value, DOC_KINDS);

@@ -1,8 +1,9 @@
 import { store } from '../../core/store/store.ts';
 import { exportAs } from '../../exchange/export/export-as.ts';
 import { canExport } from '../../exchange/export/export-types.ts';
+import { tellLeftOut } from '../../files/commands/left-out.ts';
 import { save } from '../../files/commands/save.ts';
-import { exportVsdx } from '../../files/visio/export-vsdx.ts';
+import { visioFile } from '../../files/visio/export-vsdx.ts';
 import { bridge } from '../../lib/bridge.ts';
 import { base } from '../../lib/file-name.ts';
 import { reasonOf } from '../../lib/reason.ts';
@@ -84,8 +85,10 @@ def('saveAsTemplate', {
     });
     if (!path) return;
     try {
-      await bridge.writeFile(path, exportVsdx(store.doc, 'template'));
-      store.showToast(`Saved the template ${base(path)}.`);
+      const { bytes, leftOut } = await visioFile(store.doc, { kind: 'template', fileName: base(path) });
+      await bridge.writeFile(path, bytes);
+      if (leftOut.length) tellLeftOut(leftOut);
+      else store.showToast(`Saved the template ${base(path)}.`);
     } catch (error) {
       store.showToast(`Couldn't save the template: ${reasonOf(error)}`, 'error');
     }

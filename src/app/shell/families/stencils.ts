@@ -50,7 +50,8 @@ def('saveStencilAs', {
     }
     const name = own ? own.name : `${baseName()} stencil`;
     const filter = { name: 'Visio Stencil', extensions: ['vssx'] };
-    if (await saveFile(`${name}.vssx`, exportVssx(masters, store.doc), filter)) store.showToast('Stencil saved.');
+    const bytes = await exportVssx(masters, store.doc);
+    if (await saveFile(`${name}.vssx`, bytes, filter)) store.showToast('Stencil saved.');
   },
 });
 

@@ -18,8 +18,10 @@ export interface FormulaQueueEntry {
 export interface PageImportState {
   page: Page;
   rels: Relationships;
-  /** Ids of the layers by their number in the file. */
-  layerIds: readonly string[];
+  /** Ids of the layers by their number in the file; nothing for the one that hides shapes. */
+  layerIds: readonly (string | undefined)[];
+  /** Shapes that were hidden by themselves still are. */
+  hidesShapes: boolean;
   /** Ids of the shapes by their number in the file. */
   idMap: Map<string, string>;
   /** In reading order, groups before their members. */

@@ -26,7 +26,11 @@ export function readVisioPage(context: VisioImportContext, raw: RawPage): PageIm
   const [scale, drawing] = [cells.size('PageScale', 1), cells.size('DrawingScale', 1)];
   const isScaled = Math.abs(scale - drawing) > 1e-9;
   const units = cells.unit('PageWidth') || 'in';
-  const layers = readLayers(context, cells);
+  const own = readPageRow(cells.user(PRIVATE_ROWS.page));
+  const allLayers = readLayers(context, cells);
+  const hiding = allLayers[own?.hiddenLayer ?? -1];
+  const hidesShapes = hiding?.visible === false;
+  const layers = hidesShapes ? allLayers.filter(layer => layer !== hiding) : allLayers;
   context.hasTheme = cells.get('ThemeIndex') !== 0 && cells.get('ColorSchemeIndex') !== 0;
   const page: Page = {
     id: newId('pg'),
@@ -59,11 +63,11 @@ export function readVisioPage(context: VisioImportContext, raw: RawPage): PageIm
   const state: PageImportState = {
     page,
     rels: raw.rels,
-    layerIds: layers.map(({ id }) => id),
+    layerIds: allLayers.map(layer => (layers.includes(layer) ? layer.id : undefined)),
+    hidesShapes,
     idMap: new Map(),
     fxq: [],
   };
-  const own = readPageRow(cells.user(PRIVATE_ROWS.page));
   if (own) restorePage(context, page, own, raw.sheet);
   for (const shape of raw.shapes) {
     const count = state.fxq.length;

@@ -5,15 +5,16 @@ import type {
   DataField,
   Hyperlink,
   Protection,
-  ProtectionKey,
   Shape,
   ShapeAction,
   ShapeEvents,
 } from '../../../core/types/index.ts';
 import { newId } from '../../../lib/ids.ts';
+import { rounded } from '../../../lib/round.ts';
+import { LOCK_CELLS } from '../lock-cells.ts';
 import { PRIVATE_ROWS } from '../private-rows.ts';
 import { dataText } from './data-text.ts';
-import type { VisioRow } from './raw-shape.ts';
+import type { VisioCell, VisioRow } from './raw-shape.ts';
 import type { ShapeCells } from './shape-cells.ts';
 
 const text = (row: VisioRow, name: string) => row.cells.get(name)?.v ?? '';
@@ -52,11 +53,22 @@ function userCells(cells: ShapeCells): Record<string, string> {
   return Object.fromEntries(rows.map(row => [row.n!.replace(/^User\./i, ''), text(row, 'Value')]));
 }
 
+/** Units of one inch or radian. */
+const PER_UNIT: Record<string, number> = { IN: 1, MM: 25.4, CM: 2.54, PT: 72, FT: 1 / 12, DEG: 180 / Math.PI };
+
+/** A value as it is typed, such as "2 mm". */
+function inUnit({ v, u = '' }: VisioCell = { v: '' }): string {
+  if (u === 'BOOL') return v === '0' ? 'FALSE' : 'TRUE';
+  const perUnit = PER_UNIT[u];
+  if (!perUnit || !v || Number.isNaN(Number(v))) return v;
+  return `${rounded(Number(v) * perUnit, 6)} ${u.toLowerCase()}`;
+}
+
 function scratchCells(cells: ShapeCells): Record<string, string> {
   const found: Record<string, string> = {};
   for (const [i, row] of cells.rows('Scratch').entries()) {
     for (const letter of 'XYABCD') {
-      const value = text(row, letter);
+      const value = inUnit(row.cells.get(letter));
       if (value) found[`Scratch.${letter}${i + 1}`] = value;
     }
   }
@@ -111,28 +123,8 @@ const links = (cells: ShapeCells): Hyperlink[] =>
     return link;
   });
 
-const LOCKS: Record<ProtectionKey, string> = {
-  width: 'LockWidth',
-  height: 'LockHeight',
-  aspect: 'LockAspect',
-  x: 'LockMoveX',
-  y: 'LockMoveY',
-  rotate: 'LockRotate',
-  begin: 'LockBegin',
-  end: 'LockEnd',
-  select: 'LockSelect',
-  delete: 'LockDelete',
-  text: 'LockTextEdit',
-  format: 'LockFormat',
-  group: 'LockGroup',
-  themeColors: 'LockThemeColors',
-  themeEffects: 'LockThemeEffects',
-  crop: 'LockCrop',
-  vertices: 'LockVtxEdit',
-};
-
 function protection(cells: ShapeCells): Protection {
-  const on = Object.entries(LOCKS).filter(([, name]) => cells.num(name) === 1);
+  const on = Object.entries(LOCK_CELLS).filter(([, name]) => cells.num(name) === 1);
   return Object.fromEntries(on.map(([key]) => [key, true]));
 }
 
@@ -177,7 +169,12 @@ function connectionPoints(cells: ShapeCells, { w, h }: Shape): ConnPoint[] {
 }
 
 /** What a shape has beyond its place, outline, style and text. */
-export function readSections(cells: ShapeCells, shape: Shape, layerIds: readonly string[], drawingUnit: string): void {
+export function readSections(
+  cells: ShapeCells,
+  shape: Shape,
+  layerIds: readonly (string | undefined)[],
+  drawingUnit: string,
+): void {
   const put = <K extends keyof Shape>(key: K, value: Shape[K] & object) => {
     if (Array.isArray(value) ? value.length : Object.keys(value).length) shape[key] = value;
   };

@@ -5,13 +5,17 @@ import { distanceToPolyline, pointAtFraction, smoothPolylineSegs } from '../../.
 import { pointDistance, pointsBounds } from '../../../core/geometry/rect.ts';
 import { keepMaster } from '../../../core/masters/keep.ts';
 import { localMatrix } from '../../../core/model/frame.ts';
+import { normalAngle } from '../../../core/pages/stance.ts';
 import { shapeGeometry } from '../../../core/style/geometry.ts';
-import type { Conn, ConnPoint, Doc, Page, Point, Shape } from '../../../core/types/index.ts';
+import type { Conn, ConnPoint, Doc, Page, Point, Shape, TextBlock } from '../../../core/types/index.ts';
+import { uprightTurn } from '../../../render/text-turn.ts';
+import { restoredBehavior } from '../group-cells.ts';
 import { looksOf, type OwnShape, type ShownPart, sameTrace, traceOf } from '../private-rows.ts';
 import type { VisioImportContext } from './import-context.ts';
 import type { FormulaQueueEntry, PageImportState } from './page-state.ts';
 import { importAsset } from './read-picture.ts';
 import { restoreStyle } from './restore-style.ts';
+import { restoreText } from './restore-text.ts';
 
 /**
  * Gives shapes back what the program wrote about them beside the cells. Whatever a cell says otherwise by now, because
@@ -25,7 +29,7 @@ export function restoreRecords(context: VisioImportContext, state: PageImportSta
   }
 }
 
-const DIRECT = ['hidden', 'alt', 'quick', 'dg'] as const;
+const DIRECT = ['alt', 'quick', 'dg'] as const;
 
 function restoreShape(
   context: VisioImportContext,
@@ -34,12 +38,18 @@ function restoreShape(
   own: OwnShape,
   entries: ReadonlyMap<string, FormulaQueueEntry>,
 ): void {
-  const { page, idMap } = state;
+  const { page, idMap, layerIds } = state;
+  if (state.hidesShapes) {
+    if (own.hidden) shape.hidden = true;
+    const layers = own.layers?.flatMap(at => layerIds[Number(at)] ?? []);
+    if (layers?.length) shape.layers = layers;
+  }
   // Records say these only where the pin is not in the middle.
   if (Math.abs((shape.locX ?? 0.5) - 0.5) < 1e-8) delete shape.locX;
   if (Math.abs((shape.locY ?? 0.5) - 0.5) < 1e-8) delete shape.locY;
   for (const key of DIRECT) if (own[key] !== undefined) Object.assign(shape, { [key]: own[key] });
-  if (own.beh) shape.beh = { ...own.beh, ...shape.beh };
+  restoreBehavior(shape, own, entries.get(shape.id)!);
+  turnText(page, shape);
   if (own.callout && shape.callout) shape.callout = { ...own.callout, ...shape.callout };
   const glued = own.glue2d && idMap.get(own.glue2d.shape);
   if (glued && page.shapes[glued]) shape.glue2d = { ...own.glue2d!, shape: glued };
@@ -62,7 +72,11 @@ function restoreShape(
   }
   if (shape.kind === 'line') restoreLine(shape, own);
   else {
+    const members = (shape.children ?? []).flatMap(id => page.shapes[id] ?? []);
     restoreOutline(state, shape, own, entries);
+    // A picture was written as a member of the group in the shape's place.
+    const picture = shape.kind === 'group' ? undefined : members.find(({ image }) => image)?.image;
+    if (picture) shape.image = { ...picture };
     dropDrawn(context.doc, shape);
   }
   if (shape.image && own.image) {
@@ -74,6 +88,27 @@ function restoreShape(
     if (original) shape.image.asset = original;
   }
   restoreStyle(context.doc, page, shape, own);
+  if (own.text) restoreText(context.doc, page, shape, own.text);
+}
+
+/** Groups have cells for some of it. */
+function restoreBehavior(shape: Shape, own: OwnShape, { cells }: FormulaQueueEntry): void {
+  const { hideText } = shape.beh ?? {};
+  const isGroup = shape.kind === 'group' && (own.kind ?? 'group') === 'group';
+  const beh = isGroup
+    ? restoredBehavior(own.beh ?? {}, shape.beh ?? {}, shape.geom?.t === 'path', name => cells.num(name))
+    : { ...own.beh, ...(hideText && { hideText }) };
+  if (Object.keys(beh).length) shape.beh = beh;
+  else delete shape.beh;
+}
+
+/** In the file an upright text is turned back in its box. */
+function turnText(page: Page, shape: Shape): void {
+  const turn = uprightTurn(page, shape);
+  const { angle, ...block } = shape.textBlock ?? {};
+  if (!turn || angle === undefined) return;
+  const own = normalAngle(angle - turn);
+  shape.textBlock = { ...(block as TextBlock), ...(own > 1e-4 && own < 360 - 1e-4 && { angle: own }) };
 }
 
 function restoreGuides({ guides }: Page, shape: Shape, gg: NonNullable<Shape['gg']>): void {

@@ -9,7 +9,7 @@ const UNTOLD = new Set(
   'highlight lang bulletSize bulletFont tabs defaultTab focus rotate preset kind perspective distance'.split(' '),
 );
 
-/** What a missing field means. */
+/** What a missing field means. Letters are written small where they are shown so. */
 const MEANING: Record<string, unknown> = {
   caps: 'none',
   pos: 'normal',
@@ -23,10 +23,10 @@ const MEANING: Record<string, unknown> = {
 };
 
 const meaningOf = (key: string, value: unknown) =>
-  value === MEANING[key] || value === false || value === 0 || value === null ? undefined : value;
+  value === MEANING[key] || value === false || value === 0 || value === null || value === 'lower' ? undefined : value;
 
 /** Whether the cells say the same as the record does, but for rounding and for what cells can't say. */
-function looksSame(key: string, cells: unknown, record: unknown, theme: ResolvedTheme): boolean {
+export function looksSame(key: string, cells: unknown, record: unknown, theme: ResolvedTheme): boolean {
   if (UNTOLD.has(key)) return true;
   const [a, b] = [meaningOf(key, cells), meaningOf(key, record)];
   if (a === b) return true;

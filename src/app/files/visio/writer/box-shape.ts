@@ -1,0 +1,154 @@
+import { apply } from '../../../core/geometry/matrix.ts';
+import { localMatrix } from '../../../core/model/frame.ts';
+import { emptyText, hasText } from '../../../core/model/rich-text.ts';
+import { effectiveStyle } from '../../../core/style/effective.ts';
+import { shapeGeometry } from '../../../core/style/geometry.ts';
+import type { ConnPoint, FullStyle, RichText, Shape } from '../../../core/types/index.ts';
+import { uprightTurn } from '../../../render/text-turn.ts';
+import { groupCells } from '../group-cells.ts';
+import type { ShownPart } from '../private-rows.ts';
+import { DrawnMembers } from './drawn-members.ts';
+import { type DrawnParts, drawnParts } from './drawn-parts.ts';
+import { inFractions, pathSections, rawSections } from './geometry.ts';
+import { glueEnds } from './glue.ts';
+import type { PageJob } from './page-job.ts';
+import { pictureCells } from './picture-cells.ts';
+import { finish } from './shape-rows.ts';
+import { header, lookCells, type ShapeParts, shapeElement } from './shape-xml.ts';
+import { Sheet } from './sheet.ts';
+import { textSections } from './text.ts';
+
+const radians = (degrees: number) => (degrees * Math.PI) / 180;
+
+/** A shape with a box; `writeMembers` gives the elements of a group's members, measured from its bottom. */
+export function boxShapeXml(
+  job: PageJob,
+  shape: Shape,
+  parentHeight: number,
+  writeMembers: (ids: readonly string[], height: number) => string,
+): string {
+  const { doc, paper } = job;
+  const { palette } = job.text;
+  const onPaper = paper.shapes[shape.id]!;
+  const style = effectiveStyle(doc, shape, palette.theme);
+  const sheet = new Sheet();
+  placeCells(sheet, shape, parentHeight);
+  if (shape.oneD) {
+    const M = localMatrix(shape);
+    const ends = [shape.oneD.b, shape.oneD.e].map(p => apply(M, p));
+    for (const [i, name] of ['Begin', 'End'].entries()) {
+      sheet.set(`${name}X`, ends[i]!.x).set(`${name}Y`, parentHeight - ends[i]!.y);
+    }
+    glueEnds(job, shape.id, shape.oneD);
+  }
+  lookCells(sheet, palette, style);
+  textFrame(job, sheet, shape, onPaper);
+
+  const parts: ShapeParts = {};
+  const drawn = drawnParts(doc, paper, onPaper, style, palette);
+  const picture = job.pictures.of(onPaper);
+  const isGroup = shape.kind === 'group';
+  const isPicture = picture !== undefined && !drawn.looks.length && !drawn.texts.length && !shape.image!.box;
+  const isRaw = Boolean(shape.vgeom && shape.controls);
+  let shown: readonly ShownPart[] = [{ paths: [] }];
+  let type: 'Shape' | 'Group' | 'Foreign' = isGroup ? 'Group' : 'Shape';
+  if (isRaw) rawSections(sheet, shape, job.text.renumbered);
+  else if (isPicture) {
+    type = 'Foreign';
+    const crop = picture.drawn ? undefined : shape.image!.crop;
+    parts.foreign = pictureCells(job, sheet, picture, crop, shape.w, shape.h);
+  } else if (isGroup || (drawn.simple && !picture)) {
+    const paths = ownPaths(drawn, onPaper);
+    pathSections(sheet, paths);
+    shown = [{ paths }];
+  } else {
+    type = 'Group';
+    const members = new DrawnMembers(job, onPaper, style);
+    members.addAll(drawn, picture);
+    parts.members = members.xml;
+    shown = members.parts;
+    for (const [name, value] of Object.entries(groupCells({ groupOnly: true, groupData: 'front' }, false))) {
+      sheet.set(name, value);
+    }
+  }
+  if (isGroup) {
+    for (const [name, value] of Object.entries(groupCells(shape.beh, drawn.looks.length > 0))) sheet.set(name, value);
+    parts.members = writeMembers(shape.children ?? [], shape.h);
+  }
+  connectionRows(sheet, shape, shapeGeometry(doc, onPaper).cxn);
+  const text = writeText(job, sheet, shape, style, parts);
+  finish(job, sheet, shape, {
+    parts: shown,
+    isWhole: !isGroup && type === 'Group',
+    isRedrawn: picture?.drawn === true,
+    ...(text && { text }),
+    ...(picture?.original && { original: job.picture(picture.original) }),
+  });
+  return shapeElement(header(doc, shape, job.numbers.get(shape.id)!, type), sheet, parts);
+}
+
+function placeCells(sheet: Sheet, shape: Shape, parentHeight: number): void {
+  const { x, y, w, h, locX = 0.5, locY = 0.5, angle = 0, flipX = false, flipY = false } = shape;
+  sheet
+    .set('PinX', x)
+    .set('PinY', parentHeight - y)
+    .set('Width', w)
+    .set('Height', h)
+    .set('LocPinX', locX * w, undefined, `Width*${locX}`)
+    .set('LocPinY', (1 - locY) * h, undefined, `Height*${1 - locY}`)
+    .set('Angle', radians(angle))
+    .set('FlipX', flipX)
+    .set('FlipY', flipY)
+    .set('ResizeMode', 0);
+}
+
+/** Where the text stands, unless it fills the box. */
+function textFrame({ doc, page }: PageJob, sheet: Sheet, shape: Shape, onPaper: Shape): void {
+  const { w, h } = shape;
+  const { l, t, r, b } = shapeGeometry(doc, onPaper).text;
+  const [sx, sy] = [w / onPaper.w || 1, h / onPaper.h || 1];
+  const [width, height] = [(r - l) * sx, (b - t) * sy];
+  const angle = (shape.textBlock?.angle ?? 0) + uprightTurn(page, shape);
+  const isBox = [l * sx, t * sy, width - w, height - h].every(difference => Math.abs(difference) <= 1e-6);
+  if (isBox && !angle) return;
+  sheet
+    .set('TxtPinX', l * sx + width / 2)
+    .set('TxtPinY', h - t * sy - height / 2)
+    .set('TxtWidth', width)
+    .set('TxtHeight', height)
+    .set('TxtLocPinX', width / 2)
+    .set('TxtLocPinY', height / 2)
+    .set('TxtAngle', radians(angle));
+}
+
+/** The outline with the shape's own look; parts in other tones have it too. */
+const ownPaths = ({ looks }: DrawnParts, { w, h }: Shape) =>
+  looks.flatMap(({ paths }) => paths.map(path => ({ ...path, segs: inFractions(path.segs, w, h) })));
+
+function connectionRows(sheet: Sheet, { w, h }: Shape, points: readonly ConnPoint[]): void {
+  const section = sheet.section('Connection');
+  for (const [ix, { x, y, dir }] of points.entries()) {
+    section
+      .row({ ix })
+      .set('X', x * w)
+      .set('Y', (1 - y) * h)
+      .set('DirX', dir?.x ?? 0)
+      .set('DirY', -(dir?.y ?? 0))
+      .set('Type', 0)
+      .set('AutoGen', 0);
+  }
+}
+
+/** A shape without text says what one would look like. */
+function writeText(
+  job: PageJob,
+  sheet: Sheet,
+  shape: Shape,
+  style: FullStyle,
+  parts: ShapeParts,
+): RichText | undefined {
+  const isShown = hasText(shape);
+  const written = textSections(job.text, sheet, shape, isShown ? shape.text! : emptyText(), style);
+  if (isShown) parts.text = written.markup;
+  return isShown ? written.shown : shape.text;
+}

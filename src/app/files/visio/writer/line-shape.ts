@@ -1,0 +1,190 @@
+import { pointAtFraction } from '../../../core/geometry/polyline.ts';
+import { pointsBounds } from '../../../core/geometry/rect.ts';
+import { routePoints } from '../../../core/model/frame.ts';
+import { emptyText, hasText, textOf } from '../../../core/model/rich-text.ts';
+import { effectiveStyle } from '../../../core/style/effective.ts';
+import type { FullStyle, Point, Rect, Segments, Shape } from '../../../core/types/index.ts';
+import { type DimensionLine, type DimGeometry, dimGeometry, isDimension } from '../../../render/dimension/dimension.ts';
+import { lineSegs } from '../../../render/plan/road.ts';
+import { glueEnds } from './glue.ts';
+import type { PageJob } from './page-job.ts';
+import { finish } from './shape-rows.ts';
+import { header, lookCells, type ShapeParts, shapeElement } from './shape-xml.ts';
+import { type Section, Sheet } from './sheet.ts';
+import { textSections } from './text.ts';
+
+/** A line without any extent can't be turned. */
+const LEAST = 1e-6;
+
+/** Where a point lies in the line's box, measured from its left and bottom edge. */
+type InBox = (p: Point) => Point;
+
+/** A line or connector. */
+export function lineShapeXml(job: PageJob, shape: Shape, parentHeight: number): string {
+  const { conn } = shape;
+  const style = effectiveStyle(job.doc, shape, job.text.palette.theme);
+  const route = routePoints(shape);
+  const bounds = pointsBounds(route);
+  const box: Rect = { ...bounds, w: Math.max(LEAST, bounds.w), h: Math.max(LEAST, bounds.h) };
+  const inBox: InBox = ({ x, y }) => ({ x: x - box.x, y: box.y + box.h - y });
+
+  const sheet = new Sheet();
+  placeCells(sheet, box, route, parentHeight);
+  sheet.set('ObjType', conn?.dynamic ? 2 : 0);
+  lookCells(sheet, job.text.palette, style);
+  if (conn?.dynamic) {
+    sheet
+      .set('ShapeRouteStyle', conn.route === 'straight' ? 2 : 0)
+      .set('ConLineRouteExt', conn.route === 'curved' ? 2 : 1)
+      .set('ConFixedCode', 0)
+      .set('ConLineJumpCode', conn.jumps === false);
+  }
+
+  const parts: ShapeParts = {};
+  let drawsText = false;
+  let text = shape.text;
+  if (isDimension(shape)) {
+    const measured = dimensionOf(job, shape, style);
+    drawsText = !hasText(shape);
+    const fromPaper: InBox = ({ x, y }) => inBox({ x: x * job.scale, y: y * job.scale });
+    dimensionRows(sheet, measured, fromPaper);
+    const [label] = measured.geometry.labels;
+    if (label) labelFrame(sheet, label, fromPaper, job.scale);
+    const shown = drawsText ? textOf(measured.geometry.labels.map(({ text }) => text).join('  ')) : shape.text!;
+    const written = textSections(job.text, sheet, shape, shown, style);
+    parts.text = written.markup;
+    if (!drawsText) text = written.shown;
+  } else {
+    lineRows(sheet, shape, inBox);
+    if (hasText(shape)) textFrame(sheet, shape, route, inBox, job.scale);
+    const written = textSections(job.text, sheet, shape, hasText(shape) ? shape.text! : emptyText(), style);
+    if (hasText(shape)) {
+      parts.text = written.markup;
+      text = written.shown;
+    }
+  }
+  if (conn) glueEnds(job, shape.id, conn);
+  finish(job, sheet, shape, { drawsText, ...(text && { text }) });
+  return shapeElement(header(job.doc, shape, job.numbers.get(shape.id)!, 'Shape'), sheet, parts);
+}
+
+function placeCells(sheet: Sheet, { x, y, w, h }: Rect, route: readonly Point[], parentHeight: number): void {
+  const [begin, end] = [route[0]!, route.at(-1)!];
+  sheet
+    .set('PinX', x + w / 2)
+    .set('PinY', parentHeight - y - h / 2)
+    .set('Width', w)
+    .set('Height', h)
+    .set('LocPinX', w / 2)
+    .set('LocPinY', h / 2)
+    .set('Angle', 0)
+    .set('FlipX', 0)
+    .set('FlipY', 0)
+    .set('BeginX', begin.x)
+    .set('BeginY', parentHeight - begin.y)
+    .set('EndX', end.x)
+    .set('EndY', parentHeight - end.y);
+}
+
+function outlineSection(sheet: Sheet): Section {
+  return sheet
+    .section('Geometry', 0)
+    .set('NoFill', 1)
+    .set('NoLine', 0)
+    .set('NoShow', 0)
+    .set('NoSnap', 0)
+    .set('NoQuickDrag', 0) as Section;
+}
+
+const addRow = (section: Section, t: string, { x, y }: Point) =>
+  section
+    .row({ t, ix: section.rows.length + 1 })
+    .set('X', x)
+    .set('Y', y);
+
+/** The way of the line: a bow, the curve that is drawn, or its corners. */
+function lineRows(sheet: Sheet, shape: Shape, inBox: InBox): void {
+  const section = outlineSection(sheet);
+  const route = routePoints(shape);
+  if (shape.arc && route.length === 2) {
+    addRow(section, 'MoveTo', inBox(route[0]!));
+    addRow(section, 'ArcTo', inBox(route[1]!)).set('A', shape.arc);
+    return;
+  }
+  const segs: Segments = lineSegs(shape);
+  for (const seg of segs) {
+    if (seg[0] === 3) continue;
+    const end = inBox({ x: seg.at(-2)!, y: seg.at(-1)! });
+    if (seg[0] !== 2) {
+      addRow(section, seg[0] ? 'LineTo' : 'MoveTo', end);
+      continue;
+    }
+    const [, x1, y1, x2, y2] = seg;
+    const { w, h } = boxOf(sheet);
+    const [c1, c2] = [inBox({ x: x1, y: y1 }), inBox({ x: x2, y: y2 })];
+    addRow(section, 'RelCubBezTo', { x: end.x / w, y: end.y / h })
+      .set('A', c1.x / w)
+      .set('B', c1.y / h)
+      .set('C', c2.x / w)
+      .set('D', c2.y / h);
+  }
+}
+
+const boxOf = (sheet: Sheet) => ({ w: Number(sheet.value('Width')), h: Number(sheet.value('Height')) });
+
+/** The text's own box around the place that the line has for it. */
+function textFrame(sheet: Sheet, { conn }: Shape, route: readonly Point[], inBox: InBox, scale: number): void {
+  const { textPos = 0.5, textOffset = { x: 0, y: 0 } } = conn ?? {};
+  const { p } = pointAtFraction(route, textPos);
+  const pin = inBox({ x: p.x + textOffset.x, y: p.y + textOffset.y });
+  frameCells(sheet, pin, { w: 2 * scale, h: 0.4 * scale }, { x: scale, y: 0.2 * scale }, 0);
+}
+
+function frameCells(sheet: Sheet, pin: Point, { w, h }: { w: number; h: number }, local: Point, angle: number): void {
+  sheet
+    .set('TxtPinX', pin.x)
+    .set('TxtPinY', pin.y)
+    .set('TxtWidth', w)
+    .set('TxtHeight', h)
+    .set('TxtLocPinX', local.x)
+    .set('TxtLocPinY', local.y)
+    .set('TxtAngle', angle);
+}
+
+interface Dimension {
+  /** Measured on paper. */
+  geometry: DimGeometry;
+  /** Inches of the letters. */
+  size: number;
+}
+
+function dimensionOf({ paper }: PageJob, { id }: DimensionLine, { char }: FullStyle): Dimension {
+  const size = Math.max(2, char.size || 8) / 72;
+  return { geometry: dimGeometry(paper, paper.shapes[id] as DimensionLine, size), size };
+}
+
+function labelFrame(
+  sheet: Sheet,
+  { text, at, angle, align }: DimGeometry['labels'][number],
+  inBox: InBox,
+  scale: number,
+): void {
+  const w = Math.max(0.5, 0.1 * text.length) * scale;
+  const x = align === 'start' ? 0 : align === 'end' ? w : w / 2;
+  frameCells(sheet, inBox(at), { w, h: 0.25 * scale }, { x, y: 0.04 * scale }, -angle);
+}
+
+function dimensionRows(sheet: Sheet, { geometry, size }: Dimension, inBox: InBox): void {
+  const section = outlineSection(sheet);
+  const draw = (points: readonly Point[]) => {
+    for (const [i, p] of points.entries()) addRow(section, i ? 'LineTo' : 'MoveTo', inBox(p));
+  };
+  for (const { pts } of geometry.lines) draw(pts);
+  for (const { at, dir } of geometry.ends) {
+    const [dx, dy] = [0.45 * size * Math.cos(dir - Math.PI / 4), 0.45 * size * Math.sin(dir - Math.PI / 4)];
+    draw([
+      { x: at.x - dx, y: at.y - dy },
+      { x: at.x + dx, y: at.y + dy },
+    ]);
+  }
+}

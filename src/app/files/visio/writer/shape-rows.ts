@@ -1,0 +1,49 @@
+import type { RichText, Shape } from '../../../core/types/index.ts';
+import { PRIVATE_ROWS, type ShownShape, shapeRow } from '../private-rows.ts';
+import { attachFormulas } from './formulas.ts';
+import type { PageJob } from './page-job.ts';
+import { shapeSections, userRows } from './shape-sections.ts';
+import type { Sheet } from './sheet.ts';
+import { relationshipCell, solutionText, structureRows } from './structure.ts';
+
+export interface Finish extends Omit<ShownShape, 'text' | 'layers'> {
+  /** The text with what its fields show. */
+  text?: RichText;
+  /** The text in the file is one that the shape writes itself. */
+  drawsText?: boolean;
+}
+
+/** Rows that the writer makes itself. */
+const MADE = /^(?:msvStructureType|msvSD(?:Container|List).*|qvStructure|qvSol|qvShape)$/;
+
+/** Writes all that a shape has beside its drawing and its text, and what ties it to others. */
+export function finish(
+  job: PageJob,
+  sheet: Sheet,
+  shape: Shape,
+  { drawsText = false, text: written, ...shown }: Finish,
+): void {
+  const { page, numbers } = job;
+  const owner = shape.name || 'a shape';
+  relationshipCell(sheet, page, shape, numbers, job.callouts);
+  shapeSections(sheet, job, shape);
+  const user = sheet.section('User');
+  userRows(user, Object.fromEntries(Object.entries(shape.user ?? {}).filter(([name]) => !MADE.test(name))));
+  structureRows(user, shape, numbers);
+  const put = (name: string, value: string | undefined) => {
+    if (value !== undefined) user.row({ n: name }).set('Value', value, 'STR').set('Prompt', '');
+  };
+  put('qvSol', job.fitting(solutionText(shape, numbers, drawsText), owner));
+  if (shape.fx) attachFormulas(sheet, shape.fx, job.text.renumbered);
+  job.sheets.leaveToSheets(sheet, shape);
+  const own: ShownShape = { ...shown };
+  if (written && !isHeld(written)) own.text = written;
+  if (job.hidden.has(shape.id) && shape.layers) {
+    own.layers = shape.layers.map(id => page.layers.findIndex(layer => layer.id === id)).filter(at => at >= 0);
+  }
+  put(PRIVATE_ROWS.shape, job.rowText(shapeRow(job.doc, shape, numbers, own), owner));
+}
+
+/** Whether the file holds all that a text is: one format throughout, no fields, and no empty lines at its end. */
+const isHeld = ({ paras }: RichText): boolean =>
+  paras.every(({ runs, s }) => !s && runs.every(run => !run.s && !run.f)) && Boolean(paras.at(-1)?.runs.length);
