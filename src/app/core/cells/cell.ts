@@ -1,6 +1,7 @@
 import { isEqual } from '../equal.ts';
 import type { CellValue } from '../formula/types.ts';
 import { isError } from '../formula/value.ts';
+import { scaleShape } from '../pages/size.ts';
 import type { Doc, Page, Shape } from '../types/index.ts';
 import { deepCopy } from '../update.ts';
 import { namedCell, normalizeControlsName } from './names.ts';
@@ -27,7 +28,12 @@ export function getCell(doc: Doc, page: Page, target: CellTarget, name: string):
 export function setCell(doc: Doc, page: Page, target: CellTarget, name: string, value: CellValue): boolean {
   const change = cellChange(doc, page, target, name, value);
   if (!change) return false;
-  applyChange(target.t === 'shape' ? target.s : target.t === 'page' ? page : doc, change);
+  if (target.t === 'shape') {
+    const { children, w, h } = target.s;
+    applyChange(target.s, change);
+    const [fx, fy] = [target.s.w / (w || 1), target.s.h / (h || 1)];
+    if (fx !== 1 || fy !== 1) for (const child of children ?? []) scaleShape(page, page.shapes[child], fx, fy);
+  } else applyChange(target.t === 'page' ? page : doc, change);
   return true;
 }
 

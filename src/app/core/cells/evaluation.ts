@@ -3,6 +3,7 @@ import { evalFormulaText } from '../formula/evaluate.ts';
 import type { CellValue, EvalContext } from '../formula/types.ts';
 import { errorValue, isError } from '../formula/value.ts';
 import { plainTextOf } from '../model/rich-text.ts';
+import { stretched } from '../pages/size.ts';
 import { effectiveStyle } from '../style/effective.ts';
 import { layoutText } from '../text/layout.ts';
 import { resolveColor } from '../theme/color.ts';
@@ -70,9 +71,23 @@ export class Evaluation {
     if (old && sameCellValue(old, value)) return;
     const change = cellChange(this.doc, this.page, target, name, value);
     if (!change) return;
-    if (target.t === 'shape') this.putShape(withFields(target.s, change as Partial<Shape>));
-    else if (target.t === 'page') this.page = withFields(this.page, change as Partial<Page>);
+    if (target.t === 'shape') {
+      const { children, w, h } = target.s;
+      const s = withFields(target.s, change as Partial<Shape>);
+      this.putShape(s);
+      if (children && (s.w !== w || s.h !== h)) this.stretch(children, s.w / (w || 1), s.h / (h || 1));
+    } else if (target.t === 'page') this.page = withFields(this.page, change as Partial<Page>);
     else this.doc = withFields(this.doc, change as Partial<Doc>);
+  }
+
+  /** Members take part in a new size of their group; their own formulas may say otherwise. */
+  private stretch(members: readonly string[], fx: number, fy: number): void {
+    for (const id of members) {
+      const member = this.page.shapes[id];
+      if (!member) continue;
+      this.putShape({ ...member, ...stretched(member, fx, fy) });
+      this.stretch(member.children ?? [], fx, fy);
+    }
   }
 
   /** Puts a new record in the place of a shape's old one. */

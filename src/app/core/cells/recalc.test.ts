@@ -30,6 +30,19 @@ function edit(doc: Doc, recipe: (page: Page, doc: Doc) => unknown): { doc: Doc; 
 const first = (page: Page): CellTarget => ({ t: 'shape', s: page.shapes.s1 });
 const settle = (shapes: Record<string, Partial<Shape>>): Doc => edit(withShapes(shapes), () => {}).doc;
 
+test('a new width of a group stretches what it holds, written or by a formula', () => {
+  const group: Partial<Shape> = { kind: 'group', children: ['in'], w: 2, h: 1 };
+  const inside = { parent: 's1', x: 0.5, y: 0.5, w: 0.5, h: 0.5 };
+  const doc = withShapes({ s1: group, in: inside });
+  const written = update(doc, draft => {
+    const [page] = draft.pages;
+    writeCellFormula(draft, page, { t: 'shape', s: page.shapes.s1 }, 'Width', '4 in');
+  });
+  expect(written.pages[0].shapes.in).toMatchObject({ x: 1, w: 1, h: 0.5 });
+  const ruled = settle({ s1: { ...group, fx: { Height: 'Width*2' } }, in: inside });
+  expect(ruled.pages[0].shapes).toMatchObject({ s1: { h: 4 }, in: { y: 2, h: 2, w: 0.5 } });
+});
+
 test('a cell follows what its formula names, whatever the order of the shapes', () => {
   const doc = settle({
     s1: { fx: { Width: 'Sheet.2!Width + 1 in', Height: 'Width*2' } },

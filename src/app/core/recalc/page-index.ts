@@ -11,6 +11,7 @@ const KINDS = {
   oneD: ({ oneD }: Shape) => oneD !== undefined,
   containers: ({ cont }: Shape) => cont !== undefined,
   takers: ({ cont, beh }: Shape) => cont !== undefined || beh?.acceptDrop === true,
+  textHeights: ({ beh, text }: Shape) => Boolean(beh?.textAutoHeight && text),
   formulas: ({ fx }: Shape) => fx !== undefined,
 };
 

@@ -6,6 +6,10 @@ import { textOf } from '../model/rich-text.ts';
 import { deleteShapes } from '../pages/delete.ts';
 import { moveShapes } from '../pages/move.ts';
 import { recalcHooks } from '../registries/hooks.ts';
+import { effectiveStyle } from '../style/effective.ts';
+import { textArea } from '../style/text-area.ts';
+import { layoutText } from '../text/layout.ts';
+import { themeOf } from '../theme/resolve.ts';
 import type { Conn, Doc, Page, Shape } from '../types/index.ts';
 import { update } from '../update.ts';
 import { recalcAfterEdit } from './recalc.ts';
@@ -182,6 +186,25 @@ test('a shape that follows its text grows downwards in its own frame', () => {
   // Turned by a quarter, the top edge looks to the left.
   const [x2, y2, w2, h2] = bounds(doc, 's2');
   expect(bounds(after, 's2')).toEqual([x2, y2, round(w2! + grown), h2]);
+});
+
+test.each<[string, Partial<Shape>]>([
+  ['an ellipse', { geom: { t: 'preset', p: 'ellipse' } }],
+  ['a can', { geom: { t: 'preset', p: 'can' } }],
+  ['vertical text', { style: { block: { direction: 'vertical' } } }],
+])('%s is as high as its text needs in the room that it has', (_, fields) => {
+  const doc = scene([[3, 3, 1.5, 1]], shapes => Object.assign(shapes.s1!, fields, { beh: { textAutoHeight: true } }));
+  const after = edit(doc, ({ shapes }) => {
+    shapes.s1!.text = textOf('one two three four five six seven eight nine ten '.repeat(3));
+  });
+  const s1 = shape(after, 's1');
+  const style = effectiveStyle(after, s1, themeOf(after, after.pages[0]));
+  const { l, t, r, b } = textArea(after, s1, style);
+  const [across, down] = [(r - l) * 72 - 8, (b - t) * 72 - 8];
+  const isVertical = style.block.direction === 'vertical';
+  const [length, room] = isVertical ? [down, across] : [across, down];
+  const { h } = layoutText(s1.text!, style.char, style.para, length, 0, 'top');
+  expect([h <= room + 0.1, h > room - 16]).toEqual([true, true]);
 });
 
 test('a list sorts and stacks its members, takes their length and lets turned ones be', () => {

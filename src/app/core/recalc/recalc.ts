@@ -1,6 +1,7 @@
 import { pageHasFormulas, recalcPageFormulas } from '../cells/recalc.ts';
 import { isEqual } from '../equal.ts';
 import { recalcHooks } from '../registries/hooks.ts';
+import { themeOf } from '../theme/resolve.ts';
 import type { Doc, Page } from '../types/index.ts';
 import { plain } from '../update.ts';
 import { type PageChanges, pageChanges } from './changes.ts';
@@ -33,8 +34,11 @@ export function recalcAfterEdit(before: Doc, after: Doc, update: Update): Doc {
   const oldPages = new Map(before.pages.map(page => [page.id, page]));
   const todo = after.pages.flatMap(page => {
     const old = oldPages.get(page.id);
-    if (old === page && !isAboutAll) return [];
+    if (old === page && !isAboutAll && before.theme === after.theme) return [];
     const changes = pageChanges(old, page);
+    if (old && themeOf(before, old).font !== themeOf(after, page).font) {
+      for (const id of indexOf(page).of('textHeights')) changes.changed.add(id);
+    }
     const isConcerned = isTouched(changes) || isResized(old, page) || pageHasFormulas(after, page);
     return isConcerned ? { page, old, changes } : [];
   });

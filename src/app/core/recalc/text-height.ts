@@ -2,12 +2,13 @@ import { effectiveStyle } from '../style/effective.ts';
 import { textArea } from '../style/text-area.ts';
 import { layoutText, wrapOf } from '../text/layout.ts';
 import { themeOf } from '../theme/resolve.ts';
-import type { Doc, ResolvedTheme, Shape } from '../types/index.ts';
+import type { Doc, FullStyle, ResolvedTheme, Shape, TextRect } from '../types/index.ts';
 import type { WorkPage } from './work-page.ts';
 
 const MIN_HEIGHT = 0.25;
 /** Air below the text, in inches. */
 const SLACK = 0.02;
+const MAX_PASSES = 12;
 
 /** Gives changed shapes that follow their text its height. The top edge stays, in the shape's own frame. */
 export function fitTextHeights(work: WorkPage): void {
@@ -25,10 +26,39 @@ export function fitTextHeights(work: WorkPage): void {
 }
 
 function textHeight(doc: Doc, shape: Shape, theme: ResolvedTheme): number {
-  const { char, para, block } = effectiveStyle(doc, shape, theme);
-  const { marginL = 4, marginR = 4, marginT = 4, marginB = 4 } = block;
-  const { l, r } = textArea(doc, shape, { char, block });
-  const width = (r - l) * 72 - marginL - marginR;
-  const { h } = layoutText(shape.text!, char, para, Math.max(1, width), 1000, 'top', undefined, wrapOf(shape));
-  return Math.max(MIN_HEIGHT, (h + marginT + marginB) / 72 + SLACK);
+  const style = effectiveStyle(doc, shape, theme);
+  let h = shape.h;
+  for (let pass = 0; pass < MAX_PASSES; pass++) {
+    // An outline may leave a part of the height to the text, and a larger one another part.
+    const trial = h === shape.h ? shape : { ...shape, h };
+    const area = textArea(doc, trial, style);
+    const beside = h - (area.b - area.t);
+    const next = Math.max(MIN_HEIGHT, neededHeight(shape, style, area) + SLACK + beside);
+    const isSettled = Math.abs(next - h) <= 0.001 || Math.abs(beside) < 1e-6;
+    h = next;
+    if (isSettled) break;
+  }
+  return h;
+}
+
+/** The height that a text asks of its area, in inches. */
+function neededHeight({ text, beh }: Shape, { char, para, block }: FullStyle, { l, r }: TextRect): number {
+  const { marginL = 4, marginR = 4, marginT = 4, marginB = 4, direction } = block;
+  const wrap = wrapOf({ beh });
+  const layout = (width: number, wraps = wrap) =>
+    layoutText(text!, char, para, Math.max(1, width), 1000, 'top', undefined, wraps);
+  if (direction !== 'vertical') {
+    return (layout((r - l) * 72 - marginL - marginR).h + marginT + marginB) / 72;
+  }
+  // The lines run up the shape: it is as high as they must be long to fit side by side.
+  const across = (r - l) * 72 - marginT - marginB;
+  const whole = layout(1e5, false);
+  let [short, long] = [0, whole.w];
+  if (wrap !== true || whole.h > across) short = long;
+  while (long - short > 0.5) {
+    const middle = (short + long) / 2;
+    if (layout(middle).h <= across + 0.01) long = middle;
+    else short = middle;
+  }
+  return (long + marginL + marginR) / 72;
 }
