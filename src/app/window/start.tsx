@@ -8,6 +8,7 @@ import { afterFrame } from '../dialogs/file-view/frame-queue.ts';
 import { closeWindow, leaveWindow } from '../files/commands/close.ts';
 import { openPath } from '../files/commands/open.ts';
 import { initMirror } from '../files/mirror/mirror.ts';
+import { offerLost } from '../files/recovery/after-crash.ts';
 import { startAutoRecover } from '../files/recovery/auto-recover.ts';
 import { bridge } from '../lib/bridge.ts';
 import { templateById } from '../library/templates/catalogue.ts';
@@ -20,6 +21,7 @@ import { dropBrowserHabits } from './browser-habits.ts';
 import { acceptDroppedFiles } from './dropped-files.ts';
 import { Frame } from './frame.tsx';
 import { followDays } from './new-day.ts';
+import { followFile } from './window-address.ts';
 import { followTheme } from './window-theme.ts';
 import { followTitle } from './window-title.ts';
 
@@ -80,26 +82,31 @@ export async function start(): Promise<void> {
   if (!isShared) blankDrawing();
   followTheme();
   dropBrowserHabits();
+  const beginsWithFileView = !isShared && !file && store.settings.startScreen !== false;
+  // What is typed or pasted is measured at once.
+  if (!beginsWithFileView) await loadFonts();
   addEventListener('keydown', onKeyDown);
   addEventListener('keyup', onKeyUp);
   addEventListener('blur', forgetAlt);
   for (const type of ['pointerdown', 'pointerup', 'pointercancel'] as const) addEventListener(type, onPointer, true);
 
   const root = document.getElementById('root')!;
-  if (!isShared && !file && store.settings.startScreen !== false) {
+  if (beginsWithFileView) {
     // Most of the window lies under the File view, and is drawn once that can be seen.
     store.backstage = 'home';
     render(<Frame hasDesk={false} />, root);
     await new Promise<void>(afterFrame);
   }
   await loadFonts();
-  const opening = file ? openPath(file).catch(console.error) : undefined;
+  const opening = file && !isShared ? openPath(file).catch(console.error) : undefined;
   await Promise.race([opening, new Promise(done => setTimeout(done, PATIENCE))]);
   render(<Frame />, root);
   followTitle();
   followDays();
   listenToHost();
   await opening;
+  followFile();
+  offerLost().catch(console.error);
   startAutoRecover();
   acceptDroppedFiles();
 }

@@ -1,4 +1,5 @@
 import { store } from '../../core/store/store.ts';
+import { loadFonts } from '../../core/text/fonts.ts';
 import { bridge } from '../../lib/bridge.ts';
 import { enterTyped } from './enter-typed.ts';
 import { save, saved } from './save.ts';
@@ -14,7 +15,8 @@ export function confirmDiscard(): Promise<boolean> {
 }
 
 async function decide(): Promise<boolean> {
-  await saved();
+  // The texts of the drawing that takes its place are measured at once.
+  await Promise.all([saved(), loadFonts()]);
   enterTyped();
   // Again after saving, for what was changed meanwhile.
   while (store.dirty) {
