@@ -1,0 +1,44 @@
+import type { PathSource } from '../../../core/catalogue/master.ts';
+
+// Path data of the parts that plans are drawn from. Lengths are inches of the real thing, y runs down.
+
+export const planRect = (x: number, y: number, w: number, h: number): string => `M${x} ${y}H${x + w}V${y + h}H${x}Z`;
+
+export const planEllipse = (cx: number, cy: number, rx: number, ry: number): string =>
+  `M${cx - rx} ${cy}A${rx} ${ry} 0 1 0 ${cx + rx} ${cy}A${rx} ${ry} 0 1 0 ${cx - rx} ${cy}Z`;
+
+export const planCircle = (cx: number, cy: number, r: number): string => planEllipse(cx, cy, r, r);
+
+/** The radius is at most half of the shorter side. */
+export function planRoundRect(x: number, y: number, w: number, h: number, r: number): string {
+  const [right, bottom] = [x + w, y + h];
+  const corner = (toX: number, toY: number) => `A${r} ${r} 0 0 1 ${toX} ${toY}`;
+  return [
+    `M${x + r} ${y}H${right - r}${corner(right, y + r)}V${bottom - r}${corner(right - r, bottom)}`,
+    `H${x + r}${corner(x, bottom - r)}V${y + r}${corner(x + r, y)}Z`,
+  ].join('');
+}
+
+/** An open line through points given as x, y, x, y …; several joined together are one path. */
+export function planPolyline(...at: number[]): string {
+  let d = '';
+  for (let i = 0; i < at.length; i += 2) d += `${i === 0 ? 'M' : 'L'}${at[i]} ${at[i + 1]}`;
+  return d;
+}
+
+export const planPolygon = (...at: number[]): string => `${planPolyline(...at)}Z`;
+
+/** Joins what is drawn at each of the places from `from` to `to`, `step` apart. */
+export function repeated(from: number, to: number, step: number, draw: (at: number) => string): string {
+  let d = '';
+  for (let i = 0; from + i * step <= to + 1e-6; i++) d += draw(from + i * step);
+  return d;
+}
+
+/** Drawn with the line, never filled: what is seen inside of a thing. */
+export const outlineOnly = (d: string): PathSource => ({ d, fill: false });
+
+export const darkerTone = (d: string): PathSource => ({ d, tone: 'darker' });
+
+/** A box that shows nothing but answers the pointer, for symbols that are only a letter. */
+export const hitArea = (w: number, h: number): PathSource => ({ d: planRect(0, 0, w, h), tone: 'none', stroke: false });
