@@ -4,10 +4,10 @@ import { moveShapes } from '../../core/pages/move.ts';
 import { resizeShape } from '../../core/pages/size.ts';
 import { frameStance, isFrameMirrored } from '../../core/pages/stance.ts';
 import { rotateShapes } from '../../core/pages/turn.ts';
-import type { Page, Point, Shape } from '../../core/types/index.ts';
+import type { Doc, Page, Point, Shape } from '../../core/types/index.ts';
 
 /** Changes one shape of a draft page; lengths and places are in page inches. */
-export type ShapeEdit = (page: Page, shape: Shape) => void;
+export type ShapeEdit = (page: Page, shape: Shape, doc: Doc) => void;
 
 const SMALLEST = 0.001;
 

@@ -3,7 +3,9 @@ import { lerpPoint, pointDistance } from '../../core/geometry/rect.ts';
 import { intoFrame, routePoints } from '../../core/model/frame.ts';
 import { pageRoutePoints } from '../../core/pages/bounds.ts';
 import { setEndGlue } from '../../core/pages/glue.ts';
-import type { Page, Point, Shape } from '../../core/types/index.ts';
+import { mapLinePoints, refitLine } from '../../core/pages/line-points.ts';
+import { routeConnector } from '../../core/routing/route.ts';
+import type { Doc, Page, Point, Shape } from '../../core/types/index.ts';
 import { plain } from '../../core/update.ts';
 import type { ShapeEdit } from './box-edits.ts';
 
@@ -24,12 +26,12 @@ type Ends = ReturnType<typeof lineEnds>;
 
 /** Moves one end of a line, which comes free there; the line is then routed anew. Other shapes stay as they are. */
 const editLine =
-  (moved: 'begin' | 'end', change: (ends: Ends) => Point): ShapeEdit =>
-  (page, line) => {
+  (moved: 'begin' | 'end', change: (ends: Ends, page: Page, line: Shape, doc: Doc) => Point): ShapeEdit =>
+  (page, line, doc) => {
     if (line.kind !== 'line') return;
     const ends = lineEnds(page, plain(line));
-    const next = { ...ends, [moved]: change(ends) };
     setEndGlue(line, moved);
+    const next = { ...ends, [moved]: change(ends, page, line, doc) };
     line.begin = intoFrame(page, line, next.begin);
     line.end = intoFrame(page, line, next.end);
     if (line.route) delete line.route;
@@ -38,9 +40,40 @@ const editLine =
 export const moveEnd = (end: 'begin' | 'end', to: Partial<Point>): ShapeEdit =>
   editLine(end, ends => ({ ...ends[end], ...to }));
 
-/** Gives the straight way from begin to end another length. */
-export const setLength = (length: number): ShapeEdit =>
-  editLine('end', ({ begin, end }) => lerpPoint(begin, end, length / (pointDistance(begin, end) || 1)));
+/** Steps in which the end of a routed line finds its place. */
+const MAX_STEPS = 12;
+
+/** Gives the way from begin to end another length: drawn bends stretch, a connector finds a new way. */
+export const setLength =
+  (length: number): ShapeEdit =>
+  (page, line, doc) => {
+    const { conn, route = [] } = plain(line);
+    const factor = length / (routeLength(plain(line)) || 1);
+    if (route.length < 3) editLine('end', ({ begin, end }) => lerpPoint(begin, end, factor))(page, line, doc);
+    else if (conn?.dynamic) editLine('end', (...about) => endAt(length, ...about))(page, line, doc);
+    else {
+      setEndGlue(line, 'end');
+      const [{ x, y }] = route as [Point];
+      mapLinePoints(line, p => ({ x: x + (p.x - x) * factor, y: y + (p.y - y) * factor }));
+      refitLine(line);
+    }
+  };
+
+/** Where on the straight way to its end a connector must end to be so long. */
+function endAt(length: number, { begin, end }: Ends, page: Page, line: Shape, doc: Doc): Point {
+  const whole = pointDistance(begin, end) || 1;
+  const { route: _, ...free } = plain(line);
+  let at = end;
+  let reach = whole;
+  for (let step = 0; step < MAX_STEPS; step++) {
+    const result = routeConnector(plain(doc), plain(page), { ...free, end: intoFrame(page, line, at) });
+    const over = (result ? polylineLength(result.route) : reach) - length;
+    if (Math.abs(over) < 1e-6) break;
+    reach = Math.max(0.01, reach - over * (reach / (over + length)));
+    at = lerpPoint(begin, end, reach / whole);
+  }
+  return at;
+}
 
 export const setLineAngle = (degrees: number): ShapeEdit =>
   editLine('end', ({ begin, end }) => {

@@ -27,8 +27,8 @@ const isNear = (a: number, b: number) => Math.abs(a - b) < 1e-6;
 /** Makes one step that changes each selected shape. */
 function edit(label: string, change: ShapeEdit): void {
   const ids = store.sel;
-  store.exec(label, (_, page) => {
-    for (const id of ids) if (page.shapes[id]) change(page, page.shapes[id]);
+  store.exec(label, (doc, page) => {
+    for (const id of ids) if (page.shapes[id]) change(page, page.shapes[id], doc);
   });
 }
 

@@ -10,8 +10,8 @@ import { lineAngle, lineEnds, moveEnd, routeLength, setLength, setLineAngle } fr
 
 /** Changes the named shapes one after the other, as the pane does. */
 const change = (doc: Parameters<typeof edit>[0], ids: string[], how: ShapeEdit) =>
-  edit(doc, (_, page) => {
-    for (const id of ids) how(page, page.shapes[id]!);
+  edit(doc, (draft, page) => {
+    for (const id of ids) how(page, page.shapes[id]!, draft);
   });
 
 test('all selected shapes get the typed place', () => {
@@ -78,6 +78,27 @@ test('the length and the angle of a line', () => {
   const turned = change(doc, ['l'], setLineAngle(90));
   expect(lineEnds(turned, turned.shapes.l!).end).toEqual({ x: expect.closeTo(1), y: expect.closeTo(2) });
   expect(lineAngle(lineEnds(turned, turned.shapes.l!))).toBeCloseTo(90);
+});
+
+test('a bent line gets the length that is typed', () => {
+  const bends = [
+    { x: 8, y: 1 },
+    { x: 9, y: 1 },
+    { x: 9, y: 2 },
+  ];
+  const doc = drawing({
+    a: box(1, 1),
+    b: box(5, 4),
+    c: line('a', 'b'),
+    drawn: line([8, 1], [9, 2], { route: bends }),
+  });
+  const { shapes } = change(doc, ['c', 'drawn'], setLength(6));
+  expect([shapes.c!, shapes.drawn!].map(routeLength)).toEqual([expect.closeTo(6, 4), expect.closeTo(6, 4)]);
+  expect(shapes.drawn!.route).toEqual([
+    { x: 8, y: 1 },
+    { x: 11, y: 1 },
+    { x: 11, y: 4 },
+  ]);
 });
 
 test('a size that is none is the smallest', () => {
