@@ -5,7 +5,7 @@ import { cornerPoints, worldMatrix } from '../../core/model/frame.ts';
 import { keptBounds } from '../../core/pages/bounds.ts';
 import { store } from '../../core/store/store.ts';
 import { geomOf, shapeGeometry } from '../../core/style/geometry.ts';
-import type { Page, Point, Shape } from '../../core/types/index.ts';
+import type { Page, Point, Protection, Shape } from '../../core/types/index.ts';
 import { toScreen } from '../../core/view/viewport.ts';
 import { DiamondHandle, SquareHandle } from './handle.tsx';
 import { HANDLE_SIZE } from './line-handles.tsx';
@@ -31,12 +31,13 @@ export function BoxHandles({ page, shapes }: { page: Page; shapes: readonly Shap
   const corners = useMemo(() => (single ? cornerPoints(page, single) : boxCorners(page, shapes)), [page, shapes]);
   const frame = corners.map(toScreen) as unknown as Frame;
   const hasOwn = single && single.kind !== 'group';
-  const isFixed = single?.beh?.noResize || (single?.prot?.width && single.prot.height);
+  const isFixed = shapes.every(({ beh, prot }) => beh?.noResize || (prot?.width && prot.height));
+  const isUpright = shapes.every(({ prot }) => prot?.rotate);
   return (
     <>
       {hasOwn && store.tool === 'textBlock' && <TextFrame page={page} shape={single} />}
-      {!isFixed && <SizeHandles frame={frame} />}
-      {!single?.prot?.rotate && <RotationHandle frame={frame} />}
+      {!isFixed && <SizeHandles frame={frame} fixed={single?.prot} />}
+      {!isUpright && <RotationHandle frame={frame} />}
       {hasOwn && <OwnHandles page={page} shape={single} />}
     </>
   );
@@ -52,11 +53,14 @@ function boxCorners(page: Page, shapes: readonly Shape[]): Point[] {
   ];
 }
 
-function SizeHandles({ frame: [nw, ne, se, sw] }: { frame: Frame }) {
+/** On a flat shape that keeps its height only the ends do something; the same for a narrow one that keeps its width. */
+function SizeHandles({ frame: [nw, ne, se, sw], fixed = {} }: { frame: Frame; fixed?: Protection }) {
   const center = lerpPoint(nw, se, 0.5);
-  const hasTop = pointDistance(nw, ne) >= SHORT_SIDE;
-  const hasSides = pointDistance(nw, sw) >= SHORT_SIDE;
-  const places: [string, Point, boolean][] = [
+  const isNarrow = pointDistance(nw, ne) < SHORT_SIDE;
+  const isFlat = pointDistance(nw, sw) < SHORT_SIDE;
+  const hasTop = isNarrow ? fixed.width : !(isFlat && fixed.height);
+  const hasSides = isFlat ? fixed.height : !(isNarrow && fixed.width);
+  const places: [string, Point, boolean | undefined][] = [
     ['nw', nw, true],
     ['n', lerpPoint(nw, ne, 0.5), hasTop],
     ['ne', ne, true],

@@ -1,3 +1,4 @@
+import { keyHooks } from '../view/entry-points.ts';
 import { autoCorrectTyped } from './auto-correct.ts';
 import { commitTextEdit } from './commit.ts';
 import { currentEdit, hasOneLine, stepInText } from './editor-state.ts';
@@ -15,13 +16,15 @@ export function isOwnKey({ key, ctrlKey, metaKey, altKey, shiftKey }: KeyboardEv
 }
 
 /** Does what the web engine would not do by itself, or not so; gives whether it did. */
-export function ownKey({ key, ctrlKey, metaKey, altKey, shiftKey }: KeyboardEvent): boolean {
+export function ownKey(event: KeyboardEvent): boolean {
+  const { key, ctrlKey, metaKey, altKey, shiftKey } = event;
   if (key === 'Escape' || key === 'F2') {
     commitTextEdit();
     return true;
   }
-  if (key === 'Enter' && hasOneLine()) {
+  if ((key === 'Enter' || key === 'Tab') && hasOneLine()) {
     commitTextEdit();
+    keyHooks.some(hook => hook(event));
     return true;
   }
   // The text knows no lines but its paragraphs.

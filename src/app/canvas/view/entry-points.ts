@@ -60,6 +60,12 @@ export const handlePresses: Record<string, (press: Press) => PressAnswer> = {};
 /** Asked before a press selects, moves or draws, when no handle was hit; the first answer counts. */
 export const pressHooks: ((press: Press) => PressAnswer)[] = [];
 
+/**
+ * Asked about a key that is for the drawing and no shortcut, before it moves, scrolls or selects; and about the Enter or
+ * Tab that ended the typing of a text with one line. The first that answers true has it.
+ */
+export const keyHooks: ((event: KeyboardEvent) => boolean | undefined)[] = [];
+
 /** SVG drawn on top of the page in canvas pixels, such as further handles; an element answers presses by `data-handle`. */
 export const overlayParts: ComponentType<{ page: Page }>[] = [];
 

@@ -1,4 +1,5 @@
 import { cancelDrag, isDragging } from '../../canvas/tools/drag.ts';
+import { keyHooks } from '../../canvas/view/entry-points.ts';
 import { shapesInReadingOrder } from '../../core/model/tree.ts';
 import { isSelectable } from '../../core/pages/touch.ts';
 import { slots } from '../../core/slots.ts';
@@ -177,6 +178,7 @@ function onCanvas(event: KeyboardEvent): boolean {
     return true;
   }
   if (command || inControl()) return false;
+  if (keyHooks.some(hook => hook(event))) return true;
   if (Object.hasOwn(ARROWS, key)) {
     const [dx, dy] = ARROWS[key]!;
     if (sel.length > 0) nudge(dx, dy, event.shiftKey, event.repeat);
