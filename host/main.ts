@@ -6,6 +6,7 @@ import { type Automation, automation } from './automation.ts';
 import type { AppInfo } from './bridge.ts';
 import { EVENTS, REQUESTS } from './channels.ts';
 import { handleClipboard } from './clipboard.ts';
+import { comebacks } from './comebacks.ts';
 import { handleDialogs } from './dialogs.ts';
 import { handleDisk } from './disk.ts';
 import { documentsFolder, isPackaged, isStoreCopy, isTest, keepPrivate, settingsFolder } from './folders.ts';
@@ -40,6 +41,9 @@ const UPDATE_CHECK_DELAY = 8000;
 /** Milliseconds in which a window that is to be closed may still be starting. */
 const START_PATIENCE = 15_000;
 
+/** Milliseconds. A browser that ends sooner is not started again. */
+const SHORT_LIFE = 5000;
+
 /** Milliseconds that windows have to keep their drawings when the program must end; a large one takes seconds. */
 const LAST_WORDS = 15_000;
 
@@ -57,7 +61,10 @@ const profileDir = join(settingsFolder, 'Browser');
 
 const shared = sessions();
 let shell: Shell | undefined;
+let windows: EditorWindows | undefined;
 let pdf: PdfMaker | undefined;
+/** Settles when the browser shows its first windows. */
+let ready: Promise<void> | undefined;
 let quitting = false;
 
 /** The browser makes its entry a little after the first start, which may be a short one. */
@@ -101,20 +108,21 @@ function externalOpener(test: Automation | undefined): (address: string) => void
   };
 }
 
-async function startWindows(files: string[]): Promise<EditorWindows> {
+/** Prepares all that windows can ask for. Gives what starts the browser that shows them. */
+function prepareHost(): () => Promise<void> {
   const settings = loadSettings(settingsFolder);
   const test = isTest ? automation() : undefined;
   const openExternal = externalOpener(test);
   const net = network({ onlineOff: () => settings.data.app?.onlineFeatures === false, isTest });
   const served = fileServer(join(import.meta.dirname, 'page'));
-  let windows: EditorWindows | undefined;
   pdf = pdfMaker(browserPath, join(settingsFolder, 'Printing'), served);
 
   const { handle, answer } = requestTable();
   handleSettings(handle, settings, path => addToSystemRecent(path).catch(() => {}));
   handleDialogs(handle, settings, test);
   handleDisk(handle);
-  handleRecover(handle, join(settingsFolder, 'AutoRecover'));
+  const copies = handleRecover(handle, join(settingsFolder, 'AutoRecover'));
+  const crashed = comebacks(handle, shared, copies);
   handlePrinting(handle, pdf);
   handleClipboard(handle);
   handleNetwork(handle, net);
@@ -148,30 +156,6 @@ async function startWindows(files: string[]): Promise<EditorWindows> {
     };
   });
 
-  shell = await startShell({
-    browserPath,
-    profileDir,
-    icon: icon.slice(icon.indexOf(',') + 1),
-    files: served,
-    headers: { 'Content-Security-Policy': PAGE_CSP },
-    requests: REQUESTS,
-    events: EVENTS,
-    headless: isTest && process.env.ORVANDEL_TEST !== 'visible',
-    debugPort: isTest,
-    onRequest: answer,
-    onMoved: window => windows?.moved(window),
-    onCloseRequest: window => void askToClose(window, 'request-close'),
-    onClosed: window => windows?.closed(window),
-    onExternal: openExternal,
-    onEnd() {
-      if (!quitting) console.error('The browser has ended; unsaved drawings are in the AutoRecover folder.');
-      quit(1);
-    },
-  });
-  windows = editorWindows(shell, settings, shared, { isTest, onEmpty: quit });
-  handleWindows(handle, shell, windows, shared);
-  for (const file of files.length > 0 ? files : [undefined]) await windows.open(file);
-
   if (!isTest) {
     setTimeout(async () => {
       correctEntry();
@@ -179,7 +163,49 @@ async function startWindows(files: string[]): Promise<EditorWindows> {
       if (notice) for (const window of shell?.windows ?? []) window.send('update-available', notice);
     }, UPDATE_CHECK_DELAY);
   }
-  return windows;
+
+  const startBrowser = async () => {
+    const began = performance.now();
+    const started = await startShell({
+      browserPath,
+      profileDir,
+      icon: icon.slice(icon.indexOf(',') + 1),
+      files: served,
+      headers: { 'Content-Security-Policy': PAGE_CSP },
+      requests: REQUESTS,
+      events: EVENTS,
+      headless: isTest && process.env.ORVANDEL_TEST !== 'visible',
+      debugPort: isTest,
+      onRequest: answer,
+      onMoved: window => windows?.moved(window),
+      onCloseRequest: window => void askToClose(window, 'request-close'),
+      onClosed: window => windows?.closed(window),
+      onCrashed: crashed,
+      onExternal: openExternal,
+      onEnd() {
+        if (quitting) return;
+        console.error('The browser has ended; unsaved drawings are in the AutoRecover folder.');
+        // One that ends again and again can't show anything.
+        if (performance.now() - began < SHORT_LIFE) quit(1);
+        else ready = startAgain(started.windows).catch(giveUp);
+      },
+    });
+    shell = started;
+    windows = editorWindows(started, settings, shared, { isTest, onEmpty: quit });
+    handleWindows(handle, started, windows, shared);
+  };
+
+  /** Starts the browser again after it has ended unasked, with a window for each that had something unsaved. */
+  const startAgain = async (lost: readonly ShellWindow[]) => {
+    for (const window of lost) shared.closed(window);
+    await startBrowser();
+    const unsaved = lost.filter(copies.has);
+    for (const window of unsaved.length > 0 ? unsaved : [undefined]) {
+      copies.lost(window ? [window] : []);
+      await windows?.open();
+    }
+  };
+  return startBrowser;
 }
 
 function userName(): string {
@@ -193,9 +219,8 @@ function userName(): string {
 async function start(): Promise<void> {
   keepPrivate(settingsFolder);
   const files = filesFromArgv(process.argv);
-  let started: Promise<EditorWindows> | undefined;
   const open = async (more: string[]) => {
-    const windows = await started;
+    await ready;
     if (more.length > 0) for (const file of more) await windows?.open(file);
     else if (shell && shell.windows.length > 0) await shell.windows[0].focus();
     else await windows?.open();
@@ -205,8 +230,19 @@ async function start(): Promise<void> {
     return !quitting;
   };
   if (!isTest && !(await becomeOnlyInstance(settingsFolder, files, secondStart))) return process.exit(0);
-  started = startWindows(files);
-  await started;
+  const startBrowser = prepareHost();
+  ready = (async () => {
+    await startBrowser();
+    for (const file of files.length > 0 ? files : [undefined]) await windows?.open(file);
+  })();
+  await ready;
+}
+
+/** Tells the user why there is no window, and ends. */
+async function giveUp(error: Error): Promise<void> {
+  console.error(error.message);
+  if (!isTest && !process.stderr.isTTY) await tellWithSystem(error.message);
+  quit(1);
 }
 
 for (const signal of ['SIGINT', 'SIGTERM', 'SIGHUP'] as const) process.once(signal, leave).on(signal, () => {});
@@ -216,8 +252,4 @@ if (isTest) process.once('disconnect', () => quit());
 process.on('uncaughtException', error => console.error(error));
 process.on('unhandledRejection', error => console.error(error));
 
-start().catch(async error => {
-  console.error(error.message);
-  if (!isTest && !process.stderr.isTTY) await tellWithSystem(error.message);
-  quit(1);
-});
+start().catch(giveUp);

@@ -3,6 +3,7 @@ import { readdir, readFile, stat } from 'node:fs/promises';
 import { basename, join } from 'node:path';
 import type { RecoverEntry } from './bridge.ts';
 import type { Handle } from './requests.ts';
+import type { ShellWindow } from './shell/window.ts';
 import { removeWhole, writeWhole } from './whole-file.ts';
 
 const DRAWING = '.orvandel';
@@ -11,21 +12,51 @@ const DRAWING = '.orvandel';
 const keptAs = (id: unknown): string =>
   /^[\w-]{1,80}$/.test(String(id)) ? String(id) : createHash('sha256').update(String(id)).digest('hex');
 
+/** What windows kept that ended without being closed. */
+export interface KeptCopies {
+  /** The copies that these windows kept are for another one, or for the next that starts. */
+  lost(windows: readonly ShellWindow[], heir?: ShellWindow): void;
+  /** Whether the window has kept a copy of a drawing that is not safe. */
+  has(window: ShellWindow): boolean;
+}
+
 /** Copies of unsaved drawings: each a drawing file and, beside it, a record of its name and time. */
-export function handleRecover(handle: Handle, folder: string): void {
+export function handleRecover(handle: Handle, folder: string): KeptCopies {
+  const kept = new Map<string, ShellWindow>();
+  const left = new Map<ShellWindow, string[]>();
+  const forNext: string[][] = [];
   const drawing = (name: string) => join(folder, name + DRAWING);
   const record = (name: string) => join(folder, `${name}.json`);
 
+  const entryOf = async (id: string): Promise<RecoverEntry[]> => {
+    const path = drawing(id);
+    const about = await stat(path).catch(() => null);
+    if (!about) return [];
+    const { name, time } = await readFile(record(id), 'utf8')
+      .then(text => Object(JSON.parse(text)))
+      .catch(() => ({}));
+    return [
+      {
+        id,
+        name: typeof name === 'string' ? name : id,
+        time: typeof time === 'number' ? time : about.mtimeMs,
+        path,
+      },
+    ];
+  };
+
   handle('recover:dir', () => folder);
-  handle('recover:save', async (_window, id: string, name: string, bytes: Uint8Array) => {
-    const kept = keptAs(id);
-    await writeWhole(drawing(kept), bytes);
-    await writeWhole(record(kept), JSON.stringify({ name, time: Date.now() }));
+  handle('recover:save', async (window, id: string, name: string, bytes: Uint8Array) => {
+    const copy = keptAs(id);
+    await writeWhole(drawing(copy), bytes);
+    await writeWhole(record(copy), JSON.stringify({ name, time: Date.now() }));
+    kept.set(copy, window);
     return true;
   });
   handle('recover:clear', async (_window, id: string) => {
-    const kept = keptAs(id);
-    await Promise.allSettled([removeWhole(drawing(kept)), removeWhole(record(kept))]);
+    const copy = keptAs(id);
+    kept.delete(copy);
+    await Promise.allSettled([removeWhole(drawing(copy)), removeWhole(record(copy))]);
     return true;
   });
   handle('recover:list', async (_window, openIds?: string[] | null) => {
@@ -34,22 +65,20 @@ export function handleRecover(handle: Handle, folder: string): void {
       .filter(name => name.endsWith(DRAWING))
       .map(name => basename(name, DRAWING))
       .filter(name => !open.has(name));
-    const entries = names.map(async (id): Promise<RecoverEntry[]> => {
-      const path = drawing(id);
-      const about = await stat(path).catch(() => null);
-      if (!about) return [];
-      const { name, time } = await readFile(record(id), 'utf8')
-        .then(text => Object(JSON.parse(text)))
-        .catch(() => ({}));
-      return [
-        {
-          id,
-          name: typeof name === 'string' ? name : id,
-          time: typeof time === 'number' ? time : about.mtimeMs,
-          path,
-        },
-      ];
-    });
-    return (await Promise.all(entries)).flat();
+    return (await Promise.all(names.map(entryOf))).flat();
   });
+  handle('recover:lost', async window => {
+    const ids = left.get(window) ?? forNext.shift();
+    left.delete(window);
+    return ids ? (await Promise.all(ids.map(entryOf))).flat() : null;
+  });
+
+  return {
+    lost(windows, heir) {
+      const ids = [...kept].filter(([, window]) => windows.includes(window)).map(([id]) => id);
+      if (heir) left.set(heir, ids);
+      else forNext.push(ids);
+    },
+    has: window => [...kept.values()].includes(window),
+  };
 }

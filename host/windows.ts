@@ -182,7 +182,6 @@ export function handleWindows(handle: Handle, shell: Shell, windows: EditorWindo
     await windows.open(typeof what === 'string' && what ? what : mirror && { mirror });
     return true;
   });
-  handle('win:mirrorInit', window => shared.take(window));
   handle('win:setSession', (window, session: string | null) => {
     shared.join(window, session);
     return true;

@@ -69,6 +69,9 @@ export async function startBrowser(
   }
 }
 
+/** Milliseconds between the end of the conversation and that of the browser, when it ends in good order. */
+const LAST_MOMENTS = 3000;
+
 const logOf = (folder: string) => join(folder, 'browser.log');
 
 function lastLines(folder: string): string {
@@ -94,6 +97,8 @@ function launch(path: string, folder: string, flags: string[], onEvent: (event: 
   );
   closeSync(log);
   const connection = connect(child.stdio[3] as Writable, child.stdio[4] as unknown as Readable, onEvent);
+  // A browser that no longer talks to this process can do nothing for its windows.
+  child.stdio[4]?.once('close', () => setTimeout(() => child.kill('SIGKILL'), LAST_MOMENTS).unref());
   const exited = new Promise<void>(done => {
     const ended = (reason: string) => {
       connection.end(reason);

@@ -15,6 +15,8 @@ const BINDING = 'orvandelSend';
 const EDITOR = ['/', '/index.html'];
 /** Milliseconds between a page's wish to go elsewhere and the browser's question whether it may. */
 const WISH_AGE = 1000;
+/** Milliseconds. A page that crashes again so soon does so because of what it opens. */
+const CRASH_AGE = 60_000;
 /** Milliseconds in which the browser has to open a window. */
 const PATIENCE = 30_000;
 
@@ -38,6 +40,8 @@ export interface ShellOptions extends Pick<PageScriptOptions, 'requests' | 'even
   /** The user wants to close the window, which stays for now. */
   onCloseRequest(window: ShellWindow): void;
   onClosed(window: ShellWindow): void;
+  /** The window's page has crashed; it is loaded again now. */
+  onCrashed(window: ShellWindow): void;
   /** A page wants to go to an address that is not the editor's. */
   onExternal(address: string): void;
   /** The browser has ended, asked or not. */
@@ -73,6 +77,8 @@ export async function startShell(options: ShellOptions): Promise<Shell> {
   const parked = parking();
   /** When the requests of a window have all been read. */
   const turns = new WeakMap<OwnedWindow, Promise<unknown>>();
+  /** When the page of a window crashed last. */
+  const crashes = new WeakMap<OwnedWindow, number>();
   /** Where a page wanted to go last. */
   let wish: { sessionId?: string; url: string; time: number } | undefined;
   let lastWindow = 0;
@@ -117,7 +123,20 @@ export async function startShell(options: ShellOptions): Promise<Shell> {
     } else if (method === 'Page.loadEventFired') {
       // A page that the user never touched would be closed without a question.
       browser.send('Runtime.evaluate', { expression: '0', userGesture: true }, sessionId).catch(() => {});
-    } else if (method === 'Inspector.targetCrashed') browser.send('Page.reload', {}, sessionId).catch(() => {});
+    } else if (method === 'Inspector.targetCrashed') loadAgain(window).catch(() => {});
+  }
+
+  /** Loads the page of a window that has crashed; when it crashes at once, without what its address asks for. */
+  async function loadAgain(window: OwnedWindow) {
+    const now = performance.now();
+    const isAtOnce = now - (crashes.get(window) ?? Number.NEGATIVE_INFINITY) < CRASH_AGE;
+    crashes.set(window, now);
+    parked.clear(window.id);
+    options.onCrashed(window);
+    const url = `${ORIGIN}/index.html?w=${window.id}`;
+    await (isAtOnce
+      ? browser.send('Page.navigate', { url }, window.sessionId)
+      : browser.send('Page.reload', {}, window.sessionId));
   }
 
   async function serve({ requestId, request, resourceType }: Paused) {

@@ -2,7 +2,14 @@ import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import type { Bridge, DocSyncMessage, MirrorInit } from '../../../../host/bridge.ts';
 import { sessions } from '../../../../host/sessions.ts';
 import type { ShellWindow } from '../../../../host/shell/window.ts';
+import { newPage, nextShapeId, placeBasic } from '../../core/model/create.ts';
+import { textOf } from '../../core/model/rich-text.ts';
+import { deleteShapes } from '../../core/pages/delete.ts';
+import { groupShapes, ungroupShapes } from '../../core/pages/group.ts';
 import type { EditorStore } from '../../core/store/store.ts';
+
+import { line } from '../../core/testing/drawing.ts';
+import { faults, random } from '../../core/testing/random.ts';
 
 // Loaded once before the first test, which would otherwise wait for it longer than a test may take.
 import '../../core/testing/drawing.ts';
@@ -108,6 +115,7 @@ async function openWindow(init?: MirrorInit): Promise<EditorWindow> {
       for (const other of others ?? []) post(other as unknown as EditorWindow, message);
       return new Promise(done => say(() => done(others !== null)));
     },
+    onLend: () => () => {},
     onDocSync(listener) {
       window.listener = listener;
       return () => {};
@@ -257,6 +265,59 @@ test('who edits what another window deletes at this moment is told', async () =>
   await pause();
   expect(windows.map(({ store }) => Object.keys(store.docPage.shapes))).toEqual([['b'], ['b']]);
   expect(second.store.toast?.text).toContain('Another window removed');
+});
+
+test('whatever three windows do at once, they come to one sound drawing', async () => {
+  const [first] = await twoWindows();
+  await first.mirror.openMirrorWindow();
+  const next = random(Number(process.env.SEED ?? 5));
+  const pick = <T>(list: readonly T[]) => list[Math.floor(next() * list.length)];
+  const acts: ((one: EditorWindow) => void)[] = [
+    one => one.store.undo(),
+    one => one.store.redo(),
+    ({ store }) =>
+      store.exec('Move', (_doc, page) => {
+        const shape = page.shapes[pick(page.root)];
+        if (shape) shape.x = next() * 9;
+      }),
+    ({ store }) =>
+      store.exec('Draw', (doc, page) => {
+        const shape = placeBasic(doc, page, 'rect', next() * 9, next() * 9, 1, 1);
+        shape.text = textOf(`${next()}`);
+      }),
+    ({ store }) => store.exec('Delete', (_doc, page) => deleteShapes(page, page.root.slice(0, 1))),
+    ({ store }) =>
+      store.exec('Group', (doc, page) => {
+        groupShapes(doc, page, page.root.slice(0, 2));
+      }),
+    ({ store }) => store.exec('Ungroup', (_doc, page) => ungroupShapes(page, page.root.slice(0, 2))),
+    ({ store }) =>
+      store.exec('Connect', (doc, page) => {
+        const [begin, end] = page.root;
+        const id = nextShapeId(doc);
+        if (end) page.shapes[id] = line(begin, end)(id, page);
+        if (end) page.root.push(id);
+      }),
+    ({ store }) =>
+      store.exec('Order', (_doc, page) => {
+        page.root.push(...page.root.splice(0, 1));
+      }),
+    ({ store }) => store.execDoc('Page', doc => void doc.pages.push({ ...newPage(doc, `${next()}`) })),
+  ];
+  for (let round = 0; round < 60; round++) {
+    isHeld = next() < 0.7;
+    for (let i = 0; i < 4; i++) {
+      pick(acts)(pick(windows));
+      await vi.advanceTimersByTimeAsync(40 * next());
+    }
+    if (next() < 0.5) deliver();
+  }
+  deliver();
+  for (let i = 0; i < 5; i++) await pause();
+  const { doc } = first.store;
+  expect(doc.pages.flatMap(faults)).toEqual([]);
+  expect(doc.pages[0].root.length).toBeGreaterThan(3);
+  for (const { store } of windows) expect(store.doc).toEqual(doc);
 });
 
 test('what changes before the host knows a new window reaches it', async () => {

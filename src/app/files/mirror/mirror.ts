@@ -1,4 +1,4 @@
-import type { Bridge, DocSyncMessage, SharedDrawing } from '../../../../host/bridge.ts';
+import type { Bridge, DocSyncMessage, MirrorInit, SharedDrawing } from '../../../../host/bridge.ts';
 import { docLoadHooks } from '../../core/registries/hooks.ts';
 import type { FileFormat } from '../../core/store/state.ts';
 import { store } from '../../core/store/store.ts';
@@ -84,11 +84,15 @@ export async function openMirrorWindow(): Promise<void> {
     await joined;
     store.emit();
   }
+  await bridge.newWindow({ mirror: await forOthers() });
+}
+
+/** What another window needs to show this drawing, too. */
+async function forOthers(): Promise<MirrorInit> {
   await sendChanges();
   const { pageId, zoom, scroll } = store;
   const { name, doc } = agreed!;
-  const mirror = { ...shared(name), doc, pageId, zoom, scroll: { ...scroll }, no: mirrorWindowNo + 1 };
-  await bridge.newWindow({ mirror });
+  return { ...shared(name), doc, pageId, zoom, scroll: { ...scroll }, no: mirrorWindowNo + 1 };
 }
 
 /**
@@ -100,6 +104,7 @@ export async function initMirror(): Promise<boolean> {
   const started = takeShared(bridge);
   // What changes while this window takes over the drawing is not missed.
   bridge.onDocSync(message => void started.then(() => receive(message)));
+  bridge.onLend(async window => bridge?.lend(window, await forOthers()).catch(console.error));
   store.subscribe(sendLater);
   return started;
 }

@@ -1,0 +1,89 @@
+import { readFileSync } from 'node:fs';
+import { join } from 'node:path';
+import { setTimeout as pause } from 'node:timers/promises';
+import { type Browser, chromium, type Page } from 'playwright-core';
+import { expect, onTestFinished } from 'vitest';
+import type { Editor } from './editor.ts';
+import { test } from './fixture.ts';
+import { browserOf } from './processes.ts';
+
+const ready = (page: Page) => page.waitForFunction(() => globalThis.__qv);
+
+const portOf = ({ folder }: Editor) =>
+  readFileSync(join(folder, 'settings', 'Browser', 'DevToolsActivePort'), 'utf8').split('\n')[0];
+
+/** The windows as they are now: those of before are no use after a crash. */
+async function windowsNow(editor: Editor, count = 1): Promise<Page[]> {
+  let browser: Browser | undefined;
+  onTestFinished(() => browser?.close());
+  for (;;) {
+    browser = await chromium.connectOverCDP(`http://127.0.0.1:${portOf(editor)}`).catch(() => undefined);
+    const pages =
+      browser
+        ?.contexts()[0]
+        ?.pages()
+        .filter(page => page.url().includes('orvandel.localhost')) ?? [];
+    if (pages.length >= count) return pages;
+    await browser?.close();
+    await pause(100);
+  }
+}
+
+/** Draws something and keeps a copy of it, as the program does every few minutes. */
+const draw = (page: Page, name: string) =>
+  page.evaluate(async name => {
+    const { store, saveOrvandel } = __qv;
+    store.exec('Rename Page', (_, page) => {
+      page.name = name;
+    });
+    await globalThis.orvandel!.recoverSave(store.doc.id, 'Plan', await saveOrvandel(store.doc));
+  }, name);
+
+const pageName = (page: Page) => page.evaluate(() => __qv.store.doc.pages[0].name);
+
+async function crash(page: Page): Promise<void> {
+  const session = await page.context().newCDPSession(page);
+  session.send('Page.crash').catch(() => {});
+  await page.waitForEvent('crash');
+}
+
+test('a window that crashed offers the copy of its drawing', async ({ editor }) => {
+  await ready(editor.page);
+  await draw(editor.page, 'Unsaved');
+  await crash(editor.page);
+  const [page] = await windowsNow(editor);
+  await page!.getByRole('button', { name: 'Open the Copy' }).click();
+  await expect.poll(() => pageName(page!)).toBe('Unsaved');
+});
+
+test('a window that crashed gets its drawing from the other one', async ({ editor }) => {
+  const { page } = editor;
+  await ready(page);
+  const second = await editor.opened(() => page.evaluate(() => __qv.run('newWindow')));
+  await ready(second);
+  await draw(second, 'Ours');
+  await expect.poll(() => pageName(page)).toBe('Ours');
+  await crash(page);
+  const windows = await windowsNow(editor, 2);
+  await Promise.all(windows.map(ready));
+  for (const window of windows) await expect.poll(() => pageName(window)).toBe('Ours');
+  await draw(windows[0]!, 'Still ours');
+  await expect.poll(() => pageName(windows[1]!)).toBe('Still ours');
+});
+
+test.skipIf(process.platform !== 'linux')(
+  'a browser that ended is started again, with what was kept',
+  async ({ editor }) => {
+    await ready(editor.page);
+    await draw(editor.page, 'Unsaved');
+    // One that ends at once would end again.
+    await pause(5000);
+    const old = portOf(editor);
+    process.kill(browserOf(editor), 'SIGKILL');
+    await expect.poll(() => portOf(editor), { timeout: 20_000 }).not.toBe(old);
+    const [page] = await windowsNow(editor);
+    await page!.getByRole('button', { name: 'Open the Copy' }).click();
+    await expect.poll(() => pageName(page!)).toBe('Unsaved');
+  },
+  60_000,
+);
