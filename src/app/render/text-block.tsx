@@ -105,7 +105,7 @@ function drawLine(pen: Pen, line: LayoutLine, index: number): VNode | null {
     return <text key={key} {...plainLine(pen, line)} />;
   }
   return (
-    <text key={key} style={PRE} data-p={line.para}>
+    <text key={key} style={PRE} data-p={line.para} {...readingAttrs(line)}>
       {bullet && (
         <tspan
           data-b={1}
@@ -121,7 +121,7 @@ function drawLine(pen: Pen, line: LayoutLine, index: number): VNode | null {
       {runs.map((run, i) =>
         run.text ? (
           <tspan key={i} {...placeOf(pen, line, run)} {...runAttrs(pen, run)} data-f={run.field ? 1 : undefined}>
-            {run.text}
+            {shownRun(line, run)}
           </tspan>
         ) : null,
       )}
@@ -135,9 +135,20 @@ const LOOSE_BLANKS = /^\s|\s\s|\s$/;
 const lineText = (pen: Pen, line: LayoutLine, run: LineItem) => ({
   style: LOOSE_BLANKS.test(run.text) ? PRE : undefined,
   'data-p': line.para,
+  ...readingAttrs(line),
   ...runAttrs(pen, run),
-  children: run.text,
+  children: shownRun(line, run),
 });
+
+/** The place of a run is its left end, also where it begins at the right. */
+const readingAttrs = ({ reading }: LayoutLine) =>
+  reading === 'rtl' ? { direction: 'rtl', 'text-anchor': 'end' } : undefined;
+
+/** A run with the marks of its line's ends. */
+function shownRun({ runs, marks }: LayoutLine, run: LineItem): string {
+  if (!marks) return run.text;
+  return (run === runs[0] ? marks[0] : '') + run.text + (run === runs.at(-1) ? marks[1] : '');
+}
 
 const plainLine = (pen: Pen, line: LayoutLine) => ({
   ...placeOf(pen, line, line.runs[0]!),

@@ -210,3 +210,17 @@ test.each<[string, string, Partial<CharStyle>?]>([
     shown,
   ]);
 });
+
+test('a paragraph that is read from the right keeps its order from line to line and from run to run', () => {
+  const [A, B, C] = ['\u05d0\u05d0\u05d0\u05d0,', '\u05d1\u05d1\u05d1\u05d1,', '\u05d2\u05d2.'];
+  const [first, second, third] = layout(`${A} ${B} x ${C}`, {}, 30).lines as [LayoutLine, LayoutLine, LayoutLine];
+  expect([first.reading, first.marks, second.marks]).toEqual(['rtl', ['', '\u200f'], ['\u200f', '\u200e']]);
+  expect(third.marks).toEqual(['\u200f', '']);
+  const { lines } = layout(
+    runs({ t: A }, { t: 'one ', s: { bold: true } }, { t: 'two' }, { t: C, s: { bold: true } }),
+    {},
+    200,
+  );
+  expect(lines[0]!.runs.map(({ x }) => x)).toEqual([50, 15, 35, 0]);
+  expect(layout('abc, def', {}, 30).lines[0]).not.toHaveProperty('marks');
+});

@@ -2,6 +2,7 @@ import type { CharStyle, FieldContext, ParaStyle, RichText, Shape, TextPara } fr
 import { cutLine, type Item, type LineSpace, placeLine, resolveTabs, tabAfter } from './line.ts';
 import { DEFAULT_SIZE, textWidth } from './measure.ts';
 import { isBlank, type LookedRun, piecesOf, type RunLook, runsOf, startsBlank } from './pieces.ts';
+import { markLineEnds, paragraphReading, type Reading } from './reading.ts';
 
 /** A piece of a line; lengths in points. */
 export interface LineItem {
@@ -30,6 +31,10 @@ export interface LayoutLine {
   /** Extra width after each blank. */
   justify?: number;
   bullet?: { x: number; text: string; s: CharStyle };
+  /** How the paragraph is read; missing where all of it is read from the left. */
+  reading?: Reading;
+  /** Stand before and after the text, so that signs at its ends are read as in the whole paragraph. */
+  marks?: [before: string, after: string];
 }
 
 export interface TextLayout {
@@ -118,6 +123,8 @@ function layoutParagraph(
     return { start: indentLeft + inset, inset, width: width - indentLeft - indentRight - inset };
   };
 
+  const reading = paragraphReading(runs.map(run => run.text));
+  const start = layout.lines.length;
   let first = true;
   let space = spaceOf(true);
   let [available, limit] = roomIn(space);
@@ -136,7 +143,7 @@ function layoutParagraph(
   };
   const widthWith = (item: Item) => (runsBack ? resolveTabs([...items, item], space.inset) : filled + item.w);
   const finish = (wrapped: boolean) => {
-    const { line, height } = placeLine(items, space, layout.h, index, wrapped, char, style);
+    const { line, height } = placeLine(items, space, layout.h, index, wrapped, char, style, reading);
     if (first && bullet)
       line.bullet = { x: indentLeft + indentFirst, text: bullet, s: bulletStyle(char, source, style) };
     layout.lines.push(line);
@@ -200,6 +207,7 @@ function layoutParagraph(
   }
   if (wrap === 'cut') cutLine(items, available, goesOn, space.inset);
   finish(false);
+  if (reading) markLineEnds(layout.lines.slice(start), reading);
 }
 
 /** The width that a line may fill, and what a word may stand over before it is taken to the next. */

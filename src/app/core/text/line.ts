@@ -2,6 +2,7 @@ import type { CharStyle, ParaStyle, TabStop } from '../types/index.ts';
 import type { LayoutLine, LineItem } from './layout.ts';
 import { DEFAULT_SIZE } from './measure.ts';
 import type { RunLook } from './pieces.ts';
+import { type Reading, visualOrder } from './reading.ts';
 
 /** A piece of a line that is still being filled. */
 export interface Item {
@@ -106,6 +107,7 @@ export function placeLine(
   wrapped: boolean,
   char: CharStyle,
   style: ParaStyle,
+  reading?: Reading,
 ): { line: LayoutLine; height: number } {
   while (items.length && items.at(-1)!.blank && !items.at(-1)!.tab) items.pop();
   const last = items.at(-1);
@@ -138,13 +140,22 @@ export function placeLine(
   } else if ((style.align ?? 'center') === 'center') line.x += (room - natural) / 2;
   else if (style.align === 'right') line.x += room - natural;
 
+  const hasTabs = items.some(item => item.tab);
+  const order =
+    reading && !hasTabs
+      ? visualOrder(
+          items.map(item => item.text),
+          reading,
+        )
+      : items.keys();
   let x = line.x;
-  line.runs = items.map(({ text, w, look, blank, tab }) => {
+  for (const i of order) {
+    const { text, w, look, blank, tab } = items[i]!;
     const item: LineItem = { x, text, s: look.s, w, size: look.size, shift: tab ? 0 : look.shift };
     if (look.field) item.field = true;
     if (tab) item.tab = tab;
     x += w + (blank && !tab ? (line.justify ?? 0) : 0);
-    return item;
-  });
+    line.runs[i] = item;
+  }
   return { line, height };
 }
