@@ -106,6 +106,8 @@ export interface SharedDrawing {
   name: string;
   format: string;
   dirty: boolean;
+  /** Whether the drawing's macros may run. */
+  trusted?: boolean;
   /** What the editor knows of the drawing's file; the host hands it on unread. */
   disk: unknown;
 }
