@@ -1,9 +1,9 @@
 import { SEP } from '../../canvas/menus/separator.ts';
-import { pointInRect } from '../../core/geometry/rect.ts';
+import { centerOf, pointInRect } from '../../core/geometry/rect.ts';
 import { intoBox, shapeBounds } from '../../core/model/frame.ts';
 import { dblClickHooks, dropHooks, shapeMenuHooks } from '../../core/registries/hooks.ts';
 import { store } from '../../core/store/store.ts';
-import type { MenuItem, Point, Shape } from '../../core/types/index.ts';
+import type { Master, MenuItem, Point, Shape } from '../../core/types/index.ts';
 import { run } from '../../ui/commands.ts';
 import { isSimpleGantt, takeBack } from './commands/insert.ts';
 import { insertTask } from './commands/tasks.ts';
@@ -29,12 +29,17 @@ dropHooks.add((id, master) => {
     store.openDialog('ganttOptions', { isNew: true, replace: id });
     return;
   }
-  if (!['gantt.row', 'gantt.milestone', 'gantt.column'].includes(master.id)) return;
-  const page = store.docPage;
-  const dropped = page.shapes[id];
+  // The drop is a step by then, and can be taken back as if it had never been.
+  if (JOINING.has(master.id)) queueMicrotask(() => joinChart(id, master));
+});
+
+const JOINING = new Set(['gantt.row', 'gantt.milestone', 'gantt.column']);
+
+/** Makes a task or a column of a shape that was dropped on a chart. */
+function joinChart(id: string, master: Master): void {
+  const dropped = store.docPage.shapes[id];
   if (!dropped) return;
-  const { x, y, w, h } = shapeBounds(page, dropped);
-  const at = { x: x + w / 2, y: y + h / 2 };
+  const at = centerOf(shapeBounds(store.docPage, dropped));
   takeBack(id);
   const chart = chartAt(at);
   if (!chart) {
@@ -44,7 +49,7 @@ dropHooks.add((id, master) => {
   const inChart = intoBox(store.docPage, chart, at);
   if (master.id === 'gantt.column') addColumn(chart, inChart.x);
   else addTask(chart, inChart.y, master.id === 'gantt.milestone');
-});
+}
 
 function addColumn(chart: Shape, x: number): void {
   const { cols } = layoutOf(ganttDef(chart)!);

@@ -3,7 +3,7 @@ import { run } from '../../../ui/commands.ts';
 import { Dialog } from '../../../ui/dialog.tsx';
 import { registerDialog } from '../../../ui/dialog-registry.ts';
 import { NumberField } from '../../../ui/fields.tsx';
-import { Checkbox, FormRow, GroupBox, type Option, Select, TabStrip } from '../../../ui/form-controls.tsx';
+import { Checkbox, FormRow, type Option, Select, TabStrip } from '../../../ui/form-controls.tsx';
 import { LengthInput } from '../../../ui/length-input.tsx';
 import { DateField } from '../../date-field.tsx';
 import { takeBack } from '../commands/insert.ts';
@@ -84,7 +84,7 @@ function GanttOptionsDialog({ tab: first = 'date', isNew = false, replace }: Pro
   return (
     <Dialog
       title="Gantt Chart Options"
-      width={520}
+      width={560}
       onOk={apply}
       onCancel={() => replace && takeBack(replace)}
       testid="gantt-options"
@@ -157,57 +157,74 @@ function DateTab({ opts, onChange }: TabProps) {
   );
 }
 
-interface LookProps {
-  title: string;
-  look: BarLook;
-  labels: readonly Option<string>[];
-  onChange: (look: BarLook) => void;
-}
+type Look = 'bar' | 'sum' | 'ms';
 
-function BarLookBox({ title, look, labels, onChange }: LookProps) {
-  const field = (key: keyof BarLook, label: string, options: readonly Option<string>[]) => (
-    <FormRow label={label}>
-      <Select value={look[key]} options={options} onChange={value => onChange({ ...look, [key]: value })} />
-    </FormRow>
-  );
-  return (
-    <GroupBox title={title}>
-      {field('start', 'Start shape', MARKS)}
-      {field('finish', 'Finish shape', MARKS)}
-      {field('left', 'Left label', labels)}
-      {field('right', 'Right label', labels)}
-      {field('inside', 'Inside label', labels)}
-    </GroupBox>
-  );
-}
+const LOOKS: readonly Option<Look>[] = [
+  ['bar', 'Task bar'],
+  ['sum', 'Summary bar'],
+  ['ms', 'Milestone'],
+];
+
+const PARTS: readonly Option<keyof BarLook>[] = [
+  ['start', 'Start shape'],
+  ['finish', 'Finish shape'],
+  ['left', 'Left label'],
+  ['right', 'Right label'],
+  ['inside', 'Inside label'],
+];
 
 function FormatTab({ opts, labels, onChange }: TabProps & { labels: readonly Option<string>[] }) {
-  const { bar, sum, ms, links, rowH, shade, today } = opts;
+  const { links, rowH, shade, today } = opts;
+  /** A milestone has one shape and nothing inside. */
+  const field = (look: Look, part: keyof BarLook) => {
+    const key = look === 'ms' && part === 'start' ? 'shape' : part;
+    const values = opts[look] as Record<string, string>;
+    if (!Object.hasOwn(values, key)) return null;
+    const options = key === 'shape' ? MILESTONES : key === 'start' || key === 'finish' ? MARKS : labels;
+    const caption = `${LOOKS.find(([id]) => id === look)![1]}: ${PARTS.find(([id]) => id === part)![1]}`;
+    return (
+      <Select
+        value={values[key]}
+        options={options}
+        onChange={value => onChange({ [look]: { ...values, [key]: value } })}
+        width="100%"
+        label={caption}
+        testid={`gantt-${look}-${key}`}
+      />
+    );
+  };
   return (
     <>
-      <div class="gantt-looks">
-        <BarLookBox title="Task bar" look={bar} labels={labels} onChange={bar => onChange({ bar })} />
-        <BarLookBox title="Summary bar" look={sum} labels={labels} onChange={sum => onChange({ sum })} />
-      </div>
-      <GroupBox title="Milestone">
-        <FormRow label="Shape">
-          <Select value={ms.shape} options={MILESTONES} onChange={shape => onChange({ ms: { ...ms, shape } })} />
-        </FormRow>
-        <FormRow label="Left label">
-          <Select value={ms.left} options={labels} onChange={left => onChange({ ms: { ...ms, left } })} />
-        </FormRow>
-        <FormRow label="Right label">
-          <Select value={ms.right} options={labels} onChange={right => onChange({ ms: { ...ms, right } })} />
-        </FormRow>
-      </GroupBox>
+      <table class="gantt-looks">
+        <thead>
+          <tr>
+            <td />
+            {LOOKS.map(([look, caption]) => (
+              <th key={look}>{caption}</th>
+            ))}
+          </tr>
+        </thead>
+        <tbody>
+          {PARTS.map(([part, caption]) => (
+            <tr key={part}>
+              <td>{caption}</td>
+              {LOOKS.map(([look]) => (
+                <td key={look}>{field(look, part)}</td>
+              ))}
+            </tr>
+          ))}
+        </tbody>
+      </table>
       <FormRow label="Link lines">
-        <Select value={links} options={LINKS} onChange={links => onChange({ links })} />
+        <Select value={links} options={LINKS} onChange={links => onChange({ links })} testid="gantt-links" />
       </FormRow>
       <FormRow label="Row height">
         <LengthInput value={rowH} onChange={rowH => onChange({ rowH })} />
       </FormRow>
-      <Checkbox label="Shade nonworking days" checked={shade} onChange={shade => onChange({ shade })} />
-      <Checkbox label="Show today" checked={today} onChange={today => onChange({ today })} testid="gantt-today" />
+      <div class="gantt-switches">
+        <Checkbox label="Shade nonworking days" checked={shade} onChange={shade => onChange({ shade })} />
+        <Checkbox label="Show today" checked={today} onChange={today => onChange({ today })} testid="gantt-today" />
+      </div>
     </>
   );
 }
