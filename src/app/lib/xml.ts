@@ -14,14 +14,17 @@ const ESCAPES: Record<string, string> = {
   '\r': '&#13;',
 };
 
+/** What is left of a text in XML, which can't hold every character. */
+export const xmlCharacters = (text: string): string => text.replace(FORBIDDEN, '');
+
 /** Text for an XML attribute or element: what XML can't hold is dropped, line ends and tabs survive in attributes. */
 export function xmlEscape(text: string): string {
-  return text.replace(FORBIDDEN, '').replace(/[&<>"'\t\n\r]/g, found => ESCAPES[found]!);
+  return xmlCharacters(text).replace(/[&<>"'\t\n\r]/g, found => ESCAPES[found]!);
 }
 
 /** Text between tags, where line feeds and tabs may stand as they are. */
 export function xmlText(text: string): string {
-  return text.replace(FORBIDDEN, '').replace(/[&<>\r]/g, found => ESCAPES[found]!);
+  return xmlCharacters(text).replace(/[&<>\r]/g, found => ESCAPES[found]!);
 }
 
 /** Reads an XML document; throws the parser's message when it is not well formed. */

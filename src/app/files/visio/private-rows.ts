@@ -3,10 +3,10 @@ import { isEqual } from '../../core/equal.ts';
 import { docRecord, pageRecord } from '../../core/records/doc.ts';
 import { flag, type Kind, list, number, record, text, tuple } from '../../core/records/kind.ts';
 import { point } from '../../core/records/look.ts';
-import { shapeRecord } from '../../core/records/shape.ts';
+import { shapeRecord, textTable } from '../../core/records/shape.ts';
 import { layered } from '../../core/style/layered.ts';
 import { geomOf, masterOf } from '../../core/style/master.ts';
-import type { Doc, Guide, Page, Point, RichText, Segments, Shape } from '../../core/types/index.ts';
+import type { Doc, Guide, Master, Page, Point, RichText, Segments, Shape } from '../../core/types/index.ts';
 import { isRecord } from '../../lib/untrusted.ts';
 
 /**
@@ -86,6 +86,8 @@ export interface ShownShape {
   original?: string;
   /** The text with what its fields show, when cells don't hold all of its format. */
   text?: RichText;
+  /** Keys of shape data by the names of their rows, where those are others. */
+  keys?: Record<string, string>;
   /** The page has it on the layer of hidden shapes; these are the numbers of its own layers. */
   layers?: readonly number[];
 }
@@ -98,13 +100,13 @@ export function shapeRow(
   doc: Doc,
   shape: Shape,
   numbers: ReadonlyMap<string, number>,
-  { parts = [], isWhole = false, isRedrawn = false, original, text, layers }: ShownShape = {},
+  { parts = [], isWhole = false, isRedrawn = false, original, text, keys, layers }: ShownShape = {},
 ): PrivateRow {
   const { kind, conn, oneD, glue2d, callout, controls, image, vgeom } = shape;
   const row: Record<string, unknown> = { ...picked(shape, ['hidden', 'alt', 'arc', 'gg', 'quick', 'style', 'dg']) };
-  Object.assign(row, { original, text, layers: layers?.map(String) });
+  Object.assign(row, { original, text, keys, layers: layers?.map(String) });
   const master = masterOf(doc, shape);
-  if (master && isEqual(master, builtinMaster(master.id))) row.master = master.id;
+  if (master && isBuiltIn(master)) row.master = master.id;
   else if (master) {
     // The file has no masters, so the shape says itself what it took from its own.
     row.quick ??= master.quick;
@@ -129,6 +131,21 @@ export function shapeRow(
   const look = image && picked(image, ['box', 'round', 'brightness', 'contrast', 'recolor', 'transparency']);
   if (look && (filled(look) || isWhole)) row.image = { ...look, asset: '', ...(isRedrawn && { crop: image.crop }) };
   return rowOf(row);
+}
+
+const builtIn = new WeakMap<Master, boolean>();
+
+/** What a master is, whatever a stencil calls it. */
+const lookOf = ({ name: _, keywords: __, prompt: ___, stencil: ____, ...look }: Partial<Master>) => look;
+
+/** Whether every copy of the program has the master. */
+function isBuiltIn(master: Master): boolean {
+  let known = builtIn.get(master);
+  if (known === undefined) {
+    known = isEqual(lookOf(master), lookOf(builtinMaster(master.id) ?? {}));
+    builtIn.set(master, known);
+  }
+  return known;
 }
 
 /** The shape's outline, unless the file holds it whole. A master that every copy of the program has need not be said. */
@@ -170,8 +187,9 @@ export function pageRow(page: Page, numbers: ReadonlyMap<string, number>): Priva
     'cells',
     'data',
     'dv',
+    'fill',
   ]);
-  row.readingOrder = page.readingOrder?.flatMap(id => numbers.get(id) ?? []);
+  row.readingOrder = page.readingOrder?.flatMap(id => (numbers.has(id) ? String(numbers.get(id)) : []));
   if (Object.values(page.shapes).some(({ hidden }) => hidden)) row.hiddenLayer = page.layers.length;
   return rowOf(row);
 }
@@ -196,7 +214,9 @@ export function docRow(doc: Doc): PrivateRow {
     'snippets',
     'macros',
     'dataGraphics',
+    'styles',
   ]);
+  row.props = picked(doc.props, ['language', 'hyperlinkBase', 'noPersonal']);
   row.recordsets = doc.recordsets.map(set => ({ id: '', ...picked(set, ['key', 'refreshed', 'refresh', 'cols']) }));
   row.replies = repliesOf(doc);
   return rowOf(row);
@@ -247,6 +267,7 @@ export interface OwnShape
     Pick<Shape, 'kind' | 'beh' | 'conn' | 'route' | 'callout' | 'glue2d' | 'controls' | 'image' | 'text'> {
   /** Numbers of its layers, for a shape on the layer of hidden ones. */
   layers?: string[];
+  keys?: Record<string, string>;
   shown?: Trace;
   original?: string;
   rel?: { begin?: Point; end?: Point };
@@ -269,6 +290,7 @@ const ends = record<NonNullable<OwnShape['rel']>>({}, { begin: point, end: point
 const SHAPE_KINDS = new Map<string, Kind<unknown>>([
   ...shapeRecord.fields,
   ['shown', trace],
+  ['keys', textTable],
   ['original', text],
   ['rel', ends],
 ]);

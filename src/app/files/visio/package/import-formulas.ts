@@ -93,6 +93,18 @@ function translated(
   return isWhole ? text : undefined;
 }
 
+/** The formulas of a page that the program itself wrote; those that name shapes which are gone are left out. */
+export const shownFormulas = (
+  formulas: Record<string, string>,
+  idMap: ReadonlyMap<string, string>,
+): Record<string, string> =>
+  Object.fromEntries(
+    Object.entries(formulas).flatMap(([name, formula]) => {
+      const text = translated(formula, new Map(), idMap);
+      return text === undefined ? [] : [[name, text]];
+    }),
+  );
+
 /** Whether the formula only says the value, which the record has anyway. */
 const isPlainValue = (formula: string): boolean =>
   /^\s*=?\s*-?[\d.]+(?:e[+-]?\d+)?\s*[a-z%]*\.?\s*$|^\s*"[^"]*"\s*$/i.test(formula);

@@ -17,7 +17,7 @@ import { PageCells } from './page-sheet.ts';
 import { type RawPage, readRawMaster, readRawPage } from './raw-page.ts';
 import { attr, childElement, childElements, readSheet, readStyleLinks, relOf } from './raw-shape.ts';
 import { readRecordsets } from './recordsets.ts';
-import { isBuiltInStyle, styleSheetFromVisio } from './style-sheets.ts';
+import { isBuiltInStyle, styleIdOf, styleSheetFromVisio } from './style-sheets.ts';
 import { readThemeColors } from './theme-colors.ts';
 
 export const UNREADABLE = 'This file is not a Visio drawing that Orvandel can read.';
@@ -57,6 +57,7 @@ export function readVisioPackage(files: ZipFiles, name: string): ImportResult {
   const own = readDocRow(sheet && new PageCells(readSheet(sheet)).user(PRIVATE_ROWS.doc));
   doc.theme = themeOf(context, own);
   if (own?.dataGraphics) doc.dataGraphics = own.dataGraphics;
+  context.ownStyles = own?.styles ?? [];
   readDocumentPart(context, root);
 
   const raw = readList(context, pkg, rels, 'master').map(({ element, page }) => readRawMaster(element, page));
@@ -110,9 +111,10 @@ function readDocumentPart(context: VisioImportContext, root: Element): void {
   }));
   for (const sheet of sheets) context.styles.set(sheet.id, sheet);
   for (const sheet of sheets) {
-    if (!isBuiltInStyle(sheet)) guarded(`Reading the style ${sheet.name}`, () => styleSheetFromVisio(context, sheet));
+    if (!isBuiltInStyle(context, sheet))
+      guarded(`Reading the style ${sheet.name}`, () => styleSheetFromVisio(context, sheet));
   }
-  const order = new Map(sheets.map(({ id }, i) => [`vst${id}`, i]));
+  const order = new Map(sheets.map((sheet, i) => [styleIdOf(context, sheet), i]));
   context.doc.styles?.sort((a, b) => order.get(a.id)! - order.get(b.id)!);
 }
 
@@ -163,8 +165,9 @@ function readProps(pkg: PackageReader): DocProps {
 }
 
 /** What the program itself wrote about the drawing. */
-function restoreDoc(doc: Doc, { theme: _theme, replies: _replies, recordsets = [], ...own }: OwnDoc): void {
+function restoreDoc(doc: Doc, { theme: _, replies: __, styles: ___, props, recordsets = [], ...own }: OwnDoc): void {
   Object.assign(doc, own);
+  doc.props = { ...doc.props, ...props };
   for (const [i, { key, refreshed, refresh, cols }] of recordsets.entries()) {
     const set = doc.recordsets[i];
     if (!set) break;

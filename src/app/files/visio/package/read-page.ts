@@ -1,13 +1,15 @@
 import { recalcPageFormulas } from '../../../core/cells/recalc.ts';
 import { geomFromVgeom } from '../../../core/cells/vgeom.ts';
 import { pageScaleFactor, scalePageLengths } from '../../../core/model/page-scale.ts';
+import { resolveColor } from '../../../core/theme/color.ts';
+import { resolveTheme } from '../../../core/theme/resolve.ts';
 import type { ConnEnd, Doc, Page } from '../../../core/types/index.ts';
 import { guarded } from '../../../lib/guarded.ts';
 import { newId } from '../../../lib/ids.ts';
-import { PRIVATE_ROWS, readPageRow } from '../private-rows.ts';
+import { type OwnPage, PRIVATE_ROWS, readPageRow } from '../private-rows.ts';
 import { readContainers } from './containers.ts';
 import type { VisioImportContext } from './import-context.ts';
-import { importFormulas } from './import-formulas.ts';
+import { importFormulas, shownFormulas } from './import-formulas.ts';
 import { PageCells, readLayers, readLayout, readPrintAndGrid } from './page-sheet.ts';
 import type { PageImportState } from './page-state.ts';
 import type { RawConnect, RawPage } from './raw-page.ts';
@@ -86,6 +88,7 @@ export function readVisioPage(context: VisioImportContext, raw: RawPage): PageIm
   guarded('Reading diagram data', () => restoreSolutionData(state));
   for (const connect of raw.connects) glue(state, connect);
   guarded('Reading own records', () => restoreRecords(context, state));
+  if (page.fx) page.fx = shownFormulas(page.fx, state.idMap);
   if (own?.readingOrder) page.readingOrder = own.readingOrder.flatMap(number => state.idMap.get(number) ?? []);
   scalePageLengths(page, page.scale ? pageScaleFactor(page) : 1, true);
   // Lengths in formulas are those of the drawing; only the program itself writes them as they are on paper.
@@ -131,13 +134,18 @@ function glue({ page, idMap }: PageImportState, { fromSheet, fromCell, toSheet, 
 }
 
 /** What the program itself wrote about the page, where no cell says otherwise. */
-function restorePage({ doc }: VisioImportContext, page: Page, own: Partial<Page>, sheet: VisioSheet): void {
+function restorePage({ doc }: VisioImportContext, page: Page, own: OwnPage, sheet: VisioSheet): void {
   const { id, print, scale, layout, ...others } = own;
   if (id && !doc.pages.some(other => other.id === id)) page.id = id;
   if (print) {
     const { fit, fitW, fitH, margins, landscape, center, gridlines } = page.print;
     const said = fit === 'fit' || print.fit === 'fit' ? { fit, fitW, fitH } : {};
-    page.print = { ...print, ...said, margins, landscape, center, gridlines };
+    // No cell tells "no" from nothing.
+    const flags = {
+      center: center ?? (print.center && undefined),
+      gridlines: gridlines ?? (print.gridlines && undefined),
+    };
+    page.print = { ...print, ...said, margins, landscape, ...flags };
     for (const key in page.print) if (page.print[key as 'fit'] === undefined) delete page.print[key as 'fit'];
   }
   // The same scale, perhaps in a unit that cells don't know.
@@ -152,7 +160,11 @@ function restorePage({ doc }: VisioImportContext, page: Page, own: Partial<Page>
       if (ofCell(cells[key]) !== ofCell(layout[key])) Object.assign(page.layout, { [key]: cells[key] });
     }
   }
-  if (others.units && !visioUnit(sheet.cells.get('PageWidth'))) page.units = others.units;
+  // The cell has the unit of the scale, or none.
+  const unit = visioUnit(sheet.cells.get('PageWidth'));
+  if (others.units && (!unit || unit === scale?.unit)) page.units = others.units;
+  if (page.fill && resolveColor(others.fill, resolveTheme(own.theme ?? doc.theme)) === page.fill)
+    page.fill = others.fill!;
   for (const key of ['theme', 'autoBase', 'fx', 'user', 'cells', 'data', 'dv'] as const) {
     if (others[key] !== undefined) Object.assign(page, { [key]: others[key] });
   }

@@ -281,7 +281,7 @@ function readEffects(reader: StyleReader): Effects {
     effects.shadow = {
       type: reader.num('ShapeShdwType') === 3 ? 'inner' : 'outer',
       color: reader.color('ShdwForegnd', '#000000'),
-      transparency: reader.num('ShdwForegndTrans') || 0.5,
+      transparency: reader.num('ShdwForegndTrans', 0.5),
       dx: toPoints(reader.num('ShapeShdwOffsetX', 0.03)),
       dy: toPoints(-reader.num('ShapeShdwOffsetY', -0.03)),
       blur: toPoints(reader.num('ShapeShdwBlur')),
@@ -292,7 +292,7 @@ function readEffects(reader: StyleReader): Effects {
     effects.glow = {
       color: reader.color('GlowColor', '#ffff00'),
       size: toPoints(glow),
-      transparency: reader.num('GlowColorTrans') || 0.4,
+      transparency: reader.num('GlowColorTrans', 0.4),
     };
   }
   const soft = reader.num('SoftEdgesSize');

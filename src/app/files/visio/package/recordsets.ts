@@ -111,7 +111,7 @@ function linkShape(
   if (!shape || !row) return;
   shape.dlink = { rs: id, row: row.id };
   for (const field of shape.data ?? []) {
-    const column = columns.find(({ name }) => name === field.key);
+    const column = columns.find(({ name, label }) => name === field.key || label === field.key);
     if (column) field.label = column.display || column.label;
   }
 }

@@ -54,7 +54,8 @@ function restoreShape(
   const glued = own.glue2d && idMap.get(own.glue2d.shape);
   if (glued && page.shapes[glued]) shape.glue2d = { ...own.glue2d!, shape: glued };
   if (own.gg) restoreGuides(page, shape, own.gg);
-  if (own.controls && !shape.controls) {
+  for (const field of shape.data ?? []) field.key = own.keys?.[field.key] ?? field.key;
+  if (own.controls && !shape.vgeom) {
     shape.controls = own.controls.map(({ glue, ...control }) => {
       const target = glue && idMap.get(glue.shape);
       return target && page.shapes[target] ? { ...control, glue: { ...glue, shape: target } } : control;
@@ -130,7 +131,10 @@ function restoreLine(shape: Shape, own: OwnShape): void {
   if (!own.conn || !shape.conn) return;
   const { begin: _begin, end: _end, manual, textPos, textOffset, ...settings } = own.conn;
   const conn: Conn = { ...shape.conn, ...settings };
-  if ((shape.conn.route === 'curved') !== (settings.route === 'curved')) conn.route = shape.conn.route;
+  // A bow is read as a curve.
+  if (own.arc === undefined && (shape.conn.route === 'curved') !== (settings.route === 'curved')) {
+    conn.route = shape.conn.route;
+  }
   if (own.route) {
     const [curve] = flattenPath(smoothPolylineSegs(own.route), 0.001);
     if (curve && route.every(p => isOn(p, curve.pts))) {
@@ -189,6 +193,7 @@ function restoreOutline(
   own: OwnShape,
   entries: ReadonlyMap<string, FormulaQueueEntry>,
 ): void {
+  if (shape.kind === 'group' && own.kind === 'group' && !own.geom && shape.geom?.t === 'none') delete shape.geom;
   if (!own.shown || !(own.geom || shape.master) || !sameTrace(own.shown, traceOf(partsOf(page, shape, own, entries))))
     return;
   if (shape.kind === 'group' && own.kind && own.kind !== 'group') {

@@ -1,7 +1,8 @@
 import { effectiveStyle } from '../../../core/style/effective.ts';
 import { resolveColor } from '../../../core/theme/color.ts';
 import { themeOf } from '../../../core/theme/resolve.ts';
-import type { Doc, Page, ResolvedTheme, Shape, Style } from '../../../core/types/index.ts';
+import type { Doc, FillStyle, Page, ResolvedTheme, Shape, Style } from '../../../core/types/index.ts';
+import { stopsOf } from '../gradient-stops.ts';
 import type { OwnShape } from '../private-rows.ts';
 
 /** Fields that no cell tells; whatever the record has in them still holds. */
@@ -43,20 +44,38 @@ export function looksSame(key: string, cells: unknown, record: unknown, theme: R
 
 const PARTS = ['fill', 'line', 'char', 'para', 'block', 'effects'] as const;
 
+/** A fill whose transparency is that of its stops, as it is written. */
+const inStops = (part: object | undefined): object | undefined => {
+  const fill = part as FillStyle | undefined;
+  if (fill?.type !== 'gradient' || !fill.gradient) return part;
+  return { ...fill, transparency: undefined, gradient: { ...fill.gradient, stops: stopsOf(fill) } };
+};
+
+/** Each part of a style as it was written, where the cells still say the same; `looks` are those with what is inherited. */
+export function restoredStyle(
+  cells: Style,
+  written: Style | undefined,
+  theme: ResolvedTheme,
+  looks: { read: Style; written: Style } = { read: cells, written: written ?? {} },
+): Style {
+  const style: Style = {};
+  for (const part of PARTS) {
+    const isSame = looksSame(part, inStops(looks.read[part]), inStops(looks.written[part]), theme);
+    const kept = (isSame ? written : cells)?.[part];
+    if (kept) Object.assign(style, { [part]: kept });
+  }
+  return style;
+}
+
 /** Gives a shape its own style back where that looks as the cells say; so it goes on following theme and sheets. */
 export function restoreStyle(doc: Doc, page: Page, shape: Shape, own: OwnShape): void {
   const theme = themeOf(doc, page);
-  const { style: cells = {} } = shape;
   const { style: _, ...bare } = shape;
   const record = { ...bare, ...(own.style && { style: own.style }) };
-  const look = effectiveStyle(doc, record, theme);
-  const read = effectiveStyle(doc, { ...shape }, theme);
-  const style: Style = {};
-  for (const part of PARTS) {
-    const isOwn = looksSame(part, read[part], look[part], theme);
-    const kept = (isOwn ? own.style : cells)?.[part];
-    if (kept) Object.assign(style, { [part]: kept });
-  }
+  const style = restoredStyle(shape.style ?? {}, own.style, theme, {
+    read: effectiveStyle(doc, { ...shape }, theme),
+    written: effectiveStyle(doc, record, theme),
+  });
   if (Object.keys(style).length) shape.style = style;
   else delete shape.style;
 }

@@ -2,6 +2,7 @@ import { effectiveStyle } from '../../../core/style/effective.ts';
 import { applyCaps } from '../../../core/text/caps.ts';
 import { themeOf } from '../../../core/theme/resolve.ts';
 import type { CharStyle, Doc, FullStyle, Page, RichText, Shape, TextPara } from '../../../core/types/index.ts';
+import { xmlCharacters } from '../../../lib/xml.ts';
 import { looksSame } from './restore-style.ts';
 
 /** Gives a shape its own text back, with fields and formats that no cell holds, while the file still shows the same. */
@@ -16,11 +17,12 @@ type Compare = (key: string, one: object, other: object) => boolean;
 
 function isSameText(read: RichText | undefined, own: RichText, { char, para }: FullStyle, same: Compare): boolean {
   const shown = read?.paras ?? [];
+  const written = own.paras.flatMap(linesOf);
   // Empty lines at the end are none in files.
   const isRest = ({ runs }: TextPara, at: number) => at >= shown.length && runs.every(({ t }) => !t);
   return (
-    shown.length <= own.paras.length &&
-    own.paras.every((paragraph, at) => {
+    shown.length <= written.length &&
+    written.every((paragraph, at) => {
       const other = shown[at];
       if (!other) return isRest(paragraph, at);
       return (
@@ -30,12 +32,25 @@ function isSameText(read: RichText | undefined, own: RichText, { char, para }: F
   );
 }
 
+/** Line breaks within a paragraph end it in files. */
+function linesOf(para: TextPara): TextPara[] {
+  const lines: TextPara[] = [{ ...para, runs: [] }];
+  for (const run of para.runs) {
+    for (const [i, t] of run.t.split('\n').entries()) {
+      if (i) lines.push({ ...para, runs: [] });
+      if (t) lines.at(-1)!.runs.push({ ...run, t });
+    }
+  }
+  return lines;
+}
+
 /** The letters of a paragraph as they are written, with their formats. */
 function lettersOf({ runs }: TextPara, base: CharStyle): { text: string; style: CharStyle }[] {
   return runs.flatMap(({ t, s }) => {
+    const text = xmlCharacters(t);
     const style = { ...base, ...s };
-    if (style.caps !== 'lower') return t ? [{ text: t, style }] : [];
-    return t ? [{ text: applyCaps(t, 'lower'), style: { ...style, caps: 'none' as const } }] : [];
+    if (!text) return [];
+    return style.caps === 'lower' ? [{ text: applyCaps(text, 'lower'), style }] : [{ text, style }];
   });
 }
 

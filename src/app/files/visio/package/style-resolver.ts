@@ -20,14 +20,16 @@ const STYLE_KINDS: ReadonlyMap<string, StyleKind> = new Map([
   ...kinds(
     'line',
     'LineWeight LineColor LinePattern Rounding EndArrowSize BeginArrow EndArrow LineCap BeginArrowSize LineColorTrans ' +
-      'CompoundType',
+      'CompoundType LineGradientEnabled LineGradientDir LineGradientAngle',
   ),
   ...kinds(
     'fill',
     'FillForegnd FillBkgnd FillPattern ShdwForegnd ShdwBkgnd ShdwPattern FillForegndTrans FillBkgndTrans ' +
       'ShdwForegndTrans ShdwBkgndTrans ShapeShdwType ShapeShdwOffsetX ShapeShdwOffsetY ShapeShdwObliqueAngle ' +
       'ShapeShdwScaleFactor ShapeShdwBlur ShapeShdwShow FillGradientEnabled FillGradientDir FillGradientAngle ' +
-      'FillGradientShape RotateGradientWithShape UseGroupGradient',
+      'FillGradientShape RotateGradientWithShape UseGroupGradient GlowColor GlowColorTrans GlowSize SoftEdgesSize ' +
+      'ReflectionTrans ReflectionSize ReflectionDist ReflectionBlur BevelTopType BevelTopWidth BevelTopHeight ' +
+      'RotationXAngle RotationYAngle RotationZAngle Perspective KeepTextFlat SketchEnabled SketchAmount SketchFillChange',
   ),
   ...kinds(
     'text',
@@ -35,7 +37,11 @@ const STYLE_KINDS: ReadonlyMap<string, StyleKind> = new Map([
   ),
 ]);
 
-const STYLE_SECTIONS: ReadonlySet<string> = new Set(['Character', 'Paragraph', 'Tabs']);
+const STYLE_SECTIONS: ReadonlyMap<string, StyleKind> = new Map([
+  ...kinds('text', 'Character Paragraph Tabs'),
+  ...kinds('line', 'LineGradient'),
+  ...kinds('fill', 'FillGradient'),
+]);
 
 /** The rows of a section in their order, with those that come from masters or style sheets alone. */
 export interface MergedRows {
@@ -110,7 +116,8 @@ export class VisioStyleResolver {
   }
 
   section(shape: StyledSheet, chain: readonly StyledSheet[], name: string): MergedRows {
-    const sheets = STYLE_SECTIONS.has(name) ? this.sheetsOf(shape, chain, 'text') : [];
+    const kind = STYLE_SECTIONS.get(name);
+    const sheets = kind ? this.sheetsOf(shape, chain, kind) : [];
     return mergeRows([shape, ...chain, ...sheets], name);
   }
 

@@ -52,7 +52,9 @@ export function pageSheetXml(job: PageJob): string {
 }
 
 export function privateRow(job: PageJob, sheet: Sheet): void {
-  const own = job.rowText(pageRow(job.page, job.numbers), job.page.name);
+  const { page, text } = job;
+  const fx = Object.entries(page.fx ?? {}).map(([name, formula]) => [name, text.renumbered(formula)]);
+  const own = job.rowText(pageRow({ ...page, fx: Object.fromEntries(fx) }, job.numbers), page.name);
   if (own) sheet.section('User').row({ n: PRIVATE_ROWS.page }).set('Value', own, 'STR').set('Prompt', '');
 }
 

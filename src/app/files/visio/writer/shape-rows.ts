@@ -2,11 +2,12 @@ import type { RichText, Shape } from '../../../core/types/index.ts';
 import { PRIVATE_ROWS, type ShownShape, shapeRow } from '../private-rows.ts';
 import { attachFormulas } from './formulas.ts';
 import type { PageJob } from './page-job.ts';
+import { dataRowNames } from './row-names.ts';
 import { shapeSections, userRows } from './shape-sections.ts';
 import type { Sheet } from './sheet.ts';
 import { relationshipCell, solutionText, structureRows } from './structure.ts';
 
-export interface Finish extends Omit<ShownShape, 'text' | 'layers'> {
+export interface Finish extends Omit<ShownShape, 'text' | 'keys' | 'layers'> {
   /** The text with what its fields show. */
   text?: RichText;
   /** The text in the file is one that the shape writes itself. */
@@ -38,6 +39,9 @@ export function finish(
   job.sheets.leaveToSheets(sheet, shape);
   const own: ShownShape = { ...shown };
   if (written && !isHeld(written)) own.text = written;
+  const names = dataRowNames(shape.data ?? []);
+  const renamed = (shape.data ?? []).flatMap(({ key }, i) => (names[i] === key ? [] : [[names[i]!, key]]));
+  if (renamed.length) own.keys = Object.fromEntries(renamed);
   if (job.hidden.has(shape.id) && shape.layers) {
     own.layers = shape.layers.map(id => page.layers.findIndex(layer => layer.id === id)).filter(at => at >= 0);
   }
@@ -46,4 +50,5 @@ export function finish(
 
 /** Whether the file holds all that a text is: one format throughout, no fields, and no empty lines at its end. */
 const isHeld = ({ paras }: RichText): boolean =>
-  paras.every(({ runs, s }) => !s && runs.every(run => !run.s && !run.f)) && Boolean(paras.at(-1)?.runs.length);
+  paras.every(({ runs, s }) => !s && runs.every(run => !run.s && !run.f && !run.t.includes('\n'))) &&
+  Boolean(paras.at(-1)?.runs.length);

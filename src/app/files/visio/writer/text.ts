@@ -73,8 +73,10 @@ export function textSections(job: TextJob, sheet: Sheet, shape: Shape, text: Ric
     const letters = (s?.caps ?? style.char.caps) === 'lower' ? applyCaps(known, 'lower') : known;
     plain += letters;
     const ix = fieldRows.rows.length;
+    // A line feed would end the paragraph.
+    const marked = xmlText(letters.replaceAll('\n', '\u2028'));
     const isField = f && values && fieldRow(() => fieldRows.row({ ix }), f, known, shape, values, job.renumbered);
-    return isField ? `<fld IX='${ix}'>${xmlText(letters)}</fld>` : xmlText(letters);
+    return isField ? `<fld IX='${ix}'>${marked}</fld>` : marked;
   };
   for (const { runs, s } of text.paras) {
     const { bullet } = { ...style.para, ...s };
