@@ -1,6 +1,7 @@
 import { firstIndent, type LayoutLine, layoutText, type TextLayout } from '../../core/text/layout.ts';
 import { resolveColor } from '../../core/theme/color.ts';
 import type { FullStyle, ParaStyle, ResolvedTheme, RichText } from '../../core/types/index.ts';
+import { luminance } from '../../lib/color.ts';
 import { settleBlocks } from './block-lines.ts';
 import { type Edit, editedText } from './editor-state.ts';
 import { settleHighlights } from './highlights.ts';
@@ -54,33 +55,50 @@ export function settleFlow(
     const { isComposing } = edit;
     breakLines(parts.editor, parts, text, layout.lines, style, { ...place, start, px: edit.context.px, isComposing });
   }
-  showBackdrop(parts.backdrop, layout, style, theme, place, start, edit.context.px);
+  showBackdrop(parts.backdrop, layout, style, theme, { ...place, h: h + above }, start, edit.context.px);
 }
 
 function showBackdrop(
   { style: css }: HTMLElement,
   layout: TextLayout,
-  { block }: FullStyle,
+  style: FullStyle,
   theme: ResolvedTheme,
   place: TextPlace,
   start: number,
   perPoint: number,
 ): void {
+  const { block } = style;
   const lines = layout.lines.filter(line => line.runs.length > 0);
   const [first] = lines;
   const last = lines.at(-1);
-  css.display = block.background && first ? 'block' : 'none';
-  if (!block.background || !first || !last) return;
+  css.display = 'none';
+  if (!first || !last) return;
   const px = pixels(perPoint);
   const left = Math.min(...lines.map(line => line.x)) - 2;
   const right = Math.max(...lines.map(line => line.x + line.w)) + 2;
   const top = first.y - first.ascent - 1;
+  const { marginL = 4 } = block;
+  const runsOver =
+    marginL + left < -1 || marginL + right > place.w + 1 || start + top < -1 || start + last.y > place.h + 1;
+  if (!block.background && !runsOver) return;
+  css.display = 'block';
   css.left = px((block.marginL ?? 4) - place.overhang + left);
   css.top = px(start + top);
   css.width = px(right - left);
   css.height = px(last.y + last.descent + 1 - top);
-  css.background = resolveColor(block.background, theme, '#ffffff');
-  css.opacity = String(1 - (block.bgTransparency ?? 0));
+  css.background = block.background ? resolveColor(block.background, theme, '#ffffff') : legibleGround(style, theme);
+  css.opacity = block.background ? String(1 - (block.bgTransparency ?? 0)) : '';
+}
+
+/** Letters and what lies behind them differ so much in luminance at least. */
+const CONTRAST = 0.3;
+
+/** The colour of the shape, or of paper, where the text can be read on it. */
+function legibleGround({ fill, char }: FullStyle, theme: ResolvedTheme): string {
+  const letters = luminance(resolveColor(char.color, theme));
+  const grounds = [fill.type === 'none' ? undefined : fill.color, '#ffffff', '#404040'];
+  const colors = grounds.flatMap(color => (color ? resolveColor(color, theme) : []));
+  return colors.find(color => Math.abs(luminance(color) - letters) >= CONTRAST) ?? '#ffffff';
 }
 
 /** Gives tabs the width that the drawing has for them: they end at the stops where its lines have them. */
