@@ -184,6 +184,18 @@ test('saving under a new name goes over without a step to undo', async () => {
   expect(second.store.undoStack).toHaveLength(steps);
 });
 
+test('all windows run the drawing’s macros, or none', async () => {
+  const [first, second] = await twoWindows();
+  for (const [asked, told, isTrusted] of [
+    [first, second, false],
+    [second, first, true],
+  ] as const) {
+    asked.store.set('macrosTrusted', isTrusted);
+    await pause();
+    expect([told.store.macrosTrusted, told.store.macroBar]).toEqual([isTrusted, !isTrusted]);
+  }
+});
+
 test('what another window on the drawing saved is nobody else’s change', async () => {
   const all = await twoWindows();
   const asked = () => {

@@ -1,5 +1,6 @@
 import type { Bridge, DocSyncMessage, MirrorInit, SharedDrawing } from '../../../../host/bridge.ts';
 import { docLoadHooks } from '../../core/registries/hooks.ts';
+import { distrust } from '../../core/store/macros.ts';
 import type { FileFormat } from '../../core/store/state.ts';
 import { store } from '../../core/store/store.ts';
 import { loadAllFonts } from '../../core/text/fonts.ts';
@@ -48,15 +49,16 @@ let timer: ReturnType<typeof setTimeout> | undefined;
 let waiting: Doc | null = null;
 
 const placeOfFile = () => JSON.stringify([store.filePath, store.fileName, store.fileFormat, ownFile()]);
-const fileState = () => `${store.dirty} ${placeOfFile()}`;
+const fileState = () => `${store.dirty}${store.macrosTrusted ? '' : '!'} ${placeOfFile()}`;
+const isTrustedIn = (file: string) => !/^\w+!/.test(file);
 const placeIn = (file: string) => file.slice(file.indexOf(' ') + 1);
 
 const stateNow = (name: string): State => ({ name, doc: store.committedDoc, file: fileState() });
 
 /** What other windows get of the drawing beside its content. */
 function shared(state: string): SharedDrawing {
-  const { filePath: path, fileName: name, fileFormat: format, dirty } = store;
-  return { session: session!, state, path, name, format, dirty, disk: knownFiles() };
+  const { filePath: path, fileName: name, fileFormat: format, dirty, macrosTrusted: trusted } = store;
+  return { session: session!, state, path, name, format, dirty, trusted, disk: knownFiles() };
 }
 
 function join(id: string | null, no: number): Promise<unknown> | undefined {
@@ -122,6 +124,7 @@ async function takeShared(host: Bridge): Promise<boolean> {
     if (init.scroll) store.scroll = init.scroll;
     if (init.zoom && init.scroll) store.viewOf = store.pageId;
     learnFiles(init.disk as DiskFile[]);
+    trust(init.trusted);
   });
   agreed = stateNow(init.state);
   // Only now: the others would get what this window showed before.
@@ -143,6 +146,13 @@ function takeOver(change: () => void): void {
   } finally {
     applying = false;
   }
+}
+
+/** Runs the drawing's macros, or not, as the other windows do. */
+function trust(isTrusted = false): void {
+  if (isTrusted === store.macrosTrusted) return;
+  if (isTrusted) Object.assign(store, { macrosTrusted: true, macroBar: false });
+  else distrust(store);
 }
 
 function receive(message: DocSyncMessage): void {
@@ -174,6 +184,8 @@ function receive(message: DocSyncMessage): void {
       if (!message.dirty && !isSaved) store.savedDoc = before;
     }
     store.fileFormat = format;
+    // What was decided here is still to be told.
+    if (store.macrosTrusted === isTrustedIn(file)) trust(message.trusted);
   });
   agreed = {
     name: message.state,
