@@ -31,7 +31,18 @@ export function takesIn(page: Page, container: Shape, shape: Shape): boolean {
     const answer = rule(page, container, shape);
     if (answer !== undefined) return answer;
   }
-  return (container.cont?.kind as string) !== 'cff';
+  return (container.cont?.kind as string) !== 'cff' && !isAcross(container, shape);
+}
+
+/** Whether a shape only lies across a container that never grows, such as a fragment across the lifelines of a sequence. */
+function isAcross({ cont, ...container }: Shape, shape: Shape): boolean {
+  return cont?.kind === 'container' && cont.autoResize === 'none' && widthOf(shape) > widthOf(container) + 1e-6;
+}
+
+/** Across the page, when the shape is turned. */
+function widthOf({ w, h, angle = 0 }: Pick<Shape, 'w' | 'h' | 'angle'>): number {
+  const turn = (angle * Math.PI) / 180;
+  return Math.abs(w * Math.cos(turn)) + Math.abs(h * Math.sin(turn));
 }
 
 /** Whether a container takes part in drops: others get nothing and keep what they have. */
