@@ -37,7 +37,8 @@ function masterIndex(): Index {
   for (const stencil of allStencils()) {
     for (const master of stencil.masters) {
       index.masters.set(master.id, master);
-      index.stencilIds.set(master.id, stencil.id);
+      // A stencil may also show masters of another one.
+      index.stencilIds.set(master.id, master.stencil ?? stencil.id);
     }
   }
   return index;

@@ -3,6 +3,7 @@ import { parsePath, transformSegs } from '../../core/geometry/path.ts';
 import { PATH_KIT } from '../../core/presets/path-kit.ts';
 import { GENERATORS } from '../../core/registries/generators.ts';
 import type { Matrix, ResolvedPath } from '../../core/types/index.ts';
+import { nameBelow, outlinePoints } from '../named.ts';
 import {
   circle,
   type Front,
@@ -18,7 +19,6 @@ import {
   netPortGrid,
   netStroke,
 } from './equipment.ts';
-import { nameBelow, outlinePoints } from './named.ts';
 
 const { rect, rrect, line } = PATH_KIT;
 

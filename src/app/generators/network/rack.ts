@@ -3,7 +3,7 @@ import { GENERATORS } from '../../core/registries/generators.ts';
 import type { ColorRef, ConnPoint, ResolvedPath, Segments, SolutionData } from '../../core/types/index.ts';
 import { fillPath, strokePath } from '../colored-paths.ts';
 import { drawing, onPaper, textRect } from '../drawing.ts';
-import { aroundName } from './named.ts';
+import { aroundName } from '../named.ts';
 
 declare module '../../core/types/solution.ts' {
   interface SolutionData {

@@ -3,8 +3,8 @@ import { unionRect } from '../../core/geometry/rect.ts';
 import { PATH_KIT } from '../../core/presets/path-kit.ts';
 import { GENERATORS } from '../../core/registries/generators.ts';
 import type { ConnPoint, Point, Rect, ResolvedPath, Segments } from '../../core/types/index.ts';
+import { nameBelow, outlinePoints } from '../named.ts';
 import { circle } from './equipment.ts';
-import { nameBelow, outlinePoints } from './named.ts';
 
 const { rect, rrect, line, ellipse, P } = PATH_KIT;
 

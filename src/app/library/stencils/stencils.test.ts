@@ -24,11 +24,25 @@ test('stencils and masters stand in catalogue order, with distinct ids', () => {
   const ids = allStencils().map(stencil => stencil.id);
   expect(ids).toEqual(order.filter(id => ids.includes(id)));
   expect(CATEGORIES).toEqual(expect.arrayContaining(allStencils().map(stencil => stencil.category)));
-  const all = masters().map(master => master.id);
+  // Stencils may show the very masters of others.
+  const all = [...new Set(masters())].map(master => master.id);
   const twice = all.filter((id, i) => all.indexOf(id) < i);
   expect(twice.sort()).toEqual(
     ['Accessibility', 'Baby', 'Bed', 'ClipboardList', 'Hospital', 'Thermometer'].map(icon => `ico.${icon}`),
   );
+});
+
+test('UML stencils share masters with the one for classes, whichever is opened first', () => {
+  const own = (id: string) =>
+    stencilById(id)!
+      .masters.filter(master => master.stencil !== id)
+      .map(master => master.id);
+  expect([own('umlUseCase'), own('umlState'), own('uml')]).toEqual([
+    ['uml.actor', 'uml.useCase', 'uml.system', 'uml.association'],
+    ['uml.initial'],
+    [],
+  ]);
+  expect([stencilOfMaster('uml.initial'), stencilOfMaster('uml.st.fork')]).toEqual(['uml', 'umlState']);
 });
 
 test('every master draws a figure that exists', () => {

@@ -1,7 +1,7 @@
-import { hasText } from '../../core/model/rich-text.ts';
-import { SIDE_CONNECTIONS } from '../../core/presets/path-kit.ts';
-import type { ConnPoint, ResolvedGeom, ResolvedPath, Shape } from '../../core/types/index.ts';
-import { drawing, onPaper, textRect } from '../drawing.ts';
+import { hasText } from '../core/model/rich-text.ts';
+import { SIDE_CONNECTIONS } from '../core/presets/path-kit.ts';
+import type { ConnPoint, ResolvedGeom, ResolvedPath, Shape } from '../core/types/index.ts';
+import { drawing, onPaper, textRect } from './drawing.ts';
 
 /** Inches that are free above a name. */
 const ABOVE = 0.06;

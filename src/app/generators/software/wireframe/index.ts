@@ -1,0 +1,21 @@
+import { PATH_KIT } from '../../../core/presets/path-kit.ts';
+import { GENERATORS } from '../../../core/registries/generators.ts';
+import { drawing, textRect } from '../../drawing.ts';
+import { BARS } from './bars.ts';
+import { Control, type DrawControl } from './control.ts';
+import { DIALOGS } from './dialogs.ts';
+import { FORM_CONTROLS } from './form-controls.ts';
+import { LISTS } from './lists.ts';
+import { WEB_BLOCKS } from './web-blocks.ts';
+
+const KINDS = new Map<string, DrawControl>(
+  [FORM_CONTROLS, LISTS, BARS, DIALOGS, WEB_BLOCKS].flatMap(kinds => Object.entries(kinds)),
+);
+
+GENERATORS.wfCtl = (shape, w, h, { kind, state }) => {
+  const control = new Control(shape, String(kind), w, h, state);
+  const draw = KINDS.get(control.kind);
+  if (!draw) control.face(PATH_KIT.rect(0, 0, w, h), undefined, control.border);
+  const text = draw?.(control) ?? textRect(0, 0, w, h);
+  return drawing(control.paths, text, undefined, control.items);
+};
