@@ -5,6 +5,7 @@ import { renameShapes } from '../../core/registries/references.ts';
 import type { Doc, Page, Shape } from '../../core/types/index.ts';
 import { update } from '../../core/update.ts';
 import { changed, difference } from './change.ts';
+import { withWholeTree } from './whole-tree.ts';
 
 export interface Remade {
   doc: Doc;
@@ -22,7 +23,7 @@ export function remake(before: Doc, mine: Doc, theirs: Doc): Remade {
     isPartial = true;
   });
   const nextId = Math.max(own.nextId, theirs.nextId);
-  const sound = withoutLooseEnds(soundDoc({ ...doc, nextId }), theirs);
+  const sound = withoutLooseEnds(withWholeTrees(soundDoc({ ...doc, nextId }), theirs), theirs);
   return { doc: recalcAfterEdit(theirs, sound, update), isPartial };
 }
 
@@ -61,6 +62,14 @@ function renamed(page: Page, before: Page | undefined, newIds: ReadonlyMap<strin
     return [copy.id, copy];
   });
   return { ...page, shapes: Object.fromEntries(shapes), root: page.root.map(nameOf) };
+}
+
+function withWholeTrees(doc: Doc, theirs: Doc): Doc {
+  const pages = doc.pages.map(page => {
+    const known = theirs.pages.find(({ id }) => id === page.id);
+    return page === known ? page : withWholeTree(page, known);
+  });
+  return pages.every((page, i) => page === doc.pages[i]) ? doc : { ...doc, pages };
 }
 
 /** Nothing that was edited names shapes that somebody else deleted. */
