@@ -1,7 +1,53 @@
 import type { StencilMasters } from './order.ts';
+import { appliances } from './plans/appliances.ts';
+import { bathAndKitchen } from './plans/bath-and-kitchen.ts';
+import { buildingCore } from './plans/building-core.ts';
+import { cabinets } from './plans/cabinets.ts';
+import { cubicles } from './plans/cubicles.ts';
+import { electricalAndTelecom } from './plans/electrical.ts';
+import { furniture } from './plans/furniture.ts';
+import { gardenAccessories } from './plans/garden.ts';
+import { hvacEquipment } from './plans/hvac.ts';
+import { landmarks } from './plans/landmarks.ts';
+import { officeFurniture } from './plans/office.ts';
+import { officeEquipment } from './plans/office-equipment.ts';
+import { parkingAndRoads } from './plans/parking-and-roads.ts';
+import { planting } from './plans/planting.ts';
+import { plumbingAndPiping } from './plans/plumbing.ts';
+import { reflectedCeiling } from './plans/reflected-ceiling.ts';
+import { securityAndAccess } from './plans/security.ts';
+import { shopFloor } from './plans/shop-floor.ts';
+import { sitePlanAndMaps } from './plans/site.ts';
+import { siteAccessories } from './plans/site-accessories.ts';
+import { sportFields } from './plans/sport-fields.ts';
+import { metroAndTransportation } from './plans/transit.ts';
+import { vehicles } from './plans/vehicles.ts';
 import { wallsDoorsAndWindows } from './plans/walls.ts';
 
 /** Walls, office furniture, site plans and all other plans of floors, sites and sport fields; landmarks and transit maps. */
 export const floorPlanStencils: StencilMasters = {
   walls: wallsDoorsAndWindows,
+  office: officeFurniture,
+  site: sitePlanAndMaps,
+  appliances,
+  bathKitchen: bathAndKitchen,
+  cabinets,
+  homeFurniture: furniture,
+  garden: gardenAccessories,
+  planting,
+  buildingCore,
+  electricalPlan: electricalAndTelecom,
+  plumbing: plumbingAndPiping,
+  hvac: hvacEquipment,
+  reflectedCeiling,
+  securityAccess: securityAndAccess,
+  cubicles,
+  officeEquipment,
+  shopFloor,
+  vehicles,
+  parkingRoads: parkingAndRoads,
+  siteAccessories,
+  sportFields,
+  landmarks,
+  transportation: metroAndTransportation,
 };

@@ -1,4 +1,5 @@
 import type { PathSource } from '../../../core/catalogue/master.ts';
+import { rounded } from '../../../lib/round.ts';
 
 // Path data of the parts that plans are drawn from. Lengths are inches of the real thing, y runs down.
 
@@ -19,20 +20,17 @@ export function planRoundRect(x: number, y: number, w: number, h: number, r: num
   ].join('');
 }
 
-/** An open line through points given as x, y, x, y …; several joined together are one path. */
-export function planPolyline(...at: number[]): string {
-  let d = '';
-  for (let i = 0; i < at.length; i += 2) d += `${i === 0 ? 'M' : 'L'}${at[i]} ${at[i + 1]}`;
-  return d;
-}
-
-export const planPolygon = (...at: number[]): string => `${planPolyline(...at)}Z`;
-
 /** Joins what is drawn at each of the places from `from` to `to`, `step` apart. */
 export function repeated(from: number, to: number, step: number, draw: (at: number) => string): string {
   let d = '';
   for (let i = 0; from + i * step <= to + 1e-6; i++) d += draw(from + i * step);
   return d;
+}
+
+/** Joins what is drawn at n places around a centre, from the right on clockwise. */
+export function onCircle(cx: number, cy: number, r: number, n: number, draw: (x: number, y: number) => string): string {
+  const places = Array.from({ length: n }, (_, k) => (2 * Math.PI * k) / n);
+  return places.map(angle => draw(rounded(cx + r * Math.cos(angle), 4), rounded(cy + r * Math.sin(angle), 4))).join('');
 }
 
 /** Drawn with the line, never filled: what is seen inside of a thing. */
@@ -42,3 +40,6 @@ export const darkerTone = (d: string): PathSource => ({ d, tone: 'darker' });
 
 /** A box that shows nothing but answers the pointer, for symbols that are only a letter. */
 export const hitArea = (w: number, h: number): PathSource => ({ d: planRect(0, 0, w, h), tone: 'none', stroke: false });
+
+/** Paint on a pavement. */
+export const whiteMark = (d: string): PathSource => ({ d, tone: 'white', stroke: false });

@@ -4,12 +4,12 @@ import {
   makeLineMaster,
   makeMaster,
   type PathSource,
-  pathGeom,
   presetGeom,
 } from '../../../core/catalogue/master.ts';
 import type { Master, Style } from '../../../core/types/index.ts';
 import { keywords } from '../business/recipes.ts';
-import { planPolyline, planRect, repeated } from './figures.ts';
+import { planRect, repeated } from './figures.ts';
+import { FLOOR_PLAN_STYLE, planMaster, type Size } from './recipes.ts';
 
 declare module '../../../core/types/solution.ts' {
   interface SolutionData {
@@ -23,13 +23,7 @@ declare module '../../../core/types/solution.ts' {
 /** The thickness of walls in inches of the page. */
 const THICKNESS = 0.125;
 
-export const FLOOR_PLAN_STYLE: Style = {
-  fill: { type: 'solid', color: '#ffffff' },
-  line: { color: '#404040', weight: 0.75 },
-  char: { size: 6 },
-};
-
-export const floorPlanWords = (name: string): string => keywords('floor plan office furniture', name);
+const floorPlanWords = (name: string): string => keywords('floor plan office furniture', name);
 
 const WALL_STYLE: Style = { fill: FLOOR_PLAN_STYLE.fill, line: FLOOR_PLAN_STYLE.line };
 const ROOM_STYLE: Style = { ...WALL_STYLE, char: { size: 9, color: '#555555' } };
@@ -38,16 +32,12 @@ const OPEN_STYLE: Style = { ...FLOOR_PLAN_STYLE, fill: { type: 'none' } };
 const plan = (
   key: string,
   name: string,
-  [gridW, gridH]: [number, number],
-  [w, h]: [number, number],
+  grid: Size,
+  size: Size,
   paths: PathSource[],
   options?: MasterOptions,
 ): Master =>
-  makeMaster(`fp.${key}`, name, pathGeom(gridW, gridH, ...paths), w, h, {
-    kw: floorPlanWords(name),
-    style: FLOOR_PLAN_STYLE,
-    ...options,
-  });
+  planMaster(`fp.${key}`, name, grid, size, paths, { kw: floorPlanWords(name), style: FLOOR_PLAN_STYLE, ...options });
 
 const room = (options?: MasterOptions): MasterOptions => ({
   text: 'Room',
@@ -117,12 +107,7 @@ export const wallsDoorsAndWindows = (): Master[] => [
     'Stairs',
     [30, 60],
     [0.9, 2.5],
-    [
-      planRect(0, 0, 30, 60),
-      repeated(6, 54, 6, y => planPolyline(0, y, 30, y)),
-      'M15 57V4',
-      { d: 'M15 2L17 6H13Z', tone: 'text' },
-    ],
+    [planRect(0, 0, 30, 60), repeated(6, 54, 6, y => `M0 ${y}H30`), 'M15 57V4', { d: 'M15 2L17 6H13Z', tone: 'text' }],
   ),
   boxOf('column', 'Column', 0.25, 0.25, {
     style: { fill: { type: 'solid', color: '#7f7f7f' }, line: { color: '#404040', weight: 0.5 } },

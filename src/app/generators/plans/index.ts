@@ -1,0 +1,3 @@
+import './court.ts';
+import './map3d.ts';
+import './stairs.ts';
