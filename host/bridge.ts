@@ -116,6 +116,8 @@ export interface SharedDrawing {
 export interface MirrorInit extends SharedDrawing {
   /** The document; the host hands it on unread. */
   doc: unknown;
+  /** Parts of earlier states that aren't sent again; the host hands them on unread. */
+  had?: unknown;
   /** What changed while the window was opened, oldest first. */
   missed?: DocSyncMessage[];
   pageId: string;
