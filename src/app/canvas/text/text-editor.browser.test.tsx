@@ -75,6 +75,23 @@ describe('an editor that is closed as it was opened changes nothing', () => {
   });
 });
 
+test('what an input method composes on a selected shape begins its text', async () => {
+  store.setDoc(drawing({ a: box(3, 3, 1.5, 1.2) }));
+  document.querySelector<HTMLElement>('.canvas')!.focus();
+  store.select(['a']);
+  await settled();
+  type Composing = Element & {
+    editContext: EventTarget & { updateText(start: number, end: number, text: string): void };
+  };
+  const { editContext: context } = document.activeElement as Composing;
+  context.dispatchEvent(new Event('compositionstart'));
+  context.updateText(0, 0, '\u65e5\u672c');
+  context.dispatchEvent(new Event('compositionend'));
+  await settled();
+  await keys('{Escape}');
+  expect(textOf()).toEqual([['\u65e5\u672c']]);
+});
+
 test('Enter ends the typing of a text with one line, and what is pasted there is one', async () => {
   await edit([para('a')], { beh: { oneLine: 'only' } });
   const pasted = new DataTransfer();
@@ -189,7 +206,7 @@ test('letters for the ribbon are not typed into the text', async () => {
   store.keyTips = null;
   await keys('!{Escape}');
   await settled();
-  expect([textOf(), document.activeElement?.matches('.canvas')]).toEqual([[['one!']], true]);
+  expect([textOf(), document.activeElement?.closest('.canvas') !== null]).toEqual([[['one!']], true]);
 });
 
 test('what is not touched keeps its formats, and joined paragraphs those of their parts', async () => {

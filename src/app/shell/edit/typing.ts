@@ -24,10 +24,3 @@ function followSelection(): void {
   const seen = visibleRect();
   if (x < seen.x || y < seen.y || x > seen.x + seen.w || y > seen.y + seen.h) scrollIntoView(bounds);
 }
-
-/** Opens a shape's text with the character that the user typed on it. */
-export function startTypingInto(id: string, character: string): void {
-  const target = store.textTarget(id);
-  store.select([target]);
-  store.set('editing', { id: target, initial: character });
-}

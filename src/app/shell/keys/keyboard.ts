@@ -1,3 +1,4 @@
+import { startTypingInto } from '../../canvas/text/start-typing.ts';
 import { cancelDrag, isDragging } from '../../canvas/tools/drag.ts';
 import { keyHooks } from '../../canvas/view/entry-points.ts';
 import { shapesInReadingOrder } from '../../core/model/tree.ts';
@@ -8,7 +9,7 @@ import { lastViewport, ppi, scrollIntoView } from '../../core/view/viewport.ts';
 import { editing, run } from '../../ui/commands.ts';
 import { DIALOGS } from '../../ui/dialog-registry.ts';
 import { closeMenu } from '../../ui/menu-state.ts';
-import { nudge, startTypingInto } from '../edit/typing.ts';
+import { nudge } from '../edit/typing.ts';
 import { isBrowserKey } from './browser-keys.ts';
 import { eventKey, isCommandKey, writes } from './key-names.ts';
 import { keyTipKey, showTabByKey } from './key-tips.ts';
