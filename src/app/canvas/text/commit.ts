@@ -6,17 +6,24 @@ import { pageOf, type Recipe, store } from '../../core/store/store.ts';
 import { update } from '../../core/update.ts';
 import { currentEdit, editedText, setEdit } from './editor-state.ts';
 
-/** The edit of the page that enters the text as it stands in the editor; nothing when that hasn't changed. */
-function textChange(): Recipe | undefined {
+/**
+ * The edit of the page that enters the text as it stands in the editor; nothing when that hasn't changed. A text box that
+ * is left empty goes, unless its typing goes on or it came so with the drawing.
+ */
+function textChange(goesOn = false): Recipe | undefined {
   const edit = currentEdit();
   const shape = edit && store.docPage.shapes[edit.shapeId];
   if (!edit || !shape) return undefined;
   const text = editedText(edit);
-  if (isEqual(text, edit.opened ?? shape.text ?? emptyText())) return undefined;
-  const isEmpty = text.paras.every(({ runs }) => runs.length === 0);
   const { id, kind, master, beh } = shape;
+  const isEmpty = text.paras.every(({ runs }) => runs.length === 0);
+  const isSame = isEqual(text, edit.opened ?? shape.text ?? emptyText());
+  const isOld = () => store.undoStack.every(({ doc }) => doc.pages.some(page => Object.hasOwn(page.shapes, id)));
+  if (isEmpty && beh?.isTextBox && !master && !goesOn && !(isSame && isOld())) {
+    return (_, page) => void deleteShapes(page, [id], { connectors: false });
+  }
+  if (isSame) return undefined;
   return (_, page) => {
-    if (isEmpty && beh?.isTextBox && !master) deleteShapes(page, [id], { connectors: false });
     const edited = page.shapes[id];
     if (!edited) return;
     if (isEmpty && kind === 'line') delete edited.text;
@@ -25,15 +32,19 @@ function textChange(): Recipe | undefined {
 }
 
 /** Ends the editing of a text in place and keeps the text, as one step when it has changed. */
-export function commitTextEdit(): void {
-  const change = textChange();
+export function commitTextEdit({ goesOn = false } = {}): void {
+  const { editing } = store;
+  const change = textChange(goesOn);
   setEdit(null);
   store.editing = null;
   store.emit();
-  if (change) store.exec('Edit Text', change);
+  if (!change) return;
+  store.exec('Edit Text', change);
+  // A box that was made for nothing leaves no steps behind.
+  if (editing && !store.docPage.shapes[editing.id]) store.forgetShape(editing.id);
 }
 
-slots.commitTextEdit = commitTextEdit;
+slots.commitTextEdit = () => commitTextEdit();
 slots.withEditedText = doc => {
   const change = textChange();
   return change ? update(doc, draft => change(draft, pageOf(draft, store.pageId))) : doc;

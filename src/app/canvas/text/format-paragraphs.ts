@@ -51,7 +51,7 @@ function outsideTextEdit(work: () => void): void {
       caretPlaceOf(element, range.startContainer, range.startOffset),
       caretPlaceOf(element, range.endContainer, range.endOffset),
     ] as const);
-  commitTextEdit();
+  commitTextEdit({ goesOn: true });
   store.select([id]);
   const { tool } = store;
   const words = plainTextOf(store.primary);

@@ -1,6 +1,7 @@
 import { render } from 'preact';
 import { beforeAll, beforeEach, describe, expect, test } from 'vitest';
 import { userEvent } from 'vitest/browser';
+import { placeBasic } from '../../core/model/place.ts';
 import { slots, type TextFormat } from '../../core/slots.ts';
 import { store } from '../../core/store/store.ts';
 import { box, drawing, line } from '../../core/testing/drawing.ts';
@@ -266,6 +267,22 @@ test('selected paragraphs are formatted alone, all of them with the shape, and t
   await settled();
   await keys('-{Escape}');
   expect(textOf()).toEqual([['Log it'], [{ bullet: '•' }, 'date'], [{ bullet: '•' }, 'custom-er']]);
+});
+
+test('a text box that is left empty has never been, and a format chosen first keeps it', async () => {
+  store.setDoc(drawing({ a: box(3, 3) }));
+  const make = async () => {
+    store.exec('Text', (doc, page) => [placeBasic(doc, page, 'text', 6, 3, 2, 0.3).id]);
+    await open(store.sel[0]!);
+  };
+  await make();
+  await keys('{Escape}');
+  expect([store.docPage.root, store.canUndo, store.dirty]).toEqual([['a'], false, false]);
+  await make();
+  slots.outsideTextEdit!(() => undefined);
+  await settled();
+  await keys('x', '{Escape}');
+  expect(textOf(store.sel[0]!)).toEqual([['x']]);
 });
 
 test('an emptied line has no text, an emptied text box is gone, another shape keeps an empty paragraph', async () => {

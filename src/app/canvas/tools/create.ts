@@ -86,7 +86,13 @@ function drawBox(tool: 'rect' | 'ellipse' | 'text', start: Point, end: Point): v
     }
     return [shape.id];
   });
-  if (isMade && tool === 'text') store.set('editing', { id: store.sel[0]! });
+  if (isMade && tool === 'text') beginText();
+}
+
+/** Opens the text of the box that was just made. */
+function beginText(): void {
+  if (store.textOnce) store.setTool('pointer');
+  store.set('editing', { id: store.sel[0]! });
 }
 
 function placeText({ x, y }: Point): void {
@@ -98,5 +104,5 @@ function placeText({ x, y }: Point): void {
     if (isVertical) shape.style = { ...shape.style, block: { direction: 'vertical' } };
     return [shape.id];
   });
-  if (isMade) store.set('editing', { id: store.sel[0]! });
+  if (isMade) beginText();
 }

@@ -69,6 +69,18 @@ describe('drawing tools', () => {
     expect([store.editing, store.toast?.text]).toEqual([null, 'This shape is protected from text editing.']);
   });
 
+  test('a text box has room within a container, whose heading is its own text; asked for one, the pointer comes back', () => {
+    const cont = { kind: 'container', members: [], heading: 'top' } as const;
+    open(drawing({ frame: box(5, 5, 4, 3, { geom: { t: 'gen', g: 'container' }, cont: { ...cont, members: [] } }) }));
+    store.setTool('text');
+    store.textOnce = true;
+    click([5, 5.5]);
+    expect([store.tool, made()?.memberOf]).toEqual(['pointer', 'frame']);
+    store.setTool('text');
+    click([5, 3.6]);
+    expect(store.editing?.id).toBe('frame');
+  });
+
   test('lines are glued to the connection points that they meet', () => {
     store.setTool('line');
     drag([

@@ -1,7 +1,10 @@
+import { intoBox } from '../../core/model/frame.ts';
 import { liesInOneOf } from '../../core/pages/move.ts';
 import { FORMAT_PROTECTED } from '../../core/pages/touch.ts';
 import { slots } from '../../core/slots.ts';
 import { store } from '../../core/store/store.ts';
+import { shapeGeometry } from '../../core/style/geometry.ts';
+import type { Point } from '../../core/types/index.ts';
 import { applyFormatPainter, painter, setPainter } from '../../ui/format-painter.ts';
 import { snapPoint } from '../snap/snap-point.ts';
 import {
@@ -126,8 +129,18 @@ const CREATES = new Set(['rect', 'ellipse', 'text', 'line', 'arc']);
 
 function creates({ hit, p, keys }: Press): PressAnswer {
   const { tool } = store;
-  if (tool === 'text' && hit.sid) return editsText(hit.sid);
+  if (tool === 'text' && hit.sid && !isInContainer(hit.sid, p)) return editsText(hit.sid);
   return CREATES.has(tool) ? new CreateDrag(tool as CreateTool, p, keys.altKey) : undefined;
+}
+
+/** Whether a point lies in a container but not in its heading: there is room for a text of its own. */
+function isInContainer(sid: string, p: Point): boolean {
+  const { doc, docPage } = store;
+  const shape = docPage.shapes[sid]!;
+  if (!shape.cont) return false;
+  const { x, y } = intoBox(docPage, shape, p);
+  const { l, t, r, b } = shapeGeometry(doc, shape).text;
+  return x < l || x > r || y < t || y > b;
 }
 
 function editsText(sid: string): true {

@@ -210,7 +210,10 @@ export interface StoreState {
   ribbonCollapsed: boolean;
   /** What Repeat repeats. */
   lastCommand: { id: string; arg?: unknown } | null;
+  /** What the Text tool draws until another tool is taken. */
   textVertical: boolean;
+  /** The Text tool gives way to the pointer once it has made a box. */
+  textOnce: boolean;
   inkPen: InkPen;
   editComment: string | null;
   activeComment: string | null;
@@ -332,6 +335,7 @@ export function initialState(): StoreState {
     ribbonCollapsed: false,
     lastCommand: null,
     textVertical: false,
+    textOnce: false,
     inkPen: { id: 'pen-black', color: '#262626', width: 1.5, opacity: 1 },
     editComment: null,
     activeComment: null,

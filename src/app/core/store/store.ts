@@ -330,6 +330,17 @@ export class EditorStore {
     this.emit();
   }
 
+  /** Takes back the last two steps for good when they made a shape and deleted it again. */
+  forgetShape(id: string): void {
+    const [made, deleted] = this.undoStack.slice(-2);
+    const holds = (doc: Doc) => doc.pages.some(page => Object.hasOwn(page.shapes, id));
+    if (!made || !deleted || this.step || holds(made.doc) || !holds(deleted.doc)) return;
+    this.undoStack.splice(-2);
+    this.restore(made, -1);
+    this.dirty = this.doc !== this.savedDoc;
+    this.emit();
+  }
+
   resetHistory(): void {
     this.undoStack = [];
     this.redoStack = [];
@@ -483,6 +494,8 @@ export class EditorStore {
 
   setTool(name: string): void {
     this.tool = name;
+    this.textVertical = false;
+    this.textOnce = false;
     this.vertexSel = null;
     if (name !== 'pointer') this.formatPainter = null;
     this.emit();

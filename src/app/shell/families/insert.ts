@@ -108,7 +108,8 @@ def('textBox', {
   label: 'Text Box',
   icon: 'textBox',
   run: (direction?: 'vertical') => {
-    store.textVertical = direction === 'vertical';
     store.setTool('text');
+    store.textVertical = direction === 'vertical';
+    store.textOnce = true;
   },
 });
