@@ -11,6 +11,7 @@ import { reasonOf } from '../../lib/reason.ts';
 import { type DiskFile, knownFiles, learnFiles, ownFile } from '../disk-file.ts';
 import { type Change, changed, difference } from './change.ts';
 import { remake } from './remake.ts';
+import { beside, type Had, note, withKnown, withoutKnown } from './sent-once.ts';
 
 /** Changes go out when nothing more has changed for this long, in milliseconds. */
 const DOC_SYNC_DELAY = 60;
@@ -41,6 +42,9 @@ interface State {
  */
 let agreed: State | null = null;
 
+/** What all windows have had in the states before, too. */
+let had: Had = {};
+
 /** What this window has made of it, while the host has not answered yet. */
 let sent: (State & { answered: Promise<boolean> }) | null = null;
 
@@ -59,6 +63,11 @@ const stateNow = (name: string): State => ({ name, doc: store.committedDoc, file
 function shared(state: string): SharedDrawing {
   const { filePath: path, fileName: name, fileFormat: format, dirty, macrosTrusted: trusted } = store;
   return { session: session!, state, path, name, format, dirty, trusted, disk: knownFiles() };
+}
+
+function agreeOn(state: State): void {
+  agreed = state;
+  note(had, state.doc);
 }
 
 function join(id: string | null, no: number): Promise<unknown> | undefined {
@@ -82,7 +91,8 @@ export async function openMirrorWindow(): Promise<void> {
   if (!session) {
     const random = Array.from({ length: 8 }, () => Math.floor(Math.random() * 36).toString(36));
     const joined = join(`w${random.join('')}`, 1);
-    agreed = stateNow(newId('st'));
+    had = {};
+    agreeOn(stateNow(newId('st')));
     await joined;
     store.emit();
   }
@@ -94,7 +104,7 @@ async function forOthers(): Promise<MirrorInit> {
   await sendChanges();
   const { pageId, zoom, scroll } = store;
   const { name, doc } = agreed!;
-  return { ...shared(name), doc, pageId, zoom, scroll: { ...scroll }, no: mirrorWindowNo + 1 };
+  return { ...shared(name), doc, had: beside(had, doc), pageId, zoom, scroll: { ...scroll }, no: mirrorWindowNo + 1 };
 }
 
 /**
@@ -126,7 +136,8 @@ async function takeShared(host: Bridge): Promise<boolean> {
     learnFiles(init.disk as DiskFile[]);
     trust(init.trusted);
   });
-  agreed = stateNow(init.state);
+  had = { ...(init.had as Had) };
+  agreeOn(stateNow(init.state));
   // Only now: the others would get what this window showed before.
   await join(init.session, init.no || 2);
   for (const message of init.missed ?? []) receive(message);
@@ -158,7 +169,7 @@ function trust(isTrusted = false): void {
 function receive(message: DocSyncMessage): void {
   if (!session || !agreed || message.session !== session) return;
   // The host took what was sent last; its answer is still on the way.
-  if (sent?.name === message.after) agreed = sent;
+  if (sent?.name === message.after) agreeOn(sent);
   sent = null;
   learnFiles(message.disk as DiskFile[]);
   const { doc: before, file } = agreed;
@@ -166,7 +177,7 @@ function receive(message: DocSyncMessage): void {
   const isEdited = mine !== before;
   /** The drawing was saved here, which the others don't know yet. */
   const isSaved = placeOfFile() !== placeIn(file);
-  const change = message.change as Change | null;
+  const change = message.change ? withKnown(had, message.change as Change) : null;
   const theirs = change ? changed(before, change) : before;
   takeOver(() => {
     const { path, name, format } = isSaved
@@ -187,12 +198,12 @@ function receive(message: DocSyncMessage): void {
     // What was decided here is still to be told.
     if (store.macrosTrusted === isTrustedIn(file)) trust(message.trusted);
   });
-  agreed = {
+  agreeOn({
     name: message.state,
     doc: isEdited ? theirs : store.committedDoc,
     // What was saved here is still to be told.
     file: isSaved ? file : fileState(),
-  };
+  });
   store.emit();
 }
 
@@ -214,12 +225,13 @@ function send(): void {
   if (sent || !bridge || !isChanged()) return;
   const { name: after, doc: before } = agreed!;
   const next = stateNow(newId('st'));
-  const change = difference(before, next.doc) ?? null;
+  const found = difference(before, next.doc);
+  const change = found ? withoutKnown(had, found) : null;
   const answered = bridge.docSync({ ...shared(next.name), after, change, label: store.undoLabel || 'Edit' }).then(
     isTaken => {
       if (sent?.name === next.name) {
         sent = null;
-        if (isTaken) agreed = next;
+        if (isTaken) agreeOn(next);
         sendLater();
       }
       return true;
