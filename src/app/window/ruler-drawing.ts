@@ -40,7 +40,10 @@ function eachTick(view: RulerView, zero: number, step: number, draw: (pixel: num
   const last = Math.floor((from + length / ppi - zero) / step + 1e-6);
   // More ticks than pixels say nothing, and take for ever.
   if (!(last - first <= length)) return;
-  for (let k = first; k <= last; k++) draw((zero + k * step - from) * ppi, k * step);
+  for (let i = 0; i <= last - first; i++) {
+    const distance = (first + i) * step;
+    draw((zero + distance - from) * ppi, distance);
+  }
 }
 
 /** Draws a ruler from its beginning at the origin; a vertical one counts upwards. */

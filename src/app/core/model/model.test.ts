@@ -261,6 +261,11 @@ describe('documents from outside', () => {
     expect([shapes.e.children, shapes.f.children].flat()).toHaveLength(1);
   });
 
+  test('a page without an order shows what is on it', () => {
+    const { root } = soundDoc(damaged({ a: { children: ['b'] }, b: { parent: 'a' }, c: {} }, [])).pages[0];
+    expect(root).toEqual(['a', 'c']);
+  });
+
   test('pictures hold their own data', () => {
     const doc = newDoc();
     doc.assets = {

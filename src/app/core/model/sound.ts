@@ -50,7 +50,12 @@ function treeOf(page: Page): TreeRepairs {
     return kept;
   };
 
-  const root = settle(page.root);
+  // A page that has lost its order shows all the same what is on it.
+  const isLost = page.root.length === 0;
+  const tops = isLost
+    ? Object.keys(page.shapes).filter(id => !Object.hasOwn(page.shapes, page.shapes[id].parent ?? ''))
+    : page.root;
+  const root = settle(tops);
   if (root.length !== page.root.length) repairs.root = root;
   for (const [id, owner] of owners) if (page.shapes[id].parent !== owner) repairs.parents.set(id, owner);
 

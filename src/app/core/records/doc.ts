@@ -34,6 +34,7 @@ import {
   either,
   flag,
   type Kind,
+  length,
   list,
   number,
   oneOf,
@@ -69,12 +70,12 @@ const layer = record<Layer>(
 );
 
 const guide = record<Guide>(
-  { id: text, vertical: off, pos: number },
+  { id: text, vertical: off, pos: length },
   { point: flag, py: number, angle: number, pin: number, layers: names },
 );
 
 const print = record<PrintSetup>(
-  { paper: or(text, () => 'Letter'), w: or(number, () => 8.5), h: or(number, () => 11), landscape: off },
+  { paper: or(text, () => 'Letter'), w: or(length, () => 8.5), h: or(length, () => 11), landscape: off },
   { fit: text, fitW: number, fitH: number, scale: number, margins: number, center: flag, gridlines: flag },
 );
 
@@ -138,8 +139,8 @@ export const pageRecord = record<Page>(
     id: or(text, () => newId('pg')),
     name: or(text, () => 'Page'),
     bg: off,
-    w: or(number, () => 11),
-    h: or(number, () => 8.5),
+    w: or(length, () => 11),
+    h: or(length, () => 8.5),
     units: or(text, () => 'in'),
     print: or(print, () => ({ paper: 'Letter', w: 8.5, h: 11, landscape: true })),
     autoSize: on,

@@ -28,6 +28,15 @@ export const number: Kind<number> = value => {
   return typeof found === 'number' && Number.isFinite(found) ? found : undefined;
 };
 
+/** Inches. What lies farther away than this is on no page. */
+const FARTHEST = 1e6;
+
+/** A place or a size in inches, or in fractions of one. */
+export const length: Kind<number> = (value, lost) => {
+  const found = number(value, lost);
+  return found !== undefined && Math.abs(found) <= FARTHEST ? found : undefined;
+};
+
 export const flag: Kind<boolean> = value => (typeof value === 'boolean' ? value : undefined);
 
 export const nothing: Kind<null> = value => (value === null ? null : undefined);

@@ -21,11 +21,11 @@ import type {
   TextRun,
   ThemeRef,
 } from '../types/index.ts';
-import { either, flag, type Kind, list, nothing, number, oneOf, or, record, text } from './kind.ts';
+import { either, flag, type Kind, length, list, nothing, number, oneOf, or, record, text } from './kind.ts';
 
-export const point = record<Point>({ x: number, y: number }, {});
+export const point = record<Point>({ x: length, y: length }, {});
 
-export const rect = record<Rect>({ x: number, y: number, w: number, h: number }, {});
+export const rect = record<Rect>({ x: length, y: length, w: length, h: length }, {});
 
 /** Null takes away what a style below gives. */
 const orNone = <T>(kind: Kind<T>): Kind<T | null> => either(nothing, kind);

@@ -1,5 +1,19 @@
 import type { Asset, Master, MasterPart } from '../types/index.ts';
-import { either, flag, list, number, oneOf, open, or, type RecordKind, record, table, text, tuple } from './kind.ts';
+import {
+  either,
+  flag,
+  length,
+  list,
+  number,
+  oneOf,
+  open,
+  or,
+  type RecordKind,
+  record,
+  table,
+  text,
+  tuple,
+} from './kind.ts';
 import { point, quickStyle, style } from './look.ts';
 import { connPoint, geom } from './outline.ts';
 import {
@@ -30,8 +44,8 @@ export const masterRecord: RecordKind<Master> = record<Master>(
     id: or(text, () => ''),
     name: or(text, () => ''),
     kind: or(oneOf({ shape: 1, line: 1, image: 1 }), () => 'shape'),
-    w: or(number, () => 1),
-    h: or(number, () => 1),
+    w: or(length, () => 1),
+    h: or(length, () => 1),
     geom: or(geom, noGeom),
   },
   {

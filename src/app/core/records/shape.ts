@@ -21,7 +21,7 @@ import type {
   SolutionData,
   TextBlock,
 } from '../types/index.ts';
-import { flag, list, name, number, oneOf, open, or, record, table, text } from './kind.ts';
+import { flag, length, list, name, number, oneOf, open, or, record, table, text } from './kind.ts';
 import { formattedText, point, quickStyle, style, styleRefs } from './look.ts';
 import { connPoint, geom, vgeomSection } from './outline.ts';
 
@@ -90,7 +90,7 @@ export const dataField = record<DataField>(
 
 export const controls = list(
   record<ControlHandle>(
-    { name: or(text, () => ''), x: or(number, () => 0), y: or(number, () => 0) },
+    { name: or(text, () => ''), x: or(length, () => 0), y: or(length, () => 0) },
     { xCon: number, yCon: number, prompt: text, glue: connEnd },
   ),
 );
@@ -175,15 +175,15 @@ export const shapeRecord = record<Shape>(
     id: text,
     kind: or(oneOf({ shape: 1, line: 1, group: 1, image: 1, guide: 1 }), () => 'shape'),
     name: or(text, () => ''),
-    x: or(number, () => 0),
-    y: or(number, () => 0),
-    w: or(number, () => 1),
-    h: or(number, () => 1),
+    x: or(length, () => 0),
+    y: or(length, () => 0),
+    w: or(length, () => 1),
+    h: or(length, () => 1),
   },
   {
     master: text,
-    locX: number,
-    locY: number,
+    locX: length,
+    locY: length,
     angle: number,
     flipX: flag,
     flipY: flag,
@@ -225,7 +225,7 @@ export const shapeRecord = record<Shape>(
     begin: point,
     end: point,
     route: list(point),
-    arc: number,
+    arc: length,
     sol: solutionData,
     dlink: record<DataLink>({ rs: text, row: text }, {}),
     dg: text,
