@@ -151,7 +151,10 @@ test('a failed print says why; a cancelled one says nothing', async () => {
   await vi.waitFor(() =>
     expect(store.toast?.text).toBe("The drawing couldn't be printed: The printer is out of paper."),
   );
-  expect(host.print.mock.lastCall).toMatchObject([/Old/, { printer: 'lp0', copies: 1, color: true, pageSize: 'Letter' }]);
+  expect(host.print.mock.lastCall).toMatchObject([
+    /Old/,
+    { printer: 'lp0', copies: 1, color: true, pageSize: 'Letter' },
+  ]);
   store.toast = null;
   host.print.mockResolvedValueOnce({ ok: false, err: '' });
   await drawn();
