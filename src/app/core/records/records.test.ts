@@ -70,6 +70,6 @@ test('shapes know their own ids, and the user hears what was left out', () => {
     ['s3', 'shape'],
   ]);
   expect(lossNote(found, lost)).toEqual([
-    'Some of this drawing couldn\'t be read and was left out: "tip" of the shape Box, and 2 more.',
+    "Some of this drawing couldn't be read and was left out: a setting of the shape Box, and 2 more.",
   ]);
 });
