@@ -1,4 +1,4 @@
-import type { ComponentChildren } from 'preact';
+import type { ComponentChildren, VNode } from 'preact';
 import { store } from '../core/store/store.ts';
 import { resolveColor } from '../core/theme/color.ts';
 import { themeOf } from '../core/theme/resolve.ts';
@@ -39,6 +39,8 @@ export interface RenderContext {
   meta?: boolean;
   /** The link to a page of the drawing, from the text of the hyperlink. */
   pageHref?: (page: string) => string | undefined;
+  /** Draws a member of a group, or gives what was drawn for it before where that is still right. */
+  member?: (member: Shape, draw: () => VNode | null) => VNode | null;
   /** The address of a stored picture, where that isn't its data. */
   pictureAddress?: (asset: Asset) => string;
   /** Texts stay as wide as they were measured where their fonts are missing. */

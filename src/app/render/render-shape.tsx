@@ -76,7 +76,9 @@ function wrapped(ctx: RenderContext, shape: Shape): VNode | null {
 
 function drawMember(ctx: RenderContext, id: string): VNode | [] {
   const member = ctx.page.shapes[id];
-  return (member && renderShape(ctx, member)) || [];
+  if (!member) return [];
+  const draw = () => renderShape(ctx, member);
+  return (ctx.member ? ctx.member(member, draw) : draw()) ?? [];
 }
 
 /** Name, layers, screen tip and shape data for the readers of an exported drawing. */

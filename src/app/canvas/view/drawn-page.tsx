@@ -9,9 +9,10 @@ import { fieldContext } from '../../render/field-context.ts';
 import { computeJumps } from '../../render/jumps.ts';
 import { renderShape, roadsLayer, wallsLayer } from '../../render/render-shape.tsx';
 import { shownPicture } from '../../render/shown-picture.ts';
+import { DrawnMembers } from './drawn-members.tsx';
 import { followItems, type Item, type PageView } from './item.ts';
 import { Lifted } from './lifted.ts';
-import { isSame, pageReads } from './reads.ts';
+import { fieldReads, isSame, pageReads } from './reads.ts';
 
 /** So many neighbours in the stacking order are compared with the window when one of them changes, and no others. */
 const BUNDLE = 32;
@@ -44,6 +45,7 @@ export class DrawnPage {
   private items: Item[] = [];
   private bundles: Bundle[] = [];
   private readonly lifted = new Lifted();
+  private readonly members = new DrawnMembers();
   private context?: RenderContext;
   /** What rests, as one element; the same one as before when nothing in it changed. */
   still: VNode = <g />;
@@ -63,7 +65,10 @@ export class DrawnPage {
     this.context = undefined;
     const before = this.items;
     this.items = followItems(before, view, computeJumps(atRest ?? page));
-    if (!isSame(common, this.common)) for (const item of this.items) item.node = undefined;
+    if (!isSame(common, this.common)) {
+      for (const item of this.items) item.node = undefined;
+      this.members.forget();
+    }
     this.common = common;
     if (editing !== old?.editing) this.forget([editing, old?.editing]);
     this.lifted.follow(view, this.items, before);
@@ -158,6 +163,7 @@ export class DrawnPage {
       extras: withExtras ? extrasRenderer(doc, page) : undefined,
       pictureAddress: shownPicture,
       editingId: editing,
+      member: this.members.drawer(doc, page, () => fieldReads(doc, page, fileName), editing),
     };
   }
 }

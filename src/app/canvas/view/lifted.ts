@@ -13,7 +13,7 @@ const MOST = 300;
 export class Lifted {
   private ids = new Set<string>();
   /** The items as they were when the drag began; null when none is going on. */
-  private resting: ReadonlySet<Item> | null = null;
+  private resting: ReadonlyMap<string, Item> | null = null;
   private isTooMuch = false;
 
   has({ id }: Item): boolean {
@@ -27,11 +27,12 @@ export class Lifted {
       if (this.ids.size > 0) this.ids = new Set();
       return;
     }
-    this.resting ??= new Set(before);
+    this.resting ??= new Map(before.map(item => [item.id, item]));
     if (this.isTooMuch) return;
     const covers: Rect[][] = [];
     for (const item of items) {
-      const isMoved = !this.resting.has(item);
+      const rest = this.resting.get(item.id);
+      const isMoved = rest !== item && !isChangedWithin(rest, item);
       if (!isMoved && covers.length === 0) continue;
       if (!rectsIntersect(item.reach, near)) continue;
       // Merged roads and walls lie under everything that stands on them.
@@ -55,6 +56,15 @@ export class Lifted {
     this.isTooMuch = true;
     this.ids = new Set();
   }
+}
+
+/** All elements of a group with more members would be made anew to draw it elsewhere. */
+const LARGE_GROUP = 100;
+
+/** Whether the drag goes on within a large group, which then stays where it is. */
+function isChangedWithin(rest: Item | undefined, { shape, reads = [] }: Item): boolean {
+  if ((shape?.children?.length ?? 0) < LARGE_GROUP || !rest?.reads) return false;
+  return rest.reads.length !== reads.length || reads.some((read, i) => i > 0 && read !== rest.reads![i]);
 }
 
 const meet = (a: readonly Rect[], b: readonly Rect[]): boolean => a.some(r => b.some(q => rectsIntersect(r, q)));

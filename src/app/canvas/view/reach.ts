@@ -1,8 +1,8 @@
 import { inflateRect, pointsBounds, unionRect } from '../../core/geometry/rect.ts';
-import { routePoints, shapeBounds } from '../../core/model/frame.ts';
+import { parentMatrix, routePoints, shapeBounds } from '../../core/model/frame.ts';
 import { plainTextOf } from '../../core/model/rich-text.ts';
 import { visualBounds } from '../../core/style/geometry.ts';
-import type { Doc, Page, Rect, Shape } from '../../core/types/index.ts';
+import type { Doc, Matrix, Page, Rect, Shape } from '../../core/types/index.ts';
 import { isDimension } from '../../render/dimension/dimension.ts';
 import { extrasBounds } from '../../render/extras-bounds.ts';
 import { connectorLabelRect } from '../../render/label-frame.ts';
@@ -22,8 +22,28 @@ export function reachOf(doc: Doc, page: Page, shape: Shape): Rect {
 
 /** The shape's own box with all that its outline covers; a group's box may be larger than its members. */
 function boxOf(doc: Doc, page: Page, shape: Shape): Rect {
-  const visual = visualBounds(doc, page, shape);
-  return shape.kind === 'group' ? unionRect(shapeBounds(page, shape), visual) : visual;
+  if (shape.kind !== 'group') return visualBounds(doc, page, shape);
+  return (shape.children ?? []).reduce<Rect>(
+    (all, id) => {
+      const member = page.shapes[id];
+      return member ? unionRect(all, memberBox(doc, page, member)) : all;
+    },
+    shapeBounds(page, shape),
+  );
+}
+
+const kept = new WeakMap<Shape, { frame: Matrix; master: unknown; box: Rect }>();
+
+/** The same for a member of a group, worked out anew only when it or the frame that it lies in has changed. */
+function memberBox(doc: Doc, page: Page, member: Shape): Rect {
+  if (member.kind === 'group') return boxOf(doc, page, member);
+  const frame = parentMatrix(page, member);
+  const master = member.master && doc.masters[member.master];
+  const old = kept.get(member);
+  if (old && old.master === master && old.frame.every((value, i) => value === frame[i])) return old.box;
+  const box = visualBounds(doc, page, member);
+  kept.set(member, { frame, master, box });
+  return box;
 }
 
 /** Inches to a letter, on the safe side. */

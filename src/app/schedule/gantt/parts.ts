@@ -1,10 +1,11 @@
+import { isEqual } from '../../core/equal.ts';
 import { pointsBounds } from '../../core/geometry/rect.ts';
 import type { Behavior, DataField, Geom, ParaStyle, Point, Protection, Shape } from '../../core/types/index.ts';
 import type { BarLabels, BarParams } from './bar.ts';
 import { taskCellText } from './cell-text.ts';
-import type { GanttColumn, GanttDef } from './definition.ts';
+import type { GanttColumn, GanttDef, GanttLink, GanttTask } from './definition.ts';
 import { type Bar, barGeometry, type GanttLayout, layoutOf, linkRoute } from './layout.ts';
-import { linkTypeOf } from './links.ts';
+import { linkTypeOf, placesOf } from './links.ts';
 import { isSummary, levelOf } from './outline.ts';
 
 /** A shape that a chart consists of. */
@@ -172,29 +173,78 @@ function linkLine(key: string, route: Point[]): Part {
   };
 }
 
-export interface ChartParts {
-  layout: GanttLayout;
-  parts: Part[];
+interface Row {
+  task: GanttTask;
+  isGroup: boolean;
+  cells: Part[];
+  /** Missing where the timescale doesn't show the task. */
+  place?: Bar;
+  bar?: Part;
 }
 
-/** All shapes of a chart, back to front. */
-export function partsOf(def: GanttDef): ChartParts {
-  const layout = layoutOf(def);
-  const { cols, headH } = layout;
-  const parts = cols.map(column => heading(column, headH));
-  const bars = new Map<number, Bar>();
-  for (const [row, task] of def.tasks.entries()) {
-    for (const column of cols) parts.push(cell(def, layout, column, row));
-    const drawn = barGeometry(def, layout, task, row);
-    if (drawn) bars.set(task.id, drawn);
+export interface ChartParts {
+  layout: GanttLayout;
+  /** All shapes of the chart, back to front. */
+  parts: ReadonlySet<Part>;
+  rows: Row[];
+  links: Map<GanttLink, Part>;
+}
+
+const kept = new WeakMap<GanttDef, ChartParts>();
+
+/**
+ * The shapes of a chart. What is the same as in the chart that was shown before is the same part: an edit changes few of
+ * thousands. To be asked about charts that nobody changes any more.
+ */
+export function partsOf(def: GanttDef, shown?: GanttDef): ChartParts {
+  let known = kept.get(def);
+  if (!known) {
+    known = makeParts(def, shown && shown !== def && hasSameForm(shown, def) ? partsOf(shown) : undefined);
+    kept.set(def, known);
   }
-  if (def.opts.links !== 'none') {
+  return known;
+}
+
+/** Whether two charts differ in nothing but their tasks, their links and the days that they show. */
+const hasSameForm = (a: GanttDef, b: GanttDef): boolean =>
+  a.cols === b.cols &&
+  Object.entries(a.opts).every(([key, value]) => key === 'from' || key === 'to' || value === b.opts[key as 'major']);
+
+function makeParts(def: GanttDef, old: ChartParts | undefined): ChartParts {
+  const layout = layoutOf(def);
+  const { tasks, opts } = def;
+  const headings = old
+    ? [...old.parts].slice(0, layout.cols.length)
+    : layout.cols.map(column => heading(column, layout.headH));
+  const rows = tasks.map((task, at): Row => {
+    const isGroup = isSummary(tasks, at);
+    const last = old?.rows[at];
+    const isSame = last?.task === task && last.isGroup === isGroup;
+    const place = barGeometry(def, layout, task, at) ?? undefined;
+    if (isSame && isEqual(last.place, place)) return last;
+    return {
+      task,
+      isGroup,
+      cells: isSame ? last.cells : layout.cols.map(column => cell(def, layout, column, at)),
+      ...(place && { place, bar: bar(def, at, place) }),
+    };
+  });
+  const links = new Map<GanttLink, Part>();
+  if (opts.links !== 'none') {
+    const places = placesOf(tasks);
+    const isAsBefore = (at: number) => old?.rows[at] === rows[at];
     for (const link of def.links) {
-      const [from, to] = [bars.get(link[0]), bars.get(link[1])];
-      if (!from || !to) continue;
-      parts.push(linkLine(linkKey(link[0], link[1]), linkRoute(def, from, to, layout, linkTypeOf(link))));
+      const [from, to] = [places.get(link[0])!, places.get(link[1])!];
+      const [first, second] = [rows[from]?.place, rows[to]?.place];
+      if (!first || !second) continue;
+      const last = isAsBefore(from) && isAsBefore(to) ? old!.links.get(link) : undefined;
+      const make = () => linkLine(linkKey(link[0], link[1]), linkRoute(def, first, second, layout, linkTypeOf(link)));
+      links.set(link, last ?? make());
     }
   }
-  for (const [row, { id }] of def.tasks.entries()) if (bars.has(id)) parts.push(bar(def, row, bars.get(id)!));
-  return { layout, parts };
+  const parts = new Set(headings);
+  for (const { cells } of rows) for (const part of cells) parts.add(part);
+  for (const part of links.values()) parts.add(part);
+  for (const { bar } of rows) if (bar) parts.add(bar);
+  return { layout, parts, rows, links };
 }

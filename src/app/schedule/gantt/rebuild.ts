@@ -12,10 +12,11 @@ import { ganttDef } from './sound-definition.ts';
 interface Before {
   /** The page as plain records. */
   base?: Page;
-  /** The page before the edit: parts that are put back are the records that they were. */
+  /** The page before the edit, whose parts showed the chart as it was then. */
   before?: Page;
-  /** The chart that the parts show still. */
   shown?: GanttDef;
+  /** The chart to show, when it is at hand as a plain record. */
+  def?: GanttDef;
 }
 
 /** Makes the parts of a chart on a draft page show what it holds; what they show already isn't touched. */
@@ -24,56 +25,55 @@ export function rebuildGantt(
   page: Page,
   id: string,
   changed: Set<string> = new Set(),
-  { base = plain(page), before, shown }: Before = {},
+  { base = plain(page), before, shown, def = ganttDef(base.shapes[id]) }: Before = {},
 ): void {
   const chart = base.shapes[id];
-  const def = ganttDef(chart && { ...chart, sol: plain(page.shapes[id]!.sol) });
   if (!chart || !def) return;
-  const { layout, parts } = partsOf(def);
-  const looks =
-    shown && outlineText(shown) !== outlineText(def)
-      ? new Map(partsOf(shown).parts.map(part => [part.key, part.look]))
-      : undefined;
+  const old = shown && partsOf(shown);
+  const { layout, parts } = partsOf(def, shown);
+  let looks: Map<string, Part['look']> | undefined;
+  const shownLook = (key: string) => {
+    looks ??= new Map([...(old?.parts ?? [])].map(part => [part.key, part.look]));
+    return looks.get(key);
+  };
+  const { shapes } = page;
 
-  const members = (chart.children ?? []).filter(child => base.shapes[child]);
   const byKey = new Map<string, string>();
   const others: string[] = [];
   const left = new Set<string>();
-  for (const child of members) {
-    const key = base.shapes[child]!.sol?.gk;
+  for (const child of chart.children ?? []) {
+    const shape = base.shapes[child];
+    if (!shape) continue;
+    const key = shape.sol?.gk;
     if (typeof key !== 'string') others.push(child);
-    else {
-      left.add(child);
-      if (!byKey.has(key)) byKey.set(key, child);
-    }
+    else if (byKey.has(key)) left.add(child);
+    else byKey.set(key, child);
   }
-  const children = parts.map(part => {
-    const old = byKey.get(part.key);
-    const shape = old === undefined ? undefined : base.shapes[old]!;
-    if (shape && shape.kind === part.fields.kind) {
-      left.delete(shape.id);
-      const next = renewed(shape, part, looks?.get(part.key));
-      if (next) {
-        const was = before?.shapes[shape.id];
-        page.shapes[shape.id] = isEqual(was, next) ? was! : next;
-        changed.add(shape.id);
-      }
-      return shape.id;
+  const children: string[] = [];
+  for (const part of parts) {
+    const shape = base.shapes[byKey.get(part.key) ?? ''];
+    if (shape?.kind !== part.fields.kind) {
+      const made = nextShapeId(doc);
+      shapes[made] = newPart(made, id, part);
+      changed.add(made);
+      children.push(made);
+      continue;
     }
-    const made = nextShapeId(doc);
-    page.shapes[made] = newPart(made, id, part);
-    changed.add(made);
-    return made;
-  });
+    byKey.delete(part.key);
+    children.push(shape.id);
+    const was = before?.shapes[shape.id];
+    if (shape === was && old?.parts.has(part)) continue;
+    const next = renewed(shape, part, shownLook(part.key));
+    if (!next) continue;
+    shapes[shape.id] = isEqual(was, next) ? was! : next;
+    changed.add(shape.id);
+  }
+  for (const child of byKey.values()) left.add(child);
   if (left.size > 0) deleteShapes(page, [...left], { ofItself: true });
   children.push(...others);
-  if (!isEqual(children, page.shapes[id]!.children)) page.shapes[id]!.children = children;
+  if (!isEqual(children, chart.children)) page.shapes[id]!.children = children;
   if (fitChart(page.shapes[id]!, chart, layout)) changed.add(id);
 }
-
-/** What the looks of the parts depend on. */
-const outlineText = ({ tasks }: GanttDef): string =>
-  tasks.map(({ id, level = 0, ms }) => `${id} ${level}${ms ? 'm' : ''}`).join();
 
 const newPart = (id: string, parent: string, { key, fields, text, look }: Part): Shape => ({
   id,

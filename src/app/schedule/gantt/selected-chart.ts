@@ -1,3 +1,4 @@
+import { keepEqual } from '../../core/store/keep-equal.ts';
 import { store } from '../../core/store/store.ts';
 import type { Page, Shape } from '../../core/types/index.ts';
 import { deepCopy } from '../../core/update.ts';
@@ -77,8 +78,10 @@ export function editGantt(label: string, edit: (def: GanttDef) => unknown, chart
   const keys = Array.isArray(answer) ? (answer as string[]) : undefined;
   const looping = loopMessage(def, schedule(def));
   growTimescale(def, held);
+  const next = keepEqual(held, def);
+  if (next === held) return false;
   const { pageId } = store;
-  const done = store.exec(label, (_, page) => void Object.assign(page.shapes[chart.id]!.sol!, { ganttDef: def }), {
+  const done = store.exec(label, (_, page) => void Object.assign(page.shapes[chart.id]!.sol!, { ganttDef: next }), {
     ...(keys && { select: doc => partIds(doc.pages.find(({ id }) => id === pageId)!, chart.id, keys) }),
   });
   if (done && looping) store.showToast(looping);

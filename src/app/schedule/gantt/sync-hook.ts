@@ -1,5 +1,5 @@
-import { isEqual } from '../../core/equal.ts';
 import { recalcHooks } from '../../core/registries/hooks.ts';
+import { keepEqual } from '../../core/store/keep-equal.ts';
 import { store } from '../../core/store/store.ts';
 import type { Doc, Page, Shape } from '../../core/types/index.ts';
 import { deepCopy } from '../../core/update.ts';
@@ -66,13 +66,14 @@ function syncChart(doc: Doc, before: Page | undefined, page: Page, changed: Set<
     rebuildGantt(doc, page, id, changed, { base, before, shown: ganttDef(was) });
     return;
   }
-  const next = deepCopy(def);
+  const copy = deepCopy(def);
   const edits = editsOf(was, chart, before, base);
-  tellSoon(syncGanttEdits(next, edits));
-  tellSoon(loopMessage(next, schedule(next)));
-  growTimescale(next, def);
-  if (!isEqual(next, def)) page.shapes[id]!.sol!.ganttDef = next;
-  rebuildGantt(doc, page, id, changed, { base, before, shown: def });
+  tellSoon(syncGanttEdits(copy, edits));
+  tellSoon(loopMessage(copy, schedule(copy)));
+  growTimescale(copy, def);
+  const next = keepEqual(def, copy);
+  if (next !== def) page.shapes[id]!.sol!.ganttDef = next;
+  rebuildGantt(doc, page, id, changed, { base, before, shown: def, def: next });
 }
 
 /** Edits of cells, bars and headings become edits of the chart, and all of its parts follow. */
