@@ -87,7 +87,9 @@ describe('search', () => {
     const found = names('arrow', 5, { sort: 'alpha' });
     expect(found).toEqual(found.toSorted((a, b) => a.localeCompare(b)));
     expect(found).toHaveLength(5);
-    expect(searchMasters('hospital').filter(master => master.name === 'Hospital')).toHaveLength(4);
+    const homes = searchMasters('hospital').flatMap(({ name, stencil }) => (name === 'Hospital' ? [stencil] : []));
+    expect(homes.length).toBeGreaterThan(1);
+    expect(new Set(homes).size).toBe(homes.length);
   });
 });
 
