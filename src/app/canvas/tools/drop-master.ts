@@ -2,7 +2,7 @@ import { placeMaster } from '../../core/model/place.ts';
 import { dropHooks } from '../../core/registries/hooks.ts';
 import { store } from '../../core/store/store.ts';
 import { masterOf } from '../../core/style/geometry.ts';
-import type { Conn, Doc, Master, Page, Point, Shape } from '../../core/types/index.ts';
+import type { Conn, Doc, Glue2D, Master, Page, Point, Shape } from '../../core/types/index.ts';
 import { deepCopy } from '../../core/update.ts';
 import { rounded } from '../../lib/round.ts';
 import { noteStep } from '../../ui/commands.ts';
@@ -10,18 +10,20 @@ import { dynamicConnector } from './connector-master.ts';
 
 /**
  * Places a master on the current page as if the user had dropped it, its pin at a page point. With the id of a connector
- * the new shape goes between the shapes that it joins.
+ * the new shape goes between the shapes that it joins; with `glue` it stays at the connection point that it met.
  */
-export function dropMaster(master: Master, at: Point, connector?: string): void {
-  store.asOneStep(() => drop(master, at, connector));
+export function dropMaster(master: Master, at: Point, connector?: string, glue?: Glue2D): void {
+  store.asOneStep(() => drop(master, at, connector, glue));
 }
 
-function drop(master: Master, at: Point, connector?: string): void {
+function drop(master: Master, at: Point, connector?: string, glue?: Glue2D): void {
   const { docPage } = store;
   const split = connector === undefined ? undefined : docPage.shapes[connector];
   let id = '';
   store.exec(`Drop ${master.name}`, (doc, page) => {
-    id = placeMaster(doc, page, master, at.x, at.y).id;
+    const shape = placeMaster(doc, page, master, at.x, at.y);
+    id = shape.id;
+    if (glue) shape.glue2d = glue;
     if (split?.conn) splitConnector(doc, page, split, split.conn, id);
     return [id];
   });

@@ -1,4 +1,4 @@
-import type { Master, Point } from '../../core/types/index.ts';
+import type { Glue2D, Master, Point } from '../../core/types/index.ts';
 
 /** A line that shows what was snapped to, in page inches. */
 export interface FeedbackLine {
@@ -26,8 +26,8 @@ export interface Feedback {
   listBar?: { a: Point; b: Point };
   /** The connector that a drop would split. */
   dropConnector?: string;
-  /** A master on its way from a stencil. */
-  ghost?: { master: Master; at: Point };
+  /** A master on its way from a stencil, and what it would be glued to. */
+  ghost?: { master: Master; at: Point; glue?: Glue2D };
   /** Degrees, 0 up to 360. */
   angle?: number;
   size?: { w: number; h: number };

@@ -1,4 +1,4 @@
-import { pointDistance, pointsBounds, rectsIntersect } from '../../core/geometry/rect.ts';
+import { pointsBounds } from '../../core/geometry/rect.ts';
 import { cornerPoints } from '../../core/model/frame.ts';
 import { copyShapes } from '../../core/pages/copy.ts';
 import { containerAt, listInsertBar } from '../../core/pages/drop-target.ts';
@@ -7,15 +7,13 @@ import { connectorsOf } from '../../core/routing/glued-lines.ts';
 import { store } from '../../core/store/store.ts';
 import { connPoints } from '../../core/style/geometry.ts';
 import type { Glue2D, Page, Point, Rect, Shape } from '../../core/types/index.ts';
-import { ppi } from '../../core/view/viewport.ts';
 import { rounded } from '../../lib/round.ts';
 import { noteStep } from '../../ui/commands.ts';
 import { gridPoint, snapBox } from '../snap/snap-box.ts';
-import { snapTargets } from '../snap/targets.ts';
 import type { Drag, Keys } from '../view/entry-points.ts';
 import { dragBaseDoc, dragBasePage } from './drag.ts';
 import { overlay } from './feedback.ts';
-import { GLUE_REACH, isGlueOn } from './snap-drag.ts';
+import { findPointGlue, gluedFollowers } from './point-glue.ts';
 
 const NONE: ReadonlySet<string> = new Set();
 
@@ -43,7 +41,7 @@ export class MoveDrag implements Drag {
     this.moved = ids.filter(id => page.shapes[id] && !isStuck(page.shapes[id]));
     this.box = pointsBounds(this.moved.flatMap(id => cornerPoints(page, page.shapes[id]!)));
     const all = withContainerMembers(page, this.moved);
-    this.along = new Set([...all, ...connectorsOf(page, all)]);
+    this.along = new Set([...all, ...connectorsOf(page, all), ...gluedFollowers(page, all)]);
   }
 
   move(q: Point, keys: Keys): void {
@@ -98,37 +96,19 @@ export class MoveDrag implements Drag {
 
   /** Brings a connection point that leads out of the shape onto one of another shape when they are near. */
   private glueToPoint(page: Page, shape: Shape, d: Point): Glue2D | undefined {
-    if (shape.kind === 'line' || shape.prot?.x || shape.prot?.y || !isGlueOn()) return undefined;
+    if (shape.kind === 'line' || shape.prot?.x || shape.prot?.y) return undefined;
     const doc = dragBaseDoc();
-    const own = connPoints(doc, page, shape).filter(({ kind }) => kind === 'out' || kind === 'inout');
-    if (own.length === 0) return undefined;
-    let distance = GLUE_REACH / ppi();
-    let best: { glue: Glue2D; gap: Point; at: Point } | undefined;
-    const places = own.map(({ p, idx }) => ({ x: p.x + d.x, y: p.y + d.y, idx }));
-    const area = pointsBounds(places);
-    const reach = { x: area.x - 1, y: area.y - 1, w: area.w + 2, h: area.h + 2 };
-    for (const { shape: target, bounds } of snapTargets(page, reach, this.along)) {
-      if (target.kind === 'line' || !rectsIntersect(bounds, reach, 1e-9)) continue;
-      for (const { p, idx, kind } of connPoints(doc, page, target)) {
-        if (kind === 'out') continue;
-        for (const from of places) {
-          const gap = pointDistance(from, p);
-          if (gap >= distance) continue;
-          distance = gap;
-          best = {
-            glue: { shape: target.id, point: idx, from: from.idx },
-            gap: { x: p.x - from.x, y: p.y - from.y },
-            at: p,
-          };
-        }
-      }
-    }
-    if (!best) return undefined;
-    d.x += best.gap.x;
-    d.y += best.gap.y;
-    overlay.glue = { point: best.at };
+    const points = connPoints(doc, page, shape).map(point => ({
+      ...point,
+      p: { x: point.p.x + d.x, y: point.p.y + d.y },
+    }));
+    const found = findPointGlue(doc, page, points, this.isCopy ? NONE : this.along);
+    if (!found) return undefined;
+    d.x += found.by.x;
+    d.y += found.by.y;
+    overlay.glue = { point: found.at };
     overlay.guides = [];
-    return best.glue;
+    return found.glue;
   }
 
   drop(): void {

@@ -4,6 +4,7 @@ import { pageRoutePoints } from '../../core/pages/bounds.ts';
 import { containerAt, listInsertBar } from '../../core/pages/drop-target.ts';
 import { isOnLockedLayer } from '../../core/pages/touch.ts';
 import { store } from '../../core/store/store.ts';
+import { connPoints } from '../../core/style/geometry.ts';
 import type { Master, Page, Point, Shape } from '../../core/types/index.ts';
 import { ppi, toPage } from '../../core/view/viewport.ts';
 import { snapBox } from '../snap/snap-box.ts';
@@ -12,6 +13,7 @@ import type { Direction } from '../view/entry-points.ts';
 import { autoConnect } from './auto-connect.ts';
 import { dropMaster } from './drop-master.ts';
 import { clearOverlay, overlay } from './feedback.ts';
+import { findPointGlue } from './point-glue.ts';
 
 /** Canvas pixels within which a connector is split by what is dropped on it. */
 const SPLIT_REACH = 6;
@@ -57,7 +59,13 @@ function show(master: Master, q: Point, arrow: boolean): void {
     at = { x: q.x + dx, y: q.y + dy };
     overlay.guides = lines;
   }
-  overlay.ghost = { master, at };
+  const found = kind === 'line' ? undefined : findPointGlue(store.doc, page, pointsOf(master, at), NONE);
+  if (found) {
+    at = { x: at.x + found.by.x, y: at.y + found.by.y };
+    overlay.glue = { point: found.at };
+    overlay.guides = [];
+  }
+  overlay.ghost = { master, at, ...(found && { glue: found.glue }) };
   if (master.cont) return;
   const container = containerAt(page, at, NONE, incoming(master, at));
   if (container) {
@@ -68,6 +76,10 @@ function show(master: Master, q: Point, arrow: boolean): void {
     overlay.dropConnector = connectorAt(page, q);
   }
 }
+
+/** The connection points that the master will have there. */
+const pointsOf = (master: Master, at: Point) =>
+  connPoints(store.doc, store.docPage, { ...incoming(master, at), master: master.id });
 
 function connectorAt(page: Page, q: Point): string | undefined {
   const reach = SPLIT_REACH / ppi();
@@ -88,5 +100,5 @@ export function endStencilDrag(at: Point | null, arrow?: { id: string; dir: Dire
   store.emit();
   if (!master || !at || !ghost) return;
   if (arrow) autoConnect(arrow.id, arrow.dir, master.id);
-  else dropMaster(master, ghost.at, dropConnector);
+  else dropMaster(master, ghost.at, dropConnector, ghost.glue);
 }

@@ -25,12 +25,10 @@ export function followTargets(work: WorkPage, callouts: readonly string[]): void
   }
 }
 
-/** A chain of glued shapes follows this many links in one edit at least. */
-const MAX_PASSES = 4;
-
 /** Moves shapes that are glued point to point with their changed targets. */
 export function followGlue(work: WorkPage, followers: readonly string[]): void {
-  for (let pass = 0, moved = true; moved && pass < MAX_PASSES; pass++) {
+  // Ends, since no shape moves twice.
+  for (let moved = true; moved; ) {
     moved = false;
     for (const id of followers) {
       const shape = work.get(id)!;
