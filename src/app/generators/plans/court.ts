@@ -11,6 +11,9 @@ type Field = (w: number, h: number) => ResolvedPath[];
 
 const GRASS = '#4f9a4f';
 
+/** How far the ground goes on behind the side lines, in heights of the court. */
+const TENNIS_SURROUND = 0.12;
+
 const mark = (segs: Segments, width?: number) => strokePath(segs, '#ffffff', width);
 const circle = (cx: number, cy: number, r: number) => ellipse(cx, cy, r, r);
 const polygon = (...points: [number, number][]) =>
@@ -54,7 +57,7 @@ const FIELDS = new Map<unknown, Field>([
   [
     'tennis',
     (w, h) => [
-      fillPath(rect(-0.08 * w, -0.12 * h, 1.16 * w, 1.24 * h), '#6aa36f'),
+      fillPath(rect(-0.08 * w, -TENNIS_SURROUND * h, 1.16 * w, (1 + 2 * TENNIS_SURROUND) * h), '#6aa36f'),
       fillPath(rect(0, 0, w, h), '#3f7cb5'),
       mark(rect(0, 0, w, h)),
       mark([...lineAcross(0.125 * h, 0, w), ...lineAcross(0.875 * h, 0, w)]),
@@ -116,8 +119,8 @@ const FIELDS = new Map<unknown, Field>([
   [
     'golf',
     (w, h) => {
-      const green = count(40).map((k): [number, number] => {
-        const angle = (9 * k * Math.PI) / 180;
+      const green = count(120).map((k): [number, number] => {
+        const angle = (3 * k * Math.PI) / 180;
         const m = 0.45 * (1 + 0.12 * Math.sin(3 * angle));
         return [w / 2 + m * w * Math.cos(angle), h / 2 + m * h * Math.sin(angle)];
       });
@@ -158,7 +161,16 @@ function baseball(w: number, h: number): ResolvedPath[] {
     );
   return [
     fillPath(
-      polygon([w / 2, h], [0, 0.32 * h], [0.2 * w, 0.08 * h], [w / 2, 0], [0.8 * w, 0.08 * h], [w, 0.32 * h]),
+      polygon(
+        [w / 2, h],
+        [0.2 * w, 0.7 * h],
+        [0, 0.32 * h],
+        [0.2 * w, 0.08 * h],
+        [w / 2, 0],
+        [0.8 * w, 0.08 * h],
+        [w, 0.32 * h],
+        [0.8 * w, 0.7 * h],
+      ),
       GRASS,
     ),
     diamond(0.04, 1.05, 2.1, '#c9925a'),
@@ -168,5 +180,7 @@ function baseball(w: number, h: number): ResolvedPath[] {
 }
 
 /** A sport field from above; its text stands below. */
-GENERATORS.court = (_shape, w, h, { kind }) =>
-  onPaper(drawing(FIELDS.get(kind)?.(w, h) ?? [], textRect(0, h, w, h + 0.25)));
+GENERATORS.court = (_shape, w, h, { kind }) => {
+  const bottom = kind === 'tennis' ? h + TENNIS_SURROUND * h : h;
+  return onPaper(drawing(FIELDS.get(kind)?.(w, h) ?? [], textRect(0, bottom, w, bottom + 0.25)));
+};

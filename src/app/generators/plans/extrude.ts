@@ -20,6 +20,9 @@ export const WHITE_FACES: Faces = ['#ffffff', '#e6e6e6', '#cfcfcf'];
 
 const depthOf = (points: readonly Point[]) => points.reduce((sum, { x, y }) => sum + x + y, 0) / points.length;
 
+/** Whether an edge of an outline is left open, with neither side nor line. */
+type IsOpen = (from: Point, to: Point) => boolean;
+
 /** The solid over an outline on the ground, between two heights. Sides that face away are left out. */
 export function extrudePolygon(
   tile: Tile,
@@ -28,11 +31,13 @@ export function extrudePolygon(
   z1: number,
   [top, left, right]: Faces,
   stroke = true,
+  isOpen: IsOpen = () => false,
 ): Prism {
   const n = points.length;
   const turn = signedArea(points) >= 0 ? 1 : -1;
   const sideOf = (i: number): Fill | undefined => {
     const [from, to] = [points[i % n]!, points[(i + 1) % n]!];
+    if (isOpen(from, to)) return undefined;
     const [nu, nv] = [turn * (to.y - from.y), -turn * (to.x - from.x)];
     if ((nu + nv) / (Math.hypot(nu, nv) || 1) <= 1e-6) return undefined;
     return nu > nv ? right : left;

@@ -1,7 +1,8 @@
-import { pointAtFraction, polylineLength } from '../../core/geometry/polyline.ts';
+import { pointAtFraction, polylineLength, polylineToSegs } from '../../core/geometry/polyline.ts';
+import { PATH_KIT } from '../../core/presets/path-kit.ts';
 import type { Point, ResolvedPath } from '../../core/types/index.ts';
 import { paintPrisms, paintPrismsLayered, quarterRibbon } from '../solid.ts';
-import { ASPHALT, BALLAST, block, extrudePolygon, GRASS, PAVING, STEEL, TIMBER, WATER } from './extrude.ts';
+import { ASPHALT, BALLAST, block, extrudePolygon, type Faces, GRASS, PAVING, STEEL, TIMBER, WATER } from './extrude.ts';
 import {
   circlePts,
   connectAt,
@@ -13,6 +14,8 @@ import {
   tilePoly,
   tileStroke,
 } from './tile-space.ts';
+
+const { P } = PATH_KIT;
 
 const ROAD_HALF_WIDTH = 0.2;
 const [NEAR, FAR] = [0.5 - ROAD_HALF_WIDTH, 0.5 + ROAD_HALF_WIDTH];
@@ -54,22 +57,40 @@ export function laneDashes(tile: Tile, line: readonly Point[], from = 0, to = 1,
 
 type Place = ReturnType<typeof pointAtFraction>;
 
+/** An edge of an outline at which the way goes on in the next tile. */
+const isEnd = (a: Point, b: Point) =>
+  [0, 1].some(edge => [a.x, b.x].every(x => isNear(x, edge)) || [a.y, b.y].every(y => isNear(y, edge)));
+
+const isNear = (a: number, b: number) => Math.abs(a - b) < 1e-9;
+
+/** A way to the edges of its tile, open there so that no seam shows between tiles. */
+function openWay(tile: Tile, outline: readonly Point[], height: number, faces: Faces): ResolvedPath[] {
+  const paths: ResolvedPath[] = [];
+  const slab = extrudePolygon(tile, outline, 0, height, faces, true, isEnd);
+  paintPrismsLayered(paths, [{ ...slab, top: { ...slab.top, stroke: false } }]);
+  const first = outline.findIndex((from, i) => isEnd(outline.at(i - 1)!, from));
+  const around = [...outline.slice(first), ...outline.slice(0, first)];
+  const borders: Point[][] = [];
+  around.forEach((p, i) => {
+    if (i === 0 || isEnd(around[i - 1]!, p)) borders.push([p]);
+    else borders.at(-1)!.push(p);
+  });
+  const lines = borders.flatMap(border => polylineToSegs(raised(tile, border, height)));
+  return [...paths, P(lines, 'line', false)];
+}
+
 interface RoadPiece {
-  outlines: Point[][];
+  outline: Point[];
   edges: Edge[];
   marks: (tile: Tile) => ResolvedPath[];
 }
 
 const road =
-  ({ outlines, edges, marks }: RoadPiece) =>
-  (tile: Tile): TileDrawing => {
-    const paths: ResolvedPath[] = [];
-    paintPrismsLayered(
-      paths,
-      outlines.map(outline => extrudePolygon(tile, outline, 0, ROAD_SLAB, ASPHALT)),
-    );
-    return { paths: [...paths, ...marks(tile)], cxn: ends(tile, edges) };
-  };
+  ({ outline, edges, marks }: RoadPiece) =>
+  (tile: Tile): TileDrawing => ({
+    paths: [...openWay(tile, outline, ROAD_SLAB, ASPHALT), ...marks(tile)],
+    cxn: ends(tile, edges),
+  });
 
 const stopLines = (tile: Tile, ...bars: (readonly [number, number, number, number])[]) =>
   bars.map(bar => flatPatch(tile, quadPts(...bar), MARKS));
@@ -78,7 +99,7 @@ const stopLines = (tile: Tile, ...bars: (readonly [number, number, number, numbe
 function curve(centre: Point, a: Point, b: Point, edges: Edge[]) {
   const there = quarterRibbon(centre, a, b, 0.5, 0.5);
   const middle = there.slice(0, there.length / 2);
-  return road({ outlines: [quarterRibbon(centre, a, b, NEAR, FAR)], edges, marks: tile => laneDashes(tile, middle) });
+  return road({ outline: quarterRibbon(centre, a, b, NEAR, FAR), edges, marks: tile => laneDashes(tile, middle) });
 }
 
 const CROSS: Point[] = [
@@ -118,9 +139,30 @@ function culDeSac(): Point[] {
   return [{ x: 0, y: NEAR }, ...arc, { x: 0, y: FAR }];
 }
 
+/** Four arms around a circle. */
+function roundaboutOutline(): Point[] {
+  const r = 0.42;
+  const meets = Math.asin(ROAD_HALF_WIDTH / r);
+  const quarter = [
+    { x: 0.5, y: -ROAD_HALF_WIDTH },
+    { x: 0.5, y: ROAD_HALF_WIDTH },
+    ...Array.from({ length: 9 }, (_, i) => {
+      const angle = meets + ((Math.PI / 2 - 2 * meets) * i) / 8;
+      return { x: r * Math.cos(angle), y: r * Math.sin(angle) };
+    }),
+  ];
+  const turned = [
+    ({ x, y }: Point) => ({ x: 0.5 + x, y: 0.5 + y }),
+    ({ x, y }: Point) => ({ x: 0.5 - y, y: 0.5 + x }),
+    ({ x, y }: Point) => ({ x: 0.5 - x, y: 0.5 - y }),
+    ({ x, y }: Point) => ({ x: 0.5 + y, y: 0.5 - x }),
+  ];
+  return turned.flatMap(turn => quarter.map(turn));
+}
+
 function roundabout(tile: Tile): TileDrawing {
   const { paths, cxn } = road({
-    outlines: [STRIP_U, STRIP_V, circlePts(0.5, 0.5, 0.42)],
+    outline: roundaboutOutline(),
     edges: ['x0', 'x1', 'y0', 'y1'],
     marks: () => [tileStroke(raised(tile, circlePts(0.5, 0.5, 0.31, 48), MARKS), '#ffffff', 0.75, true, 2)],
   })(tile);
@@ -130,8 +172,7 @@ function roundabout(tile: Tile): TileDrawing {
 }
 
 function rail(tile: Tile): TileDrawing {
-  const paths: ResolvedPath[] = [];
-  paintPrismsLayered(paths, [block(tile, [0, 0.32, 1, 0.68], 0, 0.03, BALLAST)]);
+  const paths = openWay(tile, quadPts(0, 0.32, 1, 0.68), 0.03, BALLAST);
   const sleepers = Array.from({ length: 8 }, (_, i) => 0.0625 + 0.125 * i);
   paintPrisms(
     paths,
@@ -148,9 +189,7 @@ function river(tile: Tile): TileDrawing {
   const surface = 0.015;
   const bank = (v: number, shift: number) =>
     Array.from({ length: 25 }, (_, i) => ({ x: i / 24, y: v + 0.035 * Math.sin((4 * Math.PI * i) / 24 + shift) }));
-  const paths: ResolvedPath[] = [];
-  const water = [...bank(0.27, 0), ...bank(0.73, 1.3).reverse()];
-  paintPrismsLayered(paths, [extrudePolygon(tile, water, 0, surface, WATER)]);
+  const paths = openWay(tile, [...bank(0.27, 0), ...bank(0.73, 1.3).reverse()], surface, WATER);
   const ripples = [
     [0.15, 0.42],
     [0.5, 0.58],
@@ -178,23 +217,24 @@ function bridge(tile: Tile): TileDrawing {
     ...steps.map(u => at(u, v, deck(u))),
     ...steps.toReversed().map(u => at(u, v, deck(u) + 0.07)),
   ];
-  const strip = (ua: number, ub: number, va: number, vb: number, color: string, above = 0) =>
-    tilePoly(
-      [
-        at(ua, va, deck(ua) + above),
-        at(ub, va, deck(ub) + above),
-        at(ub, vb, deck(ub) + above),
-        at(ua, vb, deck(ua) + above),
-      ],
-      color,
+  const dash = (from: number, to: number) => {
+    const corners = quadPts(from, 0.49, to, 0.51);
+    return tilePoly(
+      corners.map(({ x, y }) => at(x, y, deck(x) + 0.001)),
+      '#ffffff',
       false,
     );
+  };
   return {
     paths: [
       tilePoly(side(NEAR), PAVING[2]),
       tilePoly(parapet(NEAR), PAVING[0]),
-      ...steps.slice(1).map((u, i) => strip(steps[i]!, u, NEAR, FAR, ASPHALT[0])),
-      ...[1, 3, 5, 7].map(k => strip(k / 8, (k + 0.6) / 8, 0.49, 0.51, '#ffffff', 0.001)),
+      tilePoly(
+        [...steps.map(u => at(u, NEAR, deck(u))), ...steps.toReversed().map(u => at(u, FAR, deck(u)))],
+        ASPHALT[0],
+        false,
+      ),
+      ...[1, 3, 5, 7].map(k => dash(k / 8, (k + 0.6) / 8)),
       tilePoly(side(FAR), PAVING[1]),
       tilePoly(parapet(FAR), PAVING[0]),
     ],
@@ -203,15 +243,15 @@ function bridge(tile: Tile): TileDrawing {
 }
 
 export const ROAD_TILES: [kind: string, draw: (tile: Tile) => TileDrawing][] = [
-  ['road', road({ outlines: [STRIP_U], edges: ['x0', 'x1'], marks: tile => laneDashes(tile, alongU) })],
-  ['road2', road({ outlines: [STRIP_V], edges: ['y0', 'y1'], marks: tile => laneDashes(tile, alongV) })],
+  ['road', road({ outline: STRIP_U, edges: ['x0', 'x1'], marks: tile => laneDashes(tile, alongU) })],
+  ['road2', road({ outline: STRIP_V, edges: ['y0', 'y1'], marks: tile => laneDashes(tile, alongV) })],
   ['curve1', curve({ x: 1, y: 0 }, { x: 0, y: 1 }, { x: -1, y: 0 }, ['x1', 'y0'])],
   ['curve2', curve({ x: 1, y: 1 }, { x: 0, y: -1 }, { x: -1, y: 0 }, ['x1', 'y1'])],
   ['curve3', curve({ x: 0, y: 0 }, { x: 0, y: 1 }, { x: 1, y: 0 }, ['x0', 'y0'])],
   [
     'cross',
     road({
-      outlines: [CROSS],
+      outline: CROSS,
       edges: ['x0', 'x1', 'y0', 'y1'],
       marks: tile => [
         ...stopLines(
@@ -228,7 +268,7 @@ export const ROAD_TILES: [kind: string, draw: (tile: Tile) => TileDrawing][] = [
   [
     'tee',
     road({
-      outlines: [TEE],
+      outline: TEE,
       edges: ['x0', 'x1', 'y1'],
       marks: tile => [
         ...stopLines(tile, [NEAR, 0.715, FAR, 0.73]),
@@ -237,12 +277,12 @@ export const ROAD_TILES: [kind: string, draw: (tile: Tile) => TileDrawing][] = [
       ],
     }),
   ],
-  ['end', road({ outlines: [culDeSac()], edges: ['x0'], marks: tile => laneDashes(tile, alongU, 0, 0.3) })],
+  ['end', road({ outline: culDeSac(), edges: ['x0'], marks: tile => laneDashes(tile, alongU, 0, 0.3) })],
   ['roundabout', roundabout],
   [
     'crossing',
     road({
-      outlines: [STRIP_U],
+      outline: STRIP_U,
       edges: ['x0', 'x1'],
       marks: tile => [
         ...Array.from({ length: 6 }, (_, i) => 0.325 + (i * 0.35) / 5.5).map(v =>

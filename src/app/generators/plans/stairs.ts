@@ -1,8 +1,8 @@
 import { polylineToSegs } from '../../core/geometry/polyline.ts';
 import { clamp } from '../../core/geometry/rect.ts';
-import { PATH_KIT } from '../../core/presets/path-kit.ts';
+import { PATH_KIT, SIDE_CONNECTIONS } from '../../core/presets/path-kit.ts';
 import { GENERATORS } from '../../core/registries/generators.ts';
-import type { GenParams, Point, ResolvedPath, Segments, Shape } from '../../core/types/index.ts';
+import type { ConnPoint, GenParams, Point, ResolvedPath, Segments, Shape } from '../../core/types/index.ts';
 import { drawing, textRect } from '../drawing.ts';
 
 const { ellipse, line, P, rect } = PATH_KIT;
@@ -38,10 +38,19 @@ const straight: Flight = (w, h, n, head) => [
   ...arrow(head, { x: w / 2, y: h - h / n / 2 }, { x: w / 2, y: h / n / 2 }),
 ];
 
+const landingOf = (w: number, h: number) => 0.38 * Math.min(w, h);
+
+/** The sides of stairs with a bend: below and to the right only where the flights end. */
+function angledEnds(w: number, h: number): ConnPoint[] {
+  const [top, right, bottom, left] = SIDE_CONNECTIONS as [ConnPoint, ConnPoint, ConnPoint, ConnPoint];
+  const middle = landingOf(w, h) / 2;
+  return [top, { ...right, y: middle / (h || 1) }, { ...bottom, x: middle / (w || 1) }, left];
+}
+
 const angled: Flight = (w, h, n, head) => {
   const lower = Math.ceil(n / 2);
   const upper = n - lower;
-  const landing = 0.38 * Math.min(w, h);
+  const landing = landingOf(w, h);
   const outline = line(
     { x: 0, y: 0 },
     { x: w, y: 0 },
@@ -108,5 +117,6 @@ GENERATORS.stairs = (shape, w, h, params) => {
   const { kind = 'straight' } = params;
   const draw = FLIGHTS.get(kind) ?? spiral;
   const paths = draw(w, h, stairStepCount(shape, params), 0.06 * Math.min(w, h));
-  return drawing(paths, kind === 'spiral' ? textRect(0, h, w, h + 0.2) : textRect(0, 0, w, h));
+  const text = kind === 'spiral' ? textRect(0, h, w, h + 0.2) : textRect(0, 0, w, h);
+  return drawing(paths, text, kind === 'L' ? angledEnds(w, h) : undefined);
 };

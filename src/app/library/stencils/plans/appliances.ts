@@ -1,22 +1,35 @@
 import type { Master } from '../../../core/types/index.ts';
 import { darkerTone, outlineOnly, planCircle, planRect, planRoundRect } from './figures.ts';
 import { OVERHEAD_STYLE, planMasterFactory } from './recipes.ts';
-import { burnerRings } from './shared-figures.ts';
+import { burner, burnerRings } from './shared-figures.ts';
 
 const appliance = planMasterFactory('appl', 'appliance kitchen laundry floor plan home');
 
 export const appliances = (): Master[] => [
   appliance('range', 'Range', 30, 26, [planRect(0, 0, 30, 26), 'M0 4H30', ...burnerRings(2, 6, 26, 19)]),
   appliance('cooktop', 'Cooktop', 30, 21, [planRect(0, 0, 30, 21), ...burnerRings(2, 2, 26, 17)]),
-  appliance('cooktop5', 'Cooktop, 5 Burner', 36, 21, [planRect(0, 0, 36, 21), ...burnerRings(2, 2, 32, 17, 6)]),
+  appliance('cooktop5', 'Cooktop, 5 Burner', 36, 21, [
+    planRect(0, 0, 36, 21),
+    ...burnerRings(2, 2, 32, 17),
+    burner(18, 10.5, 12),
+  ]),
   appliance('wallOven', 'Wall Oven', 30, 24, [planRect(0, 0, 30, 24), planRect(3, 4, 24, 16), 'M3 2H27']),
   appliance('microwave', 'Microwave', 24, 15, [planRect(0, 0, 24, 15), planRect(2, 2, 15, 11), 'M20 3V12']),
-  appliance('fridge', 'Refrigerator', 33, 30, [planRect(0, 0, 33, 30), 'M0 4H33', 'M16.5 4V30'], { text: 'REF' }),
+  appliance('fridge', 'Refrigerator', 33, 30, [planRect(0, 0, 33, 30), 'M0 4H33', 'M16.5 4V11M16.5 19V30'], {
+    text: 'REF',
+  }),
   appliance('fridgeSingle', 'Refrigerator, Single Door', 30, 30, [planRect(0, 0, 30, 30), 'M0 4H30'], { text: 'REF' }),
   appliance('freezer', 'Chest Freezer', 48, 26, [planRect(0, 0, 48, 26), planRect(3, 3, 42, 20)], { text: 'FRZ' }),
-  appliance('dishwasher', 'Dishwasher', 24, 24, [planRect(0, 0, 24, 24), 'M0 4H24', 'M2 2L22 22M22 2L2 22'], {
-    text: 'DW',
-  }),
+  appliance(
+    'dishwasher',
+    'Dishwasher',
+    24,
+    24,
+    [planRect(0, 0, 24, 24), 'M0 4H24', 'M2 2L8 8M16 16L22 22M22 2L16 8M8 16L2 22'],
+    {
+      text: 'DW',
+    },
+  ),
   appliance('washer', 'Washer', 27, 27, [planRect(0, 0, 27, 27), 'M0 5H27', outlineOnly(planCircle(13.5, 16, 8))]),
   appliance('dryer', 'Dryer', 27, 27, [planRect(0, 0, 27, 27), 'M0 5H27', outlineOnly(planRect(5, 9, 17, 14))]),
   appliance('stack', 'Stacked Washer/Dryer', 27, 27, [

@@ -1,8 +1,9 @@
 import { genGeom, makeDataField, makeMaster } from '../../../core/catalogue/master.ts';
-import type { DataField, Master } from '../../../core/types/index.ts';
+import type { DataField, Master, Style } from '../../../core/types/index.ts';
 import { keywords } from '../business/recipes.ts';
 import { darkerTone, outlineOnly, planCircle, planRect, repeated } from './figures.ts';
-import { PLAN_STYLE, planMasterFactory, planStyle } from './recipes.ts';
+import { textUnder } from './fit.ts';
+import { PLAN_STYLE, planMasterFactory, planStyle, type Size } from './recipes.ts';
 
 const part = planMasterFactory('core', 'building core structure floor plan');
 
@@ -12,20 +13,28 @@ const stairDataFields = (steps: number): DataField[] => [
   makeDataField('Run', 'Tread Depth', 'string', '11 in'),
 ];
 
-const stairMaster = (key: string, name: string, kind: string, w: number, h: number, steps: number): Master =>
-  makeMaster(`core.${key}`, name, genGeom('stairs', { kind, steps }), w / 48, h / 48, {
+const stairMaster = (
+  key: string,
+  name: string,
+  kind: string,
+  [w, h]: Size,
+  steps: number,
+  // "Up" stands below the first step.
+  text = textUnder(w, h, PLAN_STYLE),
+): Master =>
+  makeMaster(`core.${key}`, name, genGeom('stairs', { kind, steps }), w, h, {
     kw: keywords('stairs staircase steps building core', name),
-    style: PLAN_STYLE,
     data: stairDataFields(steps),
+    ...text,
   });
 
-const COLUMN_STYLE = planStyle('#7f7f7f');
+const COLUMN_STYLE: Style = { ...planStyle('#7f7f7f'), char: { size: 7, color: '#ffffff' } };
 
 export const buildingCore = (): Master[] => [
-  stairMaster('stairs', 'Stairs', 'straight', 42, 132, 12),
-  stairMaster('stairsL', 'L-Shaped Stairs', 'L', 96, 96, 14),
-  stairMaster('stairsU', 'U-Shaped Stairs', 'U', 96, 120, 16),
-  stairMaster('spiral', 'Spiral Stairs', 'spiral', 60, 60, 12),
+  stairMaster('stairs', 'Stairs', 'straight', [0.875, 2.75], 12),
+  stairMaster('stairsL', 'L-Shaped Stairs', 'L', [2, 2], 14, { style: PLAN_STYLE, textRect: [0.4, 0.4, 1, 1] }),
+  stairMaster('stairsU', 'U-Shaped Stairs', 'U', [2, 2.5], 16),
+  stairMaster('spiral', 'Spiral Stairs', 'spiral', [1.25, 1.25], 12),
   part('elevator', 'Elevator', 84, 72, [planRect(0, 0, 84, 72), 'M0 0L84 72M84 0L0 72', planRect(30, 66, 24, 6)], {
     kw: 'elevator lift',
   }),
@@ -42,7 +51,7 @@ export const buildingCore = (): Master[] => [
   part('ramp', 'Ramp', 48, 144, [planRect(0, 0, 48, 144), 'M24 136V12M16 24L24 12L32 24']),
   part('shaft', 'Shaft', 48, 48, [planRect(0, 0, 48, 48), 'M0 0L48 48M48 0L0 48']),
   part('ductShaft', 'Duct Shaft', 36, 24, [planRect(0, 0, 36, 24), 'M0 0L36 24']),
-  part('columnRound', 'Round Column', 18, 18, [darkerTone(planCircle(9, 9, 9))], { style: COLUMN_STYLE }),
+  part('columnRound', 'Round Column', 18, 18, [planCircle(9, 9, 9)], { style: COLUMN_STYLE }),
   part('columnSquare', 'Square Column', 18, 18, [planRect(0, 0, 18, 18)], { style: COLUMN_STYLE }),
   part(
     'restroom',
@@ -51,7 +60,7 @@ export const buildingCore = (): Master[] => [
     144,
     [
       planRect(0, 0, 192, 144),
-      'M96 0V144',
+      'M96 0V64M96 80V144',
       'M10 4H30V12H10Z',
       'M40 4H60V12H40Z',
       'M106 4H126V12H106Z',

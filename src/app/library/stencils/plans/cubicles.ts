@@ -1,5 +1,5 @@
 import type { Master } from '../../../core/types/index.ts';
-import { outlineOnly, planRect } from './figures.ts';
+import { outlineOnly, planRect, planRoundRect } from './figures.ts';
 import { DASHED_CABINET_STYLE, planMasterFactory, planStyle } from './recipes.ts';
 
 const cubicle = planMasterFactory('cube', 'cubicle office workstation panel furniture space planning');
@@ -15,20 +15,20 @@ export const cubicles = (): Master[] => [
     'M0 0H72V2H2V72H0Z',
     'M70 0H72V40H70Z',
     planRect(2, 2, 68, 28),
-    planRect(26, 40, 22, 22),
+    planRoundRect(26, 40, 22, 22, 6),
   ]),
   cubicle('lShape', 'L-Shaped Workstation', 72, 72, [
     'M0 0H72V2H2V72H0Z',
     planRect(2, 2, 68, 26),
     planRect(2, 28, 26, 42),
-    planRect(36, 38, 22, 22),
+    planRoundRect(36, 38, 22, 22, 6),
   ]),
   cubicle('uShape', 'U-Shaped Workstation', 96, 96, [
     'M0 0H96V96H94V2H2V96H0Z',
     planRect(2, 2, 92, 26),
     planRect(2, 28, 26, 66),
     planRect(68, 28, 26, 66),
-    planRect(38, 50, 22, 22),
+    planRoundRect(38, 50, 22, 22, 6),
   ]),
   cubicle('pedestal', 'Pedestal', 15, 22, [planRect(0, 0, 15, 22), 'M0 7H15M0 14H15']),
   cubicle('overhead', 'Overhead Storage', 60, 15, [outlineOnly(planRect(0, 0, 60, 15))], {
@@ -36,5 +36,5 @@ export const cubicles = (): Master[] => [
   }),
   cubicle('lateral', 'Lateral File', 36, 18, [planRect(0, 0, 36, 18), 'M0 4H36']),
   cubicle('benching', 'Benching Desk', 120, 60, [planRect(0, 0, 120, 60), 'M0 30H120M60 0V60']),
-  cubicle('hoteling', 'Hoteling Desk', 60, 30, [planRect(0, 0, 60, 30), planRect(20, 30, 20, 18)]),
+  cubicle('hoteling', 'Hoteling Desk', 60, 30, [planRect(0, 0, 60, 30), planRoundRect(20, 30, 20, 18, 5)]),
 ];

@@ -1,4 +1,5 @@
 import type { Master } from '../../../core/types/index.ts';
+import { point } from '../business/recipes.ts';
 import { darkerTone, hitArea, onCircle, planCircle, planRect } from './figures.ts';
 import { alarmStyle, planMasterFactory, SYMBOL_STYLE } from './recipes.ts';
 
@@ -10,6 +11,7 @@ export const electricalAndTelecom = (): Master[] => [
   symbol('gfci', 'GFCI Outlet', 14, 10, [planCircle(5, 5, 4), 'M0 3.5H10M0 6.5H10'], {
     text: 'GFI',
     textRect: [0.7, 0, 1.6, 1],
+    conns: [point(5 / 14, 0.1, 'up'), point(1.45, 0.5, 'right'), point(5 / 14, 0.9, 'down'), point(0, 0.5, 'left')],
   }),
   symbol('outlet220', '240 V Outlet', 10, 10, [planCircle(5, 5, 4), 'M0 3H10M0 5H10M0 7H10']),
   symbol('floorOutlet', 'Floor Outlet', 10, 10, [

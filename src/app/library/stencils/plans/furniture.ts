@@ -52,13 +52,14 @@ export const furniture = (): Master[] => [
     64,
     76,
     [
-      planRect(10, 14, 44, 48),
       planRect(17, 6, 30, 24),
       planRect(17, 0, 30, 6.6),
       planRect(17, 46, 30, 24),
       planRect(17, 69.4, 30, 6.6),
       planRect(0, 26, 10, 24),
       planRect(54, 26, 10, 24),
+      // Its edge covers the chairs that are pushed under it.
+      planRect(10, 14, 44, 48),
     ],
     { kw: 'dining table chairs four 4' },
   ),

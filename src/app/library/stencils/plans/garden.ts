@@ -82,9 +82,5 @@ export const gardenAccessories = (): Master[] => [
     style: planStyle('#e8c9b5', '#8a4b2a'),
   }),
   item('fence', 'Fence', 240, 6, [planRect(0, 2, 240, 2), repeated(0, 236, 29.5, x => planRect(x, 0, 3, 6))]),
-  item('gate', 'Gate', 48, 48, [
-    planRect(0, 0, 4, 4),
-    planRect(44, 0, 4, 4),
-    outlineOnly('M4 2H44M4 2A44 44 0 0 1 44 44'),
-  ]),
+  item('gate', 'Gate', 48, 48, [planRect(0, 0, 4, 4), planRect(44, 0, 4, 4), outlineOnly('M4 4V44A40 40 0 0 0 44 4')]),
 ];

@@ -1,4 +1,5 @@
 import type { Master } from '../../../core/types/index.ts';
+import { point } from '../business/recipes.ts';
 import { outlineOnly, planCircle, planRect, planRoundRect, repeated } from './figures.ts';
 import { planMasterFactory, SYMBOL_STYLE } from './recipes.ts';
 import { DIFFUSER } from './shared-figures.ts';
@@ -26,7 +27,10 @@ export const hvacEquipment = (): Master[] => [
   ]),
   symbol('linear', 'Linear Diffuser', 48, 8, [planRect(0, 0, 48, 8), 'M2 4H46']),
   symbol('damper', 'Volume Damper', 24, 12, ['M0 0V12M24 0V12M4 10L20 2', planCircle(12, 6, 1.5)]),
-  symbol('fireDamper', 'Fire Damper', 24, 12, ['M0 0V12M24 0V12M0 0L24 12M24 0L0 12'], { text: 'FD' }),
+  symbol('fireDamper', 'Fire Damper', 24, 12, ['M0 0V12M24 0V12M0 0L24 12M24 0L0 12'], {
+    text: 'FD',
+    conns: [point(0, 0.5, 'left'), point(1, 0.5, 'right')],
+  }),
   symbol(
     'ahu',
     'Air Handling Unit',

@@ -1,12 +1,11 @@
 import type { Master, Style } from '../../../core/types/index.ts';
+import { point } from '../business/recipes.ts';
 import { planCircle, planRect, planRoundRect, repeated, whiteMark } from './figures.ts';
 import { planMasterFactory, planStyle } from './recipes.ts';
 
 const surface = planMasterFactory('park', 'parking road street site plan marking', 120);
 
-const pavement = (fill: string): Style => ({ ...planStyle(fill, '#5f5f5f'), char: { size: 7, color: '#ffffff' } });
-
-const PAVEMENT_STYLE = pavement('#8c8c8c');
+const PAVEMENT_STYLE: Style = { ...planStyle('#8c8c8c', '#5f5f5f'), char: { size: 7, color: '#ffffff' } };
 
 /** The marks between two lanes of a road 50 feet long. */
 const dashes = (y: number): string => repeated(10, 550, 60, x => planRect(x, y - 2, 30, 4));
@@ -20,7 +19,7 @@ export const parkingAndRoads = (): Master[] => [
     'Accessible Space',
     192,
     216,
-    ['M0 0V216M132 0V216M192 0V216', repeated(30, 190, 32, y => `M132 ${y}L192 ${y + 32}`), planRect(36, 80, 60, 60)],
+    ['M0 0V216M132 0V216M192 0V216', repeated(24, 184, 32, y => `M132 ${y}L192 ${y + 32}`), planRect(36, 80, 60, 60)],
     { text: '♿', textRect: [0.18, 0.37, 0.5, 0.65] },
   ),
   surface('wheelStop', 'Wheel Stop', 72, 6, [planRect(0, 0, 72, 6)], { style: planStyle('#d9d9d9') }),
@@ -73,7 +72,10 @@ export const parkingAndRoads = (): Master[] => [
       'M0 0H576V288H432V432H144V288H0Z',
       whiteMark(planRect(0, 142, 120, 4) + planRect(456, 142, 120, 4) + planRect(286, 312, 4, 120)),
     ],
-    { style: PAVEMENT_STYLE },
+    {
+      style: PAVEMENT_STYLE,
+      conns: [point(0.5, 0, 'up'), point(1, 1 / 3, 'right'), point(0.5, 1, 'down'), point(0, 1 / 3, 'left')],
+    },
   ),
   surface(
     'cross',
@@ -94,10 +96,10 @@ export const parkingAndRoads = (): Master[] => [
     576,
     576,
     [planCircle(288, 288, 288), { d: planCircle(288, 288, 120), tone: 'white' }],
-    { style: PAVEMENT_STYLE },
+    { style: planStyle('#8c8c8c', '#5f5f5f') },
   ),
   surface('culdesac', 'Cul-de-Sac', 432, 576, ['M144 576V420A216 216 0 1 1 288 420V576Z'], { style: PAVEMENT_STYLE }),
-  surface('drive', 'Driveway', 144, 288, [planRect(0, 0, 144, 288)], { style: pavement('#bfbfbf') }),
+  surface('drive', 'Driveway', 144, 288, [planRect(0, 0, 144, 288)], { style: planStyle('#bfbfbf', '#5f5f5f') }),
   surface('sidewalk', 'Sidewalk', 480, 60, [planRect(0, 0, 480, 60), repeated(60, 420, 60, x => `M${x} 0V60`)], {
     style: planStyle('#e6e6e6'),
   }),

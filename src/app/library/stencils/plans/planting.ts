@@ -16,7 +16,7 @@ const PALM = Array.from({ length: 7 }, (_, k) => {
   const at = (r: number, angle: number) =>
     `${rounded(60 + r * Math.cos(angle), 1)} ${rounded(60 + r * Math.sin(angle), 1)}`;
   const angle = (2 * Math.PI * k) / 7;
-  return `M60 60Q${at(40, angle + 0.3)} ${at(60, angle)}`;
+  return `M60 60Q${at(40, angle + 0.3)} ${at(60, angle)}Q${at(34, angle - 0.1)} 60 60Z`;
 }).join('');
 
 const FLOWERS = [

@@ -1,5 +1,6 @@
 import { makeLineMaster } from '../../../core/catalogue/master.ts';
 import type { Master, Style } from '../../../core/types/index.ts';
+import { point } from '../business/recipes.ts';
 import { darkerTone, outlineOnly, planCircle, planRect, planRoundRect } from './figures.ts';
 import { planMasterFactory, SYMBOL_STYLE } from './recipes.ts';
 import { VALVE_BODY } from './shared-figures.ts';
@@ -12,7 +13,7 @@ const pipe = (key: string, name: string, words: string, color: string, weight: n
   makeLineMaster(`plumb.${key}`, name, 2, {
     kw: `plumbing pipe ${words}`,
     conn: { route: 'rightAngle', dynamic: false },
-    style: { line: { color, weight, pattern, beginArrow: 0, endArrow: 0 } },
+    style: { line: { color, weight, pattern, beginArrow: 0, endArrow: 0 }, char: { size: 8 } },
   });
 
 export const plumbingAndPiping = (): Master[] => [
@@ -21,17 +22,29 @@ export const plumbingAndPiping = (): Master[] => [
   symbol('check', 'Check Valve', 20, 12, ['M0 0L20 6L0 12Z', 'M20 0V12']),
   symbol('ball', 'Ball Valve', 20, 12, [...VALVE_BODY, planCircle(10, 6, 3)]),
   symbol('butterfly', 'Butterfly Valve', 20, 12, ['M0 0V12M20 0V12M0 12L20 0', planCircle(10, 6, 2)]),
-  symbol('pressure', 'Pressure Reducing Valve', 20, 16, [
-    'M0 4L10 10L0 16Z',
-    'M20 4L10 10L20 16Z',
-    outlineOnly('M10 10V2H16'),
-  ]),
+  symbol(
+    'pressure',
+    'Pressure Reducing Valve',
+    20,
+    16,
+    ['M0 4L10 10L0 16Z', 'M20 4L10 10L20 16Z', outlineOnly('M10 10V2H16')],
+    { conns: [point(0, 0.625, 'left'), point(1, 0.625, 'right')] },
+  ),
   symbol('backflow', 'Backflow Preventer', 28, 12, [planRect(0, 0, 28, 12), 'M6 0V12M22 0V12'], { text: 'BFP' }),
-  symbol('elbow', 'Elbow', 12, 12, ['M0 2H10V12'], { style: FITTING_STYLE }),
-  symbol('tee', 'Tee', 16, 10, ['M0 2H16M8 2V10'], { style: FITTING_STYLE }),
+  symbol('elbow', 'Elbow', 12, 12, ['M0 2H10V12'], {
+    style: FITTING_STYLE,
+    conns: [point(0, 1 / 6, 'left'), point(5 / 6, 1, 'down')],
+  }),
+  symbol('tee', 'Tee', 16, 10, ['M0 2H16M8 2V10'], {
+    style: FITTING_STYLE,
+    conns: [point(0, 0.2, 'left'), point(1, 0.2, 'right'), point(0.5, 1, 'down')],
+  }),
   symbol('cross', 'Cross', 14, 14, ['M0 7H14M7 0V14'], { style: FITTING_STYLE }),
   symbol('reducer', 'Reducer', 16, 10, ['M0 0L16 3V7L0 10Z']),
-  symbol('cap', 'Cap', 10, 10, ['M0 5H7M7 0V10'], { style: FITTING_STYLE }),
+  symbol('cap', 'Cap', 10, 10, ['M0 5H7M7 0V10'], {
+    style: FITTING_STYLE,
+    conns: [point(0, 0.5, 'left')],
+  }),
   symbol('union', 'Union', 16, 10, ['M0 5H16M6 0V10M10 0V10M8 0V10']),
   symbol('floorDrain', 'Floor Drain', 12, 12, [planCircle(6, 6, 6), 'M2 6H10M6 2V10'], { kw: 'floor drain fd' }),
   symbol('cleanout', 'Cleanout', 10, 10, [planCircle(5, 5, 5), darkerTone(planCircle(5, 5, 2))], { kw: 'cleanout co' }),

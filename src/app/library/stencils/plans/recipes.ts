@@ -48,10 +48,10 @@ export function planMaster(
   [gridW, gridH]: Size,
   [w, h]: Size,
   paths: PathSource[],
-  { style = PLAN_STYLE, ...options }: MasterOptions,
+  options: MasterOptions,
 ): Master {
   const geom = pathGeom(gridW, gridH, ...paths);
-  return makeMaster(id, name, geom, w, h, { ...fitted(geom, w, h, style, options), ...options });
+  return makeMaster(id, name, geom, w, h, fitted(geom, w, h, options));
 }
 
 /** Makes the masters of one stencil: sizes are inches of the real thing, of which `divisor` are one on the page. */

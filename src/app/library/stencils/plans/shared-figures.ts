@@ -4,16 +4,13 @@ import { outlineOnly, planCircle, planRect, planRoundRect } from './figures.ts';
 
 // Things that stand in several stencils.
 
-/** Burners in two rows, in three columns when there are more than four. */
-export function burnerRings(x: number, y: number, w: number, h: number, n = 4): PathSource[] {
-  const columns = n > 4 ? 3 : 2;
-  const [stepX, stepY] = [w / columns, h / 2];
-  const m = Math.min(stepX, stepY);
-  return Array.from({ length: n }, (_, i) => {
-    const [cx, cy] = [x + stepX * ((i % columns) + 0.5), y + stepY * (Math.floor(i / columns) + 0.5)];
-    return outlineOnly(planCircle(cx, cy, 0.32 * m) + planCircle(cx, cy, 0.16 * m));
-  });
-}
+/** A burner in a square place of a cooktop. */
+export const burner = (cx: number, cy: number, place: number): PathSource =>
+  outlineOnly(planCircle(cx, cy, 0.32 * place) + planCircle(cx, cy, 0.16 * place));
+
+/** Four burners. */
+export const burnerRings = (x: number, y: number, w: number, h: number): PathSource[] =>
+  [0.25, 0.75].flatMap(row => [0.25, 0.75].map(column => burner(x + column * w, y + row * h, Math.min(w, h) / 2)));
 
 /** A bed for two, its cover turned back at a corner. */
 export const bedFigure = (w: number, h: number): PathSource[] => [

@@ -67,7 +67,7 @@ export const sitePlanAndMaps = (): Master[] => [
     [1.5, 1.2],
     'car park lot stall',
     siteStyle(ASPHALT, { color: '#ffffff', weight: 1.5 }, '#ffffff'),
-    [{ d: planRect(0, 0, 60, 40), stroke: false }, 'M1 0V40M20.3 0V40M39.7 0V40M59 0V40'],
+    [{ d: planRect(0, 0, 60, 40), stroke: false }, 'M0.4 0V40M20.1 0V40M39.9 0V40M59.6 0V40'],
   ),
   item(
     'road',
@@ -81,7 +81,7 @@ export const sitePlanAndMaps = (): Master[] => [
   item('intersection', 'Intersection', [30, 30], [1.5, 1.5], 'crossroads street road', PAVEMENT, [
     'M7 0H23V7H30V23H23V30H7V23H0V7H7Z',
   ]),
-  item('roundabout', 'Roundabout', [30, 30], [1.5, 1.5], 'traffic circle rotary road', PAVEMENT, [
+  item('roundabout', 'Roundabout', [30, 30], [1.5, 1.5], 'traffic circle rotary road', siteStyle(ASPHALT, NO_LINE), [
     `${planCircle(15, 15, 15)}M9 15A6 6 0 1 1 21 15A6 6 0 1 1 9 15Z`,
   ]),
   item('river', 'River', [100, 20], [4, 0.8], 'water stream', siteStyle('#9dc3e6', { color: '#5b9bd5', weight: 0.5 }), [
@@ -108,7 +108,7 @@ export const sitePlanAndMaps = (): Master[] => [
     [0.5, 0.75],
     'compass direction',
     siteStyle('@dk1', { color: '@dk1', weight: 0.75 }, '@dk1'),
-    ['M10 0L18 26L10 20L2 26Z', 'M8 30V24.5L12 30V24.5'],
+    ['M10 0L18 26L10 20L2 26Z', 'M8 30V24.6L12 30V24.6'],
   ),
   icon('pin', 'Location Pin', 'MapPin', 0.5, 'marker place', iconStyle('#d63b2f', 8)),
   icon('compass', 'Compass Rose', 'Compass', 0.75, 'direction north', {

@@ -31,7 +31,12 @@ export const vehicles = (): Master[] => [
     planRect(0, 26, 30, 6),
     planRoundRect(6, 40, 18, 22, 6),
   ]),
-  vehicle('bicycle', 'Bicycle', 22, 70, ['M11 0V24M11 46V70M0 14H22', planRect(9, 28, 4, 14)]),
+  vehicle('bicycle', 'Bicycle', 22, 70, [
+    planRoundRect(9.5, 0, 3, 24, 1.5),
+    planRoundRect(9.5, 46, 3, 24, 1.5),
+    'M0 14H22M11 24V46',
+    planRoundRect(8, 34, 6, 11, 3),
+  ]),
   vehicle('ambulance', 'Ambulance', 84, 240, [
     planRoundRect(0, 0, 84, 240, 12),
     planRect(8, 26, 68, 26),

@@ -25,8 +25,11 @@ const THICKNESS = 0.125;
 
 const floorPlanWords = (name: string): string => keywords('floor plan office furniture', name);
 
-const WALL_STYLE: Style = { fill: FLOOR_PLAN_STYLE.fill, line: FLOOR_PLAN_STYLE.line };
-const ROOM_STYLE: Style = { ...WALL_STYLE, char: { size: 9, color: '#555555' } };
+const WALL_STYLE: Style = {
+  fill: FLOOR_PLAN_STYLE.fill,
+  line: FLOOR_PLAN_STYLE.line,
+  char: { size: 9, color: '#555555' },
+};
 const OPEN_STYLE: Style = { ...FLOOR_PLAN_STYLE, fill: { type: 'none' } };
 
 const plan = (
@@ -41,7 +44,7 @@ const plan = (
 
 const room = (options?: MasterOptions): MasterOptions => ({
   text: 'Room',
-  style: ROOM_STYLE,
+  style: WALL_STYLE,
   sol: { wallRoom: { t: THICKNESS } },
   ...options,
 });
@@ -67,7 +70,7 @@ export const wallsDoorsAndWindows = (): Master[] => [
     style: {
       fill: { type: 'solid', color: '#eef4fb' },
       line: { color: '#9fb6d3', weight: 0.5, pattern: 2 },
-      char: ROOM_STYLE.char,
+      char: WALL_STYLE.char,
     },
     sol: { space: true },
     data: [makeDataField('Name', 'Name', 'string', 'Space'), makeDataField('Department', 'Department')],
@@ -110,7 +113,12 @@ export const wallsDoorsAndWindows = (): Master[] => [
     [planRect(0, 0, 30, 60), repeated(6, 54, 6, y => `M0 ${y}H30`), 'M15 57V4', { d: 'M15 2L17 6H13Z', tone: 'text' }],
   ),
   boxOf('column', 'Column', 0.25, 0.25, {
-    style: { fill: { type: 'solid', color: '#7f7f7f' }, line: { color: '#404040', weight: 0.5 } },
+    style: {
+      ...FLOOR_PLAN_STYLE,
+      fill: { type: 'solid', color: '#7f7f7f' },
+      line: { color: '#404040', weight: 0.5 },
+      char: { size: 6, color: '#ffffff' },
+    },
   }),
   makeLineMaster('fp.dimension', 'Dimension Line', 2.5, {
     kw: 'dimension measure length floor plan',
