@@ -20,6 +20,11 @@ export function backPages(doc: Doc, page: Page): Page[] {
 
 /** Background pages as they lie behind other pages, by the id of these. */
 const fitted = new WeakMap<Page, Map<string, Page>>();
+/** The ids of the pages that they lie behind. */
+const fronts = new WeakMap<Page, string>();
+
+/** The page whose name and number a page shows: one that was taken from `backPages` lies behind another. */
+export const frontPage = (doc: Doc, page: Page): Page => doc.pages.find(({ id }) => id === fronts.get(page)) ?? page;
 
 /**
  * A background or border that covers its own page covers the page in front too, however large that is, and has the
@@ -29,18 +34,18 @@ function covering(back: Page, front: Page): Page {
   const { w, h } = front;
   const theme = back.theme ?? front.theme;
   const isFitting = (page: Page) => page.w === w && page.h === h && page.theme === theme;
-  if (isFitting(back)) return back;
   const known = fitted.get(back) ?? new Map<string, Page>();
   fitted.set(back, known);
   const last = known.get(front.id);
   if (last && isFitting(last)) return last;
-  const shapes = { ...back.shapes };
-  for (const id of back.root) {
-    const shape = shapes[id];
-    if (shape && coversPage(back, shape)) shapes[id] = { ...shape, x: w / 2, y: h / 2, w, h };
+  const page = { ...back, w, h, ...(theme && { theme }) };
+  const covers = back.root.filter(id => back.shapes[id] && coversPage(back, back.shapes[id]));
+  if (covers.length > 0 && (back.w !== w || back.h !== h)) {
+    page.shapes = { ...back.shapes };
+    for (const id of covers) page.shapes[id] = { ...back.shapes[id]!, x: w / 2, y: h / 2, w, h };
   }
-  const page = { ...back, w, h, shapes, ...(theme && { theme }) };
   known.set(front.id, page);
+  fronts.set(page, front.id);
   return page;
 }
 

@@ -5,14 +5,16 @@ import { isForeground } from '../core/pages/page-list.ts';
 import type { Doc, FieldContext, Page, Shape } from '../core/types/index.ts';
 import { stemOf } from '../lib/file-name.ts';
 import { rounded } from '../lib/round.ts';
+import { frontPage } from './back-pages.ts';
 import { fmtArea } from './dimension/length-text.ts';
 
 /** What the text fields of a page's shapes show, for each shape. */
 export function fieldContext(doc: Doc, page: Page, fileName: string): (shape: Shape) => FieldContext {
   const foreground = doc.pages.filter(isForeground);
+  const front = frontPage(doc, page);
   const shared = {
-    pageName: page.name,
-    pageNumber: foreground.findIndex(other => other.id === page.id) + 1 || 1,
+    pageName: front.name,
+    pageNumber: foreground.findIndex(other => other.id === front.id) + 1 || 1,
     pageCount: foreground.length,
     fileName,
     title: doc.props.title || stemOf(fileName),

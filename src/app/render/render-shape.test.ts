@@ -161,6 +161,20 @@ test('a page goes out as well-formed SVG with its background pages, each once', 
   expect(pageSvg(doc, page, { area: 'selection', ids: ['s1'] }).svg).not.toContain('behind');
 });
 
+test('fields on a background tell of the page before it', () => {
+  const doc = drawing();
+  const [page] = doc.pages as [Doc['pages'][0]];
+  const field = (type: string) => ({ paras: [{ runs: [{ t: '', f: { type } }] }] });
+  const back = drawing({ text: field('pageName') }, { text: field('pageNumber') }).pages[0]!;
+  doc.pages.push({ ...page, id: 'second', name: 'Second', backPage: 'back' }, { ...back, id: 'back', bg: true });
+  page.backPage = 'back';
+  const shown = doc.pages.slice(0, 2).map(front => order(pageSvg(doc, front).svg, />([^<>]+)<\/tspan>/g));
+  expect(shown).toEqual([
+    [page.name, '1'],
+    ['Second', '2'],
+  ]);
+});
+
 test('a background covers the pages before it, whatever their size and theme; other shapes behind stay as they are', () => {
   const doc = drawing();
   const [page] = doc.pages as [Doc['pages'][0]];

@@ -1,6 +1,7 @@
 import { renderExtensions } from '../../core/registries/hooks.ts';
 import type { Doc, Page, Shape } from '../../core/types/index.ts';
 import { todayIso } from '../../lib/days.ts';
+import { frontPage } from '../../render/back-pages.ts';
 import { isRoad } from '../../render/plan/road.ts';
 import { isWall } from '../../render/plan/walls.tsx';
 
@@ -24,8 +25,9 @@ export function pageReads(doc: Doc, page: Page): unknown[] {
 
 /** What fields in texts read beside their shape: names and numbers of pages, properties and the file's name. */
 export function fieldReads(doc: Doc, page: Page, fileName: string): string {
+  const front = frontPage(doc, page);
   const pages = doc.pages.map(({ id, bg }) => (bg ? '' : id));
-  return JSON.stringify([fileName, page.name, pages, doc.props]);
+  return JSON.stringify([fileName, front.id, front.name, pages, doc.props]);
 }
 
 /** Whether a shape's drawing reads more than its record, its master and what all shapes read. */

@@ -9,7 +9,7 @@ const isPageOrDoc = (sheet: string) => /^the(?:page|doc)$/i.test(sheet);
  * page of the copy goes: it would find nothing there, or a stranger. Its cell keeps the value.
  */
 export function redirectFormulas(
-  copy: Shape,
+  copy: Pick<Shape, 'fx' | 'events' | 'actions' | 'text'>,
   source: Page,
   newIds: ReadonlyMap<string, string>,
   isHere: (sheet: string) => boolean,

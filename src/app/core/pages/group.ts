@@ -2,9 +2,10 @@ import { apply, invertMatrix } from '../geometry/matrix.ts';
 import { pointsBounds } from '../geometry/rect.ts';
 import { nextShapeId } from '../model/create.ts';
 import { cornerPoints, localMatrix, routePoints, worldMatrix } from '../model/frame.ts';
+import { hasText } from '../model/rich-text.ts';
 import { endReferences } from '../registries/references.ts';
 import type { Doc, Page, Point, Shape } from '../types/index.ts';
-import { plain } from '../update.ts';
+import { deepCopy, plain } from '../update.ts';
 import { setContainer } from './containers.ts';
 import { mapLinePoints, shift } from './line-points.ts';
 import { liesInOneOf } from './move.ts';
@@ -137,7 +138,26 @@ function moveInFrame(shape: Shape, dx: number, dy: number): void {
   shape.y += dy;
 }
 
-/** Dissolves groups of a draft page; gives the ids of their former members, which take their places. */
+/** The text of a group as a text box in its place. */
+function textOnly(group: Shape): Shape {
+  const { id, name, x, y, w, h, locX, locY, angle, flipX, flipY, parent, master, styleRefs, quick, layers } = group;
+  const { text, textBlock, style, beh } = group;
+  const frame = { id, kind: 'shape' as const, name, x, y, w, h, locX, locY, angle, flipX, flipY, parent };
+  const look = { ...style, fill: { type: 'none' as const }, line: { ...style?.line, pattern: 0 } };
+  const box: Shape = {
+    ...frame,
+    ...{ master, styleRefs, quick, layers, text, textBlock },
+    geom: { t: 'preset', p: 'rect' },
+    style: look,
+    beh: { isTextBox: true, ...(beh?.upright && { upright: true }) },
+  };
+  return deepCopy(box);
+}
+
+/**
+ * Dissolves groups of a draft page; gives the ids of their former members, which take their places, and of the text boxes
+ * that hold what was written on the groups.
+ */
 export function ungroupShapes(page: Page, ids: readonly string[]): string[] {
   const freed: string[] = [];
   const gone = new Set<string>();
@@ -162,6 +182,13 @@ export function ungroupShapes(page: Page, ids: readonly string[]): string[] {
         const { kind, memberOf } = page.shapes[member]!;
         if (kind !== 'line' && memberOf === undefined) setContainer(page, member, container);
       }
+    }
+    if (hasText(group)) {
+      page.shapes[id] = textOnly(plain(group));
+      siblings.splice(siblings.indexOf(members.at(-1) ?? '') + 1, 0, id);
+      if (container !== undefined) setContainer(page, id, container);
+      freed.push(...members, id);
+      continue;
     }
     delete page.shapes[id];
     gone.add(id);

@@ -2,7 +2,8 @@ import { newId } from '../../lib/ids.ts';
 import { newPage } from '../model/create.ts';
 import type { Doc, Page } from '../types/index.ts';
 import { deepCopy } from '../update.ts';
-import { copyShapes } from './copy.ts';
+import { redirectFormulas } from './copied-formulas.ts';
+import { copyRecords } from './copy.ts';
 
 /** Whether a page is one of the drawing's own: no background, and no master that is being edited. */
 export const isForeground = (page: Page): boolean => !page.bg && !page.masterEdit;
@@ -44,7 +45,14 @@ export function addPage(doc: Doc, after: string | null, { name, bg = false, copy
     page.layers = deepCopy(copyFrom.layers);
     page.guides = deepCopy(copyFrom.guides).map(guide => ({ ...guide, id: newId('gd') }));
     if (copyFrom.fill) page.fill = copyFrom.fill;
-    copyShapes(doc, copyFrom, page, copyFrom.root);
+    for (const key of ['fx', 'user', 'cells', 'data'] as const) {
+      if (copyFrom[key]) Object.assign(page, { [key]: deepCopy(copyFrom[key]) });
+    }
+    const newIds = new Map<string, string>();
+    page.root.push(...copyRecords(doc, copyFrom, page, copyFrom.root, newIds));
+    redirectFormulas(page, copyFrom, newIds, () => false);
+    const order = copyFrom.readingOrder?.flatMap(id => newIds.get(id) ?? []);
+    if (order) page.readingOrder = order;
   }
   const isBefore = (other: Page) => (after === null ? !other.bg : other.id === after);
   const foreground = doc.pages.filter(other => !other.bg);

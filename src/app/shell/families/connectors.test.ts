@@ -39,7 +39,8 @@ describe('connectors', () => {
     const route = shape('m').route!;
     store.exec('Bend', (_, page) => {
       const bends = [{ x: 9, y: 4 }];
-      page.shapes.m!.conn!.manual = bends;
+      const held = { begin: { shape: 'b', point: 2 }, end: { shape: 'c', point: 0 } };
+      Object.assign(page.shapes.m!.conn!, held, { manual: bends });
       page.shapes.m!.route = [route[0]!, ...bends, route.at(-1)!];
     });
     store.select(['a']);

@@ -1,4 +1,5 @@
 import { beforeEach, describe, expect, test } from 'vitest';
+import { sheetName } from '../../core/cells/sheet.ts';
 import { store } from '../../core/store/store.ts';
 import { box, drawing } from '../../core/testing/drawing.ts';
 import type { Page } from '../../core/types/index.ts';
@@ -44,6 +45,15 @@ describe('pages', () => {
     expect(names()).toEqual(['Plan', 'Plan (3)', 'Plan (2)']);
     expect(Object.values(store.docPage.shapes).map(shape => shape.name)).toEqual(['a', 'b']);
     expect(store.docPage.theme).toEqual(named('Plan').theme);
+  });
+
+  test('take their own cells along when they are copied', () => {
+    store.execDoc('Cells', doc => {
+      Object.assign(doc.pages[0]!, { user: { Scale: '2' }, fx: { 'User.Scale': 'a!Width*2' } });
+    });
+    run('duplicatePage');
+    const { user, fx, root } = store.docPage;
+    expect([user?.Scale, fx]).toEqual(['2', { 'User.Scale': `${sheetName({ id: root[0]! })}!Width*2` }]);
   });
 
   test('get no name that another one has in small letters', () => {
