@@ -13,6 +13,7 @@ import {
   type Press,
   type PressAnswer,
   pressHooks,
+  sizeHooks,
   toolPresses,
 } from '../view/entry-points.ts';
 import { LassoDrag, MarqueeDrag } from './area-select.ts';
@@ -56,11 +57,11 @@ function answerTo(press: Press): PressAnswer {
   }
   if (hit.handle === undefined && store.tool === 'pointer' && painter() && paints(press)) return true;
   if (hit.handle !== undefined && !startsLine(press)) return dragOfHandle(press);
-  return connects(press) ?? creates(press) ?? firstAnswer(press) ?? draws(press) ?? selects(press);
+  return connects(press) ?? creates(press) ?? firstAnswer(pressHooks, press) ?? draws(press) ?? selects(press);
 }
 
-function firstAnswer(press: Press): PressAnswer {
-  for (const hook of pressHooks) {
+function firstAnswer(hooks: typeof pressHooks, press: Press): PressAnswer {
+  for (const hook of hooks) {
     const answer = hook(press);
     if (answer) return answer;
   }
@@ -115,7 +116,8 @@ function dragOfHandle(press: Press): PressAnswer {
     case 'dim':
       return new DimensionDrag(id, index);
     default:
-      return cropTarget() ? new CropDrag(id, handle) : new ResizeDrag(handle);
+      if (cropTarget()) return new CropDrag(id, handle);
+      return firstAnswer(sizeHooks, press) ?? new ResizeDrag(handle);
   }
 }
 

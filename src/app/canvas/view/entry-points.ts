@@ -60,6 +60,9 @@ export const handlePresses: Record<string, (press: Press) => PressAnswer> = {};
 /** Asked before a press selects, moves or draws, when no handle was hit; the first answer counts. */
 export const pressHooks: ((press: Press) => PressAnswer)[] = [];
 
+/** Asked before a handle of the selection changes its size; the first answer counts. */
+export const sizeHooks: ((press: Press) => PressAnswer)[] = [];
+
 /**
  * Asked about a key that is for the drawing and no shortcut, before it moves, scrolls or selects; and about the Enter or
  * Tab that ended the typing of a text with one line. The first that answers true has it.

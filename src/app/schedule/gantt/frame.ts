@@ -2,7 +2,7 @@ import { PATH_KIT } from '../../core/presets/path-kit.ts';
 import { GENERATORS } from '../../core/registries/generators.ts';
 import type { Segments, TextItem } from '../../core/types/index.ts';
 import { fillPath, strokePath } from '../../generators/colored-paths.ts';
-import { drawing, textRect } from '../../generators/drawing.ts';
+import { captioned } from '../../generators/drawing.ts';
 import type { GanttDef } from './definition.ts';
 import { type GanttLayout, layoutOf, todayX } from './layout.ts';
 import { isSummary } from './outline.ts';
@@ -90,7 +90,7 @@ const down = (x: number, y1: number, y2: number): Segments => line({ x, y: y1 },
 
 GENERATORS.ganttFrame = (shape, w, h) => {
   const def = ganttDef(shape);
-  if (!def) return drawing([fillPath(rect(0, 0, w, h), '#ffffff', true, true)], textRect(0, 0, w, h), []);
+  if (!def) return captioned([fillPath(rect(0, 0, w, h), '#ffffff', true, true)], w, h, []);
   const frame = frameData(def, layoutOf(def));
   const { headH, rowH, rows, x, cols, minor, major, shaded, today, sums } = frame;
   const right = x + frame.w;
@@ -131,5 +131,5 @@ GENERATORS.ganttFrame = (shape, w, h) => {
     });
   };
   const items = [...major.map(label(0, true, '#262626')), ...minor.map(label(half, false, '#404040'))];
-  return drawing(paths, textRect(0, 0, w, h), [], items);
+  return captioned(paths, w, h, [], items);
 };

@@ -1,4 +1,5 @@
 import './bar.ts';
+import './bars.ts';
 import './cells.ts';
 import './commands/columns.ts';
 import './commands/exchange.ts';

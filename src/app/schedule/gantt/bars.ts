@@ -1,0 +1,97 @@
+import { selectTarget } from '../../canvas/tools/select-target.ts';
+import { type Drag, type Press, type PressAnswer, pressHooks, sizeHooks } from '../../canvas/view/entry-points.ts';
+import { intoBox } from '../../core/model/frame.ts';
+import { resizeShape } from '../../core/pages/size.ts';
+import { store } from '../../core/store/store.ts';
+import type { Point, Shape } from '../../core/types/index.ts';
+import { noteStep } from '../../ui/commands.ts';
+import { isSummary } from './outline.ts';
+import { barKey, readPartKey } from './parts.ts';
+import { chartOf } from './selected-chart.ts';
+import { ganttDef } from './sound-definition.ts';
+
+const isBar = (shape: Shape | undefined): shape is Shape =>
+  readPartKey(shape?.sol?.gk)?.is === 'bar' && chartOf(shape) !== undefined;
+
+/** Moves bars along the days of their chart, which alone they keep to: what lies elsewhere on the page means nothing. */
+class BarDrag implements Drag {
+  readonly kind = 'bars';
+  private readonly bars = store.selShapes;
+
+  constructor(
+    private readonly chart: Shape,
+    private readonly from: Point,
+  ) {}
+
+  move(q: Point): void {
+    const by = acrossChart(this.chart, q) - acrossChart(this.chart, this.from);
+    store.preview((_, page) => {
+      for (const { id, x } of this.bars) page.shapes[id]!.x = x + by;
+    });
+  }
+
+  drop(): void {
+    store.commitPreview('Move');
+    noteDates(this.chart, this.bars);
+  }
+}
+
+/** Pulls an end of a bar to another day. */
+class BarEndDrag implements Drag {
+  readonly kind = 'resize';
+
+  constructor(
+    private readonly chart: Shape,
+    private readonly bar: Shape,
+    private readonly side: 'left' | 'right',
+  ) {}
+
+  move(q: Point): void {
+    const { id, x, y, w, h } = this.bar;
+    const at = acrossChart(this.chart, q);
+    const [left, right] = [x - w / 2, x + w / 2];
+    const [from, to] = this.side === 'left' ? [Math.min(at, right), right] : [left, Math.max(at, left)];
+    store.preview((_, page) => resizeShape(page, page.shapes[id]!, to - from, h, { x: (from + to) / 2, y }));
+  }
+
+  drop(): void {
+    store.commitPreview('Resize');
+    noteDates(this.chart, [this.bar]);
+  }
+}
+
+/** Tells macros which dates the bars have now. */
+function noteDates(chart: Shape, bars: readonly Shape[]): void {
+  const tasks = ganttDef(store.docPage.shapes[chart.id])?.tasks ?? [];
+  for (const { sol } of bars) {
+    const at = tasks.findIndex(({ id }) => barKey(id) === sol?.gk);
+    if (at < 0 || isSummary(tasks, at)) continue;
+    const { id, start, finish, ms } = tasks[at]!;
+    noteStep('ganttSetTask', { task: id, start, ...(!ms && { finish }) });
+  }
+}
+
+/** How far a page point lies from the left edge of a chart as it is when nothing is dragged. */
+const acrossChart = (chart: Shape, p: Point): number => intoBox(store.committedPage, chart, p).x;
+
+function pressBar({ button, hit, keys, p }: Press): PressAnswer {
+  const bar = store.docPage.shapes[hit.sid ?? ''];
+  const isPlain = !keys.shiftKey && !keys.ctrlKey && !keys.metaKey;
+  if (button !== 0 || store.tool !== 'pointer' || !isPlain || !isBar(bar) || selectTarget(bar.id) !== bar.id) {
+    return undefined;
+  }
+  if (!store.sel.includes(bar.id)) store.select([bar.id]);
+  else store.select([bar.id, ...store.sel.filter(id => id !== bar.id)]);
+  const areBars = store.selShapes.every(other => isBar(other) && other.parent === bar.parent);
+  return areBars ? new BarDrag(chartOf(bar)!, p) : undefined;
+}
+
+function pressEnd({ hit: { handle = '' } }: Press): PressAnswer {
+  const bar = store.primary;
+  const side = handle.includes('w') ? 'left' : handle.includes('e') ? 'right' : undefined;
+  if (store.sel.length !== 1 || !isBar(bar) || bar.prot?.width || !side) return undefined;
+  return new BarEndDrag(chartOf(bar)!, bar, side);
+}
+
+pressHooks.push(pressBar);
+sizeHooks.push(pressEnd);
