@@ -33,5 +33,8 @@ test('the masters of a stencil look different', () => {
     'chen: Key Attribute = Partial Key',
     'chen: Partial Key = Composite Attribute',
     'chen: Relationship Line = One (1)',
+    'umlSeq: Return Message = Create Message',
+    'umlUseCase: Include = Extend',
+    'wfControls: Button = Toggle Button',
   ]);
 });

@@ -1,17 +1,18 @@
 import type { ComponentChildren, VNode } from 'preact';
 import { svgMatrix } from '../core/geometry/matrix.ts';
-import { segsToPath } from '../core/geometry/path.ts';
-import { clamp, inflateRect, pointsBounds } from '../core/geometry/rect.ts';
+import { pathBounds, segsToPath } from '../core/geometry/path.ts';
+import { clamp, inflateRect, pointsBounds, unionRect } from '../core/geometry/rect.ts';
 import { keepNeeds } from '../core/masters/keep.ts';
 import { emptyPage } from '../core/model/empty-page.ts';
 import { shapeBounds } from '../core/model/frame.ts';
-import { placeMaster } from '../core/model/place.ts';
+import { type PlaceOptions, placeMaster } from '../core/model/place.ts';
 import { textOf } from '../core/model/rich-text.ts';
+import { ADAPTABLE } from '../core/registries/generators.ts';
 import { effectiveStyle } from '../core/style/effective.ts';
 import { shapeGeometry, visualBounds } from '../core/style/geometry.ts';
 import { textWidth } from '../core/text/measure.ts';
 import { resolveColor } from '../core/theme/color.ts';
-import type { Doc, Master, Point, Rect, ResolvedTheme, Shape } from '../core/types/index.ts';
+import type { Doc, Master, Page, Point, Rect, ResolvedTheme, Shape } from '../core/types/index.ts';
 import type { DimensionData } from '../library/stencils/dimensioning.ts';
 import type { RenderContext } from './context.ts';
 import { type DimLabel, dimGeometry } from './dimension/dimension.ts';
@@ -49,12 +50,13 @@ export function masterPreview(doc: Doc, theme: ResolvedTheme, master: Master, si
   );
 }
 
-function drawingOf({ kind, sol, beh, conn, shapes }: Master) {
+function drawingOf({ kind, sol, beh, conn, shapes, style, text }: Master) {
   if (sol?.road) return drawRoad;
   if (sol?.dim) return drawDimension;
   const isAsDrawn = sol?.wall || (shapes && !conn?.dynamic);
   if (kind === 'line' && !isAsDrawn) return drawLine;
-  return beh?.isTextBox ? drawTextBox : drawPlaced;
+  const isTextOnly = text && style?.fill?.type === 'none' && style.line?.pattern === 0;
+  return beh?.isTextBox || isTextOnly ? drawTextBox : drawPlaced;
 }
 
 /** A part of a page, as large as fits into the middle of the picture. */
@@ -203,11 +205,34 @@ function drawTextBox(ctx: RenderContext, master: Master, side: number, pad: numb
   return place(side, pad, square(1), renderShape(ctx, sample));
 }
 
+/** How much longer than broad a figure is in a picture when its procedure leaves that open. */
+const WIDEST = 3;
+const TALLEST = 2;
+
+function compactSize({ geom, w, h, shapes }: Master): PlaceOptions {
+  if (geom.t !== 'gen' || !ADAPTABLE.has(geom.g) || shapes) return {};
+  return { w: Math.min(w, WIDEST * h), h: Math.min(h, TALLEST * w) };
+}
+
+/** All that is drawn of a shape when that is a small sign beside its text, such as a check box. */
+function signBesideText(doc: Doc, page: Page, shape: Shape): Rect | undefined {
+  const { paths, text } = shapeGeometry(doc, shape);
+  const sign = paths
+    .filter(({ fill, stroke, tone }) => stroke || (fill && tone !== 'none'))
+    .reduce<Rect | null>((all, { segs }) => unionRect(all, pathBounds(segs)), null);
+  if (!sign || text.r > shape.w || text.l < sign.x + sign.w || sign.w > 2 * sign.h || sign.h > 2 * sign.w)
+    return undefined;
+  const box = shapeBounds(page, shape);
+  return { ...sign, x: box.x + sign.x, y: box.y + sign.y };
+}
+
 /** The shape as it would be dropped, without texts beside it or too small to read. */
 function drawPlaced(ctx: RenderContext, master: Master, side: number, pad: number): VNode {
   const page = emptyPage();
-  const shape = placeMaster({ ...ctx.doc, nextId: 1 }, page, master, 0, 0);
-  const area = pad ? visualBounds(ctx.doc, page, shape) : shapeBounds(page, shape);
+  const shape = placeMaster({ ...ctx.doc, nextId: 1 }, page, master, 0, 0, pad ? compactSize(master) : {});
+  const sign = pad ? signBesideText(ctx.doc, page, shape) : undefined;
+  if (sign) delete shape.text;
+  const area = sign ?? (pad ? visualBounds(ctx.doc, page, shape) : shapeBounds(page, shape));
   const inches = Math.max(area.w, area.h, 0.01);
   for (const part of Object.values(page.shapes)) {
     const own = (part === shape ? master : part).style?.line?.weight ?? 1;

@@ -14,3 +14,16 @@ test('a diagram type says what its containers take in, and leaves the others alo
   dropRules.push((_, container, shape) => (shape.w > container.w ? false : undefined));
   expect(taker()).toBe('wide');
 });
+
+test('a container that never grows takes in nothing wider than itself; lists do', () => {
+  const takerOf = (w: number, more: object) => {
+    const cont = { members: [], autoResize: 'none' as const, ...more };
+    const page = drawing({ line: box(3, 3, 1, 5, { cont } as never), frame: box(3, 3, w, 1) }).pages[0]!;
+    return containerAt(page, { x: 3, y: 3 }, new Set(), page.shapes.frame!)?.id;
+  };
+  expect([
+    takerOf(0.2, { kind: 'container' }),
+    takerOf(4, { kind: 'container' }),
+    takerOf(4, { kind: 'list' }),
+  ]).toEqual(['line', undefined, 'line']);
+});

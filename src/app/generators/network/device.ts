@@ -1,7 +1,7 @@
 import { iconGeometry } from '../../core/catalogue/icon.ts';
 import { parsePath, transformSegs } from '../../core/geometry/path.ts';
 import { PATH_KIT } from '../../core/presets/path-kit.ts';
-import { GENERATORS } from '../../core/registries/generators.ts';
+import { ADAPTABLE, GENERATORS } from '../../core/registries/generators.ts';
 import type { Matrix, ResolvedPath } from '../../core/types/index.ts';
 import { nameBelow, outlinePoints } from '../named.ts';
 import {
@@ -339,6 +339,7 @@ const ENDS: Record<string, Parameters<typeof outlinePoints>> = {
   ],
 };
 
+ADAPTABLE.add('netDevice');
 GENERATORS.netDevice = (shape, w, h, { kind, sign }) => {
   const paths: ResolvedPath[] = [];
   const depth = 0.18 * Math.min(w, h);

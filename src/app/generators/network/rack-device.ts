@@ -1,5 +1,5 @@
 import { PATH_KIT } from '../../core/presets/path-kit.ts';
-import { GENERATORS } from '../../core/registries/generators.ts';
+import { ADAPTABLE, GENERATORS } from '../../core/registries/generators.ts';
 import type { ColorRef, ResolvedPath, Segments, TextRect } from '../../core/types/index.ts';
 import { drawing, textRect } from '../drawing.ts';
 import { circle } from './equipment.ts';
@@ -66,8 +66,11 @@ function ports(kind: string, { w, h, face, units }: Front): ResolvedPath[] {
 const DETAILS: Record<string, (front: Front) => ResolvedPath[]> = {
   server: ({ w, h, face, units }) => {
     const bays = Math.min(12, Math.max(4, Math.round((0.6 * face) / 0.12)));
+    const pitch = Math.min(0.1, (0.7 * face) / bays);
     const all = range(Math.min(units, 3)).flatMap(unit =>
-      range(bays).flatMap(j => rect(EAR + NAME * face + 0.1 * j, 0.025 + unit * RACK_UNIT, 0.085, RACK_UNIT - 0.05)),
+      range(bays).flatMap(j =>
+        rect(EAR + NAME * face + pitch * j, 0.025 + unit * RACK_UNIT, 0.85 * pitch, RACK_UNIT - 0.05),
+      ),
     );
     return [panel(all, '#f2f2f2'), ...leds(w - EAR - 0.22, 4, h)];
   },
@@ -125,6 +128,7 @@ function nameBox(kind: string, { h, face }: Front): TextRect {
   return textRect(left, 0, EAR + face * (isFree ? 0.95 : NAME) - 0.01, h);
 }
 
+ADAPTABLE.add('rackDev');
 GENERATORS.rackDev = (_shape, w, h, { kind = 'server' }) => {
   const name = String(kind);
   const face = Math.max(0, w - 2 * EAR);

@@ -1,5 +1,5 @@
 import { PATH_KIT } from '../../core/presets/path-kit.ts';
-import { GENERATORS } from '../../core/registries/generators.ts';
+import { ADAPTABLE, GENERATORS } from '../../core/registries/generators.ts';
 import type { ColorRef, ConnPoint, ResolvedPath, Segments, SolutionData } from '../../core/types/index.ts';
 import { fillPath, strokePath } from '../colored-paths.ts';
 import { drawing, onPaper, textRect } from '../drawing.ts';
@@ -37,6 +37,7 @@ export const rackUnits = ({ rack }: SolutionData = {}): number => Math.max(1, Ma
 /** The frame's fill as long as nobody chose another. */
 export const frameColor = (isCabinet: boolean): ColorRef => (isCabinet ? '#3a3a3a' : '#595959');
 
+ADAPTABLE.add('rack');
 GENERATORS.rack = (shape, w, h) => {
   const { sol } = shape;
   const units = rackUnits(sol);

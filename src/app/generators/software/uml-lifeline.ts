@@ -1,5 +1,5 @@
 import { PATH_KIT } from '../../core/presets/path-kit.ts';
-import { GENERATORS } from '../../core/registries/generators.ts';
+import { ADAPTABLE, GENERATORS } from '../../core/registries/generators.ts';
 import type { ConnPoint, Point, ResolvedPath } from '../../core/types/index.ts';
 import { drawing, textRect } from '../drawing.ts';
 
@@ -44,6 +44,7 @@ function stickFigure(x: number): ResolvedPath[] {
   return [P(ellipse(x, 0.127, 0.108, 0.108)), P(limbs, 'norm', false)];
 }
 
+ADAPTABLE.add('umlLifeline');
 GENERATORS.umlLifeline = (_shape, w, h, { kind }) => {
   const lifeline = kind === 'actor' || kind === 'plain' ? KINDS[kind]! : KINDS.object!;
   const from = Math.min(lifeline.from, h);

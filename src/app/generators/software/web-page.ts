@@ -34,6 +34,80 @@ const KINDS: Record<string, (content: Content) => ResolvedPath[]> = {
     area(rect(x, y + 0.56 * h, 0.45 * l, 0.1 * h), BLUE),
   ],
   search: ({ x, y, l, h, lines }) => [field(rrect(x, y, l, 0.12 * h, 0.06 * h)), lines(0, 0.25 * h, 4, 0.1 * h)],
+  results: ({ x, y, l, h, lines }) => [
+    field(rrect(x, y, l, 0.12 * h, 0.06 * h)),
+    area(
+      [0, 1, 2].flatMap(k => rect(x, y + (0.2 + 0.18 * k) * h, 0.24 * l, 0.12 * h)),
+      PALE,
+    ),
+    ...[0, 1, 2].map(k => lines(0.34 * l, (0.23 + 0.18 * k) * h, 2, 0.06 * h, 0.66 * l)),
+  ],
+  checkout: ({ x, y, l, h }) => [
+    area(rrect(x, y, l, 0.32 * h, 0.03 * h), BLUE),
+    area(rect(x, y + 0.07 * h, l, 0.06 * h), DARK),
+    area(rect(x + 0.1 * l, y + 0.2 * h, 0.35 * l, 0.05 * h), '#ffffff'),
+    field(rect(x, y + 0.4 * h, l, 0.1 * h)),
+    area(rect(x, y + 0.58 * h, l, 0.1 * h), BLUE),
+  ],
+  account: ({ x, y, l, h, m, lines }) => {
+    const [cx, cy, r] = [x + l / 2, y + 0.14 * h, 0.16 * m];
+    return [
+      area(circle(cx, cy, r), PALE),
+      area(circle(cx, cy - 0.25 * r, 0.32 * r), '#ffffff'),
+      area(
+        [[0, cx - 0.6 * r, cy + 0.65 * r], [2, cx - 0.6 * r, cy, cx + 0.6 * r, cy, cx + 0.6 * r, cy + 0.65 * r], [3]],
+        '#ffffff',
+      ),
+      lines(0, 0.42 * h, 3, 0.1 * h),
+    ];
+  },
+  about: ({ x, y, l, h, m, lines }) => [
+    area(
+      [0.2, 0.5, 0.8].flatMap(at => circle(x + at * l, y + 0.08 * h, 0.08 * m)),
+      PALE,
+    ),
+    area(rect(x + 0.2 * l, y + 0.24 * h, 0.6 * l, 0.06 * h), DARK),
+    lines(0, 0.4 * h, 3, 0.09 * h),
+  ],
+  help: ({ x, y, l, h, m, lines }) => {
+    const [cx, cy, r] = [x + l / 2, y + 0.16 * h, 0.17 * m];
+    return [
+      area(circle(cx, cy, r), BLUE),
+      wfStroke(
+        [
+          [0, cx - 0.35 * r, cy - 0.25 * r],
+          [2, cx - 0.35 * r, cy - 0.8 * r, cx + 0.4 * r, cy - 0.8 * r, cx + 0.35 * r, cy - 0.2 * r],
+          [2, cx + 0.3 * r, cy, cx, cy, cx, cy + 0.25 * r],
+        ],
+        '#ffffff',
+        1.25,
+      ),
+      area(circle(cx, cy + 0.55 * r, 0.1 * r), '#ffffff'),
+      lines(0, 0.44 * h, 3, 0.1 * h),
+    ];
+  },
+  sitemap: ({ x, y, l, h }) => {
+    const boxes = [0, 0.36, 0.72].map(at => x + at * l);
+    return [
+      wfStroke(
+        [
+          ...lineThrough([x + l / 2, y + 0.12 * h], [x + l / 2, y + 0.28 * h]),
+          ...lineThrough(
+            [boxes[0]! + 0.14 * l, y + 0.28 * h],
+            [boxes[0]! + 0.14 * l, y + 0.2 * h],
+            [boxes[2]! + 0.14 * l, y + 0.2 * h],
+            [boxes[2]! + 0.14 * l, y + 0.28 * h],
+          ),
+        ],
+        DARK,
+      ),
+      area(rect(x + 0.33 * l, y, 0.34 * l, 0.12 * h), BLUE),
+      area(
+        boxes.flatMap(left => rect(left, y + 0.28 * h, 0.28 * l, 0.12 * h)),
+        PALE,
+      ),
+    ];
+  },
   gallery: ({ x, y, l, h }) => [
     area(
       [0, 1].flatMap(row => [0, 1].flatMap(col => rect(x + 0.52 * l * col, y + 0.3 * h * row, 0.48 * l, 0.26 * h))),

@@ -1,5 +1,6 @@
 import { PATH_KIT } from '../../../core/presets/path-kit.ts';
 import { textRect } from '../../drawing.ts';
+import { inOneLine } from '../../text-width.ts';
 import type { DrawControl } from './control.ts';
 import { circle, cross, lineThrough, WF_MUTED, WF_TEXT, WF_WHITE, wfCheckMark } from './kit.ts';
 
@@ -13,7 +14,7 @@ export const BARS: Record<string, DrawControl> = {
     c.face(rect(0, 0, w, h), undefined, c.border);
     c.stroke(lineThrough([0.7 * w, 0.03], [0.7 * w, h - 0.03]), WF_MUTED);
     c.text(0.08, 0, 0.6 * w, h, 'Ready', 7, { color: c.ink });
-    c.text(0.7 * w + 0.08, 0, 0.3 * w - 0.1, h, 'Page 1 of 1', 7, { color: c.ink });
+    c.text(0.7 * w + 0.08, 0, 0.3 * w - 0.1, h, inOneLine('Page 1 of 1', 7, 0.3 * w - 0.1), 7, { color: c.ink });
     return c.below;
   },
   titlebar(c) {

@@ -80,7 +80,18 @@ const BODIES: Record<string, (c: Control) => void> = {
   confirm: message,
   errorDlg: message,
   dialog: fields,
-  settingsDlg: fields,
+  settingsDlg(c) {
+    for (const [i, text] of ['Notifications', 'Updates', 'Sounds'].entries()) {
+      const y = 0.55 + 0.36 * i;
+      if (y > c.h - 0.6) break;
+      const isOn = i < 2;
+      const left = c.w - 0.6;
+      c.text(0.15, y, c.w - 0.9, 0.24, text);
+      c.fill(rrect(left, y + 0.02, 0.4, 0.2, 0.1), isOn ? WF_ACCENT : '#c9ccd2');
+      c.fill(circle(left + (isOn ? 0.3 : 0.1), y + 0.12, 0.075), WF_WHITE);
+    }
+    okAndCancel(c);
+  },
   propsDlg: fields,
   wizard(c) {
     const { w, h } = c;

@@ -1,5 +1,5 @@
 import { PATH_KIT } from '../../../core/presets/path-kit.ts';
-import { GENERATORS } from '../../../core/registries/generators.ts';
+import { ADAPTABLE, GENERATORS } from '../../../core/registries/generators.ts';
 import { drawing, textRect } from '../../drawing.ts';
 import { BARS } from './bars.ts';
 import { Control, type DrawControl } from './control.ts';
@@ -12,6 +12,7 @@ const KINDS = new Map<string, DrawControl>(
   [FORM_CONTROLS, LISTS, BARS, DIALOGS, WEB_BLOCKS].flatMap(kinds => Object.entries(kinds)),
 );
 
+ADAPTABLE.add('wfCtl');
 GENERATORS.wfCtl = (shape, w, h, { kind, state }) => {
   const control = new Control(shape, String(kind), w, h, state);
   const draw = KINDS.get(control.kind);

@@ -155,6 +155,7 @@ export const LISTS: Record<string, DrawControl> = {
     for (const [i, text] of entries.entries()) {
       const isLast = i === entries.length - 1;
       const width = 0.057 * text.length + 0.05;
+      if (i > 0 && x + width > c.w + 0.1) break;
       c.text(x, 0, width, c.h, text, 8, { color: isLast ? WF_TEXT : '#2f6fd6' });
       x += width;
       if (isLast) break;
@@ -166,6 +167,7 @@ export const LISTS: Record<string, DrawControl> = {
   pagination(c) {
     for (const [i, text] of ['«', '1', '2', '3', '4', '5', '»'].entries()) {
       const isCurrent = i === 2;
+      if (!isCurrent && i > 0 && 0.32 * i + 0.27 > c.w + 1e-6) continue;
       const button = rrect(0.32 * i, 0, 0.27, c.h, 0.04);
       if (isCurrent) c.face(button);
       else c.fill(button, WF_WHITE, WF_BORDER);

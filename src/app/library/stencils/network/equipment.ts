@@ -22,6 +22,8 @@ const SIGNS: Record<string, string> = {
   'srv.app': 'Settings',
   'srv.print': 'Printer',
   'srv.proxy': 'ArrowLeftRight',
+  'ndev.bridge': 'Link',
+  'ndev.gateway': 'Globe',
   'ndev.ids': 'Eye',
 };
 

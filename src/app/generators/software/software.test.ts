@@ -1,0 +1,70 @@
+import { expect, test } from 'vitest';
+import { pathBounds } from '../../core/geometry/path.ts';
+import { textOf } from '../../core/model/rich-text.ts';
+import { runGenerator } from '../../core/presets/generator.ts';
+import type { GenParams, ResolvedGeom, Shape } from '../../core/types/index.ts';
+import './index.ts';
+
+const draw = (name: string, w: number, h: number, params: GenParams = {}, more: Partial<Shape> = {}) =>
+  runGenerator(name, { id: 's1', kind: 'shape', name, x: 0, y: 0, w, h, ...more }, w, h, params);
+
+const control = (kind: string, w: number, h: number, sol: Shape['sol'] = {}) => draw('wfCtl', w, h, { kind }, { sol });
+const texts = ({ extra }: ResolvedGeom) => extra!.items.map(({ text }) => text);
+const colors = ({ paths }: ResolvedGeom) => paths.map(({ color }) => color);
+
+test.each([
+  ['listbox', 1.6, 1.2, {}, ['Item 1', 'Item 2', 'Item 3', 'Item 4', 'Item 5']],
+  ['listbox', 1.6, 0.5, { items: ['a', 2, 'c'] }, ['a', '2']],
+  ['menu', 1.8, 0.6, {}, ['Cut', 'Ctrl+X', 'Copy', 'Ctrl+C']],
+  ['menubar', 1.2, 0.28, {}, ['File', 'Edit']],
+  ['tree', 1.6, 1.1, { items: ['A', '\tB', '  C'] }, ['A', 'B', 'C']],
+  ['tabs', 3, 1, { items: [] }, ['Tab 1', 'Tab 2', 'Tab 3']],
+])('a %s of %d by %d inches shows the entries that fit', (kind, w, h, sol, expected) => {
+  expect(texts(control(kind, w, h, sol))).toEqual(expected);
+});
+
+test('the chosen entry is marked when there is one', () => {
+  const marks = (sol: Shape['sol']) =>
+    colors(control('listbox', 1.6, 1.2, sol)).filter(color => color === '#d9e3f5').length;
+  const typed = { selected: '2' as unknown as number };
+  expect([marks({}), marks({ selected: 7 }), marks(typed)]).toEqual([1, 0, 1]);
+});
+
+test('controls look as their state says', () => {
+  const box = (wfState?: string) => colors(control('checkbox', 1.4, 0.24, { wfState }));
+  expect([box(), box('unchecked'), box('disabled')]).toEqual([['#2f6fd6', undefined], ['#ffffff'], ['#ffffff']]);
+  const knob = (wfState: string) => pathBounds(control('switch', 0.5, 0.25, { wfState }).paths[1]!.segs)!.x > 0.2;
+  expect([knob('checked'), knob('unchecked'), knob('disabled')]).toEqual([true, false, false]);
+});
+
+test('a longer lifeline keeps its head and the places of its messages', () => {
+  for (const kind of ['object', 'actor', 'plain']) {
+    const [usual, longer] = [4.5, 7].map(h => {
+      const { paths, cxn, text } = draw('umlLifeline', 1.3, h, { kind });
+      return { head: pathBounds(paths[0]!.segs), text, places: cxn.map(({ y }) => y * h) };
+    });
+    expect(longer!.head).toEqual(usual!.head);
+    expect(longer!.text).toEqual(usual!.text);
+    const kept = longer!.places.slice(0, usual!.places.length);
+    expect(kept.map(y => y.toFixed(6))).toEqual(usual!.places.map(y => y.toFixed(6)));
+    expect(longer!.places.length).toBeGreaterThan(usual!.places.length);
+  }
+  const { cxn } = draw('umlLifeline', 1.3, 4.5, { kind: 'object' });
+  expect([cxn.length, cxn[1]!.y, cxn[18]!.y]).toEqual([19, expect.closeTo(0.1237, 4), expect.closeTo(0.9513, 4)]);
+});
+
+test.each([
+  [{}, 'alt', 0.505, 1.2],
+  [{ op: 'par', split: 0.25 }, 'par', 0.505, 0.6],
+  [{ op: 'loop', split: 0.25 }, 'loop', 0.59, undefined],
+  [{ op: 'sd' }, 'sd', 0.45, undefined],
+])('a fragment %j shows its operator and its operands', (frag, label, tab, divider) => {
+  const drawn = draw('umlFrag', 4, 2.4, {}, { sol: { frag } });
+  expect([texts(drawn), pathBounds(drawn.paths[1]!.segs)!.w]).toEqual([[label], expect.closeTo(tab)]);
+  expect(drawn.paths[2] && pathBounds(drawn.paths[2].segs)!.y).toBe(divider);
+});
+
+test('a state with more than its name has a line below that', () => {
+  const paths = (text: string) => draw('umlState', 1.6, 0.9, {}, { text: textOf(text) }).paths.length;
+  expect([paths('Idle'), paths('Idle\nentry / stop')]).toEqual([1, 2]);
+});
