@@ -31,7 +31,7 @@ export function takesIn(page: Page, container: Shape, shape: Shape): boolean {
     const answer = rule(page, container, shape);
     if (answer !== undefined) return answer;
   }
-  return (container.cont?.kind as string) !== 'cff' && !isAcross(container, shape);
+  return container.cont?.kind !== 'cff' && !isAcross(container, shape);
 }
 
 /** Whether a shape only lies across a container that never grows, such as a fragment across the lifelines of a sequence. */

@@ -68,7 +68,7 @@ export const containerFields = {
 };
 
 export const containerKind = or(
-  oneOf<Container['kind']>({ container: 1, list: 1, swimlane: 1 }),
+  oneOf<Container['kind']>({ container: 1, list: 1, swimlane: 1, cff: 1 }),
   () => 'container' as const,
 );
 

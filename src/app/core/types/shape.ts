@@ -37,7 +37,8 @@ export interface Conn {
 }
 
 export interface Container {
-  kind: 'container' | 'list' | 'swimlane';
+  /** "cff" is the frame of a cross-functional flowchart. */
+  kind: 'container' | 'list' | 'swimlane' | 'cff';
   members: string[];
   heading?: 'top' | 'left' | 'right' | 'bottom' | 'none';
   /** Inches, 0.3 when absent. */
