@@ -3,6 +3,8 @@ import { pathBounds, segsToPath } from '../core/geometry/path.ts';
 import { inflateRect, unionRect } from '../core/geometry/rect.ts';
 import { resolveColor } from '../core/theme/color.ts';
 import type { Effects, Rect, Segments } from '../core/types/index.ts';
+import { drawBevel } from './bevel.tsx';
+import { blurFilter, type Outline } from './outline-blur.tsx';
 import { round5 } from './round.ts';
 import { defId, type ShapePaint } from './shape-paint.ts';
 
@@ -14,40 +16,18 @@ export interface EffectDrawing {
   filter?: string;
 }
 
-const HARD_BEVELS = new Set(['angle', 'hard', 'cool', 'art']);
-const INSET_BEVELS = new Set(['relaxed', 'divot', 'riblet']);
-const SHINY_BEVELS = new Set(['convex', 'circle', 'soft']);
-
-/** The outlines that effects follow, as path data, and what they cover. */
-interface Outline {
-  d: string;
-  bounds: Rect;
-}
-
-/**
- * A blur that reaches `room` inches beyond an outline. Its region is given in inches, since one in parts of the outline's
- * box would cut off the blurs of small and flat shapes.
- */
-function blurFilter(id: string, deviation: number, { bounds }: Outline, room: number): VNode {
-  const { x, y, w, h } = inflateRect(bounds, room);
-  return (
-    <filter id={id} filterUnits="userSpaceOnUse" x={round5(x)} y={round5(y)} width={round5(w)} height={round5(h)}>
-      <feGaussianBlur stdDeviation={round5(deviation)} />
-    </filter>
-  );
-}
-
 /** Shadow, glow, soft edges and bevel; they follow the `outlines`, the paths that got a visible fill. */
 export function shapeEffects(paint: ShapePaint, outlines: readonly Segments[]): EffectDrawing {
   const { shadow, glow, softEdges, bevel } = paint.style.effects;
   const drawing: EffectDrawing = { under: [], over: [] };
   if (softEdges && softEdges > 0) drawing.filter = softEdgeFilter(paint, softEdges / 72);
-  if (!outlines.length || !(shadow?.type === 'outer' || glow || bevel)) return drawing;
+  if (!outlines.length || !(shadow?.type === 'outer' || shadow?.type === 'inner' || glow || bevel)) return drawing;
   const bounds = outlines.reduce<Rect | null>((all, segs) => unionRect(all, pathBounds(segs)), null);
   if (!bounds) return drawing;
   const outline = { d: outlines.map(segs => segsToPath(segs)).join(' '), bounds };
   if (shadow?.type === 'outer') drawing.under.push(drawShadow(paint, shadow, outline));
   if (glow?.size && glow.size > 0) drawing.under.push(drawGlow(paint, glow, glow.size / 72, outline));
+  if (shadow?.type === 'inner') drawing.over.push(drawInnerShadow(paint, shadow, outline));
   if (bevel?.size && bevel.size > 0) drawing.over.push(drawBevel(paint, bevel.kind ?? '', bevel.size / 72, outline));
   return drawing;
 }
@@ -100,42 +80,29 @@ function softEdgeFilter(paint: ShapePaint, size: number): string {
   return `url(#${id})`;
 }
 
-/** A clipped stroke leaves a band inside the outline, light towards the top left and dark towards the bottom right. */
-function drawBevel(paint: ShapePaint, kind: string, size: number, outline: Outline): VNode {
-  const { d } = outline;
-  const hard = HARD_BEVELS.has(kind);
-  const [clip, gradient, blur] = ['-bc', '-bg', '-bb'].map(suffix => defId(paint, suffix)) as [string, string, string];
-  const [first, last] = INSET_BEVELS.has(kind)
-    ? [
-        { color: '#000', opacity: 0.3 },
-        { color: '#fff', opacity: 0.45 },
-      ]
-    : [
-        { color: '#fff', opacity: 0.55 },
-        { color: '#000', opacity: 0.3 },
-      ];
+/** What lies around the outline casts a shadow into it, along the sides that the offset names. */
+function drawInnerShadow(paint: ShapePaint, shadow: NonNullable<Effects['shadow']>, outline: Outline): VNode {
+  const { color, transparency = 0.6, dx = 0, dy = 0, blur = 0 } = shadow;
+  const { d, bounds } = outline;
+  const room = (Math.hypot(dx, dy) + 3 * blur) / 72 + 0.1;
+  const { x, y, w, h } = inflateRect(bounds, room);
+  const [clip, id] = [defId(paint, '-ic'), defId(paint, '-is')];
   paint.defs.push(
     <clipPath id={clip}>
       <path d={d} />
     </clipPath>,
-    <linearGradient id={gradient} x1={0} y1={0} x2={1} y2={1}>
-      <stop offset={0} stop-color={first.color} stop-opacity={first.opacity} />
-      <stop offset={hard ? 0.5 : 0.45} stop-color={first.color} stop-opacity={0} />
-      <stop offset={hard ? 0.5 : 0.55} stop-color={last.color} stop-opacity={0} />
-      <stop offset={1} stop-color={last.color} stop-opacity={last.opacity} />
-    </linearGradient>,
   );
-  if (!hard) paint.defs.push(blurFilter(blur, size / 4, outline, 2 * size));
+  if (blur > 0) paint.defs.push(blurFilter(id, blur / 72 / 2, outline, 2 * room));
   return (
-    <g key="bv" clip-path={`url(#${clip})`} pointer-events="none">
+    <g key="ish" clip-path={`url(#${clip})`} pointer-events="none">
       <path
-        d={d}
-        fill="none"
-        stroke={`url(#${gradient})`}
-        stroke-width={round5(2 * size)}
-        filter={hard ? undefined : `url(#${blur})`}
+        d={`M${round5(x)} ${round5(y)}h${round5(w)}v${round5(h)}h${round5(-w)}Z${d}`}
+        fill-rule="evenodd"
+        fill={resolveColor(color, paint.ctx.theme, '#000000')}
+        fill-opacity={round5(1 - transparency)}
+        transform={`translate(${round5(-dx / 72)} ${round5(-dy / 72)})`}
+        filter={blur > 0 ? `url(#${id})` : undefined}
       />
-      {SHINY_BEVELS.has(kind) && <path d={d} fill={`url(#${gradient})`} fill-opacity={0.25} stroke="none" />}
     </g>
   );
 }

@@ -114,7 +114,7 @@ const bevelMenu = (): MenuItem[] => [
 
 const rotationMenu = (): MenuItem[] => [
   ...effects(
-    ROTATION_PRESETS.map(({ id, label, x, y, z }) => [label, { rot3d: id ? { preset: id, x, y, z } : undefined }]),
+    ROTATION_PRESETS.map(({ id, label, ...turn }) => [label, { rot3d: id ? { preset: id, ...turn } : undefined }]),
   ),
   SEP,
   options('3-D Rotation Options...'),

@@ -6,28 +6,34 @@ export interface RotationPreset {
   x: number;
   y: number;
   z: number;
+  /** The angle of view in degrees: what is nearer is larger. */
+  perspective?: number;
 }
 
-const preset = (id: string, label: string, x: number, y: number, z = 0): RotationPreset => ({ id, label, x, y, z });
+const flat = (id: string, label: string, x: number, y: number, z = 0): RotationPreset => ({ id, label, x, y, z });
+const deep = (id: string, label: string, x: number, y: number): RotationPreset => ({
+  ...flat(id, label, x, y),
+  perspective: 50,
+});
 
-/** The turns in space that are offered by name. */
+/** The turns in space that are offered by name: the sides of a block as they are seen, and cards turned to one side. */
 export const ROTATION_PRESETS: readonly RotationPreset[] = [
-  preset('', 'No Rotation', 0, 0),
-  preset('isoLeftDown', 'Isometric: Left Down', 30, -45),
-  preset('isoRightUp', 'Isometric: Right Up', -30, 45),
-  preset('isoTopUp', 'Isometric: Top Up', 45, 35, 300),
-  preset('isoBottomDown', 'Isometric: Bottom Down', -45, -35, 60),
-  preset('offAxis1Left', 'Off Axis 1: Left', 0, -40),
-  preset('offAxis1Right', 'Off Axis 1: Right', 0, 40),
-  preset('offAxis1Top', 'Off Axis 1: Top', 40, 0),
-  preset('offAxis2Left', 'Off Axis 2: Left', 15, -45),
-  preset('offAxis2Right', 'Off Axis 2: Right', 15, 45),
-  preset('perspectiveFront', 'Perspective: Front', 20, 0),
-  preset('perspectiveLeft', 'Perspective: Left', 0, -30),
-  preset('perspectiveRight', 'Perspective: Right', 0, 30),
-  preset('perspectiveBelow', 'Perspective: Below', -30, 0),
-  preset('obliqueTopLeft', 'Oblique: Top Left', 30, -30),
-  preset('obliqueTopRight', 'Oblique: Top Right', 30, 30),
-  preset('obliqueBottomLeft', 'Oblique: Bottom Left', -30, -30),
-  preset('obliqueBottomRight', 'Oblique: Bottom Right', -30, 30),
+  flat('', 'No Rotation', 0, 0),
+  flat('isoLeftDown', 'Isometric: Left Down', 35, 45),
+  flat('isoRightUp', 'Isometric: Right Up', 35, -45),
+  flat('isoTopUp', 'Isometric: Top Up', 35, 45, 300),
+  flat('isoBottomDown', 'Isometric: Bottom Down', 35, -45, 60),
+  flat('offAxis1Left', 'Off Axis 1: Left', 18, 64),
+  flat('offAxis1Right', 'Off Axis 1: Right', 18, -26),
+  flat('offAxis1Top', 'Off Axis 1: Top', 58, 26, 330),
+  flat('offAxis2Left', 'Off Axis 2: Left', 18, 26),
+  flat('offAxis2Right', 'Off Axis 2: Right', 18, -64),
+  deep('perspectiveFront', 'Perspective: Front', 20, 0),
+  deep('perspectiveLeft', 'Perspective: Left', 0, -30),
+  deep('perspectiveRight', 'Perspective: Right', 0, 30),
+  deep('perspectiveBelow', 'Perspective: Below', -30, 0),
+  deep('obliqueTopLeft', 'Oblique: Top Left', 30, -30),
+  deep('obliqueTopRight', 'Oblique: Top Right', 30, 30),
+  deep('obliqueBottomLeft', 'Oblique: Bottom Left', -30, -30),
+  deep('obliqueBottomRight', 'Oblique: Bottom Right', -30, 30),
 ];
