@@ -1,5 +1,6 @@
 import { rectInside } from '../../core/geometry/rect.ts';
 import { keepNeeds } from '../../core/masters/keep.ts';
+import { withoutContents } from '../../core/pages/contents.ts';
 import { copyShapes } from '../../core/pages/copy.ts';
 import { store } from '../../core/store/store.ts';
 import type { Point } from '../../core/types/index.ts';
@@ -42,6 +43,6 @@ export function pasteShapes(payload: ClipboardPayload, place: PastePlace = {}): 
       if (kept.length > 0) shape.layers = kept;
       else delete shape.layers;
     }
-    return copyShapes(doc, source, page, payload.root, x, y);
+    return withoutContents(page, copyShapes(doc, source, page, payload.root, x, y));
   });
 }

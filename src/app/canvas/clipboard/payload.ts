@@ -4,6 +4,7 @@ import { newDoc, newPage } from '../../core/model/create.ts';
 import { cornerPoints } from '../../core/model/frame.ts';
 import { soundDoc } from '../../core/model/sound.ts';
 import { descendants } from '../../core/model/tree.ts';
+import { withContents } from '../../core/pages/contents.ts';
 import { liftOntoPage } from '../../core/pages/copy.ts';
 import { store } from '../../core/store/store.ts';
 import { masterOf } from '../../core/style/geometry.ts';
@@ -20,7 +21,7 @@ export interface ClipboardPayload {
   pageId: string;
   /** The copied shapes and all below them, by id. */
   shapes: Record<string, Shape>;
-  /** The copied shapes in the order of the selection. */
+  /** The copied shapes in the order of the selection, and what their containers hold. */
   root: string[];
   masters: Record<string, Master>;
   assets: Record<string, Asset>;
@@ -40,7 +41,10 @@ export function selectionPayload(): ClipboardPayload | undefined {
     docId: doc.id,
     pageId: page.id,
     shapes: {},
-    root: selShapes.map(({ id }) => id),
+    root: withContents(
+      page,
+      selShapes.map(({ id }) => id),
+    ),
     masters: {},
     assets: {},
     dataGraphics: {},

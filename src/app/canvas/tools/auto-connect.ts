@@ -83,7 +83,8 @@ function placeNext(doc: Doc, page: Page, base: Page, shape: Shape, u: Point, mas
     : page.shapes[copyShapes(doc, base, page, [shape.id])[0]!]!;
   if (!usable) Object.assign(made, { x, y, text: textOf('') });
   const container = shape.memberOf && page.shapes[shape.memberOf]?.cont;
-  if (container) {
+  // Lanes don't grow with what they hold: the next step may lie in another one.
+  if (container && container.kind !== 'swimlane') {
     made.memberOf = shape.memberOf;
     container.members.push(made.id);
   }

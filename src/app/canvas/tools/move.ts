@@ -1,5 +1,6 @@
 import { pointsBounds } from '../../core/geometry/rect.ts';
 import { cornerPoints } from '../../core/model/frame.ts';
+import { withoutContents } from '../../core/pages/contents.ts';
 import { copyShapes } from '../../core/pages/copy.ts';
 import { containerAt, listInsertBar } from '../../core/pages/drop-target.ts';
 import { moveShapes, withContainerMembers } from '../../core/pages/move.ts';
@@ -114,7 +115,10 @@ export class MoveDrag implements Drag {
   drop(): void {
     this.note();
     const placed = this.isCopy ? this.copies : this.moved;
-    store.commitPreview(this.isCopy ? 'Duplicate' : 'Move', this.isCopy ? placed : this.ids);
+    store.commitPreview(
+      this.isCopy ? 'Duplicate' : 'Move',
+      this.isCopy ? withoutContents(store.docPage, placed) : this.ids,
+    );
   }
 
   /** Tells macros what was done, and lets Repeat do it again. */

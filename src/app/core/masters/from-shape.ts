@@ -2,7 +2,7 @@ import { drawnPaths } from '../cells/vgeom.ts';
 import { isEqual } from '../equal.ts';
 import { emptyPage } from '../model/empty-page.ts';
 import { plainTextOf, textOf } from '../model/rich-text.ts';
-import { copyShapes } from '../pages/copy.ts';
+import { copyRecords } from '../pages/copy.ts';
 import { layered } from '../style/layered.ts';
 import { masterOf } from '../style/master.ts';
 import type { Doc, Master, Page, Point, Shape } from '../types/index.ts';
@@ -23,7 +23,7 @@ export function masterFromShape(doc: Doc, page: Page, shape: Shape): ShapeMaster
   const old = masterOf(doc, shape);
   // A copy on a page of its own names nothing outside itself.
   const own = emptyPage();
-  copyShapes({ ...doc, nextId: 1, masters: { ...doc.masters } }, page, own, [shape.id]);
+  copyRecords({ ...doc, nextId: 1, masters: { ...doc.masters } }, page, own, [shape.id]);
   const shapes = Object.values(own.shapes);
   for (const each of shapes) {
     delete each.layers;

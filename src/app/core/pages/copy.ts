@@ -6,17 +6,18 @@ import { renameShapes } from '../registries/references.ts';
 import { masterOf } from '../style/geometry.ts';
 import type { Doc, Page, Shape } from '../types/index.ts';
 import { deepCopy, original } from '../update.ts';
+import { withContents } from './contents.ts';
 import { redirectFormulas } from './copied-formulas.ts';
 import { mapLinePoints, shift } from './line-points.ts';
 import { reframe } from './reframe.ts';
 import { frameStance, stanceOutOf } from './stance.ts';
 
 /**
- * Copies shapes onto a draft page; gives the ids of the new top-level copies. What a copy refers to becomes the copy of
- * it; a reference to a shape that was not copied ends.
+ * Copies shapes onto a draft page, and what their containers hold; gives the ids of the new top-level copies. What a copy
+ * refers to becomes the copy of it; a reference to a shape that was not copied ends.
  */
 export function copyShapes(doc: Doc, source: Page, target: Page, ids: readonly string[], dx = 0, dy = 0): string[] {
-  const tops = copyRecords(doc, source, target, ids);
+  const tops = copyRecords(doc, source, target, withContents(source, ids));
   for (const id of tops) {
     const copy = target.shapes[id]!;
     copy.x += dx;

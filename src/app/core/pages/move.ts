@@ -3,12 +3,17 @@ import type { ConnEnd, Page, Shape } from '../types/index.ts';
 import { plain } from '../update.ts';
 import { mapLinePoints, shift } from './line-points.ts';
 
+/** A diagram type names the shapes that go wherever a shape goes, though it doesn't hold them. */
+export const companionRules: ((page: Page, shape: Shape) => readonly string[])[] = [];
+
 /** The shapes with everything that their containers hold, and the containers in their groups, at any depth. */
 export function withContainerMembers(page: Page, ids: Iterable<string>): Set<string> {
   const all = new Set(ids);
   const addMembers = (shape: Shape | undefined) => {
-    for (const member of shape?.cont?.members ?? []) all.add(member);
-    for (const child of shape?.children ?? []) addMembers(page.shapes[child]);
+    if (!shape) return;
+    for (const member of shape.cont?.members ?? []) all.add(member);
+    for (const rule of companionRules) for (const companion of rule(page, shape)) all.add(companion);
+    for (const child of shape.children ?? []) addMembers(page.shapes[child]);
   };
   // What is added while the loop runs is visited too.
   for (const id of all) addMembers(page.shapes[id]);
