@@ -7,6 +7,7 @@ import type { Recipe } from '../../core/store/store.ts';
 import { store } from '../../core/store/store.ts';
 import { drawing } from '../../core/testing/drawing.ts';
 import { edit } from '../../core/testing/edit.ts';
+import { random } from '../../core/testing/random.ts';
 import type { Doc, Page, Shape } from '../../core/types/index.ts';
 import './bar.ts';
 import './frame.ts';
@@ -175,4 +176,32 @@ test('a chart that was damaged in its file is drawn all the same', () => {
   });
   expect(page.shapes[chart.id]).toBeDefined();
   expect(defOf(next).tasks.map(({ id }) => id)).toEqual([1, 2]);
+});
+
+test('whatever is done to its parts, a chart shows what it holds', () => {
+  for (let seed = 1; seed <= 8; seed++) {
+    const next = random(seed);
+    const any = <T>(list: readonly T[]): T => list[Math.floor(next() * list.length)]!;
+    let doc = sample(def => def.links.push([1, 6, 'FF', 1], [4, 8, 'SS', -2.5]));
+    for (let step = 0; step < 12; step++) {
+      const parts = Object.values(doc.pages[0]!.shapes).flatMap(({ sol }) => sol?.gk ?? []);
+      const key = any(parts);
+      const [kind] = key;
+      const recipe = any([
+        kind === 'l' ? remove(key) : type(key, any(['', '3', '2w', '1/20/27', 'Word', '50%', '0'])),
+        ...(kind === 'b' || kind === 'h' ? [drag(key, 4 * next() - 2), pull(key, any(['left', 'right']), next())] : []),
+        ...(step % 4 === 3 ? [remove(key)] : []),
+      ]);
+      const page = edit(doc, recipe);
+      const fresh = drawing({});
+      addGanttChart(fresh, fresh.pages[0]!, defOf(page), { x: 0.5, y: 0.9 });
+      const look = (on: Page) =>
+        chartOf(on).children!.map(id => {
+          const { name, x, y, w, h, sol, geom, route } = on.shapes[id]!;
+          return { name, x, y, w, h, sol, geom, route, text: plainTextOf(on.shapes[id]) };
+        });
+      expect(look(page), `seed ${seed}, step ${step}: ${key}`).toEqual(look(fresh.pages[0]!));
+      doc = { ...doc, pages: [page], nextId: doc.nextId + 1000 };
+    }
+  }
 });

@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest';
+import { random } from '../../core/testing/random.ts';
 import { deepCopy } from '../../core/update.ts';
 import type { GanttDef, GanttLink, GanttTask, LinkType } from './definition.ts';
 import { linksReach } from './links.ts';
@@ -120,4 +121,20 @@ test('a long chain is placed to its end at once, in whatever order its links are
   def.links = Array.from({ length: count - 1 }, (_, i) => [count - i - 1, count - i]);
   scheduled(def);
   expect(def.tasks.at(-1)!.start).toBe('2034-09-01');
+});
+
+test('whatever the links, tasks stand still once they are placed', () => {
+  for (let seed = 1; seed <= 400; seed++) {
+    const next = random(seed);
+    const upTo = (count: number) => Math.floor(next() * count);
+    const some = (count: number, make: () => string) => Array.from({ length: count }, make).join(' ');
+    const tasks = some(8, () => {
+      const start = 1 + upTo(20);
+      return `${'>'.repeat(upTo(3))}${start}${next() < 0.1 ? '' : `-${start + upTo(6)}`}${next() < 0.1 ? `@${start}` : ''}`;
+    });
+    const links = some(6, () => `${1 + upTo(8)}-${1 + upTo(8)}${['FS', 'SS', 'FF', 'SF'][upTo(4)]}${next() - 0.5}`);
+    const def = chart(tasks, links);
+    if (seed % 3 === 0) def.opts.durFmt = 'ed';
+    scheduled(def);
+  }
 });

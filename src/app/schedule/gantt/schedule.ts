@@ -20,15 +20,9 @@ export function schedule(def: GanttDef): GanttLink[] {
   }
   rollUpSummaries(def);
   forgetStarts(tasks, sequence, outline);
-  if (def.links.length === 0) return looping;
-  // How long a summary takes shows only when it is placed: one that has to end with something is placed again.
-  const endsWith = (link: GanttLink) => /F$/.test(linkTypeOf(link));
-  const passes = tasks.some((_, i) => isSummary(tasks, i) && sequence.incoming[i]!.some(endsWith)) ? MAX_PASSES : 1;
-  for (let pass = 0; pass < passes && placeAll(def, sequence, outline); pass++);
+  if (def.links.length > 0) placeAll(def, sequence, outline);
   return looping;
 }
-
-const MAX_PASSES = 4;
 
 /** Sound levels, ids, dates and percentages, and one link between two tasks. */
 function putInOrder(def: GanttDef): void {
@@ -106,14 +100,13 @@ function limitsOf(links: readonly GanttLink[], taskOf: (id: number) => GanttTask
   return limits;
 }
 
-/** Places all linked tasks in the order in which they depend on each other; gives whether one moved. */
-function placeAll(def: GanttDef, { incoming, events }: Sequence, { parent }: Outline): boolean {
+/** Places all linked tasks in the order in which they depend on each other. */
+function placeAll(def: GanttDef, { incoming, events }: Sequence, { parent }: Outline): void {
   const { tasks, opts } = def;
   const places = placesOf(tasks);
   const taskOf = (id: number) => tasks[places.get(id)!]!;
   /** No task below a linked summary starts before that does. */
   const earliest = new Float64Array(tasks.length).fill(NO_LIMIT);
-  let hasMoved = false;
   for (const event of events) {
     const at = event >> 1;
     const task = tasks[at]!;
@@ -132,16 +125,12 @@ function placeAll(def: GanttDef, { incoming, events }: Sequence, { parent }: Out
       const by = shiftOfSummary(def, at, incoming, { start: first, end });
       if (by === 0) continue;
       for (const leaf of freeLeaves(tasks, at, incoming)) shiftTask(def, tasks[leaf]!, by);
-      hasMoved = true;
       continue;
     }
     const byEnd = end === NO_LIMIT ? NO_LIMIT : firstDay(opts, startDay(opts, end), durDays(opts, task));
     const day = Math.max(first === NO_LIMIT ? NO_LIMIT : startDay(opts, first), byEnd);
-    if (day === ganttDn(task.start)) continue;
-    moveTask(opts, task, day);
-    hasMoved = true;
+    if (day !== ganttDn(task.start)) moveTask(opts, task, day);
   }
-  return hasMoved;
 }
 
 /** Subtasks of a linked summary that go where it goes; the others have links of their own. */
@@ -164,14 +153,15 @@ export function shiftTask(def: GanttDef, task: GanttTask, by: number): void {
   moveTask(def.opts, task, runsThrough(def.opts) ? place : workDayAt(def.opts, place));
 }
 
-/** How far the free subtasks of a linked summary have to move so that it starts, or ends, when its links allow. */
+/** How far the free subtasks of a linked summary have to move to start, or to end, when its links allow. */
 function shiftOfSummary(def: GanttDef, at: number, incoming: Sequence['incoming'], { start, end }: Limits): number {
   const free = freeLeaves(def.tasks, at, incoming).map(i => def.tasks[i]!);
   if (free.length === 0) return 0;
   const placeFrom = (day: number) => (day === NO_LIMIT ? NO_LIMIT : placeOf(def, day));
   const starts = free.map(task => placeOf(def, ganttDn(task.start)));
   let by = placeFrom(start) - Math.min(...starts);
-  by = Math.max(by, placeFrom(end) - placeOf(def, ganttDn(def.tasks[at]!.finish)));
+  const ends = free.map((task, i) => starts[i]! + Math.max(0, durDays(def.opts, task) - 1));
+  by = Math.max(by, placeFrom(end) - Math.max(...ends));
   for (const [i, { snet }] of free.entries()) {
     if (snet !== undefined) by = Math.max(by, placeOf(def, ganttDn(snet)) - starts[i]!);
   }
