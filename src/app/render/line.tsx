@@ -69,7 +69,7 @@ export function drawLine(ctx: RenderContext, line: Shape, layerColor?: string): 
   const hit = hitStroke(ctx, 1.4);
   const color = () => layerColor ?? resolveColor(style.char.color, theme, '#000000');
   return (
-    <g class="shp line" data-sid={line.id}>
+    <g class="shp line" data-sid={line.id} data-tip={ctx.onScreen && line.tip}>
       {paint.defs.length > 0 && <defs>{paint.defs}</defs>}
       {drawShadow(paint, segs)}
       {stroked && compound && compound !== 'single' ? (

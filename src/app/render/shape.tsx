@@ -60,7 +60,7 @@ export function drawShape(ctx: RenderContext, shape: Shape, drawMembers: () => V
       </g>
     );
   return (
-    <g class="shp" data-sid={shape.id} transform={transform}>
+    <g class="shp" data-sid={shape.id} data-tip={ctx.onScreen && shape.tip} transform={transform}>
       {paint.defs.length > 0 && <defs>{paint.defs}</defs>}
       {shape.sol?.inWall && wallCutOut(doc, page, shape, theme)}
       {place === 'front' && members}
@@ -151,7 +151,7 @@ function drawIcon(paint: ShapePaint, icon: IconGeom): VNode[] {
       />,
     );
   });
-  if (ctx.hitW) nodes.push(<rect key="hit" width={w} height={h} fill="transparent" pointer-events="all" />);
+  if (ctx.hitW !== 0) nodes.push(<rect key="hit" width={w} height={h} fill="transparent" pointer-events="all" />);
   return nodes;
 }
 

@@ -1,4 +1,6 @@
 import { describe, expect, test } from 'vitest';
+import { effectiveStyle } from '../style/effective.ts';
+import { themeOf } from '../theme/resolve.ts';
 import type { Doc, Master, Page, Shape } from '../types/index.ts';
 import { update } from '../update.ts';
 import { newDoc, newLayer, newPage, placeBasic, placeMaster, rebuildGroupInstance } from './create.ts';
@@ -275,4 +277,19 @@ describe('documents from outside', () => {
     };
     expect(Object.keys(soundDoc(doc).assets)).toEqual(['b', 'c']);
   });
+});
+
+test('where the theme is not for new shapes, these are plain; what their masters set stays', () => {
+  const doc = update(newDoc(), draft => {
+    draft.theme.applyToNew = false;
+    const [page] = draft.pages;
+    placeBasic(draft, page!, 'rect', 2, 2, 1, 1);
+    placeMaster(draft, page!, master({ quick: { c: 2, s: 4 }, style: { line: { weight: 3 } } }), 5, 5);
+  });
+  const [page] = doc.pages;
+  const looks = Object.values(page!.shapes).map(shape => effectiveStyle(doc, shape, themeOf(doc, page)));
+  expect(looks).toMatchObject([
+    { fill: { color: '#ffffff' }, line: { color: '#000000', weight: 0.75 }, char: { color: '#000000' } },
+    { fill: { color: '#ffffff' }, line: { color: '#000000', weight: 3 } },
+  ]);
 });

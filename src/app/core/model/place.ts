@@ -9,6 +9,7 @@ import { emptyText, textOf } from './rich-text.ts';
 import { nextShapeId } from './shape-id.ts';
 import { uniqueShapeName } from './shape-name.ts';
 import { descendants } from './tree.ts';
+import { leaveUnthemed } from './unthemed.ts';
 
 export interface PlaceOptions {
   w?: number;
@@ -37,7 +38,7 @@ export function placeMaster(
   shape.name = name;
   if (options.text !== undefined) shape.text = textOfMaster(master, options.text);
   if (options.parent) shape.parent = options.parent;
-  return store(page, shape);
+  return store(doc, page, shape);
 }
 
 /** The shape that a master makes, with its members on the page but not itself. */
@@ -65,11 +66,12 @@ function textOfMaster({ sol }: Master, text: string): RichText {
 }
 
 /** Puts a new shape on a draft page: on top, when it is in no group, and on the active layers. */
-function store(page: Page, shape: Shape): Shape {
+function store(doc: Doc, page: Page, shape: Shape): Shape {
   const layers = activeLayers(page);
   if (layers.length) shape.layers = layers;
   page.shapes[shape.id] = shape;
   if (!shape.parent) page.root.push(shape.id);
+  leaveUnthemed(doc, page, shape.id);
   return shape;
 }
 
@@ -187,5 +189,5 @@ export function placeBasic(
     shape.beh = { isTextBox: true, textAutoHeight: true };
     shape.text = emptyText();
   }
-  return store(page, shape);
+  return store(doc, page, shape);
 }

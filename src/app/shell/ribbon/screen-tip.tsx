@@ -8,6 +8,8 @@ const SHOW_AFTER = 550;
 const HIDE_AFTER = 300;
 const WIDTH = 330;
 const EDGE = 4;
+/** Pixels above the lower edge of the window at which a tip begins at the latest. */
+const LOWEST = 60;
 
 interface Tip {
   title: string;
@@ -31,17 +33,19 @@ function tipOf(element: HTMLElement): Tip | null {
   if (style === 'none' || !text.trim()) return null;
   const [title = '', ...lines] = text.split('\n');
   const { left, right, bottom } = element.getBoundingClientRect();
-  const { innerWidth } = window;
+  const { innerWidth, innerHeight } = window;
+  // What users write on their shapes is shown whole.
+  const isWhole = style === 'full' || element.closest('.canvas') !== null;
   return {
     title,
-    description: style === 'full' ? lines.join(' ') : '',
+    description: isWhole ? lines.join(' ') : '',
     topic: topicOf(element),
     // Where a long tip would leave the window, all end with the control instead of beginning with it.
     place:
       left > innerWidth - WIDTH
         ? { right: px(Math.max(EDGE, innerWidth - right)) }
         : { left: px(Math.max(EDGE, left)) },
-    top: bottom + 6,
+    top: Math.min(bottom + 6, innerHeight - LOWEST),
   };
 }
 
