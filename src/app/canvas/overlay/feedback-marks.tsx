@@ -99,13 +99,14 @@ function RubberBand({ kind, pts }: NonNullable<Feedback['rubber']>) {
   }
 }
 
-/** The size or the angle that is being set, beside the pointer. */
+/** What is being set, beside the pointer: the size, the angle or something else. */
 export function DragTip({ page }: { page: Page }) {
-  const { size, angle } = overlay;
+  const { size, angle, tip } = overlay;
   const { at } = pointer;
-  if (!at || (!size && angle === undefined)) return null;
   const short = (inches: number) => String(rounded(toUnits(page, inches), 2));
-  const text = angle === undefined ? `${short(size!.w)} × ${short(size!.h)}` : `${Math.round(angle)}°`;
+  const degrees = angle === undefined ? undefined : `${Math.round(angle)}°`;
+  const text = tip ?? degrees ?? (size && `${short(size.w)} × ${short(size.h)}`);
+  if (!at || !text) return null;
   const width = 7 * text.length + 12;
   return (
     <g class="drag-tip">

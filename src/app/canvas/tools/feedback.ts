@@ -31,6 +31,8 @@ export interface Feedback {
   /** Degrees, 0 up to 360. */
   angle?: number;
   size?: { w: number; h: number };
+  /** What else a gesture says beside the pointer. */
+  tip?: string;
   /** The point snapped to, and what it is. */
   snap?: { p: Point; label?: string };
 }

@@ -1,3 +1,4 @@
+import { overlay } from '../../canvas/tools/feedback.ts';
 import { selectTarget } from '../../canvas/tools/select-target.ts';
 import { type Drag, type Press, type PressAnswer, pressHooks, sizeHooks } from '../../canvas/view/entry-points.ts';
 import { intoBox } from '../../core/model/frame.ts';
@@ -5,6 +6,7 @@ import { resizeShape } from '../../core/pages/size.ts';
 import { store } from '../../core/store/store.ts';
 import type { Point, Shape } from '../../core/types/index.ts';
 import { noteStep } from '../../ui/commands.ts';
+import { fmtDate } from './date-text.ts';
 import { isSummary } from './outline.ts';
 import { barKey, readPartKey } from './parts.ts';
 import { chartOf } from './selected-chart.ts';
@@ -28,6 +30,7 @@ class BarDrag implements Drag {
     store.preview((_, page) => {
       for (const { id, x } of this.bars) page.shapes[id]!.x = x + by;
     });
+    showDates(this.chart, this.bars[0]!);
   }
 
   drop(): void {
@@ -52,12 +55,22 @@ class BarEndDrag implements Drag {
     const [left, right] = [x - w / 2, x + w / 2];
     const [from, to] = this.side === 'left' ? [Math.min(at, right), right] : [left, Math.max(at, left)];
     store.preview((_, page) => resizeShape(page, page.shapes[id]!, to - from, h, { x: (from + to) / 2, y }));
+    showDates(this.chart, this.bar);
   }
 
   drop(): void {
     store.commitPreview('Resize');
     noteDates(this.chart, [this.bar]);
   }
+}
+
+/** Shows beside the pointer when a task would begin and end. */
+function showDates(chart: Shape, bar: Shape): void {
+  const def = ganttDef(store.docPage.shapes[chart.id]);
+  const task = def?.tasks.find(({ id }) => barKey(id) === bar.sol?.gk);
+  if (!def || !task) return;
+  const [start, finish] = [fmtDate(def.opts, task.start), fmtDate(def.opts, task.finish)];
+  overlay.tip = start === finish ? start : `${start} – ${finish}`;
 }
 
 /** Tells macros which dates the bars have now. */
