@@ -8,8 +8,11 @@ declare module '../../core/types/solution.ts' {
   interface SolutionData {
     /** The node number of an activity. */
     node?: string;
-    /** What the frame of an IDEF0 diagram says at its foot. */
-    frame?: { node?: string; title?: string; number?: string };
+    /**
+     * What the frame of an IDEF0 diagram says at its foot; for the separator of a cross-functional flowchart the frame
+     * that it belongs to.
+     */
+    frame?: string | { node?: string; title?: string; number?: string };
   }
 }
 
@@ -33,7 +36,7 @@ GENERATORS.idef0Box = ({ sol }, w, h) => {
 };
 
 GENERATORS.idef0Frame = ({ sol }, w, h) => {
-  const { node = 'A0', title = 'Title', number = '1' } = sol?.frame ?? {};
+  const { node = 'A0', title = 'Title', number = '1' } = typeof sol?.frame === 'object' ? sol.frame : {};
   const footer = Math.min(0.45, 0.12 * h);
   const y = h - footer;
   const [left, right] = [0.18 * w, 0.82 * w];
