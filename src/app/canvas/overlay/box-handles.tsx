@@ -58,16 +58,17 @@ function SizeHandles({ frame: [nw, ne, se, sw], fixed = {} }: { frame: Frame; fi
   const center = lerpPoint(nw, se, 0.5);
   const isNarrow = pointDistance(nw, ne) < SHORT_SIDE;
   const isFlat = pointDistance(nw, sw) < SHORT_SIDE;
-  const hasTop = isNarrow ? fixed.width : !(isFlat && fixed.height);
-  const hasSides = isFlat ? fixed.height : !(isNarrow && fixed.width);
+  const hasEndsOnly = (isFlat && fixed.height) || (isNarrow && fixed.width);
+  const hasTop = hasEndsOnly ? fixed.width : !isNarrow;
+  const hasSides = hasEndsOnly ? fixed.height : !isFlat;
   const places: [string, Point, boolean | undefined][] = [
-    ['nw', nw, true],
+    ['nw', nw, !hasEndsOnly],
     ['n', lerpPoint(nw, ne, 0.5), hasTop],
-    ['ne', ne, true],
+    ['ne', ne, !hasEndsOnly],
     ['e', lerpPoint(ne, se, 0.5), hasSides],
-    ['se', se, true],
+    ['se', se, !hasEndsOnly],
     ['s', lerpPoint(sw, se, 0.5), hasTop],
-    ['sw', sw, true],
+    ['sw', sw, !hasEndsOnly],
     ['w', lerpPoint(nw, sw, 0.5), hasSides],
   ];
   return (

@@ -4,7 +4,7 @@ import type { Segments, TextItem } from '../../core/types/index.ts';
 import { fillPath, strokePath } from '../../generators/colored-paths.ts';
 import { captioned } from '../../generators/drawing.ts';
 import type { GanttDef } from './definition.ts';
-import { type GanttLayout, layoutOf, todayX } from './layout.ts';
+import { type GanttLayout, layoutOf, todayX, xOf } from './layout.ts';
 import { isSummary } from './outline.ts';
 import { ganttDef } from './sound-definition.ts';
 import { nextUnit, timescaleLabel, unitStart } from './timescale.ts';
@@ -55,17 +55,16 @@ export function frameData(def: GanttDef, layout: GanttLayout): FrameData {
   };
 }
 
-/** Minor units belong to the major one that they begin in, so that all lines of the upper row go on in the lower one. */
-function majorCells({ opts }: GanttDef, { bounds, x, unitW }: GanttLayout): Cell[] {
+/** Major units begin on their own days, which may lie within a minor one. */
+function majorCells({ opts }: GanttDef, layout: GanttLayout): Cell[] {
+  const { bounds, x: left, scaleW } = layout;
   const cells: Cell[] = [];
-  let unit = 0;
-  for (let day = unitStart(bounds[0]!, opts.major, opts.weekStart); cells.length < MAX_MAJOR; ) {
+  let day = unitStart(bounds[0]!, opts.major, opts.weekStart);
+  while (day < bounds.at(-1)! && cells.length < MAX_MAJOR) {
     const next = nextUnit(day, opts.major);
-    const first = unit;
-    while (unit < bounds.length - 1 && bounds[unit]! < next) unit++;
-    const w = (unit - first) * unitW;
-    if (w > 0) cells.push([x + first * unitW, w, timescaleLabel(day, opts.major, true, opts, w)]);
-    if (unit >= bounds.length - 1) break;
+    const x = Math.max(left, xOf(layout, day));
+    const w = Math.min(left + scaleW, xOf(layout, next)) - x;
+    if (w > 1e-6) cells.push([x, w, timescaleLabel(day, opts.major, true, opts, w)]);
     day = next;
   }
   return cells;
