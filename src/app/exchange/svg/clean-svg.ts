@@ -1,4 +1,5 @@
 import { parseXml } from '../../lib/xml.ts';
+import { keepWords } from './foreign-words.ts';
 
 const SVG = 'http://www.w3.org/2000/svg';
 const XLINK = 'http://www.w3.org/1999/xlink';
@@ -6,7 +7,6 @@ const XLINK = 'http://www.w3.org/1999/xlink';
 /** Elements that run, move or bring something else than a drawing. */
 const ACTIVE = new Set([
   'script',
-  'foreignObject',
   'iframe',
   'object',
   'embed',
@@ -31,7 +31,8 @@ export function cleanSvg(text: string): SVGSVGElement | null {
   }
   if (root.localName !== 'svg' || root.namespaceURI !== SVG) return null;
   for (const element of [root, ...root.querySelectorAll('*')]) {
-    if (element.namespaceURI !== SVG || ACTIVE.has(element.localName)) element.remove();
+    if (element.localName === 'foreignObject') keepWords(element);
+    else if (element.namespaceURI !== SVG || ACTIVE.has(element.localName)) element.remove();
     else if (element.localName === 'style') element.textContent = cleanRules(element.textContent ?? '');
     else cleanAttributes(element as SVGElement);
   }

@@ -19,6 +19,8 @@ export interface SvgRun {
   italic: boolean;
   underline: boolean;
   strike: boolean;
+  /** Further length after every character. */
+  spacing: number;
   color?: CssColor;
 }
 
@@ -74,7 +76,9 @@ function runsOf(
   paint: Paint,
 ): SvgRun[] {
   const count = element.getNumberOfChars();
-  const color = paint(style.fill, opacity * Number(style.fillOpacity));
+  const color =
+    paint(style.fill, opacity * Number(style.fillOpacity)) ??
+    (Number.parseFloat(style.strokeWidth) > 0 ? paint(style.stroke, opacity * Number(style.strokeOpacity)) : undefined);
   const size = Number.parseFloat(style.fontSize) || 12;
   const weight = Number(style.fontWeight) || 400;
   const decoration = style.textDecorationLine;
@@ -86,25 +90,51 @@ function runsOf(
     italic: style.fontStyle !== 'normal',
     underline: decoration.includes('underline'),
     strike: decoration.includes('line-through'),
+    spacing: Number.parseFloat(style.letterSpacing) || 0,
     color,
   };
+  const lower = count > 0 ? baselineShift(element, style, size) : 0;
   const shown = shownText(written, count);
   const runs: SvgRun[] = [];
   let run: SvgRun | undefined;
   let before: Place = { x: 0, y: 0 };
   for (let i = 0; i < count; i++) {
-    const { x, y } = element.getStartPositionOfChar(i);
+    if (run && /[\udc00-\udfff]/.test(shown[i] ?? '')) {
+      // The second half of a character has no place of its own.
+      run.text += shown[i];
+      run.steps.push(run.end);
+      continue;
+    }
     const turn = element.getRotationOfChar(i);
+    const { x, y } = lowered(element.getStartPositionOfChar(i), lower, turn);
     if (!run || run.turn !== turn || !follows(before, { x, y }, turn, size)) {
       run = { text: '', x, y, steps: [], end: 0, turn, ...look };
       runs.push(run);
     }
-    before = element.getEndPositionOfChar(i);
+    before = lowered(element.getEndPositionOfChar(i), lower, turn);
     run.text += shown[i] ?? '';
     run.steps.push(Math.hypot(x - run.x, y - run.y));
     run.end = Math.hypot(before.x - run.x, before.y - run.y);
   }
   return runs;
+}
+
+let surface: CanvasRenderingContext2D | null | undefined;
+
+/** How far below its given place a text has its letters' baseline, as it may be placed by its middle or its top. */
+function baselineShift(element: SVGTextContentElement, style: CSSStyleDeclaration, size: number): number {
+  if (/^(auto|alphabetic)$/.test(style.dominantBaseline) || element.getRotationOfChar(0)) return 0;
+  surface ??= document.createElement('canvas').getContext('2d');
+  if (!surface) return 0;
+  surface.font = `${style.fontStyle} ${style.fontWeight} 100px ${style.fontFamily}`;
+  const ascent = (surface.measureText('x').fontBoundingBoxAscent / 100) * size;
+  return element.getExtentOfChar(0).y + ascent - element.getStartPositionOfChar(0).y;
+}
+
+/** A place moved down across a text that is turned by so many degrees clockwise. */
+function lowered({ x, y }: Place, by: number, turn: number): Place {
+  const angle = (turn * Math.PI) / 180;
+  return by ? { x: x - by * Math.sin(angle), y: y + by * Math.cos(angle) } : { x, y };
 }
 
 /** Whether a character stands behind another on the same baseline. */

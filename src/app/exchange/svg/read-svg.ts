@@ -37,6 +37,8 @@ export interface SvgPicture extends Part {
   box: Rect;
   /** The outline that it is cut off at, in the same coordinates. */
   clip?: Segments;
+  /** That outline is an ellipse. */
+  isRound?: boolean;
   opacity: number;
 }
 
@@ -166,7 +168,8 @@ function pictureOf(part: Part, opacity: number): SvgPicture | undefined {
   if (!address || !(w > 0 && h > 0)) return undefined;
   const [cut] = namedBy(image, getComputedStyle(image).clipPath)?.children ?? [];
   const clip = cut && outlineOf(cut);
-  return { kind: 'picture', ...part, address, box: { x, y, w, h }, opacity, ...(clip?.length && { clip }) };
+  const isRound = cut && /^(circle|ellipse)$/.test(cut.localName);
+  return { kind: 'picture', ...part, address, box: { x, y, w, h }, opacity, ...(clip?.length && { clip, isRound }) };
 }
 
 /** The outline of an element that is drawn; empty for any other. */

@@ -119,15 +119,25 @@ function straightLine(segs: Segments, style: Style, fill: CssColor | undefined):
 
 const transparencyOf = ({ alpha }: CssColor) => (alpha < 0.999 ? { transparency: rounded(1 - alpha, 3) } : {});
 
+const CAPS: Record<string, LineStyle['cap']> = { round: 'round', square: 'square' };
+
+/** Numbers of the line patterns: solid, dots, and dashes with none, one or two dots between them. */
+function linePattern(dashes: readonly number[], width: number): number {
+  if (!dashes.some(dash => dash > 0)) return 1;
+  if (dashes.length > 5) return 5;
+  if (dashes.length > 3) return 4;
+  return dashes[0]! < 2 * width ? 3 : 2;
+}
+
 function lineStyle({ color, width, dashes, cap }: SvgStroke, element: Element, scale: number): LineStyle {
   const { markerStart, markerEnd } = getComputedStyle(element);
   const [beginArrow, endArrow] = [markerStart, markerEnd].map(marker => lineEnd(marker, element));
   return {
     color: color.hex,
     weight: Math.max(0.1, rounded(width * scale * 72, 2)),
-    pattern: dashes.length > 0 ? 2 : 1,
+    pattern: linePattern(dashes, width),
+    cap: CAPS[cap] ?? 'flat',
     ...transparencyOf(color),
-    ...(cap === 'round' && { cap }),
     ...(beginArrow && { beginArrow }),
     ...(endArrow && { endArrow }),
   };
@@ -143,7 +153,7 @@ function lineEnd(marker: string, element: Element): number {
 }
 
 function pictureShape(doc: Doc, picture: SvgPicture, matrix: Matrix): NewShape | undefined {
-  const { address, box: whole, clip, opacity } = picture;
+  const { address, box: whole, clip, isRound, opacity } = picture;
   const mime = /^data:(image\/[\w.+-]+)/i.exec(address.trim())?.[1];
   if (!mime) return undefined;
   const box = (clip && pathBounds(clip)) || whole;
@@ -170,6 +180,7 @@ function pictureShape(doc: Doc, picture: SvgPicture, matrix: Matrix): NewShape |
     image: {
       asset: keepPicture(doc, address.trim(), mime, 'Picture'),
       ...(box !== whole && { crop }),
+      ...(isRound && { round: true }),
       ...(opacity < 0.999 && { transparency: rounded(1 - opacity, 3) }),
     },
     style: { fill: { type: 'none' }, line: { pattern: 0 } },

@@ -25,9 +25,11 @@ interface Block {
 }
 
 /** Parts of the font size: a gap between words, one between columns, and how far lines of one text lie apart. */
-const WORD_GAP = 0.12;
+const WORD_GAP = 0.2;
 const COLUMN_GAP = 2;
 const LINE_GAP = [0.6, 2.5] as const;
+/** The smallest extent in inches. */
+const LEAST = 0.1;
 /** How much of the font size lies above the baseline, and how far apart lines usually are. */
 const ASCENT = 0.8;
 const USUAL_SPACING = 1.2;
@@ -119,7 +121,7 @@ function shapeOf({ first, lines, aligns }: Block, matrix: Matrix): Omit<Shape, '
   const spacing = rounded(between, 3);
   // A little wider than the text, away from the side that its lines begin at.
   const [left, right] = [Math.min(...lines.map(line => line.left)), Math.max(...lines.map(line => line.right))];
-  const width = (right - left) * 1.08;
+  const width = Math.max((right - left) * 1.08, LEAST / across);
   const height = lines.length * spacing * size;
   const start = align === 'left' ? left : align === 'right' ? right - width : (left + right - width) / 2;
   const top = -(ASCENT + (spacing - 1) / 2) * size;
@@ -136,8 +138,8 @@ function shapeOf({ first, lines, aligns }: Block, matrix: Matrix): Omit<Shape, '
     name: 'Text',
     x: pin.x,
     y: pin.y,
-    w: Math.max(0.1, width * across),
-    h: Math.max(0.1, height * down),
+    w: width * across,
+    h: Math.max(LEAST, height * down),
     ...(angle && { angle: (angle + 360) % 360 }),
     geom: { t: 'preset', p: 'rect' },
     text: { paras: lines.map(({ runs }): TextPara => ({ runs: runs.map(run => runOf(run, char, down)) })) },
@@ -152,7 +154,7 @@ function shapeOf({ first, lines, aligns }: Block, matrix: Matrix): Omit<Shape, '
   };
 }
 
-function charOf({ font, size, bold, italic, underline, strike, color, pos }: Run, scale: number): CharStyle {
+function charOf({ font, size, bold, italic, underline, strike, spacing, color, pos }: Run, scale: number): CharStyle {
   const alpha = color?.alpha ?? 1;
   return {
     font: GENERIC[font] ?? font,
@@ -162,14 +164,19 @@ function charOf({ font, size, bold, italic, underline, strike, color, pos }: Run
     ...(italic && { italic }),
     ...(underline && { underline }),
     ...(strike && { strike }),
+    ...(spacing && { spacing: rounded(spacing * scale * 72, 2) }),
     ...(pos && { pos }),
     ...(alpha < 0.999 && { transparency: rounded(1 - alpha, 3) }),
   };
 }
 
+const PLAIN: CharStyle = { bold: false, italic: false, underline: false, strike: false, spacing: 0, transparency: 0 };
+
 /** A run says only what sets it apart from the shape's own style. */
 function runOf(run: Run, base: CharStyle, scale: number): TextPara['runs'][number] {
-  const own: CharStyle = { bold: false, italic: false, underline: false, strike: false, ...charOf(run, scale) };
-  const differs = Object.entries(own).filter(([key, value]) => (base[key as keyof CharStyle] ?? false) !== value);
+  const own: CharStyle = { ...PLAIN, ...charOf(run, scale) };
+  const differs = Object.entries(own).filter(
+    ([key, value]) => (base[key as keyof CharStyle] ?? PLAIN[key as keyof CharStyle]) !== value,
+  );
   return differs.length ? { t: run.text, s: Object.fromEntries(differs) } : { t: run.text };
 }

@@ -1,0 +1,49 @@
+import { expect, test } from 'vitest';
+import { box, drawing, line } from '../../core/testing/drawing.ts';
+import { metafileToSvg } from '../../lib/metafile/metafile.ts';
+import { pageEmf } from './page-emf.ts';
+
+const PICTURE = `data:image/svg+xml,${encodeURIComponent(
+  '<svg xmlns="http://www.w3.org/2000/svg" width="20" height="10"><rect width="20" height="10" fill="#f00"/></svg>',
+)}`;
+
+async function records(...args: Parameters<typeof pageEmf>): Promise<number[]> {
+  const file = await pageEmf(...args);
+  const view = new DataView(file.buffer);
+  const types: number[] = [];
+  for (let at = 0; at < file.length; at += view.getUint32(at + 4, true)) types.push(view.getUint32(at, true));
+  expect([view.getUint32(48, true), view.getUint32(52, true)]).toEqual([file.length, types.length]);
+  return types;
+}
+
+test('an empty page is its background', async () => {
+  const doc = drawing({}, { w: 4, h: 2 });
+  const path = [59, 27, 54, 54, 54, 61, 60];
+  expect(await records(doc, doc.pages[0]!, {})).toEqual([1, 17, 18, 22, 37, 39, 37, 19, ...path, 62, 37, 37, 40, 14]);
+});
+
+test('shapes, texts and pictures come back where they were', async () => {
+  const style = { fill: { type: 'solid' as const, color: '#336699' }, line: { color: '#112233', weight: 7.2 } };
+  const doc = drawing(
+    {
+      a: box(2, 1, 2, 1, { style, text: { paras: [{ runs: [{ t: 'Größe 𝄞' }] }] } }),
+      b: line([1, 3], [3, 3], { style: { line: { color: '#ff0000', weight: 3.6 } } }),
+      c: box(5, 3, 1, 0.5, {
+        kind: 'image',
+        geom: { t: 'none' },
+        image: { asset: 'p', crop: { l: 0.5, t: 0, r: 0, b: 0 } },
+      }),
+    },
+    { w: 8, h: 4 },
+  );
+  doc.assets.p = { mime: 'image/svg+xml', data: PICTURE };
+  const svg = metafileToSvg(await pageEmf(doc, doc.pages[0]!, {}))!;
+  expect(svg).toMatch(/^<svg [^>]*viewBox="0 0 7680 3840" width="7.99\din" height="3.99\din"/);
+  expect(svg).toMatch(
+    /<path d="M960 480L2880 480L2880 1440L960 1440Z" fill="#336699"[^>]* stroke="#112233" stroke-width="96"/,
+  );
+  expect(svg).toMatch(/<path d="M960 2880L2880 2880" fill="none" stroke="#ff0000" stroke-width="48"/);
+  expect(svg).toMatch(/<text[^>]*>Größe 𝄞</);
+  expect(svg).toMatch(/<image [^>]*x="4320" y="2640" width="960" height="480"/);
+  expect(await records(doc, doc.pages[0]!, { area: 'selection', ids: ['b'] })).not.toContain(84);
+});

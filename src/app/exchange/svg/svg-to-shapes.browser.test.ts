@@ -1,0 +1,176 @@
+import { expect, test } from 'vitest';
+import { shapeBounds } from '../../core/model/frame.ts';
+import { plainTextOf } from '../../core/model/rich-text.ts';
+import { drawing } from '../../core/testing/drawing.ts';
+import type { Shape } from '../../core/types/index.ts';
+import { cleanSvg } from './clean-svg.ts';
+import { svgToShapes } from './svg-to-shapes.ts';
+
+const START =
+  '<svg xmlns="http://www.w3.org/2000/svg" xmlns:xlink="http://www.w3.org/1999/xlink" viewBox="0 0 200 100">';
+
+/** The shapes of a drawing of 200 by 100 units that is placed at 1, 1 with ten units to the inch. */
+function shapesOf(content: string): Shape[] {
+  const doc = drawing({});
+  const page = doc.pages[0]!;
+  const ids = svgToShapes(doc, page, `${START}${content}</svg>`, { x: 1, y: 1, w: 20, h: 10 });
+  expect(Object.keys(page.shapes)).toEqual(ids);
+  return ids.map(id => page.shapes[id]!);
+}
+
+const place = (shape: Shape) =>
+  Object.values(shapeBounds(drawing({}).pages[0]!, shape)).map(value => Math.round(value * 100) / 100);
+const fillOf = ({ style }: Shape) => style?.fill?.color ?? style?.fill?.type;
+
+test.each([
+  ['a rectangle', '<rect x="10" y="20" width="40" height="10" rx="3" fill="red"/>', [2, 3, 4, 1], '#ff0000'],
+  ['a circle', '<circle cx="50" cy="50" r="20"/>', [4, 4, 4, 4], '#000000'],
+  ['a polygon', '<polygon points="0,0 10,0 10,10" style="fill:#00f"/>', [1, 1, 1, 1], '#0000ff'],
+  [
+    'a group that moves, grows and fades',
+    '<g transform="translate(10) scale(2)" opacity=".5"><path d="M5 5h10v10z" fill="lime"/></g>',
+    [3, 2, 2, 2],
+    '#00ff00',
+  ],
+  [
+    'what a style sheet says',
+    '<style>:root{--c:teal} rect{fill:var(--c)}</style><rect width="10" height="10"/>',
+    [1, 1, 1, 1],
+    '#008080',
+  ],
+  [
+    'the first colour of a gradient',
+    '<linearGradient id="a"><stop stop-color="#123456"/><stop offset="1"/></linearGradient><linearGradient id="b" xlink:href="#a"/><rect width="10" height="10" fill="url(#b)"/>',
+    [1, 1, 1, 1],
+    '#123456',
+  ],
+  [
+    'a copy',
+    '<defs><path id="p" d="M0 0h10v10z"/></defs><use xlink:href="#p" x="10" y="20" fill="red"/>',
+    [2, 3, 1, 1],
+    '#ff0000',
+  ],
+  [
+    'a symbol in its own size',
+    '<symbol id="p" viewBox="0 0 1 1"><path d="M0 0h1v1z"/></symbol><use href="#p" x="20" width="40" height="40"/>',
+    [3, 1, 4, 4],
+    '#000000',
+  ],
+  [
+    'a copy of copies',
+    '<defs><path id="p" d="M0 0h10v10z"/><g id="g"><use href="#p" x="10"/></g></defs><use href="#g" x="10" fill="red"/>',
+    [3, 1, 1, 1],
+    '#ff0000',
+  ],
+])('%s comes in where it was', (_, content, expected, color) => {
+  const [shape, ...others] = shapesOf(content);
+  expect(others).toEqual([]);
+  expect([place(shape!), fillOf(shape!)]).toEqual([expected, color]);
+});
+
+test('lines keep their width, dashes and arrows, and holes stay open', () => {
+  const [line, ring] = shapesOf(
+    '<marker id="m"><path d="M0 0L9 5L0 9z"/></marker><g transform="scale(2)"><line x1="5" y1="5" x2="20" y2="5" stroke="navy"' +
+      ' stroke-width=".1" stroke-dasharray="1 1" marker-end="url(#m)"/></g>' +
+      '<path fill-rule="evenodd" d="M0 0h30v30h-30zM10 10h10v10h-10z"/>',
+  );
+  expect(line).toMatchObject({
+    kind: 'line',
+    begin: { x: 2, y: 2 },
+    end: { x: 5, y: 2 },
+    style: { line: { color: '#000080', weight: 1.44, pattern: 2, endArrow: 4 } },
+  });
+  const geom = ring!.geom as { paths: { segs: number[][] }[] };
+  // The two squares run against each other.
+  const turns = geom.paths[0]!.segs.filter(seg => seg[0] === 1).map(([, x, y]) => `${x!.toFixed(2)},${y!.toFixed(2)}`);
+  expect([turns[0], turns[3]]).toEqual(['1.00,0.00', '0.67,0.67']);
+});
+
+test.each([
+  [
+    'lines become paragraphs',
+    '<text x="10" y="20" font-size="10"><tspan x="10">First line</tspan><tspan x="10" dy="12">Second <tspan font-weight="bold">one</tspan></tspan></text>',
+    ['First line\nSecond one'],
+  ],
+  ['words set apart stay apart', '<text font-size="10" y="9">One<tspan dx="4">two</tspan></text>', ['One two']],
+  ['columns are texts of their own', '<text font-size="10" y="9">One<tspan x="90">two</tspan></text>', ['One', 'two']],
+  ['blanks are drawn together', '<text font-size="10" y="9">\n  One \n <tspan> two</tspan>\n</text>', ['One two']],
+  [
+    'labels that are pieces of web pages keep their words',
+    '<foreignObject width="60" height="24"><div xmlns="http://www.w3.org/1999/xhtml"><style>a</style><p>Mer<b>maid</b></p><p>two</p></div></foreignObject>' +
+      '<switch><foreignObject width="100%" height="100%"><div xmlns="http://www.w3.org/1999/xhtml">All of it</div></foreignObject><text x="150" y="50">All...</text></switch>',
+    ['Mermaid\ntwo', 'All of it'],
+  ],
+])('%s', (_, content, expected) => {
+  expect(shapesOf(content).map(shape => plainTextOf(shape).trimEnd())).toEqual(expected);
+});
+
+test('texts placed by their middle or top stand where they are seen', () => {
+  const [plain, top] = shapesOf(
+    '<text y="20" font-size="10">x</text><text y="20" font-size="10" dominant-baseline="hanging">x</text>',
+  );
+  expect(top!.y - plain!.y).toBeGreaterThan(0.6);
+  expect(top!.y - plain!.y).toBeLessThan(1);
+});
+
+test('a turned text is a turned shape with its first letter where it was', () => {
+  const [upwards, flat] = shapesOf(
+    '<text transform="translate(50 80) rotate(-90)" font-size="10">Axis</text><text x="50" y="80" font-size="10">Axis</text>',
+  );
+  expect(upwards).toMatchObject({ angle: 90, style: { char: { size: 72 }, para: { align: 'left' } } });
+  expect(upwards!.w).toBeCloseTo(flat!.w, 1);
+  expect(upwards!.y + upwards!.w / 2).toBeCloseTo(9, 1);
+  expect(flat!.x - flat!.w / 2).toBeCloseTo(6, 1);
+});
+
+test('pictures come in turned and cut off, those from outside do not', () => {
+  const data = 'data:image/gif;base64,R0lGODlhAQABAIAAAP///wAAACwAAAAAAQABAAACAkQBADs=';
+  const [picture, ...others] = shapesOf(
+    `<clipPath id="c"><rect x="10" y="0" width="10" height="10"/></clipPath><image transform="rotate(90) translate(0 -40)" width="20" height="10" clip-path="url(#c)" xlink:href="${data}"/>` +
+      '<image width="9" height="9" xlink:href="http://a.example/b.png"/>',
+  );
+  expect(others).toEqual([]);
+  expect(picture).toMatchObject({
+    kind: 'image',
+    angle: 270,
+    w: expect.closeTo(1),
+    h: expect.closeTo(1),
+    image: { crop: { l: 0.5, t: 0, r: 0, b: 0 } },
+  });
+});
+
+test('nothing in a drawing runs, loads or touches the window', () => {
+  const root = cleanSvg(
+    `${START}<script>x</script><style>@import url(//a.example); @font-face{font-family:a;src:url(//a.example/f)}` +
+      ' a{fill:red;background:u\\72l(//a.example/b)} :host{left:0!important} .c{filter:url(#f)}</style>' +
+      '<a href="javascript:x" onclick="x" style="fill:blue;mask:url(//a.example/c)"/><foreignObject/>' +
+      '<rect fill="url(http://a.example/d#e)" stroke="url(#ok)"/><image href="data:image/png;base64,AA=="/>' +
+      '<p xmlns="http://www.w3.org/1999/xhtml"/></svg>',
+  )!;
+  const text = root.outerHTML;
+  expect(text).not.toMatch(/example|script|onclick|host|foreign|xhtml/);
+  expect(text).toMatch(/a \{ fill: red;/);
+  expect(text).toMatch(/\.c \{ filter: url\("?#f"?\); \}/);
+  expect(text).toMatch(/style="fill: blue;.*stroke="url\(#ok\)".*data:image\/png/);
+
+  const before = document.body.innerHTML;
+  shapesOf('<style>*{display:none!important}</style><rect width="9" height="9"/>');
+  expect(document.body.innerHTML).toBe(before);
+  expect(cleanSvg('<html/>')).toBeNull();
+  expect(cleanSvg('<svg')).toBeNull();
+  expect(cleanSvg('<svg viewBox="0 0 1 1"><use xlink:href="#a"/></svg>')?.localName).toBe('svg');
+});
+
+test('copies that hold themselves are left out, and too many are refused', () => {
+  expect(
+    shapesOf(
+      '<g id="a"><use href="#a"/><use href="#b"/></g><g id="b"><use href="#a"/></g><rect width="9" height="9"/>',
+    ),
+  ).toHaveLength(1);
+  const ten = (of: string, id: string) => `<g id="${id}">${`<use href="#${of}"/>`.repeat(10)}</g>`;
+  const bomb = `<defs><path id="a" d="M0 0h9v9z"/>${ten('a', 'b')}${ten('b', 'c')}${ten('c', 'd')}${ten('d', 'e')}${ten('e', 'f')}</defs>`;
+  expect(() => shapesOf(`${bomb}<use href="#f"/>`)).toThrow('too many parts');
+  expect(() => svgToShapes(drawing({}), drawing({}).pages[0]!, '<p/>', { x: 0, y: 0, w: 1, h: 1 })).toThrow(
+    'not an SVG drawing',
+  );
+});

@@ -1,0 +1,22 @@
+import { store } from '../../core/store/store.ts';
+import { tellLeftOut } from '../../files/commands/left-out.ts';
+import { visioFile } from '../../files/visio/export-vsdx.ts';
+import { exportVssx } from '../../files/visio/export-vssx.ts';
+import { registerExport } from '../export/export-types.ts';
+
+registerExport('vstx', {
+  async write({ doc }) {
+    const { bytes, leftOut } = await visioFile(doc, { kind: 'template', theme: store.settings.vsdxTheme === true });
+    tellLeftOut(leftOut);
+    return bytes;
+  },
+});
+
+registerExport('vssx', {
+  write({ doc }) {
+    const masters = Object.values(doc.masters);
+    if (masters.length) return exportVssx(masters, doc);
+    store.showToast('The Document Stencil has no shapes to export.', 'error');
+    return null;
+  },
+});

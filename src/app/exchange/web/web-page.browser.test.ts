@@ -1,0 +1,73 @@
+import { afterEach, expect, test } from 'vitest';
+import { box, drawing, group } from '../../core/testing/drawing.ts';
+import type { WebOptions } from '../export/export-options.ts';
+import { webPage } from './web-page.ts';
+
+let frame: HTMLIFrameElement | undefined;
+afterEach(() => frame?.remove());
+
+/** The exported page in a browser's window. */
+async function opened(options?: WebOptions): Promise<Document> {
+  const data = [
+    { key: 'cost', label: 'Cost', type: 'string' as const, value: '</script><b>7' },
+    { key: 'no', label: 'Hidden', type: 'string' as const, value: 'secret', hidden: true },
+  ];
+  const doc = drawing({
+    inner: box(1, 1, 1, 0.5, 'Take order'),
+    outer: group(3, 3, 3, 2, ['inner'], { data }),
+    sub: box(7, 3, 1, 1, { links: [{ id: 'l', sub: 'Detail' }], text: { paras: [{ runs: [{ t: 'Handle' }] }] } }),
+    gone: box(8, 3, 1, 1, { hidden: true, text: { paras: [{ runs: [{ t: 'Unseen' }] }] } }),
+  });
+  const second = drawing({ x: box(2, 2, 1, 1, 'Handle more') }).pages[0]!;
+  doc.pages.push({ ...second, id: 'p2', name: 'Detail' });
+  frame = document.createElement('iframe');
+  Object.assign(frame.style, { width: '900px', height: '600px' });
+  frame.srcdoc = await webPage(doc, 'A & <b>', options);
+  document.body.append(frame);
+  await new Promise(done => frame!.addEventListener('load', done));
+  await new Promise(done => setTimeout(done, 50));
+  return frame.contentDocument!;
+}
+
+const click = (page: Document, selector: string) =>
+  page.querySelector(selector)!.dispatchEvent(new MouseEvent('click', { bubbles: true }));
+const textOf = (page: Document, selector: string) => page.querySelector(selector)?.textContent;
+
+test('a click tells what a shape holds, and leads to the page that it is linked to', async () => {
+  const page = await opened();
+  expect([page.title, textOf(page, '.place')]).toEqual(['A & <b>', 'Page-1  (1 of 2)']);
+  click(page, 'main [data-sid=inner]');
+  expect(textOf(page, '.details')).toBe('outerCost</script><b>7');
+  const [around, shape] = ['.frame', 'main [data-sid=outer]'].map(find =>
+    page.querySelector(find)!.getBoundingClientRect(),
+  );
+  expect(around!.width).toBeCloseTo(shape!.width + 8, 0);
+  click(page, 'main [data-sid=sub]');
+  expect(textOf(page, '.place')).toBe('Detail  (2 of 2)');
+});
+
+test('the search finds what can be seen on all pages', async () => {
+  const page = await opened();
+  const search = (text: string) => {
+    const field = page.querySelector<HTMLInputElement>('.search')!;
+    field.value = text;
+    field.dispatchEvent(new Event('input'));
+    return [...page.querySelectorAll('.results > *')].map(found => found.textContent);
+  };
+  expect(search('HANDLE')).toEqual(['HandlePage-1', 'Handle moreDetail']);
+  click(page, '.results button:last-child');
+  expect(textOf(page, '.place')).toBe('Detail  (2 of 2)');
+  expect(search('unseen')).toEqual(['No shapes match.']);
+  expect(search('secret')).toEqual(['No shapes match.']);
+});
+
+test('the panel has only the parts that were asked for', async () => {
+  const page = await opened({ from: 2, search: false, panZoom: false });
+  expect([...page.querySelectorAll('summary')].map(({ textContent }) => textContent)).toEqual(['Details']);
+  expect(textOf(page, '.place')).toBe('Detail  (1 of 1)');
+  frame!.remove();
+  const bare = await opened({ goTo: false, details: false, search: false, panZoom: false });
+  expect(bare.querySelector('nav')).toBeNull();
+  click(bare, 'main [data-sid=sub]');
+  expect(textOf(bare, '.place')).toBe('Detail  (2 of 2)');
+});
