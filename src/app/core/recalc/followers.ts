@@ -1,6 +1,7 @@
-import { centerOf } from '../geometry/rect.ts';
+import { centerOf, pointDistance } from '../geometry/rect.ts';
 import { shapeBounds, wayIntoFrame } from '../model/frame.ts';
 import { connPoints } from '../style/geometry.ts';
+import type { Shape } from '../types/index.ts';
 import type { WorkPage } from './work-page.ts';
 
 const isStill = (dx: number, dy: number) => Math.abs(dx) + Math.abs(dy) <= 1e-9;
@@ -25,8 +26,21 @@ export function followTargets(work: WorkPage, callouts: readonly string[]): void
   }
 }
 
+/** Whether the edit moved a shape, as it is, away from the resting one that it is glued to. */
+function isTornOff({ doc, page, before, changed }: WorkPage, shape: Shape): boolean {
+  const { id, glue2d, x, y, w, h, angle } = shape;
+  const old = before?.shapes[id];
+  if (!glue2d || !old || !changed.has(id) || changed.has(glue2d.shape)) return false;
+  if ((old.x === x && old.y === y) || old.w !== w || old.h !== h || old.angle !== angle) return false;
+  const target = page.shapes[glue2d.shape];
+  const to = target && connPoints(doc, page, target)[glue2d.point]?.p;
+  const from = connPoints(doc, page, shape)[glue2d.from]?.p;
+  return !to || !from || pointDistance(to, from) > 1e-6;
+}
+
 /** Moves shapes that are glued point to point with their changed targets. */
 export function followGlue(work: WorkPage, followers: readonly string[]): void {
+  for (const id of followers) if (isTornOff(work, work.get(id)!)) work.put(id, { glue2d: undefined });
   // Ends, since no shape moves twice.
   for (let moved = true; moved; ) {
     moved = false;

@@ -271,6 +271,41 @@ test('lists within lists that hold on to their members settle in one edit', () =
   expect(grown).toEqual([0, 0, 0, 1]);
 });
 
+test('a shape that is moved away from what it is glued to stays there', () => {
+  const doc = scene(
+    [
+      [1, 1],
+      [2, 1],
+      [3, 1],
+    ],
+    ({ s2, s3 }) => {
+      s2!.glue2d = { shape: 's1', point: 1, from: 3 };
+      s3!.glue2d = { shape: 's2', point: 1, from: 3 };
+    },
+  );
+  const apart = edit(doc, page => moveShapes(page, ['s2', 's3'], 0, 4));
+  expect([shape(apart, 's2').glue2d, shape(apart, 's3').glue2d?.shape]).toEqual([undefined, 's2']);
+  expect(
+    pins(
+      edit(apart, page => moveShapes(page, ['s1'], 1, 0)),
+      's2',
+    ),
+  ).toEqual([[2, 5]]);
+});
+
+test('a chain of any length follows its end', () => {
+  const places = Array.from({ length: 9 }, (_, i): [number, number] => [i + 1, 1]);
+  const doc = scene(places, shapes => {
+    for (let i = 1; i < 9; i++) shapes[`s${i}`]!.glue2d = { shape: `s${i + 1}`, point: 1, from: 3 };
+  });
+  expect(
+    pins(
+      edit(doc, page => moveShapes(page, ['s9'], 0, 1)),
+      's1',
+    ),
+  ).toEqual([[1, 2]]);
+});
+
 test('shapes glued point to point follow in a chain, against the page order too', () => {
   const doc = scene(
     [
