@@ -231,6 +231,17 @@ describe('connecting', () => {
 describe('a dropped master', () => {
   const rectangle = (): Master => builtinMaster('basic.rectangle')!;
 
+  test('plugs into a shape when it is dropped near one of its connection points', () => {
+    const conns = [{ x: 0, y: 0.5, kind: 'inout' } as const];
+    open(drawing({ a: box(2, 2, 2, 1, { conns: [{ x: 1, y: 0.5 }] }) }));
+    const plug: Master = { id: 'plug', name: 'Plug', kind: 'shape', w: 1, h: 1, geom: rectangle().geom, conns };
+    store.exec('Keep', doc => void Object.assign(doc.masters, { plug }));
+    startStencilDrag(plug);
+    stencilDragOver({ x: 3.45 * 96, y: 2.05 * 96 }, false);
+    endStencilDrag({ x: 3.45 * 96, y: 2.05 * 96 });
+    expect(shapes()[store.sel[0]!]).toMatchObject({ x: 3.5, y: 2, glue2d: { shape: 'a', point: 0, from: 0 } });
+  });
+
   test('goes into a connector that it is dropped on', () => {
     const look = { style: { line: { weight: 3 } }, quick: { c: 3, s: 2 }, layers: ['flow'] };
     open(drawing({ a: box(2, 2), b: box(8, 2), l: line('a', 'b', look) }));

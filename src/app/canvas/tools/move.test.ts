@@ -2,7 +2,7 @@ import { beforeEach, expect, test } from 'vitest';
 import { newPage } from '../../core/model/create.ts';
 import { store } from '../../core/store/store.ts';
 import { box, drawing, group, line } from '../../core/testing/drawing.ts';
-import type { Container } from '../../core/types/index.ts';
+import type { Container, Shape } from '../../core/types/index.ts';
 import { runHooks } from '../../ui/commands.ts';
 import { cancelDrag, isDragging } from './drag.ts';
 import { overlay } from './feedback.ts';
@@ -180,6 +180,49 @@ test('a shape plugs into another with a connection point that leads out of it', 
     ALT,
   );
   expect(shapes().plug!.glue2d).toBeUndefined();
+});
+
+/** Goes on to both sides. */
+const tile = (x: number, more: Partial<Shape> = {}) =>
+  box(x, 4, 2, 1, {
+    conns: [
+      { x: 0, y: 0.5, kind: 'inout' },
+      { x: 1, y: 0.5, kind: 'inout' },
+    ],
+    ...more,
+  });
+
+test('a tile with others in its wake plugs into what lies still, not into them', () => {
+  const street = {
+    b: tile(4, { glue2d: { shape: 'a', point: 1, from: 0 } }),
+    c: tile(6, { glue2d: { shape: 'b', point: 1, from: 0 } }),
+  };
+  open(drawing({ a: tile(2), ...street }));
+  drag([
+    [2, 4],
+    [2.05, 4.02],
+  ]);
+  expect(shapes().a!.glue2d).toBeUndefined();
+  expect([boxOf('a')[0], boxOf('b')[0], boxOf('c')[0]]).toEqual([2.05, 4.05, 6.05]);
+  open(drawing({ a: tile(2), ...street, still: tile(3, { y: 7 }) }));
+  drag([
+    [2, 4],
+    [1.04, 7.03],
+  ]);
+  expect([shapes().a!.glue2d?.shape, boxOf('a')[0], boxOf('c')[0]]).toEqual(['still', 1, 5]);
+});
+
+test('a copy plugs into the tile that it was made of', () => {
+  open(drawing({ a: tile(2) }));
+  drag(
+    [
+      [2, 4],
+      [4.04, 4.03],
+    ],
+    CTRL,
+  );
+  const [copy] = store.sel;
+  expect([boxOf(copy!).slice(0, 2), shapes()[copy!]!.glue2d]).toEqual([[4, 4], { shape: 'a', point: 1, from: 0 }]);
 });
 
 test('a dropped shape joins the container under it', () => {
