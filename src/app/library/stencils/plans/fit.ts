@@ -41,6 +41,9 @@ function connectionsOf({ lines }: Seen): ConnPoint[] | undefined {
 
 /** Whether a part of the line lies within the rectangle. */
 function entersRect([a, b]: Line, { x, y, w, h }: Rect): boolean {
+  // Most lines lie on one side of it.
+  if ((a.x <= x && b.x <= x) || (a.y <= y && b.y <= y)) return false;
+  if ((a.x >= x + w && b.x >= x + w) || (a.y >= y + h && b.y >= y + h)) return false;
   let [from, to] = [0, 1];
   for (const [start, way, low, high] of [
     [a.x, b.x - a.x, x, x + w],
@@ -57,7 +60,7 @@ function entersRect([a, b]: Line, { x, y, w, h }: Rect): boolean {
   return from < to;
 }
 
-const STEPS = 24;
+const STEPS = 16;
 
 /** The places at which a word could stand, the middle first. */
 function places({ areas }: Seen): Point[] {

@@ -13,7 +13,7 @@ const dashes = (y: number): string => repeated(10, 550, 60, x => planRect(x, y -
 export const parkingAndRoads = (): Master[] => [
   surface('space', 'Parking Space', 108, 216, ['M0 0V216M108 0V216']),
   surface('spaces', 'Parking Spaces, Row of 4', 432, 216, [repeated(0, 432, 108, x => `M${x} 0V216`)]),
-  surface('angled', 'Angled Parking', 432, 216, [repeated(0, 432, 108, x => `M${x} 216L${x + 80} 0`)]),
+  surface('angled', 'Angled Parking', 512, 216, [repeated(0, 432, 108, x => `M${x} 216L${x + 80} 0`)]),
   surface(
     'accessible',
     'Accessible Space',

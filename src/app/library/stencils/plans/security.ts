@@ -33,7 +33,7 @@ export const securityAndAccess = (): Master[] => [
     outlineOnly(planCircle(6, 5, 2.5)),
     'M3 11H9M3 13H9',
   ]),
-  symbol('electricLock', 'Electric Lock', 12, 12, [planRect(0, 4, 12, 8), outlineOnly('M3 4V2A3 3 0 0 1 9 2V4')]),
+  symbol('electricLock', 'Electric Lock', 12, 12, [planRect(0, 4, 12, 8), outlineOnly('M3 4V3A3 3 0 0 1 9 3V4')]),
   symbol('exitButton', 'Request to Exit', 12, 12, [planRect(0, 0, 12, 12)], { text: 'RX' }),
   symbol('turnstile', 'Turnstile', 48, 36, [
     planRect(0, 0, 8, 36),

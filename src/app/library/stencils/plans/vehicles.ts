@@ -51,7 +51,7 @@ export const vehicles = (): Master[] => [
     [planRoundRect(0, 0, 100, 400, 10), planRect(8, 16, 84, 34), 'M20 80V380M80 80V380M20 120H80M20 200H80M20 280H80'],
     { style: planStyle('#e8a3a3', '#404040') },
   ),
-  vehicle('trailer', 'Trailer', 96, 240, [planRect(0, 0, 96, 240), 'M48 240V280']),
+  vehicle('trailer', 'Trailer', 96, 280, [planRect(0, 40, 96, 240), 'M48 40V0']),
   vehicle('golfCart', 'Golf Cart', 48, 96, [planRoundRect(0, 0, 48, 96, 8), planRect(6, 20, 36, 30)]),
   vehicle('forklift', 'Forklift', 48, 96, FORKLIFT),
 ];
