@@ -1,6 +1,7 @@
 import { type StyleHook, styleHooks } from '../../core/registries/hooks.ts';
+import { isTextOnPaper } from '../../core/style/behind-text.ts';
+import { shapeGeometry } from '../../core/style/shape-geometry.ts';
 import { resolveColor } from '../../core/theme/color.ts';
-import type { Doc, Shape } from '../../core/types/index.ts';
 import { luminance } from '../../lib/color.ts';
 import { dataValue } from '../fields.ts';
 import { matchingRule, valueColor } from './rules.ts';
@@ -10,14 +11,6 @@ const LIGHT = 0.35;
 
 /** Black or white, whichever can be read better on a colour. */
 export const inkOn = (color: string): string => (luminance(color) < LIGHT ? '#ffffff' : '#000000');
-
-/** Whether the text stands on the fill and not beside it. */
-function isTextInside(doc: Doc, { textBlock, master }: Shape): boolean {
-  const block = textBlock ?? (master && doc.masters[master]?.shapes?.[0]?.textBlock);
-  if (!block) return true;
-  const [x, y] = [block.x + block.w / 2, block.y + block.h / 2];
-  return x >= 0 && x <= 1 && y >= 0 && y <= 1;
-}
 
 /** Fills shapes with the colours that their data graphic has for their values. */
 export const colorByValue: StyleHook = (doc, shape, style, theme) => {
@@ -32,7 +25,7 @@ export const colorByValue: StyleHook = (doc, shape, style, theme) => {
     if (!color) continue;
     style.fill = { type: 'solid', color };
     if (rule?.text) style.char = { ...style.char, color: rule.text };
-    else if (!shape.style?.char?.color && isTextInside(doc, shape))
+    else if (!shape.style?.char?.color && !isTextOnPaper(shapeGeometry(doc, shape)))
       style.char = { ...style.char, color: inkOn(resolveColor(color, theme)) };
   }
 };

@@ -20,7 +20,8 @@ const SPACED = (4.5 - 0.3375) / 19;
 
 const KINDS: Record<string, Lifeline> = {
   object: { from: 0.3375, first: 0.3375 + SPACED, step: SPACED, count: 18 },
-  actor: { from: 1.076, first: 1.26, step: 0.18, count: 18 },
+  // Below the name, and level with those of the objects.
+  actor: { from: 1.076, first: 0.3375 + 4 * SPACED, step: SPACED, count: 15 },
   plain: { from: 0.4, first: 0.8, step: 0.6, count: 6 },
 };
 

@@ -122,7 +122,7 @@ export const LISTS: Record<string, DrawControl> = {
   group(c) {
     const { w, h } = c;
     // The frame leaves room for its caption.
-    const end = Math.min(w - 0.1, 0.1 + textWidth(c.typed || 'Group', 9));
+    const end = Math.min(w - 0.1, 0.1 + textWidth(c.typed || 'Group', 8));
     const [top, r] = [0.09, 0.03];
     c.ground();
     c.stroke([
