@@ -1,0 +1,52 @@
+import { readFileSync, writeFileSync } from 'node:fs';
+import { join } from 'node:path';
+import type { Page } from 'playwright-core';
+import { expect } from 'vitest';
+import { test } from './fixture.ts';
+
+/** Waits until the user reads something; the browser that makes PDFs starts first. */
+const told = (page: Page, text: string) =>
+  expect.poll(() => page.evaluate(() => __qv.store.toast?.text), { timeout: 30_000 }).toBe(text);
+
+test('a drawing goes out as a PDF and a picture, and comes back in from SVG as shapes', async ({ editor }) => {
+  const { page, folder, answer } = editor;
+  const ok = page.getByTestId('dlg-ok');
+  await page.getByText('Basic Flowchart').first().click();
+  await page.getByRole('button', { name: 'Create', exact: true }).click();
+  await page.getByText('File', { exact: true }).click();
+  await page.getByText('Export', { exact: true }).click();
+
+  await answer(join(folder, 'Flow.pdf'));
+  await page.getByText('For sharing and printing. Every page').click();
+  await page.getByText('Black and white').click();
+  await ok.click();
+  await told(page, 'Exported Flow.pdf.');
+  const pdf = readFileSync(join(folder, 'Flow.pdf'), 'latin1');
+  expect(pdf).toMatch(/^%PDF/);
+  // Letters, and no picture in their place.
+  expect(pdf).toContain('Carlito');
+  expect(pdf).not.toContain('/Subtype /Image');
+
+  await answer(join(folder, 'Flow.png'));
+  await page.getByText('PNG Picture').click();
+  await page.getByText('Screen (96 ppi)').click();
+  await ok.click();
+  await told(page, 'Exported Flow.png.');
+  expect(readFileSync(join(folder, 'Flow.png')).readUInt32BE(16)).toBe(816);
+
+  await answer(join(folder, 'Flow.svg'));
+  await page.getByText('Scalable Vector Graphics (SVG)').click();
+  await told(page, 'Exported Flow.svg.');
+  const svg = join(folder, 'Flow.svg');
+  writeFileSync(
+    svg,
+    readFileSync(svg, 'utf8').replace('</svg>', '<image href="http://a.example/x.png" width="1" height="1"/></svg>'),
+  );
+  await page.evaluate(path => __qv.openPath(path), svg);
+  const texts = () =>
+    page.evaluate(() =>
+      Object.values(__qv.store.docPage.shapes).map(shape => shape.text?.paras[0]?.runs[0]?.t ?? shape.kind),
+    );
+  await expect.poll(texts).toEqual(expect.arrayContaining(['Approved?', 'shape']));
+  expect(await texts()).not.toContain('image');
+});
