@@ -1,15 +1,24 @@
 import { overlay } from '../../canvas/tools/feedback.ts';
 import { selectTarget } from '../../canvas/tools/select-target.ts';
-import { type Drag, type Press, type PressAnswer, pressHooks, sizeHooks } from '../../canvas/view/entry-points.ts';
+import {
+  type Drag,
+  keyHooks,
+  type Press,
+  type PressAnswer,
+  pressHooks,
+  sizeHooks,
+} from '../../canvas/view/entry-points.ts';
 import { intoBox } from '../../core/model/frame.ts';
 import { resizeShape } from '../../core/pages/size.ts';
 import { store } from '../../core/store/store.ts';
 import type { Point, Shape } from '../../core/types/index.ts';
 import { noteStep } from '../../ui/commands.ts';
 import { fmtDate } from './date-text.ts';
-import { isSummary } from './outline.ts';
+import type { GanttDef } from './definition.ts';
+import { isSummary, leavesOf } from './outline.ts';
 import { barKey, readPartKey } from './parts.ts';
-import { chartOf } from './selected-chart.ts';
+import { shiftTask } from './schedule.ts';
+import { chartOf, editGantt, selectedTasks } from './selected-chart.ts';
 import { ganttDef } from './sound-definition.ts';
 
 const isBar = (shape: Shape | undefined): shape is Shape =>
@@ -108,3 +117,26 @@ function pressEnd({ hit: { handle = '' } }: Press): PressAnswer {
 
 pressHooks.push(pressBar);
 sizeHooks.push(pressEnd);
+
+const STEPS: Record<string, number> = { ArrowLeft: -1, ArrowRight: 1, ArrowUp: 0, ArrowDown: 0 };
+
+/** An arrow key moves the tasks of selected bars to the next day on which they can start. */
+function onKey({ key }: KeyboardEvent): boolean {
+  const by = isBar(store.primary) ? STEPS[key] : undefined;
+  if (by === undefined) return false;
+  const selected = selectedTasks();
+  const step = (def: GanttDef) => {
+    const { tasks } = def;
+    const moved = tasks.flatMap(({ id }, at) =>
+      selected.has(id) ? (isSummary(tasks, at) ? leavesOf(tasks, at) : at) : [],
+    );
+    for (const at of new Set(moved)) {
+      shiftTask(def, tasks[at]!, by);
+      tasks[at]!.snet = tasks[at]!.start;
+    }
+  };
+  if (by !== 0) editGantt('Move', step);
+  return true;
+}
+
+keyHooks.push(onKey);
