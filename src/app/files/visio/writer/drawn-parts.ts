@@ -15,6 +15,7 @@ import type {
   TextItem,
 } from '../../../core/types/index.ts';
 import { toneFill } from '../../../render/fill.tsx';
+import { inShapesColors } from '../../../render/own-colors.ts';
 import { isWall, wallGap, wallPens } from '../../../render/plan/walls.tsx';
 import { writingMirror } from '../../../render/text-turn.ts';
 import type { Palette } from './style-cells.ts';
@@ -60,7 +61,12 @@ export function drawnParts(doc: Doc, page: Page, shape: Shape, style: FullStyle,
       for (const { segs } of paths) looks.add(segs, undefined, wallLine(pen));
     }
   } else if (geom.t === 'icon' && geom.mode !== 'fill') addIcon(looks, geom, shape, style, palette, paths);
-  else for (const path of paths) looks.add(path.segs, fillOf(path, style, palette), lineOf(path, style.line));
+  else {
+    for (const path of paths) {
+      const shown = inShapesColors(path, style, palette.theme);
+      looks.add(path.segs, fillOf(shown, style, palette), lineOf(shown, style.line));
+    }
+  }
 
   const texts = (extra?.items ?? []).filter(item => item.text && !(item.isTitle && hasText(shape)));
   const { all } = looks;
