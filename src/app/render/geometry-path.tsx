@@ -1,19 +1,17 @@
 import type { VNode } from 'preact';
 import { segsToPath } from '../core/geometry/path.ts';
 import { resolveColor } from '../core/theme/color.ts';
-import type { ColorRef, ResolvedPath, Segments } from '../core/types/index.ts';
-import { isHexColor, luminance } from '../lib/color.ts';
+import type { ResolvedPath, Segments } from '../core/types/index.ts';
+import { isHexColor } from '../lib/color.ts';
 import { compoundPath } from './compound-line.tsx';
-import { fillBaseColor, NO_PAINT, type Paint, toneFill } from './fill.tsx';
+import { NO_PAINT, type Paint, toneFill } from './fill.tsx';
 import { addArrowheads } from './line-ends.tsx';
 import { dashArray } from './line-patterns.ts';
+import { inShapesColors } from './own-colors.ts';
 import { round5 } from './round.ts';
 import { defId, hitStroke, type ShapePaint } from './shape-paint.ts';
 import { secondStroke, sketchHatch, sketchSegs } from './sketch.tsx';
 import { lineWeight, NO_STROKE, roundPathCorners, type StrokeAttrs, strokeAttrs } from './stroke.tsx';
-
-/** From this luminance on, white marks can't be seen on a fill. */
-const LIGHT_GROUND = 0.6;
 
 export interface PathDrawing {
   nodes: VNode[];
@@ -33,7 +31,7 @@ export function drawGeometryPath(
   ink: string,
 ): PathDrawing {
   const { ctx, shape, style, layerColor, defs } = paint;
-  const path = inShapesColors(paint, drawn);
+  const path = inShapesColors(drawn, style, theme, layerColor);
   const { theme } = ctx;
   const { line } = style;
   const segs = line.rounding ? roundPathCorners(path.segs, line.rounding) : path.segs;
@@ -84,28 +82,6 @@ export function drawGeometryPath(
   const hit = !path.fill && path.stroke ? hitStroke(ctx) : undefined;
   if (hit) nodes.push(<path key={`h${n}`} d={segsToPath(shown)} {...hit} />);
   return { nodes, outline };
-}
-
-/** The path with the colours that it takes from the shape in place of its own. */
-function inShapesColors({ ctx: { theme }, style: { fill, line }, layerColor }: ShapePaint, path: ResolvedPath) {
-  const { usual, isMark } = path;
-  if (isMark) {
-    const ground = layerColor ? '#ffffff' : (fillBaseColor(theme, fill) ?? '#ffffff');
-    const ink = luminance(ground) > LIGHT_GROUND ? (layerColor ?? line.color) : '#ffffff';
-    return { ...path, color: ink, strokeColor: ink };
-  }
-  if (!usual) return path;
-  const isSame = (a?: ColorRef, b?: ColorRef) => resolveColor(a, theme) === resolveColor(b, theme);
-  const shown = { ...path };
-  if (fill.type !== 'solid' || fill.transparency || !isSame(fill.color, usual.fill)) delete shown.color;
-  if (
-    usual.line &&
-    (line.pattern !== 1 || line.weight !== usual.line.weight || !isSame(line.color, usual.line.color))
-  ) {
-    delete shown.strokeColor;
-    delete shown.strokeW;
-  }
-  return shown;
 }
 
 /** What lies under a line that is drawn apart: the fill, or for an unfilled path what catches the pointer. */
