@@ -33,6 +33,7 @@ export class PageIndex {
   private readonly ids = Object.fromEntries(KIND_NAMES.map(kind => [kind, []])) as unknown as Record<Kind, string[]>;
   private readonly connectors: string[] = [];
   private placed: PlaceIndex<PlacedLine> | undefined;
+  private places: Map<string, number> | undefined;
 
   constructor(private readonly page: Page) {
     let count = 0;
@@ -54,6 +55,12 @@ export class PageIndex {
 
   of(kind: Kind): readonly string[] {
     return this.ids[kind];
+  }
+
+  /** The places of the connectors in the page's order. */
+  get order(): ReadonlyMap<string, number> {
+    this.places ??= new Map(this.connectors.map((id, place) => [id, place]));
+    return this.places;
   }
 
   /** The connectors by the place of their routes. */

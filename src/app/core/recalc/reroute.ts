@@ -6,8 +6,8 @@ import { isConnector } from '../routing/glued-lines.ts';
 import { routeCost } from '../routing/ortho.ts';
 import { type RouteResult, routeConnector, routingBatch } from '../routing/route.ts';
 import type { Conn, Point, Rect, Shape } from '../types/index.ts';
-import { Arrivals } from './arrivals.ts';
 import { carriedRoutes } from './carried.ts';
+import { Meetings } from './meetings.ts';
 import type { WorkPage } from './work-page.ts';
 
 /** With more changed shapes than this, no other connector makes way for them. */
@@ -39,19 +39,18 @@ export function rerouteConnectors(work: WorkPage): void {
   const edit = work.isSteady && before ? { page, before, changed } : undefined;
   routingBatch(() => {
     const carried = edit && carriedRoutes(work, edit.before);
-    const arrivals = new Arrivals(work);
+    const meetings = new Meetings(work);
     const follow = (id: string) => {
       const line = work.get(id)!;
-      const result = carried?.route(line) ?? routeConnector(work.doc, page, line, arrivals.before(line));
+      const result = carried?.route(line) ?? routeConnector(work.doc, page, line, meetings.taken(line));
       if (!result || isRouted(line, result)) return;
       work.put(id, line.conn!.manual ? { ...result, conn: shapedAs(line, result) } : result);
-      arrivals.note(line);
     };
-    arrivals.inOrder(affected).forEach(follow);
-    for (const id of arrivals.met(affected)) follow(id);
+    meetings.inOrder(affected).forEach(follow);
+    for (const id of meetings.met(affected)) follow(id);
     for (const id of released) {
       const line = work.get(id)!;
-      const result = routeConnector(work.doc, page, line, arrivals.before(line));
+      const result = routeConnector(work.doc, page, line, meetings.taken(line));
       if (result && routeCost(result.route) < routeCost(line.route!) - 1e-6) work.put(id, result);
     }
   }, edit);

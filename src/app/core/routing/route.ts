@@ -31,10 +31,15 @@ const TAKEN_COST = 5;
 const HIT_COST = 50;
 
 /**
- * The path of a connector between its ends; null leaves it as it is. It begins elsewhere than at the page points that are
- * taken, if it can.
+ * The path of a connector between its ends; null leaves it as it is. It begins and ends elsewhere than at the page points
+ * that are taken, if it can.
  */
-export function routeConnector(doc: Doc, page: Page, line: Shape, taken: readonly Point[] = []): RouteResult | null {
+export function routeConnector(
+  doc: Doc,
+  page: Page,
+  line: Shape,
+  taken: { begin: readonly Point[]; end: readonly Point[] } = { begin: [], end: [] },
+): RouteResult | null {
   const { kind, conn, arc, route, begin: ownBegin, end: ownEnd } = plain(line);
   if (kind !== 'line' || !conn) return null;
   const toPage = parentMatrix(page, line);
@@ -68,8 +73,9 @@ export function routeConnector(doc: Doc, page: Page, line: Shape, taken: readonl
     { shape: glued(page, conn.end), own: ownEnd && onPage(ownEnd), ports: end.ports },
   );
   if (flow) return makeRoute(flow.map(inFrame));
-  const isTaken = ({ p }: RoutePort) => taken.some(q => pointDistance(p, q) < 1e-6);
-  const cost = taken.length > 0 && !begin.fixed ? (a: RoutePort) => (isTaken(a) ? TAKEN_COST : 0) : undefined;
+  const costAt = ({ p }: RoutePort, points: readonly Point[]) =>
+    points.some(q => pointDistance(p, q) < 1e-6) ? TAKEN_COST : 0;
+  const cost = (a: RoutePort, b: RoutePort) => costAt(a, taken.begin) + costAt(b, taken.end);
   return makeRoute(aroundShapes(page, line, begin.ports, end.ports, cost).map(inFrame));
 }
 
@@ -126,13 +132,13 @@ function aroundShapes(
   line: Shape,
   from: readonly RoutePort[],
   to: readonly RoutePort[],
-  costOf: (from: RoutePort) => number = () => 0,
+  costOf: (from: RoutePort, to: RoutePort) => number,
 ): Point[] {
   const { conn } = line;
   const span = pointsBounds([...from, ...to].map(port => port.p));
   const margin = Math.min(6, Math.max(1.5, (span.w + span.h) / 2));
   const obstacles = connectorObstacles(page, line, inflateRect(span, margin));
-  const pairs = from.flatMap(a => to.map(b => ({ a, b, estimate: estimate(a, b) + costOf(a) })));
+  const pairs = from.flatMap(a => to.map(b => ({ a, b, estimate: estimate(a, b) + costOf(a, b) })));
   pairs.sort((p, q) => p.estimate - q.estimate);
 
   const own = [conn!.begin, conn!.end].map(glue => {
@@ -143,11 +149,11 @@ function aroundShapes(
   let best: { a: RoutePort; b: RoutePort; points: Point[]; isClear: boolean } | undefined;
   let bestCost = Infinity;
   for (const { a, b } of pairs.slice(0, MAX_PAIRS)) {
-    if (leastCost(a, b) + costOf(a) >= bestCost) continue;
+    if (leastCost(a, b) + costOf(a, b) >= bestCost) continue;
     const searched = searchRoute(a, b, obstacles);
     const points = searched ?? fallbackRoute(a, b);
     const isClear = !routeHitsObstacle(points, obstacles) && !comesBack(points, own);
-    const cost = routeCost(points) + (isClear ? 0 : HIT_COST) + costOf(a);
+    const cost = routeCost(points) + (isClear ? 0 : HIT_COST) + costOf(a, b);
     if (cost >= bestCost) continue;
     best = { a, b, points, isClear: isClear && searched !== null };
     bestCost = cost;
