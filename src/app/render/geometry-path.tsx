@@ -31,8 +31,8 @@ export function drawGeometryPath(
   ink: string,
 ): PathDrawing {
   const { ctx, shape, style, layerColor, defs } = paint;
-  const path = inShapesColors(drawn, style, theme, layerColor);
   const { theme } = ctx;
+  const path = inShapesColors(drawn, style, theme, layerColor);
   const { line } = style;
   const segs = line.rounding ? roundPathCorners(path.segs, line.rounding) : path.segs;
 
