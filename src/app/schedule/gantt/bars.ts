@@ -13,6 +13,7 @@ import { resizeShape } from '../../core/pages/size.ts';
 import { store } from '../../core/store/store.ts';
 import type { Point, Shape } from '../../core/types/index.ts';
 import { noteStep } from '../../ui/commands.ts';
+import { endReach, hasEnds } from './bar-ends.tsx';
 import { fmtDate } from './date-text.ts';
 import type { GanttDef } from './definition.ts';
 import { isSummary, leavesOf } from './outline.ts';
@@ -102,16 +103,30 @@ function pressBar({ button, hit, keys, p }: Press): PressAnswer {
   if (button !== 0 || store.tool !== 'pointer' || !isPlain || !isBar(bar) || selectTarget(bar.id) !== bar.id) {
     return undefined;
   }
+  const chart = chartOf(bar)!;
+  const side = endAt(chart, bar, p);
+  if (side) {
+    store.select([bar.id]);
+    return new BarEndDrag(chart, bar, side);
+  }
   if (!store.sel.includes(bar.id)) store.select([bar.id]);
   else store.select([bar.id, ...store.sel.filter(id => id !== bar.id)]);
   const areBars = store.selShapes.every(other => isBar(other) && other.parent === bar.parent);
-  return areBars ? new BarDrag(chartOf(bar)!, p) : undefined;
+  return areBars ? new BarDrag(chart, p) : undefined;
+}
+
+/** The end of a bar that is at a page point. */
+function endAt(chart: Shape, bar: Shape, p: Point): 'left' | 'right' | undefined {
+  if (!hasEnds(bar)) return undefined;
+  const fromMiddle = acrossChart(chart, p) - bar.x;
+  if (Math.abs(fromMiddle) < bar.w / 2 - endReach(bar)) return undefined;
+  return fromMiddle < 0 ? 'left' : 'right';
 }
 
 function pressEnd({ hit: { handle = '' } }: Press): PressAnswer {
   const bar = store.primary;
   const side = handle.includes('w') ? 'left' : handle.includes('e') ? 'right' : undefined;
-  if (store.sel.length !== 1 || !isBar(bar) || bar.prot?.width || !side) return undefined;
+  if (store.sel.length !== 1 || !isBar(bar) || !hasEnds(bar) || !side) return undefined;
   return new BarEndDrag(chartOf(bar)!, bar, side);
 }
 
