@@ -17,7 +17,7 @@ import type {
 } from '../types/index.ts';
 import { plain } from '../update.ts';
 import { isTextOnPaper } from './behind-text.ts';
-import { masterOf } from './master.ts';
+import { geomOf, masterOf } from './master.ts';
 import { isSettled } from './settled.ts';
 import { shapeGeometry } from './shape-geometry.ts';
 import { styleSheetStyle } from './sheet.ts';
@@ -111,6 +111,15 @@ export function inheritedStyle(doc: Doc, { styleRefs }: Shape, { style = {} }: P
   };
 }
 
+/** Whether a shape's text stands under it: there it grows downwards, and never into the shape. */
+function isBelow(shape: Shape, master: Master | undefined, doc: Doc): boolean {
+  const { textBlock } = shape;
+  if (textBlock) return textBlock.y >= 1;
+  if (Array.isArray(master?.textRect)) return master.textRect[1] >= 1;
+  const { t } = geomOf(doc, shape, master);
+  return t === 'icon' || (t === 'gen' && shape.h > 0 && shapeGeometry(doc, shape).text.t >= shape.h);
+}
+
 function resolve(doc: Doc, shape: Shape, master: Master | undefined, theme: ResolvedTheme): FullStyle {
   const isLine = shape.kind === 'line';
   const quick = quickStyleToStyle(shape.quick ?? master?.quick, theme, isLine);
@@ -132,6 +141,9 @@ function resolve(doc: Doc, shape: Shape, master: Master | undefined, theme: Reso
     block: { ...DEFAULT_BLOCK, ...(isLine && LINE_BLOCK), ...base.block, ...own.block },
   };
 
+  if (!isLine && shape.text && !base.block?.vAlign && !own.block?.vAlign && isBelow(shape, master, doc)) {
+    style.block.vAlign = 'top';
+  }
   const hasOwnColor = base.char?.color || own.char?.color;
   if (!isLine && !hasOwnColor && luminance(resolveColor(style.char.color, theme)) > TOO_LIGHT) {
     const unfilled = (style.fill.type === 'none' && !shape.image) || style.effects.sketch?.fill;

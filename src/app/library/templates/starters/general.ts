@@ -11,6 +11,8 @@ export const basicDiagram: StarterBuild = b => {
   const plan = b.add('basic.ellipse', 5.5, 2.5, 'Plan', { quick: { c: 2, s: 3 } });
   const build = b.add('basic.hexagon', 8.5, 2.5, 'Build', { quick: { c: 3, s: 3 } });
   const launch = b.add('basic.star5', 5.5, 5.5, 'Launch', { w: 1.4, h: 1.33, quick: { c: 4, s: 3 } });
+  // White letters are lost on yellow.
+  launch.style = { ...launch.style, char: { color: '@dk1' } };
   chain(b, idea, plan, build, launch);
   b.text(5.5, 0.8, 'Basic Diagram', 24, 5, true);
 };
@@ -157,9 +159,10 @@ export const bpmnDiagram: StarterBuild = b => {
   const received = b.add('bpmn.start', 1.2, 4, 'Order received');
   const check = b.add('bpmn.task', 2.8, 4, 'Check stock');
   const inStock = b.add('bpmn.exclusive', 4.5, 4, 'In stock?');
-  const ship = b.add('bpmn.task', 6.2, 3, 'Ship order');
-  const backOrder = b.add('bpmn.task', 6.2, 5.2, 'Back-order');
-  const done = b.add('bpmn.end', 8, 3, 'Done');
+  // No way leads down from the gateway, where its question stands.
+  const ship = b.add('bpmn.task', 6.6, 4, 'Ship order');
+  const backOrder = b.add('bpmn.task', 6.6, 2.5, 'Back-order');
+  const done = b.add('bpmn.end', 8.6, 4, 'Done');
   const links = [
     [received, check],
     [check, inStock],
@@ -189,8 +192,8 @@ export const auditDiagram: StarterBuild = b => {
   const sign = b.add('audit.manualOp', 4.25, 6.2, 'Sign and file');
   const file = b.add('audit.file', 4.25, 7.7, 'File');
   const buyer = b.add('audit.process', 6.6, 4.7, 'Return to buyer');
-  b.add('audit.tickmark', 5.1, 3.2);
-  b.add('audit.annotation', 1.7, 3.2, 'Verify totals and vendor', { w: 1.6, h: 0.6 });
+  b.add('audit.tickmark', 3.4, 3.2);
+  b.add('audit.annotation', 1.9, 3.2, 'Verify totals and vendor', { w: 1.6, h: 0.6 });
   chain(b, order, review, approved);
   b.connect(approved, sign, 'Yes');
   b.connect(sign, file);
@@ -209,12 +212,12 @@ const ONBOARDING = [
 export const workFlow: StarterBuild = b => {
   b.text(5.5, 0.8, 'New Hire Onboarding', 22, 6, true);
   const at = (i: number) => 1.4 + 2.1 * i;
-  const people = ONBOARDING.map(([icon, text], i) => b.add(icon, at(i), 3.4, text, { w: 0.9, h: 0.9 }));
+  const people = ONBOARDING.map(([icon, text], i) => b.add(icon, at(i), 4.6, text, { w: 0.9, h: 0.9 }));
   for (const [i, person] of people.entries()) {
     if (i > 0) b.connect(people[i - 1]!, person, '', { aPoint: 1, bPoint: 3 });
   }
   for (const [i, [, , task]] of ONBOARDING.entries()) {
-    const step = b.add('flow.process', at(i), 5.6, task, { w: 1.3, h: 0.7 });
-    b.connect(people[i]!, step, '', { aPoint: 2, bPoint: 0 });
+    const step = b.add('flow.process', at(i), 2.4, task, { w: 1.3, h: 0.7 });
+    b.connect(people[i]!, step, '', { aPoint: 0, bPoint: 2 });
   }
 };
