@@ -3,6 +3,7 @@ import { store } from '../../../core/store/store.ts';
 import type { MenuItem } from '../../../core/types/index.ts';
 import { choices, largeButton, menuButton, SEP, smallButton, stackColumn } from '../controls.ts';
 import type { RibbonTab } from '../ribbon-tab.ts';
+import { pageHolds } from '../solution-marks.ts';
 
 const topicShapeMenu = (): MenuItem[] =>
   choices('bsTopicShape', [
@@ -55,7 +56,7 @@ export const brainstorming: RibbonTab = {
   kt: 'JB',
   contextual: 'Brainstorming',
   ctxColor: '#a5507a',
-  visible: () => store.doc.solutions.includes('brainstorm'),
+  visible: () => store.doc.solutions.includes('brainstorm') || pageHolds('bs', 'bsLegend'),
   groups: [
     {
       id: 'add',

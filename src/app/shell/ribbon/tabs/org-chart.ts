@@ -3,6 +3,7 @@ import type { MenuItem } from '../../../core/types/index.ts';
 import { checkBox, choices, largeButton, menuButton, smallButton, stackColumn } from '../controls.ts';
 import { orgLayoutMenu, orgPositionTypeMenu, orgShapeStyleMenu } from '../menus/org-chart.ts';
 import type { RibbonTab } from '../ribbon-tab.ts';
+import { pageHolds } from '../solution-marks.ts';
 
 const spacingMenu = (): MenuItem[] =>
   choices('orgSpacing', [
@@ -17,7 +18,7 @@ export const orgChart: RibbonTab = {
   kt: 'JO',
   contextual: 'Organization Chart',
   ctxColor: '#2e75b6',
-  visible: () => store.doc.solutions.includes('org'),
+  visible: () => store.doc.solutions.includes('org') || pageHolds('org'),
   groups: [
     {
       id: 'layout',

@@ -3,6 +3,7 @@ import { QUICK_STYLE_NAMES } from '../../../core/theme/quick-style.ts';
 import type { MenuItem } from '../../../core/types/index.ts';
 import { checkBox, choices, largeButton, menuButton, stackColumn } from '../controls.ts';
 import type { RibbonTab } from '../ribbon-tab.ts';
+import { pageHolds } from '../solution-marks.ts';
 
 const orientationMenu = (): MenuItem[] =>
   choices('cffOrientation', [
@@ -37,7 +38,8 @@ export const swimlanes: RibbonTab = {
   kt: 'JS',
   contextual: 'Cross-Functional Flowchart',
   ctxColor: '#548235',
-  visible: () => store.doc.solutions.includes('cff'),
+  // Frames have a title bar; the pools of business processes are lanes without one.
+  visible: () => store.doc.solutions.includes('cff') || pageHolds('titleBar'),
   groups: [
     {
       id: 'insert',
