@@ -31,9 +31,20 @@ const NO_SHIFTS: ReadonlyMap<string, Point> = new Map();
  */
 export function followEdit(base: Doc, changed: Doc, how: Placing = {}): Followed {
   const placed = how.arranges ? changed : takeIn(base, changed, how.isGoingOn === true);
-  const doc = recalcAfterEdit(base, placed, update);
-  return doc === base || how.isGoingOn ? { doc, shifts: NO_SHIFTS } : fitPages(base, doc);
+  const before = goesOn;
+  goesOn = how.isGoingOn === true;
+  try {
+    const doc = recalcAfterEdit(base, placed, update);
+    return doc === base || goesOn ? { doc, shifts: NO_SHIFTS } : fitPages(base, doc);
+  } finally {
+    goesOn = before;
+  }
 }
+
+let goesOn = false;
+
+/** Whether the hooks run for an edit that is shown while it goes on: what is dragged stays at the pointer. */
+export const editGoesOn = (): boolean => goesOn;
 
 /** Pairs of pages, before and after, whose shapes an edit changed. */
 function* touched(base: Doc, doc: Doc): Iterable<{ old: Page; page: Page; at: number }> {

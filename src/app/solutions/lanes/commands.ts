@@ -1,0 +1,289 @@
+import { keepMaster } from '../../core/masters/keep.ts';
+import { placeMaster } from '../../core/model/create.ts';
+import { shapeBounds } from '../../core/model/frame.ts';
+import { moveShapes } from '../../core/pages/move.ts';
+import { store } from '../../core/store/store.ts';
+import { masterOf } from '../../core/style/geometry.ts';
+import type { Doc, Page, Rect, Shape } from '../../core/types/index.ts';
+import { def } from '../../ui/commands.ts';
+import {
+  axesOf,
+  frameLanes,
+  frameSeparators,
+  isFrame,
+  isVertical,
+  laneSpan,
+  targetFrame,
+  titleBarOf,
+} from './chart.ts';
+import { layoutCffFrame, setBox } from './layout.ts';
+import {
+  addCffFrame,
+  HEADING,
+  insertLane,
+  LANE_BREADTH,
+  laneMaster,
+  separatorMaster,
+  TITLE_BAR,
+  takeLoose,
+} from './new-chart.ts';
+import { turnChart } from './turn-chart.ts';
+
+export const CFF_MARGINS: Readonly<Record<string, number>> = {
+  none: 0,
+  small: 0.0625,
+  medium: 0.125,
+  large: 0.25,
+  xlarge: 0.5,
+};
+
+/** Edits the chart that commands work on and lays it out; nothing without one. `now` is the page before the edit. */
+function editFrame(label: string, recipe: (frame: Shape, page: Page, now: Page, doc: Doc) => unknown): void {
+  const now = store.docPage;
+  const frame = targetFrame(now);
+  if (!frame) return;
+  store.exec(
+    label,
+    (doc, page) => {
+      const select = recipe(page.shapes[frame.id]!, page, now, doc);
+      layoutCffFrame(page, frame);
+      return select;
+    },
+    { arranges: true },
+  );
+}
+
+/** Across the heading of a lane whose label reads across it. */
+const WIDE_HEADING = 0.9;
+
+const headingOf = (page: Page, frame: Shape): number => frameLanes(page, frame)[0]?.cont?.headingSize ?? HEADING;
+
+/** Moves what lies in the lanes of a chart, and its separators, along the lanes. */
+function moveInside(page: Page, now: Page, frame: Shape, way: number): void {
+  const by = { x: 0, y: 0, [axesOf(frame).along]: way };
+  const held = frameLanes(now, frame).flatMap(({ cont }) => cont!.members);
+  moveShapes(page, [...held, ...frameSeparators(now, frame).map(({ id }) => id)], by.x, by.y);
+}
+
+const lanesOf = (): Shape[] => {
+  const frame = targetFrame(store.docPage);
+  return frame ? frameLanes(store.docPage, frame) : [];
+};
+
+function addChart(): void {
+  store.exec(
+    'Insert Swimlane',
+    (doc, page) => {
+      const { frame, lanes } = addCffFrame(doc, page, {
+        x: 0.75,
+        y: 0.75,
+        w: Math.max(4, page.w - 1.5),
+        laneH: LANE_BREADTH,
+        lanes: ['Function', 'Function'],
+      });
+      takeLoose(page, frame);
+      return [lanes[0]!.id];
+    },
+    { arranges: true },
+  );
+}
+
+def('cffAddLane', {
+  label: 'Swimlane',
+  icon: 'swimlane',
+  tip: 'Add a swimlane.',
+  run: () => {
+    const frame = targetFrame(store.docPage);
+    if (!frame) return addChart();
+    const lanes = frameLanes(store.docPage, frame);
+    const selected = lanes.findIndex(({ id }) => id === store.primary?.id);
+    const after = selected < 0 ? lanes.length - 1 : selected;
+    editFrame('Insert Swimlane', (_, page, _now, doc) => [insertLane(doc, page, frame, after).id]);
+  },
+});
+
+def('cffInsertLaneAt', {
+  label: 'Insert Swimlane Here',
+  needs: 'argument',
+  run: (arg?: { frame?: string; index?: number }) => {
+    const frame = store.docPage.shapes[arg?.frame ?? ''];
+    const index = Math.round(Number(arg?.index));
+    if (!isFrame(frame) || Number.isNaN(index)) return;
+    const last = frameLanes(store.docPage, frame).length - 1;
+    const after = Math.max(-1, Math.min(index - 1, last));
+    store.exec('Insert Swimlane', (doc, page) => [insertLane(doc, page, frame, after).id], { arranges: true });
+  },
+});
+
+/** The least room that a separator gets. */
+const LEAST_PHASE = 1;
+
+/** Where a further separator goes. When there is no room left, the last one gives half of its own. */
+function nextPhase(page: Page, now: Page, frame: Shape): Rect {
+  const { along, length } = axesOf(frame);
+  const box = shapeBounds(now, frame);
+  const span = laneSpan(frame, box);
+  const lead = isVertical(frame) ? 0 : TITLE_BAR;
+  const size = Math.max(LEAST_PHASE, (span.length - lead) / 2);
+  const end = span.start + span.length;
+  const last = frameSeparators(now, frame).at(-1);
+  if (!last) return { ...box, [along]: span.start + lead, [length]: Math.min(size, span.length) };
+  const before = shapeBounds(now, last);
+  const start = before[along] + before[length];
+  if (end - start >= LEAST_PHASE / 2) return { ...box, [along]: start, [length]: Math.min(size, end - start) };
+  const half = before[length] / 2;
+  setBox(page, last.id, { ...before, [length]: half });
+  return { ...box, [along]: before[along] + half, [length]: half };
+}
+
+def('cffAddPhase', {
+  label: 'Separator',
+  icon: 'separator',
+  tip: 'Add a separator to mark a phase across the swimlanes.',
+  run: () =>
+    editFrame('Insert Separator', (frame, page, now, doc) => {
+      const place = nextPhase(page, now, now.shapes[frame.id]!);
+      const text = `Phase ${frameSeparators(now, frame).length + 1}`;
+      const separator = placeMaster(doc, page, separatorMaster(isVertical(frame)), 0, 0, { text });
+      separator.sol = { ...separator.sol, frame: frame.id };
+      setBox(page, separator.id, place);
+      const below = Math.max(...[frame, ...frameLanes(now, frame)].map(({ id }) => page.root.indexOf(id)));
+      page.root = page.root.filter(id => id !== separator.id);
+      page.root.splice(below + 1, 0, separator.id);
+      return [separator.id];
+    }),
+});
+
+def('cffOrientation', {
+  label: 'Orientation',
+  needs: 'choice',
+  run: (dir?: unknown) => {
+    const frame = targetFrame(store.docPage);
+    const isDown = dir === 'v';
+    if (!frame || isVertical(frame) === isDown) return;
+    editFrame('Swimlane Orientation', (_, page, now, doc) => {
+      keepMaster(doc, laneMaster(isDown));
+      if (frameSeparators(now, frame).length > 0) keepMaster(doc, separatorMaster(isDown));
+      turnChart(page, now, frame);
+    });
+  },
+});
+
+def('cffDirection', {
+  label: 'Direction',
+  tip: 'Which side the lane labels are on: left to right (labels on the left) or right to left; for vertical lanes, top to bottom or bottom to top.',
+  needs: 'choice',
+  run: (flow?: unknown) => {
+    if (flow !== 'normal' && flow !== 'reverse') return;
+    editFrame('Swimlane Direction', (frame, page, now) => {
+      const was = now.shapes[frame.id]!;
+      const isOther = (was.sol?.flow === 'reverse') !== (flow === 'reverse');
+      // Where the headings were is room now, and the other way round.
+      if (isOther) moveInside(page, now, was, flow === 'reverse' ? -headingOf(now, was) : headingOf(now, was));
+      frame.sol!.flow = flow;
+    });
+  },
+});
+
+def('cffMargins', {
+  label: 'Margins',
+  tip: 'Space kept between the shapes in a lane and its edges.',
+  needs: 'choice',
+  run: (name?: unknown) => {
+    if (typeof name !== 'string' || !Object.hasOwn(CFF_MARGINS, name)) return;
+    editFrame('Swimlane Margins', frame => {
+      frame.sol!.margin = CFF_MARGINS[name]!;
+    });
+  },
+});
+
+const hasTitleBar = (): boolean => {
+  const frame = targetFrame(store.docPage);
+  return frame !== undefined && titleBarOf(frame) > 0;
+};
+
+def('cffTitleBar', {
+  label: 'Title Bar',
+  tip: 'Show or hide the title bar above the swimlanes.',
+  checked: hasTitleBar,
+  run: () =>
+    editFrame('Title Bar', (frame, page, now) => {
+      const box = shapeBounds(now, now.shapes[frame.id]!);
+      const size = titleBarOf(frame) > 0 ? 0 : TITLE_BAR;
+      const by = size - titleBarOf(frame);
+      frame.sol!.titleBar = size;
+      frame.cont!.headingSize = size;
+      frame.beh = { ...frame.beh, hideText: size === 0 };
+      setBox(page, frame.id, { ...box, h: Math.max(0.1, box.h + by) });
+    }),
+});
+
+function readsAcross(lane: Shape): boolean {
+  const own = lane.style?.block?.direction ?? masterOf(store.doc, lane)?.style?.block?.direction;
+  return (own ?? 'horizontal') === 'horizontal';
+}
+
+def('cffRotateLabels', {
+  label: 'Rotate Lane Labels',
+  tip: 'Turn the lane labels to read across or along the lanes.',
+  checked: () => {
+    const [first] = lanesOf();
+    return first !== undefined && !readsAcross(first);
+  },
+  run: () =>
+    editFrame('Rotate Lane Labels', (_, page, now) => {
+      const frame = targetFrame(now)!;
+      const lanes = frameLanes(now, frame);
+      const old = headingOf(now, frame);
+      for (const lane of lanes) {
+        const direction = readsAcross(lane) ? 'vertical' : 'horizontal';
+        const { style } = lane;
+        const target = page.shapes[lane.id]!;
+        target.style = { ...style, block: { ...style?.block, direction } };
+        target.cont!.headingSize = (direction === 'vertical') === isVertical(frame) ? WIDE_HEADING : HEADING;
+      }
+      const [first] = lanes;
+      if (!first) return;
+      // Labels that read across their heading need a wider one, and what is in the lanes makes room.
+      const by = page.shapes[first.id]!.cont!.headingSize! - old;
+      const { length } = axesOf(frame);
+      const box = shapeBounds(now, frame);
+      setBox(page, frame.id, { ...box, [length]: box[length] + by });
+      if (frame.sol?.flow !== 'reverse') moveInside(page, now, frame, by);
+    }),
+});
+
+const separators = (): Shape[] => {
+  const frame = targetFrame(store.docPage);
+  return frame ? frameSeparators(store.docPage, frame) : [];
+};
+
+def('cffShowSeparators', {
+  label: 'Show Separators',
+  tip: 'Show or hide the phase separators.',
+  enabled: () => separators().length > 0,
+  checked: () => separators().every(({ hidden }) => !hidden),
+  run: () => {
+    const all = separators();
+    const isHiding = all.every(({ hidden }) => !hidden);
+    editFrame('Show Separators', (_, page) => {
+      for (const { id, hidden } of all) {
+        if (isHiding) page.shapes[id]!.hidden = true;
+        else if (hidden) delete page.shapes[id]!.hidden;
+      }
+    });
+  },
+});
+
+def('laneStyle', {
+  label: 'Lane Style',
+  needs: 'choice',
+  run: (effect?: unknown) =>
+    editFrame('Lane Style', (_, page) => {
+      for (const { id, style } of lanesOf()) {
+        const lane = page.shapes[id]!;
+        lane.quick = { c: 0, s: typeof effect === 'number' ? effect : 0 };
+        if (style?.fill) delete lane.style!.fill;
+      }
+    }),
+});

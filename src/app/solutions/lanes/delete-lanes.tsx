@@ -1,0 +1,96 @@
+import { withContents } from '../../core/pages/contents.ts';
+import { deleteShapes } from '../../core/pages/delete.ts';
+import { store } from '../../core/store/store.ts';
+import type { Page, Shape } from '../../core/types/index.ts';
+import { plain } from '../../core/update.ts';
+import { def, deleteHooks, run } from '../../ui/commands.ts';
+import { Dialog } from '../../ui/dialog.tsx';
+import { registerDialog } from '../../ui/dialog-registry.ts';
+import { frameLanes, frameOf, frameSeparators, isFrame, isLane } from './chart.ts';
+import { layoutCffFrame } from './layout.ts';
+import { takeLoose } from './new-chart.ts';
+
+/** The shapes with the lanes and separators of the charts among them. */
+function withParts(page: Page, ids: readonly string[]): string[] {
+  const parts = ids.flatMap(id => {
+    const frame = page.shapes[id];
+    if (!isFrame(frame) || frame.prot?.delete) return [];
+    return [...frameLanes(page, frame), ...frameSeparators(page, frame)].map(part => part.id);
+  });
+  return [...new Set([...ids, ...parts])];
+}
+
+const membersOf = (page: Page, ids: readonly string[]): string[] =>
+  ids.flatMap(id =>
+    isLane(page.shapes[id]) ? page.shapes[id].cont!.members.filter(member => page.shapes[member]) : [],
+  );
+
+deleteHooks.push(sel => {
+  const page = store.docPage;
+  const ids = withParts(page, sel);
+  const members = membersOf(page, ids).filter(id => !ids.includes(id));
+  if (members.length > 0) store.openDialog('cffDeleteLane', { ids, count: members.length });
+  else if (ids.length > sel.length) run('cffDeleteLanes', { ids });
+  else return undefined;
+  return true;
+});
+
+def('cffDeleteLanes', {
+  label: 'Delete Swimlanes',
+  needs: 'argument',
+  run: (arg?: { ids?: unknown; members?: boolean }) => {
+    if (!Array.isArray(arg?.ids)) return;
+    const now = store.docPage;
+    const ids = arg.ids.filter((id): id is string => typeof id === 'string' && Object.hasOwn(now.shapes, id));
+    const members = membersOf(now, ids);
+    const doomed = arg.members ? [...ids, ...withContents(now, members)] : ids;
+    const connectors = store.settings.deleteConnectors !== false;
+    const frames = new Set(ids.flatMap(id => frameOf(now, now.shapes[id])?.id ?? []));
+    store.exec(
+      'Delete',
+      (_, page) => {
+        deleteShapes(page, [...new Set(doomed)], { connectors });
+        for (const id of frames) {
+          const frame: Shape | undefined = plain(page).shapes[id];
+          if (!frame) continue;
+          layoutCffFrame(page, frame);
+          // What was kept may lie in a lane that has moved there.
+          takeLoose(page, frame, members);
+        }
+      },
+      { select: [], arranges: true },
+    );
+  },
+});
+
+function DeleteLaneDialog({ ids, count }: { ids: string[]; count: number }) {
+  const lanes = ids.filter(id => isLane(store.docPage.shapes[id])).length;
+  const them = count === 1 ? 'it' : 'them';
+  const text = [
+    lanes === 1 ? 'This swimlane holds' : 'These swimlanes hold',
+    count,
+    count === 1 ? 'shape. Delete' : 'shapes. Delete',
+    `${them} with the ${lanes === 1 ? 'lane' : 'lanes'}, or keep ${them} on the page?`,
+  ].join(' ');
+  const keep = () => {
+    store.closeDialog();
+    run('cffDeleteLanes', { ids, members: false });
+  };
+  return (
+    <Dialog
+      title="Delete Swimlane"
+      width={420}
+      okLabel="Delete Shapes Too"
+      onOk={() => run('cffDeleteLanes', { ids, members: true })}
+      extra={
+        <button type="button" class="button" onClick={keep}>
+          Keep the Shapes
+        </button>
+      }
+    >
+      <p>{text}</p>
+    </Dialog>
+  );
+}
+
+registerDialog('cffDeleteLane', DeleteLaneDialog);

@@ -1,0 +1,44 @@
+import { centerOf } from '../../core/geometry/rect.ts';
+import { shapeBounds } from '../../core/model/frame.ts';
+import { plainTextOf } from '../../core/model/rich-text.ts';
+import type { Page, Shape } from '../../core/types/index.ts';
+import { plain } from '../../core/update.ts';
+import { axesOf, frameLanes, frameSeparators } from './chart.ts';
+
+/** The text of a shape in one line. */
+export const lineOf = (shape: Shape): string => plainTextOf(shape).replace(/\n/g, ' ').trim();
+
+function setField(page: Page, now: Shape, name: string, value: string): boolean {
+  const at = now.data?.findIndex(({ key, label }) => key === name || label === name) ?? -1;
+  if (at >= 0) {
+    if (now.data![at]!.value === value) return false;
+    page.shapes[now.id]!.data![at]!.value = value;
+    return true;
+  }
+  if (!value) return false;
+  const shape = page.shapes[now.id]!;
+  shape.data ??= [];
+  shape.data.push({ key: name, label: name, type: 'string', value });
+  return true;
+}
+
+/** Writes on the shapes in a chart's lanes which lane and which phase they are in. */
+export function writeLaneData(page: Page, { id }: Pick<Shape, 'id'>, changed: Set<string>): void {
+  const now = plain(page);
+  const frame = now.shapes[id]!;
+  const { along, length } = axesOf(frame);
+  const phases = frameSeparators(now, frame).map(shape => ({ name: lineOf(shape), box: shapeBounds(now, shape) }));
+  for (const lane of frameLanes(now, frame)) {
+    const name = lineOf(lane);
+    for (const member of lane.cont!.members) {
+      const shape = now.shapes[member];
+      if (!shape || shape.kind === 'line' || shape.sol?.cff) continue;
+      const at = centerOf(shapeBounds(now, shape))[along];
+      const phase = phases.find(({ box }) => box[along] <= at && at < box[along] + box[length]);
+      let isOther = setField(page, shape, 'Function', name);
+      // Without separators a phase can only have come from elsewhere, such as the table behind the chart.
+      if (phases.length > 0) isOther = setField(page, shape, 'Phase', phase?.name ?? '') || isOther;
+      if (isOther) changed.add(member);
+    }
+  }
+}

@@ -1,0 +1,171 @@
+import { beforeEach, expect, test } from 'vitest';
+import { shapeBounds } from '../../core/model/frame.ts';
+import { moveShapes } from '../../core/pages/move.ts';
+import { store } from '../../core/store/store.ts';
+import { faults } from '../../core/testing/random.ts';
+import type { Shape } from '../../core/types/index.ts';
+import { setBox } from './layout.ts';
+import '../../library/stencils/index.ts';
+import '../../shell/edit/index.ts';
+import { templateById } from '../../library/templates/catalogue.ts';
+import { makeFromTemplate } from '../../library/templates/new-drawing.ts';
+import { run } from '../../ui/commands.ts';
+import './index.ts';
+
+const textIn = ({ text }: Shape) => text?.paras.map(({ runs }) => runs.map(({ t }) => t).join('')).join(' ') ?? '';
+const page = () => store.docPage;
+const named = (text: string) => Object.values(page().shapes).find(shape => textIn(shape) === text)!;
+const boxOf = (text: string) => {
+  const { x, y, w, h } = shapeBounds(page(), named(text));
+  const r = (v: number) => Math.round(v * 1000) / 1000;
+  return [r(x), r(y), r(w), r(h)];
+};
+const lanes = () =>
+  named('Order Process')
+    .cont!.members.map(id => page().shapes[id]!)
+    .sort((a, b) => a.y - b.y)
+    .map(textIn);
+const dataOf = (text: string) => Object.fromEntries((named(text).data ?? []).map(({ label, value }) => [label, value]));
+/** As a drag does it: shown while it goes on, then made a step. */
+const drag = (text: string, dx: number, dy: number) => {
+  const { id } = named(text);
+  store.preview((_, page) => moveShapes(page, [id], dx / 2, dy / 2));
+  store.preview((_, page) => moveShapes(page, [id], dx, dy));
+  store.commitPreview('Move');
+};
+
+beforeEach(() => {
+  store.setDoc(makeFromTemplate(templateById('cff'), 'us', 0));
+  return () => expect(faults(page())).toEqual([]);
+});
+
+test('a lane takes the place where it is let go, and its steps go along', () => {
+  expect([lanes(), boxOf('Sales')]).toEqual([
+    ['Customer', 'Sales', 'Fulfillment'],
+    [0.5, 3.3, 10, 2.3],
+  ]);
+  const [x, y] = boxOf('Check order');
+  drag('Sales', 0.3, -2.6);
+  expect(lanes()).toEqual(['Sales', 'Customer', 'Fulfillment']);
+  expect([boxOf('Sales'), boxOf('Check order').slice(0, 2)]).toEqual([
+    [0.5, 1, 10, 2.3],
+    [x, expect.closeTo(y! - 2.3)],
+  ]);
+  expect(store.undoLabels()).toEqual(['Move']);
+});
+
+test('a lane dragged out of its chart has one of its own, which is gone when the lane comes back', () => {
+  drag('Sales', 0, 8);
+  expect(lanes()).toEqual(['Customer', 'Fulfillment']);
+  expect([boxOf('Title')[3], dataOf('Check order').Function]).toEqual([2.7, 'Sales']);
+  drag('Sales', 0, 2);
+  expect(boxOf('Title')[1]).toBe(boxOf('Sales')[1]! - 0.4);
+  drag('Sales', 0, -11);
+  expect([lanes(), named('Title')]).toEqual([['Customer', 'Sales', 'Fulfillment'], undefined]);
+});
+
+test('what is pulled at the edges of a chart goes to its lanes, and the steps stay', () => {
+  const pull = (text: string, change: Partial<Record<'x' | 'y' | 'w' | 'h', number>>) => {
+    const before = boxOf('Check order');
+    const [x, y, w, h] = boxOf(text) as [number, number, number, number];
+    store.exec('Size', (_, page) => setBox(page, named(text).id, { x, y, w, h, ...change }));
+    expect(boxOf('Check order')).toEqual(before);
+  };
+  pull('Order Process', { h: 8.3 });
+  expect([boxOf('Fulfillment'), boxOf('Order Process')[3]]).toEqual([[0.5, 5.6, 10, 3.3], 8.3]);
+  pull('Order Process', { y: 0.2, h: 8.7 });
+  expect([boxOf('Customer'), boxOf('Sales')]).toEqual([
+    [0.5, 0.6, 10, 2.7],
+    [0.5, 3.3, 10, 2.3],
+  ]);
+  pull('Sales', { w: 12 });
+  expect([boxOf('Order Process')[2], boxOf('Customer')[2]]).toEqual([12, 12]);
+  store.exec('Size', (_, page) => setBox(page, named('Customer').id, { x: 0.5, y: 0.6, w: 12, h: 1.7 }));
+  expect([boxOf('Sales')[1], boxOf('Order Process')[3]]).toEqual([2.3, 7.7]);
+});
+
+test('separators go with their chart and tell the steps their phase', () => {
+  expect(dataOf('Check order')).not.toHaveProperty('Phase');
+  for (let i = 0; i < 3; i++) run('cffAddPhase');
+  expect([boxOf('Phase 1'), boxOf('Phase 2')[2], boxOf('Phase 3')]).toEqual([
+    [0.9, 1, 4.8, 6.9],
+    2.4,
+    [8.1, 1, 2.4, 6.9],
+  ]);
+  const phases = () => ['Check order', 'Ship order', 'Receive order'].map(text => dataOf(text).Phase);
+  expect(phases()).toEqual(['Phase 1', 'Phase 2', 'Phase 3']);
+  drag('Order Process', 2, 1);
+  expect([boxOf('Phase 1')[0], phases()]).toEqual([2.9, ['Phase 1', 'Phase 2', 'Phase 3']]);
+  drag('Phase 2', 0.1, 3);
+  expect([named('Phase 2').memberOf, boxOf('Phase 2')[1]]).toEqual([undefined, 2]);
+  drag('Ship order', 0, -2.3);
+  expect(dataOf('Ship order').Function).toBe('Sales');
+});
+
+test('a copied chart is whole and by itself; a copied separator joins the chart on which it lies', () => {
+  run('cffAddPhase');
+  const count = Object.keys(page().shapes).length;
+  store.select([named('Phase 1').id]);
+  run('duplicate');
+  const [copy] = store.selShapes;
+  expect(copy!.sol!.frame).toBe(named('Order Process').id);
+  store.undo();
+  store.select([named('Order Process').id]);
+  run('duplicate');
+  expect([store.sel.length, Object.keys(page().shapes).length]).toEqual([1, 2 * count]);
+  const [frame] = store.selShapes;
+  const own = Object.values(page().shapes).filter(({ sol }) => sol?.frame === frame!.id);
+  expect([own.length, frame!.cont!.members.length]).toEqual([1, 3]);
+});
+
+test('lanes are deleted with their shapes or without, and a chart with all of its parts', () => {
+  store.select([named('Sales').id]);
+  run('delete');
+  expect(store.dialog).toEqual({ id: 'cffDeleteLane', props: { ids: [named('Sales').id], count: 2 } });
+  run('cffDeleteLanes', { ...store.dialog!.props, members: false });
+  // The steps lie in the lane that moved under them.
+  expect([lanes(), dataOf('Check order').Function]).toEqual([['Customer', 'Fulfillment'], 'Fulfillment']);
+  store.undo();
+  run('cffAddPhase');
+  store.select([named('Order Process').id]);
+  run('delete');
+  expect(store.dialog!.props.count).toBe(6);
+  run('cffDeleteLanes', { ...store.dialog!.props, members: true });
+  expect(page().shapes).toEqual({});
+});
+
+test('turning a chart twice gives it back as it was', () => {
+  run('cffAddPhase');
+  const before = page().shapes;
+  const places = () => Object.values(page().shapes).map(shape => [shape.id, ...boxOf(textIn(shape)).slice(0, 4)]);
+  const was = places();
+  run('cffOrientation', 'v');
+  expect([boxOf('Order Process'), boxOf('Sales')]).toEqual([
+    [0.5, 0.6, 7.3, 10],
+    [3.2, 1, 2.3, 9.6],
+  ]);
+  expect(dataOf('Check order')).toMatchObject({ Function: 'Sales', Phase: 'Phase 1' });
+  run('cffOrientation', 'h');
+  expect(places()).toEqual(was);
+  expect(Object.keys(page().shapes)).toEqual(Object.keys(before));
+  for (const id of ['cffTitleBar', 'cffRotateLabels']) {
+    run(id);
+    expect(places(), id).not.toEqual(was);
+    run(id);
+    expect(places(), id).toEqual(was);
+  }
+});
+
+test('lanes are added beside the selected one, at a place, or as a new chart', () => {
+  store.select([named('Customer').id]);
+  run('cffAddLane');
+  expect(lanes()).toEqual(['Customer', 'Function', 'Sales', 'Fulfillment']);
+  store.undo();
+  const frame = named('Order Process').id;
+  run('cffInsertLaneAt', { frame, index: 0 });
+  expect(lanes()[0]).toBe('Function');
+  store.undo();
+  run('cffInsertLaneAt', { frame, index: 9 });
+  expect(lanes().at(-1)).toBe('Function');
+  expect(boxOf('Order Process')[3]).toBe(9.6);
+});

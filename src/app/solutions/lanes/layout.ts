@@ -1,0 +1,102 @@
+import { unionRect } from '../../core/geometry/rect.ts';
+import { shapeBounds } from '../../core/model/frame.ts';
+import { moveShapes, withContainerMembers } from '../../core/pages/move.ts';
+import type { Container, Page, Rect, Shape } from '../../core/types/index.ts';
+import { plain } from '../../core/update.ts';
+import { axesOf, frameLanes, frameSeparators, isVertical, laneSpan, titleBarOf } from './chart.ts';
+
+/** Less than this is no difference, in inches. */
+export const TOLERANCE = 1e-6;
+
+/** The least that a lane is across. */
+export const LEAST_BREADTH = 0.3;
+
+/** Makes an upright shape of a draft page fill a page rectangle; what it holds stays where it is. */
+export function setBox(page: Page, id: string, box: Rect, changed?: Set<string>): void {
+  const shape = page.shapes[id]!;
+  const now = shapeBounds(page, shape);
+  if ((['x', 'y', 'w', 'h'] as const).every(side => Math.abs(now[side] - box[side]) < TOLERANCE)) return;
+  const { locX = 0.5, locY = 0.5, flipX, flipY } = shape;
+  if (Math.abs(shape.w - box.w) >= TOLERANCE) shape.w = box.w;
+  if (Math.abs(shape.h - box.h) >= TOLERANCE) shape.h = box.h;
+  shape.x = box.x + (flipX ? 1 - locX : locX) * shape.w;
+  shape.y = box.y + (flipY ? 1 - locY : locY) * shape.h;
+  changed?.add(id);
+}
+
+/** Whether a chart stands as it was made: as a part of a group, or turned, it is left alone. */
+export const isLaidOut = (page: Page, frame: Shape): boolean =>
+  [frame, ...frameLanes(page, frame)].every(({ parent, angle }) => parent === undefined && !angle);
+
+const HEADINGS = { h: ['left', 'right'], v: ['top', 'bottom'] } as const;
+
+function headingOf(frame: Shape): Container['heading'] {
+  return HEADINGS[isVertical(frame) ? 'v' : 'h'][frame.sol?.flow === 'reverse' ? 1 : 0];
+}
+
+/** What a lane lacks before and behind its shapes to keep the margin that the user chose. */
+function lacking(page: Page, frame: Shape, lane: Shape, box: Rect): { before: number; behind: number } {
+  const margin = frame.sol?.margin;
+  const { across, breadth } = axesOf(frame);
+  const held = lane.cont!.members.flatMap(id => page.shapes[id] ?? []).filter(({ kind }) => kind !== 'line');
+  const inside = held.reduce<Rect | null>((all, shape) => unionRect(all, shapeBounds(page, shape)), null);
+  if (margin === undefined || !inside) return { before: 0, behind: 0 };
+  const before = box[across] + margin - inside[across];
+  const behind = inside[across] + inside[breadth] + margin - box[across] - box[breadth];
+  return { before: Math.max(0, before), behind: Math.max(0, behind) };
+}
+
+/**
+ * Stacks the lanes of a chart on a draft page edge to edge and fits its separators. The ids of what changes are added to
+ * `changed`; lanes in `held` stay at the pointer that drags them while the others make room.
+ */
+export function layoutCffFrame(
+  page: Page,
+  { id }: Pick<Shape, 'id'>,
+  changed?: Set<string>,
+  held?: ReadonlySet<string>,
+): void {
+  const now = plain(page);
+  const frame = now.shapes[id];
+  if (!frame || !isLaidOut(now, frame)) return;
+  const { along, length, across, breadth } = axesOf(frame);
+  const box = shapeBounds(now, frame);
+  const bar = titleBarOf(frame);
+  const span = laneSpan(frame, box);
+  const heading = headingOf(frame);
+  const lanes = frameLanes(now, frame);
+  let offset = bar;
+  for (const lane of lanes) {
+    const { margin } = frame.sol!;
+    if (lane.cont!.heading !== heading || (margin !== undefined && lane.cont!.margin !== margin)) {
+      Object.assign(page.shapes[lane.id]!.cont!, { heading, ...(margin !== undefined && { margin }) });
+      changed?.add(lane.id);
+    }
+    const from = shapeBounds(now, lane);
+    const { before, behind } = lacking(now, frame, lane, from);
+    const place = { ...from, [along]: span.start, [length]: span.length, [across]: box[across] + offset };
+    place[breadth] = Math.max(LEAST_BREADTH, from[breadth] + before + behind);
+    offset += place[breadth];
+    if (held?.has(lane.id)) continue;
+    const by = { x: place.x - from.x, y: place.y - from.y };
+    by[across] += before;
+    if (Math.abs(by.x) >= TOLERANCE || Math.abs(by.y) >= TOLERANCE) {
+      moveShapes(page, [lane.id], by.x, by.y);
+      for (const moved of withContainerMembers(now, [lane.id])) changed?.add(moved);
+    }
+    setBox(page, lane.id, place, changed);
+  }
+  if (lanes.length > 0) box[breadth] = Math.max(offset, bar + 0.5);
+  setBox(page, id, box, changed);
+
+  const top = isVertical(frame) ? 0 : bar;
+  for (const separator of frameSeparators(now, frame)) {
+    const place = shapeBounds(now, separator);
+    place[length] = Math.min(place[length], span.length);
+    const last = box[along] + box[length] - place[length];
+    place[along] = Math.max(isVertical(frame) ? span.start : box[along], Math.min(place[along], last));
+    place[across] = box[across] + top;
+    place[breadth] = box[breadth] - top;
+    setBox(page, separator.id, place, changed);
+  }
+}

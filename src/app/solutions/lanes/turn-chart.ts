@@ -1,0 +1,64 @@
+import { shapeBounds } from '../../core/model/frame.ts';
+import { moveShapes } from '../../core/pages/move.ts';
+import type { Page, Point, Rect, Shape } from '../../core/types/index.ts';
+import { frameLanes, frameSeparators, isVertical, laneSpan, titleBarOf } from './chart.ts';
+import { setBox } from './layout.ts';
+import { HEADING, laneMaster, separatorMaster } from './new-chart.ts';
+
+/**
+ * Makes the rows of a chart on a draft page columns, or its columns rows; `now` is the plain page. What lies in a lane
+ * stays as far from its beginning and from its edge.
+ */
+export function turnChart(page: Page, now: Page, frame: Shape): void {
+  const isDown = !isVertical(frame);
+  const dir = isDown ? 'v' : 'h';
+  const from = shapeBounds(now, frame);
+  const box: Rect = { x: from.x, y: from.y, w: from.h, h: from.w };
+  page.shapes[frame.id]!.sol!.dir = dir;
+  setBox(page, frame.id, box);
+  const bar = titleBarOf(frame);
+  // Columns have less room behind their headings than rows: the title bar lies before these.
+  const length = isDown ? from.w : from.h;
+  const near = frame.sol?.flow === 'reverse' ? 0 : HEADING;
+  const [was, is] = isDown ? [near, near + bar] : [near + bar, near];
+  const run = (along: number) => is + ((along - was) * (length - is)) / Math.max(0.1, length - was);
+  /** A place in the chart after it was turned. */
+  const turned = ({ x, y }: Point): Point =>
+    isDown
+      ? { x: box.x + y - from.y, y: box.y + run(x - from.x) }
+      : { x: box.x + run(y - from.y), y: box.y + x - from.x };
+
+  const span = laneSpan({ ...frame, sol: { ...frame.sol, dir } }, box);
+  for (const lane of frameLanes(now, frame)) {
+    const { x, y, w, h } = shapeBounds(now, lane);
+    const held = lane.cont!.members.flatMap(id => now.shapes[id] ?? []).filter(({ kind }) => kind !== 'line');
+    for (const shape of held) {
+      const { x, y, w, h } = shapeBounds(now, shape);
+      const middle = { x: x + w / 2, y: y + h / 2 };
+      const to = turned(middle);
+      moveShapes(page, [shape.id], to.x - middle.x, to.y - middle.y);
+    }
+    const place = isDown
+      ? { x: box.x + y - from.y, y: span.start, w: h, h: span.length }
+      : { x: span.start, y: box.y + x - from.x, w: span.length, h: w };
+    setBox(page, lane.id, place);
+    page.shapes[lane.id]!.cont!.headingSize = HEADING;
+    become(page, lane, laneMaster(isDown).id, dir);
+    const { style } = lane;
+    const direction = isDown ? 'horizontal' : 'vertical';
+    page.shapes[lane.id]!.style = { ...style, block: { ...style?.block, direction } };
+  }
+  for (const separator of frameSeparators(now, frame)) {
+    const { x, y, w, h } = shapeBounds(now, separator);
+    const [near, far] = [turned({ x, y }), turned({ x: x + w, y: y + h })];
+    setBox(page, separator.id, { ...near, w: far.x - near.x, h: far.y - near.y });
+    become(page, separator, separatorMaster(isDown).id, dir);
+  }
+}
+
+function become(page: Page, { id, geom }: Shape, master: string, dir: 'h' | 'v'): void {
+  const shape = page.shapes[id]!;
+  shape.master = master;
+  shape.sol!.dir = dir;
+  if (geom) delete shape.geom;
+}
