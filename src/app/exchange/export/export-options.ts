@@ -1,7 +1,7 @@
 /** How a picture is made of a page, or of the selected shapes. */
 export interface PictureOptions {
-  /** Pixels per inch. */
-  dpi: number;
+  /** Pixels per inch, 192 when absent. */
+  dpi?: number;
   /** The picture's size in pixels before it is turned; absent when it follows from `dpi`. */
   w?: number;
   h?: number;

@@ -11,14 +11,17 @@ import { withResolution } from './resolution.ts';
 
 export type PictureType = 'png' | 'jpg' | 'gif' | 'bmp' | 'tiff';
 
+/** Pixels per inch when nothing else is said. */
+export const USUAL_DPI = 192;
+
 /** A page, or an area of it, as the bytes of a picture file; one too large is made smaller as a whole. */
 export async function exportPicture(
   doc: Doc,
   page: Page,
   type: PictureType,
-  area: ExportArea,
-  { dpi, w: wide, h: high, background, quality, rotate = 0, flipH, flipV }: PictureOptions,
+  options: PictureOptions & Pick<ExportArea, 'area' | 'ids' | 'margin'> = {},
 ): Promise<Uint8Array> {
+  const { dpi = USUAL_DPI, w: wide, h: high, background, quality, rotate = 0, flipH, flipV, ...area } = options;
   const transparent = background === null && type === 'png';
   const { svg, bounds } = pageSvg(doc, page, { ...area, background: transparent ? null : (background ?? undefined) });
   const [w, h] = [wide ?? bounds.w * dpi, high ?? bounds.h * dpi];

@@ -1,16 +1,14 @@
 import { registerExport } from '../export/export-types.ts';
-import { exportPicture, type PictureType } from './export-picture.ts';
+import { exportPicture, type PictureType, USUAL_DPI } from './export-picture.ts';
 
-/** Pixels per inch when nothing else is said. */
-const USUAL = 192;
-/** Types that are for the screen have no more without options. */
+/** Pixels per inch that some types have at most without options. */
 const LOW: Partial<Record<PictureType, number>> = { gif: 150, bmp: 150 };
 
 for (const type of ['png', 'jpg', 'gif', 'bmp', 'tiff'] as const) {
   registerExport(type, {
     onePage: true,
     asks: ({ pic, selection }) => (pic ? undefined : { dialog: 'pictureOptions', props: { kind: type, selection } }),
-    write: ({ doc, page, area, options: { pic, dpi = USUAL } }) =>
-      exportPicture(doc, page, type, area, pic ?? { dpi: Math.min(dpi, LOW[type] ?? dpi) }),
+    write: ({ doc, page, area, options: { pic, dpi = USUAL_DPI } }) =>
+      exportPicture(doc, page, type, { ...area, ...(pic ?? { dpi: Math.min(dpi, LOW[type] ?? dpi) }) }),
   });
 }

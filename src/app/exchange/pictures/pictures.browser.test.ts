@@ -43,8 +43,7 @@ const doc = drawing(
   { a: box(1, 0.5, 2, 1, { style: { fill: { type: 'solid', color: '#ff0000' }, line: { pattern: 0 } } }) },
   { w: 4, h: 1, fill: '#00ff00' },
 );
-const take = async (type: PictureType, options: PictureOptions, area = {}) =>
-  exportPicture(doc, doc.pages[0]!, type, area, options);
+const take = async (type: PictureType, options: PictureOptions) => exportPicture(doc, doc.pages[0]!, type, options);
 
 /** The colours at the left, the right, the top and the bottom. */
 function sides({ w, h, rgba }: Pixels): string[] {
@@ -89,7 +88,7 @@ test('a member of a group is shown alone, where its group has it', async () => {
     b: box(1.5, 0.5, 1, 1, style('#ff0000')),
     g: group(5, 4, 2, 1, ['a', 'b'], { angle: 90 }),
   });
-  const area = { area: 'selection', ids: ['b'], margin: 0 };
-  const found = await decoded(await exportPicture(doc, doc.pages[0]!, 'png', area, { dpi: 20 }), 'image/png');
+  const options = { area: 'selection', ids: ['b'], margin: 0, dpi: 20 };
+  const found = await decoded(await exportPicture(doc, doc.pages[0]!, 'png', options), 'image/png');
   expect([found.w, found.h, ...sides(found)]).toEqual([20, 20, RED, RED, RED, RED]);
 });
