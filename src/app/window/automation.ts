@@ -11,8 +11,14 @@ import { autoSizePage } from '../core/view/auto-size-page.ts';
 import * as textZoom from '../core/view/text-zoom.ts';
 import * as units from '../core/view/units.ts';
 import * as viewport from '../core/view/viewport.ts';
+import { pageEmf } from '../exchange/emf/page-emf.ts';
 import { exportAs } from '../exchange/export/export-as.ts';
 import { makePptx } from '../exchange/export/pptx.ts';
+import { exportPdf } from '../exchange/pdf/export-pdf.ts';
+import { exportPicture } from '../exchange/pictures/export-picture.ts';
+import { cleanSvg } from '../exchange/svg/clean-svg.ts';
+import { svgToShapes } from '../exchange/svg/svg-to-shapes.ts';
+import { webPage } from '../exchange/web/web-page.ts';
 import { openPath } from '../files/commands/open.ts';
 import { loadOrvandel, saveOrvandel } from '../files/package/native-package.ts';
 import { vsdxPartsFromModel } from '../files/visio/binary/package-parts.ts';
@@ -62,9 +68,15 @@ const AUTOMATION = {
   loadOrvandel,
   exportVsdx,
   importVisio,
+  pageEmf,
+  exportPdf,
+  exportPicture,
   pageSvg,
+  svgToShapes,
+  cleanSvg,
   makePptx,
   pagePng,
+  webPage,
   gantt,
   view: { ...units, ...viewport, ...textZoom },
   snap,
