@@ -72,6 +72,8 @@ export interface ResolvedPath {
   usual?: { fill: ColorRef; line?: { color: ColorRef; weight: number } };
   /** Stands on the shape's fill and can be seen there: white, on a light fill in the line's colour. */
   isMark?: boolean;
+  /** Keeps its own `color` also on a coloured layer, such as the ports and lamps of a device. */
+  isDetail?: boolean;
 }
 
 export interface ConnPoint {
