@@ -1,6 +1,6 @@
 import { signedArea } from '../../core/geometry/polyline.ts';
-import type { Point } from '../../core/types/index.ts';
-import type { Prism } from '../solid.ts';
+import type { Point, ResolvedPath } from '../../core/types/index.ts';
+import { type Prism, paintPrisms } from '../solid.ts';
 import { type Fill, quadPts, raised, type Tile, tilePoly } from './tile-space.ts';
 
 /** Colours of a solid: its top, and its sides towards the lower left and the lower right. */
@@ -72,3 +72,10 @@ export const block = (
   faces: Faces,
   stroke = true,
 ): Prism => extrudePolygon(tile, quadPts(ua, va, ub, vb), z0, z1, faces, stroke);
+
+/** Solids from back to front. */
+export function painted(...prisms: Prism[]): ResolvedPath[] {
+  const paths: ResolvedPath[] = [];
+  paintPrisms(paths, prisms);
+  return paths;
+}

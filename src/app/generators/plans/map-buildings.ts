@@ -1,6 +1,5 @@
 import type { ResolvedPath } from '../../core/types/index.ts';
-import { type Prism, paintPrisms } from '../solid.ts';
-import { block, extrudePolygon, type Faces, PAVING, THEMED, WHITE_FACES } from './extrude.ts';
+import { block, extrudePolygon, type Faces, PAVING, painted, THEMED, WHITE_FACES } from './extrude.ts';
 import {
   circlePts,
   connectAt,
@@ -20,12 +19,6 @@ export const [GLASS_LIGHT, GLASS_DARK] = ['#d9e9f6', '#b3cce2'];
 const DOOR = '#4a4d52';
 
 const count = (n: number) => Array.from({ length: n }, (_, i) => i);
-
-const painted = (...prisms: Prism[]): ResolvedPath[] => {
-  const paths: ResolvedPath[] = [];
-  paintPrisms(paths, prisms);
-  return paths;
-};
 
 const officeBlock =
   (roof: (tile: Tile) => ResolvedPath[] = () => []) =>

@@ -1,8 +1,16 @@
 import { polylineToSegs } from '../../core/geometry/polyline.ts';
-import type { ResolvedPath } from '../../core/types/index.ts';
 import { fillPath } from '../colored-paths.ts';
-import { type Prism, paintPrisms } from '../solid.ts';
-import { block, DARK_METAL, extrudePolygon, type Faces, STEEL, THEMED, TIMBER, WHITE_FACES } from './extrude.ts';
+import {
+  block,
+  DARK_METAL,
+  extrudePolygon,
+  type Faces,
+  painted,
+  STEEL,
+  THEMED,
+  TIMBER,
+  WHITE_FACES,
+} from './extrude.ts';
 import { GLASS_DARK, GLASS_LIGHT } from './map-buildings.ts';
 import { blob } from './map-grounds.ts';
 import {
@@ -15,12 +23,6 @@ import {
   type TileDrawing,
   tilePoly,
 } from './tile-space.ts';
-
-const painted = (...prisms: Prism[]): ResolvedPath[] => {
-  const paths: ResolvedPath[] = [];
-  paintPrisms(paths, prisms);
-  return paths;
-};
 
 const trunk = (tile: Tile, height: number) =>
   painted(extrudePolygon(tile, circlePts(0.5, 0.5, 0.045, 10), 0, height, TIMBER, false));

@@ -1,8 +1,20 @@
 import { pointAtFraction, polylineLength, polylineToSegs } from '../../core/geometry/polyline.ts';
 import { PATH_KIT } from '../../core/presets/path-kit.ts';
 import type { Point, ResolvedPath } from '../../core/types/index.ts';
-import { paintPrisms, paintPrismsLayered, quarterRibbon } from '../solid.ts';
-import { ASPHALT, BALLAST, block, extrudePolygon, type Faces, GRASS, PAVING, STEEL, TIMBER, WATER } from './extrude.ts';
+import { paintPrismsLayered, quarterRibbon } from '../solid.ts';
+import {
+  ASPHALT,
+  BALLAST,
+  block,
+  extrudePolygon,
+  type Faces,
+  GRASS,
+  PAVING,
+  painted,
+  STEEL,
+  TIMBER,
+  WATER,
+} from './extrude.ts';
 import {
   circlePts,
   connectAt,
@@ -43,7 +55,7 @@ const STRIP_U = quadPts(0, NEAR, 1, FAR);
 const STRIP_V = quadPts(NEAR, 0, FAR, 1);
 
 /** White dashes on the part of a centre line between two fractions of it. */
-export function laneDashes(tile: Tile, line: readonly Point[], from = 0, to = 1, z = MARKS): ResolvedPath[] {
+function laneDashes(tile: Tile, line: readonly Point[], from = 0, to = 1, z = MARKS): ResolvedPath[] {
   const [dash, gap, half] = [0.11, 0.14, 0.012];
   const length = polylineLength(line);
   const dashes: ResolvedPath[] = [];
@@ -167,22 +179,19 @@ function roundabout(tile: Tile): TileDrawing {
     marks: () => [tileStroke(raised(tile, circlePts(0.5, 0.5, 0.31, 48), MARKS), '#ffffff', 0.75, true, 2)],
   })(tile);
   const island = extrudePolygon(tile, circlePts(0.5, 0.5, 0.19), ROAD_SLAB, ROAD_SLAB + 0.06, GRASS);
-  paintPrisms(paths, [island]);
-  return { paths, cxn };
+  return { paths: [...paths, ...painted(island)], cxn };
 }
 
 function rail(tile: Tile): TileDrawing {
-  const paths = openWay(tile, quadPts(0, 0.32, 1, 0.68), 0.03, BALLAST);
   const sleepers = Array.from({ length: 8 }, (_, i) => 0.0625 + 0.125 * i);
-  paintPrisms(
-    paths,
-    sleepers.map(u => block(tile, [u - 0.022, 0.36, u + 0.022, 0.64], 0.03, 0.045, TIMBER, false)),
-  );
-  paintPrisms(
-    paths,
-    [0.42, 0.56].map(v => block(tile, [0, v, 1, v + 0.02], 0.045, 0.07, STEEL, false)),
-  );
-  return { paths, cxn: ends(tile, ['x0', 'x1']) };
+  return {
+    paths: [
+      ...openWay(tile, quadPts(0, 0.32, 1, 0.68), 0.03, BALLAST),
+      ...painted(...sleepers.map(u => block(tile, [u - 0.022, 0.36, u + 0.022, 0.64], 0.03, 0.045, TIMBER, false))),
+      ...painted(...[0.42, 0.56].map(v => block(tile, [0, v, 1, v + 0.02], 0.045, 0.07, STEEL, false))),
+    ],
+    cxn: ends(tile, ['x0', 'x1']),
+  };
 }
 
 function river(tile: Tile): TileDrawing {

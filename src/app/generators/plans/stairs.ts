@@ -8,7 +8,7 @@ import { drawing, textRect } from '../drawing.ts';
 const { ellipse, line, P, rect } = PATH_KIT;
 
 /** As the shape's data say, else as its master has it. */
-export function stairStepCount({ data }: Pick<Shape, 'data'>, params: GenParams): number {
+function stairStepCount({ data }: Pick<Shape, 'data'>, params: GenParams): number {
   const field = data?.find(({ key }) => key === 'Steps');
   const steps = Number(field?.value) || Number(params.steps) || 12;
   return clamp(Math.round(steps), 2, 60);

@@ -41,5 +41,7 @@ export const darkerTone = (d: string): PathSource => ({ d, tone: 'darker' });
 /** A box that shows nothing but answers the pointer, for symbols that are only a letter. */
 export const hitArea = (w: number, h: number): PathSource => ({ d: planRect(0, 0, w, h), tone: 'none', stroke: false });
 
+export const glass = (d: string): PathSource => ({ d, tone: 'lighter' });
+
 /** Paint on a pavement. */
 export const whiteMark = (d: string): PathSource => ({ d, tone: 'white', stroke: false });

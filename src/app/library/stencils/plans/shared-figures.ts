@@ -1,6 +1,6 @@
 import type { PathSource } from '../../../core/catalogue/master.ts';
 import { rounded } from '../../../lib/round.ts';
-import { outlineOnly, planCircle, planRect, planRoundRect } from './figures.ts';
+import { glass, outlineOnly, planCircle, planRect, planRoundRect } from './figures.ts';
 
 // Things that stand in several stencils.
 
@@ -23,9 +23,8 @@ export const bedFigure = (w: number, h: number): PathSource[] => [
 /** A car with its nose up. */
 export const carFigure = (w: number, h: number): PathSource[] => [
   planRoundRect(0, 0, w, h, 0.22 * w),
-  planRect(0.1 * w, 0.24 * h, 0.8 * w, 0.18 * h),
-  planRect(0.1 * w, 0.72 * h, 0.8 * w, 0.12 * h),
-  `M${0.1 * w} ${0.43 * h}H${0.9 * w}`,
+  glass(`M${0.1 * w} ${0.24 * h}H${0.9 * w}L${0.84 * w} ${0.4 * h}H${0.16 * w}Z`),
+  glass(`M${0.16 * w} ${0.74 * h}H${0.84 * w}L${0.9 * w} ${0.84 * h}H${0.1 * w}Z`),
 ];
 
 /** On 20 by 28 inches. */

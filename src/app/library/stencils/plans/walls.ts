@@ -59,12 +59,22 @@ export const wallsDoorsAndWindows = (): Master[] => [
     style: WALL_STYLE,
     sol: { wall: { t: THICKNESS } },
   }),
-  plan('lRoom', 'L-Shaped Room', [10, 10], [3.5, 3], [{ d: 'M0 0H6V4H10V10H0Z', fill: false }], {
-    ...room({ textRect: [0, 0.4, 1, 1] }),
-  }),
-  plan('tRoom', 'T-Shaped Room', [12, 10], [4, 3], [{ d: 'M0 0H12V4H8V10H4V4H0Z', fill: false }], {
-    ...room({ textRect: [0, 0, 1, 0.4] }),
-  }),
+  plan(
+    'lRoom',
+    'L-Shaped Room',
+    [10, 10],
+    [3.5, 3],
+    [{ d: 'M0 0H6V4H10V10H0Z', fill: false }],
+    room({ textRect: [0, 0.4, 1, 1] }),
+  ),
+  plan(
+    'tRoom',
+    'T-Shaped Room',
+    [12, 10],
+    [4, 3],
+    [{ d: 'M0 0H12V4H8V10H4V4H0Z', fill: false }],
+    room({ textRect: [0, 0, 1, 0.4] }),
+  ),
   boxOf('space', 'Space', 3, 2.5, {
     text: 'Space',
     style: {
