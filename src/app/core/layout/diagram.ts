@@ -13,6 +13,8 @@ export interface Diagram {
   /** The shapes as they stand now: along the flow first, or across it first. */
   flowOrder: readonly number[];
   crossOrder: readonly number[];
+  /** The shape in the middle; the one with most neighbours when missing. */
+  center?: number;
   /** Inches between neighbours. */
   spacing: number;
   /** Inches between layers. */

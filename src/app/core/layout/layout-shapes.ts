@@ -29,6 +29,10 @@ export interface LayoutOptions {
   origin?: Point;
   /** False keeps the page's size. */
   resizePage?: boolean;
+  /** All the shapes in the order in which neighbours are to stand, in place of how they stand now. */
+  order?: readonly string[];
+  /** The shape in the middle of a radial layout, in place of the one with most neighbours. */
+  center?: string;
 }
 
 /** Inches that the arranged shapes keep from the edges of the page. */
@@ -148,9 +152,12 @@ function placesInBlock(
     sizes: boxes.map(({ w, h }) => (isHorizontal ? { w: h, h: w } : { w, h })),
     ...adjacency(graph),
     ...orders(boxes, isHorizontal),
+    ...(options.order && givenOrder(graph, options.order)),
     spacing,
     rankGap,
   };
+  const center = options.center === undefined ? -1 : graph.nodeIds.indexOf(options.center);
+  if (center >= 0) diagram.center = center;
 
   const hasDirection = /^(flow|tree|compact)/.test(style);
   const places = arrange(diagram, style, options.align).map(({ x, y }) => {
@@ -181,6 +188,18 @@ function adjacency({ nodeIds, edges }: LayoutGraph): Pick<Diagram, 'out' | 'into
     into[to]!.add(from);
   }
   return { out: out.map(set => [...set]), into: into.map(set => [...set]) };
+}
+
+/** The same for an order of ids; nothing unless it names all shapes. */
+function givenOrder(graph: LayoutGraph, order: readonly string[]): Partial<Diagram> {
+  const numbers = new Map(graph.nodeIds.map((id, i) => [id, i]));
+  const flowOrder = [...new Set(order)].flatMap(id => numbers.get(id) ?? []);
+  if (flowOrder.length !== graph.nodeIds.length) return {};
+  const ranks: number[] = [];
+  for (const [rank, node] of flowOrder.entries()) ranks[node] = rank;
+  const { out, into } = adjacency(graph);
+  const sorted = (lists: typeof out) => lists.map(list => [...list].sort((a, b) => ranks[a]! - ranks[b]!));
+  return { flowOrder, crossOrder: flowOrder, out: sorted(out), into: sorted(into) };
 }
 
 function orders(boxes: readonly Rect[], isHorizontal: boolean): Pick<Diagram, 'flowOrder' | 'crossOrder'> {

@@ -6,7 +6,9 @@ import { clearRadius, onCircle, TURN } from './ring.ts';
 export function radialPlace(diagram: Diagram): Point[] {
   const { sizes, flowOrder, spacing, rankGap } = diagram;
   const neighbours = neighboursOf(diagram);
-  const center = flowOrder.reduce((best, node) => (neighbours[node]!.length > neighbours[best]!.length ? node : best));
+  const center =
+    diagram.center ??
+    flowOrder.reduce((best, node) => (neighbours[node]!.length > neighbours[best]!.length ? node : best));
   const rings = ringsAround(neighbours, center);
   const largest = Math.max(...sizes.map(({ w, h }) => Math.max(w, h)));
   const step = largest + rankGap;
