@@ -38,7 +38,7 @@ export function drawGeometryPath(
 
   const fill = !path.fill
     ? NO_PAINT
-    : path.color && (path.isMark || !layerColor)
+    : path.color && (path.isDetail || !layerColor)
       ? { fill: resolveColor(path.color, theme) }
       : toneFill(theme, style, path.tone, defId(paint, `-f${n}`), defs, { layerColor, shapeAngle: shape.angle });
   const outline = fill.fill !== 'none' && fill.fill !== 'transparent' ? segs : undefined;

@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
 import { newDoc } from '../core/model/create.ts';
 import { GENERATORS } from '../core/registries/generators.ts';
-import type { ResolvedPath, Shape, Style } from '../core/types/index.ts';
+import type { Layer, ResolvedPath, Shape, Style } from '../core/types/index.ts';
 import { renderContext } from './context.ts';
 import { renderShape } from './render-shape.tsx';
 import { svgText } from './svg-text.ts';
@@ -11,7 +11,7 @@ const part = { segs, fill: true, stroke: true, tone: 'norm' } as const;
 const GREY: Style = { fill: { type: 'solid', color: '#cccccc' }, line: { pattern: 1, color: '#333333', weight: 0.5 } };
 
 /** The fills and outlines of a path of its own colours, or of a mark, in a shape with a style. */
-function drawn(path: Partial<ResolvedPath>, style: Style): string[] {
+function drawn(path: Partial<ResolvedPath>, style: Style, layer?: Partial<Layer>): string[] {
   GENERATORS.testDevice = (_shape, w, h) => ({
     paths: [{ ...part, ...path }],
     text: { l: 0, t: 0, r: w, b: h },
@@ -31,6 +31,10 @@ function drawn(path: Partial<ResolvedPath>, style: Style): string[] {
     geom: { t: 'gen', g: 'testDevice' },
   };
   const page = { ...doc.pages[0]!, shapes: { s1: shape }, root: ['s1'] };
+  if (layer) {
+    shape.layers = ['red'];
+    page.layers = [{ id: 'red', name: 'Red', visible: true, ...layer } as Layer];
+  }
   const svg = svgText(renderShape(renderContext(doc, page, { prefix: '' }), shape));
   delete GENERATORS.testDevice;
   return [...svg.matchAll(/ (?:fill|stroke)="(#\w+|none)"/g)].map(match => match[1]!);
@@ -57,4 +61,12 @@ test.each([
   ['dark on a light one', '#f4f4f4', '#333333'],
 ])('marks are %s', (_name, color, ink) => {
   expect(drawn({ isMark: true, tone: 'white' }, { ...GREY, fill: { type: 'solid', color } })).toEqual([ink, ink]);
+});
+
+test('a coloured layer colours the body of a device but not what is on it', () => {
+  const red = { color: '#ff0000' };
+  expect([drawn(DEVICE, GREY, red)[0], drawn({ color: '#00b050', isDetail: true }, GREY, red)[0]]).toEqual([
+    '#ffb3b3',
+    '#00b050',
+  ]);
 });

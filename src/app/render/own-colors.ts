@@ -20,11 +20,11 @@ export function inShapesColors(
   if (isMark) {
     const ground = layerColor ? '#ffffff' : (fillBaseColor(theme, fill) ?? '#ffffff');
     const ink = luminance(ground) > LIGHT_GROUND ? (layerColor ?? line.color) : '#ffffff';
-    return { ...path, color: ink, strokeColor: ink };
+    return { ...path, color: ink, strokeColor: ink, isDetail: true };
   }
   if (!usual) return path;
   const isSame = (a?: ColorRef, b?: ColorRef) => resolveColor(a, theme) === resolveColor(b, theme);
-  const shown = { ...path };
+  const shown = { ...path, isDetail: false };
   if (fill.type !== 'solid' || fill.transparency || !isSame(fill.color, usual.fill)) delete shown.color;
   const isUsualLine = ({ color, weight }: NonNullable<typeof usual.line>) =>
     line.pattern === 1 && line.weight === weight && isSame(line.color, color);

@@ -23,7 +23,7 @@ const USUAL = { fill: NET_LIGHT, line: NET_LINE };
 export const circle = (cx: number, cy: number, r: number): Segments => ellipse(cx, cy, r, r);
 
 export const netFill = (segs: Segments, color: ColorRef, outlined = true): ResolvedPath =>
-  fillPath(segs, color, true, outlined, outlined ? OUTLINE : undefined);
+  fillPath(segs, color, true, outlined, { isDetail: true, ...(outlined && OUTLINE) });
 
 export const netStroke = (segs: Segments, color: ColorRef = NET_LINE.color, width = 0.5): ResolvedPath =>
   strokePath(segs, color, width);

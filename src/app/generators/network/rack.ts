@@ -25,7 +25,7 @@ const FRAME = 0.15;
 
 /** An area of a rack or its devices; an empty line colour leaves it without outline. */
 export const rackFill = (segs: Segments, color: ColorRef, line: ColorRef = '#404040', width = 0.5): ResolvedPath =>
-  fillPath(segs, color, true, line !== '', line ? { strokeColor: line, strokeW: width } : undefined);
+  fillPath(segs, color, true, line !== '', { isDetail: true, ...(line && { strokeColor: line, strokeW: width }) });
 
 export const rackStroke = (segs: Segments, color: ColorRef = '#404040', width = 0.5): ResolvedPath =>
   strokePath(segs, color, width);

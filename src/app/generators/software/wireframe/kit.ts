@@ -15,7 +15,10 @@ export const WF_TEXT = '#333333';
 
 /** An empty border leaves the area without outline. */
 export const wfFill = (segs: Segments, color: ColorRef, border: ColorRef = WF_BORDER, width = 0.75): ResolvedPath =>
-  fillPath(segs, color, true, border !== '', border ? { strokeColor: border, strokeW: width } : undefined);
+  fillPath(segs, color, true, border !== '', {
+    isDetail: true,
+    ...(border && { strokeColor: border, strokeW: width }),
+  });
 
 export const wfStroke = (segs: Segments, color: ColorRef = WF_BORDER, width = 0.75, dash?: number): ResolvedPath =>
   strokePath(segs, color, width, dash);
