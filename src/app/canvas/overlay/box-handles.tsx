@@ -1,6 +1,6 @@
 import { useMemo } from 'preact/hooks';
 import { apply } from '../../core/geometry/matrix.ts';
-import { lerpPoint, pointDistance, unionRect } from '../../core/geometry/rect.ts';
+import { lerpPoint, pointDistance, unionRect, unitVector } from '../../core/geometry/rect.ts';
 import { cornerPoints, worldMatrix } from '../../core/model/frame.ts';
 import { keptBounds } from '../../core/pages/bounds.ts';
 import { store } from '../../core/store/store.ts';
@@ -12,6 +12,8 @@ import { HANDLE_SIZE } from './line-handles.tsx';
 
 /** Sides shorter than this have no handle in their middle. */
 const SHORT_SIDE = 24;
+/** How far the handles of a short side stand outside it. */
+const OUTSIDE = HANDLE_SIZE;
 /** From the top side to the handle that turns. */
 const ROTATION_ARM = 22;
 
@@ -29,7 +31,7 @@ function cursorOf(center: Point, at: Point): string {
 export function BoxHandles({ page, shapes }: { page: Page; shapes: readonly Shape[] }) {
   const single = shapes.length === 1 ? shapes[0]! : undefined;
   const corners = useMemo(() => (single ? cornerPoints(page, single) : boxCorners(page, shapes)), [page, shapes]);
-  const frame = corners.map(toScreen) as unknown as Frame;
+  const frame = roomy(corners.map(toScreen) as unknown as Frame);
   const hasOwn = single && single.kind !== 'group';
   const isFixed = shapes.every(({ beh, prot }) => beh?.noResize || (prot?.width && prot.height));
   const isUpright = shapes.every(({ prot }) => prot?.rotate);
@@ -42,6 +44,20 @@ export function BoxHandles({ page, shapes }: { page: Page; shapes: readonly Shap
     </>
   );
 }
+
+/** A frame around what is so small on the screen that its handles would leave nothing to take hold of. */
+function roomy([nw, ne, se, sw]: Frame): Frame {
+  const [across, down] = [unitVector(wayOf(nw, ne)), unitVector(wayOf(nw, sw))];
+  const dx = pointDistance(nw, ne) < SHORT_SIDE ? OUTSIDE : 0;
+  const dy = pointDistance(nw, sw) < SHORT_SIDE ? OUTSIDE : 0;
+  const moved = (p: Point, x: number, y: number): Point => ({
+    x: p.x + across.x * x * dx + down.x * y * dy,
+    y: p.y + across.y * x * dx + down.y * y * dy,
+  });
+  return [moved(nw, -1, -1), moved(ne, 1, -1), moved(se, 1, 1), moved(sw, -1, 1)];
+}
+
+const wayOf = (p: Point, q: Point): Point => ({ x: q.x - p.x, y: q.y - p.y });
 
 function boxCorners(page: Page, shapes: readonly Shape[]): Point[] {
   const { x, y, w, h } = shapes.map(shape => keptBounds(page, shape)).reduce((all, box) => unionRect(all, box));

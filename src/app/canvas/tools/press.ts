@@ -117,7 +117,7 @@ function dragOfHandle(press: Press): PressAnswer {
       return new DimensionDrag(id, index);
     default:
       if (cropTarget()) return new CropDrag(id, handle);
-      return firstAnswer(sizeHooks, press) ?? new ResizeDrag(handle);
+      return firstAnswer(sizeHooks, press) ?? new ResizeDrag(handle, p);
   }
 }
 

@@ -5,6 +5,7 @@ import { resizeShape, sideFactors } from '../../core/pages/size.ts';
 import { connectorsOf } from '../../core/routing/glued-lines.ts';
 import { store } from '../../core/store/store.ts';
 import type { Page, Point, Shape } from '../../core/types/index.ts';
+import { ppi } from '../../core/view/viewport.ts';
 import { snapPoint } from '../snap/snap-point.ts';
 import type { Drag, Keys } from '../view/entry-points.ts';
 import { dragBasePage } from './drag.ts';
@@ -24,6 +25,8 @@ export const pullOf = (handle: string): Pull => ({
 /** The smallest side of a shape, in inches, and the smallest factor for several shapes. */
 export const MIN_SIDE = 0.02;
 const MIN_FACTOR = 0.01;
+/** Pixels from a handle's middle at which it still stands on its side. */
+const GRIP = 6;
 
 export class ResizeDrag implements Drag {
   readonly kind = 'resize';
@@ -31,13 +34,33 @@ export class ResizeDrag implements Drag {
   private readonly ids: readonly string[] = store.sel;
   private readonly along: ReadonlySet<string>;
 
-  constructor(handle: string) {
+  /** From the pointer to the corner or side that it moves, where the handle stands outside a small shape. */
+  private readonly by: Point;
+
+  constructor(handle: string, p?: Point) {
     this.pull = pullOf(handle);
+    this.by = p ? this.wayToSide(p) : { x: 0, y: 0 };
     const own = new Set(this.ids);
     this.along = new Set([...own, ...connectorsOf(store.docPage, own)]);
   }
 
-  move(q: Point, keys: Keys): void {
+  private wayToSide(p: Point): Point {
+    const { docPage: page, selShapes } = store;
+    const [single] = selShapes;
+    const none = { x: 0, y: 0 };
+    if (!single) return none;
+    const { x, y, w, h } = pointsBounds(selShapes.flatMap(shape => cornerPoints(page, shape)));
+    const isAlone = selShapes.length === 1 && single.kind !== 'line';
+    const [fx, fy] = [(1 + this.pull.x) / 2, (1 + this.pull.y) / 2];
+    const side = isAlone
+      ? apply(worldMatrix(page, single), { x: single.w * fx, y: single.h * fy })
+      : { x: x + w * fx, y: y + h * fy };
+    const way = { x: side.x - p.x, y: side.y - p.y };
+    return Math.hypot(way.x, way.y) * ppi() > GRIP ? way : none;
+  }
+
+  move(pointer: Point, keys: Keys): void {
+    const q = { x: pointer.x + this.by.x, y: pointer.y + this.by.y };
     const page = dragBasePage();
     const shapes = this.ids.flatMap(id => page.shapes[id] ?? []);
     const [single] = shapes;

@@ -1,5 +1,6 @@
 import { render } from 'preact';
 import { beforeEach, expect, test } from 'vitest';
+import { textOf } from '../../core/model/rich-text.ts';
 import { moveShapes } from '../../core/pages/move.ts';
 import { store } from '../../core/store/store.ts';
 import { box, drawing, group, line } from '../../core/testing/drawing.ts';
@@ -9,7 +10,7 @@ import '../../ui/base.css';
 import '../../ui/theme.css';
 import { currentHover } from '../overlay/hover.ts';
 import { startStencilDrag } from '../tools/stencil-drag.ts';
-import { move, press, release } from '../tools/testing/mouse.ts';
+import { drag, move, NO_KEYS, press, release } from '../tools/testing/mouse.ts';
 import { Canvas } from './canvas.tsx';
 
 const settled = (ms = 0) => new Promise(done => setTimeout(() => requestAnimationFrame(() => setTimeout(done)), ms));
@@ -224,6 +225,31 @@ test('no handles stand where the Connector tool begins', async () => {
   await expect.poll(handles).toBe(8);
   store.setTool('connector');
   await expect.poll(handles).toBe(0);
+});
+
+test('a tiny shape can be taken hold of: its handles stand around it', async () => {
+  await show(drawing({ a: box(3, 3, 0.1, 0.1) }));
+  store.select(['a']);
+  await settled();
+  const at = (x: number, y: number) => {
+    const { left, top } = canvas().getBoundingClientRect();
+    return document.elementFromPoint(left + x, top + y)!;
+  };
+  expect(at(288, 288).closest('.shp')).not.toBeNull();
+  const corner = canvas().querySelector('.h-se')!.getBoundingClientRect();
+  const { left, top } = canvas().getBoundingClientRect();
+  const grip: [number, number] = [(corner.x + corner.width / 2 - left) / 96, (corner.y + corner.height / 2 - top) / 96];
+  drag([grip, [grip[0] + 1, grip[1] + 1]], NO_KEYS, { handle: 'se' });
+  expect(store.docPage.shapes.a!.w).toBeCloseTo(1.1);
+});
+
+test('a text that runs far out of its shape is in the window where only the text is', async () => {
+  const text = textOf('many words in a narrow box '.repeat(60));
+  await show(drawing({ a: box(2, 30, 1, 1, { text }), b: box(2, 2) }, { w: 9, h: 60 }), 4);
+  store.scroll = { x: 0, y: 36 };
+  store.emit();
+  await settled(300);
+  expect([drawn('a'), drawn('b')].map(Boolean)).toEqual([true, false]);
 });
 
 test('a shape keeps its arrows while the pointer is on the way to them', async () => {

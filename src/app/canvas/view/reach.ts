@@ -1,7 +1,8 @@
 import { inflateRect, pointsBounds, unionRect } from '../../core/geometry/rect.ts';
 import { parentMatrix, routePoints, shapeBounds } from '../../core/model/frame.ts';
 import { plainTextOf } from '../../core/model/rich-text.ts';
-import { visualBounds } from '../../core/style/geometry.ts';
+import { shapeGeometry, visualBounds } from '../../core/style/geometry.ts';
+import { wrapOf } from '../../core/text/layout.ts';
 import type { Doc, Matrix, Page, Rect, Shape } from '../../core/types/index.ts';
 import { isDimension } from '../../render/dimension/dimension.ts';
 import { extrasBounds } from '../../render/extras-bounds.ts';
@@ -17,7 +18,8 @@ export function reachOf(doc: Doc, page: Page, shape: Shape): Rect {
   if (isDimension(shape)) return EVERYWHERE;
   const { textOffset } = shape.conn ?? {};
   const label = textOffset ? Math.hypot(textOffset.x, textOffset.y) : 0;
-  return inflateRect(unionRect(boxOf(doc, page, shape), extrasBounds(doc, page, shape)), ADDITIONS + label);
+  const beyond = ADDITIONS + label + textOverrun(doc, page, shape);
+  return inflateRect(unionRect(boxOf(doc, page, shape), extrasBounds(doc, page, shape)), beyond);
 }
 
 /** The shape's own box with all that its outline covers; a group's box may be larger than its members. */
@@ -46,8 +48,41 @@ function memberBox(doc: Doc, page: Page, member: Shape): Rect {
   return box;
 }
 
-/** Inches to a letter, on the safe side. */
+/** Inches to a letter of 12 points, and to a line, on the safe side. */
 const LETTER = 0.12;
+const LINE = 0.22;
+
+const overruns = new WeakMap<Shape, number>();
+
+/** How far the text of a shape or its members may run beyond it, in inches; most stay within. */
+function textOverrun(doc: Doc, page: Page, shape: Shape): number {
+  let beyond = overruns.get(shape);
+  if (beyond === undefined) {
+    beyond = shape.text ? ownOverrun(doc, shape) : 0;
+    overruns.set(shape, beyond);
+  }
+  for (const id of shape.children ?? []) {
+    const member = page.shapes[id];
+    if (member) beyond = Math.max(beyond, textOverrun(doc, page, member));
+  }
+  return beyond;
+}
+
+function ownOverrun(doc: Doc, shape: Shape): number {
+  const master = shape.master ? doc.masters[shape.master] : undefined;
+  const sizes = shape.text!.paras.flatMap(({ runs }) => runs.map(({ s }) => s?.size ?? 0));
+  const size = Math.max(shape.style?.char?.size ?? master?.style?.char?.size ?? 12, ...sizes) / 12;
+  const lengths = plainTextOf(shape)
+    .split('\n')
+    .map(line => line.length * LETTER * size);
+  if (shape.kind === 'line') return Math.max(...lengths) / 2;
+  const { l, t, r, b } = shapeGeometry(doc, shape).text;
+  const outside = Math.max(0, -l, -t, r - shape.w, b - shape.h);
+  if (wrapOf(shape) === 'cut') return outside;
+  if (!wrapOf(shape)) return outside + Math.max(0, Math.max(...lengths) - (r - l));
+  const lines = lengths.reduce((count, length) => count + Math.ceil(length / Math.max(0.2, r - l - 0.12)), 0);
+  return outside + Math.max(0, lines * LINE * size - (b - t));
+}
 
 /**
  * The rectangles that a top-level shape covers, leg by leg where it is a line: of two shapes whose rectangles don't meet

@@ -1,4 +1,5 @@
 import { beforeEach, describe, expect, test, vi } from 'vitest';
+import { beginDrag, isDragging } from '../../canvas/tools/drag.ts';
 import { slots } from '../../core/slots.ts';
 import { store } from '../../core/store/store.ts';
 import { box, drawing } from '../../core/testing/drawing.ts';
@@ -108,6 +109,15 @@ describe('on the canvas', () => {
     store.select(['a']);
     press('H', 'e', 'x', 'Backspace', 'y');
     expect(store.editing).toEqual({ id: 'a', initial: 'Hey' });
+  });
+
+  test('Ctrl+Z ends a drag and undoes nothing', () => {
+    store.exec('Name', (_, page) => void Object.assign(page.shapes.a!, { name: 'New' }));
+    beginDrag({ kind: 'move', move: () => undefined, drop: () => undefined }, { x: 0, y: 0 });
+    press('Ctrl+z');
+    expect([isDragging(), store.docPage.shapes.a!.name]).toEqual([false, 'New']);
+    press('Ctrl+z');
+    expect(store.docPage.shapes.a!.name).toBe('a');
   });
 
   test('Escape leaves one thing after the other', () => {

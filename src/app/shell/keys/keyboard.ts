@@ -117,6 +117,11 @@ function handle(event: KeyboardEvent): boolean {
     if (allowed) runTarget(target!);
     return allowed;
   };
+  // What isn't done yet can't be undone: only the drag ends.
+  if (isDragging() && target === 'undo') {
+    cancelDrag();
+    return true;
+  }
   const isRibbonKey = event.altKey && command && !event.ctrlKey && key.length === 1 && !target;
   if (isRibbonKey && !store.menu && !store.backstage && showTabByKey(key)) {
     leaveField();
