@@ -86,6 +86,8 @@ export interface ShownShape {
   original?: string;
   /** The text with what its fields show, when cells don't hold all of its format. */
   text?: RichText;
+  /** The shape draws the text itself, so that the file shows another. */
+  drawsText?: boolean;
   /** Keys of shape data by the names of their rows, where those are others. */
   keys?: Record<string, string>;
   /** The page has it on the layer of hidden shapes; these are the numbers of its own layers. */
@@ -100,11 +102,11 @@ export function shapeRow(
   doc: Doc,
   shape: Shape,
   numbers: ReadonlyMap<string, number>,
-  { parts = [], isWhole = false, isRedrawn = false, original, text, keys, layers }: ShownShape = {},
+  { parts = [], isWhole = false, isRedrawn = false, original, text, drawsText, keys, layers }: ShownShape = {},
 ): PrivateRow {
   const { kind, conn, oneD, glue2d, callout, controls, image, vgeom } = shape;
   const row: Record<string, unknown> = { ...picked(shape, ['hidden', 'alt', 'arc', 'gg', 'quick', 'style', 'dg']) };
-  Object.assign(row, { original, text, keys, layers: layers?.map(String) });
+  Object.assign(row, { original, text, drawsText, keys, layers: layers?.map(String) });
   const master = masterOf(doc, shape);
   if (master && isBuiltIn(master)) row.master = master.id;
   else if (master) {
@@ -217,7 +219,10 @@ export function docRow(doc: Doc): PrivateRow {
     'styles',
   ]);
   row.props = picked(doc.props, ['language', 'hyperlinkBase', 'noPersonal']);
-  row.recordsets = doc.recordsets.map(set => ({ id: '', ...picked(set, ['key', 'refreshed', 'refresh', 'cols']) }));
+  row.recordsets = doc.recordsets.map(set => ({
+    id: '',
+    ...picked(set, ['key', 'refreshed', 'refresh', 'cols', 'sheet', 'gone']),
+  }));
   row.replies = repliesOf(doc);
   return rowOf(row);
 }
@@ -268,6 +273,7 @@ export interface OwnShape
   /** Numbers of its layers, for a shape on the layer of hidden ones. */
   layers?: string[];
   keys?: Record<string, string>;
+  drawsText?: boolean;
   shown?: Trace;
   original?: string;
   rel?: { begin?: Point; end?: Point };
@@ -291,6 +297,7 @@ const SHAPE_KINDS = new Map<string, Kind<unknown>>([
   ...shapeRecord.fields,
   ['shown', trace],
   ['keys', textTable],
+  ['drawsText', flag],
   ['original', text],
   ['rel', ends],
 ]);

@@ -168,12 +168,13 @@ function readProps(pkg: PackageReader): DocProps {
 function restoreDoc(doc: Doc, { theme: _, replies: __, styles: ___, props, recordsets = [], ...own }: OwnDoc): void {
   Object.assign(doc, own);
   doc.props = { ...doc.props, ...props };
-  for (const [i, { key, refreshed, refresh, cols }] of recordsets.entries()) {
+  for (const [i, { key, refreshed, refresh, cols, sheet }] of recordsets.entries()) {
     const set = doc.recordsets[i];
     if (!set) break;
     if (set.columns.includes(key)) set.key = key;
     if (refreshed) set.refreshed = refreshed;
     if (refresh) set.refresh = refresh;
+    if (sheet) set.sheet = sheet;
     for (const [name, { type }] of Object.entries(cols ?? {})) {
       if (type && set.columns.includes(name)) set.cols = { ...set.cols, [name]: { ...set.cols?.[name], type } };
     }

@@ -63,7 +63,8 @@ export function readVisioShape(
 
   const own = readShapeRow(cells.user(PRIVATE_ROWS.shape));
   state.fxq.push({ id: shape.id, raw, chain, cells, ...(own && { own }) });
-  const isGroup = raw.type === 'Group';
+  // A line that draws more than a line is a group in the file.
+  const isGroup = raw.type === 'Group' && !(own && own.kind === undefined);
   const hasEnds = cells.has('BeginX') && cells.has('EndX');
   const outlines = readOutlines(context, cells, own !== undefined);
   const ends = hasEnds ? endsOf(cells, place) : undefined;

@@ -89,7 +89,10 @@ function restoreShape(
     if (original) shape.image.asset = original;
   }
   restoreStyle(context.doc, page, shape, own);
-  if (own.text) restoreText(context.doc, page, shape, own.text);
+  if (own.drawsText) {
+    if (own.text) shape.text = own.text;
+    else delete shape.text;
+  } else if (own.text) restoreText(context.doc, page, shape, own.text);
 }
 
 /** Groups have cells for some of it. */

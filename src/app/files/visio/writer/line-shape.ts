@@ -7,6 +7,7 @@ import type { FullStyle, Point, Rect, Segments, Shape } from '../../../core/type
 import { type DimensionLine, type DimGeometry, dimGeometry, isDimension } from '../../../render/dimension/dimension.ts';
 import { lineSegs } from '../../../render/plan/road.ts';
 import { glueEnds } from './glue.ts';
+import { ownDrawing } from './own-drawing.tsx';
 import type { PageJob } from './page-job.ts';
 import { finish } from './shape-rows.ts';
 import { header, lookCells, type ShapeParts, shapeElement } from './shape-xml.ts';
@@ -19,8 +20,10 @@ const LEAST = 1e-6;
 /** Where a point lies in the line's box, measured from its left and bottom edge. */
 type InBox = (p: Point) => Point;
 
-/** A line or connector. */
-export function lineShapeXml(job: PageJob, shape: Shape, parentHeight: number): string {
+type WriteShapes = (job: PageJob, ids: readonly string[], height: number) => string;
+
+/** A line or connector; one that draws more than a line is written as a group. */
+export function lineShapeXml(job: PageJob, shape: Shape, parentHeight: number, writeShapes: WriteShapes): string {
   const { conn } = shape;
   const style = effectiveStyle(job.doc, shape, job.text.palette.theme);
   const route = routePoints(shape);
@@ -43,7 +46,12 @@ export function lineShapeXml(job: PageJob, shape: Shape, parentHeight: number): 
   const parts: ShapeParts = {};
   let drawsText = false;
   let text = shape.text;
-  if (isDimension(shape)) {
+  const own = ownDrawing(job, shape.id, style);
+  if (own) parts.members = writeShapes(job.inside(own), own.page.root, box.h);
+  if (own && isDimension(shape)) {
+    drawsText = true;
+    textSections(job.text, sheet, shape, emptyText(), style);
+  } else if (isDimension(shape)) {
     const measured = dimensionOf(job, shape, style);
     drawsText = !hasText(shape);
     const fromPaper: InBox = ({ x, y }) => inBox({ x: x * job.scale, y: y * job.scale });
@@ -55,7 +63,7 @@ export function lineShapeXml(job: PageJob, shape: Shape, parentHeight: number): 
     parts.text = written.markup;
     if (!drawsText) text = written.shown;
   } else {
-    lineRows(sheet, shape, inBox);
+    if (!own || shape.sol?.ends) lineRows(sheet, shape, inBox);
     if (hasText(shape)) textFrame(sheet, shape, route, inBox, job.scale);
     const written = textSections(job.text, sheet, shape, hasText(shape) ? shape.text! : emptyText(), style);
     if (hasText(shape)) {
@@ -65,7 +73,7 @@ export function lineShapeXml(job: PageJob, shape: Shape, parentHeight: number): 
   }
   if (conn) glueEnds(job, shape.id, conn);
   finish(job, sheet, shape, { drawsText, ...(text && { text }) });
-  return shapeElement(header(job.doc, shape, job.numbers.get(shape.id)!, 'Shape'), sheet, parts);
+  return shapeElement(header(job.doc, shape, job.numbers.get(shape.id)!, own ? 'Group' : 'Shape'), sheet, parts);
 }
 
 function placeCells(sheet: Sheet, { x, y, w, h }: Rect, route: readonly Point[], parentHeight: number): void {

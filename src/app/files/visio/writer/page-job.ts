@@ -1,6 +1,7 @@
 import type { Doc, Page } from '../../../core/types/index.ts';
 import { officeRelType } from '../../../lib/namespaces.ts';
 import type { PrivateRow } from '../private-rows.ts';
+import type { OwnDrawing } from './own-drawing.tsx';
 import type { MediaPart, Pictures } from './pictures.tsx';
 import type { Relationship } from './relationships.ts';
 import { fitsRow } from './structure.ts';
@@ -14,8 +15,6 @@ export class PageJob {
   readonly connects: string[] = [];
   /** Ids of the shapes that are hidden by themselves or with their group. */
   readonly hidden = new Set<string>();
-  private lastNumber: number;
-
   constructor(
     readonly doc: Doc,
     /** With lengths as they are on paper: drawing procedures ask for these. */
@@ -30,8 +29,9 @@ export class PageJob {
     readonly pictures: Pictures,
     /** Names of what found no place in the file. */
     readonly leftOut: Set<string>,
+    /** The last number that was given away. */
+    private readonly count = { last: numbers.size + page.guides.length },
   ) {
-    this.lastNumber = numbers.size + page.guides.length;
     const hide = (id: string) => {
       this.hidden.add(id);
       page.shapes[id]?.children?.forEach(hide);
@@ -46,7 +46,14 @@ export class PageJob {
 
   /** The number of a shape that the drawing doesn't have. */
   nextNumber(): number {
-    return ++this.lastNumber;
+    return ++this.count.last;
+  }
+
+  /** The same for shapes that stand in the place of one of the page's. */
+  inside({ doc, page }: OwnDrawing): PageJob {
+    const numbers = new Map(page.root.map(id => [id, this.nextNumber()]));
+    const { text, sheets, pictures, leftOut, count } = this;
+    return new PageJob(doc, page, page, numbers, new Map(), text, sheets, pictures, leftOut, count);
   }
 
   /** The id of a new relationship to a picture. */

@@ -22,7 +22,7 @@ function shapesXml(job: PageJob, ids: readonly string[], height: number): string
     if (!shape || !job.numbers.has(id)) continue;
     xml +=
       shape.kind === 'line'
-        ? lineShapeXml(job, shape, height)
+        ? lineShapeXml(job, shape, height, shapesXml)
         : boxShapeXml(job, shape, height, (members, own) => shapesXml(job, members, own));
   }
   return xml;

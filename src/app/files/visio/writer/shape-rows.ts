@@ -7,23 +7,11 @@ import { shapeSections, userRows } from './shape-sections.ts';
 import type { Sheet } from './sheet.ts';
 import { relationshipCell, solutionText, structureRows } from './structure.ts';
 
-export interface Finish extends Omit<ShownShape, 'text' | 'keys' | 'layers'> {
-  /** The text with what its fields show. */
-  text?: RichText;
-  /** The text in the file is one that the shape writes itself. */
-  drawsText?: boolean;
-}
-
 /** Rows that the writer makes itself. */
 const MADE = /^(?:msvStructureType|msvSD(?:Container|List).*|qvStructure|qvSol|qvShape)$/;
 
 /** Writes all that a shape has beside its drawing and its text, and what ties it to others. */
-export function finish(
-  job: PageJob,
-  sheet: Sheet,
-  shape: Shape,
-  { drawsText = false, text: written, ...shown }: Finish,
-): void {
+export function finish(job: PageJob, sheet: Sheet, shape: Shape, { text: written, ...shown }: ShownShape): void {
   const { page, numbers } = job;
   const owner = shape.name || 'a shape';
   relationshipCell(sheet, page, shape, numbers, job.callouts);
@@ -34,11 +22,11 @@ export function finish(
   const put = (name: string, value: string | undefined) => {
     if (value !== undefined) user.row({ n: name }).set('Value', value, 'STR').set('Prompt', '');
   };
-  put('qvSol', job.fitting(solutionText(shape, numbers, drawsText), owner));
+  put('qvSol', job.fitting(solutionText(shape, numbers, shown.drawsText === true && !written), owner));
   if (shape.fx) attachFormulas(sheet, shape.fx, job.text.renumbered);
   job.sheets.leaveToSheets(sheet, shape);
   const own: ShownShape = { ...shown };
-  if (written && !isHeld(written)) own.text = written;
+  if (written && (shown.drawsText || !isHeld(written))) own.text = written;
   const names = dataRowNames(shape.data ?? []);
   const renamed = (shape.data ?? []).flatMap(({ key }, i) => (names[i] === key ? [] : [[names[i]!, key]]));
   if (renamed.length) own.keys = Object.fromEntries(renamed);
