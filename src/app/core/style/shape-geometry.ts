@@ -19,6 +19,7 @@ import type {
   Tone,
 } from '../types/index.ts';
 import { plain } from '../update.ts';
+import { aroundName } from './around-name.ts';
 import { geomOf, masterOf } from './master.ts';
 import { isSettled } from './settled.ts';
 
@@ -74,6 +75,7 @@ function resolve(shape: Shape, geom: Geom, master: Master | undefined): Resolved
   if (conns === 'none') geometry.cxn = [];
   else if (conns === 'sides') geometry.cxn = SIDE_CONNECTIONS;
   else if (Array.isArray(conns)) geometry.cxn = conns;
+  if (!Array.isArray(conns)) geometry.cxn = aroundName(geometry, shape, master);
   return geometry;
 }
 
