@@ -27,7 +27,7 @@ test('shapes, texts and pictures come back where they were', async () => {
   const doc = drawing(
     {
       a: box(2, 1, 2, 1, { style, text: { paras: [{ runs: [{ t: 'Größe 𝄞' }] }] } }),
-      b: line([1, 3], [3, 3], { style: { line: { color: '#ff0000', weight: 3.6 } } }),
+      b: line([1, 3], [3, 3], { style: { line: { color: '#ff0000', weight: 3.6, pattern: 2 } } }),
       c: box(5, 3, 1, 0.5, {
         kind: 'image',
         geom: { t: 'none' },
@@ -42,7 +42,9 @@ test('shapes, texts and pictures come back where they were', async () => {
   expect(svg).toMatch(
     /<path d="M960 480L2880 480L2880 1440L960 1440Z" fill="#336699"[^>]* stroke="#112233" stroke-width="96"/,
   );
-  expect(svg).toMatch(/<path d="M960 2880L2880 2880" fill="none" stroke="#ff0000" stroke-width="48"/);
+  expect(svg).toMatch(
+    /<path d="M960 2880L2880 2880" fill="none" stroke="#ff0000" stroke-width="48" stroke-dasharray="288 144"/,
+  );
   expect(svg).toMatch(/<text[^>]*>Größe 𝄞</);
   expect(svg).toMatch(/<image [^>]*x="4320" y="2640" width="960" height="480"/);
   expect(await records(doc, doc.pages[0]!, { area: 'selection', ids: ['b'] })).not.toContain(84);

@@ -18,6 +18,8 @@ export interface Pen {
   color: string;
   /** One device pixel wide, whatever the scale. */
   cosmetic: boolean;
+  /** Dashes and gaps of its own. */
+  dashes?: readonly number[];
 }
 
 export interface Brush {

@@ -8,6 +8,9 @@ import { MetafilePlayer } from './player.ts';
 
 const SIGNATURE = 0x464d4520;
 const MAX_RECORDS = 2_000_000;
+/** The style of a pen that lists its dashes, of which Windows takes so many. */
+const OWN_DASHES = 7;
+const MOST_DASHES = 16;
 /** What a bit block transfer without a bitmap does to its box; everything else paints it with the brush. */
 const KEEP = 0x00aa0029;
 const BLACKNESS = 0x00000042;
@@ -224,7 +227,10 @@ const HANDLERS: Record<number, Handler> = {
   94: bitmapBrush,
   95: (_player, record, objects) => {
     const [style, width, color] = [record.u32(28), record.u32(32), record.color(40)];
-    objects.set(record.u32(8), { type: 'pen', style, width, color, cosmetic: (style & 0x10000) === 0 });
+    const count = (style & 15) === OWN_DASHES ? Math.min(record.u32(48), MOST_DASHES) : 0;
+    const dashes = Array.from({ length: count }, (_, i) => record.u32(52 + 4 * i));
+    const pen = { type: 'pen', style, width, color, cosmetic: (style & 0x10000) === 0 } as const;
+    objects.set(record.u32(8), dashes.some(dash => dash > 0) ? { ...pen, dashes } : pen);
   },
 
   27: (player, record) => player.moveTo(...record.pair(8)),

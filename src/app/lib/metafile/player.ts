@@ -144,14 +144,15 @@ export class MetafilePlayer {
   // Attributes
 
   private stroke(): string {
-    const { style, width, color, cosmetic } = this.dc.pen;
+    const { style, width, color, cosmetic, dashes: own } = this.dc.pen;
     if ((style & 15) === 5) return '';
     const [a, b, c, d] = this.matrix();
     const scale = Math.sqrt(Math.abs(a * d - b * c)) || 1;
     const exact = cosmetic ? 0 : Math.abs(width) * scale;
     const isHairline = exact < this.perInch * THINNEST;
     const drawn = isHairline ? 1 : exact;
-    const dashes = DASHES[style & 15]?.map(dash => svgNumber(dash * drawn)).join(' ');
+    const lengths = own?.map(dash => dash * scale) ?? DASHES[style & 15]?.map(dash => dash * drawn);
+    const dashes = lengths?.map(svgNumber).join(' ');
     const cap = CAPS.get(style & 0xf00) ?? 'round';
     const join = JOINS.get(style & 0xf000) ?? 'round';
     return (
