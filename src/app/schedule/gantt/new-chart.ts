@@ -134,8 +134,10 @@ export function sampleGanttDef(start?: string): GanttDef {
   return def;
 }
 
+export type Spans = readonly Pick<GanttTask, 'start' | 'finish'>[];
+
 /** The first start and the last finish of all tasks, as day numbers; nothing without tasks. */
-export function spanOf({ tasks }: Pick<GanttDef, 'tasks'>): { from: number; to: number } | undefined {
+export function spanOf({ tasks }: { tasks: Spans }): { from: number; to: number } | undefined {
   if (tasks.length === 0) return undefined;
   const starts = tasks.map(({ start }) => start).sort();
   const finishes = tasks.map(({ finish }) => finish).sort();
@@ -149,7 +151,7 @@ export const unitEnd = (day: number, unit: TimescaleUnit, weekStart: number): nu
 const LEAST_UNITS = 10;
 
 /** Lets the timescale show all tasks, in whole major units. */
-export function fitTimescale(def: GanttDef): void {
+export function fitTimescale(def: { opts: GanttOptions; tasks: Spans }): void {
   const span = spanOf(def);
   if (!span) return;
   const { major, minor, weekStart } = def.opts;

@@ -7,8 +7,15 @@ import { Checkbox, FormRow, type Option, Select, TabStrip } from '../../../ui/fo
 import { LengthInput } from '../../../ui/length-input.tsx';
 import { DateField } from '../../date-field.tsx';
 import { takeBack } from '../commands/insert.ts';
-import { type BarLook, COLS, type DateFormat, type DurFormat, type GanttOptions } from '../definition.ts';
-import { defaultOpts } from '../new-chart.ts';
+import {
+  type BarLook,
+  COLS,
+  type DateFormat,
+  type DurFormat,
+  type GanttOptions,
+  type TimescaleUnit,
+} from '../definition.ts';
+import { defaultOpts, fitTimescale, majorAbove, type Spans } from '../new-chart.ts';
 import { selectedChart } from '../selected-chart.ts';
 import { ganttDef } from '../sound-definition.ts';
 import { MINOR_UNIT_W, TIMESCALE_RANK, TIMESCALE_UNITS } from '../timescale.ts';
@@ -104,7 +111,11 @@ function GanttOptionsDialog({ tab: first = 'date', isNew = false, replace }: Pro
               <NumberField value={tasks} min={1} max={200} onChange={setTasks} testid="gantt-tasks" />
             </FormRow>
           )}
-          <DateTab opts={opts} onChange={change} />
+          <DateTab
+            opts={opts}
+            onChange={change}
+            onUnit={minor => setOpts(inUnits(opts, minor, chart?.tasks ?? [{ start: opts.from, finish: opts.to }]))}
+          />
         </>
       ) : (
         <FormatTab opts={opts} labels={labels} onChange={change} />
@@ -118,7 +129,14 @@ interface TabProps {
   onChange: (change: Partial<GanttOptions>) => void;
 }
 
-function DateTab({ opts, onChange }: TabProps) {
+/** The options with another minor unit, which asks for a larger one above it and for as many days as look well in it. */
+function inUnits(opts: GanttOptions, minor: TimescaleUnit, tasks: Spans): GanttOptions {
+  const next = { ...opts, minor, unitW: MINOR_UNIT_W[minor], major: majorAbove(opts.major, minor) };
+  fitTimescale({ opts: next, tasks });
+  return next;
+}
+
+function DateTab({ opts, onChange, onUnit }: TabProps & { onUnit: (minor: TimescaleUnit) => void }) {
   const { durFmt, dateFmt, major, minor, unitW, from, to } = opts;
   const above = TIMESCALE_UNITS.filter(([unit]) => TIMESCALE_RANK[unit] > TIMESCALE_RANK[minor]);
   return (
@@ -136,11 +154,7 @@ function DateTab({ opts, onChange }: TabProps) {
         <Select
           value={minor}
           options={TIMESCALE_UNITS.filter(([unit]) => unit !== 'years')}
-          onChange={minor => {
-            const next = TIMESCALE_UNITS.findLast(([unit]) => TIMESCALE_RANK[unit] > TIMESCALE_RANK[minor])![0];
-            const isBelow = TIMESCALE_RANK[major] > TIMESCALE_RANK[minor];
-            onChange({ minor, unitW: MINOR_UNIT_W[minor], major: isBelow ? major : next });
-          }}
+          onChange={onUnit}
           testid="gantt-minor"
         />
       </FormRow>

@@ -14,8 +14,7 @@ export const LINK_TYPES = ['FF', 'FS', 'SF', 'SS'] as const;
 /** Tenths of minutes in a day of lag. */
 export const LAG_PER_DAY = 4800;
 
-const element = (name: string, content: string | number): string =>
-  `<${name}>${typeof content === 'number' ? content : content}</${name}>`;
+const element = (name: string, content: string | number): string => `<${name}>${content}</${name}>`;
 const textElement = (name: string, text: string): string => element(name, xmlText(text));
 
 /** The names in a list of resources. */
