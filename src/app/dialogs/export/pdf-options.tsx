@@ -53,7 +53,7 @@ function PdfOptionsDialog({ selection = false }: { selection?: boolean }) {
         {pages === 'range' && <PageRange {...range} count={count} onChange={setRange} />}
       </GroupBox>
       <GroupBox title="Include">
-        <div class="check-list">
+        <div class="stacked-choices">
           {INCLUDED.map(([key, label]) => (
             <Checkbox
               key={key}

@@ -128,7 +128,7 @@ function PictureOptionsDialog({ kind, selection = false }: PictureOptionsProps) 
         <FormRow label="Rotation">
           <Select value={turn} options={TURNS} onChange={setTurn} width={180} />
         </FormRow>
-        <div class="check-list">
+        <div class="stacked-choices">
           <Checkbox label="Flip horizontal" checked={flips.flipH} onChange={flipH => setFlips({ ...flips, flipH })} />
           <Checkbox label="Flip vertical" checked={flips.flipV} onChange={flipV => setFlips({ ...flips, flipV })} />
         </div>

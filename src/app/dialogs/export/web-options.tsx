@@ -41,7 +41,7 @@ function WebOptionsDialog() {
         {isRange && <PageRange {...range} count={count} onChange={setRange} />}
       </GroupBox>
       <GroupBox title="Publishing options">
-        <div class="check-list">
+        <div class="stacked-choices">
           {PARTS.map(([key, label]) => (
             <Checkbox
               key={key}
