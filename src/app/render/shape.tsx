@@ -7,9 +7,10 @@ import { geomOf, shapeGeometry } from '../core/style/geometry.ts';
 import { textArea } from '../core/style/text-area.ts';
 import { resolveColor } from '../core/theme/color.ts';
 import type { IconGeom, Segments, Shape } from '../core/types/index.ts';
+import { luminance } from '../lib/color.ts';
 import { layerState, type RenderContext } from './context.ts';
 import { drawReflection, shapeEffects } from './effects.tsx';
-import { fillPaint } from './fill.tsx';
+import { fillBaseColor, fillPaint } from './fill.tsx';
 import { drawGeometryPath } from './geometry-path.tsx';
 import { drawLine } from './line.tsx';
 import { isRoad } from './plan/road.ts';
@@ -125,12 +126,21 @@ function drawOwn(paint: ShapePaint): VNode[] {
   ];
 }
 
+/** The colour of an icon on its plate: white or black in place of one that can't be told from the plate's. */
+function inkOn(plate: string | undefined, ink: string): string {
+  if (!plate) return ink;
+  const [a, b] = [luminance(plate), luminance(ink)].sort((a, b) => a - b) as [number, number];
+  if ((b + 0.05) / (a + 0.05) > 1.6) return ink;
+  return luminance(plate) < 0.4 ? '#ffffff' : '#000000';
+}
+
 /** A line icon, as large as fits into the box. */
 function drawIcon(paint: ShapePaint, icon: IconGeom): VNode[] {
   const { ctx, shape, style, layerColor, defs } = paint;
   const { w, h } = shape;
   const scale = Math.min(w / icon.vb[0], h / icon.vb[1]);
-  const color = layerColor ?? resolveColor(style.line.pattern ? style.line.color : style.char.color, ctx.theme);
+  const ink = layerColor ?? resolveColor(style.line.pattern ? style.line.color : style.char.color, ctx.theme);
+  const color = inkOn(fillBaseColor(ctx.theme, style.fill), ink);
   const nodes: VNode[] = [];
   if (style.fill.type && style.fill.type !== 'none') {
     const { fill } = fillPaint(ctx.theme, style.fill, defId(paint, '-ib'), defs, shape.angle);

@@ -1,8 +1,9 @@
 import { apply, invertMatrix } from '../../core/geometry/matrix.ts';
-import { clamp, pointInRect } from '../../core/geometry/rect.ts';
+import { clamp, pointDistance, pointInRect, unitVector } from '../../core/geometry/rect.ts';
 import { shapeBounds, worldMatrix } from '../../core/model/frame.ts';
 import { takesPart } from '../../core/pages/layers.ts';
-import type { Page, Point, Rect, Shape } from '../../core/types/index.ts';
+import { connPoints, type PagePoint } from '../../core/style/geometry.ts';
+import type { Doc, Page, Point, Rect, Shape } from '../../core/types/index.ts';
 
 declare module '../../core/types/solution.ts' {
   interface SolutionData {
@@ -26,11 +27,12 @@ export function plainShapeAt(page: Page, p: Point, skip: Shape): Shape | undefin
 }
 
 /** Where the tap of a bus or ring meets a shape: in the bus's box, measured from its bottom left corner. */
-export function busGluePoint(page: Page, bus: Shape, target: Shape): Point {
+export function busGluePoint(doc: Doc, page: Page, bus: Shape, target: Shape): Point {
   const M = worldMatrix(page, bus);
   const center = apply(M, { x: bus.w / 2, y: bus.h / 2 });
   const box = shapeBounds(page, target);
-  const onPage = bus.sol?.netBus ? facingEdge(box, center) : nearestSide(box, center);
+  const onBox = bus.sol?.netBus ? facingEdge(box, center) : nearestSide(box, center);
+  const onPage = sidePoint(connPoints(doc, page, target), box, onBox) ?? onBox;
   const { x, y } = apply(invertMatrix(M), onPage);
   return { x, y: bus.h - y };
 }
@@ -47,4 +49,11 @@ function nearestSide({ x, y, w, h }: Rect, c: Point): Point {
   const down = Math.min(near.y - y, y + h - near.y);
   if (across < down) return { x: near.x < middle.x ? x : x + w, y: middle.y };
   return { x: middle.x, y: near.y < middle.y ? y : y + h };
+}
+
+/** The connection point that looks out of the side where a point on the box lies: it is on the outline, or below a name. */
+function sidePoint(points: readonly PagePoint[], { x, y, w, h }: Rect, onBox: Point): Point | undefined {
+  const out = unitVector({ x: (onBox.x - x - w / 2) / (w || 1), y: (onBox.y - y - h / 2) / (h || 1) });
+  const facing = points.filter(({ dir }) => dir && out && dir.x * out.x + dir.y * out.y > 0.99);
+  return facing.toSorted((a, b) => pointDistance(a.p, onBox) - pointDistance(b.p, onBox))[0]?.p;
 }

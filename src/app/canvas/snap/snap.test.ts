@@ -164,9 +164,9 @@ test('a tap of a network bus meets the near edge of a shape, that of a ring its 
   const bus = box(5, 5, 6, 0.2, { sol: { netBus: true } });
   open(drawing({ above: box(4, 3), below: box(6, 8), bus, ring: box(10, 3, 1, 1, { sol: { netRing: true } }) }), {});
   const { above, below, ring, bus: placed } = store.docPage.shapes;
-  expect(rounded(busGluePoint(store.docPage, placed!, above!))).toEqual([2, 1.725]);
-  expect(rounded(busGluePoint(store.docPage, placed!, below!))).toEqual([4, -2.525]);
-  expect(rounded(busGluePoint(store.docPage, ring!, above!))).toEqual([-5, 0.5]);
+  expect(rounded(busGluePoint(store.doc, store.docPage, placed!, above!))).toEqual([2, 1.725]);
+  expect(rounded(busGluePoint(store.doc, store.docPage, placed!, below!))).toEqual([4, -2.525]);
+  expect(rounded(busGluePoint(store.doc, store.docPage, ring!, above!))).toEqual([-5, 0.5]);
   expect(plainShapeAt(store.docPage, { x: 5, y: 5 }, ring!)).toBeUndefined();
   expect(plainShapeAt(store.docPage, { x: 4, y: 3 }, placed!)).toBe(above);
 });

@@ -50,7 +50,7 @@ export class ControlDrag implements Drag {
   private tap(page: Page, bus: Shape, q: Point, inBox: (p: Point) => Point): void {
     const target = plainShapeAt(page, q, bus);
     const free = inBox(q);
-    const { x, y } = target ? busGluePoint(page, bus, target) : { x: free.x, y: bus.h - free.y };
+    const { x, y } = target ? busGluePoint(dragBaseDoc(), page, bus, target) : { x: free.x, y: bus.h - free.y };
     store.preview((_doc, draft) => {
       const control = draft.shapes[this.id]!.controls![this.index]!;
       Object.assign(control, { x, y });

@@ -340,7 +340,7 @@ const ENDS: Record<string, Parameters<typeof outlinePoints>> = {
 };
 
 ADAPTABLE.add('netDevice');
-GENERATORS.netDevice = (shape, w, h, { kind, sign }) => {
+GENERATORS.netDevice = (_shape, w, h, { kind, sign }) => {
   const paths: ResolvedPath[] = [];
   const depth = 0.18 * Math.min(w, h);
   const name = String(kind);
@@ -353,5 +353,5 @@ GENERATORS.netDevice = (shape, w, h, { kind, sign }) => {
     }
   } else box(paths, w, h, depth);
   if (sign) addSign(paths, String(sign), w, h);
-  return nameBelow(shape, paths, w, h, Object.hasOwn(ENDS, name) ? outlinePoints(...ENDS[name]!) : undefined);
+  return nameBelow(paths, w, h, Object.hasOwn(ENDS, name) ? outlinePoints(...ENDS[name]!) : undefined);
 };

@@ -1,6 +1,5 @@
 import { expect, test } from 'vitest';
 import { flattenPath, pathBounds } from '../../core/geometry/path.ts';
-import { textOf } from '../../core/model/rich-text.ts';
 import { runGenerator } from '../../core/presets/generator.ts';
 import type { GenParams, Shape } from '../../core/types/index.ts';
 import './index.ts';
@@ -34,16 +33,6 @@ test('equal parts of a device are one path', () => {
   const { paths } = draw('netDevice', 1.4, 0.25, { kind: 'patch' });
   expect(paths).toHaveLength(4);
   expect(flattenPath(paths[3]!.segs)).toHaveLength(32);
-});
-
-test('connectors from below end at the name of a device', () => {
-  const bottomOf = (text?: string) =>
-    draw('netDevice', 0.6, 1, { kind: 'tower' }, text ? { text: textOf(text) } : {}).cxn[2]!.y;
-  expect([bottomOf(), bottomOf('Mail'), bottomOf('Mail\n10.0.0.7')]).toEqual([
-    1,
-    expect.closeTo(1.21),
-    expect.closeTo(1.36),
-  ]);
 });
 
 test('the taps of a bus lead from it to its control points', () => {

@@ -3,7 +3,6 @@ import { ADAPTABLE, GENERATORS } from '../../core/registries/generators.ts';
 import type { ColorRef, ConnPoint, ResolvedPath, Segments, SolutionData } from '../../core/types/index.ts';
 import { fillPath, strokePath } from '../colored-paths.ts';
 import { drawing, onPaper, textRect } from '../drawing.ts';
-import { aroundName } from '../named.ts';
 
 declare module '../../core/types/solution.ts' {
   interface SolutionData {
@@ -38,8 +37,7 @@ export const rackUnits = ({ rack }: SolutionData = {}): number => Math.max(1, Ma
 export const frameColor = (isCabinet: boolean): ColorRef => (isCabinet ? '#3a3a3a' : '#595959');
 
 ADAPTABLE.add('rack');
-GENERATORS.rack = (shape, w, h) => {
-  const { sol } = shape;
+GENERATORS.rack = ({ sol }, w, h) => {
   const units = rackUnits(sol);
   const isCabinet = Boolean(sol?.rack?.cabinet);
   const color = frameColor(isCabinet);
@@ -78,5 +76,5 @@ GENERATORS.rack = (shape, w, h) => {
     color: '#f2f2f2',
   }));
   const slots = boundaries.map((y): ConnPoint => ({ x: left / (w || 1), y: y / (h || 1), kind: 'in' }));
-  return onPaper(drawing(paths, textRect(0, h, w, h + 0.3), [...slots, ...aroundName(shape, h, sides, 8)], numbers));
+  return onPaper(drawing(paths, textRect(0, h, w, h + 0.3), [...slots, ...sides], numbers));
 };

@@ -117,13 +117,13 @@ const KINDS: Record<string, (box: Box) => ResolvedPath[]> = {
   ],
 };
 
-GENERATORS.netSymbol = (shape, w, h, { kind }) => {
+GENERATORS.netSymbol = (_shape, w, h, { kind }) => {
   const name = String(kind);
   const c = { x: w / 2, y: h / 2 };
   const R = Math.min(w, h) / 2;
   const at = (x: number, y: number) => ({ x: x * w, y: y * h });
   const paths = Object.hasOwn(KINDS, name) ? KINDS[name]!({ w, h, c, R, at }) : [body(circle(c.x, c.y, R))];
-  return nameBelow(shape, paths, w, h, name === 'cloud' ? CLOUD_POINTS : sidesOf(paths, w, h));
+  return nameBelow(paths, w, h, name === 'cloud' ? CLOUD_POINTS : sidesOf(paths, w, h));
 };
 
 const CLOUD_POINTS = outlinePoints([0.5, 0.19], [0.9, 0.5], [0.5, 0.85], [0.03, 0.68]);

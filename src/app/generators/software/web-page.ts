@@ -216,7 +216,7 @@ const KINDS: Record<string, (content: Content) => ResolvedPath[]> = {
   ],
 };
 
-GENERATORS.webPage = (shape, w, h, { kind }) => {
+GENERATORS.webPage = (_shape, w, h, { kind }) => {
   const m = Math.min(w, h);
   const corner = 0.18 * m;
   const [x, y, l] = [0.12 * w, 0.2 * h, 0.76 * w];
@@ -225,5 +225,5 @@ GENERATORS.webPage = (shape, w, h, { kind }) => {
   const content = Object.hasOwn(KINDS, name) ? KINDS[name]!({ x, y, l, h, m, lines }) : [lines(0, 0, 5, 0.1 * h)];
   const sheet = P(polygon([0, 0], [w - corner, 0], [w, corner], [w, h], [0, h]));
   const fold = wfStroke(lineThrough([w - corner, 0], [w - corner, corner], [w, corner]), DARK, 0.5);
-  return nameBelow(shape, [sheet, fold, ...content], w, h);
+  return nameBelow([sheet, fold, ...content], w, h);
 };

@@ -1,7 +1,7 @@
 import { iconGeometry } from '../../core/catalogue/icon.ts';
 import { type MasterOptions, makeMaster } from '../../core/catalogue/master.ts';
 import type { ColorRef, Master } from '../../core/types/index.ts';
-import { iconStyle, keywords, sidePoints } from './business/recipes.ts';
+import { iconStyle, keywords } from './business/recipes.ts';
 
 interface Look {
   prefix: string;
@@ -26,8 +26,6 @@ export const captionedIcons = (
       text: name,
       textRect: [-0.6, 1.02, 1.6, 1.45],
       style: iconStyle(color, charSize),
-      // Connectors from below end at the name.
-      conns: sidePoints(0, 1, 0, 1.02 + (0.05 + charSize / 60) / size),
       beh: { keepAspect: true },
       ...(data && { data: data() }),
     };

@@ -1,6 +1,6 @@
 import type { Master } from '../../../core/types/index.ts';
 import { iconMasters } from '../icon-master.ts';
-import { iconStyle, sidePoints } from './recipes.ts';
+import { iconStyle } from './recipes.ts';
 
 /** The names of the masters by the names of their icons. */
 const DEPARTMENTS = {
@@ -106,9 +106,6 @@ const ITIL = {
   Server: 'Infrastructure Management',
 };
 
-/** Connectors from below end at the name. */
-const BELOW_NAME = sidePoints(0, 1, 0, 1.36);
-
 /** Icons that carry their name below. */
 const labelled = (prefix: string, words: string, names: Record<string, string>) => (): Master[] => {
   const master = iconMasters(prefix, words);
@@ -116,7 +113,6 @@ const labelled = (prefix: string, words: string, names: Record<string, string>) 
     ...master(icon, name),
     text: name,
     textRect: [-0.6, 1.02, 1.6, 1.45],
-    conns: BELOW_NAME,
     style: iconStyle('@var', 9),
   }));
 };

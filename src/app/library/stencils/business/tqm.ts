@@ -15,8 +15,6 @@ const person = (key: string, name: string, icon: string): Master =>
     text: name,
     style: { fill: { type: 'none' }, line: { color: '@var', weight: 1.25 } },
     textRect: [-0.5, 1, 1.5, 1.4],
-    // Connectors from below end at the name.
-    conns: sidePoints(0, 1, 0, 1.45),
   });
 
 export const tqmShapes = (): Master[] => [

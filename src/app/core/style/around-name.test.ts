@@ -1,0 +1,24 @@
+import { expect, test } from 'vitest';
+import { newDoc } from '../model/create.ts';
+import { textOf } from '../model/rich-text.ts';
+import type { Shape } from '../types/index.ts';
+import { shapeGeometry } from './shape-geometry.ts';
+
+const bottomOf = (more: Partial<Shape>) => {
+  const shape: Shape = { id: 's1', kind: 'shape', name: '', x: 1, y: 1, w: 1, h: 1, ...more };
+  return shapeGeometry(newDoc(), shape).cxn[2]!.y;
+};
+
+test('connectors from below end at a name that stands there', () => {
+  const geom: Shape['geom'] = { t: 'icon', vb: [24, 24], els: [{ d: 'M4 4H20' }] };
+  const style: Shape['style'] = { char: { size: 10 }, block: { vAlign: 'top' } };
+  const below = (text?: string) => bottomOf({ geom, style, ...(text && { text: textOf(text) }) });
+  expect([below(), below('Mail'), below('Mail\n10.0.0.7')]).toEqual([
+    1,
+    expect.closeTo(1.236, 3),
+    expect.closeTo(1.403, 3),
+  ]);
+  expect(bottomOf({ text: textOf('inside') })).toBe(1);
+  const conns = [0, 0, 1].map(y => ({ x: 0.5, y, dir: { x: 0, y: 1 } }));
+  expect(bottomOf({ geom, text: textOf('own points stay'), conns })).toBe(1);
+});
