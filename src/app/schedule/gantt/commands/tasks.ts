@@ -1,12 +1,12 @@
 import { isRecord } from '../../../lib/untrusted.ts';
-import { def } from '../../../ui/commands.ts';
+import { def, deleteHooks } from '../../../ui/commands.ts';
 import type { GanttDef, GanttTask, LinkType } from '../definition.ts';
 import { setTaskDur } from '../duration.ts';
 import { finishTask, removeTasks, startTask } from '../edit-task.ts';
 import { linksReach, makeLink } from '../links.ts';
 import { endOfSubtasks, isSummary, levelOf } from '../outline.ts';
-import { cellKey } from '../parts.ts';
-import { editGantt, hasChart, hasTasks, selectedTasks } from '../selected-chart.ts';
+import { barKey, cellKey } from '../parts.ts';
+import { editGantt, hasChart, hasTasks, selectedParts, selectedTasks } from '../selected-chart.ts';
 import { ganttDn, ganttIso, isIsoDate, nextWorkDay } from '../work-days.ts';
 
 /** Puts a new task into the outline, before the one at a place or at the end. */
@@ -42,10 +42,28 @@ def('ganttDeleteTask', {
   icon: 'trash',
   tip: 'Delete the selected tasks with everything below them.',
   enabled: hasTasks,
-  run: () => {
-    const selected = selectedTasks();
-    editGantt('Delete Task', chart => removeTasks(chart, selected));
-  },
+  run: deleteSelected,
+});
+
+function deleteSelected(): void {
+  const selected = selectedTasks();
+  const [first] = selectedParts();
+  editGantt('Delete Task', chart => {
+    const at = chart.tasks.findIndex(({ id }) => selected.has(id));
+    removeTasks(chart, selected);
+    // The user goes on from the task that has moved up.
+    const next = (chart.tasks[at] ?? chart.tasks.at(-1))?.id;
+    if (next === undefined) return [];
+    return [first?.is === 'cell' ? cellKey(next, first.column) : barKey(next)];
+  });
+}
+
+deleteHooks.push(ids => {
+  const parts = selectedParts();
+  const areTasks =
+    parts.length > 0 && parts.length === ids.length && parts.every(({ is }) => is === 'cell' || is === 'bar');
+  if (areTasks) deleteSelected();
+  return areTasks;
 });
 
 /** Moves the selected tasks one level in or out, each with its subtasks. */
