@@ -67,11 +67,14 @@ export function pageScript(
     return btoa(text);
   };
   const fromBase64 = async (text: string) => {
-    if (text[0] === '@') return new Uint8Array(await (await fetchPieces(text.slice(1))).arrayBuffer());
+    if (text[0] === '@') return fetchPieces(text.slice(1));
     const quick = (Uint8Array as unknown as { fromBase64?(text: string): Uint8Array }).fromBase64;
     return quick ? quick(text) : Uint8Array.from(atob(text), letter => letter.charCodeAt(0));
   };
+  const textAt = async (place: string) =>
+    new TextDecoder('utf-8', { ignoreBOM: true }).decode(await fetchPieces(place));
   const unpack = async (packed: Packed) => {
+    if (packed.text !== undefined) return textAt(packed.text.slice(1));
     if (packed.bytes !== undefined) return fromBase64(packed.bytes);
     for (const name in packed.fields)
       (packed.value as Record<string, unknown>)[name] = await fromBase64(packed.fields[name]);
@@ -82,10 +85,10 @@ export function pageScript(
     kept.set(++lastId, new Blob([content]));
     return `@${lastId}`;
   };
-  const encode = (bytes: Uint8Array) =>
-    bytes.length > options.large ? keep(bytes as Uint8Array<ArrayBuffer>) : toBase64(bytes);
+  const encode = (content: Uint8Array | string) =>
+    typeof content === 'string' || content.length > options.large ? keep(content as BlobPart) : toBase64(content);
   const post = (id: number, channel: string, values: unknown[]) => {
-    const text = JSON.stringify(values.map(value => pack(value, encode)));
+    const text = JSON.stringify(values.map(value => pack(value, encode, options.large)));
     sendText(`${id} ${channel}\n${text.length > options.large ? keep(text) : text}`);
   };
   const request = (channel: string, ...values: unknown[]) =>
@@ -96,11 +99,7 @@ export function pageScript(
     });
 
   const packedIn = async (message: ToPage) =>
-    'at' in message
-      ? JSON.parse(await (await fetchPieces(message.at)).text())
-      : 'packed' in message
-        ? message.packed
-        : {};
+    'at' in message ? JSON.parse(await textAt(message.at)) : 'packed' in message ? message.packed : {};
 
   const answer = async (message: ToPage & { id: number }) => {
     const call = waiting.get(message.id);

@@ -32,9 +32,9 @@ export interface PdfMaker {
 }
 
 /** Runs in the page, and can use nothing from outside itself. */
-function writePage(html: string): void {
+function writePage(html: Uint8Array<ArrayBuffer>): void {
   document.open();
-  document.write(html);
+  document.write(new TextDecoder().decode(html));
   document.close();
 }
 
@@ -119,7 +119,7 @@ export function pdfMaker(
       const written = whole();
       const start = `<!doctype html><meta charset="utf-8"><style>${options.css ?? ''}</style><body>`;
       const place = parked.park(0, Buffer.from(`${start}${html}`));
-      await run(`(${fetchPieces})(${JSON.stringify(place)}).then(all => all.text()).then(${writePage})`);
+      await run(`(${fetchPieces})(${JSON.stringify(place)}).then(${writePage})`);
       await written;
       await run('document.fonts.ready.then(() => 0)');
       const { stream } = await send<{ stream: string }>('Page.printToPDF', {

@@ -23,6 +23,9 @@ interface Target {
 /** More than this is not sent with a message: the other side fetches it in pieces. */
 export const LARGE = 1 << 20;
 
+/** Bytes that a page should not keep after they were fetched. */
+const HEAVY = 50 << 20;
+
 const SIDE = "globalThis[Symbol.for('orvandel')]";
 
 export interface ShellWindow {
@@ -69,8 +72,9 @@ export interface OwnedWindow extends ShellWindow {
 
 export function shellWindow(id: number, { connection, targetId, sessionId, park }: Target): OwnedWindow {
   const call = <Result>(method: string, params?: object) => connection.send<Result>(method, params, sessionId);
-  const encode = (bytes: Uint8Array) => {
-    const buffer = Buffer.from(bytes.buffer, bytes.byteOffset, bytes.byteLength);
+  const encode = (content: Uint8Array | string) => {
+    if (typeof content === 'string') return `@${park(Buffer.from(content))}`;
+    const buffer = Buffer.from(content.buffer, content.byteOffset, content.byteLength);
     return buffer.length > LARGE ? `@${park(buffer)}` : buffer.toString('base64');
   };
 
@@ -101,12 +105,12 @@ export function shellWindow(id: number, { connection, targetId, sessionId, park 
     targetId,
     sessionId,
     send: (event, ...values) =>
-      give({ event }, JSON.stringify(values.map(value => pack(value, encode)))).catch(() => false),
+      give({ event }, JSON.stringify(values.map(value => pack(value, encode, LARGE)))).catch(() => false),
     answer(callId, result, contextId) {
       const sent =
         'error' in result
           ? receive(JSON.stringify({ id: callId, error: result.error }), contextId)
-          : give({ id: callId }, JSON.stringify(pack(result.value, encode)), contextId);
+          : give({ id: callId }, JSON.stringify(pack(result.value, encode, LARGE)), contextId);
       sent.catch(() => {}); // The page that asked has gone.
     },
     async fetch(name, contextId) {
@@ -116,7 +120,10 @@ export function shellWindow(id: number, { connection, targetId, sessionId, park 
       });
       const { uuid } = await call<{ uuid: string }>('IO.resolveBlob', { objectId: result.objectId });
       try {
-        return await readStream(call, `blob:${uuid}`);
+        const content = await readStream(call, `blob:${uuid}`);
+        // The browser has little room for such things, and pages that do nothing else don't tidy up.
+        if (content.length > HEAVY) setTimeout(() => call('HeapProfiler.collectGarbage').catch(() => {}), 1000);
+        return content;
       } finally {
         call('Runtime.releaseObject', { objectId: result.objectId }).catch(() => {});
       }

@@ -5,12 +5,16 @@
  */
 export interface Packed {
   value?: unknown;
+  /** Where a text is to be had that is too large. */
+  text?: string;
   bytes?: string;
   fields?: Record<string, string>;
 }
 
-export function pack(value: unknown, encode: (bytes: Uint8Array) => string): Packed {
+/** `encode` gives Base64, or where what is larger than `large` is kept. */
+export function pack(value: unknown, encode: (content: Uint8Array | string) => string, large: number): Packed {
   if (value instanceof Uint8Array) return { bytes: encode(value) };
+  if (typeof value === 'string' && value.length > large) return { text: encode(value) };
   if (typeof value !== 'object' || value === null || Array.isArray(value)) return { value };
   const fields = Object.entries(value).filter(([, field]) => field instanceof Uint8Array);
   if (fields.length === 0) return { value };
@@ -19,7 +23,8 @@ export function pack(value: unknown, encode: (bytes: Uint8Array) => string): Pac
   return { value: rest, fields: Object.fromEntries(fields.map(([name, field]) => [name, encode(field)])) };
 }
 
-export async function unpack(packed: Packed, decode: (text: string) => Promise<Uint8Array>): Promise<unknown> {
+export async function unpack(packed: Packed, decode: (text: string) => Promise<Buffer>): Promise<unknown> {
+  if (packed.text !== undefined) return (await decode(packed.text)).toString();
   if (packed.bytes !== undefined) return decode(packed.bytes);
   if (!packed.fields) return packed.value;
   const value = { ...(packed.value as object) } as Record<string, unknown>;
