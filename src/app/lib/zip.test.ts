@@ -1,6 +1,6 @@
 import { deflateSync } from 'fflate';
 import { expect, test, vi } from 'vitest';
-import { bytesOfText, inflate, readZip, textOfBytes, writeZip } from './zip.ts';
+import { bytesOfText, inflate, packTexts, readZip, textOfBytes, writeZip } from './zip.ts';
 
 const text = 'A text that is long enough to be compressed, compressed and compressed. ';
 
@@ -12,6 +12,20 @@ test('entries come back, those asked for', () => {
   const padded = new Uint8Array(bytes.length + 20);
   padded.set(bytes, 7);
   expect(Object.keys(readZip(padded.subarray(7, 7 + bytes.length)))).toEqual(['a/ä.txt', 'b']);
+});
+
+test('texts and bytes that are packed in turns come back', async () => {
+  const pixels = new Uint8Array(100_000);
+  const entries: Parameters<typeof packTexts>[0] = [
+    ['a', ['ä ', text]],
+    ['b.bmp', pixels],
+    ['c.png', pixels],
+  ];
+  const bytes = await packTexts(entries, path => path === 'c.png');
+  expect(textOfBytes(readZip(bytes).a!)).toBe(`ä ${text}`);
+  expect(readZip(bytes)).toMatchObject({ 'b.bmp': pixels, 'c.png': pixels });
+  expect(bytes.length).toBeGreaterThan(100_000);
+  expect(bytes.length).toBeLessThan(102_000);
 });
 
 test('an entry of which a single letter changed is damaged', () => {

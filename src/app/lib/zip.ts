@@ -33,20 +33,33 @@ function packingTime(): Date {
   return now.getFullYear() >= 1980 && now.getFullYear() < 2100 ? now : new Date(1980, 0, 1);
 }
 
-/** Packs entries in their order, each made of texts that are asked for when their turn comes; the window stays in use. */
+/**
+ * Packs entries in their order, each made of texts that are asked for when their turn comes; the window stays in use.
+ * Those named in `stored` are not compressed.
+ */
 export async function packTexts(
-  entries: Iterable<readonly [path: string, texts: Iterable<string>]>,
+  entries: Iterable<readonly [path: string, content: Iterable<string> | Uint8Array<ArrayBuffer>]>,
+  stored: (path: string) => boolean = () => false,
 ): Promise<Uint8Array<ArrayBuffer>> {
   const parts: Uint8Array[] = [];
   const zip = new Zip((error, part) => {
     if (error) throw error;
     parts.push(part);
   });
-  for (const [filename, texts] of entries) {
+  for (const [filename, content] of entries) {
+    const bytes = content instanceof Uint8Array;
     const entry: ZipInputFile = { filename, size: 0, crc: 0, compression: 8, mtime: packingTime() };
+    if (bytes && stored(filename)) entry.compression = 0;
     zip.add(entry);
+    if (bytes && !entry.compression) {
+      entry.crc = crc32([content]);
+      entry.size = content.length;
+      entry.ondata!(null, content, true);
+      continue;
+    }
     const gzip: Uint8Array[] = [];
-    for await (const part of streamed(new CompressionStream('gzip'), inBytes(texts))) gzip.push(part);
+    for await (const part of streamed(new CompressionStream('gzip'), bytes ? slices(content) : inBytes(content)))
+      gzip.push(part);
     const packed = joined(gzip);
     // Between the header and the trailer of a gzip file stands what a package holds.
     const trailer = new DataView(packed.buffer, packed.length - 8);

@@ -1,9 +1,16 @@
 import type { Doc } from '../../core/types/index.ts';
-import { writeZip } from '../../lib/zip.ts';
-import { packageParts, type WriteOptions } from './writer/write-package.ts';
+import { packTexts } from '../../lib/zip.ts';
+import { packageParts, type WriteOptions, type WrittenPackage } from './writer/write-package.ts';
 
-/** Pictures are packed already. */
-export const isStored = (path: string): boolean => /\.(?:png|jpeg|gif)$/.test(path);
+/** Pictures that are packed already. */
+const isStored = (path: string): boolean => /\.(?:png|jpeg|gif)$/.test(path);
+
+/** The file of a package: texts and pictures by their path. */
+export const packageFile = (parts: WrittenPackage['parts']): Promise<Uint8Array<ArrayBuffer>> =>
+  packTexts(
+    Object.entries(parts).map(([path, part]) => [path, typeof part === 'string' ? [part] : part]),
+    isStored,
+  );
 
 export interface VisioFile {
   bytes: Uint8Array<ArrayBuffer>;
@@ -14,7 +21,7 @@ export interface VisioFile {
 /** The drawing as a Visio file, with what that lacks. */
 export async function visioFile(doc: Doc, options: WriteOptions = {}): Promise<VisioFile> {
   const { parts, leftOut } = await packageParts(doc, options);
-  return { bytes: writeZip(parts, isStored), leftOut };
+  return { bytes: await packageFile(parts), leftOut };
 }
 
 /** The drawing as the bytes of a Visio drawing or template; `theme` keeps its colours tied to a theme. */

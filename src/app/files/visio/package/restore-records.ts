@@ -5,9 +5,13 @@ import { distanceToPolyline, pointAtFraction, smoothPolylineSegs } from '../../.
 import { pointDistance, pointsBounds } from '../../../core/geometry/rect.ts';
 import { keepMaster } from '../../../core/masters/keep.ts';
 import { localMatrix } from '../../../core/model/frame.ts';
+import { pageScaleFactor } from '../../../core/model/page-scale.ts';
 import { normalAngle } from '../../../core/pages/stance.ts';
+import { effectiveStyle } from '../../../core/style/effective.ts';
 import { shapeGeometry } from '../../../core/style/geometry.ts';
-import type { Conn, ConnPoint, Doc, Page, Point, Shape, TextBlock } from '../../../core/types/index.ts';
+import { textArea } from '../../../core/style/text-area.ts';
+import { themeOf } from '../../../core/theme/resolve.ts';
+import type { Conn, ConnPoint, Doc, Page, Point, Shape, TextBlock, TextRect } from '../../../core/types/index.ts';
 import { uprightTurn } from '../../../render/text-turn.ts';
 import { restoredBehavior } from '../group-cells.ts';
 import { looksOf, type OwnShape, type ShownPart, sameTrace, traceOf } from '../private-rows.ts';
@@ -78,7 +82,6 @@ function restoreShape(
     // A picture was written as a member of the group in the shape's place.
     const picture = shape.kind === 'group' ? undefined : members.find(({ image }) => image)?.image;
     if (picture) shape.image = { ...picture };
-    dropDrawn(context.doc, shape);
   }
   if (shape.image && own.image) {
     const { asset: _, ...look } = own.image;
@@ -93,6 +96,7 @@ function restoreShape(
     if (own.text) shape.text = own.text;
     else delete shape.text;
   } else if (own.text) restoreText(context.doc, page, shape, own.text);
+  if (shape.kind !== 'line') dropDrawn(context.doc, page, shape);
 }
 
 /** Groups have cells for some of it. */
@@ -212,17 +216,17 @@ function restoreOutline(
 const isNear = (a: number, b: number) => Math.abs(a - b) < 1e-5;
 
 /** Takes away a text rectangle and connection points that the outline brings along. */
-function dropDrawn(doc: Doc, shape: Shape): void {
-  const { textBlock, conns = [], ...bare } = shape;
+function dropDrawn(doc: Doc, page: Page, shape: Shape): void {
+  // Drawing procedures ask how large the shape is on paper.
+  const scale = pageScaleFactor(page);
+  const { textBlock, conns = [], ...others } = shape;
+  const bare: Shape = { ...others, w: shape.w * scale, h: shape.h * scale };
   const { text, cxn } = shapeGeometry(doc, bare);
   const { x, y, w, h, angle } = textBlock ?? { x: 0, y: 0, w: 1, h: 1 };
-  const isDrawn =
-    !angle &&
-    isNear(x * shape.w, text.l) &&
-    isNear(y * shape.h, text.t) &&
-    isNear((x + w) * shape.w, text.r) &&
-    isNear((y + h) * shape.h, text.b);
-  if (isDrawn) delete shape.textBlock;
+  const isHere = ({ l, t, r, b }: TextRect) =>
+    isNear(x * bare.w, l) && isNear(y * bare.h, t) && isNear((x + w) * bare.w, r) && isNear((y + h) * bare.h, b);
+  const style = effectiveStyle(doc, { ...shape }, themeOf(doc, page));
+  if (!angle && (isHere(text) || isHere(textArea(doc, bare, style)))) delete shape.textBlock;
   else shape.textBlock ??= { x, y, w, h };
 
   const isSame = (point: ConnPoint, other: ConnPoint | undefined) =>

@@ -3,6 +3,7 @@ import { localMatrix } from '../../../core/model/frame.ts';
 import { emptyText, hasText } from '../../../core/model/rich-text.ts';
 import { effectiveStyle } from '../../../core/style/effective.ts';
 import { shapeGeometry } from '../../../core/style/geometry.ts';
+import { textArea } from '../../../core/style/text-area.ts';
 import type { ConnPoint, FullStyle, RichText, Shape } from '../../../core/types/index.ts';
 import { uprightTurn } from '../../../render/text-turn.ts';
 import { groupCells } from '../group-cells.ts';
@@ -42,7 +43,7 @@ export function boxShapeXml(
     glueEnds(job, shape.id, shape.oneD);
   }
   lookCells(sheet, palette, style);
-  textFrame(job, sheet, shape, onPaper);
+  textFrame(job, sheet, shape, onPaper, style);
 
   const parts: ShapeParts = {};
   const drawn = drawnParts(doc, paper, onPaper, style, palette);
@@ -103,9 +104,9 @@ function placeCells(sheet: Sheet, shape: Shape, parentHeight: number): void {
 }
 
 /** Where the text stands, unless it fills the box. */
-function textFrame({ doc, page }: PageJob, sheet: Sheet, shape: Shape, onPaper: Shape): void {
+function textFrame({ doc, page }: PageJob, sheet: Sheet, shape: Shape, onPaper: Shape, style: FullStyle): void {
   const { w, h } = shape;
-  const { l, t, r, b } = shapeGeometry(doc, onPaper).text;
+  const { l, t, r, b } = textArea(doc, onPaper, style);
   const [sx, sy] = [w / onPaper.w || 1, h / onPaper.h || 1];
   const [width, height] = [(r - l) * sx, (b - t) * sy];
   const angle = (shape.textBlock?.angle ?? 0) + uprightTurn(page, shape);

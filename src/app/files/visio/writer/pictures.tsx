@@ -21,7 +21,7 @@ export interface MediaPart {
   /** Without its folder. */
   name: string;
   mime: string;
-  bytes: Uint8Array;
+  bytes: Uint8Array<ArrayBuffer>;
 }
 
 /** What the file shows of a shape's picture. */
@@ -110,7 +110,7 @@ export class Pictures {
     return this.redrawn.get(key);
   }
 
-  private store(mime: string, bytes: Uint8Array): MediaPart {
+  private store(mime: string, bytes: Uint8Array<ArrayBuffer>): MediaPart {
     const [, subtype = 'png'] = /^image\/(\w+)/.exec(mime) ?? [];
     const part = { name: `image${this.parts.length + 1}.${EXTENSIONS[mime] ?? subtype}`, mime, bytes };
     this.parts.push(part);

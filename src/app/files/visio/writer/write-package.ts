@@ -23,7 +23,7 @@ export interface WriteOptions {
 
 export interface WrittenPackage {
   /** By path, in their order. */
-  parts: Record<string, string | Uint8Array>;
+  parts: Record<string, string | Uint8Array<ArrayBuffer>>;
   /** Names of shapes and pages that didn't find room for all that they hold. */
   leftOut: string[];
 }
