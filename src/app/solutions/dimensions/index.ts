@@ -1,0 +1,4 @@
+import './area-and-perimeter.tsx';
+import './commands.ts';
+import './dialogs.tsx';
+import './menu.ts';
