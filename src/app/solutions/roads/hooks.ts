@@ -1,0 +1,61 @@
+import { pointDistance } from '../../core/geometry/rect.ts';
+import { takesPart } from '../../core/pages/layers.ts';
+import { endSnapHooks, shapeMenuHooks } from '../../core/registries/hooks.ts';
+import type { MenuItem, Point } from '../../core/types/index.ts';
+import { ppi } from '../../core/view/viewport.ts';
+import { isRoad, ROAD_KINDS, ROAD_WIDTHS, roadCenterLines, roadOf } from '../../render/plan/road.ts';
+import { nearestOnPolylines } from '../../render/plan/road-marking.ts';
+import { isCurvedRoad, isRoadLine, shownRoad } from './commands.ts';
+
+/** Canvas pixels within which the end of a road finds another one. */
+const REACH = 12;
+
+/** The end of a road goes to the end of another one, else onto its centre line. */
+endSnapHooks.add((_doc, page, line, _end, point) => {
+  if (!isRoadLine(line)) return undefined;
+  const reach = REACH / ppi();
+  const others = Object.values(page.shapes).filter(
+    shape => isRoad(shape) && shape.id !== line.id && takesPart(page, shape),
+  );
+  let end: { p: Point; d: number } | undefined;
+  let middle: { p: Point; d: number } | undefined;
+  for (const road of others) {
+    const ways = roadCenterLines(page, road);
+    for (const p of road.kind === 'line' ? ways.flatMap(way => [way[0]!, way.at(-1)!]) : []) {
+      const d = pointDistance(p, point);
+      if (d <= reach && d < (end?.d ?? Infinity)) end = { p, d };
+    }
+    const found = nearestOnPolylines(ways, point);
+    if (found && found.d < Math.max(reach, roadOf(road)!.t / 2) && found.d < (middle?.d ?? Infinity)) {
+      middle = { p: found.pt, d: found.d };
+    }
+  }
+  return (end ?? middle)?.p;
+});
+
+const widthItems = (): MenuItem[] =>
+  ROAD_WIDTHS.map(([arg, label, width]) => ({
+    cmd: 'roadWidth',
+    arg,
+    label,
+    checked: () => Math.abs((shownRoad()?.t ?? 0) - width) < 1e-6,
+  }));
+
+const kindItems = (): MenuItem[] =>
+  ROAD_KINDS.map(([arg, label]) => ({ cmd: 'roadType', arg, label, checked: () => shownRoad()?.kind === arg }));
+
+shapeMenuHooks.add(shape => {
+  if (!isRoad(shape)) return undefined;
+  const items: MenuItem[] = [{ label: 'Road Width', icon: 'road', sub: widthItems }];
+  if (!isRoadLine(shape)) return items;
+  const isCurved = isCurvedRoad(shape);
+  return [
+    ...items,
+    { label: 'Road Type', icon: 'road', sub: kindItems },
+    {
+      cmd: 'roadCurve',
+      arg: isCurved ? 'straight' : 'curve',
+      label: isCurved ? 'Straighten Road' : 'Curve Road',
+    },
+  ];
+});

@@ -1,0 +1,79 @@
+import { beforeEach, expect, test } from 'vitest';
+import { endSnapHooks } from '../../core/registries/hooks.ts';
+import { store } from '../../core/store/store.ts';
+import { box, drawing, line } from '../../core/testing/drawing.ts';
+import { enabled, run } from '../../ui/commands.ts';
+import './index.ts';
+
+const road = { sol: { road: { kind: 'road' as const, t: 0.3 } } };
+const shape = (id: string) => store.docPage.shapes[id]!;
+
+beforeEach(() => {
+  store.setDoc(
+    drawing({
+      a: box(1, 4),
+      b: box(5, 4),
+      glued: line('a', 'b', { style: { line: { endArrow: 4 } } }),
+      main: line([1, 1], [3, 1], road),
+      bent: line([4, 1], [6, 1], {
+        ...road,
+        route: [
+          { x: 4, y: 1 },
+          { x: 5, y: 2 },
+          { x: 6, y: 1 },
+        ],
+      }),
+    }),
+  );
+});
+
+test('a width is a name, a number or a length, and none that makes no sense', () => {
+  store.select(['main']);
+  for (const [width, t] of [
+    ['wide', 0.45],
+    [0.2, 0.2],
+    ['1 in', 1],
+    [25, 1],
+    [0, 1],
+    ['far', 1],
+  ]) {
+    run('roadWidth', width);
+    expect(shape('main').sol!.road!.t, String(width)).toBe(t);
+  }
+});
+
+test('roads are bent and straightened together', () => {
+  store.select(['main', 'bent', 'a']);
+  run('roadCurve');
+  expect([shape('main').arc, shape('bent').conn!.route]).toEqual([0.4, 'curved']);
+  run('roadCurve');
+  expect([shape('main').arc, shape('bent').conn!.route]).toEqual([undefined, 'straight']);
+  expect(store.undoLabels()).toEqual(['Straighten Road', 'Curve Road']);
+});
+
+test('a connector becomes a road that nothing holds', () => {
+  store.select(['glued', 'main']);
+  run('convertToRoads', 'street');
+  const { conn, sol, style } = shape('glued');
+  expect([sol, style]).toEqual([{ road: { kind: 'street', t: 0.18 } }, { line: {} }]);
+  expect(conn).toMatchObject({ dynamic: false, route: 'straight' });
+  expect([conn!.begin, conn!.end, store.toast?.text]).toEqual([undefined, undefined, 'Made 1 road.']);
+  expect(enabled('convertToRoads')).toBe(false);
+});
+
+test('the end of a road goes to an end of another, else onto its middle line', () => {
+  const snapped = (x: number, y: number) => {
+    for (const hook of endSnapHooks) {
+      const p = hook(store.doc, store.docPage, shape('main'), 'end', { x, y });
+      if (p) return [p.x, p.y];
+    }
+    return undefined;
+  };
+  expect(snapped(4.05, 1.08)).toEqual([4, 1]);
+  expect(snapped(4.55, 1.45)).toEqual([expect.closeTo(4.5), expect.closeTo(1.5)]);
+  expect(snapped(3, 3)).toBeUndefined();
+  store.exec('Hide', (_, page) => {
+    page.shapes.bent!.hidden = true;
+  });
+  expect(snapped(4.05, 1.08)).toBeUndefined();
+});
