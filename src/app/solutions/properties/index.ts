@@ -1,0 +1,2 @@
+import './compress-pictures.tsx';
+import './master-properties.tsx';

@@ -1,0 +1,35 @@
+import { busGluePoint, isNetBus } from '../../canvas/snap/bus.ts';
+import { pointDistance } from '../../core/geometry/rect.ts';
+import { recalcHooks } from '../../core/registries/hooks.ts';
+import type { Doc, Page, Shape } from '../../core/types/index.ts';
+import { pageNow } from '../page-now.ts';
+import { shapesOfKind } from '../shapes-of-kind.ts';
+
+const buses = shapesOfKind(shape => isNetBus(shape) && Boolean(shape.controls?.some(({ glue }) => glue)));
+
+/** Where the taps of a bus lie that don't reach the shapes that they are glued to, by their number. */
+function strayTaps(doc: Doc, page: Page, { id, controls = [] }: Shape, changed: ReadonlySet<string>) {
+  const bus = page.shapes[id]!;
+  return controls.flatMap(({ glue }, i) => {
+    const target = glue && page.shapes[glue.shape];
+    if (!target || !(changed.has(id) || changed.has(target.id))) return [];
+    const to = busGluePoint(doc, page, bus, target);
+    const { x, y } = bus.controls![i]!;
+    return pointDistance({ x, y }, to) > 1e-9 ? { i, to } : [];
+  });
+}
+
+/** Taps of network buses and rings stay at the shapes that they lead to. */
+recalcHooks.add((doc, before, page, changed, base) => {
+  const isConcerned = ({ id, controls = [] }: Shape) =>
+    changed.has(id) || controls.some(({ glue }) => glue && changed.has(glue.shape));
+  const concerned = buses(before, base, changed).filter(isConcerned);
+  if (concerned.length === 0) return;
+  const now = pageNow(base, page, changed);
+  for (const bus of concerned) {
+    for (const { i, to } of strayTaps(doc, now, bus, changed)) {
+      Object.assign(page.shapes[bus.id]!.controls![i]!, to);
+      changed.add(bus.id);
+    }
+  }
+});

@@ -1,0 +1,2 @@
+import './bus-taps.ts';
+import './imported-outlines.ts';

@@ -1,0 +1,38 @@
+import { expect, test } from 'vitest';
+import { moveShapes } from '../../core/pages/move.ts';
+import { resizeShape } from '../../core/pages/size.ts';
+import { box, drawing } from '../../core/testing/drawing.ts';
+import { edit } from '../../core/testing/edit.ts';
+import './index.ts';
+
+test('the taps of a network bus follow their devices', () => {
+  const controls = [
+    { name: 'Row_1', x: 1, y: 1, glue: { shape: 'pc' } },
+    { name: 'Row_2', x: 2, y: 1 },
+  ];
+  const doc = drawing({ pc: box(2, 1), bus: box(3, 3, 4, 0.2, { sol: { netBus: true }, controls }) });
+  const bus = edit(doc, (_, page) => moveShapes(page, ['pc'], 1, 0)).shapes.bus!;
+  // The bus begins at 1 and its lower edge lies at 3.1; the device ends at 1.375.
+  expect(bus.controls!.map(({ x, y }) => [x, Number(y.toFixed(3))])).toEqual([
+    [2, 1.725],
+    [2, 1],
+  ]);
+});
+
+test('an outline read from a file is drawn anew in another size', () => {
+  const corner = (t: string, ix: number, X: number, Y: number) => ({ t, ix, v: { X, Y } });
+  const vgeom = [{ n: 1, rows: [corner('MoveTo', 1, 0, 0), corner('LineTo', 2, 0.5, 0.5)] }];
+  const doc = drawing({ s: box(2, 2, 1, 1, { vgeom }) });
+  const { geom } = edit(doc, (_, page) => resizeShape(page, page.shapes.s!, 2, 1)).shapes.s!;
+  expect(geom).toMatchObject({
+    t: 'path',
+    paths: [
+      {
+        segs: [
+          [0, 0, 1],
+          [1, 0.25, 0.5],
+        ],
+      },
+    ],
+  });
+});
