@@ -10,6 +10,7 @@ export function radialPlace(diagram: Diagram): Point[] {
     diagram.center ??
     flowOrder.reduce((best, node) => (neighbours[node]!.length > neighbours[best]!.length ? node : best));
   const rings = ringsAround(neighbours, center);
+  if (diagram.center !== undefined) return flatRings(diagram, center, rings);
   const largest = Math.max(...sizes.map(({ w, h }) => Math.max(w, h)));
   const step = largest + rankGap;
 
@@ -35,6 +36,44 @@ export function radialPlace(diagram: Diagram): Point[] {
     const x = right === undefined ? 0 : right + spacing + half;
     places[node] = { x, y };
     right = x + half;
+  }
+  return places;
+}
+
+/** How much a ring grows at a time until there is room on it. */
+const GROWTH = 1.04;
+
+/**
+ * Rings as wide and as high as the shapes on them need, for a map that is read: most shapes are wider than high. What
+ * isn't on a ring gets no place.
+ */
+function flatRings({ sizes, spacing, rankGap }: Diagram, center: number, rings: readonly Spoke[][]): Point[] {
+  const places: Point[] = [];
+  places[center] = { x: 0, y: 0 };
+  const largest = (nodes: readonly number[], side: 'w' | 'h') => Math.max(...nodes.map(node => sizes[node]![side]));
+  const gap = spacing / 2;
+  const meet = (a: number, b: number) =>
+    Math.abs(places[a]!.x - places[b]!.x) < (sizes[a]!.w + sizes[b]!.w) / 2 + gap &&
+    Math.abs(places[a]!.y - places[b]!.y) < (sizes[a]!.h + sizes[b]!.h) / 2 + gap;
+  let inner = [center];
+  let radius = { x: 0, y: 0 };
+  for (const ring of rings) {
+    const nodes = ring.map(({ node }) => node);
+    radius = {
+      x: radius.x + (largest(inner, 'w') + largest(nodes, 'w')) / 2 + rankGap,
+      y: radius.y + (largest(inner, 'h') + largest(nodes, 'h')) / 2 + rankGap,
+    };
+    for (;;) {
+      for (const { node, angle } of ring) {
+        places[node] = { x: radius.x * Math.cos(angle), y: radius.y * Math.sin(angle) };
+      }
+      const isCrowded = nodes.some(
+        (a, i) => inner.some(b => meet(a, b)) || (nodes.length > 1 && meet(a, nodes[(i + 1) % nodes.length]!)),
+      );
+      if (!isCrowded) break;
+      radius = { x: radius.x * GROWTH, y: radius.y * GROWTH };
+    }
+    inner = nodes;
   }
   return places;
 }

@@ -1,0 +1,187 @@
+import { beforeEach, expect, test } from 'vitest';
+import { slots } from '../../core/slots.ts';
+import { store } from '../../core/store/store.ts';
+import { box, drawing, line } from '../../core/testing/drawing.ts';
+import { faults } from '../../core/testing/random.ts';
+import type { Shape } from '../../core/types/index.ts';
+import '../../library/stencils/index.ts';
+import { enabled, run } from '../../ui/commands.ts';
+import './index.ts';
+import { topicRows } from './exchange.ts';
+import { parseOutline } from './outline-text.ts';
+import { childTopics, LAYOUTS, outlineItems, topicText } from './topics.ts';
+
+const page = () => store.docPage;
+const topic = (text: string) =>
+  page()
+    .root.map(id => page().shapes[id]!)
+    .find(shape => topicText(shape) === text)!;
+const select = (...texts: string[]) => store.select(texts.map(text => topic(text).id));
+const outline = () => slots.outlineItems!(page()).map(({ text, depth }) => `${'-'.repeat(depth)}${text}`);
+const add = (parent: string, ...texts: string[]) => {
+  select(parent);
+  run('bsMultipleSubtopics', texts.join('\n'));
+};
+const overlaps = () => {
+  const boxes = outlineItems(page()).map(({ id }) => page().shapes[id]!);
+  const meet = (a: Shape, b: Shape) => Math.abs(a.x - b.x) < (a.w + b.w) / 2 && Math.abs(a.y - b.y) < (a.h + b.h) / 2;
+  return boxes.flatMap((a, i) =>
+    boxes.slice(i + 1).flatMap(b => (meet(a, b) ? `${topicText(a)}/${topicText(b)}` : [])),
+  );
+};
+
+beforeEach(() => {
+  store.setDoc(drawing({}));
+  run('bsMainTopic');
+  store.set('editing', null);
+  return () => expect(faults(page())).toEqual([]);
+});
+
+test.each(LAYOUTS)('%s: the main topic stays, and topics keep their order, whatever is added', layout => {
+  run('bsLayout', layout);
+  const { x, y } = topic('Main Topic');
+  const before = page().autoBase ?? { x: 0, y: 0 };
+  /** Where the main topic is on the page as it was before it grew. */
+  const main = () => {
+    const base = page().autoBase ?? { x: 0, y: 0 };
+    const shape = topic('Main Topic');
+    return [shape.x - base.x, shape.y - base.y];
+  };
+  add('Main Topic', 'a', 'b', 'c');
+  add('b', 'b1', 'b2');
+  add('Main Topic', 'd', 'e', 'f');
+  add('b', 'b3');
+  add('f', ...'123456789');
+  expect(main()).toEqual([expect.closeTo(x - before.x), expect.closeTo(y - before.y)]);
+  expect(outline().join(' ')).toBe('Main Topic -a -b --b1 --b2 --b3 -c -d -e -f --1 --2 --3 --4 --5 --6 --7 --8 --9');
+  expect(overlaps()).toEqual([]);
+  expect(page().layout.bs).toBe(layout);
+});
+
+test('a new topic is one step, which also shows the tab, and is ready to be named', () => {
+  expect(store.undoLabels()).toEqual(['Main Topic']);
+  expect(store.doc.solutions).toEqual(['brainstorm']);
+  select('Main Topic');
+  run('bsSubtopic');
+  expect(store.undoLabels()).toEqual(['Add Topic', 'Main Topic']);
+  expect(store.editing).toEqual({ id: topic('Topic').id, select: 'all' });
+  store.set('editing', null);
+  run('bsPeer');
+  expect(childTopics(page(), topic('Main Topic').id)).toHaveLength(2);
+});
+
+test('topics hang where they are dragged, but never below themselves', () => {
+  add('Main Topic', 'a', 'b');
+  add('a', 'a1');
+  const move = (text: string, to: string | null) =>
+    run('bsMoveTopic', { id: topic(text).id, parent: to && topic(to).id });
+  const before = store.doc;
+  move('a', 'a1');
+  move('a', 'a');
+  move('a1', 'a');
+  run('bsMoveTopic', { id: topic('a').id, parent: 'nothing' });
+  expect(store.doc).toBe(before);
+  move('a', 'b');
+  expect(outline()).toEqual(['Main Topic', '-b', '--a', '---a1']);
+  move('a', null);
+  expect(outline()).toEqual(['Main Topic', '-b', 'a', '-a1']);
+  expect(topic('a').sol!.bs).toBe('main');
+  expect(overlaps()).toEqual([]);
+});
+
+test('a topic moves to a new page with all below it', () => {
+  add('Main Topic', 'a', 'b');
+  add('a', 'a1', 'a2');
+  select('Main Topic');
+  expect(enabled('bsMoveToNewPage')).toBe(false);
+  select('a');
+  const old = store.pageId;
+  run('bsMoveToNewPage');
+  expect(store.doc.pages.map(({ id, name }) => [id === old, name])).toEqual([
+    [true, 'Page-1'],
+    [false, 'a'],
+  ]);
+  expect(outline()).toEqual(['a', '-a1', '-a2']);
+  store.undo();
+  expect(outline()).toEqual(['Main Topic', '-a', '--a1', '--a2', '-b']);
+});
+
+test('topics that lead to each other in a ring are listed and laid out once', () => {
+  const bs = { sol: { bs: 'topic' } };
+  store.setDoc(drawing({ a: box(2, 2, 1, 1, bs), b: box(4, 2, 1, 1, bs), ab: line('a', 'b'), ba: line('b', 'a') }));
+  run('bsLayout', 'tree-lr');
+  expect(outlineItems(page()).map(({ id, depth }) => id + depth)).toEqual(['a0', 'b1']);
+});
+
+test('symbols go on and off together, and the legend follows', () => {
+  add('Main Topic', 'a', 'b');
+  run('bsLegend');
+  const legend = () => Object.values(page().shapes).find(({ sol }) => sol?.bsLegend)!;
+  const top = legend().y - legend().h / 2;
+  select('a');
+  run('bsSymbol', 'star');
+  select('a', 'b');
+  run('bsSymbol', 'idea');
+  run('bsSymbol', 'star');
+  expect([topic('a').sol!.marks, topic('b').sol!.marks]).toEqual([
+    ['star', 'idea'],
+    ['idea', 'star'],
+  ]);
+  expect([legend().h, legend().y - legend().h / 2, legend().sol!.marks]).toEqual([
+    expect.closeTo(1.02),
+    expect.closeTo(top),
+    ['idea', 'star'],
+  ]);
+  run('bsSymbol', 'star');
+  run('bsSymbol', 'clear');
+  expect([topic('a').sol, legend().h]).toEqual([{ bs: 'topic' }, expect.closeTo(0.76)]);
+});
+
+test('a diagram style dresses every topic, and those that follow', () => {
+  add('Main Topic', 'a', 'b');
+  run('bsDiagramStyle', 1);
+  add('b', 'b1');
+  expect(['Main Topic', 'a', 'b', 'b1'].map(text => [topic(text).geom, topic(text).quick])).toEqual([
+    [
+      { t: 'preset', p: 'ellipse' },
+      { c: 0, s: 4 },
+    ],
+    [
+      { t: 'preset', p: 'ellipse' },
+      { c: 1, s: 2 },
+    ],
+    [
+      { t: 'preset', p: 'ellipse' },
+      { c: 2, s: 2 },
+    ],
+    [
+      { t: 'preset', p: 'ellipse' },
+      { c: 2, s: 1 },
+    ],
+  ]);
+});
+
+test.each([
+  ['Markdown', '\uFEFF# a\n\n## b\n- c\n  * d\n# e', 'a0 b1 c2 d3 e0'],
+  ['indented text', 'a\n  b\n    c\r\n  d\n\te', 'a0 b1 c2 d1 e2'],
+  ['numbers and nothing', '1. a\n2) b\n1.5 c\n-\n- -3', 'a0 b0 1.5 c0 -30'],
+])('an outline is read: %s', (_, source, expected) => {
+  expect(
+    parseOutline(source)
+      .map(({ text, depth }) => text + depth)
+      .join(' '),
+  ).toBe(expected);
+});
+
+test('an imported outline has main topics at its lowest level, and no gaps', async () => {
+  store.setDoc(drawing({}));
+  await run('bsImportOutline', '    a\n            b\n    c');
+  expect(outline()).toEqual(['a', '-b', 'c']);
+  expect(store.toast?.text).toBe('Imported 3 topics.');
+  expect(topicRows(outlineItems(page()))).toEqual([
+    ['Main topic', 'Level 2'],
+    ['a', ''],
+    ['', 'b'],
+    ['c', ''],
+  ]);
+});

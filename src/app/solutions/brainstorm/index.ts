@@ -1,0 +1,32 @@
+import './commands.ts';
+import './exchange.ts';
+import './legend.ts';
+import './multiple-dialog.tsx';
+import { SEP } from '../../canvas/menus/separator.ts';
+import { shapeMenuHooks } from '../../core/registries/hooks.ts';
+import { isTopic } from './topics.ts';
+
+const SHAPES = [
+  ['Rectangle', 'rect'],
+  ['Rounded Rectangle', 'roundRect'],
+  ['Ellipse', 'ellipse'],
+  ['Cloud', 'cloud'],
+  ['Hexagon', 'hexagon'],
+  ['Plaque', 'plaque'],
+] as const;
+
+shapeMenuHooks.add(shape =>
+  isTopic(shape)
+    ? [
+        { cmd: 'bsSubtopic', label: 'Add Subtopic' },
+        { cmd: 'bsPeer', label: 'Add Peer Topic' },
+        { cmd: 'bsMultipleSubtopics', label: 'Add Multiple Subtopics...' },
+        { cmd: 'bsMoveToNewPage', label: 'Move Topic to New Page' },
+        SEP,
+        {
+          label: 'Change Topic Shape',
+          sub: SHAPES.map(([label, arg]) => ({ label, cmd: 'bsTopicShape', arg, icon: '' })),
+        },
+      ]
+    : undefined,
+);

@@ -1,0 +1,61 @@
+import { rectsIntersect } from '../../core/geometry/rect.ts';
+import { layoutShapes } from '../../core/layout/layout-shapes.ts';
+import { boundsOfIds } from '../../core/pages/bounds.ts';
+import { moveShapes } from '../../core/pages/move.ts';
+import type { Doc, Page, Rect } from '../../core/types/index.ts';
+import { plain } from '../../core/update.ts';
+import { isLayout, pageTopics, rootTopics, subtree, type TopicLayout } from './topics.ts';
+
+export const SPACING = 0.35;
+const LEVEL_GAP = 0.6;
+
+/** Moves a map off what it must not cover, the shortest way. */
+export function makeRoom(page: Page, ids: readonly string[], taken: readonly Rect[]): Rect {
+  let box = boundsOfIds(plain(page), ids)!;
+  const from = box;
+  for (let step = 0; step <= taken.length; step++) {
+    const other = taken.find(rect => rectsIntersect(rect, box, -1e-6));
+    if (!other) break;
+    const ways = [
+      { x: other.x + other.w + SPACING - box.x, y: 0 },
+      { x: 0, y: other.y + other.h + SPACING - box.y },
+    ];
+    // Only to the right and down, or two neighbours could send it back and forth.
+    const [way] = ways.sort((a, b) => a.x + a.y - b.x - b.y);
+    box = { ...box, x: box.x + way!.x, y: box.y + way!.y };
+  }
+  moveShapes(page, ids, box.x - from.x, box.y - from.y);
+  return box;
+}
+
+/**
+ * Arranges the maps of a draft page, each round its main topic, which stays where it is. `edited` is a topic of the map
+ * that is being worked on: others make room for it.
+ */
+export function relayoutTopics(
+  doc: Doc,
+  page: Page,
+  edited?: string,
+  style: TopicLayout = isLayout(page.layout.bs) ? page.layout.bs : 'radial',
+): void {
+  const now = plain(page);
+  if (pageTopics(now).length < 2) return;
+  const maps = rootTopics(now).map(root => ({ root, ids: subtree(now, root) }));
+  const first = maps.findIndex(({ ids }) => edited !== undefined && ids.includes(edited));
+  if (first > 0) maps.unshift(...maps.splice(first, 1));
+  const done = new Set<string>();
+  const taken: Rect[] = [];
+  for (const map of maps) {
+    const ids = map.ids.filter(id => !done.has(id));
+    for (const id of ids) done.add(id);
+    if (ids.length > 1) {
+      const main = now.shapes[map.root]!;
+      const options = { ids, order: ids, center: map.root, spacing: SPACING, rankGap: LEVEL_GAP, resizePage: false };
+      layoutShapes(doc, page, style, { ...options, connectors: 'curved' });
+      const { x, y } = plain(page).shapes[map.root]!;
+      moveShapes(page, ids, main.x - x, main.y - y);
+    }
+    taken.push(makeRoom(page, ids, taken));
+  }
+  if (page.layout.bs !== style) page.layout.bs = style;
+}
