@@ -4,6 +4,7 @@ import { textOf } from '../core/model/rich-text.ts';
 import { loadFonts } from '../core/text/fonts.ts';
 import { textWidth } from '../core/text/measure.ts';
 import type { Doc, Shape } from '../core/types/index.ts';
+import { bytesToDataUrl } from '../lib/data-url.ts';
 import { type ExportArea, pageSvg } from './page-svg.tsx';
 import { pagePng, renderThumbnail, svgToImage } from './picture-file.ts';
 
@@ -33,6 +34,23 @@ test('a page too long for a picture becomes smaller as a whole', async () => {
 test('a thumbnail is 256 pixels long', async () => {
   const { width, height } = await opened(await renderThumbnail(drawing(11, 8.5)));
   expect([width, height]).toEqual([256, 198]);
+});
+
+test('a thumbnail shows large photos', async () => {
+  const noise = new OffscreenCanvas(600, 300);
+  const surface = noise.getContext('2d')!;
+  const data = surface.createImageData(600, 300);
+  data.data.forEach((_, i, all) => {
+    all[i] = i % 4 === 0 ? 200 + 55 * Math.random() : i % 4 === 3 ? 255 : 60 * Math.random();
+  });
+  surface.putImageData(data, 0, 0);
+  const bytes = new Uint8Array(await (await noise.convertToBlob()).arrayBuffer());
+  const doc = drawing(2, 1, { kind: 'image', w: 2, image: { asset: 'a' } });
+  doc.assets = { a: { mime: 'image/png', data: bytesToDataUrl(bytes, 'image/png') } };
+  expect(doc.assets.a!.data.length).toBeGreaterThan(300_000);
+  const { data: shown, width } = await pixels(await renderThumbnail(doc));
+  const [red, green] = shown.slice(4 * (64 * width + 128));
+  expect([red! > 180, green! < 80]).toEqual([true, true]);
 });
 
 test('a thumbnail of many shapes leaves out their texts, also those without letters', async () => {

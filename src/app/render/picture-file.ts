@@ -3,6 +3,7 @@ import { store } from '../core/store/store.ts';
 import type { Doc, Page } from '../core/types/index.ts';
 import { bytesToDataUrl, dataUrlToBytes } from '../lib/data-url.ts';
 import { type ExportArea, pageSvg } from './page-svg.tsx';
+import { withSmallPictures } from './small-pictures.ts';
 import { PICTURE_FAILED, svgImage } from './svg-image.ts';
 
 /** Pixels that a picture has at most on each side. */
@@ -75,7 +76,7 @@ const TEXTS = /<text\b[^>]*?(?:\/>|>.*?<\/text>)/gs;
 /** A small picture of the drawing's first page, 256 pixels on its longer side. */
 export async function renderThumbnail(doc: Doc): Promise<Uint8Array<ArrayBuffer>> {
   const page = doc.pages.find(isForeground) ?? doc.pages[0]!;
-  const { svg, bounds } = pageSvg(doc, page);
+  const { svg, bounds } = pageSvg(await withSmallPictures(doc, page), page);
   const shown = Object.keys(page.shapes).length > READABLE ? svg.replace(TEXTS, '') : svg;
   const scale = 256 / Math.max(page.w, page.h);
   return svgToImage(shown, bounds.w * scale, bounds.h * scale);
