@@ -3,7 +3,7 @@ import { store } from '../../core/store/store.ts';
 import { bridge } from '../../lib/bridge.ts';
 import { openRecovered } from './kept-copies.ts';
 
-const ENDED = 'Orvandel ended unexpectedly and was started again.';
+const ENDED = 'This window ended unexpectedly and was opened again.';
 
 const timeOf = ({ time }: RecoverEntry) =>
   new Date(time).toLocaleTimeString(undefined, { hour: 'numeric', minute: '2-digit' });

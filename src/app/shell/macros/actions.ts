@@ -112,18 +112,18 @@ const runVisioCommand: Action = (shape, [value]) => {
   runForDrawing(id);
 };
 
-/** With the user's permission only. */
+/** With the user's permission only. Where nobody has asked for anything, nobody is told that it was refused. */
 const allowed =
   (action: Action): Action =>
-  (...call) => {
-    if (macrosAllowed()) action(...call);
+  (shape, args, byItself) => {
+    if (byItself ? store.macrosTrusted : macrosAllowed()) action(shape, args, byItself);
   };
 
 /** The same for what the user has not asked for. */
 const asked =
   (action: Action): Action =>
   (shape, args, byItself) => {
-    if (!byItself || macrosAllowed()) action(shape, args, byItself);
+    if (!byItself || store.macrosTrusted) action(shape, args, byItself);
   };
 
 const ACTIONS: Readonly<Record<string, Action>> = {

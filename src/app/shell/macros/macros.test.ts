@@ -172,7 +172,7 @@ describe('formulas of shapes', () => {
     await nextTurn();
     restore();
     expect(shape('b').w).toBe(3);
-    expect([openExternal.mock.calls, store.sel, store.editing, store.macroBar]).toEqual([[], ['a'], null, true]);
+    expect([openExternal.mock.calls, store.sel, store.editing, store.toast]).toEqual([[], ['a'], null, null]);
   });
 
   test.each<[string, Partial<Shape>, boolean]>([
