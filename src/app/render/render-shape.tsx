@@ -1,4 +1,6 @@
 import type { VNode } from 'preact';
+import { invertMatrix, svgMatrix } from '../core/geometry/matrix.ts';
+import { worldMatrix } from '../core/model/frame.ts';
 import type { Shape } from '../core/types/index.ts';
 import { guarded } from '../lib/guarded.ts';
 import { brokenShape } from './broken-shape.tsx';
@@ -10,23 +12,28 @@ import { round5 } from './round.ts';
 import { drawShape } from './shape.tsx';
 import { linkTarget } from './shape-link.ts';
 
+const WALLS = '__walls';
+const ROADS = '__roads';
+
 /**
  * The elements of top-level shapes, back to front; the merged roads and walls stand before the first road and the first
  * wall.
  */
-export function renderShapes(ctx: RenderContext, ids: readonly string[]): VNode[] {
+export const renderShapes = (ctx: RenderContext, ids: readonly string[]): VNode[] =>
+  withPlans(ctx, ids, id => {
+    const shape = ctx.page.shapes[id];
+    return shape ? renderShape(ctx, shape) : null;
+  });
+
+/** Shapes that stand side by side, with the roads and the walls among them, each kind joined. */
+function withPlans(ctx: RenderContext, ids: readonly string[], draw: (id: string) => VNode | null): VNode[] {
   const { shapes } = ctx.page;
   const firstRoad = ids.find(id => isRoad(shapes[id]));
   const firstWall = ids.find(id => isWall(shapes[id]));
-  const nodes: VNode[] = [];
-  for (const id of ids) {
-    const merged = [id === firstRoad && roadsLayer(ctx, ids), id === firstWall && wallsLayer(ctx, ids)];
-    for (const node of merged) if (node) nodes.push(node);
-    const shape = shapes[id];
-    const drawn = shape && renderShape(ctx, shape);
-    if (drawn) nodes.push(drawn);
-  }
-  return nodes;
+  return ids.flatMap(id => {
+    const nodes = [id === firstRoad && roadsLayer(ctx, ids), id === firstWall && wallsLayer(ctx, ids), draw(id)];
+    return nodes.filter(node => node !== null && node !== false);
+  });
 }
 
 /** The walls of the given shapes as one drawing; null when none of them is a visible wall. */
@@ -34,7 +41,7 @@ export function wallsLayer(ctx: RenderContext, ids: readonly string[]): VNode | 
   const layer = guarded('Drawing the walls', () =>
     renderWalls(ctx.doc, ctx.page, ctx.theme, ids, shape => layerState(ctx, shape).visible),
   );
-  return layer ? keyed(layer, '__walls') : null;
+  return layer ? keyed(layer, WALLS) : null;
 }
 
 /** The roads of the given shapes as one drawing; null when none of them is a visible road. */
@@ -42,7 +49,7 @@ export function roadsLayer(ctx: RenderContext, ids: readonly string[]): VNode | 
   const layer = guarded('Drawing the roads', () =>
     renderRoads(ctx.page, ctx.theme, ids, shape => layerState(ctx, shape).visible),
   );
-  return layer ? keyed(layer, '__roads') : null;
+  return layer ? keyed(layer, ROADS) : null;
 }
 
 /** Gives an element that was just made the key by which lists tell it from others. */
@@ -64,7 +71,7 @@ export function renderShape(ctx: RenderContext, shape: Shape): VNode | null {
 }
 
 function wrapped(ctx: RenderContext, shape: Shape): VNode | null {
-  const members = () => (shape.children ?? []).flatMap(id => drawMember(ctx, id));
+  const members = () => drawMembers(ctx, shape);
   let node = drawShape(ctx, shape, members);
   if (!node) return null;
   const { transparency } = layerState(ctx, shape);
@@ -74,11 +81,24 @@ function wrapped(ctx: RenderContext, shape: Shape): VNode | null {
   return keyed(node, shape.id);
 }
 
-function drawMember(ctx: RenderContext, id: string): VNode | [] {
-  const member = ctx.page.shapes[id];
-  if (!member) return [];
-  const draw = () => renderShape(ctx, member);
-  return (ctx.member ? ctx.member(member, draw) : draw()) ?? [];
+function drawMembers(ctx: RenderContext, group: Shape): VNode[] {
+  const { page, member: kept } = ctx;
+  let intoGroup: string | undefined;
+  return withPlans(ctx, group.children ?? [], id => {
+    const member = page.shapes[id];
+    if (!member) return null;
+    const draw = () => renderShape(ctx, member);
+    return kept ? kept(member, draw) : draw();
+  }).map(node => {
+    if (node.key !== ROADS && node.key !== WALLS) return node;
+    // They are drawn in page coordinates.
+    intoGroup ??= svgMatrix(invertMatrix(worldMatrix(page, group)));
+    return (
+      <g key={node.key} transform={intoGroup}>
+        {node}
+      </g>
+    );
+  });
 }
 
 /** Name, layers, screen tip and shape data for the readers of an exported drawing. */

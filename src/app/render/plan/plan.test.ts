@@ -70,3 +70,16 @@ test('a door clears its wall, unless the wall is a single line or gone', () => {
   expect(svgOf(plan([wall, door], { wallStyle: 'single' }))).not.toMatch(cut);
   expect(svgOf(plan([{ ...wall, hidden: true }, door]))).not.toMatch(cut);
 });
+
+test('walls and roads in a turned group are joined where its members stand', () => {
+  const doc = plan([wall, { ...wall, begin: { x: 4, y: 1 }, end: { x: 4, y: 3 } }, road(between(0, 3, 4, 3))]);
+  const page = doc.pages[0]!;
+  for (const id of page.root) page.shapes[id]!.parent = 'g';
+  page.shapes.g = { id: 'g', kind: 'group', name: '', x: 3, y: 5, w: 4, h: 2, angle: 90, children: page.root };
+  page.root = ['g'];
+  const svg = svgOf(doc);
+  expect(svg.match(/class="(walls|roads)"/g)).toEqual(['class="walls"', 'class="roads"']);
+  // From the page into the group, which turns them back: the first wall runs upwards from (3, 7).
+  expect(svg).toContain('transform="matrix(0 1 -1 0 7 -2)"');
+  expect(svg).toContain('d="M3 7L3 3"');
+});

@@ -1,6 +1,7 @@
 import { store } from '../../../core/store/store.ts';
 import type { MenuItem } from '../../../core/types/index.ts';
 import { ROAD_KINDS, ROAD_WIDTHS } from '../../../render/plan/road.ts';
+import { wallThicknesses } from '../../../render/plan/thickness.ts';
 import { choices, largeButton, menuButton, smallButton, stackColumn } from '../controls.ts';
 import type { RibbonTab } from '../ribbon-tab.ts';
 import { pageHolds } from '../solution-marks.ts';
@@ -19,7 +20,7 @@ const wallDisplayMenu = (): MenuItem[] =>
 const wallThicknessMenu = (): MenuItem[] =>
   choices(
     'wallThickness',
-    [4, 6, 8, 10, 12].map(inches => [`${inches} inches`, `${inches} in`]),
+    wallThicknesses(store.docPage).map(({ label, length }) => [label, length]),
   );
 
 export const plan: RibbonTab = {

@@ -1,0 +1,66 @@
+import { pointDistance } from '../../core/geometry/rect.ts';
+import { takesPart } from '../../core/pages/layers.ts';
+import { reorderShapes } from '../../core/pages/order.ts';
+import { dropHooks, endSnapHooks, shapeMenuHooks } from '../../core/registries/hooks.ts';
+import { store } from '../../core/store/store.ts';
+import { vertexPolylines } from '../../core/style/geometry.ts';
+import type { Doc, MenuItem, Page, Point } from '../../core/types/index.ts';
+import { parseLen } from '../../core/view/units.ts';
+import { ppi } from '../../core/view/viewport.ts';
+import { wallThicknesses } from '../../render/plan/thickness.ts';
+import { isWall, wallWidthOf } from '../../render/plan/walls.tsx';
+import { showArea } from './convert.ts';
+import { isOpening } from './openings.ts';
+import { nearestWall } from './sides.ts';
+
+/** Canvas pixels within which the end of a wall finds another one. */
+const REACH = 12;
+
+/** The nearest end or corner of the other walls within reach. */
+function cornerNear(doc: Doc, page: Page, own: string, point: Point, reach: number): Point | undefined {
+  let best: Point | undefined;
+  for (const wall of Object.values(page.shapes)) {
+    if (!isWall(wall) || wall.id === own || !takesPart(page, wall)) continue;
+    for (const { pts, closed } of vertexPolylines(doc, page, wall)) {
+      for (const p of closed ? pts : [pts[0]!, pts.at(-1)!]) {
+        if (pointDistance(p, point) <= (best ? pointDistance(best, point) : reach)) best = p;
+      }
+    }
+  }
+  return best;
+}
+
+/** The end of a wall goes to a corner of another one, else onto its middle line. */
+endSnapHooks.add((doc, page, line, _end, point) => {
+  if (!isWall(line)) return undefined;
+  const reach = REACH / ppi();
+  const corner = cornerNear(doc, page, line.id, point, reach);
+  if (corner) return corner;
+  const found = nearestWall(doc, page, point, line.id);
+  return found && found.d < Math.max(reach, wallWidthOf(found.wall) / 2) ? found.pt : undefined;
+});
+
+/** A space tells how large it is, and lies under what stands in it. */
+dropHooks.add((id, { sol }) => {
+  if (!sol?.space) return;
+  store.exec('Add Space', (_, page) => {
+    showArea(page.shapes[id]!);
+    reorderShapes(page, [id], 'back');
+  });
+});
+
+const thicknessItems = (): MenuItem[] => {
+  const page = store.docPage;
+  const now = store.selShapes.find(isWall);
+  return wallThicknesses(page).map(({ label, length }) => ({
+    cmd: 'wallThickness',
+    arg: length,
+    label: label.replace(' inches', '"'),
+    checked: now && Math.abs(wallWidthOf(now) - (parseLen(page, length) ?? 0)) < 1e-4,
+  }));
+};
+
+shapeMenuHooks.add(shape => {
+  if (isOpening(shape)) return [{ cmd: 'openingInOut' }, { cmd: 'openingLeftRight' }];
+  return isWall(shape) ? [{ label: 'Wall Thickness', icon: 'wall', sub: thicknessItems }] : undefined;
+});

@@ -1,0 +1,4 @@
+import './commands.ts';
+import './convert-dialog.tsx';
+import './hooks.ts';
+import './openings.ts';

@@ -1,0 +1,233 @@
+import { beforeEach, describe, expect, test } from 'vitest';
+import { intoBox } from '../../core/model/frame.ts';
+import { textOf } from '../../core/model/rich-text.ts';
+import { copyShapes } from '../../core/pages/copy.ts';
+import { groupShapes } from '../../core/pages/group.ts';
+import { moveShapes } from '../../core/pages/move.ts';
+import { resizeShape } from '../../core/pages/size.ts';
+import { flipShapes, rotateShapes } from '../../core/pages/turn.ts';
+import { endSnapHooks } from '../../core/registries/hooks.ts';
+import { store } from '../../core/store/store.ts';
+import { box, drawing, line } from '../../core/testing/drawing.ts';
+import { edit } from '../../core/testing/edit.ts';
+import type { Page, Shape } from '../../core/types/index.ts';
+import { run } from '../../ui/commands.ts';
+import '../../library/stencils/index.ts';
+import './index.ts';
+
+const wall = (t = 0.125): Partial<Shape> => ({ sol: { wall: { t } } });
+const room = (t = 0.125): Partial<Shape> => ({ sol: { wallRoom: { t } } });
+const door = (more: Partial<Shape> = {}): Partial<Shape> => ({ sol: { opening: 'door', wallY: 1 }, ...more });
+const window = (more: Partial<Shape> = {}): Partial<Shape> => ({ sol: { opening: 'window', wallY: 0.5 }, ...more });
+
+const r = (value = 0) => Math.round(value * 1000) / 1000 + 0;
+/** Place, turn and height of an opening, and where it sits. */
+const stand = ({ shapes }: Page, id: string) => {
+  const { x, y, angle, sol } = shapes[id]!;
+  return [r(x), r(y), r(angle), sol!.inWall?.id, r(sol!.inWall?.at)];
+};
+
+describe('an opening that is put', () => {
+  const doc = drawing({ thin: line([1, 1], [5, 1], wall(0.05)), thick: line([1, 5], [5, 5], wall(0.5)), o: box(3, 9) });
+  const put = (shape: Partial<Shape>) =>
+    edit(doc, (_, page) => {
+      Object.assign(page.shapes.o!, { w: 0.75, h: 0.1 }, shape);
+    });
+
+  test.each([
+    ['0.1 in from a thin wall sits in it', window({ x: 3, y: 1.1 }), [3, 1, 0, 'thin', 2]],
+    ['0.2 in from it stays free', window({ x: 3, y: 1.2 }), [3, 1.2, 0, undefined, 0]],
+    ['in a thick wall turns as it stood', window({ x: 2, y: 5.3, angle: 170 }), [2, 5, -180, 'thick', 1]],
+    ['with its middle on a wall opens from it', door({ x: 3, y: 1, h: 0.75 }), [3, 0.625, 0, 'thin', 2]],
+    ['at the end of a wall leaves the corner whole', window({ x: 1.1, y: 1 }), [1.4, 1, 0, 'thin', 0.4]],
+  ])('%s', (_, shape, expected) => {
+    const page = put(shape);
+    expect(stand(page, 'o')).toEqual(expected);
+    expect(page.shapes.o!.h).toBe(
+      expected[3] === 'thick' ? 0.5 : page.shapes.o!.sol!.opening === 'door' ? 0.75 : expected[3] ? 0.05 : 0.1,
+    );
+  });
+
+  test('on a hidden wall stays free', () => {
+    const hidden = edit(doc, (_, page) => {
+      page.shapes.thin!.hidden = true;
+      Object.assign(page.shapes.o!, window({ x: 3, y: 1 }));
+    });
+    expect(hidden.shapes.o!.sol!.inWall).toBeUndefined();
+  });
+});
+
+describe('openings of a room', () => {
+  /** A room from (1, 1) to (5, 4) with a door in its right wall, opening inwards, and a window in the lower one. */
+  const flat = () => {
+    const doc = drawing({ room: box(3, 2.5, 4, 3, room()), d: box(4.6, 2, 0.75, 0.75), w: box(2, 4, 1, 0.1) });
+    store.setDoc(doc);
+    store.exec('Put', (_, page) => {
+      Object.assign(page.shapes.d!, door({ angle: 90 }));
+      Object.assign(page.shapes.w!, window());
+    });
+    return store.doc;
+  };
+  const isInside = (page: Page, id: string) => {
+    const { x, y } = intoBox(page, page.shapes.room!, page.shapes[id]!);
+    return x > 0 && x < page.shapes.room!.w && y > 0 && y < page.shapes.room!.h;
+  };
+
+  test('go with a room that is moved, turned and mirrored', () => {
+    const doc = flat();
+    const { shapes } = store.docPage;
+    expect([stand(store.docPage, 'd'), stand(store.docPage, 'w')]).toEqual([
+      [4.625, 2, 90, 'room', 5],
+      [2, 4, 0, 'room', 10],
+    ]);
+    const moved = edit(doc, (_, page) => moveShapes(page, ['room'], 1, 2));
+    expect([stand(moved, 'd'), stand(moved, 'w')]).toEqual([
+      [5.625, 4, 90, 'room', 5],
+      [3, 6, 0, 'room', 10],
+    ]);
+    const turned = edit(doc, (_, page) => rotateShapes(page, ['room'], 180));
+    expect(stand(turned, 'd')).toEqual([1.375, 3, -90, 'room', 5]);
+    const mirrored = edit(doc, (_, page) => flipShapes(page, ['room'], true));
+    expect(stand(mirrored, 'd').slice(0, 2)).toEqual([1.375, 2]);
+    for (const page of [moved, turned, mirrored]) expect(isInside(page, 'd')).toBe(true);
+    expect(shapes.d).toBe(doc.pages[0]!.shapes.d);
+  });
+
+  test('stay where they are when it is widened, on the same side', () => {
+    const widened = edit(flat(), (_, page) => resizeShape(page, page.shapes.room!, 6, 3, { x: 4, y: 2.5 }));
+    expect([stand(widened, 'd'), stand(widened, 'w')]).toEqual([
+      [6.625, 2, 90, 'room', 7],
+      [2, 4, 0, 'room', 14],
+    ]);
+    const narrowed = edit(flat(), (_, page) => resizeShape(page, page.shapes.room!, 2, 3, { x: 4, y: 2.5 }));
+    expect(stand(narrowed, 'w').slice(0, 2)).toEqual([3.563, 4]);
+  });
+
+  test('are turned round in their places', () => {
+    flat();
+    store.select(['d']);
+    run('openingInOut');
+    expect([stand(store.docPage, 'd').slice(0, 2), isInside(store.docPage, 'd')]).toEqual([[5.375, 2], false]);
+    run('openingInOut');
+    run('openingLeftRight');
+    expect(stand(store.docPage, 'd')).toEqual([4.625, 2, 90, 'room', 5]);
+    expect(store.undoLabels().slice(0, 3)).toEqual(['Reverse Left/Right', 'Reverse In/Out', 'Reverse In/Out']);
+  });
+
+  test('are grouped, stretched and copied with it', () => {
+    const doc = flat();
+    let copies: string[] = [];
+    const page = edit(doc, (draft, target) => {
+      const group = groupShapes(draft, target, ['room', 'd', 'w'])!;
+      copies = copyShapes(draft, target, target, [group], 0, 5);
+    });
+    const before = doc.pages[0]!.shapes;
+    const sits = (id: string) => page.shapes[id]!.sol!.inWall;
+    expect([sits('d'), sits('w')]).toEqual([before.d!.sol!.inWall, before.w!.sol!.inWall]);
+    const [room, d] = page.shapes[copies[0]!]!.children!;
+    expect(sits(d!)).toEqual({ id: room, at: 5 });
+
+    const group = page.root.find(id => page.shapes[id]!.children?.includes('room'))!;
+    store.setDoc({ ...doc, pages: [page] });
+    const stretched = edit(store.doc, (_, target) => {
+      const { x, y, w, h } = target.shapes[group]!;
+      resizeShape(target, target.shapes[group]!, 2 * w, h, { x: x + w / 2, y });
+    });
+    const { room: now, w } = stretched.shapes;
+    expect([w!.sol!.inWall!.id, r(w!.y - now!.y), w!.h]).toEqual(['room', 1.5, 0.125]);
+  });
+
+  test('are free without it', () => {
+    const page = edit(flat(), (_, draft) => {
+      delete draft.shapes.room!.sol!.wallRoom;
+    });
+    expect(page.shapes.d!.sol).toEqual({ opening: 'door', wallY: 1 });
+  });
+});
+
+test('a wall that grows at its beginning shifts nothing', () => {
+  const doc = drawing({ wall: line([2, 1], [6, 1], wall()), o: box(3, 1, 0.75, 0.1) });
+  store.setDoc(doc);
+  store.exec('Put', (_, page) => void Object.assign(page.shapes.o!, window()));
+  const page = edit(store.doc, (_, draft) => {
+    const begin = { x: 1, y: 1 };
+    Object.assign(draft.shapes.wall!, { x: 1, w: 5, begin, route: [begin, { x: 6, y: 1 }] });
+  });
+  expect(stand(page, 'o')).toEqual([3, 1, 0, 'wall', 2]);
+});
+
+test('the end of a wall goes to a corner of another, else onto its line', () => {
+  const doc = drawing({ room: box(3, 3, 2, 2, room()), free: line([5, 1], [6, 1], wall()) });
+  const snapped = (x: number, y: number) => {
+    for (const hook of endSnapHooks) {
+      const p = hook(doc, doc.pages[0]!, doc.pages[0]!.shapes.free!, 'begin', { x, y });
+      if (p) return [r(p.x), r(p.y)];
+    }
+    return undefined;
+  };
+  expect([snapped(4.05, 2.05), snapped(4.05, 3), snapped(5, 3)]).toEqual([[4, 2], [4, 3], undefined]);
+});
+
+describe('converting', () => {
+  beforeEach(() => {
+    store.setDoc(
+      drawing({
+        rect: box(3, 3, 2, 1, 'Kitchen'),
+        bent: line([5, 1], [6, 2], {
+          route: [
+            { x: 5, y: 1 },
+            { x: 6, y: 1 },
+            { x: 6, y: 2 },
+          ],
+        }),
+        round: box(8, 3, 2, 2, { geom: { t: 'preset', p: 'ellipse' } }),
+        note: box(1, 6, 1, 1, { geom: { t: 'none' }, text: textOf('Note') }),
+      }),
+    );
+  });
+  const walls = () => store.selShapes.map(({ sol }) => sol!.wall!.t);
+
+  test.each([
+    ['rect', 'retain', 4, true],
+    ['bent', 'space', 2, false],
+    ['rect', 'delete', 4, false],
+  ])('%s and "%s" gives walls along it', (id, orig, count, stays) => {
+    store.select([id]);
+    run('convertToWalls', { t: 0.2, orig });
+    expect([walls(), Boolean(store.docPage.shapes[id])]).toEqual([Array(count).fill(0.2), stays]);
+    expect(store.undoLabels()).toEqual(['Convert to Walls']);
+  });
+
+  test('a rectangle becomes a space that tells its area, below its walls', () => {
+    store.select(['rect']);
+    run('convertToWalls', { orig: 'space' });
+    const { sol, text } = store.docPage.shapes.rect!;
+    expect([sol, text!.paras.map(({ runs }) => runs[0]!.f?.type ?? runs[0]!.t)]).toEqual([
+      { space: true },
+      ['Kitchen', 'area'],
+    ]);
+    expect([store.docPage.root[0], walls()[0], store.toast?.text]).toEqual(['rect', 0.125, 'Made 4 walls.']);
+  });
+
+  test('a circle is followed in short pieces, and what has no outline stays', () => {
+    store.select(['round', 'note']);
+    run('convertToWalls', { orig: 'delete' });
+    const far = store.selShapes.map(({ begin, end }) =>
+      Math.hypot((begin!.x + end!.x) / 2 - 8, (begin!.y + end!.y) / 2 - 3),
+    );
+    expect(Math.min(...far)).toBeGreaterThan(0.95);
+    expect(store.docPage.shapes.note).toBeDefined();
+  });
+});
+
+test('thicknesses are those of real walls only where there is a drawing scale', () => {
+  const thickness = (page: Partial<Page>) => {
+    store.setDoc(drawing({ a: line([1, 1], [3, 1]) }, page));
+    store.select(['a']);
+    run('convertToWalls', {});
+    return r(store.primary!.sol!.wall!.t! * (page.scale ? page.scale.drawing / page.scale.page : 1));
+  };
+  expect(thickness({})).toBe(0.125);
+  expect(thickness({ scale: { page: 0.25, drawing: 1, unit: 'ft' } })).toBe(0.5);
+  expect(thickness({ scale: { page: 1, drawing: 1.27, unit: 'm' } })).toBe(0.15);
+});
