@@ -2,6 +2,7 @@ import { beforeEach, describe, expect, test } from 'vitest';
 import { newLayer } from '../../core/model/create.ts';
 import { shapeBounds } from '../../core/model/frame.ts';
 import { store } from '../../core/store/store.ts';
+import { effectiveStyle } from '../../core/style/effective.ts';
 import { box, drawing, group, line } from '../../core/testing/drawing.ts';
 import type { CharStyle, Container, Shape } from '../../core/types/index.ts';
 import { deleteHooks, enabled, run } from '../../ui/commands.ts';
@@ -331,6 +332,35 @@ test('a quick style replaces what the shape said itself, except where it is prot
   expect(shape('a')).toMatchObject({ quick: { c: 2, s: 1 }, style: { line: { pattern: 3 } } });
   expect(shape('a').style).not.toHaveProperty('fill');
   expect(shape('b').style?.fill).toEqual({ type: 'solid', color: '#ff0000' });
+});
+
+test('a quick style also shows on a shape whose master has colours of its own', () => {
+  const fill = { type: 'solid' as const, color: '#d5d9df' };
+  const style = { fill, line: { color: '#333333', pattern: 2 }, char: { color: '#333333', size: 9 } };
+  const master = {
+    id: 'm',
+    name: 'M',
+    kind: 'shape' as const,
+    w: 1,
+    h: 1,
+    geom: { t: 'preset' as const, p: 'rect' },
+    style,
+  };
+  store.exec('Use masters', (doc, page) => {
+    doc.masters.m = master;
+    doc.masters.open = { ...master, id: 'open', style: { fill: { type: 'none' } } };
+    page.shapes.a!.master = 'm';
+    page.shapes.b!.master = 'open';
+    for (const id of ['a', 'b']) delete page.shapes[id]!.geom;
+  });
+  store.select(['a', 'b']);
+  run('quickStyle', { c: 2, s: 3 });
+  expect(effectiveStyle(store.doc, shape('a'), store.theme)).toMatchObject({
+    fill: { color: '@accent2' },
+    line: { color: '@accent2-25', pattern: 2 },
+    char: { color: '@lt1', size: 9 },
+  });
+  expect(effectiveStyle(store.doc, shape('b'), store.theme).fill.type).toBe('none');
 });
 
 test('an arrow key moves by the grid, with Shift by a pixel of the screen', () => {

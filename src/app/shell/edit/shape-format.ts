@@ -2,7 +2,11 @@ import { applyChange } from '../../core/cells/cell.ts';
 import { withFields, without } from '../../core/fields.ts';
 import { setEffectsStyle, setFillStyle, setLineStyle } from '../../core/pages/style.ts';
 import { store } from '../../core/store/store.ts';
-import type { Effects, FillStyle, Page, QuickStyle, Shape } from '../../core/types/index.ts';
+import { isTextOnPaper } from '../../core/style/behind-text.ts';
+import { inheritedStyle } from '../../core/style/effective.ts';
+import { masterOf, shapeGeometry } from '../../core/style/geometry.ts';
+import { quickStyleToStyle } from '../../core/theme/quick-style.ts';
+import type { Effects, FillStyle, Page, QuickStyle, Shape, Style } from '../../core/types/index.ts';
 import { plain } from '../../core/update.ts';
 import { def, util } from '../../ui/commands.ts';
 import { editTargets, primaryLook } from './targets.ts';
@@ -114,12 +118,29 @@ def('effects', {
 
 // Quick styles
 
+/** What a quick style has to say in the shape's own style, because its master says something else there. */
+function overMaster(shape: Shape, quick: QuickStyle): Style {
+  const { doc, theme } = store;
+  const { fill, line, char } = inheritedStyle(doc, shape, masterOf(doc, shape));
+  const look = quickStyleToStyle(quick, theme, shape.kind === 'line');
+  const isInside = shape.kind !== 'line' && !isTextOnPaper(shapeGeometry(doc, shape));
+  return {
+    ...(fill?.type && fill.type !== 'none' && { fill: look.fill }),
+    ...(line?.color && { line: { color: look.line.color } }),
+    ...(char?.color && isInside && { char: { color: look.char.color } }),
+  };
+}
+
 /** Gives a shape a quick style; what it says itself about the same things goes. */
 export function setQuickStyle(shape: Shape, { c, s }: QuickStyle): void {
-  const { fill: _fill, effects: _effects, ...own } = plain(shape).style ?? {};
+  const record = plain(shape);
+  const { fill: _fill, effects: _effects, ...own } = record.style ?? {};
+  const over = overMaster(record, { c, s });
+  const joined = <T extends object>(a?: T, b?: T) => (a || b ? ({ ...a, ...b } as T) : undefined);
   const style = withFields(own, {
-    line: without(own.line, ['color', 'weight']),
-    char: without(own.char, ['color']),
+    ...(over.fill && { fill: over.fill }),
+    line: joined(without(own.line, ['color', 'weight']), over.line),
+    char: joined(without(own.char, ['color']), over.char),
   });
   applyChange(shape, { quick: { c, s }, style: Object.keys(style).length ? style : undefined });
 }
