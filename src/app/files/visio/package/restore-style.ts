@@ -23,8 +23,13 @@ const MEANING: Record<string, unknown> = {
   pattern: 1,
 };
 
+/** Files know round ends and others. */
 const meaningOf = (key: string, value: unknown) =>
-  value === MEANING[key] || value === false || value === 0 || value === null || value === 'lower' ? undefined : value;
+  value === 'flat'
+    ? 'square'
+    : value === MEANING[key] || value === false || value === 0 || value === null || value === 'lower'
+      ? undefined
+      : value;
 
 /** Whether the cells say the same as the record does, but for rounding and for what cells can't say. */
 export function looksSame(key: string, cells: unknown, record: unknown, theme: ResolvedTheme): boolean {

@@ -12,6 +12,7 @@ import { DrawnMembers } from './drawn-members.ts';
 import { type DrawnParts, drawnParts } from './drawn-parts.ts';
 import { inFractions, pathSections, rawSections } from './geometry.ts';
 import { glueEnds } from './glue.ts';
+import { ownLooks } from './own-drawing.tsx';
 import type { PageJob } from './page-job.ts';
 import { pictureCells } from './picture-cells.ts';
 import { finish } from './shape-rows.ts';
@@ -46,7 +47,8 @@ export function boxShapeXml(
   textFrame(job, sheet, shape, onPaper, style);
 
   const parts: ShapeParts = {};
-  const drawn = drawnParts(doc, paper, onPaper, style, palette);
+  const looks = ownLooks(job, onPaper, style);
+  const drawn = looks ? { looks, texts: [], simple: false } : drawnParts(doc, paper, onPaper, style, palette);
   const picture = job.pictures.of(onPaper);
   const isGroup = shape.kind === 'group';
   const isPicture = picture !== undefined && !drawn.looks.length && !drawn.texts.length && !shape.image!.box;

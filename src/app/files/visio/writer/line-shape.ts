@@ -63,7 +63,8 @@ export function lineShapeXml(job: PageJob, shape: Shape, parentHeight: number, w
     parts.text = written.markup;
     if (!drawsText) text = written.shown;
   } else {
-    if (!own || shape.sol?.ends) lineRows(sheet, shape, inBox);
+    // What is drawn in its place has the way of the line, too.
+    lineRows(outlineSection(sheet, !own || shape.sol?.ends !== undefined), shape, inBox, box);
     if (hasText(shape)) textFrame(sheet, shape, route, inBox, job.scale);
     const written = textSections(job.text, sheet, shape, hasText(shape) ? shape.text! : emptyText(), style);
     if (hasText(shape)) {
@@ -94,11 +95,11 @@ function placeCells(sheet: Sheet, { x, y, w, h }: Rect, route: readonly Point[],
     .set('EndY', parentHeight - end.y);
 }
 
-function outlineSection(sheet: Sheet): Section {
+function outlineSection(sheet: Sheet, isSeen = true): Section {
   return sheet
     .section('Geometry', 0)
     .set('NoFill', 1)
-    .set('NoLine', 0)
+    .set('NoLine', !isSeen)
     .set('NoShow', 0)
     .set('NoSnap', 0)
     .set('NoQuickDrag', 0) as Section;
@@ -111,8 +112,7 @@ const addRow = (section: Section, t: string, { x, y }: Point) =>
     .set('Y', y);
 
 /** The way of the line: a bow, the curve that is drawn, or its corners. */
-function lineRows(sheet: Sheet, shape: Shape, inBox: InBox): void {
-  const section = outlineSection(sheet);
+function lineRows(section: Section, shape: Shape, inBox: InBox, { w, h }: Rect): void {
   const route = routePoints(shape);
   if (shape.arc && route.length === 2) {
     addRow(section, 'MoveTo', inBox(route[0]!));
@@ -128,7 +128,6 @@ function lineRows(sheet: Sheet, shape: Shape, inBox: InBox): void {
       continue;
     }
     const [, x1, y1, x2, y2] = seg;
-    const { w, h } = boxOf(sheet);
     const [c1, c2] = [inBox({ x: x1, y: y1 }), inBox({ x: x2, y: y2 })];
     addRow(section, 'RelCubBezTo', { x: end.x / w, y: end.y / h })
       .set('A', c1.x / w)
@@ -137,8 +136,6 @@ function lineRows(sheet: Sheet, shape: Shape, inBox: InBox): void {
       .set('D', c2.y / h);
   }
 }
-
-const boxOf = (sheet: Sheet) => ({ w: Number(sheet.value('Width')), h: Number(sheet.value('Height')) });
 
 /** The text's own box around the place that the line has for it. */
 function textFrame(sheet: Sheet, { conn }: Shape, route: readonly Point[], inBox: InBox, scale: number): void {

@@ -1,11 +1,13 @@
 import type { VNode } from 'preact';
+import { invertMatrix, multiplyMatrix, scaleMatrix } from '../../../core/geometry/matrix.ts';
+import { transformSegs } from '../../../core/geometry/path.ts';
 import { pointsBounds } from '../../../core/geometry/rect.ts';
 import { newPage } from '../../../core/model/create.ts';
-import { routePoints } from '../../../core/model/frame.ts';
+import { localMatrix, routePoints, worldMatrix } from '../../../core/model/frame.ts';
 import { scalePageLengths } from '../../../core/model/page-scale.ts';
 import { slots } from '../../../core/slots.ts';
 import { resolveColor } from '../../../core/theme/color.ts';
-import type { Doc, FullStyle, Page, Shape } from '../../../core/types/index.ts';
+import type { Doc, FullStyle, Page, Point, Shape } from '../../../core/types/index.ts';
 import { isDimension } from '../../../render/dimension/dimension.ts';
 import { renderDimension } from '../../../render/dimension/dimension-view.tsx';
 import { endLabels } from '../../../render/end-labels.tsx';
@@ -14,9 +16,10 @@ import { renderRoads } from '../../../render/plan/roads.tsx';
 import { isWall, renderWalls } from '../../../render/plan/walls.tsx';
 import { svgText } from '../../../render/svg-text.ts';
 import { writingMirror } from '../../../render/text-turn.ts';
+import type { Look } from './drawn-parts.ts';
 import type { PageJob } from './page-job.ts';
 
-/** What a line draws that no line of a file can: a dimension, a wall, a road, the texts at its ends. */
+/** What a shape draws that files can't: a dimension, a wall, a road, the texts at the ends of a line. */
 function drawnBy({ doc, paper, text: { palette } }: PageJob, line: Shape, style: FullStyle): VNode | VNode[] | null {
   const { theme } = palette;
   if (isDimension(line)) return renderDimension(paper, line, theme, style);
@@ -30,17 +33,44 @@ function drawnBy({ doc, paper, text: { palette } }: PageJob, line: Shape, style:
   return isRoad(line) ? renderRoads(paper, theme, [line.id], () => true) : null;
 }
 
-/** Shapes that stand for a line in a group of its own, measured from the left and top of its box. */
+/** Shapes that stand for one that draws itself. */
 export interface OwnDrawing {
   doc: Doc;
   page: Page;
 }
 
-/** Nothing for a line that a file can draw itself. */
+/** What stands in the place of a line, from the left and top of its box; nothing for one that files can draw. */
 export function ownDrawing(job: PageJob, id: string, style: FullStyle): OwnDrawing | undefined {
-  const { doc, paper, scale } = job;
-  const line = paper.shapes[id]!;
-  const drawn = slots.svgToShapes && drawnBy(job, line, style);
+  const line = job.paper.shapes[id]!;
+  const { x, y } = pointsBounds(routePoints(line));
+  const drawing = shapesOf(job, line, style, { x: -x, y: -y });
+  return drawing && { ...drawing, page: scalePageLengths(drawing.page, job.scale, true) };
+}
+
+/** The same for a shape with a box, as its outline on paper. */
+export function ownLooks(job: PageJob, shape: Shape, style: FullStyle): Look[] | undefined {
+  const toBox = invertMatrix(worldMatrix(job.paper, shape));
+  const page = isRoad(shape) ? shapesOf(job, shape, style, { x: 0, y: 0 })?.page : undefined;
+  return page?.root.map(id => {
+    const part = page.shapes[id]!;
+    const M = multiplyMatrix(toBox, multiplyMatrix(localMatrix(part), scaleMatrix(part.w, part.h)));
+    const paths = part.geom?.t === 'path' ? part.geom.paths : [];
+    const { fill, line } = part.style ?? {};
+    return {
+      paths: paths.map(path => ({
+        segs: transformSegs(path.segs, M),
+        fill: path.fill === true,
+        stroke: path.stroke === true,
+      })),
+      ...(fill && { fill }),
+      ...(line && { line }),
+    };
+  });
+}
+
+function shapesOf(job: PageJob, shape: Shape, style: FullStyle, at: Point): OwnDrawing | undefined {
+  const { doc, paper } = job;
+  const drawn = slots.svgToShapes && drawnBy(job, shape, style);
   if (!drawn || (Array.isArray(drawn) && !drawn.length)) return undefined;
   const { w, h } = paper;
   const svg = svgText(
@@ -48,9 +78,8 @@ export function ownDrawing(job: PageJob, id: string, style: FullStyle): OwnDrawi
       {drawn}
     </svg>,
   );
-  const { x, y } = pointsBounds(routePoints(line));
   const page = newPage(doc, '', { w, h });
   const own: Doc = { ...doc, pages: [page], nextId: 1, assets: {}, styles: [] };
-  page.root = slots.svgToShapes!(own, page, svg, { x: -x, y: -y, w, h });
-  return { doc: own, page: scalePageLengths(page, scale, true) };
+  page.root = slots.svgToShapes!(own, page, svg, { ...at, w, h });
+  return { doc: own, page };
 }

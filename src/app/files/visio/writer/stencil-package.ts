@@ -52,13 +52,15 @@ function drawingOf(masters: readonly Master[], { masters: known, assets, theme, 
   for (const [i, master] of masters.entries()) {
     doc.masters[master.id] = master;
     const isLine = master.kind === 'line';
+    // One that runs straight ahead lies across its page.
+    const isPlain = isLine && !master.begin && !master.end && !master.route && !master.shapes;
     const w = Math.max(isLine ? 0.5 : 0.05, master.w || 1);
-    const h = isLine ? 0.25 : Math.max(0.05, master.h || 0.75);
+    const h = isPlain ? 0.25 : Math.max(isLine ? 0.25 : 0.05, master.h || 0.75);
     const page = newPage(doc, master.name || `Master ${i + 1}`, { w, h, autoSize: false });
     doc.pages.push(page);
-    const shape = placeMaster(doc, page, master, w / 2, h / 2, isLine ? { w } : {});
+    const shape = placeMaster(doc, page, master, w / 2, h / 2, isPlain ? { w } : {});
     if (!page.root.includes(shape.id)) page.root.push(shape.id);
-    if (shape.kind === 'line' && (shape.route?.length ?? 0) < 3) layAcross(page, shape);
+    if (isPlain) layAcross(page, shape);
   }
   return doc;
 }

@@ -92,7 +92,7 @@ export function lineCells(sheet: Sheet, palette: Palette, line: LineStyle): void
   put('EndArrow', line.endArrow);
   put('BeginArrowSize', line.beginArrowSize);
   put('EndArrowSize', line.endArrowSize);
-  if (line.cap) sheet.set('LineCap', line.cap === 'square');
+  if (line.cap) sheet.set('LineCap', line.cap !== 'round');
   put('LineColorTrans', line.transparency);
 }
 
