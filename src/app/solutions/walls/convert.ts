@@ -14,6 +14,7 @@ import { lineSegs } from '../../render/plan/road.ts';
 import { usualThickness } from '../../render/plan/thickness.ts';
 import { isWall } from '../../render/plan/walls.tsx';
 import { isOpening } from './openings.ts';
+import { showArea } from './spaces.ts';
 
 /** What becomes of the shapes whose outlines the walls follow. */
 export type Original = 'space' | 'retain' | 'delete';
@@ -41,12 +42,6 @@ function addWall(doc: Doc, page: Page, master: Master, begin: Point, end: Point,
   Object.assign(wall, pointsBounds(route), { begin: { ...begin }, end: { ...end }, route });
   wall.sol = { ...wall.sol, wall: { t } };
   return wall.id;
-}
-
-/** Lets a shape with a text say how large it is, once. */
-export function showArea(shape: Shape): void {
-  const shows = shape.text?.paras.some(({ runs }) => runs.some(({ f }) => f?.type === 'area'));
-  if (shape.text && !shows) shape.text.paras.push({ runs: [{ t: '', f: { type: 'area' } }] });
 }
 
 function makeSpace(shape: Shape): void {

@@ -1,7 +1,6 @@
 import { pointDistance } from '../../core/geometry/rect.ts';
 import { takesPart } from '../../core/pages/layers.ts';
-import { reorderShapes } from '../../core/pages/order.ts';
-import { dropHooks, endSnapHooks, shapeMenuHooks } from '../../core/registries/hooks.ts';
+import { endSnapHooks, shapeMenuHooks } from '../../core/registries/hooks.ts';
 import { store } from '../../core/store/store.ts';
 import { vertexPolylines } from '../../core/style/geometry.ts';
 import type { Doc, MenuItem, Page, Point } from '../../core/types/index.ts';
@@ -9,7 +8,6 @@ import { parseLen } from '../../core/view/units.ts';
 import { ppi } from '../../core/view/viewport.ts';
 import { wallThicknesses } from '../../render/plan/thickness.ts';
 import { isWall, wallWidthOf } from '../../render/plan/walls.tsx';
-import { showArea } from './convert.ts';
 import { isOpening } from './openings.ts';
 import { nearestWall } from './sides.ts';
 
@@ -38,15 +36,6 @@ endSnapHooks.add((doc, page, line, _end, point) => {
   if (corner) return corner;
   const found = nearestWall(doc, page, point, line.id);
   return found && found.d < Math.max(reach, wallWidthOf(found.wall) / 2) ? found.pt : undefined;
-});
-
-/** A space tells how large it is, and lies under what stands in it. */
-dropHooks.add((id, { sol }) => {
-  if (!sol?.space) return;
-  store.exec('Add Space', (_, page) => {
-    showArea(page.shapes[id]!);
-    reorderShapes(page, [id], 'back');
-  });
 });
 
 const thicknessItems = (): MenuItem[] => {

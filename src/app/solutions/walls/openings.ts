@@ -1,5 +1,5 @@
 import { apply, applyToVector, invertMatrix, rotateMatrix } from '../../core/geometry/matrix.ts';
-import { signedArea } from '../../core/geometry/polyline.ts';
+import { pointInPolygon, signedArea } from '../../core/geometry/polyline.ts';
 import { clamp, pointDistance } from '../../core/geometry/rect.ts';
 import { intoFrame, localMatrix, parentMatrix, worldMatrix } from '../../core/model/frame.ts';
 import { recalcHooks } from '../../core/registries/hooks.ts';
@@ -152,15 +152,30 @@ function inItsWall(edited: Edited, wall: Shape): Placing | undefined {
 }
 
 /** The wall that an opening was put on, with the line where it meets walls or with its middle. */
-function onNearestWall({ doc, now, opening }: Edited): Placing | undefined {
+function onNearestWall({ doc, before, now, opening }: Edited): Placing | undefined {
   const middle = apply(worldMatrix(now, opening), { x: opening.w / 2, y: opening.h / 2 });
   for (const point of [anchorOf(now, opening), middle]) {
     const found = nearestWall(doc, now, point);
     if (!found || found.d > attachDistance(found.wall)) continue;
-    const place = fitting(found, wallSides(doc, now, found.wall), opening);
-    return { place, sense: senseOn(now, opening, place.side) };
+    const sides = wallSides(doc, now, found.wall);
+    const place = fitting(found, sides, opening);
+    const isFresh = !before?.shapes[opening.id] && !opening.angle;
+    return {
+      place,
+      sense: (isFresh && senseIntoRoom(now, opening, place, sides)) || senseOn(now, opening, place.side),
+    };
   }
   return undefined;
+}
+
+/** How a door runs along a side so that it opens into the room; nothing when the wall goes round none. */
+function senseIntoRoom(now: Page, opening: Shape, place: WallPlace, sides: readonly Side[]): 1 | -1 | undefined {
+  if (place.wall.kind === 'line' || opening.sol!.opening !== 'door') return undefined;
+  const corners = sides.map(({ a }) => a);
+  return ([1, -1] as const).find(sense => {
+    const placed = { ...opening, ...placeInWall(now, opening, { place, sense }) };
+    return pointInPolygon(corners, apply(worldMatrix(now, placed), { x: placed.w / 2, y: placed.h / 2 }));
+  });
 }
 
 /** Writes what differs into an opening of a draft page; false when nothing does. */

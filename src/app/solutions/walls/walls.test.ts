@@ -1,4 +1,6 @@
 import { beforeEach, describe, expect, test } from 'vitest';
+import { dropMaster } from '../../canvas/tools/drop-master.ts';
+import { builtinMaster } from '../../core/catalogue/catalogue.ts';
 import { intoBox } from '../../core/model/frame.ts';
 import { textOf } from '../../core/model/rich-text.ts';
 import { copyShapes } from '../../core/pages/copy.ts';
@@ -230,4 +232,26 @@ test('thicknesses are those of real walls only where there is a drawing scale', 
   expect(thickness({})).toBe(0.125);
   expect(thickness({ scale: { page: 0.25, drawing: 1, unit: 'ft' } })).toBe(0.5);
   expect(thickness({ scale: { page: 1, drawing: 1.27, unit: 'm' } })).toBe(0.15);
+});
+
+test('a space dropped into a room fills it, names and measures it, and goes along', () => {
+  store.setDoc(drawing({ room: box(4, 4, 4, 3, { ...room(), text: textOf('Kitchen') }) }));
+  dropMaster(builtinMaster('fp.space')!, { x: 3, y: 4.5 });
+  const id = store.sel[0]!;
+  const size = () => {
+    const { x, y, w, h } = store.docPage.shapes[id]!;
+    return [x, y, w, h];
+  };
+  const { text } = store.docPage.shapes[id]!;
+  expect([text!.paras.map(({ runs }) => runs[0]!.f?.type ?? runs[0]!.t), size()]).toEqual([
+    ['Kitchen', 'area'],
+    [4, 4, 4, 3],
+  ]);
+  expect([store.docPage.shapes.room!.text, store.docPage.root[0]]).toEqual([undefined, id]);
+  expect(store.undoLabels()).toEqual(['Drop Space']);
+  store.exec('Widen', (_, page) => resizeShape(page, page.shapes.room!, 6, 3, { x: 5, y: 4 }));
+  expect(size()).toEqual([5, 4, 6, 3]);
+  store.exec('Move', (_, page) => moveShapes(page, [id], 1, 0));
+  store.exec('Move', (_, page) => moveShapes(page, ['room'], 0, 1));
+  expect(size()).toEqual([6, 4, 6, 3]);
 });
