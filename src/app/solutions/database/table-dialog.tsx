@@ -1,0 +1,125 @@
+import { useState } from 'preact/hooks';
+import { store } from '../../core/store/store.ts';
+import type { TableColumn } from '../../generators/business/db-table.ts';
+import { Dialog } from '../../ui/dialog.tsx';
+import { registerDialog } from '../../ui/dialog-registry.ts';
+import { TextField } from '../../ui/fields.tsx';
+import { FormRow, type Option, Select } from '../../ui/form-controls.tsx';
+import { isTable, setTable } from './table-rows.ts';
+import '../dialogs.css';
+import './table-dialog.css';
+
+const KEYS: readonly Option<string>[] = ['', 'PK', 'FK', 'PK,FK', 'UK'].map(key => [key, key || '-']);
+
+interface Row {
+  column: TableColumn;
+  /** Where the column was when the dialog opened; nothing for a new one. */
+  old?: number;
+  id: number;
+}
+
+/** Enter and Escape in the grid are for its fields alone. */
+const keepKeys = (event: KeyboardEvent) => {
+  if ((event.key === 'Enter' || event.key === 'Escape') && event.target instanceof HTMLInputElement) {
+    if (event.target.type === 'text') event.stopPropagation();
+  }
+};
+
+/** Edits the name and the columns of a database table. */
+function DatabaseTable({ id }: { id?: string }) {
+  const [shape] = useState(() => store.docPage.shapes[id ?? ''] ?? store.primary);
+  const table = isTable(shape) ? shape.sol.table : { name: 'Table', cols: [] };
+  const [name, setName] = useState(table.name);
+  const [rows, setRows] = useState<readonly Row[]>(() => table.cols.map((column, old) => ({ column, old, id: old })));
+  if (!shape) return null;
+
+  const change = (row: Row, changes: Partial<TableColumn>) =>
+    setRows(rows.map(other => (other === row ? { ...row, column: { ...row.column, ...changes } } : other)));
+  const add = () => {
+    const column = { name: `Column${rows.length + 1}`, type: 'varchar(50)', nullable: false };
+    setRows([...rows, { column, id: Math.max(-1, ...rows.map(row => row.id)) + 1 }]);
+  };
+  const save = () => {
+    const cols = rows.map(({ column: { key, ...column } }) => (key ? { ...column, key } : column));
+    const oldRows = rows.map(({ old }) => old);
+    store.exec('Database Table', (_, page) => setTable(page, shape.id, { name, cols }, oldRows));
+  };
+
+  return (
+    <Dialog title="Database Table" width={560} onOk={save}>
+      <FormRow label="Table name">
+        <TextField value={name} onChange={setName} width="100%" autofocus />
+      </FormRow>
+      <div class="solution-table table-columns" onKeyDown={keepKeys}>
+        <table>
+          <thead>
+            <tr>
+              <th>Column</th>
+              <th>Data type</th>
+              <th>Key</th>
+              <th>Nullable</th>
+              <th />
+            </tr>
+          </thead>
+          <tbody>
+            {rows.map(row => {
+              const { column } = row;
+              return (
+                <tr key={row.id}>
+                  <td>
+                    <TextField
+                      value={column.name}
+                      onChange={name => change(row, { name })}
+                      width={170}
+                      label="Column"
+                    />
+                  </td>
+                  <td>
+                    <TextField
+                      value={column.type ?? ''}
+                      onChange={type => change(row, { type })}
+                      width={130}
+                      label="Data type"
+                    />
+                  </td>
+                  <td>
+                    <Select
+                      value={column.key ?? ''}
+                      options={KEYS}
+                      onChange={key => change(row, { key })}
+                      width={76}
+                      label="Key"
+                    />
+                  </td>
+                  <td>
+                    <input
+                      type="checkbox"
+                      aria-label="Nullable"
+                      checked={Boolean(column.nullable)}
+                      onChange={event => change(row, { nullable: event.currentTarget.checked })}
+                    />
+                  </td>
+                  <td>
+                    <button
+                      type="button"
+                      class="icon-button"
+                      title="Remove this column"
+                      onClick={() => setRows(rows.filter(other => other !== row))}
+                    >
+                      ×
+                    </button>
+                  </td>
+                </tr>
+              );
+            })}
+          </tbody>
+        </table>
+      </div>
+      <button type="button" class="button" onClick={add}>
+        Add Column
+      </button>
+    </Dialog>
+  );
+}
+
+registerDialog('dbTable', DatabaseTable);
