@@ -11,7 +11,7 @@ import type { Glue2D, Page, Point, Rect, Shape } from '../../core/types/index.ts
 import { rounded } from '../../lib/round.ts';
 import { noteStep } from '../../ui/commands.ts';
 import { gridPoint, snapBox } from '../snap/snap-box.ts';
-import type { Drag, Keys } from '../view/entry-points.ts';
+import { type Drag, type Keys, placeName } from '../view/entry-points.ts';
 import { dragBaseDoc, dragBasePage } from './drag.ts';
 import { overlay } from './feedback.ts';
 import { findPointGlue, gluedFollowers } from './point-glue.ts';
@@ -28,6 +28,8 @@ export class MoveDrag implements Drag {
   private readonly box: Rect;
   /** What moves along, and so aligns with nothing; copies do align with what they are copies of. */
   private readonly along: ReadonlySet<string>;
+  /** All that moves has places of its own. */
+  private readonly isPlaced: boolean;
   private by: Point = { x: 0, y: 0 };
   private isCopy = false;
   private copies: string[] = [];
@@ -41,6 +43,7 @@ export class MoveDrag implements Drag {
     const page = store.docPage;
     this.moved = ids.filter(id => page.shapes[id] && !isStuck(page.shapes[id]));
     this.box = pointsBounds(this.moved.flatMap(id => cornerPoints(page, page.shapes[id]!)));
+    this.isPlaced = this.moved.every(id => placeName(page, page.shapes[id]) !== undefined);
     const all = withContainerMembers(page, this.moved);
     this.along = new Set([...all, ...connectorsOf(page, all), ...gluedFollowers(page, all)]);
   }
@@ -58,7 +61,8 @@ export class MoveDrag implements Drag {
 
     this.isCopy = keys.ctrlKey || keys.metaKey;
     const { box } = this;
-    if (!keys.altKey) {
+    const isFree = keys.altKey || this.isPlaced;
+    if (!isFree) {
       const moved = { ...box, x: box.x + d.x, y: box.y + d.y };
       const { dx, dy, lines, point } = snapBox(page, moved, this.isCopy ? NONE : this.along, {
         gridPoint: gridPoint(page, box),
@@ -71,9 +75,12 @@ export class MoveDrag implements Drag {
       if (point && !isOff.x && !isOff.y) overlay.snap = { p: point, label: 'Point' };
     }
     this.showContainer(page, single, { x: box.x + box.w / 2 + d.x, y: box.y + box.h / 2 + d.y });
-    const glue = single && !keys.altKey ? this.glueToPoint(page, single, d) : undefined;
+    const glue = single && !isFree ? this.glueToPoint(page, single, d) : undefined;
     this.by = d;
     this.preview(page, single, glue);
+    if (!this.isPlaced) return;
+    const { docPage } = store;
+    overlay.tip = placeName(docPage, docPage.shapes[(this.isCopy ? this.copies : this.moved)[0]!]);
   }
 
   private preview(base: Page, single: Shape | undefined, glue: Glue2D | undefined): void {

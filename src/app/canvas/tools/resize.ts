@@ -7,7 +7,7 @@ import { store } from '../../core/store/store.ts';
 import type { Page, Point, Shape } from '../../core/types/index.ts';
 import { ppi } from '../../core/view/viewport.ts';
 import { snapPoint } from '../snap/snap-point.ts';
-import type { Drag, Keys } from '../view/entry-points.ts';
+import { type Drag, type Keys, placeName } from '../view/entry-points.ts';
 import { dragBasePage } from './drag.ts';
 import { overlay } from './feedback.ts';
 
@@ -67,9 +67,11 @@ export class ResizeDrag implements Drag {
     if (!single) return;
     const isCorner = this.pull.x !== 0 && this.pull.y !== 0;
     const isProportional = keys.shiftKey || (isCorner && !keys.ctrlKey && !keys.metaKey);
-    const snap = () => (keys.altKey ? q : snapPoint(page, q, { exclude: this.along }));
+    const isPlaced = placeName(page, single) !== undefined;
+    const snap = () => (keys.altKey || isPlaced ? q : snapPoint(page, q, { exclude: this.along }));
     if (shapes.length > 1 || single.kind === 'line') this.scaleAll(page, shapes, snap(), isProportional);
     else if (!single.beh?.noResize) this.resizeOne(page, single, single.angle ? q : snap(), isProportional);
+    if (isPlaced) overlay.tip = placeName(store.docPage, store.docPage.shapes[single.id]);
   }
 
   private resizeOne(page: Page, shape: Shape, q: Point, isProportional: boolean): void {

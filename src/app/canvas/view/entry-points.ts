@@ -1,5 +1,5 @@
 import type { ComponentType } from 'preact';
-import type { Page, Point } from '../../core/types/index.ts';
+import type { Page, Point, Shape } from '../../core/types/index.ts';
 
 /*
  * Where the other parts of the canvas join in. This file knows none of them: each adds itself to these lists while it
@@ -68,6 +68,20 @@ export const sizeHooks: ((press: Press) => PressAnswer)[] = [];
  * Tab that ended the typing of a text with one line. The first that answers true has it.
  */
 export const keyHooks: ((event: KeyboardEvent) => boolean | undefined)[] = [];
+
+/**
+ * A diagram type that gives shapes places of their own, such as days, names the place where one is; nothing for any other
+ * shape. Dragged, such a shape keeps to these places and snaps to nothing else, and the name stands beside the pointer.
+ */
+export const placeNames: ((page: Page, shape: Shape) => string | undefined)[] = [];
+
+export function placeName(page: Page, shape: Shape | undefined): string | undefined {
+  for (const nameOf of shape ? placeNames : []) {
+    const name = nameOf(page, shape!);
+    if (name !== undefined) return name;
+  }
+  return undefined;
+}
 
 /** SVG drawn on top of the page in canvas pixels, such as further handles; an element answers presses by `data-handle`. */
 export const overlayParts: ComponentType<{ page: Page }>[] = [];
