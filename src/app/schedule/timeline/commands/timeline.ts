@@ -1,0 +1,60 @@
+import { withFields } from '../../../core/fields.ts';
+import { store } from '../../../core/store/store.ts';
+import type { TimelineRecord } from '../../../generators/business/timeline-scale.ts';
+import { isDay } from '../../../lib/days.ts';
+import { isRecord } from '../../../lib/untrusted.ts';
+import { def } from '../../../ui/commands.ts';
+import { viewCenter } from '../../../ui/view-area.ts';
+import { currentTimeline } from '../current.ts';
+import { addTimeline } from '../new-shapes.ts';
+import { recordOf } from '../record.ts';
+
+const FIELDS: { [K in keyof TimelineRecord]-?: (value: unknown) => boolean } = {
+  start: isDay,
+  end: isDay,
+  scale: value => ['auto', 'day', 'week', 'month', 'quarter', 'year'].includes(value as string),
+  weekStart: value => [0, 1, 6].includes(value as number),
+  style: value => [0, 1, 2, 3, 4, 5].includes(value as number),
+  showEnds: value => typeof value === 'boolean',
+  endFmt: value => typeof value === 'string',
+  showTicks: value => typeof value === 'boolean',
+  showTickDates: value => typeof value === 'boolean',
+  tickFmt: value => typeof value === 'string',
+  autoUpdate: value => typeof value === 'boolean',
+  showToday: value => typeof value === 'boolean',
+};
+
+/** The fields of a timeline that a command was given; an empty form for the dates at the marks is none. */
+function fieldsOf(arg: Record<string, unknown>): Partial<TimelineRecord> {
+  const known = Object.entries(FIELDS).filter(([key, isSound]) => isSound(arg[key]));
+  return Object.fromEntries(known.map(([key]) => [key, arg[key] === '' ? undefined : arg[key]]));
+}
+
+def('insertTimeline', {
+  label: 'Timeline',
+  icon: 'timeline',
+  tip: 'Insert a timeline for milestones and intervals.',
+  run: (arg?: unknown) => {
+    if (arg === undefined) return store.openDialog('timeline');
+    if (!isRecord(arg) || !isDay(arg.start) || !isDay(arg.end)) return;
+    const record = withFields({ start: arg.start, end: arg.end }, fieldsOf(arg));
+    store.exec('Insert Timeline', (doc, page) => [addTimeline(doc, page, record, viewCenter()).id]);
+  },
+});
+
+def('timelineConfigure', {
+  label: 'Configure Timeline',
+  icon: 'settings',
+  tip: 'Dates, time scale, type and date formats of the selected timeline.',
+  run: (arg?: unknown) => {
+    const timeline = currentTimeline();
+    if (!timeline) return store.openDialog('timeline');
+    if (!isRecord(arg)) return store.openDialog('timeline', { id: timeline.id });
+    const isWrong = (day: unknown) => day !== undefined && !isDay(day);
+    if (isWrong(arg.start) || isWrong(arg.end)) return;
+    const record = withFields(recordOf(timeline), fieldsOf(arg));
+    store.exec('Configure Timeline', (_, page) => {
+      page.shapes[timeline.id]!.sol!.timeline = record;
+    });
+  },
+});

@@ -1,0 +1,107 @@
+import { useState } from 'preact/hooks';
+import { plainTextOf, textOf } from '../../../core/model/rich-text.ts';
+import { store } from '../../../core/store/store.ts';
+import { addDays, isDay, todayIso } from '../../../lib/days.ts';
+import { run } from '../../../ui/commands.ts';
+import { Dialog } from '../../../ui/dialog.tsx';
+import { registerDialog } from '../../../ui/dialog-registry.ts';
+import { TextField } from '../../../ui/fields.tsx';
+import { FormRow, Select } from '../../../ui/form-controls.tsx';
+import { DateField } from '../../date-field.tsx';
+import { typeOfItem } from '../commands/look.ts';
+import { dateOptions } from '../date-options.ts';
+import { INTERVAL_TYPES, MILESTONE_TYPES } from '../record.ts';
+
+interface Marker {
+  date: string;
+  start: string;
+  end: string;
+  text: string;
+  fmt: string;
+  style: number;
+}
+
+function markerOf(id: string | undefined, isInterval: boolean): Marker {
+  const today = todayIso();
+  const shape = store.docPage.shapes[id ?? ''];
+  const { date, start, end, fmt = 'mdy' } = shape?.sol ?? {};
+  const from = isDay(start) ? start : today;
+  return {
+    date: isDay(date) ? date : today,
+    start: from,
+    end: isDay(end) ? end : addDays(from, 14),
+    text: shape ? plainTextOf(shape) : isInterval ? 'Interval' : 'Milestone',
+    fmt,
+    style: shape ? typeOfItem(shape) : 0,
+  };
+}
+
+interface Props {
+  kind?: 'milestone' | 'interval';
+  /** An existing marker; a new one is made without it. */
+  id?: string;
+}
+
+function ConfigureMarker({ kind = 'milestone', id }: Props) {
+  const isInterval = kind === 'interval';
+  const [marker, setMarker] = useState(() => markerOf(id, isInterval));
+  const change = (more: Partial<Marker>) => setMarker({ ...marker, ...more });
+  const title = isInterval ? 'Configure Interval' : 'Configure Milestone';
+
+  const apply = () => {
+    const { date, start, end, text, fmt, style } = marker;
+    if (isInterval && end < start) {
+      store.showToast('The finish date has to be on or after the start date.', 'error');
+      return false;
+    }
+    const dates = isInterval ? { start, end } : { date };
+    if (id === undefined) {
+      run(isInterval ? 'timelineAddInterval' : 'timelineAddMilestone', { ...dates, text, style, fmt });
+      return undefined;
+    }
+    store.exec(title, (_, page) => {
+      const shape = page.shapes[id];
+      if (!shape) return;
+      if (text !== plainTextOf(shape)) shape.text = textOf(text);
+      Object.assign(shape.sol!, dates);
+      if (fmt !== (shape.sol!.fmt ?? 'mdy')) shape.sol!.fmt = fmt;
+      if (shape.geom?.t === 'gen' && style !== typeOfItem(shape)) shape.geom.p = { ...shape.geom.p, style };
+    });
+    return undefined;
+  };
+
+  return (
+    <Dialog title={title} width={400} onOk={apply} testid="milestone">
+      {isInterval ? (
+        <>
+          <FormRow label="Start date">
+            <DateField value={marker.start} onChange={start => change({ start })} testid="marker-start" />
+          </FormRow>
+          <FormRow label="Finish date">
+            <DateField value={marker.end} onChange={end => change({ end })} testid="marker-finish" />
+          </FormRow>
+        </>
+      ) : (
+        <FormRow label="Milestone date">
+          <DateField value={marker.date} onChange={date => change({ date })} testid="marker-date" />
+        </FormRow>
+      )}
+      <FormRow label="Description">
+        <TextField value={marker.text} onChange={text => change({ text })} autofocus testid="marker-text" />
+      </FormRow>
+      <FormRow label="Date format">
+        <Select value={marker.fmt} options={dateOptions()} onChange={fmt => change({ fmt })} />
+      </FormRow>
+      <FormRow label="Type">
+        <Select
+          value={marker.style}
+          options={isInterval ? INTERVAL_TYPES : MILESTONE_TYPES}
+          onChange={style => change({ style })}
+          testid="marker-type"
+        />
+      </FormRow>
+    </Dialog>
+  );
+}
+
+registerDialog('milestone', ConfigureMarker);

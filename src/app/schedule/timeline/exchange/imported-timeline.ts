@@ -1,0 +1,34 @@
+import type { Doc, Page, Shape } from '../../../core/types/index.ts';
+import { addDays } from '../../../lib/days.ts';
+import { placeMarker } from '../marker-place.ts';
+import { addInterval, addMilestone, addTimeline } from '../new-shapes.ts';
+import type { TimelineItem, TimelineItems } from './items.ts';
+
+/** Air at both ends, in days. */
+const MARGIN = 7;
+
+function periodOf(items: readonly TimelineItem[]): { start: string; end: string } {
+  const days = items.flatMap(({ start, end = start }) => [start, end]).sort();
+  return { start: addDays(days[0]!, -MARGIN), end: addDays(days.at(-1)!, MARGIN) };
+}
+
+/** Puts a timeline with markers on a draft page. */
+export function makeImportedTimeline(doc: Doc, page: Page, { items, period = periodOf(items) }: TimelineItems): Shape {
+  const timeline = addTimeline(doc, page, { ...period, scale: 'auto' });
+  for (const [k, { text, start, end, level = 0, isSummary }] of items.entries()) {
+    if (end === undefined) {
+      const marker = addMilestone(doc, page, timeline, start, text, k % 3);
+      // Neighbours stand at different heights.
+      if (k % 2 || level > 0) setHeight(page, timeline, marker, 1.6 + 0.45 * level);
+    } else {
+      const marker = addInterval(doc, page, timeline, start, end, text, isSummary ? 1 : 0);
+      if (level > 0) setHeight(page, timeline, marker, 0.6 + 0.5 * level);
+    }
+  }
+  return timeline;
+}
+
+function setHeight(page: Page, timeline: Shape, marker: Shape, h: number): void {
+  marker.h = h;
+  placeMarker(page, timeline, marker);
+}

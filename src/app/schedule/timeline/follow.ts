@@ -1,0 +1,162 @@
+import { isEqual } from '../../core/equal.ts';
+import { companionRules } from '../../core/pages/move.ts';
+import { editGoesOn } from '../../core/recalc/placing.ts';
+import { recalcHooks } from '../../core/registries/hooks.ts';
+import type { Page, Shape } from '../../core/types/index.ts';
+import { plain } from '../../core/update.ts';
+import { PageWork } from '../page-work.ts';
+import { boxWithin, isAtRest, isSame } from '../place-in.ts';
+import { updateExpansion } from './expansion.ts';
+import { datesFromPlace, datesOnto } from './marker-dates.ts';
+import { hangsDown, markerBox, placeMarker } from './marker-place.ts';
+import { nearestTimeline } from './nearest.ts';
+import { isDated, isTimeline, type MarkerDates, markerDates, markerKind, timelineParts } from './record.ts';
+
+/** Brings the markers of a page to their dates after an edit, or their dates to where the edit has put them. */
+class Follow extends PageWork {
+  /** All timelines and markers. */
+  private readonly parts: ReadonlySet<string>;
+  /** Those whose markers are placed anew. */
+  private readonly timelines = new Set<string>();
+  /** Markers to place beside these. */
+  private readonly markers = new Set<string>();
+
+  constructor(
+    private readonly before: Page,
+    draft: Page,
+    changed: Set<string>,
+    private readonly base: Page,
+  ) {
+    super(draft, changed);
+    const isPart = (id: string) => isTimeline(this.get(id)) || markerKind(this.get(id)) !== undefined;
+    this.parts = new Set([...timelineParts(before), ...changed].filter(isPart));
+  }
+
+  run(): void {
+    const edited = [...this.parts].filter(id => this.changed.has(id));
+    for (const id of edited) if (isTimeline(this.get(id)) && !this.isSteady(id)) this.timelines.add(id);
+    this.replaceFirstOfGroups(edited);
+    for (const id of edited) if (markerKind(this.get(id))) this.followMarker(id);
+    for (const id of this.parts) {
+      const marker = this.get(id)!;
+      const timeline = this.get(marker.sol!.tl);
+      if (!markerKind(marker) || !isTimeline(timeline)) continue;
+      if (!this.markers.has(id) && !this.timelines.has(timeline.id)) continue;
+      placeMarker(this.page, timeline, marker, () => this.edit(id), this.hangsDown(timeline, marker));
+    }
+    for (const id of this.parts) {
+      const child = this.get(id)!;
+      if (isTimeline(child) && (child.sol!.expandOf || child.sol!.expand)) {
+        updateExpansion(this.page, child, () => this.edit(id));
+      }
+    }
+  }
+
+  /** Whether a timeline shows the same at the same place as before. */
+  private isSteady(id: string): boolean {
+    return (
+      isEqual(this.before.shapes[id]?.sol?.timeline, this.get(id)!.sol!.timeline) &&
+      isAtRest(this.before, this.page, id)
+    );
+  }
+
+  /** A marker that stayed as it was while its timeline turned hangs as it hung. */
+  private hangsDown(timeline: Shape, marker: Shape): boolean {
+    const [host, was] = [this.before.shapes[timeline.id], this.before.shapes[marker.id]];
+    const isLeft =
+      host && was && was.angle === marker.angle && was.flipX === marker.flipX && was.flipY === marker.flipY;
+    return isLeft && was.parent === marker.parent
+      ? hangsDown(this.before, host, was)
+      : hangsDown(this.page, timeline, marker);
+  }
+
+  /** Markers that kept the dates of one that is gone keep those of the next. */
+  private replaceFirstOfGroups(edited: readonly string[]): void {
+    const next = new Map<string, string>();
+    for (const id of edited) {
+      const first = this.base.shapes[id]?.sol?.sync;
+      if (first === undefined || this.get(id)!.sol!.sync !== undefined || !this.before.shapes[id]) continue;
+      const heir = next.get(first);
+      if (heir === undefined) next.set(first, id);
+      else this.edit(id).sol!.sync = heir;
+    }
+  }
+
+  private followMarker(id: string): void {
+    const marker = this.get(id)!;
+    const timeline = this.get(marker.sol!.tl);
+    const was = this.before.shapes[id];
+    if (!isTimeline(timeline)) {
+      this.join(marker, was);
+      return;
+    }
+    if (was && !isEqual(markerDates(was), markerDates(marker))) this.setDates(id, markerDates(marker));
+    else if (!this.timelines.has(timeline.id)) {
+      const now = boxWithin(this.page, timeline, marker);
+      const host = this.before.shapes[timeline.id];
+      // A copy was where the dates are that it has from its original.
+      const old =
+        was && host && was.sol?.tl === timeline.id
+          ? boxWithin(this.before, host, was)
+          : markerBox(timeline, marker, hangsDown(this.page, timeline, marker));
+      const isPutElsewhere = !isSame(old.x, now.x) || !isSame(old.w, now.w);
+      if (isPutElsewhere && timeline.sol!.timeline!.autoUpdate === false) return;
+      const dates = isPutElsewhere ? datesFromPlace(timeline, marker, old, now) : undefined;
+      if (dates) this.setDates(id, dates);
+    }
+    this.markers.add(id);
+  }
+
+  /** A marker without a timeline belongs to the one that it is put next to. */
+  private join(marker: Shape, was: Shape | undefined): void {
+    const isMoved = !was || (isSame(was.w, marker.w) && !isAtRest(this.before, this.page, marker.id));
+    const timeline = isMoved && !editGoesOn() ? nearestTimeline(this.page, marker) : undefined;
+    if (!timeline) return;
+    const dates = datesOnto(timeline, marker, boxWithin(this.page, timeline, marker));
+    Object.assign(this.edit(marker.id).sol!, { tl: timeline.id, ...dates });
+    this.markers.add(marker.id);
+  }
+
+  /** Gives a marker dates, and all that keep the same ones. */
+  private setDates(id: string, dates: MarkerDates): void {
+    const marker = this.get(id)!;
+    const group = marker.sol!.sync ?? id;
+    const alike = isDated(marker)
+      ? [...this.parts].filter(other => isDated(this.get(other)) && (this.get(other)!.sol!.sync ?? other) === group)
+      : [id];
+    for (const other of alike) {
+      this.markers.add(other);
+      if (!isEqual(markerDates(this.get(other)!), dates)) Object.assign(this.edit(other).sol!, dates);
+      if (dates.start !== undefined) this.setExpanded(other, dates);
+    }
+  }
+
+  /** The timelines that show an interval at large begin and end with it. */
+  private setExpanded(interval: string, { start, end }: MarkerDates): void {
+    for (const id of this.parts) {
+      const { sol } = this.get(id)!;
+      if (sol!.expandSrc !== interval || !sol!.timeline) continue;
+      const record = { ...sol!.timeline, start: start!, end: end! };
+      if (isEqual(record, sol!.timeline)) continue;
+      this.edit(id).sol!.timeline = record;
+      this.timelines.add(id);
+    }
+  }
+}
+
+// Moved, turned, copied or brought to the front, a timeline takes along what is on it.
+companionRules.push((page, shape) => {
+  if (!isTimeline(shape)) return [];
+  const now = plain(page);
+  return timelineParts(now).filter(id => now.shapes[id]!.sol?.tl === shape.id);
+});
+
+recalcHooks.add((_doc, before, page, changed, base) => {
+  if (!before) return;
+  for (const id of changed) {
+    const shape = base.shapes[id];
+    if (shape?.sol === undefined || (!isTimeline(shape) && !markerKind(shape))) continue;
+    new Follow(before, page, changed, base).run();
+    return;
+  }
+});

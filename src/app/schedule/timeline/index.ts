@@ -1,0 +1,11 @@
+import './commands/exchange.ts';
+import './commands/look.ts';
+import './commands/markers.ts';
+import './commands/timeline.ts';
+import './dialogs/levels.tsx';
+import './dialogs/milestone.tsx';
+import './dialogs/timeline.tsx';
+import './places.ts';
+import './follow.ts';
+import './hooks.ts';
+import './load.ts';

@@ -1,0 +1,68 @@
+import { clamp } from '../../core/geometry/rect.ts';
+import type { Page, Rect, Shape } from '../../core/types/index.ts';
+import { timelineBarHeight } from '../../generators/business/timeline.ts';
+import { milestoneSize } from '../../generators/business/timeline-markers.ts';
+import { type Period, timelineFraction } from '../../generators/business/timeline-scale.ts';
+import { addDays, daysBetween, isDay, todayIso } from '../../lib/days.ts';
+import { isUpsideDown, placeIn } from '../place-in.ts';
+import { markerKind, recordOf } from './record.ts';
+
+/** The day at a fraction of a timeline, which it doesn't leave. */
+export const timelineDateAt = ({ start, end }: Period, fraction: number): string =>
+  addDays(start, Math.round(clamp(fraction, 0, 1) * Math.max(0, daysBetween(start, end))));
+
+const barOf = (timeline: Shape): number =>
+  timelineBarHeight(Number(recordOf(timeline).style ?? timeline.sol?.style ?? 0), timeline.h);
+
+/** How far below the top of a timeline's box its bar ends. */
+export const barBottom = (timeline: Shape): number => (timeline.h + barOf(timeline)) / 2;
+
+const SHORTEST_INTERVAL = 0.1;
+
+/**
+ * Where a marker belongs in the box of its timeline. Head down, milestones and intervals hang below the bar: they keep their
+ * distance from its middle.
+ */
+export function markerBox(timeline: Shape, marker: Shape, headDown = false): Rect {
+  const { w, h, sol = {} } = marker;
+  const record = recordOf(timeline);
+  const length = timeline.w;
+  const middle = timeline.h / 2;
+  const at = (day: string | undefined, otherwise: number) =>
+    (isDay(day) ? timelineFraction(record, day) : otherwise) * length;
+  const until = () => clamp(timelineFraction(record, isDay(sol.date) ? sol.date : todayIso()), 0, 1) * length;
+  switch (markerKind(marker)) {
+    case 'interval': {
+      const x = at(sol.start, 0);
+      const y = middle + (headDown ? -0.02 : 0.02 - h);
+      return { x, y, w: Math.max(SHORTEST_INTERVAL, at(sol.end, 1) - x), h };
+    }
+    case 'today': {
+      const today = clamp(timelineFraction(record, todayIso()), 0, 1) * length;
+      return { x: today - w / 2, y: barBottom(timeline) + 0.06 - h, w, h };
+    }
+    case 'elapsed': {
+      const height = Math.max(0.04, barOf(timeline) / 2);
+      return { x: 0, y: middle - height / 2, w: Math.max(0.02, until()), h: height };
+    }
+    default: {
+      const half = milestoneSize(w) / 2;
+      return { x: at(sol.date, 0) - w / 2, y: middle + (headDown ? -half : half - h), w, h };
+    }
+  }
+}
+
+/** Whether a marker hangs below its timeline because the user turned it so. */
+export const hangsDown = (page: Page, timeline: Shape, marker: Shape): boolean =>
+  ['milestone', 'interval'].includes(markerKind(marker) ?? '') && isUpsideDown(page, timeline, marker);
+
+/** Puts a marker of a page where its dates are; `draft` gives the record to change. Says whether it moved. */
+export function placeMarker(
+  page: Page,
+  timeline: Shape,
+  marker: Shape,
+  draft: () => Shape = () => marker,
+  headDown = hangsDown(page, timeline, marker),
+): boolean {
+  return placeIn(page, timeline, marker, markerBox(timeline, marker, headDown), draft, headDown);
+}

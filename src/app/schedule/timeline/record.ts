@@ -1,0 +1,82 @@
+import { addReference } from '../../core/registries/references.ts';
+import type { Page, Shape, SolutionData } from '../../core/types/index.ts';
+import { knownDay } from '../../generators/business/date-format.ts';
+import { defaultPeriod, type TimelineRecord } from '../../generators/business/timeline-scale.ts';
+
+declare module '../../core/types/solution.ts' {
+  interface SolutionData {
+    /** The timeline that a marker stands on. */
+    tl?: string;
+    /** The first of the markers that keep the same dates; that one has no such field. */
+    sync?: string;
+    /** The timeline that this one shows a part of. */
+    expandOf?: string;
+    /** The interval that gives this timeline its dates. */
+    expandSrc?: string;
+  }
+}
+
+addReference({ at: 'sol.tl', stays: true });
+addReference({ at: 'sol.expandOf', stays: true });
+// Copies stand for themselves.
+addReference({ at: 'sol.expandSrc' });
+addReference({ at: 'sol.sync' });
+
+export type MarkerKind = 'milestone' | 'interval' | 'today' | 'elapsed';
+
+export const TL_MARKER_KINDS: readonly string[] = ['milestone', 'interval', 'today', 'elapsed'];
+
+/** A type's number and name. */
+type Types = readonly (readonly [value: number, name: string])[];
+
+const types = (...names: string[]): Types => names.map((name, value) => [value, name] as const);
+
+export const TIMELINE_TYPES = types('Block', 'Arrow', 'Cylindrical', 'Line', 'Ruler', 'Divided');
+export const MILESTONE_TYPES = types('Diamond', 'Circle', 'Pin', 'Line', 'Triangle', 'Square', 'Flag', 'Block Diamond');
+export const INTERVAL_TYPES = types('Block', 'Bracket', 'Half Bracket', 'Cylindrical', 'Line', 'Rectangle', 'Bar');
+
+type With<K extends keyof SolutionData> = Shape & { sol: Required<Pick<SolutionData, K>> };
+
+export const isTimeline = (shape: Shape | undefined): shape is With<'timeline'> => shape?.sol?.timeline !== undefined;
+
+/** What a shape marks on a timeline, be it on one or not. */
+export function markerKind(shape: Shape | undefined): MarkerKind | undefined {
+  const kind = shape?.sol?.kind;
+  return kind !== undefined && TL_MARKER_KINDS.includes(kind) ? (kind as MarkerKind) : undefined;
+}
+
+export const isTimelineMarker = (shape: Shape | undefined): shape is With<'tl'> =>
+  shape?.sol?.tl !== undefined && markerKind(shape) !== undefined;
+
+/** Whether a shape marks days that the user chose. */
+export const isDated = (shape: Shape | undefined): shape is With<'tl'> =>
+  isTimelineMarker(shape) && (shape.sol!.kind === 'milestone' || shape.sol!.kind === 'interval');
+
+/** What a timeline shows; days that a file gives in no readable form are today. */
+export function recordOf({ sol }: Shape): TimelineRecord {
+  const { start, end, ...rest } = sol?.timeline ?? defaultPeriod();
+  return { ...rest, start: knownDay(start), end: knownDay(end) };
+}
+
+export interface MarkerDates {
+  date?: string;
+  start?: string;
+  end?: string;
+}
+
+export function markerDates({ sol }: Shape): MarkerDates {
+  if (sol?.kind === 'interval') return { start: sol.start, end: sol.end };
+  return { date: sol?.date };
+}
+
+const kept = new WeakMap<Page['shapes'], readonly string[]>();
+
+/** Ids of the timelines and their markers on a page that nobody changes in place. */
+export function timelineParts({ shapes }: Page): readonly string[] {
+  let found = kept.get(shapes);
+  if (!found) {
+    found = Object.keys(shapes).filter(id => isTimeline(shapes[id]) || isTimelineMarker(shapes[id]));
+    kept.set(shapes, found);
+  }
+  return found;
+}
