@@ -16,7 +16,7 @@ export const timeline: RibbonTab = {
   kt: 'JT',
   contextual: 'Timeline',
   ctxColor: '#bf8f00',
-  visible: () => store.doc.solutions.includes('timeline'),
+  visible: () => store.doc.solutions.includes('timeline') || pageHolds('timeline'),
   groups: [
     {
       id: 'tl',
