@@ -78,6 +78,8 @@ export function sameTrace(a: Trace, b: Trace): boolean {
 export interface ShownShape {
   /** What the file shows of a shape that is no line: its own paths, or the members of the group written in its place. */
   parts?: readonly ShownPart[];
+  /** The file has the shape's master, whatever that is. */
+  hasMaster?: boolean;
   /** A group stands in the place of the one shape. */
   isWhole?: boolean;
   /** The picture is one of how the shape shows it: cut, coloured and clipped. */
@@ -102,15 +104,15 @@ export function shapeRow(
   doc: Doc,
   shape: Shape,
   numbers: ReadonlyMap<string, number>,
-  { parts = [], isWhole = false, isRedrawn = false, original, text, drawsText, keys, layers }: ShownShape = {},
+  { parts = [], hasMaster = false, isWhole = false, isRedrawn = false, layers, ...shown }: ShownShape = {},
 ): PrivateRow {
   const { kind, conn, oneD, glue2d, callout, controls, image, vgeom } = shape;
   const row: Record<string, unknown> = { ...picked(shape, ['hidden', 'alt', 'arc', 'gg', 'quick', 'style', 'dg']) };
-  Object.assign(row, { original, text, drawsText, keys, layers: layers?.map(String) });
+  Object.assign(row, shown, { layers: layers?.map(String) });
   const master = masterOf(doc, shape);
-  if (master && isBuiltIn(master)) row.master = master.id;
+  if (master && (hasMaster || isBuiltIn(master))) row.master = master.id;
   else if (master) {
-    // The file has no masters, so the shape says itself what it took from its own.
+    // The shape says itself what it took from its master.
     row.quick ??= master.quick;
     if (!shape.styleRefs) row.style = layered(master.style, shape.style);
   }
@@ -141,7 +143,7 @@ const builtIn = new WeakMap<Master, boolean>();
 const lookOf = ({ name: _, keywords: __, prompt: ___, stencil: ____, ...look }: Partial<Master>) => look;
 
 /** Whether every copy of the program has the master. */
-function isBuiltIn(master: Master): boolean {
+export function isBuiltIn(master: Master): boolean {
   let known = builtIn.get(master);
   if (known === undefined) {
     known = isEqual(lookOf(master), lookOf(builtinMaster(master.id) ?? {}));
@@ -190,6 +192,9 @@ export function pageRow(page: Page, numbers: ReadonlyMap<string, number>): Priva
     'data',
     'dv',
     'fill',
+    'masterEdit',
+    'masterBack',
+    'masterStencil',
   ]);
   row.readingOrder = page.readingOrder?.flatMap(id => (numbers.has(id) ? String(numbers.get(id)) : []));
   if (Object.values(page.shapes).some(({ hidden }) => hidden)) row.hiddenLayer = page.layers.length;
@@ -223,6 +228,7 @@ export function docRow(doc: Doc): PrivateRow {
     id: '',
     ...picked(set, ['key', 'refreshed', 'refresh', 'cols', 'sheet', 'gone']),
   }));
+  row.masterIds = Object.keys(doc.masters);
   row.replies = repliesOf(doc);
   return rowOf(row);
 }
@@ -287,6 +293,8 @@ export interface OwnPage extends Partial<Page> {
 
 /** What the row of the document says. */
 export interface OwnDoc extends Partial<Doc> {
+  /** In their order. */
+  masterIds?: string[];
   replies?: [reply: number, comment: number][];
 }
 
@@ -307,6 +315,7 @@ const GUIDE_KINDS = new Map<string, Kind<unknown>>(
 const PAGE_KINDS = new Map<string, Kind<unknown>>([...pageRecord.fields, ['hiddenLayer', number]]);
 const DOC_KINDS = new Map<string, Kind<unknown>>([
   ...docRecord.fields,
+  ['masterIds', list(text)],
   ['replies', list(tuple<[number, number]>(number, number))],
 ]);
 

@@ -1,7 +1,7 @@
 import { quickStyleToStyle } from '../../../core/theme/quick-style.ts';
 import { resolveTheme } from '../../../core/theme/resolve.ts';
 import { THEMES } from '../../../core/theme/themes.ts';
-import type { Doc, QuickStyle, StyleSheet, ThemeRef } from '../../../core/types/index.ts';
+import type { Doc, Master, QuickStyle, StyleSheet, ThemeRef } from '../../../core/types/index.ts';
 import { bgrToHex, isHexColor, parseHexColor, rgbHex, shadeColor, tintColor } from '../../../lib/color.ts';
 import type { PackageReader, Relationships } from './package-reader.ts';
 import {
@@ -50,6 +50,12 @@ export class VisioImportContext {
   readonly warnings = new Set<string>();
   /** Ids of pictures by what they were made from. */
   readonly assetCache = new Map<string, string>();
+  /** Pictures that only stood in the file for others. */
+  readonly redrawn = new Set<string>();
+  /** Masters get the ids that they had when the program wrote them. */
+  keepsMasterIds = false;
+  /** The masters that the program itself wrote, by id. */
+  readonly ownMasters = new Map<string, Master>();
   /** The style sheets as the program itself wrote them. */
   ownStyles: readonly StyleSheet[] = [];
   /** Whether something was left out that a save over the file would destroy. */

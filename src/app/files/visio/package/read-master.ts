@@ -3,14 +3,17 @@ import { packMaster } from '../../../core/masters/pack.ts';
 import { groupShapes } from '../../../core/pages/group.ts';
 import type { Doc, Master } from '../../../core/types/index.ts';
 import { newId } from '../../../lib/ids.ts';
+import { PRIVATE_ROWS, readPageRow } from '../private-rows.ts';
 import type { VisioImportContext } from './import-context.ts';
+import { PageCells } from './page-sheet.ts';
 import type { RawMaster } from './raw-page.ts';
 import { readVisioPage } from './read-page.ts';
 
 /** The master with all that its shapes hold; one without shapes is a plain box. */
 export function masterFromVisio(context: VisioImportContext, raw: RawMaster): Master {
   const { doc } = context;
-  const names = { id: `vsdx.${newId('m')}`, name: raw.name, ...(raw.prompt && { prompt: raw.prompt }) };
+  const own = context.keepsMasterIds && readPageRow(new PageCells(raw.sheet).user(PRIVATE_ROWS.page))?.id;
+  const names = { id: own || `vsdx.${newId('m')}`, name: raw.name, ...(raw.prompt && { prompt: raw.prompt }) };
   const scratch: Doc = { ...doc, nextId: 1, pages: [], masters: {}, assets: {} };
   context.doc = scratch;
   try {

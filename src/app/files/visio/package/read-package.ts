@@ -1,3 +1,4 @@
+import { builtinMaster } from '../../../core/catalogue/catalogue.ts';
 import { isEqual } from '../../../core/equal.ts';
 import { keepMaster } from '../../../core/masters/keep.ts';
 import { newDoc } from '../../../core/model/create.ts';
@@ -62,7 +63,10 @@ export function readVisioPackage(files: ZipFiles, name: string): ImportResult {
 
   const raw = readList(context, pkg, rels, 'master').map(({ element, page }) => readRawMaster(element, page));
   addMasters(context, raw);
+  // A stencil may be read again and again, and beside the drawing that its masters come from.
+  context.keepsMasterIds = own !== undefined && kindOf(name) !== 'stencil';
   const masters = makeMasters(context, raw);
+  if (own) for (const master of masters) context.ownMasters.set(master.id, master);
   const states = addPages(
     context,
     readList(context, pkg, rels, 'page').map(({ page }) => page),
@@ -79,6 +83,7 @@ export function readVisioPackage(files: ZipFiles, name: string): ImportResult {
   doc.props = { ...doc.props, ...readProps(pkg) };
   for (const master of masters) keepMaster(doc, master);
   if (own) restoreDoc(doc, own);
+  for (const id of context.redrawn) if (!isShown(doc, id)) delete doc.assets[id];
   return {
     doc: soundDoc(doc),
     kind: kindOf(name),
@@ -87,6 +92,9 @@ export function readVisioPackage(files: ZipFiles, name: string): ImportResult {
     ...(context.incomplete && { incomplete: true }),
   };
 }
+
+const isShown = ({ pages }: Doc, picture: string): boolean =>
+  pages.some(({ shapes }) => Object.values(shapes).some(({ image }) => image?.asset === picture));
 
 /** The program's own theme, with the file's colours where another program changed them. */
 function themeOf({ docTheme, themeColors }: VisioImportContext, own: OwnDoc | undefined): Doc['theme'] {
@@ -165,9 +173,18 @@ function readProps(pkg: PackageReader): DocProps {
 }
 
 /** What the program itself wrote about the drawing. */
-function restoreDoc(doc: Doc, { theme: _, replies: __, styles: ___, props, recordsets = [], ...own }: OwnDoc): void {
+function restoreDoc(
+  doc: Doc,
+  { theme: _, replies: __, styles: ___, masterIds = [], props, recordsets = [], ...own }: OwnDoc,
+): void {
   Object.assign(doc, own);
   doc.props = { ...doc.props, ...props };
+  for (const id of masterIds) {
+    const master = builtinMaster(id);
+    if (master) keepMaster(doc, master);
+  }
+  const place = (id: string) => masterIds.indexOf(id) + 1 || masterIds.length + 1;
+  doc.masters = Object.fromEntries(Object.entries(doc.masters).sort(([a], [b]) => place(a) - place(b)));
   for (const [i, { key, refreshed, refresh, cols, sheet }] of recordsets.entries()) {
     const set = doc.recordsets[i];
     if (!set) break;

@@ -133,6 +133,20 @@ function glue({ page, idMap }: PageImportState, { fromSheet, fromCell, toSheet, 
   else shape.conn = { route: 'rightAngle', dynamic: false, ...shape.conn, [side]: end };
 }
 
+/** What no cell says of a page. */
+const OWN_FIELDS = [
+  'theme',
+  'autoBase',
+  'fx',
+  'user',
+  'cells',
+  'data',
+  'dv',
+  'masterEdit',
+  'masterBack',
+  'masterStencil',
+] as const;
+
 /** What the program itself wrote about the page, where no cell says otherwise. */
 function restorePage({ doc }: VisioImportContext, page: Page, own: OwnPage, sheet: VisioSheet): void {
   const { id, print, scale, layout, ...others } = own;
@@ -165,7 +179,7 @@ function restorePage({ doc }: VisioImportContext, page: Page, own: OwnPage, shee
   if (others.units && (!unit || unit === scale?.unit)) page.units = others.units;
   if (page.fill && resolveColor(others.fill, resolveTheme(own.theme ?? doc.theme)) === page.fill)
     page.fill = others.fill!;
-  for (const key of ['theme', 'autoBase', 'fx', 'user', 'cells', 'data', 'dv'] as const) {
+  for (const key of OWN_FIELDS) {
     if (others[key] !== undefined) Object.assign(page, { [key]: others[key] });
   }
 }

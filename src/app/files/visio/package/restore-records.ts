@@ -70,7 +70,7 @@ function restoreShape(
     const rel = own.rel?.[side];
     if (rel && ends?.[side] && ends[side].point === undefined) ends[side] = { ...ends[side], rel };
   }
-  const master = own.master && builtinMaster(own.master);
+  const master = own.master && (context.ownMasters.get(own.master) ?? builtinMaster(own.master));
   if (master) {
     shape.master = master.id;
     keepMaster(context.doc, master);
@@ -89,7 +89,10 @@ function restoreShape(
   }
   if (shape.image && own.original !== undefined) {
     const original = importAsset(context, state.rels, { rel: own.original, type: '', compression: '' });
-    if (original) shape.image.asset = original;
+    if (original) {
+      context.redrawn.add(shape.image.asset);
+      shape.image.asset = original;
+    }
   }
   restoreStyle(context.doc, page, shape, own);
   if (own.drawsText) {

@@ -29,6 +29,8 @@ export class PageJob {
     readonly pictures: Pictures,
     /** Names of what found no place in the file. */
     readonly leftOut: Set<string>,
+    /** The file has the masters of these shapes. */
+    readonly hasMasters = false,
     /** The last number that was given away. */
     private readonly count = { last: numbers.size + page.guides.length },
   ) {
@@ -53,7 +55,7 @@ export class PageJob {
   inside({ doc, page }: OwnDrawing): PageJob {
     const numbers = new Map(page.root.map(id => [id, this.nextNumber()]));
     const { text, sheets, pictures, leftOut, count } = this;
-    return new PageJob(doc, page, page, numbers, new Map(), text, sheets, pictures, leftOut, count);
+    return new PageJob(doc, page, page, numbers, new Map(), text, sheets, pictures, leftOut, false, count);
   }
 
   /** The id of a new relationship to a picture. */

@@ -1,4 +1,4 @@
-import { PACKAGE_RELS_NS } from '../../../lib/namespaces.ts';
+import { CORE_PROPERTIES_REL, officeRelType, PACKAGE_RELS_NS, visioRelType } from '../../../lib/namespaces.ts';
 import { PACKAGE_DECLARATION } from './namespaces.ts';
 import { attributes } from './sheet.ts';
 
@@ -15,3 +15,11 @@ export const relationshipsPart = (relationships: readonly Relationship[]): strin
   );
   return `${PACKAGE_DECLARATION}<Relationships xmlns='${PACKAGE_RELS_NS}'>${list.join('')}</Relationships>`;
 };
+
+/** Where readers of a package begin. */
+export const packageRelationships = (): string =>
+  relationshipsPart([
+    { id: 'rId1', type: visioRelType('document'), target: 'visio/document.xml' },
+    { id: 'rId2', type: CORE_PROPERTIES_REL, target: 'docProps/core.xml' },
+    { id: 'rId3', type: officeRelType('extended-properties'), target: 'docProps/app.xml' },
+  ]);

@@ -171,6 +171,7 @@ function everything(): Doc {
         oneD: { b: { x: 0, y: 0.15 }, e: { x: 1, y: 0.15 }, begin: { shape: 'one', point: 0 } },
       }),
       door: box(1, 8, 1, 0.3, { sol: { inWall: { id: 'two', at: 1 }, name: 's7' } as Shape['sol'] }),
+      own: box(11, 8, 1, 1, { master: 'mine', geom: undefined, style: { char: { bold: true } } }),
       chart: box(1.5, 4.8, 2, 1, { geom: { t: 'gen', g: 'chart', p: {} } }),
     },
     {
@@ -268,6 +269,19 @@ function everything(): Doc {
     props: { ...doc.props, title: 'T <1>', author: 'Me', company: 'C', language: 'de', hyperlinkBase: 'https://x/' },
   } satisfies Partial<Doc>);
   keepMaster(doc, builtinMaster('ico.Baby')!);
+  keepMaster(doc, builtinMaster('ico.Hospital')!);
+  doc.masters.mine = {
+    id: 'mine',
+    name: 'Mine',
+    kind: 'shape',
+    w: 1,
+    h: 1,
+    geom: { t: 'preset', p: 'can' },
+    quick: { c: 3, s: 2 },
+    style: { line: { weight: 2 } },
+    text: 'Mine',
+  };
+  keepMaster(doc, { ...doc.masters.mine, id: 'unused', name: 'Unused', geom: { t: 'preset', p: 'star5' } });
   doc.assets = { png: { mime: 'image/png', data: PNG }, svg: { mime: 'image/svg+xml', data: SVG } };
   return doc;
 }
@@ -315,11 +329,12 @@ function comparable(doc: Doc): unknown {
       for (const reply of comment.replies) delete reply.id;
     }
   }
-  const { id: _, nextId: __, assets: ___, masters, ...rest } = copy;
+  const { id: _, nextId: __, assets, masters, ...rest } = copy;
   for (const set of rest.recordsets) set.id = name(set.id, 'set');
   delete rest.props.modified;
-  return JSON.parse(JSON.stringify({ ...rest, masters: Object.keys(masters).sort() }), (_, value) =>
-    typeof value === 'number' ? Math.round(value * 1e5) / 1e5 + 0 : value,
+  return JSON.parse(
+    JSON.stringify({ ...rest, masters: Object.values(masters), pictures: Object.keys(assets).length }),
+    (_, value) => (typeof value === 'number' ? Math.round(value * 1e5) / 1e5 + 0 : value),
   );
 }
 

@@ -1,14 +1,16 @@
 import { resolveTheme } from '../../../core/theme/resolve.ts';
 import type { Doc, Page } from '../../../core/types/index.ts';
-import { CORE_PROPERTIES_REL, officeRelType, visioRelType } from '../../../lib/namespaces.ts';
+import { officeRelType, visioRelType } from '../../../lib/namespaces.ts';
+import { isBuiltIn } from '../private-rows.ts';
 import { commentsPart } from './comments-part.ts';
 import { contentTypesPart } from './content-types.ts';
+import { addMasterParts } from './master-parts.ts';
 import { NAMESPACES, VISIO_DECLARATION } from './namespaces.ts';
 import type { PageJob } from './page-job.ts';
 import { pageSheetXml } from './page-sheet.ts';
 import { corePropertiesPart, extendedPropertiesPart } from './property-parts.ts';
 import { recordsetParts } from './recordset-parts.ts';
-import { type Relationship, relationshipsPart } from './relationships.ts';
+import { packageRelationships, type Relationship, relationshipsPart } from './relationships.ts';
 import { attributes } from './sheet.ts';
 import { themePart } from './theme-part.ts';
 import { writtenDrawing } from './written-drawing.ts';
@@ -33,13 +35,14 @@ export async function packageParts(
   doc: Doc,
   { kind = 'drawing', theme = false, fileName = '' }: WriteOptions = {},
 ): Promise<WrittenPackage> {
-  const drawing = await writtenDrawing(doc, { theme, fileName });
-  const { jobs, contents, pictures } = drawing;
+  const masters = Object.values(doc.masters).filter(master => !isBuiltIn(master));
+  const drawing = await writtenDrawing(doc, masters, { theme, fileName });
+  const jobs = drawing.pages.map(({ job }) => job);
   const pages = jobs.map(({ page }) => page);
   const numbers = jobs.map(job => job.numbers);
   const parts: WrittenPackage['parts'] = {};
-  for (const [k, job] of jobs.entries()) {
-    parts[`visio/pages/page${k + 1}.xml`] = contents[k]!;
+  for (const [k, { job, contents }] of drawing.pages.entries()) {
+    parts[`visio/pages/page${k + 1}.xml`] = contents;
     if (job.relationships.length) {
       parts[`visio/pages/_rels/page${k + 1}.xml.rels`] = relationshipsPart(job.relationships);
     }
@@ -48,7 +51,7 @@ export async function packageParts(
   parts['visio/pages/_rels/pages.xml.rels'] = relationshipsPart(
     pages.map((_, k) => ({ id: `rId${k + 1}`, type: visioRelType('page'), target: `page${k + 1}.xml` })),
   );
-  for (const { name, bytes } of pictures) parts[`visio/media/${name}`] = bytes;
+  for (const { name, bytes } of drawing.pictures) parts[`visio/media/${name}`] = bytes;
 
   const links: Relationship[] = [];
   const link = (id: string, type: string, target: string) => links.push({ id, type, target });
@@ -66,6 +69,10 @@ export async function packageParts(
       link('rIdSources', visioRelType('connections'), 'data/connections.xml');
     }
   }
+  if (masters.length) {
+    addMasterParts(parts, masters, drawing.masters);
+    link('rIdMasters', visioRelType('masters'), 'masters/masters.xml');
+  }
   link('rId1', visioRelType('pages'), 'pages/pages.xml');
   link('rId2', visioRelType('windows'), 'windows.xml');
   if (theme) link('rIdTheme', officeRelType('theme'), 'theme/theme1.xml');
@@ -74,11 +81,7 @@ export async function packageParts(
   parts['visio/windows.xml'] = windowsPart(pages);
   parts['docProps/core.xml'] = corePropertiesPart(doc);
   parts['docProps/app.xml'] = extendedPropertiesPart(doc, pages);
-  parts['_rels/.rels'] = relationshipsPart([
-    { id: 'rId1', type: visioRelType('document'), target: 'visio/document.xml' },
-    { id: 'rId2', type: CORE_PROPERTIES_REL, target: 'docProps/core.xml' },
-    { id: 'rId3', type: officeRelType('extended-properties'), target: 'docProps/app.xml' },
-  ]);
+  parts['_rels/.rels'] = packageRelationships();
   if (theme) parts['visio/theme/theme1.xml'] = themePart(resolveTheme(doc.theme));
   parts['[Content_Types].xml'] = contentTypesPart(Object.keys(parts), kind);
   return { parts, leftOut: [...drawing.leftOut] };

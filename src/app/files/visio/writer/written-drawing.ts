@@ -1,6 +1,7 @@
+import { newPage, placeMaster } from '../../../core/model/create.ts';
 import { pageScaleFactor, scalePageLengths } from '../../../core/model/page-scale.ts';
 import { resolveTheme, themeOf } from '../../../core/theme/resolve.ts';
-import type { Doc } from '../../../core/types/index.ts';
+import type { Doc, Master, Page, Shape } from '../../../core/types/index.ts';
 import { fieldContext } from '../../../render/field-context.ts';
 import { documentPart } from './document-part.ts';
 import { PageJob } from './page-job.ts';
@@ -10,27 +11,42 @@ import { renumberSheetRefs, visioShapeIds } from './shape-cells.ts';
 import { calloutsByTarget } from './structure.ts';
 import { StyleSheets } from './style-sheets.ts';
 
-/** What drawings and stencils have in common: pages of shapes, and the document that they belong to. */
+/** A page, or a master with the page that its shapes stand on. */
+export interface WrittenPage {
+  job: PageJob;
+  /** The part with its shapes. */
+  contents: string;
+}
+
+/** What drawings and stencils have in common. */
 export interface WrittenDrawing {
-  jobs: readonly PageJob[];
-  /** The part of each page. */
-  contents: readonly string[];
+  pages: readonly WrittenPage[];
+  masters: readonly WrittenPage[];
   pictures: readonly MediaPart[];
   /** Names the fonts that all other parts use. */
   documentPart: () => string;
   leftOut: ReadonlySet<string>;
 }
 
+interface Options {
+  theme?: boolean;
+  fileName?: string;
+}
+
+/** Writes the pages of a document, and masters. */
 export async function writtenDrawing(
-  doc: Doc,
-  { theme = false, fileName = '' }: { theme?: boolean; fileName?: string } = {},
+  source: Doc,
+  masters: readonly Master[],
+  { theme = false, fileName = '' }: Options = {},
 ): Promise<WrittenDrawing> {
+  const doc: Doc = { ...source, masters: { ...source.masters }, assets: { ...source.assets } };
+  const masterPages = masters.map((master, i) => pageOf(doc, master, i));
   const fonts = new Set(['Calibri']);
   const leftOut = new Set<string>();
   const sheets = new StyleSheets(doc, { theme: resolveTheme(doc.theme), tied: theme }, fonts);
   const pictures = new Pictures(doc);
-  await pictures.prepare(doc.pages);
-  const jobs = doc.pages.map(paper => {
+  await pictures.prepare([...doc.pages, ...masterPages]);
+  const write = (paper: Page, hasMasters: boolean): WrittenPage => {
     const page = scalePageLengths(paper, 1 / pageScaleFactor(paper));
     const numbers = visioShapeIds(paper);
     const text = {
@@ -39,17 +55,51 @@ export async function writtenDrawing(
       renumbered: (formula: string) => renumberSheetRefs(formula, numbers),
       fieldsOf: fieldContext(doc, paper, fileName),
     };
-    return new PageJob(doc, paper, page, numbers, calloutsByTarget(page), text, sheets, pictures, leftOut);
-  });
+    const job = new PageJob(
+      doc,
+      paper,
+      page,
+      numbers,
+      calloutsByTarget(page),
+      text,
+      sheets,
+      pictures,
+      leftOut,
+      hasMasters,
+    );
+    return { job, contents: pagePart(job) };
+  };
   return {
-    jobs,
-    contents: jobs.map(pagePart),
+    pages: doc.pages.map(page => write(page, true)),
+    masters: masterPages.map(page => write(page, false)),
     pictures: pictures.parts,
     documentPart: () =>
-      documentPart(doc, sheets, fonts, row => {
+      documentPart(source, sheets, fonts, row => {
         if (row.leftOut.length) leftOut.add('the drawing');
         return row.value;
       }),
     leftOut,
   };
+}
+
+/** A page with the shapes of a master, which has its id. */
+function pageOf(doc: Doc, master: Master, i: number): Page {
+  doc.masters[master.id] = master;
+  const isLine = master.kind === 'line';
+  // One that runs straight ahead lies across its page.
+  const isPlain = isLine && !master.begin && !master.end && !master.route && !master.shapes;
+  const w = Math.max(isLine ? 0.5 : 0.05, master.w || 1);
+  const h = isPlain ? 0.25 : Math.max(isLine ? 0.25 : 0.05, master.h || 0.75);
+  const page = newPage(doc, master.name || `Master ${i + 1}`, { id: master.id, w, h, autoSize: false });
+  const shape = placeMaster(doc, page, master, w / 2, h / 2, isPlain ? { w } : {});
+  if (isPlain) layAcross(page, shape);
+  return page;
+}
+
+function layAcross({ w, h }: Page, shape: Shape): void {
+  const [begin, end] = [
+    { x: 0, y: h / 2 },
+    { x: w, y: h / 2 },
+  ];
+  Object.assign(shape, { x: 0, y: h / 2, w, h: 0, begin, end, route: [begin, end] });
 }
