@@ -1,0 +1,62 @@
+import { boundsOfIds } from '../../core/pages/bounds.ts';
+import { moveShapes } from '../../core/pages/move.ts';
+import { store } from '../../core/store/store.ts';
+import { masterOf } from '../../core/style/geometry.ts';
+import type { Doc, Page } from '../../core/types/index.ts';
+import { plain } from '../../core/update.ts';
+import { def } from '../../ui/commands.ts';
+import { layoutOrgPage } from './layout.ts';
+import { hasPositions } from './layout-commands.ts';
+import { orgShapes } from './positions.ts';
+
+const MARGIN = 0.5;
+const LEAST_FONT = 5;
+const USUAL_FONT = 10;
+/** Charts that are shorter than the page stand no lower than this. */
+const LOWEST_TOP = 0.9;
+
+/** Makes the positions of a draft page smaller by a factor, with their letters and the air between them. */
+function shrink(doc: Doc, page: Page, by: number): void {
+  const now = plain(page);
+  for (const id of orgShapes(now)) {
+    const { w, h, style, text } = now.shapes[id]!;
+    const usual = masterOf(doc, now.shapes[id]!)?.style?.char?.size ?? USUAL_FONT;
+    const smaller = (size: number) => Math.max(LEAST_FONT, Math.round(size * by * 2) / 2);
+    const shape = page.shapes[id]!;
+    Object.assign(shape, { w: w * by, h: h * by });
+    shape.style = { ...style, char: { ...style?.char, size: smaller(style?.char?.size ?? usual) } };
+    for (const [p, { runs }] of (text?.paras ?? []).entries()) {
+      for (const [r, { s }] of runs.entries()) if (s?.size) shape.text!.paras[p]!.runs[r]!.s!.size = smaller(s.size);
+    }
+  }
+  page.layout.orgSpacing = (Number(now.layout.orgSpacing) || 1) * by;
+}
+
+def('orgBestFit', {
+  label: 'Best Fit to Page',
+  icon: 'fitWindow',
+  tip: 'Shrink the positions and spacing so the chart fits the page, and center it.',
+  enabled: hasPositions,
+  run: () => {
+    // A page that sizes itself has grown with the chart: the user gave it another size.
+    const sheet = store.docPage.autoBase ?? { x: 0, y: 0, w: store.docPage.w, h: store.docPage.h };
+    const room = { w: sheet.w - 2 * MARGIN, h: sheet.h - 2 * MARGIN };
+    store.exec(
+      'Best Fit to Page',
+      (doc, page) => {
+        const bounds = () => boundsOfIds(plain(page), orgShapes(plain(page)))!;
+        layoutOrgPage(doc, page);
+        const { w, h } = bounds();
+        const by = Math.min(1, room.w / w, room.h / h);
+        if (by < 0.995) {
+          shrink(doc, page, by);
+          layoutOrgPage(doc, page);
+        }
+        const box = bounds();
+        const top = Math.max(MARGIN, Math.min((sheet.h - box.h) / 2, LOWEST_TOP));
+        moveShapes(page, orgShapes(plain(page)), sheet.x + (sheet.w - box.w) / 2 - box.x, sheet.y + top - box.y);
+      },
+      { arranges: true },
+    );
+  },
+});

@@ -1,0 +1,57 @@
+import { plainTextOf } from '../../core/model/rich-text.ts';
+import type { DataField, Page, RichText, Shape } from '../../core/types/index.ts';
+import { findField } from '../../data/fields.ts';
+
+/** The shape data of a position beside its type. */
+export const ORG_FIELDS = ['Name', 'Title', 'Department', 'Telephone', 'E-mail'] as const;
+
+const USUAL = ['Name', 'Title'];
+
+/** The fields that positions show, the first one bold. */
+export function shownFields({ layout }: Page): readonly string[] {
+  const fields = layout.orgFields;
+  return Array.isArray(fields) && fields.length > 0 ? fields.map(String) : USUAL;
+}
+
+export const fieldOf = (shape: Shape, name: string): string => findField(shape.data, name)?.value.trim() ?? '';
+
+export const linesOf = (shape: Shape | undefined): string[] =>
+  plainTextOf(shape)
+    .split('\n')
+    .map(line => line.trim());
+
+export const nameOf = (shape: Shape): string => fieldOf(shape, 'Name') || linesOf(shape)[0]!;
+
+export const titleOf = (shape: Shape): string => fieldOf(shape, 'Title') || (linesOf(shape)[1] ?? '');
+
+/** One paragraph for each text, the first bold. */
+export const cardText = (lines: readonly string[]): RichText => ({
+  paras: lines.map((t, i) => ({ runs: t ? [{ t, ...(i === 0 && { s: { bold: true } }) }] : [] })),
+});
+
+/** The text of a position from the fields that it shows; nothing when none of them is filled. */
+export function fieldsText(shape: Shape, shown: readonly string[]): RichText | undefined {
+  const filled = shown.map(name => fieldOf(shape, name)).filter(Boolean);
+  return filled.length > 0 ? cardText(filled) : undefined;
+}
+
+/** A shape's data with one value changed, a field added where it has none; the same list when it has the value. */
+export function withValue(data: readonly DataField[] | undefined, name: string, value: string): DataField[] {
+  const fields = [...(data ?? [])];
+  const field = findField(fields, name);
+  if (!field) return value ? [...fields, { key: name, label: name, type: 'string', value }] : fields;
+  if (field.value !== value) fields[fields.indexOf(field)] = { ...field, value };
+  return fields;
+}
+
+/**
+ * The data of a position after its text was typed anew. A text that had one line for each filled field keeps that order;
+ * any other fills the shown fields from the first on.
+ */
+export function typedData(old: Shape, now: Shape, shown: readonly string[]): DataField[] {
+  const lines = linesOf(now).filter(Boolean);
+  const filled = shown.filter(name => fieldOf(old, name));
+  const isOneEach = filled.length > 0 && linesOf(old).filter(Boolean).length === filled.length;
+  const targets = isOneEach && lines.length <= filled.length ? filled : shown.slice(0, lines.length);
+  return targets.reduce((data, name, i) => withValue(data, name, lines[i] ?? ''), [...(now.data ?? [])]);
+}

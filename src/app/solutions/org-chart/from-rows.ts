@@ -1,0 +1,82 @@
+import { builtinMaster } from '../../core/catalogue/catalogue.ts';
+import { placeMaster } from '../../core/model/create.ts';
+import { boundsOfIds } from '../../core/pages/bounds.ts';
+import type { DataField, Doc, Page } from '../../core/types/index.ts';
+import { plain } from '../../core/update.ts';
+import { fieldKey } from '../../data/fields.ts';
+import { cardText, withValue } from './fields.ts';
+import { layoutOrgPage } from './layout.ts';
+import { masterOfType, orgShapes, POSITION_TYPES } from './positions.ts';
+import { addReportLine, addSolution } from './reporting.ts';
+
+/** The columns of a table of people, by their places in its header. */
+export interface OrgColumns {
+  name: number;
+  title?: number;
+  type?: number;
+  /** What others name this person by, the name when missing. */
+  id?: number;
+  reportsTo?: number;
+}
+
+/** The shape data of a row: fields that the position has, whatever the case of their names, and one for each other column. */
+function rowData(fields: readonly DataField[], header: readonly string[], row: readonly string[]): DataField[] {
+  const data = [...fields];
+  for (const [i, column] of header.entries()) {
+    const wanted = column.trim().toLowerCase();
+    const at = data.findIndex(({ key, label }) => key.toLowerCase() === wanted || label.toLowerCase() === wanted);
+    const value = row[i]?.trim() ?? '';
+    if (at >= 0) data[at] = { ...data[at]!, value };
+    else if (wanted) data.push({ key: fieldKey(column.trim()), label: column.trim(), type: 'string', value });
+  }
+  return data;
+}
+
+/**
+ * Makes an organization chart on a draft page, a position for each row with a name, and lays it out beside what is there;
+ * gives the ids of the positions. The first row is the header.
+ */
+export function orgFromRows(
+  doc: Doc,
+  page: Page,
+  [header = [], ...rows]: readonly (readonly string[])[],
+  columns: OrgColumns,
+): string[] {
+  const now = plain(page);
+  const old = boundsOfIds(now, orgShapes(now));
+  const at = { x: old ? old.x + old.w + 1 : 1, y: old?.y ?? 1 };
+  const cell = (row: readonly string[], column: number | undefined) =>
+    column === undefined ? '' : (row[column]?.trim() ?? '');
+  const people = rows.filter(row => cell(row, columns.name) !== '');
+  const byName = new Map<string, string>();
+  const byId = new Map<string, string>();
+  const keep = (index: Map<string, string>, key: string, id: string) => {
+    if (key && !index.has(key.toLowerCase())) index.set(key.toLowerCase(), id);
+  };
+  const ids = people.map(row => {
+    const type =
+      POSITION_TYPES.find(known => known.toLowerCase() === cell(row, columns.type).toLowerCase()) ?? 'Position';
+    const shape = placeMaster(doc, page, builtinMaster(masterOfType(type))!, at.x, at.y);
+    const name = cell(row, columns.name);
+    const title = cell(row, columns.title);
+    let data = withValue(withValue(rowData(shape.data ?? [], header, row), 'Name', name), 'Type', type);
+    if (columns.title !== undefined) data = withValue(data, 'Title', title);
+    shape.data = data;
+    shape.text = cardText([name, title].filter(Boolean));
+    keep(byName, name, shape.id);
+    keep(byId, cell(row, columns.id) || name, shape.id);
+    return shape.id;
+  });
+
+  const lines: string[] = [];
+  for (const [i, row] of people.entries()) {
+    const wanted = cell(row, columns.reportsTo).toLowerCase();
+    const manager = byId.get(wanted) ?? byName.get(wanted);
+    if (manager && manager !== ids[i]) lines.push(addReportLine(doc, page, manager, ids[i]!).id);
+  }
+  const own = new Set(lines);
+  page.root = [...lines, ...plain(page).root.filter(id => !own.has(id))];
+  addSolution(doc);
+  layoutOrgPage(doc, page, { fresh: ids });
+  return ids;
+}

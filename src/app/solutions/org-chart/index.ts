@@ -1,0 +1,46 @@
+import './best-fit.ts';
+import './compare-dialog.tsx';
+import './exchange.ts';
+import './keep-fields.ts';
+import './layout-commands.ts';
+import './options.tsx';
+import './pictures-for-everyone.ts';
+import './placement.tsx';
+import './position-commands.ts';
+import './subordinates.ts';
+import './sync-copy.tsx';
+import './wizard.tsx';
+import { SEP } from '../../canvas/menus/separator.ts';
+import { shapeMenuHooks } from '../../core/registries/hooks.ts';
+import { enabled } from '../../ui/commands.ts';
+import { isOrgShape, POSITION_TYPES } from './positions.ts';
+
+shapeMenuHooks.add(shape => {
+  if (!isOrgShape(shape)) return undefined;
+  const isCollapsed = Boolean(shape.sol.collapsed);
+  return [
+    {
+      label: 'Change Position Type',
+      sub: POSITION_TYPES.map(type => ({
+        label: type,
+        cmd: 'orgSetType',
+        arg: type,
+        icon: '',
+        checked: shape.sol.org === type,
+      })),
+    },
+    { cmd: 'orgInsertPicture', label: 'Insert Picture...' },
+    SEP,
+    { cmd: 'orgSelectTeam', label: 'Select Team' },
+    {
+      cmd: 'orgSubordinates',
+      label: isCollapsed ? 'Show Subordinates' : 'Hide Subordinates',
+      arg: isCollapsed ? 'show' : 'hide',
+    },
+    { cmd: 'orgRelayout', label: 'Re-Layout' },
+    SEP,
+    ...(enabled('orgSyncCopy') ? [{ cmd: 'orgSyncCopy', label: 'Create Synchronized Copy...' }] : []),
+    ...(shape.sol.syncId ? [{ cmd: 'orgExpand', label: 'Expand Subordinates' }] : []),
+    { cmd: 'orgOptions', label: 'Options...' },
+  ];
+});

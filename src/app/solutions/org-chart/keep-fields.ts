@@ -1,0 +1,67 @@
+import { isEqual } from '../../core/equal.ts';
+import { plainTextOf } from '../../core/model/rich-text.ts';
+import { recalcHooks } from '../../core/registries/hooks.ts';
+import type { Doc, Page, Shape } from '../../core/types/index.ts';
+import { deepCopy, plain } from '../../core/update.ts';
+import { fieldOf, fieldsText, shownFields, typedData } from './fields.ts';
+import { isOrgShape } from './positions.ts';
+
+declare module '../../core/types/solution.ts' {
+  interface SolutionData {
+    /** Shapes that name the same have the same text and data. */
+    syncId?: string;
+    /** Made as a copy that stays in step; any other copy goes its own way. */
+    syncKeep?: boolean;
+  }
+}
+
+const valuesOf = ({ data }: Shape): Record<string, string> =>
+  Object.fromEntries((data ?? []).map(({ key, value }) => [key, value]));
+
+/** Text that was typed fills the fields of a position, and fields that were changed are shown by its text. */
+function keepFields(page: Page, old: Shape, now: Shape): void {
+  const shown = shownFields(page);
+  const shape = page.shapes[now.id]!;
+  if (plainTextOf(old) !== plainTextOf(now)) {
+    const data = typedData(old, now, shown);
+    if (!isEqual(data, now.data ?? [])) shape.data = data;
+    return;
+  }
+  if (shown.every(name => fieldOf(old, name) === fieldOf(now, name))) return;
+  const text = fieldsText(now, shown);
+  if (text && plainTextOf({ text }) !== plainTextOf(now)) shape.text = text;
+}
+
+/** Gives all shapes of the drawing that are copies of one its text and data. */
+function share(doc: Doc, page: Page, source: Shape, changed: Set<string>): void {
+  for (const other of plain(doc).pages) {
+    for (const { id, sol } of Object.values(other.shapes)) {
+      if (sol?.syncId !== source.sol!.syncId || id === source.id) continue;
+      const target = other.id === page.id ? page : doc.pages.find(({ id }) => id === other.id)!;
+      const shape = target.shapes[id];
+      if (!shape) continue;
+      if (!isEqual(plain(shape.text), source.text) && source.text) shape.text = deepCopy(source.text);
+      if (!isEqual(plain(shape.data), source.data) && source.data) shape.data = deepCopy(source.data);
+      if (target === page) changed.add(id);
+    }
+  }
+}
+
+recalcHooks.add((doc, before, page, changed, base) => {
+  for (const id of [...changed]) {
+    const now = base.shapes[id];
+    if (!now?.sol || (!now.sol.syncId && !isOrgShape(now))) continue;
+    const old = before?.shapes[id];
+    if (!old) {
+      const { sol } = page.shapes[id]!;
+      if (sol!.syncKeep) delete sol!.syncKeep;
+      else if (sol!.syncId) delete sol!.syncId;
+      continue;
+    }
+    if (old.text === now.text && old.data === now.data) continue;
+    if (isOrgShape(now)) keepFields(page, old, now);
+    const shape = plain(page.shapes[id]!);
+    const isOther = plainTextOf(old) !== plainTextOf(shape) || !isEqual(valuesOf(old), valuesOf(shape));
+    if (shape.sol!.syncId && isOther) share(doc, page, shape, changed);
+  }
+});

@@ -1,0 +1,307 @@
+import { pointDistance } from '../../core/geometry/rect.ts';
+import { layoutShapes } from '../../core/layout/layout-shapes.ts';
+import { shapeBounds } from '../../core/model/frame.ts';
+import { topAncestor } from '../../core/model/tree.ts';
+import { moveShapes } from '../../core/pages/move.ts';
+import { makeRoute } from '../../core/routing/route.ts';
+import type { Doc, Page, Point } from '../../core/types/index.ts';
+import { plain } from '../../core/update.ts';
+import { directReports, orgEndPoints, orgLayoutStyle, orgShapes, pageDirection } from './positions.ts';
+import { chartHeads, inLayoutOrder, standsAside } from './sibling-order.ts';
+
+const GAP = 0.3;
+const LEVEL_GAP = 0.5;
+/** How far from the page's edges a new chart begins. */
+const MARGIN = 0.5;
+
+/** Connection points at which the line to a report leaves the manager and arrives: 0 top, 1 right, 2 bottom, 3 left. */
+type EndPoints = readonly [begin: number, end: number];
+
+/** A position with all that is arranged below it. */
+interface Team {
+  id: string;
+  w: number;
+  h: number;
+  /** The manager's left edge in the box; its top edge is the box's. */
+  left: number;
+  /** The middle of the manager in the box. */
+  middle: number;
+  reports: readonly { team: Team; x: number; y: number }[];
+}
+
+interface Spacing {
+  gap: number;
+  levelGap: number;
+}
+
+/** The trunk of a column: how far left of its positions it runs, and how far below the manager's top it turns there. */
+interface Trunk {
+  lead: number;
+  turn: number;
+}
+
+type Placed = { team: Team; x: number; y: number; ends: EndPoints; trunk?: Trunk };
+
+const DOWN: EndPoints = [2, 0];
+const TO_RIGHT_SIDE: EndPoints = [2, 1];
+const TO_LEFT_SIDE: EndPoints = [2, 3];
+
+class Arrangement {
+  /** The line that leads to each position. */
+  readonly lines = new Map<string, Pick<Placed, 'ends' | 'trunk'>>();
+  private readonly visited = new Set<string>();
+
+  constructor(
+    private readonly page: Page,
+    private readonly spacing: Spacing,
+    private readonly wanted: TeamOrder | undefined,
+  ) {}
+
+  /** Nothing when the position stands in another chart already. */
+  head(id: string): Team | undefined {
+    if (this.visited.has(id)) return undefined;
+    this.visited.add(id);
+    return this.team(id);
+  }
+
+  private team(id: string): Team {
+    const { page, spacing } = this;
+    const { w, h } = shapeBounds(page, page.shapes[id]!);
+    const reports = directReports(page, id).filter(report => !this.visited.has(report) && !page.shapes[report]!.hidden);
+    for (const report of reports) this.visited.add(report);
+    const ordered = inWantedOrder(inLayoutOrder(page, reports, id), id, this.wanted);
+    const center = w / 2;
+    const indent = Math.max(0.2, spacing.gap);
+    let row = h + spacing.levelGap;
+    const placed: Placed[] = [];
+
+    const assistants = ordered.filter(report => standsAside(page, report));
+    for (const assistant of assistants) {
+      const team = this.team(assistant);
+      placed.push({ team, x: center + indent, y: row, ends: TO_LEFT_SIDE });
+      row += team.h + 0.7 * spacing.gap;
+    }
+    if (assistants.length > 0) row += 0.4 * spacing.levelGap;
+    const teams = ordered.filter(report => !standsAside(page, report)).map(report => this.team(report));
+    if (teams.length > 0) placed.push(...this.arrange(orgLayoutStyle(page, id), teams, { w, center, indent, row }));
+
+    for (const { team, ends, trunk } of placed) this.lines.set(team.id, { ends, trunk });
+    const left = Math.min(0, ...placed.map(({ x }) => x));
+    return {
+      id,
+      w: Math.max(w, ...placed.map(({ team, x }) => x + team.w)) - left,
+      h: Math.max(h, ...placed.map(({ team, y }) => y + team.h)),
+      left: -left,
+      middle: center - left,
+      reports: placed.map(({ team, x, y }) => ({ team, x: x - left, y })),
+    };
+  }
+
+  private arrange(
+    style: string,
+    teams: Team[],
+    at: { w: number; center: number; indent: number; row: number },
+  ): Placed[] {
+    if (style === 'vl' || style === 'vr' || style === 'vb') return this.inColumns(style, teams, at);
+    return style.startsWith('side')
+      ? this.sideBySide(Number(style.slice(4)) || 2, teams, at)
+      : this.inRow(style, teams, at);
+  }
+
+  private inRow(style: string, teams: Team[], at: { w: number; center: number; row: number }): Placed[] {
+    const { gap } = this.spacing;
+    let x = 0;
+    const lefts = teams.map(team => {
+      const left = x;
+      x += team.w + gap;
+      return left;
+    });
+    const total = x - gap;
+    const middle = (i: number) => lefts[i]! + teams[i]!.middle;
+    const last = teams.length - 1;
+    const anchor = style === 'hl' ? middle(0) : style === 'hr' ? middle(last) : (middle(0) + middle(last)) / 2;
+    const shift = at.center - (style === 'h' && total < at.w ? total / 2 : anchor);
+    const highest = Math.max(...teams.map(({ id }) => shapeBounds(this.page, this.page.shapes[id]!).h));
+    const lower = style === 'stagger' ? highest + 0.8 * gap : 0;
+    return teams.map((team, i) => ({ team, x: lefts[i]! + shift, y: at.row + (i % 2) * lower, ends: DOWN }));
+  }
+
+  private inColumns(style: string, teams: Team[], at: { center: number; indent: number; row: number }): Placed[] {
+    const { gap } = this.spacing;
+    const placed: Placed[] = [];
+    let y = at.row;
+    let highest = 0;
+    for (const [i, team] of teams.entries()) {
+      const isLeft = style === 'vl' || (style === 'vb' && i % 2 === 0);
+      const x = isLeft ? at.center - at.indent - team.w : at.center + at.indent;
+      placed.push({ team, x, y, ends: isLeft ? TO_RIGHT_SIDE : TO_LEFT_SIDE });
+      highest = Math.max(highest, team.h);
+      if (style === 'vb' && isLeft) continue;
+      y += highest + gap;
+      highest = 0;
+    }
+    return placed;
+  }
+
+  private sideBySide(columns: number, teams: Team[], at: { center: number; indent: number; row: number }): Placed[] {
+    const { gap } = this.spacing;
+    const size = Math.ceil(teams.length / columns);
+    const filled = Array.from({ length: Math.ceil(teams.length / size) }, (_, i) =>
+      teams.slice(i * size, (i + 1) * size),
+    );
+    const widths = filled.map(column => at.indent + Math.max(...column.map(({ w }) => w)));
+    const between = 1.5 * gap;
+    let x = at.center - (widths.reduce((sum, w) => sum + w, 0) + between * (filled.length - 1)) / 2;
+    return filled.flatMap((column, i) => {
+      let y = at.row;
+      const placed = column.map(team => {
+        const trunk = { lead: team.left + at.indent / 2, turn: at.row - this.spacing.levelGap / 2 };
+        const place = { team, x: x + at.indent, y, ends: TO_LEFT_SIDE, trunk };
+        y += team.h + gap;
+        return place;
+      });
+      x += widths[i]! + between;
+      return placed;
+    });
+  }
+}
+
+/** The corner of what stood on the page before the edit that made some of the positions. */
+function cornerOf(page: Page, positions: readonly string[], fresh: ReadonlySet<string>): Point {
+  const old = positions.filter(id => !fresh.has(id)).map(id => shapeBounds(page, page.shapes[id]!));
+  if (old.length === 0) return { x: MARGIN, y: MARGIN };
+  return { x: Math.min(...old.map(({ x }) => x)), y: Math.min(...old.map(({ y }) => y)) };
+}
+
+/** Where the positions of a chart go, by their top-left corners. */
+function* places(team: Team, x: number, y: number): Iterable<{ id: string; x: number; y: number }> {
+  const waiting = [{ team, x, y }];
+  for (let next = waiting.pop(); next; next = waiting.pop()) {
+    const { team, x, y } = next;
+    yield { id: team.id, x: x + team.left, y };
+    for (const report of team.reports) waiting.push({ team: report.team, x: x + report.x, y: y + report.y });
+  }
+}
+
+/** The reports of a manager, or the heads of charts, in the order in which they are to stand. */
+export interface TeamOrder {
+  manager?: string;
+  ids: readonly string[];
+}
+
+function inWantedOrder(ids: readonly string[], manager: string | undefined, wanted?: TeamOrder): string[] {
+  if (!wanted || wanted.manager !== manager) return [...ids];
+  return [...wanted.ids.filter(id => ids.includes(id)), ...ids.filter(id => !wanted.ids.includes(id))];
+}
+
+interface OrgLayoutOptions {
+  /** Positions that the same edit made: the chart's corner stays where it was without them. */
+  fresh?: readonly string[];
+  order?: TeamOrder;
+}
+
+/** All positions, each followed by its reports. */
+function outline(page: Page, heads: readonly string[], order: TeamOrder | undefined): string[] {
+  const all = new Set<string>();
+  const waiting = heads.toReversed();
+  for (let id = waiting.pop(); id !== undefined; id = waiting.pop()) {
+    if (all.has(id) || page.shapes[id]!.hidden) continue;
+    all.add(id);
+    waiting.push(...inWantedOrder(inLayoutOrder(page, directReports(page, id), id), id, order).reverse());
+  }
+  return [...all];
+}
+
+/** Lays out every chart of a draft page; its top-left corner stays. */
+export function layoutOrgPage(doc: Doc, page: Page, { fresh = [], order }: OrgLayoutOptions = {}): void {
+  const now = plain(page);
+  const positions = orgShapes(now);
+  if (positions.length === 0) return;
+  const factor = Number(now.layout.orgSpacing) || 1;
+  const spacing = { gap: GAP * factor, levelGap: LEVEL_GAP * factor };
+  const corner = cornerOf(now, positions, new Set(fresh));
+  const heads = inWantedOrder(chartHeads(now), undefined, order);
+  const direction = pageDirection(now);
+  if (direction) {
+    layoutShapes(doc, page, `tree-${direction}`, {
+      ids: positions,
+      order: outline(now, heads, order),
+      spacing: spacing.gap,
+      rankGap: spacing.levelGap,
+      connectors: 'rightAngle',
+      origin: corner,
+      resizePage: false,
+    });
+    glueLines(page, now, new Map());
+    return;
+  }
+  const arrangement = new Arrangement(now, spacing, order);
+  let { x } = corner;
+  for (const head of heads) {
+    const team = arrangement.head(head);
+    if (!team) continue;
+    for (const place of places(team, x, corner.y)) {
+      const from = shapeBounds(now, now.shapes[place.id]!);
+      const [dx, dy] = [place.x - from.x, place.y - from.y];
+      if (Math.abs(dx) > 1e-9 || Math.abs(dy) > 1e-9) movePosition(page, place.id, dx, dy);
+    }
+    x += team.w + 2 * spacing.gap;
+  }
+  glueLines(page, now, arrangement.lines);
+}
+
+/** Most positions hold nothing, and thousands may move. */
+function movePosition(page: Page, id: string, dx: number, dy: number): void {
+  const shape = page.shapes[id]!;
+  if (shape.cont) moveShapes(page, [id], dx, dy);
+  else {
+    shape.x += dx;
+    shape.y += dy;
+  }
+}
+
+/**
+ * Glues the reporting lines to the sides at which they belong and frees them from bends made by hand. Those of a column
+ * share its trunk.
+ */
+function glueLines(page: Page, before: Page, lines: ReadonlyMap<string, Pick<Placed, 'ends' | 'trunk'>>): void {
+  const usual = orgEndPoints(before);
+  const now = plain(page);
+  for (const id in now.shapes) {
+    const line = now.shapes[id]!;
+    const { sol, conn } = line;
+    if (!sol?.orgLine || !conn?.begin || !conn.end) continue;
+    const report = topAncestor(now, conn.end.shape);
+    const { ends, trunk } = lines.get(report) ?? { ends: usual };
+    const points = trunk && trunkRoute(now, topAncestor(now, conn.begin.shape), report, trunk);
+    const { manual, ...kept } = conn;
+    const isGlued = conn.begin.point === ends[0] && conn.end.point === ends[1];
+    if (isGlued && (points ? isSameRoute(points, line.route) && manual : !manual)) continue;
+    page.shapes[id]!.conn = {
+      ...kept,
+      ...(points && { manual: points.slice(1, -1) }),
+      begin: { shape: conn.begin.shape, point: ends[0] },
+      end: { shape: conn.end.shape, point: ends[1] },
+    };
+    if (points) Object.assign(page.shapes[id]!, makeRoute(points));
+  }
+}
+
+/** Out of the manager, over to the trunk of the column, down it and into the position. */
+function trunkRoute(page: Page, managerId: string, reportId: string, { lead, turn }: Trunk): Point[] | undefined {
+  const manager = shapeBounds(page, page.shapes[managerId]!);
+  const report = shapeBounds(page, page.shapes[reportId]!);
+  const [from, trunk] = [manager.x + manager.w / 2, report.x - lead];
+  const [bottom, middle] = [manager.y + manager.h, report.y + report.h / 2];
+  const bends =
+    Math.abs(from - trunk) < 1e-6
+      ? []
+      : [manager.y + turn].flatMap(y => [
+          { x: from, y },
+          { x: trunk, y },
+        ]);
+  return [{ x: from, y: bottom }, ...bends, { x: trunk, y: middle }, { x: report.x, y: middle }];
+}
+
+const isSameRoute = (a: readonly Point[], b: readonly Point[] | undefined): boolean =>
+  a.length === b?.length && a.every((p, i) => pointDistance(p, b[i]!) < 1e-6);

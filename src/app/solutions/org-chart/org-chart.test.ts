@@ -1,0 +1,279 @@
+import { beforeEach, expect, test } from 'vitest';
+import { deleteShapes } from '../../core/pages/delete.ts';
+import { moveShapes } from '../../core/pages/move.ts';
+import { store } from '../../core/store/store.ts';
+import { box, drawing, line } from '../../core/testing/drawing.ts';
+import { faults } from '../../core/testing/random.ts';
+import type { Shape } from '../../core/types/index.ts';
+import '../../library/stencils/index.ts';
+import '../../shell/edit/index.ts';
+import { dropMaster } from '../../canvas/tools/drop-master.ts';
+import { builtinMaster } from '../../core/catalogue/catalogue.ts';
+import { run } from '../../ui/commands.ts';
+import './index.ts';
+import { compareOrg, orgRecords } from './compare.ts';
+import { orgRows } from './exchange.ts';
+import { nameOf } from './fields.ts';
+import { type OrgColumns, orgFromRows } from './from-rows.ts';
+import { normalizeName, pictureKeys } from './pictures-for-everyone.ts';
+import { managerOf, orgShapes } from './positions.ts';
+
+const page = () => store.docPage;
+const person = (name: string): Shape =>
+  orgShapes(page())
+    .map(id => page().shapes[id]!)
+    .find(shape => nameOf(shape) === name)!;
+const select = (...names: string[]) => store.select(names.map(name => person(name).id));
+const at = (name: string) => [person(name).x, person(name).y].map(value => Math.round(value * 1000) / 1000);
+const corner = () => {
+  const all = orgShapes(page()).map(id => page().shapes[id]!);
+  return [Math.min(...all.map(({ x, w }) => x - w / 2)), Math.min(...all.map(({ y, h }) => y - h / 2))];
+};
+const overlaps = () => {
+  const all = orgShapes(page()).map(id => page().shapes[id]!);
+  const meet = (a: Shape, b: Shape) =>
+    Math.abs(a.x - b.x) < (a.w + b.w) / 2 - 1e-6 && Math.abs(a.y - b.y) < (a.h + b.h) / 2 - 1e-6;
+  return all.flatMap((a, i) => all.slice(i + 1).flatMap(b => (meet(a, b) ? `${nameOf(a)}/${nameOf(b)}` : [])));
+};
+
+const COLUMNS: OrgColumns = { name: 0, reportsTo: 1, title: 2, id: 3 };
+/** Names with their managers, such as "a", "b<a". */
+const chart = (...people: string[]) => {
+  store.setDoc(drawing({}, { w: 40, h: 40 }));
+  const rows = people.map(text => [...text.split('<'), '', ''].slice(0, 2));
+  store.exec(
+    'Import',
+    (doc, page) => orgFromRows(doc, page, [['Name', 'Reports To'], ...rows], { name: 0, reportsTo: 1 }),
+    {
+      arranges: true,
+    },
+  );
+};
+const drop = (master: string, x: number, y: number) => dropMaster(builtinMaster(master)!, { x, y });
+
+beforeEach(() => () => expect(faults(page())).toEqual([]));
+
+test('a table becomes a chart: managers by name or number, other columns as shape data', () => {
+  store.setDoc(drawing({}));
+  const rows = [
+    ['Name', 'Boss', 'Job', 'No.', 'E-Mail', 'Room'],
+    ['Ann', '', 'Head', '1', 'ann@x', ''],
+    ['Bob', ' 1 ', 'Cook', '2', '', '7'],
+    ['Cid', 'ANN', '', '3', '', ''],
+    ['', '1', 'Nobody', '4'],
+    ['Dan', 'Dan', '', '5'],
+    ['Eve', 'Zoe', '', '6'],
+  ];
+  store.exec('Import', (doc, page) => orgFromRows(doc, page, rows, COLUMNS));
+  const manager = (name: string) => page().shapes[managerOf(page(), person(name).id) ?? '']?.id;
+  expect(
+    orgRows(page())
+      .slice(1)
+      .map(row => row.slice(0, 4)),
+  ).toEqual([
+    ['Ann', 'Head', '', 'Position'],
+    ['Bob', 'Cook', 'Ann', 'Position'],
+    ['Cid', '', 'Ann', 'Position'],
+    ['Dan', '', '', 'Position'],
+    ['Eve', '', '', 'Position'],
+  ]);
+  expect(manager('Bob')).toBe(person('Ann').id);
+  const data = Object.fromEntries(person('Bob').data!.map(({ key, value }) => [key, value]));
+  expect(data).toMatchObject({ Name: 'Bob', Title: 'Cook', Room: '7', No_: '2', 'E-mail': '', Type: 'Position' });
+  expect([corner(), overlaps(), store.doc.solutions]).toEqual([[expect.closeTo(0.5), 0.5], [], ['org']]);
+});
+
+test.each([
+  ['h', { a: [4.85, 0.875], b: [2.35, 2.125], d: [7.35, 2.125], b2: [3.35, 3.375] }],
+  ['hl', { a: [1.35, 0.875], b: [1.35, 2.125], d: [7.35, 2.125] }],
+  ['hr', { a: [7.35, 0.875], b: [3.35, 2.125], d: [7.35, 2.125] }],
+  ['stagger', { b: [2.35, 2.125], c: [5.35, 3.115], d: [7.35, 2.125] }],
+  ['vr', { a: [1.35, 0.875], b: [2.5, 2.125], b1: [3.65, 3.375], d: [2.5, 6.525] }],
+  ['vl', { a: [3.65, 0.875], b: [2.5, 2.125], b1: [1.35, 3.375] }],
+  ['side2', { b: expect.anything() }],
+  ['lr', { a: [1.35, 2.45], b: [3.55, 1.4] }],
+])('layout %s', (style, places) => {
+  chart('a', 'b<a', 'c<a', 'd<a', 'b1<b', 'b2<b');
+  run('orgLayout', style);
+  const found = Object.fromEntries(Object.keys(places).map(name => [name, at(name)]));
+  expect([found, overlaps()]).toEqual([places, []]);
+  const before = store.doc;
+  run('orgRelayout');
+  expect(store.doc).toBe(before);
+});
+
+test('a chart stays where it is while positions are dropped on it, the newest last', () => {
+  store.setDoc(drawing({}));
+  drop('org.executive', 5, 2);
+  store.exec('Name', (_, page) => {
+    page.shapes[page.root[0]!]!.text = { paras: [{ runs: [{ t: 'a' }] }] };
+  });
+  const before = corner();
+  for (let i = 0; i < 3; i++) drop('org.position', person('a').x, person('a').y - 0.3);
+  expect(corner()).toEqual([expect.closeTo(before[0]!), expect.closeTo(before[1]!)]);
+  const reports = orgShapes(page())
+    .slice(1)
+    .map(id => page().shapes[id]!.x);
+  expect(reports).toEqual([...reports].sort((a, b) => a - b));
+  expect(store.undoLabels()[0]).toBe('Drop Position');
+  store.undo();
+  expect(orgShapes(page())).toHaveLength(3);
+});
+
+test('people who report to each other in a ring are laid out from the first', () => {
+  chart('a<c', 'b<a', 'c<b', 'd');
+  expect(overlaps()).toEqual([]);
+  expect([at('a')[1], at('b')[1], at('c')[1]]).toEqual([0.875, 2.125, 3.375]);
+});
+
+test.each(['h', 'vr', 'side2', 'lr'])('positions change places in the order of layout %s', style => {
+  chart('a', 'b<a', 'c<a', 'd<a');
+  run('orgLayout', style);
+  const places = ['b', 'c', 'd'].map(at);
+  select('b');
+  run('orgMoveRight');
+  expect(['c', 'b', 'd'].map(at)).toEqual(places);
+  run('orgMoveLeft');
+  run('orgMoveLeft');
+  expect(['b', 'c', 'd'].map(at)).toEqual(places);
+});
+
+test('a hidden team is counted, comes back, and outlives its manager', () => {
+  chart('a', 'b<a', 'c<b', 'd<c', 'e<a');
+  select('b');
+  run('orgSubordinates');
+  expect([person('b').sol!.collapsed, person('c'), orgShapes(page()).length]).toEqual([2, undefined, 3]);
+  expect(orgRows(page())).toHaveLength(6);
+  run('duplicate');
+  expect(store.primary!.sol).not.toHaveProperty('collapsed');
+  store.undo();
+  select('b');
+  store.exec('Delete', (_, page) => deleteShapes(page, store.sel));
+  expect([managerOf(page(), person('c').id), person('d').hidden, overlaps()]).toEqual([person('a').id, undefined, []]);
+  store.undo();
+  run('orgSubordinates', 'show');
+  expect([person('b').sol!.collapsed, person('d').sol!.hiddenBy]).toEqual([undefined, undefined]);
+});
+
+test('typing fills the shown fields, and the fields are shown', () => {
+  chart('a', 'b<a');
+  const type = (name: string, ...lines: string[]) => {
+    const { id } = person(name);
+    store.exec('Type', (_, page) => {
+      page.shapes[id]!.text = { paras: lines.map(t => ({ runs: [{ t }] })) };
+    });
+    return page()
+      .shapes[id]!.data!.slice(0, 3)
+      .map(({ value }) => value);
+  };
+  expect(type('b', 'Bea', 'Cook')).toEqual(['Bea', 'Cook', '']);
+  expect(type('Bea', 'Bea')).toEqual(['Bea', '', '']);
+  run('orgOptions', { w: 2, h: 1, fields: ['Department', 'Name'], divider: true });
+  expect([person('Bea').w, person('Bea').text!.paras.map(({ runs }) => runs[0]!.t)]).toEqual([2, ['Bea']]);
+  expect(type('Bea', 'Kitchen', 'Bea')).toEqual(['Bea', '', 'Kitchen']);
+});
+
+test('options keep texts that no field knows', () => {
+  store.setDoc(
+    drawing({ a: box(2, 2, 1.7, 0.75, { sol: { org: 'Position' }, text: { paras: [{ runs: [{ t: 'Old one' }] }] } }) }),
+  );
+  run('orgOptions', { w: 2, h: 1, fields: ['Department'] });
+  expect(page().shapes.a!.text!.paras[0]!.runs[0]!.t).toBe('Old one');
+  expect(page().shapes.a!.data).toMatchObject([{ key: 'Name', value: 'Old one' }]);
+});
+
+test('best fit makes room for the chart on the page that the user gave it', () => {
+  chart('a', ...[...'bcdefgh'].map(name => `${name}<a`));
+  store.exec('Page', (_, page) => Object.assign(page, { w: 11, h: 8.5, autoSize: true }));
+  run('orgRelayout');
+  store.exec('Move', (_, page) => moveShapes(page, orgShapes(page), 0.1, 0));
+  expect(page().w).toBe(22);
+  run('orgBestFit');
+  expect([page().w, page().autoBase]).toEqual([11, undefined]);
+  const all = orgShapes(page()).map(id => page().shapes[id]!);
+  expect(Math.min(...all.map(({ x, w }) => x - w / 2))).toBeCloseTo(0.5, 1);
+  expect(Math.max(...all.map(({ x, w }) => x + w / 2))).toBeCloseTo(10.5, 1);
+  const sizes = all.map(({ w }) => w);
+  run('orgBestFit');
+  expect(orgShapes(page()).map(id => page().shapes[id]!.w)).toEqual(sizes);
+});
+
+test('a synchronized copy keeps names in step on both pages; a copy of it goes its own way', () => {
+  chart('a', 'b<a', 'c<b', 'd<b');
+  const first = store.pageId;
+  select('b');
+  run('orgSyncCopy', { hide: true });
+  expect(store.doc.pages.map(({ name }) => name)).toEqual(['Page-1', 'b']);
+  expect(
+    orgRows(page())
+      .slice(1)
+      .map(([name, , boss]) => `${name}<${boss}`),
+  ).toEqual(['b<', 'c<b', 'd<b']);
+  const rename = (from: string, to: string) => {
+    const { id } = person(from);
+    store.exec('Type', (_, page) => {
+      page.shapes[id]!.text = { paras: [{ runs: [{ t: to }] }] };
+    });
+  };
+  rename('c', 'Cem');
+  select('Cem');
+  run('duplicate');
+  store.exec('Type', (_, page) => {
+    page.shapes[store.sel[0]!]!.text = { paras: [{ runs: [{ t: 'Other' }] }] };
+  });
+  store.setPage(first);
+  expect(
+    orgRows(page())
+      .slice(1)
+      .map(([name]) => name),
+  ).toEqual(['a', 'b', 'Cem', 'd']);
+  select('b');
+  run('orgSubordinates', 'show');
+  store.exec('Delete', (_, page) => deleteShapes(page, [person('d').id]));
+  run('orgExpand');
+  expect([store.toast?.text, managerOf(page(), person('d').id)]).toEqual(['Added 1 position.', person('b').id]);
+  run('orgExpand');
+  expect(store.toast?.text).toBe('All the direct reports are already on this page.');
+});
+
+test('two versions of a chart are compared', () => {
+  chart('a', 'b<a', 'c<a', 'd<a');
+  const older = orgRecords(page());
+  expect(compareOrg(older, older)).toEqual({ added: [], removed: [], moved: [], changed: [] });
+  chart('a', 'b<a', 'c<B', 'e<a');
+  const newer = orgRecords(page()).map(record =>
+    record.name === 'a' ? { ...record, fields: new Map([['Title', 'Head']]) } : record,
+  );
+  const { added, removed, moved, changed } = compareOrg(older, newer);
+  expect([added, removed, moved]).toEqual([
+    [{ name: 'e', before: '', after: 'reports to a' }],
+    [{ name: 'd', before: 'reported to a', after: '' }],
+    [{ name: 'c', before: 'reported to a', after: 'reports to b' }],
+  ]);
+  expect(changed).toContainEqual({ name: 'a', before: 'Title: ', after: 'Title: Head' });
+});
+
+test('pictures are found by names in any order and by numbers', () => {
+  chart('Maya van Lind');
+  const shape = {
+    ...person('Maya van Lind'),
+    data: [{ key: 'Employee_ID', label: 'Employee ID', type: 'string' as const, value: 'A-7' }],
+  };
+  expect(pictureKeys(shape)).toEqual(['maya van lind', 'lind maya van', 'a 7']);
+  expect(['Lind, Maya_van.JPEG', 'a-7.png'].map(normalizeName)).toEqual(['lind maya van', 'a 7']);
+});
+
+test('charts of the same page keep apart, and lines between other shapes are left alone', () => {
+  const org = { sol: { org: 'Position' } };
+  store.setDoc(
+    drawing({
+      a: box(2, 2, 1, 1, org),
+      b: box(2.5, 2, 1, 1, org),
+      x: box(8, 8),
+      ax: line('a', 'x'),
+      xb: line('x', 'b'),
+    }),
+  );
+  run('orgRelayout');
+  expect([overlaps(), page().shapes.x!.x]).toEqual([[], 8]);
+});

@@ -1,0 +1,114 @@
+import { useState } from 'preact/hooks';
+import { builtinMaster } from '../../core/catalogue/catalogue.ts';
+import { pointInRect } from '../../core/geometry/rect.ts';
+import { placeMaster } from '../../core/model/create.ts';
+import { shapeBounds } from '../../core/model/frame.ts';
+import { deleteShapes } from '../../core/pages/delete.ts';
+import { dropHooks } from '../../core/registries/hooks.ts';
+import { store } from '../../core/store/store.ts';
+import type { Page, Point } from '../../core/types/index.ts';
+import { Dialog } from '../../ui/dialog.tsx';
+import { registerDialog } from '../../ui/dialog-registry.ts';
+import { NumberField } from '../../ui/fields.tsx';
+import { FormRow, Select } from '../../ui/form-controls.tsx';
+import { layoutOrgPage } from './layout.ts';
+import { isOrgShape, masterOfType, orgShapes, POSITION_TYPES } from './positions.ts';
+import { addSolution, connectReport } from './reporting.ts';
+import { behind } from './sibling-order.ts';
+
+const REACH = 0.05;
+
+/** The frontmost position at a point, beside one. */
+const positionAt = (page: Page, point: Point, but?: string): string | undefined =>
+  orgShapes(page).findLast(id => id !== but && pointInRect(shapeBounds(page, page.shapes[id]!), point, REACH));
+
+/** A position that is dropped on another one reports to it. */
+function joinChart(id: string): void {
+  const dropped = store.docPage.shapes[id];
+  if (!isOrgShape(dropped)) return;
+  const now = store.docPage;
+  const manager = positionAt(now, dropped, id);
+  store.exec(
+    manager === undefined ? 'Org Chart' : 'Add Report',
+    (doc, page) => {
+      addSolution(doc);
+      if (manager === undefined) return;
+      connectReport(doc, page, manager, id);
+      layoutOrgPage(doc, page, { fresh: [id], order: behind(now, manager, [id]) });
+    },
+    { arranges: true },
+  );
+}
+
+/** Adds positions in a row about a point; they report to the manager, if there is one. */
+export function addPositions(at: Point, count: number, type: string, manager?: string): void {
+  const now = store.docPage;
+  const master = builtinMaster(masterOfType(type));
+  if (!master) return;
+  store.exec(
+    count === 1 ? 'Add Position' : `Add ${count} Positions`,
+    (doc, page) => {
+      addSolution(doc);
+      const step = master.w + 0.3;
+      const ids = Array.from({ length: count }, (_, i) => {
+        const { id } = placeMaster(doc, page, master, at.x + (i - (count - 1) / 2) * step, at.y);
+        if (manager !== undefined) connectReport(doc, page, manager, id);
+        return id;
+      });
+      layoutOrgPage(doc, page, { fresh: ids, ...(manager !== undefined && { order: behind(now, manager, ids) }) });
+      return ids;
+    },
+    { arranges: true },
+  );
+}
+
+const today = () => new Date().toLocaleDateString(undefined, { dateStyle: 'long' });
+
+dropHooks.add((id, master) => {
+  if (master.sol?.org) return joinChart(id);
+  const place = master.sol?.orgPlace;
+  const shape = store.docPage.shapes[id];
+  if (!place || !shape) return;
+  if (place === 'titleDate') {
+    store.exec('Title/Date', (_, page) => {
+      const title = { runs: [{ t: 'Organization Chart', s: { bold: true, size: 18 } }] };
+      page.shapes[id]!.text = { paras: [title, { runs: [{ t: today() }] }] };
+    });
+    return;
+  }
+  const at = { x: shape.x, y: shape.y };
+  const manager = positionAt(store.docPage, at, id);
+  const remove = () => store.exec('Remove', (_, page) => deleteShapes(page, [id], { ofItself: true }), { select: [] });
+  const below = { x: at.x, y: at.y + 1 };
+  if (place === 'three') {
+    remove();
+    addPositions(below, 3, 'Position', manager);
+    return;
+  }
+  // The drop is a step by then, and can be taken back as if it had never been.
+  queueMicrotask(() => {
+    remove();
+    store.forgetShape(id);
+    store.openDialog('orgMultiple', { at: below, manager });
+  });
+});
+
+const MOST = 50;
+
+function OrgMultipleDialog({ at, manager }: { at: Point; manager?: string }) {
+  const [count, setCount] = useState(3);
+  const [type, setType] = useState<string>('Position');
+  return (
+    <Dialog title="Add Multiple Shapes" width={360} onOk={() => addPositions(at, count, type, manager)}>
+      <FormRow label="Number of shapes">
+        <NumberField value={count} min={1} max={MOST} step={1} onChange={value => setCount(Math.round(value))} />
+      </FormRow>
+      <FormRow label="Shape">
+        <Select value={type} onChange={setType} options={POSITION_TYPES.map(name => [name, name])} />
+      </FormRow>
+      {manager !== undefined && <p class="pane-hint">They will report to the position you dropped them on.</p>}
+    </Dialog>
+  );
+}
+
+registerDialog('orgMultiple', OrgMultipleDialog);

@@ -1,0 +1,74 @@
+import { topAncestor } from '../../core/model/tree.ts';
+import { recalcHooks } from '../../core/registries/hooks.ts';
+import type { Page, Shape } from '../../core/types/index.ts';
+import { plain } from '../../core/update.ts';
+import { layoutOrgPage } from './layout.ts';
+import { allReports, isOrgShape } from './positions.ts';
+
+/** Shows what a manager's team was hidden with, on a draft page. */
+function show(page: Page, now: Page, manager: string): void {
+  for (const id in now.shapes) if (now.shapes[id]!.sol?.hiddenBy === manager) reappear(page.shapes[id]!);
+  const { sol } = page.shapes[manager]!;
+  if (sol?.collapsed !== undefined) delete sol.collapsed;
+}
+
+function reappear(shape: Shape): void {
+  if (shape.hidden) delete shape.hidden;
+  const { hiddenBy, ...kept } = shape.sol ?? {};
+  if (Object.keys(kept).length > 0) shape.sol = kept;
+  else if (shape.sol) delete shape.sol;
+}
+
+function hide(page: Page, now: Page, manager: string): void {
+  const team = allReports(now, manager).filter(id => !now.shapes[id]!.hidden);
+  if (team.length === 0) return;
+  const isIn = new Set(team);
+  for (const { id, kind, conn, hidden } of Object.values(now.shapes)) {
+    const leadsThere = kind === 'line' && !hidden && conn?.end && isIn.has(topAncestor(now, conn.end.shape));
+    if (!leadsThere && !isIn.has(id)) continue;
+    const shape = page.shapes[id]!;
+    shape.hidden = true;
+    shape.sol = { ...shape.sol, hiddenBy: manager };
+  }
+  const shape = page.shapes[manager]!;
+  shape.sol = { ...shape.sol, collapsed: team.length };
+}
+
+/** Shows or hides all below managers of a draft page; each the other way when `isShown` isn't given. */
+export function setSubordinatesHidden(page: Page, managers: readonly string[], isShown?: boolean): void {
+  for (const id of managers) {
+    const now = plain(page);
+    const manager = now.shapes[id];
+    if (!isOrgShape(manager)) continue;
+    if (isShown ?? Boolean(manager.sol.collapsed)) show(page, now, id);
+    else hide(page, now, id);
+  }
+}
+
+/** A hidden team whose manager is deleted shows again, and a copy that came without its team counts nobody. */
+recalcHooks.add((doc, before, page, changed, base) => {
+  if (!before) return;
+  let isFreed = false;
+  for (const id of changed) {
+    const was = before.shapes[id]?.sol;
+    if (was?.hiddenBy) {
+      const shape = page.shapes[id];
+      if (!shape?.hidden || shape.sol?.hiddenBy) continue;
+      reappear(shape);
+      isFreed ||= isOrgShape(plain(shape));
+    } else if (!before.shapes[id] && typeof base.shapes[id]?.sol?.collapsed === 'number') {
+      dropCount(page, base, id);
+    }
+  }
+  if (!isFreed) return;
+  const now = plain(page);
+  layoutOrgPage(doc, page);
+  const after = plain(page);
+  for (const id in after.shapes) if (after.shapes[id] !== now.shapes[id]) changed.add(id);
+});
+
+function dropCount(page: Page, { shapes }: Page, id: string): void {
+  if (!isOrgShape(shapes[id])) return;
+  for (const other in shapes) if (shapes[other]!.sol?.hiddenBy === id) return;
+  delete page.shapes[id]!.sol!.collapsed;
+}
