@@ -54,6 +54,9 @@ export const addDays = (day: string, days: number): string => isoDay(dayNumber(d
 
 export const daysBetween = (from: string, to: string): number => dayNumber(to) - dayNumber(from);
 
+export const earlierDay = (a: string, b: string): string => (a < b ? a : b);
+export const laterDay = (a: string, b: string): string => (a > b ? a : b);
+
 export interface DayParts {
   year: number;
   /** 0 January to 11 December. */
