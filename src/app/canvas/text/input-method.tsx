@@ -1,8 +1,9 @@
 import { useEffect, useRef } from 'preact/hooks';
-import { centerOf } from '../../core/geometry/rect.ts';
+import { centerOf, clamp } from '../../core/geometry/rect.ts';
 import { store } from '../../core/store/store.ts';
 import { useStore } from '../../core/store/use-store.ts';
-import { toScreen } from '../../core/view/viewport.ts';
+import { lastViewport, toScreen } from '../../core/view/viewport.ts';
+import { px } from '../../ui/px.ts';
 import { canvasLayers } from '../view/entry-points.ts';
 import { startTypingInto } from './start-typing.ts';
 
@@ -74,7 +75,18 @@ function InputMethod() {
 
   const bounds = only === undefined ? null : store.selectionBounds();
   const { x, y } = bounds ? toScreen(centerOf(bounds)) : { x: 0, y: 0 };
-  return <div class="input-method" ref={element} tabIndex={-1} style={{ left: `${x}px`, top: `${y}px` }} />;
+  // What has the focus must be in sight, or the web engine would scroll to it.
+  const place = { left: px(clamp(x, 0, lastViewport.w)), top: px(clamp(y, 0, lastViewport.h)) };
+  return (
+    <div
+      class="input-method"
+      ref={element}
+      tabIndex={-1}
+      role="textbox"
+      aria-label={only && docPage.shapes[only]?.name}
+      style={place}
+    />
+  );
 }
 
 canvasLayers.push(InputMethod);

@@ -70,18 +70,25 @@ function textOverrun(doc: Doc, page: Page, shape: Shape): number {
 
 function ownOverrun(doc: Doc, shape: Shape): number {
   const master = shape.master ? doc.masters[shape.master] : undefined;
-  const sizes = shape.text!.paras.flatMap(({ runs }) => runs.map(({ s }) => s?.size ?? 0));
-  const size = Math.max(shape.style?.char?.size ?? master?.style?.char?.size ?? 12, ...sizes) / 12;
-  const lengths = plainTextOf(shape)
-    .split('\n')
-    .map(line => line.length * LETTER * size);
-  if (shape.kind === 'line') return Math.max(...lengths) / 2;
+  let size = shape.style?.char?.size ?? master?.style?.char?.size ?? 12;
+  const letters = shape.text!.paras.map(({ runs }) => {
+    let count = 0;
+    for (const { t, s } of runs) {
+      count += t.length;
+      if (s?.size && s.size > size) size = s.size;
+    }
+    return count;
+  });
+  const lengthOf = (count: number) => (count * LETTER * size) / 12;
+  if (shape.kind === 'line') return lengthOf(Math.max(...letters)) / 2;
   const { l, t, r, b } = shapeGeometry(doc, shape).text;
   const outside = Math.max(0, -l, -t, r - shape.w, b - shape.h);
-  if (wrapOf(shape) === 'cut') return outside;
-  if (!wrapOf(shape)) return outside + Math.max(0, Math.max(...lengths) - (r - l));
-  const lines = lengths.reduce((count, length) => count + Math.ceil(length / Math.max(0.2, r - l - 0.12)), 0);
-  return outside + Math.max(0, lines * LINE * size - (b - t));
+  const wrap = wrapOf(shape);
+  if (wrap === 'cut') return outside;
+  if (!wrap) return outside + Math.max(0, lengthOf(Math.max(...letters)) - (r - l));
+  const width = Math.max(0.2, r - l - 0.12);
+  const lines = letters.reduce((lines, count) => lines + Math.max(1, Math.ceil(lengthOf(count) / width)), 0);
+  return outside + Math.max(0, (lines * LINE * size) / 12 - (b - t));
 }
 
 /**

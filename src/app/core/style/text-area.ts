@@ -9,12 +9,12 @@ import { shapeGeometry } from './shape-geometry.ts';
  */
 export function textArea(doc: Doc, shape: Shape, { char, block }: Pick<FullStyle, 'char' | 'block'>): TextRect {
   const { text: rect, textRoom: room } = shapeGeometry(doc, shape);
-  if (!room || !shape.text || block.direction === 'vertical') return rect;
+  if (!room || room.r - room.l <= rect.r - rect.l || !shape.text || block.direction === 'vertical') return rect;
   const { marginL = 4, marginR = 4 } = block;
   let longest = 0;
   for (const para of shape.text.paras) {
     for (const { text, look } of runsOf(para, char, undefined)) {
-      // Most texts have no letter wider than their size: these need no measuring.
+      // No letter is wider than its size.
       if (text.length * (look.s.size ?? DEFAULT_SIZE) <= longest) continue;
       for (const word of piecesOf(text)) longest = Math.max(longest, look.measure(word.trim()));
     }
