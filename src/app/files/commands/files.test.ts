@@ -6,16 +6,18 @@ import { store } from '../../core/store/store.ts';
 import { box, drawing } from '../../core/testing/drawing.ts';
 import type { Doc } from '../../core/types/index.ts';
 import { setBridge } from '../../lib/bridge.ts';
+import { writeZip } from '../../lib/zip.ts';
 import { openMirrorWindow } from '../mirror/mirror.ts';
 import { loadOrvandel, saveOrvandel } from '../package/native-package.ts';
 import { readers } from '../readers.ts';
 import { keepUnsaved, startAutoRecover } from '../recovery/auto-recover.ts';
 import { openRecovered, recoverList } from '../recovery/kept-copies.ts';
+import { isOwnVisio } from '../visio/own-file.ts';
 import './index.ts';
 import { closeDocument, closeWindow, leaveWindow } from './close.ts';
 import { newDrawing } from './new-drawing.ts';
 import { openPath } from './open.ts';
-import { save, saveAs } from './save.ts';
+import { save, saveAs, writeTo } from './save.ts';
 
 /** What is on the disk, what the user answers, and what the user was told. */
 let files: Map<string, Uint8Array>;
@@ -100,6 +102,18 @@ describe('saving', () => {
     expect([xOf(written('/d/plan.orvandel')), xOf(written('/d/Backup of plan.orvandel'))]).toEqual([2, 1]);
     store.undo();
     expect(store.dirty).toBe(true);
+  });
+
+  test('keeps a Visio file that another program wrote, the first time', async () => {
+    const theirs = writeZip({ 'visio/document.xml': '<VisioDocument/>' });
+    files.set('/d/plan.vsdx', theirs);
+    expect(await writeTo('/d/plan.vsdx', 'vsdx')).toBe(true);
+    expect(files.get('/d/Backup of plan.vsdx')).toBe(theirs);
+    files.delete('/d/Backup of plan.vsdx');
+    edit();
+    expect(await save()).toBe(true);
+    expect(files.has('/d/Backup of plan.vsdx')).toBe(false);
+    expect(isOwnVisio(files.get('/d/plan.vsdx')!)).toBe(true);
   });
 
   test('takes what was written for saved, and nothing that was drawn meanwhile', async () => {

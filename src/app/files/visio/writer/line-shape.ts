@@ -27,8 +27,9 @@ export function lineShapeXml(job: PageJob, shape: Shape, parentHeight: number, w
   const { conn } = shape;
   const style = effectiveStyle(job.doc, shape, job.text.palette.theme);
   const route = routePoints(shape);
-  const bounds = pointsBounds(route);
-  const box: Rect = { ...bounds, w: Math.max(LEAST, bounds.w), h: Math.max(LEAST, bounds.h) };
+  const { x, y, w, h } = pointsBounds(route);
+  const [width, height] = [Math.max(LEAST, w), Math.max(LEAST, h)];
+  const box: Rect = { x: x - (width - w) / 2, y: y - (height - h) / 2, w: width, h: height };
   const inBox: InBox = ({ x, y }) => ({ x: x - box.x, y: box.y + box.h - y });
 
   const sheet = new Sheet();
@@ -73,7 +74,7 @@ export function lineShapeXml(job: PageJob, shape: Shape, parentHeight: number, w
     }
   }
   if (conn) glueEnds(job, shape.id, conn);
-  finish(job, sheet, shape, { drawsText, ...(text && { text }) });
+  finish(job, sheet, shape, { ...(drawsText && { drawsText }), ...(text && { text }) });
   return shapeElement(header(job.doc, shape, job.numbers.get(shape.id)!, own ? 'Group' : 'Shape'), sheet, parts);
 }
 

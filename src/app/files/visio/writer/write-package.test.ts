@@ -1,0 +1,142 @@
+import { expect, test } from 'vitest';
+import { textOf } from '../../../core/model/rich-text.ts';
+import { box, drawing, group, line } from '../../../core/testing/drawing.ts';
+import type { Doc, Page, Shape } from '../../../core/types/index.ts';
+import { packageParts, type WriteOptions } from './write-package.ts';
+
+type Shapes = Parameters<typeof drawing>[0];
+
+async function written(doc: Doc, options?: WriteOptions) {
+  const { parts, leftOut } = await packageParts(doc, options);
+  return { parts: parts as Record<string, string>, leftOut };
+}
+
+/** The element of the first page that has a number, with its text and without its members. */
+async function shapeXml(shapes: Shapes, number = 1, page: Partial<Page> = {}): Promise<string> {
+  const { parts } = await written(drawing(shapes, { w: 11, h: 11, ...page }));
+  return parts['visio/pages/page1.xml']!.split(/(?=<Shape )/).find(text => text.startsWith(`<Shape ID='${number}'`))!;
+}
+
+test('a plain drawing has just the parts that every package has', async () => {
+  const { parts } = await written(drawing({}), { kind: 'template' });
+  expect(Object.keys(parts)).toEqual([
+    'visio/pages/page1.xml',
+    'visio/pages/pages.xml',
+    'visio/pages/_rels/pages.xml.rels',
+    'visio/document.xml',
+    'visio/_rels/document.xml.rels',
+    'visio/windows.xml',
+    'docProps/core.xml',
+    'docProps/app.xml',
+    '_rels/.rels',
+    '[Content_Types].xml',
+  ]);
+  expect(parts['[Content_Types].xml']).toContain('vnd.ms-visio.template.main+xml');
+});
+
+const bulleted = (texts: string[]): Shape['text'] => ({
+  paras: texts.map(t => ({ s: { bullet: '#' }, runs: [{ t }] })),
+});
+const field = (key: string) => ({ key, label: key, type: 'string' as const, value: '', ask: true });
+
+test.each<[what: string, shapes: Shapes, number: number, cells: string[]]>([
+  [
+    'a level line has a box with hardly any height',
+    { a: line([1, 1], [3, 1]) },
+    1,
+    ["N='Width' V='2'", "N='Height' V='0.000001'", "N='PinY' V='10'", "N='BeginY' V='10'"],
+  ],
+  ['a bow is as high as the line bulges', { a: line([1, 1], [3, 1], { arc: 0.5 }) }, 1, ["T='ArcTo'", "N='A' V='0.5'"]],
+  [
+    'a pin keeps its place in a box that grows',
+    { a: box(1, 1, 2, 1, { locX: 0.25, locY: 0.25 }) },
+    1,
+    ["N='LocPinX' V='0.5' F='Width*0.25'", "N='LocPinY' V='0.75' F='Height*0.75'"],
+  ],
+  [
+    'members count from the bottom of their group',
+    { a: box(1, 0.5), g: group(5, 5, 4, 2, ['a']) },
+    2,
+    ["N='PinY' V='1.5'"],
+  ],
+  [
+    'numbered paragraphs have their numbers',
+    { a: box(1, 1, 1, 1, { text: bulleted(['x', 'y']) }) },
+    1,
+    ["V='1.'", "V='2.'"],
+  ],
+  [
+    'letters of every script are letters, and no two rows are called alike',
+    { a: box(1, 1, 1, 1, { data: ['Cost €', 'Cost $', '費用'].map(field) }) },
+    1,
+    ["<Row N='Cost__'>", "<Row N='Cost___2'>", "<Row N='費用'>", "N='Verify' V='1'"],
+  ],
+  [
+    'formula fields stay formulas with their format',
+    {
+      a: box(1, 1, 1, 1, {
+        text: { paras: [{ runs: [{ t: '', f: { type: 'formula', arg: 'Width*2', fmt: '0.00' } }] }] },
+      }),
+    },
+    1,
+    ["F='Width*2'", "N='Format' V='0.00'", "<fld IX='0'>2.00</fld>"],
+  ],
+  [
+    'all protections have a cell',
+    { a: box(1, 1, 1, 1, { prot: { begin: true, themeColors: true } }) },
+    1,
+    ["N='LockBegin' V='1'", "N='LockThemeColors' V='1'", "N='LockVtxEdit' V='0'"],
+  ],
+  [
+    'members know their container, and it knows them',
+    { a: box(1, 1, 1, 1, { memberOf: 'c' }), c: box(1, 1, 3, 3, { cont: { kind: 'list', members: ['a'] } }) },
+    2,
+    ["F='SUM(DEPENDSON(1,Sheet.1!SheetRef()))'", "V='List'"],
+  ],
+  [
+    'what XML has no character for does no harm',
+    { a: box(1, 1, 1, 1, { tip: 'a\u000bb\nc', text: textOf('<\u0001>') }) },
+    1,
+    ["V='ab&#10;c'", '&lt;&gt;'],
+  ],
+])('%s', async (_, shapes, number, cells) => {
+  const xml = await shapeXml(shapes, number);
+  for (const cell of cells) expect(xml).toContain(cell);
+});
+
+test('diagram records name shapes by their numbers, and nothing else that looks like one', async () => {
+  const sol = { inWall: { id: 's7', at: 1 }, column: 's7' } as unknown as Shape['sol'];
+  const xml = await shapeXml({ s9: box(1, 1, 1, 1, { sol }), s7: box(3, 3) });
+  expect(xml.replaceAll('&quot;', '"')).toContain('{"inWall":{"id":{"$ref":2},"at":1},"column":"s7"}');
+});
+
+test('shapes leave to their style sheets what those say', async () => {
+  const doc = drawing({ a: box(1, 1, 1, 1, { styleRefs: { line: 'thick' }, style: { line: { color: '#123456' } } }) });
+  doc.styles = [
+    { id: 'thick', name: 'Thick', includes: { line: true }, style: { line: { weight: 4, color: '#ff0000' } } },
+  ];
+  const { parts } = await written(doc);
+  const [, sheet] = /<StyleSheet ID='4'[^>]*>(.*?)<\/StyleSheet>/.exec(parts['visio/document.xml']!)!;
+  expect(sheet).toContain("N='LineWeight' V='0.055555556'");
+  expect(sheet).not.toContain('LinePattern');
+  expect(parts['visio/pages/page1.xml']).not.toContain('LineWeight');
+  expect(parts['visio/pages/page1.xml']).toContain("N='LineColor' V='#123456'");
+});
+
+test('what is too long for a row is left out and told', async () => {
+  const sol = { notes: 'x'.repeat(70_000) } as unknown as Shape['sol'];
+  const { parts, leftOut } = await written(drawing({ Long: box(1, 1, 1, 1, { sol }), other: box(3, 3) }));
+  expect(leftOut).toEqual(['Long']);
+  expect(parts['visio/pages/page1.xml']).not.toContain('qvSol');
+});
+
+test('colours of a theme stay tied to it when it is written too', async () => {
+  const fill = (color: string) => box(1, 1, 1, 1, { style: { fill: { type: 'solid', color } } });
+  const doc = drawing({ a: fill('@accent2'), b: fill('@accent1+40') });
+  const { parts } = await written(doc, { theme: true });
+  const page = parts['visio/pages/page1.xml']!;
+  expect(page.match(/F='THEMEVAL\(&quot;FillColor&quot;\)'/g)).toHaveLength(1);
+  expect(page).toContain("N='QuickStyleFillColor' V='3'");
+  expect(parts['visio/theme/theme1.xml']).toContain('<a:accent2>');
+  expect(parts['visio/_rels/document.xml.rels']).toContain('theme/theme1.xml');
+});
