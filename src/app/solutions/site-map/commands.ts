@@ -1,0 +1,127 @@
+import { autoSizeBox, setPageBox } from '../../core/pages/auto-size.ts';
+import { takesPart } from '../../core/pages/layers.ts';
+import { addPage, freePageName, isForeground } from '../../core/pages/page-list.ts';
+import { store } from '../../core/store/store.ts';
+import type { Doc, Page } from '../../core/types/index.ts';
+import { fitPage } from '../../core/view/viewport.ts';
+import { counted } from '../../data/counted.ts';
+import { whenIdle } from '../../data/recordsets/idle.ts';
+import { bridge } from '../../lib/bridge.ts';
+import { newId } from '../../lib/ids.ts';
+import { reasonOf } from '../../lib/reason.ts';
+import { isRecord } from '../../lib/untrusted.ts';
+import { def } from '../../ui/commands.ts';
+import { showProgress } from '../../ui/dialogs/progress.tsx';
+import { type CrawlProgress, crawlSite, isBroken, type Site } from './crawl.ts';
+import { drawSiteMap, isMapShape } from './draw-map.ts';
+import { type SiteMapOptions, siteMapOptions } from './options.ts';
+
+const mapShapes = () => Object.values(store.docPage.shapes).filter(isMapShape);
+
+/** How the map of the current page was made. */
+const mapOptions = () => mapShapes().find(({ sol }) => sol.siteMap.opts)?.sol.siteMap.opts;
+
+async function readSite(options: SiteMapOptions): Promise<Site | undefined> {
+  const progress: CrawlProgress = { done: 0, found: 0, address: options.url, stopped: false };
+  const close = showProgress({
+    title: 'Generating Site Map',
+    cancelLabel: 'Stop',
+    lines: () => [`Read ${progress.done} of ${progress.found} addresses.`, progress.address],
+    onCancel: () => {
+      progress.stopped = true;
+    },
+  });
+  try {
+    return await crawlSite(options, (address, method) => bridge!.netCrawl(address, method), progress);
+  } catch (error) {
+    store.showToast(reasonOf(error), 'error');
+    return undefined;
+  } finally {
+    close();
+  }
+}
+
+/** The page that a map goes on: the one whose map it replaces, the current one when nothing is there, or a new one. */
+function pageForMap(doc: Doc, now: Doc, current: string, host: string, replaces: string | undefined): Page {
+  const at = (id: string | undefined) => now.pages.findIndex(page => page.id === id);
+  if (at(replaces) >= 0) return doc.pages[at(replaces)]!;
+  const name = freePageName(now, 1, number => (number === 1 ? host : `${host} (${number})`));
+  const page = now.pages[at(current)];
+  if (!page || !isForeground(page) || page.root.length > 0) {
+    return addPage(doc, page && isForeground(page) ? page.id : (now.pages.findLast(isForeground)?.id ?? null), {
+      name,
+    });
+  }
+  const empty = doc.pages[at(current)]!;
+  if (page.name.toLowerCase() !== host.toLowerCase()) empty.name = name;
+  return empty;
+}
+
+def('siteMapGenerate', {
+  label: 'Generate Site Map...',
+  icon: 'globe',
+  run: () => store.openDialog('siteMap'),
+});
+
+def('siteMapRun', {
+  label: 'Generate Site Map',
+  needs: 'argument',
+  run: async (arg?: unknown) => {
+    const options = siteMapOptions(arg);
+    if (!options.url) return;
+    if (!bridge) throw new Error('Reading web sites needs the Orvandel desktop app.');
+    const { id } = store.doc;
+    const site = await readSite(options);
+    if (!site) return;
+    await whenIdle();
+    // Another drawing was opened meanwhile.
+    if (store.doc.id !== id) return;
+    const { nodes, limited, stopped } = site;
+    const replaces = isRecord(arg) && typeof arg.page === 'string' ? arg.page : undefined;
+    const { doc: now, pageId } = store;
+    let shown = '';
+    const merge = newId('map');
+    store.exec(
+      'Generate Site Map',
+      doc => {
+        const page = pageForMap(doc, now, pageId, new URL(nodes[0]!.url).host, replaces);
+        drawSiteMap(doc, page, nodes, options);
+        shown = page.id;
+      },
+      { arranges: true, merge },
+    );
+    if (!shown) return;
+    store.setPage(shown);
+    // A new page gets its size once the lines have found their ways.
+    const box = autoSizeBox(store.docPage);
+    if (box) store.exec('Generate Site Map', (_, page) => void setPageBox(page, box), { merge });
+    fitPage();
+    const broken = nodes.filter(isBroken).length;
+    const errors = broken > 0 ? `, ${broken} with errors` : '';
+    const end = limited ? ' (stopped at the link limit)' : stopped ? ' (stopped)' : '';
+    store.showToast(`Mapped ${nodes.length} address${nodes.length === 1 ? '' : 'es'}${errors}${end}.`);
+  },
+});
+
+def('siteMapRefresh', {
+  label: 'Refresh Map',
+  icon: 'refresh',
+  enabled: () => mapOptions() !== undefined,
+  run: () => store.openDialog('siteMap', { options: mapOptions(), page: store.pageId }),
+});
+
+def('siteMapErrors', {
+  label: 'Links with Errors',
+  icon: 'unlink',
+  enabled: () => mapShapes().length > 0,
+  run: () => {
+    const page = store.docPage;
+    const broken = mapShapes().filter(shape => isBroken(shape.sol.siteMap) && takesPart(page, shape));
+    store.select(broken.map(({ id }) => id));
+    store.showToast(
+      broken.length > 0
+        ? `${counted(broken.length, 'link')} with errors selected.`
+        : 'No links with errors on this page.',
+    );
+  },
+});

@@ -1,0 +1,2 @@
+import './commands.ts';
+import './site-map-dialog.tsx';
