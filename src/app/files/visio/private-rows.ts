@@ -6,7 +6,7 @@ import { point } from '../../core/records/look.ts';
 import { shapeRecord, textTable } from '../../core/records/shape.ts';
 import { layered } from '../../core/style/layered.ts';
 import { geomOf, masterOf } from '../../core/style/master.ts';
-import type { Doc, Guide, Master, Page, Point, RichText, Segments, Shape } from '../../core/types/index.ts';
+import type { DataLink, Doc, Guide, Master, Page, Point, RichText, Segments, Shape } from '../../core/types/index.ts';
 import { isRecord } from '../../lib/untrusted.ts';
 
 /**
@@ -125,6 +125,7 @@ export function shapeRow(
   if (conn?.route === 'curved' && (shape.route?.length ?? 0) > 2) row.route = shape.route;
   const ends = conn ?? oneD;
   row.rel = filled({ begin: ends?.begin?.rel, end: ends?.end?.rel });
+  row.dlink = goneLink(doc, shape);
   if (callout) row.callout = filled({ dx: callout.dx, dy: callout.dy });
   if (glue2d && numbers.has(glue2d.shape)) row.glue2d = { ...glue2d, shape: numbers.get(glue2d.shape) };
   if (controls?.length && !vgeom) {
@@ -150,6 +151,12 @@ export function isBuiltIn(master: Master): boolean {
     builtIn.set(master, known);
   }
   return known;
+}
+
+/** The link to a row that its table lacks for now: the number of the table, and the row. */
+function goneLink({ recordsets }: Doc, { dlink }: Shape): DataLink | undefined {
+  const set = recordsets.findIndex(({ id }) => id === dlink?.rs);
+  return recordsets[set]?.gone?.some(({ id }) => id === dlink!.row) ? { rs: String(set), row: dlink!.row } : undefined;
 }
 
 /** The shape's outline, unless the file holds it whole. A master that every copy of the program has need not be said. */
@@ -275,7 +282,7 @@ function rowOf(fields: Record<string, unknown>): PrivateRow {
 /** What the row of a shape says, as far as it is sound. Shapes are named by their numbers in the file. */
 export interface OwnShape
   extends Pick<Shape, 'master' | 'geom' | 'adj' | 'hidden' | 'alt' | 'arc' | 'gg' | 'quick' | 'style' | 'dg'>,
-    Pick<Shape, 'kind' | 'beh' | 'conn' | 'route' | 'callout' | 'glue2d' | 'controls' | 'image' | 'text'> {
+    Pick<Shape, 'kind' | 'beh' | 'conn' | 'route' | 'callout' | 'glue2d' | 'controls' | 'image' | 'text' | 'dlink'> {
   /** Numbers of its layers, for a shape on the layer of hidden ones. */
   layers?: string[];
   keys?: Record<string, string>;

@@ -4,7 +4,7 @@ import { keepMaster } from '../../../core/masters/keep.ts';
 import { newDoc } from '../../../core/model/create.ts';
 import { soundDoc } from '../../../core/model/sound.ts';
 import { resolveTheme } from '../../../core/theme/resolve.ts';
-import type { Doc, DocProps } from '../../../core/types/index.ts';
+import type { Doc, DocProps, Recordset } from '../../../core/types/index.ts';
 import { extOf } from '../../../lib/file-name.ts';
 import { guarded } from '../../../lib/guarded.ts';
 import type { ZipFiles } from '../../../lib/zip.ts';
@@ -15,6 +15,7 @@ import { readComments } from './comments.ts';
 import { VisioImportContext } from './import-context.ts';
 import { type PackageReader, packageReader, type Relationships, relTarget } from './package-reader.ts';
 import { PageCells } from './page-sheet.ts';
+import type { PageImportState } from './page-state.ts';
 import { type RawPage, readRawMaster, readRawPage } from './raw-page.ts';
 import { attr, childElement, childElements, readSheet, readStyleLinks, relOf } from './raw-shape.ts';
 import { readRecordsets } from './recordsets.ts';
@@ -82,7 +83,10 @@ export function readVisioPackage(files: ZipFiles, name: string): ImportResult {
   doc.pages = [...doc.pages.filter(({ bg }) => !bg), ...doc.pages.filter(({ bg }) => bg)];
   doc.props = { ...doc.props, ...readProps(pkg) };
   for (const master of masters) keepMaster(doc, master);
-  if (own) restoreDoc(doc, own);
+  if (own) {
+    restoreDoc(doc, own);
+    restoreGoneLinks(doc, states);
+  }
   for (const id of context.redrawn) if (!isShown(doc, id)) delete doc.assets[id];
   return {
     doc: soundDoc(doc),
@@ -91,6 +95,20 @@ export function readVisioPackage(files: ZipFiles, name: string): ImportResult {
     warnings: [...context.warnings],
     ...(context.incomplete && { incomplete: true }),
   };
+}
+
+const goneId = ({ rows }: Recordset, id: string): string => (rows.some(row => row.id === id) ? `${id}-gone` : id);
+
+/** Links shapes to the rows that their table lacks for now. */
+function restoreGoneLinks({ recordsets }: Doc, pages: ReadonlyMap<string, PageImportState>): void {
+  for (const { page, fxq } of pages.values()) {
+    for (const { id, own } of fxq) {
+      const set = recordsets[Number(own?.dlink?.rs)];
+      const row = set && goneId(set, own!.dlink!.row);
+      if (page.shapes[id] && set?.gone?.some(other => other.id === row))
+        page.shapes[id].dlink = { rs: set.id, row: row! };
+    }
+  }
 }
 
 const isShown = ({ pages }: Doc, picture: string): boolean =>
@@ -185,13 +203,15 @@ function restoreDoc(
   }
   const place = (id: string) => masterIds.indexOf(id) + 1 || masterIds.length + 1;
   doc.masters = Object.fromEntries(Object.entries(doc.masters).sort(([a], [b]) => place(a) - place(b)));
-  for (const [i, { key, refreshed, refresh, cols, sheet }] of recordsets.entries()) {
+  for (const [i, { key, refreshed, refresh, cols, sheet, gone }] of recordsets.entries()) {
     const set = doc.recordsets[i];
     if (!set) break;
     if (set.columns.includes(key)) set.key = key;
     if (refreshed) set.refreshed = refreshed;
     if (refresh) set.refresh = refresh;
     if (sheet) set.sheet = sheet;
+    // The rows that are there have got new ids.
+    if (gone) set.gone = gone.map(row => ({ ...row, id: goneId(set, row.id) }));
     for (const [name, { type }] of Object.entries(cols ?? {})) {
       if (type && set.columns.includes(name)) set.cols = { ...set.cols, [name]: { ...set.cols?.[name], type } };
     }

@@ -19,7 +19,7 @@ function shapesXml(job: PageJob, ids: readonly string[], height: number): string
   let xml = '';
   for (const id of ids) {
     const shape = job.page.shapes[id];
-    if (!shape || !job.numbers.has(id)) continue;
+    if (!shape || !job.numbers.has(id) || shape.kind === 'guide') continue;
     xml +=
       shape.kind === 'line'
         ? lineShapeXml(job, shape, height, shapesXml)

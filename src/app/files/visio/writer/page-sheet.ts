@@ -1,23 +1,12 @@
 import { newLayer } from '../../../core/model/create.ts';
-import type { Page, PageScale, PrintSetup, RulerGrid } from '../../../core/types/index.ts';
+import { pageScaleFactor } from '../../../core/model/page-scale.ts';
+import type { Page, PrintSetup, RulerGrid } from '../../../core/types/index.ts';
 import { PRIVATE_ROWS, pageRow } from '../private-rows.ts';
 import type { PageJob } from './page-job.ts';
 import { Sheet } from './sheet.ts';
 import { hexColor } from './style-cells.ts';
 
-/** Inches of the units that a scale may have. */
-const INCHES: Record<string, number> = {
-  in: 1,
-  ft: 12,
-  yd: 36,
-  mi: 63360,
-  mm: 1 / 25.4,
-  cm: 1 / 2.54,
-  m: 1 / 0.0254,
-  km: 1000 / 0.0254,
-  pt: 1 / 72,
-};
-
+const SCALE_UNITS = new Set(['in', 'ft', 'yd', 'mi', 'mm', 'cm', 'm', 'km', 'pt']);
 const PAGE_UNITS = new Set(['mm', 'cm', 'm', 'ft', 'in', 'pt']);
 
 const JUMPS: Record<string, number> = { arc: 1, gap: 2, square: 3, '2': 4, '3': 5, '4': 6, '5': 7, '6': 8, none: 0 };
@@ -33,7 +22,7 @@ export function pageSheetXml(job: PageJob): string {
     .set('PageHeight', h, unit)
     .set('ShdwOffsetX', 0.125)
     .set('ShdwOffsetY', -0.125) as Sheet;
-  scaleCells(sheet, page, scale);
+  scaleCells(sheet, page);
   sheet
     .set('DrawingSizeType', autoSize)
     .set('DrawingResizeType', autoSize ? 1 : 2)
@@ -58,16 +47,16 @@ export function privateRow(job: PageJob, sheet: Sheet): void {
   if (own) sheet.section('User').row({ n: PRIVATE_ROWS.page }).set('Value', own, 'STR').set('Prompt', '');
 }
 
-function scaleCells(sheet: Sheet, { units }: Page, scale: PageScale | undefined): void {
+function scaleCells(sheet: Sheet, { units, scale }: Page): void {
   if (!scale) {
     const unit = units === 'mm' ? 'MM' : undefined;
     sheet.set('PageScale', 1, unit).set('DrawingScale', 1, unit);
     return;
   }
-  const { page, drawing, unit } = scale;
+  const { page, unit } = scale;
   sheet
     .set('PageScale', page, 'IN')
-    .set('DrawingScale', drawing * (INCHES[unit] ?? 1), Object.hasOwn(INCHES, unit) ? unit.toUpperCase() : 'IN')
+    .set('DrawingScale', page / pageScaleFactor({ scale }), SCALE_UNITS.has(unit) ? unit.toUpperCase() : 'IN')
     .set('DrawingScaleType', 3);
 }
 

@@ -66,13 +66,14 @@ function comparable(doc: Doc): unknown {
   );
 }
 
-const again = async (doc: Doc) => importVisio(await exportVsdx(doc), 'drawing.vsdx').doc;
+const again = async (doc: Doc, theme: boolean) =>
+  importVisio(await exportVsdx(doc, 'drawing', { theme }), 'drawing.vsdx').doc;
 
-test('a drawing comes back as it was, and again', async () => {
+test.each([false, true])('a drawing comes back as it was, and again; its theme written too: %s', async theme => {
   const doc = everything();
-  const once = await again(doc);
+  const once = await again(doc, theme);
   expect(comparable(once)).toEqual(comparable(doc));
-  expect(comparable(await again(once))).toEqual(comparable(doc));
+  expect(comparable(await again(once, theme))).toEqual(comparable(doc));
 });
 
 test('a stencil has the masters that were put into it', async () => {

@@ -1,4 +1,5 @@
 import type { Doc, Page, Shape, TabStop } from '../../../core/types/index.ts';
+import { STANDARD_SHEETS } from './standard-sheets.ts';
 
 /** Numbers of a page's shapes in a Visio file: from 1, each shape before its members. */
 export function visioShapeIds(page: Page): Map<string, number> {
@@ -23,14 +24,11 @@ export function renumberSheetRefs(formula: string, numbers: ReadonlyMap<string, 
   });
 }
 
-/** Style sheets that every file has before the document's own. */
-const OWN_SHEETS = 4;
-
 /** The style sheets of a shape; `standard` is 1 for shapes and 2 for connectors. */
 export function styleAttrs({ styles = [] }: Doc, { styleRefs = {} }: Shape, standard: number) {
   const sheet = (id: string | undefined) => {
     const index = styles.findIndex(style => style.id === id);
-    return index < 0 ? standard : OWN_SHEETS + index;
+    return index < 0 ? standard : STANDARD_SHEETS.length + index;
   };
   return { LineStyle: sheet(styleRefs.line), FillStyle: sheet(styleRefs.fill), TextStyle: sheet(styleRefs.text) };
 }

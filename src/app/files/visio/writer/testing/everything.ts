@@ -252,8 +252,11 @@ export function everything(): Doc {
       ],
       cols: { Name: { label: 'Called' }, 'Cost $': { hidden: true, type: 'currency' } },
       refresh: { every: 5 },
+      sheet: 'Table 2',
+      gone: [{ id: 'r9', cells: { Name: 'C' } }],
     },
   ];
+  page.shapes.can!.dlink = { rs: 'rs', row: 'r9' };
   page.shapes.s7!.dlink = { rs: 'rs', row: 'r2' };
   Object.assign(doc, {
     solutions: ['org'],
