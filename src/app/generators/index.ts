@@ -3,6 +3,7 @@ import './bpmn.ts';
 import './business/index.ts';
 import './containers.ts';
 import './data-flow.ts';
+import './engineering/index.ts';
 import './form-grid.ts';
 import './keys.ts';
 import './lanes.ts';
