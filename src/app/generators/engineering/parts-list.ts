@@ -1,0 +1,33 @@
+import { PATH_KIT } from '../../core/presets/path-kit.ts';
+import { GENERATORS } from '../../core/registries/generators.ts';
+import type { TextItem } from '../../core/types/index.ts';
+import { drawing, textRect } from '../drawing.ts';
+import { drawn, INK, stroke } from './strokes.ts';
+
+const COLUMNS = [
+  { head: 'ITEM', from: 0, to: 0.1 },
+  { head: 'QTY', from: 0.1, to: 0.2 },
+  { head: 'PART NUMBER', from: 0.2, to: 0.5 },
+  { head: 'DESCRIPTION', from: 0.5, to: 1 },
+];
+
+const ROWS = 7;
+
+/** A parts list that grows upwards from its heads. */
+GENERATORS.partsList = (_shape, w, h) => {
+  const rowH = h / ROWS;
+  const rules = [
+    ...Array.from({ length: ROWS - 1 }, (_, i) => stroke([0, (i + 1) * rowH], [w, (i + 1) * rowH])),
+    ...COLUMNS.slice(1).map(({ from }) => stroke([from * w, 0], [from * w, h])),
+  ];
+  const heads = COLUMNS.map(({ head, from, to }): TextItem => {
+    const place = { x: from * w, y: h - rowH, w: (to - from) * w, h: rowH };
+    return { ...place, text: head, size: 6, bold: true, color: INK };
+  });
+  const numbers = [1, 2, 3, 4, 5].map((item): TextItem => {
+    const place = { x: 0, y: h - (item + 1) * rowH, w: 0.1 * w, h: rowH };
+    return { ...place, text: String(item), size: 7, color: INK };
+  });
+  const paths = [PATH_KIT.P(PATH_KIT.rect(0, 0, w, h), 'white'), drawn(...rules)];
+  return drawing(paths, textRect(0, 0, w, 0), undefined, [...heads, ...numbers]);
+};

@@ -1,0 +1,121 @@
+import {
+  type MasterOptions,
+  makeLineMaster,
+  makeMaster,
+  type PathSource,
+  pathGeom,
+} from '../../../core/catalogue/master.ts';
+import type { ConnPoint, LineStyle, Master, Style } from '../../../core/types/index.ts';
+import { rounded } from '../../../lib/round.ts';
+import { keywords, point } from '../business/recipes.ts';
+import { fitted, textUnder } from '../plans/fit.ts';
+
+export { outlineOnly as outlinePath, planCircle as circleD, planRect as rectD } from '../plans/figures.ts';
+
+const INK = '#111111';
+const look = (fill: Style['fill']): Style => ({
+  fill,
+  line: { color: INK, weight: 0.75 },
+  char: { size: 8, color: INK },
+  // Small things have no room for margins.
+  block: { marginL: 0, marginR: 0, marginT: 0, marginB: 0 },
+});
+
+/** Closed figures are white and cover what lies under them. */
+export const WHITE_STYLE = look({ type: 'solid', color: '#ffffff' });
+/** Nothing but lines. */
+export const OUTLINE_STYLE = look({ type: 'none' });
+
+export const withLetters = (style: Style, char: Style['char']): Style => ({ ...style, char: { color: INK, ...char } });
+
+/** Solid in the colour of the text: arrowheads, dots and plates. */
+export const inkPath = (d: string): PathSource => ({ d, tone: 'text', stroke: false });
+
+/** A hole in a body. */
+export const holePath = (d: string): PathSource => ({ d, tone: 'white' });
+
+/** The solid head of an arrow from the first place to the second. */
+export function arrowHead(fromX: number, fromY: number, x: number, y: number, length = 5): PathSource {
+  const distance = Math.hypot(x - fromX, y - fromY);
+  const [dx, dy] = [((x - fromX) / distance) * length, ((y - fromY) / distance) * length];
+  const corner = (side: number) => `${rounded(x - dx - side * dy, 2)} ${rounded(y - dy + side * dx, 2)}`;
+  return inkPath(`M${x} ${y}L${corner(0.4)}L${corner(-0.4)}Z`);
+}
+
+/** A straight arrow with a solid head. */
+export const arrow = (fromX: number, fromY: number, x: number, y: number, length?: number): PathSource[] => [
+  `M${fromX} ${fromY}L${x} ${y}`,
+  arrowHead(fromX, fromY, x, y, length),
+];
+
+const SIDES = { L: 'left', R: 'right', T: 'up', B: 'down' } as const;
+
+/**
+ * Connection points in the units of a grid: "L6 L18 R12" lie on the left and right edges, so far below the top; "T20" and "B20"
+ * lie so far from the left. "L30@11" looks to the left too, but lies 11 from the left edge.
+ */
+export function gridPoints(gridW: number, gridH: number, places: string): ConnPoint[] {
+  return places.split(' ').map(place => {
+    const side = place[0] as keyof typeof SIDES;
+    const [along = 0, across] = place.slice(1).split('@').map(Number);
+    const lies = side === 'L' || side === 'R';
+    const depth = across ?? (side === 'L' || side === 'T' ? 0 : lies ? gridW : gridH);
+    return point((lies ? depth : along) / gridW, (lies ? along : depth) / gridH, SIDES[side]);
+  });
+}
+
+type Grid = readonly [w: number, h: number];
+
+export interface SymbolOptions extends MasterOptions {
+  /** Inches, in place of the usual scale of the stencil. */
+  size?: readonly [w: number, h: number];
+}
+
+/** Text below a symbol grows downwards and text above it upwards, so that no line of it gets onto the symbol. */
+function besideSymbol({ textRect, ...options }: MasterOptions, style: Style): MasterOptions {
+  if (!Array.isArray(textRect)) return { textRect, style, ...options };
+  const [, top, , bottom] = textRect;
+  const vAlign = top >= 1 ? 'top' : top < 0 && bottom < 0.5 ? 'bottom' : undefined;
+  const { block, ...rest } = options.style ?? style;
+  return { textRect, ...options, style: { ...rest, block: { ...block, ...(vAlign && { vAlign }) } } };
+}
+
+/**
+ * Makes the symbols of one stencil: figures on a grid with their connection points (see `gridPoints`). A symbol whose own text
+ * stands in it says where; other texts stand below, or `inside` where the figure leaves room for them.
+ */
+export const stencilMasterMaker =
+  (prefix: string, words: string, usual: Style, { perInch = 50, inside = false, ...common }: MakerOptions = {}) =>
+  (key: string, name: string, grid: Grid, points: string, paths: PathSource[], options: SymbolOptions = {}): Master => {
+    const { size: [w, h] = [grid[0] / perInch, grid[1] / perInch], ...given } = { ...common, ...options };
+    const geom = pathGeom(...grid, ...paths);
+    const style = given.style ?? usual;
+    const all = { kw: keywords(words, name), conns: gridPoints(...grid, points), ...given };
+    const placed = (): MasterOptions => {
+      if (all.textRect) return besideSymbol(all, style);
+      if (all.text !== undefined) return { ...all, style };
+      return inside ? fitted(geom, w, h, { ...all, style }) : { ...all, ...textUnder(w, h, style) };
+    };
+    return makeMaster(`${prefix}.${key}`, name, geom, w, h, placed());
+  };
+
+interface MakerOptions extends MasterOptions {
+  /** Grid units to an inch. */
+  perInch?: number;
+  inside?: boolean;
+}
+
+/** A connector of the engineering stencils: thin, dark and without arrows unless `line` says otherwise. */
+export const engineeringLine = (
+  id: string,
+  name: string,
+  kw: string,
+  line?: LineStyle,
+  options?: MasterOptions,
+): Master =>
+  makeLineMaster(id, name, 1.5, {
+    kw,
+    conn: { route: 'rightAngle', dynamic: true },
+    style: { line: { color: INK, weight: 0.75, beginArrow: 0, endArrow: 0, ...line } },
+    ...options,
+  });
