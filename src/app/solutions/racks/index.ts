@@ -1,0 +1,31 @@
+import { dropHooks, shapeMenuHooks } from '../../core/registries/hooks.ts';
+import { store } from '../../core/store/store.ts';
+import { plain } from '../../core/update.ts';
+import { def } from '../../ui/commands.ts';
+import { isLegend, updateLegends } from './legend.ts';
+import { placeInRack } from './mount.ts';
+
+dropHooks.add((id, { sol }) => {
+  if (!sol?.rackU && !sol?.symbolLegend) return;
+  const { doc, docPage: now } = store;
+  const mounted =
+    sol.rackU && now.shapes[id]!.parent === undefined ? placeInRack(doc, now, now.shapes[id]!) : undefined;
+  store.exec(
+    sol.symbolLegend ? 'Legend' : 'Place in Rack',
+    (draft, page) => {
+      if (mounted) Object.assign(page.shapes[id]!, mounted);
+      updateLegends(draft, page, plain(page));
+    },
+    { select: [id] },
+  );
+});
+
+def('updateLegend', {
+  label: 'Update Legend',
+  icon: 'listChecks',
+  tip: 'Count the symbols of this page again.',
+  enabled: () => Object.values(store.docPage.shapes).some(isLegend),
+  run: () => store.exec('Update Legend', (doc, page) => updateLegends(doc, page, plain(page))),
+});
+
+shapeMenuHooks.add(shape => (isLegend(shape) ? [{ cmd: 'updateLegend' }] : undefined));

@@ -1,0 +1,52 @@
+import { beforeEach, expect, test } from 'vitest';
+import { dropMaster } from '../../canvas/tools/drop-master.ts';
+import { builtinMaster } from '../../core/catalogue/catalogue.ts';
+import { shapeBounds } from '../../core/model/frame.ts';
+import { moveShapes } from '../../core/pages/move.ts';
+import { store } from '../../core/store/store.ts';
+import { drawing } from '../../core/testing/drawing.ts';
+import { run } from '../../ui/commands.ts';
+import '../../library/stencils/index.ts';
+import './index.ts';
+
+const drop = (id: string, x: number, y: number): string => {
+  dropMaster(builtinMaster(id)!, { x, y });
+  return store.sel[0]!;
+};
+const shape = (id: string) => store.docPage.shapes[id]!;
+const topOf = (id: string) => Number(shapeBounds(store.docPage, shape(id)).y.toFixed(3));
+
+beforeEach(() => {
+  store.setDoc(drawing({}));
+});
+
+test('devices go into the slots of a rack, and along with it', () => {
+  const rack = drop('rack.rack12', 4, 4);
+  // Twelve units of 0.175 in begin at 2.95.
+  const server = drop('rack.server2', 4.2, 3.4);
+  const last = drop('rack.server2', 4.1, 5.0);
+  expect([topOf(server), topOf(last), shape(last).glue2d]).toEqual([3.3, 4.7, { shape: rack, point: 10, from: 0 }]);
+  expect(shape(server).x).toBeCloseTo(4);
+  expect(store.undoLabels()).toEqual(['Drop Server 2U', 'Drop Server 2U', 'Drop Wall-mount Rack (12U)']);
+  store.exec('Move', (_, page) => moveShapes(page, [rack], 1, 1));
+  expect([topOf(server), topOf(last), shape(last).x]).toEqual([4.3, 5.7, expect.closeTo(5)]);
+  const beside = drop('rack.server2', 1, 4);
+  expect([shape(beside).x, shape(beside).glue2d]).toEqual([1, undefined]);
+});
+
+test('a legend counts the symbols of its page, and grows downwards', () => {
+  for (const x of [1, 2, 3]) drop('rack.switch1', x, 1);
+  for (const x of [1, 2, 3]) drop('rack.patch1', x, 2);
+  drop('rack.server1', 1, 3);
+  drop('fp.column', 5, 5);
+  const legend = drop('legend.symbols', 6, 3);
+  const labels = () => shape(legend).sol!.rows!.map(({ label }) => label);
+  expect(labels()).toEqual(['3 × Patch Panel 1U', '3 × Switch 1U', '1 × Server 1U']);
+  expect([shape(legend).h, topOf(legend), store.undoLabels()[0]]).toEqual([expect.closeTo(1.04), 2.4, 'Drop Legend']);
+  store.exec('Hide', (_, page) => {
+    for (const id of Object.keys(page.shapes))
+      if (page.shapes[id]!.master === 'rack.switch1') page.shapes[id]!.hidden = true;
+  });
+  run('updateLegend');
+  expect(labels()).toEqual(['3 × Patch Panel 1U', '1 × Server 1U']);
+});
