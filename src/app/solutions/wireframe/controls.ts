@@ -1,0 +1,66 @@
+import { store } from '../../core/store/store.ts';
+import { geomOf } from '../../core/style/geometry.ts';
+import type { Shape } from '../../core/types/index.ts';
+import { WF_STATES } from '../../generators/software/wireframe/control.ts';
+import { LIST_ROW, TREE_ROW } from '../../generators/software/wireframe/lists.ts';
+
+/** The states of wireframe controls with their names. */
+export const STATE_LABELS = {
+  normal: 'Normal',
+  checked: 'Checked',
+  unchecked: 'Unchecked',
+  indeterminate: 'Indeterminate',
+  selected: 'Selected',
+  pressed: 'Pressed',
+  focused: 'Focused',
+  disabled: 'Disabled',
+};
+
+export type ControlState = keyof typeof STATE_LABELS;
+
+const FIELDS = new Set(['textbox', 'password', 'search', 'date', 'spin', 'combo', 'dropdown', 'textarea']);
+
+export const statesOf = (kind: string): readonly string[] =>
+  (Object.hasOwn(WF_STATES, kind) ? WF_STATES[kind] : undefined) ??
+  (FIELDS.has(kind) ? ['normal', 'focused', 'disabled'] : ['normal', 'selected', 'disabled']);
+
+/** What kind of wireframe control a shape is, if it is one. */
+export function controlKind(shape: Shape | undefined): string | undefined {
+  const geom = shape && geomOf(store.doc, shape);
+  return geom?.t === 'gen' && geom.g === 'wfCtl' ? String(geom.p?.kind ?? '') : undefined;
+}
+
+export const isControl = (shape: Shape): boolean => controlKind(shape) !== undefined;
+
+/** The kinds whose entries can be typed, with the entries that they begin with. */
+const SAMPLES: Record<string, readonly string[]> = {
+  listbox: ['Item 1', 'Item 2', 'Item 3'],
+  tree: ['Folder 1', '  Item 1', '  Item 2', 'Folder 2', '  Item 3'],
+  menu: ['Cut\tCtrl+X', 'Copy\tCtrl+C', 'Paste\tCtrl+V', '-', 'Delete\tDel'],
+  contextMenu: ['Cut\tCtrl+X', 'Copy\tCtrl+C', 'Paste\tCtrl+V'],
+  menubar: ['File', 'Edit', 'View', 'Help'],
+  tabs: ['Tab 1', 'Tab 2', 'Tab 3'],
+  breadcrumb: ['Home', 'Products', 'Item'],
+  accordion: ['Section 1', 'Section 2', 'Section 3'],
+};
+
+export const hasItems = (shape: Shape | undefined): shape is Shape => Object.hasOwn(SAMPLES, controlKind(shape) ?? '');
+
+/** The entries that a control shows, or those to start from. */
+export function itemsOf(shape: Shape): string[] {
+  const { items } = shape.sol ?? {};
+  return Array.isArray(items) && items.length > 0 ? items.map(String) : [...SAMPLES[controlKind(shape)!]!];
+}
+
+const ROWS: Record<string, number> = { listbox: LIST_ROW, tree: TREE_ROW, menu: LIST_ROW, contextMenu: LIST_ROW };
+const SEPARATOR = 0.06;
+
+export const isMenu = (kind: string | undefined): boolean => kind === 'menu' || kind === 'contextMenu';
+
+/** The height that a control needs for its entries; nothing for kinds that keep their own. */
+export function heightFor(kind: string, items: readonly string[]): number | undefined {
+  const row = ROWS[kind];
+  if (row === undefined || items.length === 0) return undefined;
+  const separators = isMenu(kind) ? items.filter(item => /^-+$/.test(item.trim())).length : 0;
+  return 0.06 + (items.length - separators) * row + separators * SEPARATOR;
+}

@@ -1,0 +1,2 @@
+import './commands.ts';
+import './items-dialog.tsx';

@@ -1,0 +1,42 @@
+import { beforeEach, expect, test } from 'vitest';
+import { builtinMaster } from '../../core/catalogue/catalogue.ts';
+import { shapeBounds } from '../../core/model/frame.ts';
+import { placeMaster } from '../../core/model/place.ts';
+import { store } from '../../core/store/store.ts';
+import { drawing } from '../../core/testing/drawing.ts';
+import { enabled, run } from '../../ui/commands.ts';
+import '../../library/stencils/index.ts';
+import './commands.ts';
+import { controlKind, statesOf } from './controls.ts';
+
+const ids: Record<string, string> = {};
+const shape = (kind: string) => store.docPage.shapes[ids[kind]!]!;
+
+beforeEach(() => {
+  store.setDoc(drawing({}));
+  store.exec('Place', (doc, page) => {
+    for (const id of ['wft.menu', 'wfc.checkbox', 'wfc.textbox']) {
+      ids[id.slice(4)] = placeMaster(doc, page, builtinMaster(id)!, 3, 3).id;
+    }
+  });
+});
+
+test('a state is set on all selected controls', () => {
+  expect(statesOf(controlKind(shape('textbox'))!)).toEqual(['normal', 'focused', 'disabled']);
+  store.select([ids.checkbox!, ids.textbox!]);
+  run('wfState', 'disabled');
+  run('wfState', 'broken');
+  expect([shape('checkbox').sol!.wfState, shape('textbox').sol!.wfState]).toEqual(['disabled', 'disabled']);
+  expect(enabled('wfItems')).toBe(false);
+});
+
+test('typed entries make a menu as high as they need, downwards', () => {
+  store.select([ids.menu!]);
+  const { y } = shapeBounds(store.docPage, shape('menu'));
+  run('wfItems', { items: ['Cut  ', '', 'Copy\tCtrl+C', '--', 'Paste', 'Delete'], selected: 1.2 });
+  expect(shape('menu').sol).toMatchObject({ items: ['Cut', 'Copy\tCtrl+C', '--', 'Paste', 'Delete'], selected: 1 });
+  expect(shape('menu').h).toBeCloseTo(0.06 + 4 * 0.22 + 0.06);
+  expect(shapeBounds(store.docPage, shape('menu')).y).toBeCloseTo(y);
+  run('wfItems', { items: [], selected: -1 });
+  expect([shape('menu').sol!.items, shape('menu').sol!.selected]).toEqual([undefined, undefined]);
+});
