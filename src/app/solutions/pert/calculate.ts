@@ -1,0 +1,76 @@
+import { takesPart } from '../../core/pages/layers.ts';
+import { store } from '../../core/store/store.ts';
+import { geomOf } from '../../core/style/geometry.ts';
+import type { Page, Shape } from '../../core/types/index.ts';
+import type { PertFigures } from '../../generators/business/pert-node.ts';
+import { readNumber } from '../../lib/read-number.ts';
+import { rounded } from '../../lib/round.ts';
+import { criticalPath, type Link, type Plan } from './critical-path.ts';
+
+/** Whether a shape is a task with figures, and not the legend that explains them. */
+export function isPertBox(shape: Shape | undefined): shape is Shape & { sol: { pert: PertFigures } } {
+  if (!shape?.sol?.pert || shape.kind === 'line') return false;
+  const geom = geomOf(store.doc, shape);
+  return geom.t !== 'gen' || !geom.p?.legend;
+}
+
+const durationOf = (shape: Shape): number => Math.max(0, readNumber(shape.sol?.pert?.dur ?? '') || 0);
+
+const numberText = (value: number): string => String(rounded(value, 2));
+
+/** The tasks of a page and what hangs on them, with the lines between these. */
+function network(page: Page): { nodes: Shape[]; links: Link[] } {
+  const lines = Object.values(page.shapes).flatMap((shape): Link[] => {
+    const from = shape.conn?.begin?.shape ?? '';
+    const to = shape.conn?.end?.shape ?? '';
+    if (shape.kind !== 'line' || !page.shapes[from] || !page.shapes[to] || !takesPart(page, shape)) return [];
+    return [{ id: shape.id, from, to }];
+  });
+  const nodes = new Set(Object.keys(page.shapes).filter(id => isPertBox(page.shapes[id])));
+  for (let size = -1; size !== nodes.size; ) {
+    size = nodes.size;
+    for (const { from, to } of lines) {
+      if (nodes.has(from)) nodes.add(to);
+      else if (nodes.has(to)) nodes.add(from);
+    }
+  }
+  return {
+    nodes: [...nodes].map(id => page.shapes[id]!),
+    links: lines.filter(({ from, to }) => from !== to && nodes.has(from)),
+  };
+}
+
+const CRITICAL = { color: '#d63b2f', weight: 2 };
+const USUAL = { color: '@dk1', weight: 0.75 };
+
+function write(page: Page, nodes: readonly Shape[], links: readonly Link[], { times, critical }: Plan): void {
+  for (const node of nodes.filter(isPertBox)) {
+    const { es, ef, ls, lf } = times.get(node.id)!;
+    const figures = Object.entries({ es, ef, ls, lf, slack: ls - es }).map(([key, value]) => [key, numberText(value)]);
+    Object.assign(page.shapes[node.id]!.sol!.pert!, { dur: node.sol.pert.dur || '0' }, Object.fromEntries(figures));
+  }
+  for (const { id } of links) {
+    const line = page.shapes[id]!;
+    line.style = { ...line.style, line: { ...line.style?.line, ...(critical.has(id) ? CRITICAL : USUAL) } };
+  }
+}
+
+/** Works out the dates of the tasks on the current page, marks the critical path and tells the user. */
+export function calculatePert(): void {
+  const { nodes, links } = network(store.docPage);
+  if (nodes.length === 0) {
+    store.showToast('There are no PERT boxes on this page.');
+    return;
+  }
+  const tasks = nodes.map(node => ({ id: node.id, duration: isPertBox(node) ? durationOf(node) : 0 }));
+  const plan = criticalPath(tasks, links);
+  if (!plan) {
+    store.showToast(
+      "The links go round in a loop, so the critical path can't be worked out. Remove a link that points back to an earlier task.",
+    );
+    return;
+  }
+  store.exec('Calculate Critical Path', (_, page) => write(page, nodes, links, plan));
+  const none = plan.critical.size === 0 ? ' (no links are on it)' : '';
+  store.showToast(`Project length: ${numberText(plan.length)}. The critical path is marked in red${none}.`);
+}
