@@ -33,7 +33,8 @@ export interface Numbering {
 /** Inches by which the centre of a shape may lie behind that of the first in its row or column. */
 const ROW = 0.25;
 
-function inOrder(page: Page, shapes: readonly Shape[], order: Numbering['order']): Shape[] {
+/** The shapes of a page in rows from the top, in columns from the left, or as they are given. */
+export function inOrder(page: Page, shapes: readonly Shape[], order: Numbering['order']): Shape[] {
   if (order !== 'lr' && order !== 'tb') return [...shapes];
   const places = shapes.map(shape => {
     const box = shapeBounds(page, shape);

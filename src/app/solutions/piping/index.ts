@@ -1,0 +1,3 @@
+import './commands.ts';
+import './formats-dialog.tsx';
+import './numbering.ts';
