@@ -1,0 +1,64 @@
+import type { Chart, ChartSeries } from '../../generators/business/chart/record.ts';
+import { readNumber } from '../../lib/read-number.ts';
+
+type Table = Pick<Chart, 'categories' | 'series'>;
+
+/** The numbers of a series, one for each category. */
+const filled = ({ values }: ChartSeries, count: number): number[] =>
+  Array.from({ length: count }, (_, i) => Number(values?.[i]) || 0);
+
+/** A chart with a value in every cell of its table. */
+export const wholeTable = (chart: Chart): Chart => ({
+  ...chart,
+  series: chart.series.map(series => ({ ...series, values: filled(series, chart.categories.length) })),
+});
+
+export function addRow({ categories, series }: Table): Table {
+  return {
+    categories: [...categories, `Item ${categories.length + 1}`],
+    series: series.map(each => ({ ...each, values: [...each.values, 0] })),
+  };
+}
+
+export function removeRow({ categories, series }: Table): Table {
+  if (categories.length < 2) return { categories, series };
+  return {
+    categories: categories.slice(0, -1),
+    series: series.map(each => ({ ...each, values: each.values.slice(0, -1) })),
+  };
+}
+
+export const addSeries = ({ categories, series }: Table): Table => ({
+  categories,
+  series: [...series, { name: `Series ${series.length + 1}`, values: categories.map(() => 0) }],
+});
+
+export const removeSeries = ({ categories, series }: Table): Table => ({
+  categories,
+  series: series.length < 2 ? series : series.slice(0, -1),
+});
+
+/**
+ * What a table of cells says: names of series across the top, categories down the left. Colours and lines stay with the
+ * place of their series. Nothing for a table that is too small.
+ */
+export function tableFromCells(
+  rows: readonly (readonly string[])[],
+  before: readonly ChartSeries[],
+): Table | undefined {
+  const [header = [], ...body] = rows.filter(row => row.some(cell => cell.trim() !== ''));
+  const width = Math.max(header.length, ...body.map(row => row.length));
+  if (body.length === 0 || width < 2) return undefined;
+  return {
+    categories: body.map(([name = '']) => name.trim()),
+    series: Array.from({ length: width - 1 }, (_, i) => {
+      const { color, asLine } = before[i] ?? {};
+      return {
+        name: header[i + 1]?.trim() || `Series ${i + 1}`,
+        values: body.map(row => readNumber(row[i + 1] ?? '') || 0),
+        ...(color && { color }),
+        ...(asLine !== undefined && { asLine }),
+      };
+    }),
+  };
+}

@@ -1,0 +1,209 @@
+import { useState } from 'preact/hooks';
+import { withFields } from '../../core/fields.ts';
+import { store } from '../../core/store/store.ts';
+import { CHART_NUMBER_FORMATS } from '../../generators/business/chart/number-format.ts';
+import {
+  CHART_TYPES,
+  type Chart,
+  type ChartSeries,
+  type ChartType,
+  chartOf,
+  seriesColor,
+} from '../../generators/business/chart/record.ts';
+import { reasonOf } from '../../lib/reason.ts';
+import { clipboardTable } from '../../lib/tables/clipboard-table.ts';
+import { pickDataFile } from '../../lib/tables/pick-data-file.ts';
+import { ColorButton } from '../../ui/color-button.tsx';
+import { NumberField, TextField } from '../../ui/fields.tsx';
+import { Checkbox, FormRow, type Option, Select, TabStrip } from '../../ui/form-controls.tsx';
+import { addRow, addSeries, removeRow, removeSeries, tableFromCells, wholeTable } from './chart-table.ts';
+import { editedFigure, FigureDialog, registerFigure } from './figure.tsx';
+
+const TYPES = Object.entries(CHART_TYPES) as [ChartType, string][];
+
+const LEGENDS: readonly Option<string>[] = [
+  ['none', 'None'],
+  ['right', 'Right'],
+  ['top', 'Top'],
+  ['bottom', 'Bottom'],
+  ['left', 'Left'],
+];
+
+interface PartProps {
+  chart: Chart;
+  change: (more: Partial<Chart>) => void;
+}
+
+/** The names and values of a chart, one column for each series. */
+function Grid({ chart, change }: PartProps) {
+  const { categories, series, type } = chart;
+  const setSeries = (at: number, more: Partial<ChartSeries>) =>
+    change({ series: series.map((each, i) => (i === at ? withFields(each, more) : each)) });
+  const setValue = (at: number, row: number, value: number) =>
+    setSeries(at, { values: series[at]!.values.map((old, i) => (i === row ? value : old)) });
+  const isLine = (i: number) => series[i]!.asLine ?? (series.length > 1 && i === series.length - 1);
+  return (
+    <div class="solution-table">
+      <table>
+        <thead>
+          <tr>
+            <th />
+            {series.map(({ name }, i) => (
+              <th key={i}>
+                <TextField
+                  value={name}
+                  onChange={name => setSeries(i, { name })}
+                  width={90}
+                  label={`Series ${i + 1}`}
+                />
+                <ColorButton
+                  value={seriesColor(chart, i)}
+                  onPick={color => setSeries(i, { color: color ?? undefined })}
+                  title={`Color of ${name}`}
+                />
+                {type === 'combo' && (
+                  <Checkbox label="Line" checked={isLine(i)} onChange={asLine => setSeries(i, { asLine })} />
+                )}
+              </th>
+            ))}
+          </tr>
+        </thead>
+        <tbody>
+          {categories.map((category, row) => (
+            <tr key={row}>
+              <td>
+                <TextField
+                  value={category}
+                  onChange={name => change({ categories: categories.map((old, i) => (i === row ? name : old)) })}
+                  width={110}
+                  label={`Category ${row + 1}`}
+                />
+              </td>
+              {series.map(({ name, values }, i) => (
+                <td key={i}>
+                  <NumberField
+                    value={values[row]}
+                    onChange={value => setValue(i, row, value)}
+                    step={0.1}
+                    width={90}
+                    label={`${name}, ${category}`}
+                  />
+                </td>
+              ))}
+            </tr>
+          ))}
+        </tbody>
+      </table>
+    </div>
+  );
+}
+
+const TOO_SMALL = 'Copy a range of cells first: series names across the top, categories down the left.';
+
+function DataTab({ chart, change }: PartProps) {
+  const take = (rows: readonly (readonly string[])[] | undefined, otherwise: string) => {
+    const table = rows && tableFromCells(rows, chart.series);
+    if (table) change(table);
+    else store.showToast(otherwise);
+  };
+  const importFile = async () => {
+    try {
+      const file = await pickDataFile('Chart Data');
+      if (file) take(file.tables[0]?.rows, 'The file holds no table with names and values.');
+    } catch (error) {
+      store.showToast(reasonOf(error), 'error');
+    }
+  };
+  const button = (label: string, onClick: () => unknown) => (
+    <button type="button" class="button" onClick={() => void onClick()}>
+      {label}
+    </button>
+  );
+  return (
+    <>
+      <FormRow label="Chart type">
+        <Select
+          value={chart.type ?? 'column'}
+          options={TYPES}
+          onChange={type => change({ type })}
+          testid="chart-type"
+        />
+      </FormRow>
+      <Grid chart={chart} change={change} />
+      {chart.type === 'scatter' && <p class="pane-hint">For a scatter chart, the first column holds the X values.</p>}
+      <div class="solution-buttons">
+        {button('Add Row', () => change(addRow(chart)))}
+        {button('Remove Row', () => change(removeRow(chart)))}
+        {button('Add Series', () => change(addSeries(chart)))}
+        {button('Remove Series', () => change(removeSeries(chart)))}
+        {button('Paste Cells', async () => take((await clipboardTable())?.rows, TOO_SMALL))}
+        {button('Import from File...', importFile)}
+      </div>
+    </>
+  );
+}
+
+function OptionsTab({ chart, change }: PartProps) {
+  const { legend, numFmt = '', gridlines, labels } = chart;
+  const text = (label: string, key: 'title' | 'xTitle' | 'yTitle') => (
+    <FormRow label={label}>
+      <TextField value={chart[key] ?? ''} onChange={text => change({ [key]: text || undefined })} width="100%" />
+    </FormRow>
+  );
+  return (
+    <>
+      {text('Chart title', 'title')}
+      {text('Horizontal axis title', 'xTitle')}
+      {text('Vertical axis title', 'yTitle')}
+      <FormRow label="Legend">
+        <Select
+          value={legend === false ? 'none' : typeof legend === 'string' ? legend : 'right'}
+          options={LEGENDS}
+          onChange={side => change({ legend: side === 'none' ? false : (side as Chart['legend']) })}
+          testid="chart-legend"
+        />
+      </FormRow>
+      <FormRow label="Number format">
+        <Select
+          value={numFmt}
+          options={CHART_NUMBER_FORMATS}
+          onChange={format => change({ numFmt: format || undefined })}
+          testid="chart-format"
+        />
+      </FormRow>
+      <Checkbox label="Gridlines" checked={gridlines !== false} onChange={gridlines => change({ gridlines })} />
+      <Checkbox
+        label="Data labels"
+        checked={labels ?? (chart.type === 'pie' || chart.type === 'doughnut')}
+        onChange={labels => change({ labels })}
+      />
+    </>
+  );
+}
+
+const TABS = [
+  ['data', 'Data'],
+  ['options', 'Chart Options'],
+] as const;
+
+function ChartDialog({ id }: { id?: string }) {
+  const [chart, setChart] = useState(() => wholeTable(chartOf(editedFigure('chart', id)?.sol?.chart)));
+  const [tab, setTab] = useState<'data' | 'options'>('data');
+  const Tab = tab === 'data' ? DataTab : OptionsTab;
+  return (
+    <FigureDialog
+      figure="chart"
+      title="Edit Chart Data"
+      width={660}
+      missing="Select a chart first."
+      step="Chart Data"
+      id={id}
+      data={() => chart}
+    >
+      <TabStrip tabs={TABS} value={tab} onChange={setTab} />
+      <Tab chart={chart} change={more => setChart(chart => withFields(chart, more))} />
+    </FigureDialog>
+  );
+}
+
+registerFigure('chart', 'chartData', ChartDialog);

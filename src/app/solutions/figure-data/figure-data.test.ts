@@ -1,0 +1,36 @@
+import { expect, test } from 'vitest';
+import { tableFromCells } from './chart-table.ts';
+import { fishboneOf } from './fishbone.tsx';
+
+test('copied cells become series and categories; colours stay in their places', () => {
+  const rows = [
+    ['', 'Sales', ''],
+    [' ', ''],
+    ['North ', '1,5', '$1,200.50'],
+    ['South', 'n/a', '12 %'],
+  ];
+  expect(tableFromCells(rows, [{ name: 'Old', values: [], color: '#ff0000', asLine: false }])).toEqual({
+    categories: ['North', 'South'],
+    series: [
+      { name: 'Sales', values: [1.5, 0], color: '#ff0000', asLine: false },
+      { name: 'Series 2', values: [1200.5, 12] },
+    ],
+  });
+  expect(tableFromCells([['a', 'b']], [])).toBeUndefined();
+  expect(tableFromCells([['a'], ['b']], [])).toBeUndefined();
+});
+
+test('a fishbone keeps what has a name or causes', () => {
+  const rows = [
+    { name: ' People ', causes: 'Training\n\n Shifts ' },
+    { name: '', causes: 'Heat' },
+    { name: ' ', causes: '\n' },
+  ];
+  expect(fishboneOf(' ', rows)).toEqual({
+    effect: 'Effect',
+    categories: [
+      { name: 'People', causes: ['Training', 'Shifts'] },
+      { name: 'Category', causes: ['Heat'] },
+    ],
+  });
+});

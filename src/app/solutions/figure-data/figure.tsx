@@ -1,0 +1,74 @@
+import type { ComponentChildren } from 'preact';
+import { useState } from 'preact/hooks';
+import { dblClickHooks } from '../../core/registries/hooks.ts';
+import { store } from '../../core/store/store.ts';
+import { geomOf } from '../../core/style/geometry.ts';
+import type { Shape, SolutionData } from '../../core/types/index.ts';
+import { Dialog } from '../../ui/dialog.tsx';
+import { registerDialog } from '../../ui/dialog-registry.ts';
+import '../dialogs.css';
+
+type Key = 'fishbone' | 'vsmTimeline' | 'chart';
+
+/** Whether a shape is drawn from the data that it keeps under a key, by the procedure of the same name. */
+export function isFigure(shape: Shape | undefined, key: Key): shape is Shape {
+  const geom = shape && geomOf(store.doc, shape);
+  return geom?.t === 'gen' && geom.g === key;
+}
+
+interface FigureDialogProps<K extends Key> {
+  figure: K;
+  title: string;
+  width: number;
+  /** What the user is told who has selected no such shape. */
+  missing: string;
+  /** The name of the undo step. */
+  step: string;
+  id?: string;
+  /** The data as they stand, to be written by OK and Apply. */
+  data: () => SolutionData[K];
+  extra?: ComponentChildren;
+  children?: ComponentChildren;
+}
+
+/** The figure that a dialog edits: the one it was opened for, else the selected one. */
+export const editedFigure = (key: Key, id?: string): Shape | undefined => {
+  const shape = id === undefined ? store.primary : store.docPage.shapes[id];
+  return isFigure(shape, key) ? shape : undefined;
+};
+
+/** A dialog that edits the data of one figure. */
+export function FigureDialog<K extends Key>(props: FigureDialogProps<K>) {
+  const { figure, title, width, missing, step, id, data, extra, children } = props;
+  const [shape] = useState(() => editedFigure(figure, id));
+  if (!shape) {
+    return (
+      <Dialog title={title} width={width} noOk>
+        <p>{missing}</p>
+      </Dialog>
+    );
+  }
+  const write = () => {
+    const next = data();
+    store.exec(step, (_, page) => {
+      const target = page.shapes[shape.id];
+      if (target) target.sol = { ...target.sol, [figure]: next };
+    });
+  };
+  return (
+    <Dialog title={title} width={width} onOk={write} apply={write} extra={extra}>
+      {children}
+    </Dialog>
+  );
+}
+
+/** Makes a double-click on such figures open their dialog. */
+export function registerFigure(key: Key, dialog: string, view: (props: { id?: string }) => ComponentChildren): void {
+  registerDialog(dialog, view);
+  dblClickHooks.add(shape => {
+    if (!isFigure(shape, key)) return undefined;
+    store.select([shape.id]);
+    store.openDialog(dialog, { id: shape.id });
+    return true;
+  });
+}

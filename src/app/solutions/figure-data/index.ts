@@ -1,0 +1,3 @@
+import './chart.tsx';
+import './fishbone.tsx';
+import './value-stream.tsx';

@@ -1,0 +1,92 @@
+import { useState } from 'preact/hooks';
+import { NumberField } from '../../ui/fields.tsx';
+import { FormRow, type Option, Select } from '../../ui/form-controls.tsx';
+import { IconButton } from '../../ui/icon-button.tsx';
+import { editedFigure, FigureDialog, registerFigure } from './figure.tsx';
+
+const UNITS: readonly Option<string>[] = [
+  ['sec', 'Seconds'],
+  ['min', 'Minutes'],
+  ['hr', 'Hours'],
+  ['days', 'Days'],
+  ['weeks', 'Weeks'],
+];
+
+const LONGEST = 100_000;
+
+interface Step {
+  wait: number;
+  proc: number;
+}
+
+function TimelineDialog({ id }: { id?: string }) {
+  const [before] = useState(() => editedFigure('vsmTimeline', id)?.sol?.vsmTimeline);
+  const [steps, setSteps] = useState<readonly Step[]>(before?.steps ?? []);
+  const [waitUnit, setWaitUnit] = useState(before?.waitUnit ?? 'days');
+  const [procUnit, setProcUnit] = useState(before?.procUnit ?? 'sec');
+  const set = (at: number, more: Partial<Step>) =>
+    setSteps(steps.map((step, i) => (i === at ? { ...step, ...more } : step)));
+  const time = (i: number, key: keyof Step, label: string, step: number) => (
+    <td>
+      <NumberField
+        value={steps[i]![key]}
+        min={0}
+        max={LONGEST}
+        step={step}
+        onChange={value => set(i, { [key]: Math.max(0, Math.min(LONGEST, value)) })}
+        width={110}
+        label={label}
+      />
+    </td>
+  );
+  return (
+    <FigureDialog
+      figure="vsmTimeline"
+      title="Value Stream Timeline"
+      width={460}
+      missing="Select a value stream timeline first."
+      step="Edit Timeline"
+      id={id}
+      data={() => ({ steps: steps.map(step => ({ ...step })), waitUnit, procUnit })}
+      extra={
+        <button type="button" class="button" onClick={() => setSteps([...steps, { wait: 1, proc: 30 }])}>
+          Add Step
+        </button>
+      }
+    >
+      <FormRow label="Waiting time in">
+        <Select value={waitUnit} options={UNITS} onChange={setWaitUnit} testid="vsm-wait-unit" />
+      </FormRow>
+      <FormRow label="Processing time in">
+        <Select value={procUnit} options={UNITS} onChange={setProcUnit} testid="vsm-proc-unit" />
+      </FormRow>
+      <div class="solution-table">
+        <table>
+          <thead>
+            <tr>
+              <th>Step</th>
+              <th>Waiting (lead) time</th>
+              <th>Processing time</th>
+              <th />
+            </tr>
+          </thead>
+          <tbody>
+            {steps.map((_, i) => (
+              <tr key={i}>
+                <td>{i + 1}</td>
+                {time(i, 'wait', 'Waiting time', 0.5)}
+                {time(i, 'proc', 'Processing time', 1)}
+                <td>
+                  <IconButton icon="x" tip="Remove step" onClick={() => setSteps(steps.filter((_, at) => at !== i))} />
+                </td>
+              </tr>
+            ))}
+          </tbody>
+        </table>
+      </div>
+      <p class="pane-hint">The box at the end adds up the production lead time and the processing time.</p>
+    </FigureDialog>
+  );
+}
+
+registerFigure('vsmTimeline', 'vsmTimeline', TimelineDialog);
