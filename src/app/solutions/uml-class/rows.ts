@@ -1,0 +1,66 @@
+import { clamp } from '../../core/geometry/rect.ts';
+import { intoBox } from '../../core/model/frame.ts';
+import type { Page, Point, Shape } from '../../core/types/index.ts';
+import { UML_ROW_H, type UmlClass, type UmlRow, umlLayout } from '../../generators/business/uml-class.ts';
+
+/** One row of a class: its name, or a place among its attributes or operations. */
+export interface RowRef {
+  /** The shape. */
+  id: string;
+  section: UmlRow['section'];
+  index: number;
+  /** The row comes into being when it has a text; it goes before the one that has its place now. */
+  isNew?: boolean;
+}
+
+export const umlOf = ({ sol }: Shape): UmlClass => sol?.uml ?? { name: 'Class', attrs: [], ops: [] };
+
+/** The rows of a class with their places, from the name to the last operation. */
+export const umlRows = (shape: Shape): UmlRow[] => umlLayout(umlOf(shape)).rows;
+
+/** The row at a page point; the first, new one of a compartment that is empty. */
+export function umlRowAt(page: Page, shape: Shape, point: Point): RowRef {
+  const uml = umlOf(shape);
+  const { header, opsTop } = umlLayout(uml);
+  const { y } = intoBox(page, shape, point);
+  if (y < header) return { id: shape.id, section: 'name', index: 0 };
+  const [section, top] = y < opsTop ? (['attrs', header] as const) : (['ops', opsTop] as const);
+  const count = uml[section].length;
+  if (count === 0) return { id: shape.id, section, index: 0, isNew: true };
+  return { id: shape.id, section, index: clamp(Math.floor((y - top - 0.03) / UML_ROW_H), 0, count - 1) };
+}
+
+export const umlRowText = (uml: UmlClass, { section, index, isNew }: RowRef): string =>
+  section === 'name' ? uml.name : ((isNew ? undefined : uml[section][index]) ?? '');
+
+/** The class with another text in a row; an attribute or operation without text goes. */
+export function withRowText(uml: UmlClass, { section, index, isNew }: RowRef, typed: string): UmlClass {
+  const text = typed.trim();
+  if (section === 'name') return text ? { ...uml, name: text } : uml;
+  const rows = [...uml[section]];
+  rows.splice(index, isNew ? 0 : 1, ...(text ? [text] : []));
+  return { ...uml, [section]: rows };
+}
+
+/** The row for a new entry behind one whose text was just entered. */
+export function rowBehind({ id, section, index }: RowRef, text: string): RowRef {
+  if (section === 'name') return { id, section: 'attrs', index: 0, isNew: true };
+  return { id, section, index: text.trim() ? index + 1 : index, isNew: true };
+}
+
+/** The next or previous row of a class after the text of one was entered, round from the last to the name. */
+export function rowBeside(shape: Shape, { section, index }: RowRef, text: string, back: boolean): RowRef {
+  const rows = umlRows(shape);
+  const found = rows.findIndex(row => row.section === section && row.index === index);
+  // The row behind one that was emptied has its place.
+  const isGone = section !== 'name' && !text.trim() && found >= 0;
+  const to = Math.max(0, found) + (back ? -1 : isGone ? 0 : 1);
+  const row = rows[(to + rows.length) % rows.length]!;
+  return { id: shape.id, section: row.section, index: row.index };
+}
+
+/** Gives a class of a draft page other rows. It becomes as high as they need, and never less high. */
+export function setUml(shape: Shape, uml: UmlClass): void {
+  shape.sol = { ...shape.sol, uml };
+  shape.h = Math.max(shape.h, umlLayout(uml).height);
+}
