@@ -1,0 +1,32 @@
+import { pointInRect } from '../../core/geometry/rect.ts';
+import { shapeBounds } from '../../core/model/frame.ts';
+import { setContainer } from '../../core/pages/containers.ts';
+import { takesPart } from '../../core/pages/layers.ts';
+import { store } from '../../core/store/store.ts';
+
+const LIFELINES = new Set(['uml.seq.lifeline', 'uml.seq.actor', 'uml.lifeline']);
+
+/** How far beside a lifeline an activation may be dropped, in inches. */
+const BESIDE = 0.3;
+
+/** Puts an activation that was dropped at a lifeline onto its line, below its head. */
+export function snapActivation(id: string): void {
+  const now = store.docPage;
+  const bar = now.shapes[id]!;
+  const lifeline = Object.values(now.shapes).find(shape => {
+    if (!shape.master || !LIFELINES.has(shape.master) || !takesPart(now, shape)) return false;
+    const { x, y, w, h } = shapeBounds(now, shape);
+    return pointInRect({ x: x - BESIDE, y, w: w + 2 * BESIDE, h }, bar);
+  });
+  if (!lifeline) return;
+  const { x, y, h, cont } = lifeline;
+  const highest = y - h / 2 + Math.min(0.5, 0.1 * h) + bar.h / 2;
+  store.exec(
+    'Snap Activation',
+    (_, page) => {
+      Object.assign(page.shapes[id]!, { x, y: Math.max(bar.y, highest) });
+      if (cont && !cont.members.includes(id)) setContainer(page, id, lifeline.id);
+    },
+    { select: [id], arranges: true },
+  );
+}

@@ -1,0 +1,65 @@
+import { dblClickHooks, dropHooks, shapeMenuHooks } from '../../core/registries/hooks.ts';
+import { store } from '../../core/store/store.ts';
+import type { Shape } from '../../core/types/index.ts';
+import type { LineEnds } from '../../render/end-labels.tsx';
+import { def } from '../../ui/commands.ts';
+import './ends-dialog.tsx';
+import { snapActivation } from './activation.ts';
+
+/** How the masters begin whose lines relate classes, nodes or tables. */
+const RELATIONSHIPS = [
+  ...['uml.association', 'uml.directed', 'uml.aggregation', 'uml.composition', 'uml.com.link', 'uml.dep.path'],
+  ...['db.', 'idef1x.', 'chen.'],
+];
+
+export const isRelationshipLine = (shape: Shape | undefined): shape is Shape =>
+  shape?.kind === 'line' &&
+  (shape.sol?.ends !== undefined || RELATIONSHIPS.some(start => shape.master?.startsWith(start)));
+
+const LONGEST = 60;
+const KEYS = ['b', 'bRole', 'e', 'eRole'] as const;
+
+function endsFrom(given: Record<string, unknown>): LineEnds {
+  const ends: LineEnds = {};
+  for (const key of KEYS) {
+    const value = given[key];
+    const text = typeof value === 'string' ? value.trim().slice(0, LONGEST) : '';
+    if (text) ends[key] = text;
+  }
+  return ends;
+}
+
+def('lineEnds', {
+  label: 'Multiplicity and Roles',
+  icon: 'tag',
+  enabled: () => isRelationshipLine(store.primary),
+  run: (how?: unknown) => {
+    const line = store.primary;
+    if (!isRelationshipLine(line)) return;
+    if (how === undefined) return store.openDialog('lineEnds', { id: line.id });
+    if (how === null || typeof how !== 'object') return;
+    const ends = endsFrom(how as Record<string, unknown>);
+    store.exec('Multiplicity and Roles', (_, page) => {
+      const target = page.shapes[line.id]!;
+      if (Object.keys(ends).length > 0) target.sol = { ...target.sol, ends };
+      else if (target.sol?.ends) delete target.sol.ends;
+    });
+  },
+});
+
+shapeMenuHooks.add(shape =>
+  isRelationshipLine(shape) ? [{ cmd: 'lineEnds', label: 'Multiplicity and Roles...' }] : undefined,
+);
+
+dblClickHooks.add(shape => {
+  if (!isRelationshipLine(shape) || !shape.master?.startsWith('uml.')) return undefined;
+  store.select([shape.id]);
+  store.openDialog('lineEnds', { id: shape.id });
+  return true;
+}, 'last');
+
+const ACTIVATIONS = new Set(['uml.seq.activation', 'uml.activation']);
+
+dropHooks.add((id, master) => {
+  if (ACTIVATIONS.has(master.id)) snapActivation(id);
+});

@@ -1,0 +1,39 @@
+import { beforeEach, expect, test } from 'vitest';
+import { dropMaster } from '../../canvas/tools/drop-master.ts';
+import { builtinMaster } from '../../core/catalogue/catalogue.ts';
+import { store } from '../../core/store/store.ts';
+import { box, drawing, line } from '../../core/testing/drawing.ts';
+import { enabled, run } from '../../ui/commands.ts';
+import '../../library/stencils/index.ts';
+import './index.ts';
+
+beforeEach(() => {
+  store.setDoc(drawing({ plain: line([1, 1], [3, 1]), uml: line([1, 2], [3, 2], { master: 'uml.association' }) }));
+});
+
+test('ends are kept without what is empty, and not too long', () => {
+  store.select(['uml']);
+  run('lineEnds', { b: ' 1..* ', bRole: 'x'.repeat(70), e: '  ', eRole: 3 });
+  expect(store.docPage.shapes.uml!.sol).toEqual({ ends: { b: '1..*', bRole: 'x'.repeat(60) } });
+  run('lineEnds', {});
+  expect(store.docPage.shapes.uml!.sol).toEqual({});
+  store.select(['plain']);
+  expect(enabled('lineEnds')).toBe(false);
+});
+
+test.each([
+  ['beside the lifeline', 0.2, 3, [4, 3]],
+  ['too far from it', 0.4, 3, [undefined, 3]],
+  ['above its head', 0, 1.1, [4, 1.9]],
+])('an activation dropped %s', (_, beside, y, [x, top]) => {
+  store.exec('Lifeline', (_, page) => {
+    page.shapes.life = { ...box(4, 3, 1, 4)('life', page), master: 'uml.lifeline' };
+    page.root.push('life');
+  });
+  const at = 4.5 + beside;
+  const master = builtinMaster('uml.activation') ?? builtinMaster('uml.seq.activation')!;
+  dropMaster(master, { x: at, y });
+  const bar = store.primary!;
+  expect([bar.x, bar.y]).toEqual([x ?? at, top === 1.9 ? expect.closeTo(1 + 0.4 + bar.h / 2) : top]);
+  expect(store.undoLabels()[0]).toMatch(/^Drop/);
+});
