@@ -1,6 +1,7 @@
 import type { FileFormat } from '../../core/store/state.ts';
 import { store } from '../../core/store/store.ts';
 import type { Doc } from '../../core/types/index.ts';
+import { backUp } from '../../lib/back-up.ts';
 import { bridge } from '../../lib/bridge.ts';
 import { base, extOf, stemOf } from '../../lib/file-name.ts';
 import { taskQueue } from '../../lib/task-queue.ts';
@@ -77,7 +78,8 @@ async function write(path: string, format: FileFormat): Promise<boolean> {
   let file: DiskFile | null;
   try {
     const { bytes, leftOut } = await fileOf(doc, format, base(path));
-    if (store.settings.backupOnSave || (format === 'vsdx' && (await isForeignVisio(path)))) await backUp(path);
+    if (store.settings.backupOnSave || (format === 'vsdx' && (await isForeignVisio(path))))
+      await backUp(path).catch(error => console.warn('backup', error));
     await bridge.writeFile(path, bytes);
     if (format === 'vsdx') ownVisioFiles.add(path);
     tellLeftOut(leftOut);
@@ -130,15 +132,4 @@ async function isForeignVisio(path: string): Promise<boolean> {
   if (ownVisioFiles.has(path) || !(await bridge?.exists(path))) return false;
   const bytes = await bridge!.readFile(path).catch(() => undefined);
   return bytes !== undefined && !isOwnVisio(bytes);
-}
-
-/** Keeps the file that is about to be replaced, beside it. */
-async function backUp(path: string): Promise<void> {
-  try {
-    if (!(await bridge?.exists(path))) return;
-    const folder = path.slice(0, path.length - base(path).length);
-    await bridge?.writeFile(`${folder}Backup of ${base(path)}`, await bridge.readFile(path));
-  } catch (error) {
-    console.warn('backup', error);
-  }
 }

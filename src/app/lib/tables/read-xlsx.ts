@@ -18,28 +18,43 @@ interface Workbook {
   shift: number;
 }
 
+/** The numbers that rows have in their workbook, from 1: those without a text are left out of the table. */
+export const placesOf = new WeakMap<readonly string[][], readonly number[]>();
+
 /** The sheets of a workbook, also those that are empty. */
 export async function readXlsx(bytes: Uint8Array): Promise<TableSheet[]> {
   const partText = zipTexts(bytes);
-  const book = await partText('xl/workbook.xml');
-  if (book === undefined) throw new Error('This is not an Excel workbook.');
-  const targets = relationTargets((await partText('xl/_rels/workbook.xml.rels')) ?? '');
+  const { parts, shift } = await sheetParts(partText);
   const workbook: Workbook = {
     texts: await inTurns(sharedTexts((await partText('xl/sharedStrings.xml')) ?? '')),
     formats: cellFormats((await partText('xl/styles.xml')) ?? ''),
-    shift: 0,
+    shift,
   };
   const sheets: TableSheet[] = [];
-  const scan = new XmlScan(book);
-  while (scan.next()) {
-    if (scan.name === 'workbookPr' && /^(1|true)$/.test(scan.attribute('date1904') ?? '')) workbook.shift = 1462;
-    if (scan.name !== 'sheet' || !scan.opens) continue;
-    const name = scan.attribute('name') || `Sheet${sheets.length + 1}`;
-    const target = targets.get(scan.attribute('id') ?? '');
-    const text = target && (await partText(target));
+  for (const { name, path } of parts) {
+    const text = await partText(path);
     if (text) sheets.push({ name, rows: await inTurns(sheetRows(text, workbook)) });
   }
   return sheets;
+}
+
+/** The names of a workbook's sheets and their parts of the package. */
+export async function sheetParts(
+  partText: (path: string) => Promise<string | undefined>,
+): Promise<{ parts: { name: string; path: string }[]; shift: number }> {
+  const book = await partText('xl/workbook.xml');
+  if (book === undefined) throw new Error('This is not an Excel workbook.');
+  const targets = relationTargets((await partText('xl/_rels/workbook.xml.rels')) ?? '');
+  const parts: { name: string; path: string }[] = [];
+  let shift = 0;
+  const scan = new XmlScan(book);
+  while (scan.next()) {
+    if (scan.name === 'workbookPr' && /^(1|true)$/.test(scan.attribute('date1904') ?? '')) shift = 1462;
+    if (scan.name !== 'sheet' || !scan.opens) continue;
+    const path = targets.get(scan.attribute('id') ?? '');
+    if (path) parts.push({ name: scan.attribute('name') || `Sheet${parts.length + 1}`, path });
+  }
+  return { parts, shift };
 }
 
 /** Paths in the package by the id of their relationship. */
@@ -132,7 +147,12 @@ function* sheetRows(text: string, workbook: Workbook): Pieces<string[][]> {
     }
   }
   if (!inOrder) rows.sort((a, b) => a.place - b.place);
-  return rows.map(row => row.cells);
+  const table = rows.map(row => row.cells);
+  placesOf.set(
+    table,
+    rows.map(row => row.place),
+  );
+  return table;
 }
 
 /** The text of the cell where the scan stands; the scan goes behind it. */

@@ -84,10 +84,13 @@ function* sheetParts(rows: Rows): Generator<string> {
   yield '</sheetData></worksheet>';
 }
 
+/** Whether a text stays the same when it is kept as a number. */
+export const isPlainNumber = (text: string): boolean =>
+  NUMBER.test(text) && text.replace(/\D/g, '').length <= MOST_DIGITS;
+
 function cellXml(reference: string, cell: string, isHeader: boolean): string {
   const text = cell.trim();
-  if (!isHeader && NUMBER.test(text) && text.replace(/\D/g, '').length <= MOST_DIGITS)
-    return `<c r="${reference}"><v>${text}</v></c>`;
+  if (!isHeader && isPlainNumber(text)) return `<c r="${reference}"><v>${text}</v></c>`;
   const style = isHeader ? ' s="1"' : '';
   // What looks like a code for a character would be read as one.
   const kept = cell.slice(0, LONGEST).replace(/_(?=x[0-9a-f]{4}_)/gi, '_x005F_');

@@ -1,0 +1,64 @@
+import { expect, test } from 'vitest';
+import { readZip, textOfBytes, writeZip } from '../zip.ts';
+import { readXlsx } from './read-xlsx.ts';
+import { replaceRows } from './replace-rows.ts';
+
+const NS = 'xmlns="http://schemas.openxmlformats.org/spreadsheetml/2006/main"';
+const REL = 'http://schemas.openxmlformats.org/officeDocument/2006/relationships';
+
+const book = (prefix = '') => {
+  const p = prefix && `${prefix}:`;
+  const row = (n: number, ...cells: string[]) =>
+    `<${p}row r="${n}" ht="20">${cells.map((c, i) => c && `<${p}c r="${'ABC'[i]}${n}" ${c}</${p}c>`).join('')}</${p}row>`;
+  const text = (t: string) => `t="inlineStr" s="3"><${p}is><${p}t>${t}</${p}t></${p}is>`;
+  const sum = `s="7"><${p}f>A1+1</${p}f><${p}v>5</${p}v>`;
+  return writeZip({
+    '[Content_Types].xml': '<Types><Override PartName="/xl/calcChain.xml" ContentType="x"/></Types>',
+    'xl/workbook.xml': `<workbook ${NS} xmlns:r="${REL}"><sheets><sheet name="Notes" sheetId="1" r:id="a"/><sheet name="Steps" sheetId="2" r:id="b"/></sheets></workbook>`,
+    'xl/_rels/workbook.xml.rels':
+      '<Relationships><Relationship Id="a" Target="worksheets/n.xml"/><Relationship Id="b" Target="worksheets/s.xml"/><Relationship Id="c" Type="t/calcChain" Target="calcChain.xml"/></Relationships>',
+    'xl/calcChain.xml': '<calcChain/>',
+    'xl/worksheets/n.xml': `<worksheet ${NS}><sheetData>${row(1, text('keep'))}</sheetData></worksheet>`.replaceAll(
+      p,
+      '',
+    ),
+    'xl/worksheets/s.xml': `<${p}worksheet xmlns${prefix && `:${prefix}`}="x"><${p}cols/><${p}sheetData>${row(2, text('Id'), text('Name'), text('Cost'))}${row(3, text('a'), text('Ann'), sum)}${row(5, text('b'), text('Bob'), sum)}</${p}sheetData><${p}pageMargins/></${p}worksheet>`,
+  });
+};
+
+test.each(['', 'x'])('rows of a sheet are replaced, and all else in the workbook stays (prefix "%s")', async prefix => {
+  const bytes = book(prefix);
+  const [, old] = await readXlsx(bytes);
+  expect(old!.rows).toEqual([
+    ['Id', 'Name', 'Cost'],
+    ['a', 'Ann', '5'],
+    ['b', 'Bob', '5'],
+  ]);
+  const next = await replaceRows(bytes, old!, [
+    { cells: ['Id', 'Name', 'Cost'], from: 0 },
+    { cells: ['a', 'Anna & Co', '5'], from: 1 },
+    { cells: ['b', 'Bob', '5'], from: 2 },
+    { cells: ['12', '', 'x'] },
+  ]);
+  const [notes, steps] = await readXlsx(next);
+  expect([notes!.rows, steps!.rows]).toEqual([
+    [['keep']],
+    [
+      ['Id', 'Name', 'Cost'],
+      ['a', 'Anna & Co', '5'],
+      ['b', 'Bob', '5'],
+      ['12', '', 'x'],
+    ],
+  ]);
+  const files = readZip(next);
+  const sheet = textOfBytes(files['xl/worksheets/s.xml']!);
+  // The first formula stands where it stood, the second row has moved up.
+  expect(sheet.match(/A1\+1/g)).toHaveLength(1);
+  expect(sheet).toMatch(/<(x:)?c r="A5" s="3"><(x:)?v>12/);
+  expect(sheet).toMatch(/r="C5" s="7" t="inlineStr"/);
+  expect(sheet).toMatch(/pageMargins/);
+  expect(Object.keys(files)).not.toContain('xl/calcChain.xml');
+  expect(textOfBytes(files['[Content_Types].xml']!) + textOfBytes(files['xl/_rels/workbook.xml.rels']!)).not.toMatch(
+    /calc/,
+  );
+});
