@@ -13,21 +13,23 @@ let presses = 0;
 
 /**
  * Lets the arrow keys move selected shapes of a kind from one place of theirs to the next: a step of the grid would seldom
- * lead there. `step` moves one of them on a draft page. What a held key does is undone at once.
+ * lead there. `itemOf` gives what a shape shows, if it is of that kind, and `step` moves that on a draft page. What a held
+ * key does is undone at once.
  */
 export function stepsByArrows(
-  is: (shape: Shape) => boolean,
-  step: (page: Page, shape: Shape, way: Point) => void,
+  itemOf: (shape: Shape) => Shape | undefined,
+  step: (page: Page, item: Shape, way: Point) => void,
 ): void {
   keyHooks.push(event => {
     const way = Object.hasOwn(WAYS, event.key) ? WAYS[event.key] : undefined;
-    const { selShapes } = store;
-    if (!way || selShapes.length === 0 || !selShapes.every(is)) return false;
+    const items = way ? store.selShapes.map(itemOf) : [];
+    if (!way || items.length === 0 || items.includes(undefined)) return false;
+    const ids = new Set(items.map(item => item!.id));
     if (!event.repeat) presses++;
     store.exec(
       'Move',
       (_, page) => {
-        for (const shape of selShapes) step(page, shape, way);
+        for (const id of ids) step(page, page.shapes[id]!, way);
       },
       { merge: `places ${presses}` },
     );

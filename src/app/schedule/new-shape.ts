@@ -1,6 +1,7 @@
 import { nextShapeId, uniqueShapeName } from '../core/model/create.ts';
 import { leaveUnthemed } from '../core/model/unthemed.ts';
 import type { Doc, Page, Shape } from '../core/types/index.ts';
+import { deepCopy } from '../core/update.ts';
 
 type NewShape = Pick<Shape, 'name' | 'w' | 'h' | 'geom'> & Partial<Shape>;
 
@@ -8,7 +9,7 @@ type NewShape = Pick<Shape, 'name' | 'w' | 'h' | 'geom'> & Partial<Shape>;
 export function addShape(doc: Doc, page: Page, fields: NewShape, order = page.root.length): Shape {
   const id = nextShapeId(doc);
   const name = uniqueShapeName(page, fields.name, id);
-  const shape: Shape = { x: 0, y: 0, ...fields, id, kind: 'shape', name };
+  const shape: Shape = { x: 0, y: 0, ...deepCopy(fields), id, kind: 'shape', name };
   page.shapes[id] = shape;
   page.root.splice(order, 0, id);
   leaveUnthemed(doc, page, id);

@@ -1,3 +1,4 @@
+import { deleteShapes } from '../core/pages/delete.ts';
 import type { Page, Shape } from '../core/types/index.ts';
 import { plain } from '../core/update.ts';
 
@@ -5,6 +6,7 @@ import { plain } from '../core/update.ts';
 export class PageWork {
   page: Page;
   private readonly edited = new Set<string>();
+  private isOwn = false;
 
   constructor(
     private readonly draft: Page,
@@ -18,10 +20,16 @@ export class PageWork {
     return id === undefined ? undefined : this.page.shapes[id];
   }
 
+  /** The shapes, to write to. */
+  private own(): Page['shapes'] {
+    if (!this.isOwn) this.page = { ...this.page, shapes: { ...this.page.shapes } };
+    this.isOwn = true;
+    return this.page.shapes;
+  }
+
   /** The record of a shape to write to, its `sol` included; call it only when something changes. */
   edit(id: string): Shape {
-    if (this.edited.size === 0) this.page = { ...this.page, shapes: { ...this.page.shapes } };
-    const { shapes } = this.page;
+    const shapes = this.own();
     if (!this.edited.has(id)) {
       const { sol, ...rest } = shapes[id]!;
       shapes[id] = { ...rest, ...(sol && { sol: { ...sol } }) };
@@ -30,5 +38,23 @@ export class PageWork {
       this.changed.add(id);
     }
     return shapes[id]!;
+  }
+
+  /** Puts a new shape directly in front of another one. */
+  add(shape: Shape, behind: string): void {
+    const { parent } = shape;
+    const order = (parent && this.draft.shapes[parent]?.children) || this.draft.root;
+    order.splice(order.indexOf(behind) + 1, 0, shape.id);
+    this.own()[shape.id] = shape;
+    this.draft.shapes[shape.id] = shape;
+    this.edited.add(shape.id);
+    this.changed.add(shape.id);
+  }
+
+  remove(ids: readonly string[]): void {
+    if (ids.length === 0) return;
+    deleteShapes(this.draft, ids, { ofItself: true });
+    const shapes = this.own();
+    for (const id of ids) delete shapes[id];
   }
 }

@@ -162,7 +162,7 @@ test('copies belong to the copied timeline, and alone they take their date from 
   const page = copied([tl], 0, 3);
   const [copy, ...markers] = ids.map(id => page.shapes[id]!);
   expect(markers.map(({ sol }) => sol!.tl)).toEqual([copy!.id, copy!.id]);
-  expect(seen(page, markers[0]!.id)).toBe('02-10');
+  expect(markers.map(({ id }) => seen(page, id)).sort()).toEqual(['02-10', '03-02 03-02']);
 
   const alone = copied([ms], 1, 0.3);
   expect([seen(alone, ids[0]!), seen(alone, ms)]).toEqual(['02-20', '02-10']);

@@ -147,8 +147,8 @@ class Follow extends PageWork {
 // Moved, turned, copied or brought to the front, a timeline takes along what is on it.
 companionRules.push((page, shape) => {
   if (!isTimeline(shape)) return [];
-  const now = plain(page);
-  return timelineParts(now).filter(id => now.shapes[id]!.sol?.tl === shape.id);
+  const { shapes } = plain(page);
+  return Object.keys(shapes).filter(id => shapes[id]!.sol?.tl === shape.id);
 });
 
 recalcHooks.add((_doc, before, page, changed, base) => {

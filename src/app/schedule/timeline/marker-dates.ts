@@ -1,7 +1,7 @@
 import { clamp } from '../../core/geometry/rect.ts';
 import type { Rect, Shape } from '../../core/types/index.ts';
 import type { Period } from '../../generators/business/timeline-scale.ts';
-import { addDays, daysBetween, isDay } from '../../lib/days.ts';
+import { addDays, daysBetween, earlierDay, isDay, laterDay } from '../../lib/days.ts';
 import { isSame } from '../place-in.ts';
 import { timelineDateAt } from './marker-place.ts';
 import { type MarkerDates, markerKind, recordOf } from './record.ts';
@@ -9,9 +9,6 @@ import { type MarkerDates, markerKind, recordOf } from './record.ts';
 /** By how many days a period may be moved until it leaves the timeline; one that lies outside may only come back. */
 export const daysWithin = ({ start, end }: Period, from: string, to: string, days: number): number =>
   clamp(days, Math.min(0, daysBetween(from, start)), Math.max(0, daysBetween(to, end)));
-
-const earlier = (a: string, b: string) => (a < b ? a : b);
-const later = (a: string, b: string) => (a > b ? a : b);
 
 /**
  * The dates of a marker that was moved or stretched along its timeline; `was` and `now` are its boxes in that of the timeline.
@@ -39,11 +36,11 @@ export function datesFromPlace(timeline: Shape, marker: Shape, was: Rect, now: R
         return { start: addDays(start, by), end: addDays(end, by) };
       }
       // A short interval is drawn longer than it is: an end that is pulled inwards never moves outwards.
-      const first = now.x > was.x ? later(from, start) : from;
-      const last = now.x + now.w < was.x + was.w ? earlier(to, end) : to;
+      const first = now.x > was.x ? laterDay(from, start) : from;
+      const last = now.x + now.w < was.x + was.w ? earlierDay(to, end) : to;
       if (isLeftMoved && isRightMoved) return { start: from, end: to };
-      if (isLeftMoved) return { start: earlier(first, end), end };
-      return isRightMoved ? { start, end: later(last, start) } : undefined;
+      if (isLeftMoved) return { start: earlierDay(first, end), end };
+      return isRightMoved ? { start, end: laterDay(last, start) } : undefined;
     }
     case 'elapsed':
       return isRightMoved && !isMoved ? { date: dayAt(now.x + now.w) } : undefined;

@@ -45,6 +45,7 @@ export function addMilestone(doc: Doc, page: Page, timeline: Shape, date: string
   return shape;
 }
 
+/** It covers the bar, but no milestone. */
 export function addInterval(
   doc: Doc,
   page: Page,
@@ -54,7 +55,7 @@ export function addInterval(
   text: string,
   type = 0,
 ): Shape {
-  const shape = addShape(doc, page, {
+  const fields = {
     name: 'Interval',
     w: 1,
     h: 0.6,
@@ -63,7 +64,10 @@ export function addInterval(
     style: { char: { size: 8, color: '@dk1' } },
     text: textOf(text),
     sol: { tl: timeline.id, kind: 'interval', start, end },
-  });
+  };
+  const { root, shapes } = plain(page);
+  const milestone = root.findIndex(id => shapes[id]?.sol?.kind === 'milestone' && shapes[id].sol.tl === timeline.id);
+  const shape = addShape(doc, page, fields, milestone < 0 ? undefined : milestone);
   placeMarker(page, timeline, shape, undefined, false);
   return shape;
 }

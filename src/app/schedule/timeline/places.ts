@@ -18,8 +18,9 @@ placeNames.push((page, shape) => {
   return [...new Set(days)].map(day => fmtDateAs(day, 'mmmdy')).join(' – ') || 'Today';
 });
 
-stepsByArrows(isDated, (page, { id }, { x }) => {
-  const marker = page.shapes[id]!;
+const datedOf = (shape: Shape) => (isDated(shape) ? shape : undefined);
+
+stepsByArrows(datedOf, (page, marker, { x }) => {
   const timeline = keeperOf(page, marker);
   const [from, to = from] = Object.values(markerDates(marker)).filter(isDay);
   if (!timeline || !from || !to || x === 0) return;

@@ -1,0 +1,175 @@
+import type { Rect, Shape } from '../../core/types/index.ts';
+import { dayViewLayout, monthLayout, weekLayout } from '../../generators/business/calendar-layout.ts';
+import { addDays, daysBetween } from '../../lib/days.ts';
+import { clockMinutes } from './clock.ts';
+import { calendarDates } from './grid.ts';
+import { type Appointment, type CalendarEvent, calendarOf, calKind } from './record.ts';
+
+const GAP = 0.02;
+/** Between an entry and the lines of its cell. */
+const SIDE = 0.03;
+/** What the number of a day takes at the top of its cell. */
+const NUMBER_H = 0.24;
+const SHORTEST = 15;
+
+/** The part of an event that stands in one row of a calendar; columns from 0. */
+export interface EventBar {
+  row: number;
+  from: number;
+  to: number;
+  /** Its first day. */
+  date: string;
+}
+
+/** The rows of a calendar that an event covers. */
+export function eventBars(calendar: Shape, { start, end }: Pick<CalendarEvent, 'start' | 'end'>): EventBar[] {
+  const kind = calKind(calendar)!;
+  const { w, h } = calendar;
+  const dates = calendarDates(calendarOf(calendar), kind, w, h);
+  const first = dates[0]!;
+  const from = Math.max(0, daysBetween(first, start));
+  const to = Math.min(dates.length - 1, daysBetween(first, end));
+  if (!(from <= to)) return [];
+  if (kind !== 'month') return [{ row: 0, from, to, date: addDays(first, from) }];
+  const { lead } = monthLayout(calendarOf(calendar), w, h);
+  const bars: EventBar[] = [];
+  for (let day = from; day <= to; ) {
+    const row = Math.floor((lead + day) / 7);
+    const last = Math.min(to, row * 7 + 6 - lead);
+    bars.push({ row, from: (lead + day) % 7, to: (lead + last) % 7, date: addDays(first, day) });
+    day = last + 1;
+  }
+  return bars;
+}
+
+export interface Entries {
+  appointments: readonly (Appointment & { id: string })[];
+  events: readonly (CalendarEvent & { id: string })[];
+}
+
+export interface Arrangement {
+  /** Places in the calendar's box: one for an appointment, one for each row of an event; nothing for what isn't shown. */
+  places: Map<string, (Rect | undefined)[]>;
+  /** How many entries there is no room for, by day. */
+  full: Map<string, number>;
+}
+
+const byText = (a: string, b: string) => (a < b ? -1 : a > b ? 1 : 0);
+
+const inOrder = (entries: Entries) => ({
+  appointments: [...entries.appointments].sort(
+    (a, b) => byText(a.date, b.date) || clockMinutes(a.from) - clockMinutes(b.from),
+  ),
+  events: [...entries.events].sort((a, b) => byText(a.start, b.start) || byText(b.end, a.end)),
+});
+
+/** Gives each bar the first lane of its row that is free on its days; gives the number of lanes by row. */
+function inLanes(bars: readonly EventBar[]): { laneOf: Map<EventBar, number>; lanes: number[] } {
+  const laneOf = new Map<EventBar, number>();
+  const rows: EventBar[][][] = [];
+  for (const bar of bars) {
+    rows[bar.row] ??= [];
+    const lanes = rows[bar.row]!;
+    const isFree = (lane: EventBar[]) => lane.every(other => other.to < bar.from || other.from > bar.to);
+    const free = lanes.findIndex(isFree);
+    const lane = free < 0 ? lanes.push([]) - 1 : free;
+    lanes[lane]!.push(bar);
+    laneOf.set(bar, lane);
+  }
+  return { laneOf, lanes: Array.from(rows, lanes => lanes?.length ?? 0) };
+}
+
+/** Where the entries of a day, week or month calendar stand in it. */
+export function arrange(calendar: Shape, entries: Entries): Arrangement {
+  const { appointments, events } = inOrder(entries);
+  const barsOf = new Map(events.map(event => [event.id, eventBars(calendar, event)]));
+  const { laneOf, lanes } = inLanes([...barsOf.values()].flat());
+  const isDay = calKind(calendar) === 'day';
+  const grid = isDay ? undefined : gridOf(calendar);
+  const places: Arrangement['places'] = new Map();
+  const full = new Map<string, number>();
+  const leaveOut = (date: string) => void full.set(date, (full.get(date) ?? 0) + 1);
+
+  for (const [id, bars] of barsOf) {
+    const rects = bars.map(bar => {
+      const lane = laneOf.get(bar)!;
+      if (!grid) return inBand(calendar, lane, lanes[0]!);
+      const place = grid.place(bar.row, bar.from, bar.to, lane);
+      if (!place) for (let col = bar.from; col <= bar.to; col++) leaveOut(addDays(bar.date, col - bar.from));
+      return place;
+    });
+    places.set(id, rects);
+  }
+  if (!grid) {
+    for (const [id, rect] of inHours(calendar, appointments)) places.set(id, [rect]);
+    return { places, full };
+  }
+  const counts = new Map<string, number>();
+  for (const { id, date } of appointments) {
+    const [cell] = eventBars(calendar, { start: date, end: date });
+    if (!cell) continue;
+    const above = counts.get(date) ?? 0;
+    counts.set(date, above + 1);
+    const place = grid.place(cell.row, cell.from, cell.to, (lanes[cell.row] ?? 0) + above);
+    if (place) places.set(id, [place]);
+    else leaveOut(date);
+  }
+  return { places, full };
+}
+
+/** Places in the cells of a month or week; a month has none for what would reach into the next row. */
+function gridOf(calendar: Shape) {
+  const { w, h } = calendar;
+  const cal = calendarOf(calendar);
+  const isMonth = calKind(calendar) === 'month';
+  const { cw, top } = isMonth ? monthLayout(cal, w, h) : weekLayout(cal, w, h);
+  const rowH = isMonth ? monthLayout(cal, w, h).rh : h;
+  const barH = Math.min(0.2, Math.max(0.12, 0.16 * rowH));
+  return {
+    place(row: number, from: number, to: number, lane: number): Rect | undefined {
+      const y = (isMonth ? NUMBER_H : 0.05) + lane * (barH + GAP);
+      if (isMonth && y + barH > rowH + 0.001) return undefined;
+      return {
+        x: from * cw + SIDE,
+        y: top + (isMonth ? row * rowH : 0) + y,
+        w: (to - from + 1) * cw - 2 * SIDE,
+        h: barH,
+      };
+    },
+  };
+}
+
+/** The place of an event beside others in the band of a day calendar. */
+function inBand(calendar: Shape, lane: number, lanes: number): Rect {
+  const { w, h } = calendar;
+  const { titleH, bandH, timeW } = dayViewLayout(calendarOf(calendar), w, h);
+  const each = (w - timeW - 2 * SIDE) / lanes;
+  return { x: timeW + SIDE + lane * each, y: titleH + GAP, w: each - GAP, h: Math.max(0.1, bandH - 2 * GAP) };
+}
+
+/** The places of sorted appointments among the hours of a day, side by side where they overlap. */
+function* inHours(calendar: Shape, appointments: Entries['appointments']): Iterable<[id: string, place: Rect]> {
+  const { w, h } = calendar;
+  const { date, from: first, timeW, top, hourH } = dayViewLayout(calendarOf(calendar), w, h);
+  const shown = appointments.filter(appointment => appointment.date === date);
+  /** When each column is free again. */
+  const free: number[] = [];
+  const columns = shown.map(({ from, to }) => {
+    const start = clockMinutes(from);
+    const found = free.findIndex(end => end <= start);
+    const column = found < 0 ? free.length : found;
+    free[column] = Math.max(start + SHORTEST, clockMinutes(to));
+    return column;
+  });
+  const each = (w - timeW - 2 * SIDE) / Math.max(1, free.length);
+  const at = (minute: number) => top + ((minute - first * 60) / 60) * hourH;
+  for (const [i, { id, from, to }] of shown.entries()) {
+    const start = clockMinutes(from);
+    const y = Math.max(top, at(start));
+    const bottom = Math.min(h, at(Math.max(clockMinutes(to), start + SHORTEST)));
+    yield [
+      id,
+      { x: timeW + SIDE + columns[i]! * each, y: y + 0.01, w: each - GAP, h: Math.max(0.12, bottom - y - 0.02) },
+    ];
+  }
+}

@@ -1,0 +1,40 @@
+/** Times of day, written as "hh:mm". */
+
+const CLOCK = /^(\d{1,2}):(\d\d)$/;
+
+export const MINUTES_PER_DAY = 24 * 60;
+
+export function isClockTime(text: unknown): text is string {
+  const [, hours, minutes] = (typeof text === 'string' && CLOCK.exec(text)) || [];
+  return hours !== undefined && +hours < 24 && +minutes! < 60;
+}
+
+/** Minutes since midnight. */
+export function clockMinutes(text: string): number {
+  const [, hours = 0, minutes = 0] = CLOCK.exec(text) ?? [];
+  return +hours * 60 + +minutes;
+}
+
+export function clockText(minutes: number): string {
+  const pad = (value: number) => String(value).padStart(2, '0');
+  return `${pad(Math.floor(minutes / 60) % 24)}:${pad(minutes % 60)}`;
+}
+
+/** "14:30" as "2:30 PM". */
+export function time12(text: string): string {
+  const minutes = clockMinutes(text);
+  const hours = Math.floor(minutes / 60);
+  return `${((hours + 11) % 12) + 1}:${clockText(minutes).slice(3)} ${hours < 12 ? 'AM' : 'PM'}`;
+}
+
+/** Parts a text that begins with a time, such as "2:30 PM Review". */
+export function splitTime(text: string): { time?: string; rest: string } {
+  const [all = '', hours, minutes, half] = /^(\d{1,2}):(\d\d)\s*([ap])\.?m\b\.?\s*/i.exec(text) ?? [];
+  if (hours === undefined || +hours < 1 || +hours > 12 || +minutes! > 59) return { rest: text };
+  const inDay = ((+hours % 12) + (half!.toLowerCase() === 'p' ? 12 : 0)) * 60 + +minutes!;
+  return { time: clockText(inDay), rest: text.slice(all.length) };
+}
+
+/** The end of something that lasts so many minutes; it doesn't reach the next day. */
+export const endAfter = (from: string, minutes: number): string =>
+  clockText(Math.min(clockMinutes(from) + minutes, MINUTES_PER_DAY - 1));

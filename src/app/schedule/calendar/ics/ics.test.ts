@@ -1,0 +1,126 @@
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { newDoc } from '../../../core/model/create.ts';
+import { store } from '../../../core/store/store.ts';
+import '../follow.ts';
+import { importCalendarEvents } from './import.ts';
+import { parseIcs } from './read.ts';
+import { expandRrule } from './recurrence.ts';
+import { calendarIcs } from './write.ts';
+
+beforeEach(() => void vi.useFakeTimers({ now: new Date(2027, 2, 10, 12) }));
+afterEach(() => void vi.useRealTimers());
+
+const event = (...lines: string[]) => ['BEGIN:VEVENT', ...lines, 'END:VEVENT'];
+const file = (...lines: string[]) => ['BEGIN:VCALENDAR', ...lines, 'END:VCALENDAR', ''].join('\r\n');
+const read = (...lines: string[]) => parseIcs(file(...event(...lines)));
+
+test.each([
+  ['FREQ=WEEKLY;BYDAY=MO,WE;COUNT=4', '2027-03-01', '03-01 03-03 03-08 03-10'],
+  ['FREQ=WEEKLY;INTERVAL=2;UNTIL=20270401T000000Z', '2027-03-03', '03-03 03-17 03-31'],
+  ['FREQ=DAILY;BYDAY=SA,SU;COUNT=3', '2027-03-01', '03-06 03-07 03-13'],
+  ['FREQ=MONTHLY;COUNT=3', '2027-01-31', '01-31 03-31 05-31'],
+  ['FREQ=MONTHLY;BYMONTHDAY=-1;COUNT=3', '2027-01-31', '01-31 02-28 03-31'],
+  ['FREQ=MONTHLY;BYDAY=2TU,-1FR;COUNT=4', '2027-03-01', '03-09 03-26 04-13 04-30'],
+  ['FREQ=MONTHLY;BYDAY=FR;BYMONTHDAY=13;UNTIL=20271231', '2027-01-01', '08-13'],
+  ['FREQ=YEARLY;BYMONTH=11;BYDAY=4TH;COUNT=1', '2027-03-01', '11-25'],
+  ['FREQ=WEEKLY;BYMONTH=4;UNTIL=20270412', '2027-03-01', '04-05 04-12'],
+  ['FREQ=SECONDLY', '2027-03-01', '03-01'],
+  ['nonsense', '2027-03-01', '03-01'],
+])('%s from %s', (rule, start, days) => {
+  const found = expandRrule(start, rule);
+  expect(found.map(day => day.slice(5)).join(' ')).toBe(days);
+});
+
+test('a rule without an end is followed for two years, or to the day that is asked for', () => {
+  const last = expandRrule('2025-01-03', 'FREQ=MONTHLY;BYDAY=-1FR');
+  expect([last.length, last.at(-1)]).toEqual([24, '2026-12-25']);
+  expect(expandRrule('2020-01-01', 'FREQ=DAILY;COUNT=5000')).toHaveLength(1000);
+  expect(expandRrule('2020-01-01', 'FREQ=DAILY', '2027-01-01').at(-1)).toBe('2027-01-01');
+});
+
+test('texts may be folded and hold quoted signs; parts within an event are not its own', () => {
+  const found = read(
+    'DTSTART;TZID="(UTC+01:00) Berlin, Rome":20270305T093000',
+    'DTEND;TZID="(UTC+01:00) Berlin, Rome":20270305T100000',
+    'SUMMARY;LANGUAGE=en:Plan\\, part 1\\; a\\\\nd',
+    '  more',
+    'LOCATION:Room 4\\nLeft wing',
+    'BEGIN:VALARM',
+    'SUMMARY:Alarm',
+    'END:VALARM',
+  );
+  expect(found).toEqual([
+    {
+      start: '2027-03-05',
+      end: '2027-03-05',
+      from: '09:30',
+      to: '10:00',
+      allDay: false,
+      subject: 'Plan, part 1; a\\nd more',
+      location: 'Room 4\nLeft wing',
+    },
+  ]);
+});
+
+test.each([
+  [['DTSTART;VALUE=DATE:20270301', 'DTEND;VALUE=DATE:20270302'], '2027-03-01 2027-03-01'],
+  [['DTSTART;VALUE=DATE:20270301', 'DTEND;VALUE=DATE:20270305'], '2027-03-01 2027-03-04'],
+  [['DTSTART:20270301T200000', 'DTEND:20270302T000000'], '2027-03-01 2027-03-01'],
+  [['DTSTART:20270301T200000', 'DTEND:20270302T010000'], '2027-03-01 2027-03-02'],
+  [['DTSTART:20270305', 'DTEND:20270301'], '2027-03-05 2027-03-05'],
+  [['DTSTART:20270231'], ''],
+  [['SUMMARY:No date'], ''],
+])('%j lasts from the first to the last day', (lines, days) => {
+  expect(
+    read(...lines)
+      .map(({ start, end }) => `${start} ${end}`)
+      .join(),
+  ).toBe(days);
+});
+
+test('single dates are added, moved, left out and cancelled', () => {
+  const series = [
+    'UID:1',
+    'DTSTART:20270301T090000',
+    'RRULE:FREQ=WEEKLY;COUNT=5',
+    'EXDATE:20270308T090000',
+    'RDATE;VALUE=DATE:20270303',
+    'SUMMARY:Team',
+  ];
+  const text = file(
+    ...event(...series),
+    ...event('UID:1', 'RECURRENCE-ID:20270315T090000', 'DTSTART:20270316T140000', 'SUMMARY:Team, later'),
+    ...event('UID:1', 'RECURRENCE-ID:20270322T090000', 'DTSTART:20270322T090000', 'STATUS:CANCELLED'),
+    ...event('UID:2', 'DTSTART:20270315T090000', 'STATUS:CANCELLED'),
+  );
+  const found = parseIcs(text).map(({ start, from, subject }) => `${start.slice(5)} ${from} ${subject}`);
+  expect(found).toEqual(['03-01 09:00 Team', '03-03 09:00 Team', '03-29 09:00 Team', '03-16 14:00 Team, later']);
+});
+
+test('of an ordinary calendar of many years this month and the next ones come first', () => {
+  store.setDoc(newDoc());
+  const text = file(
+    ...event('DTSTART;VALUE=DATE:19800512', 'RRULE:FREQ=YEARLY', 'SUMMARY:Birthday'),
+    ...event('DTSTART:20190107T090000', 'RRULE:FREQ=WEEKLY', 'SUMMARY:Team'),
+  );
+  const notes: string[] = [];
+  expect(importCalendarEvents(parseIcs(text), notes)).toBe(36);
+  const names = store.doc.pages.map(({ name }) => name);
+  expect([names[1], names.at(-1)]).toEqual(['May 2026', 'March 2029']);
+  expect(notes).toEqual(['Left out: 126 earlier months (May 1980 to March 2026).']);
+  store.undo();
+  expect(store.doc.pages).toHaveLength(1);
+});
+
+test('what is exported comes in again as it was', () => {
+  store.setDoc(newDoc());
+  const text = file(
+    ...event('DTSTART:20270305T093000', 'DTEND:20270305T100000', 'SUMMARY:Call\\; urgent', 'LOCATION:Phone'),
+    ...event('DTSTART;VALUE=DATE:20270311', 'DTEND;VALUE=DATE:20270316', 'SUMMARY:Trip'),
+  );
+  const events = parseIcs(text);
+  expect(importCalendarEvents(events)).toBe(1);
+  const out = calendarIcs(store.docPage);
+  expect(out).toMatch(/^BEGIN:VCALENDAR\r\nVERSION:2.0\r\n.*\r\nDTSTAMP:\d{8}T\d{6}Z\r\n.*\r\nEND:VCALENDAR\r\n$/s);
+  expect(parseIcs(out)).toEqual(events);
+});

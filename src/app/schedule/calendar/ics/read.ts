@@ -1,0 +1,136 @@
+import { addDays, daysBetween, isDay, laterDay, localDay, todayIso } from '../../../lib/days.ts';
+import { clockText } from '../clock.ts';
+import { expandRrule, HORIZON } from './recurrence.ts';
+
+export interface IcsEvent {
+  start: string;
+  /** Not before the start; the last day. */
+  end: string;
+  /** Times of day, unless it lasts whole days. */
+  from?: string;
+  to?: string;
+  allDay: boolean;
+  subject: string;
+  location?: string;
+}
+
+interface Property {
+  /** With the semicolons before each. */
+  params: string;
+  value: string;
+}
+
+/** A VEVENT as it stands in the file: the last of each property, and all dates of those that may come again. */
+interface Component {
+  properties: Map<string, Property>;
+  lists: { name: string; property: Property }[];
+}
+
+const plainText = (text: string): string =>
+  text.replace(/\\([nN,;\\])/g, (_, sign: string) => (sign.toLowerCase() === 'n' ? '\n' : sign));
+
+/** Name, parameters, in which quotes may hide colons, and value. */
+const LINE = /^([\w-]+)((?:;(?:"[^"]*"|[^":])*)?):(.*)$/s;
+
+function componentsOf(text: string): Component[] {
+  const found: Component[] = [];
+  let current: Component | undefined;
+  /** Components within the event, such as alarms. */
+  let inner = 0;
+  for (const line of text.replace(/\r?\n[ \t]/g, '').split(/\r?\n/)) {
+    if (!current) {
+      if (/^BEGIN:VEVENT\s*$/i.test(line)) current = { properties: new Map(), lists: [] };
+    } else if (/^BEGIN:/i.test(line)) inner++;
+    else if (/^END:VEVENT\s*$/i.test(line) || (inner === 0 && /^END:/i.test(line))) {
+      found.push(current);
+      current = undefined;
+      inner = 0;
+    } else if (/^END:/i.test(line)) inner--;
+    else if (inner === 0) {
+      const [, name, params = '', value = ''] = LINE.exec(line) ?? [];
+      if (!name) continue;
+      const property = { params, value };
+      const key = name.toUpperCase();
+      if (key === 'EXDATE' || key === 'RDATE') current.lists.push({ name: key, property });
+      else current.properties.set(key, property);
+    }
+  }
+  return found;
+}
+
+interface Moment {
+  day: string;
+  /** Missing for a date alone. */
+  time?: string;
+}
+
+function momentOf(value: string, params: string): Moment | undefined {
+  const [, y, m, d, hours, minutes, seconds = '0', zulu] =
+    /^(\d{4})(\d\d)(\d\d)(?:T(\d\d)(\d\d)(\d\d)?(Z)?)?$/i.exec(value.trim()) ?? [];
+  const day = `${y}-${m}-${d}`;
+  if (!isDay(day)) return undefined;
+  if (hours === undefined || /;VALUE=DATE(?!-)/i.test(params)) return { day };
+  if (+hours > 23 || +minutes! > 59) return undefined;
+  if (!zulu) return { day, time: `${hours}:${minutes}` };
+  const local = new Date(Date.UTC(+y!, +m! - 1, +d!, +hours, +minutes!, +seconds));
+  return { day: localDay(local), time: clockText(local.getHours() * 60 + local.getMinutes()) };
+}
+
+const momentIn = ({ properties }: Component, name: string): Moment | undefined => {
+  const { value = '', params = '' } = properties.get(name) ?? {};
+  return momentOf(value, params);
+};
+
+const daysIn = ({ lists }: Component, wanted: string): string[] =>
+  lists.flatMap(({ name, property: { value, params } }) =>
+    name === wanted ? value.split(',').flatMap(part => momentOf(part, params)?.day ?? []) : [],
+  );
+
+function eventOf(component: Component): IcsEvent | undefined {
+  const { properties } = component;
+  const start = momentIn(component, 'DTSTART');
+  if (!start) return undefined;
+  const until = momentIn(component, 'DTEND') ?? start;
+  // The end is the first moment that is over.
+  const isOver = until.day > start.day && (start.time === undefined || until.time === '00:00');
+  const text = (name: string) => plainText(properties.get(name)?.value ?? '').trim();
+  const location = text('LOCATION');
+  return {
+    start: start.day,
+    end: laterDay(start.day, isOver ? addDays(until.day, -1) : until.day),
+    ...(start.time !== undefined && { from: start.time }),
+    ...(until.time !== undefined && { to: until.time }),
+    allDay: start.time === undefined,
+    subject: text('SUMMARY') || 'Event',
+    ...(location && { location }),
+  };
+}
+
+const isCancelled = ({ properties }: Component) => /^\s*CANCELLED\s*$/i.test(properties.get('STATUS')?.value ?? '');
+
+/**
+ * The events of an iCalendar file, one for each day on which they happen; rules without an end are followed for two years
+ * from today. Single events of a series that were moved or cancelled don't show at their old time.
+ */
+export function parseIcs(text: string): IcsEvent[] {
+  const components = componentsOf(text);
+  const replaced = new Map<string, Set<string>>();
+  const idOf = ({ properties }: Component) => properties.get('UID')?.value.trim() ?? '';
+  for (const component of components) {
+    const was = momentIn(component, 'RECURRENCE-ID');
+    const id = idOf(component);
+    if (was && id) replaced.set(id, (replaced.get(id) ?? new Set()).add(was.day));
+  }
+  const horizon = addDays(todayIso(), HORIZON);
+  return components.flatMap(component => {
+    const event = isCancelled(component) ? undefined : eventOf(component);
+    if (!event) return [];
+    const isSingle = component.properties.has('RECURRENCE-ID');
+    const rule = isSingle ? undefined : component.properties.get('RRULE')?.value;
+    const left = new Set([...daysIn(component, 'EXDATE'), ...((!isSingle && replaced.get(idOf(component))) || [])]);
+    const regular = rule === undefined ? [event.start] : expandRrule(event.start, rule, laterDay(horizon, event.start));
+    const days = new Set([...regular, ...daysIn(component, 'RDATE')].filter(day => !left.has(day)));
+    const span = daysBetween(event.start, event.end);
+    return [...days].sort().map(start => ({ ...event, start, end: addDays(start, span) }));
+  });
+}
