@@ -33,6 +33,7 @@ import { userStencils } from '../library/user-stencils/user-stencil.ts';
 import { computeJumps } from '../render/jumps.ts';
 import { pageSvg } from '../render/page-svg.tsx';
 import { pagePng } from '../render/picture-file.ts';
+import * as calendar from '../schedule/calendar/calendar.ts';
 import * as gantt from '../schedule/gantt/gantt.ts';
 import { cycleRegion } from '../shell/keys/regions.ts';
 import { quickShapesMenu } from '../shell/ribbon/menus/masters.tsx';
@@ -78,6 +79,7 @@ const AUTOMATION = {
   pagePng,
   webPage,
   gantt,
+  calendar,
   view: { ...units, ...viewport, ...textZoom },
   snap,
   autoSizePage,
