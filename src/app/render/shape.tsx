@@ -165,8 +165,12 @@ function drawIcon(paint: ShapePaint, icon: IconGeom): VNode[] {
   return nodes;
 }
 
+interface CollapsedPaint extends Pick<ShapePaint, 'shape' | 'style'> {
+  ctx: Pick<RenderContext, 'page' | 'theme'>;
+}
+
 /** How many positions below this one are not shown. */
-function drawCollapsed({ ctx, shape, style }: ShapePaint): VNode | null {
+export function drawCollapsed({ ctx, shape, style }: CollapsedPaint): VNode | null {
   const count: unknown = shape.sol?.collapsed;
   if (typeof count !== 'number' || count <= 0) return null;
   const color = resolveColor(style.line.color ?? '@accent1', ctx.theme);

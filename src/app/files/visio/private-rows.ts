@@ -78,6 +78,8 @@ export function sameTrace(a: Trace, b: Trace): boolean {
 export interface ShownShape {
   /** What the file shows of a shape that is no line: its own paths, or the members of the group written in its place. */
   parts?: readonly ShownPart[];
+  /** It only stands for what the shape around it draws. */
+  isExtra?: boolean;
   /** The file has the shape's master, whatever that is. */
   hasMaster?: boolean;
   /** A group stands in the place of the one shape. */
@@ -287,6 +289,7 @@ export interface OwnShape
   layers?: string[];
   keys?: Record<string, string>;
   drawsText?: boolean;
+  isExtra?: boolean;
   shown?: Trace;
   original?: string;
   rel?: { begin?: Point; end?: Point };
@@ -313,6 +316,7 @@ const SHAPE_KINDS = new Map<string, Kind<unknown>>([
   ['shown', trace],
   ['keys', textTable],
   ['drawsText', flag],
+  ['isExtra', flag],
   ['original', text],
   ['rel', ends],
 ]);

@@ -27,9 +27,22 @@ import { restoreText } from './restore-text.ts';
  */
 export function restoreRecords(context: VisioImportContext, state: PageImportState): void {
   const entries = new Map(state.fxq.map(entry => [entry.id, entry]));
+  dropExtras(state, entries);
   for (const { id, own } of state.fxq) {
     const shape = state.page.shapes[id];
     if (shape && own) restoreShape(context, state, shape, own, entries);
+  }
+}
+
+/** Takes away the shapes that only stand for what the one around them draws, which draws it again. */
+function dropExtras({ page, fxq }: PageImportState, entries: ReadonlyMap<string, FormulaQueueEntry>): void {
+  for (const { id, own } of fxq) {
+    const shape = page.shapes[id];
+    const parent = shape?.parent && page.shapes[shape.parent];
+    if (!own?.isExtra || !parent || !entries.get(parent.id)?.own) continue;
+    removeMembers(page, shape);
+    delete page.shapes[id];
+    parent.children = parent.children!.filter(other => other !== id);
   }
 }
 

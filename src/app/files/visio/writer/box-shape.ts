@@ -12,7 +12,7 @@ import { DrawnMembers } from './drawn-members.ts';
 import { type DrawnParts, drawnParts } from './drawn-parts.ts';
 import { inFractions, pathSections, rawSections } from './geometry.ts';
 import { glueEnds } from './glue.ts';
-import { ownLooks } from './own-drawing.tsx';
+import { extraShapes, ownLooks } from './own-drawing.tsx';
 import type { PageJob } from './page-job.ts';
 import { pictureCells } from './picture-cells.ts';
 import { finish } from './shape-rows.ts';
@@ -22,13 +22,11 @@ import { textSections } from './text.ts';
 
 const radians = (degrees: number) => (degrees * Math.PI) / 180;
 
+/** Gives the elements of shapes, measured from the bottom of what they stand in. */
+export type WriteShapes = (job: PageJob, ids: readonly string[], height: number) => string;
+
 /** A shape with a box; `writeMembers` gives the elements of a group's members, measured from its bottom. */
-export function boxShapeXml(
-  job: PageJob,
-  shape: Shape,
-  parentHeight: number,
-  writeMembers: (ids: readonly string[], height: number) => string,
-): string {
+export function boxShapeXml(job: PageJob, shape: Shape, parentHeight: number, writeMembers: WriteShapes): string {
   const { doc, paper } = job;
   const { palette } = job.text;
   const onPaper = paper.shapes[shape.id]!;
@@ -49,10 +47,11 @@ export function boxShapeXml(
   const parts: ShapeParts = {};
   const looks = ownLooks(job, onPaper, style);
   const drawn = looks ? { looks, texts: [], simple: false } : drawnParts(doc, paper, onPaper, style, palette);
+  const isRaw = Boolean(shape.vgeom && shape.controls);
+  const extras = isRaw ? undefined : extraShapes(job, onPaper, style);
   const picture = job.pictures.of(onPaper);
   const isGroup = shape.kind === 'group';
-  const isPicture = picture !== undefined && !drawn.looks.length && !drawn.texts.length && !shape.image!.box;
-  const isRaw = Boolean(shape.vgeom && shape.controls);
+  const isPicture = picture !== undefined && !extras && !drawn.looks.length && !drawn.texts.length && !shape.image!.box;
   let shown: readonly ShownPart[] = [{ paths: [] }];
   let type: 'Shape' | 'Group' | 'Foreign' = isGroup ? 'Group' : 'Shape';
   if (isRaw) rawSections(sheet, shape, job.text.renumbered);
@@ -60,7 +59,7 @@ export function boxShapeXml(
     type = 'Foreign';
     const crop = picture.drawn ? undefined : shape.image!.crop;
     parts.foreign = pictureCells(job, sheet, picture, crop, shape.w, shape.h);
-  } else if (isGroup || (drawn.simple && !picture)) {
+  } else if (isGroup || (drawn.simple && !picture && !extras)) {
     const paths = ownPaths(drawn, onPaper);
     pathSections(sheet, paths);
     shown = [{ paths }];
@@ -76,8 +75,9 @@ export function boxShapeXml(
   }
   if (isGroup) {
     for (const [name, value] of Object.entries(groupCells(shape.beh, drawn.looks.length > 0))) sheet.set(name, value);
-    parts.members = writeMembers(shape.children ?? [], shape.h);
+    parts.members = writeMembers(job, shape.children ?? [], shape.h);
   }
+  if (extras) parts.members += writeMembers(job.inside(extras), extras.page.root, shape.h);
   connectionRows(sheet, shape, shapeGeometry(doc, onPaper).cxn);
   const text = writeText(job, sheet, shape, style, parts);
   finish(job, sheet, shape, {

@@ -6,6 +6,7 @@ import { effectiveStyle } from '../../../core/style/effective.ts';
 import type { FullStyle, Point, Rect, Segments, Shape } from '../../../core/types/index.ts';
 import { type DimensionLine, type DimGeometry, dimGeometry, isDimension } from '../../../render/dimension/dimension.ts';
 import { lineSegs } from '../../../render/plan/road.ts';
+import type { WriteShapes } from './box-shape.ts';
 import { glueEnds } from './glue.ts';
 import { ownDrawing } from './own-drawing.tsx';
 import type { PageJob } from './page-job.ts';
@@ -19,8 +20,6 @@ const LEAST = 1e-6;
 
 /** Where a point lies in the line's box, measured from its left and bottom edge. */
 type InBox = (p: Point) => Point;
-
-type WriteShapes = (job: PageJob, ids: readonly string[], height: number) => string;
 
 /** A line or connector; one that draws more than a line is written as a group. */
 export function lineShapeXml(job: PageJob, shape: Shape, parentHeight: number, writeShapes: WriteShapes): string {

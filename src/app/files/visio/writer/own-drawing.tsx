@@ -1,4 +1,4 @@
-import type { VNode } from 'preact';
+import type { ComponentChildren, VNode } from 'preact';
 import { invertMatrix, multiplyMatrix, scaleMatrix } from '../../../core/geometry/matrix.ts';
 import { transformSegs } from '../../../core/geometry/path.ts';
 import { pointsBounds } from '../../../core/geometry/rect.ts';
@@ -14,6 +14,7 @@ import { endLabels } from '../../../render/end-labels.tsx';
 import { isRoad } from '../../../render/plan/road.ts';
 import { renderRoads } from '../../../render/plan/roads.tsx';
 import { isWall, renderWalls } from '../../../render/plan/walls.tsx';
+import { drawCollapsed } from '../../../render/shape.tsx';
 import { svgText } from '../../../render/svg-text.ts';
 import { writingMirror } from '../../../render/text-turn.ts';
 import type { Look } from './drawn-parts.ts';
@@ -68,10 +69,23 @@ export function ownLooks(job: PageJob, shape: Shape, style: FullStyle): Look[] |
   });
 }
 
+/** What other parts of the program draw on a shape, such as the data that it shows, from the left and top of its box. */
+export function extraShapes(job: PageJob, shape: Shape, style: FullStyle): OwnDrawing | undefined {
+  const { paper, text } = job;
+  const collapsed = drawCollapsed({ ctx: { page: paper, theme: text.palette.theme }, shape, style });
+  const extras = job.extras?.(shape);
+  const drawing = (collapsed || extras) && asShapes(job, [extras, collapsed], { x: 0, y: 0 });
+  return drawing ? { ...drawing, page: scalePageLengths(drawing.page, job.scale, true) } : undefined;
+}
+
 function shapesOf(job: PageJob, shape: Shape, style: FullStyle, at: Point): OwnDrawing | undefined {
-  const { doc, paper } = job;
-  const drawn = slots.svgToShapes && drawnBy(job, shape, style);
-  if (!drawn || (Array.isArray(drawn) && !drawn.length)) return undefined;
+  const drawn = drawnBy(job, shape, style);
+  return drawn && (!Array.isArray(drawn) || drawn.length) ? asShapes(job, drawn, at) : undefined;
+}
+
+/** A drawing as shapes; nothing while that can't be done. */
+function asShapes({ doc, paper }: PageJob, drawn: ComponentChildren, at: Point): OwnDrawing | undefined {
+  if (!slots.svgToShapes) return undefined;
   const { w, h } = paper;
   const svg = svgText(
     <svg xmlns="http://www.w3.org/2000/svg" width={w * 96} height={h * 96} viewBox={`0 0 ${w} ${h}`}>
@@ -80,6 +94,6 @@ function shapesOf(job: PageJob, shape: Shape, style: FullStyle, at: Point): OwnD
   );
   const page = newPage(doc, '', { w, h });
   const own: Doc = { ...doc, pages: [page], nextId: 1, assets: {}, styles: [] };
-  page.root = slots.svgToShapes!(own, page, svg, { ...at, w, h });
+  page.root = slots.svgToShapes(own, page, svg, { ...at, w, h });
   return { doc: own, page };
 }

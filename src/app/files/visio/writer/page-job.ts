@@ -1,5 +1,6 @@
 import type { Doc, Page } from '../../../core/types/index.ts';
 import { officeRelType } from '../../../lib/namespaces.ts';
+import { extrasRenderer } from '../../../render/extras.ts';
 import type { PrivateRow } from '../private-rows.ts';
 import type { OwnDrawing } from './own-drawing.tsx';
 import type { MediaPart, Pictures } from './pictures.tsx';
@@ -13,6 +14,8 @@ export class PageJob {
   readonly relationships: Relationship[] = [];
   /** What connectors are glued to. */
   readonly connects: string[] = [];
+  /** What other parts of the program draw on the page's shapes, as these are on paper. */
+  readonly extras: ReturnType<typeof extrasRenderer>;
   /** Ids of the shapes that are hidden by themselves or with their group. */
   readonly hidden = new Set<string>();
   constructor(
@@ -31,9 +34,12 @@ export class PageJob {
     readonly leftOut: Set<string>,
     /** The file has the masters of these shapes. */
     readonly hasMasters = false,
+    /** The shapes only stand for what one of the drawing draws. */
+    readonly isExtra = false,
     /** The last number that was given away. */
     private readonly count = { last: numbers.size + page.guides.length },
   ) {
+    this.extras = isExtra ? undefined : extrasRenderer(doc, paper);
     const hide = (id: string) => {
       this.hidden.add(id);
       page.shapes[id]?.children?.forEach(hide);
@@ -55,7 +61,7 @@ export class PageJob {
   inside({ doc, page }: OwnDrawing): PageJob {
     const numbers = new Map(page.root.map(id => [id, this.nextNumber()]));
     const { text, sheets, pictures, leftOut, count } = this;
-    return new PageJob(doc, page, page, numbers, new Map(), text, sheets, pictures, leftOut, false, count);
+    return new PageJob(doc, page, page, numbers, new Map(), text, sheets, pictures, leftOut, false, true, count);
   }
 
   /** The id of a new relationship to a picture. */

@@ -21,9 +21,7 @@ function shapesXml(job: PageJob, ids: readonly string[], height: number): string
     const shape = job.page.shapes[id];
     if (!shape || !job.numbers.has(id) || shape.kind === 'guide') continue;
     xml +=
-      shape.kind === 'line'
-        ? lineShapeXml(job, shape, height, shapesXml)
-        : boxShapeXml(job, shape, height, (members, own) => shapesXml(job, members, own));
+      shape.kind === 'line' ? lineShapeXml(job, shape, height, shapesXml) : boxShapeXml(job, shape, height, shapesXml);
   }
   return xml;
 }

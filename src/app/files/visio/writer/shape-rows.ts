@@ -25,7 +25,7 @@ export function finish(job: PageJob, sheet: Sheet, shape: Shape, { text: written
   put('qvSol', job.fitting(solutionText(shape, numbers, shown.drawsText === true && !written), owner));
   if (shape.fx) attachFormulas(sheet, shape.fx, job.text.renumbered);
   job.sheets.leaveToSheets(sheet, shape);
-  const own: ShownShape = { ...shown, hasMaster: job.hasMasters };
+  const own: ShownShape = { ...shown, hasMaster: job.hasMasters, ...(job.isExtra && { isExtra: true }) };
   if (written && (shown.drawsText || !isHeld(written))) own.text = written;
   const names = dataRowNames(shape.data ?? []);
   const renamed = (shape.data ?? []).flatMap(({ key }, i) => (names[i] === key ? [] : [[names[i]!, key]]));
