@@ -2,6 +2,7 @@ import { useEffect, useMemo, useState } from 'preact/hooks';
 import type { DataRow, Recordset } from '../../core/types/index.ts';
 import { atOnce, inTurns, type Pieces } from '../../lib/pieces.ts';
 import { dataNumber } from '../fields.ts';
+import { natural } from '../natural-order.ts';
 import { columnsOf } from '../recordsets/recordset.ts';
 import { sortedInPieces } from './sort.ts';
 
@@ -9,8 +10,6 @@ export interface Sort {
   column: string;
   down: boolean;
 }
-
-const natural = new Intl.Collator(undefined, { numeric: true, sensitivity: 'base' });
 
 /** The rows in which a shown column has the text, in the order of a column; its numbers go by value. */
 export function* shownRows(recordset: Recordset, filter: string, sort: Sort | undefined): Pieces<DataRow[]> {

@@ -1,0 +1,54 @@
+import type { Page, ReportDef } from '../../core/types/index.ts';
+import { parseLen } from '../../core/view/units.ts';
+import { dataNumber, findField } from '../fields.ts';
+import { isDataName } from './definitions.ts';
+import { drawingInches, lengthText, type Placed, reportValue } from './value.ts';
+
+type Criterion = ReportDef['criteria'][number];
+
+/** The operators in the order in which they are offered. */
+export const OPERATORS = [
+  ['exists', 'exists'],
+  ['absent', 'does not exist'],
+  ['=', '='],
+  ['!=', '≠'],
+  ['>', '>'],
+  ['<', '<'],
+  ['contains', 'contains'],
+  ['starts', 'starts with'],
+] as const;
+
+const typedLength = (page: Page, typed: string): number => {
+  const inches = typed.trim() ? parseLen(page, typed) : 0;
+  return inches === null ? Number.NaN : drawingInches(page, inches);
+};
+
+/** Whether a shape is one of those that a criterion asks for. */
+export function criterionMatches(placed: Placed, { field, op, value: typed }: Criterion): boolean {
+  const { text, number, lengthOn } = reportValue(placed, field);
+  const has = () => (isDataName(field) ? findField(placed.shape.data, field) !== undefined : text !== '');
+  const [own, wanted] = [text.toLowerCase(), typed.toLowerCase()];
+  // A length may be typed in any unit.
+  const wantedNumber = lengthOn ? typedLength(lengthOn, typed) : dataNumber(typed);
+  const isEqual = () => own === wanted || (lengthOn !== undefined && text === lengthText(lengthOn, wantedNumber, {}));
+  switch (op) {
+    case 'exists':
+      return has();
+    case 'absent':
+      return !has();
+    case '=':
+      return isEqual();
+    case '!=':
+      return !isEqual();
+    case '>':
+      return number > wantedNumber;
+    case '<':
+      return number < wantedNumber;
+    case 'contains':
+      return own.includes(wanted);
+    case 'starts':
+      return own.startsWith(wanted);
+    default:
+      return true;
+  }
+}

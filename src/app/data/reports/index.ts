@@ -1,0 +1,2 @@
+import './reports-dialog.tsx';
+import './wizard.tsx';

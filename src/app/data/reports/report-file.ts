@@ -1,0 +1,58 @@
+import type { FileFilter } from '../../../../host/bridge.ts';
+import { tablePage } from '../../lib/tables/table-page.ts';
+import { writeXlsx } from '../../lib/tables/write-xlsx.ts';
+import { xmlEscape, xmlText } from '../../lib/xml.ts';
+import type { Report } from './run-report.ts';
+
+/** What the name of an XML element may begin with, of all scripts, and what else it may hold. */
+const LETTERS = 'A-Za-z_\u00c0-\u00d6\u00d8-\u00f6\u00f8-\u02ff\u0370-\u037d\u037f-\u1fff\u3001-\ud7ff';
+const BEGINS = new RegExp(`^[${LETTERS}]`);
+const OTHERS = new RegExp(`[^${LETTERS}\u0300-\u036f0-9.-]+`, 'g');
+
+/** The name of a column as the name of an element. */
+function elementName(label: string): string {
+  const name = label.replace(/[<>]/g, '').replace(OTHERS, '_');
+  if (!name) return 'Field';
+  return BEGINS.test(name) ? name : `_${name}`;
+}
+
+export function reportXml({ title, header, rows }: Report, now = new Date()): string {
+  const names = header.map(elementName);
+  const lines = rows.map(({ kind, cells }) => {
+    const fields = cells.map((cell, i) => `<${names[i]}>${xmlText(cell)}</${names[i]}>`);
+    return `  <Row kind="${kind}">${fields.join('')}</Row>`;
+  });
+  return [
+    '<?xml version="1.0" encoding="UTF-8"?>',
+    `<Report title="${xmlEscape(title)}" generated="${now.toISOString()}">`,
+    ...lines,
+    '</Report>',
+  ].join('\n');
+}
+
+const cellsOf = ({ header, rows }: Report): string[][] => [header, ...rows.map(({ cells }) => cells)];
+
+/** The title's row has all columns, since the workbook takes their widths from it. */
+const workbookRows = (report: Report): string[][] => [
+  report.header.map((_, i) => (i === 0 ? report.title : '')),
+  [],
+  ...cellsOf(report),
+];
+
+interface ReportForm {
+  filter: FileFilter;
+  write: (report: Report) => string | Promise<Uint8Array>;
+}
+
+/** The files that a report can be saved as. */
+export const REPORT_FILES = {
+  xlsx: {
+    filter: { name: 'Excel Workbook', extensions: ['xlsx'] },
+    write: report => writeXlsx(workbookRows(report), report.title || 'Report'),
+  },
+  html: {
+    filter: { name: 'Web Page', extensions: ['html'] },
+    write: report => tablePage(report.title, cellsOf(report)),
+  },
+  xml: { filter: { name: 'XML', extensions: ['xml'] }, write: report => reportXml(report) },
+} satisfies Record<string, ReportForm>;

@@ -1,0 +1,168 @@
+import { expect, test } from 'vitest';
+import { box, drawing, group, line } from '../../core/testing/drawing.ts';
+import { edit } from '../../core/testing/edit.ts';
+import type { DataField, Doc, ReportDef, Shape } from '../../core/types/index.ts';
+import { rounded } from '../../lib/round.ts';
+import '../../library/stencils/index.ts';
+import { BUILTIN_REPORTS } from './definitions.ts';
+import { REPORT_FILES, reportXml } from './report-file.ts';
+import { reportTable } from './report-table.ts';
+import { runReport } from './run-report.ts';
+
+const data = (fields: Record<string, string>): DataField[] =>
+  Object.entries(fields).map(([key, value]) => ({
+    key,
+    label: key,
+    type: Number.isNaN(Number(value)) ? 'string' : 'number',
+    value,
+  }));
+
+const definition = (more: Partial<ReportDef>): ReportDef => ({
+  id: 'r',
+  name: 'R',
+  scope: 'page',
+  criteria: [],
+  props: ['#name'],
+  title: '',
+  totals: [],
+  sort: [],
+  ...more,
+});
+
+const run = (doc: Doc, more: Partial<ReportDef> | undefined, selected: string[] = []) => {
+  const { header, rows } = runReport(doc, definition(more ?? {}), doc.pages[0]!, selected);
+  return [header, ...rows.map(({ kind, cells }) => (kind === 'row' ? cells : [kind, ...cells]))].map(row =>
+    row.join('|'),
+  );
+};
+
+const builtin = (name: string) => BUILTIN_REPORTS.find(report => report.name === name);
+
+/** Ten centimetres are four metres. */
+const METRIC = { units: 'mm', w: 10, h: 10 };
+const SCALED = { ...METRIC, scale: { page: 1, drawing: 1, unit: 'm' } };
+
+const doc = () =>
+  drawing(
+    {
+      a: box(1, 1, 2, 1, { data: data({ Cost: '9', Team: 'B' }) }),
+      b: box(4, 1, 10 / 25.4, 1, { data: data({ Cost: '10', Team: 'A' }), angle: 22.5 }),
+      c: box(7, 1, 1, 1, { data: data({ Cost: '1,5', Team: 'b' }) }),
+      d: box(1, 5, 1, 1, 'two \n  lines'),
+      l: line('a', 'b'),
+    },
+    METRIC,
+  );
+
+test('lengths are in the unit and scale of their page, and sorted, compared and added up by value', () => {
+  const lengths: Partial<ReportDef> = {
+    props: ['#name', '#w'],
+    sort: [{ by: '#w', desc: true }],
+    totals: [{ field: '#w', fn: 'sum' }],
+    showUnits: true,
+  };
+  expect(run(doc(), lengths)).toEqual([
+    '<Name>|<Width>',
+    'a|50.8 mm',
+    'c|25.4 mm',
+    'd|25.4 mm',
+    'b|10 mm',
+    'total|Total|Total: 111.6 mm',
+  ]);
+  const scaled = { ...doc(), pages: [{ ...doc().pages[0]!, ...SCALED }] };
+  expect(run(scaled, lengths).at(-1)).toBe('total|Total|Total: 4.39 m');
+});
+
+test.each<[field: string, op: string, value: string, names: string]>([
+  ['#w', '>', '10', 'a c d l'],
+  ['#w', '<', '2 in', 'b c d l'],
+  ['#w', '=', '1 cm', 'b'],
+  ['Cost', '>', '9', 'b'],
+  ['Cost', '<', '2', 'c d l'],
+  ['Cost', 'absent', '', 'd l'],
+  ['Team', '=', 'B', 'a c'],
+  ['Team', '!=', 'B', 'b d l'],
+  ['#text', 'starts', 'TWO L', 'd'],
+  ['#text', 'exists', '', 'd'],
+  ['#name', 'contains', 'A', 'a'],
+])('shapes where %s %s "%s": %s', (field, op, value, names) => {
+  expect(run(doc(), { criteria: [{ field, op, value }] }).slice(1)).toEqual(names.split(' '));
+});
+
+test('rows are grouped with subtotals; values that differ only in their capitals are groups of their own', () => {
+  const report = run(doc(), {
+    props: ['Cost', '#name'],
+    groupBy: 'Team',
+    sort: [{ by: 'Cost' }],
+    totals: [
+      { field: 'Cost', fn: 'sum' },
+      { field: 'Cost', fn: 'max' },
+      { field: '#name', fn: 'count' },
+    ],
+    decimals: 1,
+  });
+  expect(report).toEqual([
+    'Cost|<Name>',
+    'group|Team: (none)',
+    '|d',
+    'subtotal|Total: 0; Maximum: 0|Count: 1',
+    'group|Team: A',
+    '10.0|b',
+    'subtotal|Total: 10; Maximum: 10|Count: 1',
+    'group|Team: b',
+    '1,5|c',
+    'subtotal|Total: 1.5; Maximum: 1.5|Count: 1',
+    'group|Team: B',
+    '9.0|a',
+    'subtotal|Total: 9; Maximum: 9|Count: 1',
+    'total|Total: 20.5; Maximum: 10|Count: 4',
+  ]);
+});
+
+test('a report lists what shows on its pages, in groups too, and none of its own cells', () => {
+  const all = drawing({
+    in: box(0.5, 0.5, 1, 1, 'in'),
+    g: group(1, 1, 1, 1, ['in']),
+    hidden: box(1, 3, 1, 1, { hidden: true }),
+    legend: box(1, 5, 1, 1, { sol: { legend: 'x' } }),
+  });
+  const report = runReport(all, definition({}), all.pages[0]!);
+  const page = edit(all, (draft, target) => void reportTable(draft, target, report, { x: 4, y: 4 }));
+  expect(run({ ...all, pages: [page] }, {})).toEqual(['<Name>', 'g', 'in']);
+  expect(run(all, { scope: 'sel' }, ['g'])).toEqual(['<Name>', 'g', 'in']);
+  expect(run(all, { scope: 'sel' }, ['in'])).toEqual(['<Name>', 'in']);
+  expect(run(all, { props: ['Cost'] })).toEqual(['Cost']);
+});
+
+test('"Attributes" has a column for every field of shape data', () => {
+  expect(run(doc(), builtin('Attributes')).slice(0, 2)).toEqual(['<Displayed Text>|<Master Name>|Cost|Team', '||9|B']);
+});
+
+test('rows of a table are as high as their longest text, and follow each other', () => {
+  const long = 'a text that goes on and on '.repeat(5);
+  const report = { title: 'T', header: ['A', 'B'], rows: [{ kind: 'row' as const, cells: [long, '1'] }] };
+  const all = drawing({});
+  const page = edit(all, (draft, target) => void reportTable(draft, target, report, { x: 4, y: 4 }));
+  const cells = Object.values(page.shapes).filter(({ name }) => name === 'Report Cell');
+  const spans = cells.map(({ y, h }: Shape) => [rounded(y - h / 2, 6), rounded(y + h / 2, 6)]);
+  expect(spans[3]![1]! - spans[3]![0]!).toBeGreaterThan(0.4);
+  expect(spans[4]).toEqual(spans[3]);
+  expect([spans[1]![0], spans[3]![0]]).toEqual([spans[0]![1], spans[1]![1]]);
+});
+
+test('the columns of a report are sound names in XML', () => {
+  const header = ['<PinX>', '-a b', '2nd', '.x', '½', '', 'Größe'];
+  const report = { title: 'A "b" & c', header, rows: [{ kind: 'row' as const, cells: header }] };
+  const xml = reportXml(report, new Date(0));
+  expect(xml).toContain('<Report title="A &quot;b&quot; &amp; c" generated="1970-01-01T00:00:00.000Z">');
+  expect([...xml.matchAll(/<([^/<>\s]+)>/g)].map(([, name]) => name)).toEqual([
+    'PinX',
+    '_-a_b',
+    '_2nd',
+    '_.x',
+    '_',
+    'Field',
+    'Größe',
+  ]);
+  expect(REPORT_FILES.html.write(report)).toContain('<td>&lt;PinX&gt;</td>');
+});

@@ -1,0 +1,154 @@
+import { allIdsInOrder } from '../../core/model/tree.ts';
+import { takesPart } from '../../core/pages/layers.ts';
+import { isForeground } from '../../core/pages/page-list.ts';
+import type { Doc, Page, ReportDef, Shape } from '../../core/types/index.ts';
+import { rounded } from '../../lib/round.ts';
+import { captionsOf, findField } from '../fields.ts';
+import { natural } from '../natural-order.ts';
+import { criterionMatches } from './criteria.ts';
+import { ALL_DATA, fieldLabel, isDataName } from './definitions.ts';
+import { decimalsOf, lengthText, type Placed, type ReportValue, reportValue } from './value.ts';
+
+declare module '../../core/types/solution.ts' {
+  interface SolutionData {
+    /** The group of a report's table. */
+    report?: boolean;
+  }
+}
+
+export interface ReportRow {
+  kind: 'row' | 'group' | 'subtotal' | 'total';
+  cells: string[];
+  /** Which cells show a number. */
+  numbers?: boolean[];
+}
+
+export interface Report {
+  title: string;
+  header: string[];
+  rows: ReportRow[];
+}
+
+/** Marks of what stands on a page to tell about it; higher floors own some of them, so they are read by name. */
+const TELLS_ABOUT_OTHERS = ['report', 'legend', 'bsLegend', 'symbolLegend', 'background', 'border'];
+
+const tellsAboutOthers = ({ sol }: Shape): boolean =>
+  sol !== undefined && (TELLS_ABOUT_OTHERS.some(mark => mark in sol) || sol.pivotRole === 'legend');
+
+/** The shapes that a report may list, in the order of their pages; of a selection also what is in its groups. */
+function candidates(doc: Doc, { scope, criteria }: ReportDef, current: Page, selected: readonly string[]): Placed[] {
+  const pages = scope === 'all' ? doc.pages.filter(isForeground) : [current];
+  const wanted = new Set(selected);
+  return pages.flatMap(page => {
+    const left = new Set<string>();
+    const taken = new Set<string>();
+    return allIdsInOrder(page).flatMap((id): Placed[] => {
+      const shape = page.shapes[id]!;
+      const { parent = '', kind } = shape;
+      if (left.has(parent) || tellsAboutOthers(shape)) {
+        left.add(id);
+        return [];
+      }
+      if (scope === 'sel' && !wanted.has(id) && !taken.has(parent)) return [];
+      taken.add(id);
+      if ((kind === 'line' && criteria.length === 0) || !takesPart(page, shape)) return [];
+      return [{ doc, page, shape }];
+    });
+  });
+}
+
+/** Numbers go by value, everything else as text. */
+function compare(a: ReportValue, b: ReportValue): number {
+  const areNumbers = a.text && b.text && !Number.isNaN(a.number) && !Number.isNaN(b.number);
+  return areNumbers ? a.number - b.number : natural.compare(a.text, b.text);
+}
+
+const CAPTIONS = { count: 'Count', sum: 'Total', avg: 'Average', min: 'Minimum', max: 'Maximum' } as const;
+
+/** The rows of a report that go together, each with the values of its columns. */
+interface Line {
+  placed: Placed;
+  values: ReportValue[];
+}
+
+function total(fn: keyof typeof CAPTIONS, values: readonly ReportValue[], def: ReportDef): string {
+  const filled = values.filter(({ text }) => text !== '');
+  if (fn === 'count') return String(filled.length);
+  const numbers = filled.filter(({ number }) => !Number.isNaN(number));
+  const sum = numbers.reduce((all, { number }) => all + number, 0);
+  const least = numbers.reduce((least, { number }) => Math.min(least, number), Infinity);
+  const most = numbers.reduce((most, { number }) => Math.max(most, number), -Infinity);
+  const result = numbers.length && { sum, avg: sum / numbers.length, min: least, max: most }[fn];
+  const page = numbers[0]?.lengthOn;
+  return page ? lengthText(page, result, def) : String(rounded(result, decimalsOf(def)));
+}
+
+function totalsRow(def: ReportDef, columns: readonly string[], lines: readonly Line[], isLast: boolean): ReportRow {
+  const cells = columns.map((column, at) => {
+    const totals = def.totals.filter(({ field }) => field === column);
+    const values = totals.length > 0 ? lines.map(line => line.values[at]!) : [];
+    if (totals.length > 0) return totals.map(({ fn }) => `${CAPTIONS[fn]}: ${total(fn, values, def)}`).join('; ');
+    return at > 0 ? '' : isLast ? 'Total' : 'Subtotal';
+  });
+  return { kind: isLast ? 'total' : 'subtotal', cells };
+}
+
+/** Lists the shapes that a definition asks for; `selected` are the selected ones on the current page. */
+export function runReport(doc: Doc, def: ReportDef, current: Page, selected: readonly string[] = []): Report {
+  const props = def.props.length > 0 ? def.props : ['#text'];
+  const mustHave = props.every(isDataName) ? props : undefined;
+  const taken = candidates(doc, def, current, selected).filter(
+    placed =>
+      def.criteria.every(criterion => criterionMatches(placed, criterion)) &&
+      (!mustHave || mustHave.some(name => findField(placed.shape.data, name))),
+  );
+
+  const columns = props.flatMap(prop => {
+    if (prop !== ALL_DATA) return prop;
+    return captionsOf(taken.map(({ shape }) => shape)).filter(name => !props.includes(name));
+  });
+  const keyed = taken.map(placed => ({
+    line: { placed, values: columns.map(column => reportValue(placed, column, def)) },
+    keys: def.sort.map(({ by }) => reportValue(placed, by, def)),
+  }));
+  keyed.sort((a, b) => {
+    for (const [i, { desc }] of def.sort.entries()) {
+      const order = compare(a.keys[i]!, b.keys[i]!);
+      if (order !== 0) return desc ? -order : order;
+    }
+    return 0;
+  });
+  const lines = keyed.map(({ line }) => line);
+
+  const rowOf = ({ values }: Line): ReportRow => ({
+    kind: 'row',
+    cells: values.map(({ text }) => text),
+    numbers: values.map(({ text, number }) => text !== '' && !Number.isNaN(number)),
+  });
+  const rows = def.groupBy ? groupedRows(def, def.groupBy, columns, lines, rowOf) : lines.map(rowOf);
+  if (def.totals.length > 0) rows.push(totalsRow(def, columns, lines, true));
+  return { title: def.title || def.name, header: columns.map(fieldLabel), rows };
+}
+
+function groupedRows(
+  def: ReportDef,
+  groupBy: string,
+  columns: readonly string[],
+  lines: readonly Line[],
+  rowOf: (line: Line) => ReportRow,
+): ReportRow[] {
+  const groups = new Map<string, { value: ReportValue; lines: Line[] }>();
+  for (const line of lines) {
+    const value = reportValue(line.placed, groupBy, def);
+    const group = groups.get(value.text);
+    if (group) group.lines.push(line);
+    else groups.set(value.text, { value, lines: [line] });
+  }
+  return [...groups.values()]
+    .sort((a, b) => compare(a.value, b.value))
+    .flatMap(({ value, lines }) => [
+      { kind: 'group' as const, cells: [`${fieldLabel(groupBy)}: ${value.text || '(none)'}`] },
+      ...lines.map(rowOf),
+      ...(def.totals.length > 0 ? [totalsRow(def, columns, lines, false)] : []),
+    ]);
+}

@@ -1,0 +1,93 @@
+import { clamp } from '../../core/geometry/rect.ts';
+import { shapeBounds } from '../../core/model/frame.ts';
+import { plainTextOf } from '../../core/model/rich-text.ts';
+import { masterOf } from '../../core/style/geometry.ts';
+import type { Doc, Page, ReportDef, Shape } from '../../core/types/index.ts';
+import { toUnits, unitOf } from '../../core/view/units.ts';
+import { rounded } from '../../lib/round.ts';
+import { dataNumber, findField } from '../fields.ts';
+
+/** A shape on its page. */
+export interface Placed {
+  doc: Doc;
+  page: Page;
+  shape: Shape;
+}
+
+export type Format = Pick<ReportDef, 'decimals' | 'showUnits'>;
+
+export interface ReportValue {
+  text: string;
+  /** The number behind the text, NaN when there is none; lengths are inches of the drawing, whatever the page's unit. */
+  number: number;
+  /** A length is shown in the unit of its page. */
+  lengthOn?: Page;
+}
+
+const MOST_DECIMALS = 6;
+export const decimalsOf = ({ decimals = 2 }: Format): number => clamp(Math.round(decimals), 0, MOST_DECIMALS);
+
+/** Inches of the drawing in a page's unit. */
+export function lengthText(page: Page, length: number, format: Format): string {
+  const { perInch, abbr } = unitOf(page);
+  return `${rounded(length * perInch, decimalsOf(format))}${format.showUnits ? ` ${abbr}` : ''}`;
+}
+
+/** Page inches as inches of the drawing. */
+export const drawingInches = (page: Page, inches: number): number => toUnits(page, inches) / unitOf(page).perInch;
+
+const textValue = (text: string): ReportValue => ({ text, number: dataNumber(text) });
+
+function lengthValue(page: Page, inches: number, format: Format): ReportValue {
+  const number = drawingInches(page, inches);
+  return { text: lengthText(page, number, format), number, lengthOn: page };
+}
+
+/** What a field says of a shape. */
+export function reportValue({ doc, page, shape }: Placed, field: string, format: Format = {}): ReportValue {
+  switch (field) {
+    case '#text':
+      return textValue(
+        plainTextOf(shape)
+          .replace(/\s*\n\s*/g, ' ')
+          .trim(),
+      );
+    case '#name':
+      return textValue(shape.name);
+    case '#master':
+      return textValue(masterOf(doc, shape)?.name ?? '');
+    case '#masterId':
+      return textValue(shape.master ?? '');
+    case '#page':
+      return textValue(page.name);
+    case '#id':
+      return textValue(shape.id);
+    case '#layer':
+      return textValue(page.layers.flatMap(({ id, name }) => (shape.layers?.includes(id) ? name : [])).join(';'));
+    case '#w':
+    case '#h':
+      return lengthValue(page, field === '#w' ? shape.w : shape.h, format);
+    case '#x': {
+      const { x, w } = shapeBounds(page, shape);
+      return lengthValue(page, x + w / 2, format);
+    }
+    case '#y': {
+      const { y, h } = shapeBounds(page, shape);
+      return lengthValue(page, page.h - y - h / 2, format);
+    }
+    case '#angle': {
+      const number = rounded(shape.angle ?? 0, decimalsOf(format));
+      return { text: `${number}${format.showUnits ? ' deg.' : ''}`, number };
+    }
+    default:
+      return dataFieldValue(shape, field, format);
+  }
+}
+
+function dataFieldValue({ data }: Shape, name: string, format: Format): ReportValue {
+  const field = findField(data, name);
+  const value = textValue(String(field?.value ?? ''));
+  const isNumber = field?.type === 'number' || field?.type === 'currency';
+  if (!isNumber || format.decimals === undefined || !value.text.trim() || Number.isNaN(value.number)) return value;
+  return { ...value, text: value.number.toFixed(decimalsOf(format)) };
+}
