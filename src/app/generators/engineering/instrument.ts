@@ -53,7 +53,7 @@ GENERATORS.isaBubble = (shape, w, h, { kind, loc }) => {
     const room = 1.6 * r;
     return { ...{ x: 0, y: top, w, h: 0.6 * r, text, bold, color: INK }, size: fittingSize(text, 7, room, 0.6 * r) };
   };
-  const items = [item(letters.toUpperCase(), y - 0.62 * r, true), item(loop, y + 0.02 * r, false)];
+  const items = [item(letters.toUpperCase(), y - 0.66 * r, true), item(loop, y + 0.08 * r, false)];
   return drawing(paths, textRect(0, h, w, h + 0.2), sidesOf(name, w, h), items);
 };
 

@@ -37,7 +37,7 @@ export const basicElectrical = (): Master[] => [
   symbol('acSource', 'AC Source', [40, 16], 'L8 R8', [...ROUND, 'M15 8Q17.5 3 20 8T25 8']),
   symbol('motor', 'Motor', [40, 16], 'L8 R8', [...ROUND, 'M16.5 11.5V4.5L20 9L23.5 4.5V11.5']),
   symbol('ground', 'Ground', [24, 16], 'T12', ['M12 0V6M2 6H22M6 10.5H18M10 15H14'], {
-    textRect: [-0.5, 1, 1.5, 1.5],
+    textRect: undefined,
   }),
   symbol(
     'npn',
@@ -45,7 +45,7 @@ export const basicElectrical = (): Master[] => [
     [32, 24],
     'L12 T20.8 B20.8',
     ['M0 12H13M13 5V19M13 9L20.8 3V0M13 15L20.8 21V24', circleD(16.5, 12, 10.5), arrowHead(13, 15, 20.8, 21, 4)],
-    { textRect: [0.9, 0.3, 1.9, 0.7] },
+    { textRect: undefined },
   ),
   symbol('opamp', 'Op-Amp', [40, 24], 'L6 L18 R12', [
     'M8 0L34 12L8 24Z',
@@ -55,6 +55,7 @@ export const basicElectrical = (): Master[] => [
   symbol('junction', 'Junction', [8, 8], 'L4', [{ d: circleD(4, 4, 4) }], {
     style: { ...STYLE, fill: { type: 'solid', color: '@dk1' } },
     conns: [{ x: 0.5, y: 0.5, dir: null }],
+    textRect: undefined,
   }),
   makeLineMaster('el.wire', 'Wire', 1.5, {
     kw: keywords('electrical wire connection', ''),

@@ -1,6 +1,5 @@
 import { genGeom, makeMaster, type PathSource } from '../../../core/catalogue/master.ts';
 import type { Master } from '../../../core/types/index.ts';
-import { textUnder } from '../plans/fit.ts';
 import {
   arrow,
   arrowHead,
@@ -24,7 +23,8 @@ function valve(positions: 2 | 3, ways: number, act: string, ret: string, name: s
   const w = positions === 3 ? 1.5 : 1.1;
   return makeMaster(`fluid.dcv${ways}${positions}${act}${ret}`, name, geom, w, 0.5, {
     kw: `${WORDS} directional control valve ${ways}/${positions} ${act} ${ret} ${name.toLowerCase()}`,
-    ...textUnder(w, 0.5, WHITE_STYLE),
+    textRect: [1 + 0.05 / w, 0, 1 + 1 / w, 1],
+    style: { ...WHITE_STYLE, para: { align: 'left' } },
   });
 }
 
@@ -65,7 +65,7 @@ export const fluidPower = (): Master[] => [
     'Single-Acting Cylinder',
     [60, 20],
     'B6',
-    [rectD(0, 0, 40, 20), 'M12 0V20M12 10H60M16 4L20 16L24 4L28 16L32 4L36 16'],
+    [rectD(0, 0, 40, 20), rectD(12, 0, 4, 20), 'M16 10H60M16 4L20 16L24 4L28 16L32 4L36 16L40 4'],
     CYLINDER,
   ),
   symbol(
@@ -92,10 +92,10 @@ export const fluidPower = (): Master[] => [
     [30, 36],
     'T15 B15',
     [
-      rectD(4, 6, 22, 24),
-      'M15 0V6M15 30V36M26 23L30 21.5L26 18.5L30 15.5L26 14',
-      ...arrow(10.5, 26, 10.5, 10),
-      'M15 33H12M9.5 33H6.5M4 33H1V30.5M1 28V25M1 22.5V18H4',
+      rectD(6, 9, 18, 18),
+      'M15 0V9M15 27V36M24 18L25 15L27 21L29 15L30 18',
+      ...arrow(10.5, 24, 10.5, 12),
+      'M15 32H12M9.5 32H6.5M4 32H1.5V29.5M1.5 27V24.5M1.5 22V18H6',
     ],
     WHITE,
   ),

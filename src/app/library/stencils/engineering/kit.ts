@@ -8,7 +8,8 @@ import {
 import type { ConnPoint, LineStyle, Master, Style } from '../../../core/types/index.ts';
 import { rounded } from '../../../lib/round.ts';
 import { keywords, point } from '../business/recipes.ts';
-import { fitted, textUnder } from '../plans/fit.ts';
+import { fitted } from '../plans/fit.ts';
+import { growingAway, labelBeside } from './label.ts';
 
 export { outlineOnly as outlinePath, planCircle as circleD, planRect as rectD } from '../plans/figures.ts';
 
@@ -71,33 +72,29 @@ export interface SymbolOptions extends MasterOptions {
   size?: readonly [w: number, h: number];
 }
 
-/** Text below a symbol grows downwards and text above it upwards, so that no line of it gets onto the symbol. */
-function besideSymbol({ textRect, ...options }: MasterOptions, style: Style): MasterOptions {
-  if (!Array.isArray(textRect)) return { textRect, style, ...options };
-  const [, top, , bottom] = textRect;
-  const vAlign = top >= 1 ? 'top' : top < 0 && bottom < 0.5 ? 'bottom' : undefined;
-  const { block, ...rest } = options.style ?? style;
-  return { textRect, ...options, style: { ...rest, block: { ...block, ...(vAlign && { vAlign }) } } };
-}
-
 /**
- * Makes the symbols of one stencil: figures on a grid with their connection points (see `gridPoints`). A symbol whose own text
- * stands in it says where; other texts stand below, or `inside` where the figure leaves room for them.
+ * Makes the symbols of one stencil: figures on a grid with their connection points (see `gridPoints`). What a symbol is called
+ * stands beside it, or `inside` where the figure leaves room for that.
  */
 export const stencilMasterMaker =
   (prefix: string, words: string, usual: Style, { perInch = 50, inside = false, ...common }: MakerOptions = {}) =>
   (key: string, name: string, grid: Grid, points: string, paths: PathSource[], options: SymbolOptions = {}): Master => {
     const { size: [w, h] = [grid[0] / perInch, grid[1] / perInch], ...given } = { ...common, ...options };
     const geom = pathGeom(...grid, ...paths);
-    const style = given.style ?? usual;
-    const all = { kw: keywords(words, name), conns: gridPoints(...grid, points), ...given };
+    const conns = gridPoints(...grid, points);
+    const all = { kw: keywords(words, name), conns, style: usual, ...given };
     const placed = (): MasterOptions => {
-      if (all.textRect) return besideSymbol(all, style);
-      if (all.text !== undefined) return { ...all, style };
-      return inside ? fitted(geom, w, h, { ...all, style }) : { ...all, ...textUnder(w, h, style) };
+      if (Array.isArray(all.textRect)) return { ...all, style: growingAway(all.textRect, all.style) };
+      if (all.text !== undefined) return all;
+      const room = inside ? fitted(geom, w, h, all).textRect : undefined;
+      return inside && !isBelow(room)
+        ? { ...all, ...(room && { textRect: room }) }
+        : { ...all, ...labelBeside(geom, conns, w, h, all.style) };
     };
     return makeMaster(`${prefix}.${key}`, name, geom, w, h, placed());
   };
+
+const isBelow = (room: Master['textRect']) => Array.isArray(room) && room[1] >= 1;
 
 interface MakerOptions extends MasterOptions {
   /** Grid units to an inch. */
@@ -116,6 +113,6 @@ export const engineeringLine = (
   makeLineMaster(id, name, 1.5, {
     kw,
     conn: { route: 'rightAngle', dynamic: true },
-    style: { line: { color: INK, weight: 0.75, beginArrow: 0, endArrow: 0, ...line } },
+    style: { line: { color: INK, weight: 0.75, beginArrow: 0, endArrow: 0, ...line }, char: { size: 8 } },
     ...options,
   });

@@ -98,8 +98,12 @@ export const analogAndDigitalLogic = (): Master[] => [
     text: 'COMP',
   }),
   symbol('clock', 'Clock', [32, 20], 'R10', [rectD(0, 0, 24, 20), 'M3 14H8V6H13V14H18V6H21', 'M24 10H32']),
-  symbol('led7', 'Seven-Segment Display', [24, 40], 'L20 R20', [
-    rectD(0, 0, 24, 40),
-    'M6 4H18M20 6V18M20 22V34M18 36H6M4 34V22M4 18V6M6 20H18',
-  ]),
+  symbol(
+    'led7',
+    'Seven-Segment Display',
+    [24, 40],
+    'L20 R20',
+    [rectD(0, 0, 24, 40), 'M6 4H18M20 6V18M20 22V34M18 36H6M4 34V22M4 18V6M6 20H18'],
+    { textRect: [-0.5, 1.02, 1.5, 1.3] },
+  ),
 ];

@@ -1,11 +1,19 @@
 import type { PathSource } from '../../../core/catalogue/master.ts';
 import type { Master } from '../../../core/types/index.ts';
 import { repeated } from '../plans/figures.ts';
-import { circleD, inkPath, outlinePath, rectD, type SymbolOptions, stencilMasterMaker, WHITE_STYLE } from './kit.ts';
+import {
+  arrow,
+  circleD,
+  inkPath,
+  outlinePath,
+  rectD,
+  type SymbolOptions,
+  stencilMasterMaker,
+  WHITE_STYLE,
+} from './kit.ts';
 import { pidFields } from './process-data.ts';
 
 const symbol = stencilMasterMaker('pid', 'process engineering p&id pfd equipment', WHITE_STYLE, {
-  textRect: [-0.3, 1.02, 1.3, 1.3],
   sol: { pidKind: 'equipment' },
 });
 
@@ -62,7 +70,7 @@ export const processEquipment = (): Master[] => [
     rectD(0, 0, 50, 12),
     'M5 6L9 3L13 9L17 3L21 9L25 3L29 9L33 3L37 9L41 3L45 6M10 12V24M40 12V24',
     circleD(25, 18, 6),
-    'M19 18Q22 15 25 18T31 18',
+    'M25 18Q22 14 20 17Q22 20 25 18Q28 22 30 19Q28 16 25 18Z',
   ]),
   equipment('exchanger', 'Heat Exchanger', [30, 30], [0.6, 0.6], 'E', [
     circleD(15, 15, 15),
@@ -104,7 +112,7 @@ export const processEquipment = (): Master[] => [
     { kw: 'process mixer agitator stirred' },
   ),
   equipment('filter', 'Filter', [24, 36], [0.48, 0.72], 'F', [rectD(0, 0, 24, 36), 'M0 0L24 36M24 0L0 36']),
-  equipment('cyclone', 'Cyclone', [24, 40], [0.5, 0.8], 'S', ['M0 0H24V20L14 40H10L0 20Z', 'M0 4H16M12 0V10'], {
+  equipment('cyclone', 'Cyclone', [24, 40], [0.5, 0.8], 'S', ['M0 0H24V20L14 40H10L0 20Z', ...arrow(0, 4, 15, 4, 4)], {
     further: 'L4',
   }),
   equipment('separator', 'Separator', [40, 20], [1.2, 0.6], 'V', [LYING_VESSEL, 'M26 20V8']),

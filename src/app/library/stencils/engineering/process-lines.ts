@@ -55,7 +55,7 @@ export const pipelines = (): Master[] => [
   pipe('minor', 'Minor Process Line', 'minor process secondary', { endArrow: 4 }),
   pipe('utility', 'Utility Line', 'utility steam water air', { weight: 1 }),
   pipe('future', 'Future Line', 'future proposed', { weight: 1, pattern: 2 }),
-  pipe('jacketed', 'Jacketed Line', 'jacketed heat traced', { weight: 1.25, compound: 'double' }),
+  pipe('jacketed', 'Jacketed Line', 'jacketed heat traced', { weight: 2.25, compound: 'double' }),
   signal('electric', 'Electric Signal', 'electrical signal instrument', { pattern: 2 }),
   signal('pneumatic', 'Pneumatic Signal', 'pneumatic air signal instrument', { pattern: 16 }),
   signal('hydraulic', 'Hydraulic Signal', 'hydraulic signal', { pattern: 9 }),

@@ -1,5 +1,6 @@
 import type { PathSource } from '../../../core/catalogue/master.ts';
 import type { Master } from '../../../core/types/index.ts';
+import { planEllipse } from '../plans/figures.ts';
 import {
   circleD,
   holePath,
@@ -13,7 +14,6 @@ import {
 import { pidFields } from './process-data.ts';
 
 const symbol = stencilMasterMaker('pidv', 'process p&id piping valve', WHITE_STYLE, {
-  textRect: [-0.5, 1.05, 1.5, 1.7],
   sol: { pidKind: 'valve' },
 });
 
@@ -32,17 +32,20 @@ const valve = (
 /** The two triangles of a valve in a line at the height y. */
 const body = (y = 6): PathSource[] => [`M0 ${y - 6}L12 ${y}L0 ${y + 6}Z`, `M24 ${y - 6}L12 ${y}L24 ${y + 6}Z`];
 
+/** A circle in the middle of a valve, whose grid is a little higher than wide. */
+const round = (r: number) => planEllipse(12, 6, 1.2 * r, r);
+
 const inLine = (key: string, name: string, ...marks: PathSource[]): Master =>
   valve(key, name, [24, 12], [0.4, 0.24], 'L6 R6', [...body(), ...marks]);
 
 export const valvesAndFittings = (): Master[] => [
   inLine('gate', 'Gate Valve'),
-  inLine('globe', 'Globe Valve', inkPath(circleD(12, 6, 2.5))),
-  inLine('ball', 'Ball Valve', holePath(circleD(12, 6, 3.5))),
+  inLine('globe', 'Globe Valve', inkPath(round(2.5))),
+  inLine('ball', 'Ball Valve', holePath(round(3.5))),
   valve('butterfly', 'Butterfly Valve', [24, 12], [0.4, 0.24], 'L6 R6', [
     outlinePath(rectD(0, 0, 24, 12)),
     'M2 12L22 0',
-    inkPath(circleD(12, 6, 1.5)),
+    inkPath(round(1.5)),
   ]),
   valve('check', 'Check Valve', [24, 12], [0.4, 0.24], 'L6 R6', [
     'M0 12V0L24 12V0',
@@ -93,7 +96,7 @@ export const valvesAndFittings = (): Master[] => [
     { data: pidFields('PSV') },
   ),
   valve('threeWay', 'Three-Way Valve', [24, 24], [0.4, 0.4], 'L12 R12 B12', [...body(12), 'M6 24L12 12L18 24Z']),
-  valve('angle', 'Angle Valve', [18, 18], [0.3, 0.3], 'L9 B9', ['M0 0L9 9L0 18Z', 'M0 18L9 9L18 18Z']),
+  valve('angle', 'Angle Valve', [18, 18], [0.3, 0.3], 'L9 B9', ['M0 4L9 9L0 14Z', 'M4 18L9 9L14 18Z']),
   valve('reducer', 'Reducer', [20, 14], [0.34, 0.24], 'L7 R7', ['M0 0L20 4V10L0 14Z'], {
     kw: 'process reducer fitting concentric',
   }),

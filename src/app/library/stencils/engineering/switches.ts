@@ -3,9 +3,7 @@ import type { Master } from '../../../core/types/index.ts';
 import { planRoundRect, repeated } from '../plans/figures.ts';
 import { circleD, inkPath, OUTLINE_STYLE, outlinePath, rectD, stencilMasterMaker } from './kit.ts';
 
-const symbol = stencilMasterMaker('sw', 'switch relay contact electrical industrial control', OUTLINE_STYLE, {
-  textRect: [-0.4, 1.02, 1.4, 1.75],
-});
+const symbol = stencilMasterMaker('sw', 'switch relay contact electrical industrial control', OUTLINE_STYLE);
 /** For coils, which have their letters inside. */
 const IN_COIL: MasterOptions = { textRect: [0, 0, 1, 1] };
 

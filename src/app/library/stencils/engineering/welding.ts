@@ -5,10 +5,10 @@ import { arrow, circleD, inkPath, OUTLINE_STYLE, outlinePath, stencilMasterMaker
 const symbol = stencilMasterMaker('weld', 'welding weld symbol', OUTLINE_STYLE);
 
 /** The arrow to the joint and the line that the weld's marks stand on. */
-const REFERENCE: PathSource[] = [...arrow(24, 20, 0, 34, 7), 'M24 20H80'];
+const REFERENCE: PathSource[] = [...arrow(24, 20, 0, 34, 7), 'M24 20H72'];
 
 const weld = (key: string, name: string, ...marks: PathSource[]): Master =>
-  symbol(key, name, [80, 40], 'R20 L34', [...REFERENCE, ...marks], { textRect: [0.35, 0.75, 1, 1.1] });
+  symbol(key, name, [80, 40], 'R20 L34', [...REFERENCE, 'M72 20H80', ...marks], { textRect: [0.35, 0.75, 1, 1.1] });
 
 const CIRCLE = outlinePath(circleD(49, 15, 5));
 
@@ -25,7 +25,11 @@ export const weldingSymbols = (): Master[] => [
   weld('back', 'Back Weld', 'M44 20A5 5 0 0 1 54 20'),
   weld('allAround', 'Weld All Around', outlinePath(circleD(24, 20, 4))),
   weld('field', 'Field Weld', inkPath('M24 6L32 9L24 12Z'), 'M24 20V6'),
-  weld('tail', 'Weld Tail', 'M80 20L72 14M80 20L72 26'),
+  // What is written in the tail says how the weld is made.
+  symbol('tail', 'Weld Tail', [80, 40], 'R20@72 L34', [...REFERENCE, 'M80 13L72 20L80 27'], {
+    textRect: [1, 0.3, 1.8, 0.7],
+    style: { ...OUTLINE_STYLE, para: { align: 'left' } },
+  }),
   weld('doubleFillet', 'Double Fillet Weld', inkPath('M44 20V12L52 20Z'), inkPath('M44 20V28L52 20Z')),
   weld('doubleV', 'Double V-Groove Weld', 'M42 12L49 20L56 12M42 28L49 20L56 28'),
   weld('surfacing', 'Surfacing Weld', 'M42 20A3.5 3.5 0 0 1 49 20A3.5 3.5 0 0 1 56 20'),

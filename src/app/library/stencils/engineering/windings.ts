@@ -15,7 +15,7 @@ const TRANSFORMER = `${coilArcs(14, 4, 4, 3)}${coilArcs(26, 4, 4, 3, true, 0)}M0
 export const inductor = (y: number) => `M0 ${y}H8${coilArcs(8, y, 4, 3, false)}M32 ${y}H40`;
 
 /** Above and to the right. */
-const LETTERS: Master['textRect'] = [0.6, -0.8, 1.4, 0];
+const LETTERS: Master['textRect'] = [0.6, -0.5, 1, 0.2];
 
 export const transformersAndWindings = (): Master[] => [
   symbol('air', 'Air-Core Transformer', [40, 32], 'L4 L28 R4 R28', [TRANSFORMER]),
