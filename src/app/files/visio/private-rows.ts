@@ -120,8 +120,7 @@ export function shapeRow(
   }
   if (kind !== 'line') Object.assign(row, { kind }, outlineOf(doc, shape, parts, isWhole, row.master !== undefined));
 
-  const { hideText: _, ...beh } = shape.beh ?? {};
-  row.beh = filled(beh);
+  row.beh = shape.beh && filled(shape.beh);
   if (conn) row.conn = picked(conn, ['route', 'dynamic', 'jumps', 'textPos', 'textOffset', 'manual', 'poly']);
   // The file has the curve, not the corners that it comes from.
   if (conn?.route === 'curved' && (shape.route?.length ?? 0) > 2) row.route = shape.route;
@@ -154,6 +153,10 @@ export function isBuiltIn(master: Master): boolean {
   }
   return known;
 }
+
+/** Whether a shape shows no text: it hides that itself, or its data graphic does. */
+export const hidesText = ({ dataGraphics }: Doc, { beh, dg }: Pick<Shape, 'beh' | 'dg'>): boolean =>
+  Boolean(beh?.hideText || (dg && Object.hasOwn(dataGraphics, dg) && dataGraphics[dg]!.hideText));
 
 /** The link to a row that its table lacks for now: the number of the table, and the row. */
 function goneLink({ recordsets }: Doc, { dlink }: Shape): DataLink | undefined {

@@ -14,7 +14,7 @@ import { themeOf } from '../../../core/theme/resolve.ts';
 import type { Conn, ConnPoint, Doc, Page, Point, Shape, TextBlock, TextRect } from '../../../core/types/index.ts';
 import { uprightTurn } from '../../../render/text-turn.ts';
 import { restoredBehavior } from '../group-cells.ts';
-import { looksOf, type OwnShape, type ShownPart, sameTrace, traceOf } from '../private-rows.ts';
+import { hidesText, looksOf, type OwnShape, type ShownPart, sameTrace, traceOf } from '../private-rows.ts';
 import type { VisioImportContext } from './import-context.ts';
 import type { FormulaQueueEntry, PageImportState } from './page-state.ts';
 import { importAsset } from './read-picture.ts';
@@ -65,7 +65,7 @@ function restoreShape(
   if (Math.abs((shape.locX ?? 0.5) - 0.5) < 1e-8) delete shape.locX;
   if (Math.abs((shape.locY ?? 0.5) - 0.5) < 1e-8) delete shape.locY;
   for (const key of DIRECT) if (own[key] !== undefined) Object.assign(shape, { [key]: own[key] });
-  restoreBehavior(shape, own, entries.get(shape.id)!);
+  restoreBehavior(context.doc, shape, own, entries.get(shape.id)!);
   turnText(page, shape);
   if (own.callout && shape.callout) shape.callout = { ...own.callout, ...shape.callout };
   const glued = own.glue2d && idMap.get(own.glue2d.shape);
@@ -116,12 +116,15 @@ function restoreShape(
 }
 
 /** Groups have cells for some of it. */
-function restoreBehavior(shape: Shape, own: OwnShape, { cells }: FormulaQueueEntry): void {
-  const { hideText } = shape.beh ?? {};
+function restoreBehavior(doc: Doc, shape: Shape, own: OwnShape, { cells }: FormulaQueueEntry): void {
+  const isHidden = shape.beh?.hideText === true;
   const isGroup = shape.kind === 'group' && (own.kind ?? 'group') === 'group';
   const beh = isGroup
     ? restoredBehavior(own.beh ?? {}, shape.beh ?? {}, shape.geom?.t === 'path', name => cells.num(name))
-    : { ...own.beh, ...(hideText && { hideText }) };
+    : { ...own.beh };
+  const hideText = isHidden === hidesText(doc, own) ? own.beh?.hideText : isHidden;
+  if (hideText) beh.hideText = true;
+  else delete beh.hideText;
   if (Object.keys(beh).length) shape.beh = beh;
   else delete shape.beh;
 }

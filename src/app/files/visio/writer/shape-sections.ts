@@ -1,13 +1,18 @@
 import { DATA_TYPES } from '../../../core/cells/stored.ts';
 import type { DataField, Hyperlink, Shape, ShapeAction } from '../../../core/types/index.ts';
 import { LOCK_CELLS } from '../lock-cells.ts';
+import { hidesText } from '../private-rows.ts';
 import type { PageJob } from './page-job.ts';
 import { dataRowNames, rowNames } from './row-names.ts';
 import type { Section, Sheet } from './sheet.ts';
 
 /** What a shape has beyond its place, outline, style and text; its user-defined cells stand apart. */
-export function shapeSections(sheet: Sheet, { page, hidden }: Pick<PageJob, 'page' | 'hidden'>, shape: Shape): void {
-  const { layers = [], tip, prot, beh, data = [], links = [], actions = [], cells = {}, events = {} } = shape;
+export function shapeSections(
+  sheet: Sheet,
+  { doc, page, hidden }: Pick<PageJob, 'doc' | 'page' | 'hidden'>,
+  shape: Shape,
+): void {
+  const { layers = [], tip, prot, data = [], links = [], actions = [], cells = {}, events = {} } = shape;
   const places = hidden.has(shape.id)
     ? [page.layers.length]
     : layers.map(id => page.layers.findIndex(layer => layer.id === id)).filter(at => at >= 0);
@@ -15,7 +20,7 @@ export function shapeSections(sheet: Sheet, { page, hidden }: Pick<PageJob, 'pag
   if (tip) sheet.set('Comment', tip);
   if (prot)
     for (const [key, name] of Object.entries(LOCK_CELLS)) sheet.set(name, prot[key as keyof typeof prot] === true);
-  if (beh?.hideText) sheet.set('HideText', 1);
+  if (hidesText(doc, shape)) sheet.set('HideText', 1);
   for (const [name, formula] of Object.entries({
     EventDblClick: events.dblClick,
     EventDrop: events.drop,

@@ -118,6 +118,7 @@ export function everything(): Doc {
       group: group(6, 3.5, 3, 2, ['a', 'b', 'inside'], {
         angle: 90,
         flipY: true,
+        dg: 'bars',
         beh: { groupOnly: true, acceptDrop: true, groupTextEdit: false },
         text: textOf('Group'),
       }),
@@ -258,6 +259,7 @@ export function everything(): Doc {
   ];
   page.shapes.can!.dlink = { rs: 'rs', row: 'r9' };
   page.shapes.s7!.dlink = { rs: 'rs', row: 'r2' };
+  doc.dataGraphics.bars = { id: 'bars', name: 'Bars', items: [], hideText: true };
   Object.assign(doc, {
     solutions: ['org'],
     stencils: ['basic'],
