@@ -30,6 +30,8 @@ export interface CalendarRecord {
 declare module '../../core/types/solution.ts' {
   interface SolutionData {
     cal?: CalendarRecord;
+    /** How many entries the days of a month have no room for. */
+    unseen?: Record<string, number>;
   }
 }
 

@@ -21,6 +21,12 @@ import { moonPhasePaths, moonPhases } from './moon.ts';
 
 const COLUMNS = [0, 1, 2, 3, 4, 5, 6];
 
+/** Says in the corner of a day that there are entries which don't show. */
+function moreItem(count: number, x: number, y: number, w: number, h: number): TextItem {
+  const text = `+${count} more`;
+  return { x, y, w, h, text, size: fittingSize(text, 7, w, h), align: 'left', vAlign: 'top', color: 'dim' };
+}
+
 GENERATORS.calMonth = ({ sol }, w, h) => {
   const cal = sol?.cal ?? {};
   const { year, month, ws, titleH, dayH, days, lead, rows, cw, rh, top } = monthLayout(cal, w, h);
@@ -40,7 +46,8 @@ GENERATORS.calMonth = ({ sol }, w, h) => {
   for (let d = 1; d <= days; d++) {
     const cell = lead + d - 1;
     const [x, y] = [(cell % 7) * cw, top + Math.floor(cell / 7) * rh];
-    const isToday = dayOf(year, month, d) === today;
+    const day = dayOf(year, month, d);
+    const isToday = day === today;
     numbers.push({
       x: x + 0.04,
       y: y + 0.02,
@@ -53,6 +60,8 @@ GENERATORS.calMonth = ({ sol }, w, h) => {
       vAlign: 'top',
       color: isToday ? TODAY : INK,
     });
+    const unseen = Number(sol?.unseen?.[day]);
+    if (unseen > 0) numbers.push(moreItem(unseen, x + 0.04, y + 0.02, 0.6 * cw, Math.min(0.22, rh)));
     for (const { day, phase } of phases) {
       if (day !== d) continue;
       const k = Math.min(0.08, 0.08 * cw, 0.12 * rh);

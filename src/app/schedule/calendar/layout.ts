@@ -10,6 +10,8 @@ import { calendarIdOf, isAppointment, isContinuation, isEvent, takesEntries } fr
 /** What the further rows of an event look like: as the first. */
 const LOOK = ['style', 'quick', 'text'] as const;
 
+const CORNER: Rect = { x: 0, y: 0, w: 0.5, h: 0.12 };
+
 /** Calendars of a draft page whose entries are laid out. */
 export class CalendarWork extends PageWork {
   /** The calendars and entries among others. */
@@ -46,6 +48,9 @@ export class CalendarWork extends PageWork {
     for (const { id } of entries.appointments) this.put(calendar, id, places.get(id)?.[0]);
     const rows = this.continuations();
     for (const { id } of entries.events) this.layoutEvent(calendar, id, places.get(id)!, rows.get(id));
+    const unseen = full.size > 0 ? Object.fromEntries(full) : undefined;
+    if (unseen && !isEqual(calendar.sol!.unseen, unseen)) this.edit(id).sol!.unseen = unseen;
+    else if (!unseen && calendar.sol!.unseen) delete this.edit(id).sol!.unseen;
     return full;
   }
 
@@ -94,15 +99,12 @@ export class CalendarWork extends PageWork {
     return shape;
   }
 
-  /** Shows a shape at a place in a calendar, or hides it when it has none. */
+  /** Shows a shape at a place in a calendar; without one it is hidden in its corner, where no page grows for it. */
   private put(calendar: Shape, id: string, place: Rect | undefined): void {
-    const shape = this.get(id)!;
-    if (!place) {
-      if (!shape.hidden) this.edit(id).hidden = true;
-      return;
-    }
-    if (shape.hidden) delete this.edit(id).hidden;
-    const { x, y, w, h } = place;
+    const { hidden = false } = this.get(id)!;
+    if (hidden && place) delete this.edit(id).hidden;
+    else if (!hidden && !place) this.edit(id).hidden = true;
+    const { x, y, w, h } = place ?? CORNER;
     const box = { x, y, w: Math.max(0.05, w), h: Math.max(0.05, h) };
     placeIn(this.page, calendar, this.get(id)!, box, () => this.edit(id));
   }
