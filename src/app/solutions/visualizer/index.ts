@@ -1,0 +1,2 @@
+import './commands.ts';
+import './create-dialog.tsx';

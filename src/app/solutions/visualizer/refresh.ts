@@ -1,0 +1,152 @@
+import { builtinMaster } from '../../core/catalogue/catalogue.ts';
+import { keepMaster } from '../../core/masters/keep.ts';
+import { placeMaster } from '../../core/model/create.ts';
+import { shapeBounds } from '../../core/model/frame.ts';
+import { textOf } from '../../core/model/rich-text.ts';
+import { setContainer } from '../../core/pages/containers.ts';
+import { deleteShapes } from '../../core/pages/delete.ts';
+import { moveShapes } from '../../core/pages/move.ts';
+import { store } from '../../core/store/store.ts';
+import type { Doc, Page, Shape } from '../../core/types/index.ts';
+import { plain } from '../../core/update.ts';
+import { isTableFile } from '../../data/recordsets/known-sources.ts';
+import { bridge } from '../../lib/bridge.ts';
+import { readTableFile } from '../../lib/tables/read-table-file.ts';
+import type { TableSheet } from '../../lib/tables/table-sheet.ts';
+import { frameLanes, frameOf, isLane, targetFrame } from '../lanes/chart.ts';
+import { lineOf } from '../lanes/lane-data.ts';
+import { layoutCffFrame, setBox } from '../lanes/layout.ts';
+import { insertLane } from '../lanes/new-chart.ts';
+import { type DataVisualizerLink, headerOf, linkOf, rowsOf, type StepRow } from './process-link.ts';
+import { fitsType, newStepMaster } from './step-types.ts';
+import { fillStep, joinSteps } from './steps.ts';
+
+/** The table that a diagram was made from, as it is now; nothing, said to the user, when there is none. */
+export async function readSource({ path, sheet }: DataVisualizerLink): Promise<TableSheet | undefined> {
+  if (!bridge) return undefined;
+  if (!isTableFile(path) || !(await bridge.exists(path))) {
+    store.showToast(`The workbook "${path}" can't be found. Choose it again with Create from Data.`, 'error');
+    return undefined;
+  }
+  const tables = await readTableFile(path, await bridge.readFile(path));
+  return tables.find(({ name }) => name === sheet) ?? tables[0];
+}
+
+/** The shapes of a page that stand for steps. */
+export const stepShapes = (page: Page): Shape[] =>
+  page.root.flatMap(id => {
+    const shape = page.shapes[id];
+    return shape && shape.kind !== 'line' && shape.sol?.dvId ? shape : [];
+  });
+
+/** Puts a step into the lane that its row names, a new one if need be. */
+function intoLane(doc: Doc, page: Page, frameId: string, id: string, name: string): void {
+  const now = plain(page);
+  const frame = now.shapes[frameId]!;
+  const lanes = frameLanes(now, frame);
+  const home = now.shapes[now.shapes[id]!.memberOf ?? ''];
+  if (!name || (isLane(home) && lineOf(home) === name)) return;
+  let lane = lanes.find(shape => lineOf(shape) === name);
+  if (!lane) {
+    const added = insertLane(doc, page, frame, lanes.length - 1);
+    added.text = textOf(name);
+    lane = plain(page).shapes[added.id]!;
+  }
+  const box = shapeBounds(plain(page), lane);
+  const step = shapeBounds(now, now.shapes[id]!);
+  setContainer(page, id, lane.id);
+  moveShapes(page, [id], 0, box.y + box.h / 2 - step.y - step.h / 2);
+}
+
+interface Counts {
+  added: number;
+  removed: number;
+  updated: number;
+}
+
+/** Makes the diagram of a draft page what its rows say. */
+export function applyRows(doc: Doc, page: Page, rows: readonly StepRow[], { map, kind }: DataVisualizerLink): Counts {
+  const now = plain(page);
+  const counts = { added: 0, removed: 0, updated: 0 };
+  const old = new Map<string, Shape[]>();
+  for (const shape of stepShapes(now)) {
+    const id = shape.sol!.dvId!;
+    old.set(id, [...(old.get(id) ?? []), shape]);
+  }
+  const kept = rows.map(row => old.get(row[map.id]!)?.shift());
+  const gone = [...old.values()].flat().map(({ id }) => id);
+  deleteShapes(page, gone, { heal: false, ofItself: true });
+  counts.removed = gone.length;
+
+  const stay = kept.filter(shape => shape !== undefined);
+  const frame = kind === 'cff' ? (stay.map(shape => frameOf(now, shape)).find(Boolean) ?? targetFrame(now)) : undefined;
+  const boxes = stay.map(shape => shapeBounds(now, shape));
+  let x = boxes.length > 0 ? Math.max(...boxes.map(box => box.x + box.w)) + 1 : 1;
+  const last = boxes.at(-1);
+  const y = last ? last.y + last.h / 2 : 2;
+
+  const shapes = rows.map((row, i) => {
+    const type = map.type === undefined ? undefined : row[map.type]!;
+    const shape = kept[i];
+    let isChanged = false;
+    let id = shape?.id;
+    if (!shape) {
+      id = placeMaster(doc, page, builtinMaster(newStepMaster(type ?? ''))!, x, y).id;
+      x += 1.6;
+      counts.added++;
+    } else if (type !== undefined && !fitsType(shape.master, type)) {
+      const master = builtinMaster(newStepMaster(type))!;
+      keepMaster(doc, master);
+      page.shapes[shape.id]!.master = master.id;
+      if (shape.geom) delete page.shapes[shape.id]!.geom;
+      isChanged = true;
+    }
+    isChanged = fillStep(page, id!, row, map) || isChanged;
+    if (shape && isChanged) counts.updated++;
+    if (frame && map.lane !== undefined) intoLane(doc, page, frame.id, id!, row[map.lane]!);
+    return id!;
+  });
+  joinSteps(doc, page, rows, shapes, map);
+  if (frame && counts.added > 0) makeLonger(page, frame.id, x - 1.6 + 1);
+  return counts;
+}
+
+/** Lets a chart reach at least to a place on its right. */
+function makeLonger(page: Page, id: string, right: number): void {
+  const now = plain(page);
+  const box = shapeBounds(now, now.shapes[id]!);
+  if (now.shapes[id]!.sol?.dir !== 'v' && right > box.x + box.w) setBox(page, id, { ...box, w: right - box.x });
+  layoutCffFrame(page, { id });
+}
+
+/** Why a table can't be the source of a diagram any more; nothing when it can. */
+export function whyUnusable(table: TableSheet | undefined, { map, sheet }: DataVisualizerLink): string | undefined {
+  if (!table) return 'The workbook has no table. Nothing was changed.';
+  if (!headerOf(table).includes(map.id)) {
+    return `The table "${table.name || sheet}" has no column "${map.id}" any more. Nothing was changed.`;
+  }
+  if (rowsOf(table).every(row => !row[map.id])) return `No row has a "${map.id}". Nothing was changed.`;
+  return undefined;
+}
+
+/** Brings the changes of the workbook into the diagram. */
+export async function refreshDiagram(): Promise<void> {
+  const pageId = store.pageId;
+  const link = linkOf(store.docPage);
+  if (!link) return;
+  const table = await readSource(link);
+  if (!table) return;
+  const why = whyUnusable(table, link);
+  if (why) return store.showToast(why, 'error');
+  const rows = rowsOf(table).filter(row => row[link.map.id]);
+  let counts: Counts = { added: 0, removed: 0, updated: 0 };
+  store.exec(
+    'Refresh Diagram',
+    (doc, page) => {
+      counts = applyRows(doc, page, rows, link);
+    },
+    { pageId, arranges: true, ofItself: true },
+  );
+  const { added, removed, updated } = counts;
+  store.showToast(`Diagram refreshed: ${added} added, ${removed} removed, ${updated} updated.`);
+}

@@ -1,0 +1,112 @@
+import { builtinMaster } from '../../core/catalogue/catalogue.ts';
+import { placeMaster } from '../../core/model/create.ts';
+import { plainTextOf, textOf } from '../../core/model/rich-text.ts';
+import { topAncestor } from '../../core/model/tree.ts';
+import { deleteShapes } from '../../core/pages/delete.ts';
+import type { DataField, Doc, Page, Shape } from '../../core/types/index.ts';
+import { plain } from '../../core/update.ts';
+import { fieldKey, findField } from '../../data/fields.ts';
+import { type ColumnMap, nextOf, type StepRow } from './process-link.ts';
+
+/** The shape data of a step: one field for each column but its description, and what the user added. */
+function rowData(old: readonly DataField[] | undefined, row: StepRow, { desc }: ColumnMap): DataField[] {
+  const data = [...(old ?? [])];
+  for (const [column, value] of Object.entries(row)) {
+    if (column === desc) continue;
+    const field = findField(data, column);
+    if (!field) data.push({ key: fieldKey(column), label: column, type: 'string', value });
+    else if (field.value !== value) data[data.indexOf(field)] = { ...field, value };
+  }
+  return data;
+}
+
+const isSameData = (a: readonly DataField[] = [], b: readonly DataField[] = []): boolean =>
+  a.length === b.length && a.every((field, i) => field === b[i]);
+
+/** Writes on a shape of a draft page what its row says; tells whether anything changed. */
+export function fillStep(page: Page, id: string, row: StepRow, map: ColumnMap): boolean {
+  const now = plain(page.shapes[id]!);
+  const shape = page.shapes[id]!;
+  let isChanged = false;
+  const text = row[map.desc] || row[map.id]!;
+  if (plainTextOf(now) !== text) {
+    shape.text = textOf(text);
+    isChanged = true;
+  }
+  const data = rowData(now.data, row, map);
+  if (!isSameData(now.data, data)) {
+    shape.data = data;
+    isChanged = true;
+  }
+  const alt = map.alt === undefined ? '' : row[map.alt];
+  if (alt && now.alt?.desc !== alt) {
+    shape.alt = { ...now.alt, desc: alt };
+    isChanged = true;
+  }
+  if (row[map.id] && now.sol?.dvId !== row[map.id]) shape.sol = { ...now.sol, dvId: row[map.id] };
+  return isChanged;
+}
+
+interface Way {
+  from: string;
+  to: string;
+  label: string;
+}
+
+/** The ways between steps that a table asks for; `shapes` are the shapes of the rows. */
+function waysOf(rows: readonly StepRow[], shapes: readonly string[], map: ColumnMap): Way[] {
+  const byId = new Map<string, string>();
+  for (const [i, row] of rows.entries()) if (!byId.has(row[map.id]!)) byId.set(row[map.id]!, shapes[i]!);
+  return rows.flatMap((row, i) =>
+    nextOf(row, map).flatMap(({ id, label }) => {
+      const to = byId.get(id);
+      return to === undefined ? [] : { from: shapes[i]!, to, label };
+    }),
+  );
+}
+
+/**
+ * Joins steps of a draft page as their rows say. Connectors that were drawn so before and still hold stay as the user has
+ * made them; says whether any changed.
+ */
+export function joinSteps(
+  doc: Doc,
+  page: Page,
+  rows: readonly StepRow[],
+  shapes: readonly string[],
+  map: ColumnMap,
+): boolean {
+  const now = plain(page);
+  const keyOf = ({ from, to }: Pick<Way, 'from' | 'to'>) => `${from} ${to}`;
+  const old = new Map<string, Shape[]>();
+  for (const line of Object.values(now.shapes)) {
+    const { begin, end } = line.conn ?? {};
+    if (!line.sol?.dvConn) continue;
+    const key = begin && end ? keyOf({ from: topAncestor(now, begin.shape), to: topAncestor(now, end.shape) }) : '';
+    old.set(key, [...(old.get(key) ?? []), line]);
+  }
+  let isChanged = false;
+  for (const way of waysOf(rows, shapes, map)) {
+    const line = old.get(keyOf(way))?.shift();
+    if (line && plainTextOf(line) === way.label) continue;
+    isChanged = true;
+    if (line) page.shapes[line.id]!.text = textOf(way.label);
+    else connect(doc, page, way);
+  }
+  const left = [...old.values()].flat().map(({ id }) => id);
+  deleteShapes(page, left, { ofItself: true });
+  return isChanged || left.length > 0;
+}
+
+function connect(doc: Doc, page: Page, { from, to, label }: Way): void {
+  const line = placeMaster(doc, page, builtinMaster('conn.dynamic')!, 0, 0, label ? { text: label } : {});
+  line.conn = {
+    route: 'rightAngle',
+    dynamic: true,
+    jumps: true,
+    textPos: 0.5,
+    begin: { shape: from },
+    end: { shape: to },
+  };
+  line.sol = { ...line.sol, dvConn: true };
+}

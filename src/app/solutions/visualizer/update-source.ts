@@ -1,0 +1,165 @@
+import { plainTextOf } from '../../core/model/rich-text.ts';
+import { topAncestor } from '../../core/model/tree.ts';
+import { store } from '../../core/store/store.ts';
+import type { Page, Shape } from '../../core/types/index.ts';
+import { dataValue } from '../../data/fields.ts';
+import { isKnownSource, noteSource } from '../../data/recordsets/known-sources.ts';
+import { backUp } from '../../lib/back-up.ts';
+import { bridge } from '../../lib/bridge.ts';
+import { base, extOf } from '../../lib/file-name.ts';
+import { readTableFile } from '../../lib/tables/read-table-file.ts';
+import { type NewRow, replaceRows } from '../../lib/tables/replace-rows.ts';
+import type { TableSheet } from '../../lib/tables/table-sheet.ts';
+import { writeXlsx } from '../../lib/tables/write-xlsx.ts';
+import { ask } from '../../ui/message.ts';
+import { frameOf, frameSeparators } from '../lanes/chart.ts';
+import { type ColumnMap, headerOf, linkOf, listOf, ROLES, type Role } from './process-link.ts';
+import { fitsType, typeOfMaster } from './step-types.ts';
+
+interface Step {
+  shape: Shape;
+  cells: Record<Role, string>;
+}
+
+const isStep = (shape: Shape | undefined): shape is Shape =>
+  shape !== undefined &&
+  shape.kind !== 'line' &&
+  !shape.cont &&
+  !(shape.sol && 'background' in shape.sol) &&
+  Boolean(shape.sol?.dvId || shape.master?.startsWith('flow.'));
+
+/** What a page says of the steps of its process, each with an id. */
+export function diagramSteps(page: Page, map: ColumnMap): Step[] {
+  const shapes = page.root.map(id => page.shapes[id]).filter(isStep);
+  const taken = new Set(shapes.map(({ sol }) => sol?.dvId));
+  let number = 1;
+  const ids = new Map<string, string>();
+  for (const { id, sol } of shapes) {
+    if (!sol?.dvId) while (taken.has(`P${number}`)) number++;
+    ids.set(id, sol?.dvId ?? `P${number++}`);
+  }
+  const ways = new Map<string, { id: string; label: string }[]>();
+  for (const line of Object.values(page.shapes)) {
+    const { begin, end } = line.conn ?? {};
+    if (line.kind !== 'line' || !begin || !end) continue;
+    const to = ids.get(topAncestor(page, end.shape));
+    const from = topAncestor(page, begin.shape);
+    if (to) ways.set(from, [...(ways.get(from) ?? []), { id: to, label: oneLine(line) }]);
+  }
+  return shapes.map(shape => {
+    const next = ways.get(shape.id) ?? [];
+    // A comma would begin the label of the next connector.
+    const labels = next.map(({ label }) => (next.length > 1 ? label.replace(/\s*[,;]\s*/g, ' ') : label)).join(',');
+    const home = page.shapes[shape.memberOf ?? ''];
+    const frame = frameOf(page, shape);
+    const hasPhases = frame !== undefined && frameSeparators(page, frame).length > 0;
+    const cells = {
+      id: ids.get(shape.id)!,
+      desc: oneLine(shape),
+      next: next.map(({ id }) => id).join(','),
+      label: /^,*$/.test(labels) ? '' : labels,
+      type: typeOfMaster(shape.master),
+      lane: home ? oneLine(home) : fieldOf(shape, map.lane),
+      phase: hasPhases ? fieldOf(shape, 'Phase') : fieldOf(shape, map.phase),
+      alt: shape.alt?.desc ?? shape.alt?.title ?? '',
+    };
+    return { shape, cells };
+  });
+}
+
+const oneLine = (shape: Shape) => plainTextOf(shape).trim();
+
+const fieldOf = (shape: Shape, name: string | undefined): string => (name && dataValue(shape, name)) || '';
+
+const rolesOf = (map: ColumnMap): Role[] => ROLES.filter(role => map[role] !== undefined);
+
+/** The steps of a page as a table with the mapped columns. */
+export function diagramRows(page: Page, map: ColumnMap): string[][] {
+  const roles = rolesOf(map);
+  return [roles.map(role => map[role]!), ...diagramSteps(page, map).map(({ cells }) => roles.map(role => cells[role]))];
+}
+
+/** Whether a cell says already what the diagram does, if in other words. */
+function saysSame(role: Role, cell: string, shape: Shape, value: string): boolean {
+  if (role === 'next') return listOf(cell).join() === listOf(value).join();
+  if (role === 'type') return cell !== '' && fitsType(shape.master, cell);
+  return cell.trim() === value;
+}
+
+/**
+ * The rows of a table after the steps of the diagram were written into it: other columns go along with their step, rows
+ * without an id stay, and new steps come last.
+ */
+export function mergedRows({ rows }: Pick<TableSheet, 'rows'>, steps: readonly Step[], map: ColumnMap): NewRow[] {
+  const header = headerOf({ rows });
+  const roles = rolesOf(map);
+  for (const role of roles) if (!header.includes(map[role]!)) header.push(map[role]!);
+  const columns = roles.map(role => header.indexOf(map[role]!));
+  const idAt = header.indexOf(map.id);
+  const left = new Map<string, Step[]>();
+  for (const step of steps) left.set(step.cells.id, [...(left.get(step.cells.id) ?? []), step]);
+
+  const written = (old: readonly string[], { shape, cells }: Step) => {
+    const row = header.map((_, i) => old[i] ?? '');
+    for (const [i, role] of roles.entries()) {
+      const column = columns[i]!;
+      if (!saysSame(role, row[column]!, shape, cells[role])) row[column] = cells[role];
+    }
+    return row;
+  };
+  const old = rows.slice(1).flatMap((row, i): NewRow[] => {
+    const id = row[idAt]?.trim() ?? '';
+    if (!id) return [{ cells: row, from: i + 1 }];
+    const step = left.get(id)?.shift();
+    return step ? [{ cells: written(row, step), from: i + 1 }] : [];
+  });
+  const first =
+    rows.length > 0 ? [{ cells: header.map((name, i) => rows[0]![i] ?? name), from: 0 }] : [{ cells: header }];
+  return [...first, ...old, ...[...left.values()].flat().map(step => ({ cells: written([], step) }))];
+}
+
+/** Lets the user decide about a file that was never chosen here: a drawing from elsewhere may name any. */
+async function mayWrite(path: string): Promise<boolean> {
+  if (isKnownSource(path)) return true;
+  const detail = `${path}\n\nThis drawing names the workbook. A copy of it as it is now is kept beside it.`;
+  if ((await ask(`Write the steps of the diagram to "${base(path)}"?`, detail, ['Write', 'Cancel'])) !== 0)
+    return false;
+  noteSource(path);
+  return true;
+}
+
+/** Writes the steps of the diagram into the workbook that it came from. */
+export async function updateSourceData(): Promise<void> {
+  const { docPage: page, pageId } = store;
+  const link = linkOf(page);
+  if (!link || !bridge) return;
+  const { path, sheet, map } = link;
+  if (extOf(path) !== 'xlsx') {
+    store.showToast('Only Excel workbooks (.xlsx) can be updated from the diagram.', 'error');
+    return;
+  }
+  if (!(await mayWrite(path))) return;
+  const steps = diagramSteps(page, map);
+  if (await bridge.exists(path)) {
+    const bytes = await bridge.readFile(path);
+    const tables = await readTableFile(path, bytes);
+    const old = tables.find(({ name }) => name === sheet) ?? tables[0];
+    if (!old) throw new Error('the workbook has no sheet');
+    const next = await replaceRows(bytes, old, mergedRows(old, steps, map));
+    await backUp(path);
+    await bridge.writeFile(path, next);
+  } else await bridge.writeFile(path, await writeXlsx(diagramRows(page, map), sheet || 'Process Map'));
+
+  const fresh = steps.filter(({ shape }) => !shape.sol?.dvId);
+  store.exec(
+    'Update Source Data',
+    (_, draft) => {
+      for (const { shape, cells } of fresh) {
+        const target = draft.shapes[shape.id];
+        if (target) target.sol = { ...target.sol, dvId: cells.id };
+      }
+    },
+    { pageId, ofItself: true },
+  );
+  store.showToast(`Wrote ${steps.length} steps to ${base(path)}.`);
+}

@@ -1,0 +1,164 @@
+import { beforeEach, expect, test } from 'vitest';
+import { plainTextOf, textOf } from '../../core/model/rich-text.ts';
+import { moveShapes } from '../../core/pages/move.ts';
+import { store } from '../../core/store/store.ts';
+import { drawing } from '../../core/testing/drawing.ts';
+import { faults } from '../../core/testing/random.ts';
+import type { Shape } from '../../core/types/index.ts';
+import '../../library/stencils/index.ts';
+import '../lanes/index.ts';
+import { createDiagram } from './create-diagram.ts';
+import { type DataVisualizerLink, DV_COLUMNS, linkOf, rowsOf } from './process-link.ts';
+import { applyRows, whyUnusable } from './refresh.ts';
+import { masterForType, newStepMaster } from './step-types.ts';
+import { diagramRows, diagramSteps, mergedRows } from './update-source.ts';
+
+const [id, desc, next, label, type, lane, phase, alt] = DV_COLUMNS;
+const LINK: DataVisualizerLink = {
+  path: '/home/steps.xlsx',
+  sheet: 'Map',
+  map: { id, desc, next, label, type, lane, phase, alt },
+  kind: 'cff',
+  dir: 'tb',
+};
+const TABLE = [
+  [...DV_COLUMNS],
+  ['a', 'Start', 'b', '', 'Start', 'Sales', 'One', 'It starts'],
+  ['b', 'In stock?', 'c; d', 'Yes,No', 'Decision', 'Store', 'One', ''],
+  ['c', 'Ship', '', '', 'Database', 'Store', 'Two', ''],
+  ['d', 'Order', 'c', 'when, at last, it comes', '', 'Sales', 'Two', ''],
+];
+const changed = (change: (rows: string[][]) => void) => {
+  const rows = TABLE.map(row => [...row]);
+  change(rows);
+  return rows;
+};
+const page = () => store.docPage;
+const step = (key: string): Shape => Object.values(page().shapes).find(({ sol }) => sol?.dvId === key)!;
+const laneOf = (key: string) => plainTextOf(page().shapes[step(key).memberOf ?? '']);
+const ways = () =>
+  Object.values(page().shapes)
+    .filter(({ conn }) => conn?.end)
+    .map(
+      line =>
+        `${page().shapes[line.conn!.begin!.shape]!.sol!.dvId}${page().shapes[line.conn!.end!.shape]!.sol!.dvId}:${plainTextOf(line)}`,
+    )
+    .sort();
+const refresh = (rows: string[][]) => {
+  let counts: unknown;
+  store.exec(
+    'Refresh',
+    (doc, draft) => {
+      counts = applyRows(doc, draft, rowsOf({ rows }), LINK);
+    },
+    { arranges: true },
+  );
+  return counts;
+};
+
+beforeEach(() => {
+  store.setDoc(drawing({}));
+  store.exec('Create', (doc, draft) => createDiagram(doc, draft, rowsOf({ rows: TABLE }), LINK), { arranges: true });
+  return () => expect(faults(page())).toEqual([]);
+});
+
+test('rows become steps in the lanes that they name, joined as they say', () => {
+  expect(['a', 'b', 'c', 'd'].map(laneOf)).toEqual(['Sales', 'Store', 'Store', 'Sales']);
+  expect(ways()).toEqual(['ab:', 'bc:Yes', 'bd:No', 'dc:when, at last, it comes']);
+  expect([step('a').alt, step('c').master, page().w]).toEqual([{ desc: 'It starts' }, 'flow.database', 11]);
+  expect(linkOf(page())).toEqual(LINK);
+});
+
+test('a refresh without changes changes nothing, and what the user made stays', () => {
+  const before = store.doc;
+  expect([refresh(TABLE), store.doc === before]).toEqual([{ added: 0, removed: 0, updated: 0 }, true]);
+  const line = Object.values(page().shapes).find(({ sol }) => sol?.dvConn)!.id;
+  store.exec('Format', (_, draft) => {
+    draft.shapes[line]!.style = { line: { weight: 4 } };
+    draft.shapes[step('a').id]!.data!.push({ key: 'Own', label: 'Own', type: 'string', value: 'x' });
+    moveShapes(draft, [step('a').id], 0.2, 0.1);
+  });
+  const { x, y } = step('a');
+  refresh(changed(rows => rows[1]!.splice(1, 1, 'Begin')));
+  expect([plainTextOf(step('a')), step('a').data!.at(-1)!.value, step('a').x, step('a').y]).toEqual([
+    'Begin',
+    'x',
+    x,
+    y,
+  ]);
+  expect(page().shapes[line]!.style).toEqual({ line: { weight: 4 } });
+});
+
+test('steps go to the lane that their row names now, and new ones come into it', () => {
+  const rows = changed(rows => {
+    rows[2]![5] = 'Sales';
+    rows[3]![4] = 'Document';
+    rows.splice(4, 1, ['e', 'Pay', 'c', '', '', 'Office', '', '']);
+  });
+  expect(refresh(rows)).toEqual({ added: 1, removed: 1, updated: 2 });
+  expect(['a', 'b', 'c', 'e'].map(laneOf)).toEqual(['Sales', 'Sales', 'Store', 'Office']);
+  expect(step('b').data!.find(({ key }) => key === 'Function')!.value).toBe('Sales');
+  expect([step('c').master, ways()]).toEqual(['flow.document', ['ab:', 'bc:Yes', 'ec:']]);
+});
+
+test('a table that has lost its ids is refused', () => {
+  const why = (rows: string[][]) => whyUnusable({ name: 'Map', rows }, LINK);
+  expect(why(TABLE)).toBeUndefined();
+  expect(why(changed(rows => rows[0]!.splice(0, 1, 'Number')))).toMatch(/no column "Process Step ID"/);
+  expect(
+    why(
+      changed(rows => {
+        for (const row of rows.slice(1)) row[0] = ' ';
+      }),
+    ),
+  ).toMatch(/No row has/);
+});
+
+test('the diagram is written into its table: other columns, wording and rows without an id stay', () => {
+  store.exec('Edit', (_, draft) => {
+    draft.shapes[step('b').id]!.text = textOf('In stock now?');
+    delete draft.shapes[step('a').id]!.sol!.dvId;
+  });
+  const old = {
+    rows: [
+      ['Cost', ...DV_COLUMNS],
+      ...TABLE.slice(1).map((row, i) => [String(i), ...row]),
+      ['Sum', ''],
+      ['9', 'z', 'gone'],
+    ],
+  };
+  const rows = mergedRows(old, diagramSteps(page(), LINK.map), LINK.map);
+  expect(rows.map(({ from }) => from)).toEqual([0, 2, 3, 4, 5, undefined]);
+  expect(rows[1]!.cells).toEqual(['1', 'b', 'In stock now?', 'c; d', 'Yes,No', 'Decision', 'Store', 'One', '']);
+  expect(rows[2]!.cells.slice(4, 7)).toEqual(['', 'Database', 'Store']);
+  expect(rows.at(-1)!.cells).toEqual(['', 'P1', 'Start', 'b', '', 'Start', 'Sales', 'One', 'It starts']);
+  expect(diagramRows(page(), { id, desc })).toContainEqual(['P1', 'Start']);
+});
+
+test.each([
+  ['Decision', 'flow.decision'],
+  ['Terminator', 'flow.startEnd'],
+  ['Sub-Process', 'flow.subprocess'],
+  ['Document', 'flow.document'],
+  ['Database', 'flow.data', 'flow.database'],
+  ['External reference', 'flow.startEnd'],
+  ['', 'flow.process'],
+])('type "%s"', (text, master, first = master) => {
+  expect([masterForType(text), newStepMaster(text)]).toEqual([master, first]);
+});
+
+test('what a file says of a source is looked through', () => {
+  const of = (dv: unknown) => linkOf({ ...page(), dv });
+  expect([of(undefined), of({ path: 1, map: {} }), of({ path: 'x', map: { id: 'a' } })]).toEqual([
+    undefined,
+    undefined,
+    undefined,
+  ]);
+  expect(of({ path: 'x', map: { id: 'a', desc: 'b', next: 3, more: 'c' }, kind: 'z' })).toEqual({
+    path: 'x',
+    sheet: '',
+    map: { id: 'a', desc: 'b' },
+    kind: 'flow',
+    dir: 'tb',
+  });
+});
