@@ -63,6 +63,9 @@ export function drawShape(ctx: RenderContext, shape: Shape, drawMembers: () => V
   return (
     <g class="shp" data-sid={shape.id} data-tip={ctx.onScreen && shape.tip} transform={transform}>
       {paint.defs.length > 0 && <defs>{paint.defs}</defs>}
+      {shape.sol?.opening && ctx.hitW !== 0 && (
+        <rect key="hit" width={shape.w} height={shape.h} fill="transparent" pointer-events="all" />
+      )}
       {shape.sol?.inWall && wallCutOut(doc, page, shape, theme)}
       {place === 'front' && members}
       {own}

@@ -1,6 +1,6 @@
 import { shapeBounds } from '../../core/model/frame.ts';
 import { store } from '../../core/store/store.ts';
-import type { Page, Point, Shape } from '../../core/types/index.ts';
+import type { Page, Point, Shape, SolutionData } from '../../core/types/index.ts';
 import { toScreen } from '../../core/view/viewport.ts';
 import { stencilMasters } from '../../library/open-stencils.ts';
 import { masterPreview } from '../../render/master-preview.tsx';
@@ -33,8 +33,12 @@ function boxOnScreen(page: Page, shape: Shape): Box {
   return { left: a.x, top: a.y, right: b.x, bottom: b.y };
 }
 
-function offersArrows({ kind, cont, sol, beh }: Shape): boolean {
-  return kind !== 'line' && !cont && !sol?.cff && !sol?.background && !beh?.noAutoConnect && !beh?.isTextBox;
+/** Rooms and what sits in their walls are joined by no connectors, and a door is dropped where an arrow would be. */
+const isOfPlan = ({ wallRoom, opening, space }: SolutionData): boolean => Boolean(wallRoom || opening || space);
+
+function offersArrows({ kind, cont, sol = {}, beh }: Shape): boolean {
+  if (isOfPlan(sol)) return false;
+  return kind !== 'line' && !cont && !sol.cff && !sol.background && !beh?.noAutoConnect && !beh?.isTextBox;
 }
 
 /** The shape that shows its arrows. */

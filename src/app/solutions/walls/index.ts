@@ -1,5 +1,6 @@
 import './commands.ts';
 import './convert-dialog.tsx';
+import './dimension-ends.ts';
 import './hooks.ts';
 import './openings.ts';
 import './spaces.ts';

@@ -255,3 +255,15 @@ test('a space dropped into a room fills it, names and measures it, and goes alon
   store.exec('Move', (_, page) => moveShapes(page, ['room'], 0, 1));
   expect(size()).toEqual([6, 4, 6, 3]);
 });
+
+test('a dimension from corner to corner measures on when the room is widened', () => {
+  const dim = { sol: { dim: { kind: 'aligned' as const } } };
+  const doc = drawing({
+    room: box(3, 2.5, 4, 3, room()),
+    d: line([1, 4], [5, 4], dim),
+    free: line([1, 5], [5, 5], dim),
+  });
+  const page = edit(doc, (_, draft) => resizeShape(draft, draft.shapes.room!, 6, 3, { x: 4, y: 2.5 }));
+  expect([page.shapes.d!.begin, page.shapes.d!.end, page.shapes.d!.w]).toEqual([{ x: 1, y: 4 }, { x: 7, y: 4 }, 6]);
+  expect(page.shapes.free).toBe(doc.pages[0]!.shapes.free);
+});
