@@ -4,13 +4,17 @@ import { hasText } from '../core/model/rich-text.ts';
 import { type LineItem, layoutText } from '../core/text/layout.ts';
 import { cssFontFamily } from '../core/text/measure.ts';
 import { resolveColor } from '../core/theme/color.ts';
-import type { FullStyle, ResolvedTheme, Shape, TextItem } from '../core/types/index.ts';
+import type { ColorRef, FullStyle, ResolvedTheme, Shape, TextItem } from '../core/types/index.ts';
 import type { RenderContext } from './context.ts';
 import { keptWidth } from './kept-width.ts';
 import { round5 } from './round.ts';
 import { type Mirror, mirrorAbout, writingMirror } from './text-turn.ts';
 
 const NAMED_COLORS: Readonly<Record<string, string>> = { light: '#ffffff', dim: '#666666' };
+
+/** The colour of a text that a shape's geometry places, of which some have names. */
+export const itemColor = (color: TextItem['color'], { char }: Pick<FullStyle, 'char'>): ColorRef | undefined =>
+  !color || color === 'text' ? char.color : (NAMED_COLORS[color] ?? color);
 
 const OTHER_SIDE: Readonly<Record<string, 'left' | 'right'>> = { left: 'right', right: 'left' };
 
@@ -42,7 +46,7 @@ function drawItem(
   keepWidths?: boolean,
 ): VNode {
   const { x, y, w, h, size = 10, bold, italic, color, align = 'center', vAlign = 'middle', angle } = item;
-  const ink = !color || color === 'text' ? style.char.color : (NAMED_COLORS[color] ?? color);
+  const ink = itemColor(color, style);
   const char = { ...style.char, size, bold: Boolean(bold), italic: Boolean(italic), color: ink };
   const text = { paras: item.text.split('\n').map(t => ({ runs: [{ t }] })) };
   // Mirrored, it stays as near to what is drawn beside it.

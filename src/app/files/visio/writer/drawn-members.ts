@@ -1,5 +1,6 @@
 import { textOf } from '../../../core/model/rich-text.ts';
 import type { FillStyle, FullStyle, ImageSpec, LineStyle, Shape, TextItem } from '../../../core/types/index.ts';
+import { itemColor } from '../../../render/text-items.tsx';
 import { looksOf, type ShownPart } from '../private-rows.ts';
 import type { DrawnParts } from './drawn-parts.ts';
 import { inFractions, pathSections } from './geometry.ts';
@@ -67,7 +68,7 @@ export class DrawnMembers {
   private addText(item: TextItem): void {
     const { x, y, w, h, text, size = 10, bold = false, italic = false, color, angle } = item;
     const { char, block } = this.style;
-    const ink = !color || color === 'text' ? char.color : (NAMED_COLORS[color] ?? color);
+    const ink = itemColor(color, this.style);
     const { align = 'center', vAlign = 'middle' } = item;
     const style: FullStyle = {
       fill: NO_FILL,
@@ -120,6 +121,5 @@ export class DrawnMembers {
 
 const NO_FILL: FillStyle = { type: 'none' };
 const NO_LINE: LineStyle = { pattern: 0 };
-const NAMED_COLORS: Readonly<Record<string, string>> = { light: '#ffffff', dim: '#666666' };
 const NO_MARGINS = { marginL: 0, marginR: 0, marginT: 0, marginB: 0 };
 const PLAIN_PARA = { indentFirst: 0, indentLeft: 0, indentRight: 0, spaceBefore: 0, spaceAfter: 0, bullet: null };
