@@ -62,11 +62,11 @@ export const brainstorming: RibbonTab = {
       id: 'add',
       label: 'Add Topic',
       items: [
-        largeButton('bsMainTopic', undefined, { label: 'Main Topic', icon: 'brainstorm' }),
+        largeButton('bsMainTopic', 'M', { label: 'Main Topic', icon: 'brainstorm' }),
         stackColumn(
-          smallButton('bsSubtopic', undefined, { label: 'Subtopic', icon: 'plus' }),
-          smallButton('bsPeer', undefined, { label: 'Peer Topic', icon: 'plus' }),
-          smallButton('bsMultipleSubtopics', undefined, { label: 'Multiple Subtopics', icon: 'plus' }),
+          smallButton('bsSubtopic', 'S', { label: 'Subtopic', icon: 'plus' }),
+          smallButton('bsPeer', 'P', { label: 'Peer Topic', icon: 'plus' }),
+          smallButton('bsMultipleSubtopics', 'U', { label: 'Multiple Subtopics', icon: 'plus' }),
         ),
       ],
     },
@@ -75,8 +75,8 @@ export const brainstorming: RibbonTab = {
       label: 'Topic',
       items: [
         stackColumn(
-          menuButton('Topic Shape', 'changeShape', topicShapeMenu),
-          smallButton('bsMoveToNewPage', undefined, { label: 'Move to New Page', icon: 'filePlus' }),
+          menuButton('Topic Shape', 'changeShape', topicShapeMenu, { kt: 'H' }),
+          smallButton('bsMoveToNewPage', 'N', { label: 'Move to New Page', icon: 'filePlus' }),
         ),
       ],
     },
@@ -84,28 +84,28 @@ export const brainstorming: RibbonTab = {
       id: 'symbols',
       label: 'Symbols',
       items: [
-        menuButton('Topic Symbols', 'star', symbolMenu, { size: 'large' }),
-        largeButton('bsLegend', undefined, { label: 'Legend', icon: 'listChecks' }),
+        menuButton('Topic Symbols', 'star', symbolMenu, { kt: 'Y', size: 'large' }),
+        largeButton('bsLegend', 'G', { label: 'Legend', icon: 'listChecks' }),
       ],
     },
     {
       id: 'arrange',
       label: 'Arrange',
       items: [
-        menuButton('Layout', 'relayout', bsLayoutMenu, { size: 'large' }),
-        menuButton('Diagram Style', 'quickStyles', bsStyleMenu, { size: 'large' }),
-        largeButton('pane.outline', undefined, { label: 'Outline Window', icon: 'listChecks' }),
+        menuButton('Layout', 'relayout', bsLayoutMenu, { kt: 'L', size: 'large' }),
+        menuButton('Diagram Style', 'quickStyles', bsStyleMenu, { kt: 'D', size: 'large' }),
+        largeButton('pane.outline', 'O', { label: 'Outline Window', icon: 'listChecks' }),
       ],
     },
     {
       id: 'export',
       label: 'Manage',
       items: [
-        largeButton('bsImportOutline', undefined, { label: 'Import Outline', icon: 'open' }),
+        largeButton('bsImportOutline', 'I', { label: 'Import Outline', icon: 'open' }),
         stackColumn(
-          smallButton('bsExport', undefined, { label: 'Export Outline', icon: 'export' }),
-          smallButton('bsExportWord', undefined, { label: 'Export to Word', icon: 'export' }),
-          smallButton('bsExportExcel', undefined, { label: 'Export to Excel', icon: 'export' }),
+          smallButton('bsExport', 'E', { label: 'Export Outline', icon: 'export' }),
+          smallButton('bsExportWord', 'W', { label: 'Export to Word', icon: 'export' }),
+          smallButton('bsExportExcel', 'X', { label: 'Export to Excel', icon: 'export' }),
         ),
       ],
     },

@@ -45,28 +45,28 @@ export const swimlanes: RibbonTab = {
       id: 'insert',
       label: 'Insert',
       items: [
-        largeButton('cffAddLane', undefined, { label: 'Swimlane', icon: 'swimlane' }),
-        largeButton('cffAddPhase', undefined, { label: 'Separator', icon: 'separator' }),
+        largeButton('cffAddLane', 'S', { label: 'Swimlane', icon: 'swimlane' }),
+        largeButton('cffAddPhase', 'P', { label: 'Separator', icon: 'separator' }),
       ],
     },
     {
       id: 'arrange',
       label: 'Arrange',
       items: [
-        menuButton('Orientation', 'landscape', orientationMenu, { size: 'large' }),
+        menuButton('Orientation', 'landscape', orientationMenu, { kt: 'O', size: 'large' }),
         stackColumn(
-          checkBox('cffTitleBar', undefined, 'Title Bar'),
-          checkBox('cffRotateLabels', undefined, 'Rotate Lane Labels'),
-          checkBox('cffShowSeparators', undefined, 'Show Separators'),
+          checkBox('cffTitleBar', 'T', 'Title Bar'),
+          checkBox('cffRotateLabels', 'R', 'Rotate Lane Labels'),
+          checkBox('cffShowSeparators', 'H', 'Show Separators'),
         ),
-        menuButton('Direction', 'laneDirection', directionMenu, { size: 'large' }),
-        menuButton('Margins', 'laneMargins', marginsMenu, { size: 'large' }),
+        menuButton('Direction', 'laneDirection', directionMenu, { kt: 'D', size: 'large' }),
+        menuButton('Margins', 'laneMargins', marginsMenu, { kt: 'M', size: 'large' }),
       ],
     },
     {
       id: 'design',
       label: 'Design',
-      items: [menuButton('Lane Style', 'quickStyles', laneStyleMenu, { size: 'large' })],
+      items: [menuButton('Lane Style', 'quickStyles', laneStyleMenu, { kt: 'L', size: 'large' })],
     },
   ],
 };
