@@ -9,8 +9,8 @@ export function radialPlace(diagram: Diagram): Point[] {
   const center =
     diagram.center ??
     flowOrder.reduce((best, node) => (neighbours[node]!.length > neighbours[best]!.length ? node : best));
+  if (diagram.center !== undefined) return flatRings(diagram, center, ringsAround(neighbours, center, true));
   const rings = ringsAround(neighbours, center);
-  if (diagram.center !== undefined) return flatRings(diagram, center, rings);
   const largest = Math.max(...sizes.map(({ w, h }) => Math.max(w, h)));
   const step = largest + rankGap;
 
@@ -86,9 +86,9 @@ interface Spoke {
 
 /**
  * The shapes that can be reached from one, by their distance, in their order round it. Each has a part of the turn for
- * what is reached through it, as wide as that has ends.
+ * what is reached through it, as wide as that has ends; when `halves`, none has more than the others beside it together.
  */
-function ringsAround(neighbours: readonly number[][], center: number): Spoke[][] {
+function ringsAround(neighbours: readonly number[][], center: number, halves = false): Spoke[][] {
   const children: number[][] = neighbours.map(() => []);
   const reached = new Set([center]);
   // What joins while the loop runs is visited too.
@@ -100,13 +100,19 @@ function ringsAround(neighbours: readonly number[][], center: number): Spoke[][]
   const endsOf = (nodes: readonly number[]) => nodes.reduce((sum, node) => sum + ends[node]!, 0);
   for (const node of [...reached].reverse()) ends[node] = endsOf(children[node]!) || 1;
 
+  const weightOf = (child: number, node: number) => {
+    const others = ends[node]! - ends[child]!;
+    return halves && node === center && others > 0 ? Math.min(ends[child]!, others) : ends[child]!;
+  };
+
   const rings: Spoke[][] = [];
   let wedges = [{ node: center, from: -TURN / 4, angle: TURN }];
   for (;;) {
     wedges = wedges.flatMap(({ node, from, angle }) => {
       let at = from;
+      const total = children[node]!.reduce((sum, child) => sum + weightOf(child, node), 0);
       return children[node]!.map(child => {
-        const wedge = { node: child, from: at, angle: (angle * ends[child]!) / ends[node]! };
+        const wedge = { node: child, from: at, angle: (angle * weightOf(child, node)) / total };
         at += wedge.angle;
         return wedge;
       });
