@@ -10,7 +10,8 @@ const draw = (name: string, w: number, h: number, params: GenParams = {}, more: 
 
 const control = (kind: string, w: number, h: number, sol: Shape['sol'] = {}) => draw('wfCtl', w, h, { kind }, { sol });
 const texts = ({ extra }: ResolvedGeom) => extra!.items.map(({ text }) => text);
-const colors = ({ paths }: ResolvedGeom) => paths.map(({ color }) => color);
+/** Of what can be seen. */
+const colors = ({ paths }: ResolvedGeom) => paths.filter(({ tone }) => tone !== 'none').map(({ color }) => color);
 
 test.each([
   ['listbox', 1.6, 1.2, {}, ['Item 1', 'Item 2', 'Item 3', 'Item 4', 'Item 5']],

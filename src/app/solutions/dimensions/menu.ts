@@ -2,20 +2,18 @@ import { hasText } from '../../core/model/rich-text.ts';
 import { shapeMenuHooks } from '../../core/registries/hooks.ts';
 import type { MenuItem } from '../../core/types/index.ts';
 import { isDimension } from '../../render/dimension/dimension.ts';
+import { choices } from '../../shell/ribbon/controls.ts';
 import { isBaseline, selectedDimension, standsBeside } from './commands.ts';
 
-const STYLES = [
-  ['arch', 'Architectural (tick marks)'],
-  ['eng', 'Engineering (arrowheads)'],
-] as const;
-
-const styleItems = (): MenuItem[] =>
-  STYLES.map(([arg, label]) => ({
-    cmd: 'dimStyle',
-    arg,
-    label,
-    checked: () => (selectedDimension()?.sol.dim.style ?? 'arch') === arg,
-  }));
+const styleItems = () =>
+  choices(
+    'dimStyle',
+    [
+      ['Architectural (tick marks)', 'arch'],
+      ['Engineering (arrowheads)', 'eng'],
+    ],
+    style => (selectedDimension()?.sol.dim.style ?? 'arch') === style,
+  );
 
 shapeMenuHooks.add(shape => {
   if (!isDimension(shape)) return undefined;

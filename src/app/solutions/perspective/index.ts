@@ -2,7 +2,7 @@ import { builtinMaster } from '../../core/catalogue/catalogue.ts';
 import { placeMaster } from '../../core/model/place.ts';
 import { dropHooks, recalcHooks, shapeMenuHooks } from '../../core/registries/hooks.ts';
 import { store } from '../../core/store/store.ts';
-import type { MenuItem } from '../../core/types/index.ts';
+import { choices } from '../../shell/ribbon/controls.ts';
 import { def } from '../../ui/commands.ts';
 import { editSelected, someSelected } from '../edit-selected.ts';
 import { pageNow } from '../page-now.ts';
@@ -41,14 +41,13 @@ def('bpDepth', {
   },
 });
 
-const depthItems = (): MenuItem[] => {
+const depthItems = () => {
   const block = store.selShapes.find(isBlock);
-  return [10, 20, 30, 40, 50].map(arg => ({
-    cmd: 'bpDepth',
-    arg,
-    label: `${arg}%`,
-    checked: block && Math.abs(depthOf(block) * 100 - arg) < 1e-6,
-  }));
+  return choices(
+    'bpDepth',
+    [10, 20, 30, 40, 50].map(percent => [`${percent}%`, percent]),
+    percent => block !== undefined && Math.abs(depthOf(block) * 100 - percent) < 1e-6,
+  );
 };
 
 shapeMenuHooks.add(shape => (isBlock(shape) ? [{ label: 'Depth', icon: 'cube', sub: depthItems }] : undefined));

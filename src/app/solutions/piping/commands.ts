@@ -3,7 +3,6 @@ import { store } from '../../core/store/store.ts';
 import type { Doc, Page, TagFormat } from '../../core/types/index.ts';
 import { base } from '../../lib/file-name.ts';
 import { writeXlsx } from '../../lib/tables/write-xlsx.ts';
-import type { PipingKind } from '../../library/stencils/engineering/piping-kind.ts';
 import { def } from '../../ui/commands.ts';
 import { saveFile } from '../../ui/save-file.ts';
 import { baseName } from '../../ui/selection.ts';
@@ -16,6 +15,7 @@ import {
   KIND_LABELS,
   KINDS,
   makeTag,
+  type PipingKind,
   pidKind,
   prefixOf,
   setTag,

@@ -1,7 +1,6 @@
 import { useState } from 'preact/hooks';
 import { store } from '../../core/store/store.ts';
 import type { TagFormat } from '../../core/types/index.ts';
-import type { PipingKind } from '../../library/stencils/engineering/piping-kind.ts';
 import { run } from '../../ui/commands.ts';
 import { Dialog } from '../../ui/dialog.tsx';
 import { registerDialog } from '../../ui/dialog-registry.ts';
@@ -9,7 +8,7 @@ import { NumberField, TextField } from '../../ui/fields.tsx';
 import { Checkbox } from '../../ui/form-controls.tsx';
 import '../dialogs.css';
 import { soundFormats } from './commands.ts';
-import { formatOf, KIND_LABELS, KINDS, makeTag } from './tags.ts';
+import { formatOf, KIND_LABELS, KINDS, makeTag, type PipingKind } from './tags.ts';
 
 const SAMPLES: Record<PipingKind, string> = { equipment: 'P', valve: 'V', instrument: 'FT', line: 'L' };
 

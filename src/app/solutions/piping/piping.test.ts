@@ -4,11 +4,10 @@ import { copyShapes } from '../../core/pages/copy.ts';
 import { store } from '../../core/store/store.ts';
 import { box, drawing } from '../../core/testing/drawing.ts';
 import type { Shape } from '../../core/types/index.ts';
-import type { PipingKind } from '../../library/stencils/engineering/piping-kind.ts';
 import { run } from '../../ui/commands.ts';
 import { componentRows } from './commands.ts';
 import './index.ts';
-import { tagOf } from './tags.ts';
+import { type PipingKind, tagOf } from './tags.ts';
 
 const component = (x: number, y: number, pidKind: PipingKind, prefix: string, tag = '', more: Partial<Shape> = {}) =>
   box(x, y, 0.5, 0.5, {

@@ -1,6 +1,8 @@
 import { plainTextOf, textOf } from '../../core/model/rich-text.ts';
-import type { Doc, Page, Shape, TagFormat } from '../../core/types/index.ts';
-import type { PipingKind } from '../../library/stencils/engineering/piping-kind.ts';
+import type { Doc, Page, Shape, SolutionData, TagFormat } from '../../core/types/index.ts';
+
+/** What a component is; those of a kind have tags of one format. */
+export type PipingKind = NonNullable<SolutionData['pidKind']>;
 
 /** The kinds of components with their names, in the order in which they are listed. */
 export const KIND_LABELS: Record<PipingKind, string> = {

@@ -5,6 +5,7 @@ import type { MenuItem, Point } from '../../core/types/index.ts';
 import { ppi } from '../../core/view/viewport.ts';
 import { isRoad, ROAD_KINDS, ROAD_WIDTHS, roadCenterLines, roadOf } from '../../render/plan/road.ts';
 import { nearestOnPolylines } from '../../render/plan/road-marking.ts';
+import { choices } from '../../shell/ribbon/controls.ts';
 import { isCurvedRoad, isRoadLine, shownRoad } from './commands.ts';
 
 /** Canvas pixels within which the end of a road finds another one. */
@@ -33,16 +34,19 @@ endSnapHooks.add((_doc, page, line, _end, point) => {
   return (end ?? middle)?.p;
 });
 
-const widthItems = (): MenuItem[] =>
-  ROAD_WIDTHS.map(([arg, label, width]) => ({
-    cmd: 'roadWidth',
-    arg,
-    label,
-    checked: () => Math.abs((shownRoad()?.t ?? 0) - width) < 1e-6,
-  }));
+const widthItems = () =>
+  choices(
+    'roadWidth',
+    ROAD_WIDTHS.map(([, label, width]) => [label, width]),
+    width => Math.abs((shownRoad()?.t ?? 0) - width) < 1e-6,
+  );
 
-const kindItems = (): MenuItem[] =>
-  ROAD_KINDS.map(([arg, label]) => ({ cmd: 'roadType', arg, label, checked: () => shownRoad()?.kind === arg }));
+const kindItems = () =>
+  choices(
+    'roadType',
+    ROAD_KINDS.map(([kind, label]) => [label, kind]),
+    kind => shownRoad()?.kind === kind,
+  );
 
 shapeMenuHooks.add(shape => {
   if (!isRoad(shape)) return undefined;

@@ -3,11 +3,12 @@ import { takesPart } from '../../core/pages/layers.ts';
 import { endSnapHooks, shapeMenuHooks } from '../../core/registries/hooks.ts';
 import { store } from '../../core/store/store.ts';
 import { vertexPolylines } from '../../core/style/geometry.ts';
-import type { Doc, MenuItem, Page, Point } from '../../core/types/index.ts';
+import type { Doc, Page, Point } from '../../core/types/index.ts';
 import { parseLen } from '../../core/view/units.ts';
 import { ppi } from '../../core/view/viewport.ts';
 import { wallThicknesses } from '../../render/plan/thickness.ts';
 import { isWall, wallWidthOf } from '../../render/plan/walls.tsx';
+import { choices } from '../../shell/ribbon/controls.ts';
 import { isOpening } from './openings.ts';
 import { nearestWall } from './sides.ts';
 
@@ -38,15 +39,14 @@ endSnapHooks.add((doc, page, line, _end, point) => {
   return found && found.d < Math.max(reach, wallWidthOf(found.wall) / 2) ? found.pt : undefined;
 });
 
-const thicknessItems = (): MenuItem[] => {
+const thicknessItems = () => {
   const page = store.docPage;
   const now = store.selShapes.find(isWall);
-  return wallThicknesses(page).map(({ label, length }) => ({
-    cmd: 'wallThickness',
-    arg: length,
-    label: label.replace(' inches', '"'),
-    checked: now && Math.abs(wallWidthOf(now) - (parseLen(page, length) ?? 0)) < 1e-4,
-  }));
+  return choices(
+    'wallThickness',
+    wallThicknesses(page).map(({ label, length }) => [label.replace(' inches', '"'), length]),
+    length => now !== undefined && Math.abs(wallWidthOf(now) - (parseLen(page, length) ?? 0)) < 1e-4,
+  );
 };
 
 shapeMenuHooks.add(shape => {

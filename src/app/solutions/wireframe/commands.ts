@@ -1,6 +1,7 @@
 import { dblClickHooks, shapeMenuHooks } from '../../core/registries/hooks.ts';
 import { store } from '../../core/store/store.ts';
 import type { MenuItem, Shape } from '../../core/types/index.ts';
+import { choices } from '../../shell/ribbon/controls.ts';
 import { def } from '../../ui/commands.ts';
 import { editSelected, someSelected } from '../edit-selected.ts';
 import { resizeDown } from '../resize-down.ts';
@@ -53,15 +54,12 @@ dblClickHooks.add(shape => {
   return true;
 });
 
-function stateItems(shape: Shape): MenuItem[] {
-  const kind = controlKind(shape)!;
-  return statesOf(kind).map(state => ({
-    cmd: 'wfState',
-    arg: state,
-    label: STATE_LABELS[state as ControlState],
-    checked: (shape.sol?.wfState ?? 'normal') === state,
-  }));
-}
+const stateItems = (shape: Shape) =>
+  choices(
+    'wfState',
+    statesOf(controlKind(shape)!).map(state => [STATE_LABELS[state as ControlState], state]),
+    state => (shape.sol?.wfState ?? 'normal') === state,
+  );
 
 shapeMenuHooks.add(shape => {
   if (!isControl(shape)) return undefined;

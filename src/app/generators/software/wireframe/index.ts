@@ -8,6 +8,8 @@ import { FORM_CONTROLS } from './form-controls.ts';
 import { LISTS } from './lists.ts';
 import { WEB_BLOCKS } from './web-blocks.ts';
 
+const { rect, P } = PATH_KIT;
+
 const KINDS = new Map<string, DrawControl>(
   [FORM_CONTROLS, LISTS, BARS, DIALOGS, WEB_BLOCKS].flatMap(kinds => Object.entries(kinds)),
 );
@@ -16,7 +18,9 @@ ADAPTABLE.add('wfCtl');
 GENERATORS.wfCtl = (shape, w, h, { kind, state }) => {
   const control = new Control(shape, String(kind), w, h, state);
   const draw = KINDS.get(control.kind);
-  if (!draw) control.face(PATH_KIT.rect(0, 0, w, h), undefined, control.border);
+  if (!draw) control.face(rect(0, 0, w, h), undefined, control.border);
   const text = draw?.(control) ?? textRect(0, 0, w, h);
-  return drawing(control.paths, text, undefined, control.items);
+  // Nothing to see, but a control is taken hold of anywhere in its box.
+  const area = P(rect(0, 0, w, h), 'none', true, false);
+  return drawing([...control.paths, area], text, undefined, control.items);
 };
