@@ -3,6 +3,7 @@ import { store } from '../../core/store/store.ts';
 import { startersOf, type Template } from '../../library/templates/template.ts';
 import { RadioGroup } from '../../ui/form-controls.tsx';
 import { Icon } from '../../ui/icon.tsx';
+import { keepTabInside } from '../../ui/keep-tab-inside.ts';
 import { createFrom, type StarterChoice } from './create-from.ts';
 import { TemplatePicture } from './template-picture.tsx';
 
@@ -21,13 +22,27 @@ export function TemplateDetail({ template, onClose }: { template: Template; onCl
     onClose();
     return createFrom(template, units, starter);
   };
+  /** The second click of a double-click on the template comes here, wherever it meets the details. */
+  const isFirstClick = useRef(true);
+  const onClickCapture = (event: MouseEvent) => {
+    const isDouble = isFirstClick.current && event.detail > 1;
+    isFirstClick.current = false;
+    if (!isDouble) return;
+    event.stopPropagation();
+    make();
+  };
   return (
-    <div class="detail-backdrop" onClick={event => event.target === event.currentTarget && onClose()}>
+    <div
+      class="detail-backdrop"
+      onClickCapture={onClickCapture}
+      onClick={event => event.target === event.currentTarget && onClose()}
+    >
       <div
         class="template-detail"
         role="dialog"
         aria-modal="true"
         aria-label={template.name}
+        onKeyDownCapture={keepTabInside}
         onKeyDown={event => event.key === 'Enter' && event.target instanceof HTMLInputElement && make()}
       >
         <button type="button" class="icon-button detail-close" title="Close" aria-label="Close" onClick={onClose}>
@@ -55,8 +70,10 @@ export function TemplateDetail({ template, onClose }: { template: Template; onCl
                   key={choice}
                   role="radio"
                   aria-checked={choice === starter}
+                  tabIndex={choice === starter ? 0 : -1}
                   title={name}
                   onClick={() => setStarter(choice)}
+                  onDblClick={make}
                 >
                   <span class="tile-picture">
                     <TemplatePicture template={template} units={units} starter={choice} close />

@@ -2,7 +2,7 @@ import { stencilById } from '../../core/catalogue/catalogue.ts';
 import { GENERAL_TEMPLATES } from './general.ts';
 import { SPECIALTY_TEMPLATES } from './specialties.ts';
 import { SUBJECT_TEMPLATES } from './subjects.ts';
-import type { Template } from './template.ts';
+import { startersOf, type Template } from './template.ts';
 
 /** The categories of the gallery in order. "Featured" gathers the featured templates of all others. */
 export const TEMPLATE_CATEGORIES: readonly string[] = [
@@ -32,6 +32,6 @@ export function templateById(id: string): Template {
   return TEMPLATES.find(template => template.id === id) ?? TEMPLATES[0]!;
 }
 
-/** The templates whose own shapes and starter drawing are there, and the blank one, in the order of the gallery. */
+/** The templates whose own shapes are there and whose starter drawing can be made, and the blank one, in the order of the gallery. */
 export const offeredTemplates = (): Template[] =>
-  TEMPLATES.filter(({ stencils, starter }, i) => stencilById(stencils[0]!) && (starter || i === 0));
+  TEMPLATES.filter((template, i) => stencilById(template.stencils[0]!) && (startersOf(template).length > 0 || i === 0));
