@@ -3,6 +3,8 @@ import { beforeEach, expect, test, vi } from 'vitest';
 import { userEvent } from 'vitest/browser';
 import { store } from '../core/store/store.ts';
 import { box, drawing } from '../core/testing/drawing.ts';
+import type { Rect } from '../core/types/index.ts';
+import { toPage, toScreen } from '../core/view/viewport.ts';
 import { Dialog } from './dialog.tsx';
 import { DialogHost } from './dialog-host.tsx';
 import { registerDialog } from './dialog-registry.ts';
@@ -133,4 +135,24 @@ test('the title bar moves the dialog, but never out of reach', async () => {
   await drawn();
   const { left, top } = document.querySelector('.dialog')!.getBoundingClientRect();
   expect([left, top]).toEqual([window.innerWidth - 80, 0]);
+});
+
+test('a dialog that shows a place in the drawing steps aside from it', async () => {
+  registerDialog('shows', ({ at }) => <Dialog title="Shows" width={300} beside={at as Rect | null} noOk />);
+  const canvas = Object.assign(document.createElement('div'), { className: 'canvas' });
+  canvas.style.cssText = 'position: fixed; inset: 0';
+  document.body.prepend(canvas);
+  const frame = () => document.querySelector('.dialog')!.getBoundingClientRect();
+
+  store.openDialog('shows', { at: null });
+  await drawn();
+  const middle = frame();
+  const { x, y } = toPage({ x: middle.x + middle.width / 2, y: middle.y + middle.height / 2 });
+  store.openDialog('shows', { at: { x, y, w: 1, h: 1 } });
+  await drawn();
+  const aside = frame();
+  const seen = toScreen({ x, y });
+  expect(aside.right <= seen.x || aside.bottom <= seen.y).toBe(true);
+  expect([aside.left >= 0, aside.top >= 0]).toEqual([true, true]);
+  canvas.remove();
 });

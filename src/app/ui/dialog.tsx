@@ -2,14 +2,16 @@ import type { ComponentChildren } from 'preact';
 import { useContext, useId, useLayoutEffect, useRef, useState } from 'preact/hooks';
 import { clamp } from '../core/geometry/rect.ts';
 import { store } from '../core/store/store.ts';
-import type { Point } from '../core/types/index.ts';
+import type { Point, Rect } from '../core/types/index.ts';
 import { reasonOf } from '../lib/reason.ts';
 import { run } from './commands.ts';
 import { IconButton } from './icon-button.tsx';
 import './dialog.css';
 import './fields.css';
 import { closeDialog, ThisDialog } from './dialog-stack.ts';
+import { keepTabInside } from './keep-tab-inside.ts';
 import { px } from './px.ts';
+import { inWindow, stepAside } from './step-aside.ts';
 
 export interface DialogProps {
   title: string;
@@ -30,13 +32,15 @@ export interface DialogProps {
   testid?: string;
   /** Adds a button that opens this help topic. */
   help?: unknown;
+  /**
+   * For a dialog that shows places in the drawing: the one it shows now, in page inches, or null. Such a dialog dims
+   * nothing and steps aside from that place.
+   */
+  beside?: Rect | null;
 }
 
 const FIRST =
   ':is([autofocus], input:not([type="checkbox"], [type="radio"]), select, textarea, button.primary):not(:disabled)';
-const FOCUSABLE =
-  ':is(button, input:not([type="hidden"]), select, textarea):not(:disabled, [tabindex="-1"]), [tabindex]:not([tabindex^="-"], :disabled)';
-
 /** The frame of every dialog: title bar, buttons, focus, keys and dragging. */
 export function Dialog(props: DialogProps) {
   const { title, onOk, onCancel, okLabel = 'OK', cancelLabel = 'Cancel', width = 440, testid = 'dialog' } = props;
@@ -44,7 +48,7 @@ export function Dialog(props: DialogProps) {
   const root = useRef<HTMLDivElement>(null);
   const titleId = useId();
   const busy = useRef(false);
-  const drag = useDrag(root);
+  const drag = useDrag(root, props.beside);
   useFocus(root);
 
   const ok = async () => {
@@ -77,7 +81,10 @@ export function Dialog(props: DialogProps) {
   };
 
   return (
-    <div class="dialog-backdrop" onMouseDown={event => event.target === event.currentTarget && event.preventDefault()}>
+    <div
+      class={props.beside === undefined ? 'dialog-backdrop' : 'dialog-backdrop clear'}
+      onMouseDown={event => event.target === event.currentTarget && event.preventDefault()}
+    >
       <div
         ref={root}
         class="dialog"
@@ -138,23 +145,22 @@ function useFocus(root: { current: HTMLElement | null }): void {
   }, []);
 }
 
-/** Heard before the fields, which keep their keys to themselves. */
-function keepTabInside(event: KeyboardEvent): void {
-  if (event.key !== 'Tab') return;
-  const all = (event.currentTarget as Element).querySelectorAll<HTMLElement>(FOCUSABLE);
-  const stops = [...all].filter(element => element.getClientRects().length > 0);
-  const at = stops.indexOf(document.activeElement as HTMLElement);
-  const to = event.shiftKey ? at <= 0 && stops.at(-1) : at === stops.length - 1 && stops[0];
-  if (!to) return;
-  event.preventDefault();
-  to.focus();
-  if (to instanceof HTMLInputElement) to.select();
-}
-
-/** Lets the title bar move the dialog; it stays where it can be caught again. */
-function useDrag(root: { current: HTMLElement | null }) {
+/** Lets the title bar move the dialog; it stays where it can be caught again. It steps aside from what it shows. */
+function useDrag(root: { current: HTMLElement | null }, beside: Rect | null | undefined) {
   const [place, setPlace] = useState<Point | null>(null);
   const grab = useRef<Point | null>(null);
+  const shown = useRef('');
+  useLayoutEffect(() => {
+    const seen = beside && inWindow(beside);
+    if (!seen) return;
+    const { left: x, top: y, width: w, height: h } = root.current!.getBoundingClientRect();
+    // Only for a new place or size: where the user puts the dialog, it stays.
+    const now = JSON.stringify([seen, w, h]);
+    if (now === shown.current) return;
+    shown.current = now;
+    const aside = stepAside({ x, y, w, h }, seen, { w: window.innerWidth, h: window.innerHeight });
+    if (aside) setPlace(aside);
+  });
   return {
     style: place ? { position: 'fixed' as const, left: px(place.x), top: px(place.y) } : {},
     handlers: {
