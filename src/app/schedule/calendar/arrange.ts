@@ -2,7 +2,6 @@ import type { Rect, Shape } from '../../core/types/index.ts';
 import { dayViewLayout, monthLayout, weekLayout } from '../../generators/business/calendar-layout.ts';
 import { addDays, daysBetween } from '../../lib/days.ts';
 import { clockMinutes } from './clock.ts';
-import { calendarDates } from './grid.ts';
 import { type Appointment, type CalendarEvent, calendarOf, calKind } from './record.ts';
 
 const GAP = 0.02;
@@ -21,17 +20,36 @@ export interface EventBar {
   date: string;
 }
 
-/** The rows of a calendar that an event covers. */
-export function eventBars(calendar: Shape, { start, end }: Pick<CalendarEvent, 'start' | 'end'>): EventBar[] {
-  const kind = calKind(calendar)!;
+/** The days that a calendar shows, from the first on; `lead` cells are empty before that. */
+interface Span {
+  first: string;
+  count: number;
+  lead?: number;
+}
+
+function spanOf(calendar: Shape): Span {
   const { w, h } = calendar;
-  const dates = calendarDates(calendarOf(calendar), kind, w, h);
-  const first = dates[0]!;
+  const cal = calendarOf(calendar);
+  const kind = calKind(calendar);
+  if (kind === 'month') {
+    const { first, days, lead } = monthLayout(cal, w, h);
+    return { first, count: days, lead };
+  }
+  if (kind === 'day') return { first: dayViewLayout(cal, w, h).date, count: 1 };
+  const { start, n } = weekLayout(cal, w, h);
+  return { first: start, count: n };
+}
+
+/** The rows of a calendar that an event covers. */
+export function eventBars(
+  calendar: Shape,
+  { start, end }: Pick<CalendarEvent, 'start' | 'end'>,
+  { first, count, lead }: Span = spanOf(calendar),
+): EventBar[] {
   const from = Math.max(0, daysBetween(first, start));
-  const to = Math.min(dates.length - 1, daysBetween(first, end));
+  const to = Math.min(count - 1, daysBetween(first, end));
   if (!(from <= to)) return [];
-  if (kind !== 'month') return [{ row: 0, from, to, date: addDays(first, from) }];
-  const { lead } = monthLayout(calendarOf(calendar), w, h);
+  if (lead === undefined) return [{ row: 0, from, to, date: addDays(first, from) }];
   const bars: EventBar[] = [];
   for (let day = from; day <= to; ) {
     const row = Math.floor((lead + day) / 7);
@@ -82,7 +100,8 @@ function inLanes(bars: readonly EventBar[]): { laneOf: Map<EventBar, number>; la
 /** Where the entries of a day, week or month calendar stand in it. */
 export function arrange(calendar: Shape, entries: Entries): Arrangement {
   const { appointments, events } = inOrder(entries);
-  const barsOf = new Map(events.map(event => [event.id, eventBars(calendar, event)]));
+  const span = spanOf(calendar);
+  const barsOf = new Map(events.map(event => [event.id, eventBars(calendar, event, span)]));
   const { laneOf, lanes } = inLanes([...barsOf.values()].flat());
   const isDay = calKind(calendar) === 'day';
   const grid = isDay ? undefined : gridOf(calendar);
@@ -106,7 +125,7 @@ export function arrange(calendar: Shape, entries: Entries): Arrangement {
   }
   const counts = new Map<string, number>();
   for (const { id, date } of appointments) {
-    const [cell] = eventBars(calendar, { start: date, end: date });
+    const [cell] = eventBars(calendar, { start: date, end: date }, span);
     if (!cell) continue;
     const above = counts.get(date) ?? 0;
     counts.set(date, above + 1);

@@ -106,7 +106,7 @@ test('of an ordinary calendar of many years this month and the next ones come fi
   const notes: string[] = [];
   expect(importCalendarEvents(parseIcs(text), notes)).toBe(36);
   const names = store.doc.pages.map(({ name }) => name);
-  expect([names[1], names.at(-1)]).toEqual(['May 2026', 'March 2029']);
+  expect([names[0], names.at(-1)]).toEqual(['April 2026', 'March 2029']);
   expect(notes).toEqual(['Left out: 126 earlier months (May 1980 to March 2026).']);
   store.undo();
   expect(store.doc.pages).toHaveLength(1);

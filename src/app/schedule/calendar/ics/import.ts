@@ -34,6 +34,7 @@ export function importCalendarEvents(events: readonly IcsEvent[], notes: string[
         const name = (number: number) => (number === 1 ? monthName(month) : `${monthName(month)} (${number})`);
         const isFree = i === 0 && at.root.length === 0;
         const page = isFree ? at : addPage(doc, last, { name: freePageName(doc, 1, name) });
+        if (isFree && /^Page-\d+$/.test(at.name)) at.name = freePageName(doc, 1, name);
         last = page.id;
         if (i === 0) first = last;
         const { id } = addCalendar(doc, page, 'month', { ...monthParts(month), weekStart: 0 });

@@ -12,6 +12,16 @@ function periodOf(items: readonly TimelineItem[]): { start: string; end: string 
   return { start: addDays(days[0]!, -MARGIN), end: addDays(days.at(-1)!, MARGIN) };
 }
 
+/** How many levels of outline lie below an item. */
+function levelsBelow(items: readonly TimelineItem[], at: number): number {
+  const own = items[at]!.level ?? 0;
+  let below = 0;
+  for (let i = at + 1; i < items.length && (items[i]!.level ?? 0) > own; i++) {
+    below = Math.max(below, items[i]!.level! - own);
+  }
+  return below;
+}
+
 /** Puts a timeline with markers on a draft page. */
 export function makeImportedTimeline(doc: Doc, page: Page, { items, period = periodOf(items) }: TimelineItems): Shape {
   const timeline = addTimeline(doc, page, { ...period, scale: 'auto' });
@@ -22,7 +32,10 @@ export function makeImportedTimeline(doc: Doc, page: Page, { items, period = per
       if (k % 2 || level > 0) setHeight(page, timeline, marker, 1.6 + 0.45 * level);
     } else {
       const marker = addInterval(doc, page, timeline, start, end, text, isSummary ? 1 : 0);
-      if (level > 0) setHeight(page, timeline, marker, 0.6 + 0.5 * level);
+      if (!isSummary) continue;
+      // The bracket of a summary goes round all that belongs to it.
+      marker.style = { ...marker.style, block: { vAlign: 'bottom' } };
+      setHeight(page, timeline, marker, 0.6 + levelsBelow(items, k));
     }
   }
   return timeline;
