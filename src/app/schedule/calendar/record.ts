@@ -1,3 +1,4 @@
+import { builtinMaster } from '../../core/catalogue/catalogue.ts';
 import { makeDataField } from '../../core/catalogue/master.ts';
 import { addReference } from '../../core/registries/references.ts';
 import type { DataField, Page, Shape, SolutionData } from '../../core/types/index.ts';
@@ -62,8 +63,12 @@ export const CAL_NAMES: Record<CalendarKind, string> = {
 const KINDS = new Map(Object.entries(CAL_GENERATORS).map(([kind, name]) => [name, kind as CalendarKind]));
 
 /** What kind of calendar a shape is, if it is one. */
-export const calKind = (shape: Shape | undefined): CalendarKind | undefined =>
-  shape?.sol?.cal && shape.geom?.t === 'gen' ? KINDS.get(shape.geom.g) : undefined;
+export function calKind(shape: Shape | undefined): CalendarKind | undefined {
+  if (!shape?.sol?.cal) return undefined;
+  // One from the stencil has its outline from there.
+  const geom = shape.geom ?? (shape.master === undefined ? undefined : builtinMaster(shape.master)?.geom);
+  return geom?.t === 'gen' ? KINDS.get(geom.g) : undefined;
+}
 
 /** Whether a shape is a calendar that shows appointments and events. */
 export const takesEntries = (shape: Shape | undefined): boolean =>

@@ -80,15 +80,21 @@ function ConfigureCalendar({ id, kind: given = 'month' }: Props) {
       )}
       {kind !== 'thumb' && (
         <GroupBox title="Appearance">
-          <Checkbox label="Show title" checked={cal.title} onChange={title => change({ title })} />
+          <div>
+            <Checkbox label="Show title" checked={cal.title} onChange={title => change({ title })} />
+          </div>
           <FormRow label="Title text">
             <TextField value={cal.titleText} onChange={titleText => change({ titleText })} placeholder="Automatic" />
           </FormRow>
           {(kind === 'week' || kind === 'month') && (
-            <Checkbox label="Shade weekends" checked={cal.weekends} onChange={weekends => change({ weekends })} />
+            <div>
+              <Checkbox label="Shade weekends" checked={cal.weekends} onChange={weekends => change({ weekends })} />
+            </div>
           )}
           {kind === 'month' && (
-            <Checkbox label="Show moon phases" checked={cal.moon} onChange={moon => change({ moon })} />
+            <div>
+              <Checkbox label="Show moon phases" checked={cal.moon} onChange={moon => change({ moon })} />
+            </div>
           )}
         </GroupBox>
       )}

@@ -1,13 +1,25 @@
+import { genGeom } from '../../../core/catalogue/master.ts';
 import { store } from '../../../core/store/store.ts';
-import type { Shape } from '../../../core/types/index.ts';
+import { geomOf } from '../../../core/style/master.ts';
+import type { Doc, Shape } from '../../../core/types/index.ts';
 import { editSelected, someSelected } from '../../../solutions/edit-selected.ts';
 import { def } from '../../../ui/commands.ts';
 import { hasType } from '../current.ts';
 import { INTERVAL_TYPES, isTimeline, isTimelineMarker, MILESTONE_TYPES, TIMELINE_TYPES } from '../record.ts';
 
 /** The type that an item of a timeline shows. */
-export const typeOfItem = (shape: Shape): number =>
-  Number((isTimeline(shape) ? shape.sol!.timeline!.style : shape.geom?.t === 'gen' && shape.geom.p?.style) || 0);
+export function typeOfItem(shape: Shape): number {
+  const geom = geomOf(store.doc, shape);
+  return Number((isTimeline(shape) ? shape.sol.timeline.style : geom.t === 'gen' && geom.p?.style) || 0);
+}
+
+/** Gives a marker of a draft document a type. */
+export function setMarkerType(doc: Doc, shape: Shape, type: number): void {
+  const geom = geomOf(doc, shape);
+  if (geom.t !== 'gen') return;
+  const most = (shape.sol!.kind === 'interval' ? INTERVAL_TYPES : MILESTONE_TYPES).length - 1;
+  shape.geom = genGeom(geom.g, { ...geom.p, style: Math.min(type, most) });
+}
 
 const MOST = MILESTONE_TYPES.length - 1;
 
@@ -19,14 +31,10 @@ def('timelineType', {
   enabled: () => someSelected(hasType),
   run: (type?: unknown) => {
     if (typeof type !== 'number' || !Number.isInteger(type) || type < 0 || type > MOST) return;
-    editSelected('Change Type', hasType, shape => {
-      const { sol, geom } = shape;
-      if (sol!.timeline) {
-        if (type < TIMELINE_TYPES.length) sol!.timeline.style = type;
-      } else if (geom?.t === 'gen') {
-        const most = sol!.kind === 'interval' ? INTERVAL_TYPES.length - 1 : MOST;
-        geom.p = { ...geom.p, style: Math.min(type, most) };
-      }
+    editSelected('Change Type', hasType, (shape, _page, doc) => {
+      const { timeline } = shape.sol!;
+      if (!timeline) setMarkerType(doc, shape, type);
+      else if (type < TIMELINE_TYPES.length) timeline.style = type;
     });
   },
 });

@@ -1,11 +1,11 @@
-import { plainTextOf } from '../../../core/model/rich-text.ts';
+import { copyShapes } from '../../../core/pages/copy.ts';
 import { store } from '../../../core/store/store.ts';
 import type { Doc, Page, Shape } from '../../../core/types/index.ts';
-import { deepCopy } from '../../../core/update.ts';
 import { addDays, daysBetween, isDay } from '../../../lib/days.ts';
 import { isRecord } from '../../../lib/untrusted.ts';
 import { def } from '../../../ui/commands.ts';
 import { neededTimeline } from '../current.ts';
+import { placeMarker } from '../marker-place.ts';
 import { addElapsedTime, addExpandedTimeline, addInterval, addMilestone, addTodayMarker } from '../new-shapes.ts';
 import { isDated, isTimeline, recordOf, timelineParts } from '../record.ts';
 
@@ -118,7 +118,7 @@ def('timelineSync', {
   run: () => {
     const { docPage, primary: marker } = store;
     if (!isDated(marker)) return;
-    const { tl, date, start, end, kind, fmt, showDate, sync: group = marker.id } = marker.sol!;
+    const { tl, date, start, kind, sync: group = marker.id } = marker.sol!;
     const day = kind === 'interval' ? start : date;
     const parts = timelineParts(docPage).map(id => docPage.shapes[id]!);
     const showing = parts.filter(shape => {
@@ -138,18 +138,11 @@ def('timelineSync', {
       return;
     }
     store.exec('Synchronize', (doc, page) => {
-      const text = plainTextOf(marker);
-      const type = marker.geom?.t === 'gen' ? typeOf(marker.geom.p?.style) : 0;
-      const copy =
-        kind === 'interval'
-          ? addInterval(doc, page, target, start!, end ?? start!, text, type)
-          : addMilestone(doc, page, target, date!, text, type);
-      copy.sol = { ...copy.sol, sync: group, ...(fmt && { fmt }), ...(showDate === false && { showDate }) };
-      for (const look of ['style', 'quick'] as const) {
-        if (marker[look]) Object.assign(copy, { [look]: deepCopy(marker[look]) });
-        else delete copy[look];
-      }
-      return [copy.id];
+      const ids = copyShapes(doc, docPage, page, [marker.id]);
+      const copy = page.shapes[ids[0]!]!;
+      copy.sol = { ...copy.sol, tl: target.id, sync: group };
+      placeMarker(page, target, copy);
+      return ids;
     });
   },
 });

@@ -8,7 +8,7 @@ import { registerDialog } from '../../../ui/dialog-registry.ts';
 import { TextField } from '../../../ui/fields.tsx';
 import { FormRow, Select } from '../../../ui/form-controls.tsx';
 import { DateField } from '../../date-field.tsx';
-import { typeOfItem } from '../commands/look.ts';
+import { setMarkerType, typeOfItem } from '../commands/look.ts';
 import { dateOptions } from '../date-options.ts';
 import { INTERVAL_TYPES, MILESTONE_TYPES } from '../record.ts';
 
@@ -44,7 +44,8 @@ interface Props {
 
 function ConfigureMarker({ kind = 'milestone', id }: Props) {
   const isInterval = kind === 'interval';
-  const [marker, setMarker] = useState(() => markerOf(id, isInterval));
+  const [before] = useState(() => markerOf(id, isInterval));
+  const [marker, setMarker] = useState(before);
   const change = (more: Partial<Marker>) => setMarker({ ...marker, ...more });
   const title = isInterval ? 'Configure Interval' : 'Configure Milestone';
 
@@ -59,13 +60,13 @@ function ConfigureMarker({ kind = 'milestone', id }: Props) {
       run(isInterval ? 'timelineAddInterval' : 'timelineAddMilestone', { ...dates, text, style, fmt });
       return undefined;
     }
-    store.exec(title, (_, page) => {
+    store.exec(title, (doc, page) => {
       const shape = page.shapes[id];
       if (!shape) return;
       if (text !== plainTextOf(shape)) shape.text = textOf(text);
       Object.assign(shape.sol!, dates);
       if (fmt !== (shape.sol!.fmt ?? 'mdy')) shape.sol!.fmt = fmt;
-      if (shape.geom?.t === 'gen' && style !== typeOfItem(shape)) shape.geom.p = { ...shape.geom.p, style };
+      if (style !== before.style) setMarkerType(doc, shape, style);
     });
     return undefined;
   };

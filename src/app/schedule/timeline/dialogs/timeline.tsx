@@ -110,26 +110,32 @@ function FormatTab({ record, onChange }: TabProps) {
   return (
     <>
       <GroupBox title="Start and finish dates">
-        <Checkbox
-          label="Show start and finish dates on timeline"
-          checked={record.showEnds !== false}
-          onChange={showEnds => onChange({ showEnds })}
-        />
+        <div>
+          <Checkbox
+            label="Show start and finish dates on timeline"
+            checked={record.showEnds !== false}
+            onChange={showEnds => onChange({ showEnds })}
+          />
+        </div>
         <FormRow label="Date format">
           <Select value={record.endFmt ?? 'mdy'} options={formats} onChange={endFmt => onChange({ endFmt })} />
         </FormRow>
       </GroupBox>
       <GroupBox title="Interim time scale markings">
-        <Checkbox
-          label="Show interim time scale markings on timeline"
-          checked={record.showTicks !== false}
-          onChange={showTicks => onChange({ showTicks })}
-        />
-        <Checkbox
-          label="Show dates on interim time scale markings"
-          checked={record.showTickDates !== false}
-          onChange={showTickDates => onChange({ showTickDates })}
-        />
+        <div>
+          <Checkbox
+            label="Show interim time scale markings on timeline"
+            checked={record.showTicks !== false}
+            onChange={showTicks => onChange({ showTicks })}
+          />
+        </div>
+        <div>
+          <Checkbox
+            label="Show dates on interim time scale markings"
+            checked={record.showTickDates !== false}
+            onChange={showTickDates => onChange({ showTickDates })}
+          />
+        </div>
         <FormRow label="Date format">
           <Select
             value={record.tickFmt ?? ''}
@@ -138,16 +144,20 @@ function FormatTab({ record, onChange }: TabProps) {
           />
         </FormRow>
       </GroupBox>
-      <Checkbox
-        label="Automatically update dates when markers are moved"
-        checked={record.autoUpdate !== false}
-        onChange={autoUpdate => onChange({ autoUpdate })}
-      />
-      <Checkbox
-        label="Show today's date"
-        checked={record.showToday === true}
-        onChange={showToday => onChange({ showToday })}
-      />
+      <div>
+        <Checkbox
+          label="Automatically update dates when markers are moved"
+          checked={record.autoUpdate !== false}
+          onChange={autoUpdate => onChange({ autoUpdate })}
+        />
+      </div>
+      <div>
+        <Checkbox
+          label="Show today's date"
+          checked={record.showToday === true}
+          onChange={showToday => onChange({ showToday })}
+        />
+      </div>
     </>
   );
 }

@@ -1,0 +1,68 @@
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { newDoc } from '../../../core/model/create.ts';
+import { plainTextOf } from '../../../core/model/rich-text.ts';
+import { store } from '../../../core/store/store.ts';
+import { run } from '../../../ui/commands.ts';
+import '../index.ts';
+
+beforeEach(() => {
+  vi.useFakeTimers({ now: new Date(2027, 0, 21) });
+  store.setDoc(newDoc());
+  store.toast = null;
+});
+afterEach(() => void vi.useRealTimers());
+
+const solOf = (id = store.sel[0]) => store.docPage.shapes[id!]!.sol!;
+const typeOf = (id: string) => {
+  const { geom } = store.docPage.shapes[id]!;
+  return geom?.t === 'gen' ? geom.p?.style : undefined;
+};
+const YEAR = { start: '2027-01-01', end: '2027-12-31' };
+
+test('markers need a timeline and sound dates', () => {
+  run('timelineAddToday');
+  expect(store.toast?.text).toBe('Insert a timeline first (Insert > Timeline).');
+  run('insertTimeline', { start: '2027-01-01', end: 'soon' });
+  expect(store.docPage.root).toEqual([]);
+  run('insertTimeline', YEAR);
+  run('timelineAddInterval', { start: '2027-05-09', end: '2027-05-01', fmt: 'md' });
+  expect(solOf()).toMatchObject({ start: '2027-05-01', end: '2027-05-09', fmt: 'md' });
+  run('timelineConfigure', { end: '2028-12-31', tickFmt: 'q' });
+  run('timelineConfigure', { tickFmt: '', end: '2027-02-30' });
+  run('timelineConfigure', { tickFmt: '', style: 9 });
+  expect(solOf(store.docPage.root[0]).timeline).toEqual({ ...YEAR, end: '2028-12-31' });
+});
+
+test('a type that an item has not becomes its last one; dates are hidden and shown', () => {
+  run('insertTimeline', YEAR);
+  run('timelineAddMilestone', { date: '2027-05-01' });
+  run('timelineAddInterval', { start: '2027-05-01', end: '2027-06-01' });
+  const [timeline, interval, milestone] = store.docPage.root as [string, string, string];
+  store.select([timeline, interval, milestone]);
+  run('timelineType', 7);
+  expect([solOf(timeline).timeline!.style, typeOf(interval), typeOf(milestone)]).toEqual([undefined, 6, 7]);
+  const shows = [1, 2, 3].map(() => {
+    run('timelineShowDate');
+    return solOf(milestone).showDate;
+  });
+  expect(shows).toEqual([false, true, false]);
+});
+
+test('the selected interval is expanded, and a milestone put on each timeline that shows its day', () => {
+  run('insertTimeline', YEAR);
+  run('timelineAddMilestone', { date: '2027-05-05', text: 'Ready', style: 2 });
+  const [milestone] = store.sel as [string];
+  run('timelineSync');
+  expect(store.toast?.text).toBe('No other timeline shows this date. Expand the timeline first.');
+  run('timelineAddInterval', { start: '2027-05-01', end: '2027-06-01' });
+  run('timelineExpand');
+  const [expanded] = store.sel as [string];
+  expect(solOf(expanded).timeline).toMatchObject({ start: '2027-05-01', end: '2027-06-01' });
+  store.select([milestone]);
+  run('timelineSync');
+  const [copy] = store.sel as [string];
+  expect(solOf(copy)).toMatchObject({ tl: expanded, sync: milestone, date: '2027-05-05' });
+  expect([plainTextOf(store.primary), typeOf(copy)]).toEqual(['Ready', 2]);
+  run('timelineSync');
+  expect(store.toast?.text).toBe('This marker is already on every timeline that shows its date.');
+});
