@@ -1,6 +1,7 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { pasteShapes } from '../../canvas/clipboard/paste-shapes.ts';
 import { parsePayload, selectionPayload } from '../../canvas/clipboard/payload.ts';
+import { plainTextOf } from '../../core/model/rich-text.ts';
 import { store } from '../../core/store/store.ts';
 import { box, drawing, line } from '../../core/testing/drawing.ts';
 import { edit } from '../../core/testing/edit.ts';
@@ -11,6 +12,7 @@ import { bytesOfText } from '../../lib/zip.ts';
 import '../../library/stencils/index.ts';
 import { run } from '../../ui/commands.ts';
 import { dataValue } from '../fields.ts';
+import '../pivot/commands.ts';
 import { autoLinkShapes, bestMatch } from './auto-link.ts';
 import { isDue } from './auto-refresh.ts';
 import './commands.ts';
@@ -168,6 +170,18 @@ test('refreshing what has not changed is no step; rows that share a value keep t
   expect((await refreshData()).conflicts).toMatchObject([{ kind: 'duplicate', key: 'Ann' }]);
   store.closeDialog();
   expect(loads()[1]).toBe('5');
+});
+
+test('a PivotDiagram of a refreshed table changes in the same step', async () => {
+  await linked();
+  run('pivotInsert', store.doc.recordsets[0]!.id);
+  const top = () => plainTextOf(store.selShapes[0]);
+  const { length } = store.undoStack;
+  files['/p.csv'] = `${people}\nDora;4`;
+  await refreshData();
+  expect([top(), store.undoStack.length]).toEqual(['p\nCount: 4', length + 1]);
+  store.undo();
+  expect(top()).toBe('p\nCount: 3');
 });
 
 test('with kept edits a changed value stays and others follow the file; columns keep their settings', async () => {

@@ -6,6 +6,7 @@ import { inTurns } from '../../lib/pieces.ts';
 import { readTableFile } from '../../lib/tables/read-table-file.ts';
 import { taskQueue } from '../../lib/task-queue.ts';
 import { counted } from '../counted.ts';
+import { rebuildPivotsOf } from '../pivot/diagram.ts';
 import { whenIdle } from './idle.ts';
 import { isKnownSource, isTableFile } from './known-sources.ts';
 import { linkedFields } from './link-row.ts';
@@ -139,6 +140,7 @@ function commit(
   const differ = [...pairs.values()].filter(({ old, now }) => old !== now);
   if (changes.length === 0 && differ.length === 0) return;
   const refreshed = new Date().toISOString();
+  const renewedTables = new Map(differ.map(({ now }) => [now.id, { ...now, refreshed }]));
   const recipe = (draft: Doc) => {
     for (const [at, { id }] of doc.recordsets.entries()) {
       const pair = pairs.get(id);
@@ -147,6 +149,7 @@ function commit(
       draft.recordsets[at]!.refreshed = refreshed;
     }
     for (const { page, id, data } of changes) draft.pages[page]!.shapes[id]!.data = data as DataField[];
+    rebuildPivotsOf(draft, doc, renewedTables);
   };
   store.execDoc('Refresh Data', recipe, { ofItself: true, ...(quiet && { merge: 'refresh data' }) });
 }

@@ -1,0 +1,3 @@
+import './commands.ts';
+import './dialogs.tsx';
+import './sort-filter-dialog.tsx';

@@ -1,0 +1,121 @@
+import { builtinMaster } from '../../core/catalogue/catalogue.ts';
+import { textOf } from '../../core/model/rich-text.ts';
+import { setFields } from '../../core/pages/successor.ts';
+import { themeOf } from '../../core/theme/resolve.ts';
+import type { Doc, Master, Page, Point, Recordset, Rect } from '../../core/types/index.ts';
+import { original, plain } from '../../core/update.ts';
+import { rounded } from '../../lib/round.ts';
+import { DiagramParts } from './diagram-parts.ts';
+import { type LineEnd, nodeLines } from './node-lines.ts';
+import {
+  BREAK_STYLE,
+  LEGEND_STYLE,
+  LINE_STYLE,
+  legendText,
+  levelStyle,
+  nodeData,
+  nodeSize,
+  nodeText,
+} from './node-look.ts';
+import { type PivotDirection, pivotDataOf } from './pivot-data.ts';
+import { buildPivotTree, type PivotNode } from './pivot-tree.ts';
+import { type PivotPlace, placePivotTree } from './place-tree.ts';
+
+const MARGIN = 0.5;
+const LEGEND = { w: 2.2, h: 0.9 };
+const LEGEND_GAP = 0.25;
+/** What a diagram leaves free for its legend. */
+const LEGEND_ROOM = 2.5;
+
+const firstMaster = (...ids: (string | undefined)[]): Master =>
+  ids.flatMap(id => builtinMaster(id ?? '') ?? []).find(({ kind }) => kind !== 'line')!;
+
+/**
+ * Makes the shapes of a diagram on a draft page say what its data says; gives the ids of its nodes by their keys.
+ * `recordset` is its table as it is now, when the same edit has changed it.
+ */
+export function rebuildPivot(doc: Doc, page: Page, topId: string, recordset?: Recordset): Map<string, string> {
+  const ids = new Map([['', topId]]);
+  const now = plain(page);
+  const top = now.shapes[topId];
+  const data = pivotDataOf(top);
+  if (!top || !data) return ids;
+  const isMeant = ({ id }: Recordset) => id === data.rs;
+  const table = recordset ?? original(doc).recordsets.find(isMeant) ?? plain(doc.recordsets.find(isMeant));
+  if (!table) {
+    new DiagramParts(doc, page, topId, now, new Set()).finish();
+    setFields(page, top, { text: textOf('The data for this PivotDiagram is missing.') });
+    return ids;
+  }
+
+  const { dir = 'tb', totals, legend = true } = data;
+  const { font } = themeOf(doc, page);
+  const tree = buildPivotTree(data, table);
+  const places = placePivotTree(tree, dir, node => nodeSize(node, font));
+  const origin = originOf(places.values(), top, dir, legend);
+  const onPage = ({ x, y, w, h }: Rect): Rect => ({ x: x + origin.x, y: y + origin.y, w, h });
+  const boxes: Rect[] = [];
+  const parts = new DiagramParts(doc, page, topId, now, new Set([...places.keys()].map(({ key }) => key)));
+
+  const breakMaster = firstMaster('basic.roundRect', 'basic.rectangle');
+  const lineFrom = nodeLines(doc, dir);
+  const join = (from: LineEnd, to: LineEnd) => parts.putLine(lineFrom(from, to), LINE_STYLE);
+  const build = (node: PivotNode): LineEnd => {
+    const place = places.get(node)!;
+    const at = onPage(place.node);
+    boxes.push(at);
+    const hasOwnShape = node.shape !== undefined && node.shape !== 'basic.rectangle';
+    const look = { text: nodeText(node, totals), style: levelStyle(node.path.length, hasOwnShape) };
+    const isTop = node === tree;
+    const master = firstMaster(isTop ? top.master : node.shape, 'basic.rectangle');
+    if (isTop) setFields(page, top, { ...at, ...look });
+    const fields = { ...look, name: 'PivotNode', data: nodeData(node, totals) };
+    const end = { id: isTop ? topId : parts.put('node', node.key, master, at, fields), at, master };
+    ids.set(node.key, end.id);
+    if (place.breakdown && node.column !== undefined) {
+      const middle = onPage(place.breakdown);
+      boxes.push(middle);
+      const name = { name: 'Breakdown', text: textOf(node.column), style: BREAK_STYLE };
+      const id = parts.put('break', node.key, breakMaster, middle, name);
+      const below = { id, at: middle, master: breakMaster };
+      join(end, below);
+      for (const child of node.children) join(below, build(child));
+    }
+    return end;
+  };
+  build(tree);
+
+  if (legend) {
+    // On the side that the diagram leaves free.
+    const side = dir === 'rl' ? 1 : -1;
+    const x = origin.x + side * (places.get(tree)!.node.w / 2 + LEGEND_GAP + LEGEND.w / 2);
+    const text = legendText(table.name, table.refreshed, totals);
+    const fields = { name: 'Data Legend', text, style: LEGEND_STYLE };
+    parts.put('legend', '', firstMaster('text.box', 'basic.rectangle'), { x, y: origin.y, ...LEGEND }, fields);
+  }
+  parts.finish();
+  growPage(page, boxes);
+  return ids;
+}
+
+/** Where the top node stands: where it was, or further in so that all of the diagram is on the page. */
+function originOf(places: Iterable<PivotPlace>, { x, y }: Point, dir: PivotDirection, hasLegend: boolean): Point {
+  let [left, above] = [0, 0];
+  for (const { node, breakdown = node } of places) {
+    for (const box of [node, breakdown]) {
+      left = Math.min(left, box.x - box.w / 2);
+      above = Math.min(above, box.y - box.h / 2);
+    }
+  }
+  const room = hasLegend && dir !== 'rl' ? LEGEND_ROOM : 0;
+  return { x: Math.max(x, MARGIN + room - left), y: Math.max(y, MARGIN - above) };
+}
+
+/** Pages that size themselves follow every edit. */
+function growPage(page: Page, boxes: readonly Rect[]): void {
+  if (page.autoSize) return;
+  const right = boxes.reduce((most, { x, w }) => Math.max(most, x + w / 2), 0);
+  const bottom = boxes.reduce((most, { y, h }) => Math.max(most, y + h / 2), 0);
+  if (right + MARGIN > page.w) page.w = rounded(right + MARGIN, 2);
+  if (bottom + MARGIN > page.h) page.h = rounded(bottom + MARGIN, 2);
+}
