@@ -6,6 +6,7 @@ import { isDay, laterDay } from '../../../lib/days.ts';
 import { isRecord } from '../../../lib/untrusted.ts';
 import { def, run } from '../../../ui/commands.ts';
 import { viewCenter } from '../../../ui/view-area.ts';
+import { type Checks, knownFields } from '../../known-fields.ts';
 import { currentCalendar } from '../current.ts';
 import { layoutCalendar } from '../layout.ts';
 import { addCalendar } from '../new-shapes.ts';
@@ -16,7 +17,7 @@ const isWithin = (value: unknown, from: number, to: number): value is number =>
 
 const isFlag = (value: unknown): value is boolean => typeof value === 'boolean';
 
-const FIELDS: { [K in keyof CalendarRecord]-?: (value: unknown) => boolean } = {
+const FIELDS: Checks<CalendarRecord> = {
   year: value => isWithin(value, 1801, 2299),
   month: value => isWithin(value, 0, 11),
   weekStart: value => [0, 1, 6].includes(value as number),
@@ -33,8 +34,7 @@ const FIELDS: { [K in keyof CalendarRecord]-?: (value: unknown) => boolean } = {
 
 /** The calendar with those given fields that are sound; an empty title is the usual one. */
 function configured(cal: CalendarRecord, arg: Record<string, unknown>): CalendarRecord {
-  const known = Object.entries(FIELDS).filter(([key, isSound]) => isSound(arg[key]));
-  const next = withFields(cal, Object.fromEntries(known.map(([key]) => [key, arg[key] === '' ? undefined : arg[key]])));
+  const next = withFields(cal, knownFields(FIELDS, arg));
   if (next.start && next.end) next.end = laterDay(next.start, next.end);
   const { hourFrom = 8, hourTo = 18 } = next;
   return hourTo > hourFrom ? next : withFields(next, { hourTo: cal.hourTo });

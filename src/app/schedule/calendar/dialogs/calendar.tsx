@@ -8,6 +8,7 @@ import { registerDialog } from '../../../ui/dialog-registry.ts';
 import { NumberField, TextField } from '../../../ui/fields.tsx';
 import { Checkbox, FormRow, GroupBox, type Option, Select } from '../../../ui/form-controls.tsx';
 import { DateField } from '../../date-field.tsx';
+import { FIRST_DAYS } from '../../first-days.ts';
 import { clockText, time12 } from '../clock.ts';
 import { CAL_NAMES, type CalendarKind, calKind } from '../record.ts';
 
@@ -15,12 +16,6 @@ const KINDS: readonly Option<CalendarKind>[] = (Object.keys(CAL_NAMES) as Calend
   kind,
   kind === 'thumb' ? 'Thumbnail month' : CAL_NAMES[kind],
 ]);
-
-const FIRST_DAYS: readonly Option<number>[] = [
-  [0, 'Sunday'],
-  [1, 'Monday'],
-  [6, 'Saturday'],
-];
 
 const hour = (value: number): Option<number> => [
   value,

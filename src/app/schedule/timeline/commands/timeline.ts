@@ -5,11 +5,12 @@ import { isDay } from '../../../lib/days.ts';
 import { isRecord } from '../../../lib/untrusted.ts';
 import { def } from '../../../ui/commands.ts';
 import { viewCenter } from '../../../ui/view-area.ts';
+import { type Checks, knownFields } from '../../known-fields.ts';
 import { currentTimeline } from '../current.ts';
 import { addTimeline } from '../new-shapes.ts';
 import { recordOf } from '../record.ts';
 
-const FIELDS: { [K in keyof TimelineRecord]-?: (value: unknown) => boolean } = {
+const FIELDS: Checks<TimelineRecord> = {
   start: isDay,
   end: isDay,
   scale: value => ['auto', 'day', 'week', 'month', 'quarter', 'year'].includes(value as string),
@@ -24,12 +25,6 @@ const FIELDS: { [K in keyof TimelineRecord]-?: (value: unknown) => boolean } = {
   showToday: value => typeof value === 'boolean',
 };
 
-/** The fields of a timeline that a command was given; an empty form for the dates at the marks is none. */
-function fieldsOf(arg: Record<string, unknown>): Partial<TimelineRecord> {
-  const known = Object.entries(FIELDS).filter(([key, isSound]) => isSound(arg[key]));
-  return Object.fromEntries(known.map(([key]) => [key, arg[key] === '' ? undefined : arg[key]]));
-}
-
 def('insertTimeline', {
   label: 'Timeline',
   icon: 'timeline',
@@ -37,7 +32,7 @@ def('insertTimeline', {
   run: (arg?: unknown) => {
     if (arg === undefined) return store.openDialog('timeline');
     if (!isRecord(arg) || !isDay(arg.start) || !isDay(arg.end)) return;
-    const record = withFields({ start: arg.start, end: arg.end }, fieldsOf(arg));
+    const record = withFields({ start: arg.start, end: arg.end }, knownFields(FIELDS, arg));
     store.exec('Insert Timeline', (doc, page) => [addTimeline(doc, page, record, viewCenter()).id]);
   },
 });
@@ -52,7 +47,7 @@ def('timelineConfigure', {
     if (!isRecord(arg)) return store.openDialog('timeline', { id: timeline.id });
     const isWrong = (day: unknown) => day !== undefined && !isDay(day);
     if (isWrong(arg.start) || isWrong(arg.end)) return;
-    const record = withFields(recordOf(timeline), fieldsOf(arg));
+    const record = withFields(recordOf(timeline), knownFields(FIELDS, arg));
     store.exec('Configure Timeline', (_, page) => {
       page.shapes[timeline.id]!.sol!.timeline = record;
     });

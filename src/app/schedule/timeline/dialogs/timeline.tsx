@@ -6,6 +6,7 @@ import { Dialog } from '../../../ui/dialog.tsx';
 import { registerDialog } from '../../../ui/dialog-registry.ts';
 import { Checkbox, FormRow, GroupBox, type Option, Select, TabStrip } from '../../../ui/form-controls.tsx';
 import { DateField } from '../../date-field.tsx';
+import { FIRST_DAYS } from '../../first-days.ts';
 import { dateOptions } from '../date-options.ts';
 import { recordOf, TIMELINE_TYPES } from '../record.ts';
 
@@ -16,12 +17,6 @@ const SCALES: readonly Option<NonNullable<TimelineRecord['scale']>>[] = [
   ['month', 'Months'],
   ['quarter', 'Quarters'],
   ['year', 'Years'],
-];
-
-const FIRST_DAYS: readonly Option<number>[] = [
-  [0, 'Sunday'],
-  [1, 'Monday'],
-  [6, 'Saturday'],
 ];
 
 function ConfigureTimeline({ id }: { id?: string }) {
