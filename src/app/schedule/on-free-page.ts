@@ -4,6 +4,10 @@ import type { Doc, Page } from '../core/types/index.ts';
 
 const LONGEST_NAME = 40;
 
+/** The wanted name for a new page, with a number when another page has it. */
+export const pageNameFor = (doc: Doc, wanted: string): string =>
+  freePageName(doc, 1, number => (number === 1 ? wanted : `${wanted} (${number})`));
+
 /**
  * Builds something on the current page when that is empty, else on a new one behind it; one step. The function gives the
  * ids to select.
@@ -12,11 +16,9 @@ export function onFreePage(label: string, name: string, build: (doc: Doc, page: 
   store.asOneStep(() => {
     if (store.docPage.root.length > 0) {
       const { pageId } = store;
-      const wanted = name.slice(0, LONGEST_NAME).trim();
       let id = '';
       store.execDoc(label, doc => {
-        const free = freePageName(doc, 1, number => (number === 1 ? wanted : `${wanted} (${number})`));
-        id = addPage(doc, pageId, { name: free }).id;
+        id = addPage(doc, pageId, { name: pageNameFor(doc, name.slice(0, LONGEST_NAME).trim()) }).id;
       });
       store.setPage(id);
     }

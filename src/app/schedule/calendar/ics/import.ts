@@ -1,7 +1,8 @@
-import { addPage, freePageName } from '../../../core/pages/page-list.ts';
+import { addPage } from '../../../core/pages/page-list.ts';
 import { store } from '../../../core/store/store.ts';
 import type { Doc, Page } from '../../../core/types/index.ts';
 import { todayIso } from '../../../lib/days.ts';
+import { pageNameFor } from '../../on-free-page.ts';
 import { endAfter } from '../clock.ts';
 import { layoutCalendar } from '../layout.ts';
 import { leftOutNote } from '../left-out.ts';
@@ -31,10 +32,9 @@ export function importCalendarEvents(events: readonly IcsEvent[], notes: string[
     store.execDoc('Import Calendar Data', doc => {
       for (const [i, month] of months.kept.entries()) {
         const at = doc.pages.find(({ id }) => id === last)!;
-        const name = (number: number) => (number === 1 ? monthName(month) : `${monthName(month)} (${number})`);
         const isFree = i === 0 && at.root.length === 0;
-        const page = isFree ? at : addPage(doc, last, { name: freePageName(doc, 1, name) });
-        if (isFree && /^Page-\d+$/.test(at.name)) at.name = freePageName(doc, 1, name);
+        const page = isFree ? at : addPage(doc, last, { name: pageNameFor(doc, monthName(month)) });
+        if (isFree && /^Page-\d+$/.test(at.name)) at.name = pageNameFor(doc, monthName(month));
         last = page.id;
         if (i === 0) first = last;
         const { id } = addCalendar(doc, page, 'month', { ...monthParts(month), weekStart: 0 });

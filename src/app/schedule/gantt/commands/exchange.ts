@@ -1,4 +1,3 @@
-import { addPage } from '../../../core/pages/page-list.ts';
 import { store } from '../../../core/store/store.ts';
 import { bridge } from '../../../lib/bridge.ts';
 import { decodeText } from '../../../lib/decode-text.ts';
@@ -9,6 +8,7 @@ import { writeXlsx } from '../../../lib/tables/write-xlsx.ts';
 import { def } from '../../../ui/commands.ts';
 import { info } from '../../../ui/message.ts';
 import { saveFile } from '../../../ui/save-file.ts';
+import { onFreePage } from '../../on-free-page.ts';
 import { addGanttChart } from '../chart-shape.ts';
 import type { GanttDef } from '../definition.ts';
 import { projectXml } from '../exchange/project-xml.ts';
@@ -40,24 +40,6 @@ export async function readProject(path: string, bytes: Uint8Array, notes: string
 }
 
 const AT = { x: 0.5, y: 0.9 };
-const LONGEST_NAME = 40;
-
-function insertProject(chart: GanttDef, file: string): void {
-  if (store.docPage.root.length === 0) {
-    store.exec('Import Project Data', (doc, page) => [addGanttChart(doc, page, chart, AT).id]);
-    return;
-  }
-  const name = stemOf(file).slice(0, LONGEST_NAME).trim() || 'Gantt Chart';
-  const { pageId } = store;
-  store.asOneStep(() => {
-    let id = '';
-    store.execDoc('Import Project Data', doc => {
-      id = addPage(doc, pageId, { name }).id;
-    });
-    store.setPage(id);
-    store.exec('Import Project Data', (doc, page) => [addGanttChart(doc, page, chart, AT).id]);
-  });
-}
 
 def('ganttImport', {
   label: 'Import',
@@ -76,7 +58,9 @@ def('ganttImport', {
       );
       return;
     }
-    insertProject(chart, base(path));
+    onFreePage('Import Project Data', stemOf(base(path)) || 'Gantt Chart', (doc, page) => [
+      addGanttChart(doc, page, chart, AT).id,
+    ]);
     if (notes.length > 0) store.showToast(notes.join(' '));
   },
 });
