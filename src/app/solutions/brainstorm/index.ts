@@ -4,16 +4,8 @@ import './legend.ts';
 import './multiple-dialog.tsx';
 import { SEP } from '../../canvas/menus/separator.ts';
 import { shapeMenuHooks } from '../../core/registries/hooks.ts';
+import { topicShapeMenu } from '../../shell/ribbon/tabs/brainstorming.ts';
 import { isTopic } from './topics.ts';
-
-const SHAPES = [
-  ['Rectangle', 'rect'],
-  ['Rounded Rectangle', 'roundRect'],
-  ['Ellipse', 'ellipse'],
-  ['Cloud', 'cloud'],
-  ['Hexagon', 'hexagon'],
-  ['Plaque', 'plaque'],
-] as const;
 
 shapeMenuHooks.add(shape =>
   isTopic(shape)
@@ -23,10 +15,7 @@ shapeMenuHooks.add(shape =>
         { cmd: 'bsMultipleSubtopics', label: 'Add Multiple Subtopics...' },
         { cmd: 'bsMoveToNewPage', label: 'Move Topic to New Page' },
         SEP,
-        {
-          label: 'Change Topic Shape',
-          sub: SHAPES.map(([label, arg]) => ({ label, cmd: 'bsTopicShape', arg, icon: '' })),
-        },
+        { label: 'Change Topic Shape', sub: topicShapeMenu },
       ]
     : undefined,
 );

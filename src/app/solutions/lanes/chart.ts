@@ -31,14 +31,14 @@ export const chartNamedBy = ({ sol }: Shape): string | undefined =>
 /** Pools of business processes look like lanes, and stand well by themselves. */
 export const standsAlone = ({ master }: Shape): boolean => master === 'bpmn.pool';
 
-/** Lanes belong to frames only, separators to no container, and frames hold nothing but lanes. */
+/** Lanes belong to frames only, separators to no container, and frames hold nothing but lanes and lie in none. */
 dropRules.push((_, container, shape) => {
   if (isSeparator(shape)) return false;
   if (isLane(shape)) {
     if (isFrame(container)) return true;
     return standsAlone(shape) && !container.memberOf ? undefined : false;
   }
-  return isFrame(container) ? false : undefined;
+  return isFrame(container) || (isFrame(shape) && isLane(container)) ? false : undefined;
 });
 
 /** The separators go where their chart goes. */

@@ -12,23 +12,15 @@ import './sync-copy.tsx';
 import './wizard.tsx';
 import { SEP } from '../../canvas/menus/separator.ts';
 import { shapeMenuHooks } from '../../core/registries/hooks.ts';
+import { orgPositionTypeMenu } from '../../shell/ribbon/menus/org-chart.ts';
 import { enabled } from '../../ui/commands.ts';
-import { isOrgShape, POSITION_TYPES } from './positions.ts';
+import { isOrgShape } from './positions.ts';
 
 shapeMenuHooks.add(shape => {
   if (!isOrgShape(shape)) return undefined;
   const isCollapsed = Boolean(shape.sol.collapsed);
   return [
-    {
-      label: 'Change Position Type',
-      sub: POSITION_TYPES.map(type => ({
-        label: type,
-        cmd: 'orgSetType',
-        arg: type,
-        icon: '',
-        checked: shape.sol.org === type,
-      })),
-    },
+    { label: 'Change Position Type', sub: orgPositionTypeMenu },
     { cmd: 'orgInsertPicture', label: 'Insert Picture...' },
     SEP,
     { cmd: 'orgSelectTeam', label: 'Select Team' },

@@ -38,8 +38,8 @@ def('orgSetType', {
   },
 });
 
-/** The card whose picture is round. */
-const BUBBLE = 3;
+/** The bubble and the badge have round pictures. */
+const isRound = (style: unknown): boolean => style === 3 || style === 9;
 
 const CARD_STYLES = 10;
 
@@ -54,7 +54,7 @@ def('orgStyle', {
       for (const { id, sol, image } of positions) {
         const shape = page.shapes[id]!;
         shape.sol = { ...sol, style: Number(style) };
-        if (image) shape.image!.round = style === BUBBLE;
+        if (image) shape.image!.round = isRound(style);
       }
     });
   },
@@ -64,7 +64,7 @@ def('orgStyle', {
 export function positionImage({ w, h, sol }: Shape, asset: string): NonNullable<Shape['image']> {
   const size = Math.min(0.8 * h, 0.3 * w);
   const box = { x: 0.04, y: (h - size) / 2 / h, w: size / w, h: size / h };
-  return { asset, box, round: sol?.style === BUBBLE };
+  return { asset, box, round: isRound(sol?.style) };
 }
 
 /** Puts a picture into positions of the page, each with its own. */

@@ -5,7 +5,7 @@ import { choices, largeButton, menuButton, SEP, smallButton, stackColumn } from 
 import type { RibbonTab } from '../ribbon-tab.ts';
 import { pageHolds } from '../solution-marks.ts';
 
-const topicShapeMenu = (): MenuItem[] =>
+export const topicShapeMenu = (): MenuItem[] =>
   choices('bsTopicShape', [
     ['Rectangle', 'rect'],
     ['Rounded Rectangle', 'roundRect'],
