@@ -1,6 +1,8 @@
 import { beforeEach, expect, test } from 'vitest';
+import { worldMatrix } from '../../core/model/frame.ts';
 import { plainTextOf } from '../../core/model/rich-text.ts';
 import { copyShapes } from '../../core/pages/copy.ts';
+import { groupShapes } from '../../core/pages/group.ts';
 import { store } from '../../core/store/store.ts';
 import { drawing } from '../../core/testing/drawing.ts';
 import { edit } from '../../core/testing/edit.ts';
@@ -132,6 +134,29 @@ test('a copy is a diagram of its own; a node copied alone is an ordinary shape',
   store.exec('', (doc, draft) => copyShapes(doc, page(), draft, [alone.id], 5, 0));
   expect(store.selShapes[0]!.sol!.pivotOf).toBeUndefined();
   expect(partsOf(original)).toHaveLength(count);
+});
+
+test('a diagram in a group grows there', () => {
+  const at = () => worldMatrix(page(), node('North')).slice(4);
+  const before = at();
+  store.exec('', (doc, draft) => [
+    groupShapes(
+      doc,
+      draft,
+      partsOf().map(({ id }) => id),
+    ),
+  ]);
+  const [group] = store.sel;
+  store.select([node('South').id]);
+  run('pivotAddCategory', 'Product');
+  expect(partsOf().filter(({ parent }) => parent !== group)).toEqual([]);
+  expect(page().root).toEqual([group]);
+  expect(nodes()).toHaveLength(8);
+  expect(at()[1]).toBeCloseTo(before[1]!);
+  const { w, h } = page().shapes[group!]!;
+  for (const { x, y, kind } of partsOf()) {
+    if (kind !== 'line') expect([x, y, w - x, h - y].every(space => space > 0)).toBe(true);
+  }
 });
 
 test('a diagram follows its table; without that it says so', () => {

@@ -1,5 +1,7 @@
 import { builtinMaster } from '../../core/catalogue/catalogue.ts';
 import { textOf } from '../../core/model/rich-text.ts';
+import { liftOntoPage } from '../../core/pages/copy.ts';
+import { addToGroup } from '../../core/pages/group.ts';
 import { setFields } from '../../core/pages/successor.ts';
 import { themeOf } from '../../core/theme/resolve.ts';
 import type { Doc, Master, Page, Point, Recordset, Rect } from '../../core/types/index.ts';
@@ -35,6 +37,37 @@ const firstMaster = (...ids: (string | undefined)[]): Master =>
  * `recordset` is its table as it is now, when the same edit has changed it.
  */
 export function rebuildPivot(doc: Doc, page: Page, topId: string, recordset?: Recordset): Map<string, string> {
+  const group = plain(page).shapes[topId]?.parent;
+  if (group === undefined) return rebuild(doc, page, topId, recordset);
+  leaveGroups(page, topId);
+  const ids = rebuild(doc, page, topId, recordset);
+  const { root, shapes } = plain(page);
+  addToGroup(
+    page,
+    group,
+    root.filter(id => shapes[id]?.sol?.pivotOf === topId),
+  );
+  return ids;
+}
+
+/** Puts the shapes of a diagram onto the page itself, where they look as before. */
+function leaveGroups(page: Page, topId: string): void {
+  const now = plain(page);
+  const members = Object.values(now.shapes).filter(({ parent, sol }) => parent && sol?.pivotOf === topId);
+  const ids = new Set(members.map(({ id }) => id));
+  for (const member of members) {
+    const shape = page.shapes[member.id]!;
+    liftOntoPage(shape, now, member);
+    delete shape.parent;
+  }
+  for (const parent of new Set(members.map(member => member.parent!))) {
+    const group = page.shapes[parent]!;
+    group.children = now.shapes[parent]!.children!.filter(id => !ids.has(id));
+  }
+  page.root.push(...ids);
+}
+
+function rebuild(doc: Doc, page: Page, topId: string, recordset: Recordset | undefined): Map<string, string> {
   const ids = new Map([['', topId]]);
   const now = plain(page);
   const top = now.shapes[topId];

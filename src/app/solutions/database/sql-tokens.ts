@@ -12,7 +12,7 @@ const WORD = /[\p{L}_@#$][\p{L}\p{M}\p{N}_@#$]*/uy;
 const NUMBER = /\d+(?:\.\d+)?/y;
 const ARRAY = /\[\d*\]/y;
 /** Rows that follow the statement as they are, up to a line with "\.". */
-const COPIED = /copy\s[^;]*?\sfrom\s+stdin[^;]*;/iy;
+const COPIED = /copy\s[^;]{0,9999}?\sfrom\s+stdin[^;]{0,999};/iy;
 
 const CLOSED_BY: Readonly<Record<string, string>> = { "'": "'", '"': '"', '`': '`', '[': ']' };
 

@@ -93,7 +93,9 @@ export function drawSiteMap(doc: Doc, page: Page, nodes: readonly SiteNode[], op
   const old = new Map<string, MapShape>();
   const gone = new Set<string>();
   for (const shape of Object.values(before.shapes)) {
-    if (isMapShape(shape) && !old.has(shape.sol.siteMap.url)) old.set(shape.sol.siteMap.url, shape);
+    // What the user has grouped is no longer laid out.
+    const isFree = isMapShape(shape) && shape.parent === undefined;
+    if (isFree && !old.has(shape.sol.siteMap.url)) old.set(shape.sol.siteMap.url, shape);
     if (isMapShape(shape) || shape.sol?.siteMapLink) gone.add(shape.id);
   }
   for (const { url } of nodes) gone.delete(old.get(url)?.id ?? '');
