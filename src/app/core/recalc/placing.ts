@@ -55,7 +55,8 @@ function* touched(base: Doc, doc: Doc): Iterable<{ old: Page; page: Page; at: nu
   }
 }
 
-const isScenery = ({ sol }: Shape) => sol !== undefined && ('background' in sol || 'border' in sol);
+/** Backgrounds and borders of a page. */
+export const isScenery = ({ sol }: Shape) => sol !== undefined && ('background' in sol || 'border' in sol);
 
 /**
  * Whether an edit put a shape where it is: it is new, or it moved as it is. What changed its size, its group or its
@@ -70,7 +71,7 @@ function isPlaced(old: Page, shape: Shape): boolean {
 }
 
 /** Whether a shape goes where another one goes. A container that held it by itself would be torn between the two. */
-function isLed(page: Page, { callout, glue2d }: Shape): boolean {
+export function isLed(page: Page, { callout, glue2d }: Shape): boolean {
   const leader = callout?.target ?? glue2d?.shape;
   return leader !== undefined && page.shapes[leader] !== undefined;
 }

@@ -4,9 +4,10 @@ import { shapeBounds } from '../../core/model/frame.ts';
 import { textOf } from '../../core/model/rich-text.ts';
 import { containersUnder, setContainer } from '../../core/pages/containers.ts';
 import { moveShapes } from '../../core/pages/move.ts';
+import { isLed, isScenery } from '../../core/recalc/placing.ts';
 import type { Doc, Master, Page, Rect, Shape } from '../../core/types/index.ts';
 import { deepCopy, plain } from '../../core/update.ts';
-import { axesOf, frameLanes, isFrame, isLane, isVertical, laneSpan, titleBarOf } from './chart.ts';
+import { axesOf, frameLanes, isLane, isVertical, laneSpan, titleBarOf } from './chart.ts';
 import { layoutCffFrame, setBox } from './layout.ts';
 
 export const TITLE_BAR = 0.4;
@@ -127,6 +128,7 @@ export function insertLane(doc: Doc, page: Page, { id }: Shape, afterIndex: numb
   page.root.splice(page.root.indexOf(id) + 1, 0, lane.id);
   setContainer(page, lane.id, id);
   layoutCffFrame(page, frame);
+  takeLoose(page, frame);
   return lane;
 }
 
@@ -135,7 +137,7 @@ export function takeLoose(page: Page, { id }: Shape, among?: readonly string[]):
   const now = plain(page);
   const isLoose = (other: string) => {
     const shape = now.shapes[other];
-    return shape && shape.memberOf === undefined && !shape.sol?.cff && !isFrame(shape);
+    return shape && shape.memberOf === undefined && !shape.sol?.cff && !isScenery(shape) && !isLed(now, shape);
   };
   for (const [shape, container] of containersUnder(now, (among ?? now.root).filter(isLoose))) {
     const lane = now.shapes[container ?? ''];
