@@ -254,17 +254,6 @@ export function gunzip(bytes: Uint8Array): Uint8Array<ArrayBuffer> {
 
 /** Unpacks data that was packed with DEFLATE alone; throws when it is damaged, or becomes longer than `limit`. */
 export function inflate(bytes: Uint8Array, limit = LARGEST): Uint8Array<ArrayBuffer> {
-  const { data, error } = inflateSome(bytes, SLICE, limit);
-  if (error) throw error;
-  return data;
-}
-
-/** The same for damaged data: what comes out before the fault, which is given too. */
-export function inflateSome(
-  bytes: Uint8Array,
-  slice = 256,
-  limit = LARGEST,
-): { data: Uint8Array<ArrayBuffer>; error?: unknown } {
   const parts: Uint8Array[] = [];
   let length = 0;
   const stream = new Inflate(part => {
@@ -272,13 +261,9 @@ export function inflateSome(
     if (length > limit) throw tooLarge();
     parts.push(part);
   });
-  try {
-    for (let at = 0; at === 0 || at < bytes.length; at += slice)
-      stream.push(bytes.subarray(at, at + slice), at + slice >= bytes.length);
-  } catch (error) {
-    return { data: joined(parts), error };
-  }
-  return { data: joined(parts) };
+  for (let at = 0; at === 0 || at < bytes.length; at += SLICE)
+    stream.push(bytes.subarray(at, at + SLICE), at + SLICE >= bytes.length);
+  return joined(parts);
 }
 
 /** So much is unpacked at a time: a thousand times as much may come out. */

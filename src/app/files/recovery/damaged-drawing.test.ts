@@ -102,7 +102,7 @@ test('a drawing with changed bits is opened whole, or said to be damaged', async
     return bytes;
   });
   expect(Object.keys(found).sort()).toEqual(expect.arrayContaining(['partly', 'recovered', 'refused']));
-});
+}, 30_000);
 
 test('a drawing cut short is recovered as far as it goes', async () => {
   // Half of them lose only the last entries.

@@ -5,7 +5,7 @@ import { confirmDiscard } from '../commands/confirm-discard.ts';
 import { showFailure } from '../commands/failure.ts';
 import { showDrawing } from '../commands/show-drawing.ts';
 import { loadOrvandel } from '../package/native-package.ts';
-import { keepOrigin, ownCopies } from './copies.ts';
+import { clearCopy, keepOrigin, ownCopies } from './copies.ts';
 import { copiesInUse } from './copies-in-use.ts';
 import { recoveredName } from './recovered-name.ts';
 
@@ -31,5 +31,20 @@ export async function openRecovered(entry: Pick<RecoverEntry, 'id' | 'name' | 'p
     return false;
   }
   keepOrigin(entry.id);
+  return true;
+}
+
+/** Removes such a copy for good, when the user means it; gives whether it is gone. */
+export async function removeKept({ id, name }: Pick<RecoverEntry, 'id' | 'name'>): Promise<boolean> {
+  const answer = await bridge?.message({
+    type: 'warning',
+    message: `Remove the copy of ${name}?`,
+    detail: "Changes that weren't saved are lost with it.",
+    buttons: ['Remove', 'Cancel'],
+    defaultId: 1,
+    cancelId: 1,
+  });
+  if (answer !== 0) return false;
+  await clearCopy(id);
   return true;
 }

@@ -1,6 +1,10 @@
+import { deflateSync } from 'fflate';
 import { expect, test } from 'vitest';
+import { isEqual } from '../../core/equal.ts';
 import { box, drawing } from '../../core/testing/drawing.ts';
+import { bytesOfText } from '../../lib/zip.ts';
 import { loadOrvandel, saveOrvandel } from '../package/native-package.ts';
+import { inflateDamaged } from './inflate-damaged.ts';
 import { rescueDocument } from './rescue-document.ts';
 import { salvageZip } from './salvage.ts';
 
@@ -33,12 +37,28 @@ test('members of a group that is gone stand on the page', () => {
   expect(rescueDocument(`{"pages":[${page}${member}`)!.doc.pages).toMatchObject([{ root: ['s1', 's2'] }]);
 });
 
-test('one wrong bit costs a few shapes and not the drawing', async () => {
-  const bytes = await saveOrvandel(plan);
-  const damaged = bytes.slice();
-  damaged[Math.floor(0.6 * bytes.length)]! ^= 4;
-  const salvage = salvageZip(damaged)!;
-  const { doc } = loadOrvandel(salvage.bytes);
-  expect(salvage.altered).toEqual(['document.json']);
-  expect(Object.keys(doc.pages[0]!.shapes).length).toBeGreaterThan(900);
+test('one wrong bit costs nothing as a rule, and several a few shapes', async () => {
+  const small = { ...plan, pages: [{ ...plan.pages[0]!, shapes: { ...plan.pages[0]!.shapes } }] };
+  for (const id of names.slice(200)) delete small.pages[0]!.shapes[id];
+  const bytes = await saveOrvandel(small);
+  const whole = loadOrvandel(bytes).doc;
+  const recovered = (...places: number[]) => {
+    const damaged = bytes.slice();
+    for (const place of places) damaged[Math.floor(place * bytes.length)]! ^= 4;
+    return loadOrvandel(salvageZip(damaged)!.bytes).doc;
+  };
+  const found = [0.2, 0.3, 0.4, 0.5, 0.6, 0.7].map(place => recovered(place));
+  expect(found.filter(doc => isEqual(doc, whole)).length).toBeGreaterThan(3);
+  expect(Object.keys(recovered(0.5, 0.6, 0.7).pages[0]!.shapes).length).toBeGreaterThan(80);
+});
+
+test('damaged data is unpacked as far as it makes sense', () => {
+  const text = bytesOfText(Array.from({ length: 20_000 }, (_, i) => `${i * i}`).join());
+  for (const level of [0, 1, 9] as const) {
+    const packed = deflateSync(text, { level });
+    expect(inflateDamaged(packed, 1e9).subarray(0, text.length)).toEqual(text);
+    packed[packed.length >> 1]! ^= 8;
+    expect(inflateDamaged(packed, 1e9).length).toBeGreaterThan(0.9 * text.length);
+  }
+  expect(inflateDamaged(deflateSync(text), 1000)).toHaveLength(1000);
 });

@@ -10,14 +10,14 @@ export interface Rescue {
 }
 
 /** How a shape, a page and a master begin in the text of a document. */
-const SHAPE = /"([^"\\]{1,200})":\{"id":"\1","kind":"/g;
+export const SHAPE = /"([^"\\]{1,200})":\{"id":"\1","kind":"/g;
 const PAGE = /\{"id":"[^"\\]*","name":"(?:[^"\\]|\\.)*","bg":/g;
 const MASTER = /"([^"\\]{1,200})":\{"id":"\1","name":"(?:[^"\\]|\\.)*","kind":"/g;
 
 const SIMPLE = /"(?:[^"\\]|\\.)*"|-?\d[\d.eE+-]*|true|false|null/y;
 
 /** The value that begins at a place in a text, and where it ends; nothing when it is damaged. */
-function valueAt(text: string, at: number, limit = text.length): { value: unknown; end: number } | undefined {
+export function valueAt(text: string, at: number, limit = text.length): { value: unknown; end: number } | undefined {
   const end = endOf(text, at, limit);
   if (end === undefined) return undefined;
   try {

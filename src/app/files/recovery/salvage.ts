@@ -1,5 +1,7 @@
 import { crc32 } from '../../lib/pictures/png.ts';
-import { bytesOfText, inflate, inflateSome, LARGEST, textOfBytes, writeZip, type ZipFiles } from '../../lib/zip.ts';
+import { bytesOfText, inflate, LARGEST, textOfBytes, writeZip, type ZipFiles } from '../../lib/zip.ts';
+import { inflateDamaged } from './inflate-damaged.ts';
+import { mendedDocument } from './mend-bit.ts';
 import { type Rescue, rescueDocument } from './rescue-document.ts';
 
 export interface Salvage {
@@ -64,7 +66,11 @@ export function salvageZip(bytes: Uint8Array): Salvage | null {
       while (end + 4 <= bytes.length && !isBoundary(bytes, end)) end++;
     }
     if (!name.endsWith('/')) {
-      const data = unpacked(bytes.subarray(start, end), method, room, name === DOCUMENT);
+      const packed = bytes.subarray(start, end);
+      let data = unpacked(packed, method, room, name === DOCUMENT);
+      const whole = view.getUint32(at + 22, true);
+      if (name === DOCUMENT && data && method === 8 && whole < room && crc32([data]) !== checksum)
+        data = mendedDocument(packed, whole, checksum) ?? data;
       if (data) {
         room -= data.length;
         files[name] = data;
@@ -94,13 +100,13 @@ function rescueFrom(data: Uint8Array): Rescue | undefined {
   }
 }
 
-/** `isPartial`: a beginning is better than nothing. */
-function unpacked(data: Uint8Array, method: number, room: number, isPartial: boolean): Uint8Array | undefined {
+/** `isText`: what can be read of it is better than nothing. */
+function unpacked(data: Uint8Array, method: number, room: number, isText: boolean): Uint8Array | undefined {
   if (method === 0) return data;
-  if (method === 8 && isPartial) return inflateSome(data, undefined, room).data;
+  if (method !== 8) return undefined;
   try {
-    return method === 8 ? inflate(data, room) : undefined;
+    return inflate(data, room);
   } catch {
-    return undefined;
+    return isText ? inflateDamaged(data, room) : undefined;
   }
 }
