@@ -157,8 +157,9 @@ test('a row of an event is deleted with all of it, hidden entries with their cal
     (id: string): Recipe =>
     (_, page) =>
       deleteShapes(page, [id]);
-  expect(shown(edit(doc, remove(next)), cal)).toEqual(['9:00 AM Call 0:5+1']);
-  expect(shown(edit(doc, remove(ids[0]!)), cal)).toEqual(['9:00 AM Call 0:5+1']);
+  const left = [cal, ids[1], ids[2]];
+  expect(Object.keys(edit(doc, remove(next)).shapes)).toEqual(left);
+  expect(Object.keys(edit(doc, remove(ids[0]!)).shapes)).toEqual(left);
 
   const page = edit(doc, remove(cal));
   expect(Object.keys(page.shapes)).toEqual([ids[0], ids[2], next]);

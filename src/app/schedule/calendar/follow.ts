@@ -84,8 +84,9 @@ class Follow extends CalendarWork {
     return isEqual(was?.sol?.cal, now.sol!.cal) && isEqual(was?.geom, now.geom) && isAtRest(this.before, this.page, id);
   }
 
+  /** What still shows an event in further rows; it may not name it any more. */
   private rowsOf(event: string): string[] {
-    return [...(this.continuations().get(event)?.values() ?? [])].map(({ id }) => id);
+    return calendarParts(this.before).filter(id => this.before.shapes[id]!.sol?.evtOf === event && this.get(id));
   }
 
   private followDeleted(id: string): void {

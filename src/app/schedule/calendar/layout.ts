@@ -55,7 +55,7 @@ export class CalendarWork extends PageWork {
   }
 
   /** The shapes that show events in further rows, by event and row. */
-  protected continuations(): Map<string, Map<number, Shape>> {
+  private continuations(): Map<string, Map<number, Shape>> {
     const found = new Map<string, Map<number, Shape>>();
     for (const id of this.parts) {
       const shape = this.get(id);
