@@ -9,6 +9,7 @@ import type { Doc, Page, Rect, Shape } from '../core/types/index.ts';
 import { backPages } from './back-pages.ts';
 import { type ContextOptions, type RenderContext, renderContext } from './context.ts';
 import { extrasBounds } from './extras-bounds.ts';
+import { outsideTexts } from './outside-texts.ts';
 import { portable } from './portable.ts';
 import { renderShape, renderShapes } from './render-shape.tsx';
 import { svgText } from './svg-text.ts';
@@ -46,7 +47,8 @@ export function exportBounds(doc: Doc, page: Page, { area, view, ids, margin = 0
   for (const id of shown) {
     const shape = page.shapes[id];
     if (!shape || (area === 'drawing' && shape.sol?.background)) continue;
-    bounds = unionRect(unionRect(bounds, visualBounds(doc, page, shape)), extrasBounds(doc, page, shape));
+    const covered = [visualBounds, extrasBounds, outsideTexts].map(boundsOf => boundsOf(doc, page, shape));
+    bounds = covered.reduce<Rect | null>((all, box) => (box ? unionRect(all, box) : all), bounds);
   }
   return inflateRect(bounds ?? whole, margin);
 }

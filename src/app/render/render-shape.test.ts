@@ -189,6 +189,13 @@ test('a background covers the pages before it, whatever their size and theme; ot
   expect(backPages(doc, page)[0]).toBe(behind);
 });
 
+test('pictures of an area cover the names below its icons', () => {
+  const icon = { geom: { t: 'icon', vb: [1, 1], els: [] }, text: textOf('a name') } as Partial<Shape>;
+  const doc = drawing(icon);
+  const { y, h } = pageSvg(doc, doc.pages[0]!, { area: 'drawing', margin: 0 }).bounds;
+  expect(y + h).toBeGreaterThan(1.6);
+});
+
 test('pictures of an area cover its shapes, or the page when there are none', () => {
   const doc = drawing({}, { sol: { background: true }, w: 9 }, { x: 4 });
   const [page] = doc.pages as [Doc['pages'][0]];
