@@ -36,5 +36,6 @@ test('the masters of a stencil look different', () => {
     'umlSeq: Return Message = Create Message',
     'umlUseCase: Include = Extend',
     'wfControls: Button = Toggle Button',
+    'processPipelines: Future Line = Electric Signal',
   ]);
 });

@@ -6,7 +6,7 @@ import { keepNeeds } from '../core/masters/keep.ts';
 import { emptyPage } from '../core/model/empty-page.ts';
 import { shapeBounds } from '../core/model/frame.ts';
 import { type PlaceOptions, placeMaster } from '../core/model/place.ts';
-import { textOf } from '../core/model/rich-text.ts';
+import { plainTextOf, textOf } from '../core/model/rich-text.ts';
 import { ADAPTABLE } from '../core/registries/generators.ts';
 import { effectiveStyle } from '../core/style/effective.ts';
 import { shapeGeometry, visualBounds } from '../core/style/geometry.ts';
@@ -30,6 +30,8 @@ const OUTLINE = 0.75;
 const LINE = 1.25;
 const THICKEST_LINE = 2.5;
 const LEGIBLE = 6;
+/** Letters from this size on are enlarged where there is room. */
+const ALMOST_LEGIBLE = 4;
 
 /**
  * A picture of a master, `size` pixels wide and high with a margin of `pad`. Without a margin the master's box fills the
@@ -238,10 +240,16 @@ function drawPlaced(ctx: RenderContext, master: Master, side: number, pad: numbe
     const own = (part === shape ? master : part).style?.line?.weight ?? 1;
     const weight = outline(side, inches) * clamp(own, 1, 3);
     part.style = { effects: {}, ...part.style, line: { ...part.style?.line, weight } };
-    const { size = 10 } = effectiveStyle(ctx.doc, part, ctx.theme).char;
+    if (!part.text) continue;
+    const { char } = effectiveStyle(ctx.doc, part, ctx.theme);
     const { l, t, r, b } = shapeGeometry(ctx.doc, part).text;
     const inside = l >= 0 && t >= 0 && r <= part.w && b <= part.h;
-    if (!inside || (size / 72 / inches) * side < LEGIBLE) delete part.text;
+    const pixels = ((char.size ?? 10) / 72 / inches) * side;
+    const legible = { ...char, size: (72 * LEGIBLE * inches) / side };
+    if (inside && pixels >= LEGIBLE) continue;
+    if (inside && pixels >= ALMOST_LEGIBLE && textWidth(plainTextOf(part), legible) / 72 <= r - l) {
+      part.style = { ...part.style, char: { ...part.style.char, size: legible.size } };
+    } else delete part.text;
   }
   return place(side, pad, area, renderShapes({ ...ctx, page, lineScale: outline(side, inches) }, page.root));
 }
