@@ -206,7 +206,8 @@ GENERATORS.dcv = (_shape, w, h, { pos, ways: given, act, ret }) => {
     ...partOf(ACTUATORS, act || 'solenoid', zone, mid, boxH),
     ...partOf(RETURNS, ret || 'spring', w - zone, zone, mid, boxH),
   ];
-  const ends = [...below.map(x => bottomPoint(x / w)), ...above.map(x => topPoint(x / w))];
+  const across = (x: number) => (w ? x / w : 0.5);
+  const ends = [...below.map(x => bottomPoint(across(x))), ...above.map(x => topPoint(across(x)))];
   return drawing(paths, textRect(0, h, w, h + 0.25), ends);
 };
 

@@ -60,6 +60,6 @@ export const basicElectrical = (): Master[] => [
   makeLineMaster('el.wire', 'Wire', 1.5, {
     kw: keywords('electrical wire connection', ''),
     conn: { route: 'rightAngle', dynamic: true },
-    style: { line: { color: '@dk1', weight: 1, endArrow: 0 } },
+    style: { line: { color: '@dk1', weight: 1, endArrow: 0 }, char: STYLE.char },
   }),
 ];

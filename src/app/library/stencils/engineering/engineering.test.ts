@@ -20,7 +20,8 @@ function dropped(master: Master) {
   const doc = newDoc();
   const shape = placeMaster(doc, doc.pages[0]!, master, 4, 4, {});
   const { paths, cxn, text } = shapeGeometry(doc, shape);
-  const lines = paths.flatMap(({ segs }) =>
+  const seen = paths.filter(({ stroke, tone }) => stroke || tone !== 'none');
+  const lines = seen.flatMap(({ segs }) =>
     flattenPath(segs, 0.001).map(({ pts, closed }) => (closed ? [...pts, pts[0]!] : pts)),
   );
   return { lines, cxn, text };

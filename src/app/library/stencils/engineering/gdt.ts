@@ -6,11 +6,13 @@ import { circleD, inkPath, rectD, stencilMasterMaker, WHITE_STYLE, withLetters }
 
 const symbol = stencilMasterMaker('gdt', 'gd&t gdt geometric dimensioning tolerancing symbol', WHITE_STYLE);
 
+const FRAME_PROMPT = 'Symbol, tolerance and datums, with | between them.';
+
 function frame(key: string, name: string, cells: string): Master {
   const w = Math.max(1, 0.35 * cells.split('|').length + 0.2);
   return makeMaster(`gdt.${key}`, name, genGeom('fcf', { cells }), w, 0.3, {
     kw: keywords('gd&t gdt feature control frame tolerance', name),
-    data: [makeDataField(FRAME_CELLS, 'Cells, separated by |', 'string', cells)],
+    data: [{ ...makeDataField(FRAME_CELLS, 'Frame', 'string', cells), prompt: FRAME_PROMPT }],
     sol: { fcf: cells },
     style: { ...WHITE_STYLE, block: { ...WHITE_STYLE.block, vAlign: 'top' } },
   });

@@ -8,6 +8,7 @@ import {
 import type { ConnPoint, LineStyle, Master, Style } from '../../../core/types/index.ts';
 import { rounded } from '../../../lib/round.ts';
 import { keywords, point } from '../business/recipes.ts';
+import { hitArea } from '../plans/figures.ts';
 import { fitted } from '../plans/fit.ts';
 import { growingAway, labelBeside } from './label.ts';
 
@@ -77,20 +78,27 @@ export interface SymbolOptions extends MasterOptions {
  * stands beside it, or `inside` where the figure leaves room for that.
  */
 export const stencilMasterMaker =
-  (prefix: string, words: string, usual: Style, { perInch = 50, inside = false, ...common }: MakerOptions = {}) =>
+  (
+    prefix: string,
+    words: string,
+    usual: Style,
+    { perInch = 50, inside = false, isOpen = false, ...common }: MakerOptions = {},
+  ) =>
   (key: string, name: string, grid: Grid, points: string, paths: PathSource[], options: SymbolOptions = {}): Master => {
     const { size: [w, h] = [grid[0] / perInch, grid[1] / perInch], ...given } = { ...common, ...options };
-    const geom = pathGeom(...grid, ...paths);
+    const figure = pathGeom(...grid, ...paths);
     const conns = gridPoints(...grid, points);
     const all = { kw: keywords(words, name), conns, style: usual, ...given };
     const placed = (): MasterOptions => {
       if (Array.isArray(all.textRect)) return { ...all, style: growingAway(all.textRect, all.style) };
       if (all.text !== undefined) return all;
-      const room = inside ? fitted(geom, w, h, all).textRect : undefined;
+      const room = inside ? fitted(figure, w, h, all).textRect : undefined;
       return inside && !isBelow(room)
         ? { ...all, ...(room && { textRect: room }) }
-        : { ...all, ...labelBeside(geom, conns, w, h, all.style) };
+        : { ...all, ...labelBeside(figure, conns, w, h, all.style) };
     };
+    const isLines = all.style.fill?.type === 'none' || figure.paths.every(({ fill }) => !fill);
+    const geom = isLines && !isOpen ? pathGeom(...grid, hitArea(...grid), ...paths) : figure;
     return makeMaster(`${prefix}.${key}`, name, geom, w, h, placed());
   };
 
@@ -100,6 +108,8 @@ interface MakerOptions extends MasterOptions {
   /** Grid units to an inch. */
   perInch?: number;
   inside?: boolean;
+  /** The pointer finds nothing but the lines of the symbols; others that are only lines are grabbed anywhere in their box. */
+  isOpen?: boolean;
 }
 
 /** A connector of the engineering stencils: thin, dark and without arrows unless `line` says otherwise. */

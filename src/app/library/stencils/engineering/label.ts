@@ -4,8 +4,9 @@ import { unionRect } from '../../../core/geometry/rect.ts';
 import type { ConnPoint, PathGeom, Rect, Style } from '../../../core/types/index.ts';
 import { textUnder } from '../plans/fit.ts';
 
-/** Inches between a symbol or a wire and the text beside it, and of text before it breaks. */
+/** Inches between a wire and the text beside it, between a symbol and the text below or above it, and of text before it breaks. */
 const GAP = 0.05;
+const CLOSE = 0.02;
 const ROOM = 1.2;
 const LINE = 0.2;
 
@@ -18,8 +19,8 @@ export function labelBeside(
   style: Style,
 ): MasterOptions {
   const figure = geom.paths.reduce<Rect | null>((all, { segs }) => unionRect(all, pathBounds(segs)), null);
-  const { x, y: top, w: width, h: height } = figure ?? { x: 0, y: 0, w: 1, h: 1 };
-  const bottom = top + height;
+  const { x, y, w: width, h: height } = figure ?? { x: 0, y: 0, w: 1, h: 1 };
+  const [top, bottom] = [y - CLOSE / h, y + height + CLOSE / h];
   const comesFrom = (dx: number, dy: number) => conns.some(({ dir }) => dir?.x === dx && dir.y === dy);
   if (!comesFrom(0, 1)) return textUnder(w, h, style, bottom);
   if (!comesFrom(0, -1)) {

@@ -86,7 +86,7 @@ export const semiconductorsAndTubes = (): Master[] => [
   symbol('resistorIec', 'Resistor (IEC)', [40, 12], 'L6 R6', [rectD(10, 2, 20, 8), 'M0 6H10M30 6H40'], WHITE),
   symbol('pot', 'Potentiometer', [40, 22], 'L14 R14 T20', [zigzag(14), ...arrow(20, 0, 20, 9)]),
   symbol('rheostat', 'Variable Resistor', [40, 22], 'L11 R11', [zigzag(11), ...arrow(9, 21, 31, 1)]),
-  symbol('thermistor', 'Thermistor', [40, 22], 'L11 R11', BOXED_RESISTOR),
+  symbol('thermistor', 'Thermistor', [40, 22], 'L11 R11', [...BOXED_RESISTOR, 'M3.5 13.5H7.5M5.5 13.5V18']),
   symbol('varistor', 'Varistor', [40, 22], 'L11 R11', BOXED_RESISTOR, { text: 'U', textRect: [0.75, -0.2, 1.1, 0.4] }),
   symbol('cap', 'Capacitor', [40, 16], 'L8 R8', ['M0 8H18M18 2V14M22 2V14M22 8H40']),
   symbol('capPol', 'Polarized Capacitor', [40, 16], 'L8 R8', [

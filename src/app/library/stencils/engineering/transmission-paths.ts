@@ -15,7 +15,7 @@ export const transmissionPaths = (): Master[] => [
   cable('shielded', 'Shielded Cable', 'shielded', { weight: 2.25, compound: 'double' }),
   cable('mechanical', 'Mechanical Link', 'mechanical linkage', { pattern: 2 }),
   cable('fiber', 'Fiber Optic', 'fiber optical', { pattern: 4, color: '#2f6fd6' }),
-  cable('coaxLine', 'Coaxial Cable', 'coax', { weight: 2.25, compound: 'thinThick' }),
+  cable('coaxLine', 'Coaxial Cable', 'coax', { weight: 1.5, compound: 'thinThick' }),
   symbol('junction', 'Junction', [10, 10], 'L5', [inkPath(circleD(5, 5, 3))], {
     size: [0.12, 0.12],
     conns: [{ x: 0.5, y: 0.5, dir: null }],

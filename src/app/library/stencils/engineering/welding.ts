@@ -2,13 +2,13 @@ import type { PathSource } from '../../../core/catalogue/master.ts';
 import type { Master } from '../../../core/types/index.ts';
 import { arrow, circleD, inkPath, OUTLINE_STYLE, outlinePath, stencilMasterMaker } from './kit.ts';
 
-const symbol = stencilMasterMaker('weld', 'welding weld symbol', OUTLINE_STYLE);
+const symbol = stencilMasterMaker('weld', 'welding weld symbol', OUTLINE_STYLE, { isOpen: true });
 
 /** The arrow to the joint and the line that the weld's marks stand on. */
-const REFERENCE: PathSource[] = [...arrow(24, 20, 0, 34, 7), 'M24 20H72'];
+const reference = (end: number): PathSource[] => [...arrow(24, 20, 0, 34, 7), `M24 20H${end}`];
 
 const weld = (key: string, name: string, ...marks: PathSource[]): Master =>
-  symbol(key, name, [80, 40], 'R20 L34', [...REFERENCE, 'M72 20H80', ...marks], { textRect: [0.35, 0.75, 1, 1.1] });
+  symbol(key, name, [80, 40], 'R20 L34', [...reference(80), ...marks], { textRect: [0.35, 0.75, 1, 1.1] });
 
 const CIRCLE = outlinePath(circleD(49, 15, 5));
 
@@ -26,7 +26,7 @@ export const weldingSymbols = (): Master[] => [
   weld('allAround', 'Weld All Around', outlinePath(circleD(24, 20, 4))),
   weld('field', 'Field Weld', inkPath('M24 6L32 9L24 12Z'), 'M24 20V6'),
   // What is written in the tail says how the weld is made.
-  symbol('tail', 'Weld Tail', [80, 40], 'R20@72 L34', [...REFERENCE, 'M80 13L72 20L80 27'], {
+  symbol('tail', 'Weld Tail', [80, 40], 'R20@72 L34', [...reference(72), 'M80 13L72 20L80 27'], {
     textRect: [1, 0.3, 1.8, 0.7],
     style: { ...OUTLINE_STYLE, para: { align: 'left' } },
   }),
