@@ -128,13 +128,15 @@ export function RadioGroup<T extends string | number | boolean>({
 }
 
 export interface TabStripProps<T extends string> {
+  /** What the tabs are of, for screen readers. */
+  label?: string;
   tabs: readonly Option<T>[];
   value: T;
   onChange: (id: T) => void;
 }
 
 /** A row of tabs; the arrow keys, Home and End go from one to the next. */
-export function TabStrip<T extends string>({ tabs, value, onChange }: TabStripProps<T>) {
+export function TabStrip<T extends string>({ label, tabs, value, onChange }: TabStripProps<T>) {
   const onKeyDown = (event: KeyboardEvent) => {
     const at = tabs.findIndex(([id]) => id === value);
     const to = {
@@ -150,7 +152,7 @@ export function TabStrip<T extends string>({ tabs, value, onChange }: TabStripPr
     onChange(next[0]);
   };
   return (
-    <div class="tab-strip" role="tablist" onKeyDown={onKeyDown}>
+    <div class="tab-strip" role="tablist" aria-label={label} onKeyDown={onKeyDown}>
       {tabs.map(([id, caption]) => (
         <button
           type="button"

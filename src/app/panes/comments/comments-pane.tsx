@@ -1,4 +1,4 @@
-import { useState } from 'preact/hooks';
+import { useReducer, useState } from 'preact/hooks';
 import { useStoreValue } from '../../core/store/use-store.ts';
 import { run } from '../../ui/commands.ts';
 import { Checkbox, Select } from '../../ui/form-controls.tsx';
@@ -15,6 +15,9 @@ const FILTERS = [
 ] as const;
 type Filter = (typeof FILTERS)[number][0];
 
+/** Half-written replies by the comment's id; they outlast the pane. */
+const drafts = new Map<string, string>();
+
 function CommentsPane() {
   const current = useStoreValue(store => store.committedPage);
   const pages = useStoreValue(store => store.committedDoc).pages;
@@ -22,7 +25,7 @@ function CommentsPane() {
   useStoreValue(store => store.editComment);
   const [onAll, setOnAll] = useState(false);
   const [filter, setFilter] = useState<Filter>('all');
-  const [replies, setReplies] = useState<Record<string, string>>({});
+  const [, redraw] = useReducer((count: number) => count + 1, 0);
 
   const shown = (onAll ? pages : [current]).flatMap(page =>
     page.comments
@@ -47,8 +50,11 @@ function CommentsPane() {
           comment={comment}
           isActive={comment.id === active}
           withPage={onAll}
-          reply={replies[comment.id] ?? ''}
-          setReply={text => setReplies(all => ({ ...all, [comment.id]: text }))}
+          reply={drafts.get(comment.id) ?? ''}
+          setReply={text => {
+            drafts.set(comment.id, text);
+            redraw(undefined);
+          }}
         />
       ))}
     </TaskPane>

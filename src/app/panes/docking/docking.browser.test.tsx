@@ -3,6 +3,7 @@ import { beforeAll, beforeEach, expect, test } from 'vitest';
 import { initialState } from '../../core/store/state.ts';
 import { store } from '../../core/store/store.ts';
 import '../../ui/base.css';
+import { EntryField } from '../../ui/entry-field.tsx';
 import { MenuHost } from '../../ui/menu.tsx';
 import { type PaneId, registerPane } from '../../ui/pane-registry.ts';
 import '../../ui/theme.css';
@@ -11,19 +12,34 @@ import {
   currentPaneLayout,
   panePlace,
   resetPaneLayout,
+  setActivePane,
   setDockSize,
   setPanePlace,
   setPaneTabs,
 } from './pane-layout.ts';
 import { TaskPane } from './task-pane.tsx';
 
+const entered: string[] = [];
+
 for (const id of ['sizePos', 'layers', 'comments', 'shapeSheet'] as PaneId[]) {
-  registerPane({ id, title: id, view: () => <TaskPane id={id} title={`The ${id}`} /> });
+  registerPane({
+    id,
+    title: id,
+    view: () => (
+      <TaskPane id={id} title={`The ${id}`}>
+        <EntryField label={`Width in ${id}`} text="1 in" onEnter={typed => entered.push(typed)} />
+        <input type="checkbox" />
+        <div style="height: 2000px" />
+      </TaskPane>
+    ),
+  });
 }
 
 const drawn = () => new Promise(done => setTimeout(done, 30));
 const shown = () =>
-  [...document.querySelectorAll('.task-pane')].map(pane => pane.getAttribute('data-testid')!.slice(5));
+  [...document.querySelectorAll('.task-pane')]
+    .filter(pane => pane.checkVisibility())
+    .map(pane => pane.getAttribute('data-testid')!.slice(5));
 const tabs = () => [...document.querySelectorAll('.pane-dock [role=tab]')].map(tab => tab.textContent);
 const find = (selector: string) => document.querySelector<HTMLElement>(selector)!;
 
@@ -139,6 +155,46 @@ test('a hidden pane shows beside its tab until the pointer or the focus leaves i
   expect(shown()).toEqual(['layers']);
   await choose('layers', 'Dock Right');
   expect(shown()).toEqual([]);
+});
+
+test('behind a tab a pane stays as it is, and takes what was typed', async () => {
+  await open('layers', 'sizePos');
+  const body = find('[data-testid=pane-sizePos] .pane-body');
+  const box = body.querySelector<HTMLInputElement>('[type=checkbox]')!;
+  box.checked = true;
+  const field = body.querySelector<HTMLInputElement>('[type=text]')!;
+  field.focus();
+  field.value = '2 in';
+  body.scrollTop = 300;
+  await drawn();
+  setActivePane('right', 'layers');
+  await drawn();
+  expect([shown(), entered.splice(0)]).toEqual([['layers'], ['2 in']]);
+  setActivePane('right', 'sizePos');
+  await drawn();
+  expect([find('[data-testid=pane-sizePos] .pane-body') === body, box.checked, body.scrollTop]).toEqual([
+    true,
+    true,
+    300,
+  ]);
+});
+
+test('a pane that hides itself waits for the field in it', async () => {
+  await open('layers');
+  setPanePlace('layers', { hidden: true });
+  await drawn();
+  find('[data-testid=peek-layers]').click();
+  await drawn();
+  const field = find('.pane-peek [type=text]') as HTMLInputElement;
+  field.focus();
+  field.value = '3 in';
+  find('.pane-peek').dispatchEvent(new MouseEvent('mouseleave'));
+  await drawn();
+  expect(shown()).toEqual(['layers']);
+  find('[data-testid=peek-layers]').focus();
+  find('.pane-peek').dispatchEvent(new MouseEvent('mouseleave'));
+  await drawn();
+  expect([shown(), entered.splice(0)]).toEqual([[], ['3 in']]);
 });
 
 test('a floating pane can always be reached', async () => {

@@ -1,6 +1,6 @@
-import { useState } from 'preact/hooks';
+import { useLayoutEffect, useRef, useState } from 'preact/hooks';
 import { store } from '../../core/store/store.ts';
-import { useStoreValue } from '../../core/store/use-store.ts';
+import { InSight, useStoreValue } from '../../core/store/use-store.ts';
 import { TabStrip } from '../../ui/form-controls.tsx';
 import { PANES, type PaneId } from '../../ui/pane-registry.ts';
 import { px } from '../../ui/px.ts';
@@ -20,10 +20,31 @@ const SHEET_WIDTH = 380;
 
 const titleOf = (id: PaneId) => PANES[id]?.title ?? id;
 
-function PaneView({ id }: { id: PaneId }) {
+/** An open pane. Out of sight it stays as it is: its rows, how far it was scrolled and what was being written. */
+function PaneView({ id, shown }: { id: PaneId; shown: boolean }) {
+  const place = useRef<HTMLDivElement>(null);
+  const wasShown = useRef(false);
+  wasShown.current ||= shown;
+  useLayoutEffect(() => {
+    const focus = document.activeElement as HTMLElement | null;
+    // A field enters what was typed when it is left.
+    if (!shown && place.current?.contains(focus)) focus!.blur();
+  }, [shown]);
   const View = PANES[id]?.view;
-  return View ? <View /> : null;
+  if (!View || !wasShown.current) return null;
+  return (
+    <div ref={place} class="pane-place" hidden={!shown}>
+      <InSight.Provider value={shown}>
+        <View />
+      </InSight.Provider>
+    </div>
+  );
 }
+
+const FIELDS = 'input:not([type="checkbox"], [type="radio"]), textarea, select, [contenteditable]';
+
+/** Whether the user is at work in a pane that hides itself, in a field or in a menu, which lies outside of it. */
+const isInUse = (pane: Element): boolean => Boolean(store.menu) || pane.querySelector(`:is(${FIELDS}):focus`) !== null;
 
 /** The panes docked at one side of the page, and the tabs of those that are hidden there. */
 export function PaneDock({ side }: { side: DockSide }) {
@@ -48,12 +69,13 @@ export function PaneDock({ side }: { side: DockSide }) {
         <div class="pane-dock" style={{ [length]: px(extent) }}>
           <div class="pane-grip" title="Drag to resize" onPointerDown={event => startDockResize(event, side)} />
           <div class="pane-stack">
-            {shown.map(id => (
-              <PaneView key={id} id={id} />
+            {visible.map(id => (
+              <PaneView key={id} id={id} shown={shown.includes(id)} />
             ))}
           </div>
           {isTabbed && (
             <TabStrip
+              label="Panes"
               tabs={visible.map(id => [id, titleOf(id)] as const)}
               value={front!}
               onChange={id => setActivePane(side, id)}
@@ -65,7 +87,8 @@ export function PaneDock({ side }: { side: DockSide }) {
         <div
           class="hidden-panes"
           onFocusOut={({ currentTarget, relatedTarget: next }) => {
-            if (next instanceof Node && !currentTarget.contains(next) && !store.menu) setPeeked(null);
+            const isElsewhere = next instanceof Node && !currentTarget.contains(next);
+            if (isElsewhere && !store.menu && !currentTarget.matches(':hover')) setPeeked(null);
           }}
         >
           {hidden.map(id => (
@@ -79,16 +102,16 @@ export function PaneDock({ side }: { side: DockSide }) {
               {titleOf(id)}
             </button>
           ))}
-          {peek && (
-            <div
-              class="pane-peek"
-              style={{ [length]: px(size[side]) }}
-              // A menu that belongs to the pane lies outside of it.
-              onMouseLeave={() => store.menu || setPeeked(null)}
-            >
-              <PaneView key={peek} id={peek} />
-            </div>
-          )}
+          <div
+            class="pane-peek"
+            hidden={!peek}
+            style={{ [length]: px(size[side]) }}
+            onMouseLeave={event => isInUse(event.currentTarget) || setPeeked(null)}
+          >
+            {hidden.map(id => (
+              <PaneView key={id} id={id} shown={id === peek} />
+            ))}
+          </div>
         </div>
       )}
     </div>
