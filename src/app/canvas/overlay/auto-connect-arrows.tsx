@@ -1,7 +1,8 @@
+import { clamp, pointInRect, rectsIntersect } from '../../core/geometry/rect.ts';
 import { shapeBounds } from '../../core/model/frame.ts';
 import { store } from '../../core/store/store.ts';
 import type { Page, Point, Shape, SolutionData } from '../../core/types/index.ts';
-import { toScreen } from '../../core/view/viewport.ts';
+import { lastViewport, toScreen } from '../../core/view/viewport.ts';
 import { stencilMasters } from '../../library/open-stencils.ts';
 import { masterPreview } from '../../render/master-preview.tsx';
 import { px } from '../../ui/px.ts';
@@ -10,6 +11,7 @@ import { isDragging } from '../tools/drag.ts';
 import { stencilDragging } from '../tools/stencil-drag.ts';
 import type { Direction } from '../view/entry-points.ts';
 import { leaveArrow, moveOnArrow, setHover, useHover } from './hover.ts';
+import { labelOnScreen } from './label-box.ts';
 
 /** Pixels between a shape and its arrows, and from the middle of an arrow to its sides. */
 const GAP = 14;
@@ -60,26 +62,61 @@ export function AutoConnectArrows({ page }: { page: Page }) {
   const x = (left + right) / 2;
   const y = (top + bottom) / 2;
   const above = gapAbove(shape);
-  const arrows: [Direction, string][] = [
-    ['up', `M${x} ${top - above - HALF}l${HALF} ${HALF}h${-2 * HALF}z`],
-    ['right', `M${right + GAP + HALF} ${y}l${-HALF} ${HALF}v${-2 * HALF}z`],
-    ['down', `M${x} ${bottom + GAP + HALF}l${HALF} ${-HALF}h${-2 * HALF}z`],
-    ['left', `M${left - GAP - HALF} ${y}l${HALF} ${HALF}v${-2 * HALF}z`],
+  const arrows: [dir: Direction, tip: Point, outline: string][] = [
+    ['up', { x, y: top - above - HALF }, `l${HALF} ${HALF}h${-2 * HALF}z`],
+    ['right', { x: right + GAP + HALF, y }, `l${-HALF} ${HALF}v${-2 * HALF}z`],
+    ['down', { x, y: bottom + GAP + HALF }, `l${HALF} ${-HALF}h${-2 * HALF}z`],
+    ['left', { x: left - GAP - HALF, y }, `l${HALF} ${HALF}v${-2 * HALF}z`],
   ];
+  const selected = store.sel.length === 1 ? page.shapes[store.sel[0]!] : undefined;
+  const label = selected && labelOnScreen(page, selected);
   return (
     <g class="autoconnect">
-      {arrows.map(([dir, d]) => (
-        <path
-          key={dir}
-          class={arrow?.id === shape.id && arrow.dir === dir ? 'ac-arrow on' : 'ac-arrow'}
-          data-ac={shape.id}
-          data-dir={dir}
-          d={d}
-          onPointerMove={() => moveOnArrow({ id: shape.id, dir })}
-          onPointerLeave={leaveArrow}
-        />
-      ))}
+      {arrows.map(
+        ([dir, tip, outline]) =>
+          !(label && pointInRect(label, tip, HALF)) && (
+            <path
+              key={dir}
+              class={arrow?.id === shape.id && arrow.dir === dir ? 'ac-arrow on' : 'ac-arrow'}
+              data-ac={shape.id}
+              data-dir={dir}
+              d={`M${tip.x} ${tip.y}${outline}`}
+              onPointerMove={() => moveOnArrow({ id: shape.id, dir })}
+              onPointerLeave={leaveArrow}
+            />
+          ),
+      )}
     </g>
+  );
+}
+
+/** The offered shapes in pixels, and the room that they leave at the edges of the canvas, where its scroll bars are. */
+const OFFER = { w: 128, h: 32 };
+const EDGE = 14;
+
+/** Where shapes are offered: beyond the arrow, and where the canvas ends there, at another side of the shape. */
+export function offerPlace({ left, top, right, bottom }: Box, dir: Direction, above = GAP): Point {
+  const [x, y] = [(left + right) / 2, (top + bottom) / 2];
+  const places: Record<Direction, Point> = {
+    up: { x, y: top - above - 50 },
+    down: { x, y: bottom + 36 },
+    left: { x: left - 36 - OFFER.w, y: y - 14 },
+    right: { x: right + 36, y: y - 14 },
+  };
+  const [farthestX, farthestY] = [lastViewport.w - OFFER.w - EDGE, lastViewport.h - OFFER.h - EDGE];
+  const inSight = (p: Point): Point => ({
+    x: clamp(p.x, EDGE, Math.max(EDGE, farthestX)),
+    y: clamp(p.y, EDGE, Math.max(EDGE, farthestY)),
+  });
+  const place = inSight(places[dir]);
+  const shape = { x: left, y: top, w: right - left, h: bottom - top };
+  if (!rectsIntersect({ ...place, ...OFFER }, shape, GAP)) return place;
+  const beside = right + 2 * GAP;
+  const below = bottom + 2 * GAP;
+  return inSight(
+    dir === 'up' || dir === 'down'
+      ? { x: beside <= farthestX ? beside : left - 2 * GAP - OFFER.w, y: place.y }
+      : { x: place.x, y: below <= farthestY ? below : top - above - 2 * GAP - OFFER.h },
   );
 }
 
@@ -92,15 +129,7 @@ export function MiniQuickShapes({ page }: { page: Page }) {
     .filter(master => master.kind !== 'line')
     .slice(0, QUICK_SHAPES);
   if (masters.length === 0) return null;
-  const { left, top, right, bottom } = boxOnScreen(page, shape);
-  const [x, y] = [(left + right) / 2, (top + bottom) / 2];
-  const places: Record<Direction, Point> = {
-    up: { x, y: top - gapAbove(shape) - 50 },
-    down: { x, y: bottom + 36 },
-    left: { x: left - 124, y: y - 14 },
-    right: { x: right + 36, y: y - 14 },
-  };
-  const place = places[arrow.dir];
+  const place = offerPlace(boxOnScreen(page, shape), arrow.dir, gapAbove(shape));
   const stay = () => setHover({ arrow });
   return (
     <div

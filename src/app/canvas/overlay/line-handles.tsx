@@ -1,31 +1,31 @@
 import { apply } from '../../core/geometry/matrix.ts';
-import { lerpPoint, pointDistance } from '../../core/geometry/rect.ts';
+import { lerpPoint, pointInRect } from '../../core/geometry/rect.ts';
 import { parentMatrix } from '../../core/model/frame.ts';
-import { plainTextOf } from '../../core/model/rich-text.ts';
 import { pageRoutePoints } from '../../core/pages/bounds.ts';
 import { store } from '../../core/store/store.ts';
 import { effectiveStyle } from '../../core/style/effective.ts';
 import type { Page, Point, Shape } from '../../core/types/index.ts';
 import { toScreen } from '../../core/view/viewport.ts';
 import { type DimensionLine, dimGeometry, isDimension } from '../../render/dimension/dimension.ts';
-import { connectorLabelRect } from '../../render/label-frame.ts';
 import { DiamondHandle, SquareHandle } from './handle.tsx';
+import { labelOnScreen } from './label-box.ts';
 
 /** The side of the handles at the ends of lines and around boxes, in pixels. */
 export const HANDLE_SIZE = 7;
+
+/** Where the handle of a leg may stand, as parts of the leg, the best place first. */
+const ON_LEG = [0.5, 0.35, 0.65, 0.25, 0.75, 0.15, 0.85];
 
 /** The handles of a single selected line. */
 export function LineHandles({ page, line }: { page: Page; line: Shape }) {
   const points = pageRoutePoints(page, line).map(toScreen);
   const { conn } = line;
   const inner = conn?.dynamic && conn.route === 'rightAngle' ? points.slice(1, -2) : [];
-  const hasLabel = conn && !isDimension(line) && plainTextOf(line);
-  const label = hasLabel ? toScreen(apply(parentMatrix(page, line), connectorLabelRect(line).center)) : undefined;
-  /** The middle of a leg, or a place beside the label that stands there. */
-  const placeOn = (a: Point, b: Point) => {
-    const middle = lerpPoint(a, b, 0.5);
-    return label && pointDistance(middle, label) < 2 * HANDLE_SIZE ? lerpPoint(a, b, 0.25) : middle;
-  };
+  const label = labelOnScreen(page, line);
+  /** The middle of a leg, or the place nearest to it that the label leaves free. */
+  const placeOn = (a: Point, b: Point) =>
+    ON_LEG.map(t => lerpPoint(a, b, t)).find(at => !label || !pointInRect(label, at, HANDLE_SIZE)) ??
+    lerpPoint(a, b, 0.5);
   return (
     <>
       {inner.map((p, i) => (
@@ -46,7 +46,14 @@ export function LineHandles({ page, line }: { page: Page; line: Shape }) {
           size={HANDLE_SIZE}
         />
       ))}
-      {label && <DiamondHandle name="label" at={label} class="h-ctl label" />}
+      {label && (
+        <DiamondHandle
+          name="label"
+          at={{ x: label.x + label.w + HANDLE_SIZE / 2, y: label.y }}
+          class="h-ctl label"
+          tip="Move the text"
+        />
+      )}
       {isDimension(line) && <DimensionHandles page={page} line={line} />}
     </>
   );

@@ -8,6 +8,7 @@ import type { Page, Point, Rect, Shape } from '../../core/types/index.ts';
 import { PPI } from '../../core/view/units.ts';
 import { lineSegs } from '../../render/plan/road.ts';
 import { movedBy } from '../view/shift.ts';
+import { labelOnPage } from './label-box.ts';
 
 /** Inches around what is near in which outlines are drawn too, so that they may move that far as a picture. */
 const ROOM = 1;
@@ -21,6 +22,8 @@ interface Props {
 interface Outlines extends Props {
   /** Path data by the class that tells how it looks. */
   paths: Record<string, string>;
+  /** What the marks of lines leave out, as an area with holes; missing without labels. */
+  labels?: string;
   /** How far the selection has moved since. */
   shift: Point;
 }
@@ -45,6 +48,29 @@ function selectionPaths({ page, ids, near }: Props): Record<string, string> {
   return paths;
 }
 
+/** Of more lines than these, the marks run through the labels. */
+const MOST_LABELS = 50;
+const FAR = 1e6;
+
+/** Everywhere but on the labels of the selected lines. */
+function besideLabels({ page, ids }: Props): string | undefined {
+  if (ids.length > MOST_LABELS) return undefined;
+  const holes = ids.flatMap(id => (page.shapes[id] && labelOnPage(page, page.shapes[id])) ?? []);
+  if (!holes.length) return undefined;
+  const everywhere = { x: -FAR, y: -FAR, w: 2 * FAR, h: 2 * FAR };
+  return [everywhere, ...holes].map(rectPath).join('');
+}
+
+function rectPath({ x, y, w, h }: Rect): string {
+  const corners = [
+    { x, y },
+    { x: x + w, y },
+    { x: x + w, y: y + h },
+    { x, y: y + h },
+  ];
+  return pointsToPath(corners, true, PPI);
+}
+
 /** How far the whole selection has moved between two records of the page; undefined when it has changed otherwise. */
 function selectionShift(ids: readonly string[], old: Page, page: Page): Point | undefined {
   let all: Point | undefined;
@@ -66,18 +92,28 @@ function follow(last: Outlines | undefined, props: Props): Outlines {
     const shift = by && { x: last.shift.x + by.x, y: last.shift.y + by.y };
     if (shift && Math.hypot(shift.x, shift.y) < ROOM) return { ...last, page, shift };
   }
-  return { ...props, paths: selectionPaths(props), shift: { x: 0, y: 0 } };
+  return { ...props, paths: selectionPaths(props), labels: besideLabels(props), shift: { x: 0, y: 0 } };
 }
 
 /** In page coordinates at zoom 1; the strokes keep their width on the screen. */
 export function SelectionOutlines(props: Props) {
   const drawn = useRef<Outlines>(undefined);
   drawn.current = follow(drawn.current, props);
-  const { paths, shift } = drawn.current;
+  const { paths, labels, shift } = drawn.current;
   const transform = `translate(${shift.x * PPI}px, ${shift.y * PPI}px)`;
+  const { 'sel-line': lines, ...boxes } = paths;
+  const edges = Object.values(boxes).join('');
   return (
     <svg class="selection" aria-hidden="true" style={{ '--pixel': 1 / store.zoom, transform }}>
-      {Object.entries(paths).map(([kind, d]) => (
+      {labels && (
+        <clipPath id="beside-labels">
+          <path clip-rule="evenodd" d={labels} />
+        </clipPath>
+      )}
+      {lines && <path class="sel-line" d={lines} clip-path={labels && 'url(#beside-labels)'} />}
+      {/* On a shape of any colour the outline is seen against a light one. */}
+      {edges && <path class="sel-ground" d={edges} />}
+      {Object.entries(boxes).map(([kind, d]) => (
         <path key={kind} class={kind} d={d} />
       ))}
     </svg>

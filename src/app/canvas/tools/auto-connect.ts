@@ -1,4 +1,4 @@
-import { centerOf } from '../../core/geometry/rect.ts';
+import { centerOf, inflateRect } from '../../core/geometry/rect.ts';
 import { shapeBounds } from '../../core/model/frame.ts';
 import { placeMaster } from '../../core/model/place.ts';
 import { textOf } from '../../core/model/rich-text.ts';
@@ -7,6 +7,7 @@ import { takesPart } from '../../core/pages/layers.ts';
 import { connectorsOf } from '../../core/routing/glued-lines.ts';
 import { store } from '../../core/store/store.ts';
 import type { Doc, Master, Page, Point, Shape } from '../../core/types/index.ts';
+import { scrollIntoView } from '../../core/view/viewport.ts';
 import { masterById } from '../../library/master-by-id.ts';
 import type { Direction } from '../view/entry-points.ts';
 import { currentConnectorMaster, placeConnector } from './connector-master.ts';
@@ -22,6 +23,8 @@ export const AUTO_CONNECT_DIRS: Readonly<Record<Direction, Point>> = {
 const FARTHEST = 4;
 const SMALLEST_GAP = 0.5;
 const USUAL_GAP = 0.75;
+/** What shows around the shape that was connected. */
+const IN_SIGHT = 0.25;
 
 /** The next shape in a direction, roughly in line. */
 function neighbour(page: Page, shape: Shape, u: Point): Shape | undefined {
@@ -59,6 +62,7 @@ export function autoConnect(id: string, direction: Direction, masterId?: string)
   const next = masterId ? undefined : neighbour(docPage, shape, u);
   if (next && isConnected(docPage, id, next.id)) {
     store.select([next.id]);
+    showSelected();
     return;
   }
   const master = masterById(doc, masterId ?? store.quickMaster ?? shape.master ?? '');
@@ -68,6 +72,13 @@ export function autoConnect(id: string, direction: Direction, masterId?: string)
     placeConnector(draft, page, connector, { begin: { shape: id }, end: { shape: target }, dynamic: true });
     return [target];
   });
+  showSelected();
+}
+
+/** The user goes on with the shape, which may lie beyond the edge of the window. */
+function showSelected(): void {
+  const shape = store.docPage.shapes[store.sel[0] ?? ''];
+  if (shape) scrollIntoView(inflateRect(shapeBounds(store.docPage, shape), IN_SIGHT));
 }
 
 function placeNext(doc: Doc, page: Page, base: Page, shape: Shape, u: Point, master: Master | undefined): string {

@@ -218,6 +218,39 @@ test('at the edge a drag scrolls on, and what is dragged stays at the pointer', 
   expect(store.scroll).toEqual(scroll);
 });
 
+test('what is let go outside of the canvas stays where it was; an area is selected up to there', async () => {
+  await show(drawing({ a: box(2, 2), b: box(4, 2) }, { w: 11, h: 8.5 }));
+  const { doc } = store;
+  const { left, top } = canvas().getBoundingClientRect();
+  const send = (type: string, x: number, y: number) =>
+    canvas().dispatchEvent(
+      new PointerEvent(type, { bubbles: true, pointerId: 1, isPrimary: true, clientX: left + x, clientY: top + y }),
+    );
+  const dragFrom = (x: number, y: number, toX: number, toY: number) => {
+    send('pointerdown', x, y);
+    send('pointermove', toX / 2, toY / 2);
+    send('pointermove', toX, toY);
+    send('pointerup', toX, toY);
+  };
+  canvas().setPointerCapture = () => {};
+  store.select(['a']);
+  drawn('a')!.dispatchEvent(
+    new PointerEvent('pointerdown', {
+      bubbles: true,
+      pointerId: 1,
+      isPrimary: true,
+      clientX: left + 192,
+      clientY: top + 192,
+    }),
+  );
+  send('pointermove', 300, 300);
+  expect(store.previewing).toBe(true);
+  send('pointerup', 300, 900);
+  expect([store.doc === doc, store.undoLabels()]).toEqual([true, []]);
+  dragFrom(20, 20, 1200, 600);
+  expect(store.sel).toEqual(['a', 'b']);
+});
+
 test('no handles stand where the Connector tool begins', async () => {
   await show(drawing({ a: box(3, 3, 2, 2) }));
   store.select(['a']);

@@ -49,7 +49,7 @@ export function Canvas() {
       tabIndex={0}
       role="application"
       aria-roledescription="drawing page"
-      aria-label={`Drawing page ${page.name}. Tab moves between shapes; Enter edits a shape's text.`}
+      aria-label={`Drawing page ${page.name}. Tab moves between shapes; Enter edits a shape's text. F6 leads to the other parts of the window.`}
       data-testid="canvas"
       {...pointerHandlers}
       {...rowDropHandlers}

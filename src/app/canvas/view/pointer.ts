@@ -4,7 +4,7 @@ import { toPage } from '../../core/view/viewport.ts';
 import { pointer, setHover } from '../overlay/hover.ts';
 import { cancelDrag, dragKind, dragMove, dragMoved, endDrag, isDragging } from '../tools/drag.ts';
 import { startDrag } from '../tools/press.ts';
-import { canvasPoint } from './canvas-point.ts';
+import { canvasPoint, pointInside } from './canvas-point.ts';
 import { scrollAtEdge } from './edge-scroll.ts';
 import { contextMenuHooks, doubleClickHooks } from './entry-points.ts';
 import { hitAt, shapeBelow } from './hit.ts';
@@ -13,6 +13,9 @@ import { beginZoomGesture, endZoomGesture, lastRightZoomAt, moveZoomGesture } fr
 
 /** Milliseconds after a zoom gesture in which no menu opens. */
 const MENU_PAUSE = 400;
+
+/** Drags that may end outside the canvas: they choose or scroll, or have left their mark on the way. */
+const ENDING_ANYWHERE = new Set(['marquee', 'lasso', 'pan', 'draw', 'erase']);
 
 /** Whether an element deals with the pointer by itself. */
 const isOwn = (target: EventTarget | null) =>
@@ -69,6 +72,11 @@ export const pointerHandlers = {
     if (canvas.hasPointerCapture(event.pointerId)) canvas.releasePointerCapture(event.pointerId);
     const at = canvasPoint(canvas, event);
     if (endZoomGesture(at) || !isDragging()) return;
+    // Who lets go over a pane or the ribbon has changed his mind.
+    if (dragMoved() && !pointInside(canvas, event) && !ENDING_ANYWHERE.has(dragKind()!)) {
+      cancelDrag();
+      return;
+    }
     const isArrowClick = dragKind() === 'connect' && !dragMoved();
     endDrag(event, at);
     if (isArrowClick) setHover({ arrow: undefined, shape: undefined });

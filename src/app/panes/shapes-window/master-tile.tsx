@@ -3,7 +3,7 @@ import { dropMaster } from '../../canvas/tools/drop-master.ts';
 import { joinSelected } from '../../canvas/tools/join-shapes.ts';
 import { store } from '../../core/store/store.ts';
 import type { Master, ResolvedTheme } from '../../core/types/index.ts';
-import { viewCenter } from '../../ui/view-area.ts';
+import { freePlace } from '../../ui/view-area.ts';
 import { masterMenu } from './master-menu.ts';
 import { masterPicture } from './master-picture.tsx';
 import { pressMaster } from './stencil-press.ts';
@@ -29,10 +29,10 @@ const NEIGHBOURS: Record<string, 'nextElementSibling' | 'previousElementSibling'
   ArrowLeft: 'previousElementSibling',
 };
 
-/** Places a master in the middle of the view, or a connector between the selected shapes. */
+/** Places a master near the middle of the view, or a connector between the selected shapes. */
 function place(master: Master): void {
   store.set('quickMaster', master.id);
-  if (master.kind !== 'line' || !joinSelected(master)) dropMaster(master, viewCenter());
+  if (master.kind !== 'line' || !joinSelected(master)) dropMaster(master, freePlace(master));
 }
 
 function onKeyDown(event: KeyboardEvent & { currentTarget: HTMLElement }, master: Master): void {

@@ -44,7 +44,12 @@ export function SearchSection({ text, onChange }: SearchSectionProps) {
           }}
         />
       </div>
-      {text !== '' && shown.length === 0 && <p class="search-note">No shapes match "{text}".</p>}
+      {text.trim() === '' && (
+        <p class="search-note">Type what you need, such as "server" or "arrow". All built-in stencils are searched.</p>
+      )}
+      {text.trim() !== '' && shown.length === 0 && (
+        <p class="search-note">No shapes match "{text}". Try fewer or more general words.</p>
+      )}
       {warnAbove > 0 && found.length > warnAbove && (
         <p class="search-note">More than {warnAbove} shapes match. Type more words to narrow the search.</p>
       )}

@@ -131,7 +131,7 @@ test('a search shows so many shapes and says when there are more', async () => {
   await drawn();
   expect(tiles()).toHaveLength(150);
   await search('nothing like it');
-  expect([tiles().length, note()]).toEqual([0, 'No shapes match "nothing like it".']);
+  expect([tiles().length, note()]).toEqual([0, expect.stringContaining('No shapes match "nothing like it".')]);
   expect(document.activeElement).toBe(find('[data-testid=shape-search]'));
   await search('star');
   await userEvent.keyboard('{ArrowDown}');

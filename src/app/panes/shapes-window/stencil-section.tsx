@@ -68,10 +68,24 @@ function StencilRow({ id, isActive }: { id: string; isActive: boolean }) {
   );
 }
 
+/** How an empty stencil is filled. */
+function howToFill(id: string): string {
+  if (id === 'document') return 'The shapes that you use in this drawing will be listed here.';
+  const entry = id === 'quick' ? 'Add to Quick Shapes' : 'Add to My Shapes';
+  return `This stencil is empty. To fill it, right-click a shape in another stencil and choose ${entry}.`;
+}
+
 /** Follows what the masters of a stencil come from, and nothing else. */
 function ActiveMasters({ id }: { id: string }) {
   useStoreValue(userStencils);
   useStoreValue(store => (id === 'document' || id === 'quick' ? store.doc.masters : null));
   useStoreValue(() => (id === 'quick' ? JSON.stringify(quickPrefs()) : null));
-  return <MasterList masters={stencilMasters(id)} source={id} label="Shapes" />;
+  const masters = stencilMasters(id);
+  if (!id) return <p class="search-note">Choose stencils under More Shapes to list their shapes here.</p>;
+  return (
+    <>
+      {masters.length === 0 && <p class="search-note">{howToFill(id)}</p>}
+      <MasterList masters={masters} source={id} label={`${stencilName(id)} shapes`} />
+    </>
+  );
 }

@@ -10,7 +10,7 @@ import { addPicture } from '../../ui/add-picture.ts';
 import { def } from '../../ui/commands.ts';
 import { mimeOf, pickPictures } from '../../ui/picture-files.ts';
 import { fitPictureSize, imageSize } from '../../ui/picture-size.ts';
-import { viewCenter } from '../../ui/view-area.ts';
+import { freePlace, viewCenter } from '../../ui/view-area.ts';
 
 // Pictures
 
@@ -54,7 +54,7 @@ export async function insertOnlinePicture(address: string, name: string, alt?: S
 
 // Charts and files
 
-/** An undoable step that puts a built-in master in the middle of the view; gives the id of the shape. */
+/** An undoable step that puts a built-in master near the middle of the view; gives the id of the shape. */
 function insertMaster(
   label: string,
   master: Master | undefined,
@@ -63,7 +63,7 @@ function insertMaster(
 ): string | undefined {
   if (!master) return undefined;
   let id: string | undefined;
-  const { x, y } = viewCenter();
+  const { x, y } = freePlace({ ...master, ...options });
   store.exec(label, (doc, page) => {
     const shape = placeMaster(doc, page, master, x, y, options);
     finish(shape, doc, page);
