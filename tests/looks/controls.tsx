@@ -172,6 +172,7 @@ function Sheet() {
         </button>
       </p>
       <Gallery
+        label="Styles"
         testid="styles"
         itemW={48}
         itemH={44}

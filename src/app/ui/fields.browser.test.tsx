@@ -144,7 +144,7 @@ test('a gallery shows what a choice would do, and takes it back', async () => {
   });
   render(
     <>
-      <Gallery items={[...'abcdefgh'].map(item)} itemW={40} itemH={40} inlineCols={3} testid="g" />
+      <Gallery label="Letters" items={[...'abcdefgh'].map(item)} itemW={40} itemH={40} inlineCols={3} testid="g" />
       <MenuHost />
     </>,
     document.body,
@@ -158,7 +158,7 @@ test('a gallery shows what a choice would do, and takes it back', async () => {
   await drawn();
   expect([shown(), button('Next row').disabled]).toEqual(['gh', true]);
 
-  button('More').click();
+  button('All Letters').click();
   await drawn();
   expect([...document.querySelectorAll('.menu-header')].map(header => header.textContent)).toEqual(['Theme', 'Others']);
   const last = document.querySelector('.gallery-popup [title="h"]')!;

@@ -1,4 +1,4 @@
-import { useEffect, useState } from 'preact/hooks';
+import { useEffect, useLayoutEffect, useRef, useState } from 'preact/hooks';
 import { store } from '../core/store/store.ts';
 import { cssFontFamily } from '../core/text/measure.ts';
 import { ComboBox } from './combo-box.tsx';
@@ -27,22 +27,36 @@ export function FontBox({ value, onPick, width = 140 }: FontBoxProps) {
           onPick(font);
           leave();
         };
-        return [{ render: () => <FontList onPick={pick} /> }];
+        return [{ render: () => <FontList current={value} onPick={pick} /> }];
       }}
     />
   );
 }
 
-function FontList({ onPick }: { onPick: (font: string) => void }) {
+/** Fonts whose letters are signs and pictures: their names couldn't be read in them. */
+const SIGNS = /dings|^symbol|symbols?\b|marlett|emoji|\bicons?\b|^mt extra|specialty|barcode|music/i;
+
+interface FontListProps {
+  current: string | null | undefined;
+  onPick: (font: string) => void;
+}
+
+function FontList({ current, onPick }: FontListProps) {
+  const list = useRef<HTMLDivElement>(null);
   const [fonts, setFonts] = useState(FALLBACK_FONTS);
   useEffect(() => void localFonts().then(setFonts), []);
+  useLayoutEffect(() => {
+    // The last one stands in the list of all, the first one perhaps among the theme's.
+    [...list.current!.querySelectorAll('[aria-current]')].at(-1)?.scrollIntoView({ block: 'center' });
+  }, [fonts]);
   const entry = (font: string) => (
     <button
       type="button"
       key={font}
       class="menu-button"
       tabIndex={-1}
-      style={{ fontFamily: cssFontFamily(font) }}
+      aria-current={font === current || undefined}
+      style={SIGNS.test(font) ? undefined : { fontFamily: cssFontFamily(font) }}
       onClick={() => {
         closeMenu();
         onPick(font);
@@ -52,7 +66,7 @@ function FontList({ onPick }: { onPick: (font: string) => void }) {
     </button>
   );
   return (
-    <div class="font-list">
+    <div ref={list} class="font-list">
       <div class="menu-header">Theme Fonts</div>
       {entry(store.theme.font)}
       <div class="menu-header">All Fonts</div>
@@ -85,6 +99,7 @@ export function FontSizeBox({ value, onPick, sizes, width = 66 }: FontSizeBoxPro
       items={leave =>
         sizes.map(size => ({
           label: fontSizeLabel(size),
+          checked: size === value,
           action: () => {
             onPick(size);
             leave();

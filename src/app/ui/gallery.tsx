@@ -45,10 +45,12 @@ interface ItemProps {
   width: number;
   height: number;
   tabIndex?: number;
+  /** In a menu it is an entry, in a row one of several options. */
+  inMenu?: boolean;
   onPick: () => void;
 }
 
-function Item({ item, width, height, tabIndex, onPick }: ItemProps) {
+function Item({ item, width, height, tabIndex, inMenu, onPick }: ItemProps) {
   const isOver = useRef(false);
   const preview = () => {
     if (store.settings.livePreview) item.preview?.();
@@ -56,10 +58,12 @@ function Item({ item, width, height, tabIndex, onPick }: ItemProps) {
   return (
     <button
       type="button"
-      class="gallery-item"
+      class={item.selected ? 'gallery-item selected' : 'gallery-item'}
       title={item.label}
       aria-label={item.label}
-      aria-pressed={item.selected ?? false}
+      {...(inMenu
+        ? { role: 'menuitemradio', 'aria-checked': item.selected ?? false }
+        : { role: 'option', 'aria-selected': item.selected ?? false })}
       tabIndex={tabIndex}
       data-id={item.id}
       style={{ width: px(width), height: px(height) }}
@@ -91,6 +95,8 @@ function Item({ item, width, height, tabIndex, onPick }: ItemProps) {
 }
 
 export interface GalleryProps {
+  /** What the choices are, for screen readers. */
+  label: string;
   items: readonly GalleryItem[];
   /** Pixels. */
   itemW: number;
@@ -104,7 +110,7 @@ export interface GalleryProps {
 }
 
 /** One row of choices, with buttons for the other rows and for a popup of all. */
-export function Gallery({ items, itemW, itemH, inlineCols, popCols, footer, testid }: GalleryProps) {
+export function Gallery({ label, items, itemW, itemH, inlineCols, popCols, footer, testid }: GalleryProps) {
   const root = useRef<HTMLDivElement>(null);
   const [wanted, setRow] = useState(0);
   const columns = galleryColumns(inlineCols, useContext(GalleryFit));
@@ -114,11 +120,18 @@ export function Gallery({ items, itemW, itemH, inlineCols, popCols, footer, test
   useEffect(() => endPreview, []);
 
   const openAll = () => {
-    const { left: x, top: y } = root.current!.getBoundingClientRect();
+    const { left: x, top: y, right } = root.current!.getBoundingClientRect();
     const all = () => (
-      <GalleryPopup items={items} cols={popCols ?? inlineCols} itemW={itemW} itemH={itemH} onEnd={endPreview} />
+      <GalleryPopup
+        label={label}
+        items={items}
+        cols={popCols ?? inlineCols}
+        itemW={itemW}
+        itemH={itemH}
+        onEnd={endPreview}
+      />
     );
-    openMenu([{ render: all }, ...(footer?.length ? [{ sep: true }, ...footer] : [])], { x, y });
+    openMenu([{ render: all }, ...(footer?.length ? [{ sep: true }, ...footer] : [])], { x, y, right });
   };
   const step = (label: string, icon: string, onClick: () => void, more?: ButtonHTMLAttributes) => (
     <button type="button" title={label} aria-label={label} onClick={onClick} {...more}>
@@ -128,7 +141,14 @@ export function Gallery({ items, itemW, itemH, inlineCols, popCols, footer, test
   const more = { 'aria-haspopup': 'menu', 'data-testid': testid && `${testid}-more` } as const;
   return (
     <div ref={root} class="gallery" data-testid={testid}>
-      <div class="gallery-row" onPointerLeave={endPreview} onKeyDown={moveInRow}>
+      <div
+        class="gallery-row"
+        role="listbox"
+        aria-label={label}
+        aria-orientation="horizontal"
+        onPointerLeave={endPreview}
+        onKeyDown={moveInRow}
+      >
         {items.slice(row * columns, (row + 1) * columns).map((item, index) => (
           <Item
             key={item.id}
@@ -143,7 +163,7 @@ export function Gallery({ items, itemW, itemH, inlineCols, popCols, footer, test
       <div class="gallery-steps">
         {step('Previous row', 'chevronUp', () => setRow(row - 1), { disabled: row === 0 })}
         {step('Next row', 'chevronDown', () => setRow(row + 1), { disabled: row >= rows - 1 })}
-        {step('More', 'galleryMore', openAll, more)}
+        {step(`All ${label}`, 'galleryMore', openAll, more)}
       </div>
     </div>
   );
@@ -160,6 +180,7 @@ function moveInRow(event: KeyboardEvent): void {
 }
 
 export interface GalleryPopupProps {
+  label: string;
   items: readonly GalleryItem[];
   cols: number;
   itemW: number;
@@ -169,7 +190,7 @@ export interface GalleryPopupProps {
 }
 
 /** All items of a gallery in a menu, gathered under the captions of their groups. */
-export function GalleryPopup({ items, cols, itemW, itemH, onEnd }: GalleryPopupProps) {
+export function GalleryPopup({ label, items, cols, itemW, itemH, onEnd }: GalleryPopupProps) {
   const groups = new Map<string, GalleryItem[]>();
   for (const item of items) {
     const caption = item.group ?? '';
@@ -179,7 +200,7 @@ export function GalleryPopup({ items, cols, itemW, itemH, onEnd }: GalleryPopupP
   return (
     <div class="gallery-popup" onPointerLeave={onEnd}>
       {[...groups].map(([caption, members]) => (
-        <div key={caption}>
+        <div key={caption} role="group" aria-label={caption || label}>
           {caption && <div class="menu-header">{caption}</div>}
           <div class="gallery-grid" style={{ gridTemplateColumns: `repeat(${cols}, ${itemW}px)` }}>
             {members.map(item => (
@@ -189,6 +210,7 @@ export function GalleryPopup({ items, cols, itemW, itemH, onEnd }: GalleryPopupP
                 width={itemW}
                 height={height}
                 tabIndex={-1}
+                inMenu
                 onPick={() => {
                   onEnd();
                   closeMenu();

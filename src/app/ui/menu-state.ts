@@ -1,8 +1,9 @@
 import { store } from '../core/store/store.ts';
 import type { MenuItem } from '../core/types/index.ts';
+import { enabled } from './commands.ts';
 
 /** A point in window pixels, or the rectangle of the control under which the menu opens. */
-export type MenuPlace = { x: number; y: number } | DOMRect;
+export type MenuPlace = { x: number; y: number; right?: number } | DOMRect;
 
 /** Where the focus was before it went into the menu. */
 let cameFrom: HTMLElement | null = null;
@@ -20,7 +21,8 @@ export function openMenu(items: MenuItem[], place: MenuPlace): void {
   }
   const focus = document.activeElement;
   if (!focus?.closest('.menu')) cameFrom = focus as HTMLElement | null;
-  store.set('menu', { x, y, items, ...(under && { above: place.top }) });
+  const { right } = place;
+  store.set('menu', { x, y, items, ...(under && { above: place.top }), ...(right !== undefined && { right }) });
 }
 
 /** Closes the menu and its submenus, and drops what they showed on the page. */
@@ -46,3 +48,12 @@ export function dismissMenu(): void {
 
 /** A flag of a menu entry: a function is asked, anything else is the answer. */
 export const flagValue = <T>(flag: T | (() => T)): T => (typeof flag === 'function' ? (flag as () => T)() : flag);
+
+export const isDisabled = (item: MenuItem): boolean =>
+  item.disabled === undefined
+    ? Boolean(item.cmd && !enabled(item.cmd)) || Boolean(item.sub && isAllOff(flagValue(item.sub)))
+    : Boolean(flagValue(item.disabled));
+
+/** Whether a menu offers nothing that can be chosen now: it isn't worth opening. */
+export const isAllOff = (items: readonly MenuItem[]): boolean =>
+  items.length > 0 && items.every(item => item.sep || item.header !== undefined || (!item.render && isDisabled(item)));

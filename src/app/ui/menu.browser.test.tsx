@@ -131,6 +131,35 @@ test('a menu stays in the window, and its submenu beside it', async () => {
   expect(document.querySelector('.menu')!.getBoundingClientRect().bottom).toBe(window.innerHeight - 30);
 });
 
+test('a submenu in which nothing can be chosen is not offered', async () => {
+  await open([
+    { label: 'Align', sub: [{ cmd: 'test.off' }, { sep: true }, { label: 'Off', disabled: true }] },
+    act('Copy'),
+  ]);
+  expect(row('Align').ariaDisabled).toBe('true');
+  row('Align').click();
+  await drawn();
+  expect(document.querySelectorAll('.menu')).toHaveLength(1);
+});
+
+test('a menu of pictures leaves the selected shapes in sight while it hangs from its button', async () => {
+  const canvas = document.createElement('div');
+  canvas.className = 'canvas';
+  canvas.style.cssText = 'position: fixed; inset: 0';
+  document.body.append(canvas);
+  store.zoom = 1;
+  store.scroll = { x: 0, y: 0 };
+  store.select(['a']);
+  const picture: MenuItem = { render: () => <div style="width: 150px; height: 300px" /> };
+  // The shape reaches from 144 to 240.
+  const leftOf = async (x: number, width: number) => {
+    await open([picture], new DOMRect(x, 20, width, 20));
+    return document.querySelector('.menu')!.getBoundingClientRect().left;
+  };
+  expect([await leftOf(200, 100), await leftOf(100, 20), await leftOf(245, 20)]).toEqual([250, 100, 245]);
+  canvas.remove();
+});
+
 test('a press elsewhere closes the menu, and a second press on its button does not open it again', async () => {
   const owner = document.getElementById('owner')!;
   for (const isOpen of [true, false, true]) {

@@ -1,17 +1,15 @@
 import { useEffect, useLayoutEffect, useRef, useState } from 'preact/hooks';
 import { useStoreValue } from '../core/store/use-store.ts';
 import type { MenuItem } from '../core/types/index.ts';
-import { C, enabled, run } from './commands.ts';
+import { C, run } from './commands.ts';
 import { Icon } from './icon.tsx';
 import { menuKey } from './menu-keys.ts';
-import { closeMenu, dismissMenu, flagValue } from './menu-state.ts';
+import { closeMenu, dismissMenu, flagValue, isDisabled } from './menu-state.ts';
+import { offSubject } from './off-subject.ts';
 import { useSerial } from './serial.ts';
 import './menu.css';
 
 const EDGE = 4;
-
-const isDisabled = (item: MenuItem): boolean =>
-  item.disabled === undefined ? Boolean(item.cmd && !enabled(item.cmd)) : Boolean(flagValue(item.disabled));
 
 function isChecked(item: MenuItem): boolean | undefined {
   if (item.checked !== undefined) return Boolean(flagValue(item.checked));
@@ -29,6 +27,8 @@ export interface MenuProps {
   y: number;
   /** Where the menu may end instead when it has no room below `y`. */
   above?: number;
+  /** The right edge of the control that it hangs from. */
+  right?: number;
   /** 0 for the menu itself, 1 for its submenus and so on. */
   depth?: number;
   /** The left edge of the menu that this one hangs from. */
@@ -37,7 +37,7 @@ export interface MenuProps {
   close: () => void;
 }
 
-export function Menu({ items, x, y, above, depth = 0, parentLeft, close }: MenuProps) {
+export function Menu({ items, x, y, above, right, depth = 0, parentLeft, close }: MenuProps) {
   const root = useRef<HTMLDivElement>(null);
   const [at, setAt] = useState(-1);
   const [sub, setSub] = useState<{ index: number; x: number; y: number; left: number } | null>(null);
@@ -53,9 +53,13 @@ export function Menu({ items, x, y, above, depth = 0, parentLeft, close }: MenuP
     if (y + height > window.innerHeight - EDGE) {
       top = above !== undefined && above - height >= EDGE ? above - height : window.innerHeight - height - EDGE;
     }
+    top = Math.max(EDGE, top);
+    // Colours, styles and themes are chosen with an eye on the shapes.
+    const isPicker = items.some(item => item.render || item.preview);
+    if (right !== undefined && isPicker) left = offSubject({ left, top, width, height }, x, right);
     menu.style.left = `${Math.max(EDGE, left)}px`;
-    menu.style.top = `${Math.max(EDGE, top)}px`;
-  }, [x, y, above, items, parentLeft]);
+    menu.style.top = `${top}px`;
+  }, [x, y, above, right, items, parentLeft]);
 
   const enter = (index: number, element: HTMLElement | null, open: boolean) => {
     setAt(index);
@@ -206,5 +210,7 @@ export function MenuHost() {
       removeEventListener('blur', closeMenu);
     };
   }, [menu]);
-  return menu && <Menu key={key} items={menu.items} x={menu.x} y={menu.y} above={menu.above} close={closeMenu} />;
+  if (!menu) return null;
+  const { items, x, y, above, right } = menu;
+  return <Menu key={key} items={items} x={x} y={y} above={above} right={right} close={closeMenu} />;
 }

@@ -8,6 +8,7 @@ import type { Page, Rect } from '../core/types/index.ts';
 import { ppi } from '../core/view/viewport.ts';
 import { run } from '../ui/commands.ts';
 import { dragCorner, dragGuide } from './guide-drag.ts';
+import { usePixelRatio } from './pixel-ratio.ts';
 import { drawRuler, RULER, type RulerLook } from './ruler-drawing.ts';
 import './rulers.css';
 
@@ -54,6 +55,7 @@ function Ruler({ vertical }: { vertical: boolean }) {
   const [length, setLength] = useState(0);
   const state = useStoreValue(() => shown(vertical));
   const theme = useStoreValue(() => document.documentElement.dataset.theme);
+  const ratio = usePixelRatio();
 
   useLayoutEffect(() => {
     const observer = new ResizeObserver(([entry]) => {
@@ -66,7 +68,6 @@ function Ruler({ vertical }: { vertical: boolean }) {
 
   useLayoutEffect(() => {
     const element = canvas.current!;
-    const ratio = devicePixelRatio;
     const [width, height] = vertical ? [RULER, length] : [length, RULER];
     element.width = Math.round(width * ratio);
     element.height = Math.round(height * ratio);
@@ -82,7 +83,7 @@ function Ruler({ vertical }: { vertical: boolean }) {
       selection: bounds && (vertical ? [bounds.y, bounds.y + bounds.h] : [bounds.x, bounds.x + bounds.w]),
       look: rulerLook(),
     });
-  }, [state, theme, length, vertical]);
+  }, [state, theme, length, vertical, ratio]);
 
   const side = vertical ? 'vertical' : 'horizontal';
   return (

@@ -8,6 +8,13 @@ import { copyRecords } from './copy.ts';
 /** Whether a page is one of the drawing's own: no background, and no master that is being edited. */
 export const isForeground = (page: Page): boolean => !page.bg && !page.masterEdit;
 
+const MASTER = 'Master: ';
+
+/** The name of the page on which a master is edited, and the master's name from that of the page. */
+export const masterPageName = (name: string): string => MASTER + name;
+export const editedMasterName = ({ name }: Pick<Page, 'name'>): string =>
+  (name.startsWith(MASTER) ? name.slice(MASTER.length) : name).trim();
+
 /** The page that a link inside the drawing names: by its name, which a shape's may follow behind "/", or by its id. */
 export function linkedPage(pages: readonly Page[], link: string): Page | undefined {
   const wanted = link.split('/')[0]!.trim();

@@ -113,6 +113,11 @@ export class EditorStore {
     return this.page.theme ?? this.renderDoc.theme;
   }
 
+  /** The same without what is only being shown. */
+  get chosenTheme(): ThemeRef {
+    return this.docPage.theme ?? this.doc.theme;
+  }
+
   get theme(): ResolvedTheme {
     const ref = this.themeState;
     if (this.resolved?.ref !== ref) this.resolved = { ref, theme: resolveTheme(ref) };

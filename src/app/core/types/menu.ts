@@ -31,5 +31,7 @@ export interface MenuState {
   y: number;
   /** The top of the control that the menu belongs to: it opens above that where there is no room below. */
   above?: number;
+  /** The right edge of that control. */
+  right?: number;
   items: MenuItem[];
 }

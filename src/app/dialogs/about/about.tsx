@@ -2,6 +2,7 @@ import { useState } from 'preact/hooks';
 import { bridge } from '../../lib/bridge.ts';
 import { Dialog } from '../../ui/dialog.tsx';
 import { registerDialog } from '../../ui/dialog-registry.ts';
+import { ProductMark } from '../../ui/product-mark.tsx';
 import { useAppInfo } from './app-info.ts';
 import './about.css';
 import { thirdPartyNotices } from './notices.ts';
@@ -17,6 +18,7 @@ function About() {
   return (
     <Dialog title="About Orvandel" width={560} noOk cancelLabel="Close">
       <div class="about">
+        <ProductMark size={48} />
         <h3>Orvandel</h3>
         <p>
           Version {version}

@@ -1,5 +1,6 @@
 import { Dialog } from '../../ui/dialog.tsx';
 import { registerDialog } from '../../ui/dialog-registry.ts';
+import { flagValue } from '../../ui/menu-state.ts';
 import './about.css';
 import { RELEASES } from './releases.ts';
 
@@ -13,7 +14,7 @@ function WhatsNew() {
             <ul>
               {items.map(({ topic, text }) => (
                 <li key={topic}>
-                  <b>{topic}</b> {text}
+                  <b>{topic}</b> {flagValue(text)}
                 </li>
               ))}
             </ul>

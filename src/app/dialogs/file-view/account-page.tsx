@@ -1,5 +1,6 @@
 import { bridge } from '../../lib/bridge.ts';
 import { enabled, run } from '../../ui/commands.ts';
+import { ProductMark } from '../../ui/product-mark.tsx';
 import { useAppInfo } from '../about/app-info.ts';
 
 export function AccountPage() {
@@ -8,12 +9,7 @@ export function AccountPage() {
     <>
       <h1>Account</h1>
       <section class="account-box">
-        <svg width="64" height="64" viewBox="0 0 24 24" aria-hidden="true">
-          <rect x="1" y="1" width="22" height="22" rx="5" fill="#3c5aa6" />
-          <path d="M11 7H16V14.5" fill="none" stroke="#ffffff" stroke-width="1.6" />
-          <rect x="4" y="4.5" width="7" height="5" rx="1.2" fill="#ffffff" />
-          <rect x="13" y="14.5" width="7" height="5" rx="1.2" fill="#f2b632" />
-        </svg>
+        <ProductMark size={64} />
         <div>
           <h2>Orvandel</h2>
           <p>

@@ -1,7 +1,7 @@
 import { render } from 'preact';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { userEvent } from 'vitest/browser';
-import type { AppInfo } from '../../../../host/bridge.ts';
+import type { AppInfo, RecoverEntry } from '../../../../host/bridge.ts';
 import { store } from '../../core/store/store.ts';
 import { box, drawing } from '../../core/testing/drawing.ts';
 import '../../files/commands/index.ts';
@@ -32,10 +32,12 @@ const host = {
   setRecent: vi.fn(async () => true as const),
   print: vi.fn(async () => ({ ok: false, err: 'The printer is out of paper.' })),
   printers: async () => [{ name: 'lp0', displayName: 'Office', isDefault: true }],
-  recoverList: async () => [],
+  recoverList: vi.fn(async (): Promise<RecoverEntry[]> => []),
+  recoverClear: vi.fn(async () => true as const),
 };
 
 beforeEach(async () => {
+  vi.clearAllMocks();
   restore = setBridge(host);
   store.setDoc(drawing({ a: box(2, 2, 1, 1, 'Old') }), { name: 'Drawing3' });
   store.recent = [];
@@ -92,6 +94,42 @@ test('a template makes the next drawing with its first sample, in the chosen uni
   await press('Create');
   expect(store).toMatchObject({ backstage: null, fileName: 'Drawing4', dirty: false, activeStencil: 'flowBasic' });
   expect([store.doc.units, store.settings.units, store.docPage.root.length]).toEqual(['metric', 'us', 14]);
+});
+
+test('a double-click on a template makes its drawing', async () => {
+  const tile = button('Process steps, decisions and connectors for top-down flowcharts.');
+  const click = (target: Element, detail: number) =>
+    target.dispatchEvent(new MouseEvent('click', { bubbles: true, cancelable: true, detail }));
+  click(tile, 1);
+  await drawn();
+  click(document.querySelector('.detail-backdrop')!, 2);
+  await vi.waitFor(() => expect([store.backstage, store.doc.template]).toEqual([null, 'flowchart']));
+});
+
+test('Tab stays inside the details of a template, whose samples are one stop', async () => {
+  await press('Process steps, decisions and connectors for top-down flowcharts.');
+  const stops = new Set<Element | null>();
+  for (let i = 0; i < 12; i++) {
+    await userEvent.keyboard('{Tab}');
+    stops.add(document.activeElement);
+  }
+  expect([...stops].every(stop => stop?.closest('.template-detail'))).toBe(true);
+  expect([...stops].filter(stop => stop?.closest('.starter-strip'))).toHaveLength(1);
+});
+
+test('the first page offers kept drawings; each can be removed for good', async () => {
+  const kept = ['Plan', 'House'].map(name => ({ id: name, name, path: `/kept/${name}`, time: 0 }));
+  host.recoverList.mockResolvedValueOnce(kept as RecoverEntry[]);
+  render(null, document.body);
+  render(<FileView />, document.body);
+  const names = () => [...document.querySelectorAll('.kept-copies .file-name')].map(name => name.textContent);
+  await vi.waitFor(() => expect(names()).toEqual(['Plan', 'House']));
+  await press('Remove Plan from the list');
+  expect([names(), host.recoverClear.mock.calls]).toEqual([['Plan', 'House'], []]);
+  host.message.mockResolvedValueOnce(0);
+  await press('Remove Plan from the list');
+  await vi.waitFor(() => expect(names()).toEqual(['House']));
+  expect(host.recoverClear).toHaveBeenCalledWith('Plan');
 });
 
 test('unsaved work stays when the question about it is cancelled', async () => {

@@ -2,6 +2,7 @@ import { useMemo } from 'preact/hooks';
 import { store } from '../../core/store/store.ts';
 import { offeredTemplates } from '../../library/templates/catalogue.ts';
 import { Icon } from '../../ui/icon.tsx';
+import { KeptDrawings } from './kept-drawings.tsx';
 import { RecentFiles } from './recent-files.tsx';
 import { type PickTemplate, TemplateTile } from './template-tile.tsx';
 
@@ -19,6 +20,7 @@ export function HomePage({ pick }: { pick: PickTemplate }) {
   return (
     <>
       <h1>{welcome}</h1>
+      <KeptDrawings />
       <div class="template-row">
         {featured.map(template => (
           <TemplateTile key={template.id} template={template} pick={pick} />

@@ -25,6 +25,7 @@ export function NewPage({ pick }: { pick: PickTemplate }) {
     <>
       <h1>New</h1>
       <TabStrip
+        label="Templates"
         tabs={[
           ['featured', 'FEATURED'],
           ['personal', 'PERSONAL'],

@@ -1,4 +1,6 @@
+import { builtinMaster } from '../../core/catalogue/catalogue.ts';
 import { applyChange } from '../../core/cells/cell.ts';
+import { keepMaster } from '../../core/masters/keep.ts';
 import { shapeBounds } from '../../core/model/frame.ts';
 import { setContainer } from '../../core/pages/containers.ts';
 import { deleteShapes } from '../../core/pages/delete.ts';
@@ -7,7 +9,8 @@ import { moveShapes } from '../../core/pages/move.ts';
 import { setBlockStyle } from '../../core/pages/style.ts';
 import { store } from '../../core/store/store.ts';
 import { effectiveStyle } from '../../core/style/effective.ts';
-import type { Container, Shape } from '../../core/types/index.ts';
+import type { Container, Master, Shape } from '../../core/types/index.ts';
+import { masterById } from '../../library/master-by-id.ts';
 import { def } from '../../ui/commands.ts';
 
 type ContainerShape = Shape & { cont: Container };
@@ -54,9 +57,41 @@ def('containerHeading', {
   },
 });
 
+/** What a container takes from the master of another look; headings that the user has chosen stay. */
+function inStyle(container: ContainerShape, master: Master): Partial<Shape> {
+  const { cont, name, master: from } = container;
+  const old = from === undefined ? undefined : masterById(store.doc, from);
+  const isOwn = (cont.heading ?? 'top') !== (old?.cont?.heading ?? 'top');
+  const { style, heading, headingSize } = master.cont!;
+  return {
+    master: master.id,
+    geom: undefined,
+    vgeom: undefined,
+    adj: undefined,
+    cont: { ...cont, style, ...(!isOwn && { heading, headingSize }) },
+    ...(old && name.startsWith(old.name) && { name: master.name + name.slice(old.name.length) }),
+  };
+}
+
+def('containerStyle', {
+  label: 'Container Style',
+  icon: 'container',
+  needs: 'choice',
+  enabled: hasContainer,
+  run: (id?: string) => {
+    const master = builtinMaster(id ?? '');
+    if (master?.cont?.kind !== 'container') return;
+    const containers = selected().filter(({ cont }) => cont.kind === 'container');
+    store.exec('Container Style', (doc, page) => {
+      if (containers.length) keepMaster(doc, master);
+      for (const container of containers) applyChange(page.shapes[container.id]!, inStyle(container, master));
+    });
+  },
+});
+
 def('containerMargin', {
   label: 'Margins',
-  icon: 'frame',
+  icon: 'laneMargins',
   needs: 'choice',
   enabled: hasContainer,
   run: (margin?: number) => {
@@ -68,7 +103,7 @@ def('containerMargin', {
 
 def('containerResize', {
   label: 'Automatic Resize',
-  icon: 'expand',
+  icon: 'containerResize',
   needs: 'choice',
   enabled: hasContainer,
   run: (autoResize?: Container['autoResize']) => {

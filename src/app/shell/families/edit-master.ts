@@ -1,5 +1,6 @@
 import { applyChange } from '../../core/cells/cell.ts';
 import { newPage, placeMaster, rebuildGroupInstance } from '../../core/model/create.ts';
+import { editedMasterName, masterPageName } from '../../core/pages/page-list.ts';
 import { store } from '../../core/store/store.ts';
 import { layered } from '../../core/style/layered.ts';
 import type { Doc, Master, Page, Shape } from '../../core/types/index.ts';
@@ -69,7 +70,7 @@ def('editMaster', {
     store.execDoc(
       'Edit Master',
       doc => {
-        const page = newPage(doc, `Master: ${master.name}`, {
+        const page = newPage(doc, masterPageName(master.name), {
           w: side(master.w),
           h: side(master.h || 0.5),
           autoSize: false,
@@ -113,7 +114,7 @@ def('closeMaster', {
     const old = masterById(doc, id);
     const blank: Master = {
       id,
-      name: page.name.replace('Master: ', ''),
+      name: editedMasterName(page),
       kind: 'shape',
       w: 1,
       h: 1,

@@ -57,6 +57,23 @@ describe('a container', () => {
     run('insertContainer');
     expect([shape('outer').cont!.members, selected().cont!.members]).toEqual([['a', 'b'], ['outer']]);
   });
+
+  test('takes another style with all that it holds; a heading that was chosen stays', () => {
+    store.select(['a']);
+    run('insertContainer', 'cont.style2');
+    const [id] = store.sel;
+    run('containerStyle', 'cont.style9');
+    expect(selected()).toMatchObject({
+      id,
+      master: 'cont.style9',
+      cont: { members: ['a'], style: 9, heading: 'left' },
+    });
+    run('containerHeading', 'bottom');
+    run('containerStyle', 'cont.style3');
+    expect(selected().cont).toMatchObject({ style: 3, heading: 'bottom' });
+    run('containerStyle', 'cont.listV');
+    expect([selected().master, store.docPage.root.length]).toEqual(['cont.style3', 4]);
+  });
 });
 
 test('a callout stands beside each selected shape, belongs to it and points at it', () => {

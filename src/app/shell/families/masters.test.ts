@@ -108,6 +108,20 @@ describe('a master', () => {
     expect(store.doc.masters['m.x']).toMatchObject({ name: 'Machine', w: 2, style: { fill: { color: '#00ff00' } } });
   });
 
+  test('takes the name that its page is given, and the theme chosen there stays there', () => {
+    const { theme } = store.doc;
+    run('editMaster');
+    run('renamePage', { name: 'Master: Robot' });
+    run('applyTheme', 'linear');
+    expect([store.docPage.name, store.doc.theme === theme, enabled('applyBackground')]).toEqual([
+      'Master: Robot',
+      true,
+      false,
+    ]);
+    run('closeMaster');
+    expect(store.doc.masters['m.x']!.name).toBe('Robot');
+  });
+
   test('whose page was left is edited on as it was left', () => {
     const back = store.pageId;
     run('editMaster');

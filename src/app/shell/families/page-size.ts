@@ -51,7 +51,7 @@ def('pageSize', {
 
 def('autoSize', {
   label: 'Auto Size',
-  icon: 'expand',
+  icon: 'pageGrows',
   checked: () => store.docPage.autoSize,
   run: () => {
     const now = store.docPage;

@@ -1,4 +1,11 @@
-import { addPage, freePageName, isForeground, removePage } from '../../core/pages/page-list.ts';
+import {
+  addPage,
+  editedMasterName,
+  freePageName,
+  isForeground,
+  masterPageName,
+  removePage,
+} from '../../core/pages/page-list.ts';
 import { store } from '../../core/store/store.ts';
 import type { Doc, Page } from '../../core/types/index.ts';
 import { deepCopy } from '../../core/update.ts';
@@ -40,7 +47,8 @@ def('duplicatePage', {
   icon: 'copy',
   run: () => {
     const source = store.docPage;
-    const name = freePageName(store.doc, 2, number => `${source.name} (${number})`);
+    const title = source.masterEdit ? editedMasterName(source) : source.name;
+    const name = freePageName(store.doc, 2, number => `${title} (${number})`);
     insert('Duplicate Page', doc => {
       const page = addPage(doc, source.id, { name, bg: source.bg, copyFrom: source });
       for (const key of ['backPage', 'theme', 'autoSize', 'autoBase', 'rg'] as const) {
@@ -87,8 +95,17 @@ def('renamePage', {
     }
     const at = pages.findIndex(page => page.id === id);
     if (at < 0) return;
-    store.execDoc('Rename Page', doc => {
-      doc.pages[at]!.name = wanted;
+    const { masterEdit } = pages[at]!;
+    store.execDoc(masterEdit ? 'Rename Master' : 'Rename Page', doc => {
+      const page = doc.pages[at]!;
+      if (masterEdit === undefined) {
+        page.name = wanted;
+        return;
+      }
+      // The page of a master goes by the master's name.
+      const name = editedMasterName({ name: wanted }) || wanted;
+      page.name = masterPageName(name);
+      if (Object.hasOwn(store.doc.masters, masterEdit)) doc.masters[masterEdit]!.name = name;
     });
   },
 });

@@ -107,9 +107,13 @@ const backgroundFields = (style: string): Fields => ({
   style: backgroundLook(),
 });
 
+/** A master that is being edited has no page behind it. */
+const isPage = () => !store.docPage.masterEdit;
+
 def('applyBackground', {
   label: 'Backgrounds',
   icon: 'pageBg',
+  enabled: isPage,
   run: (style = 'solid') => {
     store.execDoc('Background', doc =>
       setScenery(doc, backgroundPageFor(doc), 'background', old => {
@@ -128,6 +132,7 @@ def('applyBackground', {
 def('backgroundColor', {
   label: 'Background Color',
   icon: 'paintBucket',
+  enabled: isPage,
   needs: 'choice',
   run: (color?: string) => {
     if (!color) return;
@@ -150,6 +155,7 @@ const ON_BAND = new Set(['simple', 'banner', 'tabs', 'header', 'ribbon', 'modern
 def('applyBorder', {
   label: 'Borders & Titles',
   icon: 'frame',
+  enabled: isPage,
   run: (style = 'simple') => {
     store.execDoc('Borders & Titles', doc =>
       setScenery(doc, backgroundPageFor(doc), 'border', old => ({

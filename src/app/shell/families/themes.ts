@@ -17,7 +17,8 @@ function changeTheme(label: string, change: (theme: ThemeRef) => ThemeRef, allPa
   const { doc, docPage } = store;
   const current = currentTheme();
   const theme = change(current);
-  const whole = allPages || doc.pages.filter(page => !page.masterEdit).length === 1;
+  const isOnlyPage = !docPage.masterEdit && doc.pages.filter(page => !page.masterEdit).length === 1;
+  const whole = allPages || isOnlyPage;
   if (!whole) {
     if (keepEqual(current, theme) === current) return;
     const at = doc.pages.indexOf(docPage);

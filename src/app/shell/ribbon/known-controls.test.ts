@@ -22,3 +22,9 @@ test('controls without a command are not there, nor the columns, separators, gro
   ]);
   expect(shown.map(({ groups }) => groups.map(({ id, items }) => [id, items]))).toEqual([[['g1', [column(known)]]]]);
 });
+
+test('tabs and groups that the user made show before anything is in them', () => {
+  const own = { id: 'cu-1', label: 'Mine', kt: 'Y1', groups: [{ id: 'cu-a', label: 'New Group', items: [] }] };
+  expect(knownTabs([own, { ...own, groups: [] }])).toHaveLength(2);
+  expect(knownTabs([own])[0]!.groups).toHaveLength(1);
+});

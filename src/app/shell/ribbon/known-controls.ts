@@ -16,6 +16,9 @@ function knownItems(items: readonly RibbonItem[]): RibbonItem[] {
   return known;
 }
 
+/** What the user made shows also while it is empty. */
+const isOwn = (id: string) => id.startsWith('cu-');
+
 /** The tabs without the controls, groups and tabs for which the program has no command. */
 export function knownTabs(tabs: readonly RibbonTab[]): RibbonTab[] {
   return tabs
@@ -23,7 +26,7 @@ export function knownTabs(tabs: readonly RibbonTab[]): RibbonTab[] {
       ...tab,
       groups: tab.groups
         .map(group => ({ ...group, items: knownItems(group.items) }))
-        .filter(({ items }) => items.length > 0),
+        .filter(({ id, items }) => items.length > 0 || isOwn(id)),
     }))
-    .filter(({ groups }) => groups.length > 0);
+    .filter(({ id, groups }) => groups.length > 0 || isOwn(id));
 }

@@ -3,7 +3,7 @@ import { useRef } from 'preact/hooks';
 import { useStoreValue } from '../../core/store/use-store.ts';
 import { C, enabled, run } from '../../ui/commands.ts';
 import { Icon } from '../../ui/icon.tsx';
-import { openMenu } from '../../ui/menu-state.ts';
+import { isAllOff, openMenu } from '../../ui/menu-state.ts';
 import { controlLabel, tipText, withoutDots } from './control-text.ts';
 import { KeyTip } from './key-tip.tsx';
 import { Label } from './label.tsx';
@@ -116,7 +116,7 @@ function Split({ item }: { item: SplitItem }) {
 
 function MenuButton({ item }: { item: MenuButtonItem }) {
   const { label, icon, tip, size = 'small', kt, menu, testid } = item;
-  const disabled = useStoreValue(() => item.enabled?.() === false);
+  const disabled = useStoreValue(() => item.enabled?.() === false || isAllOff(menu()));
   return (
     <button
       type="button"

@@ -42,7 +42,6 @@ export function TabStrip({ tabs, current }: TabStripProps) {
       <div
         ref={strip}
         class="rb-strip"
-        role="tablist"
         onKeyDown={onKeyDown}
         onWheel={event => {
           event.currentTarget.scrollLeft += event.deltaY;
@@ -51,8 +50,6 @@ export function TabStrip({ tabs, current }: TabStripProps) {
         <button
           type="button"
           class="rb-tab rb-file"
-          role="tab"
-          aria-selected={false}
           data-kt="F"
           data-testid="tab-file"
           onClick={() => store.set('backstage', 'home')}
@@ -60,25 +57,27 @@ export function TabStrip({ tabs, current }: TabStripProps) {
           File
           <KeyTip kt="F" isTab />
         </button>
-        {tabs.map(tab => (
-          <button
-            type="button"
-            key={tab.id}
-            class={tab === current ? 'rb-tab active' : 'rb-tab'}
-            role="tab"
-            aria-selected={tab === current}
-            tabIndex={tab === current ? 0 : -1}
-            title={tab.contextual && `${tab.contextual} Tools`}
-            style={tab.ctxColor && { '--tab-color': tab.ctxColor }}
-            data-kt={tab.kt}
-            data-testid={`tab-${tab.id}`}
-            onClick={event => choose(tab, event.detail)}
-            onDblClick={() => store.set('ribbonCollapsed', !wasCollapsed.current)}
-          >
-            <span>{tab.label}</span>
-            <KeyTip kt={tab.kt} isTab />
-          </button>
-        ))}
+        <div class="rb-tab-list" role="tablist" aria-label="Ribbon tabs">
+          {tabs.map(tab => (
+            <button
+              type="button"
+              key={tab.id}
+              class={tab === current ? 'rb-tab active' : 'rb-tab'}
+              role="tab"
+              aria-selected={tab === current}
+              tabIndex={tab === current ? 0 : -1}
+              title={tab.contextual && `${tab.contextual} Tools`}
+              style={tab.ctxColor && { '--tab-color': tab.ctxColor }}
+              data-kt={tab.kt}
+              data-testid={`tab-${tab.id}`}
+              onClick={event => choose(tab, event.detail)}
+              onDblClick={() => store.set('ribbonCollapsed', !wasCollapsed.current)}
+            >
+              <span>{tab.label}</span>
+              <KeyTip kt={tab.kt} isTab />
+            </button>
+          ))}
+        </div>
       </div>
       <button
         type="button"

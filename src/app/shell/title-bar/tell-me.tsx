@@ -3,6 +3,7 @@ import { useRef, useState } from 'preact/hooks';
 import { slots } from '../../core/slots.ts';
 import { store } from '../../core/store/store.ts';
 import { C } from '../../ui/commands.ts';
+import { leaveField } from '../../ui/field-keys.ts';
 import { Icon } from '../../ui/icon.tsx';
 import { hasPane } from '../../ui/pane-registry.ts';
 import { writes } from '../keys/key-names.ts';
@@ -36,9 +37,9 @@ export function TellMe() {
 
   const leave = (then: () => unknown) => {
     setText('');
-    input.current?.blur();
     // What was asked for shows on the page or beside it.
     store.backstage = null;
+    backToPage();
     then();
   };
   const choose = (id: string) => {
@@ -53,7 +54,7 @@ export function TellMe() {
       if (actions[0]) choose(actions[0]);
     } else if (event.key === 'Escape') {
       setText('');
-      input.current?.blur();
+      backToPage();
     } else if (event.key === 'ArrowDown') {
       event.preventDefault();
       input.current?.parentElement?.querySelector<HTMLElement>('.tell-me-row')?.focus();
@@ -127,6 +128,15 @@ export function TellMe() {
   );
 }
 
+/** The next keys are for the drawing again, or for the text that is being typed in it. */
+function backToPage(): void {
+  const focus = document.activeElement;
+  if (!(focus instanceof HTMLElement) || !focus.closest('.tellme')) return;
+  leaveField(focus);
+  // The page may be covered.
+  if (document.activeElement === focus) focus.blur();
+}
+
 /** What is typed here stays here; shortcuts such as Ctrl+S go on to the window. */
 function keepTyped(event: KeyboardEvent): void {
   if (!event.ctrlKey && !event.metaKey && !event.altKey && !/^F\d/.test(event.key)) event.stopPropagation();
@@ -144,7 +154,7 @@ function rowKeys(event: KeyboardEvent): void {
   const rows = [...list.querySelectorAll<HTMLElement>('.tell-me-row')];
   const at = rows.indexOf(event.target as HTMLElement);
   const box = list.parentElement?.querySelector('input');
-  if (event.key === 'Escape') (event.target as HTMLElement).blur();
+  if (event.key === 'Escape') backToPage();
   else if (event.key === 'ArrowDown') rows[at + 1]?.focus();
   else if (event.key === 'ArrowUp') (rows[at - 1] ?? box)?.focus();
   else {

@@ -92,6 +92,11 @@ export const OWN_ICONS = {
 
   // Containers and flow
   container: [rect(2.5, 3.5, 19, 17), path('M2.5 8.5h19'), rect(6, 12, 4.5, 4.5, TINT), rect(13.5, 12, 4.5, 4.5, TINT)],
+  containerResize: [
+    rect(2.5, 3, 13.5, 12.5),
+    path('M2.5 7.25H16'),
+    path('M15.5 15.5 21 21M21 16.5V21h-4.5', { stroke: BLUE }),
+  ],
   callout: [path('M4 4h16a1 1 0 0 1 1 1v9.5a1 1 0 0 1-1 1h-8L7 20.5v-5H4a1 1 0 0 1-1-1V5a1 1 0 0 1 1-1z')],
   swimlane: [rect(2.5, 4, 19, 16), path('M7.5 4v16M2.5 12h19')],
   separator: [rect(2.5, 4, 19, 16), path('M12 4v16', { 'stroke-dasharray': '3 2.6', 'stroke-linecap': 'butt' })],
@@ -128,6 +133,10 @@ export const OWN_ICONS = {
   page: [
     path('M7 2.5h7.5L19 7v13a1.5 1.5 0 0 1-1.5 1.5H7A1.5 1.5 0 0 1 5.5 20V4A1.5 1.5 0 0 1 7 2.5z'),
     path('M14 2.5V7.5h5'),
+  ],
+  pageGrows: [
+    rect(3, 2.5, 11, 14),
+    path('M17.5 6H21v15.5H7.5V20', { stroke: BLUE, 'stroke-dasharray': '3 2.4', 'stroke-linecap': 'butt' }),
   ],
   pageBg: [path('M16 21.5H5A1.5 1.5 0 0 1 3.5 20V6.5', { 'stroke-opacity': 0.55 }), rect(7.5, 2.5, 13, 15, TINT)],
   fitWindow: [rect(7.5, 8, 9, 8, TINT), path('M2.5 7V3.5H6M18 3.5h3.5V7M21.5 17v3.5H18M6 20.5H2.5V17')],

@@ -47,7 +47,16 @@ export function QuickStylesGallery() {
   const theme = useStoreValue(store => store.theme);
   const items = useMemo(quickStyleItems, [theme]);
   return (
-    <Gallery items={items} itemW={52} itemH={62} inlineCols={6} popCols={7} footer={FOOTER} testid="quick-styles" />
+    <Gallery
+      label="Shape Styles"
+      items={items}
+      itemW={52}
+      itemH={62}
+      inlineCols={6}
+      popCols={7}
+      footer={FOOTER}
+      testid="quick-styles"
+    />
   );
 }
 

@@ -17,7 +17,7 @@ const themeEntries = (
     icon: '',
     cmd,
     arg: theme.id,
-    checked: () => (store.themeState[part] ?? store.themeState.id) === theme.id,
+    checked: () => (store.chosenTheme[part] ?? store.chosenTheme.id) === theme.id,
     ...(previews && {
       preview: () =>
         themePreview(ref => {
@@ -56,5 +56,5 @@ export const embellishmentMenu = (): MenuItem[] =>
       ['Medium', 1],
       ['High', 2],
     ],
-    level => (store.themeState.embellishment ?? 1) === level,
+    level => (store.chosenTheme.embellishment ?? 1) === level,
   );

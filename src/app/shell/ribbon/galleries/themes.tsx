@@ -36,7 +36,7 @@ const themeItem = ({ id, name }: Theme, group: string, current: string): Gallery
 
 /** The themes of the whole drawing's look. */
 export function ThemesGallery() {
-  const { id } = useStoreValue(store => store.themeState);
+  const { id } = useStoreValue(store => store.chosenTheme);
   const items = useMemo(
     () => [themeItem(NO_THEME, 'No Theme', id), ...THEMES.map(theme => themeItem(theme, 'Professional', id))],
     [id],
@@ -45,7 +45,7 @@ export function ThemesGallery() {
     { label: 'Apply to All Pages', cmd: 'applyThemeAllPages', arg: id },
     { label: 'Apply theme to new shapes', cmd: 'toggleThemeNew' },
   ];
-  return <Gallery {...SIZE} items={items} inlineCols={6} footer={footer} testid="themes" />;
+  return <Gallery {...SIZE} label="Themes" items={items} inlineCols={6} footer={footer} testid="themes" />;
 }
 
 const VARIANTS_FOOTER: MenuItem[] = [
@@ -57,7 +57,7 @@ const VARIANTS_FOOTER: MenuItem[] = [
 
 /** The main colours that the current theme offers. */
 export function VariantsGallery() {
-  const ref = useStoreValue(store => store.themeState);
+  const ref = useStoreValue(store => store.chosenTheme);
   const items = useMemo(
     () =>
       colorThemeOf(ref).variants.map(
@@ -75,5 +75,5 @@ export function VariantsGallery() {
       ),
     [ref],
   );
-  return <Gallery {...SIZE} items={items} inlineCols={4} footer={VARIANTS_FOOTER} testid="variants" />;
+  return <Gallery {...SIZE} label="Variants" items={items} inlineCols={4} footer={VARIANTS_FOOTER} testid="variants" />;
 }

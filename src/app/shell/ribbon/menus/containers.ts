@@ -3,17 +3,22 @@ import type { MenuItem } from '../../../core/types/index.ts';
 import { choices } from '../controls.ts';
 
 export const containerMarginMenu = (): MenuItem[] =>
-  choices('containerMargin', [
-    ['None', 0],
-    ...[0.0625, 0.125, 0.25, 0.375, 0.5].map((inches): [string, number] => [`${inches}"`, inches]),
-  ]);
+  choices(
+    'containerMargin',
+    [['None', 0], ...[0.0625, 0.125, 0.25, 0.375, 0.5].map((inches): [string, number] => [`${inches}"`, inches])],
+    margin => store.primary?.cont?.margin === margin,
+  );
 
 export const containerResizeMenu = (): MenuItem[] =>
-  choices('containerResize', [
-    ['No Automatic Resize', 'none'],
-    ['Expand as Needed', 'expand'],
-    ['Always Fit to Contents', 'fit'],
-  ]);
+  choices(
+    'containerResize',
+    [
+      ['No Automatic Resize', 'none'],
+      ['Expand as Needed', 'expand'],
+      ['Always Fit to Contents', 'fit'],
+    ],
+    way => (store.primary?.cont?.autoResize ?? 'none') === way,
+  );
 
 const HEADINGS = [
   ['Heading: Top', 'top'],

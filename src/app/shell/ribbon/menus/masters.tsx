@@ -39,6 +39,12 @@ const idsOf = (masters: readonly Master[]) => masters.map(({ id }) => id);
 export const containersMenu = (): MenuItem[] =>
   masterGalleryMenu(idsOf(mastersOf('containers')), ({ id }) => run('insertContainer', id));
 
+/** The looks that a container can have. */
+export const containerStylesMenu = (): MenuItem[] =>
+  masterGalleryMenu(idsOf(mastersOf('containers').filter(({ cont }) => cont?.kind === 'container')), ({ id }) =>
+    run('containerStyle', id),
+  );
+
 export const calloutsMenu = (): MenuItem[] =>
   masterGalleryMenu(idsOf(mastersOf('callouts')), ({ id }) => run('insertCallout', id));
 

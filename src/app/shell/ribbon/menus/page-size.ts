@@ -1,4 +1,5 @@
-import { PAPER } from '../../../core/model/paper.ts';
+import { isSameRect } from '../../../core/geometry/rect.ts';
+import { PAPER, sheetSize } from '../../../core/model/paper.ts';
 import { store } from '../../../core/store/store.ts';
 import type { MenuItem } from '../../../core/types/index.ts';
 import { SEP } from '../controls.ts';
@@ -10,10 +11,24 @@ const OFFERED = new Set(
 const sizeText = ([w, h]: readonly [number, number]): string =>
   store.docPage.units === 'mm' ? `${Math.round(w * 25.4)} mm x ${Math.round(h * 25.4)} mm` : `${w}" x ${h}"`;
 
+/** The paper of the page, by its name or, where it has none, by its size. */
+function isCurrent(name: string, [w, h]: readonly [number, number]): boolean {
+  const { print, ...page } = store.docPage;
+  if (print?.paper) return print.paper === name;
+  return isSameRect({ x: 0, y: 0, ...sheetSize(w, h, page.w > page.h) }, { x: 0, y: 0, w: page.w, h: page.h }, 0.01);
+}
+
 export const pageSizeMenu = (): MenuItem[] => [
   ...Object.entries(PAPER)
     .filter(([name]) => OFFERED.has(name))
-    .map(([name, size]) => ({ label: name, icon: '', keys: sizeText(size), cmd: 'pageSize', arg: name })),
+    .map(([name, size]) => ({
+      label: name,
+      icon: '',
+      keys: sizeText(size),
+      cmd: 'pageSize',
+      arg: name,
+      checked: () => isCurrent(name, size),
+    })),
   SEP,
   { label: 'Fit to Drawing', icon: 'scan', cmd: 'fitToDrawing' },
   { label: 'More Page Sizes...', cmd: 'pageSetup', arg: 'size' },

@@ -34,4 +34,6 @@ export const bulletsMenu = (): MenuItem[] =>
 
 /** The pages of the drawing, to go to. */
 export const pagesMenu = (): MenuItem[] =>
-  store.doc.pages.map(({ id, name }) => ({ label: name, action: () => store.setPage(id) }));
+  store.doc.pages
+    .filter(({ id, masterEdit }) => !masterEdit || id === store.pageId)
+    .map(({ id, name }) => ({ label: name, checked: id === store.pageId, action: () => store.setPage(id) }));

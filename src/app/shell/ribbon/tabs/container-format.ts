@@ -1,7 +1,7 @@
 import { store } from '../../../core/store/store.ts';
 import { largeButton, menuButton } from '../controls.ts';
 import { containerHeadingMenu, containerMarginMenu, containerResizeMenu } from '../menus/containers.ts';
-import { containersMenu } from '../menus/masters.tsx';
+import { containerStylesMenu } from '../menus/masters.tsx';
 import type { RibbonTab } from '../ribbon-tab.ts';
 import { singleSelection } from './single-selection.ts';
 
@@ -17,16 +17,16 @@ export const containerFormat: RibbonTab = {
       id: 'size',
       label: 'Size',
       items: [
-        menuButton('Margins', 'expand', containerMarginMenu, { size: 'large' }),
+        menuButton('Margins', 'laneMargins', containerMarginMenu, { size: 'large' }),
         largeButton('fitToContents', undefined, { label: 'Fit to Contents', icon: 'scan' }),
-        menuButton('Automatic Resize', 'expand', containerResizeMenu, { size: 'large' }),
+        menuButton('Automatic Resize', 'containerResize', containerResizeMenu, { size: 'large' }),
       ],
     },
     {
       id: 'styles',
       label: 'Container Styles',
       items: [
-        menuButton('Style', 'container', containersMenu, { size: 'large' }),
+        menuButton('Style', 'container', containerStylesMenu, { size: 'large', offers: ['containerStyle'] }),
         menuButton('Heading Style', 'textBox', containerHeadingMenu, { size: 'large' }),
       ],
     },

@@ -29,7 +29,7 @@ export const design: RibbonTab = {
       items: [
         menuButton('Orientation', 'landscape', orientationMenu, { size: 'large', kt: 'O' }),
         menuButton('Size', 'fileText', pageSizeMenu, { size: 'large', kt: 'SZ' }),
-        largeButton('autoSize', 'AS', { label: 'Auto Size', icon: 'expand' }),
+        largeButton('autoSize', 'AS', { label: 'Auto Size', icon: 'pageGrows' }),
       ],
     },
     { id: 'themes', label: 'Themes', icon: 'themes', items: [custom(() => <ThemesGallery />, 'TH', THEMES)] },
