@@ -13,7 +13,12 @@ const measure = async (name, rounds, command, arg, text) => {
       const { store, run } = __qv;
       const textOf = shape => shape.text?.paras[0]?.runs[0]?.t;
       return Array.from({ length: rounds }, () => {
-        if (text) store.select(Object.values(store.docPage.shapes).filter(shape => textOf(shape) === text).map(({ id }) => id));
+        if (text)
+          store.select(
+            Object.values(store.docPage.shapes)
+              .filter(shape => textOf(shape) === text)
+              .map(({ id }) => id),
+          );
         const start = performance.now();
         run(command, arg);
         const time = performance.now() - start;
@@ -24,7 +29,11 @@ const measure = async (name, rounds, command, arg, text) => {
     },
     [rounds, command, arg, text],
   );
-  console.log(`${name.padEnd(48)}${Math.min(...times).toFixed(0).padStart(6)}`);
+  console.log(
+    `${name.padEnd(48)}${Math.min(...times)
+      .toFixed(0)
+      .padStart(6)}`,
+  );
 };
 
 const boxes = count =>
