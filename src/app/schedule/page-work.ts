@@ -1,3 +1,4 @@
+import { isEqual } from '../core/equal.ts';
 import { deleteShapes } from '../core/pages/delete.ts';
 import type { Page, Shape } from '../core/types/index.ts';
 import { plain } from '../core/update.ts';
@@ -49,6 +50,14 @@ export class PageWork {
     this.draft.shapes[shape.id] = shape;
     this.edited.add(shape.id);
     this.changed.add(shape.id);
+  }
+
+  /** Shapes that are again as they were before the edit are the same records. */
+  keepEqual(before: Page): void {
+    for (const id of this.edited) {
+      const was = before.shapes[id];
+      if (was && isEqual(was, this.get(id))) this.draft.shapes[id] = was;
+    }
   }
 
   remove(ids: readonly string[]): void {

@@ -75,6 +75,7 @@ class Follow extends CalendarWork {
         if (this.filled.some(([from, to]) => from <= day && day <= to)) full.set(day, count);
       }
     }
+    this.keepEqual(this.before);
     const note = editGoesOn() ? undefined : leftOutNote(full);
     if (note) setTimeout(() => store.showToast(note));
   }

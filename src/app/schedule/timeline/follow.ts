@@ -50,6 +50,7 @@ class Follow extends PageWork {
         updateExpansion(this.page, child, () => this.edit(id));
       }
     }
+    this.keepEqual(this.before);
   }
 
   /** Whether a timeline shows the same at the same place as before. */
@@ -112,9 +113,8 @@ class Follow extends PageWork {
     const isMoved = !was || (isSame(was.w, marker.w) && !isAtRest(this.before, this.page, marker.id));
     const timeline = isMoved && !editGoesOn() ? nearestTimeline(this.page, marker) : undefined;
     if (!timeline) return;
-    const dates = datesOnto(timeline, marker, boxWithin(this.page, timeline, marker));
-    Object.assign(this.edit(marker.id).sol!, { tl: timeline.id, ...dates });
-    this.markers.add(marker.id);
+    this.edit(marker.id).sol!.tl = timeline.id;
+    this.setDates(marker.id, datesOnto(timeline, marker, boxWithin(this.page, timeline, marker)));
   }
 
   /** Gives a marker dates, and all that keep the same ones. */

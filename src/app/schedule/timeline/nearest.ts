@@ -15,6 +15,8 @@ export function nearestTimeline(page: Page, shape: Shape, reach = REACH): Shape 
   for (const id of timelineParts(page)) {
     const timeline = page.shapes[id]!;
     if (id === shape.id || !isTimeline(timeline) || !takesPart(page, timeline)) continue;
+    // A timeline that shows an interval at large takes its days from it.
+    if (timeline.sol.expandSrc === shape.id) continue;
     const { x, y } = intoBox(page, timeline, pin);
     const beyond = Math.max(0, -x, x - timeline.w);
     const score = 3 * beyond + Math.abs(y - timeline.h / 2);
