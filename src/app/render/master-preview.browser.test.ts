@@ -16,7 +16,7 @@ test('pictures of masters are drawn whole', () => {
   const masters = allStencils().flatMap(stencil => stencil.masters);
   document.body.innerHTML = masters.map(master => svgText(masterPreview(doc, theme, master, size, 3))).join('');
   // What only the pointer finds is no part of the picture.
-  for (const area of document.querySelectorAll('[fill=transparent]')) area.remove();
+  for (const area of document.querySelectorAll('[fill=transparent][stroke=none]')) area.remove();
   const cut = [...document.querySelectorAll('svg')].flatMap((picture, i) => {
     const { x, y, width, height } = picture.getBBox();
     const whole = width > 0 && Math.min(x, y) >= -0.5 && Math.max(x + width, y + height) <= size + 0.5;
