@@ -44,6 +44,9 @@ const START_PATIENCE = 15_000;
 /** Milliseconds. A browser that ends sooner is not started again. */
 const SHORT_LIFE = 5000;
 
+/** Milliseconds in which the system that has ended the browser ends this process too, if it means to. */
+const FAREWELL = 500;
+
 /** Milliseconds that windows have to keep their drawings when the program must end; a large one takes seconds. */
 const LAST_WORDS = 15_000;
 
@@ -66,6 +69,8 @@ let pdf: PdfMaker | undefined;
 /** Settles when the browser shows its first windows. */
 let ready: Promise<void> | undefined;
 let quitting = false;
+/** The system has asked the program to end. */
+let leaving = false;
 
 /** The browser makes its entry a little after the first start, which may be a short one. */
 const correctEntry = async () => (isTest ? undefined : correctMenuEntry(profileDir, browserPath));
@@ -80,6 +85,7 @@ async function quit(code = 0): Promise<void> {
 
 /** The system ends the program, or somebody in a terminal: the windows first keep what is unsaved. */
 async function leave(): Promise<void> {
+  leaving = true;
   setTimeout(quit, LAST_WORDS);
   const windows = shell?.windows ?? [];
   if (windows.length === 0) return quit();
@@ -186,7 +192,7 @@ function prepareHost(): () => Promise<void> {
         if (quitting) return;
         console.error('The browser has ended; unsaved drawings are in the AutoRecover folder.');
         // One that ends again and again can't show anything.
-        if (performance.now() - began < SHORT_LIFE) quit(1);
+        if (leaving || performance.now() - began < SHORT_LIFE) quit(1);
         else ready = startAgain(started.windows).catch(giveUp);
       },
     });
@@ -198,6 +204,9 @@ function prepareHost(): () => Promise<void> {
   /** Starts the browser again after it has ended unasked, with a window for each that had something unsaved. */
   const startAgain = async (lost: readonly ShellWindow[]) => {
     for (const window of lost) shared.closed(window);
+    // The system may be ending both, one after the other.
+    await pause(FAREWELL);
+    if (leaving) return quit();
     await startBrowser();
     const unsaved = lost.filter(copies.has);
     for (const window of unsaved.length > 0 ? unsaved : [undefined]) {
