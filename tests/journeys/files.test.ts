@@ -135,12 +135,12 @@ test('the kept copy of a drawing is offered once no window shows the drawing any
     await other.evaluate(() => __qv.store.set('backstage', null));
     await other.evaluate(() => __qv.store.set('backstage', 'open'));
     await other.waitForTimeout(300);
-    return other.locator('.kept-copies button').count();
+    return other.locator('.kept-copies .file-row').count();
   };
   expect(await offered()).toBe(0);
   await page.evaluate(() => globalThis.orvandel!.closeConfirmed()).catch(() => {});
   await expect.poll(offered).toBe(1);
-  await other.locator('.kept-copies button').click();
+  await other.locator('.kept-copies .file-row').click();
   await expect.poll(() => other.title()).toBe('Mine (Recovered)* - Orvandel');
   // It belongs to this window now.
   const third = await editor.opened(() => other.evaluate(() => globalThis.orvandel!.newWindow()));
