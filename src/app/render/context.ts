@@ -1,5 +1,6 @@
 import type { ComponentChildren, VNode } from 'preact';
 import { store } from '../core/store/store.ts';
+import type { MarkedWord } from '../core/text/marked-words.ts';
 import { resolveColor } from '../core/theme/color.ts';
 import { themeOf } from '../core/theme/resolve.ts';
 import type { Asset, Doc, FieldContext, Layer, Page, ResolvedTheme, Shape } from '../core/types/index.ts';
@@ -43,6 +44,8 @@ export interface RenderContext {
   member?: (member: Shape, draw: () => VNode | null) => VNode | null;
   /** The address of a stored picture, where that isn't its data. */
   pictureAddress?: (asset: Asset) => string;
+  /** The words to mark in each paragraph of a shape's text. */
+  marks?: (shape: Shape) => readonly (readonly MarkedWord[])[] | undefined;
   /** Texts stay as wide as they were measured where their fonts are missing. */
   keepWidths?: boolean;
 }

@@ -8,6 +8,7 @@ import type { RenderContext } from './context.ts';
 import { keptWidth } from './kept-width.ts';
 import { round5 } from './round.ts';
 import { textTurn } from './text-turn.ts';
+import { drawWordMarks } from './word-marks.tsx';
 
 export interface TextBlockOptions {
   /** Replaces the colour of every run. */
@@ -61,14 +62,17 @@ export function drawTextBlock(
   const single = isBare && lines.length === 1 && isPlain(lines[0]!) ? lines[0] : undefined;
   if (ctx.onScreen && isBare && !turned && !vertical) {
     Object.assign(pen, { x: rect.l + marginL / 72, y: rect.t + marginT / 72, point: 1 / 72 });
-    if (single) return <text class="txt" pointer-events="none" {...plainLine(pen, single)} />;
+    const marks = drawWordMarks(ctx, shape, layout, char, fields, pen);
+    if (single && marks.length === 0) return <text class="txt" pointer-events="none" {...plainLine(pen, single)} />;
     return (
       <g class="txt" pointer-events="none">
         {layout.lines.map((line, i) => drawLine(pen, line, i))}
+        {marks}
       </g>
     );
   }
-  if (single) {
+  const marks = drawWordMarks(ctx, shape, layout, char, fields, pen);
+  if (single && marks.length === 0) {
     const [run] = single.runs as [LineItem];
     const transform = inPoints(run.x, single.y + run.shift);
     return <text class="txt" pointer-events="none" transform={transform} {...lineText(pen, single, run)} />;
@@ -78,6 +82,7 @@ export function drawTextBlock(
       {under}
       {layout.lines.map((line, i) => drawLine(pen, line, i))}
       {divider}
+      {marks}
     </g>
   );
 }

@@ -19,11 +19,21 @@ import { textMenu } from './text-menu.ts';
 function showCanvasMenu(place: Point, at: Point, kind: CanvasMenuKind): void {
   const shape = kind === 'shape' ? store.primary : undefined;
   const own = kind === 'text' ? textMenu() : shape ? shapeMenu(shape) : pageMenu(toPage(at));
-  openMenu(separated([...spellingItems(place, kind), ...own]), place);
+  const open = (spelling: MenuItem[]) => openMenu(separated([...spelling, ...own]), place);
+  const { x, y } = place;
+  const spelling = guarded('the spelling part of the menu', () => menuParts.spelling?.(x, y, kind)) ?? [];
+  if (Array.isArray(spelling)) {
+    open(spelling);
+    return;
+  }
+  // A press meanwhile says that the menu is no longer wanted.
+  const isLate = new AbortController();
+  addEventListener('pointerdown', () => isLate.abort(), { capture: true, signal: isLate.signal });
+  spelling.then(items => {
+    if (!isLate.signal.aborted) open(items);
+    isLate.abort();
+  });
 }
-
-const spellingItems = ({ x, y }: Point, kind: CanvasMenuKind): MenuItem[] =>
-  guarded('the spelling part of the menu', () => menuParts.spelling?.(x, y, kind)) ?? [];
 
 /** Selects what the menu will be for; gives whether it is a shape. */
 function pick({ handle, index = 0, sid }: Hit, event: MouseEvent): boolean {

@@ -24,6 +24,11 @@ export class DrawnMembers {
     this.kept = new WeakMap();
   }
 
+  /** The same for one member alone, and for the groups that it is drawn in. */
+  forgetOne(page: Page, member: Shape): void {
+    for (let at: Shape | undefined = member; at; at = page.shapes[at.parent ?? '']) this.kept.delete(at);
+  }
+
   /** For one record of the page; `editing` is the shape whose text is being edited in place. */
   drawer(doc: Doc, page: Page, fields: () => string, editing: string | undefined) {
     /** The edited shape and the groups around it are drawn as they are, and not kept. */

@@ -1,7 +1,8 @@
 import type { VNode } from 'preact';
 import { rectsIntersect } from '../../core/geometry/rect.ts';
+import type { MarkedWord } from '../../core/text/marked-words.ts';
 import { themeOf } from '../../core/theme/resolve.ts';
-import type { Point } from '../../core/types/index.ts';
+import type { Point, Shape } from '../../core/types/index.ts';
 import { PPI } from '../../core/view/units.ts';
 import type { RenderContext } from '../../render/context.ts';
 import { extrasRenderer } from '../../render/extras.ts';
@@ -10,6 +11,7 @@ import { computeJumps } from '../../render/jumps.ts';
 import { renderShape, roadsLayer, wallsLayer } from '../../render/render-shape.tsx';
 import { shownPicture } from '../../render/shown-picture.ts';
 import { DrawnMembers } from './drawn-members.tsx';
+import { wordMarks } from './entry-points.ts';
 import { followItems, type Item, type PageView } from './item.ts';
 import { Lifted } from './lifted.ts';
 import { fieldReads, isSame, pageReads } from './reads.ts';
@@ -47,6 +49,9 @@ export class DrawnPage {
   private readonly lifted = new Lifted();
   private readonly members = new DrawnMembers();
   private context?: RenderContext;
+  /** The marked words of the texts that were drawn, by shape, and the version that they were compared with. */
+  private readonly marked = new Map<string, readonly (readonly MarkedWord[])[] | undefined>();
+  private marksVersion = 0;
   /** What rests, as one element; the same one as before when nothing in it changed. */
   still: VNode = <g />;
   /** How far that element has moved since it was drawn, in inches. */
@@ -60,7 +65,8 @@ export class DrawnPage {
     const old = this.view;
     const { doc, page, atRest, editing } = view;
     const common = pageReads(doc, page);
-    if (old && isSame(Object.values(old), Object.values(view)) && isSame(common, this.common)) return;
+    const hasOldMarks = this.marksVersion !== wordMarks.version;
+    if (old && !hasOldMarks && isSame(Object.values(old), Object.values(view)) && isSame(common, this.common)) return;
     this.view = view;
     this.context = undefined;
     const before = this.items;
@@ -71,20 +77,42 @@ export class DrawnPage {
     }
     this.common = common;
     if (editing !== old?.editing) this.forget([editing, old?.editing]);
+    if (hasOldMarks) this.forgetOldMarks();
     this.lifted.follow(view, this.items, before);
     this.bundle();
   }
 
   /** Draws the items again that are, or hold, one of the shapes. */
   private forget(ids: readonly (string | undefined)[]): void {
-    for (const id of ids) {
-      if (id === undefined) continue;
-      const { shapes } = this.view!.page;
-      const item = this.items.find(
-        ({ id: own, reads }) => own === id || (shapes[id]?.parent && reads?.includes(shapes[id])),
-      );
-      if (item) item.node = undefined;
+    const wanted = new Set(ids);
+    const { shapes } = this.view!.page;
+    const members = new Set<unknown>(ids.flatMap(id => (id && shapes[id]?.parent && shapes[id]) || []));
+    for (const item of this.items) {
+      if (wanted.has(item.id) || (members.size > 0 && item.reads?.some(read => members.has(read))))
+        item.node = undefined;
     }
+  }
+
+  /** Draws the texts again whose marked words are others now. */
+  private forgetOldMarks(): void {
+    this.marksVersion = wordMarks.version;
+    const { page } = this.view!;
+    const others: string[] = [];
+    for (const [id, old] of this.marked) {
+      const shape = page.shapes[id];
+      if (!shape) this.marked.delete(id);
+      else if (!isSame(wordMarks.of?.(shape) ?? [], old ?? [])) {
+        others.push(id);
+        this.members.forgetOne(page, shape);
+      }
+    }
+    this.forget(others);
+  }
+
+  private marksOf(shape: Shape) {
+    const marks = wordMarks.of?.(shape);
+    this.marked.set(shape.id, marks);
+    return marks;
   }
 
   private bundle(): void {
@@ -163,6 +191,7 @@ export class DrawnPage {
       extras: withExtras ? extrasRenderer(doc, page) : undefined,
       pictureAddress: shownPicture,
       editingId: editing,
+      marks: withExtras ? shape => this.marksOf(shape) : undefined,
       member: this.members.drawer(doc, page, () => fieldReads(doc, page, fileName), editing),
     };
   }

@@ -1,4 +1,5 @@
 import type { ComponentType } from 'preact';
+import type { MarkedWord } from '../../core/text/marked-words.ts';
 import type { Page, Point, Shape } from '../../core/types/index.ts';
 
 /*
@@ -100,3 +101,14 @@ export const doubleClickHooks: ((event: MouseEvent, hit: Hit, at: Point) => void
 
 /** Called after the canvas was drawn. */
 export const drawnHooks: (() => void)[] = [];
+
+/** What marks words in the texts of the page, such as misspelt ones. */
+export const wordMarks: {
+  /**
+   * The words of each paragraph of a shape's text, if there is anything to say about it; asked whenever a text is drawn.
+   * Lists in which nothing changed are the same ones as before.
+   */
+  of?: (shape: Shape) => readonly (readonly MarkedWord[])[] | undefined;
+  /** Another number when there are other answers; they show at the next notification of the store. */
+  version: number;
+} = { version: 0 };

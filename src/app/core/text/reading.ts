@@ -8,6 +8,9 @@ const HAS_RTL = new RegExp(`[${RIGHT_TO_LEFT}]`);
 /** A letter that says how it is read: figures and signs go along with those around them. */
 const STRONG = new RegExp(`[${RIGHT_TO_LEFT}]|\\p{L}|\\u200e`, 'gu');
 
+/** Whether a text has letters that are read from the right. */
+export const readsFromRight = (text: string): boolean => HAS_RTL.test(text);
+
 const readingOf = (letter: string): Reading => (HAS_RTL.test(letter) ? 'rtl' : 'ltr');
 
 /** How a paragraph is read as a whole, which its first letter says; nothing when all of it is read from the left. */

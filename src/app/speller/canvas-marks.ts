@@ -1,0 +1,63 @@
+import { wordMarks } from '../canvas/view/entry-points.ts';
+import { store } from '../core/store/store.ts';
+import type { Point } from '../core/types/index.ts';
+import { checking, checkPara, onFound } from './checked-texts.ts';
+import type { Hit } from './engine/scan-words.ts';
+import { spellingOn } from './proof-language.ts';
+import { skipsSpelling } from './skipped.ts';
+
+/** A marked word on the page. */
+export interface CanvasMark extends Hit {
+  shape: string;
+  para: number;
+}
+
+/** How far around a word a press still means it, in parts of the font size. */
+const REACH = 0.25;
+
+/** Whether a point of the window lies on the word that a mark is drawn under. */
+function isOnWord(mark: SVGGElement, { x, y }: Point): boolean {
+  const matrix = mark.getScreenCTM();
+  if (!matrix) return false;
+  const p = new DOMPoint(x, y).matrixTransform(matrix.inverse());
+  const box = mark.getBBox();
+  const size = Number(mark.getAttribute('font-size'));
+  const room = size * REACH;
+  return (
+    p.x >= box.x - room &&
+    p.x <= box.x + box.width + room &&
+    p.y >= box.y - size - room &&
+    p.y <= box.y + box.height + room
+  );
+}
+
+/** Whether another shape lies over a mark at a point. */
+function isCovered(mark: Element, { x, y }: Point): boolean {
+  const top = document.elementFromPoint(x, y)?.closest('[data-sid]');
+  return Boolean(top && !top.contains(mark) && mark.compareDocumentPosition(top) & Node.DOCUMENT_POSITION_FOLLOWING);
+}
+
+/** The marked word of the page at a point of the window. */
+export function canvasMarkAt(at: Point): CanvasMark | undefined {
+  const marks = [...document.querySelectorAll<SVGGElement>('.canvas .marked-word')];
+  const found = marks.findLast(mark => isOnWord(mark, at) && !isCovered(mark, at));
+  const shape = found?.closest<SVGElement>('[data-sid]')?.dataset.sid;
+  if (!found || !shape) return undefined;
+  const para = Number(found.dataset.p);
+  const words = store.docPage.shapes[shape]?.text?.paras[para];
+  const hit = words && checkPara(words).hits?.find(({ c }) => c === Number(found.dataset.c));
+  return hit && { ...hit, shape, para };
+}
+
+wordMarks.of = shape => {
+  if (!spellingOn() || !shape.text || skipsSpelling(shape)) return undefined;
+  // Without the dictionary everything is asked about all the same, so that it is checked as soon as there is one.
+  const words = shape.text.paras.map(para => checkPara(para).hits ?? []);
+  return checking() && words.some(({ length }) => length > 0) ? words : undefined;
+};
+
+onFound(isNew => {
+  if (!isNew) return;
+  wordMarks.version++;
+  store.emit();
+});

@@ -1,0 +1,123 @@
+import { isEqual } from '../core/equal.ts';
+import { paraText } from '../core/model/rich-text.ts';
+import type { TextPara } from '../core/types/index.ts';
+import { guarded } from '../lib/guarded.ts';
+import { aside } from './engine/aside.ts';
+import type { Hit } from './engine/scan-words.ts';
+import { dictionaryFor } from './languages.ts';
+import { proofLanguage, spellOptions } from './proof-language.ts';
+import { speller } from './speller.ts';
+
+/** A text and what was found in it. */
+interface Checked {
+  text: string;
+  /** Missing until the first answer; the same list as before while nothing in it changes. */
+  hits?: readonly Hit[];
+  /** The round that the answer is from. */
+  round: number;
+}
+
+const NONE: readonly Hit[] = [];
+const MOST_TEXTS = 4000;
+/** Texts that are checked at once, so that one that is being typed never waits long. */
+const BATCH = 200;
+
+const byPara = new WeakMap<TextPara, Checked>();
+const byText = new Map<string, Checked>();
+const waiting = new Set<Checked>();
+const listeners = new Set<(isNew: boolean) => void>();
+/** Another one whenever words are judged otherwise. */
+let round = 1;
+let isBusy = false;
+
+/** Whether there is a dictionary for the language of the drawing. */
+export const checking = (): boolean => speller.ready && speller.language === dictionaryFor(proofLanguage());
+
+/** Calls a function after each round of checking, with whether other words than before were found. */
+export function onFound(listener: (isNew: boolean) => void): () => void {
+  listeners.add(listener);
+  return () => listeners.delete(listener);
+}
+
+const tell = (isNew: boolean) => {
+  for (const listener of listeners) guarded('showing misspelt words', () => listener(isNew));
+};
+
+/** To be called when words are judged otherwise: everything that is asked about again is checked again. */
+export function checkAnew(): void {
+  round++;
+  tell(true);
+}
+
+function recordOf(text: string): Checked {
+  let checked = byText.get(text);
+  if (!checked) {
+    if (byText.size >= MOST_TEXTS) byText.delete(byText.keys().next().value!);
+    checked = { text, round: 0 };
+    byText.set(text, checked);
+  }
+  return checked;
+}
+
+/** Checks what waits, the latest texts first. */
+async function work(): Promise<void> {
+  if (isBusy) return;
+  isBusy = true;
+  try {
+    // An idle moment for the first time: the window may just be starting.
+    if (!speller.isStarted()) await new Promise(done => requestIdleCallback(done, { timeout: 2000 }));
+    await speller.whenReady();
+    while (waiting.size > 0 && checking()) {
+      const batch = [...waiting].slice(-BATCH);
+      const now = round;
+      for (const checked of batch) waiting.delete(checked);
+      const found = await aside(
+        'check',
+        batch.map(({ text }) => text),
+        spellOptions(),
+      );
+      let isNew = false;
+      batch.forEach((checked, i) => {
+        const before = checked.hits ?? NONE;
+        const hits = found[i]!.length > 0 ? found[i]! : NONE;
+        isNew ||= !isEqual(before, hits);
+        checked.hits = isEqual(before, hits) ? before : hits;
+        checked.round = now;
+      });
+      tell(isNew);
+    }
+  } catch (error) {
+    console.warn('Spelling:', error);
+  } finally {
+    isBusy = false;
+  }
+}
+
+function ask(checked: Checked): Checked {
+  if (checked.round === round) return checked;
+  if (!/\p{L}/u.test(checked.text)) {
+    checked.hits = NONE;
+    checked.round = round;
+  } else if (!waiting.has(checked)) {
+    waiting.add(checked);
+    if (!isBusy) setTimeout(work);
+  }
+  return checked;
+}
+
+/** What was last found in a text, if it was ever checked, and whether that still holds. What doesn't is checked again. */
+export function checkText(text: string): { hits?: readonly Hit[]; isCurrent: boolean } {
+  const checked = ask(recordOf(text));
+  return { hits: checked.hits, isCurrent: checked.round === round };
+}
+
+/** The same for a paragraph of the drawing, which is remembered for as long as there is such a record. */
+export function checkPara(para: TextPara): { hits?: readonly Hit[]; isCurrent: boolean } {
+  let checked = byPara.get(para);
+  if (!checked) {
+    checked = recordOf(paraText(para));
+    byPara.set(para, checked);
+  }
+  ask(checked);
+  return { hits: checked.hits, isCurrent: checked.round === round };
+}

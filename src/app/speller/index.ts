@@ -1,0 +1,5 @@
+import './canvas-marks.ts';
+import { watchSpelling } from './watch-spelling.ts';
+import './spell-menu.ts';
+
+watchSpelling();

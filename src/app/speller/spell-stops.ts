@@ -1,0 +1,36 @@
+import { paraText } from '../core/model/rich-text.ts';
+import { allIdsInOrder } from '../core/model/tree.ts';
+import { store } from '../core/store/store.ts';
+import { checkPara } from './checked-texts.ts';
+import type { WordPlace } from './corrections.ts';
+import { skipsSpelling } from './skipped.ts';
+
+/** A word of the drawing to stop at, with the text of its paragraph. */
+export interface SpellStop extends WordPlace {
+  text: string;
+}
+
+/**
+ * The misspelt and repeated words of the whole drawing, from the current page on and round to the pages before it; `isWhole`
+ * is false while some texts are still being checked.
+ */
+export function spellStops(): { stops: SpellStop[]; isWhole: boolean } {
+  const { pages } = store.doc;
+  const first = pages.findIndex(({ id }) => id === store.pageId);
+  const stops: SpellStop[] = [];
+  let isWhole = true;
+  for (const page of [...pages.slice(first), ...pages.slice(0, first)]) {
+    for (const id of new Set([...allIdsInOrder(page), ...Object.keys(page.shapes)])) {
+      const shape = page.shapes[id]!;
+      if (!shape.text || skipsSpelling(shape)) continue;
+      shape.text.paras.forEach((para, index) => {
+        const { hits = [], isCurrent } = checkPara(para);
+        isWhole &&= isCurrent;
+        if (hits.length === 0) return;
+        const text = paraText(para);
+        for (const hit of hits) stops.push({ ...hit, page: page.id, shape: id, para: index, text });
+      });
+    }
+  }
+  return { stops, isWhole };
+}

@@ -1,0 +1,49 @@
+import { store } from '../core/store/store.ts';
+import { bridge } from '../lib/bridge.ts';
+import { keepChoice, readChoice } from '../lib/local-choices.ts';
+import { checkAnew } from './checked-texts.ts';
+import { scheduleEditorMarks, watchEditor } from './editor-marks.ts';
+import { dictionaryFor } from './languages.ts';
+import { proofLanguage, spellingOn, spellOptions } from './proof-language.ts';
+import { speller } from './speller.ts';
+
+/** The languages whose missing dictionary the user was told of. */
+const TOLD = 'orvandel.unchecked';
+
+/** Says why nothing is marked, once for each language. */
+function tellProblem(): void {
+  const { problem } = speller;
+  if (!problem || !spellingOn()) return;
+  const code = dictionaryFor(proofLanguage());
+  const kept = readChoice(TOLD);
+  const told = Array.isArray(kept) ? kept : [];
+  if (told.includes(code)) return;
+  keepChoice(TOLD, [...told, code]);
+  store.showToast(`Spelling isn't being checked: ${problem}`);
+}
+
+/** Follows what the spelling depends on: the drawing's language, the settings, and words added in other windows. */
+export function watchSpelling(): void {
+  let language: string | undefined;
+  let settings = '';
+  store.subscribe(() => {
+    const code = dictionaryFor(proofLanguage());
+    const now = JSON.stringify([spellingOn(), spellOptions()]);
+    const before = { language, settings };
+    [language, settings] = [code, now];
+    if (before.language === undefined) return;
+    if (before.language !== code && speller.isStarted()) speller.reload();
+    if (before.settings !== now) checkAnew();
+    if (store.editing) scheduleEditorMarks();
+  });
+  speller.onChange(() => {
+    checkAnew();
+    tellProblem();
+  });
+  watchEditor();
+  queueMicrotask(() =>
+    bridge?.spell.onChanged(() => {
+      if (speller.isStarted()) speller.reload(speller.language || undefined);
+    }),
+  );
+}
