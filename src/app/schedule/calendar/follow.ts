@@ -247,9 +247,13 @@ companionRules.push((page, shape) => {
   return Object.keys(now.shapes).filter(id => calendarIdOf(entryOf(now, now.shapes[id])) === shape.id);
 });
 
+/** Whether an edit may have deleted something; most don't, and then nothing is searched. */
+const mayLackShapes = (before: Page, base: Page, changed: ReadonlySet<string>): boolean =>
+  before.root !== base.root || [...changed].some(id => before.shapes[id]?.children !== base.shapes[id]?.children);
+
 recalcHooks.add((doc, before, page, changed, base) => {
   if (!before) return;
-  const gone = calendarParts(before).filter(id => !base.shapes[id]);
+  const gone = mayLackShapes(before, base, changed) ? calendarParts(before).filter(id => !base.shapes[id]) : [];
   const isPart = (id: string) => isEntry(base.shapes[id]) || calKind(base.shapes[id]) !== undefined;
   if (gone.length > 0 || [...changed].some(isPart)) new Follow(doc, before, page, changed, base).run(gone);
 });

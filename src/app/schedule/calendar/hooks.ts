@@ -4,6 +4,7 @@ import { store } from '../../core/store/store.ts';
 import type { MenuItem, Shape } from '../../core/types/index.ts';
 import { deepCopy } from '../../core/update.ts';
 import { addDays } from '../../lib/days.ts';
+import { menuPlace } from '../menu-place.ts';
 import { useSolution } from '../new-shape.ts';
 import { endAfter } from './clock.ts';
 import { setAppointment, setEvent } from './entry.ts';
@@ -72,6 +73,14 @@ dropHooks.add((id, { id: master }) => {
   openEntry(store.docPage.shapes[id]!);
 });
 
+/** Asks for a new entry on the day on which the menu was opened. */
+function addOnDay(calendar: Shape, dialog: 'calAppointment' | 'calEvent'): void {
+  const point = menuPlace();
+  const { date, from } = (point && placeInCalendar(store.docPage, calendar, point)) ?? {};
+  const day = date && (dialog === 'calEvent' ? { start: date } : { date });
+  store.openDialog(dialog, { cal: calendar.id, ...day, ...(from && { from, to: endAfter(from, 60) }) });
+}
+
 shapeMenuHooks.add((shape): MenuItem[] | undefined => {
   const kind = calKind(shape);
   if (kind) {
@@ -79,8 +88,8 @@ shapeMenuHooks.add((shape): MenuItem[] | undefined => {
       { label: 'Configure...', icon: 'settings', cmd: 'calConfigure' },
       ...(takesEntries(shape)
         ? [
-            { label: 'Add Appointment...', icon: 'calendarClock', cmd: 'calAddAppointment' },
-            { label: 'Add Multi-Day Event...', icon: 'calendarRange', cmd: 'calAddEvent' },
+            { label: 'Add Appointment...', icon: 'calendarClock', action: () => addOnDay(shape, 'calAppointment') },
+            { label: 'Add Multi-Day Event...', icon: 'calendarRange', action: () => addOnDay(shape, 'calEvent') },
           ]
         : []),
       ...(kind === 'month' ? [{ cmd: 'calMoonPhases', checked: () => Boolean(shape.sol!.cal!.moon) }] : []),

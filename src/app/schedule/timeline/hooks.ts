@@ -1,6 +1,8 @@
+import { intoBox } from '../../core/model/frame.ts';
 import { dblClickHooks, dropHooks, shapeMenuHooks } from '../../core/registries/hooks.ts';
 import { store } from '../../core/store/store.ts';
 import type { MenuItem, Shape } from '../../core/types/index.ts';
+import { menuPlace } from '../menu-place.ts';
 import { useSolution } from '../new-shape.ts';
 import { boxWithin } from '../place-in.ts';
 import { typeOfItem } from './commands/look.ts';
@@ -62,12 +64,20 @@ const dateFormatMenu = (): MenuItem => ({
   sub: () => dateOptions(DATE_FORMATS).map(([arg, label]) => ({ label, cmd: 'timelineDateFormat', arg, icon: '' })),
 });
 
+/** Asks for a new marker at the day on which the menu was opened. */
+function addOnDay(timeline: Shape, kind: 'milestone' | 'interval'): void {
+  const point = menuPlace();
+  const x = point && intoBox(store.docPage, timeline, point).x;
+  const date = x === undefined ? undefined : timelineDateAt(recordOf(timeline), x / (timeline.w || 1));
+  store.openDialog('milestone', { kind, tl: timeline.id, date });
+}
+
 shapeMenuHooks.add((shape): MenuItem[] | undefined => {
   if (isTimeline(shape)) {
     return [
       { label: 'Configure Timeline...', icon: 'settings', cmd: 'timelineConfigure' },
-      { label: 'Add Milestone', icon: 'flag', cmd: 'timelineAddMilestone' },
-      { label: 'Add Interval', icon: 'calendar', cmd: 'timelineAddInterval' },
+      { label: 'Add Milestone', icon: 'flag', action: () => addOnDay(shape, 'milestone') },
+      { label: 'Add Interval', icon: 'calendar', action: () => addOnDay(shape, 'interval') },
       { label: 'Today Marker', icon: 'calendarClock', cmd: 'timelineAddToday' },
       { label: 'Elapsed Time', icon: 'calendarRange', cmd: 'timelineAddElapsed' },
       { label: 'Expand Timeline', icon: 'expand', cmd: 'timelineExpand' },

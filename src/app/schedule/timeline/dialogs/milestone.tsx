@@ -21,13 +21,12 @@ interface Marker {
   style: number;
 }
 
-function markerOf(id: string | undefined, isInterval: boolean): Marker {
-  const today = todayIso();
+function markerOf(id: string | undefined, isInterval: boolean, day = todayIso()): Marker {
   const shape = store.docPage.shapes[id ?? ''];
   const { date, start, end, fmt = 'mdy' } = shape?.sol ?? {};
-  const from = isDay(start) ? start : today;
+  const from = isDay(start) ? start : day;
   return {
-    date: isDay(date) ? date : today,
+    date: isDay(date) ? date : day,
     start: from,
     end: isDay(end) ? end : addDays(from, 14),
     text: shape ? plainTextOf(shape) : isInterval ? 'Interval' : 'Milestone',
@@ -40,11 +39,13 @@ interface Props {
   kind?: 'milestone' | 'interval';
   /** An existing marker; a new one is made without it. */
   id?: string;
+  /** The day of a new one, today when missing. */
+  date?: string;
 }
 
-function ConfigureMarker({ kind = 'milestone', id }: Props) {
+function ConfigureMarker({ kind = 'milestone', id, date }: Props) {
   const isInterval = kind === 'interval';
-  const [before] = useState(() => markerOf(id, isInterval));
+  const [before] = useState(() => markerOf(id, isInterval, date));
   const [marker, setMarker] = useState(before);
   const change = (more: Partial<Marker>) => setMarker({ ...marker, ...more });
   const title = isInterval ? 'Configure Interval' : 'Configure Milestone';
