@@ -120,6 +120,7 @@ export function parsePayload(text: string | null): ClipboardPayload | null {
   page.shapes = Object.fromEntries(Object.entries(shapes).filter(([id, shape]) => isShape(shape) && shape.id === id));
   const tops = Array.isArray(root) ? root : Object.keys(page.shapes);
   page.root = tops.filter(id => Object.hasOwn(page.shapes, id) && !page.shapes[page.shapes[id]!.parent ?? '']);
+  doc.masters = isRecord(masters) ? masters : {};
   doc.assets = isRecord(assets) ? assets : {};
   doc.dataGraphics = isRecord(dataGraphics) ? dataGraphics : {};
   const sound = soundDoc(doc);
@@ -132,7 +133,7 @@ export function parsePayload(text: string | null): ClipboardPayload | null {
     pageId: String(pageId),
     shapes: kept,
     root: order,
-    masters: isRecord(masters) ? masters : {},
+    masters: sound.masters,
     assets: sound.assets,
     dataGraphics: sound.dataGraphics,
     bounds: isRect(bounds) ? bounds : boundsOf(sound.pages[0]!),

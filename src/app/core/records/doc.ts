@@ -1,6 +1,5 @@
 import { newId } from '../../lib/ids.ts';
 import type {
-  Asset,
   Comment,
   CommentReply,
   DataGraphic,
@@ -28,6 +27,7 @@ import type {
   TagFormat,
   ValidationSettings,
 } from '../types/index.ts';
+import { assetRecord } from './asset.ts';
 import {
   anything,
   byId,
@@ -270,11 +270,6 @@ const macro = record<Macro>(
   { desc: text },
 );
 
-/** Nothing is fetched from elsewhere to show a picture. */
-const dataAddress: Kind<string> = value => (typeof value === 'string' && /^(data:|$)/i.test(value) ? value : undefined);
-
-const asset = record<Asset>({ mime: noText, data: dataAddress }, { name: text, source: dataAddress });
-
 /** A drawing as it may stand in a file. */
 export const docRecord = record<Doc>(
   {
@@ -284,7 +279,7 @@ export const docRecord = record<Doc>(
     theme: or(themeRef, () => ({ id: 'orvandel', variant: 0 })),
     pages: list(pageRecord),
     masters: or(table(remembered(masterRecord)), empty),
-    assets: or(table(asset), empty),
+    assets: or(table(assetRecord), empty),
     recordsets: or(list(recordset), none),
     dataGraphics: or(table(dataGraphic), empty),
     nextId: or(number, () => 1),

@@ -1,19 +1,6 @@
-import type { Asset, Master, MasterPart } from '../types/index.ts';
-import {
-  either,
-  flag,
-  length,
-  list,
-  number,
-  oneOf,
-  open,
-  or,
-  type RecordKind,
-  record,
-  table,
-  text,
-  tuple,
-} from './kind.ts';
+import type { Master, MasterPart } from '../types/index.ts';
+import { assetRecord } from './asset.ts';
+import { either, flag, length, list, number, oneOf, or, type RecordKind, record, table, text, tuple } from './kind.ts';
 import { point, quickStyle, style } from './look.ts';
 import { connPoint, geom } from './outline.ts';
 import {
@@ -71,7 +58,7 @@ export const masterRecord: RecordKind<Master> = record<Master>(
     sub: list(part),
     shapes: list(shapeRecord),
     masters: (value, lost) => table(masterRecord)(value, lost),
-    assets: open<Record<string, Asset>>(),
+    assets: table(assetRecord),
     conn: record<NonNullable<Master['conn']>>(
       {},
       { route, dynamic: flag, textPos: number, textOffset: point, poly: flag },

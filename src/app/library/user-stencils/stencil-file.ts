@@ -1,4 +1,5 @@
 import type { Bridge } from '../../../../host/bridge.ts';
+import { masterRecord } from '../../core/records/master.ts';
 import type { Master } from '../../core/types/index.ts';
 import { asFileName, base, stemOf } from '../../lib/file-name.ts';
 import type { UserStencil } from './user-stencil.ts';
@@ -27,7 +28,9 @@ export function readStencil(text: string, path: string): UserStencil {
     id: typeof file?.id === 'string' && file.id ? `user:${file.id}` : idByPath(path),
     name: typeof file?.name === 'string' && file.name ? file.name : fileName,
     path,
-    masters: Array.isArray(file?.masters) ? file.masters.filter(isMaster) : [],
+    masters: Array.isArray(file?.masters)
+      ? file.masters.filter(isMaster).flatMap(master => masterRecord(master, []) ?? [])
+      : [],
   };
 }
 
