@@ -19,7 +19,10 @@ export async function followHyperlink(shape: Shape): Promise<void> {
     if (page) return store.setPage(page.id);
   }
   const target = address.trim();
-  if (!target) return;
+  if (!target) {
+    if (sub) store.showToast(`The page "${sub}" that this link leads to isn't there any more.`, 'error');
+    return;
+  }
   if (runsForDrawing()) throw new Error('a macro may not open files or addresses.');
   if (IS_FILE.test(target)) await openLinkedFile(target);
   else await bridge?.openExternal(/^www\./i.test(target) ? `https://${target}` : target);

@@ -15,11 +15,17 @@ export const masterPageName = (name: string): string => MASTER + name;
 export const editedMasterName = ({ name }: Pick<Page, 'name'>): string =>
   (name.startsWith(MASTER) ? name.slice(MASTER.length) : name).trim();
 
-/** The page that a link inside the drawing names: by its name, which a shape's may follow behind "/", or by its id. */
+/**
+ * The page that a link inside the drawing names: by its name, which a shape's may follow behind "/", or by its id. A name
+ * may hold "/" itself.
+ */
 export function linkedPage(pages: readonly Page[], link: string): Page | undefined {
-  const wanted = link.split('/')[0]!.trim();
-  const name = wanted.toLowerCase();
-  return pages.find(page => page.name.trim().toLowerCase() === name) ?? pages.find(page => page.id === wanted);
+  const named = (text: string) => {
+    const wanted = text.trim();
+    const name = wanted.toLowerCase();
+    return pages.find(page => page.name.trim().toLowerCase() === name) ?? pages.find(page => page.id === wanted);
+  };
+  return named(link) ?? named(link.split('/')[0]!);
 }
 
 export interface AddPageOptions {

@@ -4,6 +4,7 @@ import { autoSizeBox, setPageBox } from '../pages/auto-size.ts';
 import { keptBounds } from '../pages/bounds.ts';
 import { containersUnder, groupsUnder, setContainer } from '../pages/containers.ts';
 import { addToGroup } from '../pages/group.ts';
+import { followPageNames } from '../pages/page-names.ts';
 import type { Doc, Page, Point, Shape } from '../types/index.ts';
 import { update } from '../update.ts';
 import { keptChanges } from './changes.ts';
@@ -27,14 +28,15 @@ const NO_SHIFTS: ReadonlyMap<string, Point> = new Map();
 
 /**
  * All that follows from an edit. Shapes that it put somewhere belong to the groups and containers that they lie on now,
- * what depends on the changed shapes is brought up to date, and pages that size themselves cover what is on them.
+ * what depends on the changed shapes is brought up to date, and pages that size themselves cover what is on them. Links to
+ * a page that got another name go on leading there.
  */
 export function followEdit(base: Doc, changed: Doc, how: Placing = {}): Followed {
   const placed = how.arranges ? changed : takeIn(base, changed, how.isGoingOn === true);
   const before = goesOn;
   goesOn = how.isGoingOn === true;
   try {
-    const doc = recalcAfterEdit(base, placed, update);
+    const doc = followPageNames(base, recalcAfterEdit(base, placed, update));
     return doc === base || goesOn ? { doc, shifts: NO_SHIFTS } : fitPages(base, doc);
   } finally {
     goesOn = before;

@@ -1,18 +1,13 @@
+import { activeRuleSets, RULE_SETS } from '../../../core/process/rule-sets.ts';
 import { store } from '../../../core/store/store.ts';
 import type { MenuItem } from '../../../core/types/index.ts';
 import { choices, SEP } from '../controls.ts';
 
-const RULE_SETS = [
-  ['Flowchart', 'flowchart'],
-  ['Cross-Functional Flowchart', 'cff'],
-  ['BPMN 2.0', 'bpmn'],
-  ['General Diagram Rules', 'general'],
-] as const;
-const DEFAULT_SETS = ['flowchart', 'general'];
+const SETS = RULE_SETS.map(({ id, label }) => [label, id] as const);
 
 export const validationMenu = (): MenuItem[] => [
   { header: 'Rules to Check' },
-  ...choices('toggleRuleSet', RULE_SETS, id => (store.doc.validation?.ruleSets ?? DEFAULT_SETS).includes(id)),
+  ...choices('toggleRuleSet', SETS, id => activeRuleSets(store.doc).includes(id)),
   SEP,
   { label: 'Rules...', cmd: 'validationRules' },
   { label: 'Import Rules From...', cmd: 'importRules' },
