@@ -2,16 +2,18 @@ import { dayParts, MONTH_NAMES } from '../../lib/days.ts';
 
 const MOST_NAMED = 3;
 
-const nameOf = (day: string): string => {
-  const { month, date } = dayParts(day);
-  return `${MONTH_NAMES[month]} ${date}`;
-};
+function dayName(day: string, withYear: boolean): string {
+  const { year, month, date } = dayParts(day);
+  return `${MONTH_NAMES[month]} ${date}${withYear ? `, ${year}` : ''}`;
+}
 
 /** What to tell the user about entries that their days have no room for; `full` has how many, by day. */
 export function leftOutNote(full: ReadonlyMap<string, number>): string | undefined {
   const days = [...full].sort(([a], [b]) => (a < b ? -1 : 1));
   const [first] = days;
   if (!first) return undefined;
+  const isInOneYear = first[0].slice(0, 4) === days.at(-1)![0].slice(0, 4);
+  const nameOf = (day: string) => dayName(day, !isInOneYear);
   if (days.length === 1) {
     const [day, count] = first;
     return count === 1
@@ -20,6 +22,6 @@ export function leftOutNote(full: ReadonlyMap<string, number>): string | undefin
   }
   const named = days.slice(0, MOST_NAMED).map(([day, count]) => `${count} on ${nameOf(day)}`);
   const others = days.length - named.length;
-  const more = others > 0 ? `, and more on ${others} other ${others === 1 ? 'day' : 'days'}` : '';
-  return `There is no room for all entries. Hidden: ${named.join(', ')}${more}.`;
+  const more = others > 0 ? `; and more on ${others} other ${others === 1 ? 'day' : 'days'}` : '';
+  return `There is no room for all entries. Hidden: ${named.join('; ')}${more}.`;
 }
