@@ -25,6 +25,7 @@ function goTo({ id, page, shape }: Issue): void {
 
 function openIssueMenu(event: MouseEvent, { id, rule }: Issue): void {
   event.preventDefault();
+  store.set('activeIssue', id);
   const items = [
     { label: 'Ignore This Issue', cmd: 'ignoreIssue', arg: id },
     { label: 'Ignore This Rule', cmd: 'ignoreRule', arg: rule },
