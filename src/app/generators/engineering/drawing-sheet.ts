@@ -2,12 +2,13 @@ import { PATH_KIT } from '../../core/presets/path-kit.ts';
 import { GENERATORS } from '../../core/registries/generators.ts';
 import type { Segments, TextItem } from '../../core/types/index.ts';
 import { drawing, textRect } from '../drawing.ts';
+import { formField } from '../form-field.ts';
 import { drawn, INK, stroke } from './strokes.ts';
 
 const { rect, P } = PATH_KIT;
 
 /** A drawing sheet: its edge, a border with numbered zones, and a title block in the corner. */
-GENERATORS.titleBlockSheet = (_shape, w, h, { size = 'B' }) => {
+GENERATORS.titleBlockSheet = (shape, w, h, { size = 'B' }) => {
   const margin = Math.min(0.3, 0.04 * Math.min(w, h));
   const [right, bottom] = [w - margin, h - margin];
   const blockW = Math.min(4, 0.45 * w);
@@ -27,11 +28,9 @@ GENERATORS.titleBlockSheet = (_shape, w, h, { size = 'B' }) => {
     P(rect(left, top, blockW, blockH), 'white'),
     drawn(...fields, ...ticks),
   ];
-  const captions = CAPTIONS.map(([text, x, y]): TextItem => {
-    const [fieldX, fieldY] = at(x, y);
-    const place = { x: fieldX + 0.04, y: fieldY + 0.02, w: 1.4, h: 0.12 };
-    return { ...place, text, size: 5, color: 'dim', align: 'left', vAlign: 'top' };
-  });
+  const captions = FIELDS.flatMap(([caption, x, y, fieldW, fieldH]) =>
+    formField(shape, caption, ...at(x, y), fieldW * blockW, fieldH * blockH),
+  );
   const [sizeX, sizeY] = at(0.5, 0.7);
   const sizeItem: TextItem = {
     ...{ x: sizeX, y: sizeY, w: 0.25 * blockW, h: 0.3 * blockH },
@@ -41,13 +40,14 @@ GENERATORS.titleBlockSheet = (_shape, w, h, { size = 'B' }) => {
   return drawing(paths, title, [], [...names, ...captions, sizeItem]);
 };
 
-const CAPTIONS = [
-  ['TITLE', 0, 0],
-  ['DRAWN BY', 0, 0.4],
-  ['DRAWING NO.', 0.5, 0.4],
-  ['SCALE', 0, 0.7],
-  ['SIZE', 0.5, 0.7],
-  ['SHEET', 0.75, 0.7],
+/** Their places and sizes in the title block. */
+const FIELDS = [
+  ['TITLE', 0, 0, 1, 0.4],
+  ['DRAWN BY', 0, 0.4, 0.5, 0.3],
+  ['DRAWING NO.', 0.5, 0.4, 0.5, 0.3],
+  ['SCALE', 0, 0.7, 0.5, 0.3],
+  ['SIZE', 0.5, 0.7, 0.25, 0.3],
+  ['SHEET', 0.75, 0.7, 0.25, 0.3],
 ] as const;
 
 /** Marks in the margin: numbers from right to left and letters from the top. */

@@ -2,6 +2,7 @@ import { expect, test } from 'vitest';
 import { flattenPath } from '../../core/geometry/path.ts';
 import { runGenerator } from '../../core/presets/generator.ts';
 import type { GenParams, Shape } from '../../core/types/index.ts';
+import '../form-grid.ts';
 import './index.ts';
 
 const draw = (name: string, w: number, h: number, params: GenParams, shape: Partial<Shape> = {}) =>
@@ -95,4 +96,13 @@ test('each pin of a flip-flop has its name beside it', () => {
   expect(cxn.map(({ y }) => y)).toEqual([heightOf('J'), 0.5, heightOf('K'), heightOf('Q'), heightOf('Q̄')]);
   // Five leads and the mark of the clock.
   expect(flattenPath(paths[1]!.segs)).toHaveLength(6);
+});
+
+test('the fields of a title block show the shape data of their names', () => {
+  const data = [{ key: 'DrawnBy', label: 'Drawn By', type: 'string', value: 'Ada' } as const];
+  for (const [name, params] of Object.entries({ titleBlockSheet: {}, formGrid: { kind: 'title' } })) {
+    const texts = words(draw(name, 11, 8.5, params, { data }));
+    expect(texts[texts.indexOf('DRAWN BY') + 1]).toBe('Ada');
+    expect(words(draw(name, 11, 8.5, params))).not.toContain('');
+  }
 });

@@ -1,5 +1,6 @@
 import { genGeom, makeMaster, pathGeom } from '../../../core/catalogue/master.ts';
 import type { GenParams, Master } from '../../../core/types/index.ts';
+import { formFields, titleBlockFields } from '../form-fields.ts';
 import { OUTLINE_STYLE, rectD, WHITE_STYLE, withLetters } from './kit.ts';
 
 const TITLE = { size: 12, bold: true };
@@ -8,6 +9,7 @@ const border = (key: string, name: string, size: string, w: number, h: number, w
   makeMaster(`tb.${key}`, name, genGeom('titleBlockSheet', { size }), w, h, {
     kw: `title block border sheet drawing frame ${words}`,
     text: 'Drawing Title',
+    data: formFields('Drawn By', 'Drawing No.', 'Scale', 'Sheet'),
     style: withLetters(OUTLINE_STYLE, TITLE),
   });
 
@@ -21,6 +23,7 @@ export const titleBlocks = (): Master[] => [
   {
     ...form('block', 'Title Block', 4, 1.6, 'title block drawing information', 'formGrid', { kind: 'title' }),
     text: 'Drawing Title',
+    data: titleBlockFields(),
     style: withLetters(WHITE_STYLE, TITLE),
   },
   form('revision', 'Revision Block', 3.5, 1.2, 'revision block history table', 'formGrid', { kind: 'revision' }),

@@ -1,5 +1,6 @@
 import { genGeom, makeMaster, presetGeom, TEXT_ONLY_STYLE } from '../../../core/catalogue/master.ts';
 import type { Master, Style } from '../../../core/types/index.ts';
+import { titleBlockFields } from '../form-fields.ts';
 
 declare module '../../../core/types/solution.ts' {
   interface SolutionData {
@@ -36,6 +37,7 @@ export const legends = (): Master[] => [
   makeMaster('legend.title', 'Title Block', genGeom('formGrid', { kind: 'title' }), 4, 1.6, {
     kw: 'title block drawing sheet border legend',
     text: 'Drawing Title',
+    data: titleBlockFields(),
     style: { ...FORM_STYLE, char: { size: 12, bold: true, color: '@dk1' } },
   }),
   makeMaster('legend.revision', 'Revision Table', genGeom('formGrid', { kind: 'revision' }), 3.5, 1.2, {
