@@ -196,6 +196,23 @@ describe('the rulers', () => {
     expect([guides().length, store.undoLabels().length, store.canRedo]).toEqual([1, 2, false]);
   });
 
+  test('are drawn anew when the window comes to a screen of another density', async () => {
+    const screen = new EventTarget();
+    const media = vi.spyOn(window, 'matchMedia').mockReturnValue(screen as MediaQueryList);
+    for (const shown of [false, true]) {
+      store.setView('rulers', shown);
+      await drawn();
+    }
+    const ruler = find('ruler-horizontal') as HTMLCanvasElement;
+    const { width } = ruler;
+    vi.stubGlobal('devicePixelRatio', 2 * devicePixelRatio);
+    screen.dispatchEvent(new Event('change'));
+    await drawn();
+    expect([ruler.width, width > 0]).toEqual([2 * width, true]);
+    vi.unstubAllGlobals();
+    media.mockRestore();
+  });
+
   test('their corner gives guide points and moves the zero point', async () => {
     store.select(['a']);
     await drag(find('ruler-corner'), middle(find('canvas')));
