@@ -15,6 +15,7 @@ import { correctMenuEntry } from './menu-entry.ts';
 import { handleNetwork, network } from './net.ts';
 import { handlePrinting } from './printing.ts';
 import { STORE_PAGE, VERSION, WEBSITE } from './product.ts';
+import { handleProofing } from './proofing/proofing.ts';
 import { handleRecover } from './recover.ts';
 import { requestTable } from './requests.ts';
 import { sessions } from './sessions.ts';
@@ -132,6 +133,12 @@ function prepareHost(): () => Promise<void> {
   handlePrinting(handle, pdf);
   handleClipboard(handle);
   handleNetwork(handle, net);
+  handleProofing(handle, {
+    folder: settingsFolder,
+    windows: () => shell?.windows ?? [],
+    fetchBytes: net.fetchBytes,
+    place: () => settings.data.packages,
+  });
   handle('shell:open', (_window, address: string) => openExternal(address));
   handle('shell:showItem', (_window, path: string) => (test ? test.report('show', path) : showInFolder(path)));
   handle('shell:openPath', (_window, path: string) => {

@@ -45,7 +45,8 @@ export function network({ onlineOff, isTest, fetch = globalThis.fetch }: Network
       return bytes;
     }
     if (onlineOff()) throw new Error(OFFLINE_MSG);
-    if (url.protocol !== 'https:') throw new Error(HTTPS_ONLY);
+    const isOwn = isTest && url.hostname === '127.0.0.1';
+    if (url.protocol !== 'https:' && !isOwn) throw new Error(HTTPS_ONLY);
     return readBody(await ask(url), Number.POSITIVE_INFINITY, onBytes);
   };
 

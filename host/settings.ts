@@ -12,6 +12,8 @@ export interface SettingsFile {
   app?: { theme?: unknown; defaultFolder?: unknown; onlineFeatures?: unknown; updates?: unknown };
   recent?: RecentEntry[];
   lastDir?: string;
+  /** The address of a place of the user's own that serves packages, such as dictionaries; the public ones when missing. */
+  packages?: unknown;
   /** Milliseconds since 1970. */
   lastUpdateCheck?: number;
 }
