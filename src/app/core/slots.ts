@@ -1,3 +1,4 @@
+import type { TextPart } from './model/text-part.ts';
 import type { Panes } from './store/state.ts';
 import type { CharStyle, Doc, Page, ParaStyle, Rect, Shape } from './types/index.ts';
 
@@ -42,6 +43,10 @@ export interface Slots {
   stepInText?: (back: boolean) => boolean;
   /** Formats the selected part of the edited text. */
   formatEditorText?: (format: TextFormat, value?: string | number) => boolean;
+  /** What is selected in the edited text; nothing at a caret. */
+  selectedText?: () => TextPart | undefined;
+  /** Gives the selected part of the edited text some values of a character format; false when nothing is selected. */
+  formatSelectedText?: (values: CharStyle) => boolean;
   /** Formats the paragraphs of the edited text that are selected; false when all are, or none is edited. */
   formatEditorParas?: (change: (para: ParaStyle) => ParaStyle) => boolean;
   /** Ends the editing of a text in place while something is done to its shape, and goes on with it then. */
