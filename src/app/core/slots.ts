@@ -70,10 +70,7 @@ export interface Slots {
   svgToShapes?: (doc: Doc, page: Page, svg: string, box: Rect) => string[];
   /** A page, or the given shapes of it, as an enhanced metafile. */
   pageEmf?: (doc: Doc, page: Page, area: { area: string; ids?: readonly string[] }) => Promise<Uint8Array>;
-  /** Whether a word is misspelt. */
-  misspelt?: (word: string, language?: string) => boolean;
-  /** Corrections for a misspelt word, best first. */
-  spellingSuggestions?: (word: string, language?: string) => string[];
+
   /** Column names of the table behind the PivotDiagram of the current page. */
   pivotColumns?: () => readonly string[];
   /** The looks that brainstorming diagrams can have. */

@@ -5,6 +5,7 @@ import { useStoreValue } from '../core/store/use-store.ts';
 import type { MenuItem } from '../core/types/index.ts';
 import { zoomTo } from '../core/view/viewport.ts';
 import { recorder } from '../shell/macros/recorder.ts';
+import { checkedLanguage } from '../speller/checked-texts.ts';
 import { run } from '../ui/commands.ts';
 import { Icon } from '../ui/icon.tsx';
 import { openMenu } from '../ui/menu-state.ts';
@@ -27,7 +28,7 @@ const ITEMS: Readonly<Record<StatusItem, () => JSX.Element | null>> = {
     </StatusButton>
   ),
   size: SizeItem,
-  language: () => <span class="status-text">{useStoreValue(store => store.status) || 'English (United States)'}</span>,
+  language: () => <span class="status-text">{useStoreValue(store => store.status || checkedLanguage())}</span>,
   macro: MacroItem,
   present: () => (
     <StatusButton title="Presentation Mode (F5)" onClick={() => run('presentation')}>

@@ -1,6 +1,7 @@
+import { selectWord } from '../../canvas/text/word-at-caret.ts';
 import { plainTextOf } from '../../core/model/rich-text.ts';
 import { store } from '../../core/store/store.ts';
-import { def, util } from '../../ui/commands.ts';
+import { def, editing, util } from '../../ui/commands.ts';
 import { ask, info } from '../../ui/message.ts';
 
 // Words
@@ -13,8 +14,9 @@ def('thesaurus', {
   keys: 'Shift+F7',
   keepsTyping: true,
   run: () => {
-    const selected = getSelection()?.toString().trim();
-    const word = selected || (/[^\s\p{P}]+/u.exec(plainTextOf(store.primary))?.[0] ?? '');
+    const first = () => getSelection()?.toString().trim() || /[^\s\p{P}]+/u.exec(plainTextOf(store.primary))?.[0];
+    // What is selected in an edited text is what the found word takes the place of.
+    const word = editing() ? selectWord() : (first() ?? '');
     store.openDialog('thesaurus', { word });
   },
 });
