@@ -1,6 +1,8 @@
 import { wordMarks } from '../canvas/view/entry-points.ts';
+import { shapeBounds } from '../core/model/frame.ts';
 import { store } from '../core/store/store.ts';
-import type { Point } from '../core/types/index.ts';
+import type { Point, Rect } from '../core/types/index.ts';
+import { ppi, toPage } from '../core/view/viewport.ts';
 import { checking, checkPara, onFound } from './checked-texts.ts';
 import type { Hit } from './engine/scan-words.ts';
 import { spellingOn } from './proof-language.ts';
@@ -47,6 +49,20 @@ export function canvasMarkAt(at: Point): CanvasMark | undefined {
   const words = store.docPage.shapes[shape]?.text?.paras[para];
   const hit = words && checkPara(words).hits?.find(({ c }) => c === Number(found.dataset.c));
   return hit && { ...hit, shape, para };
+}
+
+/** The part of the current page that a word covers, in inches; where it isn't marked, its shape. */
+export function wordBounds(id: string, para: number, c: number): Rect | null {
+  const page = store.docPage;
+  const shape = page.shapes[id];
+  if (!shape) return null;
+  const canvas = document.querySelector('.canvas');
+  const mark = canvas?.querySelector(`[data-sid="${CSS.escape(id)}"] .marked-word[data-p="${para}"][data-c="${c}"]`);
+  if (!canvas || !mark) return shapeBounds(page, shape);
+  const [box, { left, top }] = [mark.getBoundingClientRect(), canvas.getBoundingClientRect()];
+  const above = Number(mark.getAttribute('font-size')) * ppi();
+  const { x, y } = toPage({ x: box.left - left, y: box.top - top - above });
+  return { x, y, w: box.width / ppi(), h: (box.height + above) / ppi() };
 }
 
 wordMarks.of = shape => {

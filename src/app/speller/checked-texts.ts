@@ -4,7 +4,7 @@ import type { TextPara } from '../core/types/index.ts';
 import { guarded } from '../lib/guarded.ts';
 import { aside } from './engine/aside.ts';
 import type { Hit } from './engine/scan-words.ts';
-import { dictionaryFor } from './languages.ts';
+import { dictionaryFor, languageName } from './languages.ts';
 import { proofLanguage, spellOptions } from './proof-language.ts';
 import { speller } from './speller.ts';
 
@@ -32,6 +32,10 @@ let isBusy = false;
 
 /** Whether there is a dictionary for the language of the drawing. */
 export const checking = (): boolean => speller.ready && speller.language === dictionaryFor(proofLanguage());
+
+/** The language in which the drawing is checked, as the user knows it. */
+export const checkedLanguage = (): string =>
+  languageName(dictionaryFor(proofLanguage())) + (speller.problem && !checking() ? ' (not checked)' : '');
 
 /** Calls a function after each round of checking, with whether other words than before were found. */
 export function onFound(listener: (isNew: boolean) => void): () => void {

@@ -1,13 +1,9 @@
 import { store } from '../core/store/store.ts';
 import type { ScanOptions } from './engine/scan-words.ts';
-import { dictionaryFor, languageName } from './languages.ts';
 
 /** The language tag that the drawing is checked in: its own, else the user's choice, else the system's. */
 export const proofLanguage = (): string =>
   store.doc.props.language || store.settings.proofLang || navigator.language || 'en-US';
-
-/** What the status bar says. */
-export const proofLanguageName = (): string => languageName(dictionaryFor(proofLanguage()));
 
 /** Whether words are checked while the user types. */
 export const spellingOn = (): boolean => store.settings.spelling !== false;

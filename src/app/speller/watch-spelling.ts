@@ -22,18 +22,28 @@ function tellProblem(): void {
   store.showToast(`Spelling isn't being checked: ${problem}`);
 }
 
+/** Loads the dictionary of the drawing's language, unless that is the one there is. */
+async function followLanguage(): Promise<void> {
+  if (!speller.isStarted()) return;
+  await speller.whenReady();
+  if (speller.language !== dictionaryFor(proofLanguage())) speller.reload();
+}
+
 /** Follows what the spelling depends on: the drawing's language, the settings, and words added in other windows. */
 export function watchSpelling(): void {
-  let language: string | undefined;
-  let settings = '';
+  const look = () => ({
+    language: dictionaryFor(proofLanguage()),
+    withRare: store.settings.spellKjv !== false,
+    options: JSON.stringify([spellingOn(), spellOptions()]),
+  });
+  let before: ReturnType<typeof look> | undefined;
   store.subscribe(() => {
-    const code = dictionaryFor(proofLanguage());
-    const now = JSON.stringify([spellingOn(), spellOptions()]);
-    const before = { language, settings };
-    [language, settings] = [code, now];
-    if (before.language === undefined) return;
-    if (before.language !== code && speller.isStarted()) speller.reload();
-    if (before.settings !== now) checkAnew();
+    const now = look();
+    const old = before ?? now;
+    before = now;
+    if (old.language !== now.language) followLanguage();
+    if (old.withRare !== now.withRare && speller.isStarted()) speller.reload();
+    if (old.options !== now.options) checkAnew();
     if (store.editing) scheduleEditorMarks();
   });
   speller.onChange(() => {
