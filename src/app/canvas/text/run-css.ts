@@ -17,7 +17,8 @@ export const capsCss = ({ caps = 'none' }: CharStyle) => ({
 });
 
 const decoration = ({ underline, strike }: CharStyle) =>
-  [underline && 'underline', strike && 'line-through'].filter(Boolean).join(' ') || 'none';
+  [underline && 'underline', strike && 'line-through', underline === 'double' && 'double'].filter(Boolean).join(' ') ||
+  'none';
 
 /** The colour of letters, as transparent as they are. */
 export function ink(style: CharStyle, theme: ResolvedTheme): string {

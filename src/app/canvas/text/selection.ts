@@ -11,7 +11,7 @@ import { cssColor, firstFamily, halfPoints, isClear } from './shown-style.ts';
 import { keepSelection } from './text-position.ts';
 
 /** The selection in the editor; a field of the window may have taken the focus since it was made. */
-function selectedRange(): Range | undefined {
+export function selectedRange(): Range | undefined {
   const edit = currentEdit();
   if (!edit) return undefined;
   const selection = getSelection();

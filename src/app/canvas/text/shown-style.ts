@@ -88,7 +88,7 @@ export function shownStyle(element: HTMLElement, around: CharStyle, px: number):
   if (css.fontStyle) next.italic = css.fontStyle === 'italic';
   const decoration = css.textDecorationLine || css.textDecoration;
   if (decoration) {
-    next.underline = decoration.includes('underline');
+    next.underline = decoration.includes('underline') && (css.textDecorationStyle === 'double' ? 'double' : true);
     next.strike = decoration.includes('line-through');
   }
   const color = css.color && cssColor(css.color);
@@ -105,13 +105,14 @@ export function shownStyle(element: HTMLElement, around: CharStyle, px: number):
   return next;
 }
 
-const FLAGS = new Set(['bold', 'italic', 'underline', 'strike']);
+const FLAGS = new Set(['bold', 'italic', 'strike']);
 const COLORS = new Set(['color', 'highlight']);
 
 /** A value to compare: letter case of colours and absent flags make no difference. */
 function comparable(style: CharStyle, key: string): unknown {
   const value = (style as Record<string, unknown>)[key];
   if (FLAGS.has(key)) return Boolean(value);
+  if (key === 'underline') return value || false;
   if (COLORS.has(key)) return typeof value === 'string' ? value.toLowerCase() : undefined;
   if (key === 'caps') return value === 'none' ? undefined : value;
   if (key === 'pos') return value === 'normal' ? undefined : value;

@@ -19,6 +19,7 @@ import { settleFlow } from './flow.ts';
 import { TextHistory } from './history.ts';
 import { Originals } from './originals.ts';
 import './format-paragraphs.ts';
+import './format-part.ts';
 import './input-method.tsx';
 import { type TextPlace, textPlace } from './place.ts';
 import { capsCss, ink } from './run-css.ts';

@@ -179,7 +179,7 @@ export const STYLE_CELLS: ShapeCells = {
       return {
         bold: (n & 1) !== 0,
         italic: (n & 2) !== 0,
-        underline: (n & 4) !== 0,
+        underline: (n & 4) !== 0 && (look().underline || true),
         ...(caps && { caps }),
       };
     },

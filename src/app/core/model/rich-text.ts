@@ -19,7 +19,8 @@ export function plainTextOf(record: { text?: RichText } | null | undefined): str
 /** What stands for each character of a field in `paraText`. */
 export const FIELD_MARK = '\ufffc';
 
-const lengthOf = ({ t, f }: TextRun): number => (f ? Math.max(1, t.length) : t.length);
+/** How many characters a run has in `paraText`. */
+export const lengthOf = ({ t, f }: TextRun): number => (f ? Math.max(1, t.length) : t.length);
 
 /** The text of a paragraph to search in: fields, which nobody can search or change, are marks as long as their text. */
 export const paraText = ({ runs }: TextPara): string =>

@@ -90,8 +90,6 @@ const effects = record<Effects>(
   },
 );
 
-const underline: Kind<boolean | 'double'> = (value, lost) => (value === 'double' ? value : flag(value, lost));
-
 const char = record<CharStyle>(
   {},
   {
@@ -100,7 +98,7 @@ const char = record<CharStyle>(
     color: text,
     bold: flag,
     italic: flag,
-    underline,
+    underline: either(oneOf({ double: 1 }), flag),
     strike: flag,
     caps: oneOf({ none: 1, small: 1, all: 1, lower: 1, initial: 1 }),
     pos: oneOf({ normal: 1, super: 1, sub: 1 }),

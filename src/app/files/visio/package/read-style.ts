@@ -215,13 +215,14 @@ export function readCharRow(
   const color = cells.get('Color');
   const bits = num('Style');
   const position = num('Pos');
+  const isDouble = num('DoubleUnderline') === 1 || num('DblUnderline') === 1;
   return said<CharStyle>({
     font: /^(themed)?$/i.test(font) ? 'Calibri' : (context.fonts.get(font) ?? (isNumber ? 'Calibri' : font)),
     size: Math.round(num('Size', 0.1667) * 144) / 2,
     color: (isThemed(color) && themeColor?.()) || context.themed(color, context.color(color?.v, '#000000')),
     bold: (bits & 1) !== 0 || undefined,
     italic: (bits & 2) !== 0 || undefined,
-    underline: (bits & 4) !== 0 || num('DoubleUnderline') === 1 || num('DblUnderline') === 1 || undefined,
+    underline: isDouble ? 'double' : (bits & 4) !== 0 || undefined,
     strike: num('Strikethru') === 1 || undefined,
     caps: ([undefined, 'all', 'initial'] as const)[num('Case')] ?? ((bits & 8) !== 0 ? 'small' : undefined),
     pos: ([undefined, 'super', 'sub'] as const)[position],

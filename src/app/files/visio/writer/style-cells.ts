@@ -214,6 +214,7 @@ export function charCells(row: Cells, palette: Palette, char: CharStyle, whole: 
     const { bold, italic, underline } = whole;
     row.set('Style', (bold ? 1 : 0) + (italic ? 2 : 0) + (underline ? 4 : 0) + (whole.caps === 'small' ? 8 : 0));
   }
+  if (char.underline === 'double') row.set('DblUnderline', true);
   if (caps) row.set('Case', Math.max(0, CASES.indexOf(caps)));
   if (pos) row.set('Pos', Math.max(0, POSITIONS.indexOf(pos)));
   if (size !== undefined) row.points('Size', size);
