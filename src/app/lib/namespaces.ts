@@ -1,4 +1,4 @@
-/** XML namespaces and relationship types of the published formats: [MS-VSDX], ECMA-376 and the ADO rowset. */
+/** XML namespaces and relationship types of the published formats: [MS-VSDX], ECMA-376, the ADO rowset and BPMN. */
 
 /** Default namespace of every Visio part. */
 export const VISIO_NS = 'http://schemas.microsoft.com/office/visio/2012/main';
@@ -36,3 +36,9 @@ export const visioRelType = (name: string) => `http://schemas.microsoft.com/visi
 /** Type of a relationship that Office formats share, such as "image", "theme" or "extended-properties". */
 export const officeRelType = (name: string) => `${RELS_NS}/${name}`;
 export const CORE_PROPERTIES_REL = `${PACKAGE_RELS_NS}/metadata/core-properties`;
+
+/** BPMN 2.0: the process, its diagram, and the parts of diagrams that it shares with other notations. */
+export const BPMN_NS = 'http://www.omg.org/spec/BPMN/20100524/MODEL';
+export const BPMN_DI_NS = 'http://www.omg.org/spec/BPMN/20100524/DI';
+export const DIAGRAM_DC_NS = 'http://www.omg.org/spec/DD/20100524/DC';
+export const DIAGRAM_DI_NS = 'http://www.omg.org/spec/DD/20100524/DI';

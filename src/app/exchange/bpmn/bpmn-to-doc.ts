@@ -1,0 +1,285 @@
+import { builtinMaster } from '../../core/catalogue/catalogue.ts';
+import { pointsBounds } from '../../core/geometry/rect.ts';
+import { placeMaster } from '../../core/model/create.ts';
+import { addPage, freePageName } from '../../core/pages/page-list.ts';
+import { makeRoute } from '../../core/routing/route.ts';
+import type { ConnEnd, Doc, Page, Point, Rect, Shape } from '../../core/types/index.ts';
+import { update } from '../../core/update.ts';
+import { rounded } from '../../lib/round.ts';
+import { parseXml } from '../../lib/xml.ts';
+import { templateById } from '../../library/templates/catalogue.ts';
+import { makeFromTemplate } from '../../library/templates/new-drawing.ts';
+import {
+  BPMN_PPI,
+  BPMN_TASK_TYPES,
+  bpmnChildren,
+  bpmnDescendants,
+  connectorMaster,
+  elementMaster,
+  isExpanded,
+} from './elements.ts';
+
+const NOT_BPMN = 'This file is not BPMN 2.0 XML that Orvandel can read.';
+const NO_LAYOUT =
+  "This BPMN file has no diagram layout (BPMN DI), so Orvandel can't place its shapes. Lay it out in a BPMN modeler first.";
+
+/** Inches around a diagram. */
+const MARGIN = 0.5;
+
+interface Source {
+  /** All elements with an id, by it. */
+  byId: ReadonlyMap<string, Element>;
+  /** How many elements of a name no shape stands for. */
+  leftOut: Map<string, number>;
+}
+
+/** Makes a drawing of a BPMN file as its diagrams lay it out, one page for each. Throws with a message for the user. */
+export function bpmnToDoc(text: string, fileName: string): { doc: Doc; warnings: string[] } {
+  const root = readDefinitions(text);
+  const planes = bpmnDescendants(root, 'BPMNPlane').filter(plane => bpmnChildren(plane, 'BPMNShape').length > 0);
+  if (planes.length === 0) throw new Error(NO_LAYOUT);
+  const byId = new Map<string, Element>();
+  for (const element of [root, ...root.getElementsByTagName('*')]) {
+    const id = element.getAttribute('id');
+    if (id && !byId.has(id)) byId.set(id, element);
+  }
+  const source: Source = { byId, leftOut: new Map() };
+  const doc = update(makeFromTemplate(templateById('bpmn'), 'us'), draft => {
+    draft.props.title = fileName.replace(/\.(?:bpmn|xml)$/i, '');
+    for (const [i, plane] of planes.entries()) {
+      const page = i === 0 ? draft.pages[0]! : addPage(draft, draft.pages.at(-1)!.id);
+      const name = nameOfPlane(plane, byId);
+      if (name) page.name = freePageName(draft, 1, number => (number === 1 ? name : `${name} ${number}`));
+      drawPlane(draft, page, plane, source);
+    }
+  });
+  return { doc, warnings: warningsOf(source.leftOut) };
+}
+
+function readDefinitions(text: string): Element {
+  let root: Element | undefined;
+  try {
+    root = parseXml(text).documentElement;
+  } catch {
+    // Not even XML.
+  }
+  if (root?.localName !== 'definitions') throw new Error(NOT_BPMN);
+  return root;
+}
+
+const nameOfPlane = (plane: Element, byId: Source['byId']): string | undefined =>
+  plane.parentElement?.getAttribute('name')?.trim() ||
+  byId
+    .get(plane.getAttribute('bpmnElement') ?? '')
+    ?.getAttribute('name')
+    ?.trim() ||
+  undefined;
+
+function warningsOf(leftOut: ReadonlyMap<string, number>): string[] {
+  if (leftOut.size === 0) return [];
+  const list = [...leftOut].map(([name, count]) => `${count} ${name}`).join(', ');
+  return [`Left out ${list}: Orvandel has no BPMN shape for ${leftOut.size === 1 ? 'it' : 'them'}.`];
+}
+
+// A diagram
+
+/** A number from an attribute; a missing one is 0. */
+const numberAt = (element: Element, name: string): number => Number(element.getAttribute(name) || 0);
+
+const isFinitePoint = ({ x, y }: Point): boolean => Number.isFinite(x) && Number.isFinite(y);
+
+function boundsOf(shown: Element): Rect | undefined {
+  const [bounds] = bpmnChildren(shown, 'Bounds');
+  if (!bounds) return undefined;
+  const [x, y, w, h] = ['x', 'y', 'width', 'height'].map(name => numberAt(bounds, name)) as [
+    number,
+    number,
+    number,
+    number,
+  ];
+  return [x, y, w, h].every(Number.isFinite) ? { x, y, w, h } : undefined;
+}
+
+const waypointsOf = (edge: Element): Point[] =>
+  bpmnChildren(edge, 'waypoint')
+    .map(point => ({ x: numberAt(point, 'x'), y: numberAt(point, 'y') }))
+    .filter(isFinitePoint);
+
+/** From the units of a diagram to page inches. */
+type ToPage = (p: Point) => Point;
+
+function drawPlane(doc: Doc, page: Page, plane: Element, source: Source): void {
+  const shapes = bpmnChildren(plane, 'BPMNShape');
+  const edges = bpmnChildren(plane, 'BPMNEdge');
+  const corners = shapes.flatMap(shown => {
+    const box = boundsOf(shown);
+    return box ? [box, { x: box.x + box.w, y: box.y + box.h }] : [];
+  });
+  const points = [...corners, ...edges.flatMap(waypointsOf)];
+  if (points.length === 0) return;
+  const extent = pointsBounds(points);
+  const toPage: ToPage = ({ x, y }) => ({
+    x: (x - extent.x) / BPMN_PPI + MARGIN,
+    y: (y - extent.y) / BPMN_PPI + MARGIN,
+  });
+  page.w = Math.max(page.w, rounded(extent.w / BPMN_PPI + 2 * MARGIN, 3));
+  page.h = Math.max(page.h, rounded(extent.h / BPMN_PPI + 2 * MARGIN, 3));
+
+  const placed = placeElements(doc, page, shapes, toPage, source);
+  joinContainers([...placed.values()]);
+  for (const edge of edges) drawEdge(doc, page, edge, toPage, placed, source);
+}
+
+const elementOf = (shown: Element, { byId }: Source): Element | undefined =>
+  byId.get(shown.getAttribute('bpmnElement') ?? '');
+
+/** Whether an element lies behind others: the lower, the farther. */
+function depthOf(element: Element | undefined, shown: Element): number {
+  const name = element?.localName ?? '';
+  const behind = ['participant', 'lane', 'group'].indexOf(name);
+  if (behind >= 0) return behind;
+  if (/subprocess|transaction/i.test(name) && isExpanded(shown)) return 3;
+  // An event on the edge of an activity can be listed before that one.
+  return name === 'boundaryEvent' ? 5 : 4;
+}
+
+/** Places the shapes of a diagram; gives them by the ids of their elements. */
+function placeElements(
+  doc: Doc,
+  page: Page,
+  shapes: readonly Element[],
+  toPage: ToPage,
+  source: Source,
+): Map<string, Shape> {
+  const placed = new Map<string, Shape>();
+  const inOrder = shapes
+    .map(shown => ({ shown, element: elementOf(shown, source) }))
+    .sort((a, b) => depthOf(a.element, a.shown) - depthOf(b.element, b.shown));
+  for (const { shown, element } of inOrder) {
+    const box = boundsOf(shown);
+    if (!element || !box) continue;
+    const master = builtinMaster(elementMaster(element, shown) ?? '');
+    if (!master) {
+      leaveOut(element, source);
+      continue;
+    }
+    const { x, y } = toPage({ x: box.x + box.w / 2, y: box.y + box.h / 2 });
+    const text = textOfElement(element, source);
+    const shape = placeMaster(doc, page, master, x, y, {
+      w: Math.max(0.1, box.w / BPMN_PPI),
+      h: Math.max(0.1, box.h / BPMN_PPI),
+      ...(text && { text }),
+    });
+    dress(shape, element, shown);
+    placed.set(element.getAttribute('id')!, shape);
+  }
+  return placed;
+}
+
+function leaveOut({ localName }: Element, { leftOut }: Source): void {
+  leftOut.set(localName, (leftOut.get(localName) ?? 0) + 1);
+}
+
+function textOfElement(element: Element, { byId }: Source): string {
+  const name = element.getAttribute('name') ?? '';
+  if (element.localName === 'textAnnotation') return bpmnChildren(element, 'text')[0]?.textContent?.trim() ?? '';
+  if (element.localName !== 'group') return name;
+  return byId.get(element.getAttribute('categoryValueRef') ?? '')?.getAttribute('value') || name;
+}
+
+/** Gives a shape what its element says beyond its text. */
+function dress(shape: Shape, element: Element, shown: Element): void {
+  const name = element.localName;
+  shape.user = { ...shape.user, bpmnId: element.getAttribute('id')! };
+  const type = shape.data?.find(({ key }) => key === 'TaskType');
+  if (type && Object.hasOwn(BPMN_TASK_TYPES, name)) type.value = BPMN_TASK_TYPES[name]!;
+  if (name === 'callActivity') shape.style = { ...shape.style, line: { ...shape.style?.line, weight: 3 } };
+  if (name !== 'participant' && name !== 'lane') return;
+  shape.name = name === 'lane' ? 'Lane' : 'Pool';
+  if (shown.getAttribute('isHorizontal') !== 'false') return;
+  shape.cont!.heading = 'top';
+  shape.sol = { ...shape.sol, dir: 'v' };
+  shape.style = { ...shape.style, block: { ...shape.style?.block, direction: 'horizontal' } };
+}
+
+/** Makes each shape a member of the smallest larger container that its centre lies in. */
+function joinContainers(shapes: readonly Shape[]): void {
+  const containers = shapes.filter(({ cont }) => cont).sort((a, b) => a.w * a.h - b.w * b.h);
+  for (const shape of shapes) {
+    const home = containers.find(
+      ({ x, y, w, h }) => w * h > shape.w * shape.h && Math.abs(shape.x - x) <= w / 2 && Math.abs(shape.y - y) <= h / 2,
+    );
+    if (!home) continue;
+    shape.memberOf = home.id;
+    home.cont!.members.push(shape.id);
+  }
+}
+
+// Connectors
+
+const textIn = (element: Element, name: string): string => bpmnChildren(element, name)[0]?.textContent?.trim() ?? '';
+
+/** The ids of the elements that an element joins. */
+function endsOf(element: Element): [source: string, target: string] {
+  const activity = element.parentElement?.getAttribute('id') ?? '';
+  if (element.localName === 'dataInputAssociation') return [textIn(element, 'sourceRef'), activity];
+  if (element.localName === 'dataOutputAssociation') return [activity, textIn(element, 'targetRef')];
+  return [element.getAttribute('sourceRef') ?? '', element.getAttribute('targetRef') ?? ''];
+}
+
+function drawEdge(
+  doc: Doc,
+  page: Page,
+  edge: Element,
+  toPage: ToPage,
+  placed: ReadonlyMap<string, Shape>,
+  source: Source,
+): void {
+  const element = elementOf(edge, source);
+  if (!element) return;
+  const master = builtinMaster(connectorMaster(element) ?? '');
+  if (!master) {
+    leaveOut(element, source);
+    return;
+  }
+
+  const [from, to] = endsOf(element);
+  const shapeAt = (id: string, shownAs: string) => {
+    const shown = source.byId.get(edge.getAttribute(shownAs) ?? '');
+    return placed.get(id) ?? placed.get(shown?.getAttribute('bpmnElement') ?? '');
+  };
+  const begin = shapeAt(from, 'sourceElement');
+  const end = shapeAt(to, 'targetElement');
+  let points = waypointsOf(edge).map(toPage);
+  if (points.length < 2) {
+    if (!begin || !end) return;
+    points = [begin, end].map(({ x, y }) => ({ x, y }));
+  }
+
+  const text = element.getAttribute('name');
+  const line = placeMaster(doc, page, master, 0, 0, text ? { text } : {});
+  const glue = (shape: Shape | undefined): ConnEnd | undefined => shape && { shape: shape.id };
+  Object.assign(line, makeRoute(points));
+  line.conn = {
+    route: routeStyle(points) ?? line.conn!.route,
+    dynamic: true,
+    jumps: false,
+    textPos: 0.5,
+    ...(begin && { begin: glue(begin) }),
+    ...(end && { end: glue(end) }),
+  };
+  line.user = { ...line.user, bpmnId: element.getAttribute('id')! };
+  if (/^data(?:In|Out)putAssociation$/.test(element.localName)) {
+    line.style = { ...line.style, line: { ...line.style?.line, endArrow: 4 } };
+  }
+}
+
+/** The style of a route with bends; one without has that of its master. */
+function routeStyle(points: readonly Point[]): 'rightAngle' | 'straight' | undefined {
+  if (points.length < 3) return undefined;
+  const isSquare = points.every((p, i) => {
+    const last = points[i - 1] ?? p;
+    return Math.abs(p.x - last.x) < 0.001 || Math.abs(p.y - last.y) < 0.001;
+  });
+  return isSquare ? 'rightAngle' : 'straight';
+}

@@ -1,0 +1,4 @@
+import './export-steps.ts';
+import './rules-dialog.tsx';
+import './subprocess.ts';
+import './validation.ts';

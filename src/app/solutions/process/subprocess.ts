@@ -1,0 +1,175 @@
+import { builtinMaster } from '../../core/catalogue/catalogue.ts';
+import { centerOf } from '../../core/geometry/rect.ts';
+import { placeMaster } from '../../core/model/create.ts';
+import { plainTextOf } from '../../core/model/rich-text.ts';
+import { descendants, topAncestor } from '../../core/model/tree.ts';
+import { autoSizeBox, setPageBox } from '../../core/pages/auto-size.ts';
+import { boundsOfIds } from '../../core/pages/bounds.ts';
+import { copyRecords } from '../../core/pages/copy.ts';
+import { deleteShapes } from '../../core/pages/delete.ts';
+import { setEndGlue } from '../../core/pages/glue.ts';
+import { moveShapes, withContainerMembers } from '../../core/pages/move.ts';
+import { addPage, freePageName, isForeground, linkedPage } from '../../core/pages/page-list.ts';
+import { isOnLockedLayer, ON_LOCKED_LAYER } from '../../core/pages/touch.ts';
+import { store } from '../../core/store/store.ts';
+import type { ConnEnd, Doc, Page, Shape } from '../../core/types/index.ts';
+import { deepCopy, plain } from '../../core/update.ts';
+import { newId } from '../../lib/ids.ts';
+import { def, run } from '../../ui/commands.ts';
+import { topSel, twoD } from '../../ui/selection.ts';
+import { freePlace } from '../../ui/view-area.ts';
+
+const SUBPROCESS = 'Subprocess';
+const LONGEST = 60;
+
+/** A name that no page has yet, made of a text of any length. */
+export function uniquePageName(doc: Doc, text: string): string {
+  const line = text.replace(/\s+/g, ' ').trim() || SUBPROCESS;
+  const name = [...line].slice(0, LONGEST).join('').trim();
+  return freePageName(doc, 1, number => (number === 1 ? name : `${name} ${number}`));
+}
+
+/** Makes a hyperlink to a page, and a double-click, lead from a draft shape to its details. */
+function linkToPage(shape: Shape, name: string): void {
+  shape.links = [{ id: newId('hl'), sub: name, desc: name, isDefault: true }];
+  shape.beh = { ...shape.beh, dblClick: 'hyperlink' };
+}
+
+/** Adds a page behind the one that is shown; a master that is edited there is no page to stand behind. */
+function addDetailPage(doc: Doc, page: Page, name: string): Page {
+  const after = isForeground(page) ? page : doc.pages.findLast(isForeground);
+  return addPage(doc, after?.id ?? null, { name });
+}
+
+def('subCreateNew', {
+  label: 'Create New',
+  icon: 'subprocess',
+  run: () => {
+    const { doc, docPage, primary } = store;
+    const step = twoD(primary) ? primary : undefined;
+    if (step && isOnLockedLayer(docPage, step)) return store.showToast(ON_LOCKED_LAYER);
+    const name = uniquePageName(doc, plainTextOf(step));
+    const isMade = store.exec('Create Subprocess Page', (draft, page) => {
+      const shape = step ? page.shapes[step.id]! : newStep(draft, page);
+      addDetailPage(draft, page, name);
+      linkToPage(shape, name);
+      return [shape.id];
+    });
+    if (isMade) {
+      store.showToast(`Created the page "${name}". Double-click the shape or use its hyperlink to go there.`);
+    }
+  },
+});
+
+function newStep(doc: Doc, page: Page): Shape {
+  const master = builtinMaster('flow.subprocess')!;
+  const { x, y } = freePlace(master);
+  return placeMaster(doc, page, master, x, y, { text: SUBPROCESS });
+}
+
+def('subLink', {
+  label: 'Link to Existing',
+  icon: 'link',
+  enabled: () => store.selShapes.length === 1,
+  run: (name?: string) => {
+    const { doc, docPage, primary } = store;
+    if (name === undefined) {
+      const others = doc.pages.filter(page => isForeground(page) && page !== docPage);
+      return store.openDialog('choose', {
+        title: 'Link to Existing Page',
+        label: 'Page',
+        options: others.map(page => ({ value: page.name, label: page.name })),
+        onOk: (chosen: string) => run('subLink', chosen),
+      });
+    }
+    const target = linkedPage(doc.pages, String(name));
+    if (!target) throw new Error(`there is no page named "${name}".`);
+    store.exec('Link to Page', (_, page) => linkToPage(page.shapes[primary!.id]!, target.name));
+  },
+});
+
+def('subFromSelection', {
+  label: 'Create from Selection',
+  icon: 'scan',
+  enabled: () => store.sel.length > 0,
+  run: () => {
+    const chosen = topSel();
+    store.exec('Create Subprocess from Selection', (doc, page) => [moveToSubprocess(doc, page, chosen)]);
+  },
+});
+
+/** Inches from the edges of the new page to what is moved there. */
+const CORNER = 1;
+
+/** Moves shapes of a draft page to a page of their own and leaves one step in their place; gives its id. */
+function moveToSubprocess(doc: Doc, page: Page, chosen: readonly string[]): string {
+  const now = plain(page);
+  const moved = movedWith(now, chosen);
+  const bounds = boundsOfIds(
+    now,
+    chosen.filter(id => moved.has(id)),
+  );
+  if (!bounds) throw new Error('select shapes that can be moved and are in no group, or whole groups.');
+
+  const name = uniquePageName(doc, SUBPROCESS);
+  const detail = addDetailPage(doc, page, name);
+  const tops = now.root.filter(id => moved.has(id));
+  moveRecords(doc, now, detail, tops);
+  moveShapes(detail, tops, CORNER - bounds.x, CORNER - bounds.y, { withMembers: false });
+  // Boxes are kept with their records, and these may still move.
+  const box = autoSizeBox(deepCopy(detail));
+  if (box) setPageBox(detail, box);
+
+  const center = centerOf(bounds);
+  const step = placeMaster(doc, page, builtinMaster('flow.subprocess')!, center.x, center.y, { text: name });
+  linkToPage(step, name);
+  for (const { id, conn } of Object.values(now.shapes)) {
+    if (!conn || moved.has(topAncestor(now, id))) continue;
+    for (const end of ['begin', 'end'] as const) {
+      if (isIn(now, moved, conn[end])) setEndGlue(page.shapes[id]!, end, { shape: step.id });
+    }
+  }
+  deleteShapes(page, tops, { connectors: false });
+  return step.id;
+}
+
+const isIn = (page: Page, ids: ReadonlySet<string>, end: Pick<ConnEnd, 'shape'> | undefined): boolean =>
+  end !== undefined && ids.has(topAncestor(page, end.shape));
+
+/**
+ * The top-level shapes that go with the chosen ones: what containers hold, what is attached to a shape, and the connectors
+ * among them. A connector to a shape that stays goes on joining it, and what is protected stays too.
+ */
+function movedWith(page: Page, chosen: readonly string[]): Set<string> {
+  const all = withContainerMembers(page, chosen);
+  for (const id of all) {
+    const shape = page.shapes[id];
+    if (!shape || shape.prot?.delete || isOnLockedLayer(page, shape)) all.delete(id);
+  }
+  const shapes = page.root.flatMap(id => page.shapes[id] ?? []);
+  for (const { id, callout, glue2d } of shapes) {
+    const leader = callout?.target ?? glue2d?.shape;
+    if (leader && isIn(page, all, { shape: leader })) all.add(id);
+  }
+  for (const { id, kind, conn } of shapes) {
+    if (kind !== 'line') continue;
+    const ends = [conn?.begin, conn?.end].filter(end => end !== undefined);
+    if (!ends.every(end => isIn(page, all, end))) all.delete(id);
+    else if (ends.length === 2) all.add(id);
+  }
+  return all;
+}
+
+/** Puts shapes onto another draft page as they are, with their layers and comments. */
+function moveRecords(doc: Doc, from: Page, to: Page, tops: readonly string[]): void {
+  const ids = tops.flatMap(id => [id, ...descendants(from, id)]);
+  to.root.push(...copyRecords(doc, from, to, tops, new Map(ids.map(id => [id, id]))));
+  const layers = new Set<string>();
+  for (const id of ids) {
+    const { comments, layers: own = [] } = from.shapes[id]!;
+    if (comments) to.shapes[id]!.comments = comments;
+    for (const layer of own) layers.add(layer);
+  }
+  to.layers.push(...deepCopy(from.layers.filter(({ id }) => layers.has(id))));
+  to.comments.push(...deepCopy(from.comments.filter(({ shape }) => shape !== undefined && ids.includes(shape))));
+}
