@@ -13,7 +13,7 @@ function currentTheme(): ThemeRef {
 }
 
 /** An undoable step that changes the theme of the current page, or of the whole drawing. */
-function changeTheme(label: string, change: (theme: ThemeRef) => ThemeRef, allPages = false): void {
+export function changeTheme(label: string, change: (theme: ThemeRef) => ThemeRef, allPages = false): void {
   const { doc, docPage } = store;
   const current = currentTheme();
   const theme = change(current);

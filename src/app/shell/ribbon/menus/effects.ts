@@ -88,7 +88,7 @@ const softEdgesMenu = (): MenuItem[] =>
     ...[1, 2.5, 5, 10, 25, 50].map((points): [string, Effects] => [`${points} Point`, { softEdges: points }]),
   ]);
 
-const BEVELS: readonly (readonly [name: string, kind: string])[] = [
+export const BEVELS: readonly (readonly [name: string, kind: string])[] = [
   ['Circle', 'circle'],
   ['Relaxed Inset', 'relaxed'],
   ['Cross', 'cross'],

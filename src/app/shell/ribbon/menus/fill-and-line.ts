@@ -4,29 +4,34 @@ import { colorMenu } from '../../../ui/color-grid.tsx';
 import { run } from '../../../ui/commands.ts';
 import { choices, SEP } from '../controls.ts';
 
+/** The shape's colour, growing stronger. */
+export const gradientOf = (kind: FillGradient['kind'], angle: number): FillGradient => ({
+  kind,
+  angle,
+  stops: [
+    { pos: 0, color: '@var+60' },
+    { pos: 1, color: '@var' },
+  ],
+});
+
+/** Angles in degrees. */
+export const LINEAR_GRADIENTS: readonly (readonly [caption: string, angle: number])[] = [
+  ['Linear Down', 90],
+  ['Linear Up', 270],
+  ['Linear Right', 0],
+  ['Linear Left', 180],
+  ['Linear Diagonal', 45],
+];
+
 const gradient = (label: string, kind: FillGradient['kind'], angle: number): MenuItem => ({
   label,
   icon: '',
   cmd: 'fill',
-  arg: {
-    type: 'gradient',
-    gradient: {
-      kind,
-      angle,
-      stops: [
-        { pos: 0, color: '@var+60' },
-        { pos: 1, color: '@var' },
-      ],
-    },
-  },
+  arg: { type: 'gradient', gradient: gradientOf(kind, angle) },
 });
 
 export const gradientMenu = (): MenuItem[] => [
-  gradient('Linear Down', 'linear', 90),
-  gradient('Linear Up', 'linear', 270),
-  gradient('Linear Right', 'linear', 0),
-  gradient('Linear Left', 'linear', 180),
-  gradient('Linear Diagonal', 'linear', 45),
+  ...LINEAR_GRADIENTS.map(([caption, angle]) => gradient(caption, 'linear', angle)),
   gradient('Radial', 'radial', 0),
   gradient('Rectangular', 'rect', 0),
   SEP,
@@ -53,7 +58,7 @@ export const LINE_WEIGHTS: readonly (readonly [caption: string, weight: number])
   ['6 pt', 6],
 ];
 
-const DASHES: readonly (readonly [caption: string, pattern: number])[] = [
+export const DASHES: readonly (readonly [caption: string, pattern: number])[] = [
   ['Solid', 1],
   ['Dash', 2],
   ['Dot', 3],
