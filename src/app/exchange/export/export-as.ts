@@ -3,12 +3,13 @@ import { store } from '../../core/store/store.ts';
 import { enterTyped } from '../../files/commands/enter-typed.ts';
 import { saveAs } from '../../files/commands/save.ts';
 import { asFileName, base } from '../../lib/file-name.ts';
+import { nextPicture } from '../../lib/next-picture.ts';
 import { reasonOf } from '../../lib/reason.ts';
 import type { ExportArea } from '../../render/page-svg.tsx';
 import { saveFile } from '../../ui/save-file.ts';
 import { baseName } from '../../ui/selection.ts';
 import type { ExportOptions } from './export-options.ts';
-import { EXPORT_TYPES, exportWriter, isSaved } from './export-types.ts';
+import { EXPORT_TYPES, type ExportJob, exportWriter, isSaved } from './export-types.ts';
 
 /**
  * Exports the drawing as a file of a type such as "pdf" or "png". Gives its path, or null when no file was written: a
@@ -32,13 +33,14 @@ export async function exportAs(type: string, options: ExportOptions = {}): Promi
   try {
     store.set('status', 'Exporting...');
     await nextPicture();
-    const file = await writer.write({ doc, page, area, options });
+    const job: ExportJob = { doc, page, area, options };
+    const file = await writer.write(job);
     store.set('status', '');
     if (file === null) return null;
     const path = await saveFile(`${name}.${about.ext}`, file, { name: about.name, extensions: [about.ext] });
     if (!path) return null;
     store.showToast(`Exported ${base(path)}.`);
-    writer.saved?.(path, options);
+    writer.saved?.(path, job);
     return path;
   } catch (error) {
     store.set('status', '');
@@ -46,10 +48,3 @@ export async function exportAs(type: string, options: ExportOptions = {}): Promi
     return null;
   }
 }
-
-/** Settles when the window has shown its state, or is not being shown. */
-const nextPicture = () =>
-  new Promise<unknown>(done => {
-    setTimeout(done, 100);
-    requestAnimationFrame(() => setTimeout(done));
-  });

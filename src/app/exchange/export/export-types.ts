@@ -30,7 +30,7 @@ export interface ExportWriter {
   /** Whether the file shows one page only, so that its name says which. */
   onePage?: boolean;
   /** What follows once the file is there. */
-  saved?(path: string, options: ExportOptions): void;
+  saved?(path: string, job: ExportJob): void;
 }
 
 const type = (id: string, group: ExportType['group'], icon: string, name: string, desc: string, ext = id) => ({

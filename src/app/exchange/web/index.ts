@@ -6,7 +6,7 @@ import { webPage } from './web-page.ts';
 registerExport('html', {
   asks: ({ web }) => (web ? undefined : { dialog: 'webOptions' }),
   write: ({ doc, options: { web } }) => webPage(doc, web?.title || doc.props.title || baseName(), web),
-  saved: (path, { web }) => {
+  saved: (path, { options: { web } }) => {
     if (web?.open) bridge?.openPath(path);
   },
 });

@@ -1,0 +1,90 @@
+import { pageScaleFactor } from '../../core/model/page-scale.ts';
+import type { Page, PageScale } from '../../core/types/index.ts';
+
+export type CadUnit = 'in' | 'ft' | 'yd' | 'mi' | 'mm' | 'cm' | 'm' | 'km';
+
+/** The units that CAD drawings are read in, as they are offered. */
+export const CAD_UNITS: readonly (readonly [id: CadUnit, label: string])[] = [
+  ['in', 'Inches'],
+  ['ft', 'Feet'],
+  ['yd', 'Yards'],
+  ['mi', 'Miles'],
+  ['mm', 'Millimeters'],
+  ['cm', 'Centimeters'],
+  ['m', 'Meters'],
+  ['km', 'Kilometers'],
+];
+
+const UNIT_INCHES: Readonly<Record<CadUnit, number>> = {
+  in: 1,
+  ft: 12,
+  yd: 36,
+  mi: 63360,
+  mm: 1 / 25.4,
+  cm: 1 / 2.54,
+  m: 1 / 0.0254,
+  km: 1000 / 0.0254,
+};
+
+/** Inches in a unit; 1 for one that isn't known. */
+export const unitInches = (unit: string): number =>
+  Object.hasOwn(UNIT_INCHES, unit) ? UNIT_INCHES[unit as CadUnit] : 1;
+
+export const isMetric = (unit: string | undefined): boolean => /^(?:[mck]?m)$/.test(unit ?? '');
+
+/** Units by the code that stands in a file. */
+export const INSUNITS_UNITS: Readonly<Record<number, CadUnit>> = {
+  1: 'in',
+  2: 'ft',
+  3: 'mi',
+  4: 'mm',
+  5: 'cm',
+  6: 'm',
+  7: 'km',
+  10: 'yd',
+};
+
+const INCH_RATIOS = [
+  ...[1, 2, 4, 8, 12, 16, 24, 32, 48, 64, 96, 128, 192, 240, 384, 480, 600, 1200, 2400, 4800, 6000, 12000, 24000],
+  ...[60000, 120000, 240000, 600000, 1200000],
+];
+const METRIC_RATIOS = [
+  ...[1, 2, 5, 10, 20, 25, 50, 100, 200, 250, 500, 1000, 2000, 2500, 5000, 10000, 20000, 25000, 50000, 100000],
+  ...[200000, 250000, 500000, 1000000],
+];
+
+/** Real inches for each page inch of a page's drawing scale. */
+export const pageRatio = (page: Pick<Page, 'scale'>): number => {
+  const ratio = 1 / pageScaleFactor(page);
+  // A scale of 1:100 in metres is 100 and not 99.99999999999999.
+  const near = Number(ratio.toPrecision(12));
+  return near > 0 && Number.isFinite(near) ? near : 1;
+};
+
+/** The usual scale at which something of a size fits into an area. All lengths in inches. */
+export function fitRatio(w: number, h: number, areaW: number, areaH: number, metric: boolean): number {
+  const ratio = Math.max(w / areaW, h / areaH);
+  if (ratio <= 0.01) return 1;
+  if (ratio <= 1) return 1 / Math.floor(1 / ratio);
+  return (metric ? METRIC_RATIOS : INCH_RATIOS).find(usual => usual >= ratio * 0.9999) ?? Math.ceil(ratio);
+}
+
+/** Ratios that are given as a length on paper for each foot. */
+const PER_FOOT = new Set([12, 16, 24, 32, 48, 64, 96, 128, 192, 384]);
+
+/** The scale of a page that shows so many inches for each of its own; nothing for 1:1. */
+export function scaleFor(ratio: number, unit: string): PageScale | undefined {
+  if (Math.abs(ratio - 1) < 1e-9) return undefined;
+  const scale = (page: number, drawing: number, inUnit: string): PageScale => ({
+    page: Number(page.toPrecision(10)),
+    drawing: Number(drawing.toPrecision(10)),
+    unit: inUnit,
+  });
+  if (isMetric(unit)) {
+    // Pages measure in metres at most.
+    const shown = unit === 'km' ? 'm' : unit;
+    return scale(1, ratio / unitInches(shown), shown);
+  }
+  if (ratio >= 12) return PER_FOOT.has(ratio) ? scale(12 / ratio, 1, 'ft') : scale(1, ratio / 12, 'ft');
+  return ratio < 1 ? scale(1 / ratio, 1, 'in') : scale(1, ratio, 'in');
+}
