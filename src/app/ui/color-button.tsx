@@ -10,6 +10,10 @@ import { openMenu } from './menu-state.ts';
 export interface ColorButtonProps {
   value: ColorRef | null | undefined;
   onPick: PickColor;
+  /** Shows a colour that is being chosen, or null for the one from before. */
+  onTry?: PickColor;
+  /** There are several colours: none is shown. */
+  mixed?: boolean;
   /** Offers no colour. */
   none?: boolean;
   title?: string;
@@ -18,7 +22,9 @@ export interface ColorButtonProps {
 }
 
 /** Shows a colour and lets the user pick another. */
-export function ColorButton({ value, onPick, none, title, disabled, testid }: ColorButtonProps) {
+export function ColorButton(props: ColorButtonProps) {
+  const { value, onPick, onTry, mixed, none, title, disabled, testid } = props;
+  const current = value && !mixed ? resolveColor(value, store.theme) : undefined;
   return (
     <button
       type="button"
@@ -27,10 +33,12 @@ export function ColorButton({ value, onPick, none, title, disabled, testid }: Co
       disabled={disabled}
       aria-haspopup="menu"
       data-testid={testid}
-      onClick={event => openMenu(colorMenu(onPick, { none }), event.currentTarget.getBoundingClientRect())}
+      onClick={event =>
+        openMenu(colorMenu(onPick, { none, current, onTry }), event.currentTarget.getBoundingClientRect())
+      }
       {...useFieldName(title)}
     >
-      {value ? <span class="color-chip" style={{ '--swatch': resolveColor(value, store.theme) }} /> : 'None'}
+      {current ? <span class="color-chip" style={{ '--swatch': current }} /> : mixed ? 'Several' : 'None'}
       <Icon name="chevronDown" size={10} />
     </button>
   );

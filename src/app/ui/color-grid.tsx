@@ -23,6 +23,10 @@ export interface ColorGridProps {
   noneLabel?: string;
   /** Offers any colour. */
   more?: boolean;
+  /** The present colour, "#rrggbb". */
+  current?: string;
+  /** Shows any colour while it is being chosen, or null for the one from before. */
+  onTry?: PickColor;
   extra?: readonly ColorGridExtra[];
 }
 
@@ -31,7 +35,8 @@ interface EyeDropperWindow {
 }
 
 /** The colours of a menu: the theme's with their tints, the standard ones, and those picked before. */
-export function ColorGrid({ onPick, none, noneLabel = 'No Color', more = true, extra = [] }: ColorGridProps) {
+export function ColorGrid(props: ColorGridProps) {
+  const { onPick, none, noneLabel = 'No Color', more = true, extra = [], current, onTry } = props;
   const { theme } = store;
   const pick = (color: ColorRef | null) => {
     noteColor(color);
@@ -84,7 +89,7 @@ export function ColorGrid({ onPick, none, noneLabel = 'No Color', more = true, e
           testid="more-colors"
           action={() => {
             closeMenu();
-            openDialogOver('moreColors', { onPick: pick });
+            openDialogOver('moreColors', { onPick: pick, current, onTry });
           }}
         />
       )}

@@ -35,7 +35,8 @@ function focusControl(event: MouseEvent): void {
 
 export interface CheckboxProps {
   label?: ComponentChildren;
-  checked: boolean;
+  /** Null for some of several things. */
+  checked: boolean | null;
   onChange: (checked: boolean) => void;
   disabled?: boolean;
   testid?: string;
@@ -46,7 +47,8 @@ export function Checkbox({ label, checked, onChange, disabled, testid }: Checkbo
     <label class="choice">
       <input
         type="checkbox"
-        checked={checked}
+        checked={checked ?? false}
+        indeterminate={checked === null}
         disabled={disabled}
         data-testid={testid}
         onChange={event => onChange(event.currentTarget.checked)}

@@ -1,0 +1,11 @@
+import { useStoreValue } from '../core/store/use-store.ts';
+import { LengthInput, type LengthInputProps } from './length-input.tsx';
+
+/** Units too large for what is measured on paper, with those that people use there. */
+const ON_PAPER: Readonly<Record<string, string>> = { ft: 'in', m: 'cm' };
+
+/** A length of the paper, such as an indent, in the unit of the page; a drawing scale doesn't change it. */
+export function PaperLength(props: Omit<LengthInputProps, 'measure'>) {
+  const units = useStoreValue(store => ON_PAPER[store.docPage.units] ?? store.docPage.units);
+  return <LengthInput {...props} measure={{ units }} />;
+}
