@@ -51,7 +51,7 @@ export function ComboBox({ text, onEnter, items, title, width, testid }: ComboBo
           entryKeys(event, text, field => onEnter(field.value));
         }}
       />
-      <button type="button" title="Show the list" aria-label="Show the list" tabIndex={-1} onClick={open}>
+      <button type="button" title="Show the list" aria-label={`${title} list`} tabIndex={-1} onClick={open}>
         <Icon name="chevronDown" size={10} />
       </button>
     </span>

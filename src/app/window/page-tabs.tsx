@@ -9,7 +9,17 @@ import { openMenu } from '../ui/menu-state.ts';
 import './page-tabs.css';
 import { useTabDrag } from './tab-drag.ts';
 
+/** A master that is being edited is no page of the drawing. */
+const masterMenu = (rename: () => void): MenuItem[] => [
+  { label: 'Close and Update', icon: 'check', cmd: 'closeMaster' },
+  { label: 'Close Without Saving', icon: 'x', cmd: 'closeMaster', arg: 'discard' },
+  { sep: true },
+  { label: 'Rename', icon: 'pen', action: rename },
+  { label: 'Page Setup...', cmd: 'pageSetup' },
+];
+
 function pageMenu(page: Page, rename: () => void): MenuItem[] {
+  if (page.masterEdit) return masterMenu(rename);
   const isOnlyOne = isForeground(page) && store.doc.pages.filter(isForeground).length < 2;
   return [
     { label: 'Insert', icon: 'filePlus', cmd: 'newPage' },

@@ -85,7 +85,7 @@ function ActiveMasters({ id }: { id: string }) {
   return (
     <>
       {masters.length === 0 && <p class="search-note">{howToFill(id)}</p>}
-      <MasterList masters={masters} source={id} label={`${stencilName(id)} shapes`} />
+      <MasterList masters={masters} source={id} label="Shapes" />
     </>
   );
 }

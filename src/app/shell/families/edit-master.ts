@@ -48,6 +48,8 @@ function placeForEditing(doc: Doc, page: Page, master: Master): void {
 /** Inches that the page of a small master has at least, and room around a larger one. */
 const LEAST = 2;
 const ROOM = 2;
+/** Milliseconds until the window has changed around a master. */
+const BAR = 40;
 
 def('editMaster', {
   label: 'Edit Master Shape',
@@ -85,6 +87,8 @@ def('editMaster', {
       options,
     );
     fitPage();
+    // The bar that comes above the page takes some of its room.
+    setTimeout(() => store.pageId === options.pageId && fitPage(), BAR);
   },
 });
 

@@ -1,4 +1,5 @@
 import type { MenuItem } from '../../../core/types/index.ts';
+import { enabled } from '../../../ui/commands.ts';
 import { custom, largeButton, menuButton, stackColumn } from '../controls.ts';
 import { themeColorsMenu, themeConnectorsMenu, themeEffectsMenu } from '../galleries/theme-menus.ts';
 import { ThemesGallery, VariantsGallery } from '../galleries/themes.tsx';
@@ -49,8 +50,17 @@ export const design: RibbonTab = {
       id: 'backgrounds',
       label: 'Backgrounds',
       items: [
-        menuButton('Backgrounds', 'pageBg', backgroundsMenu, { size: 'large', kt: 'B', offers: ['backgroundColor'] }),
-        menuButton('Borders & Titles', 'frame', bordersMenu, { size: 'large', kt: 'T' }),
+        menuButton('Backgrounds', 'pageBg', backgroundsMenu, {
+          size: 'large',
+          kt: 'B',
+          offers: ['backgroundColor'],
+          enabled: () => enabled('applyBackground'),
+        }),
+        menuButton('Borders & Titles', 'frame', bordersMenu, {
+          size: 'large',
+          kt: 'T',
+          enabled: () => enabled('applyBorder'),
+        }),
       ],
     },
     {
