@@ -1,5 +1,5 @@
 import { useStoreValue } from '../core/store/use-store.ts';
-import { fmtLen, parseLen } from '../core/view/units.ts';
+import { fmtLen, type Measured, parseLen } from '../core/view/units.ts';
 import { EntryField, type EntryFieldProps } from './entry-field.tsx';
 
 export interface LengthInputProps extends Omit<EntryFieldProps, 'text' | 'onEnter'> {
@@ -7,11 +7,13 @@ export interface LengthInputProps extends Omit<EntryFieldProps, 'text' | 'onEnte
   value: number | null;
   /** Gets inches when the user has finished a length. */
   onChange: (inches: number) => void;
+  /** What it is measured in, in place of the current page. */
+  measure?: Measured;
 }
 
 /** A length in the units and the scale of the current page. It also reads sums, other units, and feet and inches. */
-export function LengthInput({ value, onChange, width = 80, ...rest }: LengthInputProps) {
-  const page = useStoreValue(store => store.docPage);
+export function LengthInput({ value, onChange, measure, width = 80, ...rest }: LengthInputProps) {
+  const page = useStoreValue(store => measure ?? store.docPage);
   const enter = (typed: string) => {
     const inches = parseLen(page, typed);
     if (inches !== null && Number.isFinite(inches)) onChange(inches);

@@ -57,7 +57,8 @@ const UNIT_LIST: readonly UnitDef[] = [
 /** The display units by id. */
 export const UNITS: Readonly<Record<string, UnitDef>> = Object.fromEntries(UNIT_LIST.map(unit => [unit.id, unit]));
 
-type Measured = Pick<Page, 'units' | 'scale'>;
+/** What says how lengths are shown. */
+export type Measured = Pick<Page, 'units' | 'scale'>;
 
 const unitById = (id: string): UnitDef => (Object.hasOwn(UNITS, id) ? UNITS[id]! : UNITS.in!);
 

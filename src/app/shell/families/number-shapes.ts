@@ -57,6 +57,7 @@ function numberLength({ sol, ...shape }: Shape): { start: number; end: number } 
   const known = sol?.numbered;
   if (typeof known === 'string') {
     if (text === known) return { start: text.length, end: 0 };
+    if (text.startsWith(`${known} `)) return { start: known.length + 1, end: 0 };
     if (text.endsWith(` ${known}`)) return { start: 0, end: known.length + 1 };
   }
   return { start: /^\S*\d[.)]?[^\S\n]+/.exec(text)?.[0].length ?? 0, end: 0 };
