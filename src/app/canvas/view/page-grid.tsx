@@ -1,14 +1,18 @@
 import { useRef } from 'preact/hooks';
 import { rectInside } from '../../core/geometry/rect.ts';
 import { store } from '../../core/store/store.ts';
+import { resolveColor } from '../../core/theme/color.ts';
 import type { Page, Rect } from '../../core/types/index.ts';
 import { gridOrigin, gridStep, unitOf } from '../../core/view/units.ts';
 import { ppi } from '../../core/view/viewport.ts';
+import { luminance } from '../../lib/color.ts';
 import type { Size } from './near.ts';
 
 /** Pixels between lines at least. */
 const CLOSEST = 14;
 const MOST_LINES = 2000;
+/** The luminance of paper below which the grid is light. */
+const DARK = 0.2;
 
 interface Lines {
   minor: string;
@@ -48,6 +52,9 @@ function gridLines(page: Page, area: Rect): Lines {
   return lines;
 }
 
+/** Whether the paper is so dark that lines darker than it can't be seen. */
+const isDark = ({ fill }: Page) => Boolean(fill) && luminance(resolveColor(fill, store.theme)) < DARK;
+
 /** The grid. Scrolling moves it as a picture; it is drawn again when the window leaves what is drawn. */
 export function PageGrid({ page, size: { w, h } }: { page: Page; size: Size }) {
   const drawn = useRef<Drawn | null>(null);
@@ -70,7 +77,11 @@ export function PageGrid({ page, size: { w, h } }: { page: Page; size: Size }) {
   const x = (area.x - scroll.x) * ppi();
   const y = (area.y - scroll.y) * ppi();
   return (
-    <svg class="grid" aria-hidden="true" style={{ transform: `translate(${x}px, ${y}px)` }}>
+    <svg
+      class={isDark(page) ? 'grid on-dark' : 'grid'}
+      aria-hidden="true"
+      style={{ transform: `translate(${x}px, ${y}px)` }}
+    >
       <path class="minor" d={minor} />
       <path class="major" d={major} />
     </svg>
