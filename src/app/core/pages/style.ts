@@ -34,16 +34,17 @@ export function setStyle<Section extends keyof Style>(
     const members = shape.kind === 'group' && SHARED.has(section) ? descendants(page, id) : [];
     for (const member of [...members, id]) {
       const target = page.shapes[member];
-      if (target) writeSection(target, section, values, replace);
+      if (target) writeStyle(target, section, values, { replace });
     }
   }
 }
 
-function writeSection<Section extends keyof Style>(
+/** The same for one draft shape, whose members keep their looks. */
+export function writeStyle<Section extends keyof Style>(
   shape: Shape,
   section: Section,
   values: Style[Section] | null,
-  replace: boolean,
+  { replace = false }: { replace?: boolean } = {},
 ): void {
   const old = plain(shape).style?.[section];
   if (values === null) {

@@ -1,0 +1,140 @@
+import type { ComponentChildren } from 'preact';
+import { useRef, useState } from 'preact/hooks';
+import { clamp } from '../../core/geometry/rect.ts';
+import { store } from '../../core/store/store.ts';
+import { useStoreValue } from '../../core/store/use-store.ts';
+import type { ColorRef } from '../../core/types/index.ts';
+import { readNumber } from '../../lib/read-number.ts';
+import { rounded } from '../../lib/round.ts';
+import { ColorButton } from '../../ui/color-button.tsx';
+import { EntryField } from '../../ui/entry-field.tsx';
+import { useFieldName } from '../../ui/field-name.ts';
+import { FormRow } from '../../ui/form-controls.tsx';
+import { Icon } from '../../ui/icon.tsx';
+import { useTyping } from '../typing.ts';
+import type { Pace } from './format-edits.ts';
+import './format-controls.css';
+
+export interface FormatSectionProps {
+  title: string;
+  /** Whether it is open when it is first shown. */
+  open?: boolean;
+  children?: ComponentChildren;
+}
+
+/** A part of the pane that can be folded away. */
+export function FormatSection({ title, open = true, children }: FormatSectionProps) {
+  const [isOpen, setOpen] = useState(open);
+  // Each shape has fields of its own, so that nothing typed for one is taken for another.
+  const shape = useStoreValue(store => store.primary?.id);
+  return (
+    <section class="format-section">
+      <h3>
+        <button type="button" aria-expanded={isOpen} onClick={() => setOpen(!isOpen)}>
+          <Icon name={isOpen ? 'chevronDown' : 'chevronRight'} size={12} />
+          {title}
+        </button>
+      </h3>
+      {isOpen && (
+        <div key={shape} class="format-rows">
+          {children}
+        </div>
+      )}
+    </section>
+  );
+}
+
+export interface FormatSliderProps {
+  value: number;
+  onChange: (value: number, pace?: Pace) => void;
+  min?: number;
+  max?: number;
+  step?: number;
+  suffix?: string;
+  /** Stands in the place of the number. */
+  field?: ComponentChildren;
+}
+
+/** A number that is dragged or typed. The drawing shows it while it is dragged; held keys make one step. */
+export function FormatSlider(props: FormatSliderProps) {
+  const { value, onChange, min = 0, max = 100, step = 1, suffix = '%', field } = props;
+  const typing = useTyping();
+  const byKey = useRef(false);
+  const enter = (typed: string) => {
+    const number = readNumber(typed.replace(suffix, ''));
+    if (Number.isFinite(number)) onChange(clamp(number, min, max));
+  };
+  return (
+    <>
+      <input
+        type="range"
+        class="slider"
+        min={min}
+        max={max}
+        step={step}
+        value={value}
+        {...useFieldName()}
+        onInput={event => byKey.current || onChange(Number(event.currentTarget.value), { goesOn: true })}
+        onChange={event => onChange(Number(event.currentTarget.value), byKey.current ? { merge: typing.merge } : {})}
+        onPointerDown={() => {
+          byKey.current = false;
+          typing.leave();
+        }}
+        // Back where it was, it has changed nothing and says nothing.
+        onPointerUp={() => setTimeout(() => store.cancelPreview())}
+        onKeyDown={event => {
+          if (event.key !== 'Escape') event.stopPropagation();
+          byKey.current = true;
+        }}
+        onBlur={() => typing.leave()}
+      />
+      {field ?? (
+        <>
+          <EntryField text={String(rounded(value, 2))} onEnter={enter} />
+          <span class="suffix">{suffix}</span>
+        </>
+      )}
+    </>
+  );
+}
+
+interface RowProps {
+  label: string;
+}
+
+export const SliderRow = ({ label, ...slider }: FormatSliderProps & RowProps) => (
+  <FormRow label={label}>
+    <div class="format-slider">
+      <FormatSlider {...slider} />
+    </div>
+  </FormRow>
+);
+
+/** A slider for a fraction that is shown in percent. */
+export const PercentRow = ({ value, onChange, ...row }: FormatSliderProps & RowProps) => (
+  <SliderRow {...row} value={Math.round(value * 100)} onChange={(to, pace) => onChange(to / 100, pace)} />
+);
+
+export interface ColorRowProps extends RowProps {
+  value: ColorRef | null | undefined;
+  /** Gets null for no colour, which only `none` offers. */
+  onChange: (color: ColorRef | null, pace?: Pace) => void;
+  none?: boolean;
+}
+
+/** A colour; the drawing shows it while any colour is being chosen. */
+export const FormatColor = ({ value, onChange, none, label }: ColorRowProps) => (
+  <ColorButton
+    value={value}
+    none={none}
+    title={label}
+    onPick={color => onChange(color)}
+    onTry={color => (color ? onChange(color, { goesOn: true }) : store.cancelPreview())}
+  />
+);
+
+export const ColorRow = (props: ColorRowProps) => (
+  <FormRow label={props.label}>
+    <FormatColor {...props} />
+  </FormRow>
+);
