@@ -1,6 +1,7 @@
 /* Every pane that registers itself. */
 import './comments/comments-pane.tsx';
 import './explorer/drawing-explorer-pane.tsx';
+import './format-shape/format-shape-pane.tsx';
 import './issues/issues-pane.tsx';
 import './layers/layers-pane.tsx';
 import './navigation/navigation-pane.tsx';
