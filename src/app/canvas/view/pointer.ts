@@ -26,6 +26,10 @@ const isFurtherFinger = ({ pointerType, isPrimary }: PointerEvent) => pointerTyp
 
 const elementAt = ({ clientX, clientY }: MouseEvent) => document.elementFromPoint(clientX, clientY);
 
+/** Whether a drag changes nothing when it ends here: who lets go over a pane or the ribbon has changed his mind. */
+const isGivenUp = (canvas: Element, event: PointerEvent): boolean =>
+  dragMoved() && !pointInside(canvas, event) && !ENDING_ANYWHERE.has(dragKind()!);
+
 function hoverAt(element: Element | null, at: Point): void {
   const { ac, sid } = hitAt(element, at);
   if (!ac) hoverOver(sid === undefined ? undefined : store.topOf(sid), toPage(at));
@@ -60,6 +64,7 @@ export const pointerHandlers = {
     pointer.at = at;
     if (moveZoomGesture(at)) return;
     if (dragMove(event, at)) {
+      event.currentTarget.style.cursor = isGivenUp(event.currentTarget, event) ? 'no-drop' : '';
       scrollAtEdge(event.currentTarget, event);
       return;
     }
@@ -70,10 +75,10 @@ export const pointerHandlers = {
     if (isFurtherFinger(event)) return;
     const canvas = event.currentTarget;
     if (canvas.hasPointerCapture(event.pointerId)) canvas.releasePointerCapture(event.pointerId);
+    canvas.style.cursor = '';
     const at = canvasPoint(canvas, event);
     if (endZoomGesture(at) || !isDragging()) return;
-    // Who lets go over a pane or the ribbon has changed his mind.
-    if (dragMoved() && !pointInside(canvas, event) && !ENDING_ANYWHERE.has(dragKind()!)) {
+    if (isGivenUp(canvas, event)) {
       cancelDrag();
       return;
     }
@@ -84,7 +89,8 @@ export const pointerHandlers = {
   },
 
   /** The system took the pointer away: what was begun goes no further. */
-  onPointerCancel(event: PointerEvent): void {
+  onPointerCancel(event: PointerEvent & { currentTarget: HTMLElement }): void {
+    event.currentTarget.style.cursor = '';
     if (isDragging() && !isFurtherFinger(event)) cancelDrag();
   },
 
