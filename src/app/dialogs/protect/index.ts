@@ -1,0 +1,3 @@
+import './behavior.tsx';
+import './protect-document.tsx';
+import './protection.tsx';
