@@ -21,3 +21,5 @@ try {
 } finally {
   rmSync(folder, { recursive: true, force: true });
 }
+// Diagram types look at their data every minute.
+process.exit();

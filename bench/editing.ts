@@ -1,10 +1,17 @@
 // Times in milliseconds: one step of a drag with all that follows from it, and connectors routed at once.
+import '../src/app/canvas/snap/guide-glue.ts';
+import '../src/app/core/pages/layers.ts';
+import '../src/app/shell/families/scenery.ts';
+import '../src/app/shell/macros/brought-in.ts';
 import { newDoc } from '../src/app/core/model/create.ts';
 import { moveShapes } from '../src/app/core/pages/move.ts';
 import { followEdit } from '../src/app/core/recalc/placing.ts';
 import { routeConnector, routingBatch } from '../src/app/core/routing/route.ts';
 import type { Doc, Shape } from '../src/app/core/types/index.ts';
 import { update } from '../src/app/core/update.ts';
+
+// What diagram types do on every edit.
+import.meta.glob('../src/app/{data,schedule,solutions}/**/index.ts', { eager: true });
 
 /** Boxes in rows and connectors between neighbours; the middle box holds `hub` connectors at least. */
 function scene(boxes: number, lines: number, hub: number): { doc: Doc; middle: string } {
