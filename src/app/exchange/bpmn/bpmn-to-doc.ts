@@ -25,6 +25,8 @@ const NO_LAYOUT =
 
 /** Inches around a diagram. */
 const MARGIN = 0.5;
+/** Inches in which the name of a pool can be read. */
+const LEAST_HEADING = 0.15;
 
 interface Source {
   /** All elements with an id, by it. */
@@ -127,6 +129,7 @@ function drawPlane(doc: Doc, page: Page, plane: Element, source: Source): void {
 
   const placed = placeElements(doc, page, shapes, toPage, source);
   joinContainers([...placed.values()]);
+  for (const shape of placed.values()) if (shape.name === 'Pool') fitHeading(shape, page);
   for (const edge of edges) drawEdge(doc, page, edge, toPage, placed, source);
 }
 
@@ -196,10 +199,32 @@ function dress(shape: Shape, element: Element, shown: Element): void {
   if (name === 'callActivity') shape.style = { ...shape.style, line: { ...shape.style?.line, weight: 3 } };
   if (name !== 'participant' && name !== 'lane') return;
   shape.name = name === 'lane' ? 'Lane' : 'Pool';
-  if (shown.getAttribute('isHorizontal') !== 'false') return;
-  shape.cont!.heading = 'top';
-  shape.sol = { ...shape.sol, dir: 'v' };
-  shape.style = { ...shape.style, block: { ...shape.style?.block, direction: 'horizontal' } };
+  if (shown.getAttribute('isHorizontal') === 'false') headTo(shape, 'top');
+}
+
+/** Puts the heading of a pool or lane on one of its sides; its text runs along it. */
+function headTo(pool: Shape, side: 'top' | 'left'): void {
+  pool.cont!.heading = side;
+  pool.sol = { ...pool.sol, dir: side === 'top' ? 'v' : 'h' };
+  const direction = side === 'top' ? 'horizontal' : 'vertical';
+  pool.style = { ...pool.style, block: { ...pool.style?.block, direction } };
+}
+
+/** The heading of a pool ends where its lanes begin. One of which only the name is known is nothing but heading. */
+function fitHeading(pool: Shape, page: Page): void {
+  const { members } = pool.cont!;
+  const isDown = pool.cont!.heading === 'top';
+  if (members.length === 0) {
+    headTo(pool, isDown ? 'left' : 'top');
+    pool.cont!.headingSize = isDown ? pool.w : pool.h;
+    return;
+  }
+  const lanes = members.map(id => page.shapes[id]!).filter(({ name }) => name === 'Lane');
+  const starts = lanes.map(lane =>
+    isDown ? lane.y - lane.h / 2 - (pool.y - pool.h / 2) : lane.x - lane.w / 2 - (pool.x - pool.w / 2),
+  );
+  const room = Math.min(...starts);
+  if (room > LEAST_HEADING && room < (pool.cont!.headingSize ?? 0)) pool.cont!.headingSize = room;
 }
 
 /** Makes each shape a member of the smallest larger container that its centre lies in. */

@@ -95,7 +95,9 @@ function itemsOf({ shape, type, lane, next }: ProcessStep): string[][] {
   if (lane) items.push(['Function or swimlane', lane]);
   if (after.length > 0) items.push(['Next step', after.join(', ')]);
   for (const field of shape.data ?? []) {
-    if (!field.hidden && field.value.trim()) items.push([captionOf(field), field.value]);
+    // Charts with lanes write on their steps where these are.
+    const isSaid = field.key === 'Function' && field.value === lane;
+    if (!field.hidden && !isSaid && field.value.trim()) items.push([captionOf(field), field.value]);
   }
   return items;
 }

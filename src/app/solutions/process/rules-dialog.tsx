@@ -26,7 +26,7 @@ function RulesDialog() {
                 checked={isUsed}
                 onChange={checked => setRuleSets(withOrWithout(ruleSets, id, checked))}
               />
-              <div class={isUsed ? undefined : 'off'}>
+              <div>
                 {VALIDATION_RULES.filter(({ set }) => set === id).map(rule => (
                   <Checkbox
                     key={rule.id}

@@ -54,6 +54,7 @@ def('checkDiagram', {
 
 def('ignoreIssue', {
   label: 'Ignore This Issue',
+  icon: 'eyeOff',
   enabled: () => store.issues.some(({ id }) => id === store.activeIssue),
   run: (id: unknown = store.activeIssue) => {
     if (typeof id === 'string') ignore('Ignore Issue', new Set([id]));

@@ -1,0 +1,235 @@
+import { describe, expect, test } from 'vitest';
+import { shapeBounds } from '../../core/model/frame.ts';
+import { plainTextOf, textOf } from '../../core/model/rich-text.ts';
+import { groupShapes } from '../../core/pages/group.ts';
+import { box, drawing, line } from '../../core/testing/drawing.ts';
+import { faults } from '../../core/testing/random.ts';
+import type { Page, Shape } from '../../core/types/index.ts';
+import { update } from '../../core/update.ts';
+import { readDrawing } from '../../files/readers.ts';
+import '../../library/stencils/index.ts';
+import { parseXml } from '../../lib/xml.ts';
+import { bpmnToDoc } from './bpmn-to-doc.ts';
+import { bpmnXml } from './bpmn-xml.ts';
+import './index.ts';
+import { lossOf } from './written.ts';
+
+const MODEL = 'http://www.omg.org/spec/BPMN/20100524/MODEL';
+
+/** What another modeler would write, with prefixes of its own. */
+const file = (model: string, diagrams: string) =>
+  `<?xml version="1.0"?><m:definitions xmlns:m="${MODEL}" xmlns:d="urn:di" xmlns:c="urn:c">${model}${diagrams}</m:definitions>`;
+const diagram = (name: string, content: string) =>
+  `<d:BPMNDiagram name="${name}"><d:BPMNPlane>${content}</d:BPMNPlane></d:BPMNDiagram>`;
+const shown = (id: string, x: number, y: number, w: number, h: number, more = '') =>
+  `<d:BPMNShape id="${id}_di" bpmnElement="${id}" ${more}><c:Bounds x="${x}" y="${y}" width="${w}" height="${h}"/></d:BPMNShape>`;
+const edge = (id: string, points: [number, number][], more = '') =>
+  `<d:BPMNEdge bpmnElement="${id}" ${more}>${points.map(([x, y]) => `<d:waypoint x="${x}" y="${y}"/>`).join('')}</d:BPMNEdge>`;
+
+const byBpmnId = ({ shapes }: Page) =>
+  Object.fromEntries(Object.values(shapes).map(shape => [shape.user!.bpmnId, shape]));
+
+describe('a BPMN file', () => {
+  const model = `
+    <m:collaboration id="C">
+      <m:participant id="shop" name="Shop"/><m:participant id="buyer" name="Buyer"/>
+      <m:messageFlow id="order" name="Order" sourceRef="buyer" targetRef="start"/>
+      <m:textAnnotation id="note"><m:text> Only &lt;today&gt; </m:text></m:textAnnotation>
+    </m:collaboration>
+    <m:process id="P">
+      <m:lane id="lane"/>
+      <m:startEvent id="start"><m:timerEventDefinition/></m:startEvent>
+      <m:boundaryEvent id="late"><m:timerEventDefinition/></m:boundaryEvent>
+      <m:userTask id="task" name="Pack"><m:dataInputAssociation id="uses"><m:sourceRef> form </m:sourceRef></m:dataInputAssociation></m:userTask>
+      <m:callActivity id="call" name="Call"/>
+      <m:subProcess id="sub"/>
+      <m:dataObjectReference id="form" name="Form"/>
+      <m:choreographyTask id="dance"/>
+      <m:sequenceFlow id="bent" name="next" sourceRef="start" targetRef="task"/>
+      <m:sequenceFlow id="odd" sourceRef="nowhere" targetRef="call"/>
+    </m:process>`;
+  const first = diagram(
+    'Orders',
+    shown('late', 390, 190, 36, 36) +
+      shown('task', 350, 120, 100, 80) +
+      shown('start', 200, 140, 36, 36) +
+      shown('lane', 130, 80, 980, 300, 'isHorizontal="true"') +
+      shown('shop', 100, 80, 1010, 300) +
+      shown('buyer', 100, 500, 1010, 60) +
+      shown('call', 600, 120, 100, 80) +
+      shown('sub', 800, 120, 200, 200, 'isExpanded="true"') +
+      shown('form', 500, 300, 36, 50) +
+      shown('note', 150, 400, 100, 40) +
+      shown('dance', 100, 80, 10, 10) +
+      shown('gone', 300, 300, 10, 10) +
+      edge('bent', [
+        [236, 158],
+        [300, 158],
+        [300, 170],
+      ]) +
+      edge('order', [
+        [200, 500],
+        [218, 176],
+      ]) +
+      edge(
+        'odd',
+        [
+          [450, 160],
+          [600, 160],
+        ],
+        'sourceElement="task_di"',
+      ) +
+      edge('uses', []),
+  );
+
+  test('opens with what its diagrams show, and says what was left out', () => {
+    const second = diagram(
+      'Orders',
+      shown('shop', 0, 0, 300, 3000, 'isHorizontal="false"') + shown('task', 20, 100, 100, 80),
+    );
+    const { doc, warnings } = bpmnToDoc(file(model, first + second), 'Plan.bpmn');
+    expect(warnings).toEqual(['Left out 1 choreographyTask: Orvandel has no BPMN shape for it.']);
+    expect([doc.props.title, doc.template, doc.pages.map(({ name }) => name)]).toEqual([
+      'Plan',
+      'bpmn',
+      ['Orders', 'Orders 2'],
+    ]);
+    expect(doc.pages.flatMap(faults)).toEqual([]);
+    const [page, other] = doc.pages as [Page, Page];
+    expect([page.w, page.h, other.h]).toEqual([11.521, 8.5, 32.25]);
+    const at = byBpmnId(page);
+    const home = (id: string) => page.shapes[at[id]!.memberOf ?? '']?.user?.bpmnId;
+    expect(['task', 'start', 'lane', 'shop', 'buyer'].map(home)).toEqual([
+      'lane',
+      'lane',
+      'shop',
+      undefined,
+      undefined,
+    ]);
+    expect(page.root.map(id => page.shapes[id]!.user!.bpmnId)).toEqual([
+      'shop',
+      'buyer',
+      'lane',
+      'sub',
+      'task',
+      'start',
+      'call',
+      'form',
+      'note',
+      'late',
+      'bent',
+      'order',
+      'odd',
+      'uses',
+    ]);
+    expect(shapeBounds(page, at.shop!)).toMatchObject({ x: 0.5, y: 0.5 });
+    expect([at.start, at.late, at.sub, at.task].map(shape => shape!.master)).toEqual([
+      'bpmn.start',
+      'bpmn.timer',
+      'bpmn.expandedSub',
+      'bpmn.task',
+    ]);
+    expect([at.task!.data![0]!.value, at.call!.style!.line!.weight, plainTextOf(at.note)]).toEqual([
+      'User',
+      3,
+      'Only <today>',
+    ]);
+    const ends = (id: string) =>
+      [at[id]!.conn!.begin?.shape, at[id]!.conn!.end?.shape].map(end => page.shapes[end!]?.user?.bpmnId);
+    expect(['bent', 'order', 'odd', 'uses'].map(ends)).toEqual([
+      ['start', 'task'],
+      ['buyer', 'start'],
+      ['task', 'call'],
+      ['form', 'task'],
+    ]);
+    expect([at.bent!.route!.length, at.bent!.conn!.route, plainTextOf(at.bent)]).toEqual([3, 'rightAngle', 'next']);
+    expect([at.uses!.style!.line!.endArrow, byBpmnId(other).shop!.cont!.heading]).toEqual([4, 'top']);
+  });
+
+  test.each([
+    ['without a diagram', file(model, ''), /no diagram layout/],
+    ['of another kind', '<svg xmlns="http://www.w3.org/2000/svg"/>', /not BPMN 2\.0 XML/],
+    ['that is broken', file(model, first).slice(0, -9), /not BPMN 2\.0 XML/],
+  ])('%s is refused with the reason', (_name, text, why) => {
+    expect(() => bpmnToDoc(text, 'a.bpmn')).toThrow(why);
+  });
+
+  test('is known by what it holds', async () => {
+    const bytes = new TextEncoder().encode(file(model, first));
+    const { doc, asCopy } = await readDrawing(bytes, '/d/Plan.xml');
+    expect([doc.props.title, asCopy]).toEqual(['Plan', true]);
+    const other = new TextEncoder().encode('<definitions xmlns="http://schemas.xmlsoap.org/wsdl/"/>');
+    await expect(readDrawing(other, '/d/a.xml')).rejects.toThrow(/damaged, or of a kind/);
+  });
+});
+
+describe('a process', () => {
+  const step = (master: string, x: number, y: number, text = '', more: Partial<Shape> = {}) =>
+    box(x, y, 1, 0.75, { master, text: textOf(text), ...more });
+  const flow = (from: string, to: string, master = 'bpmn.sequence', text = '') =>
+    line(from, to, { master, text: textOf(text) });
+  const task = (type: string) => ({
+    data: [{ key: 'TaskType', label: 'Task Type', type: 'list' as const, value: type }],
+  });
+
+  const process = () =>
+    drawing(
+      {
+        pool: box(5, 2, 9, 3, { master: 'bpmn.pool', cont: { kind: 'swimlane', members: [] } }),
+        start: step('flow.startEnd', 1, 1, 'Begin'),
+        send: step('bpmn.task', 3, 1, 'Say "a & b"\n<now>', task('Service')),
+        timer: step('bpmn.timer', 5, 1),
+        data: step('bpmn.dataObject', 5, 3, 'Data'),
+        open: step('bpmn.expandedSub', 7, 1, 'Open'),
+        end: step('flow.startEnd', 9, 1, 'End'),
+        mail: step('bpmn.message', 9, 3, 'Mail'),
+        a: flow('start', 'send'),
+        b: flow('send', 'timer', 'bpmn.sequence', 'yes'),
+        c: flow('timer', 'open', 'bpmn.messageFlow'),
+        d: flow('open', 'end'),
+        e: flow('send', 'data', 'bpmn.association'),
+        f: line('end', [9, 8]),
+      },
+      { name: 'A & <B>' },
+    );
+
+  test('comes back as it was written', () => {
+    const [page] = process().pages as [Page];
+    const xml = bpmnXml(page)!;
+    const { doc, warnings } = bpmnToDoc(xml, 'a.bpmn');
+    const [back] = doc.pages as [Page];
+    expect([warnings, back.name]).toEqual([[], 'A & <B>']);
+    const at = byBpmnId(back);
+    const seen = (id: string) => [at[id]!.master, plainTextOf(at[id]), at[id]!.data?.[0]?.value];
+    expect(Object.keys(at).map(seen)).toEqual([
+      ['bpmn.expandedSub', 'Open', undefined],
+      ['bpmn.start', 'Begin', undefined],
+      ['bpmn.task', 'Say "a & b"\n<now>', 'Service'],
+      ['bpmn.timer', '', undefined],
+      ['bpmn.dataObject', 'Data', undefined],
+      ['bpmn.end', 'End', undefined],
+      ['bpmn.sequence', '', undefined],
+      ['bpmn.sequence', 'yes', undefined],
+      ['bpmn.sequence', '', undefined],
+      ['bpmn.sequence', '', undefined],
+    ]);
+    const { x, y } = at.Element_send!;
+    expect([x - at.Element_start!.x, y - at.Element_start!.y]).toEqual([2, 0]);
+    expect(at.Flow_b!.route).toHaveLength(page.shapes.b!.route!.length);
+    expect(parseXml(xml).querySelector('[id=Element_timer]')!.innerHTML).toMatch(
+      /incoming.*>Flow_b<.*outgoing.*>Flow_c<.*timerEventDefinition/,
+    );
+  });
+
+  test('is written the same when steps are grouped, and the user hears what is missing', () => {
+    const doc = process();
+    const [page] = doc.pages as [Page];
+    const grouped = update(doc, draft => void groupShapes(draft, draft.pages[0]!, ['send', 'timer'])).pages[0]!;
+    const elements = (of: Page) => new Set(bpmnXml(of)!.split('\n'));
+    expect(elements(grouped)).toEqual(elements(page));
+    const loss =
+      'Not in the file: 1 pool or lane, 1 message, 1 association, 1 other connector or line. 1 message flow became a sequence flow.';
+    expect([lossOf(page), lossOf(grouped)]).toEqual([loss, loss]);
+    expect(bpmnXml(drawing({ a: box(1, 1) }).pages[0]!)).toBeUndefined();
+  });
+});

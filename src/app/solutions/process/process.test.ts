@@ -1,0 +1,231 @@
+import { beforeEach, describe, expect, test } from 'vitest';
+import { plainTextOf, textOf } from '../../core/model/rich-text.ts';
+import { groupShapes } from '../../core/pages/group.ts';
+import { defaultRuleSets } from '../../core/process/rule-sets.ts';
+import { store } from '../../core/store/store.ts';
+import { box, drawing, line } from '../../core/testing/drawing.ts';
+import { faults } from '../../core/testing/random.ts';
+import type { Doc, Shape } from '../../core/types/index.ts';
+import '../../library/stencils/index.ts';
+import { run } from '../../ui/commands.ts';
+import './index.ts';
+import { processSteps, stepTable } from './step-list.ts';
+import { uniquePageName } from './subprocess.ts';
+import { validatePage } from './validate-page.ts';
+
+const step = (master: string, x: number, text = 'Step', more: Partial<Shape> = {}) =>
+  box(x, 1, 1, 0.75, { master, text: textOf(text), ...more });
+const flow = (from: string, to: string, text = '', master = 'conn.dynamic') =>
+  line(from, to, { master, text: textOf(text) });
+
+/** What is wrong, as rule and shape. */
+const wrong = (doc: Doc, sets: readonly string[]) =>
+  validatePage(doc, doc.pages[0]!, sets).map(({ rule, shape }) => (shape ? `${rule} ${shape}` : rule));
+
+const chart = () =>
+  drawing({
+    start: step('flow.startEnd', 1),
+    work: step('flow.process', 3, 'Work\nhard'),
+    choice: step('flow.decision', 5),
+    done: step('flow.startEnd', 7),
+    note: box(9, 3, 1, 1),
+    a: flow('start', 'work'),
+    b: flow('work', 'choice'),
+    c: flow('choice', 'note', 'see'),
+    d: flow('choice', 'work', 'No'),
+    e: flow('choice', 'done', 'Yes'),
+  });
+
+describe('a check', () => {
+  test('finds what is wrong with a flowchart', () => {
+    const sets = ['flowchart', 'general'];
+    expect(wrong(chart(), sets)).toEqual([]);
+    const bad = drawing({
+      choice: step('flow.decision', 1),
+      mute: step('flow.process', 3, ' '),
+      alone: step('flow.process', 5),
+      sum: step('flow.or', 7, ''),
+      same: step('flow.process', 5.005),
+      also: step('flow.process', 5),
+      a: flow('choice', 'mute'),
+      b: line('mute', [9, 9]),
+      c: flow('sum', 'alone'),
+      d: flow('same', 'also'),
+    });
+    expect(wrong(bad, sets)).toEqual([
+      'connectorUnglued b',
+      'noStartEnd',
+      'decisionBranches choice',
+      'decisionLabels choice',
+      'noText mute',
+      'duplicate same',
+      'duplicate also',
+    ]);
+  });
+
+  test.each<[string, string[], Parameters<typeof drawing>[0]]>([
+    [
+      'flows at events and gateways',
+      ['startIncoming start', 'startOutgoing start', 'endOutgoing end', 'endIncoming end', 'gatewayBranches gate'],
+      {
+        start: step('bpmn.start', 1),
+        end: step('bpmn.end', 3),
+        gate: step('bpmn.exclusive', 5),
+        a: flow('end', 'start'),
+        b: flow('gate', 'start', '', 'bpmn.messageFlow'),
+      },
+    ],
+    [
+      'conditions, but not of notes, and lonely tasks',
+      ['gatewayConditions open', 'activityDisconnected alone', 'noStart'],
+      {
+        open: step('bpmn.exclusive', 1),
+        gate: step('bpmn.inclusive', 3),
+        task: step('bpmn.task', 5),
+        alone: step('bpmn.task', 7),
+        note: step('bpmn.annotation', 9),
+        a: flow('open', 'task', 'yes'),
+        b: flow('open', 'gate'),
+        c: flow('gate', 'task', 'yes'),
+        d: flow('gate', 'open', 'no'),
+        e: flow('gate', 'note', '', 'bpmn.association'),
+      },
+    ],
+  ])('finds %s in a BPMN diagram', (_name, issues, shapes) => {
+    expect(wrong(drawing(shapes), ['bpmn'])).toEqual(issues);
+  });
+
+  test('finds steps outside of lanes, whatever lies between a step and its lane', () => {
+    const doc = drawing({
+      lane: box(4, 1, 8, 2, { master: 'cff.swimlane', cont: { kind: 'swimlane', members: ['box'] } }),
+      box: box(2, 1, 3, 1.5, { memberOf: 'lane', cont: { kind: 'container', members: ['inner'] } }),
+      inner: step('flow.process', 2, 'In', { memberOf: 'box' }),
+      outer: step('flow.process', 12),
+    });
+    expect(wrong(doc, ['cff'])).toEqual(['notInLane outer']);
+  });
+
+  test('and the list of steps are the same after steps were grouped', () => {
+    store.setDoc(chart());
+    const table = () => stepTable(processSteps(store.doc, store.docPage));
+    const before = table();
+    expect(before.map(row => row.slice(0, 5))).toEqual([
+      ['Process Step ID', 'Process Step Description', 'Shape Type', 'Next Step ID', 'Connector Label'],
+      ['1', 'Step', 'Start/End', '2', ''],
+      ['2', 'Work hard', 'Process', '3', ''],
+      ['3', 'Step', 'Decision', '2,4', 'No,Yes,see'],
+      ['4', 'Step', 'Start/End', '', ''],
+    ]);
+    store.exec('Group', (doc, page) => void groupShapes(doc, page, ['choice', 'done']));
+    expect(store.docPage.root).not.toContain('choice');
+    expect(wrong(store.doc, ['flowchart', 'general'])).toEqual([]);
+    expect(table()).toEqual(before);
+  });
+});
+
+describe('the drawing remembers', () => {
+  const settings = () => store.doc.validation;
+  const found = () => store.issues.map(({ rule }) => rule);
+
+  beforeEach(() => {
+    store.setDoc(drawing({ a: step('flow.process', 1, ''), b: step('flow.process', 3, '') }));
+    run('checkDiagram');
+  });
+
+  test('which issues and rules are ignored, and gives them up again', () => {
+    expect(found()).toEqual(['noStartEnd', 'notConnected', 'noText', 'notConnected', 'noText']);
+    run('validationRules', { ruleSets: ['flowchart', 'odd'], disabled: ['noStartEnd', 'odd'] });
+    run('ignoreRule', 'noText');
+    expect(found()).toEqual(['noStartEnd', 'notConnected', 'notConnected']);
+    store.activeIssue = store.issues[1]!.id;
+    run('ignoreIssue');
+    expect([found(), store.activeIssue]).toEqual([['noStartEnd', 'notConnected'], null]);
+    run('checkDiagram');
+    expect(found()).toEqual(['notConnected']);
+    run('clearIgnored');
+    run('toggleRuleSet', 'general');
+    expect(settings()).toEqual({ ruleSets: ['flowchart', 'general'], ignored: [], disabled: ['noStartEnd'] });
+    run('checkDiagram');
+    expect(found()).toHaveLength(4);
+  });
+
+  test.each([
+    ['bpmn', ['bpmn', 'general']],
+    ['cff', ['flowchart', 'cff', 'general']],
+    [undefined, ['flowchart', 'general']],
+  ])('no rule sets at first: those of the template %s are used', (template, sets) => {
+    expect(defaultRuleSets({ template })).toEqual(sets);
+  });
+});
+
+describe('a subprocess', () => {
+  const linkOf = (id: string) => store.docPage.shapes[id]!.links?.[0]?.sub;
+  const pageNames = () => store.doc.pages.map(({ name }) => name);
+
+  test('gets a page with a free name of one line', () => {
+    const long = 'Check '.repeat(20);
+    const doc = drawing({});
+    doc.pages[0]!.name = uniquePageName(doc, long).toUpperCase();
+    expect(doc.pages[0]!.name).toHaveLength(59);
+    expect(uniquePageName(doc, long)).toBe(`${'Check '.repeat(10)}2`);
+    expect(uniquePageName(doc, ' a\nb ')).toBe('a b');
+    expect(uniquePageName(doc, ' ')).toBe('Subprocess');
+  });
+
+  test('is reached by its link, also after its page got another name, and is undone at once', () => {
+    store.setDoc(drawing({ a: step('flow.process', 1, 'Approve / reject') }));
+    store.select(['a']);
+    run('subCreateNew');
+    expect([linkOf('a'), pageNames()]).toEqual(['Approve / reject', ['Page-1', 'Approve / reject']]);
+    store.execDoc('Rename', doc => {
+      doc.pages[1]!.name = 'Decide';
+    });
+    expect(linkOf('a')).toBe('Decide');
+    store.undo(2);
+    expect([linkOf('a'), pageNames()]).toEqual([undefined, ['Page-1']]);
+  });
+
+  test('takes what was selected to its page, with contents, comments and layers', () => {
+    const doc = drawing({
+      before: step('flow.process', 1),
+      frame: box(5, 4, 4, 3, { cont: { kind: 'container', members: ['in', 'out'] } }),
+      in: step('flow.process', 4, 'In', { y: 4, memberOf: 'frame', comments: 1, layers: ['l'] }),
+      out: step('flow.process', 6, 'Out', { y: 4, memberOf: 'frame' }),
+      a: flow('before', 'in', 'go'),
+      b: flow('in', 'out'),
+    });
+    const [page] = doc.pages;
+    const rest = { author: 'A', initials: 'A', date: '', replies: [] };
+    page!.comments = [
+      { id: 'c1', shape: 'in', text: 'Why?', ...rest },
+      { id: 'c2', text: 'Page', ...rest },
+    ];
+    page!.layers = [
+      {
+        id: 'l',
+        name: 'L',
+        visible: true,
+        print: true,
+        active: false,
+        lock: false,
+        snap: true,
+        glue: true,
+        color: null,
+      },
+    ];
+    store.setDoc(doc);
+    store.select(['frame', 'a']);
+    run('subFromSelection');
+
+    const [here, there] = store.doc.pages;
+    const [made] = store.sel;
+    expect([here!.root.toSorted(), linkOf(made!)]).toEqual([['a', 'before', made].toSorted(), there!.name]);
+    expect([here!.shapes.a!.conn!.end, plainTextOf(here!.shapes.a)]).toEqual([{ shape: made }, 'go']);
+    expect([there!.root, there!.shapes.frame]).toMatchObject([['frame', 'in', 'out', 'b'], { x: 3, y: 2.5 }]);
+    expect([here!.comments.map(({ id }) => id), there!.comments.map(({ id }) => id)]).toEqual([['c2'], ['c1']]);
+    expect([there!.shapes.in!.layers, there!.layers.map(({ id }) => id)]).toEqual([['l'], ['l']]);
+    expect([here!, there!].flatMap(faults)).toEqual([]);
+    store.undo();
+    expect(store.doc.pages).toEqual(doc.pages);
+  });
+});
