@@ -161,6 +161,7 @@ export const pageRecord = record<Page>(
     fx: textTable,
     user: textTable,
     cells: textTable,
+    alt: record<NonNullable<Page['alt']>>({}, { title: text, desc: text }),
     readingOrder: names,
     view: record<NonNullable<Page['view']>>({ zoom: number, cx: number, cy: number }, {}),
     data: list(dataField),

@@ -150,6 +150,8 @@ export interface Page {
   fx?: Record<string, string>;
   user?: Record<string, string>;
   cells?: Record<string, string>;
+  /** What the page shows, for those who can't see it. */
+  alt?: { title?: string; desc?: string };
   /** Set by the user. */
   readingOrder?: string[];
   /** The zoom, and the page point in the middle of the window, that a read drawing asks for. */

@@ -204,6 +204,7 @@ export function pageRow(page: Page, numbers: ReadonlyMap<string, number>): Priva
     'data',
     'dv',
     'fill',
+    'alt',
     'masterEdit',
     'masterBack',
     'masterStencil',
