@@ -146,8 +146,10 @@ function resolve(doc: Doc, shape: Shape, master: Master | undefined, theme: Reso
   }
   const hasOwnColor = base.char?.color || own.char?.color;
   if (!isLine && !hasOwnColor && luminance(resolveColor(style.char.color, theme)) > TOO_LIGHT) {
-    const unfilled = (style.fill.type === 'none' && !shape.image) || style.effects.sketch?.fill;
-    if (unfilled || isTextOnPaper(shapeGeometry(doc, shape))) style.char.color = '@dk1';
+    const { type, color2 = '#ffffff' } = style.fill;
+    const unfilled = (type === 'none' && !shape.image) || style.effects.sketch?.fill;
+    const isPale = type === 'pattern' && luminance(resolveColor(color2, theme)) > TOO_LIGHT;
+    if (unfilled || isPale || isTextOnPaper(shapeGeometry(doc, shape))) style.char.color = '@dk1';
   }
   return style;
 }

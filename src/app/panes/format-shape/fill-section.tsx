@@ -9,14 +9,7 @@ import { Checkbox, FormRow, type Option, RadioGroup, Select } from '../../ui/for
 import { IconButton } from '../../ui/icon-button.tsx';
 import { ColorRow, FormatColor, FormatSection, PercentRow, SliderRow } from './format-controls.tsx';
 import { changeFill, type Pace, replaceFill } from './format-edits.ts';
-import {
-  FIRST_GRADIENT,
-  GRADIENT_PRESETS,
-  type Stops,
-  sortedStops,
-  withoutStop,
-  withStop,
-} from './gradient-presets.ts';
+import { firstGradient, GRADIENT_PRESETS, type Stops, sortedStops, withoutStop, withStop } from './gradient-presets.ts';
 
 type FillType = NonNullable<FillStyle['type']>;
 
@@ -32,7 +25,7 @@ function chooseType(type: FillType): void {
   replaceFill(({ color, gradient, pattern }) => {
     if (type === 'none') return { type };
     if (type === 'solid') return { type, color: color ?? gradient?.stops[1]?.color ?? '@var' };
-    if (type === 'gradient') return { type, gradient: gradient ?? FIRST_GRADIENT };
+    if (type === 'gradient') return { type, gradient: gradient ?? firstGradient(color) };
     return { type, pattern: pattern ?? 2, color: color ?? '@var', color2: '#ffffff' };
   });
 }
@@ -57,7 +50,7 @@ export function FillSection({ fill }: { fill: FillStyle }) {
         </>
       )}
       {type === 'pattern' && <PatternRows fill={fill} />}
-      {type === 'gradient' && <GradientRows gradient={fill.gradient ?? FIRST_GRADIENT} />}
+      {type === 'gradient' && <GradientRows gradient={fill.gradient ?? firstGradient()} />}
     </FormatSection>
   );
 }
@@ -136,7 +129,7 @@ const DIRECTIONS: readonly Option<NonNullable<FillGradient['focus']>>[] = [
 
 /** Changes the fills that are gradients, each over its own. */
 const changeGradient = (change: (gradient: FillGradient) => Partial<FillGradient>, pace?: Pace) =>
-  changeFill(({ type, gradient = FIRST_GRADIENT }) => {
+  changeFill(({ type, gradient = firstGradient() }) => {
     if (type !== 'gradient') return undefined;
     const { rotate, ...next } = { ...gradient, ...change(gradient) };
     return { gradient: rotate === false ? { ...next, rotate } : next };

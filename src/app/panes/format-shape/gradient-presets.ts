@@ -1,4 +1,5 @@
-import type { FillGradient, GradientStop } from '../../core/types/index.ts';
+import { tintRef } from '../../core/theme/color.ts';
+import type { ColorRef, FillGradient, GradientStop } from '../../core/types/index.ts';
 import { gradientOf, LINEAR_GRADIENTS } from '../../shell/ribbon/menus/fill-and-line.ts';
 
 type Preset = readonly [name: string, gradient: FillGradient];
@@ -39,8 +40,15 @@ export const GRADIENT_PRESETS: readonly Preset[] = [
   preset('Accent 2 to accent 1', 'linear', 90, '@accent2', '@accent1'),
 ];
 
-/** For shapes that have no gradient yet. */
-export const FIRST_GRADIENT: FillGradient = gradientOf('linear', 90);
+/** For shapes that have no gradient yet: in the colour that they have. */
+export const firstGradient = (color: ColorRef = '@var'): FillGradient => ({
+  kind: 'linear',
+  angle: 90,
+  stops: [
+    { pos: 0, color: tintRef(color, 60) },
+    { pos: 1, color },
+  ],
+});
 
 export type Stops = readonly GradientStop[];
 
