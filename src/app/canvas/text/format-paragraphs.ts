@@ -1,3 +1,4 @@
+import { withFields } from '../../core/fields.ts';
 import { plainTextOf } from '../../core/model/rich-text.ts';
 import { slots } from '../../core/slots.ts';
 import { store } from '../../core/store/store.ts';
@@ -21,7 +22,7 @@ function formatEditorParas(change: (para: ParaStyle) => ParaStyle): boolean {
   const [first] = touched;
   if (!first || touched.length === blocks.length) return false;
   const values = change({ ...para, ...originals.para(first) });
-  for (const block of touched) originals.markPara(block, { ...originals.para(block), ...values });
+  for (const block of touched) originals.markPara(block, withFields(originals.para(block) ?? {}, values));
   textChanged(edit);
   return true;
 }
@@ -57,7 +58,8 @@ function outsideTextEdit(work: () => void): void {
   const words = plainTextOf(store.primary);
   work();
   const { sel, dialog, menu, backstage, editing } = store;
-  const isElsewhere = dialog || menu || backstage || editing || store.tool !== tool;
+  const isOverText = !dialog || slots.keepsTyping?.(dialog.id);
+  const isElsewhere = !isOverText || menu || backstage || editing || store.tool !== tool;
   if (isElsewhere || sel.length !== 1 || sel[0] !== id) return;
   const isSame = selection && plainTextOf(store.primary) === words;
   store.set('editing', { id, ...(isSame ? { selection } : { select: 'end' }) });
