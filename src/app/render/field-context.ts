@@ -1,7 +1,10 @@
 import { evalFormula } from '../core/cells/formula.ts';
 import { formatValue } from '../core/formula/picture.ts';
 import { valueToFormula } from '../core/formula/text.ts';
+import { flattenPath } from '../core/geometry/path.ts';
+import { signedArea } from '../core/geometry/polyline.ts';
 import { isForeground } from '../core/pages/page-list.ts';
+import { shapeGeometry } from '../core/style/geometry.ts';
 import type { Doc, FieldContext, Page, Shape } from '../core/types/index.ts';
 import { stemOf } from '../lib/file-name.ts';
 import { rounded } from '../lib/round.ts';
@@ -37,9 +40,23 @@ export function fieldContext(doc: Doc, page: Page, fileName: string): (shape: Sh
       if (format) return formatValue(value, format);
       return value.k === 's' ? value.v : valueToFormula(value);
     },
-    area: fmtArea(page, shape.w * shape.h),
+    get area() {
+      return fmtArea(page, areaOf(doc, shape));
+    },
   });
 }
+
+/** Square inches of the page that the filled outline of a shape covers, or its box when nothing is filled. */
+function areaOf(doc: Doc, shape: Shape): number {
+  const { w, h } = shape;
+  if (shape.kind === 'line') return w * h;
+  const filled = shapeGeometry(doc, shape).paths.filter(({ fill }) => fill);
+  const outlines = filled.flatMap(({ segs }) => flattenPath(segs, TOLERANCE)).filter(({ closed }) => closed);
+  return outlines.reduce((sum, { pts }) => sum + Math.abs(signedArea(pts)), 0) || w * h;
+}
+
+/** For the chords of curves. */
+const TOLERANCE = 0.002;
 
 const shortest = (n: number, decimals: number) => String(rounded(n, decimals));
 

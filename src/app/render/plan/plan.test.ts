@@ -81,5 +81,17 @@ test('walls and roads in a turned group are joined where its members stand', () 
   expect(svg.match(/class="(walls|roads)"/g)).toEqual(['class="walls"', 'class="roads"']);
   // From the page into the group, which turns them back: the first wall runs upwards from (3, 7).
   expect(svg).toContain('transform="matrix(0 1 -1 0 7 -2)"');
-  expect(svg).toContain('d="M3 7L3 3"');
+  expect(svg).toContain('d="M3 7L3 3L5 3"');
+});
+
+test('walls that continue each other are one stretch; where three meet, each ends', () => {
+  const at = (x0: number, y0: number, x1: number, y1: number) => ({ ...wall, ...between(x0, y0, x1, y1) });
+  const stretches = (...walls: Partial<Shape>[]) =>
+    [...svgOf(plan(walls, { wallStyle: 'single' })).matchAll(/ d="([^"]+)" fill="none" stroke-linejoin/g)].map(
+      m => m[1],
+    );
+  expect(stretches(at(0, 0, 4, 0), at(4, 3, 4, 0), at(4, 3, 0, 0))).toEqual(['M0 0L4 0L4 3Z']);
+  expect(stretches(at(2, 0, 4, 0), at(0, 0, 2, 0))).toEqual(['M0 0L2 0L4 0']);
+  expect(stretches(at(0, 0, 2, 0), at(2, 0, 4, 0), at(2, 0, 2, 2))).toHaveLength(3);
+  expect(stretches(at(0, 0, 2, 0), { ...at(2, 0, 4, 0), sol: { wall: { t: 0.4 } } })).toHaveLength(2);
 });

@@ -7,6 +7,7 @@ import { masterOf, shapeGeometry, vertexPolylines } from '../../core/style/geome
 import { resolveColor } from '../../core/theme/color.ts';
 import type { Doc, Page, Rect, ResolvedTheme, Shape, SolutionData } from '../../core/types/index.ts';
 import { round4 } from '../round.ts';
+import { joinRuns } from './wall-runs.ts';
 
 declare module '../../core/types/solution.ts' {
   interface SolutionData {
@@ -83,39 +84,40 @@ export function renderWalls(
     .filter(isWall)
     .filter(visible);
   if (walls.length === 0) return null;
-  const style = page.layout.wallStyle ?? 'double';
+  const hasReference = page.layout.wallStyle === 'reference';
+  const runs = walls.flatMap(wall => {
+    const look = {
+      ...wallPens(doc, page, theme, wall),
+      line: wallLine(doc, theme, wall),
+      thickness: wallWidthOf(wall),
+    };
+    const key = JSON.stringify(look);
+    return vertexPolylines(doc, page, wall).map(({ pts, closed }) => ({ pts, closed, look, key }));
+  });
   const outer: VNode[] = [];
   const inner: VNode[] = [];
   const reference: VNode[] = [];
-  walls.forEach((wall, i) => {
-    const thickness = wallWidthOf(wall);
-    const line = wallLine(doc, theme, wall);
-    const { outline, inside } = wallPens(doc, page, theme, wall);
-    vertexPolylines(doc, page, wall).forEach(({ pts, closed }, j) => {
-      const path = {
-        d: pointsToPath(pts, closed),
-        fill: 'none',
-        'stroke-linejoin': 'miter',
-        'stroke-miterlimit': 8,
-        'stroke-linecap': closed ? 'butt' : 'square',
-      } as const;
-      const key = `${i}-${j}`;
-      outer.push(<path key={`o${key}`} {...path} stroke={outline.color} stroke-width={round4(outline.width)} />);
-      if (inside) {
-        inner.push(<path key={`i${key}`} {...path} stroke={inside.color} stroke-width={round4(inside.width)} />);
-      }
-      if (style !== 'reference') return;
-      reference.push(
-        <path
-          key={`r${key}`}
-          {...path}
-          stroke={line.color}
-          stroke-width={round4(0.6 * line.width)}
-          stroke-dasharray={`${round4(1.5 * thickness)} ${round4(0.6 * thickness)}`}
-          stroke-linecap="butt"
-        />,
-      );
-    });
+  joinRuns(runs).forEach(({ pts, closed, look: { outline, inside, line, thickness } }, i) => {
+    const path = {
+      d: pointsToPath(pts, closed),
+      fill: 'none',
+      'stroke-linejoin': 'miter',
+      'stroke-miterlimit': 8,
+      'stroke-linecap': closed ? 'butt' : 'square',
+    } as const;
+    outer.push(<path key={`o${i}`} {...path} stroke={outline.color} stroke-width={round4(outline.width)} />);
+    if (inside) inner.push(<path key={`i${i}`} {...path} stroke={inside.color} stroke-width={round4(inside.width)} />);
+    if (!hasReference) return;
+    reference.push(
+      <path
+        key={`r${i}`}
+        {...path}
+        stroke={line.color}
+        stroke-width={round4(0.6 * line.width)}
+        stroke-dasharray={`${round4(1.5 * thickness)} ${round4(0.6 * thickness)}`}
+        stroke-linecap="butt"
+      />,
+    );
   });
   return (
     <g class="walls" pointer-events="none">
