@@ -71,6 +71,8 @@ export interface Slots {
   /** A page, or the given shapes of it, as an enhanced metafile. */
   pageEmf?: (doc: Doc, page: Page, area: { area: string; ids?: readonly string[] }) => Promise<Uint8Array>;
 
+  /** Brings the legends of a draft page up to date. */
+  updateLegends?: (doc: Doc, page: Page) => void;
   /** Column names of the table behind the PivotDiagram of the current page. */
   pivotColumns?: () => readonly string[];
   /** The looks that brainstorming diagrams can have. */
