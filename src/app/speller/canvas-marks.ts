@@ -2,7 +2,7 @@ import { wordMarks } from '../canvas/view/entry-points.ts';
 import { shapeBounds } from '../core/model/frame.ts';
 import { store } from '../core/store/store.ts';
 import type { Point, Rect } from '../core/types/index.ts';
-import { ppi, toPage } from '../core/view/viewport.ts';
+import { ppi, toPage, visibleRect } from '../core/view/viewport.ts';
 import { checking, checkPara, onFound } from './checked-texts.ts';
 import type { Hit } from './engine/scan-words.ts';
 import { spellingOn } from './proof-language.ts';
@@ -51,14 +51,18 @@ export function canvasMarkAt(at: Point): CanvasMark | undefined {
   return hit && { ...hit, shape, para };
 }
 
-/** The part of the current page that a word covers, in inches; where it isn't marked, its shape. */
+/** So much of the view a shape may fill to be seen as a whole beside a dialog. */
+const MOST_SEEN = 0.5;
+
+/** The part of the current page to look at for a word, in inches: its shape, or the word alone in a large one. */
 export function wordBounds(id: string, para: number, c: number): Rect | null {
   const page = store.docPage;
   const shape = page.shapes[id];
   if (!shape) return null;
   const canvas = document.querySelector('.canvas');
   const mark = canvas?.querySelector(`[data-sid="${CSS.escape(id)}"] .marked-word[data-p="${para}"][data-c="${c}"]`);
-  if (!canvas || !mark) return shapeBounds(page, shape);
+  const [bounds, view] = [shapeBounds(page, shape), visibleRect()];
+  if (!canvas || !mark || (bounds.w < MOST_SEEN * view.w && bounds.h < MOST_SEEN * view.h)) return bounds;
   const [box, { left, top }] = [mark.getBoundingClientRect(), canvas.getBoundingClientRect()];
   const above = Number(mark.getAttribute('font-size')) * ppi();
   const { x, y } = toPage({ x: box.left - left, y: box.top - top - above });

@@ -23,90 +23,93 @@ const keyOf = ({ page, shape, para, c, word }: SpellStop): string => [page, shap
 /** Characters that are shown before and behind the word. */
 const CONTEXT = 40;
 
+/** What there is to walk through; undefined until all texts have been checked. */
+function useStops(passed: ReadonlySet<string>): readonly SpellStop[] | undefined {
+  const known = useRef<readonly SpellStop[] | undefined>(undefined);
+  if (!checking()) return undefined;
+  const { stops, isWhole } = spellStops();
+  // While a changed text is being checked the walk waits where it is.
+  if (isWhole) known.current = stops;
+  return known.current?.filter(stop => !passed.has(keyOf(stop)));
+}
+
+/** Goes to a word; gives its place once it is shown there. */
+function usePlace(stop: SpellStop | undefined): Rect | null {
+  const [place, setPlace] = useState<Rect | null>(null);
+  useEffect(() => {
+    if (!stop) return;
+    goToShape(stop.page, stop.shape);
+    // The drawing is in place with the picture after the next.
+    let frame = requestAnimationFrame(() => {
+      frame = requestAnimationFrame(() => setPlace(wordBounds(stop.shape, stop.para, stop.c)));
+    });
+    return () => cancelAnimationFrame(frame);
+  }, [stop && keyOf(stop)]);
+  return place;
+}
+
+/** Corrections of a word; undefined while they are looked for. */
+function useSuggestions(stop: SpellStop | undefined): readonly string[] | undefined {
+  const word = stop?.repeat ? undefined : stop?.word;
+  const [found, setFound] = useState<{ word: string; suggestions: readonly string[] }>();
+  useEffect(() => {
+    if (!word) return;
+    let isWanted = true;
+    speller.suggest(word).then(suggestions => isWanted && setFound({ word, suggestions }));
+    return () => {
+      isWanted = false;
+    };
+  }, [word]);
+  return found?.word === word ? found?.suggestions : undefined;
+}
+
 /** Walks through the misspelt and repeated words of the whole drawing. */
 function Spelling() {
   useStore();
   useSpeller();
   const [isLoading, setLoading] = useState(() => !checking());
   const [passed, setPassed] = useState<ReadonlySet<string>>(new Set());
-  const known = useRef<SpellStop[] | undefined>(undefined);
+  const [typed, setTyped] = useState({ at: '', text: '' });
+  const stops = useStops(passed);
+  const stop = stops?.[0];
+  const at = stop ? keyOf(stop) : '';
+  const suggestions = useSuggestions(stop);
+  const place = usePlace(stop);
+  const root = useRef<HTMLDivElement>(null);
   useEffect(() => {
     speller.whenReady().then(() => setLoading(false));
   }, []);
-
-  const canCheck = checking();
-  if (canCheck) {
-    const { stops, isWhole } = spellStops();
-    // While texts are being checked the walk waits where it is, for they may come before the next word.
-    if (isWhole) known.current = stops;
-  }
-  const stops = known.current?.filter(stop => !passed.has(keyOf(stop)));
-  const [stop] = (canCheck && stops) || [];
-  if (stop) {
-    const all = stops!.filter(({ word, repeat }) => word === stop.word && !repeat);
-    return <Stop key={keyOf(stop)} stop={stop} all={all} onPass={() => setPassed(new Set([...passed, keyOf(stop)]))} />;
-  }
-  const text = () => {
-    if (!canCheck && !isLoading) {
-      return `The spelling couldn't be checked. ${speller.problem || 'The spelling dictionary could not be loaded.'}`;
-    }
-    return canCheck && stops ? 'The spelling check is complete.' : 'Loading the dictionary...';
-  };
-  return (
-    <Dialog title="Spelling" noOk cancelLabel="Close" testid="spelling">
-      <p>{text()}</p>
-    </Dialog>
-  );
-}
-
-/** The place of the word in the drawing, once it is shown there. */
-function usePlace({ page, shape, para, c }: SpellStop): Rect | null {
-  const [place, setPlace] = useState<Rect | null>(null);
   useEffect(() => {
-    goToShape(page, shape);
-    // The drawing is in place with the picture after the next.
-    let frame = requestAnimationFrame(() => {
-      frame = requestAnimationFrame(() => setPlace(wordBounds(shape, para, c)));
-    });
-    return () => cancelAnimationFrame(frame);
-  }, []);
-  return place;
-}
+    // What had the focus may have gone with the word before.
+    const { activeElement } = document;
+    const next = root.current?.querySelector<HTMLElement>('input, .primary');
+    if (activeElement === document.body || activeElement === next || activeElement?.matches('.dialog')) next?.focus();
+    if (next instanceof HTMLInputElement) next.select();
+  }, [at, suggestions]);
 
-function useSuggestions({ word, repeat }: SpellStop, onFirst: (word: string) => void): readonly string[] | undefined {
-  const [found, setFound] = useState<readonly string[]>();
-  useEffect(() => {
-    let isWanted = !repeat;
-    if (isWanted) {
-      speller.suggest(word).then(suggestions => {
-        if (!isWanted) return;
-        setFound(suggestions);
-        if (suggestions[0]) onFirst(suggestions[0]);
-      });
-    }
-    return () => {
-      isWanted = false;
-    };
-  }, []);
-  return found;
-}
+  if (!stop) {
+    const text =
+      checking() || isLoading
+        ? stops
+          ? 'The spelling check is complete.'
+          : 'Loading the dictionary...'
+        : `The spelling couldn't be checked. ${speller.problem || 'The spelling dictionary could not be loaded.'}`;
+    return (
+      <Dialog title="Spelling" width={480} noOk cancelLabel="Close" testid="spelling" beside={null}>
+        <p>{text}</p>
+      </Dialog>
+    );
+  }
 
-interface StopProps {
-  stop: SpellStop;
-  /** The places of the same word in the drawing. */
-  all: readonly SpellStop[];
-  /** Goes on to the next one for now. */
-  onPass: () => void;
-}
-
-function Stop({ stop, all, onPass }: StopProps) {
   const { word, repeat } = stop;
-  const [typed, setTyped] = useState<string>();
-  const [first, setFirst] = useState(word);
-  const suggestions = useSuggestions(stop, setFirst);
-  const place = usePlace(stop);
-  const correction = typed ?? first;
+  const correction = typed.at === at ? typed.text : (suggestions?.[0] ?? word);
+  const type = (text: string) => setTyped({ at, text });
   const change = (to = correction) => correctWords([stop], to);
+  const changeAll = () =>
+    correctWords(
+      stops!.filter(other => other.word === word && !other.repeat),
+      correction,
+    );
   return (
     <Dialog
       title={`Spelling: ${languageName(speller.language)}`}
@@ -125,18 +128,11 @@ function Stop({ stop, all, onPass }: StopProps) {
         <b class="misspelt">{word}</b>
       </FormRow>
       <Context stop={stop} />
-      <div class="spelling-choice">
+      <div class="spelling-choice" ref={root}>
         {!repeat && (
           <div>
             <FormRow label="Change to" wide>
-              <TextField
-                value={correction}
-                onChange={setTyped}
-                onEnter={change}
-                width="100%"
-                autofocus
-                testid="change-to"
-              />
+              <TextField value={correction} onChange={type} onEnter={change} width="100%" testid="change-to" />
             </FormRow>
             {suggestions?.length === 0 ? (
               <p class="no-suggestions">(no suggestions)</p>
@@ -145,7 +141,7 @@ function Stop({ stop, all, onPass }: StopProps) {
                 label="Suggestions"
                 options={(suggestions ?? []).map(text => [text, text] as const)}
                 value={correction}
-                onChange={setTyped}
+                onChange={type}
                 onPick={change}
                 height={132}
               />
@@ -153,28 +149,24 @@ function Stop({ stop, all, onPass }: StopProps) {
           </div>
         )}
         <div class="button-column">
-          <button type="button" class="button" onClick={onPass}>
+          <button type="button" class="button" onClick={() => setPassed(new Set([...passed, at]))}>
             Ignore Once
           </button>
           <button type="button" class="button" onClick={() => speller.ignoreAll(word)}>
             Ignore All
           </button>
-          {repeat ? (
-            <button type="button" class="button primary" onClick={() => change()}>
-              Delete
+          {!repeat && (
+            <button type="button" class="button" onClick={() => speller.addWord(word)}>
+              Add to Dictionary
             </button>
-          ) : (
-            <>
-              <button type="button" class="button" onClick={() => speller.addWord(word)}>
-                Add to Dictionary
-              </button>
-              <button type="button" class="button primary" onClick={() => change()}>
-                Change
-              </button>
-              <button type="button" class="button" onClick={() => correctWords(all, correction)}>
-                Change All
-              </button>
-            </>
+          )}
+          <button type="button" class="button primary" onClick={() => change()}>
+            {repeat ? 'Delete' : 'Change'}
+          </button>
+          {!repeat && (
+            <button type="button" class="button" onClick={changeAll}>
+              Change All
+            </button>
           )}
         </div>
       </div>

@@ -35,6 +35,9 @@ const ENGLISH_PREFIXES = new Set(
 /** A word as dictionaries write it. */
 export const plainWord = (word: string): string => word.replaceAll('’', "'").replaceAll('\u00ad', '');
 
+/** A word with its double letters written once: what most misspelt words have in common with the meant one. */
+const single = (word: string): string => word.replace(/(.)\1+/g, '$1');
+
 const wordsOf = (list: Uint8Array): string[] =>
   new TextDecoder()
     .decode(list)
@@ -111,8 +114,9 @@ export function createChecker(
       const plain = plainWord(word);
       const all = [...new Set(engine.suggest(plain))].filter(other => other && other !== plain);
       const apart = all.filter(other => !other.includes('-') || !all.includes(other.replaceAll('-', ' ')));
-      const isRare = (other: string) => rare.has(other.toLowerCase());
-      const ordered = [...apart.filter(other => !isRare(other)), ...apart.filter(isRare)].slice(0, most);
+      const rank = (other: string) =>
+        rare.has(other.toLowerCase()) ? 2 : single(other) === single(plain) && !/\s/.test(other) ? 0 : 1;
+      const ordered = apart.toSorted((a, b) => rank(a) - rank(b)).slice(0, most);
       return word.includes('’') ? ordered.map(other => other.replaceAll("'", '’')) : ordered;
     },
 
