@@ -49,7 +49,7 @@ export function LineHandles({ page, line }: { page: Page; line: Shape }) {
       {label && (
         <DiamondHandle
           name="label"
-          at={{ x: label.x + label.w + HANDLE_SIZE / 2, y: label.y }}
+          at={{ x: label.x + label.w + HANDLE_SIZE, y: label.y }}
           class="h-ctl label"
           tip="Move the text"
         />

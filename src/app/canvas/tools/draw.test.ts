@@ -1,9 +1,12 @@
 import { beforeEach, describe, expect, test } from 'vitest';
 import { builtinMaster } from '../../core/catalogue/catalogue.ts';
+import { rectInside } from '../../core/geometry/rect.ts';
+import { shapeBounds } from '../../core/model/frame.ts';
 import { dropHooks } from '../../core/registries/hooks.ts';
 import { store } from '../../core/store/store.ts';
 import { box, drawing, line } from '../../core/testing/drawing.ts';
 import type { Master, Shape } from '../../core/types/index.ts';
+import { visibleRect } from '../../core/view/viewport.ts';
 import '../../library/stencils/index.ts';
 import { setUserStencils } from '../../library/user-stencils/user-stencil.ts';
 import { autoConnect } from './auto-connect.ts';
@@ -225,6 +228,14 @@ describe('connecting', () => {
     autoConnect('a', 'down');
     expect([connectors().length, boxOf(store.sel[0]!)]).toEqual([2, [2, 3.25, 1, 0.75]]);
     expect(store.undoLabels()).toEqual(['AutoConnect', 'AutoConnect']);
+  });
+
+  test('what an arrow connects to comes into sight', () => {
+    store.scroll = { x: 0, y: -5 };
+    autoConnect('a', 'down');
+    expect(rectInside(shapeBounds(store.docPage, made()), visibleRect())).toBe(true);
+    // Sideways nothing was out of sight.
+    expect(store.scroll.x).toBe(0);
   });
 });
 

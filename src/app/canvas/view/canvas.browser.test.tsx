@@ -260,6 +260,22 @@ test('no handles stand where the Connector tool begins', async () => {
   await expect.poll(handles).toBe(0);
 });
 
+test('neither handles nor the mark of a selected connector lie on its label', async () => {
+  const label = { text: textOf('not yet') };
+  await show(drawing({ a: box(2, 2), b: box(6, 4), l: line('a', 'b', label), s: line([2, 6], [4, 6], label) }));
+  for (const id of ['l', 's']) {
+    store.select([id]);
+    await settled();
+    const text = drawn(id)!.querySelector('.txt')!.getBoundingClientRect();
+    const handles = [...canvas().querySelectorAll('.handle')];
+    const isOnText = ({ left, right, top, bottom }: DOMRect) =>
+      left < text.right && right > text.left && top < text.bottom && bottom > text.top;
+    expect(handles.length).toBeGreaterThan(2);
+    expect(handles.filter(handle => isOnText(handle.getBoundingClientRect()))).toEqual([]);
+    expect(canvas().querySelector('.sel-line')!.getAttribute('clip-path')).toBe('url(#beside-labels)');
+  }
+});
+
 test('a tiny shape can be taken hold of: its handles stand around it', async () => {
   await show(drawing({ a: box(3, 3, 0.1, 0.1) }));
   store.select(['a']);
