@@ -59,6 +59,9 @@ export function shapeGeometry(doc: Doc, shape: Shape): ResolvedGeom {
   return geometry;
 }
 
+/** Inches beside a name below a shape that a long word may take up. */
+const ROOM_BELOW = 0.5;
+
 function resolve(shape: Shape, geom: Geom, master: Master | undefined): ResolvedGeom {
   const { w, h, textBlock: block } = shape;
   const geometry = { ...draw(shape, geom, master) };
@@ -67,7 +70,12 @@ function resolve(shape: Shape, geom: Geom, master: Master | undefined): Resolved
     delete geometry.textRoom;
     delete geometry.onPaper;
   }
-  if (Array.isArray(rect)) geometry.text = { l: rect[0] * w, t: rect[1] * h, r: rect[2] * w, b: rect[3] * h };
+  if (Array.isArray(rect)) {
+    const text = { l: rect[0] * w, t: rect[1] * h, r: rect[2] * w, b: rect[3] * h };
+    geometry.text = text;
+    // Nothing bounds a name that stands below.
+    if (rect[1] >= 1 && !block) geometry.textRoom = { l: text.l - ROOM_BELOW, r: text.r + ROOM_BELOW };
+  }
   if (block) {
     geometry.text = { l: block.x * w, t: block.y * h, r: (block.x + block.w) * w, b: (block.y + block.h) * h };
   }
