@@ -84,14 +84,19 @@ test('walls and roads in a turned group are joined where its members stand', () 
   expect(svg).toContain('d="M3 7L3 3L5 3"');
 });
 
-test('walls that continue each other are one stretch; where three meet, each ends', () => {
+test('walls that continue each other are one stretch; where three meet, the straightest go on', () => {
   const at = (x0: number, y0: number, x1: number, y1: number) => ({ ...wall, ...between(x0, y0, x1, y1) });
   const stretches = (...walls: Partial<Shape>[]) =>
-    [...svgOf(plan(walls, { wallStyle: 'single' })).matchAll(/ d="([^"]+)" fill="none" stroke-linejoin/g)].map(
-      m => m[1],
-    );
+    [
+      ...svgOf(plan(walls, { wallStyle: 'single' })).matchAll(
+        / d="([^"]+)" fill="none" stroke-width="[^"]+" stroke-linejoin/g,
+      ),
+    ].map(m => m[1]);
   expect(stretches(at(0, 0, 4, 0), at(4, 3, 4, 0), at(4, 3, 0, 0))).toEqual(['M0 0L4 0L4 3Z']);
   expect(stretches(at(2, 0, 4, 0), at(0, 0, 2, 0))).toEqual(['M0 0L2 0L4 0']);
-  expect(stretches(at(0, 0, 2, 0), at(2, 0, 4, 0), at(2, 0, 2, 2))).toHaveLength(3);
+  expect(stretches(at(2, 0, 2, 2), at(0, 0, 2, 0), at(2, 0, 4, 0))).toEqual([expect.any(String), 'M0 0L2 0L4 0']);
+  // The square end of the second would show on the far side of the first.
+  const [first, second] = stretches(at(0, 1, 4, 1), at(2, 1, 4, 3));
+  expect([first, Number(/^M(\S+)/.exec(second!)![1]) > 2]).toEqual(['M0 1L4 1', true]);
   expect(stretches(at(0, 0, 2, 0), { ...at(2, 0, 4, 0), sol: { wall: { t: 0.4 } } })).toHaveLength(2);
 });

@@ -1,3 +1,5 @@
+import { distanceToPolyline } from '../../core/geometry/polyline.ts';
+import { lerpPoint, pointDistance, pointInRect, pointsBounds, unitVector } from '../../core/geometry/rect.ts';
 import type { Point } from '../../core/types/index.ts';
 
 /** A stretch of wall with one thickness and colour throughout. */
@@ -10,47 +12,100 @@ export interface WallRun<T> {
   key: string;
 }
 
-const placeOf = ({ x, y }: Point, key: string) => `${Math.round(x * 1e4)} ${Math.round(y * 1e4)} ${key}`;
+const placeOf = ({ x, y }: Point) => `${Math.round(x * 1e4)} ${Math.round(y * 1e4)}`;
+
+/** One end of a stretch, and the way from there into it. */
+interface End {
+  run: number;
+  atStart: boolean;
+  into: Point;
+}
+
+/** The two ends that go on into each other most straightly. */
+function straightest(ends: readonly End[]): [End, End] | undefined {
+  let best: { pair: [End, End]; turn: number } | undefined;
+  ends.forEach((a, i) => {
+    for (const b of ends.slice(i + 1)) {
+      const turn = a.into.x * b.into.x + a.into.y * b.into.y;
+      if (a.run !== b.run && turn < (best?.turn ?? 1 - 1e-9)) best = { pair: [a, b], turn };
+    }
+  });
+  return best?.pair;
+}
+
+/** For the start (even numbers) and the end (odd ones) of each stretch the one that goes on there. */
+function continuations<T>(runs: readonly WallRun<T>[]): Map<number, End> {
+  const meeting = new Map<string, End[]>();
+  runs.forEach(({ pts, key }, run) => {
+    for (const atStart of [true, false]) {
+      const [end, inner] = atStart ? [pts[0]!, pts[1]!] : [pts.at(-1)!, pts.at(-2)!];
+      const place = `${placeOf(end)} ${key}`;
+      const ends = meeting.get(place) ?? [];
+      meeting.set(place, ends);
+      ends.push({ run, atStart, into: unitVector({ x: inner.x - end.x, y: inner.y - end.y }) });
+    }
+  });
+  const next = new Map<number, End>();
+  for (const ends of meeting.values()) {
+    const [a, b] = straightest(ends) ?? [];
+    if (!a || !b) continue;
+    next.set(numberOf(a), b);
+    next.set(numberOf(b), a);
+  }
+  return next;
+}
+
+const numberOf = ({ run, atStart }: Pick<End, 'run' | 'atStart'>) => 2 * run + (atStart ? 0 : 1);
 
 /**
  * Walls that continue each other as one stretch, so that their corners are whole at every angle. Where more than two meet,
- * they stay apart.
+ * the straightest go on.
  */
 export function joinRuns<T>(runs: readonly WallRun<T>[]): WallRun<T>[] {
   const open = runs.filter(({ closed }) => !closed);
-  const meeting = new Map<string, WallRun<T>[]>();
-  for (const run of open) {
-    for (const end of [run.pts[0]!, run.pts.at(-1)!]) {
-      const place = placeOf(end, run.key);
-      meeting.set(place, [...(meeting.get(place) ?? []), run]);
+  const next = continuations(open);
+  const used = new Set<number>();
+  /** Adds to a stretch all that goes on behind one end of it; tells whether that leads back to the first. */
+  const extend = (pts: Point[], from: Pick<End, 'run' | 'atStart'>): boolean => {
+    for (let end = next.get(numberOf(from)); end; end = next.get(numberOf({ ...end, atStart: !end.atStart }))) {
+      if (used.has(end.run)) return true;
+      used.add(end.run);
+      const more = open[end.run]!.pts;
+      pts.push(...(end.atStart ? more : more.toReversed()).slice(1));
     }
-  }
-  const used = new Set<WallRun<T>>();
-  /** Adds to the end of a stretch all that goes on there. */
-  const extend = (pts: Point[], key: string) => {
-    for (;;) {
-      const place = placeOf(pts.at(-1)!, key);
-      const there = meeting.get(place)!;
-      const next = there.length === 2 ? there.find(run => !used.has(run)) : undefined;
-      if (!next) return;
-      used.add(next);
-      const isForward = placeOf(next.pts[0]!, key) === place;
-      pts.push(...(isForward ? next.pts : next.pts.toReversed()).slice(1));
-    }
+    return false;
   };
-  const joined = open.flatMap(run => {
-    if (used.has(run)) return [];
-    used.add(run);
+  const joined = open.flatMap((run, i) => {
+    if (used.has(i)) return [];
+    used.add(i);
     const pts = [...run.pts];
-    extend(pts, run.key);
+    if (extend(pts, { run: i, atStart: false })) return { ...run, pts: pts.slice(0, -1), closed: true };
     pts.reverse();
-    extend(pts, run.key);
-    pts.reverse();
-    const isRound =
-      pts.length > 3 &&
-      placeOf(pts[0]!, run.key) === placeOf(pts.at(-1)!, run.key) &&
-      meeting.get(placeOf(pts[0]!, run.key))!.length === 2;
-    return { ...run, pts: isRound ? pts.slice(0, -1) : pts, closed: isRound };
+    extend(pts, { run: i, atStart: true });
+    return { ...run, pts: pts.reverse() };
   });
   return [...runs.filter(({ closed }) => closed), ...joined];
+}
+
+/** Whether the first and the last point of each stretch lie within another one, so that its end can't be seen. */
+export function hiddenEnds<T extends { thickness: number }>(runs: readonly WallRun<T>[]): [boolean, boolean][] {
+  const bands = runs.map(({ pts, closed, look }) => ({
+    pts: closed ? [...pts, pts[0]!] : pts,
+    box: pointsBounds(pts),
+    half: look.thickness / 2,
+  }));
+  const isHidden = (p: Point, own: number) =>
+    bands.some(
+      ({ pts, box, half }, i) => i !== own && pointInRect(box, p, half) && distanceToPolyline(p, pts) < half - 1e-6,
+    );
+  return runs.map(({ pts, closed }, i) => (closed ? [false, false] : [isHidden(pts[0]!, i), isHidden(pts.at(-1)!, i)]));
+}
+
+/** An open stretch with its hidden ends drawn back, by what a square end adds to them. */
+export function drawnBack(pts: readonly Point[], [atStart, atEnd]: [boolean, boolean], by: number): Point[] {
+  const back = (end: Point, inner: Point) => lerpPoint(end, inner, Math.min(0.5, by / pointDistance(end, inner)));
+  const drawn = [...pts];
+  if (atStart) drawn[0] = back(pts[0]!, pts[1]!);
+  if (atEnd) drawn[drawn.length - 1] = back(pts.at(-1)!, pts.at(-2)!);
+  return drawn;
 }

@@ -7,7 +7,7 @@ import { masterOf, shapeGeometry, vertexPolylines } from '../../core/style/geome
 import { resolveColor } from '../../core/theme/color.ts';
 import type { Doc, Page, Rect, ResolvedTheme, Shape, SolutionData } from '../../core/types/index.ts';
 import { round4 } from '../round.ts';
-import { joinRuns } from './wall-runs.ts';
+import { drawnBack, hiddenEnds, joinRuns } from './wall-runs.ts';
 
 declare module '../../core/types/solution.ts' {
   interface SolutionData {
@@ -97,23 +97,26 @@ export function renderWalls(
   const outer: VNode[] = [];
   const inner: VNode[] = [];
   const reference: VNode[] = [];
-  joinRuns(runs).forEach(({ pts, closed, look: { outline, inside, line, thickness } }, i) => {
-    const path = {
-      d: pointsToPath(pts, closed),
-      fill: 'none',
-      'stroke-linejoin': 'miter',
-      'stroke-miterlimit': 8,
-      'stroke-linecap': closed ? 'butt' : 'square',
-    } as const;
-    outer.push(<path key={`o${i}`} {...path} stroke={outline.color} stroke-width={round4(outline.width)} />);
-    if (inside) inner.push(<path key={`i${i}`} {...path} stroke={inside.color} stroke-width={round4(inside.width)} />);
+  const joined = joinRuns(runs);
+  const hidden = hiddenEnds(joined);
+  joined.forEach(({ pts, closed, look: { outline, inside, line, thickness } }, i) => {
+    const path = (width: number) =>
+      ({
+        d: pointsToPath(closed ? pts : drawnBack(pts, hidden[i]!, width / 2), closed),
+        fill: 'none',
+        'stroke-width': round4(width),
+        'stroke-linejoin': 'miter',
+        'stroke-miterlimit': 8,
+        'stroke-linecap': closed ? 'butt' : 'square',
+      }) as const;
+    outer.push(<path key={`o${i}`} {...path(outline.width)} stroke={outline.color} />);
+    if (inside) inner.push(<path key={`i${i}`} {...path(inside.width)} stroke={inside.color} />);
     if (!hasReference) return;
     reference.push(
       <path
         key={`r${i}`}
-        {...path}
+        {...path(0.6 * line.width)}
         stroke={line.color}
-        stroke-width={round4(0.6 * line.width)}
         stroke-dasharray={`${round4(1.5 * thickness)} ${round4(0.6 * thickness)}`}
         stroke-linecap="butt"
       />,

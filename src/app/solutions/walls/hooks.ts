@@ -1,4 +1,5 @@
-import { pointDistance } from '../../core/geometry/rect.ts';
+import { lerpPoint, pointDistance } from '../../core/geometry/rect.ts';
+import { pageRoutePoints } from '../../core/pages/bounds.ts';
 import { takesPart } from '../../core/pages/layers.ts';
 import { endSnapHooks, shapeMenuHooks } from '../../core/registries/hooks.ts';
 import { store } from '../../core/store/store.ts';
@@ -10,7 +11,7 @@ import { wallThicknesses } from '../../render/plan/thickness.ts';
 import { isWall, wallWidthOf } from '../../render/plan/walls.tsx';
 import { choices } from '../../shell/ribbon/controls.ts';
 import { isOpening } from './openings.ts';
-import { nearestWall } from './sides.ts';
+import { nearestWall, type Side } from './sides.ts';
 
 /** Canvas pixels within which the end of a wall finds another one. */
 const REACH = 12;
@@ -29,14 +30,25 @@ function cornerNear(doc: Doc, page: Page, own: string, point: Point, reach: numb
   return best;
 }
 
+/** Where a side crosses the level or the upright through the other end of a wall, which is then straight. */
+function straightOnto({ a, b }: Side, other: Point): Point[] {
+  const along = (axis: 'x' | 'y') => {
+    const t = (other[axis] - a[axis]) / (b[axis] - a[axis]);
+    return t >= 0 && t <= 1 ? [lerpPoint(a, b, t)] : [];
+  };
+  return [...along('x'), ...along('y')];
+}
+
 /** The end of a wall goes to a corner of another one, else onto its middle line. */
-endSnapHooks.add((doc, page, line, _end, point) => {
+endSnapHooks.add((doc, page, line, end, point) => {
   if (!isWall(line)) return undefined;
   const reach = REACH / ppi();
   const corner = cornerNear(doc, page, line.id, point, reach);
   if (corner) return corner;
   const found = nearestWall(doc, page, point, line.id);
-  return found && found.d < Math.max(reach, wallWidthOf(found.wall) / 2) ? found.pt : undefined;
+  if (!found || found.d >= Math.max(reach, wallWidthOf(found.wall) / 2)) return undefined;
+  const other = pageRoutePoints(page, line).at(end === 'begin' ? -1 : 0)!;
+  return straightOnto(found.side, other).find(p => pointDistance(p, point) <= reach) ?? found.pt;
 });
 
 const thicknessItems = () => {

@@ -159,7 +159,7 @@ test('a wall that grows at its beginning shifts nothing', () => {
 });
 
 test('the end of a wall goes to a corner of another, else onto its line', () => {
-  const doc = drawing({ room: box(3, 3, 2, 2, room()), free: line([5, 1], [6, 1], wall()) });
+  const doc = drawing({ room: box(3, 3, 2, 2, room()), free: line([5, 1], [6, 2.5], wall()) });
   const snapped = (x: number, y: number) => {
     for (const hook of endSnapHooks) {
       const p = hook(doc, doc.pages[0]!, doc.pages[0]!.shapes.free!, 'begin', { x, y });
@@ -168,6 +168,8 @@ test('the end of a wall goes to a corner of another, else onto its line', () => 
     return undefined;
   };
   expect([snapped(4.05, 2.05), snapped(4.05, 3), snapped(5, 3)]).toEqual([[4, 2], [4, 3], undefined]);
+  // Its other end lies at (6, 2.5): a little more, and the wall is straight.
+  expect(snapped(4.05, 2.55)).toEqual([4, 2.5]);
 });
 
 describe('converting', () => {
