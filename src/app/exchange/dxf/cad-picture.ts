@@ -114,10 +114,13 @@ export function realSize({ ext: { x0, y0, x1, y1 } }: DxfModel, unit: string): {
   return { w: (x1 - x0) * inches, h: (y1 - y0) * inches };
 }
 
+/** The least width and height of a picture in page inches. */
+export const LEAST_SIZE = 0.05;
+
 /** The size of a picture of a CAD drawing in page inches. */
 export function cadPictureSize(model: DxfModel, { unit, ratio }: CadSettings): { w: number; h: number } {
   const { w, h } = realSize(model, unit);
-  return { w: Math.max(0.05, w / ratio), h: Math.max(0.05, h / ratio) };
+  return { w: Math.max(LEAST_SIZE, w / ratio), h: Math.max(LEAST_SIZE, h / ratio) };
 }
 
 const SVG = 'image/svg+xml';

@@ -13,8 +13,6 @@ const MIRRORED: Matrix = [-1, 0, 0, 1, 0, 0];
 
 /** From the plane that an entity lies in, at a height above it, to the drawing as seen from above. */
 export function ocsMatrix(entity: DxfObject, elevation = 0): Matrix {
-  const at = entity.find(210);
-  if (at < 0 && !entity.has(220)) return IDENTITY;
   const normal = [entity.num(210), entity.num(220), entity.num(230, 1)] as const;
   if (Math.abs(normal[0]) < 1e-9 && Math.abs(normal[1]) < 1e-9) return normal[2] < 0 ? MIRRORED : IDENTITY;
   const n = unit(normal);

@@ -1,7 +1,12 @@
+import { takesPart } from '../../core/pages/layers.ts';
+import { store } from '../../core/store/store.ts';
 import { readers } from '../../files/readers.ts';
-import { cadAsDrawing, readCad } from './cad-picture.ts';
+import { base } from '../../lib/file-name.ts';
+import { registerExport } from '../export/export-types.ts';
+import { cadAsDrawing, cadOf, readCad } from './cad-picture.ts';
 import { isBinaryDxf } from './dxf-text.ts';
 import { leftOutNote } from './left-out.ts';
+import { pageDxf } from './page-dxf.ts';
 import { sayingSo } from './reading.ts';
 
 /** The first section, which comments may precede. */
@@ -13,5 +18,16 @@ readers.add({
     const file = await sayingSo(name, bytes.length, () => readCad(bytes, name));
     const note = leftOutNote(file.model);
     return { doc: cadAsDrawing(file), format: 'orvandel', warnings: note ? [note] : [], asCopy: true };
+  },
+});
+
+registerExport('dxf', {
+  onePage: true,
+  write: ({ doc, page }) => pageDxf(doc, page),
+  saved: (path, { page }) => {
+    if (!Object.values(page.shapes).some(shape => cadOf(shape) && takesPart(page, shape))) return;
+    store.showToast(
+      `Exported ${base(path)}. It has only the frame of the CAD drawing: convert that first to bring it in.`,
+    );
   },
 });

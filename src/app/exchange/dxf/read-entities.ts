@@ -203,10 +203,11 @@ export class EntityReader {
     this.addText(e, context, {
       ...apply(M, at),
       h: Math.hypot(up.x, up.y) || 1e-9,
-      rot: degreesOf(ahead),
+      ...readable(M, ahead, {
+        halign: across === 1 || across === 4 ? 'center' : across === 2 ? 'right' : 'left',
+        valign: across === 4 ? 'middle' : ((['baseline', 'bottom', 'middle', 'top'] as const)[upright] ?? 'baseline'),
+      }),
       text,
-      halign: across === 1 || across === 4 ? 'center' : across === 2 ? 'right' : 'left',
-      valign: across === 4 ? 'middle' : ((['baseline', 'bottom', 'middle', 'top'] as const)[upright] ?? 'baseline'),
       wf: e.num(41, 1) || 1,
       ...(width && { width: width * Math.hypot(ahead.x, ahead.y) }),
       ...(font && { font }),
@@ -229,10 +230,11 @@ export class EntityReader {
     this.addText(e, context, {
       ...apply(M, e.point(10)),
       h,
-      rot: degreesOf(applyToVector(M, way)),
+      ...readable(M, applyToVector(M, way), {
+        halign: (['left', 'center', 'right'] as const)[(attachment - 1) % 3] ?? 'left',
+        valign: attachment <= 3 ? 'top' : attachment <= 6 ? 'middle' : 'bottom',
+      }),
       text,
-      halign: (['left', 'center', 'right'] as const)[(attachment - 1) % 3] ?? 'left',
-      valign: attachment <= 3 ? 'top' : attachment <= 6 ? 'middle' : 'bottom',
       pitch: ((h * 5) / 3) * (e.num(44, 1) || 1),
       ...(width > 0 && { width }),
       ...(font && { font }),
@@ -291,7 +293,18 @@ export class EntityReader {
 
 const isIdentity = ([a, b, c, d, e, f]: Matrix) => a === 1 && d === 1 && !b && !c && !e && !f;
 
-const degreesOf = ({ x, y }: Point): number => (Math.atan2(y, x) * 180) / Math.PI;
+type Stance = Pick<DxfTextItem, 'rot' | 'halign' | 'valign'>;
+
+const OTHER_SIDE = { left: 'right', right: 'left', center: 'center' } as const;
+const OTHER_END = { baseline: 'top', bottom: 'top', top: 'bottom', middle: 'middle' } as const;
+
+/** How a text stands that runs in a direction. Where a matrix mirrors it, it stays in its place and can still be read. */
+function readable([a, b, c, d]: Matrix, ahead: Point, { halign, valign }: Omit<Stance, 'rot'>): Stance {
+  const rot = (Math.atan2(ahead.y, ahead.x) * 180) / Math.PI;
+  if (a * d - b * c >= 0) return { rot, halign, valign };
+  if (Math.abs(rot) <= 90) return { rot, halign, valign: OTHER_END[valign] };
+  return { rot: rot > 0 ? rot - 180 : rot + 180, halign: OTHER_SIDE[halign], valign };
+}
 
 const inPlane = (M: Matrix, e: DxfObject, elevation: number): Matrix => {
   const plane = ocsMatrix(e, elevation);

@@ -1,0 +1,123 @@
+import { apply, applyToVector } from '../../core/geometry/matrix.ts';
+import { flattenPath, transformSegs } from '../../core/geometry/path.ts';
+import { cornerPoints, parentMatrix, routeSegs, worldMatrix } from '../../core/model/frame.ts';
+import { takesPart } from '../../core/pages/layers.ts';
+import { effectiveStyle } from '../../core/style/effective.ts';
+import { shapeGeometry } from '../../core/style/geometry.ts';
+import { resolveColor } from '../../core/theme/color.ts';
+import type { ColorRef, Doc, FullStyle, Matrix, Page, Segments, Shape } from '../../core/types/index.ts';
+import { layerState, type RenderContext, renderContext } from '../../render/context.ts';
+import { type DimensionLine, dimGeometry, isDimension } from '../../render/dimension/dimension.ts';
+import { nearestAci } from './colors.ts';
+import { angleOf, drawnTexts } from './drawn-texts.ts';
+import { DxfWriter, dxfLayerName, type Linetype, type Pen } from './dxf-writer.ts';
+import { type CadUnit, pageRatio, unitInches } from './units.ts';
+
+/** Inches by which the chords of a curve may miss it. */
+const TOLERANCE = 0.01;
+const FRAME_COLOR = 8;
+
+/** The outlines and texts of a page as a DXF file, in the units of the page's drawing scale. */
+export function pageDxf(doc: Doc, page: Page): string {
+  const ratio = pageRatio(page);
+  const unit = unitFor(doc, page, ratio);
+  const writer = new DxfWriter(page, unit, ratio / unitInches(unit));
+  const walk = new PageWalk(renderContext(doc, page, { withExtras: false }), writer);
+  for (const id of page.root) walk.visit(page.shapes[id]);
+  return writer.file(({ color }) => (color ? walk.hex(color) : undefined));
+}
+
+/** Units that files are written in; feet, yards and miles become inches. */
+const WRITTEN = new Set(['mm', 'cm', 'm', 'km']);
+
+function unitFor({ units }: Doc, { scale }: Page, ratio: number): CadUnit {
+  if (!scale || ratio === 1) return units === 'metric' ? 'mm' : 'in';
+  return WRITTEN.has(scale.unit) ? (scale.unit as CadUnit) : 'in';
+}
+
+function linetypeOf(pattern = 1): Linetype | undefined {
+  if (pattern < 2) return undefined;
+  if ([3, 10, 18].includes(pattern)) return 'DOT';
+  if ([4, 13].includes(pattern)) return 'DASHDOT';
+  if ([5, 14].includes(pattern)) return 'DIVIDE';
+  return [8, 16, 17].includes(pattern) ? 'PHANTOM' : 'DASHED';
+}
+
+/** Writes shapes with all that belongs to them. */
+class PageWalk {
+  constructor(
+    private readonly ctx: RenderContext,
+    private readonly writer: DxfWriter,
+  ) {}
+
+  hex(color: ColorRef | undefined): string {
+    return resolveColor(color, this.ctx.theme);
+  }
+
+  visit(shape: Shape | undefined): void {
+    const { doc, page, theme } = this.ctx;
+    if (!shape || !takesPart(page, shape)) return;
+    const style = effectiveStyle(doc, shape, theme);
+    const pen = (color: ColorRef | undefined): Pen => ({
+      layer: this.layerOf(shape),
+      color: nearestAci(layerState(this.ctx, shape).color ?? this.hex(color)),
+    });
+    if (isDimension(shape)) this.addDimension(shape, style, pen);
+    else {
+      const isHidden = shape.kind === 'group' && shape.beh?.groupData === 'hide';
+      if (!isHidden) {
+        this.addOutline(shape, style, pen);
+        for (const text of drawnTexts(this.ctx, shape, style)) this.writer.addText(text, pen(text.color));
+      }
+      for (const id of shape.children ?? []) this.visit(page.shapes[id]);
+    }
+  }
+
+  private layerOf({ layers }: Shape): string {
+    const layer = this.ctx.page.layers.find(({ id }) => id === layers?.[0]);
+    return layer ? dxfLayerName(layer.name) : '0';
+  }
+
+  private addPath(segs: Segments, M: Matrix, pen: Pen): void {
+    for (const { pts, closed } of flattenPath(transformSegs(segs, M), TOLERANCE))
+      this.writer.addPoints(pts, closed, pen);
+  }
+
+  private addOutline(shape: Shape, { line, fill }: FullStyle, pen: (color?: ColorRef) => Pen): void {
+    const { doc, page } = this.ctx;
+    const hasLine = line.pattern !== 0;
+    const linetype = linetypeOf(line.pattern);
+    const drawn = { ...pen(line.color), ...(linetype && { linetype }) };
+    if (shape.kind === 'line') {
+      if (hasLine) this.addPath(routeSegs(shape), parentMatrix(page, shape), drawn);
+    } else if (shape.kind === 'image') {
+      this.writer.addPoints(cornerPoints(page, shape), true, { layer: drawn.layer, color: FRAME_COLOR });
+    } else if (hasLine || fill.type !== 'none') {
+      const M = worldMatrix(page, shape);
+      for (const path of shapeGeometry(doc, shape).paths) {
+        if (hasLine ? path.stroke : path.fill) this.addPath(path.segs, M, hasLine ? drawn : pen(fill.color));
+      }
+    }
+  }
+
+  private addDimension(shape: DimensionLine, { line, char }: FullStyle, pen: (color?: ColorRef) => Pen): void {
+    const { page } = this.ctx;
+    const M = parentMatrix(page, shape);
+    const isMirrored = M[0] * M[3] < M[1] * M[2];
+    const size = char.size ?? 9;
+    const { lines, labels } = dimGeometry(page, shape, size / 72);
+    for (const { pts, role } of lines) {
+      const drawn = pts.map(p => apply(M, p));
+      this.writer.addPoints(drawn, false, { ...pen(line.color), ...(role === 'ray' && { linetype: 'DASHED' }) });
+    }
+    for (const { text, at, angle, align } of labels) {
+      // Labels stand on their points; mirrored ones are read the other way round.
+      const [cos, sin] = [Math.cos(angle), Math.sin(angle)];
+      const half = (0.35 * size) / 72;
+      const ahead = applyToVector(M, isMirrored ? { x: -cos, y: -sin } : { x: cos, y: sin });
+      const side = align === 'middle' ? 'center' : (align === 'start') !== isMirrored ? 'left' : 'right';
+      const middle = apply(M, { x: at.x + sin * half, y: at.y - cos * half });
+      this.writer.addText({ text, at: middle, size, angle: angleOf(ahead), align: side }, pen(char.color));
+    }
+  }
+}

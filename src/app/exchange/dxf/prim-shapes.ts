@@ -1,0 +1,107 @@
+import { apply, multiplyMatrix, scaleMatrix, translateMatrix } from '../../core/geometry/matrix.ts';
+import { pathBounds, transformSegs } from '../../core/geometry/path.ts';
+import { pointsBounds } from '../../core/geometry/rect.ts';
+import { textOf } from '../../core/model/rich-text.ts';
+import type { FillStyle, Matrix, Shape } from '../../core/types/index.ts';
+import { rounded } from '../../lib/round.ts';
+import { isSolidLinetype } from './dashes.ts';
+import { LETTER_SIZE, lineWidth } from './dxf-svg.ts';
+import type { DxfPath, DxfTextItem } from './model.ts';
+import { cadTextOffset, estimateTextWidth, leftOf, pitchOf, textFrame, wrapCadText } from './text-lines.ts';
+
+/** A shape that has no id yet. */
+export type NewShape = Omit<Shape, 'id'>;
+
+const PATTERNS: readonly (readonly [name: RegExp, pattern: number])[] = [
+  [/^DOT/, 3],
+  [/DASHDOT|CENTER/, 4],
+  [/DIVIDE/, 5],
+  [/BORDER/, 6],
+  [/PHANTOM/, 8],
+  [/HIDDEN/, 11],
+];
+
+/** The line pattern that looks most like a linetype. */
+export function linePatternOfLinetype(name: string): number {
+  if (isSolidLinetype(name)) return 1;
+  const upper = name.toUpperCase();
+  return PATTERNS.find(([is]) => is.test(upper))?.[1] ?? 2;
+}
+
+function fillOf(fill: DxfPath['fill'], color: string): FillStyle {
+  if (fill === undefined) return { type: 'none' };
+  if (fill === 'solid') return { type: 'solid', color };
+  return { type: 'pattern', pattern: fill, color, color2: '#ffffff', transparency: 0 };
+}
+
+/** A line or an area as a shape; nothing for a path without points. The matrix leads from the drawing to the shape's parent. */
+export function pathShape({ segs, fill, lw, lt }: DxfPath, M: Matrix, color: string): NewShape | undefined {
+  const placed = transformSegs(segs, M);
+  const box = pathBounds(placed);
+  if (!box) return undefined;
+  const isFilled = fill !== undefined;
+  const line = isFilled
+    ? { pattern: 0 }
+    : { color, weight: rounded((lineWidth(lw) / 25.4) * 72, 2), pattern: linePatternOfLinetype(lt) };
+  const [from, to] = placed;
+  if (!isFilled && placed.length === 2 && from![0] === 0 && to![0] === 1) {
+    const [begin, end] = [
+      { x: from![1], y: from![2] },
+      { x: to![1], y: to![2] },
+    ];
+    return {
+      kind: 'line',
+      name: 'Line',
+      ...pointsBounds([begin, end]),
+      begin,
+      end,
+      route: [begin, end],
+      conn: { route: 'straight', dynamic: false, jumps: false, textPos: 0.5 },
+      style: { line },
+    };
+  }
+  const w = Math.max(box.w, 0.0001);
+  const h = Math.max(box.h, 0.0001);
+  const inBox = multiplyMatrix(scaleMatrix(1 / w, 1 / h), translateMatrix(-box.x, -box.y));
+  return {
+    kind: 'shape',
+    name: isFilled ? 'Hatch' : segs.some(([kind]) => kind === 3) ? 'Polygon' : 'Polyline',
+    x: box.x + box.w / 2,
+    y: box.y + box.h / 2,
+    w,
+    h,
+    geom: { t: 'path', paths: [{ segs: transformSegs(placed, inBox), fill: isFilled, stroke: !isFilled }] },
+    style: { fill: fillOf(fill, color), line },
+  };
+}
+
+/** A text as a text box. `scale` is how many inches a drawing unit becomes. */
+export function textShape(item: DxfTextItem, M: Matrix, scale: number, color: string): NewShape {
+  const { h, rot, width = 0, font = 'Arial', halign, valign } = item;
+  const lines = wrapCadText(item);
+  const pitch = pitchOf(item);
+  const w = Math.max(width, estimateTextWidth(item, lines) * 1.2 + 0.5 * h);
+  const baseline = cadTextOffset(item, lines.length);
+  const top = baseline + 1.15 * h;
+  const bottom = baseline - (lines.length - 1) * pitch - 0.35 * h;
+  const middle = { x: leftOf(item, w) + w / 2, y: (top + bottom) / 2 };
+  const angle = rounded(rot, 4);
+  return {
+    kind: 'shape',
+    name: 'Text',
+    ...apply(M, apply(textFrame(item), middle)),
+    w: Math.max(0.05, w * scale),
+    h: Math.max(0.05, (top - bottom) * scale),
+    ...(angle && { angle }),
+    geom: { t: 'preset', p: 'rect' },
+    style: {
+      fill: { type: 'none' },
+      line: { pattern: 0 },
+      char: { size: Math.max(1, rounded(LETTER_SIZE * h * scale * 72, 2)), color, font },
+      para: { align: halign, lineSpacing: rounded(pitch / (LETTER_SIZE * h), 3) },
+      block: { marginL: 0, marginR: 0, marginT: 0, marginB: 0, vAlign: valign === 'baseline' ? 'bottom' : valign },
+    },
+    beh: { isTextBox: true },
+    text: textOf(lines.join('\n')),
+  };
+}

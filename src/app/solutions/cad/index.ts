@@ -1,0 +1,3 @@
+import './commands.ts';
+import './convert-dialog.tsx';
+import './properties-dialog.tsx';
