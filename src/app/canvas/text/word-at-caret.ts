@@ -10,14 +10,18 @@ const WORD = /[\p{L}\p{M}\p{N}]+(?:['’-][\p{L}\p{M}\p{N}]+)*/gu;
  */
 export function selectWord(): string {
   const range = returnToEditor();
-  const editor = currentEdit()?.element;
-  if (!editor || !range) return '';
+  const edit = currentEdit();
+  if (!edit || !range) return '';
+  const editor = edit.element;
   const [para, start] = caretPlaceOf(editor, range.startContainer, range.startOffset);
   const [lastPara, end] = caretPlaceOf(editor, range.endContainer, range.endOffset);
   if (para !== lastPara) return range.toString().trim();
   const text = editor.children[para]?.textContent ?? '';
   const select = (from: number, to: number) => {
-    getSelection()?.setBaseAndExtent(...nodeAtCaret(editor, [para, from]), ...nodeAtCaret(editor, [para, to]));
+    const selection = getSelection()!;
+    selection.setBaseAndExtent(...nodeAtCaret(editor, [para, from]), ...nodeAtCaret(editor, [para, to]));
+    // A dialog may take the focus before the window hears of the selection.
+    edit.range = selection.getRangeAt(0);
     return text.slice(from, to);
   };
   if (start === end) {
