@@ -3,6 +3,7 @@ import { svgMatrix } from '../core/geometry/matrix.ts';
 import { inflateRect, unionRect } from '../core/geometry/rect.ts';
 import { parentMatrix } from '../core/model/frame.ts';
 import { allIdsInOrder } from '../core/model/tree.ts';
+import { pageAltText } from '../core/pages/page-list.ts';
 import { visualBounds } from '../core/style/geometry.ts';
 import { resolveColor } from '../core/theme/color.ts';
 import type { Doc, Page, Rect, Shape } from '../core/types/index.ts';
@@ -78,8 +79,15 @@ export function pageSvg(doc: Doc, page: Page, area: ExportArea = {}): { svg: str
   const background = area.background === undefined ? page.fill || '#ffffff' : area.background;
   const selected = area.area === 'selection' && area.ids ? new Set(area.ids) : undefined;
   const behind = selected || area.noBackPages ? [] : backPages(doc, page);
+  const said = selected ? '' : pageAltText(page);
   const tree = (
-    <svg {...SVG_FILE} width={`${w}in`} height={`${h}in`} viewBox={`${x} ${y} ${w} ${h}`}>
+    <svg
+      {...SVG_FILE}
+      {...(said && { 'aria-label': said, ...(printing && { role: 'img' }) })}
+      width={`${w}in`}
+      height={`${h}in`}
+      viewBox={`${x} ${y} ${w} ${h}`}
+    >
       {background && <rect x={x} y={y} width={w} height={h} fill={resolveColor(background, ctx.theme)} />}
       {behind.map((back, n) => (
         <g key={back.id}>

@@ -15,6 +15,9 @@ export const masterPageName = (name: string): string => MASTER + name;
 export const editedMasterName = ({ name }: Pick<Page, 'name'>): string =>
   (name.startsWith(MASTER) ? name.slice(MASTER.length) : name).trim();
 
+/** What is said of a page to those who can't see it. */
+export const pageAltText = ({ alt }: Page): string => [alt?.title, alt?.desc].filter(Boolean).join('. ');
+
 /**
  * The page that a link inside the drawing names: by its name, which a shape's may follow behind "/", or by its id. A name
  * may hold "/" itself.

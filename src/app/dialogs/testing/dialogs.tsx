@@ -36,4 +36,5 @@ export async function type(name: string, text: string): Promise<void> {
 }
 
 /** Chooses an entry of a drop-down by its caption. */
-export const select = (name: string, entry: string) => field(name).selectOptions(entry);
+export const select = (name: string, entry: string) => list(name).selectOptions(entry);
+export const list = (name: string) => dialog().getByRole('combobox', { name, exact: true });

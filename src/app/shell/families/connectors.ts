@@ -10,7 +10,8 @@ import { def } from '../../ui/commands.ts';
 
 const selectedLines = () => store.selShapes.filter(shape => shape.kind === 'line');
 
-const dynamicConnectors = () =>
+/** The connectors of the current page that find their way by themselves. */
+export const dynamicConnectors = () =>
   Object.values(store.docPage.shapes).filter(shape => isConnector(shape) && shape.conn!.dynamic);
 
 /**

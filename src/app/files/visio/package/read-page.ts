@@ -137,6 +137,7 @@ function glue({ page, idMap }: PageImportState, { fromSheet, fromCell, toSheet, 
 const OWN_FIELDS = [
   'theme',
   'autoBase',
+  'alt',
   'fx',
   'user',
   'cells',

@@ -191,6 +191,7 @@ export function everything(): Doc {
     fill: '@accent1+80',
     user: { PageCell: '1' },
     data: [{ key: 'Floor', label: 'Floor', type: 'string', value: '3' }],
+    alt: { title: 'Everything', desc: 'One of each' },
     readingOrder: ['can', 's7'],
     rg: { gridH: 'fixed', fixedH: 0.5, originX: 1, zeroY: 2, subV: 'fine' },
     print: {

@@ -1,0 +1,70 @@
+import { useState } from 'preact/hooks';
+import { store } from '../../core/store/store.ts';
+import type { Layer } from '../../core/types/index.ts';
+import { Dialog } from '../../ui/dialog.tsx';
+import { registerDialog } from '../../ui/dialog-registry.ts';
+import { Checkbox } from '../../ui/form-controls.tsx';
+import { shownSel } from '../../ui/selection.ts';
+import { SelectFirst } from '../select-first.tsx';
+import { assignLayers, nextLayer } from './layer-edits.ts';
+import './layers.css';
+
+/** Puts the selected shapes on layers; where they differ, each keeps what the user leaves alone. */
+function AssignLayer() {
+  const [shapes] = useState(store.selShapes);
+  const [layers, setLayers] = useState<readonly Layer[]>(store.docPage.layers);
+  const [choices, setChoices] = useState<ReadonlyMap<string, boolean>>(new Map());
+  if (shapes.length === 0) return <SelectFirst title="Layer" width={380} />;
+
+  const isOn = (id: string): boolean | null => {
+    const chosen = choices.get(id);
+    if (chosen !== undefined) return chosen;
+    const count = shapes.filter(shape => shape.layers?.includes(id)).length;
+    return count === 0 || count === shapes.length ? count > 0 : null;
+  };
+  const setAll = (on: boolean) => setChoices(new Map(layers.map(({ id }) => [id, on])));
+  const add = () => {
+    const layer = nextLayer(layers);
+    setLayers([...layers, layer]);
+    setChoices(new Map([...choices, [layer.id, true]]));
+  };
+  const ok = () => {
+    const { layers: now } = store.docPage;
+    const added = layers.filter(({ id }) => now.every(layer => layer.id !== id));
+    const assign = (_: unknown, page: typeof store.docPage) => {
+      if (added.length) page.layers.push(...added);
+      const ids = shapes.map(({ id }) => id);
+      assignLayers(page, ids, choices);
+    };
+    store.exec('Assign to Layer', assign, { select: shownSel });
+  };
+  return (
+    <Dialog title="Layer" width={380} onOk={ok}>
+      <p>Put the selected shapes on these layers:</p>
+      <div class="layer-choices">
+        {layers.map(({ id, name }) => (
+          <Checkbox
+            key={id}
+            label={name}
+            checked={isOn(id)}
+            onChange={on => setChoices(new Map([...choices, [id, on]]))}
+          />
+        ))}
+        {layers.length === 0 && <p class="muted">This page has no layers yet.</p>}
+      </div>
+      <div class="layer-buttons">
+        <button type="button" class="button" onClick={() => setAll(true)}>
+          All
+        </button>
+        <button type="button" class="button" onClick={() => setAll(false)}>
+          None
+        </button>
+        <button type="button" class="button" onClick={add}>
+          New...
+        </button>
+      </div>
+    </Dialog>
+  );
+}
+
+registerDialog('assignLayer', AssignLayer);

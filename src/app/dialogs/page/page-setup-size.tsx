@@ -1,0 +1,178 @@
+import { isEqual } from '../../core/equal.ts';
+import { PAPER, sheetSize } from '../../core/model/paper.ts';
+import type { Page, PageScale } from '../../core/types/index.ts';
+import { drawingPerPage, type Measured, UNITS } from '../../core/view/units.ts';
+import { rounded } from '../../lib/round.ts';
+import { NumberField } from '../../ui/fields.tsx';
+import { Checkbox, FormRow, type Option, RadioGroup, Select } from '../../ui/form-controls.tsx';
+import { LengthInput } from '../../ui/length-input.tsx';
+import type { PageChanges, PageSettings } from './page-settings.ts';
+import './page-setup.css';
+import { paperMeasure, paperOptions } from './paper-measure.ts';
+
+export interface TabProps {
+  page: Page;
+  settings: PageSettings;
+  set: (changes: PageChanges) => void;
+}
+
+const measureOf = ({ units, scale }: PageSettings): Measured => ({ units, ...(scale && { scale }) });
+
+const ORIENTATIONS: readonly Option<boolean>[] = [
+  [false, 'Portrait'],
+  [true, 'Landscape'],
+];
+
+const FITS: readonly Option<PageSettings['fit']>[] = [
+  ['actual', 'Adjust to 100% (tile across sheets)'],
+  ['fit', 'Fit to 1 sheet'],
+];
+
+export function PrintSetup({ settings, set }: TabProps) {
+  const measure = paperMeasure(measureOf(settings));
+  const papers = paperOptions(measure);
+  // A drawing from elsewhere may name a paper of its own.
+  const own: Option<string>[] = Object.hasOwn(PAPER, settings.paper) ? [] : [[settings.paper, settings.paper]];
+  return (
+    <>
+      <FormRow label="Printer paper">
+        <Select value={settings.paper} options={[...own, ...papers]} onChange={paper => set({ paper })} width={260} />
+      </FormRow>
+      <FormRow label="Orientation">
+        <RadioGroup value={settings.landscape} options={ORIENTATIONS} onChange={landscape => set({ landscape })} />
+      </FormRow>
+      <FormRow label="Print zoom">
+        <RadioGroup value={settings.fit} options={FITS} onChange={fit => set({ fit })} />
+      </FormRow>
+      <FormRow label="Margins">
+        <LengthInput
+          value={settings.margins}
+          measure={measure}
+          onChange={margins => set({ margins: Math.max(0, margins) })}
+        />
+      </FormRow>
+      <Checkbox
+        label="Center the drawing on the sheet"
+        checked={settings.center}
+        onChange={center => set({ center })}
+      />
+    </>
+  );
+}
+
+export function PageSize({ settings, set }: TabProps) {
+  const { w, h, autoSize } = settings;
+  const measure = measureOf(settings);
+  const landscape = w > h;
+  const resize = (size: PageChanges) => set({ ...size, autoSize: false });
+  const larger = Math.max(w, h);
+  return (
+    <div class="page-size">
+      <div>
+        <Checkbox
+          label="Let Orvandel expand the page as needed"
+          checked={autoSize}
+          onChange={autoSize => set({ autoSize })}
+        />
+        <FormRow label="Pre-defined size">
+          <Select
+            value=""
+            options={[['', '(choose)'], ...paperOptions(paperMeasure(measure))]}
+            onChange={paper => paper && resize(sheetSize(...PAPER[paper]!, landscape))}
+            width="100%"
+          />
+        </FormRow>
+        <FormRow label="Width">
+          <LengthInput value={w} measure={measure} width={110} onChange={w => w > 0 && resize({ w })} />
+        </FormRow>
+        <FormRow label="Height">
+          <LengthInput value={h} measure={measure} width={110} onChange={h => h > 0 && resize({ h })} />
+        </FormRow>
+        <FormRow label="Orientation">
+          <RadioGroup
+            value={landscape}
+            options={ORIENTATIONS}
+            onChange={wanted => wanted !== landscape && set({ w: h, h: w })}
+          />
+        </FormRow>
+      </div>
+      <div class="page-outline">
+        <div style={{ width: `${(100 * w) / larger}%`, aspectRatio: `${w} / ${h}` }} />
+      </div>
+    </div>
+  );
+}
+
+const PRESETS: readonly (readonly [caption: string, scale: PageScale | null])[] = [
+  ['No scale (1:1)', null],
+  ['1/4" = 1\' 0" (Architectural)', { page: 0.25, drawing: 1, unit: 'ft' }],
+  ['1/8" = 1\' 0"', { page: 0.125, drawing: 1, unit: 'ft' }],
+  ['1/2" = 1\' 0"', { page: 0.5, drawing: 1, unit: 'ft' }],
+  ['1" = 1\' 0"', { page: 1, drawing: 1, unit: 'ft' }],
+  ['1" = 10\' (Civil)', { page: 1, drawing: 10, unit: 'ft' }],
+  ['1" = 20\'', { page: 1, drawing: 20, unit: 'ft' }],
+  ['1" = 50\'', { page: 1, drawing: 50, unit: 'ft' }],
+  ['1" = 100\'', { page: 1, drawing: 100, unit: 'ft' }],
+  ['1:1 (Metric)', { page: 1, drawing: 2.54, unit: 'cm' }],
+  ['1:100 (Metric)', { page: 1, drawing: 254, unit: 'cm' }],
+  ['1:20 (Metric)', { page: 1, drawing: 50.8, unit: 'cm' }],
+  ['1:50 (Metric)', { page: 1, drawing: 127, unit: 'cm' }],
+];
+
+export const UNIT_OPTIONS = Object.values(UNITS).map(({ id, label }) => [id, label] as const);
+
+const FIRST_SCALE: PageScale = { page: 1, drawing: 1, unit: 'ft' };
+const SMALLEST = 0.001;
+
+export function DrawingScale({ page, settings, set }: TabProps) {
+  const { scale, w, h } = settings;
+  const change = (part: Partial<PageScale>) => set({ scale: { ...scale!, ...part } });
+  const shown = (inches: number) => rounded(inches * drawingPerPage({ scale: scale! }), 2);
+  return (
+    <>
+      <RadioGroup
+        value={scale !== null}
+        options={[
+          [false, 'No scale (1:1)'],
+          [true, 'Scale'],
+        ]}
+        onChange={isScaled => set({ scale: isScaled ? (page.scale ?? FIRST_SCALE) : null })}
+      />
+      {scale && (
+        <>
+          <FormRow label="Pre-defined scale">
+            <Select
+              value={PRESETS.findIndex(([, preset]) => isEqual(preset, scale))}
+              options={PRESETS.map(([caption], i) => [i, caption] as const)}
+              onChange={i => set({ scale: PRESETS[i]![1] })}
+              width={260}
+            />
+          </FormRow>
+          <FormRow label="Page length">
+            <LengthInput
+              value={scale.page}
+              measure={paperMeasure(measureOf(settings))}
+              onChange={length => length >= SMALLEST && change({ page: length })}
+            />
+          </FormRow>
+          <FormRow label="equals">
+            <NumberField
+              value={scale.drawing}
+              min={SMALLEST}
+              label="Drawing length"
+              onChange={drawing => drawing >= SMALLEST && change({ drawing })}
+            />
+            <Select
+              value={scale.unit}
+              options={UNIT_OPTIONS}
+              label="Unit of the drawing length"
+              onChange={unit => change({ unit })}
+              width={130}
+            />
+          </FormRow>
+          <p>{`Page size in measurement units: ${shown(w)} x ${shown(h)} ${scale.unit}`}</p>
+        </>
+      )}
+    </>
+  );
+}
