@@ -9,7 +9,7 @@ import { px } from './px.ts';
 export interface ComboBoxProps {
   /** What the box shows while nobody types in it. */
   text: string;
-  /** Gets what was typed, on Enter. */
+  /** Gets what was typed: on Enter, and in a dialog also when the box is left. */
   onEnter: (text: string) => void;
   /** The entries of the list, asked when it opens. A choice calls `leave` in the end, as Enter leaves the box. */
   items: (leave: () => void) => MenuItem[];
@@ -42,7 +42,12 @@ export function ComboBox({ text, onEnter, items, title, width, testid }: ComboBo
         spellcheck={false}
         data-testid={testid}
         onFocus={event => event.currentTarget.select()}
-        onBlur={showText}
+        onBlur={event => {
+          // A dialog is filled in field by field; elsewhere only Enter means it.
+          const { value } = event.currentTarget;
+          if (value !== text && event.currentTarget.closest('.dialog')) onEnter(value);
+          showText();
+        }}
         onKeyDown={event => {
           if (event.key === 'ArrowDown') {
             event.preventDefault();

@@ -2,6 +2,7 @@ import { store } from '../../core/store/store.ts';
 import { cssFontFamily } from '../../core/text/font-family.ts';
 import { resolveColor } from '../../core/theme/color.ts';
 import type { CharStyle } from '../../core/types/index.ts';
+import { luminance } from '../../lib/color.ts';
 import { ColorButton } from '../../ui/color-button.tsx';
 import { NumberField } from '../../ui/fields.tsx';
 import { FontBox } from '../../ui/font-box.tsx';
@@ -70,7 +71,11 @@ export function FontTab({ look: { char }, set }: TextTabProps) {
         <Percent value={transparency} max={100} onChange={to => setChar({ transparency: to })} />
       </FormRow>
       <Checkbox label="Strikethrough" checked={strike ?? null} onChange={to => setChar({ strike: to })} />
-      <div class="font-sample" aria-hidden="true" style={sampleStyle(char)}>
+      <div
+        class={luminance(resolveColor(color, store.theme)) > 0.6 ? 'font-sample dark' : 'font-sample'}
+        aria-hidden="true"
+        style={sampleStyle(char)}
+      >
         AaBbYyZz
       </div>
     </>

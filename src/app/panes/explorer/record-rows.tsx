@@ -1,6 +1,6 @@
 import { store } from '../../core/store/store.ts';
 import { removeDataGraphic } from '../../core/style/remove-data-graphic.ts';
-import { removeStyleSheet } from '../../core/style/remove-sheet.ts';
+import { removeStyleSheets } from '../../core/style/remove-sheet.ts';
 import type { DataGraphic, Doc, Master, MenuItem, Recordset, StyleSheet } from '../../core/types/index.ts';
 import { run } from '../../ui/commands.ts';
 import { openMenu } from '../../ui/menu-state.ts';
@@ -16,7 +16,7 @@ function applyToSelection({ id, includes }: StyleSheet): void {
 const styleMenu = (style: StyleSheet): MenuItem[] => [
   { label: 'Define Styles...', cmd: 'defineStyles' },
   { label: 'Apply to Selected Shapes', disabled: store.sel.length === 0, action: () => applyToSelection(style) },
-  { label: 'Delete', action: () => store.execDoc('Delete Style', doc => removeStyleSheet(doc, style.id)) },
+  { label: 'Delete', action: () => store.execDoc('Delete Style', doc => removeStyleSheets(doc, [style.id])) },
 ];
 
 export const StyleRow = ({ doc, style }: { doc: Doc; style: StyleSheet }) => (
