@@ -27,6 +27,8 @@ const NO_LAYOUT =
 const MARGIN = 0.5;
 /** Inches in which the name of a pool can be read. */
 const LEAST_HEADING = 0.15;
+/** Inches across a pool in which its name would be cut into pieces. */
+const NARROW = 1;
 
 interface Source {
   /** All elements with an id, by it. */
@@ -51,7 +53,11 @@ export function bpmnToDoc(text: string, fileName: string): { doc: Doc; warnings:
     for (const [i, plane] of planes.entries()) {
       const page = i === 0 ? draft.pages[0]! : addPage(draft, draft.pages.at(-1)!.id);
       const name = nameOfPlane(plane, byId);
-      if (name) page.name = freePageName(draft, 1, number => (number === 1 ? name : `${name} ${number}`));
+      if (name) {
+        // Its first name is in nobody's way.
+        page.name = '';
+        page.name = freePageName(draft, 1, number => (number === 1 ? name : `${name} ${number}`));
+      }
       drawPlane(draft, page, plane, source);
     }
   });
@@ -210,13 +216,14 @@ function headTo(pool: Shape, side: 'top' | 'left'): void {
   pool.style = { ...pool.style, block: { ...pool.style?.block, direction } };
 }
 
-/** The heading of a pool ends where its lanes begin. One of which only the name is known is nothing but heading. */
+/** The heading of a pool ends where its lanes begin. A narrow pool that holds nothing is nothing but heading. */
 function fitHeading(pool: Shape, page: Page): void {
   const { members } = pool.cont!;
   const isDown = pool.cont!.heading === 'top';
-  if (members.length === 0) {
+  const breadth = isDown ? pool.w : pool.h;
+  if (members.length === 0 && breadth < NARROW) {
     headTo(pool, isDown ? 'left' : 'top');
-    pool.cont!.headingSize = isDown ? pool.w : pool.h;
+    pool.cont!.headingSize = breadth;
     return;
   }
   const lanes = members.map(id => page.shapes[id]!).filter(({ name }) => name === 'Lane');

@@ -1,4 +1,5 @@
 import { beforeEach, describe, expect, test } from 'vitest';
+import { newLayer } from '../../core/model/create.ts';
 import { plainTextOf, textOf } from '../../core/model/rich-text.ts';
 import { groupShapes } from '../../core/pages/group.ts';
 import { defaultRuleSets } from '../../core/process/rule-sets.ts';
@@ -200,19 +201,7 @@ describe('a subprocess', () => {
       { id: 'c1', shape: 'in', text: 'Why?', ...rest },
       { id: 'c2', text: 'Page', ...rest },
     ];
-    page!.layers = [
-      {
-        id: 'l',
-        name: 'L',
-        visible: true,
-        print: true,
-        active: false,
-        lock: false,
-        snap: true,
-        glue: true,
-        color: null,
-      },
-    ];
+    page!.layers = [{ ...newLayer('L'), id: 'l' }];
     store.setDoc(doc);
     store.select(['frame', 'a']);
     run('subFromSelection');
