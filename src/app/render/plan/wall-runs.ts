@@ -94,10 +94,14 @@ export function hiddenEnds<T extends { thickness: number }>(runs: readonly WallR
     box: pointsBounds(pts),
     half: look.thickness / 2,
   }));
+  /** Where two ends meet, both have to fill the corner. */
+  const isAtEnd = (p: Point, i: number) =>
+    !runs[i]!.closed && [runs[i]!.pts[0]!, runs[i]!.pts.at(-1)!].some(end => pointDistance(p, end) < bands[i]!.half);
   const isHidden = (p: Point, own: number) =>
-    bands.some(
-      ({ pts, box, half }, i) => i !== own && pointInRect(box, p, half) && distanceToPolyline(p, pts) < half - 1e-6,
-    );
+    bands.some(({ pts, box, half }, i) => {
+      if (i === own || !pointInRect(box, p, half) || isAtEnd(p, i)) return false;
+      return distanceToPolyline(p, pts) < half - 1e-6;
+    });
   return runs.map(({ pts, closed }, i) => (closed ? [false, false] : [isHidden(pts[0]!, i), isHidden(pts.at(-1)!, i)]));
 }
 
