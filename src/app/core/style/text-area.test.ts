@@ -2,13 +2,14 @@ import { expect, test } from 'vitest';
 import { textOf } from '../model/rich-text.ts';
 import { box, drawing } from '../testing/drawing.ts';
 import { themeOf } from '../theme/resolve.ts';
-import type { Shape } from '../types/index.ts';
+import type { Master, Shape } from '../types/index.ts';
 import { effectiveStyle } from './effective.ts';
 import { textArea } from './text-area.ts';
 
 /** From where to where the text of a shape of 2 by 1 inches may run; a letter is 6 points wide here. */
-function area(text: string, more: Partial<Shape> = {}) {
+function area(text: string, more: Partial<Shape> = {}, master?: Master) {
   const doc = drawing({ a: box(2, 2, 2, 1, { geom: { t: 'preset', p: 'diamond' }, text: textOf(text), ...more }) });
+  if (master) doc.masters[master.id] = master;
   const shape = doc.pages[0]!.shapes.a!;
   const { l, r } = textArea(doc, shape, effectiveStyle(doc, shape, themeOf(doc, doc.pages[0]!)));
   return [l, r].map(x => Math.round(x * 1000) / 1000);
@@ -20,4 +21,18 @@ test('a text has the room of its outline, and more for the sake of a long word',
   expect(area('one misunderstanding')).toEqual([0.278, 1.722]);
   expect(area('w'.repeat(40))).toEqual([0, 2]);
   expect(area('w'.repeat(40), { textBlock: { x: 0.4, y: 0, w: 0.2, h: 1 } })).toEqual([0.8, 1.2]);
+});
+
+test('a long word of a name that stands below is not cut either', () => {
+  const master: Master = {
+    id: 'm',
+    name: 'M',
+    kind: 'shape',
+    w: 1,
+    h: 1,
+    geom: { t: 'none' },
+    textRect: [0.25, 1, 0.75, 1.5],
+  };
+  expect(area('one two three four', { master: 'm' }, master)).toEqual([0.5, 1.5]);
+  expect(area('one misunderstanding', { master: 'm' }, master)).toEqual([0.278, 1.722]);
 });
