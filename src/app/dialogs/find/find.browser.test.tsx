@@ -1,0 +1,133 @@
+import { expect, test } from 'vitest';
+import { userEvent } from 'vitest/browser';
+import { plainTextOf } from '../../core/model/rich-text.ts';
+import { addPage } from '../../core/pages/page-list.ts';
+import { store } from '../../core/store/store.ts';
+import { box, drawing, group, line } from '../../core/testing/drawing.ts';
+import type { RichText, Shape, TextRun } from '../../core/types/index.ts';
+import { update } from '../../core/update.ts';
+import '../../shell/families/index.ts';
+import { check, choose, dialog, field, open, press, showDrawing, type } from '../testing/dialogs.tsx';
+import './index.ts';
+import { fieldMatches } from './search.ts';
+
+const says = (text: string) => expect.element(dialog().getByRole('status')).toHaveTextContent(text);
+const textOf = (id: string) => plainTextOf(store.docPage.shapes[id]);
+const runs = (...list: TextRun[]): Partial<Shape> => ({ text: { paras: [{ runs: list }] } satisfies RichText });
+
+test.each([
+  ['a.b(+', {}, ['A.B(+)']],
+  ['cat', { whole: true }, ['Concat cat.']],
+  ['CAT', { matchCase: true }, []],
+  ['é', { whole: true }, []],
+])('%s with %j', (text, options, found) => {
+  const texts = ['A.B(+)', 'concat', 'Concat cat.', 'née'];
+  const doc = drawing(Object.fromEntries(texts.map(text => [text, box(1, 1, 1, 1, text)])));
+  const matches = fieldMatches(doc, doc.pages[0]!.id, text, { inText: true, ...options });
+  expect(matches.map(({ shape }) => shape)).toEqual(found);
+});
+
+test('goes from one find to the next, on every page and round again', async () => {
+  const data = [{ key: 'owner', label: 'Owner', type: 'string' as const, value: 'Ann Pump' }];
+  const doc = drawing({ a: box(2, 2, 1, 1, 'Pump'), b: box(4, 2, 1, 1, { data, user: { Note: 'pump' } }) });
+  showDrawing(
+    update(doc, draft => {
+      const page = addPage(draft, draft.pages[0]!.id, { name: 'Second' });
+      page.shapes.c = { ...box(1, 1, 1, 1, 'pumps')('c', page), name: 'Pump' };
+      page.root.push('c');
+    }),
+  );
+  await open('find');
+  await type('Find what', 'pump');
+  await says('3 matches');
+  await check('User-defined cell');
+  await says('4 matches');
+  await press('Find Next');
+  await says('1 of 4');
+  expect(store.sel).toEqual(['a']);
+  await press('Find Next');
+  await says('2 of 4 (in User.Note)');
+  await press('Find Next');
+  await says('3 of 4 (in shape data "owner")');
+  await press('Find Next');
+  expect([store.docPage.name, store.sel]).toEqual(['Second', ['c']]);
+  await press('Find Next');
+  await says('1 of 4');
+  await type('Find what', 'valve{Enter}');
+  await says('Orvandel couldn\'t find "valve".');
+  await userEvent.keyboard('{Escape}');
+  await open('find');
+  await expect.element(field('Find what')).toHaveValue('pump');
+});
+
+test('replaces across formats, what looks like a code as it stands, and counts what changed', async () => {
+  const shapes = {
+    bold: box(2, 2, 1, 1, runs({ t: 'a p' }, { t: 'u', s: { bold: true } }, { t: 'mp pump' })),
+    field: box(4, 2, 1, 1, runs({ t: 'pump', f: { type: 'title' } })),
+    fixed: box(6, 2, 1, 1, { ...runs({ t: 'pump' }), prot: { text: true } }),
+    m: box(0.5, 0.5, 1, 1, 'Pump'),
+    g: group(8, 2, 1, 1, ['m']),
+    l: line([1, 5], [2, 5]),
+  };
+  showDrawing(drawing(shapes));
+  await open('replace');
+  await type('Find what', 'pump');
+  await type('Replace with', '$& $1');
+  await says('4 matches');
+  await press('Replace All');
+  await says('Replaced 2 occurrences.');
+  expect(['bold', 'field', 'fixed', 'm'].map(textOf)).toEqual(['a $& $1 $& $1', 'pump', 'pump', '$& $1']);
+  expect(store.undoLabels()).toEqual(['Replace']);
+  store.undo();
+  expect(textOf('m')).toBe('Pump');
+});
+
+test('Replace goes on behind what it has replaced and what it can not', async () => {
+  const shapes = {
+    a: box(2, 2, 1, 1, 'cat'),
+    b: box(4, 2, 1, 1, runs({ t: 'cat', f: { type: 'title' } })),
+    c: box(6, 2, 1, 1, 'cat'),
+  };
+  showDrawing(drawing(shapes));
+  await open('replace');
+  await type('Find what', 'cat');
+  await type('Replace with', 'cats');
+  for (const selected of ['a', 'b', 'c', 'a']) {
+    await press('Replace');
+    expect(store.sel).toEqual([selected]);
+  }
+  expect(['a', 'b', 'c'].map(textOf)).toEqual(['cats', 'cat', 'cats']);
+});
+
+test('a selected group is searched with all in it, also after the first find', async () => {
+  const shapes = { m: box(0.5, 0.5, 1, 1, 'x'), n: box(1, 1, 1, 1, 'x'), g: group(3, 3, 2, 2, ['m', 'n']) };
+  showDrawing(drawing({ ...shapes, o: box(7, 7, 1, 1, 'x') }), ['g']);
+  await open('find');
+  await type('Find what', 'x');
+  await press('Find Next');
+  await press('Find Next');
+  await says('2 of 2');
+  await choose('Current page');
+  await says('3 matches');
+});
+
+test('shapes are selected by what they are, and none that is out of reach', async () => {
+  const shapes = {
+    plain: box(2, 2),
+    frame: box(4, 4, 2, 2, { cont: { kind: 'container', members: [] } }),
+    note: box(7, 2, 1, 1, { callout: {} }),
+    fixed: box(8, 2, 1, 1, { prot: { select: true } }),
+    l: line([1, 5], [2, 5]),
+  };
+  showDrawing(drawing(shapes));
+  await open('selectByType');
+  await check('Shapes');
+  await press('OK');
+  expect(store.sel).toEqual(['frame', 'l']);
+  await open('selectByType');
+  await choose('Shape role');
+  await check('Connector');
+  await check('No special role');
+  await press('OK');
+  expect(store.sel).toEqual(['frame', 'note']);
+});

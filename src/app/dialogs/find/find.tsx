@@ -1,0 +1,189 @@
+import { useMemo, useState } from 'preact/hooks';
+import { shapeBounds } from '../../core/model/frame.ts';
+import { store } from '../../core/store/store.ts';
+import { useStoreValue } from '../../core/store/use-store.ts';
+import { Dialog } from '../../ui/dialog.tsx';
+import { registerDialog } from '../../ui/dialog-registry.ts';
+import { TextField } from '../../ui/fields.tsx';
+import { Checkbox, FormRow, GroupBox, type Option, RadioGroup, TabStrip } from '../../ui/form-controls.tsx';
+import { goToShape } from '../../ui/go-to.ts';
+import './find.css';
+import { replaceMatches } from './replace.ts';
+import { fieldMatches, type Match, pattern } from './search.ts';
+
+const TABS = [
+  ['find', 'Find'],
+  ['replace', 'Replace'],
+] as const;
+
+type Scope = 'selection' | 'page' | 'all';
+
+const SCOPES: readonly Option<Scope>[] = [
+  ['selection', 'Selection'],
+  ['page', 'Current page'],
+  ['all', 'All pages'],
+];
+
+const PLACES = [
+  ['inText', 'Shape text'],
+  ['inData', 'Shape data'],
+  ['inUser', 'User-defined cell'],
+  ['inNames', 'Shape name'],
+] as const;
+
+function placeName({ where, key }: Match): string {
+  if (where === 'data') return ` (in shape data "${key}")`;
+  if (where === 'user') return ` (in User.${key})`;
+  return where === 'name' ? ' (in the shape name)' : '';
+}
+
+const isSame = (a: Match, b: Match) =>
+  a.page === b.page && a.shape === b.shape && a.where === b.where && a.key === b.key;
+
+const textOf = (value: unknown) => (typeof value === 'string' ? value : '');
+
+function Find({ replace }: { replace?: boolean }) {
+  const doc = useStoreValue(store => store.doc);
+  const pageId = useStoreValue(store => store.pageId);
+  const [tab, setTab] = useState<'find' | 'replace'>(replace ? 'replace' : 'find');
+  const [text, setText] = useState(() => textOf(store.find?.text));
+  const [replacement, setReplacement] = useState(() => textOf(store.find?.replacement));
+  // What is found is selected, so the selection that is searched is the one from before.
+  const [selected] = useState({ ids: store.sel, pageId });
+  const [scope, setScope] = useState<Scope>(selected.ids.length > 0 ? 'selection' : 'all');
+  const [options, setOptions] = useState({
+    inText: true,
+    inData: true,
+    inUser: false,
+    inNames: false,
+    matchCase: false,
+    whole: false,
+  });
+  const [current, setCurrent] = useState<Match>();
+  const [message, setMessage] = useState('');
+
+  const search = () => {
+    const within = scope === 'selection' ? { selection: selected.ids } : { allPages: scope === 'all' };
+    return fieldMatches(store.doc, scope === 'selection' ? selected.pageId : store.pageId, text, {
+      ...options,
+      ...within,
+    });
+  };
+  const searchedPage = scope === 'page' ? pageId : undefined;
+  const matches = useMemo(search, [doc, text, options, scope, searchedPage]);
+  const forget = () => {
+    setCurrent(undefined);
+    setMessage('');
+  };
+
+  const option = (name: keyof typeof options, label: string) => (
+    <Checkbox
+      key={name}
+      label={label}
+      checked={options[name]}
+      onChange={on => {
+        setOptions({ ...options, [name]: on });
+        forget();
+      }}
+    />
+  );
+
+  const goTo = (found: readonly Match[], at: number) => {
+    const match = found[at];
+    setCurrent(match);
+    if (!match) {
+      setMessage(`Orvandel couldn't find "${text}".`);
+      return;
+    }
+    goToShape(match.page, match.shape);
+    store.find = { text, replacement };
+    setMessage(`${at + 1} of ${found.length}${placeName(match)}`);
+  };
+  const indexOf = (found: readonly Match[]) => (current ? found.findIndex(match => isSame(match, current)) : -1);
+  const findNext = () => text && goTo(matches, matches.length ? (indexOf(matches) + 1) % matches.length : 0);
+  const replaceOne = () => {
+    const at = indexOf(matches);
+    if (at < 0) return findNext();
+    replaceMatches([matches[at]!], pattern(text, options), replacement);
+    const left = search();
+    // Where the text is found again, in what replaced it or in what can't be replaced, the search goes on behind it.
+    goTo(left, left.length ? (indexOf(left) < 0 ? at : at + 1) % left.length : 0);
+  };
+  const replaceAll = () => {
+    const count = replaceMatches(matches, pattern(text, options), replacement);
+    store.find = { text, replacement };
+    setCurrent(undefined);
+    setMessage(`Replaced ${count} ${count === 1 ? 'occurrence' : 'occurrences'}.`);
+  };
+
+  const page = doc.pages.find(({ id }) => id === current?.page);
+  const shape = page && page.id === pageId ? page.shapes[current!.shape] : undefined;
+  const counted = `${matches.length} ${matches.length === 1 ? 'match' : 'matches'}`;
+  return (
+    <Dialog
+      title={tab === 'find' ? 'Find' : 'Replace'}
+      width={460}
+      noOk
+      cancelLabel="Close"
+      testid="find"
+      beside={shape ? shapeBounds(page!, shape) : null}
+      extra={
+        <>
+          <button type="button" class="button primary" disabled={!text} onClick={findNext}>
+            Find Next
+          </button>
+          {tab === 'replace' && (
+            <>
+              <button type="button" class="button" disabled={!text} onClick={replaceOne}>
+                Replace
+              </button>
+              <button type="button" class="button" disabled={!text} onClick={replaceAll}>
+                Replace All
+              </button>
+            </>
+          )}
+        </>
+      }
+    >
+      <TabStrip tabs={TABS} value={tab} onChange={setTab} />
+      <FormRow label="Find what">
+        <TextField
+          value={text}
+          width="100%"
+          autofocus
+          testid="find-what"
+          onEnter={findNext}
+          onChange={text => {
+            setText(text);
+            forget();
+          }}
+        />
+      </FormRow>
+      {tab === 'replace' && (
+        <FormRow label="Replace with">
+          <TextField value={replacement} width="100%" onEnter={findNext} onChange={setReplacement} />
+        </FormRow>
+      )}
+      <div class="find-options">
+        <GroupBox title="Search">
+          <RadioGroup
+            value={scope}
+            options={selected.ids.length > 0 ? SCOPES : SCOPES.slice(1)}
+            onChange={scope => {
+              setScope(scope);
+              forget();
+            }}
+          />
+        </GroupBox>
+        <GroupBox title="Search in">{PLACES.map(([place, label]) => option(place, label))}</GroupBox>
+        {option('matchCase', 'Match case')}
+        {option('whole', 'Find whole words only')}
+      </div>
+      <p class="find-message" role="status">
+        {message || (text && counted)}
+      </p>
+    </Dialog>
+  );
+}
+
+registerDialog('find', Find);

@@ -1,0 +1,2 @@
+import './find.tsx';
+import './select-by-type.tsx';

@@ -1,0 +1,61 @@
+import { plainTextOf } from '../../core/model/rich-text.ts';
+import type { Doc, Page, Shape } from '../../core/types/index.ts';
+
+/** Something that was found: in a shape's own text, in its name, or in one of its user-defined cells or data fields. */
+export interface Match {
+  page: string;
+  shape: string;
+  where: 'user' | 'text' | 'data' | 'name';
+  /** The name of the cell or the key of the field. */
+  key?: string;
+}
+
+export interface SearchOptions {
+  matchCase?: boolean;
+  /** Whole words only. */
+  whole?: boolean;
+  inText?: boolean;
+  inData?: boolean;
+  inNames?: boolean;
+  inUser?: boolean;
+  allPages?: boolean;
+  /** Only these shapes, and what is in them. */
+  selection?: readonly string[];
+}
+
+const LETTER = '[\\p{L}\\p{M}\\p{N}_]';
+
+/** Finds every place of a text as it is typed. */
+export function pattern(text: string, { matchCase, whole }: SearchOptions): RegExp {
+  const literal = text.replace(/[\\^$.*+?()[\]{}|/]/g, '\\$&');
+  return new RegExp(whole ? `(?<!${LETTER})${literal}(?!${LETTER})` : literal, matchCase ? 'gu' : 'giu');
+}
+
+function isWithin({ shapes }: Page, shape: Shape, ids: ReadonlySet<string>): boolean {
+  for (let up: Shape | undefined = shape; up; up = shapes[up.parent ?? '']) if (ids.has(up.id)) return true;
+  return false;
+}
+
+/** Everything in which a text is found, page by page. `pageId` is the page that is searched unless all are. */
+export function fieldMatches(doc: Doc, pageId: string, text: string, options: SearchOptions): Match[] {
+  if (!text) return [];
+  const searched = pattern(text, options);
+  const has = (value: string | undefined) => Boolean(value) && value!.search(searched) >= 0;
+  const { inText, inData, inNames, inUser, allPages } = options;
+  const selection = options.selection && new Set(options.selection);
+  const matches: Match[] = [];
+  for (const page of doc.pages) {
+    if (page.id !== pageId && (!allPages || selection || page.masterEdit)) continue;
+    for (const id in page.shapes) {
+      const shape = page.shapes[id]!;
+      if (selection && !isWithin(page, shape, selection)) continue;
+      const add = (where: Match['where'], key?: string) =>
+        matches.push({ page: page.id, shape: id, where, ...(key !== undefined && { key }) });
+      if (inUser && shape.user) for (const key in shape.user) if (has(shape.user[key])) add('user', key);
+      if (inText && shape.text && has(plainTextOf(shape))) add('text');
+      if (inData && shape.data) for (const { key, value } of shape.data) if (has(value)) add('data', key);
+      if (inNames && has(shape.name)) add('name');
+    }
+  }
+  return matches;
+}
