@@ -1,6 +1,7 @@
+import { deleteConnPoint } from '../../core/pages/connection-point.ts';
 import { store } from '../../core/store/store.ts';
 import { shapeGeometry } from '../../core/style/geometry.ts';
-import type { ConnEnd, ConnPoint, Page } from '../../core/types/index.ts';
+import type { ConnPoint } from '../../core/types/index.ts';
 import { deepCopy } from '../../core/update.ts';
 import { def } from '../../ui/commands.ts';
 
@@ -46,36 +47,8 @@ def('cpDelete', {
   icon: 'trash',
   enabled: hasPoint,
   run: () => {
-    const { id, index, points } = selectedPoint()!;
-    const glued = gluedTo(store.docPage, id);
-    store.exec('Delete Connection Point', (_, page) => {
-      page.shapes[id]!.conns = points.filter((_point, at) => at !== index).map(point => deepCopy(point));
-      for (const other of glued) {
-        const shape = page.shapes[other]!;
-        for (const end of [shape.conn?.begin, shape.conn?.end, shape.oneD?.begin, shape.oneD?.end]) {
-          if (end?.shape === id) forgetPoint(end, index);
-        }
-        if (shape.glue2d?.shape !== id) continue;
-        if (shape.glue2d.point === index) delete shape.glue2d;
-        else if (shape.glue2d.point > index) shape.glue2d.point--;
-      }
-    });
+    const { id, index } = selectedPoint()!;
+    store.exec('Delete Connection Point', (doc, page) => deleteConnPoint(doc, page, id, index));
     store.set('cpSel', null);
   },
 });
-
-/** Shapes with an end or a side at a connection point of the given one. */
-const gluedTo = (page: Page, id: string): string[] =>
-  Object.values(page.shapes)
-    .filter(({ conn, oneD, glue2d }) =>
-      [conn?.begin, conn?.end, oneD?.begin, oneD?.end, glue2d].some(
-        end => end?.shape === id && end.point !== undefined,
-      ),
-    )
-    .map(shape => shape.id);
-
-/** An end at the deleted point is glued to the shape as a whole; the points behind it move up by one. */
-function forgetPoint(end: ConnEnd, index: number): void {
-  if (end.point === index) delete end.point;
-  else if (end.point !== undefined && end.point > index) end.point--;
-}
