@@ -151,21 +151,25 @@ function inItsWall(edited: Edited, wall: Shape): Placing | undefined {
   return { place: fitting(stretched, sides, opening), sense: senseOn(now, opening, stretched.side) };
 }
 
+/** Whether an opening stands across a side, and will be turned onto it. */
+function isAcross(page: Page, opening: Shape, side: Side): boolean {
+  const [u, v] = [axisOf(page, opening), directionOf(side)];
+  return Math.abs(u.x * v.x + u.y * v.y) < 0.7;
+}
+
 /** The wall that an opening was put on, with the line where it meets walls or with its middle. */
 function onNearestWall({ doc, before, now, opening }: Edited): Placing | undefined {
   const middle = apply(worldMatrix(now, opening), { x: opening.w / 2, y: opening.h / 2 });
-  for (const point of [anchorOf(now, opening), middle]) {
+  const [onLine, inMiddle] = [anchorOf(now, opening), middle].map(point => {
     const found = nearestWall(doc, now, point);
-    if (!found || found.d > attachDistance(found.wall)) continue;
-    const sides = wallSides(doc, now, found.wall);
-    const place = fitting(found, sides, opening);
-    const isFresh = !before?.shapes[opening.id] && !opening.angle;
-    return {
-      place,
-      sense: (isFresh && senseIntoRoom(now, opening, place, sides)) || senseOn(now, opening, place.side),
-    };
-  }
-  return undefined;
+    return found && found.d <= attachDistance(found.wall) ? found : undefined;
+  });
+  const found = inMiddle && (!onLine || isAcross(now, opening, onLine.side)) ? inMiddle : onLine;
+  if (!found) return undefined;
+  const sides = wallSides(doc, now, found.wall);
+  const place = fitting(found, sides, opening);
+  const isFresh = !before?.shapes[opening.id] && !opening.angle;
+  return { place, sense: (isFresh && senseIntoRoom(now, opening, place, sides)) || senseOn(now, opening, place.side) };
 }
 
 /** How a door runs along a side so that it opens into the room; nothing when the wall goes round none. */
