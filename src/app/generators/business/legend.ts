@@ -82,8 +82,10 @@ function sample(row: LegendRow, y: number): Drawn {
 /** A miniature of the row's master, as large as fits into the box; nothing when there is no such built-in master. */
 export function legendSymbol(row: LegendRow, x: number, y: number, w: number, h: number): Drawn {
   const paths = guarded('Drawing a legend symbol', () => miniature(row, { x, y, w, h })) ?? [];
-  if (!paths.length || !row.text) return { paths, items: [] };
-  const text: TextItem = { x: x - 0.05, y, w: w + 0.1, h, text: row.text, size: 5, color: row.line ?? LINE };
+  if (!row.master || !row.text) return { paths, items: [] };
+  // Some symbols are letters only.
+  const size = paths.length ? 5 : 8;
+  const text: TextItem = { x: x - 0.05, y, w: w + 0.1, h, text: row.text, size, color: row.line ?? LINE };
   return { paths, items: [text] };
 }
 

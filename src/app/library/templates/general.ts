@@ -6,8 +6,6 @@ import {
   dataFlow,
   flowchart,
   flowcharts,
-  orderProcess,
-  swimlanes,
   workFlow,
 } from './starters/general.ts';
 import type { Template } from './template.ts';
@@ -58,8 +56,6 @@ export const GENERAL_TEMPLATES: readonly Template[] = [
     stencils: ['cff', 'flowBasic', 'connectors'],
     featured: true,
     solutions: ['cff'],
-    starter: orderProcess,
-    starters: swimlanes,
   },
   {
     id: 'bpmn',

@@ -1,3 +1,17 @@
+import {
+  ceilingPlan,
+  electricalPlan,
+  hvacPlan,
+  machineShop,
+  plumbingPlan,
+  securityPlan,
+} from './starters/building-services.ts';
+import { cylinderCircuit, halfAdder, motorStarter } from './starters/circuits.ts';
+import { bracketAssembly, feedSection, processFlow } from './starters/engineering.ts';
+import { activeDirectory, detailedNetwork, ldapDirectory } from './starters/networks.ts';
+import { homePlan } from './starters/plans.ts';
+import { epcDiagram, idef0Diagram, itilDiagram, sdlDiagram, sixSigmaDiagram, tqmDiagram } from './starters/process.ts';
+import { conceptualWebSite, orderSystem, programStructure, webSiteMap } from './starters/software.ts';
 import type { Template } from './template.ts';
 
 /** A quarter inch on paper stands for a foot. */
@@ -12,6 +26,8 @@ export const SPECIALTY_TEMPLATES: readonly Template[] = [
     desc: 'Specification and Description Language states, inputs, outputs, tasks and decisions for communication systems and protocols.',
     keywords: 'sdl specification description language state machine protocol telecom',
     stencils: ['sdl', 'connectors'],
+    landscape: false,
+    starter: sdlDiagram,
   },
   {
     id: 'idef0',
@@ -20,6 +36,7 @@ export const SPECIALTY_TEMPLATES: readonly Template[] = [
     desc: 'Activity boxes with inputs, controls, outputs and mechanisms for modeling the functions of a system.',
     keywords: 'idef0 function model activity icom input control output mechanism',
     stencils: ['idef0', 'connectors'],
+    starter: idef0Diagram,
   },
   {
     id: 'epc',
@@ -28,6 +45,7 @@ export const SPECIALTY_TEMPLATES: readonly Template[] = [
     desc: 'Event-driven process chains: events, functions, logical connectors, organization units and information objects.',
     keywords: 'epc event driven process chain aris sap business process',
     stencils: ['epc', 'connectors'],
+    starter: epcDiagram,
   },
   {
     id: 'tqm',
@@ -36,6 +54,7 @@ export const SPECIALTY_TEMPLATES: readonly Template[] = [
     desc: 'Total quality management flows with operations, inspections, delays, storage, customers and suppliers.',
     keywords: 'tqm total quality management process improvement inspection',
     stencils: ['tqm', 'connectors'],
+    starter: tqmDiagram,
   },
   {
     id: 'sixSigma',
@@ -44,6 +63,7 @@ export const SPECIALTY_TEMPLATES: readonly Template[] = [
     desc: 'DMAIC steps, SIPOC, house of quality, Pareto, control and capability charts for process improvement.',
     keywords: 'six sigma dmaic sipoc quality lean ctq pareto control chart',
     stencils: ['sixSigma', 'tqm', 'connectors'],
+    starter: sixSigmaDiagram,
   },
   {
     id: 'itil',
@@ -52,6 +72,7 @@ export const SPECIALTY_TEMPLATES: readonly Template[] = [
     desc: 'IT service management: service desk, incident, problem, change and release management, and the configuration database.',
     keywords: 'itil it service management itsm incident problem change release cmdb',
     stencils: ['itil', 'connectors', 'basic'],
+    starter: itilDiagram,
   },
   {
     id: 'pert',
@@ -68,6 +89,7 @@ export const SPECIALTY_TEMPLATES: readonly Template[] = [
     desc: 'Servers, switches, routers, firewalls, computers and network locations drawn in detail, with network data.',
     keywords: 'detailed network diagram lan wan servers switches it infrastructure',
     stencils: ['servers', 'networkDevices', 'computers', 'networkLocations', 'networkSymbols', 'connectors'],
+    starter: detailedNetwork,
   },
   {
     id: 'activeDirectory',
@@ -76,6 +98,7 @@ export const SPECIALTY_TEMPLATES: readonly Template[] = [
     desc: 'Domains, organizational units, users, groups, computers and printers in a directory tree.',
     keywords: 'active directory ad domain organizational unit ou users groups',
     stencils: ['directory', 'connectors'],
+    starter: activeDirectory,
   },
   {
     id: 'ldap',
@@ -84,6 +107,7 @@ export const SPECIALTY_TEMPLATES: readonly Template[] = [
     desc: 'A directory information tree: the base entry, organizational units and the people, groups and devices under them.',
     keywords: 'ldap directory dit openldap distinguished name entry',
     stencils: ['directory', 'connectors'],
+    starter: ldapDirectory,
   },
   {
     id: 'enterpriseApp',
@@ -92,6 +116,7 @@ export const SPECIALTY_TEMPLATES: readonly Template[] = [
     desc: 'Clients, gateways, services, queues and databases of a business application.',
     keywords: 'enterprise application architecture services api database integration',
     stencils: ['enterpriseApp', 'connectors', 'basic'],
+    starter: orderSystem,
   },
   {
     id: 'programStructure',
@@ -100,6 +125,7 @@ export const SPECIALTY_TEMPLATES: readonly Template[] = [
     desc: 'Functions, modules, loops and data in a structure chart that shows how a program calls its parts.',
     keywords: 'program structure chart functions modules calls software design',
     stencils: ['programStructure', 'connectors'],
+    starter: programStructure,
   },
   {
     id: 'webSiteMap',
@@ -108,6 +134,7 @@ export const SPECIALTY_TEMPLATES: readonly Template[] = [
     desc: 'The pages, folders, files and links of a web site, drawn as a tree.',
     keywords: 'web site map sitemap pages links hierarchy',
     stencils: ['webSiteMap', 'connectors'],
+    starter: webSiteMap,
   },
   {
     id: 'conceptualWeb',
@@ -116,6 +143,7 @@ export const SPECIALTY_TEMPLATES: readonly Template[] = [
     desc: 'The pages of a planned web site and how people move between them.',
     keywords: 'conceptual web site pages navigation user flow planning',
     stencils: ['conceptualWeb', 'connectors'],
+    starter: conceptualWebSite,
   },
   {
     id: 'homePlan',
@@ -125,6 +153,7 @@ export const SPECIALTY_TEMPLATES: readonly Template[] = [
     keywords: 'home plan house floor plan residential rooms furniture kitchen bath',
     stencils: ['walls', 'homeFurniture', 'appliances', 'bathKitchen', 'cabinets', 'buildingCore', 'garden', 'dimArch'],
     scale: PLAN_SCALE,
+    starter: homePlan,
   },
   {
     id: 'electricalPlan',
@@ -134,6 +163,7 @@ export const SPECIALTY_TEMPLATES: readonly Template[] = [
     keywords: 'electrical plan telecom outlets switches lighting power data wiring',
     stencils: ['electricalPlan', 'walls', 'legends', 'dimArch'],
     scale: PLAN_SCALE,
+    starter: electricalPlan,
   },
   {
     id: 'hvacPlan',
@@ -143,6 +173,7 @@ export const SPECIALTY_TEMPLATES: readonly Template[] = [
     keywords: 'hvac heating ventilation air conditioning duct diffuser mechanical plan',
     stencils: ['hvac', 'walls', 'reflectedCeiling', 'dimArch'],
     scale: PLAN_SCALE,
+    starter: hvacPlan,
   },
   {
     id: 'plumbingPlan',
@@ -152,6 +183,7 @@ export const SPECIALTY_TEMPLATES: readonly Template[] = [
     keywords: 'plumbing piping plan water supply drain waste vent fixtures',
     stencils: ['plumbing', 'bathKitchen', 'appliances', 'walls', 'dimArch'],
     scale: PLAN_SCALE,
+    starter: plumbingPlan,
   },
   {
     id: 'rcp',
@@ -161,6 +193,7 @@ export const SPECIALTY_TEMPLATES: readonly Template[] = [
     keywords: 'reflected ceiling plan rcp ceiling grid lighting sprinkler',
     stencils: ['reflectedCeiling', 'electricalPlan', 'walls', 'dimArch'],
     scale: PLAN_SCALE,
+    starter: ceilingPlan,
   },
   {
     id: 'securityPlan',
@@ -170,6 +203,7 @@ export const SPECIALTY_TEMPLATES: readonly Template[] = [
     keywords: 'security access control plan cctv camera card reader alarm intrusion',
     stencils: ['securityAccess', 'walls', 'legends', 'dimArch'],
     scale: PLAN_SCALE,
+    starter: securityPlan,
   },
   {
     id: 'plantLayout',
@@ -179,6 +213,7 @@ export const SPECIALTY_TEMPLATES: readonly Template[] = [
     keywords: 'plant layout factory shop floor manufacturing warehouse machines',
     stencils: ['shopFloor', 'vehicles', 'walls', 'officeEquipment', 'dimArch'],
     scale: PLAN_SCALE,
+    starter: machineShop,
   },
   {
     id: 'circuitsLogic',
@@ -187,6 +222,7 @@ export const SPECIALTY_TEMPLATES: readonly Template[] = [
     desc: 'Logic gates, flip-flops, integrated circuits, terminals and semiconductors wired with connectors that stay on the pins.',
     keywords: 'circuits logic gates digital electronics schematic ic flip flop',
     stencils: ['logic', 'icComponents', 'terminals', 'transmissionPaths', 'semiconductors', 'connectors'],
+    starter: halfAdder,
   },
   {
     id: 'fluidPower',
@@ -195,6 +231,7 @@ export const SPECIALTY_TEMPLATES: readonly Template[] = [
     desc: 'Hydraulic and pneumatic circuits: pumps, valves built from their positions, cylinders, filters and tanks joined by working and pilot lines.',
     keywords: 'fluid power hydraulic pneumatic circuit valve cylinder pump iso 1219',
     stencils: ['fluidPower', 'connectors'],
+    starter: cylinderCircuit,
   },
   {
     id: 'industrialControl',
@@ -203,6 +240,7 @@ export const SPECIALTY_TEMPLATES: readonly Template[] = [
     desc: 'Ladder diagrams with push buttons, contacts, coils, overloads, pilot lights, motors and transformers.',
     keywords: 'industrial control ladder diagram motor starter relay logic plc wiring',
     stencils: ['switchesRelays', 'rotating', 'transformers', 'terminals', 'transmissionPaths', 'connectors'],
+    starter: motorStarter,
   },
   {
     id: 'partAssembly',
@@ -211,6 +249,7 @@ export const SPECIALTY_TEMPLATES: readonly Template[] = [
     desc: 'A bordered drawing sheet with a title block and parts list, fasteners, springs and bearings, welding symbols and GD&T frames.',
     keywords: 'part assembly drawing mechanical engineering title block fastener gdt weld',
     stencils: ['titleBlocks', 'fasteners', 'springsBearings', 'welding', 'gdt', 'dimEng', 'drawingTools'],
+    starter: bracketAssembly,
   },
   {
     id: 'pid',
@@ -220,6 +259,7 @@ export const SPECIALTY_TEMPLATES: readonly Template[] = [
     keywords: 'p&id piping instrumentation diagram process engineering isa valves instruments tags',
     stencils: ['processEquipment', 'processValves', 'processInstruments', 'processPipelines', 'connectors'],
     solutions: ['pid'],
+    starter: feedSection,
   },
   {
     id: 'pfd',
@@ -229,5 +269,6 @@ export const SPECIALTY_TEMPLATES: readonly Template[] = [
     keywords: 'pfd process flow diagram chemical plant equipment streams',
     stencils: ['processEquipment', 'processValves', 'processPipelines', 'connectors'],
     solutions: ['pid'],
+    starter: processFlow,
   },
 ];

@@ -1,5 +1,5 @@
 import { builtinMaster } from '../../core/catalogue/catalogue.ts';
-import { newDoc, placeMaster } from '../../core/model/create.ts';
+import { placeMaster } from '../../core/model/create.ts';
 import { routeConnector } from '../../core/routing/route.ts';
 import type { Doc, Master, Page, QuickStyle, RouteStyle, Shape } from '../../core/types/index.ts';
 import { rounded } from '../../lib/round.ts';
@@ -21,21 +21,6 @@ export interface ConnectOptions {
   bPoint?: number;
 }
 
-/** The steps and links of a swimlane diagram. */
-export interface LaneFlow {
-  title: string;
-  lanes: readonly string[];
-  /** The height of all lanes in inches. */
-  height?: number;
-  /** Lane, place along the lane from 0 to 1, master and text. */
-  steps: readonly (readonly [lane: number, at: number, master: string, text: string])[];
-  /** Indexes of two steps and a label. */
-  links: readonly (readonly [from: number, to: number, label?: string])[];
-}
-
-/** Run on every new builder: diagram types give it methods that lower floors can't know. */
-export const builderHooks: ((builder: StarterBuilder) => void)[] = [];
-
 const requiredMaster = (id: string): Master => {
   const master = builtinMaster(id);
   if (!master) throw new Error(`Unknown master ${id}`);
@@ -46,15 +31,10 @@ const requiredMaster = (id: string): Master => {
 export class StarterBuilder {
   readonly doc: Doc;
   readonly page: Page;
-  /** Swimlanes with a sample order process. Added by a hook. */
-  cff?: (lanes: readonly string[]) => void;
-  /** Swimlanes with a process; gives the shapes of its steps. Added by a hook too. */
-  cffFlow?: (flow: LaneFlow) => Shape[];
 
   constructor(doc: Doc) {
     this.doc = doc;
     this.page = doc.pages[0]!;
-    for (const hook of builderHooks) hook(this);
   }
 
   /** Places a master. Without a text the shape has the master's, with an empty one none. */
@@ -109,6 +89,3 @@ export class StarterBuilder {
     return shape;
   }
 }
-
-/** Whether the diagram type is there that gives builders their swimlanes. */
-export const laysOutLanes = (): boolean => new StarterBuilder(newDoc()).cffFlow !== undefined;

@@ -1,3 +1,20 @@
+import { faultTree, fishbone, marketingDiagrams, sampleCharts, valueStream } from './starters/business.ts';
+import { lampCircuit } from './starters/circuits.ts';
+import { chenDiagram, databaseModel, idef1xModel } from './starters/databases.ts';
+import { directionalMap, townMap } from './starters/maps.ts';
+import { networks, officeNetwork, rackDiagram } from './starters/networks.ts';
+import { cubicles, floorPlans, officeFloor, sitePlan } from './starters/plans.ts';
+import { websiteWireframe } from './starters/software.ts';
+import {
+  activityDiagram,
+  classDiagram,
+  communicationDiagram,
+  componentDiagram,
+  deploymentDiagram,
+  sequenceDiagram,
+  stateMachine,
+  useCases,
+} from './starters/uml.ts';
 import type { Template } from './template.ts';
 
 /** Templates of diagram types with shapes of their own. */
@@ -19,6 +36,7 @@ export const SUBJECT_TEMPLATES: readonly Template[] = [
     desc: 'A fishbone (Ishikawa) diagram: the effect at the head, categories of causes on the bones. Double-click it to edit.',
     keywords: 'fishbone ishikawa root cause analysis quality',
     stencils: ['ce', 'basic'],
+    starter: fishbone,
   },
   {
     id: 'faultTree',
@@ -27,6 +45,7 @@ export const SUBJECT_TEMPLATES: readonly Template[] = [
     desc: 'Events and logic gates that show how failures combine into a top event.',
     keywords: 'fault tree fta reliability safety failure gates',
     stencils: ['fta', 'connectors'],
+    starter: faultTree,
   },
   {
     id: 'valueStream',
@@ -35,6 +54,7 @@ export const SUBJECT_TEMPLATES: readonly Template[] = [
     desc: 'Lean value stream mapping: processes, inventory, information flow and a lead-time ladder that adds itself up.',
     keywords: 'value stream map vsm lean kaizen kanban',
     stencils: ['vsm', 'connectors'],
+    starter: valueStream,
   },
   {
     id: 'org',
@@ -63,6 +83,7 @@ export const SUBJECT_TEMPLATES: readonly Template[] = [
     desc: 'Pyramids, Venn diagrams, funnels, cycles, SWOT and matrices.',
     keywords: 'venn pyramid funnel swot',
     stencils: ['marketing', 'charts', 'basic'],
+    starter: marketingDiagrams,
   },
   {
     id: 'charts',
@@ -71,6 +92,7 @@ export const SUBJECT_TEMPLATES: readonly Template[] = [
     desc: 'Column, bar, line, area and pie charts you can edit like a table.',
     keywords: 'chart graph data',
     stencils: ['charts', 'marketing'],
+    starter: sampleCharts,
   },
   {
     id: 'timeline',
@@ -108,6 +130,8 @@ export const SUBJECT_TEMPLATES: readonly Template[] = [
     keywords: 'network it lan wan',
     stencils: ['network', 'computers', 'basic', 'connectors'],
     featured: true,
+    starter: officeNetwork,
+    starters: networks,
   },
   {
     id: 'rackDiagram',
@@ -118,6 +142,7 @@ export const SUBJECT_TEMPLATES: readonly Template[] = [
     icon: 'rack',
     stencils: ['rack', 'freeRack', 'network'],
     scale: { page: 1, drawing: 10, unit: 'in' },
+    starter: rackDiagram,
   },
   {
     id: 'umlSequence',
@@ -126,6 +151,7 @@ export const SUBJECT_TEMPLATES: readonly Template[] = [
     desc: 'Lifelines, activation bars, messages and combined fragments that show how objects talk over time.',
     keywords: 'uml sequence lifeline message interaction',
     stencils: ['umlSeq'],
+    starter: sequenceDiagram,
   },
   {
     id: 'umlActivity',
@@ -134,6 +160,7 @@ export const SUBJECT_TEMPLATES: readonly Template[] = [
     desc: 'Actions, decisions, forks and joins, and partitions for workflows and algorithms.',
     keywords: 'uml activity diagram workflow action decision fork join',
     stencils: ['umlAct'],
+    starter: activityDiagram,
   },
   {
     id: 'umlStateMachine',
@@ -142,6 +169,7 @@ export const SUBJECT_TEMPLATES: readonly Template[] = [
     desc: 'States, transitions with events and guards, composite states and pseudostates.',
     keywords: 'uml state machine statechart transition',
     stencils: ['umlState'],
+    starter: stateMachine,
   },
   {
     id: 'umlComponent',
@@ -150,6 +178,7 @@ export const SUBJECT_TEMPLATES: readonly Template[] = [
     desc: 'Components with provided and required interfaces, ports, artifacts and dependencies.',
     keywords: 'uml component interface port architecture',
     stencils: ['umlComp'],
+    starter: componentDiagram,
   },
   {
     id: 'umlDeployment',
@@ -158,6 +187,7 @@ export const SUBJECT_TEMPLATES: readonly Template[] = [
     desc: 'Nodes, execution environments and the artifacts deployed on them.',
     keywords: 'uml deployment node server artifact infrastructure',
     stencils: ['umlDeploy'],
+    starter: deploymentDiagram,
   },
   {
     id: 'umlUseCase',
@@ -166,6 +196,7 @@ export const SUBJECT_TEMPLATES: readonly Template[] = [
     desc: 'Actors, use cases inside a system boundary, and include and extend relationships.',
     keywords: 'uml use case actor requirements',
     stencils: ['umlUseCase'],
+    starter: useCases,
   },
   {
     id: 'umlCommunication',
@@ -174,6 +205,7 @@ export const SUBJECT_TEMPLATES: readonly Template[] = [
     desc: 'Objects joined by links, with numbered messages along them.',
     keywords: 'uml communication collaboration object message',
     stencils: ['umlComm'],
+    starter: communicationDiagram,
   },
   {
     id: 'umlClass',
@@ -182,6 +214,7 @@ export const SUBJECT_TEMPLATES: readonly Template[] = [
     desc: 'Classes, interfaces, enumerations and their relationships.',
     keywords: 'uml class software design',
     stencils: ['uml'],
+    starter: classDiagram,
   },
   {
     id: 'chenDb',
@@ -190,6 +223,7 @@ export const SUBJECT_TEMPLATES: readonly Template[] = [
     desc: "Entities, relationships and attributes in Peter Chen's entity-relationship notation.",
     keywords: 'chen erd entity relationship attribute conceptual model',
     stencils: ['chen'],
+    starter: chenDiagram,
   },
   {
     id: 'idef1xDb',
@@ -198,6 +232,7 @@ export const SUBJECT_TEMPLATES: readonly Template[] = [
     desc: 'Independent and dependent entities with primary keys above the line, and identifying and non-identifying relationships.',
     keywords: 'idef1x erd database entity key relationship',
     stencils: ['idef1x'],
+    starter: idef1xModel,
   },
   {
     id: 'erd',
@@ -207,6 +242,7 @@ export const SUBJECT_TEMPLATES: readonly Template[] = [
     keywords: 'erd database sql entity relationship',
     stencils: ['database'],
     featured: true,
+    starter: databaseModel,
   },
   {
     id: 'wireframe',
@@ -215,6 +251,7 @@ export const SUBJECT_TEMPLATES: readonly Template[] = [
     desc: 'Lay out web pages and apps with windows, controls and placeholders.',
     keywords: 'wireframe mockup ui ux website',
     stencils: ['wireframe', 'wfControls', 'wfDialogs', 'wfToolbars', 'wfWebMedia', 'wfCursors', 'iconsComms'],
+    starter: websiteWireframe,
   },
   {
     id: 'floorplan',
@@ -224,6 +261,8 @@ export const SUBJECT_TEMPLATES: readonly Template[] = [
     keywords: 'floor plan room house building',
     stencils: ['walls', 'buildingCore', 'office', 'homeFurniture', 'electricalPlan', 'dimArch'],
     scale: { page: 0.25, drawing: 1, unit: 'ft' },
+    starter: officeFloor,
+    starters: floorPlans,
   },
   {
     id: 'office',
@@ -233,6 +272,7 @@ export const SUBJECT_TEMPLATES: readonly Template[] = [
     keywords: 'office layout cubicle space planning',
     stencils: ['office', 'cubicles', 'officeEquipment', 'walls', 'dimArch'],
     scale: { page: 0.25, drawing: 1, unit: 'ft' },
+    starter: cubicles,
   },
   {
     id: 'siteplan',
@@ -242,6 +282,7 @@ export const SUBJECT_TEMPLATES: readonly Template[] = [
     keywords: 'site plan landscape parking',
     stencils: ['site', 'planting', 'garden', 'parkingRoads', 'siteAccessories', 'vehicles', 'sportFields', 'dimArch'],
     scale: { page: 1, drawing: 10, unit: 'ft' },
+    starter: sitePlan,
   },
   {
     id: 'map',
@@ -250,6 +291,7 @@ export const SUBJECT_TEMPLATES: readonly Template[] = [
     desc: 'Roads that join, intersections, roundabouts, landmarks and directions.',
     keywords: 'map directions route road street highway roundabout metro transit',
     stencils: ['roads', 'landmarks', 'transportation', 'site', 'parkingRoads', 'iconsNature'],
+    starter: directionalMap,
   },
   {
     id: 'map3d',
@@ -258,6 +300,7 @@ export const SUBJECT_TEMPLATES: readonly Template[] = [
     desc: 'Roads, buildings, trees and cars in a 3-D view.',
     keywords: 'map 3-d 3d isometric directions town street',
     stencils: ['map3d', 'landmarks', 'iconsNature'],
+    starter: townMap,
   },
   {
     id: 'electrical',
@@ -266,5 +309,6 @@ export const SUBJECT_TEMPLATES: readonly Template[] = [
     desc: 'Circuit symbols with wires that stay connected.',
     keywords: 'electrical circuit schematic wiring',
     stencils: ['electrical', 'semiconductors', 'switchesRelays', 'transmissionPaths', 'connectors'],
+    starter: lampCircuit,
   },
 ];

@@ -1,5 +1,5 @@
 import type { PageScale } from '../../core/types/index.ts';
-import { laysOutLanes, type StarterBuilder } from './starter-builder.ts';
+import type { StarterBuilder } from './starter-builder.ts';
 
 /** Lays a sample diagram out on the builder's page. */
 export type StarterBuild = (builder: StarterBuilder) => void;
@@ -38,8 +38,16 @@ export interface Template {
   starters?: readonly Starter[];
 }
 
-/** The template's starter drawings that can be laid out; its own comes first. */
-export function startersOf({ starter, starters = [], solutions }: Template): Starter[] {
-  if (solutions?.includes('cff') && !laysOutLanes()) return [];
-  return starter ? [{ name: 'Starter diagram', build: starter }, ...starters] : [...starters];
+const added = new Map<string, readonly Starter[]>();
+
+/** Gives a template starter drawings that only its diagram type can lay out; called beside that one. */
+export function addStarters(templateId: string, starters: readonly Starter[]): void {
+  added.set(templateId, starters);
 }
+
+/** The template's starter drawings; its own comes first. */
+export const startersOf = ({ id, starter, starters = [] }: Template): Starter[] => [
+  ...(starter ? [{ name: 'Starter diagram', build: starter }] : []),
+  ...starters,
+  ...(added.get(id) ?? []),
+];

@@ -1,15 +1,12 @@
 import { expect, test } from 'vitest';
-import { stencilById } from '../../core/catalogue/catalogue.ts';
-import { unionRect } from '../../core/geometry/rect.ts';
-import { shapeBounds } from '../../core/model/frame.ts';
 import { plainTextOf } from '../../core/model/rich-text.ts';
 import type { Doc } from '../../core/types/index.ts';
 import { STENCIL_ORDER } from '../stencils/order.ts';
 import '../stencils/index.ts';
 import { addTemplates, offeredTemplates, TEMPLATES, templateById } from './catalogue.ts';
 import { makeFromTemplate } from './new-drawing.ts';
-import { builderHooks, StarterBuilder } from './starter-builder.ts';
-import { startersOf, type Template } from './template.ts';
+import { StarterBuilder } from './starter-builder.ts';
+import { addStarters, startersOf, type Template } from './template.ts';
 
 const pageOf = (doc: Doc) => doc.pages[0]!;
 
@@ -68,15 +65,12 @@ test('templates are found by id, and an id is taken only once', () => {
   expect(startersOf(basic).map(({ name }) => name)).toEqual(['Starter diagram']);
 });
 
-test('starter drawings with swimlanes are offered once a diagram type lays these out', () => {
-  const names = () => startersOf(templateById('cff')).map(({ name }) => name);
-  const hooks = builderHooks.splice(0);
-  expect(names()).toEqual([]);
-  builderHooks.push(builder => {
-    builder.cffFlow = () => [];
-  });
-  expect(names()).toEqual(['Starter diagram', 'Hiring process', 'Expense approval']);
-  builderHooks.splice(0, 1, ...hooks);
+test('starter drawings that a diagram type lays out itself join those of the template', () => {
+  const mine: Template = { ...templateById('flowchart'), id: 'mine' };
+  addStarters('mine', [{ name: 'More', build: b => b.text(1, 1, 'Mine') }]);
+  const names = ['Starter diagram', 'Approval process', 'Troubleshooting guide', 'More'];
+  expect(startersOf(mine).map(({ name }) => name)).toEqual(names);
+  expect(Object.values(pageOf(makeFromTemplate(mine, 'us', 3)).shapes).map(plainTextOf)).toEqual(['Mine']);
 });
 
 test('a template is offered that is blank or has a starter drawing', () => {
@@ -94,26 +88,4 @@ test('the gallery begins with the general templates, and each names stencils of 
   expect(TEMPLATES.filter(({ featured }) => featured).map(({ id }) => id)).toEqual(
     'blank basic flowchart cff org brainstorm timeline network erd'.split(' '),
   );
-});
-
-const isWaiting = (template: Template) =>
-  template.stencils.some(stencil => !stencilById(stencil)) || (template.id !== 'blank' && !startersOf(template).length);
-const waiting = TEMPLATES.filter(isWaiting);
-if (waiting.length > 0) {
-  test.todo(`these templates lack stencils or a sample drawing: ${waiting.map(({ id }) => id).join(', ')}`);
-}
-
-const samples = TEMPLATES.filter(template => !waiting.includes(template)).flatMap(template =>
-  startersOf(template).map(({ name }, i) => [template.name, name, template, i] as const),
-);
-test.each(samples)('%s, %s, fits on its page', (_, _name, template, i) => {
-  for (const units of ['us', 'metric'] as const) {
-    const page = pageOf(makeFromTemplate(template, units, i));
-    const paper = { x: 0, y: 0, w: page.w, h: page.h };
-    const outside = page.root.filter(id => {
-      const bounds = shapeBounds(page, page.shapes[id]!);
-      return JSON.stringify(unionRect(paper, bounds)) !== JSON.stringify(paper);
-    });
-    expect([outside, page.root.length > 1]).toEqual([[], true]);
-  }
 });

@@ -6,3 +6,4 @@ import './dialogs/entry.tsx';
 import './follow.ts';
 import './hooks.ts';
 import './places.ts';
+import './starters.ts';

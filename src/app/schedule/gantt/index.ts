@@ -16,4 +16,5 @@ import './dialogs/simple-tasks.tsx';
 import './dialogs/working-time.tsx';
 import './frame.ts';
 import './hooks.ts';
+import './starters.ts';
 import './sync-hook.ts';

@@ -9,3 +9,4 @@ import './places.ts';
 import './follow.ts';
 import './hooks.ts';
 import './load.ts';
+import './starters.ts';

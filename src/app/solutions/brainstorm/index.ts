@@ -2,6 +2,7 @@ import './commands.ts';
 import './exchange.ts';
 import './legend.ts';
 import './multiple-dialog.tsx';
+import './starters.ts';
 import { SEP } from '../../canvas/menus/separator.ts';
 import { shapeMenuHooks } from '../../core/registries/hooks.ts';
 import { topicShapeMenu } from '../../shell/ribbon/tabs/brainstorming.ts';

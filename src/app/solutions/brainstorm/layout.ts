@@ -49,7 +49,7 @@ export function relayoutTopics(
     const ids = map.ids.filter(id => !done.has(id));
     for (const id of ids) done.add(id);
     if (ids.length > 1) {
-      const main = now.shapes[map.root]!;
+      const main = { ...now.shapes[map.root]! };
       const options = { ids, order: ids, center: map.root, spacing: SPACING, rankGap: LEVEL_GAP, resizePage: false };
       layoutShapes(doc, page, style, { ...options, connectors: 'curved' });
       const { x, y } = plain(page).shapes[map.root]!;

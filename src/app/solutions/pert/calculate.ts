@@ -2,6 +2,7 @@ import { takesPart } from '../../core/pages/layers.ts';
 import { store } from '../../core/store/store.ts';
 import { geomOf } from '../../core/style/geometry.ts';
 import type { Page, Shape } from '../../core/types/index.ts';
+import { plain } from '../../core/update.ts';
 import type { PertFigures } from '../../generators/business/pert-node.ts';
 import { readNumber } from '../../lib/read-number.ts';
 import { rounded } from '../../lib/round.ts';
@@ -55,6 +56,20 @@ function write(page: Page, nodes: readonly Shape[], links: readonly Link[], { ti
   }
 }
 
+/** When the tasks can take place; nothing when the links go round in a loop. */
+const planOf = (nodes: readonly Shape[], links: readonly Link[]) =>
+  criticalPath(
+    nodes.map(node => ({ id: node.id, duration: isPertBox(node) ? durationOf(node) : 0 })),
+    links,
+  );
+
+/** Writes the dates of its tasks onto a draft page, and marks the critical path. */
+export function markCriticalPath(page: Page): void {
+  const { nodes, links } = network(plain(page));
+  const plan = planOf(nodes, links);
+  if (plan) write(page, nodes, links, plan);
+}
+
 /** Works out the dates of the tasks on the current page, marks the critical path and tells the user. */
 export function calculatePert(): void {
   const { nodes, links } = network(store.docPage);
@@ -62,8 +77,7 @@ export function calculatePert(): void {
     store.showToast('There are no PERT boxes on this page.');
     return;
   }
-  const tasks = nodes.map(node => ({ id: node.id, duration: isPertBox(node) ? durationOf(node) : 0 }));
-  const plan = criticalPath(tasks, links);
+  const plan = planOf(nodes, links);
   if (!plan) {
     store.showToast(
       "The links go round in a loop, so the critical path can't be worked out. Remove a link that points back to an earlier task.",

@@ -1,4 +1,5 @@
 import { dropHooks, shapeMenuHooks } from '../../core/registries/hooks.ts';
+import { slots } from '../../core/slots.ts';
 import { store } from '../../core/store/store.ts';
 import { plain } from '../../core/update.ts';
 import { def } from '../../ui/commands.ts';
@@ -19,6 +20,8 @@ dropHooks.add((id, { sol }) => {
     { select: [id] },
   );
 });
+
+slots.updateLegends = (doc, page) => updateLegends(doc, page, plain(page));
 
 def('updateLegend', {
   label: 'Update Legend',

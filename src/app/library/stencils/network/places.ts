@@ -41,7 +41,8 @@ export const directoryObjects = (): Master[] => [
     conns: [
       { x: 0.5, y: 0, dir: { x: 0, y: -1 } },
       { x: 0.75, y: 0.5, dir: { x: 1, y: 0 } },
-      { x: 0.5, y: 1, dir: { x: 0, y: 1 } },
+      // Below the name.
+      { x: 0.5, y: 1.333, dir: { x: 0, y: 1 } },
       { x: 0.25, y: 0.5, dir: { x: -1, y: 0 } },
     ],
   }),

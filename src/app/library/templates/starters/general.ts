@@ -1,10 +1,5 @@
-import type { Shape } from '../../../core/types/index.ts';
-import type { StarterBuilder } from '../starter-builder.ts';
 import type { Starter, StarterBuild } from '../template.ts';
-
-/** Joins each shape to the next. */
-const chain = (b: StarterBuilder, ...shapes: Shape[]) =>
-  shapes.slice(1).map((shape, i) => b.connect(shapes[i]!, shape));
+import { chain } from './joining.ts';
 
 export const basicDiagram: StarterBuild = b => {
   const idea = b.add('basic.roundRect', 2.5, 2.5, 'Idea');
@@ -13,7 +8,7 @@ export const basicDiagram: StarterBuild = b => {
   const launch = b.add('basic.star5', 5.5, 5.5, 'Launch', { w: 1.4, h: 1.33, quick: { c: 4, s: 3 } });
   // White letters are lost on yellow.
   launch.style = { ...launch.style, char: { color: '@dk1' } };
-  chain(b, idea, plan, build, launch);
+  chain(b, [idea, plan, build, launch]);
   b.text(5.5, 0.8, 'Basic Diagram', 24, 5, true);
 };
 
@@ -32,11 +27,11 @@ export const flowchart: StarterBuild = b => {
   const report = b.add('flow.document', 4.25, 7, 'Write the report');
   const end = b.add('flow.startEnd', 4.25, 8.5, 'End');
   const revise = b.add('flow.process', 6.8, 4, 'Revise the plan');
-  chain(b, start, needs, approved);
+  chain(b, [start, needs, approved]);
   b.connect(approved, build, 'Yes');
   b.connect(approved, revise, 'No');
   b.connect(revise, needs);
-  chain(b, build, report, end);
+  chain(b, [build, report, end]);
 };
 
 const approvalProcess: StarterBuild = b => {
@@ -48,7 +43,7 @@ const approvalProcess: StarterBuild = b => {
   const order = b.add('flow.process', 4.25, 7.1, 'Order and notify');
   const done = b.add('flow.startEnd', 4.25, 8.4, 'Done');
   const comments = b.add('flow.process', 6.8, 5.6, 'Return with comments');
-  chain(b, needed, form, review, approved);
+  chain(b, [needed, form, review, approved]);
   b.connect(approved, order, 'Yes');
   b.connect(approved, comments, 'No');
   b.connect(comments, form);
@@ -90,71 +85,6 @@ export const flowcharts: readonly Starter[] = [
   { name: 'Troubleshooting guide', build: troubleshooting },
 ];
 
-export const orderProcess: StarterBuild = b => b.cff?.(['Customer', 'Sales', 'Fulfillment']);
-
-const hiringProcess: StarterBuild = b => {
-  b.cffFlow?.({
-    title: 'Hiring Process',
-    lanes: ['Hiring Manager', 'Recruiter', 'Candidate'],
-    steps: [
-      [0, 0.08, 'flow.startEnd', 'Open position'],
-      [1, 0.17, 'flow.process', 'Post the job'],
-      [2, 0.3, 'flow.process', 'Apply'],
-      [1, 0.43, 'flow.process', 'Screen applicants'],
-      [1, 0.6, 'flow.decision', 'Good fit?'],
-      [0, 0.6, 'flow.process', 'Interview'],
-      [0, 0.78, 'flow.process', 'Make an offer'],
-      [2, 0.93, 'flow.startEnd', 'Accept offer'],
-      [1, 0.8, 'flow.process', 'Send a reply'],
-    ],
-    links: [
-      [0, 1],
-      [1, 2],
-      [2, 3],
-      [3, 4],
-      [4, 5, 'Yes'],
-      [4, 8, 'No'],
-      [5, 6],
-      [6, 7],
-    ],
-  });
-  const y = b.page.h - 0.85;
-  b.tip(3.2, y, 'Drag a shape into a lane and it joins that lane; move the lane and its shapes go with it.', 4);
-  b.tip(7.8, y, 'Right-click a lane to insert another one, or use the Swimlanes tab.', 4);
-};
-
-const expenseApproval: StarterBuild = b => {
-  b.cffFlow?.({
-    title: 'Expense Approval',
-    lanes: ['Employee', 'Manager', 'Finance'],
-    steps: [
-      [0, 0.08, 'flow.startEnd', 'Trip ends'],
-      [0, 0.22, 'flow.process', 'Submit expenses'],
-      [1, 0.4, 'flow.process', 'Review receipts'],
-      [1, 0.6, 'flow.decision', 'Approved?'],
-      [2, 0.78, 'flow.process', 'Reimburse'],
-      [2, 0.95, 'flow.startEnd', 'Paid'],
-      [0, 0.6, 'flow.process', 'Fix and resubmit'],
-    ],
-    links: [
-      [0, 1],
-      [1, 2],
-      [2, 3],
-      [3, 4, 'Yes'],
-      [3, 6, 'No'],
-      [6, 2],
-      [4, 5],
-    ],
-  });
-  const { w, h } = b.page;
-  b.tip(w / 2, h - 0.85, 'Swimlanes > Separator adds phases across the lanes, such as before and after the trip.', 5);
-};
-
-export const swimlanes: readonly Starter[] = [
-  { name: 'Hiring process', build: hiringProcess },
-  { name: 'Expense approval', build: expenseApproval },
-];
-
 export const bpmnDiagram: StarterBuild = b => {
   const received = b.add('bpmn.start', 1.2, 4, 'Order received');
   const check = b.add('bpmn.task', 2.8, 4, 'Check stock');
@@ -194,7 +124,7 @@ export const auditDiagram: StarterBuild = b => {
   const buyer = b.add('audit.process', 6.6, 4.7, 'Return to buyer');
   b.add('audit.tickmark', 3.4, 3.2);
   b.add('audit.annotation', 1.9, 3.2, 'Verify totals and vendor', { w: 1.6, h: 0.6 });
-  chain(b, order, review, approved);
+  chain(b, [order, review, approved]);
   b.connect(approved, sign, 'Yes');
   b.connect(sign, file);
   b.connect(approved, buyer, 'No');

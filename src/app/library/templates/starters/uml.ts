@@ -1,0 +1,132 @@
+import { setContainer } from '../../../core/pages/containers.ts';
+import type { Shape } from '../../../core/types/index.ts';
+import type { StarterBuilder } from '../starter-builder.ts';
+import type { StarterBuild } from '../template.ts';
+import { at, chain, freeLine, wire } from './joining.ts';
+
+export const sequenceDiagram: StarterBuild = b => {
+  b.text(5.5, 0.7, 'Sequence Diagram', 18, 6, true);
+  b.add('uml.seq.actor', 2.4, 4, 'Customer');
+  const bars = [
+    [5.2, ':Web Shop', 3.3, 2.2],
+    [8.2, ':Database', 3, 0.7],
+  ] as const;
+  for (const [x, object, y, h] of bars) {
+    const lifeline = b.add('uml.seq.lifeline', x, 4, object);
+    const bar = b.add('uml.seq.activation', x, y, undefined, { h });
+    lifeline.cont ??= { kind: 'container', members: [] };
+    setContainer(b.page, bar.id, lifeline.id);
+  }
+  const messages = [
+    ['sync', 'placeOrder()', 2.4, 5.12, 2.4],
+    ['sync', 'save(order)', 5.28, 8.12, 2.8],
+    ['reply', 'ok', 8.12, 5.28, 3.25],
+    ['reply', 'confirmation', 5.12, 2.4, 4.2],
+  ] as const;
+  for (const [kind, text, from, to, y] of messages) {
+    const ends = [from, to].map(x => ({ x, y }));
+    const line = freeLine(b, `uml.seq.${kind}`, ends, text);
+    line.conn = { ...line.conn!, textPos: 0.5, textOffset: { x: 0, y: -0.12 } };
+  }
+  b.add('uml.seq.opt', 6.55, 3.05, '[order is new]', { w: 4.9, h: 1.1 });
+};
+
+export const activityDiagram: StarterBuild = b => {
+  const x = 5.5;
+  b.text(x, 0.5, 'Activity Diagram', 18, 6, true);
+  const begin = b.add('uml.initial', x, 1.2);
+  const receive = b.add('uml.action', x, 2.1, 'Receive order');
+  const decision = b.add('uml.decision', x, 3.1);
+  const ship = b.add('uml.action', x - 1.65, 4.1, 'Ship');
+  const backOrder = b.add('uml.action', x + 1.65, 4.1, 'Back-order');
+  const merge = b.add('uml.decision', x, 5.1);
+  const end = b.add('uml.act.final', x, 6);
+  const flow = { master: 'uml.act.flow' };
+  chain(b, [begin, receive, decision], flow);
+  wire(b, at(decision, 'left'), at(ship, 'top'), flow.master, '[in stock]');
+  wire(b, at(decision, 'right'), at(backOrder, 'top'), flow.master, '[else]');
+  wire(b, at(ship, 'bottom'), at(merge, 'left'), flow.master);
+  wire(b, at(backOrder, 'bottom'), at(merge, 'right'), flow.master);
+  b.connect(merge, end, '', flow);
+};
+
+export const stateMachine: StarterBuild = b => {
+  b.text(5.5, 0.8, 'State Machine Diagram', 18, 6, true);
+  const begin = b.add('uml.initial', 1.4, 3);
+  const idle = b.add('uml.st.state', 3, 3, 'Idle');
+  const running = b.add('uml.st.state', 6.2, 3, 'Running\nentry / start motor\ndo / monitor', { h: 1.1 });
+  // The name has a compartment of its own.
+  running.text!.paras[0]!.s = { spaceAfter: 5 };
+  const end = b.add('uml.st.final', 9.2, 3);
+  const transition = { master: 'uml.st.transition', route: 'straight' } as const;
+  const lines = [
+    b.connect(begin, idle, '', transition),
+    b.connect(idle, running, 'start [ready]', { ...transition, aPoint: 1, bPoint: 3 }),
+    b.connect(running, idle, 'stop', { ...transition, route: 'rightAngle', aPoint: 2, bPoint: 2 }),
+    b.connect(running, end, 'shutdown', { ...transition, aPoint: 1 }),
+  ];
+  // Its master says "event [guard]".
+  delete lines[0]!.text;
+};
+
+export const componentDiagram: StarterBuild = b => {
+  b.text(5.5, 1.2, 'Component Diagram', 18, 6, true);
+  const page = b.add('uml.cmp.component', 3.2, 3, '«component»\nWeb UI');
+  const service = b.add('uml.cmp.component', 7.8, 3, '«component»\nOrder Service');
+  const required = b.add('uml.cmp.required', 5, 3, 'IOrders');
+  const provided = b.add('uml.cmp.provided', 5.58, 3, '');
+  provided.flipX = true;
+  b.connect(page, required, '', { master: 'uml.dependency', route: 'straight' });
+  b.connect(provided, service, '', { master: 'uml.com.link', route: 'straight' });
+};
+
+export const deploymentDiagram: StarterBuild = b => {
+  b.text(5.5, 1.2, 'Deployment Diagram', 18, 6, true);
+  const node = (x: number, name: string, artifact: string): Shape => {
+    const shape = b.add('uml.dep.node', x, 3.4, `«device»\n${name}`, { w: 2.8, h: 2 });
+    b.add('uml.dep.artifact', x, 3.9, `«artifact»\n${artifact}`);
+    return shape;
+  };
+  const web = node(3.1, 'Web Server', 'shop.war');
+  const database = node(7.9, 'Database Server', 'schema.sql');
+  b.connect(web, database, 'TCP/IP', { master: 'uml.dep.path', route: 'straight' });
+};
+
+export const useCases: StarterBuild = b => {
+  b.text(5.5, 0.8, 'Use Case Diagram', 18, 6, true);
+  b.add('uml.system', 6, 3.9, 'Online Shop', { w: 4.6, h: 5 });
+  const customer = b.add('uml.actor', 1.8, 3.5, 'Customer');
+  const browse = b.add('uml.useCase', 6, 2.3, 'Browse items');
+  const order = b.add('uml.useCase', 6, 3.9, 'Place order');
+  const pay = b.add('uml.useCase', 6, 5.5, 'Pay');
+  for (const useCase of [browse, order]) {
+    b.connect(customer, useCase, '', { master: 'uml.association', route: 'straight' });
+  }
+  b.connect(order, pay, '«include»', { master: 'uml.uc.include', route: 'straight' });
+};
+
+export const communicationDiagram: StarterBuild = b => {
+  b.text(5.5, 1.2, 'Communication Diagram', 18, 6, true);
+  const form = b.add('uml.com.object', 3.3, 3, 'ui : OrderForm');
+  const service = b.add('uml.com.object', 7.1, 3, 'svc : OrderService');
+  const orders = b.add('uml.com.object', 7.1, 5.4, 'repo : OrderStore');
+  chain(b, [form, service, orders], { master: 'uml.com.link', route: 'straight' });
+  b.add('uml.com.message', 5.2, 2.75, '1: submit(order)');
+  b.add('uml.com.message', 7.85, 4.2, '1.1: save(order)');
+};
+
+const classAt = (b: StarterBuilder, x: number, y: number, name: string, attrs: string[], ops: string[]): Shape => {
+  const shape = b.add('uml.class', x, y);
+  shape.sol = { uml: { name, attrs, ops } };
+  return shape;
+};
+
+export const classDiagram: StarterBuild = b => {
+  const person = classAt(b, 5.5, 1.8, 'Person', ['- name : string', '- email : string'], ['+ contact() : void']);
+  const customer = classAt(b, 3.2, 4.6, 'Customer', ['- accountId : int'], ['+ placeOrder() : Order']);
+  const duties = ['- employeeId : int', '- title : string'];
+  const employee = classAt(b, 7.8, 4.6, 'Employee', duties, ['+ approve() : bool']);
+  const order = classAt(b, 3.2, 7, 'Order', ['- total : decimal'], ['+ ship() : void']);
+  for (const kind of [customer, employee]) wire(b, at(kind, 'top'), at(person, 'bottom'), 'uml.inheritance');
+  b.connect(customer, order, 'places', { master: 'uml.directed' });
+};

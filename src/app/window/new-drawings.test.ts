@@ -1,0 +1,23 @@
+import { expect, test } from 'vitest';
+import { rectInside } from '../core/geometry/rect.ts';
+import { shapeBounds } from '../core/model/frame.ts';
+import '../library/stencils/index.ts';
+import { offeredTemplates } from '../library/templates/catalogue.ts';
+import { makeFromTemplate } from '../library/templates/new-drawing.ts';
+import { startersOf } from '../library/templates/template.ts';
+
+import.meta.glob('../{data,solutions,schedule}/**/starters.ts', { eager: true });
+
+test('all templates are offered', () => expect(offeredTemplates()).toHaveLength(67));
+
+const samples = offeredTemplates().flatMap(template =>
+  startersOf(template).map(({ name }, i) => [template.name, name, template, i] as const),
+);
+test.each(samples)('%s, %s, fits on its page', (_, _name, template, i) => {
+  for (const units of ['us', 'metric'] as const) {
+    const page = makeFromTemplate(template, units, i).pages[0]!;
+    const paper = { x: 0, y: 0, w: page.w, h: page.h };
+    const outside = page.root.filter(id => !rectInside(shapeBounds(page, page.shapes[id]!), paper));
+    expect([outside.map(id => page.shapes[id]!.name), page.root.length > 1]).toEqual([[], true]);
+  }
+});
