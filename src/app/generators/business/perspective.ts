@@ -81,6 +81,9 @@ export function convexHull(points: readonly Point[]): Point[] {
 
 const turn = (o: Point, p: Point, q: Point) => (p.x - o.x) * (q.y - o.y) - (p.y - o.y) * (q.x - o.x);
 
+/** Room for the name of the vanishing point, which is small itself. */
+const LABEL_W = 1.6;
+
 GENERATORS.bpVanish = (_shape, w, h) => {
   const r = Math.min(w, h) / 2;
   const [cx, cy] = [w / 2, h / 2];
@@ -88,5 +91,6 @@ GENERATORS.bpVanish = (_shape, w, h) => {
     ...line({ x: cx - r, y: cy }, { x: cx + r, y: cy }),
     ...line({ x: cx, y: cy - r }, { x: cx, y: cy + r }),
   ];
-  return drawing([P(ellipse(cx, cy, 0.35 * r, 0.35 * r)), P(cross, 'line', false)], textRect(0, h, w, h + 0.3), []);
+  const label = textRect(cx - LABEL_W / 2, h, cx + LABEL_W / 2, h + 0.3);
+  return drawing([P(ellipse(cx, cy, 0.35 * r, 0.35 * r)), P(cross, 'line', false)], label, []);
 };
