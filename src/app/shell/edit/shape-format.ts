@@ -108,12 +108,20 @@ def('shadow', {
     editTargets('Shadow', (page, ids) => setEffectsStyle(page, ids, { shadow: shadow ?? { type: 'none' } })),
 });
 
+/** Effects to set; null takes one away, since macros can't write down a field without a value. */
+export type EffectChoices = { [Effect in keyof Effects]: Effects[Effect] | null };
+
+function setEffects(page: Page, ids: readonly string[], { sketch, ...others }: EffectChoices): void {
+  const values = Object.entries(others).map(([effect, value]) => [effect, value ?? undefined]);
+  setEffectsStyle(page, ids, { ...Object.fromEntries(values), ...(sketch !== undefined && { sketch }) });
+}
+
 def('effects', {
   label: 'Effects',
   icon: 'effects',
   needs: 'choice',
   enabled: util.hasSel,
-  run: (effects: Effects) => editTargets('Effects', (page, ids) => setEffectsStyle(page, ids, effects)),
+  run: (effects: EffectChoices) => editTargets('Effects', (page, ids) => setEffects(page, ids, effects)),
 });
 
 // Quick styles

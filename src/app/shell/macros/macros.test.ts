@@ -55,6 +55,36 @@ describe('recording', () => {
     expect([recorder.on, store.undoLabel]).toEqual([false, 'Record Macro']);
   });
 
+  test('what was selected before, and what commands select, is for the macro to find', async () => {
+    store.select(['a']);
+    startRecording('Copies');
+    run('bold');
+    run('duplicate');
+    await nextTurn();
+    run('effects', { glow: null });
+    store.select(['b']);
+    run('bold');
+    stopRecording();
+    expect(macroByName('Copies')!.steps).toEqual([
+      { cmd: 'bold' },
+      { cmd: 'duplicate' },
+      { cmd: 'effects', arg: { glow: null } },
+      { cmd: 'selectShapes', arg: ['b'] },
+      { cmd: 'bold' },
+    ]);
+  });
+
+  test('a command that only opens its dialog is no step', async () => {
+    def('ask', { label: 'Ask', run: answer => answer ?? store.openDialog('ask') });
+    startRecording('Asked');
+    run('ask');
+    await nextTurn();
+    run('ask', 'Yes');
+    store.closeDialog();
+    stopRecording();
+    expect(macroByName('Asked')!.steps).toEqual([{ cmd: 'ask', arg: 'Yes' }]);
+  });
+
   test('a macro takes the place of its namesake', () => {
     open({}, { One: [], two: [] });
     startRecording('ONE');

@@ -8,7 +8,7 @@ export interface Recorder {
   name: string;
   desc: string;
   steps: MacroStep[];
-  /** The selection that was recorded last, as ids joined by commas. */
+  /** The selection that the steps lead to, as ids joined by commas; at first the one that the macro will find. */
   lastSel: string;
 }
 
@@ -32,25 +32,42 @@ function written(arg: unknown): unknown {
   }
 }
 
+/** Dropping notes its step when the new shape is selected already; played, it selects the new one again. */
+const selects = (cmd: string) => cmd === 'selectShapes' || cmd === 'dropShape';
+
 function record(cmd: string, arg: unknown): void {
   if (!recorder.on || recorder.paused || NEVER.has(cmd) || cmd.startsWith('pane.')) return;
   const command = C[cmd];
   if (!command || (arg === undefined && command.label?.endsWith('...'))) return;
   const copy = written(arg);
   if (arg !== undefined && copy === undefined) return;
-  const { sel } = store;
-  if (cmd !== 'selectShapes' && sel.join() !== recorder.lastSel) {
-    recorder.steps.push({ cmd: 'selectShapes', arg: [...sel] });
-    recorder.lastSel = sel.join();
-  }
-  recorder.steps.push(copy === undefined ? { cmd } : { cmd, arg: copy });
+  const { sel, doc, dialog } = store;
+  const steps: MacroStep[] = [];
+  if (!selects(cmd) && sel.join() !== recorder.lastSel) steps.push({ cmd: 'selectShapes', arg: [...sel] });
+  steps.push(copy === undefined ? { cmd } : { cmd, arg: copy });
+  recorder.steps.push(...steps);
+  recorder.lastSel = sel.join();
   store.emit();
+  queueMicrotask(() => {
+    // The command selects the same when the macro runs.
+    recorder.lastSel = store.sel.join();
+    // It only asked; what is answered is a step of its own.
+    if (arg !== undefined || store.doc !== doc || !store.dialog || store.dialog === dialog) return;
+    recorder.steps = recorder.steps.filter(step => !steps.includes(step));
+  });
 }
 
 runHooks.push(record);
 
 export function startRecording(name: string, desc = ''): void {
-  Object.assign(recorder, { on: true, paused: false, name, desc, steps: [], lastSel: '' } satisfies Recorder);
+  Object.assign(recorder, {
+    on: true,
+    paused: false,
+    name,
+    desc,
+    steps: [],
+    lastSel: store.sel.join(),
+  } satisfies Recorder);
   store.showToast(`Recording macro ${name}. Click Stop Recording when you're done.`);
 }
 

@@ -1,11 +1,12 @@
 import type { Effects, MenuItem } from '../../../core/types/index.ts';
+import type { EffectChoices } from '../../edit/shape-format.ts';
 import { choices, SEP } from '../controls.ts';
 import { ROTATION_PRESETS } from './rotation-presets.ts';
 
 const options = (label: string): MenuItem => ({ label, cmd: 'formatShape', arg: 'effects' });
 
-/** Entries that set effects; `undefined` takes one away. */
-const effects = (entries: readonly (readonly [label: string, effects: Effects])[]): MenuItem[] =>
+/** Entries that set effects; null takes one away. */
+const effects = (entries: readonly (readonly [label: string, effects: EffectChoices])[]): MenuItem[] =>
   choices('effects', entries);
 
 // Shadow
@@ -53,7 +54,7 @@ const REFLECTIONS: readonly (readonly [name: string, size: number])[] = [
 
 const reflectionMenu = (): MenuItem[] => [
   ...effects([
-    ['No Reflection', { reflection: undefined }],
+    ['No Reflection', { reflection: null }],
     ...REFLECTIONS.flatMap(([name, size]) =>
       [0, 4, 8].map((distance): [string, Effects] => [
         `${name} Reflection, ${distance === 0 ? 'touching' : `${distance} pt offset`}`,
@@ -72,7 +73,7 @@ const glow = (label: string, color: string, size: number): [string, Effects] => 
 
 const glowMenu = (): MenuItem[] => [
   ...effects([
-    ['No Glow', { glow: undefined }],
+    ['No Glow', { glow: null }],
     ...[1, 2, 3, 4, 5, 6].flatMap(accent =>
       [5, 8, 11, 18].map(size => glow(`Accent ${accent}`, `@accent${accent}`, size)),
     ),
@@ -84,7 +85,7 @@ const glowMenu = (): MenuItem[] => [
 
 const softEdgesMenu = (): MenuItem[] =>
   effects([
-    ['No Soft Edges', { softEdges: undefined }],
+    ['No Soft Edges', { softEdges: null }],
     ...[1, 2.5, 5, 10, 25, 50].map((points): [string, Effects] => [`${points} Point`, { softEdges: points }]),
   ]);
 
@@ -105,7 +106,7 @@ export const BEVELS: readonly (readonly [name: string, kind: string])[] = [
 
 const bevelMenu = (): MenuItem[] => [
   ...effects([
-    ['No Bevel', { bevel: undefined }],
+    ['No Bevel', { bevel: null }],
     ...BEVELS.map(([name, kind]): [string, Effects] => [name, { bevel: { kind, size: 6 } }]),
   ]),
   SEP,
@@ -113,9 +114,7 @@ const bevelMenu = (): MenuItem[] => [
 ];
 
 const rotationMenu = (): MenuItem[] => [
-  ...effects(
-    ROTATION_PRESETS.map(({ id, label, ...turn }) => [label, { rot3d: id ? { preset: id, ...turn } : undefined }]),
-  ),
+  ...effects(ROTATION_PRESETS.map(({ id, label, ...turn }) => [label, { rot3d: id ? { preset: id, ...turn } : null }])),
   SEP,
   options('3-D Rotation Options...'),
 ];

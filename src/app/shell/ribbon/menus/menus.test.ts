@@ -67,5 +67,5 @@ test('effects are given as what a shape stores', () => {
   expect(entry('Reflection', 'Half Reflection, 4 pt offset')).toEqual({
     reflection: { size: 0.55, transparency: 0.5, distance: 4 },
   });
-  expect(entry('3-D Rotation', 'No Rotation')).toEqual({ rot3d: undefined });
+  expect(entry('3-D Rotation', 'No Rotation')).toEqual({ rot3d: null });
 });

@@ -12,7 +12,7 @@ const percent = (fraction: number) => `${Math.round(fraction * 100)}%`;
 export function pictureAdjustItems(kind: 'recolor' | 'brightness' | 'contrast'): MenuItem[] {
   if (kind === 'recolor') {
     return choices('pictureAdjust', [
-      ['None', { recolor: undefined }],
+      ['None', { recolor: null }],
       ['Grayscale', { recolor: 'gray' }],
       ['Sepia', { recolor: 'sepia' }],
     ]);

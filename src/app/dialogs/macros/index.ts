@@ -1,0 +1,3 @@
+import './macros.css';
+import './macros.tsx';
+import './record-macro.tsx';
