@@ -1,0 +1,73 @@
+import { useRef } from 'preact/hooks';
+import { FUNCTION_NAMES } from '../../core/formula/functions.ts';
+import { IconButton } from '../../ui/icon-button.tsx';
+import { openMenu } from '../../ui/menu-state.ts';
+
+export interface FormulaBarProps {
+  /** The selected cell. */
+  cell: string | null;
+  text: string;
+  onType: (text: string) => void;
+  onAccept: () => void;
+  onCancel: () => void;
+}
+
+/** The text with a call of a function at the caret, which then stands between its parentheses. */
+export function withFunction(text: string, caret: number, name: string): { text: string; caret: number } {
+  const formula = text.startsWith('=') ? text : `=${text}`;
+  const at = Math.min(Math.max(caret, 1), formula.length);
+  return { text: `${formula.slice(0, at)}${name}()${formula.slice(at)}`, caret: at + name.length + 1 };
+}
+
+export function FormulaBar({ cell, text, onType, onAccept, onCancel }: FormulaBarProps) {
+  const field = useRef<HTMLInputElement>(null);
+  const insert = (name: string) => {
+    const input = field.current!;
+    const next = withFunction(text, input.selectionStart ?? text.length, name);
+    onType(next.text);
+    input.value = next.text;
+    // The menu gives the focus back first.
+    requestAnimationFrame(() => {
+      input.focus();
+      input.setSelectionRange(next.caret, next.caret);
+    });
+  };
+  const isOff = cell === null;
+  return (
+    <div class="formula-bar">
+      <span class="bar-cell" title={cell ?? undefined}>
+        {cell}
+      </span>
+      <IconButton
+        icon="function"
+        tip="Insert Function"
+        disabled={isOff}
+        onClick={event =>
+          openMenu(
+            FUNCTION_NAMES.map(name => ({ label: name, action: () => insert(name) })),
+            event.currentTarget.getBoundingClientRect(),
+          )
+        }
+      />
+      <input
+        ref={field}
+        type="text"
+        class="field sheet-formula"
+        aria-label="Formula"
+        placeholder={isOff ? 'Select a cell' : undefined}
+        disabled={isOff}
+        value={text}
+        spellcheck={false}
+        onInput={event => onType(event.currentTarget.value)}
+        onKeyDown={event => {
+          if (event.key === 'Tab') return;
+          event.stopPropagation();
+          if (event.key === 'Enter') onAccept();
+          else if (event.key === 'Escape') onCancel();
+        }}
+      />
+      <IconButton icon="check" tip="Accept" disabled={isOff} onClick={onAccept} />
+      <IconButton icon="x" tip="Cancel" disabled={isOff} onClick={onCancel} />
+    </div>
+  );
+}

@@ -1,0 +1,54 @@
+import { createContext } from 'preact';
+import { getCell } from '../../core/cells/cell.ts';
+import { cellFormulaText, evalFormula, hasCellFormula, writeCellFormula } from '../../core/cells/formula.ts';
+import type { CellTarget } from '../../core/cells/sheet.ts';
+import { valueToFormula } from '../../core/formula/text.ts';
+import { isError } from '../../core/formula/value.ts';
+import { store } from '../../core/store/store.ts';
+import type { Doc, Page } from '../../core/types/index.ts';
+import { currentSheetTarget, editSheet } from './sheet-target.ts';
+
+/** What the cells of the window share. */
+export interface SheetState {
+  target: CellTarget;
+  /** Cells show their formulas in place of their values. */
+  formulas: boolean;
+  selected: string | null;
+  select: (cell: string) => void;
+  /** Writes what was typed into a cell; false when it was refused, which the window then tells. */
+  commit: (cell: string, text: string) => boolean;
+}
+
+export const Sheet = createContext<SheetState | null>(null);
+
+/** The text offered for editing a cell, from the drawing as it is now. */
+export function formulaOf(target: CellTarget, cell: string): string {
+  const now = currentSheetTarget(store.docPage, target);
+  return now ? cellFormulaText(store.doc, store.docPage, now, cell) : '';
+}
+
+export interface ShownCell {
+  text: string;
+  hasFormula: boolean;
+  isError: boolean;
+}
+
+/** What a cell shows while nobody types in it. */
+export function shownCell(target: CellTarget, cell: string, formulas: boolean): ShownCell {
+  const { doc, docPage } = store;
+  const hasFormula = hasCellFormula(doc, docPage, target, cell);
+  const formula = formulas || hasFormula ? cellFormulaText(doc, docPage, target, cell) : '';
+  if (formulas) return { text: formula, hasFormula, isError: false };
+  const value = hasFormula ? evalFormula(doc, docPage, target, formula.slice(1)) : getCell(doc, docPage, target, cell);
+  return { text: value ? valueToFormula(value, 4) : '', hasFormula, isError: value !== undefined && isError(value) };
+}
+
+/** Writes what was typed into a cell; gives a message when it was refused. */
+export function writeSheetCell(sheet: CellTarget, cell: string, text: string): string | null {
+  let refusal: string | null = null;
+  const write = (doc: Doc, page: Page, target: CellTarget) => {
+    refusal = writeCellFormula(doc, page, target, cell, text);
+  };
+  editSheet('Edit ShapeSheet', write, sheet);
+  return refusal;
+}
