@@ -7,5 +7,6 @@ import './layers/layers-pane.tsx';
 import './navigation/navigation-pane.tsx';
 import './outline/outline-pane.tsx';
 import './pan-zoom/pan-zoom-pane.tsx';
+import './shape-sheet/shape-sheet-pane.tsx';
 import './size-position/size-position-pane.tsx';
 import './snippets/snippets-pane.tsx';
