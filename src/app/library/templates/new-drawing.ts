@@ -1,11 +1,8 @@
-import { centerOf } from '../../core/geometry/rect.ts';
 import { newDoc } from '../../core/model/create.ts';
 import { PAPER } from '../../core/model/paper.ts';
-import { boundsOfIds } from '../../core/pages/bounds.ts';
-import { moveShapes } from '../../core/pages/move.ts';
 import { propagateEdits } from '../../core/recalc/recalc.ts';
-import type { Doc, Page } from '../../core/types/index.ts';
-import { plain, update } from '../../core/update.ts';
+import type { Doc } from '../../core/types/index.ts';
+import { update } from '../../core/update.ts';
 import { TEMPLATES } from './catalogue.ts';
 import { StarterBuilder } from './starter-builder.ts';
 import { type StarterBuild, startersOf, type Template } from './template.ts';
@@ -41,19 +38,12 @@ function emptyDrawing(template: Template, units: Doc['units']): Doc {
   return doc;
 }
 
-/** Starter drawings are laid out for Letter paper; this puts one into the middle of its page, in eighths of an inch. */
-function centerAcross(page: Page): void {
-  const { root } = page;
-  const bounds = boundsOfIds(plain(page), root);
-  if (bounds) moveShapes(page, root, Math.round(8 * (page.w / 2 - centerOf(bounds).x)) / 8, 0);
-}
-
 /** Built as an edit, so that nothing is kept of shapes that are still being made. */
 function withStarter(empty: Doc, build: StarterBuild): Doc {
   let doc = update(empty, draft => {
     const builder = new StarterBuilder(draft);
     build(builder);
-    centerAcross(builder.page);
+    builder.center();
   });
   for (const [i, page] of doc.pages.entries()) {
     try {

@@ -1,7 +1,11 @@
 import { builtinMaster } from '../../core/catalogue/catalogue.ts';
+import { centerOf } from '../../core/geometry/rect.ts';
 import { placeMaster } from '../../core/model/create.ts';
+import { boundsOfIds } from '../../core/pages/bounds.ts';
+import { moveShapes } from '../../core/pages/move.ts';
 import { routeConnector } from '../../core/routing/route.ts';
 import type { Doc, Master, Page, QuickStyle, RouteStyle, Shape } from '../../core/types/index.ts';
+import { plain } from '../../core/update.ts';
 import { rounded } from '../../lib/round.ts';
 
 export interface AddOptions {
@@ -87,5 +91,12 @@ export class StarterBuilder {
     const shape = this.add('text.box', x, y, text, { w: width, h: size / 40 + 0.2 });
     shape.style = { ...shape.style, char: { ...shape.style?.char, size, bold } };
     return shape;
+  }
+
+  /** Moves all that is there into the middle of the page's width, by eighths of an inch. */
+  center(): void {
+    const { root, w } = this.page;
+    const bounds = boundsOfIds(plain(this.page), root);
+    if (bounds) moveShapes(this.page, root, Math.round(8 * (w / 2 - centerOf(bounds).x)) / 8, 0);
   }
 }

@@ -91,7 +91,7 @@ const expenseApproval: StarterBuild = b => {
       [1, 0.4, 'flow.process', 'Review receipts'],
       [1, 0.6, 'flow.decision', 'Approved?'],
       [2, 0.78, 'flow.process', 'Reimburse'],
-      [2, 0.95, 'flow.startEnd', 'Paid'],
+      [2, 0.93, 'flow.startEnd', 'Paid'],
       [0, 0.6, 'flow.process', 'Fix and resubmit'],
     ],
     links: [

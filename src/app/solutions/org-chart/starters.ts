@@ -42,6 +42,7 @@ addStarters('org', [
         ['Grace Obi', 'Developer', 'Elif Kaya', 'Position'],
         ['Open Position', 'Tester', 'Elif Kaya', 'Vacancy'],
       ]);
+      b.center();
       const y = b.page.h - 0.9;
       b.tip(2.6, y, 'Drop a Position shape on a manager to add someone who reports to them.', 3.4);
       b.tip(8.4, y, 'Organization Chart > Import builds a chart from a spreadsheet of names and managers.', 3.4);
@@ -60,6 +61,7 @@ addStarters('org', [
         ['Grace Obi', 'Trainer', 'Ivo Brandt', 'Staff'],
         ['Open Position', 'Trainer', 'Ivo Brandt', 'Vacancy'],
       ]);
+      b.center();
       const { w, h } = b.page;
       const tip =
         'The Organization Chart tab changes the layout under a manager, and can show a team on a page of its own.';

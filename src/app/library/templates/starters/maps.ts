@@ -44,15 +44,15 @@ const ROADS: readonly (readonly [string, string | undefined, readonly (readonly 
     'street',
     'Oak Avenue',
     [
-      [3.5, 4],
-      [7.75, 4],
+      [3.5, 3.5],
+      [7.75, 3.5],
     ],
   ],
   [
     'road',
     'Elm Road',
     [
-      [8.25, 4.5],
+      [8.25, 4],
       [8.25, 6],
     ],
   ],
@@ -69,12 +69,10 @@ const ROADS: readonly (readonly [string, string | undefined, readonly (readonly 
 export const directionalMap: StarterBuild = b => {
   for (const [kind, name, points] of ROADS) {
     const through = points.map(([x, y]): Point => ({ x, y }));
-    const road = freeLine(b, `road.${kind}`, through, name);
-    // Oak Avenue begins at its middle.
-    if (name === 'Main Street') road.conn!.textPos = 0.25;
+    freeLine(b, `road.${kind}`, through, name);
   }
-  b.add('road.roundabout', 8.25, 4);
-  b.add('site.pin', 6.3, 3.35, 'Office');
+  b.add('road.roundabout', 8.25, 3.5);
+  b.add('site.pin', 6.5, 2.85, 'Office');
   b.add('landmark.trainfront', 8.2, 6.75, 'Station');
   b.add('site.north', 10.2, 2.7);
 };

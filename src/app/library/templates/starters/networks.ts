@@ -180,7 +180,7 @@ export const rackDiagram: StarterBuild = b => {
     device.y = p.y + device.h / 2;
     device.glue2d = { shape: rack.id, point: idx, from: 0 };
   }
-  b.text(7.6, 0.6, 'Rack Diagram', 18, 6, true);
+  b.text(7.6, 0.6, 'Rack Diagram', 18, 3, true);
   b.add('rack.legend', 7.6, 2);
   slots.updateLegends?.(b.doc, b.page);
 };
