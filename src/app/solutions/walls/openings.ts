@@ -22,7 +22,7 @@ import {
 /** Doors, windows and other shapes that sit in walls. */
 export const isOpening = ({ kind, sol }: Shape): boolean => kind !== 'line' && Boolean(sol?.opening);
 
-/** Whether a shape is made as a wall, be it hidden. */
+/** Whether a shape is made as a wall. Openings stay in one that is hidden, and are there when it shows again. */
 const isMadeAsWall = (shape: Shape | undefined): shape is Shape =>
   Boolean(shape && (shape.kind === 'line' ? shape.sol?.wall : shape.sol?.wallRoom));
 
@@ -217,8 +217,6 @@ recalcHooks.add((doc, before, page, changed, base) => {
     const opening = now.shapes[id]!;
     const { inWall } = opening.sol!;
     const wall = inWall && now.shapes[inWall.id];
-    // It is there again when its wall shows.
-    if (isMadeAsWall(wall) && wall.hidden) continue;
     const edited: Edited = { doc, before, now, opening };
     const placing =
       (isMadeAsWall(wall) ? inItsWall(edited, wall) : undefined) ??

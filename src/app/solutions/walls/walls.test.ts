@@ -139,6 +139,14 @@ describe('openings of a room', () => {
     expect([w!.sol!.inWall!.id, r(w!.y - now!.y), w!.h]).toEqual(['room', 1.5, 0.125]);
   });
 
+  test('stay in it while it is hidden', () => {
+    const doc = flat();
+    const hidden = edit(doc, (_, draft) => {
+      draft.shapes.room!.hidden = true;
+    });
+    expect(hidden.shapes.d).toBe(doc.pages[0]!.shapes.d);
+  });
+
   test('are free without it', () => {
     const page = edit(flat(), (_, draft) => {
       delete draft.shapes.room!.sol!.wallRoom;
