@@ -5,7 +5,7 @@ export interface Settings {
   userName: string;
   initials: string;
   /** Colour scheme of the window. */
-  theme: 'colorful' | 'dark' | 'black' | 'white' | 'system';
+  theme: 'colorful' | 'dark' | 'black' | 'white' | 'contrast' | 'system';
   livePreview: boolean;
   miniToolbar: boolean;
   startScreen: boolean;
@@ -105,7 +105,7 @@ const stored = record<Partial<Settings>>(
   {
     userName: name,
     initials: name,
-    theme: oneOf({ colorful: 1, dark: 1, black: 1, white: 1, system: 1 }),
+    theme: oneOf({ colorful: 1, dark: 1, black: 1, white: 1, contrast: 1, system: 1 }),
     livePreview: flag,
     miniToolbar: flag,
     startScreen: flag,
