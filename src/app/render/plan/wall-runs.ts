@@ -1,5 +1,6 @@
 import { distanceToPolyline } from '../../core/geometry/polyline.ts';
-import { lerpPoint, pointDistance, pointInRect, pointsBounds, unitVector } from '../../core/geometry/rect.ts';
+import { inflateRect, lerpPoint, pointDistance, pointsBounds, unitVector } from '../../core/geometry/rect.ts';
+import { PlaceIndex } from '../../core/routing/place-index.ts';
 import type { Point } from '../../core/types/index.ts';
 
 /** A stretch of wall with one thickness and colour throughout. */
@@ -89,18 +90,16 @@ export function joinRuns<T>(runs: readonly WallRun<T>[]): WallRun<T>[] {
 
 /** Whether the first and the last point of each stretch lie within another one, so that its end can't be seen. */
 export function hiddenEnds<T extends { thickness: number }>(runs: readonly WallRun<T>[]): [boolean, boolean][] {
-  const bands = runs.map(({ pts, closed, look }) => ({
-    pts: closed ? [...pts, pts[0]!] : pts,
-    box: pointsBounds(pts),
-    half: look.thickness / 2,
-  }));
-  /** Where two ends meet, both have to fill the corner. */
-  const isAtEnd = (p: Point, i: number) =>
-    !runs[i]!.closed && [runs[i]!.pts[0]!, runs[i]!.pts.at(-1)!].some(end => pointDistance(p, end) < bands[i]!.half);
+  const bands = runs.map(({ pts, closed, look }, i) => {
+    const half = look.thickness / 2;
+    return { i, pts: closed ? [...pts, pts[0]!] : pts, closed, half, r: inflateRect(pointsBounds(pts), half) };
+  });
+  const places = new PlaceIndex(bands);
   const isHidden = (p: Point, own: number) =>
-    bands.some(({ pts, box, half }, i) => {
-      if (i === own || !pointInRect(box, p, half) || isAtEnd(p, i)) return false;
-      return distanceToPolyline(p, pts) < half - 1e-6;
+    places.near({ ...p, w: 0, h: 0 }).some(({ i, pts, closed, half }) => {
+      // Where two ends meet, both have to fill the corner.
+      const isAtEnd = !closed && [pts[0]!, pts.at(-1)!].some(end => pointDistance(p, end) < half);
+      return i !== own && !isAtEnd && distanceToPolyline(p, pts) < half - 1e-6;
     });
   return runs.map(({ pts, closed }, i) => (closed ? [false, false] : [isHidden(pts[0]!, i), isHidden(pts.at(-1)!, i)]));
 }
