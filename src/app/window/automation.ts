@@ -11,6 +11,10 @@ import { autoSizePage } from '../core/view/auto-size-page.ts';
 import * as textZoom from '../core/view/text-zoom.ts';
 import * as units from '../core/view/units.ts';
 import * as viewport from '../core/view/viewport.ts';
+import { cadAsDrawing, placeCad } from '../exchange/dxf/cad-picture.ts';
+import { dxfText } from '../exchange/dxf/dxf-text.ts';
+import { pageDxf } from '../exchange/dxf/page-dxf.ts';
+import { parseDxf } from '../exchange/dxf/parse-dxf.ts';
 import { pageEmf } from '../exchange/emf/page-emf.ts';
 import { exportAs } from '../exchange/export/export-as.ts';
 import { makePptx } from '../exchange/export/pptx.ts';
@@ -38,6 +42,7 @@ import * as gantt from '../schedule/gantt/gantt.ts';
 import { cycleRegion } from '../shell/keys/regions.ts';
 import { quickShapesMenu } from '../shell/ribbon/menus/masters.tsx';
 import { TABS } from '../shell/ribbon/tabs.ts';
+import { convertCad } from '../solutions/cad/convert-cad.ts';
 import { C, run } from '../ui/commands.ts';
 import { hasIcon } from '../ui/icon.tsx';
 
@@ -78,6 +83,12 @@ const AUTOMATION = {
   makePptx,
   pagePng,
   webPage,
+  parseDxf,
+  dxfText,
+  pageDxf,
+  cadAsDrawing,
+  convertCad,
+  placeCad,
   gantt,
   calendar,
   view: { ...units, ...viewport, ...textZoom },

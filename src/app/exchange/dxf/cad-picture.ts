@@ -147,7 +147,9 @@ function ratioOn(page: Page, model: DxfModel): number {
 export function placeCad(
   doc: Doc,
   page: Page,
-  { model, source, name }: CadFile,
+  model: DxfModel,
+  source: string,
+  name: string,
   at: Point,
   ratio = ratioOn(page, model),
 ): Shape {
@@ -175,16 +177,18 @@ export function placeCad(
 /** Inches of the page that stay free beside a CAD drawing that is opened. */
 const MARGINS = 1;
 
-/** A new drawing that shows a CAD drawing, in its scale. */
-export function cadAsDrawing(file: CadFile): Doc {
-  const { model, name } = file;
+/** A new drawing that shows the CAD drawing in a DXF file, in its scale. Throws with a message for the user. */
+export const cadAsDrawing = (bytes: Uint8Array, name: string): Doc => drawingOf(readCad(bytes, name));
+
+/** The same for a file that was read already. */
+export function drawingOf({ model, source, name }: CadFile): Doc {
   const { w, h } = realSize(model, model.unit);
   const doc = newDoc({ units: model.metric ? 'metric' : 'us', landscape: w >= h });
   const page = doc.pages[0]!;
   const ratio = fitRatio(w, h, page.w - MARGINS, page.h - MARGINS, model.metric);
   const scale = scaleFor(ratio, model.unit);
   if (scale) page.scale = scale;
-  placeCad(doc, page, file, { x: page.w / 2, y: page.h / 2 }, ratio);
+  placeCad(doc, page, model, source, name, { x: page.w / 2, y: page.h / 2 }, ratio);
   doc.props.title = name.replace(/\.dxf$/i, '');
   return doc;
 }

@@ -23,7 +23,7 @@ export function dxfDashes(
 ): number[] | undefined {
   if (isSolidLinetype(lt)) return undefined;
   const name = lt.toUpperCase();
-  const own = ltypes.get(name);
+  const own = Object.hasOwn(ltypes, name) ? ltypes[name] : undefined;
   const dashes = own?.length
     ? own
     : USUAL.find(([usual]) => name.includes(usual))?.[1].map(dash => dash * (metric ? 25.4 : 1));

@@ -9,7 +9,7 @@ import { whiteToBlack } from './colors.ts';
 import { dxfDashes } from './dashes.ts';
 import { type LayerChoices, layerView } from './layer-view.ts';
 import type { DxfModel, DxfPath, DxfTextItem } from './model.ts';
-import { cadTextOffset, pitchOf, wrapCadText } from './text-lines.ts';
+import { cadTextOffset, pitchOf, readable, wrapCadText } from './text-lines.ts';
 
 /** Letters of path data in one element at most. */
 const LONGEST = 200_000;
@@ -37,8 +37,10 @@ export function dxfSvg(model: DxfModel, choices: LayerChoices | undefined, perIn
     const layer = view.get(prim.layer);
     if (layer && !layer.on) continue;
     const color = whiteToBlack(layer?.color ?? prim.color);
-    if (prim.text) texts.push(textElement({ ...prim.text, x: prim.text.x - x0, y: prim.text.y - y0 }, color, paths));
-    else paths.add(prim, color);
+    if (prim.text) {
+      const text = readable(prim.text);
+      texts.push(textElement({ ...text, x: text.x - x0, y: text.y - y0 }, color, paths));
+    } else paths.add(prim, color);
   }
   const [width, height] = [w, h].map(side => Math.max(1, Math.round((side / perInch) * PPI)));
   const box = [0, -h, w, h].map(value => paths.num(value)).join(' ');

@@ -3,7 +3,7 @@ import { store } from '../../core/store/store.ts';
 import { readers } from '../../files/readers.ts';
 import { base } from '../../lib/file-name.ts';
 import { registerExport } from '../export/export-types.ts';
-import { cadAsDrawing, cadOf, readCad } from './cad-picture.ts';
+import { cadOf, drawingOf, readCad } from './cad-picture.ts';
 import { isBinaryDxf } from './dxf-text.ts';
 import { leftOutNote } from './left-out.ts';
 import { pageDxf } from './page-dxf.ts';
@@ -17,7 +17,7 @@ readers.add({
   read: async ({ bytes, name }) => {
     const file = await sayingSo(name, bytes.length, () => readCad(bytes, name));
     const note = leftOutNote(file.model);
-    return { doc: cadAsDrawing(file), format: 'orvandel', warnings: note ? [note] : [], asCopy: true };
+    return { doc: drawingOf(file), format: 'orvandel', warnings: note ? [note] : [], asCopy: true };
   },
 });
 

@@ -21,7 +21,7 @@ const OTHER = ['other object', 'other objects'] as const;
 /** Tells the user what of a CAD drawing isn't shown; nothing when all of it is. */
 export function leftOutNote({ skipped, cut }: Pick<DxfModel, 'skipped' | 'cut'>): string | undefined {
   const counts = new Map<readonly [string, string], number>();
-  for (const [type, count] of skipped) {
+  for (const [type, count] of Object.entries(skipped)) {
     const own = Object.entries(NAMES).find(([name]) => type.endsWith(name))?.[1];
     const names = [...counts.keys()].find(([one]) => one === own?.[0]) ?? own ?? OTHER;
     counts.set(names, (counts.get(names) ?? 0) + count);

@@ -23,6 +23,8 @@ export interface DxfTextItem {
   h: number;
   /** Degrees, counter-clockwise. */
   rot: number;
+  /** It lies with its face down. */
+  mirrored?: boolean;
   text: string;
   halign: 'left' | 'center' | 'right';
   valign: 'baseline' | 'bottom' | 'middle' | 'top';
@@ -85,11 +87,11 @@ export interface DxfModel {
   prims: DxfPrim[];
   inserts: DxfInsert[];
   /** Dashes by linetype: more than 0 a dash, less a gap, 0 a dot. */
-  ltypes: Map<string, number[]>;
+  ltypes: Readonly<Record<string, number[]>>;
   ltScale: number;
   ext: Extents;
   /** How many entities of which kinds are not shown. */
-  skipped: Map<string, number>;
+  skipped: Readonly<Record<string, number>>;
   /** The drawing is too large to be shown whole. */
   cut: boolean;
 }

@@ -35,10 +35,10 @@ export function parseDxf(text: string): DxfModel {
     layers,
     prims,
     inserts,
-    ltypes,
+    ltypes: Object.fromEntries(ltypes),
     ltScale: header.num('$LTSCALE', 40, 1) || 1,
     ext,
-    skipped,
+    skipped: Object.fromEntries(skipped),
     cut,
   };
 }

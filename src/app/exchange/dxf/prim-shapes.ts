@@ -7,7 +7,7 @@ import { rounded } from '../../lib/round.ts';
 import { isSolidLinetype } from './dashes.ts';
 import { LETTER_SIZE, lineWidth } from './dxf-svg.ts';
 import type { DxfPath, DxfTextItem } from './model.ts';
-import { cadTextOffset, estimateTextWidth, leftOf, pitchOf, textFrame, wrapCadText } from './text-lines.ts';
+import { cadTextOffset, estimateTextWidth, leftOf, pitchOf, readable, textFrame, wrapCadText } from './text-lines.ts';
 
 /** A shape that has no id yet. */
 export type NewShape = Omit<Shape, 'id'>;
@@ -76,7 +76,8 @@ export function pathShape({ segs, fill, lw, lt }: DxfPath, M: Matrix, color: str
 }
 
 /** A text as a text box. `scale` is how many inches a drawing unit becomes. */
-export function textShape(item: DxfTextItem, M: Matrix, scale: number, color: string): NewShape {
+export function textShape(given: DxfTextItem, M: Matrix, scale: number, color: string): NewShape {
+  const item = readable(given);
   const { h, rot, width = 0, font = 'Arial', halign, valign } = item;
   const lines = wrapCadText(item);
   const pitch = pitchOf(item);

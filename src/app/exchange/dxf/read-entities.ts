@@ -203,11 +203,10 @@ export class EntityReader {
     this.addText(e, context, {
       ...apply(M, at),
       h: Math.hypot(up.x, up.y) || 1e-9,
-      ...readable(M, ahead, {
-        halign: across === 1 || across === 4 ? 'center' : across === 2 ? 'right' : 'left',
-        valign: across === 4 ? 'middle' : ((['baseline', 'bottom', 'middle', 'top'] as const)[upright] ?? 'baseline'),
-      }),
+      ...stanceOf(M, ahead),
       text,
+      halign: across === 1 || across === 4 ? 'center' : across === 2 ? 'right' : 'left',
+      valign: across === 4 ? 'middle' : ((['baseline', 'bottom', 'middle', 'top'] as const)[upright] ?? 'baseline'),
       wf: e.num(41, 1) || 1,
       ...(width && { width: width * Math.hypot(ahead.x, ahead.y) }),
       ...(font && { font }),
@@ -230,11 +229,10 @@ export class EntityReader {
     this.addText(e, context, {
       ...apply(M, e.point(10)),
       h,
-      ...readable(M, applyToVector(M, way), {
-        halign: (['left', 'center', 'right'] as const)[(attachment - 1) % 3] ?? 'left',
-        valign: attachment <= 3 ? 'top' : attachment <= 6 ? 'middle' : 'bottom',
-      }),
+      ...stanceOf(M, applyToVector(M, way)),
       text,
+      halign: (['left', 'center', 'right'] as const)[(attachment - 1) % 3] ?? 'left',
+      valign: attachment <= 3 ? 'top' : attachment <= 6 ? 'middle' : 'bottom',
       pitch: ((h * 5) / 3) * (e.num(44, 1) || 1),
       ...(width > 0 && { width }),
       ...(font && { font }),
@@ -293,18 +291,11 @@ export class EntityReader {
 
 const isIdentity = ([a, b, c, d, e, f]: Matrix) => a === 1 && d === 1 && !b && !c && !e && !f;
 
-type Stance = Pick<DxfTextItem, 'rot' | 'halign' | 'valign'>;
-
-const OTHER_SIDE = { left: 'right', right: 'left', center: 'center' } as const;
-const OTHER_END = { baseline: 'top', bottom: 'top', top: 'bottom', middle: 'middle' } as const;
-
-/** How a text stands that runs in a direction. Where a matrix mirrors it, it stays in its place and can still be read. */
-function readable([a, b, c, d]: Matrix, ahead: Point, { halign, valign }: Omit<Stance, 'rot'>): Stance {
-  const rot = (Math.atan2(ahead.y, ahead.x) * 180) / Math.PI;
-  if (a * d - b * c >= 0) return { rot, halign, valign };
-  if (Math.abs(rot) <= 90) return { rot, halign, valign: OTHER_END[valign] };
-  return { rot: rot > 0 ? rot - 180 : rot + 180, halign: OTHER_SIDE[halign], valign };
-}
+/** How a text stands that runs in a direction. */
+const stanceOf = ([a, b, c, d]: Matrix, ahead: Point): Pick<DxfTextItem, 'rot' | 'mirrored'> => ({
+  rot: (Math.atan2(ahead.y, ahead.x) * 180) / Math.PI,
+  ...(a * d < b * c && { mirrored: true }),
+});
 
 const inPlane = (M: Matrix, e: DxfObject, elevation: number): Matrix => {
   const plane = ocsMatrix(e, elevation);

@@ -2,6 +2,17 @@ import { apply, multiplyMatrix, rotateMatrix, translateMatrix } from '../../core
 import type { Matrix, Point } from '../../core/types/index.ts';
 import type { DxfTextItem } from './model.ts';
 
+const OTHER_SIDE = { left: 'right', right: 'left', center: 'center' } as const;
+const OTHER_END = { baseline: 'top', bottom: 'top', top: 'bottom', middle: 'middle' } as const;
+
+/** A text as it is shown: a mirrored one stays in its place and can still be read. */
+export function readable(item: DxfTextItem): DxfTextItem {
+  const { rot, halign, valign, mirrored } = item;
+  if (!mirrored) return item;
+  if (Math.abs(rot) <= 90) return { ...item, mirrored: false, valign: OTHER_END[valign] };
+  return { ...item, mirrored: false, rot: rot > 0 ? rot - 180 : rot + 180, halign: OTHER_SIDE[halign] };
+}
+
 /** The lines of a text, wrapped to its width by the usual width of letters. */
 export function wrapCadText({ text, width, h }: DxfTextItem): string[] {
   const lines = text.split('\n');
@@ -67,7 +78,8 @@ export const textFrame = ({ x, y, rot }: DxfTextItem): Matrix =>
   multiplyMatrix(translateMatrix(x, y), rotateMatrix(-rot));
 
 /** The corners of the box around a text. */
-export function textCorners(item: DxfTextItem): Point[] {
+export function textCorners(given: DxfTextItem): Point[] {
+  const item = readable(given);
   const { h, width = 0 } = item;
   const lines = wrapCadText(item);
   const w = Math.max(width, estimateTextWidth(item, lines));

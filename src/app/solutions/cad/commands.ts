@@ -56,8 +56,10 @@ def('insertCad', {
     const at = viewCenter();
     if (extOf(path) === 'svg') return insertSvg(path, at);
     const file = await readCadFile(path);
-    if (!file || !store.exec(INSERT, (doc, page) => [placeCad(doc, page, file, at).id])) return;
-    const note = leftOutNote(file.model);
+    if (!file) return;
+    const { model, source, name } = file;
+    if (!store.exec(INSERT, (doc, page) => [placeCad(doc, page, model, source, name, at).id])) return;
+    const note = leftOutNote(model);
     if (note) store.showToast(note);
     store.openDialog('cadProperties', { id: store.sel[0], fresh: true });
   },

@@ -51,16 +51,17 @@ function Choices({ id, model, layers }: { id: string; model: DxfModel; layers?: 
       <p>Choose the CAD layers to turn into shapes. Each becomes a Orvandel layer.</p>
       <div class="solution-table">
         {rows.map(({ layer: { name }, count: items }) => (
-          <Checkbox
-            key={name}
-            label={`${name} (${items})`}
-            checked={chosen.has(name)}
-            onChange={on => toggle(name, on)}
-          />
+          <div key={name}>
+            <Checkbox label={`${name} (${items})`} checked={chosen.has(name)} onChange={on => toggle(name, on)} />
+          </div>
         ))}
       </div>
-      <Checkbox label="Make each block a group" checked={groups} onChange={setGroups} />
-      <Checkbox label="Delete the CAD drawing after converting" checked={del} onChange={setDel} />
+      <div>
+        <Checkbox label="Make each block a group" checked={groups} onChange={setGroups} />
+      </div>
+      <div>
+        <Checkbox label="Delete the CAD drawing after converting" checked={del} onChange={setDel} />
+      </div>
       <p class="pane-hint">
         This makes about {count} shape{count === 1 ? '' : 's'}.
       </p>

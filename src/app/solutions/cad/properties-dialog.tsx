@@ -217,8 +217,16 @@ function Layers({ model, settings, set }: TabProps) {
 function Protection({ settings: { lockSize, lockDelete }, set }: TabProps) {
   return (
     <GroupBox title="Protection">
-      <Checkbox label="Lock size and position" checked={Boolean(lockSize)} onChange={on => set({ lockSize: on })} />
-      <Checkbox label="Lock against deletion" checked={Boolean(lockDelete)} onChange={on => set({ lockDelete: on })} />
+      <div>
+        <Checkbox label="Lock size and position" checked={Boolean(lockSize)} onChange={on => set({ lockSize: on })} />
+      </div>
+      <div>
+        <Checkbox
+          label="Lock against deletion"
+          checked={Boolean(lockDelete)}
+          onChange={on => set({ lockDelete: on })}
+        />
+      </div>
     </GroupBox>
   );
 }
