@@ -1,3 +1,4 @@
+import type { Settings } from '../../core/store/settings.ts';
 import { store } from '../../core/store/store.ts';
 import { AUTOCORRECT_LIST, type Replacement } from './auto-correct-list.ts';
 import { currentEdit } from './editor-state.ts';
@@ -11,8 +12,8 @@ export interface AutoCorrectSettings {
   list: readonly Replacement[];
 }
 
-export function autoCorrectOptions(): AutoCorrectSettings {
-  const { replace, quotes, sentences, twoCaps, list } = store.settings.autoCorrect ?? {};
+export function autoCorrectOptions({ autoCorrect }: Settings = store.settings): AutoCorrectSettings {
+  const { replace, quotes, sentences, twoCaps, list } = autoCorrect ?? {};
   return {
     replace: replace !== false,
     quotes: quotes !== false,

@@ -1,3 +1,4 @@
+import { list, name, or, record, table, text } from '../../core/records/kind.ts';
 import { C } from '../../ui/commands.ts';
 import { largeButton } from './controls.ts';
 import type { RibbonGroup, RibbonTab } from './ribbon-tab.ts';
@@ -19,6 +20,26 @@ export interface RibbonCustomization {
   /** Tab ids; tabs that are not named follow. */
   order?: string[];
 }
+
+const cmds = or(list(name), () => []);
+const groupRecord = record<CustomGroup>({ id: name, label: text, cmds }, {});
+const customization = record<RibbonCustomization>(
+  {},
+  {
+    groups: list(record<CustomGroup & { tab: string }>({ id: name, label: text, cmds, tab: name }, {})),
+    tabs: list(
+      record<NonNullable<RibbonCustomization['tabs']>[number]>(
+        { id: name, label: text, groups: or(list(groupRecord), () => []) },
+        {},
+      ),
+    ),
+    renames: table(text),
+    order: list(name),
+  },
+);
+
+/** What is sound of a customization that was stored or comes from a file. */
+export const soundCustomization = (value: unknown): RibbonCustomization => customization(value, []) ?? {};
 
 const customGroup = ({ id, label, cmds }: CustomGroup): RibbonGroup => ({
   id: `cu-${id}`,

@@ -4,6 +4,7 @@ import { useStoreValue } from '../../core/store/use-store.ts';
 import { C, enabled, run } from '../../ui/commands.ts';
 import { Icon } from '../../ui/icon.tsx';
 import { isAllOff, openMenu } from '../../ui/menu-state.ts';
+import { runByName } from './choices.ts';
 import { controlLabel, tipText, withoutDots } from './control-text.ts';
 import { KeyTip } from './key-tip.tsx';
 import { Label } from './label.tsx';
@@ -64,7 +65,10 @@ function Button({ item }: { item: ButtonItem }) {
       data-kt={kt}
       data-tip={tipText(item)}
       data-testid={testid ?? `rb-${cmd}`}
-      onClick={() => run(cmd, arg)}
+      onClick={event => {
+        if (arg === undefined) runByName(cmd, event.currentTarget.getBoundingClientRect());
+        else run(cmd, arg);
+      }}
       onDblClick={() => dblArg !== undefined && run(cmd, dblArg)}
     >
       <Icon name={iconOf(item)} size={iconSize(size)} />

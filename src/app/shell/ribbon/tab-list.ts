@@ -1,6 +1,6 @@
 import { store } from '../../core/store/store.ts';
 import { setTippedTabs } from '../keys/key-tips.ts';
-import { customizedTabs, type RibbonCustomization } from './customization.ts';
+import { customizedTabs, soundCustomization } from './customization.ts';
 import { knownTabs } from './known-controls.ts';
 import type { RibbonTab } from './ribbon-tab.ts';
 import { TABS } from './tabs.ts';
@@ -11,7 +11,7 @@ let made: { custom: unknown; count: number; tabs: readonly RibbonTab[] } | undef
 export function ribbonTabs(): readonly RibbonTab[] {
   const { ribbon: custom } = store.settings;
   if (!made || made.custom !== custom || made.count !== TABS.length) {
-    made = { custom, count: TABS.length, tabs: knownTabs(customizedTabs(TABS, (custom ?? {}) as RibbonCustomization)) };
+    made = { custom, count: TABS.length, tabs: knownTabs(customizedTabs(TABS, soundCustomization(custom))) };
   }
   return made.tabs;
 }

@@ -1,0 +1,25 @@
+import type { Settings } from '../../core/store/settings.ts';
+import { store } from '../../core/store/store.ts';
+import { bridge } from '../../lib/bridge.ts';
+import { LIMITS } from './page.ts';
+
+const limited = (name: string, value: unknown): unknown => {
+  if (!Object.hasOwn(LIMITS, name) || typeof value !== 'number') return value;
+  const [min, max] = LIMITS[name as keyof typeof LIMITS];
+  return Math.min(max, Math.max(min, value));
+};
+
+/** What the user changed; another window may have changed the rest meanwhile. */
+export function changedSettings(before: Settings, now: Settings): Partial<Settings> {
+  const changed = Object.entries(now).filter(
+    ([name, value]) => JSON.stringify(value) !== JSON.stringify(before[name as keyof Settings]),
+  );
+  return Object.fromEntries(changed.map(([name, value]) => [name, limited(name, value)]));
+}
+
+export async function keepOptions(before: Settings, now: Settings): Promise<void> {
+  const changed = changedSettings(before, now);
+  if (Object.keys(changed).length === 0) return;
+  store.set('settings', { ...store.settings, ...changed });
+  await bridge?.setSettings(changed);
+}
