@@ -1,7 +1,7 @@
 import { deleteShapes } from '../../core/pages/delete.ts';
+import { idsOfKind } from '../../core/pages/found-on-page.ts';
 import type { InkPen } from '../../core/store/state.ts';
 import { store } from '../../core/store/store.ts';
-import type { Page } from '../../core/types/index.ts';
 import { def } from '../../ui/commands.ts';
 import { inkToShape } from './ink-to-shape.ts';
 import { INK_PENS } from './pens.ts';
@@ -55,15 +55,10 @@ for (const [tool, label, icon] of [
   });
 }
 
-const inked = new WeakMap<Page, boolean>();
+const inkOn = idsOfKind(isInk);
 
-/** The ribbon asks after every notification, so each page record is searched once. A drag adds no ink to it. */
-function hasInk(): boolean {
-  const page = store.committedPage;
-  const known = inked.get(page) ?? Object.values(page.shapes).some(isInk);
-  inked.set(page, known);
-  return known;
-}
+/** While a drag goes on no ink is added. */
+const hasInk = (): boolean => inkOn(store.committedPage).length > 0;
 
 def('selectInk', {
   label: 'Select All Ink',

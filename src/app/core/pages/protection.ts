@@ -2,6 +2,7 @@ import { isEqual } from '../equal.ts';
 import { withFields } from '../fields.ts';
 import type { Doc, Page, RichText, Shape } from '../types/index.ts';
 import { update } from '../update.ts';
+import { idsOfKind } from './found-on-page.ts';
 import { FORMAT_PROTECTED, isOnLockedLayer, ON_LOCKED_LAYER, protectedParts, TEXT_PROTECTED } from './touch.ts';
 
 export interface Allowed {
@@ -88,28 +89,25 @@ const beginsMaster = (before: Doc, after: Doc): boolean =>
 
 // Protected shapes
 
+const isProtected = ({ prot }: Shape) => Boolean(prot?.text || prot?.format);
+const protectedAlone = idsOfKind(isProtected);
 const kept = new WeakMap<Page, readonly string[]>();
 
-/** The shapes of a plain page that have some protection, groups before their members. */
+/** The shapes of a plain page that have some protection; where layers are locked, groups before their members. */
 function protectedOn(page: Page): readonly string[] {
+  if (!page.layers.some(({ lock }) => lock)) return protectedAlone(page);
   const known = kept.get(page);
   if (known) return known;
   const found: string[] = [];
-  const hasLocks = page.layers.some(({ lock }) => lock);
-  const isProtected = ({ prot }: Shape) => Boolean(prot?.text || prot?.format);
-  if (!hasLocks) {
-    for (const id in page.shapes) if (isProtected(page.shapes[id]!)) found.push(id);
-  } else {
-    const visit = (ids: readonly string[]) => {
-      for (const id of ids) {
-        const shape = page.shapes[id];
-        if (!shape) continue;
-        if (isProtected(shape) || isOnLockedLayer(page, shape)) found.push(id);
-        if (shape.children) visit(shape.children);
-      }
-    };
-    visit(page.root);
-  }
+  const visit = (ids: readonly string[]) => {
+    for (const id of ids) {
+      const shape = page.shapes[id];
+      if (!shape) continue;
+      if (isProtected(shape) || isOnLockedLayer(page, shape)) found.push(id);
+      if (shape.children) visit(shape.children);
+    }
+  };
+  visit(page.root);
   kept.set(page, found);
   return found;
 }

@@ -7,21 +7,22 @@ export interface PageChanges {
   deleted: Set<string>;
 }
 
-const kept = new WeakMap<Page, { before: Page; changes: PageChanges }>();
+/** What is kept of a page holds the one before it weakly, or no page of a long session would ever be let go. */
+const kept = new WeakMap<Page, { before: WeakRef<Page>; changes: PageChanges }>();
 
 /** The same for a plain page, asked again and again; the sets are to be read only. */
 export function keptChanges(before: Page, page: Page): { [K in keyof PageChanges]: ReadonlySet<string> } {
   const known = kept.get(page);
-  if (known?.before === before) return known.changes;
+  if (known?.before.deref() === before) return known.changes;
   const changes = findChanges(before, page);
-  kept.set(page, { before, changes });
+  kept.set(page, { before: new WeakRef(before), changes });
   return changes;
 }
 
 /** The shapes that an edit changed, with everything in changed groups, and those that it deleted. */
 export function pageChanges(before: Page | undefined, page: Page): PageChanges {
   const known = before && kept.get(page);
-  if (known?.before !== before || !known) return findChanges(before, page);
+  if (!known || known.before.deref() !== before) return findChanges(before, page);
   return { changed: new Set(known.changes.changed), deleted: new Set(known.changes.deleted) };
 }
 

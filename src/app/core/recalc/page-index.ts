@@ -1,4 +1,5 @@
 import { shapeBounds } from '../model/frame.ts';
+import { foundOnPage } from '../pages/found-on-page.ts';
 import { isConnector } from '../routing/glued-lines.ts';
 import { PlaceIndex } from '../routing/place-index.ts';
 import type { Page, Rect, Shape } from '../types/index.ts';
@@ -25,48 +26,65 @@ export interface PlacedLine {
   order: number;
 }
 
+interface Contents {
+  count: number;
+  ids: Record<Kind, string[]>;
+  glued: Map<string, string[]>;
+  /** The connectors with their places in the page's order. */
+  connectors: Map<string, number>;
+}
+
+function contentsOf(shapes: Page['shapes']): Contents {
+  const ids = Object.fromEntries(KIND_NAMES.map(kind => [kind, []])) as unknown as Contents['ids'];
+  const contents: Contents = { count: 0, ids, glued: new Map(), connectors: new Map() };
+  const { glued, connectors } = contents;
+  for (const id in shapes) {
+    const shape = shapes[id]!;
+    contents.count++;
+    if (isConnector(shape)) {
+      connectors.set(id, connectors.size);
+      for (const end of gluedShapes(shape)) {
+        const lines = glued.get(end);
+        if (lines) lines.push(id);
+        else glued.set(end, [id]);
+      }
+    }
+    for (const kind of KIND_NAMES) if (KINDS[kind](shape)) ids[kind].push(id);
+  }
+  return contents;
+}
+
 /** What there is on a page, by kind and in the page's order. */
 export class PageIndex {
-  readonly count: number;
-  /** The connectors glued to a shape. */
-  readonly glued = new Map<string, string[]>();
-  private readonly ids = Object.fromEntries(KIND_NAMES.map(kind => [kind, []])) as unknown as Record<Kind, string[]>;
-  private readonly connectors: string[] = [];
   private placed: PlaceIndex<PlacedLine> | undefined;
-  private places: Map<string, number> | undefined;
 
-  constructor(private readonly page: Page) {
-    let count = 0;
-    for (const id in page.shapes) {
-      const shape = page.shapes[id]!;
-      count++;
-      if (isConnector(shape)) {
-        this.connectors.push(id);
-        for (const end of gluedShapes(shape)) {
-          const lines = this.glued.get(end);
-          if (lines) lines.push(id);
-          else this.glued.set(end, [id]);
-        }
-      }
-      for (const kind of KIND_NAMES) if (KINDS[kind](shape)) this.ids[kind].push(id);
-    }
-    this.count = count;
+  constructor(
+    private readonly page: Page,
+    private readonly contents = contentsOf(page.shapes),
+  ) {}
+
+  get count(): number {
+    return this.contents.count;
+  }
+
+  /** The connectors glued to a shape. */
+  get glued(): ReadonlyMap<string, readonly string[]> {
+    return this.contents.glued;
   }
 
   of(kind: Kind): readonly string[] {
-    return this.ids[kind];
+    return this.contents.ids[kind];
   }
 
   /** The places of the connectors in the page's order. */
   get order(): ReadonlyMap<string, number> {
-    this.places ??= new Map(this.connectors.map((id, place) => [id, place]));
-    return this.places;
+    return this.contents.connectors;
   }
 
   /** The connectors by the place of their routes. */
   get lines(): PlaceIndex<PlacedLine> {
     this.placed ??= new PlaceIndex(
-      this.connectors.map((id, order) => ({ id, order, r: shapeBounds(this.page, this.page.shapes[id]!) })),
+      [...this.order].map(([id, order]) => ({ id, order, r: shapeBounds(this.page, this.page.shapes[id]!) })),
     );
     return this.placed;
   }
@@ -84,12 +102,13 @@ export function isIndexedAlike(a: Shape, b: Shape): boolean {
 }
 
 const kept = new WeakMap<Page, PageIndex>();
+const contentsOn = foundOnPage(contentsOf, (was, now) => was === now || (!!was && !!now && isIndexedAlike(was, now)));
 
 /** The index of a page that nobody changes in place. */
 export function indexOf(page: Page): PageIndex {
   const known = kept.get(page);
   if (known) return known;
-  const index = new PageIndex(page);
+  const index = new PageIndex(page, contentsOn(page));
   kept.set(page, index);
   return index;
 }

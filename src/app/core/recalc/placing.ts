@@ -3,13 +3,14 @@ import { rectInside } from '../geometry/rect.ts';
 import { autoSizeBox, setPageBox } from '../pages/auto-size.ts';
 import { keptBounds } from '../pages/bounds.ts';
 import { containersUnder, groupsUnder, setContainer } from '../pages/containers.ts';
+import { changedSince } from '../pages/found-on-page.ts';
 import { addToGroup } from '../pages/group.ts';
 import { followPageNames } from '../pages/page-names.ts';
 import type { Doc, Page, Point, Shape } from '../types/index.ts';
 import { update } from '../update.ts';
 import { keptChanges } from './changes.ts';
 import { indexOf } from './page-index.ts';
-import { changedSince, recalcAfterEdit } from './recalc.ts';
+import { recalcAfterEdit } from './recalc.ts';
 
 export interface Placing {
   /** The edit is shown while it goes on: what is drawn out of a container leaves it, but nothing joins one yet. */

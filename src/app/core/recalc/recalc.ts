@@ -1,5 +1,6 @@
 import { pageHasFormulas, recalcPageFormulas } from '../cells/recalc.ts';
 import { isEqual } from '../equal.ts';
+import { noteEdit } from '../pages/found-on-page.ts';
 import { recalcHooks } from '../registries/hooks.ts';
 import { themeOf } from '../theme/resolve.ts';
 import type { Doc, Page } from '../types/index.ts';
@@ -11,14 +12,6 @@ import { settlePage } from './settle.ts';
 import { WorkPage } from './work-page.ts';
 
 type Update = (base: Doc, recipe: (draft: Doc) => unknown) => Doc;
-
-const settled = new WeakMap<Page, { before: Page | undefined; ids: readonly ReadonlySet<string>[] }>();
-
-/** The shapes that may be different on a page since the edit that was last brought up to date there; some twice. */
-export function* changedSince(before: Page, page: Page): Iterable<string> {
-  const known = settled.get(page);
-  if (known?.before === before) for (const ids of known.ids) yield* ids;
-}
 
 /**
  * Brings the pages that an edit changed up to date; gives the document to keep. That is the one before the edit when
@@ -62,7 +55,7 @@ export function recalcAfterEdit(before: Doc, after: Doc, update: Update): Doc {
     const work = new WorkPage(informed, now, { before: old, changed: changes.changed, others });
     settlePage(work);
     pages[at] = work.page;
-    settled.set(work.page, { before: old, ids: [changes.changed, work.replaced, others] });
+    if (old) noteEdit(old, work.page, changes.changed, work.replaced, others);
     const ids = [...changes.changed, ...work.replaced, ...others];
     compared.add(page.id);
     hasOtherShapes ||= ids.some(id => !isEqual(old?.shapes[id], work.get(id)));

@@ -1,5 +1,6 @@
 import { builtinMaster } from '../../core/catalogue/catalogue.ts';
 import { placeMaster } from '../../core/model/create.ts';
+import { idsOfKind } from '../../core/pages/found-on-page.ts';
 import { slots } from '../../core/slots.ts';
 import { store } from '../../core/store/store.ts';
 import type { Doc, Page, Recordset, Shape } from '../../core/types/index.ts';
@@ -7,17 +8,8 @@ import { deepCopy, original } from '../../core/update.ts';
 import { type PivotData, pivotDataOf } from './pivot-data.ts';
 import { rebuildPivot } from './rebuild.ts';
 
-const kept = new WeakMap<Page['shapes'], readonly string[]>();
-
 /** The top nodes on a plain page. */
-export function pivotsOn({ shapes }: Page): readonly string[] {
-  let ids = kept.get(shapes);
-  if (!ids) {
-    ids = Object.keys(shapes).filter(id => pivotDataOf(shapes[id]));
-    kept.set(shapes, ids);
-  }
-  return ids;
-}
+export const pivotsOn = idsOfKind(shape => pivotDataOf(shape) !== undefined);
 
 const topOf = (page: Page, { id, sol }: Shape): string | undefined =>
   [id, sol?.pivotOf].find(top => top !== undefined && pivotDataOf(page.shapes[top]));

@@ -1,5 +1,6 @@
 import { builtinMaster } from '../../core/catalogue/catalogue.ts';
 import { makeDataField } from '../../core/catalogue/master.ts';
+import { idsOfKind } from '../../core/pages/found-on-page.ts';
 import { addReference } from '../../core/registries/references.ts';
 import type { DataField, Page, Shape, SolutionData } from '../../core/types/index.ts';
 import type { CalendarRecord } from '../../generators/business/calendar-layout.ts';
@@ -117,14 +118,5 @@ export function entryData(entry: Appointment | CalendarEvent): DataField[] {
   ];
 }
 
-const kept = new WeakMap<Page['shapes'], readonly string[]>();
-
 /** Ids of the calendars, appointments and events of a page that nobody changes in place. */
-export function calendarParts({ shapes }: Page): readonly string[] {
-  let found = kept.get(shapes);
-  if (!found) {
-    found = Object.keys(shapes).filter(id => isEntry(shapes[id]) || calKind(shapes[id]) !== undefined);
-    kept.set(shapes, found);
-  }
-  return found;
-}
+export const calendarParts = idsOfKind(shape => isEntry(shape) || calKind(shape) !== undefined);

@@ -1,3 +1,4 @@
+import { idsOfKind } from '../../core/pages/found-on-page.ts';
 import { keepEqual } from '../../core/store/keep-equal.ts';
 import { store } from '../../core/store/store.ts';
 import type { Page, Shape } from '../../core/types/index.ts';
@@ -9,17 +10,7 @@ import { ganttDef } from './sound-definition.ts';
 import { loopMessage } from './sync-hook.ts';
 import { growTimescale } from './time-range.ts';
 
-const firstCharts = new WeakMap<Page['shapes'], string | null>();
-
-/** The first chart on a page; many commands ask for it after every change. */
-function firstChart({ shapes }: Page): string | null {
-  let found = firstCharts.get(shapes);
-  if (found === undefined) {
-    found = Object.values(shapes).find(shape => ganttDef(shape))?.id ?? null;
-    firstCharts.set(shapes, found);
-  }
-  return found;
-}
+const charts = idsOfKind(shape => ganttDef(shape) !== undefined);
 
 /** The chart that a shape is, or is a part of. */
 export function chartOf(shape: Shape | undefined): Shape | undefined {
@@ -35,7 +26,7 @@ export function selectedChart(): Shape | undefined {
     if (chart) return chart;
   }
   // While a drag goes on no chart is added.
-  return store.docPage.shapes[firstChart(store.committedPage) ?? ''];
+  return store.docPage.shapes[charts(store.committedPage)[0] ?? ''];
 }
 
 export const hasChart = (): boolean => selectedChart() !== undefined;

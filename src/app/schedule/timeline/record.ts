@@ -1,5 +1,6 @@
+import { idsOfKind } from '../../core/pages/found-on-page.ts';
 import { addReference } from '../../core/registries/references.ts';
-import type { Page, Shape, SolutionData } from '../../core/types/index.ts';
+import type { Shape, SolutionData } from '../../core/types/index.ts';
 import { knownDay } from '../../generators/business/date-format.ts';
 import { defaultPeriod, type TimelineRecord } from '../../generators/business/timeline-scale.ts';
 
@@ -69,14 +70,5 @@ export function markerDates({ sol }: Shape): MarkerDates {
   return { date: sol?.date };
 }
 
-const kept = new WeakMap<Page['shapes'], readonly string[]>();
-
 /** Ids of the timelines and their markers on a page that nobody changes in place. */
-export function timelineParts({ shapes }: Page): readonly string[] {
-  let found = kept.get(shapes);
-  if (!found) {
-    found = Object.keys(shapes).filter(id => isTimeline(shapes[id]) || isTimelineMarker(shapes[id]));
-    kept.set(shapes, found);
-  }
-  return found;
-}
+export const timelineParts = idsOfKind(shape => isTimeline(shape) || isTimelineMarker(shape));
