@@ -83,7 +83,9 @@ export function FormatSlider(props: FormatSliderProps) {
         // Back where it was, it has changed nothing and says nothing.
         onPointerUp={() => setTimeout(() => store.cancelPreview())}
         onKeyDown={event => {
-          if (event.key !== 'Escape') event.stopPropagation();
+          // The keys that move it don't move shapes.
+          if (!/^(Arrow|Home|End|Page)/.test(event.key)) return;
+          event.stopPropagation();
           byKey.current = true;
         }}
         onBlur={() => typing.leave()}

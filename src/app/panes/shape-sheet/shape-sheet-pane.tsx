@@ -131,18 +131,20 @@ function SheetView({ target, formulas, isJson, collapsed, onToggle }: SheetViewP
   const sections = isJson && target.t === 'shape' ? [] : sheetSections(store.doc, store.docPage, target);
   return (
     <Sheet.Provider value={{ target, formulas, selected, select, commit }}>
-      <FormulaBar
-        cell={selected}
-        text={text}
-        onType={setText}
-        onAccept={() => selected && commit(selected, text)}
-        onCancel={() => selected && select(selected)}
-      />
-      {message && (
-        <p class="sheet-message" role="status">
-          {message}
-        </p>
-      )}
+      <div class="sheet-head">
+        <FormulaBar
+          cell={selected}
+          text={text}
+          onType={setText}
+          onAccept={() => selected && commit(selected, text)}
+          onCancel={() => selected && select(selected)}
+        />
+        {message && (
+          <p class="sheet-message" role="status">
+            {message}
+          </p>
+        )}
+      </div>
       {isJson && target.t === 'shape' ? (
         <JsonEditor shape={target.s} />
       ) : (

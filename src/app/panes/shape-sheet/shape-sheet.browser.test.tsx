@@ -1,0 +1,114 @@
+import { options, render } from 'preact';
+import { beforeAll, beforeEach, expect, test } from 'vitest';
+import { userEvent } from 'vitest/browser';
+import { initialState } from '../../core/store/state.ts';
+import { store } from '../../core/store/store.ts';
+import { box, drawing, group } from '../../core/testing/drawing.ts';
+import '../../ui/base.css';
+import { MenuHost } from '../../ui/menu.tsx';
+import '../../ui/theme.css';
+import { PaneArea } from '../pane-area.tsx';
+import { readShape } from './json-editor.tsx';
+import './shape-sheet-pane.tsx';
+
+const drawn = () => new Promise(done => setTimeout(done, 30));
+const cell = (name: string) => document.querySelector<HTMLInputElement>(`.sheet-table [aria-label="${name}"]`)!;
+const bar = () => document.querySelector<HTMLInputElement>('.formula-bar input')!;
+const titled = (tip: string) => document.querySelector<HTMLElement>(`[title="${tip}"]`)!;
+const message = () => document.querySelector('.sheet-message')?.textContent;
+
+async function typed(field: HTMLInputElement, text: string): Promise<void> {
+  field.focus();
+  field.select();
+  await userEvent.keyboard(text);
+  await drawn();
+}
+
+beforeAll(() => {
+  document.body.innerHTML = '<div id="root" style="display:flex;height:700px"></div>';
+  render([<PaneArea key="panes" side="right" />, <MenuHost key="menu" />], document.getElementById('root')!);
+});
+
+beforeEach(async () => {
+  localStorage.clear();
+  store.panes = { ...initialState().panes, shapes: false };
+  store.setDoc(drawing({ s1: box(2, 2, 2, 1, { user: { Wide: '3' } }), s2: box(5, 2) }));
+  store.select(['s1']);
+  store.setPane('shapeSheet', true);
+  await drawn();
+});
+
+test('formulas are typed into cells and into the bar, with names that are pressed', async () => {
+  await typed(cell('Width'), '=Height*');
+  titled('User.Wide').dispatchEvent(new MouseEvent('mousedown', { bubbles: true, cancelable: true }));
+  await userEvent.keyboard('{Enter}');
+  await drawn();
+  expect([store.primary!.fx, store.primary!.w]).toEqual([{ Width: 'Height*User.Wide' }, 3]);
+  expect([cell('Width').value, bar().value, store.undoLabels()]).toEqual([
+    '3 in',
+    '=Height*User.Wide',
+    ['Edit ShapeSheet'],
+  ]);
+
+  await typed(bar(), '2 in{Enter}');
+  expect([store.primary!.fx, store.primary!.w, bar().value]).toEqual([undefined, 2, '=2 in']);
+  await typed(bar(), '={Enter}');
+  await typed(bar(), '=Height*{Enter}');
+  expect([message(), bar().value]).toEqual(['The formula ends too soon.', '=Height*']);
+  await userEvent.keyboard('{Escape}');
+  await drawn();
+  expect([bar().value, store.undoStack.length]).toEqual(['=2 in', 2]);
+});
+
+test('a function comes with the caret between its parentheses', async () => {
+  titled('Height').click();
+  await drawn();
+  await typed(bar(), '{Backspace}');
+  titled('Insert Function').click();
+  await drawn();
+  [...document.querySelectorAll<HTMLElement>('.menu-item')].find(({ textContent }) => textContent === 'SUM')!.click();
+  await drawn();
+  await userEvent.keyboard('1,2');
+  expect(bar().value).toBe('=SUM(1,2)');
+});
+
+test('while other shapes change, the sheet is not drawn again, unless it reads them', async () => {
+  let cells = 0;
+  const { diffed } = options;
+  options.diffed = node => {
+    if (node.type === 'input') cells++;
+    diffed?.(node);
+  };
+  const move = async () => {
+    cells = 0;
+    store.exec('Move', (_, page) => void page.shapes.s2!.x++);
+    await drawn();
+    return cells;
+  };
+  expect(await move()).toBe(0);
+  await typed(cell('Height'), '=Sheet.2!PinX{Enter}');
+  expect(await move()).toBeGreaterThan(0);
+  expect(cell('Height').value).toBe('7 in');
+  options.diffed = diffed;
+});
+
+test('a record that would break the page is refused', () => {
+  const doc = drawing({ s1: box(1, 1), s2: box(2, 2), s3: box(1, 1), g1: group(4, 4, 2, 2, ['s3']) });
+  const page = doc.pages[0]!;
+  const read = (id: string, change: object) => () =>
+    readShape(doc, page, page.shapes[id]!, JSON.stringify({ ...page.shapes[id], ...change }));
+  expect(read('s1', { w: 3 })()).toEqual({ ...page.shapes.s1, w: 3 });
+  expect(read('s1', { id: 's9' })).toThrow('The id cannot change.');
+  expect(read('s1', { kind: 'blob' })).toThrow('The kind cannot change.');
+  expect(read('s1', { w: 'wide' })).toThrow('Not a valid value: w.');
+  expect(read('s1', { style: { line: { weight: 'x' } } })).toThrow('Not a valid value: style.line.weight.');
+  expect(read('s1', { memberOf: 's99' })).toThrow('There is no shape s99 on the page.');
+  for (const [id, change] of [
+    ['s1', { parent: 'g1' }],
+    ['s3', { parent: undefined }],
+    ['g1', { children: ['s3', 's1'] }],
+    ['g1', { children: ['g1'] }],
+  ] as const) {
+    expect(read(id, change)).toThrow("don't fit");
+  }
+});
