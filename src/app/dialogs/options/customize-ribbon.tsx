@@ -2,7 +2,7 @@ import { useState } from 'preact/hooks';
 import { type RibbonCustomization, soundCustomization } from '../../shell/ribbon/customization.ts';
 import { TextField } from '../../ui/fields.tsx';
 import { ListBox } from '../../ui/list-box.tsx';
-import { commandLabel, commandsToChoose } from './commands-to-choose.ts';
+import { commandLabel, commandRows } from './command-rows.tsx';
 import { exportCustomization, importCustomization } from './customization-file.ts';
 import type { OptionsPage } from './page.ts';
 import {
@@ -61,7 +61,7 @@ export function CustomizeRibbon({ settings, set }: OptionsPage) {
     const caption = isOwnTab(ribbon, id) ? `${label} (Custom)` : label;
     const isNamed = isRenaming && selected === id;
     const tabRow = (
-      <span class="tab-row">
+      <span class="choice">
         <input
           type="checkbox"
           aria-label={`Show ${label}`}
@@ -101,11 +101,11 @@ export function CustomizeRibbon({ settings, set }: OptionsPage) {
           />
           <ListBox
             label="Commands"
-            options={commandsToChoose(filter)}
+            options={commandRows(filter)}
             value={command}
             onChange={choose}
             onPick={add}
-            height={300}
+            height={380}
             testid="ribbon-commands"
           />
         </div>
@@ -128,7 +128,7 @@ export function CustomizeRibbon({ settings, set }: OptionsPage) {
           options={rows}
           value={selected}
           onChange={select}
-          height={334}
+          height={414}
           testid="ribbon-tabs"
         />
       </div>

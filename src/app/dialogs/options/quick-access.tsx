@@ -2,7 +2,7 @@ import { useState } from 'preact/hooks';
 import { DEFAULT_SETTINGS } from '../../core/store/settings.ts';
 import { TextField } from '../../ui/fields.tsx';
 import { ListBox } from '../../ui/list-box.tsx';
-import { commandLabel, commandsToChoose } from './commands-to-choose.ts';
+import { commandLabel, commandRow, commandRows } from './command-rows.tsx';
 import type { OptionsPage } from './page.ts';
 
 export function QuickAccess({ settings: { qat }, set }: OptionsPage) {
@@ -19,11 +19,11 @@ export function QuickAccess({ settings: { qat }, set }: OptionsPage) {
         <TextField value={filter} onChange={setFilter} placeholder="Search commands" width="100%" testid="qat-filter" />
         <ListBox
           label="Commands"
-          options={commandsToChoose(filter, true)}
+          options={commandRows(filter, true)}
           value={command}
           onChange={choose}
           onPick={add}
-          height={340}
+          height={430}
           testid="qat-commands"
         />
       </div>
@@ -45,10 +45,10 @@ export function QuickAccess({ settings: { qat }, set }: OptionsPage) {
       </div>
       <ListBox
         label="Quick Access Toolbar"
-        options={qat.map(id => [id, commandLabel(id)] as const)}
+        options={qat.map(id => commandRow(id, commandLabel(id)))}
         value={shown}
         onChange={select}
-        height={374}
+        height={464}
         testid="qat-chosen"
       />
     </div>
