@@ -1,20 +1,23 @@
 import type { IconGeom } from '../types/index.ts';
 import * as ICONS from './icon-set.ts';
 
-type Element = [tag: string, attributes: Record<string, string | number | undefined>];
+/** An SVG element of an icon, on a grid of 24 by 24. */
+export type IconElement = readonly [tag: string, attributes: Readonly<Record<string, string | number | undefined>>];
 
 const DRAWINGS: Readonly<Record<string, unknown>> = ICONS;
-const FALLBACK: Element[] = [['rect', { x: 3, y: 3, width: 18, height: 18, rx: 2 }]];
+const FALLBACK: readonly IconElement[] = [['rect', { x: 3, y: 3, width: 18, height: 18, rx: 2 }]];
 
 /** The geometry of a line icon on its 24 by 24 grid. An unknown name gives a rounded square. */
-export function iconGeometry(name: string): IconGeom {
-  const elements = Object.hasOwn(DRAWINGS, name) ? (DRAWINGS[name] as Element[]) : FALLBACK;
+export const iconGeometry = (name: string): IconGeom =>
+  figureGeometry(Object.hasOwn(DRAWINGS, name) ? (DRAWINGS[name] as IconElement[]) : FALLBACK);
+
+export function figureGeometry(elements: readonly IconElement[]): IconGeom {
   const els = elements.map(element => ({ d: pathOf(element) })).filter(({ d }) => d);
   return { t: 'icon', vb: [24, 24], els, mode: 'stroke', sw: 2 };
 }
 
 /** SVG path data that draws the same figure as an SVG element. */
-function pathOf([tag, at]: Element): string {
+function pathOf([tag, at]: IconElement): string {
   const n = (key: string) => Number(at[key]) || 0;
   switch (tag) {
     case 'path':

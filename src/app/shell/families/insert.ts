@@ -36,13 +36,19 @@ def('insertPicture', {
 
 def('onlinePictures', { label: 'Online Pictures', icon: 'globe', run: () => store.openDialog('onlinePictures') });
 
-/** Puts a picture from the web on the page; rejects when it can't be read. */
-export async function insertOnlinePicture(address: string, name: string, alt?: Shape['alt']): Promise<void> {
+/** Puts a picture from the web on the page if it is still wanted when it has come; rejects when it can't be read. */
+export async function insertOnlinePicture(
+  address: string,
+  name: string,
+  alt?: Shape['alt'],
+  isWanted = () => true,
+): Promise<void> {
   if (!bridge) return;
   const answer = await bridge.netGet(address, 'bytes');
   const mime = answer.mime.split(';')[0]!.trim() || mimeOf(address.replace(/[?#].*$/s, ''));
   const data = bytesToDataUrl(answer.data, mime);
   const size = await imageSize(data, name);
+  if (!isWanted()) return;
   store.exec('Insert Online Picture', (doc, page) => {
     const { w, h } = fitPictureSize(size, page, 0.5);
     const picture = addPicture(doc, page, data, mime, name, viewCenter(), w, h);
