@@ -36,7 +36,7 @@ const TURN = 2 * Math.PI;
 /** How far an arc turns counter-clockwise from one angle to another: more than nothing, and a full turn at most. */
 export function arcSweep(start: number, end: number, fullTurn = TURN): number {
   const sweep = end - start;
-  if (sweep > 1e-9 && sweep < fullTurn * (1 + 1e-6)) return sweep;
+  if (sweep > 1e-9 && sweep < fullTurn * (1 + 1e-6)) return Math.min(sweep, fullTurn);
   const rest = ((sweep % fullTurn) + fullTurn) % fullTurn;
   return rest > 1e-9 ? rest : fullTurn;
 }

@@ -62,6 +62,8 @@ export interface Pen {
   linetype?: Linetype;
 }
 
+const isSame = (p: Point, q: Point | undefined): boolean => q !== undefined && Math.hypot(p.x - q.x, p.y - q.y) <= 1e-9;
+
 /** Collects the entities of a page and makes a DXF file of them. */
 export class DxfWriter {
   private readonly entities: string[] = [];
@@ -93,10 +95,8 @@ export class DxfWriter {
   /** Straight lines through points of the page. */
   addPoints(points: readonly Point[], closed: boolean, pen: Pen): void {
     const placed: Point[] = [];
-    for (const p of points.map(point => this.place(point))) {
-      const last = placed.at(-1);
-      if (!last || Math.hypot(p.x - last.x, p.y - last.y) > 1e-9) placed.push(p);
-    }
+    for (const p of points.map(point => this.place(point))) if (!isSame(p, placed.at(-1))) placed.push(p);
+    if (closed && placed.length > 1 && isSame(placed[0]!, placed.at(-1))) placed.pop();
     const [first, second] = placed;
     if (!first || !second) return;
     for (const p of placed) this.widen(p);

@@ -18,7 +18,9 @@ const MOST_PRIMS = 400_000;
  * Groups and points that are read at most. Blocks are read again wherever they are placed, and blocks in blocks can ask
  * for more than any time is enough for, even where they draw nothing.
  */
-const MOST_READ = 12_000_000;
+const MOST_READ = 20_000_000;
+/** Placing a block takes as long as reading so many groups. */
+const PLACING = 20;
 const DEEPEST = 12;
 const MOST_COPIES = 200;
 
@@ -67,8 +69,8 @@ export class EntityReader {
 
   private readEntity(entity: Entity, context: Context): void {
     const { object: e } = entity;
-    if (NOT_SHOWN.has(e.type) || e.num(67) === 1 || e.num(60) === 1 || this.isFull()) return;
     this.read += 1 + e.to - e.from;
+    if (NOT_SHOWN.has(e.type) || e.num(67) === 1 || e.num(60) === 1 || this.isFull()) return;
     const outline = OUTLINES.get(e.type);
     if (outline) this.readOutline(e, context, outline);
     else if (e.type === 'POLYLINE') this.readPolyline(entity, context);
@@ -276,7 +278,7 @@ export class EntityReader {
   private placeBlock(e: DxfObject, context: Context, M: Matrix, ins: number): void {
     const name = e.text(2).toUpperCase();
     const block = this.blocks.get(name);
-    this.read++;
+    this.read += PLACING;
     if (!block || context.depth > DEEPEST || context.stack.includes(name)) return;
     const inner: Context = {
       M: multiplyMatrix(M, translateMatrix(-block.base.x, -block.base.y)),
