@@ -121,7 +121,7 @@ def('effects', {
   icon: 'effects',
   needs: 'choice',
   enabled: util.hasSel,
-  run: (effects: EffectChoices) => editTargets('Effects', (page, ids) => setEffects(page, ids, effects)),
+  run: (effects: EffectChoices = {}) => editTargets('Effects', (page, ids) => setEffects(page, ids, effects)),
 });
 
 // Quick styles
