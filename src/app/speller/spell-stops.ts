@@ -1,5 +1,6 @@
 import { paraText } from '../core/model/rich-text.ts';
 import { allIdsInOrder } from '../core/model/tree.ts';
+import { takesPart } from '../core/pages/layers.ts';
 import { store } from '../core/store/store.ts';
 import { checkPara } from './checked-texts.ts';
 import type { WordPlace } from './corrections.ts';
@@ -11,7 +12,7 @@ export interface SpellStop extends WordPlace {
 }
 
 /**
- * The misspelt and repeated words of the whole drawing, from the current page on and round to the pages before it; `isWhole`
+ * The misspelt and repeated words that can be seen in the whole drawing, from the current page on and round to the pages before it; `isWhole`
  * is false while some texts are still being checked.
  */
 export function spellStops(): { stops: SpellStop[]; isWhole: boolean } {
@@ -20,9 +21,10 @@ export function spellStops(): { stops: SpellStop[]; isWhole: boolean } {
   const stops: SpellStop[] = [];
   let isWhole = true;
   for (const page of [...pages.slice(first), ...pages.slice(0, first)]) {
+    if (page.masterEdit && page.id !== store.pageId) continue;
     for (const id of new Set([...allIdsInOrder(page), ...Object.keys(page.shapes)])) {
       const shape = page.shapes[id]!;
-      if (!shape.text || skipsSpelling(shape)) continue;
+      if (!shape.text || shape.beh?.hideText || skipsSpelling(shape) || !takesPart(page, shape)) continue;
       shape.text.paras.forEach((para, index) => {
         const { hits = [], isCurrent } = checkPara(para);
         isWhole &&= isCurrent;

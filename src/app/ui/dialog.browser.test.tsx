@@ -1,4 +1,5 @@
 import { render } from 'preact';
+import { useState } from 'preact/hooks';
 import { beforeEach, expect, test, vi } from 'vitest';
 import { userEvent } from 'vitest/browser';
 import { store } from '../core/store/store.ts';
@@ -155,4 +156,21 @@ test('a dialog that shows a place in the drawing steps aside from it', async () 
   expect(aside.right <= seen.x || aside.bottom <= seen.y).toBe(true);
   expect([aside.left >= 0, aside.top >= 0]).toEqual([true, true]);
   canvas.remove();
+});
+
+test('the keys reach a dialog whose focused control has gone', async () => {
+  registerDialog('steps', () => {
+    const [isDone, setDone] = useState(false);
+    return (
+      <Dialog title="Steps" noOk>
+        {!isDone && <TextField value="" onChange={() => undefined} onEnter={() => setDone(true)} />}
+      </Dialog>
+    );
+  });
+  store.openDialog('steps');
+  await drawn();
+  await userEvent.keyboard('{Enter}');
+  await expect.poll(() => document.activeElement?.getAttribute('role')).toBe('dialog');
+  await userEvent.keyboard('{Escape}');
+  await expect.poll(() => store.dialog).toBeNull();
 });

@@ -1,6 +1,7 @@
 import type { ComponentChildren } from 'preact';
-import { useContext, useId, useLayoutEffect, useRef, useState } from 'preact/hooks';
+import { useContext, useEffect, useId, useLayoutEffect, useRef, useState } from 'preact/hooks';
 import { clamp } from '../core/geometry/rect.ts';
+import type { DialogState } from '../core/store/state.ts';
 import { store } from '../core/store/store.ts';
 import type { Point, Rect } from '../core/types/index.ts';
 import { reasonOf } from '../lib/reason.ts';
@@ -8,7 +9,7 @@ import { run } from './commands.ts';
 import { IconButton } from './icon-button.tsx';
 import './dialog.css';
 import './fields.css';
-import { closeDialog, ThisDialog } from './dialog-stack.ts';
+import { closeDialog, openDialogs, ThisDialog } from './dialog-stack.ts';
 import { keepTabInside } from './keep-tab-inside.ts';
 import { px } from './px.ts';
 import { inWindow, stepAside } from './step-aside.ts';
@@ -50,6 +51,7 @@ export function Dialog(props: DialogProps) {
   const busy = useRef(false);
   const drag = useDrag(root, props.beside);
   useFocus(root);
+  useKeptFocus(root, dialog);
 
   const ok = async () => {
     if (busy.current) return;
@@ -143,6 +145,16 @@ function useFocus(root: { current: HTMLElement | null }): void {
       if (back?.isConnected && (!store.dialog || back.closest('.dialog'))) back.focus();
     };
   }, []);
+}
+
+/** The keys still reach the dialog when the control that had the focus has gone or can't be used any more. */
+function useKeptFocus(root: { current: HTMLElement | null }, dialog: DialogState | null): void {
+  useEffect(() => {
+    const frame = requestAnimationFrame(() => {
+      if (document.activeElement === document.body && openDialogs().at(-1) === dialog) root.current?.focus();
+    });
+    return () => cancelAnimationFrame(frame);
+  });
 }
 
 /** Lets the title bar move the dialog; it stays where it can be caught again. It steps aside from what it shows. */

@@ -14,6 +14,10 @@ export const COMPONENTS: readonly (readonly [name: string, folder: string])[] = 
   ['Noto Sans Symbols 2', '@fontsource/noto-sans-symbols-2'],
   ['hunspell-asm', 'hunspell-asm'],
   ['nanoid', 'nanoid'],
+  ['English spelling dictionary (United States)', 'dictionary-en'],
+  ['English spelling dictionary (Canada)', 'dictionary-en-ca'],
+  ['English spelling dictionary (United Kingdom)', 'dictionary-en-gb'],
+  ['English spelling dictionary (Australia)', 'dictionary-en-au'],
 ];
 
 const LICENSES = import.meta.glob<string>(
@@ -23,6 +27,7 @@ const LICENSES = import.meta.glob<string>(
     '../../../../node_modules/@fontsource/{carlito,noto-sans-math,noto-sans-symbols,noto-sans-symbols-2}/LICENSE',
     '../../../../node_modules/@fontsource-variable/inter/LICENSE',
     '../../../../node_modules/{hunspell-asm,nanoid}/LICENSE',
+    '../../../../node_modules/dictionary-{en,en-ca,en-gb,en-au}/license',
   ],
   { query: '?raw', import: 'default' },
 );
@@ -31,6 +36,7 @@ const VERSIONS = import.meta.glob<string>(
   [
     '../../../../node_modules/{preact,preact-render-to-string,mutative,fflate,polygon-clipping}/package.json',
     '../../../../node_modules/{robust-predicates,lucide,hunspell-asm,nanoid}/package.json',
+    '../../../../node_modules/dictionary-{en,en-ca,en-gb,en-au}/package.json',
     '../../../../node_modules/@fontsource/{carlito,noto-sans-math,noto-sans-symbols,noto-sans-symbols-2}/package.json',
     '../../../../node_modules/@fontsource-variable/inter/package.json',
   ],

@@ -1,5 +1,6 @@
 import { useEffect, useRef, useState } from 'preact/hooks';
 import { FIELD_MARK } from '../../core/model/rich-text.ts';
+import { store } from '../../core/store/store.ts';
 import { useStore } from '../../core/store/use-store.ts';
 import type { Rect } from '../../core/types/index.ts';
 import { wordBounds } from '../../speller/canvas-marks.ts';
@@ -88,15 +89,16 @@ function Spelling() {
   }, [at, suggestions]);
 
   if (!stop) {
-    const text =
-      checking() || isLoading
-        ? stops
-          ? 'The spelling check is complete.'
-          : 'Loading the dictionary...'
-        : `The spelling couldn't be checked. ${speller.problem || 'The spelling dictionary could not be loaded.'}`;
+    const canCheck = checking() || isLoading;
+    const problem = `The spelling couldn't be checked. ${speller.problem || 'The spelling dictionary could not be loaded.'}`;
+    const languages = canCheck ? undefined : (
+      <button type="button" class="button" onClick={() => store.openDialog('proofLanguage')}>
+        Language...
+      </button>
+    );
     return (
-      <Dialog title="Spelling" width={480} noOk cancelLabel="Close" testid="spelling" beside={null}>
-        <p>{text}</p>
+      <Dialog title="Spelling" width={480} noOk cancelLabel="Close" testid="spelling" beside={null} extra={languages}>
+        <p>{!canCheck ? problem : stops ? 'The spelling check is complete.' : 'Loading the dictionary...'}</p>
       </Dialog>
     );
   }

@@ -1,0 +1,132 @@
+import type { Page } from 'playwright-core';
+import { expect } from 'vitest';
+import { box, drawing, group } from '../../src/app/core/testing/drawing.ts';
+import { test as base } from './fixture.ts';
+import { show } from './hand.ts';
+
+const test = base.extend({ options: { settings: { app: { startScreen: false, autoZoomText: false } } } });
+
+const textOf = (page: Page, id: string) =>
+  page.evaluate(
+    id => __qv.store.docPage.shapes[id]?.text?.paras.map(({ runs }) => runs.map(({ t }) => t).join('')).join('\n'),
+    id,
+  );
+const markCount = (page: Page) => page.locator('.marked-word').count();
+const typedMarks = (page: Page) =>
+  page.evaluate(() => [...(CSS.highlights.get('spelling') ?? [])].map(range => String(range)));
+
+test('misspelt words are marked in the drawing and while typing, and corrected from the menu', async ({ editor }) => {
+  const { page } = editor;
+  const hand = await show(page, drawing({ a: box(3, 2, 2, 1, 'wrod'), b: box(6, 2, 2, 1, 'Fine') }));
+  await expect.poll(() => markCount(page)).toBe(1);
+  await hand.click([3, 2], 'right');
+  await page.getByRole('menuitem', { name: 'word', exact: true }).click();
+  expect(await textOf(page, 'a')).toBe('word');
+  await expect.poll(() => markCount(page)).toBe(0);
+  await page.keyboard.press('Control+z');
+  await expect.poll(() => markCount(page)).toBe(1);
+
+  await hand.doubleClick([6, 2]);
+  await page.keyboard.press('End');
+  await page.keyboard.type(' wrod');
+  expect(await typedMarks(page)).toEqual([]);
+  await page.keyboard.type(' foks');
+  await expect.poll(() => typedMarks(page)).toEqual(['wrod']);
+  await page.keyboard.press('Home');
+  await expect.poll(() => typedMarks(page)).toEqual(['wrod', 'foks']);
+  const place = await page.evaluate(() => {
+    const { x, y } = ([...CSS.highlights.get('spelling')!][0] as Range).getBoundingClientRect();
+    return [x + 4, y + 4] as const;
+  });
+  await page.mouse.click(...place, { button: 'right' });
+  await page.getByRole('menuitem', { name: 'word', exact: true }).click();
+  await page.keyboard.press('Escape');
+  await expect.poll(() => textOf(page, 'b')).toBe('Fine word foks');
+});
+
+test('F7 ends the typing and walks through the drawing', async ({ editor: { page } }) => {
+  const doc = drawing({
+    a: box(3, 2, 2, 1, 'a wrod'),
+    m: box(0.5, 0.5, 1, 1, 'wrod of the the groop'),
+    g: group(6, 2, 2, 1, ['m']),
+    hidden: box(3, 5, 1, 1, { hidden: true, text: { paras: [{ runs: [{ t: 'wrod' }] }] } }),
+  });
+  const hand = await show(page, doc);
+  await hand.doubleClick([3, 2]);
+  await page.keyboard.press('End');
+  await page.keyboard.type(' typd');
+  await page.keyboard.press('F7');
+  const dialog = page.getByRole('dialog');
+  const word = dialog.locator('.misspelt');
+  await expect.poll(() => word.textContent()).toBe('wrod');
+  await expect.poll(() => page.getByTestId('change-to').inputValue()).toBe('word');
+  await dialog.getByRole('button', { name: 'Change All' }).click();
+  await expect.poll(() => word.textContent()).toBe('typd');
+  await dialog.getByRole('button', { name: 'Ignore Once' }).click();
+  await expect.poll(() => word.textContent()).toBe('the');
+  await dialog.getByRole('button', { name: 'Delete' }).click();
+  await expect.poll(() => word.textContent()).toBe('groop');
+  await page.getByTestId('change-to').fill('group');
+  await page.keyboard.press('Enter');
+  await dialog.getByText('The spelling check is complete.').waitFor();
+  await page.keyboard.press('Escape');
+  expect([await textOf(page, 'a'), await textOf(page, 'm')]).toEqual(['a word typd', 'word of the group']);
+  for (let i = 0; i < 3; i++) await page.keyboard.press('Control+z');
+  await expect.poll(() => textOf(page, 'm')).toBe('wrod of the the groop');
+  expect(await textOf(page, 'a')).toBe('a wrod typd');
+});
+
+test('another language is downloaded and used, and a failure leaves the drawing as it was', async ({ editor }) => {
+  const { page } = editor;
+  await show(page, drawing({ a: box(3, 2, 2, 1, 'Haus Hasu') }));
+  await expect.poll(() => markCount(page)).toBe(2);
+  await page.evaluate(() => {
+    let installed = false;
+    const bytes = (text: string) => new TextEncoder().encode(text);
+    const status = { code: 'de', name: 'German', kb: 1100, license: '' };
+    Object.assign(globalThis.orvandel!, {
+      dictionaries: async () => [{ ...status, installed }],
+      installDictionary: async () => {
+        if (installed) return { ok: true };
+        installed = true;
+        return { ok: false, error: "Couldn't download it." };
+      },
+      dictionary: async () => ({ aff: bytes('SET UTF-8\n'), dic: bytes('1\nHaus\n') }),
+    });
+  });
+  const choose = async () => {
+    await page.getByRole('option', { name: /^German/ }).click();
+    await page.getByTestId('dlg-ok').click();
+  };
+  const language = () => page.evaluate(() => __qv.store.doc.props.language);
+  await page.evaluate(() => __qv.run('language'));
+  await choose();
+  await page.getByText("Couldn't download it. Check the internet connection and try again.").waitFor();
+  expect(await language()).toBeUndefined();
+  await page.keyboard.press('Escape');
+
+  await page.evaluate(() => __qv.run('language'));
+  await choose();
+  await expect.poll(language).toBe('de');
+  await expect.poll(() => markCount(page)).toBe(1);
+  await page.getByTestId('status-language').getByText('German').waitFor();
+});
+
+test('the thesaurus replaces the word at the caret', async ({ editor: { page } }) => {
+  const hand = await show(page, drawing({ a: box(3, 2, 3, 1, 'a happy end') }));
+  await page.evaluate(() => {
+    const senses = [{ gloss: '', words: ['glad'], antonyms: ['sad'] }];
+    globalThis.orvandel!.thesaurus.lookup = async lemma => [{ pos: 'adj', lemma, senses }];
+  });
+  await hand.doubleClick([3, 2]);
+  await page.keyboard.press('Home');
+  for (let i = 0; i < 4; i++) await page.keyboard.press('ArrowRight');
+  await page.keyboard.press('Shift+F7');
+  await page.getByText('happy (adjective)').waitFor();
+  await page.getByRole('button', { name: 'sad' }).dblclick();
+  await page.getByText('sad (adjective)').waitFor();
+  await page.getByRole('button', { name: 'glad' }).click();
+  await expect.poll(() => page.getByRole('dialog').count()).toBe(0);
+  await page.keyboard.press('Escape');
+  await expect.poll(() => textOf(page, 'a')).toBe('a glad end');
+});
