@@ -121,7 +121,10 @@ const PRESETS: readonly (readonly [caption: string, scale: PageScale | null])[] 
 
 export const UNIT_OPTIONS = Object.values(UNITS).map(({ id, label }) => [id, label] as const);
 
-const FIRST_SCALE: PageScale = { page: 1, drawing: 1, unit: 'ft' };
+/** What a scale begins with, in a unit of the page's kind. */
+const firstScale = (page: Page): PageScale =>
+  paperMeasure(page).units === 'in' ? { page: 1, drawing: 1, unit: 'ft' } : { page: 1, drawing: 2.54, unit: 'cm' };
+
 const SMALLEST = 0.001;
 
 export function DrawingScale({ page, settings, set }: TabProps) {
@@ -136,7 +139,7 @@ export function DrawingScale({ page, settings, set }: TabProps) {
           [false, 'No scale (1:1)'],
           [true, 'Scale'],
         ]}
-        onChange={isScaled => set({ scale: isScaled ? (page.scale ?? FIRST_SCALE) : null })}
+        onChange={isScaled => set({ scale: isScaled ? (page.scale ?? firstScale(page)) : null })}
       />
       {scale && (
         <>

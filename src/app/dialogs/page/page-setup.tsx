@@ -7,6 +7,7 @@ import { Dialog } from '../../ui/dialog.tsx';
 import { registerDialog } from '../../ui/dialog-registry.ts';
 import { TabStrip } from '../../ui/form-controls.tsx';
 import { applySettings, type PageChanges, refusal, settingsOf } from './page-settings.ts';
+import './page-setup.css';
 import { AltText, LayoutAndRouting, PageProperties } from './page-setup-page.tsx';
 import { DrawingScale, PageSize, PrintSetup } from './page-setup-size.tsx';
 
@@ -61,12 +62,14 @@ function PageSetup({ tab: first }: { tab?: unknown }) {
   };
   return (
     <Dialog title="Page Setup" width={560} onOk={apply} apply={apply}>
-      <TabStrip tabs={TABS} value={tab} onChange={setTab} />
-      <View
-        page={page}
-        settings={{ ...settingsOf(page), ...changes }}
-        set={change => setChanges({ ...changes, ...change })}
-      />
+      <div class="page-setup">
+        <TabStrip tabs={TABS} value={tab} onChange={setTab} />
+        <View
+          page={page}
+          settings={{ ...settingsOf(page), ...changes }}
+          set={change => setChanges({ ...changes, ...change })}
+        />
+      </div>
     </Dialog>
   );
 }
