@@ -1,6 +1,6 @@
 import { centerOf } from '../geometry/rect.ts';
 import { shapeBounds } from '../model/frame.ts';
-import type { Page, Point, Shape } from '../types/index.ts';
+import type { Page, Shape } from '../types/index.ts';
 import { containerAt, dropGroupAt, isOpen } from './drop-target.ts';
 import { withContainerMembers } from './move.ts';
 
@@ -24,14 +24,18 @@ export function groupsUnder(page: Page, ids: readonly string[]): Map<string, str
   return joining;
 }
 
+const noLargerContainers = (page: Page, { w, h }: Shape): string[] =>
+  Object.values(page.shapes).flatMap(other => (other.cont && other.w * other.h < w * h + 1e-6 ? other.id : []));
+
 /**
  * The shapes that lie in another container than the one that they belong to and may leave it, each with the one that it
- * lies in; `by` is how far they are still to be moved.
+ * lies in. What wasn't on the page `before` is new there: a new container joins only larger ones, since a copy lies almost
+ * where its original does.
  */
 export function containersUnder(
   page: Page,
   ids: readonly string[],
-  by: Point = { x: 0, y: 0 },
+  before: Pick<Page, 'shapes'> = page,
 ): Map<string, string | undefined> {
   const along = withContainerMembers(page, ids);
   const moving = new Map<string, string | undefined>();
@@ -39,8 +43,9 @@ export function containersUnder(
     // A container that moved along still holds what it held.
     const home = page.shapes[shape.memberOf ?? ''];
     if (home && (along.has(home.id) || !isOpen(page, home))) continue;
-    const { x, y } = centerOf(shapeBounds(page, shape));
-    const container = containerAt(page, { x: x + by.x, y: y + by.y }, along, shape)?.id;
+    const isNewOne = shape.cont !== undefined && !before.shapes[shape.id];
+    const skip = isNewOne ? new Set([...along, ...noLargerContainers(page, shape)]) : along;
+    const container = containerAt(page, centerOf(shapeBounds(page, shape)), skip, shape)?.id;
     if (container !== shape.memberOf) moving.set(shape.id, container);
   }
   return moving;

@@ -1,6 +1,7 @@
 import { beforeEach, expect, test } from 'vitest';
 import { placeBasic } from '../model/create.ts';
 import { setContainer } from '../pages/containers.ts';
+import { copyShapes } from '../pages/copy.ts';
 import { deleteShapes } from '../pages/delete.ts';
 import { containerAt, listInsertBar } from '../pages/drop-target.ts';
 import { groupShapes } from '../pages/group.ts';
@@ -10,6 +11,8 @@ import { setFillStyle } from '../pages/style.ts';
 import { type ExecOptions, type Recipe, store } from '../store/store.ts';
 import { box, drawing, group } from '../testing/drawing.ts';
 import type { Container, Doc, Page, Shape } from '../types/index.ts';
+import { update } from '../update.ts';
+import { fillContainers } from './placing.ts';
 
 const container = (more: Partial<Container> = {}): Partial<Shape> => ({
   cont: { kind: 'container', members: [], ...more },
@@ -164,6 +167,32 @@ test('what is resized, laid out or grouped stays in its container; what is drawn
       moveShapes(page, ['a'], 5, 0);
     }),
   ).toEqual({ home: [], other: [] });
+});
+
+test('a copy of a container lies in what the original lies in, not in the original', () => {
+  const inner: Partial<Container> = { members: ['a'], heading: 'none' };
+  store.setDoc(
+    drawing({
+      outer: box(4, 4, 7, 7, container({ members: ['home'] })),
+      home: box(3, 3, 2, 2, { ...container(inner), memberOf: 'outer' }),
+      a: box(3, 3, 1, 1, { memberOf: 'home' }),
+    }),
+  );
+  store.exec('Duplicate', (doc, page) => copyShapes(doc, store.docPage, page, ['home'], 0.25, 0.25));
+  const [copy] = store.selShapes;
+  expect([copy!.memberOf, shapes().home!.cont!.members, copy!.cont!.members.length]).toEqual(['outer', ['a'], 1]);
+});
+
+test('what was laid out all at once belongs to the containers that it lies in', () => {
+  const doc = drawing({
+    inner: box(3, 3, 2, 2, container({})),
+    a: box(3, 3, 1, 1),
+    outer: box(3, 3, 5, 5, container({})),
+    far: box(9, 9),
+  });
+  const page = update(doc, ({ pages }) => fillContainers(pages[0]!)).pages[0]!;
+  expect(page.root).toEqual(['outer', 'inner', 'a', 'far']);
+  expect(page.root.map(id => page.shapes[id]!.memberOf)).toEqual([undefined, 'outer', 'inner', undefined]);
 });
 
 test('a callout goes with its shape, not with the container that it lies on', () => {

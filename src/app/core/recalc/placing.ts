@@ -7,7 +7,7 @@ import { changedSince } from '../pages/found-on-page.ts';
 import { addToGroup } from '../pages/group.ts';
 import { followPageNames } from '../pages/page-names.ts';
 import type { Doc, Page, Point, Shape } from '../types/index.ts';
-import { update } from '../update.ts';
+import { plain, update } from '../update.ts';
 import { keptChanges } from './changes.ts';
 import { indexOf } from './page-index.ts';
 import { recalcAfterEdit } from './recalc.ts';
@@ -96,6 +96,7 @@ function takeIn(base: Doc, doc: Doc, isGoingOn: boolean): Doc {
     const containers = containersUnder(
       page,
       ids.filter(id => !grouped.has(id)),
+      old,
     );
     next = update(next, draft => {
       const target = draft.pages[at]!;
@@ -108,6 +109,18 @@ function takeIn(base: Doc, doc: Doc, isGoingOn: boolean): Doc {
     });
   }
   return next;
+}
+
+/** Puts the shapes of a draft page that was laid out all at once into the containers that they lie in. */
+export function fillContainers(page: Page): void {
+  const now = plain(page);
+  const empty = { ...now, shapes: {} };
+  for (const id of now.root) {
+    const shape = now.shapes[id]!;
+    if (!isPlaced(empty, shape) || isLed(now, shape)) continue;
+    const home = containersUnder(now, [id], empty).get(id);
+    if (home !== undefined) setContainer(page, id, home);
+  }
 }
 
 /**

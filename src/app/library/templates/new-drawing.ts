@@ -1,5 +1,6 @@
 import { newDoc } from '../../core/model/create.ts';
 import { PAPER } from '../../core/model/paper.ts';
+import { fillContainers } from '../../core/recalc/placing.ts';
 import { propagateEdits } from '../../core/recalc/recalc.ts';
 import type { Doc } from '../../core/types/index.ts';
 import { update } from '../../core/update.ts';
@@ -44,6 +45,7 @@ function withStarter(empty: Doc, build: StarterBuild): Doc {
     const builder = new StarterBuilder(draft);
     build(builder);
     builder.center();
+    fillContainers(builder.page);
   });
   for (const [i, page] of doc.pages.entries()) {
     try {
