@@ -1,6 +1,7 @@
 import type { ComponentChildren } from 'preact';
 import { useContext, useEffect, useId, useLayoutEffect, useRef, useState } from 'preact/hooks';
 import { clamp } from '../core/geometry/rect.ts';
+import { slots } from '../core/slots.ts';
 import type { DialogState } from '../core/store/state.ts';
 import { store } from '../core/store/store.ts';
 import type { Point, Rect } from '../core/types/index.ts';
@@ -142,7 +143,10 @@ function useFocus(root: { current: HTMLElement | null }): void {
     if (first instanceof HTMLInputElement) first.select();
     return () => {
       const back = before?.isConnected && before !== document.body ? before : home;
-      if (back?.isConnected && (!store.dialog || back.closest('.dialog'))) back.focus();
+      if (!back?.isConnected || (store.dialog && !back.closest('.dialog'))) return;
+      // An edited text has what was selected selected again.
+      if (back === slots.textEditor?.()) slots.returnToEditor?.();
+      else back.focus();
     };
   }, []);
 }

@@ -97,6 +97,10 @@ test('in an edited text the selected part is formatted, and the rest by what bel
   await drawn();
   run('textDialog');
   await drawn();
+  await press('Cancel');
+  expect(getSelection()!.toString()).toBe('two');
+  run('textDialog');
+  await drawn();
   await choose('Underline', 'Double');
   await choose('Position', 'Superscript');
   await type('Transparency', '150');
