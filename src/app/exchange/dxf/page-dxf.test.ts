@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest';
+import { pathBounds } from '../../core/geometry/path.ts';
 import { newLayer } from '../../core/model/create.ts';
 import { box, drawing, group, line } from '../../core/testing/drawing.ts';
 import type { Doc, Page, PageScale, Shape } from '../../core/types/index.ts';
@@ -168,4 +169,24 @@ test.each(SCALES)('a drawing at %s has the same lengths when it is opened again'
     ids.map(id => again.shapes[id]!),
   );
   for (const [i, length] of before.entries()) expect(after[i]! / length).toBeCloseTo(1, 5);
+});
+
+test('walls have two faces, run into each other and leave doors open', () => {
+  const wall = { sol: { wall: { t: 0.5 } } };
+  const doc = drawing(
+    {
+      long: line([1, 1], [7, 1], wall),
+      short: line([7, 1], [7, 4], wall),
+      door: box(3, 1, 1, 0.5, {
+        style: { line: { pattern: 0 }, fill: { type: 'none' } },
+        sol: { inWall: { id: 'long', at: 2 } },
+      }),
+    },
+    { w: 10, h: 8 },
+  );
+  const boxes = prims(doc).map(prim => Object.values(pathBounds(prim.text ? [] : prim.segs)!));
+  expect(boxes).toEqual([
+    [0.75, 6.75, 1.75, 0.5],
+    [3.5, 3.75, 3.75, 3.5],
+  ]);
 });

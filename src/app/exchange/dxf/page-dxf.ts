@@ -1,17 +1,20 @@
 import { apply, applyToVector } from '../../core/geometry/matrix.ts';
 import { flattenPath, transformSegs } from '../../core/geometry/path.ts';
 import { cornerPoints, parentMatrix, routeSegs, worldMatrix } from '../../core/model/frame.ts';
+import { allIdsInOrder } from '../../core/model/tree.ts';
 import { takesPart } from '../../core/pages/layers.ts';
 import { effectiveStyle } from '../../core/style/effective.ts';
-import { shapeGeometry } from '../../core/style/geometry.ts';
+import { shapeGeometry, vertexPolylines } from '../../core/style/geometry.ts';
 import { resolveColor } from '../../core/theme/color.ts';
 import type { ColorRef, Doc, FullStyle, Matrix, Page, Segments, Shape } from '../../core/types/index.ts';
 import { layerState, type RenderContext, renderContext } from '../../render/context.ts';
 import { type DimensionLine, dimGeometry, isDimension } from '../../render/dimension/dimension.ts';
+import { isWall } from '../../render/plan/walls.tsx';
 import { nearestAci } from './colors.ts';
 import { angleOf, drawnTexts } from './drawn-texts.ts';
 import { DxfWriter, dxfLayerName, type Linetype, type Pen } from './dxf-writer.ts';
 import { type CadUnit, pageRatio, unitInches } from './units.ts';
+import { wallFaces } from './wall-faces.ts';
 
 /** Inches by which the chords of a curve may miss it. */
 const TOLERANCE = 0.01;
@@ -23,6 +26,7 @@ export function pageDxf(doc: Doc, page: Page): string {
   const unit = unitFor(doc, page, ratio);
   const writer = new DxfWriter(page, unit, ratio / unitInches(unit));
   const walk = new PageWalk(renderContext(doc, page, { withExtras: false }), writer);
+  walk.addWalls();
   for (const id of page.root) walk.visit(page.shapes[id]);
   return writer.file(({ color }) => (color ? walk.hex(color) : undefined));
 }
@@ -45,6 +49,9 @@ function linetypeOf(pattern = 1): Linetype | undefined {
 
 /** Writes shapes with all that belongs to them. */
 class PageWalk {
+  /** Walls that are there already. */
+  private readonly withFaces = new Set<Shape>();
+
   constructor(
     private readonly ctx: RenderContext,
     private readonly writer: DxfWriter,
@@ -54,19 +61,49 @@ class PageWalk {
     return resolveColor(color, this.ctx.theme);
   }
 
+  private penOf(shape: Shape, color: ColorRef | undefined): Pen {
+    return { layer: this.layerOf(shape), color: nearestAci(layerState(this.ctx, shape).color ?? this.hex(color)) };
+  }
+
+  /** Walls are one drawing, in which those that meet run into each other. */
+  addWalls(): void {
+    const { doc, page, theme } = this.ctx;
+    const { wallStyle } = page.layout;
+    if (wallStyle === 'single') return;
+    const alike = new Map<string, { pen: Pen; walls: Shape[] }>();
+    for (const id of allIdsInOrder(page)) {
+      const wall = page.shapes[id];
+      if (!isWall(wall) || !takesPart(page, wall)) continue;
+      const pen = this.penOf(wall, effectiveStyle(doc, wall, theme).line.color);
+      const key = JSON.stringify(pen);
+      const group = alike.get(key) ?? { pen, walls: [] };
+      group.walls.push(wall);
+      alike.set(key, group);
+    }
+    for (const { pen, walls } of alike.values()) {
+      const faces = wallFaces(this.ctx, walls);
+      if (!faces) continue;
+      for (const face of faces) this.writer.addPoints(face, true, pen);
+      for (const wall of walls) {
+        this.withFaces.add(wall);
+        if (wallStyle !== 'reference') continue;
+        for (const { pts, closed } of vertexPolylines(doc, page, wall)) {
+          this.writer.addPoints(pts, closed, { ...pen, linetype: 'DASHED' });
+        }
+      }
+    }
+  }
+
   visit(shape: Shape | undefined): void {
     const { doc, page, theme } = this.ctx;
     if (!shape || !takesPart(page, shape)) return;
     const style = effectiveStyle(doc, shape, theme);
-    const pen = (color: ColorRef | undefined): Pen => ({
-      layer: this.layerOf(shape),
-      color: nearestAci(layerState(this.ctx, shape).color ?? this.hex(color)),
-    });
+    const pen = (color: ColorRef | undefined) => this.penOf(shape, color);
     if (isDimension(shape)) this.addDimension(shape, style, pen);
     else {
       const isHidden = shape.kind === 'group' && shape.beh?.groupData === 'hide';
       if (!isHidden) {
-        this.addOutline(shape, style, pen);
+        if (!this.withFaces.has(shape)) this.addOutline(shape, style, pen);
         for (const text of drawnTexts(this.ctx, shape, style)) this.writer.addText(text, pen(text.color));
       }
       for (const id of shape.children ?? []) this.visit(page.shapes[id]);
