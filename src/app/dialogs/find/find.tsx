@@ -42,6 +42,9 @@ const isSame = (a: Match, b: Match) =>
 
 const textOf = (value: unknown) => (typeof value === 'string' ? value : '');
 
+/** A single shape is mostly the last one that was found or edited. */
+const holdsSeveral = () => store.sel.length > 1 || store.primary?.kind === 'group';
+
 function Find({ replace }: { replace?: boolean }) {
   const doc = useStoreValue(store => store.doc);
   const pageId = useStoreValue(store => store.pageId);
@@ -50,7 +53,7 @@ function Find({ replace }: { replace?: boolean }) {
   const [replacement, setReplacement] = useState(() => textOf(store.find?.replacement));
   // What is found is selected, so the selection that is searched is the one from before.
   const [selected] = useState({ ids: store.sel, pageId });
-  const [scope, setScope] = useState<Scope>(selected.ids.length > 0 ? 'selection' : 'all');
+  const [scope, setScope] = useState<Scope>(() => (holdsSeveral() ? 'selection' : 'all'));
   const [options, setOptions] = useState({
     inText: true,
     inData: true,

@@ -139,7 +139,7 @@ test('while a text is edited only its own shortcuts act', () => {
   slots.textEditor = () => document.body;
   const format = vi.fn(() => true);
   slots.formatEditorText = format;
-  expect([press('Ctrl+f'), press('Delete'), press('Ctrl+b')]).toEqual([false, false, true]);
+  expect([press('Ctrl+g'), press('Delete'), press('Ctrl+b')]).toEqual([false, false, true]);
   expect([ran.mock.calls, format.mock.calls]).toEqual([[], [['bold']]]);
   slots.formatEditorText = undefined;
 });

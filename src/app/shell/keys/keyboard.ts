@@ -22,7 +22,7 @@ import { typeAhead } from './type-ahead.ts';
 const WHILE_EDITING = new Set(
   (
     'bold italic underline strike superscript subscript growFont shrinkFont alignLeft alignCenter alignRight justify ' +
-    'allCaps smallCaps textDialog undo redo hyperlink insertSymbol insertField spelling thesaurus #save #saveas #print'
+    'allCaps smallCaps textDialog undo redo hyperlink insertSymbol insertField find spelling thesaurus #save #saveas #print'
   ).split(' '),
 );
 const IN_FIELDS = new Set(['Ctrl+S', 'F12', 'Ctrl+P']);
