@@ -88,6 +88,8 @@ export interface ShownShape {
   isRedrawn?: boolean;
   /** The relationship of a picture's original, when the file shows another form of it. */
   original?: string;
+  /** That of the CAD drawing that a picture was made from. */
+  source?: string;
   /** The text with what its fields show, when cells don't hold all of its format. */
   text?: RichText;
   /** The shape draws the text itself, so that the file shows another. */
@@ -296,6 +298,7 @@ export interface OwnShape
   isExtra?: boolean;
   shown?: Trace;
   original?: string;
+  source?: string;
   rel?: { begin?: Point; end?: Point };
 }
 
@@ -322,6 +325,7 @@ const SHAPE_KINDS = new Map<string, Kind<unknown>>([
   ['drawsText', flag],
   ['isExtra', flag],
   ['original', text],
+  ['source', text],
   ['rel', ends],
 ]);
 const GUIDE_KINDS = new Map<string, Kind<unknown>>(

@@ -67,6 +67,15 @@ function findPicture(
   return { mime: TYPES[target.slice(target.lastIndexOf('.') + 1).toLowerCase()], bytes: files[target]! };
 }
 
+/** The CAD drawing that a picture was made from, as a data address. */
+export function cadSource({ pkg }: VisioImportContext, rels: Relationships, rel: string): string | undefined {
+  const target = rels.get(rel)?.target ?? '';
+  const files = pkg?.files ?? {};
+  return /\.dxf$/i.test(target) && Object.hasOwn(files, target)
+    ? bytesToDataUrl(files[target]!, 'application/dxf')
+    : undefined;
+}
+
 function decoded(text: string): Uint8Array | undefined {
   try {
     return fromBase64(text.replace(/\s+/g, ''));

@@ -17,7 +17,7 @@ import { restoredBehavior } from '../group-cells.ts';
 import { hidesText, looksOf, type OwnShape, type ShownPart, sameTrace, traceOf } from '../private-rows.ts';
 import type { VisioImportContext } from './import-context.ts';
 import type { FormulaQueueEntry, PageImportState } from './page-state.ts';
-import { importAsset } from './read-picture.ts';
+import { cadSource, importAsset } from './read-picture.ts';
 import { restoreStyle } from './restore-style.ts';
 import { restoreText } from './restore-text.ts';
 
@@ -106,6 +106,11 @@ function restoreShape(
       context.redrawn.add(shape.image.asset);
       shape.image.asset = original;
     }
+  }
+  if (shape.image && own.source !== undefined) {
+    const asset = context.doc.assets[shape.image.asset];
+    const source = cadSource(context, state.rels, own.source);
+    if (asset && source) asset.source = source;
   }
   restoreStyle(context.doc, page, shape, own);
   if (own.drawsText) {

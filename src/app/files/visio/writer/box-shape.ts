@@ -86,6 +86,7 @@ export function boxShapeXml(job: PageJob, shape: Shape, parentHeight: number, wr
     isRedrawn: picture?.drawn === true,
     ...(text && { text }),
     ...(picture?.original && { original: job.picture(picture.original) }),
+    ...(picture?.source && { source: job.picture(picture.source) }),
   });
   return shapeElement(header(doc, shape, job.numbers.get(shape.id)!, type), sheet, parts);
 }

@@ -32,6 +32,7 @@ const MEDIA: Record<string, string> = {
   emf: 'image/x-emf',
   wmf: 'image/x-wmf',
   png: 'image/png',
+  dxf: 'image/vnd.dxf',
 };
 
 /** The part that says what every other one is. */

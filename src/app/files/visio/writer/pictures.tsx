@@ -17,6 +17,8 @@ const EXTENSIONS: Record<string, string> = {
   'image/wmf': 'wmf',
 };
 
+const DXF = 'application/dxf';
+
 export interface MediaPart {
   /** Without its folder. */
   name: string;
@@ -29,6 +31,8 @@ export interface WrittenPicture {
   shown: MediaPart;
   /** The picture itself, when another form of it is shown. */
   original?: MediaPart;
+  /** The CAD drawing that it was made from. */
+  source?: MediaPart;
   /** It is shown as it looks in its frame: cut, coloured and clipped. */
   drawn: boolean;
 }
@@ -44,6 +48,7 @@ export class Pictures {
   readonly parts: MediaPart[] = [];
   private readonly originals = new Map<string, MediaPart | undefined>();
   private readonly redrawn = new Map<string, MediaPart | undefined>();
+  private readonly sources = new Map<string, MediaPart | undefined>();
   private readonly written = new Map<Shape, WrittenPicture>();
 
   constructor(private readonly doc: Doc) {}
@@ -75,8 +80,10 @@ export class Pictures {
       const spec = plain ? { asset: id } : shape.image!;
       const drawn = await this.draw({ ...shape, w, h, image: spec });
       const original = this.original(id, asset);
-      if (drawn && original) this.written.set(shape, { shown: drawn, original, drawn: !plain });
-      else if (original) this.written.set(shape, { shown: original, drawn: false });
+      const source = this.source(id, asset);
+      const kept = source && { source };
+      if (drawn && original) this.written.set(shape, { shown: drawn, original, ...kept, drawn: !plain });
+      else if (original) this.written.set(shape, { shown: original, ...kept, drawn: false });
     }
   }
 
@@ -91,6 +98,14 @@ export class Pictures {
       this.originals.set(id, decoded ? this.store(decoded.mime.toLowerCase(), decoded.bytes) : undefined);
     }
     return this.originals.get(id);
+  }
+
+  private source(id: string, { source = '' }: Asset): MediaPart | undefined {
+    if (!this.sources.has(id)) {
+      const decoded = source.startsWith(`data:${DXF}`) ? dataUrlToBytes(source) : null;
+      this.sources.set(id, decoded ? this.store(DXF, decoded.bytes) : undefined);
+    }
+    return this.sources.get(id);
   }
 
   private async draw(shape: Shape): Promise<MediaPart | undefined> {
@@ -112,7 +127,8 @@ export class Pictures {
 
   private store(mime: string, bytes: Uint8Array<ArrayBuffer>): MediaPart {
     const [, subtype = 'png'] = /^image\/(\w+)/.exec(mime) ?? [];
-    const part = { name: `image${this.parts.length + 1}.${EXTENSIONS[mime] ?? subtype}`, mime, bytes };
+    const extension = mime === DXF ? 'dxf' : (EXTENSIONS[mime] ?? subtype);
+    const part = { name: `image${this.parts.length + 1}.${extension}`, mime, bytes };
     this.parts.push(part);
     return part;
   }

@@ -61,7 +61,13 @@ function comparable(doc: Doc): unknown {
   for (const set of rest.recordsets) set.id = name(set.id, 'set');
   delete rest.props.modified;
   return JSON.parse(
-    JSON.stringify({ ...rest, masters: Object.values(masters), pictures: Object.keys(assets).length }),
+    JSON.stringify({
+      ...rest,
+      masters: Object.values(masters),
+      pictures: Object.values(assets)
+        .map(({ source = '' }) => source)
+        .sort(),
+    }),
     (_, value) => (typeof value === 'number' ? Math.round(value * 1e5) / 1e5 + 0 : value),
   );
 }

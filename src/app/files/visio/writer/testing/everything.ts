@@ -283,6 +283,9 @@ export function everything(): Doc {
     text: 'Mine',
   };
   keepMaster(doc, { ...doc.masters.mine, id: 'unused', name: 'Unused', geom: { t: 'preset', p: 'star5' } });
-  doc.assets = { png: { mime: 'image/png', data: PNG }, svg: { mime: 'image/svg+xml', data: SVG } };
+  doc.assets = {
+    png: { mime: 'image/png', data: PNG },
+    svg: { mime: 'image/svg+xml', data: SVG, source: 'data:application/dxf;base64,MA==' },
+  };
   return doc;
 }
