@@ -1,4 +1,5 @@
-import type { BlockStyle, ParaStyle } from '../../core/types/index.ts';
+import type { ParaStyle } from '../../core/types/index.ts';
+import { TEXT_DIRECTIONS, V_ALIGNS } from '../../panes/format-shape/text-box-tab.tsx';
 import { ColorButton } from '../../ui/color-button.tsx';
 import { NumberField } from '../../ui/fields.tsx';
 import { FormRow, GroupBox, type Option, Select } from '../../ui/form-controls.tsx';
@@ -55,17 +56,6 @@ export function ParagraphTab({ look: { para }, set }: TextTabProps) {
   );
 }
 
-const V_ALIGNS: readonly Option<NonNullable<BlockStyle['vAlign']>>[] = [
-  ['top', 'Top'],
-  ['middle', 'Middle'],
-  ['bottom', 'Bottom'],
-];
-
-const DIRECTIONS: readonly Option<NonNullable<BlockStyle['direction']>>[] = [
-  ['horizontal', 'Horizontal'],
-  ['vertical', 'Vertical'],
-];
-
 export function TextBlockTab({ look: { block }, set }: TextTabProps) {
   const { vAlign, background, bgTransparency, direction } = block;
   const margin = (label: string, key: 'marginT' | 'marginB' | 'marginL' | 'marginR') => (
@@ -96,7 +86,12 @@ export function TextBlockTab({ look: { block }, set }: TextTabProps) {
         </FormRow>
       </GroupBox>
       <FormRow label="Text direction">
-        <Select value={direction} options={DIRECTIONS} onChange={to => set('block', { direction: to })} width={160} />
+        <Select
+          value={direction}
+          options={TEXT_DIRECTIONS}
+          onChange={to => set('block', { direction: to })}
+          width={160}
+        />
       </FormRow>
     </>
   );

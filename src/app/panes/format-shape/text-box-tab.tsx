@@ -6,13 +6,13 @@ import { ColorRow, FormatSection, SliderRow } from './format-controls.tsx';
 import { changeBlock } from './format-edits.ts';
 import { ChoiceRow } from './line-section.tsx';
 
-const V_ALIGNS: readonly Option<NonNullable<BlockStyle['vAlign']>>[] = [
+export const V_ALIGNS: readonly Option<NonNullable<BlockStyle['vAlign']>>[] = [
   ['top', 'Top'],
   ['middle', 'Middle'],
   ['bottom', 'Bottom'],
 ];
 
-const DIRECTIONS: readonly Option<NonNullable<BlockStyle['direction']>>[] = [
+export const TEXT_DIRECTIONS: readonly Option<NonNullable<BlockStyle['direction']>>[] = [
   ['horizontal', 'Horizontal'],
   ['vertical', 'Vertical'],
 ];
@@ -49,7 +49,7 @@ export function TextBoxTab({ block }: { block: BlockStyle }) {
       <ChoiceRow
         label="Text direction"
         value={direction}
-        options={DIRECTIONS}
+        options={TEXT_DIRECTIONS}
         onChange={to => changeBlock({ direction: to })}
       />
       {MARGINS.map(([side, label]) => (

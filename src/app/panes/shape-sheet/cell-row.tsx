@@ -1,5 +1,5 @@
 import { useContext, useLayoutEffect, useRef } from 'preact/hooks';
-import { leaveField } from '../../ui/field-keys.ts';
+import { fieldKeyGuard, leaveField } from '../../ui/field-keys.ts';
 import type { SheetCell } from './sections.ts';
 import { formulaOf, Sheet, shownCell } from './sheet-state.ts';
 
@@ -61,7 +61,7 @@ function CellInput({ cell }: { cell: string }) {
       stepFrom(input, step);
       return;
     }
-    if (event.key !== 'Enter' && event.key !== 'Escape') return event.key.length === 1 && event.stopPropagation();
+    if (event.key !== 'Enter' && event.key !== 'Escape') return fieldKeyGuard(event);
     event.preventDefault();
     event.stopPropagation();
     if (event.key === 'Escape') input.value = before.current;

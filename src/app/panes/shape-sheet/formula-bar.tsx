@@ -1,5 +1,6 @@
 import { useRef } from 'preact/hooks';
 import { FUNCTION_NAMES } from '../../core/formula/functions.ts';
+import { fieldKeyGuard } from '../../ui/field-keys.ts';
 import { IconButton } from '../../ui/icon-button.tsx';
 import { openMenu } from '../../ui/menu-state.ts';
 
@@ -60,10 +61,10 @@ export function FormulaBar({ cell, text, onType, onAccept, onCancel }: FormulaBa
         spellcheck={false}
         onInput={event => onType(event.currentTarget.value)}
         onKeyDown={event => {
-          if (event.key === 'Tab') return;
+          if (event.key !== 'Enter' && event.key !== 'Escape') return fieldKeyGuard(event);
           event.stopPropagation();
           if (event.key === 'Enter') onAccept();
-          else if (event.key === 'Escape') onCancel();
+          else onCancel();
         }}
       />
       <IconButton icon="check" tip="Accept" disabled={isOff} onClick={onAccept} />

@@ -1,6 +1,7 @@
 import { useState } from 'preact/hooks';
 import type { ShapeEvents } from '../../core/types/index.ts';
 import { EntryField } from '../../ui/entry-field.tsx';
+import { fieldKeyGuard } from '../../ui/field-keys.ts';
 import { Icon } from '../../ui/icon.tsx';
 import { IconButton } from '../../ui/icon-button.tsx';
 import { CellRow } from './cell-row.tsx';
@@ -128,9 +129,10 @@ function RowName({ name, onRename }: { name: string; onRename: (name: string) =>
         onRename(typed);
       }}
       onKeyDown={event => {
+        if (event.key !== 'Escape' && event.key !== 'Enter') return fieldKeyGuard(event);
         event.stopPropagation();
         if (event.key === 'Escape') event.currentTarget.value = name;
-        if (event.key === 'Escape' || event.key === 'Enter') event.currentTarget.blur();
+        event.currentTarget.blur();
       }}
     />
   );

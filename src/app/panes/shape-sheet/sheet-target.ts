@@ -1,8 +1,9 @@
 import type { CellTarget } from '../../core/cells/sheet.ts';
 import { slots } from '../../core/slots.ts';
 import type { StoreState } from '../../core/store/state.ts';
-import { type Recipe, store } from '../../core/store/store.ts';
+import { type EditorStore, type Recipe, store } from '../../core/store/store.ts';
 import { useStoreValue } from '../../core/store/use-store.ts';
+import { shapeGeometry } from '../../core/style/geometry.ts';
 import type { Doc, Page, Shape } from '../../core/types/index.ts';
 import { editing } from '../../ui/commands.ts';
 
@@ -56,13 +57,22 @@ const sharedLooks = steady<Doc>(['masters', 'styles', 'dataGraphics']);
 const readsOthers = (fx: Readonly<Record<string, string>> = {}) =>
   Object.values(fx).some(formula => formula.includes('!'));
 
+/** Outlines with more segments have thousands of cells. */
+const LONG = 200;
+
+/** The shape of the sheet. One with a long outline shows its new values only when it is let go. */
+function restingShape({ doc, primary, previewing, committedPage }: EditorStore): Shape | undefined {
+  const before = previewing && primary ? committedPage.shapes[primary.id] : undefined;
+  return before && shapeGeometry(doc, before).paths.some(({ segs }) => segs.length > LONG) ? before : primary;
+}
+
 /**
  * The sheet that is shown. The view is drawn again when something of it may be another: while other shapes change, only
  * if its formulas read them.
  */
 export function useSheet(): CellTarget | undefined {
   const sheet = useStoreValue(store => store.sheetOf);
-  const shape = useStoreValue(({ sheetOf, primary }) => (sheetOf === 'shape' ? primary : undefined));
+  const shape = useStoreValue(store => (store.sheetOf === 'shape' ? restingShape(store) : undefined));
   useStoreValue(({ docPage }) => (sheet === 'page' ? pageSheet(docPage) : sheet === 'shape' && aroundShapes(docPage)));
   useStoreValue(({ doc }) => (sheet === 'doc' ? docSheet(doc) : sheet === 'shape' && sharedLooks(doc)));
   useStoreValue(({ docPage, theme }) => docPage.shapes[shape?.parent ?? ''] ?? theme);
