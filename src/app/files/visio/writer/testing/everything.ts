@@ -59,7 +59,10 @@ export function everything(): Doc {
           paras: [
             {
               s: { align: 'left', bullet: '#', indentLeft: 18, tabs: [{ pos: 36, align: 'decimal' }] },
-              runs: [run('Bold ', { bold: true, color: '@accent4' }), run('<plain> & "quoted"\u000b')],
+              runs: [
+                run('Bold ', { bold: true, underline: 'double', color: '@accent4' }),
+                run('<plain> & "quoted"\u000b'),
+              ],
             },
             { s: { bullet: '#' }, runs: [run('Second'), run(' UPPER', { caps: 'lower', highlight: '#00ff00' })] },
             {
