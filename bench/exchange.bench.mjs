@@ -63,14 +63,36 @@ try {
   const start =
     '<svg xmlns="http://www.w3.org/2000/svg" viewBox="0 0 1000 500"><style>.a{fill:#abc;stroke:red}</style>';
   writeFileSync(svg, `${start}${rows.join('')}</svg>`);
-  await measure('SVG file of 5,000 elements as shapes', () =>
+  const opened = path => () =>
     page.evaluate(async path => {
       __qv.store.dirty = false;
       const start = performance.now();
       await __qv.openPath(path);
       return performance.now() - start;
-    }, svg),
-  );
+    }, path);
+  await measure('SVG file of 5,000 elements as shapes', opened(svg));
+
+  const cad = (name, count) => {
+    const lines = Array.from({ length: count }, (_, i) => {
+      const [x, y] = [350_000 + (i % 500) * 1.2345, 540_000 + Math.floor(i / 500) * 1.2345];
+      const places = `10\n${x}\n20\n${y}\n30\n0.0\n11\n${x + 1.0625}\n21\n${y + 0.8125}\n31\n0.0\n`;
+      return `0\nLINE\n5\n${i + 256}\n330\n1F\n100\nAcDbEntity\n8\nLayer ${i % 20}\n100\nAcDbLine\n${places}`;
+    });
+    const path = join(folder, `${name}.dxf`);
+    writeFileSync(path, `0\nSECTION\n2\nENTITIES\n${lines.join('')}0\nENDSEC\n0\nEOF\n`);
+    return path;
+  };
+  await measure('CAD file of 10 MB', opened(cad('site', 66_000)));
+  const plan = cad('plan', 25_000);
+  await measure('25,000 lines of a CAD drawing as shapes', async () => {
+    await opened(plan)();
+    return page.evaluate(async () => {
+      const start = performance.now();
+      await __qv.convertCad(__qv.store.docPage.root[0]);
+      await new Promise(done => requestAnimationFrame(() => setTimeout(done)));
+      return performance.now() - start;
+    });
+  });
 } finally {
   await stop();
   rmSync(folder, { recursive: true, force: true });
