@@ -45,7 +45,7 @@ addStarters('org', [
       b.center();
       const y = b.page.h - 0.9;
       b.tip(2.6, y, 'Drop a Position shape on a manager to add someone who reports to them.', 3.4);
-      b.tip(8.4, y, 'Organization Chart > Import builds a chart from a spreadsheet of names and managers.', 3.4);
+      b.tip(8.4, y, 'Org Chart > Import builds a chart from a spreadsheet of names and managers.', 3.4);
     },
   },
   {
@@ -63,8 +63,7 @@ addStarters('org', [
       ]);
       b.center();
       const { w, h } = b.page;
-      const tip =
-        'The Organization Chart tab changes the layout under a manager, and can show a team on a page of its own.';
+      const tip = 'The Org Chart tab changes the layout under a manager, and can show a team on a page of its own.';
       b.tip(w / 2, h - 0.75, tip, 5);
     },
   },

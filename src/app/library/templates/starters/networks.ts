@@ -52,8 +52,8 @@ const homeNetwork: StarterBuild = b => {
   cables(b, internet, [router]);
   cables(b, router, [wireless, desktop]);
   cables(b, wireless, devices, '', { pattern: 2 });
-  b.tip(3, 7.6, 'Dashed links are wireless. Format > Line changes a link to solid or dashed.', 3.6);
-  b.tip(8, 7.6, 'Right-click a device > Data > Shape Data to note its IP address and model.', 3.6);
+  b.tip(3, 7.6, 'Dashed links are wireless. Home > Line changes a link to solid or dashed.', 3.6);
+  b.tip(8, 7.6, 'Right-click a device > Data > Shape Data Window to note its IP address and model.', 3.6);
 };
 
 const twoOffices: StarterBuild = b => {

@@ -71,7 +71,7 @@ const studioApartment: StarterBuild = b => {
     ['bath.shower', 7.05, 2.55],
     ['bath.pedestal', 7.15, 3.5],
   ]);
-  b.tip(3, 7.45, 'Drag a corner of a room to resize it; walls that meet join by themselves.', 3.6);
+  b.tip(3, 7.45, 'Drag a side of a room to resize it; walls that meet join by themselves.', 3.6);
   b.tip(7.5, 7.45, 'Doors and windows dropped onto a wall set themselves into it and move with it.', 3.6);
 };
 
@@ -100,7 +100,7 @@ const officeSuite: StarterBuild = b => {
     ['fp.sink', 8.9, 4.65],
     ['fp.table', 8.4, 6, { w: 1.2, h: 0.8 }],
   ]);
-  b.tip(5.5, 7.75, 'Plan > Display Options shows or hides room names, areas and dimensions.', 4.6);
+  b.tip(5.5, 7.75, 'Plan > Display Options sets the units of dimensions and areas, and how walls are drawn.', 4.6);
 };
 
 export const floorPlans: readonly Starter[] = [
