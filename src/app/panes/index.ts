@@ -2,6 +2,7 @@
 import './comments/comments-pane.tsx';
 import './explorer/drawing-explorer-pane.tsx';
 import './format-shape/format-shape-pane.tsx';
+import './help/help-pane.tsx';
 import './issues/issues-pane.tsx';
 import './layers/layers-pane.tsx';
 import './navigation/navigation-pane.tsx';
