@@ -1,9 +1,9 @@
 import { apply, multiplyMatrix, scaleMatrix, translateMatrix } from '../../core/geometry/matrix.ts';
 import { pathBounds, transformSegs } from '../../core/geometry/path.ts';
-import { pointsBounds } from '../../core/geometry/rect.ts';
 import { textOf } from '../../core/model/rich-text.ts';
 import type { FillStyle, Matrix, Shape } from '../../core/types/index.ts';
 import { rounded } from '../../lib/round.ts';
+import { straightLine } from '../straight-line.ts';
 import { isSolidLinetype } from './dashes.ts';
 import { LETTER_SIZE, lineWidth } from './dxf-svg.ts';
 import type { DxfPath, DxfTextItem } from './model.ts';
@@ -43,23 +43,8 @@ export function pathShape({ segs, fill, lw, lt }: DxfPath, M: Matrix, color: str
   const line = isFilled
     ? { pattern: 0 }
     : { color, weight: rounded((lineWidth(lw) / 25.4) * 72, 2), pattern: linePatternOfLinetype(lt) };
-  const [from, to] = placed;
-  if (!isFilled && placed.length === 2 && from![0] === 0 && to![0] === 1) {
-    const [begin, end] = [
-      { x: from![1], y: from![2] },
-      { x: to![1], y: to![2] },
-    ];
-    return {
-      kind: 'line',
-      name: 'Line',
-      ...pointsBounds([begin, end]),
-      begin,
-      end,
-      route: [begin, end],
-      conn: { route: 'straight', dynamic: false, jumps: false, textPos: 0.5 },
-      style: { line },
-    };
-  }
+  const stroke = isFilled ? undefined : straightLine(placed, line);
+  if (stroke) return stroke;
   const w = Math.max(box.w, 0.0001);
   const h = Math.max(box.h, 0.0001);
   const inBox = multiplyMatrix(scaleMatrix(1 / w, 1 / h), translateMatrix(-box.x, -box.y));

@@ -7,7 +7,6 @@ import {
   translateMatrix,
 } from '../../core/geometry/matrix.ts';
 import { pathBounds, transformSegs } from '../../core/geometry/path.ts';
-import { pointsBounds } from '../../core/geometry/rect.ts';
 import { activeLayers } from '../../core/model/active-layers.ts';
 import { nextShapeId } from '../../core/model/shape-id.ts';
 import type { Doc, LineStyle, Matrix, Page, Rect, Segments, Shape, Style } from '../../core/types/index.ts';
@@ -16,6 +15,7 @@ import type { CssColor } from '../../lib/css-color.ts';
 import { rounded } from '../../lib/round.ts';
 import { svgSize } from '../../lib/svg-size.ts';
 import { keepPicture } from '../../ui/add-picture.ts';
+import { straightLine } from '../straight-line.ts';
 import { cleanSvg } from './clean-svg.ts';
 import { holesTurned } from './even-odd.ts';
 import { expandUses } from './expand-uses.ts';
@@ -76,7 +76,7 @@ function outlineShape(part: SvgOutline, matrix: Matrix, toPage: Matrix): NewShap
     line: stroke ? lineStyle(stroke, element, enlargement(stroke.fixed ? toPage : matrix)) : { pattern: 0 },
   };
   return (
-    straightLine(segs, style, fill) ?? {
+    (fill ? undefined : straightLine(segs, style.line!)) ?? {
       kind: 'shape',
       name: element.localName === 'path' ? 'Shape' : element.localName.replace(/^./, first => first.toUpperCase()),
       ...boxOf(segs, bounds, { fill: Boolean(fill), stroke: Boolean(stroke) }),
@@ -94,26 +94,6 @@ function boxOf(segs: Segments, { x, y, w, h }: Rect, painted: { fill: boolean; s
     w: width,
     h: height,
     geom: { t: 'path' as const, paths: [{ segs: inBox, ...painted }] },
-  };
-}
-
-/** A line for a single straight stroke. */
-function straightLine(segs: Segments, style: Style, fill: CssColor | undefined): NewShape | undefined {
-  const [from, to] = segs;
-  if (segs.length !== 2 || fill || from![0] !== 0 || to![0] !== 1) return undefined;
-  const [begin, end] = [
-    { x: from![1], y: from![2] },
-    { x: to![1], y: to![2] },
-  ];
-  return {
-    kind: 'line',
-    name: 'Line',
-    ...pointsBounds([begin, end]),
-    begin,
-    end,
-    route: [begin, end],
-    conn: { route: 'straight', dynamic: false, jumps: false, textPos: 0.5 },
-    style: { line: style.line! },
   };
 }
 
