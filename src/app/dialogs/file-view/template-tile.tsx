@@ -9,7 +9,7 @@ export function TemplateTile({ template, pick }: { template: Template; pick: Pic
   return (
     <button type="button" class="template-tile" title={template.desc} onClick={() => pick(template)}>
       <span class="tile-picture">
-        <TemplatePicture template={template} units={units} starter={template.starter ? 0 : false} close />
+        <TemplatePicture template={template} units={units} starter={0} close />
       </span>
       <span class="tile-name">{template.name}</span>
     </button>
