@@ -1,5 +1,5 @@
-import { pointDistance } from '../geometry/rect.ts';
 import { pageRoutePoints } from '../pages/bounds.ts';
+import { isSamePlace, type Others } from '../routing/route.ts';
 import type { Point, Shape } from '../types/index.ts';
 import type { WorkPage } from './work-page.ts';
 
@@ -8,18 +8,19 @@ const MAX_SEARCHED = 60;
 
 /**
  * Where connectors arrive at a shape and others leave it. Two that share a place would look like one that branches, so
- * the one that leaves takes another side. One that leads back to an earlier step gives way at both its ends.
+ * the one that leaves takes another side. One that leads back to an earlier step gives way at both its ends, and one from
+ * a shape to itself to all others.
  */
 export class Meetings {
   private readonly back = new Map<string, boolean>();
 
   constructor(private readonly work: WorkPage) {}
 
-  /** The same lines, those that lead to a shape before those that leave it, and those that lead back last. */
+  /** The same lines, those that lead to a shape before those that leave it, then those that lead back, and loops last. */
   inOrder(lines: ReadonlySet<string>): string[] {
     const ordered = new Set<string>();
     const seen = new Set<string>();
-    const forward = [...lines].filter(id => !this.leadsBack(id));
+    const forward = [...lines].filter(id => !this.leadsBack(id) && !this.isLoop(id));
     const wanted = new Set(forward);
     for (const line of forward) {
       const path = [line];
@@ -32,36 +33,50 @@ export class Meetings {
         else ordered.add(path.pop()!);
       }
     }
-    return [...ordered, ...[...lines].filter(id => !ordered.has(id))];
+    const last = [...lines].filter(id => !ordered.has(id));
+    return [...ordered, ...last.filter(id => !this.isLoop(id)), ...last.filter(id => this.isLoop(id))];
   }
 
-  /** The page points at which a connector should neither begin nor end. */
-  taken({ id, conn }: Shape): { begin: Point[]; end: Point[] } {
+  /** Where others begin and end, as far as a connector has to make way for them. */
+  othersOf({ id, conn }: Shape): Others {
+    if (this.isLoop(id)) {
+      const places = this.placesAround(id);
+      return { begin: places, end: places, shared: [], arrive: false };
+    }
     const isFree = (end: 'begin' | 'end') => conn?.[end] && conn[end].point === undefined && !conn[end].rel;
     const leadsBack = this.leadsBack(id);
     const arriving = isFree('begin') ? this.arrivingAt(conn!.begin!.shape) : [];
     const leaving = leadsBack && isFree('end') ? this.leaving(conn!.end!.shape) : [];
+    const beside = leadsBack && isFree('begin') ? this.leaving(conn!.begin!.shape) : [];
     return {
       begin: arriving.flatMap(other => (leadsBack || !this.leadsBack(other) ? this.placeOf(other, -1) : [])),
       end: leaving.flatMap(other => this.placeOf(other, 0)),
+      shared: beside.flatMap(other => (this.leadsBack(other) ? [] : this.placeOf(other, 0))),
+      arrive: this.arrivingAt(conn?.end?.shape).length > 1,
     };
   }
 
   /** The other connectors that have to make way for the lines as they run now. */
   met(lines: ReadonlySet<string>): Set<string> {
     const met = new Set<string>();
-    const meet = (place: Point | undefined, others: readonly string[], end: 0 | -1) => {
+    const meet = (place: Point | undefined, others: readonly string[], ends: readonly (0 | -1)[]) => {
       if (!place) return;
       for (const other of others) {
-        const [at] = lines.has(other) || !this.work.get(other)!.conn!.dynamic ? [] : this.placeOf(other, end);
-        if (at && pointDistance(at, place) < 1e-6) met.add(other);
+        if (lines.has(other) || !this.work.get(other)!.conn!.dynamic) continue;
+        if (ends.some(end => this.placeOf(other, end).some(at => isSamePlace(at, place)))) met.add(other);
       }
     };
     for (const id of lines) {
+      if (this.isLoop(id)) continue;
+      const [begin, end] = [this.placeOf(id, 0)[0], this.placeOf(id, -1)[0]];
+      const [from, to] = [this.glueOf(id, 'begin'), this.glueOf(id, 'end')];
+      meet(begin, this.loopsAt(from), [0, -1]);
+      meet(end, this.loopsAt(to), [0, -1]);
       if (this.leadsBack(id)) continue;
-      meet(this.placeOf(id, -1)[0], this.leaving(this.glueOf(id, 'end')), 0);
-      const backwards = this.arrivingAt(this.glueOf(id, 'begin')).filter(other => this.leadsBack(other));
-      meet(this.placeOf(id, 0)[0], backwards, -1);
+      meet(end, this.leaving(to), [0]);
+      const isBackwards = (other: string) => this.leadsBack(other);
+      meet(begin, this.arrivingAt(from).filter(isBackwards), [-1]);
+      meet(begin, this.leaving(from).filter(isBackwards), [0]);
     }
     return met;
   }
@@ -90,14 +105,36 @@ export class Meetings {
     return this.work.get(id)?.conn?.[end]?.shape;
   }
 
+  private isLoop(id: string): boolean {
+    const shape = this.glueOf(id, 'begin');
+    return shape !== undefined && shape === this.glueOf(id, 'end');
+  }
+
+  private gluedTo(shape: string | undefined): readonly string[] {
+    return (shape === undefined ? undefined : this.work.index.glued.get(shape)) ?? [];
+  }
+
   private arrivingAt(shape: string | undefined): string[] {
-    const lines = shape === undefined ? undefined : this.work.index.glued.get(shape);
-    return (lines ?? []).filter(id => this.glueOf(id, 'end') === shape && this.glueOf(id, 'begin') !== shape);
+    return this.gluedTo(shape).filter(id => this.glueOf(id, 'end') === shape && !this.isLoop(id));
   }
 
   private leaving(shape: string | undefined): string[] {
-    const lines = shape === undefined ? undefined : this.work.index.glued.get(shape);
-    return (lines ?? []).filter(id => this.glueOf(id, 'begin') === shape && this.glueOf(id, 'end') !== shape);
+    return this.gluedTo(shape).filter(id => this.glueOf(id, 'begin') === shape && !this.isLoop(id));
+  }
+
+  private loopsAt(shape: string | undefined): string[] {
+    return this.gluedTo(shape).filter(id => this.isLoop(id));
+  }
+
+  /** Where the others begin and end at the shape of a loop, older loops among them. */
+  private placesAround(loop: string): Point[] {
+    const shape = this.glueOf(loop, 'begin');
+    const { order } = this.work.index;
+    return this.gluedTo(shape).flatMap(id => {
+      if (this.isLoop(id))
+        return order.get(id)! < order.get(loop)! ? [...this.placeOf(id, 0), ...this.placeOf(id, -1)] : [];
+      return this.placeOf(id, this.glueOf(id, 'begin') === shape ? 0 : -1);
+    });
   }
 
   /** The page point at which a connector begins or ends; none before it has been routed. */

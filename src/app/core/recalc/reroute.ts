@@ -2,6 +2,7 @@ import { isEqual } from '../equal.ts';
 import { inflateRect, pointsBounds, rectsIntersect } from '../geometry/rect.ts';
 import { shapeBounds } from '../model/frame.ts';
 import { pageRoutePoints } from '../pages/bounds.ts';
+import { isOnLockedLayer } from '../pages/touch.ts';
 import { isConnector } from '../routing/glued-lines.ts';
 import { routeCost } from '../routing/ortho.ts';
 import { type RouteResult, routeConnector, routingBatch } from '../routing/route.ts';
@@ -20,7 +21,7 @@ const WAY = 0.25;
 
 /**
  * Routes the connectors anew that changed, that are glued to changed shapes, or that these lie on. Others may run straight
- * again where a shape has left its place.
+ * again where a shape has left its place. What lies on a locked layer only follows its shapes.
  */
 export function rerouteConnectors(work: WorkPage): void {
   const { changed, before, index } = work;
@@ -42,15 +43,15 @@ export function rerouteConnectors(work: WorkPage): void {
     const meetings = new Meetings(work);
     const follow = (id: string) => {
       const line = work.get(id)!;
-      const result = carried?.route(line) ?? routeConnector(work.doc, page, line, meetings.taken(line));
+      const result = carried?.route(line) ?? routeConnector(work.doc, page, line, meetings.othersOf(line));
       if (!result || isRouted(line, result)) return;
       work.put(id, line.conn!.manual ? { ...result, conn: shapedAs(line, result) } : result);
     };
     meetings.inOrder(affected).forEach(follow);
-    for (const id of meetings.met(affected)) follow(id);
+    for (const id of meetings.met(affected)) if (!isOnLockedLayer(page, page.shapes[id])) follow(id);
     for (const id of released) {
       const line = work.get(id)!;
-      const result = routeConnector(work.doc, page, line, meetings.taken(line));
+      const result = routeConnector(work.doc, page, line, meetings.othersOf(line));
       if (result && routeCost(result.route) < routeCost(line.route!) - 1e-6) work.put(id, result);
     }
   }, edit);
@@ -135,6 +136,7 @@ function shortest(work: WorkPage, boxes: readonly Rect[], isMeant: (line: Shape)
     const line = work.get(id)!;
     const { dynamic, route, manual } = line.conn!;
     if (!dynamic || route === 'straight' || manual?.length || !line.route || !isMeant(line)) continue;
+    if (isOnLockedLayer(work.page, line)) continue;
     found.push({ id, order, length: routeLength(pageRoutePoints(work.page, line)) });
   }
   return found

@@ -1,12 +1,13 @@
 import { apply, invertMatrix } from '../geometry/matrix.ts';
-import { inflateRect, pointDistance, pointsBounds } from '../geometry/rect.ts';
+import { inflateRect, pointDistance, pointsBounds, rectsIntersect } from '../geometry/rect.ts';
 import { parentMatrix, shapeBounds } from '../model/frame.ts';
-import type { Doc, Page, Point, Shape } from '../types/index.ts';
+import type { Doc, Page, Point, Rect, Shape } from '../types/index.ts';
 import { plain } from '../update.ts';
 import { flowRoute } from './flow-route.ts';
+import { straightWay } from './in-line.ts';
 import { connectorObstacles } from './obstacles.ts';
 import { comesBack, fallbackRoute, leastCost, routeCost, routeHitsObstacle, searchRoute } from './ortho.ts';
-import { type EndPorts, endPorts, type RoutePort } from './port.ts';
+import { axisDir, type EndPorts, endPorts, type RoutePort } from './port.ts';
 
 export { routingBatch } from './obstacles.ts';
 
@@ -23,22 +24,44 @@ export interface RouteResult {
 
 /** Added for an end that looks away from the other, when the most promising pairs of ports are chosen. */
 const AWAY_COST = 0.8;
-/** So many pairs of ports are searched. */
+/** So many pairs of ports are searched, and so many where another shape stands in the way of these. */
 const MAX_PAIRS = 4;
+const MAX_PAIRS_BLOCKED = 16;
 /** Added for a place where another connector arrives, so that the two don't read as one that branches. */
 const TAKEN_COST = 5;
+/** Added for a place that another connector shares, if it need not. */
+const SHARED_COST = 0.5;
+/** Added for an end on a side with a neighbour before it: into shapes in a row, lines lead from above or below. */
+const NEIGHBOUR_COST = 0.3;
+/** So near is a neighbour. */
+const NEIGHBOURHOOD = 1.5;
+/** Added for an end on a side that looks across the widest gap between the two shapes; it only decides between equals. */
+const ASIDE_COST = 0.05;
+/** Two ends this close lie in one place to the eye. */
+const SAME_PLACE = 0.17;
 /** Added to a route that runs through a shape. */
 const HIT_COST = 50;
 
-/**
- * The path of a connector between its ends; null leaves it as it is. It begins and ends elsewhere than at the page points
- * that are taken, if it can.
- */
+/** What a connector has to know of the others at its shapes; all points are the page's. */
+export interface Others {
+  /** Where it had better not begin. */
+  begin: readonly Point[];
+  /** Where it had better not end. */
+  end: readonly Point[];
+  /** Where it may begin if any other place means a detour. */
+  shared: readonly Point[];
+  /** Others lead to the same shape. */
+  arrive: boolean;
+}
+
+export const isSamePlace = (p: Point, q: Point): boolean => pointDistance(p, q) < SAME_PLACE;
+
+/** The path of a connector between its ends; null leaves it as it is. */
 export function routeConnector(
   doc: Doc,
   page: Page,
   line: Shape,
-  taken: { begin: readonly Point[]; end: readonly Point[] } = { begin: [], end: [] },
+  others: Others = { begin: [], end: [], shared: [], arrive: false },
 ): RouteResult | null {
   const { kind, conn, arc, route, begin: ownBegin, end: ownEnd } = plain(line);
   if (kind !== 'line' || !conn) return null;
@@ -63,7 +86,11 @@ export function routeConnector(
     const held = heldRoute(route.map(onPage), begin, end);
     if (held) return held.isSame ? null : makeRoute(held.points.map(inFrame));
   }
-  if (isLoop) return makeRoute(loopRoute(page, line, begin.ports, end.ports).map(inFrame));
+  const costAt = ({ p }: RoutePort, points: readonly Point[], cost = TAKEN_COST) =>
+    points.some(q => isSamePlace(p, q)) ? cost : 0;
+  const cost = (a: RoutePort, b: RoutePort) =>
+    costAt(a, others.begin) + costAt(a, others.shared, SHARED_COST) + costAt(b, others.end);
+  if (isLoop) return makeRoute(loopRoute(page, line, begin.ports, end.ports, cost).map(inFrame));
   const flow = flowRoute(
     doc,
     page,
@@ -73,10 +100,7 @@ export function routeConnector(
     { shape: glued(page, conn.end), own: ownEnd && onPage(ownEnd), ports: end.ports },
   );
   if (flow) return makeRoute(flow.map(inFrame));
-  const costAt = ({ p }: RoutePort, points: readonly Point[]) =>
-    points.some(q => pointDistance(p, q) < 1e-6) ? TAKEN_COST : 0;
-  const cost = (a: RoutePort, b: RoutePort) => costAt(a, taken.begin) + costAt(b, taken.end);
-  return makeRoute(aroundShapes(page, line, begin.ports, end.ports, cost).map(inFrame));
+  return makeRoute(aroundShapes(doc, page, line, begin, end, cost, others.arrive).map(inFrame));
 }
 
 const glued = (page: Page, glue: { shape: string } | undefined): Shape | undefined => glue && page.shapes[glue.shape];
@@ -109,15 +133,23 @@ function heldRoute(route: readonly Point[], begin: EndPorts, end: EndPorts) {
   return { isSame, points: route.map(({ x, y }) => ({ x: x + way.x, y: y + way.y })) };
 }
 
+type PairCost = (from: RoutePort, to: RoutePort) => number;
+
 /** Out of a shape and round its corner back to it. */
-function loopRoute(page: Page, line: Shape, from: readonly RoutePort[], to: readonly RoutePort[]): Point[] {
+function loopRoute(
+  page: Page,
+  line: Shape,
+  from: readonly RoutePort[],
+  to: readonly RoutePort[],
+  costOf: PairCost,
+): Point[] {
   const { conn } = line;
   const own = shapeBounds(page, page.shapes[conn!.begin!.shape]!);
   const obstacles = connectorObstacles(page, line, inflateRect(own, 1.5));
   const ways = from.flatMap(a => to.flatMap(b => (pointDistance(a.p, b.p) > 1e-6 ? { a, b } : [])));
   const routes = ways.map(({ a, b }) => {
     const points = searchRoute(a, b, [...obstacles, own], true) ?? fallbackRoute(a, b);
-    return { points, cost: routeCost(points) + (routeHitsObstacle(points, obstacles) ? HIT_COST : 0) };
+    return { points, cost: routeCost(points) + costOf(a, b) + (routeHitsObstacle(points, obstacles) ? HIT_COST : 0) };
   });
   const best = routes.reduce<(typeof routes)[0] | undefined>(
     (best, way) => (best && best.cost <= way.cost + 1e-6 ? best : way),
@@ -128,32 +160,43 @@ function loopRoute(page: Page, line: Shape, from: readonly RoutePort[], to: read
 
 /** The best path of horizontal and vertical legs between any two ports. */
 function aroundShapes(
+  doc: Doc,
   page: Page,
   line: Shape,
-  from: readonly RoutePort[],
-  to: readonly RoutePort[],
-  costOf: (from: RoutePort, to: RoutePort) => number,
+  begin: EndPorts,
+  end: EndPorts,
+  costOf: PairCost,
+  isFanIn: boolean,
 ): Point[] {
   const { conn } = line;
-  const span = pointsBounds([...from, ...to].map(port => port.p));
+  const span = pointsBounds([...begin.ports, ...end.ports].map(port => port.p));
   const margin = Math.min(6, Math.max(1.5, (span.w + span.h) / 2));
   const obstacles = connectorObstacles(page, line, inflateRect(span, margin));
-  const pairs = from.flatMap(a => to.map(b => ({ a, b, estimate: estimate(a, b) + costOf(a, b) })));
+  const ends = [conn!.begin, conn!.end].map(glue => glued(page, glue));
+  const own = ends.map(shape => shape && shapeBounds(page, shape));
+  const arriving = end.ports.map(sideCosts(own, obstacles));
+  const pairs = begin.ports.flatMap(a =>
+    end.ports.map((b, i) => {
+      const meeting = costOf(a, b);
+      return { a, b, estimate: estimate(a, b) + meeting, more: meeting + arriving[i]! };
+    }),
+  );
   pairs.sort((p, q) => p.estimate - q.estimate);
-
-  const own = [conn!.begin, conn!.end].map(glue => {
-    const shape = glued(page, glue);
-    return shape && shapeBounds(page, shape);
-  });
 
   let best: { a: RoutePort; b: RoutePort; points: Point[]; isClear: boolean } | undefined;
   let bestCost = Infinity;
-  for (const { a, b } of pairs.slice(0, MAX_PAIRS)) {
-    if (leastCost(a, b) + costOf(a, b) >= bestCost) continue;
-    const searched = searchRoute(a, b, obstacles);
+  let isBlocked = false;
+  const movable = [begin.fixed ? undefined : ends[0], end.fixed ? undefined : ends[1]] as const;
+  for (const [i, { a, b, more }] of pairs.entries()) {
+    if (i >= (isBlocked ? MAX_PAIRS_BLOCKED : MAX_PAIRS)) break;
+    const straight = straightWay(doc, page, { port: a, shape: movable[0] }, { port: b, shape: movable[1] }, isFanIn);
+    const least = straight ? routeCost(straight) : leastCost(a, b);
+    if (least + more >= bestCost) continue;
+    const searched = straight && !routeHitsObstacle(straight, obstacles) ? straight : searchRoute(a, b, obstacles);
     const points = searched ?? fallbackRoute(a, b);
     const isClear = !routeHitsObstacle(points, obstacles) && !comesBack(points, own);
-    const cost = routeCost(points) + (isClear ? 0 : HIT_COST) + costOf(a, b);
+    isBlocked ||= !isClear || routeCost(points) > least + 1e-6;
+    const cost = routeCost(points) + (isClear ? 0 : HIT_COST) + more;
     if (cost >= bestCost) continue;
     best = { a, b, points, isClear: isClear && searched !== null };
     bestCost = cost;
@@ -162,6 +205,20 @@ function aroundShapes(
   if (isClear) return points;
   // The way leads round the connector's own shapes, or close by others.
   return searchRoute(a, b, [...obstacles, ...own.flatMap(r => r ?? [])], true) ?? points;
+}
+
+/** What it costs to arrive at the places of an end, by the side on which they lie. */
+function sideCosts([begin, end]: (Rect | undefined)[], obstacles: readonly Rect[]): (port: RoutePort) => number {
+  if (!begin || !end) return () => 0;
+  const across = Math.max(begin.x - end.x - end.w, end.x - begin.x - begin.w);
+  const along = Math.max(begin.y - end.y - end.h, end.y - begin.y - begin.h);
+  return ({ p, dir }) => {
+    if (!dir) return 0;
+    const { x, y } = axisDir(dir);
+    const ahead = pointsBounds([p, { x: p.x + x * NEIGHBOURHOOD, y: p.y + y * NEIGHBOURHOOD }]);
+    const isCrowded = obstacles.some(r => rectsIntersect(ahead, r, -0.01));
+    return (isCrowded ? NEIGHBOUR_COST : 0) + ((x === 0) === along >= across ? 0 : ASIDE_COST);
+  };
 }
 
 function estimate(a: RoutePort, b: RoutePort): number {

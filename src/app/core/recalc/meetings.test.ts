@@ -1,0 +1,94 @@
+import { expect, test } from 'vitest';
+import { shapeBounds } from '../model/frame.ts';
+import { box, drawing, line } from '../testing/drawing.ts';
+import type { Doc } from '../types/index.ts';
+
+/** The sides at which a connector begins and ends, and its number of bends. */
+function way(doc: Doc, id: string): string {
+  const { shapes } = doc.pages[0]!;
+  const { route, conn } = shapes[id]!;
+  const sides = [conn!.begin!, conn!.end!].map((end, i) => {
+    const { x, y, w, h } = shapeBounds(doc.pages[0]!, shapes[end.shape]!);
+    const p = route!.at(-i)!;
+    const near = (a: number, b: number) => Math.abs(a - b) < 1e-6;
+    return near(p.y, y)
+      ? 'top'
+      : near(p.y, y + h)
+        ? 'bottom'
+        : near(p.x, x)
+          ? 'left'
+          : near(p.x, x + w)
+            ? 'right'
+            : '?';
+  });
+  return [...sides, route!.length - 2].join(' ');
+}
+
+const ways = (doc: Doc, ...ids: string[]) => ids.map(id => way(doc, id));
+
+test('the branches of a tree look alike, downwards and to the right', () => {
+  const names = ['a', 'b', 'c', 'd'];
+  const lines = Object.fromEntries(names.map(name => [`to-${name}`, line('top', name)]));
+  const place = { a: -3.6, b: -1.2, c: 1.2, d: 3.6 };
+  const entries = Object.entries(place);
+  const down = Object.fromEntries(entries.map(([name, by]) => [name, box(5 + by, 3, 1, 0.6)]));
+  const tree = drawing({ top: box(5, 1, 1, 0.6), ...down, ...lines });
+  expect(ways(tree, 'to-a', 'to-b', 'to-c', 'to-d')).toEqual([
+    'left top 1',
+    'left top 1',
+    'right top 1',
+    'right top 1',
+  ]);
+  const right = Object.fromEntries(entries.map(([name, by]) => [name, box(4, 5 + by, 1, 0.6)]));
+  const lying = drawing({ top: box(1, 5, 1, 0.6), ...right, ...lines });
+  expect(ways(lying, 'to-a', 'to-b', 'to-c', 'to-d')).toEqual([
+    'top left 1',
+    'top left 1',
+    'bottom left 1',
+    'bottom left 1',
+  ]);
+});
+
+test('shapes a little out of line are joined straight; ends held at their points keep them', () => {
+  const doc = drawing({
+    a: box(1, 1),
+    b: box(1.1, 3),
+    round: box(1, 5, 1, 0.75, { geom: { t: 'preset', p: 'ellipse' } }),
+    free: line('a', 'b'),
+    curve: line('b', 'round'),
+    c: box(4, 1),
+    d: box(4.1, 3),
+    held: line({ shape: 'c', point: 2 }, { shape: 'd', point: 0 }),
+  });
+  const { free, curve, held } = doc.pages[0]!.shapes;
+  expect(free!.route).toEqual([
+    { x: 1, y: 1.375 },
+    { x: 1, y: 2.625 },
+  ]);
+  expect(curve!.route).toHaveLength(2);
+  // On the outline, which lies lower there than in the middle.
+  expect(curve!.end!.y).toBeCloseTo(5 - 0.375 * Math.sqrt(1 - 0.2 ** 2), 2);
+  expect(held!.route).toHaveLength(4);
+});
+
+test('a way back leaves where no step leads on, and a loop turns round a free corner', () => {
+  const doc = drawing({
+    start: box(4, 1, 1, 0.6),
+    check: box(4, 3, 1, 0.6),
+    next: box(4, 5, 1, 0.6),
+    aside: box(1.5, 3, 1, 0.6),
+    loop: line('check', 'check'),
+    on: line('start', 'check'),
+    done: line('check', 'next'),
+    no: line('check', 'aside'),
+    again: line('check', 'start'),
+    other: line('next', 'next'),
+  });
+  expect(ways(doc, 'on', 'done', 'no', 'again')).toEqual([
+    'bottom top 0',
+    'bottom top 0',
+    'left right 0',
+    'right right 2',
+  ]);
+  expect(way(doc, 'other')).not.toContain('top');
+});
