@@ -68,5 +68,7 @@ it('reads the properties of a document in their code pages', () => {
     created: '2004-01-02T03:04:05.678Z',
     company: 'Café',
   });
+  const russian = set([1, 2, body(2, [0, 'u16', 1251])], [2, 30, bytes(0xcf, 0xeb, 0xe0, 0xed, 0)]);
+  expect(readSummaryInfo(file(russian, filled(60)))).toEqual({ title: 'План' });
   expect(readSummaryInfo(file(set([12, 64, time(2150)]), filled(60)))).toEqual({});
 });

@@ -1,5 +1,6 @@
 import { ByteReader } from '../../../lib/byte-reader.ts';
-import { ansiStringAt, utf16StringAt } from '../../../lib/byte-text.ts';
+import { utf16StringAt } from '../../../lib/byte-text.ts';
+import { decodeCodePage } from '../../../lib/code-page.ts';
 import type { CompoundFile } from './compound-file.ts';
 
 /** What a file says of itself; empty values are left out. */
@@ -59,8 +60,7 @@ function readValue(reader: ByteReader, at: number, codePage: number): string | n
   const length = reader.u32(at + 4);
   if (type === 30) {
     const text = reader.d.subarray(at + 8, at + 8 + length);
-    if (codePage === 65001) return new TextDecoder().decode(text).split('\0')[0]!;
-    return codePage === 1200 ? utf16StringAt(text) : ansiStringAt(text);
+    return codePage === 1200 ? utf16StringAt(text) : decodeCodePage(text, codePage).split('\0')[0]!;
   }
   if (type === 31) return utf16StringAt(reader.d.subarray(at + 8, at + 8 + 2 * length));
   if (type === 64) {
