@@ -78,8 +78,11 @@ test('F7 ends the typing and walks through the drawing', async ({ editor: { page
 
 test('another language is downloaded and used, and a failure leaves the drawing as it was', async ({ editor }) => {
   const { page } = editor;
-  await show(page, drawing({ a: box(3, 2, 2, 1, 'Haus Hasu') }));
-  await expect.poll(() => markCount(page)).toBe(2);
+  const doc = drawing({ a: box(3, 2, 2, 1, 'Haus Hasu') });
+  doc.props.language = 'fr';
+  await show(page, doc);
+  await page.getByTestId('status-language').getByText('French (not checked)').waitFor();
+  expect(await markCount(page)).toBe(0);
   await page.evaluate(() => {
     let installed = false;
     const bytes = (text: string) => new TextEncoder().encode(text);
@@ -102,14 +105,14 @@ test('another language is downloaded and used, and a failure leaves the drawing 
   await page.evaluate(() => __qv.run('language'));
   await choose();
   await page.getByText("Couldn't download it. Check the internet connection and try again.").waitFor();
-  expect(await language()).toBeUndefined();
+  expect(await language()).toBe('fr');
   await page.keyboard.press('Escape');
 
   await page.evaluate(() => __qv.run('language'));
   await choose();
   await expect.poll(language).toBe('de');
   await expect.poll(() => markCount(page)).toBe(1);
-  await page.getByTestId('status-language').getByText('German').waitFor();
+  await page.getByTestId('status-language').getByText('German', { exact: true }).waitFor();
 });
 
 test('the thesaurus replaces the word at the caret', async ({ editor: { page } }) => {

@@ -21,6 +21,7 @@ const NONE: readonly Hit[] = [];
 const MOST_TEXTS = 4000;
 /** Texts that are checked at once, so that one that is being typed never waits long. */
 const BATCH = 200;
+const MOST_FAILURES = 3;
 
 const byPara = new WeakMap<TextPara, Checked>();
 const byText = new Map<string, Checked>();
@@ -29,6 +30,8 @@ const listeners = new Set<(isNew: boolean) => void>();
 /** Another one whenever words are judged otherwise. */
 let round = 1;
 let isBusy = false;
+let isScheduled = false;
+let failures = 0;
 
 /** Whether there is a dictionary for the language of the drawing. */
 export const checking = (): boolean => speller.ready && speller.language === dictionaryFor(proofLanguage());
@@ -63,8 +66,20 @@ function recordOf(text: string): Checked {
   return checked;
 }
 
+/** What is found in some texts; nothing when the checker fails, which is then loaded anew, but not for ever. */
+async function find(texts: readonly string[]): Promise<readonly (readonly Hit[])[]> {
+  try {
+    return await aside('check', texts, spellOptions());
+  } catch (error) {
+    console.warn('Spelling:', error);
+    if (failures++ < MOST_FAILURES) speller.reload();
+    return texts.map(() => NONE);
+  }
+}
+
 /** Checks what waits, the latest texts first. */
 async function work(): Promise<void> {
+  isScheduled = false;
   if (isBusy) return;
   isBusy = true;
   try {
@@ -75,11 +90,7 @@ async function work(): Promise<void> {
       const batch = [...waiting].slice(-BATCH);
       const now = round;
       for (const checked of batch) waiting.delete(checked);
-      const found = await aside(
-        'check',
-        batch.map(({ text }) => text),
-        spellOptions(),
-      );
+      const found = await find(batch.map(({ text }) => text));
       let isNew = false;
       batch.forEach((checked, i) => {
         const before = checked.hits ?? NONE;
@@ -90,8 +101,6 @@ async function work(): Promise<void> {
       });
       tell(isNew);
     }
-  } catch (error) {
-    console.warn('Spelling:', error);
   } finally {
     isBusy = false;
   }
@@ -102,9 +111,12 @@ function ask(checked: Checked): Checked {
   if (!/\p{L}/u.test(checked.text)) {
     checked.hits = NONE;
     checked.round = round;
-  } else if (!waiting.has(checked)) {
+  } else {
     waiting.add(checked);
-    if (!isBusy) setTimeout(work);
+    if (!isBusy && !isScheduled) {
+      isScheduled = true;
+      setTimeout(work);
+    }
   }
   return checked;
 }

@@ -56,14 +56,13 @@ function marksOf(block: Element): readonly EditorMark[] {
   });
 }
 
-/** Whether the caret stands right behind a word that is being typed. */
+/** Whether the caret stands at the end of a word that is being typed; letters behind the mark are newer than it is. */
 function isUnfinished({ range }: EditorMark): boolean {
   const selection = getSelection();
+  const { endContainer: text, endOffset } = range;
+  if (!isTyping || !selection?.isCollapsed || selection.focusNode !== text || !(text instanceof Text)) return false;
   return (
-    isTyping &&
-    Boolean(selection?.isCollapsed) &&
-    selection!.focusNode === range.endContainer &&
-    selection!.focusOffset === range.endOffset
+    selection.focusOffset >= endOffset && /^[\p{L}\p{M}\d'’]*$/u.test(text.data.slice(endOffset, selection.focusOffset))
   );
 }
 

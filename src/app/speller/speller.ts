@@ -59,9 +59,8 @@ function changed(): void {
 
 async function load(code: string): Promise<void> {
   try {
-    const [files, words] = await Promise.all([filesOf(code), bridge?.spell.list().catch(() => []) ?? custom]);
-    await aside('load', { ...files, words });
-    custom = [...words];
+    if (bridge) custom = await bridge.spell.list().catch(() => custom);
+    await aside('load', { ...(await filesOf(code)), words: custom });
     Object.assign(speller, { ready: true, language: code, problem: '' });
   } catch (error) {
     speller.problem = reasonOf(error);

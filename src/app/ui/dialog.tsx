@@ -1,5 +1,5 @@
 import type { ComponentChildren } from 'preact';
-import { useContext, useEffect, useId, useLayoutEffect, useRef, useState } from 'preact/hooks';
+import { useContext, useId, useLayoutEffect, useRef, useState } from 'preact/hooks';
 import { clamp } from '../core/geometry/rect.ts';
 import { slots } from '../core/slots.ts';
 import type { DialogState } from '../core/store/state.ts';
@@ -153,10 +153,13 @@ function useFocus(root: { current: HTMLElement | null }): void {
 
 /** The keys still reach the dialog when the control that had the focus has gone or can't be used any more. */
 function useKeptFocus(root: { current: HTMLElement | null }, dialog: DialogState | null): void {
-  useEffect(() => {
-    const frame = requestAnimationFrame(() => {
+  useLayoutEffect(() => {
+    const keep = () => {
       if (document.activeElement === document.body && openDialogs().at(-1) === dialog) root.current?.focus();
-    });
+    };
+    keep();
+    // A control that was switched off loses the focus with the next picture.
+    const frame = requestAnimationFrame(keep);
     return () => cancelAnimationFrame(frame);
   });
 }

@@ -1,3 +1,4 @@
+import { questionsTo } from '../../lib/worker-questions.ts';
 import type { Dictionary } from './checker.ts';
 import type { Hit, ScanOptions } from './scan-words.ts';
 
@@ -11,48 +12,18 @@ export interface Tasks {
   ignore(word: string): void;
 }
 
-type TaskName = keyof Tasks;
+export type TaskName = keyof Tasks;
 
-export type Question = { [Name in TaskName]: { id: number; name: Name; given: Parameters<Tasks[Name]> } }[TaskName];
-
-export type Answer = { id: number; given: unknown } | { id: number; error: string };
-
-interface Waiting {
-  done(given: unknown): void;
-  fail(error: Error): void;
+export interface Task<Name extends TaskName = TaskName> {
+  name: Name;
+  given: Parameters<Tasks[Name]>;
 }
 
-let worker: Worker | undefined;
-let lastId = 0;
-const waiting = new Map<number, Waiting>();
-
-function startWorker(): Worker {
-  const started = new Worker(new URL('./worker.ts', import.meta.url), { type: 'module' });
-  started.onmessage = ({ data }: MessageEvent<Answer>) => {
-    const { done, fail } = waiting.get(data.id)!;
-    waiting.delete(data.id);
-    if ('error' in data) fail(new Error(data.error));
-    else done(data.given);
-  };
-  // It could not be started, or ran out of memory.
-  started.onerror = event => {
-    worker = undefined;
-    const all = [...waiting.values()];
-    waiting.clear();
-    for (const { fail } of all) fail(new Error(event.message || 'The spelling checker could not be started.'));
-  };
-  return started;
-}
+const ask = questionsTo<Task>(
+  () => new Worker(new URL('./worker.ts', import.meta.url), { type: 'module' }),
+  'The spelling checker could not be started.',
+);
 
 /** Has something done by the checker, while the window goes on working. */
-export function aside<Name extends TaskName>(
-  name: Name,
-  ...given: Parameters<Tasks[Name]>
-): Promise<ReturnType<Tasks[Name]>> {
-  return new Promise((done, fail) => {
-    worker ??= startWorker();
-    const id = ++lastId;
-    waiting.set(id, { done: done as Waiting['done'], fail });
-    worker.postMessage({ id, name, given });
-  });
-}
+export const aside = <Name extends TaskName>(name: Name, ...given: Parameters<Tasks[Name]>) =>
+  ask({ name, given }) as Promise<ReturnType<Tasks[Name]>>;

@@ -1,5 +1,6 @@
 import { type HunspellFactory, loadModule } from 'hunspell-asm';
-import type { Answer, Question, Tasks } from './aside.ts';
+import { answerQuestions } from '../../lib/worker-questions.ts';
+import type { Task, Tasks } from './aside.ts';
 import { type Checker, createChecker, plainWord } from './checker.ts';
 import { scanWords } from './scan-words.ts';
 
@@ -27,17 +28,7 @@ const tasks: Tasks = {
   },
 };
 
-/** One after the other, in the order asked. */
-let last: Promise<void> = Promise.resolve();
-
-addEventListener('message', ({ data: { id, name, given } }: MessageEvent<Question>) => {
-  last = last.then(async () => {
-    try {
-      factory ??= await loadModule();
-      const result = (tasks[name] as (...given: unknown[]) => unknown)(...given);
-      postMessage({ id, given: result } satisfies Answer);
-    } catch (error) {
-      postMessage({ id, error: (error as Error).message } satisfies Answer);
-    }
-  });
+answerQuestions(async ({ name, given }: Task) => {
+  factory ??= await loadModule();
+  return (tasks[name] as (...given: unknown[]) => unknown)(...given);
 });
