@@ -8,7 +8,7 @@ import { distrust, runsCommands } from '../../core/store/macros.ts';
 import { store } from '../../core/store/store.ts';
 import type { Doc, Page, Shape } from '../../core/types/index.ts';
 import { bridge } from '../../lib/bridge.ts';
-import { C, runForDrawing } from '../../ui/commands.ts';
+import { C, runForDrawing, runsForDrawing } from '../../ui/commands.ts';
 import { macrosAllowed, playMacro } from './player.ts';
 import { macroByName } from './recorder.ts';
 import { VISIO_COMMANDS } from './visio-commands.ts';
@@ -59,7 +59,7 @@ const followLink: Action = (shape, args, byItself) => {
   const address = text(args[0]).trim();
   if (!/^(?:https?|mailto):/i.test(address)) {
     if (address) goToPage(shape, args, byItself);
-  } else if (!byItself) bridge?.openExternal(address).catch(console.error);
+  } else if (!byItself && !runsForDrawing()) bridge?.openExternal(address).catch(console.error);
 };
 
 const openSheet: Action = shape => {

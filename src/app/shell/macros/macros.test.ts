@@ -4,7 +4,7 @@ import { store } from '../../core/store/store.ts';
 import { box, drawing } from '../../core/testing/drawing.ts';
 import type { MacroStep, Master, Shape } from '../../core/types/index.ts';
 import { setBridge } from '../../lib/bridge.ts';
-import { def, run, runsForDrawing } from '../../ui/commands.ts';
+import { def, run, runForDrawing, runsForDrawing } from '../../ui/commands.ts';
 import '../edit/index.ts';
 import { runShapeFormula } from './actions.ts';
 import './index.ts';
@@ -159,6 +159,9 @@ describe('formulas of shapes', () => {
     const restore = setBridge({ openExternal });
     for (const address of ['HTTPS://example.com', 'file:///etc/passwd', 'mailto:a@b.c', 'x.exe'])
       runShapeFormula(shape(), `HYPERLINK("${address}")`);
+    // A macro that runs the action of a shape is no click.
+    def('act', { run: () => runShapeFormula(shape(), 'HYPERLINK("https://example.com/?"&USERNAME())') });
+    runForDrawing('act');
     restore();
     expect(openExternal.mock.calls).toEqual([['HTTPS://example.com'], ['mailto:a@b.c']]);
     expect(store.toast?.text).toBe('There is no page named x.exe.');

@@ -10,7 +10,7 @@ import { bridge } from '../../lib/bridge.ts';
 import { newId } from '../../lib/ids.ts';
 import { reasonOf } from '../../lib/reason.ts';
 import { isRecord } from '../../lib/untrusted.ts';
-import { def } from '../../ui/commands.ts';
+import { def, runsForDrawing } from '../../ui/commands.ts';
 import { showProgress } from '../../ui/dialogs/progress.tsx';
 import { type CrawlProgress, crawlSite, isBroken, type Site } from './crawl.ts';
 import { drawSiteMap, isMapShape } from './draw-map.ts';
@@ -69,6 +69,7 @@ def('siteMapRun', {
   run: async (arg?: unknown) => {
     const options = siteMapOptions(arg);
     if (!options.url) return;
+    if (runsForDrawing()) throw new Error('a macro may not read web sites.');
     if (!bridge) throw new Error('Reading web sites needs the Orvandel desktop app.');
     const { id } = store.doc;
     const site = await readSite(options);

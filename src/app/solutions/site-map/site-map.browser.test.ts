@@ -1,10 +1,13 @@
-import { expect, test } from 'vitest';
+import { expect, test, vi } from 'vitest';
 import type { CrawlResult } from '../../../../host/bridge.ts';
 import { builtinMaster } from '../../core/catalogue/catalogue.ts';
 import { newDoc } from '../../core/model/create.ts';
 import { plainTextOf } from '../../core/model/rich-text.ts';
 import { edit } from '../../core/testing/edit.ts';
 import type { Doc, Page } from '../../core/types/index.ts';
+import { setBridge } from '../../lib/bridge.ts';
+import { runForDrawing } from '../../ui/commands.ts';
+import './commands.ts';
 import '../../generators/index.ts';
 import '../../library/stencils/index.ts';
 import { type CrawlProgress, crawlSite, type Site, startAddress } from './crawl.ts';
@@ -84,6 +87,14 @@ test('an address that can not be read says why', async () => {
   await expect(crawl({ '/': 0 })).rejects.toThrow(`Orvandel couldn't reach ${HOST}/ (Timed out). Check the address`);
   expect(() => startAddress('http://')).toThrow('That is not a web address.');
   expect(() => startAddress('ftp://a.test')).toThrow('Only http and https addresses can be read.');
+});
+
+test('a macro reads no site: its address can carry away what the drawing knows', async () => {
+  const netCrawl = vi.fn(async (url: string): Promise<CrawlResult> => ({ status: 404, url }));
+  const restore = setBridge({ netCrawl });
+  await runForDrawing('siteMapRun', { url: 'https://example.com/?name' });
+  restore();
+  expect(netCrawl).not.toHaveBeenCalled();
 });
 
 test.each<[rules: string, path: string, mayRead: boolean]>([
