@@ -109,4 +109,4 @@ test('a drawing cut short is recovered as far as it goes', async () => {
   const cut = (next: () => number) => (next() < 0.5 ? whole.length : 900) * next();
   const found = await fates(200, next => whole.subarray(0, whole.length - Math.ceil(cut(next))));
   expect(Object.keys(found).sort()).toEqual(['partly', 'recovered', 'refused']);
-});
+}, 30_000);

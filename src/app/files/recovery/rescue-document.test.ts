@@ -15,6 +15,10 @@ const plan = drawing(
 );
 plan.masters['a.b'] = { id: 'a.b', name: 'A', kind: 'shape', w: 1, h: 1, geom: { t: 'preset', p: 'rect' } };
 plan.props.title = 'Plan';
+// What is left of packed data after a wrong bit hangs on every letter in it, so that none may change from run to run.
+plan.id = 'doc1';
+plan.pages[0]!.id = 'page1';
+plan.props.created = '2026-01-01T00:00:00.000Z';
 const text = JSON.stringify(plan);
 
 test('a whole document is read as it is', () => {
@@ -49,7 +53,7 @@ test('one wrong bit costs nothing as a rule, and several a few shapes', async ()
   };
   const found = [0.2, 0.3, 0.4, 0.5, 0.6, 0.7].map(place => recovered(place));
   expect(found.filter(doc => isEqual(doc, whole)).length).toBeGreaterThan(3);
-  expect(Object.keys(recovered(0.5, 0.6, 0.7).pages[0]!.shapes).length).toBeGreaterThan(80);
+  expect(Object.keys(recovered(0.7, 0.8, 0.9).pages[0]!.shapes).length).toBeGreaterThan(130);
 });
 
 test('damaged data is unpacked as far as it makes sense', () => {
