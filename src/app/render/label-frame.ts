@@ -1,6 +1,5 @@
 import { translateMatrix } from '../core/geometry/matrix.ts';
-import { pointAtFraction } from '../core/geometry/polyline.ts';
-import { routePoints } from '../core/model/frame.ts';
+import { labelPoint } from '../core/model/label-point.ts';
 import { layoutText } from '../core/text/layout.ts';
 import type { FullStyle, Matrix, Point, Rect, Shape, TextRect } from '../core/types/index.ts';
 
@@ -15,9 +14,7 @@ export interface LabelFrame {
 
 /** The frame in which a line's text is laid out. */
 export function connectorLabelRect(line: Shape): LabelFrame {
-  const { textPos = 0.5, textOffset = { x: 0, y: 0 } } = line.conn ?? {};
-  const { p } = pointAtFraction(routePoints(line), textPos);
-  const center = { x: p.x + textOffset.x, y: p.y + textOffset.y };
+  const center = labelPoint(line);
   return { rect: { l: -2, t: -0.5, r: 2, b: 0.5 }, m: translateMatrix(center.x, center.y), center };
 }
 

@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest';
 import { smoothPolylineSegs } from '../../../core/geometry/polyline.ts';
+import { labelPoint } from '../../../core/model/label-point.ts';
 import { textOf } from '../../../core/model/rich-text.ts';
 import { effectiveStyle } from '../../../core/style/effective.ts';
 import { shapeGeometry } from '../../../core/style/geometry.ts';
@@ -133,7 +134,8 @@ test('a curved connector keeps the corners that it comes from', () => {
   const more = geometry(inBox) + userRow(PRIVATE_ROWS.shape, shapeRow(doc, s, numbers));
   const read = () => {
     const at = { PinX: 3, PinY: 8.5, Width: 4, Height: 3, BeginX: 1, BeginY: 10, EndX: 5, EndY: 7, ObjType: 2 };
-    const text = { TxtPinX: 1.75, TxtPinY: 3 };
+    const label = labelPoint(s);
+    const text = { TxtPinX: label.x - 1, TxtPinY: 4 - label.y };
     return readVisioPackage(
       visioPackage({ pages: [{ shapes: [shape(1, { ...at, ...text }, { more, text: 'Label' })] }] }),
       '',

@@ -3,6 +3,7 @@ import { apply, multiplyMatrix, scaleMatrix } from '../../../core/geometry/matri
 import { nearestFraction, pointAtFraction } from '../../../core/geometry/polyline.ts';
 import { pointDistance, pointsBounds } from '../../../core/geometry/rect.ts';
 import { localMatrix } from '../../../core/model/frame.ts';
+import { labelWay } from '../../../core/model/label-point.ts';
 import type { Matrix, Point, Segments, Shape } from '../../../core/types/index.ts';
 import { sameEndPoint } from './raw-shape.ts';
 import type { Outline } from './read-shape.ts';
@@ -102,9 +103,9 @@ export function placeLineText(cells: ShapeCells, shape: Shape, box: Partial<Shap
   const { width, height } = cells.frame;
   const pin = { x: cells.num('TxtPinX', width / 2), y: cells.num('TxtPinY', height / 2) };
   const p = apply(fromOwnFrame(cells, { ...shape, ...box }), pin);
-  const route = shape.route!;
-  const at = nearestFraction(route, p);
-  const on = pointAtFraction(route, at).p;
+  const way = labelWay(shape);
+  const at = nearestFraction(way, p);
+  const on = pointAtFraction(way, at).p;
   shape.conn!.textPos = at;
   if (pointDistance(p, on) > 0.02) shape.conn!.textOffset = { x: p.x - on.x, y: p.y - on.y };
 }

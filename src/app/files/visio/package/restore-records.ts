@@ -1,10 +1,11 @@
 import { builtinMaster } from '../../../core/catalogue/catalogue.ts';
 import { multiplyMatrix, scaleMatrix } from '../../../core/geometry/matrix.ts';
 import { flattenPath, transformSegs } from '../../../core/geometry/path.ts';
-import { distanceToPolyline, pointAtFraction, smoothPolylineSegs } from '../../../core/geometry/polyline.ts';
+import { distanceToPolyline, smoothPolylineSegs } from '../../../core/geometry/polyline.ts';
 import { pointDistance, pointsBounds } from '../../../core/geometry/rect.ts';
 import { keepMaster } from '../../../core/masters/keep.ts';
 import { localMatrix } from '../../../core/model/frame.ts';
+import { labelPoint } from '../../../core/model/label-point.ts';
 import { pageScaleFactor } from '../../../core/model/page-scale.ts';
 import { normalAngle } from '../../../core/pages/stance.ts';
 import { effectiveStyle } from '../../../core/style/effective.ts';
@@ -154,6 +155,7 @@ const isOn = (p: Point, route: readonly Point[]) => distanceToPolyline(p, route)
 /** A line keeps how it runs as long as it runs there. */
 function restoreLine(shape: Shape, own: OwnShape): void {
   const { route = [], begin, end } = shape;
+  const labelPlace = labelPoint(shape);
   if (own.arc !== undefined && begin && end) {
     shape.arc = own.arc;
     shape.route = [begin, end];
@@ -177,19 +179,12 @@ function restoreLine(shape: Shape, own: OwnShape): void {
   else if (manual.every(p => isOn(p, shape.route!))) conn.manual = manual;
   // Where the text stands can be told in many ways.
   const text = { textPos, textOffset };
-  if (!shape.text || pointDistance(textPlace(shape.route!, text), textPlace(route, shape.conn)) < 0.01) {
+  const restored = labelPoint({ ...shape, conn: { ...conn, ...text } });
+  if (!shape.text || pointDistance(restored, labelPlace) < 0.02) {
     Object.assign(conn, { textPos, textOffset });
   }
   for (const key of ['textPos', 'textOffset'] as const) if (conn[key] === undefined) delete conn[key];
   shape.conn = conn;
-}
-
-function textPlace(
-  route: readonly Point[],
-  { textPos = 0.5, textOffset }: Pick<Conn, 'textPos' | 'textOffset'>,
-): Point {
-  const { p } = pointAtFraction(route, textPos);
-  return { x: p.x + (textOffset?.x ?? 0), y: p.y + (textOffset?.y ?? 0) };
 }
 
 /** What the file shows of a shape, or of the members that were written in its place. */

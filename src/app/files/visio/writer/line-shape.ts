@@ -1,6 +1,6 @@
-import { pointAtFraction } from '../../../core/geometry/polyline.ts';
 import { pointsBounds } from '../../../core/geometry/rect.ts';
 import { routePoints } from '../../../core/model/frame.ts';
+import { labelPoint } from '../../../core/model/label-point.ts';
 import { emptyText, hasText, textOf } from '../../../core/model/rich-text.ts';
 import { effectiveStyle } from '../../../core/style/effective.ts';
 import type { FullStyle, Point, Rect, Segments, Shape } from '../../../core/types/index.ts';
@@ -65,7 +65,7 @@ export function lineShapeXml(job: PageJob, shape: Shape, parentHeight: number, w
   } else {
     // What is drawn in its place has the way of the line, too.
     lineRows(outlineSection(sheet, !own || shape.sol?.ends !== undefined), shape, inBox, box);
-    if (hasText(shape)) textFrame(sheet, shape, route, inBox, job.scale);
+    if (hasText(shape)) textFrame(sheet, shape, inBox, job.scale);
     const written = textSections(job.text, sheet, shape, hasText(shape) ? shape.text! : emptyText(), style);
     if (hasText(shape)) {
       parts.text = written.markup;
@@ -138,10 +138,8 @@ function lineRows(section: Section, shape: Shape, inBox: InBox, { w, h }: Rect):
 }
 
 /** The text's own box around the place that the line has for it. */
-function textFrame(sheet: Sheet, { conn }: Shape, route: readonly Point[], inBox: InBox, scale: number): void {
-  const { textPos = 0.5, textOffset = { x: 0, y: 0 } } = conn ?? {};
-  const { p } = pointAtFraction(route, textPos);
-  const pin = inBox({ x: p.x + textOffset.x, y: p.y + textOffset.y });
+function textFrame(sheet: Sheet, line: Shape, inBox: InBox, scale: number): void {
+  const pin = inBox(labelPoint(line));
   frameCells(sheet, pin, { w: 2 * scale, h: 0.4 * scale }, { x: scale, y: 0.2 * scale }, 0);
 }
 
