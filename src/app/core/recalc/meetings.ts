@@ -1,6 +1,6 @@
 import { pageRoutePoints } from '../pages/bounds.ts';
 import { isSamePlace, type Others } from '../routing/route.ts';
-import type { Point, Shape } from '../types/index.ts';
+import type { ConnEnd, Point, Shape } from '../types/index.ts';
 import type { WorkPage } from './work-page.ts';
 
 /** So many shapes are asked on the search for a way back. */
@@ -43,13 +43,13 @@ export class Meetings {
       const places = this.placesAround(id);
       return { begin: places, end: places, shared: [], arrive: false };
     }
-    const isFree = (end: 'begin' | 'end') => conn?.[end] && conn[end].point === undefined && !conn[end].rel;
     const leadsBack = this.leadsBack(id);
-    const arriving = isFree('begin') ? this.arrivingAt(conn!.begin!.shape) : [];
-    const leaving = leadsBack && isFree('end') ? this.leaving(conn!.end!.shape) : [];
-    const beside = leadsBack && isFree('begin') ? this.leaving(conn!.begin!.shape) : [];
+    const arriving = isFree(conn?.begin) ? this.arrivingAt(conn!.begin!.shape) : [];
+    const leaving = leadsBack && isFree(conn?.end) ? this.leaving(conn!.end!.shape) : [];
+    const beside = leadsBack && isFree(conn?.begin) ? this.leaving(conn!.begin!.shape) : [];
+    const givesWay = (other: string) => this.leadsBack(other) && isFree(this.work.get(other)!.conn!.end);
     return {
-      begin: arriving.flatMap(other => (leadsBack || !this.leadsBack(other) ? this.placeOf(other, -1) : [])),
+      begin: arriving.flatMap(other => (leadsBack || !givesWay(other) ? this.placeOf(other, -1) : [])),
       end: leaving.flatMap(other => this.placeOf(other, 0)),
       shared: beside.flatMap(other => (this.leadsBack(other) ? [] : this.placeOf(other, 0))),
       arrive: this.arrivingAt(conn?.end?.shape).length > 1,
@@ -143,3 +143,6 @@ export class Meetings {
     return line.route ? [pageRoutePoints(this.work.page, line).at(end)!] : [];
   }
 }
+
+/** Whether an end may lie anywhere at its shape. */
+const isFree = (end: ConnEnd | undefined): boolean => end !== undefined && end.point === undefined && !end.rel;
