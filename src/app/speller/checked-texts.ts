@@ -15,6 +15,8 @@ interface Checked {
   hits?: readonly Hit[];
   /** The round that the answer is from. */
   round: number;
+  /** It is a paragraph of the drawing, and not one that is being typed. */
+  isDrawn?: boolean;
 }
 
 const NONE: readonly Hit[] = [];
@@ -40,7 +42,7 @@ export const checking = (): boolean => speller.ready && speller.language === dic
 export const checkedLanguage = (): string =>
   languageName(dictionaryFor(proofLanguage())) + (speller.problem && !checking() ? ' (not checked)' : '');
 
-/** Calls a function after each round of checking, with whether other words than before were found. */
+/** Calls a function after each round of checking, with whether there are other words in the drawing. */
 export function onFound(listener: (isNew: boolean) => void): () => void {
   listeners.add(listener);
   return () => listeners.delete(listener);
@@ -95,7 +97,7 @@ async function work(): Promise<void> {
       batch.forEach((checked, i) => {
         const before = checked.hits ?? NONE;
         const hits = found[i]!.length > 0 ? found[i]! : NONE;
-        isNew ||= !isEqual(before, hits);
+        isNew ||= checked.isDrawn === true && !isEqual(before, hits);
         checked.hits = isEqual(before, hits) ? before : hits;
         checked.round = now;
       });
@@ -132,6 +134,7 @@ export function checkPara(para: TextPara): { hits?: readonly Hit[]; isCurrent: b
   let checked = byPara.get(para);
   if (!checked) {
     checked = recordOf(paraText(para));
+    checked.isDrawn = true;
     byPara.set(para, checked);
   }
   ask(checked);

@@ -48,12 +48,10 @@ async function filesOf(code: string): Promise<Omit<Dictionary, 'words'>> {
 }
 
 const listeners = new Set<() => void>();
-const ignored = new Set<string>();
 let custom: string[] = [];
 let pending: Promise<void> | undefined;
 
 function changed(): void {
-  speller.version++;
   for (const listener of listeners) guarded('following the speller', listener);
 }
 
@@ -77,8 +75,6 @@ export const speller = {
   language: '',
   /** Why the last load failed; empty when it didn't. */
   problem: '',
-  /** Another number whenever words may be judged otherwise. */
-  version: 0,
 
   /** Loads a dictionary, by itself that of the proofing language. The one before stays when that fails. */
   reload(code?: string): Promise<void> {
@@ -122,13 +118,11 @@ export const speller = {
 
   /** Counts a word as right for as long as the window is open. */
   async ignoreAll(word: string): Promise<void> {
-    ignored.add(plainWord(word));
     await aside('ignore', word);
     changed();
   },
-  isIgnored: (word: string): boolean => ignored.has(plainWord(word)),
 
-  /** Calls a function after every change; gives one that ends this. */
+  /** Calls a function whenever words may be judged otherwise; gives one that ends this. */
   onChange(listener: () => void): () => void {
     listeners.add(listener);
     return () => listeners.delete(listener);

@@ -1,7 +1,7 @@
 import { store } from '../core/store/store.ts';
 import { bridge } from '../lib/bridge.ts';
 import { keepChoice, readChoice } from '../lib/local-choices.ts';
-import { checkAnew } from './checked-texts.ts';
+import { checkAnew, checking } from './checked-texts.ts';
 import { scheduleEditorMarks, watchEditor } from './editor-marks.ts';
 import { dictionaryFor } from './languages.ts';
 import { proofLanguage, spellingOn, spellOptions } from './proof-language.ts';
@@ -13,7 +13,7 @@ const TOLD = 'orvandel.unchecked';
 /** Says why nothing is marked, once for each language. */
 function tellProblem(): void {
   const { problem } = speller;
-  if (!problem || !spellingOn()) return;
+  if (!problem || !spellingOn() || checking()) return;
   const code = dictionaryFor(proofLanguage());
   const kept = readChoice(TOLD);
   const told = Array.isArray(kept) ? kept : [];
@@ -51,6 +51,7 @@ export function watchSpelling(): void {
     tellProblem();
   });
   watchEditor();
+  // The way to the host isn't to be used while modules load.
   queueMicrotask(() =>
     bridge?.spell.onChanged(() => {
       if (speller.isStarted()) speller.reload(speller.language || undefined);

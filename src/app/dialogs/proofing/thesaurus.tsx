@@ -1,6 +1,7 @@
 import { useEffect, useRef, useState } from 'preact/hooks';
 import type { DownloadProgress, ThesaurusEntry, ThesaurusStatus } from '../../../../host/bridge.ts';
 import { typeText } from '../../canvas/text/transfer.ts';
+import { shapeBounds } from '../../core/model/frame.ts';
 import { slots } from '../../core/slots.ts';
 import { store } from '../../core/store/store.ts';
 import { bridge } from '../../lib/bridge.ts';
@@ -79,8 +80,16 @@ function Thesaurus({ word = '' }: { word?: string }) {
   };
   const words = (list: readonly string[]) => <Words words={list} onUse={use} onLookUp={search} />;
   const { entries, online, error } = found;
+  const edited = store.editing && store.docPage.shapes[store.editing.id];
   return (
-    <Dialog title="Thesaurus" width={460} noOk cancelLabel="Close" testid="thesaurus">
+    <Dialog
+      title="Thesaurus"
+      width={460}
+      noOk
+      cancelLabel="Close"
+      testid="thesaurus"
+      beside={edited ? shapeBounds(store.docPage, edited) : undefined}
+    >
       <FormRow label="Look up" wide>
         <div class="field-and-button">
           <TextField value={query} onChange={setQuery} onEnter={search} width="100%" autofocus testid="look-up" />
