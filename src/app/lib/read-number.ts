@@ -11,7 +11,8 @@ const GROUPED = /^[+-]?\d{1,3}(([.,])\d{2,3})*[.,]\d{3}$/;
  * that shows none, and for an empty one.
  *
  * Where points and commas both occur, the last is the decimal sign. A single point always is, since that is how workbooks
- * and programs write; a single comma is, unless exactly three digits follow it that may be thousands.
+ * and programs write; a single comma is, unless exactly three digits follow it that may be thousands. Tables from text
+ * are settled by column before, see `tables/decimal-commas.ts`.
  */
 export function readNumber(text: string): number {
   const bare = text.replace(MARKS, '').replace(/^−/, '-');

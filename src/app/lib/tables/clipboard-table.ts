@@ -1,4 +1,6 @@
 import { bridge } from '../bridge.ts';
+import { atOnce } from '../pieces.ts';
+import { settleDecimalCommas } from './decimal-commas.ts';
 import { parseDelimited } from './delimited.ts';
 import { type TableSheet, withoutEmptyEnd } from './table-sheet.ts';
 
@@ -9,6 +11,7 @@ export async function clipboardTable(): Promise<TableSheet | undefined> {
   const html = found?.html ?? '';
   let rows = /<table/i.test(html) ? htmlRows(html) : [];
   if (rows.length === 0) rows = parseDelimited(text, text.includes('\t') ? '\t' : undefined);
+  atOnce(settleDecimalCommas(rows));
   return rows.length > 0 ? withoutEmptyEnd({ name: 'Pasted', rows }) : undefined;
 }
 

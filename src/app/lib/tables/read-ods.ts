@@ -1,4 +1,5 @@
 import { inTurns, type Pieces } from '../pieces.ts';
+import { readNumber } from '../read-number.ts';
 import { zipTexts } from '../zip.ts';
 import type { TableSheet } from './table-sheet.ts';
 import { XmlScan } from './xml-scan.ts';
@@ -69,6 +70,12 @@ function rowCells(scan: XmlScan): string[] {
 /** Parts of a cell whose text isn't the cell's own: notes, drawings and the readings above Japanese words. */
 const ASIDE = new Set(['annotation', 'shapes', 'frame', 'ruby-text']);
 
+/** Whether a cell shows a thousand that reads as one, or the other way round, as "1.234" may. */
+function isMisread(text: string, value: number): boolean {
+  const times = value ? readNumber(text) / value : 1;
+  return Math.round(times) === 1000 || Math.round(1 / times) === 1000;
+}
+
 /** What the cell where the scan stands shows, else its value; the scan goes behind it. */
 function cellText(scan: XmlScan): string {
   const value = scan.attribute('value') ?? '';
@@ -92,7 +99,8 @@ function cellText(scan: XmlScan): string {
     else if (scan.name === 'line-break' && scan.opens) line += '\n';
     line += scan.textBehind;
   }
-  return lines.join('\n') || value;
+  const text = lines.join('\n');
+  return !text || isMisread(text, Number(value)) ? value : text;
 }
 
 /** Goes to the end of the element where the scan stands. */

@@ -1,6 +1,7 @@
 import { decodeText } from '../decode-text.ts';
 import { base, extOf, stemOf } from '../file-name.ts';
 import { inTurns, type Pieces } from '../pieces.ts';
+import { settleDecimalCommas } from './decimal-commas.ts';
 import { delimitedRows } from './delimited.ts';
 import { jsonRows } from './json-rows.ts';
 import { readOds } from './read-ods.ts';
@@ -26,7 +27,9 @@ async function readTables(path: string, bytes: Uint8Array): Promise<TableSheet[]
   if (kind === 'ods') return readOds(bytes);
   if (kind === 'xlsx' || kind === 'xlsm' || beginsWith(bytes, 0x50, 0x4b, 3, 4)) return readXlsx(bytes);
   const text = decodeText(bytes);
-  return [{ name: stemOf(base(path)), rows: await inTurns(textRows(kind, text)) }];
+  const rows = await inTurns(textRows(kind, text));
+  await inTurns(settleDecimalCommas(rows));
+  return [{ name: stemOf(base(path)), rows }];
 }
 
 function* textRows(kind: string, text: string): Pieces<string[][]> {

@@ -51,6 +51,18 @@ test('a file is read as what its name says, else as what it begins with', async 
   await expect(rowsOf('a.xlsx', Uint8Array.of(0xd0, 0xcf, 0x11, 0xe0, 1))).rejects.toThrow('password');
 });
 
+test.each([
+  ['a decimal comma', '1.234 €|12,5 €|1,250|n/a|1.234,5', '1234 €|12,5 €|1,2500|n/a|1.234,5'],
+  ['a leading zero', '0,500|2,000', '0,500|2,0000'],
+  ['two groups', '1.234|1.234.567', '1234|1.234.567'],
+  ['a decimal point', '1.234|12.5|1,5', '1.234|12.5|1,5'],
+  ['nothing', '1.101|1.102|12', '1.101|1.102|12'],
+])('%s in a column tells what its other numbers mean', async (_, cells, read) => {
+  const text = `Room;Amount\n2.125;${cells.replaceAll('|', '\n2.125;')}`;
+  const [[, ...rows] = []] = await rowsOf('a.csv', text);
+  expect(rows).toEqual(read.split('|').map(cell => ['2.125', cell]));
+});
+
 test('accents of ordinary files stay, and empty columns at the end go', async () => {
   expect(await rowsOf('a.csv', Uint8Array.of(0xe9, 59, 98, 59, 59, 10, 49, 59, 32, 59))).toEqual([
     [
@@ -123,13 +135,14 @@ test('an OpenDocument spreadsheet', async () => {
     '<table:table-row table:number-rows-repeated="1000000"><table:table-cell table:number-columns-repeated="16384"/></table:table-row>';
   const content = `<office:document-content><table:table table:name="T">${empty.replace('1000000', '2')}
     <table:table-row><table:table-cell table:number-columns-repeated="2"><text:p>a<text:s text:c="2"/><text:span>b</text:span></text:p><text:p>c</text:p></table:table-cell>
-    <table:table-cell office:value="1.5"/><table:table-cell office:value="2"><office:annotation><text:p>note</text:p></office:annotation><text:p>2 €</text:p></table:table-cell></table:table-row>
+    <table:table-cell office:value="1.5"/><table:table-cell office:value="2"><office:annotation><text:p>note</text:p></office:annotation><text:p>2 €</text:p></table:table-cell>
+    <table:table-cell office:value="1234"><text:p>1.234</text:p></table:table-cell><table:table-cell office:value="1234.4"><text:p>1,234</text:p></table:table-cell></table:table-row>
     <table:table-row table:number-rows-repeated="2000"><table:table-cell/><table:table-cell><text:p>x</text:p></table:table-cell></table:table-row>${empty}</table:table>
     <table:table table:name="Empty">${empty}</table:table></office:document-content>`;
   const [sheet, ...more] = await readTableFile('a.ods', writeZip({ 'content.xml': content }));
   expect([sheet!.name, sheet!.rows.length, more]).toEqual(['T', 1001, []]);
   expect(sheet!.rows.slice(0, 2)).toEqual([
-    ['a  b\nc', 'a  b\nc', '1.5', '2 €'],
+    ['a  b\nc', 'a  b\nc', '1.5', '2 €', '1234', '1,234'],
     ['', 'x'],
   ]);
   await expect(rowsOf('a.ods', writeZip({ a: 'b' }))).rejects.toThrow('This is not an OpenDocument spreadsheet.');
