@@ -75,6 +75,9 @@ export function sameTrace(a: Trace, b: Trace): boolean {
   return a[0] === b[0] && a[1] === b[1] && Math.abs(a[2] - b[2]) < error && Math.abs(a[3] - b[3]) < error;
 }
 
+/** The row of a member that only stands for what its group draws. */
+export const EXTRA_ROW = '{"isExtra":true}';
+
 export interface ShownShape {
   /** What the file shows of a shape that is no line: its own paths, or the members of the group written in its place. */
   parts?: readonly ShownPart[];

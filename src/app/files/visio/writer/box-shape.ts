@@ -60,7 +60,7 @@ export function boxShapeXml(job: PageJob, shape: Shape, parentHeight: number, wr
     const crop = picture.drawn ? undefined : shape.image!.crop;
     parts.foreign = pictureCells(job, sheet, picture, crop, shape.w, shape.h);
   } else if (isGroup || (drawn.simple && !picture && !extras)) {
-    const paths = ownPaths(drawn, onPaper);
+    const paths = drawn.simple ? ownPaths(drawn, onPaper) : [];
     pathSections(sheet, paths);
     shown = [{ paths }];
   } else {
@@ -74,15 +74,17 @@ export function boxShapeXml(job: PageJob, shape: Shape, parentHeight: number, wr
     }
   }
   if (isGroup) {
-    for (const [name, value] of Object.entries(groupCells(shape.beh, drawn.looks.length > 0))) sheet.set(name, value);
-    parts.members = writeMembers(job, shape.children ?? [], shape.h);
+    for (const [name, value] of Object.entries(groupCells(shape.beh, shown[0]!.paths.length > 0)))
+      sheet.set(name, value);
+    const members = writeMembers(job, shape.children ?? [], shape.h);
+    parts.members = drawn.simple ? members : amongMembers(job, onPaper, style, drawn, members);
   }
   if (extras) parts.members += writeMembers(job.inside(extras), extras.page.root, shape.h);
   connectionRows(sheet, shape, shapeGeometry(doc, onPaper).cxn);
   const text = writeText(job, sheet, shape, style, parts);
   finish(job, sheet, shape, {
     parts: shown,
-    isWhole: !isGroup && type === 'Group',
+    isWhole: isGroup ? !drawn.simple : type === 'Group',
     isRedrawn: picture?.drawn === true,
     ...(text && { text }),
     ...(picture?.original && { original: job.picture(picture.original) }),
@@ -123,6 +125,26 @@ function textFrame({ doc, page }: PageJob, sheet: Sheet, shape: Shape, onPaper: 
     .set('TxtLocPinX', width / 2)
     .set('TxtLocPinY', height / 2)
     .set('TxtAngle', radians(angle));
+}
+
+/** What a group draws that one outline can't show, as further members, in the order in which all is drawn. */
+function amongMembers(
+  job: PageJob,
+  group: Shape,
+  style: FullStyle,
+  { looks, texts }: DrawnParts,
+  members: string,
+): string {
+  const drawn = (part: Omit<DrawnParts, 'simple'>) => {
+    const own = new DrawnMembers(job, group, style, true);
+    own.addAll(part, undefined);
+    return own.xml;
+  };
+  const place = group.beh?.groupData;
+  const outlines = place === 'hide' ? '' : drawn({ looks, texts: [] });
+  const items = drawn({ looks: [], texts });
+  if (place === 'behind') return outlines + items + members;
+  return place === 'front' ? members + outlines + items : outlines + members + items;
 }
 
 /** The outline with the shape's own look; parts in other tones have it too. */

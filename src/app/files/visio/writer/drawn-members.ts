@@ -1,7 +1,7 @@
 import { textOf } from '../../../core/model/rich-text.ts';
 import type { FillStyle, FullStyle, ImageSpec, LineStyle, Shape, TextItem } from '../../../core/types/index.ts';
 import { itemColor } from '../../../render/text-items.tsx';
-import { looksOf, type ShownPart } from '../private-rows.ts';
+import { EXTRA_ROW, looksOf, PRIVATE_ROWS, type ShownPart } from '../private-rows.ts';
 import type { DrawnParts } from './drawn-parts.ts';
 import { inFractions, pathSections } from './geometry.ts';
 import type { PageJob } from './page-job.ts';
@@ -31,10 +31,12 @@ export class DrawnMembers {
     /** As it is on paper. */
     private readonly shape: Shape,
     private readonly style: FullStyle,
+    /** They stand among members of a real group. */
+    private readonly isExtra = false,
   ) {}
 
   /** One member for each look, picture and text. */
-  addAll({ looks, texts }: DrawnParts, picture: WrittenPicture | undefined): void {
+  addAll({ looks, texts }: Omit<DrawnParts, 'simple'>, picture: WrittenPicture | undefined): void {
     const { w, h } = this.shape;
     const whole: Frame = { x: w / 2, y: h / 2, w, h };
     for (const [i, { paths, fill = NO_FILL, line = NO_LINE }] of looks.entries()) {
@@ -113,6 +115,9 @@ export class DrawnMembers {
   ): void {
     const number = this.job.nextNumber();
     const links = { LineStyle: NORMAL, FillStyle: NORMAL, TextStyle: NORMAL };
+    if (this.isExtra) {
+      sheet.section('User').row({ n: PRIVATE_ROWS.shape }).set('Value', EXTRA_ROW, 'STR').set('Prompt', '');
+    }
     this.xml += shapeElement({ number, name: `Sheet.${number}`, type, links }, sheet, more);
     const [FillForegnd, LineColor] = ['FillForegnd', 'LineColor'].map(name => sheet.value(name));
     this.parts.push({ paths, looks: looksOf(text, { FillForegnd: FillForegnd!, LineColor: LineColor! }) });

@@ -104,6 +104,18 @@ test.each<[what: string, shapes: Shapes, number: number, cells: string[]]>([
   for (const cell of cells) expect(xml).toContain(cell);
 });
 
+test('a group shows all tones of what it draws itself, below its members', async () => {
+  const can = {
+    geom: { t: 'preset' as const, p: 'can' },
+    style: { fill: { type: 'solid' as const, color: '#336699' } },
+  };
+  const { parts } = await written(drawing({ a: box(1, 0.5), g: group(5, 5, 4, 2, ['a'], can) }));
+  const inside = parts['visio/pages/page1.xml']!.split('<Shapes>')[2]!.split('<Shape ');
+  const fills = inside.flatMap(xml => /N='FillForegnd' V='(.*?)'/.exec(xml)?.[1] ?? []);
+  expect(new Set(fills).size).toBeGreaterThan(2);
+  expect(inside.at(-1)).toContain("NameU='a'");
+});
+
 test('diagram records name shapes by their numbers, and nothing else that looks like one', async () => {
   const sol = { inWall: { id: 's7', at: 1 }, column: 's7' } as unknown as Shape['sol'];
   const xml = await shapeXml({ s9: box(1, 1, 1, 1, { sol }), s7: box(3, 3) });

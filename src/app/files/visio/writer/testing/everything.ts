@@ -125,6 +125,8 @@ export function everything(): Doc {
         beh: { groupOnly: true, acceptDrop: true, groupTextEdit: false },
         text: textOf('Group'),
       }),
+      lid: box(0.3, 0.9, 0.3, 0.3),
+      shaded: group(11.2, 1.2, 1, 1.2, ['lid'], { geom: { t: 'preset', p: 'can' } }),
       picture: box(9, 3, 2, 1, {
         kind: 'image',
         geom: { t: 'none' },
