@@ -23,6 +23,7 @@ import {
 import { writeLaneData } from './lane-data.ts';
 import { isLaidOut, LEAST_BREADTH, layoutCffFrame, setBox, TOLERANCE } from './layout.ts';
 import { frameAround } from './new-chart.ts';
+import { keepPhasesTogether } from './phases.ts';
 
 interface Edit {
   doc: Doc;
@@ -188,6 +189,7 @@ recalcHooks.add((doc, before, page, changed, base) => {
       if (base.shapes[id]) {
         stretch(edit, id);
         carrySeparators(edit, id);
+        keepPhasesTogether(before, plain(page), page, id, changed);
       }
       layoutCffFrame(page, { id }, changed, base.shapes[id] && dragged(edit, id));
     }

@@ -102,6 +102,31 @@ test('separators go with their chart and tell the steps their phase', () => {
   expect(dataOf('Ship order').Function).toBe('Sales');
 });
 
+test('phases that stand edge to edge go on doing so', () => {
+  for (let i = 0; i < 3; i++) run('cffAddPhase');
+  const size = (text: string, change: Partial<Record<'x' | 'w', number>>) => {
+    const [x, y, w, h] = boxOf(text) as [number, number, number, number];
+    store.exec('Size', (_, page) => setBox(page, named(text).id, { x, y, w, h, ...change }));
+  };
+  const edges = () =>
+    ['Phase 1', 'Phase 2', 'Phase 3'].map(text => [boxOf(text)[0], boxOf(text)[0]! + boxOf(text)[2]!]);
+  const lines = (...at: number[]) => at.slice(1).map((end, i) => [at[i], end].map(value => expect.closeTo(value!)));
+  expect(edges()).toEqual(lines(0.9, 5.7, 8.1, 10.5));
+  size('Phase 1', { w: 3 });
+  expect(edges()).toEqual(lines(0.9, 3.9, 8.1, 10.5));
+  size('Phase 3', { x: 7, w: 3.5 });
+  expect(edges()).toEqual(lines(0.9, 3.9, 7, 10.5));
+  drag('Phase 2', -1, 0);
+  expect(edges()).toEqual(lines(0.9, 3.9, 6, 10.5));
+  size('Order Process', { w: 12 });
+  expect(edges()).toEqual(lines(0.9, 3.9, 6, 12.5));
+  size('Order Process', { x: 0.2, w: 6.3 });
+  expect(edges()).toEqual(lines(0.6, 3.9, 6, 6.5));
+  // Dragged over the one behind it, a phase comes after that one.
+  drag('Phase 1', 2.3, 0);
+  expect(edges().slice(0, 2)).toEqual([lines(5.9, 6.2)[0], lines(0.6, 5.9)[0]]);
+});
+
 test('a copied chart is whole and by itself; a copied separator joins the chart on which it lies', () => {
   run('cffAddPhase');
   const count = Object.keys(page().shapes).length;

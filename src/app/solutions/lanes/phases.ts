@@ -1,0 +1,71 @@
+import { shapeBounds } from '../../core/model/frame.ts';
+import type { Page, Shape } from '../../core/types/index.ts';
+import { axesOf, frameSeparators, laneSpan } from './chart.ts';
+import { setBox, TOLERANCE } from './layout.ts';
+
+/** The least that a phase gets when its neighbours are pulled over it. */
+const LEAST = 0.3;
+
+/** Behind the last phase there may be the headings of the lanes, at most as wide as this. */
+const HEADINGS = 1;
+
+/** Where a separator begins and ends, from the beginning of its chart's lanes. */
+interface Phase {
+  id: string;
+  start: number;
+  end: number;
+}
+
+const isSame = (a: number, b: number) => Math.abs(a - b) < TOLERANCE;
+
+function phasesOf(page: Page, frame: Shape): { phases: Phase[]; length: number } {
+  const { along, length: size } = axesOf(frame);
+  const { start, length } = laneSpan(frame, shapeBounds(page, frame));
+  const phases = frameSeparators(page, frame).map(({ id }) => {
+    const box = shapeBounds(page, page.shapes[id]!);
+    return { id, start: box[along] - start, end: box[along] + box[size] - start };
+  });
+  return { phases, length };
+}
+
+/**
+ * Phases that stood edge to edge go on doing so on a draft page: a separator that was dragged or pulled takes its line
+ * along, and the phase behind it begins there. The last one goes on reaching the end of a chart that got longer or
+ * shorter. `now` is the plain page after the edit.
+ */
+export function keepPhasesTogether(before: Page, now: Page, page: Page, id: string, changed: Set<string>): void {
+  const [was, frame] = [before.shapes[id], now.shapes[id]!];
+  if (!was || was.sol?.dir !== frame.sol?.dir) return;
+  const [old, is] = [phasesOf(before, was), phasesOf(now, frame)];
+  const [first, last] = [old.phases[0], old.phases.at(-1)];
+  if (!first || !last || !old.phases.every(({ start }, i) => i === 0 || isSame(start, old.phases[i - 1]!.end))) return;
+  const found = new Map(is.phases.map(phase => [phase.id, phase]));
+  if (found.size !== old.phases.length || !old.phases.every(phase => found.has(phase.id))) return;
+
+  const moved = old.phases.filter(phase => now.shapes[phase.id] !== before.shapes[phase.id]);
+  const isLonger = !isSame(old.length, is.length);
+  if (isLonger ? moved.length > 0 : moved.length !== 1) return;
+  const lines = old.phases.map(phase => ({ id: phase.id, end: found.get(phase.id)!.end }));
+  let { start } = first;
+  const behind = old.length - last.end;
+  if (isLonger && behind < HEADINGS) lines.at(-1)!.end = is.length - behind;
+  const [pulled] = moved;
+  const { start: to, end } = found.get(pulled?.id ?? '') ?? { start, end: 0 };
+  if (pulled && isSame(pulled.end, end)) {
+    // Its beginning was pulled: that is the line of the phase before.
+    const at = old.phases.indexOf(pulled);
+    if (at > 0) lines[at - 1]!.end = to;
+    else start = to;
+  }
+
+  lines.sort((a, b) => a.end - b.end);
+  const { along, length: size } = axesOf(frame);
+  const from = laneSpan(frame, shapeBounds(now, frame)).start;
+  for (const [i, line] of lines.entries()) {
+    const room = is.length - LEAST * (lines.length - 1 - i);
+    const end = Math.max(start + LEAST, Math.min(line.end, room));
+    const box = shapeBounds(now, now.shapes[line.id]!);
+    setBox(page, line.id, { ...box, [along]: from + start, [size]: end - start }, changed);
+    start = end;
+  }
+}
