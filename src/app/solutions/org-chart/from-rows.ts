@@ -6,7 +6,7 @@ import { plain } from '../../core/update.ts';
 import { fieldKey } from '../../data/fields.ts';
 import { cardText, withValue } from './fields.ts';
 import { layoutOrgPage } from './layout.ts';
-import { masterOfType, orgShapes, POSITION_TYPES } from './positions.ts';
+import { directReports, managerOf, masterOfType, orgShapes, POSITION_TYPES } from './positions.ts';
 import { addReportLine, addSolution } from './reporting.ts';
 
 /** The columns of a table of people, by their places in its header. */
@@ -30,6 +30,23 @@ function rowData(fields: readonly DataField[], header: readonly string[], row: r
     else if (wanted) data.push({ key: fieldKey(column.trim()), label: column.trim(), type: 'string', value });
   }
   return data;
+}
+
+/**
+ * Where all the people at the ends of a chart don't fit on the page side by side, each of their teams becomes a column:
+ * a company of a hundred would make a strip that nobody can read.
+ */
+function stackTeams(page: Page, ids: readonly string[]): void {
+  const now = plain(page);
+  const isLast = (id: string) => directReports(now, id).length === 0;
+  const row = ids.filter(isLast).reduce((sum, id) => sum + now.shapes[id]!.w, 0);
+  if (row <= (now.autoBase ?? now).w || (now.layout.org ?? 'h') !== 'h') return;
+  for (const id of ids) {
+    const team = directReports(now, id);
+    if (team.length > 1 && team.every(isLast) && managerOf(now, id) !== undefined) {
+      page.shapes[id]!.sol!.orgLayout = 'vr';
+    }
+  }
 }
 
 /**
@@ -77,6 +94,7 @@ export function orgFromRows(
   const own = new Set(lines);
   page.root = [...lines, ...plain(page).root.filter(id => !own.has(id))];
   addSolution(doc);
+  stackTeams(page, ids);
   layoutOrgPage(doc, page, { fresh: ids });
   return ids;
 }

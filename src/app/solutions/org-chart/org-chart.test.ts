@@ -120,6 +120,31 @@ test('a chart stays where it is while positions are dropped on it, the newest la
   expect(orgShapes(page())).toHaveLength(3);
 });
 
+test('a position that is dragged onto another one reports to it, with its team', () => {
+  chart('a', 'b<a', 'c<a', 'd<b', 'e<d');
+  const boss = (name: string) => page().shapes[managerOf(page(), person(name).id) ?? ''];
+  const drag = (name: string, onto: string) => {
+    const [from, to] = [person(name), person(onto)];
+    store.select([from.id]);
+    store.asOneStep(() => {
+      store.preview((_, page) => moveShapes(page, [from.id], to.x + 0.3 - from.x, to.y - from.y));
+      store.commitPreview('Move');
+    });
+  };
+  const before = corner();
+  drag('b', 'c');
+  expect([boss('b')?.id, boss('d')?.id, overlaps()]).toEqual([person('c').id, person('b').id, []]);
+  expect([corner(), store.undoLabels()[0]]).toEqual([before, 'Move']);
+  // Nobody reports to somebody below.
+  const { shapes } = page();
+  drag('c', 'e');
+  expect(boss('c')?.id).toBe(person('a').id);
+  store.undo();
+  expect(page().shapes).toBe(shapes);
+  store.undo();
+  expect(boss('b')?.id).toBe(person('a').id);
+});
+
 test('people who report to each other in a ring are laid out from the first', () => {
   chart('a<c', 'b<a', 'c<b', 'd');
   expect(overlaps()).toEqual([]);

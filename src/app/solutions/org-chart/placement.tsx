@@ -12,7 +12,7 @@ import { registerDialog } from '../../ui/dialog-registry.ts';
 import { NumberField } from '../../ui/fields.tsx';
 import { FormRow, Select } from '../../ui/form-controls.tsx';
 import { layoutOrgPage } from './layout.ts';
-import { isOrgShape, masterOfType, orgShapes, POSITION_TYPES } from './positions.ts';
+import { allReports, isOrgShape, managerOf, masterOfType, orgShapes, POSITION_TYPES } from './positions.ts';
 import { addSolution, connectReport } from './reporting.ts';
 import { behind } from './sibling-order.ts';
 
@@ -39,6 +39,32 @@ function joinChart(id: string): void {
     { arranges: true },
   );
 }
+
+/** Positions that are dragged onto another one report to it from then on, and their teams go along. */
+function rehang(ids: readonly string[]): void {
+  const now = store.docPage;
+  const dragged = ids.filter(id => isOrgShape(now.shapes[id]) && now.shapes[id].parent === undefined);
+  const heads = dragged.filter(id => !dragged.includes(managerOf(now, id) ?? ''));
+  const isLed = new Set(heads.flatMap(id => [id, ...allReports(now, id)]));
+  const manager = orgShapes(now).findLast(
+    id => !isLed.has(id) && heads.some(head => pointInRect(shapeBounds(now, now.shapes[id]!), now.shapes[head]!)),
+  );
+  if (manager === undefined) return;
+  const others = heads.filter(id => managerOf(now, id) !== manager);
+  store.exec(
+    'Add Report',
+    (doc, page) => {
+      addSolution(doc);
+      for (const id of others) connectReport(doc, page, manager, id);
+      layoutOrgPage(doc, page, { fresh: dragged, order: behind(now, manager, heads) });
+    },
+    { arranges: true },
+  );
+}
+
+store.afterCommit.push((label, ids) => {
+  if (label === 'Move' || label === 'Duplicate') rehang(ids);
+});
 
 /** Adds positions in a row about a point; they report to the manager, if there is one. */
 export function addPositions(at: Point, count: number, type: string, manager?: string): void {
