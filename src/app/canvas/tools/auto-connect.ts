@@ -3,6 +3,7 @@ import { shapeBounds } from '../../core/model/frame.ts';
 import { placeMaster } from '../../core/model/place.ts';
 import { textOf } from '../../core/model/rich-text.ts';
 import { copyShapes } from '../../core/pages/copy.ts';
+import { isOpen } from '../../core/pages/drop-target.ts';
 import { takesPart } from '../../core/pages/layers.ts';
 import { connectorsOf } from '../../core/routing/glued-lines.ts';
 import { store } from '../../core/store/store.ts';
@@ -93,11 +94,11 @@ function placeNext(doc: Doc, page: Page, base: Page, shape: Shape, u: Point, mas
     ? placeMaster(doc, page, usable, x, y)
     : page.shapes[copyShapes(doc, base, page, [shape.id])[0]!]!;
   if (!usable) Object.assign(made, { x, y, text: textOf('') });
-  const container = shape.memberOf && page.shapes[shape.memberOf]?.cont;
+  const container = base.shapes[shape.memberOf ?? ''];
   // Lanes don't grow with what they hold: the next step may lie in another one.
-  if (container && container.kind !== 'swimlane') {
-    made.memberOf = shape.memberOf;
-    container.members.push(made.id);
+  if (container?.cont && container.cont.kind !== 'swimlane' && isOpen(base, container)) {
+    made.memberOf = container.id;
+    page.shapes[container.id]!.cont!.members.push(made.id);
   }
   return made.id;
 }

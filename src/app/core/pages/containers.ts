@@ -3,6 +3,7 @@ import { shapeBounds } from '../model/frame.ts';
 import type { Page, Shape } from '../types/index.ts';
 import { containerAt, dropGroupAt, isOpen } from './drop-target.ts';
 import { withContainerMembers } from './move.ts';
+import { isOnLockedLayer } from './touch.ts';
 
 /** The shapes of a list that lie on their page by themselves and are no lines. */
 function loose(page: Page, ids: readonly string[]): Shape[] {
@@ -51,9 +52,13 @@ export function containersUnder(
   return moving;
 }
 
-/** Makes a shape of a draft page a member of a container, or of none; it comes to lie in front of it. */
+/**
+ * Makes a shape of a draft page a member of a container, or of none; it comes to lie in front of it. What is on a locked
+ * layer stays where it is.
+ */
 export function setContainer(page: Page, id: string, containerId: string | undefined): void {
   const shape = page.shapes[id]!;
+  if (isOnLockedLayer(page, shape)) return;
   const old = shape.memberOf && page.shapes[shape.memberOf]?.cont;
   if (old) old.members = old.members.filter(member => member !== id);
   const container = containerId === undefined ? undefined : page.shapes[containerId];

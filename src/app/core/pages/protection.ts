@@ -147,7 +147,9 @@ function keptOnLayer(old: Page, page: Page, was: Shape, now: Shape | undefined):
   const group = was.parent ? old.shapes[was.parent] : undefined;
   // A member goes where its group goes, unless the group is locked with it.
   if (group && !isOnLockedLayer(old, group) && page.shapes[group.id] !== group) return undefined;
-  if (now && (now.parent !== was.parent || !isSameGroup(page, was, now))) return { why: ON_LOCKED_LAYER };
+  if (now && (now.parent !== was.parent || !isSameGroup(page, was, now) || !holdsTheSame(old, page, was, now))) {
+    return { why: ON_LOCKED_LAYER };
+  }
   const layers = was.layers?.filter(id => page.layers.some(layer => layer.id === id));
   const shape = withFields(was, {
     layers: layers?.length ? layers : undefined,
@@ -156,6 +158,17 @@ function keptOnLayer(old: Page, page: Page, was: Shape, now: Shape | undefined):
     comments: now ? now.comments : was.comments,
   });
   return isEqual(shape, now) ? undefined : { shape, why: ON_LOCKED_LAYER };
+}
+
+/** Whether a container holds what it held, deleted shapes aside; members may have been grouped or ungrouped. */
+function holdsTheSame(old: Page, page: Page, { cont }: Shape, now: Shape): boolean {
+  const [before, after] = [cont?.members ?? [], now.cont?.members ?? []];
+  if (before === after) return true;
+  const isAmong = (members: readonly string[], id: string) => {
+    const kin = [id, old.shapes[id]?.parent, page.shapes[id]?.parent, ...(page.shapes[id]?.children ?? [])];
+    return kin.some(other => other !== undefined && members.includes(other));
+  };
+  return before.every(id => !page.shapes[id] || isAmong(after, id)) && after.every(id => isAmong(before, id));
 }
 
 /** Whether a group holds what it held; what was deleted from it is put back. */

@@ -30,9 +30,12 @@ export function protectedParts(parts: string): string {
   return `The ${parts} of this drawing are protected. Protect Document on the Review tab lets you change them.`;
 }
 
-/** Why the user can't edit the text of a shape; nothing when it can be edited. */
-export function whyNoTyping(doc: Doc, page: Page, shape: Shape): string | undefined {
+/** Why the user can't change anything of a shape; nothing when something can be changed. */
+export function whyNoChange(doc: Doc, page: Page, shape: Shape): string | undefined {
   if (doc.protect?.shapes && !page.masterEdit) return SHAPES_PROTECTED;
-  if (isOnLockedLayer(page, shape)) return ON_LOCKED_LAYER;
-  return shape.prot?.text ? TEXT_PROTECTED : undefined;
+  return isOnLockedLayer(page, shape) ? ON_LOCKED_LAYER : undefined;
 }
+
+/** The same for the text of a shape. */
+export const whyNoTyping = (doc: Doc, page: Page, shape: Shape): string | undefined =>
+  whyNoChange(doc, page, shape) ?? (shape.prot?.text ? TEXT_PROTECTED : undefined);

@@ -8,6 +8,7 @@ import { routeCost } from '../routing/ortho.ts';
 import { type RouteResult, routeConnector, routingBatch } from '../routing/route.ts';
 import type { Conn, Point, Rect, Shape } from '../types/index.ts';
 import { carriedRoutes } from './carried.ts';
+import { Lanes } from './lanes.ts';
 import { Meetings } from './meetings.ts';
 import type { WorkPage } from './work-page.ts';
 
@@ -41,9 +42,14 @@ export function rerouteConnectors(work: WorkPage): void {
   routingBatch(() => {
     const carried = edit && carriedRoutes(work, edit.before);
     const meetings = new Meetings(work);
+    const lanes = new Lanes(work, affected);
+    const routed = (line: Shape) => {
+      const result = routeConnector(work.doc, page, line, meetings.othersOf(line));
+      return result && lanes.beside(line, result);
+    };
     const follow = (id: string) => {
       const line = work.get(id)!;
-      const result = carried?.route(line) ?? routeConnector(work.doc, page, line, meetings.othersOf(line));
+      const result = carried?.route(line) ?? routed(line);
       if (!result || isRouted(line, result)) return;
       work.put(id, line.conn!.manual ? { ...result, conn: shapedAs(line, result) } : result);
     };
@@ -51,7 +57,7 @@ export function rerouteConnectors(work: WorkPage): void {
     for (const id of meetings.met(affected)) if (!isOnLockedLayer(page, page.shapes[id])) follow(id);
     for (const id of released) {
       const line = work.get(id)!;
-      const result = routeConnector(work.doc, page, line, meetings.othersOf(line));
+      const result = routed(line);
       if (result && routeCost(result.route) < routeCost(line.route!) - 1e-6) work.put(id, result);
     }
   }, edit);

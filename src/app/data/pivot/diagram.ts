@@ -2,6 +2,7 @@ import { builtinMaster } from '../../core/catalogue/catalogue.ts';
 import { placeMaster } from '../../core/model/create.ts';
 import { idsOfKind } from '../../core/pages/found-on-page.ts';
 import { slots } from '../../core/slots.ts';
+import { mayChange } from '../../core/store/may-change.ts';
 import { store } from '../../core/store/store.ts';
 import type { Doc, Page, Recordset, Shape } from '../../core/types/index.ts';
 import { deepCopy, original } from '../../core/update.ts';
@@ -43,9 +44,10 @@ export function pivotEdit(label: string, edit: (data: PivotData, diagram: Diagra
     store.showToast('Select a PivotDiagram node first.');
     return;
   }
+  const { top, keys } = diagram;
+  if (!mayChange(top)) return;
   const data = deepCopy(diagram.data);
   edit(data, diagram);
-  const { top, keys } = diagram;
   const recipe = (doc: Doc, page: Page) => {
     page.shapes[top]!.sol = { ...original(page).shapes[top]!.sol, pivot: data };
     const ids = rebuildPivot(doc, page, top);

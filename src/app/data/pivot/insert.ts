@@ -1,4 +1,4 @@
-import { store } from '../../core/store/store.ts';
+import { type Recipe, store } from '../../core/store/store.ts';
 import type { Recordset } from '../../core/types/index.ts';
 import { inTurns } from '../../lib/pieces.ts';
 import { pickDataFile } from '../../lib/tables/pick-data-file.ts';
@@ -8,13 +8,14 @@ import { noteSource } from '../recordsets/known-sources.ts';
 import { recordsetFrom } from '../recordsets/recordset.ts';
 import { insertPivot } from './diagram.ts';
 
-/** Puts a diagram of a table on the page, in the upper part of the view. */
+/** Puts a diagram of a table on the page, in the upper part of the view; the drawing keeps the table. */
 export function insertDiagram(recordset: Recordset): void {
   const { x, y } = viewCenter();
-  const recipe: Parameters<typeof store.exec>[1] = (doc, page) => [
-    insertPivot(doc, page, recordset, x, Math.max(1, y - 2)),
-  ];
-  if (store.exec('Insert PivotDiagram', recipe, { ofItself: true, arranges: true }))
+  const recipe: Recipe = (doc, page) => {
+    if (!store.doc.recordsets.some(({ id }) => id === recordset.id)) doc.recordsets.push(recordset);
+    return [insertPivot(doc, page, recordset, x, Math.max(1, y - 2))];
+  };
+  if (store.exec('Insert PivotDiagram', recipe, { arranges: true }))
     store.showToast('Choose a node, then Add Category to break it down.');
 }
 
@@ -27,7 +28,7 @@ export async function insertFromFile(): Promise<void> {
   const use = async (table: TableSheet) => {
     const recordset = await inTurns(recordsetFrom(table, file.path));
     noteSource(file.path);
-    if (store.execDoc('Import Data', doc => doc.recordsets.push(recordset))) insertDiagram(recordset);
+    insertDiagram(recordset);
   };
   if (tables.length === 1) return use(tables[0]!);
   store.openDialog('choose', {

@@ -94,12 +94,14 @@ def('themeConnectors', {
   needs: 'choice',
   run: (from?: string) => {
     if (!from) return;
-    changeTheme('Theme Connectors', theme => borrow(theme, 'connectors', from));
-    const { route } = resolveTheme(currentTheme()).connector;
-    const lines = Object.values(store.docPage.shapes).filter(
-      shape => shape.conn?.dynamic && shape.master === 'conn.dynamic',
-    );
-    store.exec('Theme Connectors', (_, page) => setRoutes(page, lines, { route }));
+    store.asOneStep(() => {
+      changeTheme('Theme Connectors', theme => borrow(theme, 'connectors', from));
+      const { route } = resolveTheme(currentTheme()).connector;
+      const lines = Object.values(store.docPage.shapes).filter(
+        shape => shape.conn?.dynamic && shape.master === 'conn.dynamic',
+      );
+      store.exec('Theme Connectors', (_, page) => setRoutes(page, lines, { route }));
+    });
   },
 });
 

@@ -2,6 +2,7 @@ import { keepMaster } from '../../core/masters/keep.ts';
 import { placeMaster } from '../../core/model/create.ts';
 import { shapeBounds } from '../../core/model/frame.ts';
 import { moveShapes } from '../../core/pages/move.ts';
+import { mayChange } from '../../core/store/may-change.ts';
 import { store } from '../../core/store/store.ts';
 import { masterOf } from '../../core/style/geometry.ts';
 import type { Doc, Page, Rect, Shape } from '../../core/types/index.ts';
@@ -41,7 +42,7 @@ export const CFF_MARGINS: Readonly<Record<string, number>> = {
 function editFrame(label: string, recipe: (frame: Shape, page: Page, now: Page, doc: Doc) => unknown): void {
   const now = store.docPage;
   const frame = targetFrame(now);
-  if (!frame) return;
+  if (!frame || !mayChange(frame.id)) return;
   store.exec(
     label,
     (doc, page) => {

@@ -1,0 +1,122 @@
+import { expect, test } from 'vitest';
+import '../canvas/boolean/index.ts';
+import '../canvas/clipboard/commands.ts';
+import '../canvas/ink/index.ts';
+import '../canvas/menus/index.ts';
+import '../canvas/points/index.ts';
+import { newLayer } from '../core/model/create.ts';
+import { copyShapes } from '../core/pages/copy.ts';
+import { deleteShapes } from '../core/pages/delete.ts';
+import { namedShapes } from '../core/registries/references.ts';
+import { store } from '../core/store/store.ts';
+import { faults } from '../core/testing/random.ts';
+import type { Doc, Page, Shape } from '../core/types/index.ts';
+import { update } from '../core/update.ts';
+import '../library/stencils/index.ts';
+import { offeredTemplates, templateById } from '../library/templates/catalogue.ts';
+import { makeFromTemplate } from '../library/templates/new-drawing.ts';
+import { startersOf } from '../library/templates/template.ts';
+import '../shell/edit/index.ts';
+import '../shell/families/index.ts';
+import { C, enabled, run } from '../ui/commands.ts';
+
+import.meta.glob('../{data,dialogs,exchange,schedule,solutions}/**/index.ts', { eager: true });
+
+/** Every text in a value, the keys of its records too. */
+function* textsIn(value: unknown): Iterable<string> {
+  if (typeof value === 'string') yield value;
+  if (value === null || typeof value !== 'object') return;
+  for (const [key, part] of Object.entries(value)) {
+    yield key;
+    yield* textsIn(part);
+  }
+}
+
+/** What is wrong with a page, ids in fields that `addReference` doesn't know included. */
+function allFaults(page: Page): string[] {
+  const isHere = (id: string) => Object.hasOwn(page.shapes, id);
+  const ofShape = ({ id, parent: _, children: _children, ...fields }: Shape) => {
+    const named = new Set(namedShapes(page.shapes[id]!));
+    const unknown = [...textsIn({ ...fields, name: '' })].filter(text => isHere(text) && !named.has(text));
+    const gone = [...named].filter(other => !isHere(other));
+    return [...unknown.map(other => `${id} names ${other}`), ...gone.map(other => `${id} misses ${other}`)];
+  };
+  return [...faults(page), ...Object.values(page.shapes).flatMap(ofShape)];
+}
+
+const samples = offeredTemplates().flatMap(template =>
+  startersOf(template).map(({ name }, i) => [template.name, name, template, i] as const),
+);
+
+test.each(samples)(
+  '%s, %s: copies stand by themselves, and nothing names what was deleted',
+  (_, _name, template, i) => {
+    store.setDoc(makeFromTemplate(template, 'us', i));
+    const { doc, docPage } = store;
+    expect(allFaults(docPage)).toEqual([]);
+
+    store.exec('Duplicate', (draft, page) => copyShapes(draft, docPage, page, docPage.root, 30, 0));
+    const { shapes } = store.docPage;
+    expect(Object.keys(shapes)).toHaveLength(2 * Object.keys(docPage.shapes).length);
+    const copies = Object.values(shapes).filter(({ id }) => !docPage.shapes[id]);
+    expect(copies.filter(copy => namedShapes(copy).some(id => docPage.shapes[id]))).toEqual([]);
+    expect(allFaults(store.docPage)).toEqual([]);
+    store.undo();
+
+    for (const part of [0, 1]) {
+      store.exec('Delete', (_, page) =>
+        deleteShapes(
+          page,
+          docPage.root.filter((_, at) => at % 2 === part),
+        ),
+      );
+      expect(allFaults(store.docPage)).toEqual([]);
+      store.undo();
+    }
+    expect(store.doc).toBe(doc);
+  },
+);
+
+/** These write files, or need what only a window has. */
+const LEFT_OUT =
+  /^(undo|redo|repeat|save|export|email|snippetsExport|print|new|close|thesaurus|wordCount|pasteData|reduceFileSize|removePersonalInfo)/;
+
+/** Runs every command on a drawing, all of it selected; what each made of it is given to `look` and then undone. */
+async function runAll(doc: Doc, look: (id: string, before: Doc) => void): Promise<void> {
+  for (const id of Object.keys(C).filter(id => !LEFT_OUT.test(id))) {
+    store.setDoc(doc);
+    const before = store.doc;
+    store.select(store.docPage.root);
+    if (!enabled(id)) continue;
+    // A dialog may wait for an answer.
+    await Promise.race([run(id), new Promise(done => setTimeout(done))]);
+    look(id, before);
+    expect(store.undoStack.length, `steps of ${id}`).toBe(store.doc === before ? 0 : 1);
+    store.undo();
+    expect(store.doc === before, `${id} is undone`).toBe(true);
+  }
+}
+
+const KINDS = ['flowchart', 'cff', 'org', 'brainstorm', 'timeline', 'calendar', 'gantt', 'pivot', 'floorPlan', 'erd'];
+
+test.each(KINDS)(
+  '%s: commands make one step each and leave a sound drawing, but nothing on a locked layer changes',
+  async id => {
+    const doc = makeFromTemplate(templateById(id), 'us', true);
+    await runAll(doc, command => expect(store.doc.pages.flatMap(allFaults), command).toEqual([]));
+
+    const locked = update(doc, ({ pages: [page] }) => {
+      page!.autoSize = false;
+      page!.layers.push({ ...newLayer('Locked'), id: 'locked', lock: true });
+      for (const top of page!.root) page!.shapes[top]!.layers = ['locked'];
+    });
+    await runAll(locked, (command, { pages: [was] }) => {
+      const now = store.doc.pages.find(page => page.id === was!.id)?.shapes ?? {};
+      const changed = Object.values(was!.shapes).filter(shape => now[shape.id] !== shape);
+      expect(
+        changed.map(({ name }) => name),
+        command,
+      ).toEqual([]);
+    });
+  },
+);
