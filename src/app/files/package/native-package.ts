@@ -8,6 +8,9 @@ import { migrate } from './migrate.ts';
 
 export const NATIVE_MIME = 'application/x-orvandel';
 
+/** The entry that holds the drawing without its pictures. */
+export const DOCUMENT = 'document.json';
+
 /** The newest format that can be read, and the one that is written. */
 const FORMAT = 1;
 
@@ -45,7 +48,7 @@ export function saveOrvandel(doc: Doc, thumbnail?: Uint8Array): Uint8Array<Array
     return [id, kept];
   });
   const record = { ...doc, assets: Object.fromEntries(assets), app: 'Orvandel', format: FORMAT };
-  files['document.json'] = bytesOfText(JSON.stringify(record));
+  files[DOCUMENT] = bytesOfText(JSON.stringify(record));
   if (thumbnail) files['thumbnail.png'] = thumbnail;
   files.mimetype = bytesOfText(NATIVE_MIME);
   return writeZip(files, path => STORED.test(path));
@@ -61,15 +64,15 @@ export interface LoadedDrawing {
 /** Reads a drawing; throws with a message for the user when it is none, or one from the future. */
 export function loadOrvandel(bytes: Uint8Array): LoadedDrawing {
   const files = readZip(bytes);
-  if (!files['document.json']) throw new Error('This file is not a Orvandel drawing (document.json is missing).');
+  if (!files[DOCUMENT]) throw new Error('This file is not a Orvandel drawing (document.json is missing).');
   const lost: string[] = [];
-  const doc = readDocument(textOfBytes(files['document.json']), files, lost);
+  const doc = readDocument(textOfBytes(files[DOCUMENT]), files, lost);
   return { doc, thumbnail: files['thumbnail.png'], warnings: lossNote(doc, lost) };
 }
 
 /** The document in the text of "document.json", with its pictures out of the package's files. */
 function readDocument(text: string, files: ZipFiles, lost: string[]): Doc {
-  const { app: _app, format = FORMAT, ...doc } = JSON.parse(text) as Doc & { app?: string; format?: number };
+  const { app: _app, format = FORMAT, ...doc } = parsed(text) as Doc & { app?: string; format?: number };
   if (format > FORMAT)
     throw new Error('This drawing was made with a newer version of Orvandel. Update Orvandel to open it.');
   if (!Array.isArray(doc.pages) || !doc.pages.some(isRecord))
@@ -79,6 +82,14 @@ function readDocument(text: string, files: ZipFiles, lost: string[]): Doc {
   );
   doc.assets = Object.fromEntries(assets.map(([id, asset]) => [id, readAsset(asset, files)]));
   return migrate(doc, lost);
+}
+
+function parsed(text: string): unknown {
+  try {
+    return JSON.parse(text);
+  } catch {
+    throw new Error(`${DOCUMENT} is damaged`);
+  }
 }
 
 function readAsset({ mime, data, name, source, srcMime }: PackageAsset, files: ZipFiles): Asset {

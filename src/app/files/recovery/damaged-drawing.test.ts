@@ -6,6 +6,7 @@ import { box, drawing } from '../../core/testing/drawing.ts';
 import type { Doc } from '../../core/types/index.ts';
 import { setBridge } from '../../lib/bridge.ts';
 import { bytesToDataUrl } from '../../lib/data-url.ts';
+import { readZip, textOfBytes, writeZip } from '../../lib/zip.ts';
 import '../commands/index.ts';
 import { openPath } from '../commands/open.ts';
 import { saveOrvandel } from '../package/native-package.ts';
@@ -90,6 +91,14 @@ test('a bit that means nothing does no harm', async () => {
   const bytes = whole.slice();
   bytes[10]! ^= 1; // The time at which the first entry was written.
   expect(await fate(bytes)).toBe('opened');
+});
+
+test('a drawing whose text another program has spoiled is recovered without the shape', async () => {
+  const files = readZip(whole);
+  const text = textOfBytes(files['document.json']!).replace(/("s7":\{.*?"x":)[\d.]+/, '$1NaN');
+  expect(await fate(writeZip({ ...files, 'document.json': text }))).toBe('partly');
+  expect(told[0]).toMatchObject({ message: 'plan.orvandel is damaged.' });
+  expect(store.docPage.root).toEqual(saved.pages[0]!.root.filter(id => id !== 's7'));
 });
 
 test('a drawing with changed bits is opened whole, or said to be damaged', async () => {

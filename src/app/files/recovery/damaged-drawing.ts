@@ -2,11 +2,12 @@ import { store } from '../../core/store/store.ts';
 import { bridge } from '../../lib/bridge.ts';
 import { base, extOf } from '../../lib/file-name.ts';
 import { reasonOf } from '../../lib/reason.ts';
-import { readZip } from '../../lib/zip.ts';
+import { readZip, textOfBytes } from '../../lib/zip.ts';
 import { showFailure } from '../commands/failure.ts';
 import { showDrawing } from '../commands/show-drawing.ts';
 import { fileToRead } from '../file-to-read.ts';
 import { isDrawing } from '../native-reader.ts';
+import { DOCUMENT } from '../package/native-package.ts';
 import { readDrawing, UnknownFile } from '../readers.ts';
 import { recoveredName } from './recovered-name.ts';
 import { type Salvage, salvageZip } from './salvage.ts';
@@ -16,7 +17,8 @@ const PACKAGES = new Set(['orvandel', 'vsdx', 'vsdm', 'vstx', 'vstm']);
 /** Whether nothing is missing in a package, so that a rebuilt one would fail for the same reason. */
 function isWhole(bytes: Uint8Array): boolean {
   try {
-    readZip(bytes);
+    const text = readZip(bytes)[DOCUMENT];
+    if (text) JSON.parse(textOfBytes(text));
     return true;
   } catch {
     return false;

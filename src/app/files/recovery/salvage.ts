@@ -1,5 +1,6 @@
 import { crc32 } from '../../lib/pictures/png.ts';
 import { bytesOfText, inflate, LARGEST, textOfBytes, writeZip, type ZipFiles } from '../../lib/zip.ts';
+import { DOCUMENT } from '../package/native-package.ts';
 import { inflateDamaged } from './inflate-damaged.ts';
 import { mendedDocument } from './mend-bit.ts';
 import { type Rescue, rescueDocument } from './rescue-document.ts';
@@ -13,9 +14,6 @@ export interface Salvage {
   /** Names of rescued entries that are not what was once written. */
   altered: string[];
 }
-
-/** The entry that holds a drawing of our own. */
-const DOCUMENT = 'document.json';
 
 /** Length of the fixed part that precedes each entry. */
 const HEADER = 30;
@@ -80,8 +78,9 @@ export function salvageZip(bytes: Uint8Array): Salvage | null {
     }
     at = Math.max(end, at + 4);
   }
-  const rescue = altered.has(DOCUMENT) ? rescueFrom(files[DOCUMENT]!) : undefined;
+  const rescue = files[DOCUMENT] && rescueFrom(files[DOCUMENT]);
   if (rescue) {
+    altered.add(DOCUMENT);
     files[DOCUMENT] = bytesOfText(JSON.stringify(rescue.doc));
     skipped += rescue.lost;
   }
