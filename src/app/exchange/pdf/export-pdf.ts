@@ -1,3 +1,4 @@
+import { pageAltText } from '../../core/pages/page-list.ts';
 import type { Doc, Page } from '../../core/types/index.ts';
 import { bridge } from '../../lib/bridge.ts';
 import { xmlEscape } from '../../lib/xml.ts';
@@ -17,7 +18,9 @@ export async function exportPdf(doc: Doc, pages: readonly Page[], options: PdfOp
   const { author, subject, keywords } = doc.props;
   const title = doc.props.title || baseName();
   const heading = `<title>${xmlEscape(title)}</title>`;
-  const pdf = await bridge.printToPDF(`${heading}${fonts?.style ?? ''}${html}`, { css, outline: bookmarks });
+  // What is said of a page stands in the tags of a document.
+  const outline = bookmarks || pages.some(page => pageAltText(page));
+  const pdf = await bridge.printToPDF(`${heading}${fonts?.style ?? ''}${html}`, { css, outline });
   if (!withInfo) return pdf;
   const info = { Title: title, Author: author, Subject: subject, Keywords: keywords, Creator: 'Orvandel' };
   return pdfWithInfo(pdf, info);
