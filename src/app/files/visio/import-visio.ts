@@ -11,7 +11,7 @@ import { snapConnectorEnds } from './package/snap-connector-ends.ts';
 
 /** Reads a Visio file in any of its three forms; throws with a message for the user. */
 export function importVisio(bytes: Uint8Array, path = ''): ImportResult {
-  if (bytes[0] === 0x3c || (bytes[0] === 0xef && bytes[3] === 0x3c)) return readVdx(decodeText(bytes), path);
+  if (/^\s*</.test(decodeText(bytes.subarray(0, 16)))) return readVdx(decodeText(bytes), path);
   if (!isCompoundFile(bytes)) return readVisioPackage(unpack(bytes), path);
   const { parts, warnings } = vsdToVsdxParts(bytes);
   const result = readVisioPackage(parts, path);

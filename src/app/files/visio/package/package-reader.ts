@@ -1,5 +1,6 @@
+import { decodeText } from '../../../lib/decode-text.ts';
 import { parseXml } from '../../../lib/xml.ts';
-import { textOfBytes, type ZipFiles } from '../../../lib/zip.ts';
+import type { ZipFiles } from '../../../lib/zip.ts';
 import { childElements } from './raw-shape.ts';
 
 export interface Relationship {
@@ -21,8 +22,15 @@ export interface PackageReader {
 
 export function packageReader(files: ZipFiles): PackageReader {
   const read = new Map<string, Element | undefined>();
+  let spellings: ReadonlyMap<string, string> | undefined;
+  /** The part as the package spells it: names may differ in capitals from what names them. */
+  const spelled = (path: string): string => {
+    if (Object.hasOwn(files, path)) return path;
+    spellings ??= new Map(Object.keys(files).map(name => [name.toLowerCase(), name]));
+    return spellings.get(path.toLowerCase()) ?? path;
+  };
   const xml = (path: string) => {
-    const name = path.replace(/^\//, '');
+    const name = spelled(path.replace(/^\//, ''));
     if (!read.has(name)) read.set(name, Object.hasOwn(files, name) ? rootOf(files[name]!) : undefined);
     return read.get(name);
   };
@@ -31,7 +39,7 @@ export function packageReader(files: ZipFiles): PackageReader {
     const entries = childElements(xml(`${folder}_rels/${name}.rels`), 'Relationship');
     return new Map(
       entries.map(entry => {
-        const target = resolvePath(folder, entry.getAttribute('Target') ?? '');
+        const target = spelled(resolvePath(folder, entry.getAttribute('Target') ?? ''));
         return [entry.getAttribute('Id') ?? '', { target, type: entry.getAttribute('Type') ?? '' }];
       }),
     );
@@ -47,7 +55,7 @@ export function relTarget(rels: Relationships, type: string): string | undefined
 
 function rootOf(bytes: Uint8Array): Element | undefined {
   try {
-    return parseXml(textOfBytes(bytes).replace(/^\ufeff/, '')).documentElement;
+    return parseXml(decodeText(bytes)).documentElement;
   } catch {
     return undefined;
   }

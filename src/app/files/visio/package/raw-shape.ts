@@ -71,6 +71,8 @@ export interface RawShape extends ShapeNode, VisioSheet, StyleLinks {
   nameU?: string;
   text?: Element;
   foreign?: ForeignData;
+  /** It says itself which members it has, even if none. */
+  listsMembers: boolean;
 }
 
 export interface VisioStyleSheet extends VisioSheet, StyleLinks {
@@ -172,12 +174,14 @@ export const readSheet: ReadSheet = element => ({ cells: readCellMap(element), s
 /** A shape with its sub-shapes; nothing for one that was deleted from its master's instance. */
 function readRawShape(element: Element, read: ReadSheet = readSheet): RawShape | undefined {
   if (element.getAttribute('Del') === '1') return undefined;
+  const members = childElement(element, 'Shapes');
   const shape: RawShape = {
     id: element.getAttribute('ID') ?? '',
     type: element.getAttribute('Type') ?? 'Shape',
     ...read(element),
     ...readStyleLinks(element),
-    children: readRawShapes(childElement(element, 'Shapes'), read),
+    children: readRawShapes(members, read),
+    listsMembers: members !== undefined,
   };
   for (const [key, name] of [
     ['master', 'Master'],
@@ -260,6 +264,45 @@ export function masterChain<T extends ShapeNode>(
         ? master?.top[0]
         : undefined;
   return { chain: source ? [source] : [], ...(masterId !== undefined && { masterId }) };
+}
+
+/** Cells that say where a member lies in its group. */
+const ACROSS = ['PinX', 'Width', 'LocPinX', 'TxtPinX', 'TxtWidth', 'TxtLocPinX'];
+const UP = ['PinY', 'Height', 'LocPinY', 'TxtPinY', 'TxtHeight', 'TxtLocPinY'];
+
+function stretched({ cells }: RawShape, x: number, y: number): CellMap {
+  const found: CellMap = new Map();
+  for (const [names, factor] of [
+    [ACROSS, x],
+    [UP, y],
+  ] as const) {
+    for (const name of factor === 1 ? [] : names) {
+      const value = cells.get(name)?.v;
+      if (value) found.set(name, { v: String(Number(value) * factor) });
+    }
+  }
+  return found;
+}
+
+/**
+ * The members of a shape; an instance that lists none has all those of its master, stretched as it is itself beside the
+ * master.
+ */
+export function membersOf(
+  shape: RawShape,
+  [master]: readonly RawShape[],
+  stretch: { masterX: number; masterY: number },
+): readonly RawShape[] {
+  if (shape.listsMembers || !master) return shape.children;
+  return master.children.map(member => ({
+    id: `${shape.id}.${member.id}`,
+    type: member.type,
+    masterShape: member.id,
+    cells: stretched(member, stretch.masterX, stretch.masterY),
+    sections: new Map(),
+    children: [],
+    listsMembers: false,
+  }));
 }
 
 /** The formula of a cell in a row, which the shape or else its master gives. */

@@ -79,6 +79,17 @@ test('what can’t be read is told, and the rest is there', () => {
   expect(odd.warnings).toEqual(["Geometry row Curl isn't supported yet"]);
 });
 
+test('parts may be UTF-16, and be spelled with other capitals where they are named', () => {
+  const parts = visioPackage({ pages: [{ shapes: [rectangle(1, [1, 1, 1, 1], {}, { text: '費用' })] }] });
+  const text = new TextDecoder().decode(parts['visio/pages/page0.xml']);
+  delete parts['visio/pages/page0.xml'];
+  const utf16 = Uint16Array.from(`\ufeff<?xml version="1.0" encoding="UTF-16"?>${text}`, c => c.charCodeAt(0));
+  parts['visio/Pages/Page0.xml'] = new Uint8Array(utf16.buffer);
+  const { doc, warnings } = importVisio(writeZip(parts), 'a.vsdx');
+  expect(warnings).toEqual([]);
+  expect(Object.values(doc.pages[0]!.shapes)[0]!.text!.paras[0]!.runs[0]!.t).toBe('費用');
+});
+
 test('pictures are cut as in the file, and shared', () => {
   const png = bytesOfText('png');
   const picture = "<ForeignData ForeignType='Bitmap' CompressionType='PNG'><Rel r:id='p'/></ForeignData>";

@@ -18,7 +18,7 @@ import { newId } from '../../../lib/ids.ts';
 import { PRIVATE_ROWS, readGuideRow, readShapeRow } from '../private-rows.ts';
 import type { VisioImportContext } from './import-context.ts';
 import type { PageImportState } from './page-state.ts';
-import { masterChain, type RawShape, sameEndPoint } from './raw-shape.ts';
+import { masterChain, membersOf, type RawShape, sameEndPoint } from './raw-shape.ts';
 import { geometryRowsToSegs } from './read-geometry.ts';
 import { makeLine, placeLineText } from './read-line.ts';
 import { readPicture } from './read-picture.ts';
@@ -64,7 +64,8 @@ export function readVisioShape(
   const own = readShapeRow(cells.user(PRIVATE_ROWS.shape));
   state.fxq.push({ id: shape.id, raw, chain, cells, ...(own && { own }) });
   // A line that draws more than a line is a group in the file.
-  const isGroup = raw.type === 'Group' && !(own && own.kind === undefined);
+  const members = membersOf(raw, chain, frame);
+  const isGroup = (raw.type === 'Group' || members.length > 0) && !(own && own.kind === undefined);
   const hasEnds = cells.has('BeginX') && cells.has('EndX');
   const outlines = readOutlines(context, cells, own !== undefined);
   const ends = hasEnds ? endsOf(cells, place) : undefined;
@@ -109,7 +110,7 @@ export function readVisioShape(
   if (isGroup) {
     const inside: ShapePlace = { parent: shape, height: Math.max(frame.height, 0), left: frame.left };
     if (masterId !== undefined) inside.masterId = masterId;
-    shape.children = raw.children.flatMap(child => readVisioShape(context, state, child, inside)?.id ?? []);
+    shape.children = members.flatMap(child => readVisioShape(context, state, child, inside)?.id ?? []);
   }
   return shape;
 }

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
 import type { Shape } from '../../../core/types/index.ts';
-import { type Cells, connect, outline, readShapes, rectangle, section, shape } from './testing/visio-package.ts';
+import { type Cells, cells, connect, outline, readShapes, rectangle, section, shape } from './testing/visio-package.ts';
 
 const places: [string, Cells, Partial<Shape>][] = [
   ['by its pin from the top', {}, { x: 3, y: 4.5, w: 2, h: 1, locX: 0.5, locY: 0.5, angle: undefined }],
@@ -90,6 +90,24 @@ test('an instance takes from its master what it doesn’t say itself', () => {
     },
   });
   expect(Object.values(doc.masters)).toMatchObject([{ name: 'Master-1', w: 2, text: 'Master' }]);
+});
+
+test('an instance that lists no members has those of its master, as wide as it is', () => {
+  const parts = [rectangle(7, [0.5, 1, 1, 2], {}, { text: 'Left' }), rectangle(8, [1.5, 1, 1, 2])];
+  const master = shape(6, { PinX: 1, PinY: 1, Width: 2, Height: 2 }, { children: parts });
+  const instance = (ID: number, more = '') =>
+    `<Shape ID='${ID}' Master='0'>${cells({ PinX: 3, PinY: 3, Width: 4 })}${more}</Shape>`;
+  const { page, shapes } = readShapes(
+    [instance(1), instance(2, "<Shapes><Shape ID='3' MasterShape='7' Del='1'/></Shapes>")],
+    {},
+    { masters: [{ shapes: [master] }] },
+  );
+  expect(page.root).toEqual(['s1', 's4']);
+  expect(shapes.slice(1, 3)).toMatchObject([
+    { parent: 's1', x: 1, w: 2, h: 2, text: { paras: [{ runs: [{ t: 'Left' }] }] }, geom: { t: 'path' } },
+    { parent: 's1', x: 3, w: 2 },
+  ]);
+  expect(shapes).toHaveLength(4);
 });
 
 test('shape data shows in its unit, dates as dates', () => {
