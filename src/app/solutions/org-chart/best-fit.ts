@@ -1,13 +1,14 @@
+import { rectInside } from '../../core/geometry/rect.ts';
 import { boundsOfIds } from '../../core/pages/bounds.ts';
 import { moveShapes } from '../../core/pages/move.ts';
 import { store } from '../../core/store/store.ts';
 import { masterOf } from '../../core/style/geometry.ts';
-import type { Doc, Page } from '../../core/types/index.ts';
+import type { Doc, Page, Rect } from '../../core/types/index.ts';
 import { plain } from '../../core/update.ts';
 import { def } from '../../ui/commands.ts';
 import { layoutOrgPage } from './layout.ts';
 import { hasPositions } from './layout-commands.ts';
-import { orgShapes } from './positions.ts';
+import { orgPeople, orgShapes } from './positions.ts';
 
 const MARGIN = 0.5;
 const LEAST_FONT = 5;
@@ -15,10 +16,26 @@ const USUAL_FONT = 10;
 /** Charts that are shorter than the page stand no lower than this. */
 const LOWEST_TOP = 0.9;
 
+/** Hidden people keep their order, but not places at which the page would have to hold them. */
+function gatherHidden(page: Page, room: Rect): void {
+  const now = plain(page);
+  const hidden = orgPeople(now).filter(id => now.shapes[id]!.hidden);
+  const all = boundsOfIds(now, hidden);
+  if (!all || rectInside(all, room, 1e-6)) return;
+  for (const id of hidden) {
+    const { x, y, w, h } = now.shapes[id]!;
+    const into = (at: number, from: number, length: number, to: number, size: number, own: number) =>
+      to + own / 2 + ((at - from - own / 2) / Math.max(length, own)) * Math.max(0, size - own);
+    const shape = page.shapes[id]!;
+    shape.x = into(x, all.x, all.w, room.x, room.w, w);
+    shape.y = into(y, all.y, all.h, room.y, room.h, h);
+  }
+}
+
 /** Makes the positions of a draft page smaller by a factor, with their letters and the air between them. */
 function shrink(doc: Doc, page: Page, by: number): void {
   const now = plain(page);
-  for (const id of orgShapes(now)) {
+  for (const id of orgPeople(now)) {
     const { w, h, style, text } = now.shapes[id]!;
     const usual = masterOf(doc, now.shapes[id]!)?.style?.char?.size ?? USUAL_FONT;
     const smaller = (size: number) => Math.max(LEAST_FONT, Math.round(size * by * 2) / 2);
@@ -40,7 +57,7 @@ def('orgBestFit', {
   run: () => {
     // A page that sizes itself has grown with the chart: the user gave it another size.
     const sheet = store.docPage.autoBase ?? { x: 0, y: 0, w: store.docPage.w, h: store.docPage.h };
-    const room = { w: sheet.w - 2 * MARGIN, h: sheet.h - 2 * MARGIN };
+    const room = { x: sheet.x + MARGIN, y: sheet.y + MARGIN, w: sheet.w - 2 * MARGIN, h: sheet.h - 2 * MARGIN };
     store.exec(
       'Best Fit to Page',
       (doc, page) => {
@@ -55,6 +72,7 @@ def('orgBestFit', {
         const box = bounds();
         const top = Math.max(MARGIN, Math.min((sheet.h - box.h) / 2, LOWEST_TOP));
         moveShapes(page, orgShapes(plain(page)), sheet.x + (sheet.w - box.w) / 2 - box.x, sheet.y + top - box.y);
+        gatherHidden(page, room);
       },
       { arranges: true },
     );

@@ -34,17 +34,27 @@ interface Spacing {
   levelGap: number;
 }
 
-/** The trunk of a column: how far left of its positions it runs, and how far below the manager's top it turns there. */
+/** The way of a line that is given, not searched for. */
 interface Trunk {
-  lead: number;
+  /** How far left of the positions of a column it runs down, if not below the middle of the manager. */
+  lead?: number;
+  /** How far below the manager's top it turns to the side. */
   turn: number;
 }
 
 type Placed = { team: Team; x: number; y: number; ends: EndPoints; trunk?: Trunk };
 
-const DOWN: EndPoints = [2, 0];
-const TO_RIGHT_SIDE: EndPoints = [2, 1];
+const TOP = 0;
+const RIGHT = 1;
+const DOWN: EndPoints = [2, TOP];
+const TO_RIGHT_SIDE: EndPoints = [2, RIGHT];
 const TO_LEFT_SIDE: EndPoints = [2, 3];
+
+/** Where levels stand closer than this, lines that look for their way by themselves have no room to turn. */
+const TIGHT = 0.4;
+
+/** How far beside the middle of their manager the positions of a column begin, at least. */
+const leastIndent = (managerWidth: number) => Math.min(0.2, managerWidth / 8);
 
 class Arrangement {
   /** The line that leads to each position. */
@@ -71,7 +81,7 @@ class Arrangement {
     for (const report of reports) this.visited.add(report);
     const ordered = inWantedOrder(inLayoutOrder(page, reports, id), id, this.wanted);
     const center = w / 2;
-    const indent = Math.max(0.2, spacing.gap);
+    const indent = Math.max(leastIndent(w), spacing.gap);
     let row = h + spacing.levelGap;
     const placed: Placed[] = [];
 
@@ -85,7 +95,8 @@ class Arrangement {
     const teams = ordered.filter(report => !standsAside(page, report)).map(report => this.team(report));
     if (teams.length > 0) placed.push(...this.arrange(orgLayoutStyle(page, id), teams, { w, center, indent, row }));
 
-    for (const { team, ends, trunk } of placed) this.lines.set(team.id, { ends, trunk });
+    const usual = spacing.levelGap < TIGHT ? { turn: row - spacing.levelGap / 2 } : undefined;
+    for (const { team, ends, trunk = usual } of placed) this.lines.set(team.id, { ends, trunk });
     const left = Math.min(0, ...placed.map(({ x }) => x));
     return {
       id,
@@ -273,7 +284,7 @@ function glueLines(page: Page, before: Page, lines: ReadonlyMap<string, Pick<Pla
     if (!sol?.orgLine || !conn?.begin || !conn.end) continue;
     const report = topAncestor(now, conn.end.shape);
     const { ends, trunk } = lines.get(report) ?? { ends: usual };
-    const points = trunk && trunkRoute(now, topAncestor(now, conn.begin.shape), report, trunk);
+    const points = trunk && trunkRoute(now, topAncestor(now, conn.begin.shape), report, ends[1], trunk);
     const { manual, ...kept } = conn;
     const isGlued = conn.begin.point === ends[0] && conn.end.point === ends[1];
     if (isGlued && (points ? isSameRoute(points, line.route) && manual : !manual)) continue;
@@ -287,20 +298,26 @@ function glueLines(page: Page, before: Page, lines: ReadonlyMap<string, Pick<Pla
   }
 }
 
-/** Out of the manager, over to the trunk of the column, down it and into the position. */
-function trunkRoute(page: Page, managerId: string, reportId: string, { lead, turn }: Trunk): Point[] | undefined {
+/** Out of the manager, over to where the line runs down, and into the position at one of its sides. */
+function trunkRoute(page: Page, managerId: string, reportId: string, side: number, { lead, turn }: Trunk): Point[] {
   const manager = shapeBounds(page, page.shapes[managerId]!);
-  const report = shapeBounds(page, page.shapes[reportId]!);
-  const [from, trunk] = [manager.x + manager.w / 2, report.x - lead];
-  const [bottom, middle] = [manager.y + manager.h, report.y + report.h / 2];
-  const bends =
-    Math.abs(from - trunk) < 1e-6
+  const { x, y, w, h } = shapeBounds(page, page.shapes[reportId]!);
+  const from = { x: manager.x + manager.w / 2, y: manager.y + manager.h };
+  const to = side === TOP ? { x: x + w / 2, y } : { x: side === RIGHT ? x + w : x, y: y + h / 2 };
+  const down = side === TOP ? to.x : lead === undefined ? from.x : x - lead;
+  const level = manager.y + turn;
+  const isBelow = Math.abs(from.x - down) < 1e-6;
+  return [
+    from,
+    ...(isBelow
       ? []
-      : [manager.y + turn].flatMap(y => [
-          { x: from, y },
-          { x: trunk, y },
-        ]);
-  return [{ x: from, y: bottom }, ...bends, { x: trunk, y: middle }, { x: report.x, y: middle }];
+      : [
+          { x: from.x, y: level },
+          { x: down, y: level },
+        ]),
+    ...(side === TOP ? [] : [{ x: down, y: to.y }]),
+    to,
+  ];
 }
 
 const isSameRoute = (a: readonly Point[], b: readonly Point[] | undefined): boolean =>

@@ -223,6 +223,25 @@ test('best fit makes room for the chart on the page that the user gave it', () =
   expect(orgShapes(page()).map(id => page().shapes[id]!.w)).toEqual(sizes);
 });
 
+test('a company comes in with its last teams in columns, and fits on one page with a team hidden', () => {
+  const teams = [...'bcdefg'].flatMap(lead => [`${lead}<a`, ...[1, 2, 3].map(i => `${lead}${i}<${lead}`)]);
+  chart('a', ...teams);
+  expect([person('b').sol!.orgLayout, person('a').sol!.orgLayout]).toEqual([undefined, undefined]);
+  store.setDoc(drawing({}, { w: 11, h: 8.5, autoSize: true }));
+  const rows = ['a', ...teams].map(text => [...text.split('<'), ''].slice(0, 2));
+  store.exec('Import', (doc, page) => orgFromRows(doc, page, [[], ...rows], { name: 0, reportsTo: 1 }), {
+    arranges: true,
+  });
+  expect([person('b').sol!.orgLayout, person('a').sol!.orgLayout, at('b1')[0]]).toEqual(['vr', undefined, at('b2')[0]]);
+  expect(page().w).toBeGreaterThan(11);
+  select('g');
+  run('orgSubordinates');
+  run('orgBestFit');
+  expect([page().w, page().h, overlaps()]).toEqual([11, 8.5, []]);
+  run('orgSubordinates', 'show');
+  expect([person('g1').w, overlaps()]).toEqual([person('b1').w, []]);
+});
+
 test('a synchronized copy keeps names in step on both pages; a copy of it goes its own way', () => {
   chart('a', 'b<a', 'c<b', 'd<b');
   const first = store.pageId;
