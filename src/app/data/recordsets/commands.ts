@@ -1,12 +1,15 @@
 import { builtinMaster } from '../../core/catalogue/catalogue.ts';
+import { unionRect } from '../../core/geometry/rect.ts';
+import { shapeBounds } from '../../core/model/frame.ts';
 import { placeMaster } from '../../core/model/place.ts';
 import { store } from '../../core/store/store.ts';
-import type { Doc, Point, Recordset } from '../../core/types/index.ts';
+import type { Doc, Page, Point, Recordset, Rect } from '../../core/types/index.ts';
 import { bridge } from '../../lib/bridge.ts';
 import { clipboardTable } from '../../lib/tables/clipboard-table.ts';
 import { DATA_FILES, pickDataFile } from '../../lib/tables/pick-data-file.ts';
 import { isRecord, textsOf } from '../../lib/untrusted.ts';
 import { masterById } from '../../library/master-by-id.ts';
+import { extrasBounds } from '../../render/extras-bounds.ts';
 import { def, run, runsForDrawing } from '../../ui/commands.ts';
 import { viewCenter } from '../../ui/view-area.ts';
 import { showLinked } from '../graphics/default-graphic.ts';
@@ -238,8 +241,27 @@ def('unlinkRows', {
 const pointFrom = (value: unknown): Point | undefined =>
   isRecord(value) && Number.isFinite(value.x) && Number.isFinite(value.y) ? (value as unknown as Point) : undefined;
 
-/** Inches between shapes that are made from rows. */
+/** Inches between shapes that are made from rows, with what their data graphic shows beside them. */
 const GAP = 0.4;
+
+/** The place of one of several shapes in a grid about a point, in which each has the given room. */
+function placeInGrid(index: number, count: number, { w, h }: Pick<Rect, 'w' | 'h'>, at: Point): Point {
+  const columns = Math.ceil(Math.sqrt(count));
+  const x = at.x + ((index % columns) - (columns - 1) / 2) * (w + GAP);
+  return { x, y: at.y + Math.floor(index / columns) * (h + GAP) };
+}
+
+/** The largest width and height that shapes cover. */
+function roomOf(doc: Doc, page: Page, ids: readonly string[]): Pick<Rect, 'w' | 'h'> {
+  const room = { w: 0, h: 0 };
+  for (const id of ids) {
+    const shape = page.shapes[id]!;
+    const { w, h } = unionRect(extrasBounds(doc, page, shape), shapeBounds(page, shape));
+    room.w = Math.max(room.w, w);
+    room.h = Math.max(room.h, h);
+  }
+  return room;
+}
 
 def('rowsToShapes', {
   label: 'Create Shapes from Rows',
@@ -252,18 +274,24 @@ def('rowsToShapes', {
       (typeof arg.master === 'string' && masterById(store.doc, arg.master)) || builtinMaster('flow.process');
     if (rows.length === 0 || !master) return;
     const at = pointFrom(arg.at) ?? viewCenter();
-    const columns = Math.ceil(Math.sqrt(rows.length));
-    const [dx, dy] = [master.w + GAP, master.h + GAP];
-    store.exec('Create Shapes from Data', (doc, page) => {
-      const made = rows.map(({ id, cells }, m) => {
-        const x = at.x + (m % columns) * dx - ((columns - 1) * dx) / 2;
-        const y = at.y + Math.floor(m / columns) * dy;
-        const shape = placeMaster(doc, page, master, x, y, { text: cells[recordset.key] ?? '' });
-        linkRow(shape, recordset, id);
-        return shape.id;
+    const label = 'Create Shapes from Data';
+    store.asOneStep(() => {
+      let made: string[] = [];
+      const isDone = store.exec(label, (doc, page) => {
+        made = rows.map(({ id, cells }, m) => {
+          const { x, y } = placeInGrid(m, rows.length, master, at);
+          const shape = placeMaster(doc, page, master, x, y, { text: cells[recordset.key] ?? '' });
+          linkRow(shape, recordset, id);
+          return shape.id;
+        });
+        showLinked(doc, page, recordset, made);
+        return made;
       });
-      showLinked(doc, page, recordset, made);
-      return made;
+      if (!isDone || master.kind === 'line' || !made.some(id => store.docPage.shapes[id]!.dg)) return;
+      const room = roomOf(store.doc, store.docPage, made);
+      store.exec(label, (_, page) => {
+        for (const [m, id] of made.entries()) Object.assign(page.shapes[id]!, placeInGrid(m, made.length, room, at));
+      });
     });
   },
 });
