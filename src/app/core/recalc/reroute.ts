@@ -49,12 +49,18 @@ export function rerouteConnectors(work: WorkPage): void {
     };
     const follow = (id: string) => {
       const line = work.get(id)!;
-      const result = carried?.route(line) ?? routed(line);
+      const whole = carried?.route(line);
+      if (whole) lanes.take(line, whole.route);
+      const result = whole ?? routed(line);
       if (!result || isRouted(line, result)) return;
       work.put(id, line.conn!.manual ? { ...result, conn: shapedAs(line, result) } : result);
     };
     meetings.inOrder(affected).forEach(follow);
-    for (const id of meetings.met(affected)) if (!isOnLockedLayer(page, page.shapes[id])) follow(id);
+    for (const id of meetings.met(affected)) {
+      if (isOnLockedLayer(page, page.shapes[id])) continue;
+      follow(id);
+      released.delete(id);
+    }
     for (const id of released) {
       const line = work.get(id)!;
       const result = routed(line);

@@ -212,10 +212,11 @@ function sideCosts([begin, end]: (Rect | undefined)[], obstacles: readonly Rect[
   if (!begin || !end) return () => 0;
   const across = Math.max(begin.x - end.x - end.w, end.x - begin.x - begin.w);
   const along = Math.max(begin.y - end.y - end.h, end.y - begin.y - begin.h);
-  return ({ p, dir }) => {
+  return ({ p, dir, depth = 0 }) => {
     if (!dir) return 0;
     const { x, y } = axisDir(dir);
-    const ahead = pointsBounds([p, { x: p.x + x * NEIGHBOURHOOD, y: p.y + y * NEIGHBOURHOOD }]);
+    const reach = depth + NEIGHBOURHOOD;
+    const ahead = pointsBounds([p, { x: p.x + x * reach, y: p.y + y * reach }]);
     const isCrowded = obstacles.some(r => rectsIntersect(ahead, r, -0.01));
     return (isCrowded ? NEIGHBOUR_COST : 0) + ((x === 0) === along >= across ? 0 : ASIDE_COST);
   };

@@ -1,0 +1,27 @@
+import { expect, test } from 'vitest';
+import { moveShapes } from '../pages/move.ts';
+import { box, drawing, line } from '../testing/drawing.ts';
+import { edit } from '../testing/edit.ts';
+import type { Page } from '../types/index.ts';
+
+/** The height at which a connector crosses from one column to another. */
+const levelOf = (page: Page, id: string) => page.shapes[id]!.route![1]!.y;
+
+test('connectors without a shape in common run side by side, and whoever moves makes way', () => {
+  const doc = drawing({
+    a: box(1, 1, 1, 0.6),
+    b: box(3, 1, 1, 0.6),
+    c: box(5, 3, 1, 0.6),
+    d: box(7, 3, 1, 0.6),
+    // They fill the rows, so that all lines cross between these.
+    above: box(6, 1, 4, 0.6),
+    below: box(2, 3, 4, 0.6),
+    ac: line({ shape: 'a', point: 2 }, { shape: 'c', point: 0 }),
+    bd: line({ shape: 'b', point: 2 }, { shape: 'd', point: 0 }),
+  });
+  const page = doc.pages[0]!;
+  expect(Math.abs(levelOf(page, 'ac') - levelOf(page, 'bd'))).toBeCloseTo(0.1, 6);
+  const moved = edit(doc, (_, page) => moveShapes(page, ['c'], 0.2, 0));
+  expect(moved.shapes.bd).toBe(page.shapes.bd);
+  expect(Math.abs(levelOf(moved, 'ac') - levelOf(moved, 'bd'))).toBeCloseTo(0.1, 6);
+});

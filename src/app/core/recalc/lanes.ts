@@ -1,0 +1,154 @@
+import { inflateRect, pointsBounds } from '../geometry/rect.ts';
+import { shapeBounds } from '../model/frame.ts';
+import { takesPart } from '../pages/layers.ts';
+import { connectorObstacles } from '../routing/obstacles.ts';
+import { routeHitsObstacle } from '../routing/ortho.ts';
+import { makeRoute, type RouteResult } from '../routing/route.ts';
+import type { Point, Rect, Shape } from '../types/index.ts';
+import type { WorkPage } from './work-page.ts';
+
+/** Inches between two lines that run side by side. */
+const LANE = 0.1;
+/** So many lanes away a free one is looked for, the nearest first. */
+const LANES = [1, -1, 2, -2, 3, -3];
+/** Lines that run together no longer than this may do so. */
+const SHORT = 0.12;
+/** Lines that move aside keep this far from shapes. */
+const CLEARANCE = 0.05;
+/** What is left of the legs beside one that moves, at least. */
+const LEAST_LEG = 0.1;
+
+interface Leg {
+  line: Shape;
+  isLevel: boolean;
+  /** Its place across, and its ends along itself. */
+  at: number;
+  from: number;
+  to: number;
+}
+
+/**
+ * Keeps connectors that have no shape in common from running on each other, which would read as one line. Whoever is
+ * routed gives way to those that run already.
+ */
+export class Lanes {
+  private readonly waiting: Set<string>;
+  /** The legs of the lines routed so far, by their lane. */
+  private readonly routed = new Map<number, Leg[]>();
+  private readonly done = new Set<string>();
+
+  constructor(
+    private readonly work: WorkPage,
+    lines: Iterable<string>,
+  ) {
+    this.waiting = new Set(lines);
+  }
+
+  /** The way of a connector, with the legs between its first and its last in lanes of their own. */
+  beside(line: Shape, result: RouteResult): RouteResult {
+    const isLaid = line.conn!.dynamic && line.conn!.route === 'rightAngle' && !line.conn!.manual && !line.parent;
+    let { route } = result;
+    for (let i = 1; isLaid && i < route.length - 2; i++) {
+      const met = this.legsAt(line, route, i);
+      const isApart = met.every(other => isAkin(line, other.line));
+      // Lines that may share their way run exactly on each other, not a hair's breadth beside.
+      const ways = isApart ? met.slice(0, 1).map(({ at }) => at - placeOf(route, i)) : LANES.map(lane => lane * LANE);
+      const moved = ways
+        .filter(by => Math.abs(by) > 1e-6)
+        .map(by => shifted(route, i, by))
+        .find(way => way && this.isFree(line, way, i) && this.isClear(line, way, i));
+      route = moved ?? route;
+    }
+    this.take(line, route);
+    return route === result.route ? result : makeRoute(route);
+  }
+
+  /** Others give way to the line from now on. */
+  take(line: Shape, route: readonly Point[]): void {
+    this.waiting.delete(line.id);
+    this.done.add(line.id);
+    if (line.parent || !takesPart(this.work.page, line)) return;
+    for (const leg of legsOf(line, route)) {
+      const lane = Math.round(leg.at / LANE);
+      const legs = this.routed.get(lane);
+      if (legs) legs.push(leg);
+      else this.routed.set(lane, [leg]);
+    }
+  }
+
+  private isFree(line: Shape, route: readonly Point[], i: number): boolean {
+    return this.legsAt(line, route, i).every(other => isAkin(line, other.line));
+  }
+
+  /** The legs of other lines that run where one does. */
+  private legsAt(line: Shape, route: readonly Point[], i: number): Leg[] {
+    const [leg] = legsOf(line, route.slice(i, i + 2));
+    if (!leg) return [];
+    const meets = (other: Leg) =>
+      other.isLevel === leg.isLevel &&
+      Math.abs(other.at - leg.at) < LANE / 2 &&
+      Math.min(other.to, leg.to) - Math.max(other.from, leg.from) > SHORT;
+    const found: Leg[] = [];
+    const look = (legs: readonly Leg[]) => {
+      for (const other of legs) if (meets(other)) found.push(other);
+    };
+    const lane = Math.round(leg.at / LANE);
+    for (let near = lane - 1; near <= lane + 1; near++) look(this.routed.get(near) ?? []);
+    for (const { id } of this.work.index.lines.near(pointsBounds([route[i]!, route[i + 1]!]))) {
+      if (id === line.id || this.waiting.has(id) || this.done.has(id)) continue;
+      const other = this.work.get(id);
+      if (other?.route && !other.parent && takesPart(this.work.page, other)) look(legsOf(other, other.route));
+    }
+    return found;
+  }
+
+  /** Whether a leg and those beside it run clear of all shapes. */
+  private isClear(line: Shape, route: readonly Point[], i: number): boolean {
+    const { page } = this.work;
+    const legs = route.slice(i - 1, i + 3);
+    const meets = (way: readonly Point[], shapes: readonly Rect[]) =>
+      routeHitsObstacle(
+        way,
+        shapes.map(r => inflateRect(r, CLEARANCE)),
+      );
+    if (meets(legs, connectorObstacles(page, line, inflateRect(pointsBounds(legs), CLEARANCE)))) return false;
+    const own = [line.conn!.begin, line.conn!.end].flatMap((end): Rect[] => {
+      const shape = end && page.shapes[end.shape];
+      return shape ? [shapeBounds(page, shape)] : [];
+    });
+    return !meets(legs.slice(1, 3), own);
+  }
+}
+
+/** Lines that leave one shape, or lead to one, may share their way. */
+const isAkin = ({ conn: a }: Shape, { conn: b }: Shape): boolean =>
+  (a?.begin !== undefined && a.begin.shape === b?.begin?.shape) ||
+  (a?.end !== undefined && a.end.shape === b?.end?.shape);
+
+/** The place of a leg across. */
+const placeOf = (route: readonly Point[], i: number): number => route[i]![axisAcross(route, i)];
+
+const axisAcross = (route: readonly Point[], i: number): 'x' | 'y' =>
+  Math.abs(route[i]!.y - route[i + 1]!.y) < 1e-6 ? 'y' : 'x';
+
+function legsOf(line: Shape, route: readonly Point[]): Leg[] {
+  return route.slice(1).flatMap((b, i): Leg[] => {
+    const a = route[i]!;
+    const isLevel = Math.abs(a.y - b.y) < 1e-6;
+    if (!isLevel && Math.abs(a.x - b.x) > 1e-6) return [];
+    const [p, q] = isLevel ? [a.x, b.x] : [a.y, b.y];
+    return [{ line, isLevel, at: isLevel ? a.y : a.x, from: Math.min(p, q), to: Math.max(p, q) }];
+  });
+}
+
+/** The route with one of its inner legs moved aside; null when a leg beside it would shrink to nothing or turn round. */
+function shifted(route: readonly Point[], i: number, by: number): Point[] | null {
+  const key = axisAcross(route, i);
+  const way = route.map((p, k) => (k === i || k === i + 1 ? { ...p, [key]: p[key] + by } : p));
+  const isKept = [i - 1, i + 1].every(k => {
+    const was = route[k + 1]![key] - route[k]![key];
+    const is = way[k + 1]![key] - way[k]![key];
+    return is * Math.sign(was) >= Math.min(LEAST_LEG, Math.abs(was));
+  });
+  return isKept ? way : null;
+}
