@@ -57,9 +57,17 @@ test('an SVG file without shapes that can be read opens as one picture in its ow
   }
 });
 
+/** An SVG picture that would show 10 to the power of `depth` lines. */
+function copiesOfCopies(depth: number): string {
+  const group = (i: number) => `<g id="g${i}">${`<use href="#g${i - 1}"/>`.repeat(10)}</g>`;
+  const groups = Array.from({ length: depth }, (_, i) => group(i + 1)).join('');
+  return `<svg xmlns="http://www.w3.org/2000/svg"><path id="g0" d="M0 0h9"/>${groups}</svg>`;
+}
+
 test.each([
   ['photo.jpg', '\xff\xd8\xff cut short', 'This picture could not be read.'],
   ['drawing.svg', '<svg xmlns="http://www.w3.org/2000/svg"><rect', 'This picture could not be read.'],
+  ['endless.svg', copiesOfCopies(30), 'This picture could not be read.'],
   ['old.wmf', '\x01\0\x09\0 cut', 'This metafile could not be read.'],
   ['photo.png', 'no picture', 'The file is damaged, or of a kind'],
   ['plan.svgz', '\x1f\x8b broken', 'The file is damaged, or of a kind'],

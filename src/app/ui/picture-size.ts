@@ -1,6 +1,7 @@
 import { PPI } from '../core/view/units.ts';
 import { dataUrlToBytes } from '../lib/data-url.ts';
 import { decodeText } from '../lib/decode-text.ts';
+import { shownElements } from '../lib/svg-copies.ts';
 import { svgSize } from '../lib/svg-size.ts';
 import { parseXml } from '../lib/xml.ts';
 
@@ -10,23 +11,29 @@ export interface Size {
 }
 
 /** The natural size of a picture in pixels. Rejects when it can't be shown: the user would get a shape without a look. */
-export function imageSize(address: string, name = ''): Promise<Size> {
-  return new Promise((done, fail) => {
-    const image = new Image();
-    image.onload = () => done(sizeOfSvg(address) ?? { w: image.naturalWidth || 200, h: image.naturalHeight || 150 });
-    image.onerror = () => fail(new Error(name ? `The picture "${name}" could not be read.` : UNREADABLE));
+export async function imageSize(address: string, name = ''): Promise<Size> {
+  const svg = svgIn(address);
+  const unreadable = new Error(name ? `The picture "${name}" could not be read.` : 'This picture could not be read.');
+  if (svg && shownElements(svg) > MOST) throw unreadable;
+  const image = new Image();
+  await new Promise((done, fail) => {
+    image.onload = done;
+    image.onerror = () => fail(unreadable);
     image.src = address;
   });
+  if (!svg) return { w: image.naturalWidth || 200, h: image.naturalHeight || 150 };
+  // The web engine makes up a size where the picture has only a view box.
+  const { w, h } = svgSize(svg);
+  return { w: w * PPI, h: h * PPI };
 }
 
-const UNREADABLE = 'This picture could not be read.';
+/** Elements of an SVG picture that can still be drawn; more would hang the window. */
+const MOST = 1_000_000;
 
-/** What an SVG picture says itself: the web engine makes up a size where it has only a view box. */
-function sizeOfSvg(address: string): Size | undefined {
+function svgIn(address: string): Element | undefined {
   if (!address.startsWith('data:image/svg+xml')) return undefined;
   try {
-    const { w, h } = svgSize(parseXml(decodeText(dataUrlToBytes(address)!.bytes)).documentElement);
-    return { w: w * PPI, h: h * PPI };
+    return parseXml(decodeText(dataUrlToBytes(address)!.bytes)).documentElement;
   } catch {
     return undefined;
   }
