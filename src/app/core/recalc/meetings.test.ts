@@ -92,3 +92,14 @@ test('a way back leaves where no step leads on, and a loop turns round a free co
   ]);
   expect(way(doc, 'other')).not.toContain('top');
 });
+
+test('no step leaves where a way back is held', () => {
+  const doc = drawing({
+    top: box(3, 1, 1, 0.6),
+    low: box(1, 3, 1, 0.6),
+    on: line('top', 'low'),
+    back: line({ shape: 'low', point: 1 }, { shape: 'top', point: 1 }),
+  });
+  expect(way(doc, 'back')).toBe('left left 2');
+  expect(way(doc, 'on')).not.toContain('left');
+});

@@ -16,9 +16,12 @@ export class Meetings {
 
   constructor(private readonly work: WorkPage) {}
 
-  /** The same lines, those that lead to a shape before those that leave it, then those that lead back, and loops last. */
+  /**
+   * The same lines: first those held at both ends, which can't give way, then those that lead to a shape before those that
+   * leave it, then those that lead back, and loops last.
+   */
   inOrder(lines: ReadonlySet<string>): string[] {
-    const ordered = new Set<string>();
+    const ordered = new Set([...lines].filter(id => this.isHeld(id)));
     const seen = new Set<string>();
     const forward = [...lines].filter(id => !this.leadsBack(id) && !this.isLoop(id));
     const wanted = new Set(forward);
@@ -103,6 +106,11 @@ export class Meetings {
 
   private glueOf(id: string, end: 'begin' | 'end'): string | undefined {
     return this.work.get(id)?.conn?.[end]?.shape;
+  }
+
+  private isHeld(id: string): boolean {
+    const { begin, end } = this.work.get(id)!.conn!;
+    return begin !== undefined && end !== undefined && !isFree(begin) && !isFree(end);
   }
 
   private isLoop(id: string): boolean {
