@@ -10,7 +10,7 @@ import { deleteShapes } from '../core/pages/delete.ts';
 import { namedShapes } from '../core/registries/references.ts';
 import { store } from '../core/store/store.ts';
 import { faults } from '../core/testing/random.ts';
-import type { Doc, Page, Shape } from '../core/types/index.ts';
+import type { Doc, Layer, Page, Shape } from '../core/types/index.ts';
 import { update } from '../core/update.ts';
 import '../library/stencils/index.ts';
 import { offeredTemplates, templateById } from '../library/templates/catalogue.ts';
@@ -81,42 +81,56 @@ test.each(samples)(
 const LEFT_OUT =
   /^(undo|redo|repeat|save|export|email|snippetsExport|print|new|close|thesaurus|wordCount|pasteData|reduceFileSize|removePersonalInfo)/;
 
-/** Runs every command on a drawing, all of it selected; what each made of it is given to `look` and then undone. */
-async function runAll(doc: Doc, look: (id: string, before: Doc) => void): Promise<void> {
-  for (const id of Object.keys(C).filter(id => !LEFT_OUT.test(id))) {
+/** Runs commands on a drawing; what each made of it is given to `look` and then undone. */
+async function runAll(
+  doc: Doc,
+  { ids = /./, isSelected = true }: { ids?: RegExp; isSelected?: boolean },
+  look: (id: string, before: Page) => void,
+): Promise<void> {
+  for (const id of Object.keys(C).filter(id => ids.test(id) && !LEFT_OUT.test(id))) {
     store.setDoc(doc);
     const before = store.doc;
-    store.select(store.docPage.root);
+    if (isSelected) store.select(store.docPage.root);
     if (!enabled(id)) continue;
     // A dialog may wait for an answer.
     await Promise.race([run(id), new Promise(done => setTimeout(done))]);
-    look(id, before);
+    look(id, before.pages[0]!);
     expect(store.undoStack.length, `steps of ${id}`).toBe(store.doc === before ? 0 : 1);
     store.undo();
     expect(store.doc === before, `${id} is undone`).toBe(true);
   }
 }
 
-const KINDS = ['flowchart', 'cff', 'org', 'brainstorm', 'timeline', 'calendar', 'gantt', 'pivot', 'floorPlan', 'erd'];
+const diagram = (id: string) => makeFromTemplate(templateById(id), 'us', true);
 
-test.each(KINDS)(
+/** The diagram with everything on one layer. */
+const onLayer = (id: string, layer: Partial<Layer>): Doc =>
+  update(diagram(id), ({ pages: [page] }) => {
+    page!.autoSize = false;
+    page!.layers.push({ ...newLayer('Layer'), id: 'layer', ...layer });
+    for (const top of page!.root) page!.shapes[top]!.layers = ['layer'];
+  });
+
+function expectUnchanged(command: string, was: Page): void {
+  const now = store.doc.pages.find(page => page.id === was.id)?.shapes ?? {};
+  const changed = Object.values(was.shapes).flatMap(({ id, name }) => (now[id] === was.shapes[id] ? [] : name));
+  expect(changed, command).toEqual([]);
+}
+
+test.each(['flowchart', 'cff', 'org', 'brainstorm', 'timeline', 'calendar', 'gantt', 'pivot', 'floorPlan', 'erd'])(
   '%s: commands make one step each and leave a sound drawing, but nothing on a locked layer changes',
   async id => {
-    const doc = makeFromTemplate(templateById(id), 'us', true);
-    await runAll(doc, command => expect(store.doc.pages.flatMap(allFaults), command).toEqual([]));
-
-    const locked = update(doc, ({ pages: [page] }) => {
-      page!.autoSize = false;
-      page!.layers.push({ ...newLayer('Locked'), id: 'locked', lock: true });
-      for (const top of page!.root) page!.shapes[top]!.layers = ['locked'];
-    });
-    await runAll(locked, (command, { pages: [was] }) => {
-      const now = store.doc.pages.find(page => page.id === was!.id)?.shapes ?? {};
-      const changed = Object.values(was!.shapes).filter(shape => now[shape.id] !== shape);
-      expect(
-        changed.map(({ name }) => name),
-        command,
-      ).toEqual([]);
-    });
+    await runAll(diagram(id), {}, command => expect(store.doc.pages.flatMap(allFaults), command).toEqual([]));
+    await runAll(onLayer(id, { lock: true }), {}, expectUnchanged);
   },
 );
+
+test.each([
+  ['cff', /^(cff|lane)/],
+  ['timeline', /^timeline/],
+  ['calendar', /^cal/],
+  ['gantt', /^gantt/],
+  ['pivot', /^pivot/],
+] as const)('%s: commands leave a diagram alone that is hidden', async (id, ids) => {
+  await runAll(onLayer(id, { visible: false }), { ids, isSelected: false }, expectUnchanged);
+});

@@ -1,6 +1,7 @@
 import { builtinMaster } from '../../core/catalogue/catalogue.ts';
 import { placeMaster } from '../../core/model/create.ts';
 import { idsOfKind } from '../../core/pages/found-on-page.ts';
+import { takesPart } from '../../core/pages/layers.ts';
 import { slots } from '../../core/slots.ts';
 import { mayChange } from '../../core/store/may-change.ts';
 import { store } from '../../core/store/store.ts';
@@ -27,7 +28,9 @@ export interface Diagram {
 export function currentPivot(): Diagram | undefined {
   const page = store.docPage;
   const selected = store.selShapes;
-  const top = selected.map(shape => topOf(page, shape)).find(Boolean) ?? pivotsOn(page)[0];
+  const top =
+    selected.map(shape => topOf(page, shape)).find(Boolean) ??
+    pivotsOn(page).find(id => takesPart(page, page.shapes[id]!));
   const data = top === undefined ? undefined : pivotDataOf(page.shapes[top]);
   if (top === undefined || !data) return undefined;
   const own = selected.filter(({ id, sol }) => id !== top && sol?.pivotOf === top && sol.pivotKey !== undefined);

@@ -1,3 +1,4 @@
+import { takesPart } from '../../core/pages/layers.ts';
 import { store } from '../../core/store/store.ts';
 import type { Page, Shape } from '../../core/types/index.ts';
 import { calendarIdOf, calendarParts, calKind, entryOf, takesEntries } from './record.ts';
@@ -11,7 +12,7 @@ export function currentCalendar(page: Page = store.docPage): Shape | undefined {
   // While a drag goes on no calendar is added.
   return calendarParts(store.committedPage)
     .map(id => page.shapes[id])
-    .find(shape => ![undefined, 'thumb'].includes(calKind(shape)));
+    .find(shape => shape && ![undefined, 'thumb'].includes(calKind(shape)) && takesPart(page, shape));
 }
 
 /** The calendar for a new entry, or a word to the user that there is none. */

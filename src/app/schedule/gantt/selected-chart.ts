@@ -1,4 +1,5 @@
 import { idsOfKind } from '../../core/pages/found-on-page.ts';
+import { takesPart } from '../../core/pages/layers.ts';
 import { keepEqual } from '../../core/store/keep-equal.ts';
 import { store } from '../../core/store/store.ts';
 import type { Page, Shape } from '../../core/types/index.ts';
@@ -26,7 +27,8 @@ export function selectedChart(): Shape | undefined {
     if (chart) return chart;
   }
   // While a drag goes on no chart is added.
-  return store.docPage.shapes[charts(store.committedPage)[0] ?? ''];
+  const page = store.committedPage;
+  return store.docPage.shapes[charts(page).find(id => takesPart(page, page.shapes[id]!)) ?? ''];
 }
 
 export const hasChart = (): boolean => selectedChart() !== undefined;

@@ -1,3 +1,4 @@
+import { takesPart } from '../../core/pages/layers.ts';
 import { store } from '../../core/store/store.ts';
 import type { Page, Shape } from '../../core/types/index.ts';
 import { isDated, isTimeline, timelineParts } from './record.ts';
@@ -11,7 +12,7 @@ export function currentTimeline(page: Page = store.docPage): Shape | undefined {
   // While a drag goes on no timeline is added.
   return timelineParts(store.committedPage)
     .map(id => page.shapes[id])
-    .find(isTimeline);
+    .find(shape => isTimeline(shape) && takesPart(page, shape));
 }
 
 /** The timeline, or a word to the user that there is none. */

@@ -1,5 +1,6 @@
 import { centerOf } from '../../core/geometry/rect.ts';
 import { shapeBounds } from '../../core/model/frame.ts';
+import { takesPart } from '../../core/pages/layers.ts';
 import { moveShapes } from '../../core/pages/move.ts';
 import { store } from '../../core/store/store.ts';
 import type { Page, Shape } from '../../core/types/index.ts';
@@ -98,7 +99,8 @@ for (const [id, label, icon, align, space] of [
     icon,
     run: () => {
       const now = store.docPage;
-      const ids = (util.hasSel() ? store.sel : now.root).filter(shape => isFree(now.shapes[shape]));
+      const shown = () => now.root.filter(shape => takesPart(now, now.shapes[shape]!));
+      const ids = (util.hasSel() ? store.sel : shown()).filter(shape => isFree(now.shapes[shape]));
       if (ids.length < 2) return;
       const pairs = joinedPairs(now, new Set(ids));
       const arrange = (page: Page) => {

@@ -185,11 +185,19 @@ describe('delete', () => {
 describe('arranging', () => {
   test('spaces shapes in line by the page, and leaves those that are not', () => {
     open(
-      { a: box(2, 2, 1, 1), b: box(2, 6, 1, 1), c: box(5, 9, 1, 1), l: line('a', 'b'), m: line('b', 'c') },
+      {
+        a: box(2, 2, 1, 1),
+        b: box(2, 6, 1, 1),
+        c: box(5, 9, 1, 1),
+        unseen: box(2, 9, 1, 1, { hidden: true }),
+        l: line('a', 'b'),
+        m: line('b', 'c'),
+        n: line('b', 'unseen'),
+      },
       { layout: {} },
     );
     run('autoSpace');
-    expect([shape('b').y, shape('c').y]).toEqual([expect.closeTo(3.75), 9]);
+    expect([shape('b').y, shape('c').y, shape('unseen').y]).toEqual([expect.closeTo(3.75), 9, 9]);
     run('autoAlignSpace');
     expect(shape('c')).toMatchObject({ x: 5, y: 9 });
   });

@@ -1,6 +1,7 @@
 import { pointInRect } from '../../core/geometry/rect.ts';
 import { shapeBounds } from '../../core/model/frame.ts';
 import { dropRules } from '../../core/pages/drop-target.ts';
+import { takesPart } from '../../core/pages/layers.ts';
 import { companionRules } from '../../core/pages/move.ts';
 import { addReference } from '../../core/registries/references.ts';
 import { store } from '../../core/store/store.ts';
@@ -111,7 +112,7 @@ export function frameOf(page: Page, shape: Shape | undefined): Shape | undefined
 export function targetFrame(page: Page): Shape | undefined {
   const selected = store.primary && frameOf(page, page.shapes[store.primary.id]);
   if (selected) return selected;
-  const first = page.root.find(id => isFrame(page.shapes[id]));
+  const first = page.root.find(id => isFrame(page.shapes[id]) && takesPart(page, page.shapes[id]));
   return first === undefined ? undefined : page.shapes[first];
 }
 

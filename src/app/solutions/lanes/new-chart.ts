@@ -3,6 +3,7 @@ import { nextShapeId, placeMaster, uniqueShapeName } from '../../core/model/crea
 import { shapeBounds } from '../../core/model/frame.ts';
 import { textOf } from '../../core/model/rich-text.ts';
 import { containersUnder, setContainer } from '../../core/pages/containers.ts';
+import { takesPart } from '../../core/pages/layers.ts';
 import { moveShapes } from '../../core/pages/move.ts';
 import { isLed, isScenery } from '../../core/recalc/placing.ts';
 import type { Doc, Master, Page, Rect, Shape } from '../../core/types/index.ts';
@@ -137,7 +138,8 @@ export function takeLoose(page: Page, { id }: Shape, among?: readonly string[]):
   const now = plain(page);
   const isLoose = (other: string) => {
     const shape = now.shapes[other];
-    return shape && shape.memberOf === undefined && !shape.sol?.cff && !isScenery(shape) && !isLed(now, shape);
+    if (!shape || shape.memberOf !== undefined || shape.sol?.cff) return false;
+    return takesPart(now, shape) && !isScenery(shape) && !isLed(now, shape);
   };
   for (const [shape, container] of containersUnder(now, (among ?? now.root).filter(isLoose))) {
     const lane = now.shapes[container ?? ''];
