@@ -216,6 +216,9 @@ def('cffTitleBar', {
       frame.cont!.headingSize = size;
       frame.beh = { ...frame.beh, hideText: size === 0 };
       setBox(page, frame.id, { ...box, h: Math.max(0.1, box.h + by) });
+      // Lanes that run down the page begin below the bar.
+      const phases = isVertical(frame) ? frameSeparators(now, frame) : [];
+      for (const { id, y } of phases) page.shapes[id]!.y = y + by;
     }),
 });
 

@@ -179,6 +179,12 @@ test('turning a chart twice gives it back as it was', () => {
     run(id);
     expect(places(), id).toEqual(was);
   }
+  run('cffOrientation', 'v');
+  run('cffAddPhase');
+  const fromLane = () => ['Phase 1', 'Phase 2'].map(text => boxOf(text)[1]! - boxOf('Sales')[1]!);
+  const [first, second] = fromLane();
+  run('cffTitleBar');
+  expect(fromLane()).toEqual([expect.closeTo(first!), expect.closeTo(second!)]);
 });
 
 test('lanes are added beside the selected one, at a place, or as a new chart', () => {
