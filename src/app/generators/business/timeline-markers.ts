@@ -46,6 +46,9 @@ const SYMBOLS: Record<number, Symbol> = {
 /** The size of a milestone's symbol, which stands at the bottom of its shape. */
 export const milestoneSize = (w: number): number => Math.min(w, 0.22);
 
+/** How far above the foot of a milestone its text and date begin and end. */
+export const milestoneLabel = (h: number): [from: number, to: number] => [0.7 * h - 0.12, 0.85 * h + 0.08];
+
 GENERATORS.tlMilestone = ({ sol }, w, h, params) => {
   const style = Number(params.style);
   const r = milestoneSize(w);

@@ -66,3 +66,20 @@ test('the selected interval is expanded, and a milestone put on each timeline th
   run('timelineSync');
   expect(store.toast?.text).toBe('This marker is already on every timeline that shows its date.');
 });
+
+test('milestones close together stand at heights at which each label can be read', () => {
+  run('insertTimeline', YEAR);
+  const add = (date: string, text: string) => {
+    run('timelineAddMilestone', { date, text });
+    return store.primary!.h;
+  };
+  const [first, near, between, far] = [
+    add('2027-03-01', 'Design review'),
+    add('2027-03-08', 'Budget released'),
+    add('2027-03-04', 'Contract signed'),
+    add('2027-08-02', 'Beta'),
+  ] as const;
+  expect([first, far]).toEqual([1, 1]);
+  expect(near).toBeGreaterThan(1.5);
+  expect(between).toBeGreaterThan(near + 0.5);
+});

@@ -1,5 +1,6 @@
 import type { Doc, Page, Shape } from '../../../core/types/index.ts';
 import { addDays } from '../../../lib/days.ts';
+import { freeLabel, type Label } from '../free-label.ts';
 import { placeMarker } from '../marker-place.ts';
 import { addInterval, addMilestone, addTimeline } from '../new-shapes.ts';
 import type { TimelineItem, TimelineItems } from './items.ts';
@@ -25,11 +26,13 @@ function levelsBelow(items: readonly TimelineItem[], at: number): number {
 /** Puts a timeline with markers on a draft page. */
 export function makeImportedTimeline(doc: Doc, page: Page, { items, period = periodOf(items) }: TimelineItems): Shape {
   const timeline = addTimeline(doc, page, { ...period, scale: 'auto' });
+  const labels: Label[] = [];
   for (const [k, { text, start, end, level = 0, isSummary }] of items.entries()) {
     if (end === undefined) {
       const marker = addMilestone(doc, page, timeline, start, text, k % 3);
       // Neighbours stand at different heights.
       if (k % 2 || level > 0) setHeight(page, timeline, marker, 1.6 + 0.45 * level);
+      labels.push(freeLabel(page, timeline, marker, labels));
     } else {
       const marker = addInterval(doc, page, timeline, start, end, text, isSummary ? 1 : 0);
       if (!isSummary) continue;
