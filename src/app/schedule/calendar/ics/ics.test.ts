@@ -36,6 +36,7 @@ test('a rule without an end is followed for two years, or to the day that is ask
   expect([last.length, last.at(-1)]).toEqual([24, '2026-12-25']);
   expect(expandRrule('2020-01-01', 'FREQ=DAILY;COUNT=5000')).toHaveLength(1000);
   expect(expandRrule('2020-01-01', 'FREQ=DAILY', '2027-01-01').at(-1)).toBe('2027-01-01');
+  expect(expandRrule('2020-01-01', 'FREQ=DAILY;UNTIL=20280101', '2027-01-01').at(-1)).toBe('2028-01-01');
 });
 
 test('texts may be folded and hold quoted signs; parts within an event are not its own', () => {

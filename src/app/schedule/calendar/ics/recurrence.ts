@@ -107,16 +107,16 @@ function* candidates(rule: Rule, start: string): Iterable<{ round: string; days:
 }
 
 /**
- * The days of a recurrence rule, in order; the start is among them only when the rule falls on it. A rule without an end is
- * followed to the given day, however many days that makes; without one for two years and up to its 1,000th day.
+ * The days of a recurrence rule, in order; the start is among them only when the rule falls on it. With a
+ * horizon all of them: a rule without an end is followed to that day. Else a rule is followed to its 1,000th day, and for two
+ * years when it has no end.
  */
 export function expandRrule(start: string, text: string, horizon?: string): string[] {
   const rule = readRule(text);
   const { freq, count, until, byMonth } = rule;
   if (!['DAILY', 'WEEKLY', 'MONTHLY', 'YEARLY'].includes(freq)) return [start];
-  const isEndless = until === undefined && count === 0;
   const last = until ?? (count ? LAST_DAY : (horizon ?? addDays(start, HORIZON)));
-  const most = count || (isEndless && horizon !== undefined ? Infinity : MOST_DATES);
+  const most = count || (horizon === undefined ? MOST_DATES : Infinity);
   const found: string[] = [];
   for (const { round, days } of candidates(rule, start)) {
     if (round > last) return found;
