@@ -29,18 +29,20 @@ function chooseUnits(def: GanttDef): void {
 export interface Imported {
   tasks: GanttTask[];
   links: GanttLink[];
+  /** Tasks for which the file has no start: their links alone say when they begin. */
+  undated?: ReadonlySet<number>;
   /** Columns beside those that a new chart has. */
   cols: GanttColumn[];
   has: { pct: boolean; res: boolean };
 }
 
 /** A chart of tasks that were read from a file; they keep their dates. Messages for the user are added to `notes`. */
-export function importedChart({ tasks, links, cols, has }: Imported, notes: string[]): GanttDef {
+export function importedChart({ tasks, links, undated, cols, has }: Imported, notes: string[]): GanttDef {
   const opts = defaultOpts(tasks[0]!.start);
   const followers = new Set(links.map(([, to]) => to));
   const workDays = new Set(opts.workDays);
   for (const task of tasks) {
-    if (!followers.has(task.id)) continue;
+    if (!followers.has(task.id) || undated?.has(task.id)) continue;
     task.snet = task.start;
     // Where linked tasks begin on Saturdays, people work on Saturdays.
     const day = ganttDn(task.start);

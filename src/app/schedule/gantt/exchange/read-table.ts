@@ -95,12 +95,15 @@ export function tasksFromTable(table: readonly (readonly string[])[], notes: str
   const percents = percentages(rows.map(row => cell(row, 'percent')));
   const tasks: GanttTask[] = [];
   const places = new Map<string, number>();
+  const undated = new Set<number>();
   for (const [i, row] of rows.entries()) {
     const name = cell(row, 'name');
     if (!name) continue;
-    const start = dates.read(cell(row, 'start')) ?? tasks.at(-1)?.start ?? todayIso();
+    const given = dates.read(cell(row, 'start'));
+    const start = given ?? tasks.at(-1)?.start ?? todayIso();
     const finish = dates.read(cell(row, 'finish'));
-    const days = parseDur(opts, cell(row, 'duration'));
+    // Project tools mark estimated durations: "5 days?".
+    const days = parseDur(opts, cell(row, 'duration').replace(/\s*\?$/, ''));
     const task: GanttTask = {
       id: i + 1,
       name,
@@ -118,6 +121,7 @@ export function tasksFromTable(table: readonly (readonly string[])[], notes: str
     const texts = own.flatMap(({ i: column }, n) => (isBlank(row[column]) ? [] : [[`u${n + 1}`, row[column]!.trim()]]));
     if (texts.length > 0) task.u = Object.fromEntries(texts);
     tasks.push(task);
+    if (!given) undated.add(task.id);
     const id = cell(row, 'id');
     if (id && !places.has(id)) places.set(id, task.id);
   }
@@ -132,5 +136,5 @@ export function tasksFromTable(table: readonly (readonly string[])[], notes: str
       if (link && link.from !== task.id) links.push(makeLink(link.from, task.id, link.type, link.lag));
     }
   }
-  return importedChart({ tasks, links, cols, has: { pct: at.percent >= 0, res: at.resources >= 0 } }, notes);
+  return importedChart({ tasks, links, undated, cols, has: { pct: at.percent >= 0, res: at.resources >= 0 } }, notes);
 }

@@ -77,6 +77,15 @@ test('a table names earlier tasks by their ids or rows, with types and lags', ()
   ]);
 });
 
+test('tasks without dates of their own go where their links put them, also later', () => {
+  const def = read('Task;Start;Duration;Predecessors\nA;2027-01-11;5 days?;\nB;;2 days;1\nC;2027-01-20;1 day;2')!;
+  const starts = () => def.tasks.map(({ start }) => start.slice(5)).join(' ');
+  expect(starts()).toBe('01-11 01-18 01-20');
+  Object.assign(def.tasks[0]!, { start: '2027-01-04', finish: '2027-01-08' });
+  schedule(def);
+  expect(starts()).toBe('01-04 01-11 01-20');
+});
+
 test('what a table can not give is told', () => {
   const notes: string[] = [];
   const def = read('Task;Start;Predecessors\nA;soon;2\nB;later;1', notes)!;
