@@ -38,7 +38,7 @@ export const DIAGRAM_TOPICS: readonly HelpTopic[] = [
       <>
         <p>
           Start from the <b>Organization Chart</b> template. Drop a position onto a manager and it is connected and put
-          in its place.
+          in its place. Drag people onto another manager and they report there, with their teams.
         </p>
         <ul>
           <li>
