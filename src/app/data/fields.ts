@@ -28,7 +28,9 @@ const MOST_DIGITS = 15;
 
 /** Whether a value can be kept as a number: codes such as "007" and very long numbers would lose digits. */
 export const isAmount = (text: string): boolean =>
-  !Number.isNaN(readNumber(text)) && !/^\D*0\d/.test(text) && text.replace(/\D+/g, '').length <= MOST_DIGITS;
+  !Number.isNaN(readNumber(text)) &&
+  !/^\D*0\d/.test(text) &&
+  (text.length <= MOST_DIGITS || text.replace(/\D+/g, '').length <= MOST_DIGITS);
 
 /** The captions of the fields that shapes show, in the order first met. */
 export function captionsOf(shapes: Iterable<Shape>): string[] {

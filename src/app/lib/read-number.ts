@@ -15,6 +15,9 @@ const GROUPED = /^[+-]?\d{1,3}(([.,])\d{2,3})*[.,]\d{3}$/;
  * are settled by column before, see `tables/decimal-commas.ts`.
  */
 export function readNumber(text: string): number {
+  // Most are plain, and tables have millions.
+  const plain = finite(text);
+  if (!Number.isNaN(plain)) return plain;
   const bare = text.replace(MARKS, '').replace(/^−/, '-');
   if (PLAIN.test(bare)) return finite(bare);
   const comma = bare.lastIndexOf(',');

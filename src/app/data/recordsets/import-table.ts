@@ -5,7 +5,7 @@ import { counted } from '../counted.ts';
 import { showLinked } from '../graphics/default-graphic.ts';
 import { autoLinkShapes, bestMatch, countLinked, SHAPE_TEXT } from './auto-link.ts';
 import { noteSource } from './known-sources.ts';
-import { recordsetFrom } from './recordset.ts';
+import { readyToLink, recordsetFrom } from './recordset.ts';
 
 export interface ImportOptions {
   /** Path of the file that the table was read from; empty for pasted data. */
@@ -24,6 +24,7 @@ export async function importTable(sheet: TableSheet, options: ImportOptions): Pr
   const { source, link, key, match, field = SHAPE_TEXT } = options;
   const recordset = await inTurns(recordsetFrom(sheet, source, undefined, key));
   const column = link ? (match ?? (await inTurns(bestMatch(store.docPage, recordset, field)))) : undefined;
+  await inTurns(readyToLink(recordset));
   if (source) noteSource(source);
   let linked: string[] = [];
   const isDone = store.exec('Import Data', (doc, page) => {

@@ -133,3 +133,12 @@ export function readType({ rows }: Recordset, column: string): DataType {
   }
   return type;
 }
+
+/** Works out ahead what links read of a table, so that the edit that makes them is short. */
+export function* readyToLink(recordset: Recordset): Pieces<void> {
+  rowsById(recordset);
+  for (const column of recordset.columns) {
+    yield;
+    readType(recordset, column);
+  }
+}
