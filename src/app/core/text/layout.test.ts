@@ -40,6 +40,9 @@ describe('breaking lines', () => {
     ],
     ['a word wider than the line', 'a bbbbbbbbbbbbbbbbbb c', ['a', 'bbbbbbbbbbbb', 'bbbbbb c']],
     ['characters outside the basic plane stay whole', '😀😀😀😀😀😀😀', ['😀😀😀😀😀😀', '😀']],
+    ['letters keep their accents', `a${'e\u0301'.repeat(6)}`, [`a${'e\u0301'.repeat(5)}`, 'e\u0301']],
+    ['Chinese fills its lines', '用 Orvandel 画图，然后保存', ['用 Orvandel 画', '图，然后保存']],
+    ['no line begins with a comma', '这是一个很长的中文文本啊，用来', ['这是一个很长的中文文本', '啊，用来']],
     ['empty paragraphs', 'a\n\nb', ['a', '', 'b']],
   ])('%s', (_name, text, lines) => expect(texts(layout(text))).toEqual(lines));
 

@@ -1,7 +1,7 @@
 import type { CharStyle, FieldContext, ParaStyle, RichText, Shape, TextPara } from '../types/index.ts';
 import { cutLine, type Item, type LineSpace, placeLine, resolveTabs, tabAfter } from './line.ts';
 import { DEFAULT_SIZE, textWidth } from './measure.ts';
-import { isBlank, type LookedRun, piecesOf, type RunLook, runsOf, startsBlank } from './pieces.ts';
+import { charactersOf, isBlank, type LookedRun, piecesOf, type RunLook, runsOf, startsBlank } from './pieces.ts';
 import { markLineEnds, paragraphReading, type Reading } from './reading.ts';
 
 /** A piece of a line; lengths in points. */
@@ -173,7 +173,7 @@ function layoutParagraph(
       if (w > limit) {
         // No line is wide enough for the word: it is broken between characters.
         let part = '';
-        for (const character of text) {
+        for (const character of charactersOf(text)) {
           if (part && look.measure(part + character) > available) {
             add({ text: part, w: 0, look, blank });
             finish(true);

@@ -54,5 +54,26 @@ export function startsBlank(text: string): boolean {
   return code < 128 ? code === 32 || (code > 8 && code < 14) : /^\s/.test(text);
 }
 
-/** A text cut into its tabs, its stretches of other white space and its words. */
-export const piecesOf = (text: string): string[] => text.match(/\t|[^\S\t]+|\S+/g) ?? [];
+/** Characters of scripts that are written without blanks. */
+const DENSE = '\\p{Script=Han}\\p{Script=Hiragana}\\p{Script=Katakana}';
+/** Signs that end no line, and signs that begin none. */
+const OPENING = '（「『【《〈〔［｛〖“‘(\\[{';
+const CLOSING =
+  '，。、；：！？）」』】》〉〕］｝〗”’…—～・ー々ぁぃぅぇぉっゃゅょゎァィゥェォッャュョヮヵヶ,.!?:;%)\\]}';
+const IS_DENSE = new RegExp(`[${DENSE}]`, 'u');
+const DENSE_PIECE = new RegExp(`[${OPENING}]*(?:[${DENSE}]|[^${DENSE}${OPENING}${CLOSING}]+|.)[${CLOSING}]*`, 'gu');
+
+/**
+ * A text cut into its tabs, its stretches of other white space and its words. In Chinese and Japanese a word is a
+ * character with the signs that belong to it.
+ */
+export function piecesOf(text: string): string[] {
+  const pieces = text.match(/\t|[^\S\t]+|\S+/g) ?? [];
+  return IS_DENSE.test(text) ? pieces.flatMap(piece => piece.match(DENSE_PIECE) ?? piece) : pieces;
+}
+
+const segmenter = new Intl.Segmenter();
+
+/** What readers take for one character each, such as a letter with its accents. */
+export const charactersOf = (text: string): string[] =>
+  /^[ -~]*$/.test(text) ? text.split('') : Array.from(segmenter.segment(text), ({ segment }) => segment);
