@@ -6,6 +6,7 @@ import { signedArea } from '../core/geometry/polyline.ts';
 import { isForeground } from '../core/pages/page-list.ts';
 import { shapeGeometry } from '../core/style/geometry.ts';
 import type { Doc, FieldContext, Page, Shape } from '../core/types/index.ts';
+import { fmtLen } from '../core/view/units.ts';
 import { stemOf } from '../lib/file-name.ts';
 import { rounded } from '../lib/round.ts';
 import { frontPage } from './back-pages.ts';
@@ -29,8 +30,8 @@ export function fieldContext(doc: Doc, page: Page, fileName: string): (shape: Sh
     shapeName: shape.name ?? '',
     shapeId: shape.id.replace(/^s/, ''),
     master: (shape.master && doc.masters[shape.master]?.name) || '',
-    width: `${shortest(shape.w, 3)} in.`,
-    height: `${shortest(shape.h, 3)} in.`,
+    width: fmtLen(page, shape.w),
+    height: fmtLen(page, shape.h),
     angle: `${shortest(shape.angle ?? 0, 1)} deg`,
     prop: name => shape.data?.find(field => field.key === name || field.label === name)?.value ?? '',
     user: name => userCell(shape, name),

@@ -1,21 +1,25 @@
+// A file of its own in the build, for it is large: to be imported only when icons are asked for.
+import { icons } from 'lucide';
 import type { IconElement } from '../../core/catalogue/icon.ts';
 
-// A file of its own in the build, for it is large: to be imported only when icons are asked for.
-const FILES = import.meta.glob<readonly IconElement[]>('../../../../node_modules/lucide/dist/esm/icons/*.js', {
-  eager: true,
-  import: 'default',
-});
+export interface NamedIcon {
+  name: string;
+  /** All that it is called. */
+  names: readonly string[];
+  drawing: readonly IconElement[];
+}
 
-const nameOf = (path: string): string =>
-  path
-    .replace(/^.*\/|\.js$/g, '')
-    .split('-')
-    .map(word => word[0]!.toUpperCase() + word.slice(1))
-    .join('');
+/** Of several names the newest mostly stands last in the alphabet; those with a number were given for want of another. */
+const bestName = (names: readonly string[]): string => names.findLast(name => !/\d$/.test(name)) ?? names.at(-1)!;
 
-/** Every icon of the icon set by its name, in the order of the names. */
-export const ICONS: ReadonlyMap<string, readonly IconElement[]> = new Map(
-  Object.entries(FILES)
-    .map(([path, drawing]) => [nameOf(path), drawing] as const)
-    .sort(([a], [b]) => (a < b ? -1 : 1)),
-);
+function namedIcons(): NamedIcon[] {
+  const names = new Map<readonly IconElement[], string[]>();
+  for (const name of Object.keys(icons).sort()) {
+    const drawing = icons[name as keyof typeof icons] as readonly IconElement[];
+    names.set(drawing, [...(names.get(drawing) ?? []), name]);
+  }
+  return [...names].map(([drawing, names]) => ({ name: bestName(names), names, drawing }));
+}
+
+/** Every icon of the icon set once, in the order of the names. */
+export const ICONS: readonly NamedIcon[] = namedIcons().sort((a, b) => (a.name < b.name ? -1 : 1));

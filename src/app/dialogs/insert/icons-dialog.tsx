@@ -21,14 +21,17 @@ interface Entry {
   name: string;
   label: string;
   category: string;
+  /** By which it is found: its names as they are shown and as they are written. */
+  words: string;
   drawing: readonly IconElement[];
 }
 
 const entries = async (): Promise<Entry[]> =>
-  [...(await allIcons())].map(([name, drawing]) => ({
+  (await allIcons()).map(({ name, names, drawing }) => ({
     name,
     label: iconLabel(name),
     category: iconCategory(name),
+    words: [...names.map(iconLabel), ...names].join('\n').toLowerCase(),
     drawing,
   }));
 
@@ -52,9 +55,8 @@ function InsertIcons() {
   const query = words.toLowerCase();
   const joined = query.replace(/\s/g, '');
   const matches = icons?.filter(
-    ({ name, label, category: own }) =>
-      (category === ALL || own === category) &&
-      (label.toLowerCase().includes(query) || name.toLowerCase().includes(joined)),
+    ({ words, category: own }) =>
+      (category === ALL || own === category) && (words.includes(query) || words.includes(joined)),
   );
   const toggle = (name: string) =>
     setSelected(selected.includes(name) ? selected.filter(other => other !== name) : [...selected, name]);
@@ -86,7 +88,7 @@ function InsertIcons() {
             setShown(PART);
           }}
         />
-        <span role="status">{matches && `${matches.length} icons`}</span>
+        <span role="status">{matches && `${matches.length} ${matches.length === 1 ? 'icon' : 'icons'}`}</span>
       </div>
       <div class="icon-choice">
         <ListBox

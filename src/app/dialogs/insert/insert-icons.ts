@@ -6,7 +6,7 @@ import { def } from '../../ui/commands.ts';
 import { viewCenter } from '../../ui/view-area.ts';
 import { iconLabel } from './icon-categories.ts';
 
-/** Every icon by its name; read when it is first asked for. */
+/** Every icon of the icon set; read when it is first asked for. */
 export const allIcons = () => import('./icon-drawings.ts').then(({ ICONS }) => ICONS);
 
 /** Inches: the side of an icon, and from the middle of one to that of the next. */
@@ -46,8 +46,8 @@ def('insertIcons', {
     if (!wanted.length) return;
     const all = await allIcons();
     const icons = wanted.flatMap(name => {
-      const drawing = all.get(name);
-      return drawing ? [[name, drawing] as const] : [];
+      const icon = all.find(({ names }) => names.includes(name));
+      return icon ? [[name, icon.drawing] as const] : [];
     });
     if (icons.length) insertIconShapes(icons);
   },

@@ -89,7 +89,12 @@ test('fields of the selected shape are offered, with their sample', async () => 
   await press('OK');
   expect(store.primary!.text!.paras[0]!.runs.at(-1)!.f).toEqual({ type: 'formula', arg: 'Width*2', fmt: '0.0' });
   store.select([]);
+  store.exec('Units', (_, page) => {
+    page.units = 'cm';
+  });
   await open('insertField');
+  await option('Geometry').click();
+  await expect.element(dialog().getByRole('status')).toHaveTextContent('Sample: 2.54 cm');
   await expect.element(option('Shape Data')).not.toBeInTheDocument();
 });
 
@@ -192,6 +197,8 @@ test('icons are found by their names and stand in a row in the middle of the vie
   await expect.element(dialog().getByRole('status')).toHaveTextContent(/^1\d{3} icons$/);
   await userEvent.keyboard('arrow big d');
   await option('Arrow Big Down').click();
+  await type('Search icons', 'home');
+  await expect.element(option('House')).toBeVisible();
   await type('Search icons', 'rocket');
   await option('Rocket').click();
   await press('Insert (2)');

@@ -23,6 +23,7 @@ function OnlinePictures() {
   const [isSearching, setSearching] = useState(false);
   const [found, setFound] = useState<readonly OnlinePicture[]>();
   const [selected, setSelected] = useState<OnlinePicture>();
+  const [isComing, setComing] = useState(false);
   const [error, setError] = useState('');
 
   const search = async () => {
@@ -39,11 +40,12 @@ function OnlinePictures() {
       setSearching(false);
     }
   };
-  const insert = async (picture = selected) => {
-    if (!picture) return false;
-    const alt = { title: picture.title, desc: credits(picture) };
+  const insert = async () => {
+    if (!selected) return false;
+    setComing(true);
+    const alt = { title: selected.title, desc: credits(selected) };
     try {
-      await insertOnlinePicture(picture.url, picture.title, alt, () => openDialogs().includes(dialog!));
+      await insertOnlinePicture(selected.url, selected.title, alt, () => openDialogs().includes(dialog!));
     } catch {
       store.showToast("Couldn't download that picture.", 'error');
     }
@@ -56,7 +58,7 @@ function OnlinePictures() {
     view: <Thumbnail address={picture.thumb} />,
   }));
   return (
-    <Dialog title="Online Pictures" width={700} onOk={() => insert()} okLabel="Insert">
+    <Dialog title="Online Pictures" width={700} onOk={insert} okLabel={isComing ? 'Inserting...' : 'Insert'}>
       <div class="picture-search">
         <TextField
           value={words}

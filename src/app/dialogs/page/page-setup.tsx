@@ -48,7 +48,7 @@ function PageSetup({ tab: first }: { tab?: unknown }) {
     }
     const { routeStyle, routeDir } = changes;
     const lines = dynamicConnectors();
-    store.exec('Page Setup', (doc, draft) => {
+    const isChanged = store.exec('Page Setup', (doc, draft) => {
       applySettings(doc, draft, changes);
       if (!routeStyle && !routeDir) return;
       setRoutes(draft, lines, routeStyle && { route: routeStyle }, {
@@ -57,7 +57,7 @@ function PageSetup({ tab: first }: { tab?: unknown }) {
       });
     });
     setChanges({});
-    fitPage();
+    if (isChanged) fitPage();
     return true;
   };
   return (
