@@ -45,7 +45,14 @@ export function addMilestone(doc: Doc, page: Page, timeline: Shape, date: string
   return shape;
 }
 
-/** It covers the bar, but no milestone. */
+/** The place in the order of a draft page below all milestones of a timeline. */
+function belowMilestones(page: Page, timeline: Shape): number | undefined {
+  const { root, shapes } = plain(page);
+  const at = root.findIndex(id => shapes[id]?.sol?.kind === 'milestone' && shapes[id].sol.tl === timeline.id);
+  return at < 0 ? undefined : at;
+}
+
+/** It covers the bar, but no milestone; who adds many gives their places in the order. */
 export function addInterval(
   doc: Doc,
   page: Page,
@@ -54,6 +61,7 @@ export function addInterval(
   end: string,
   text: string,
   type = 0,
+  order = belowMilestones(page, timeline),
 ): Shape {
   const fields = {
     name: 'Interval',
@@ -65,9 +73,7 @@ export function addInterval(
     text: textOf(text),
     sol: { tl: timeline.id, kind: 'interval', start, end },
   };
-  const { root, shapes } = plain(page);
-  const milestone = root.findIndex(id => shapes[id]?.sol?.kind === 'milestone' && shapes[id].sol.tl === timeline.id);
-  const shape = addShape(doc, page, fields, milestone < 0 ? undefined : milestone);
+  const shape = addShape(doc, page, fields, order);
   placeMarker(page, timeline, shape, undefined, false);
   return shape;
 }

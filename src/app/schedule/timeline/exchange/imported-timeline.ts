@@ -27,6 +27,7 @@ function levelsBelow(items: readonly TimelineItem[], at: number): number {
 export function makeImportedTimeline(doc: Doc, page: Page, { items, period = periodOf(items) }: TimelineItems): Shape {
   const timeline = addTimeline(doc, page, { ...period, scale: 'auto' });
   const labels: Label[] = [];
+  let order = page.root.indexOf(timeline.id) + 1;
   for (const [k, { text, start, end, level = 0, isSummary }] of items.entries()) {
     if (end === undefined) {
       const marker = addMilestone(doc, page, timeline, start, text, k % 3);
@@ -34,7 +35,7 @@ export function makeImportedTimeline(doc: Doc, page: Page, { items, period = per
       if (k % 2 || level > 0) setHeight(page, timeline, marker, 1.6 + 0.45 * level);
       labels.push(freeLabel(page, timeline, marker, labels));
     } else {
-      const marker = addInterval(doc, page, timeline, start, end, text, isSummary ? 1 : 0);
+      const marker = addInterval(doc, page, timeline, start, end, text, isSummary ? 1 : 0, order++);
       if (!isSummary) continue;
       // The bracket of a summary goes round all that belongs to it.
       marker.style = { ...marker.style, block: { vAlign: 'bottom' } };
