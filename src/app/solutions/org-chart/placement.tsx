@@ -44,6 +44,7 @@ function joinChart(id: string): void {
 function rehang(ids: readonly string[]): void {
   const now = store.docPage;
   const dragged = ids.filter(id => isOrgShape(now.shapes[id]) && now.shapes[id].parent === undefined);
+  if (dragged.length === 0) return;
   const heads = dragged.filter(id => !dragged.includes(managerOf(now, id) ?? ''));
   const isLed = new Set(heads.flatMap(id => [id, ...allReports(now, id)]));
   const manager = orgShapes(now).findLast(
