@@ -103,7 +103,12 @@ test('separators go with their chart and tell the steps their phase', () => {
 });
 
 test('phases that stand edge to edge go on doing so', () => {
-  for (let i = 0; i < 3; i++) run('cffAddPhase');
+  run('cffAddPhase');
+  store.select([named('Order Process').id]);
+  run('flipH');
+  expect(boxOf('Phase 1')).toEqual([5.3, 1, 4.8, 6.9]);
+  store.undo();
+  for (let i = 0; i < 2; i++) run('cffAddPhase');
   const size = (text: string, change: Partial<Record<'x' | 'w', number>>) => {
     const [x, y, w, h] = boxOf(text) as [number, number, number, number];
     store.exec('Size', (_, page) => setBox(page, named(text).id, { x, y, w, h, ...change }));

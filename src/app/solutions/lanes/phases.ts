@@ -1,7 +1,7 @@
 import { shapeBounds } from '../../core/model/frame.ts';
 import type { Page, Shape } from '../../core/types/index.ts';
 import { axesOf, frameSeparators, laneSpan } from './chart.ts';
-import { setBox, TOLERANCE } from './layout.ts';
+import { isLaidOut, setBox, TOLERANCE } from './layout.ts';
 
 /** The least that a phase gets when its neighbours are pulled over it. */
 const LEAST = 0.3;
@@ -35,7 +35,7 @@ function phasesOf(page: Page, frame: Shape): { phases: Phase[]; length: number }
  */
 export function keepPhasesTogether(before: Page, now: Page, page: Page, id: string, changed: Set<string>): void {
   const [was, frame] = [before.shapes[id], now.shapes[id]!];
-  if (!was || was.sol?.dir !== frame.sol?.dir) return;
+  if (!was || was.sol?.dir !== frame.sol?.dir || !isLaidOut(now, frame)) return;
   const [old, is] = [phasesOf(before, was), phasesOf(now, frame)];
   const [first, last] = [old.phases[0], old.phases.at(-1)];
   if (!first || !last || !old.phases.every(({ start }, i) => i === 0 || isSame(start, old.phases[i - 1]!.end))) return;
@@ -44,7 +44,8 @@ export function keepPhasesTogether(before: Page, now: Page, page: Page, id: stri
 
   const moved = old.phases.filter(phase => now.shapes[phase.id] !== before.shapes[phase.id]);
   const isLonger = !isSame(old.length, is.length);
-  if (isLonger ? moved.length > 0 : moved.length !== 1) return;
+  // What was done to the whole chart was done to all of its phases.
+  if (isLonger ? moved.length > 0 : moved.length !== 1 || was !== frame) return;
   const lines = old.phases.map(phase => ({ id: phase.id, end: found.get(phase.id)!.end }));
   let { start } = first;
   const behind = old.length - last.end;
