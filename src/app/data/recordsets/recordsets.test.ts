@@ -162,6 +162,21 @@ test('a row that was missing is linked again when it returns, and nothing takes 
   ]);
 });
 
+test('shapes stay linked when the column that identifies rows gets another name', async () => {
+  await linked();
+  files['/p.csv'] = 'Full name;Load\nBob;5\nAnn;1';
+  await refreshData();
+  store.closeDialog();
+  expect(loads()).toEqual(['1', '5', '3']);
+  files['/p.csv'] = 'Name;Load\nCleo;7\nBob;6';
+  await refreshData();
+  store.closeDialog();
+  expect([rowIds(), loads()]).toEqual([
+    ['r3Cleo', 'r2Bob'],
+    ['1', '6', '7'],
+  ]);
+});
+
 test('refreshing what has not changed is no step; rows that share a value keep their shapes', async () => {
   await linked('Name;Load\nAnn;1\nAnn;2\nAnn;3', { key: 'Name' });
   store.exec('', (_, page) => void linkRow(page.shapes.b!, store.doc.recordsets[0]!, 'r2'));

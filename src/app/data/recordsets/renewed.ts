@@ -26,7 +26,8 @@ export function* renewed(
   named: ReadonlySet<string>,
 ): Pieces<{ recordset: Recordset; duplicates: RefreshConflict[] }> {
   const key = read.columns.includes(old.key) ? old.key : read.key;
-  const keyOf = ({ cells }: DataRow) => cells[key] ?? '';
+  // The column may only have another name now.
+  const keyOf = ({ cells }: DataRow) => cells[key] ?? cells[old.key] ?? '';
 
   const queues = new Map<string, Queue>();
   const queueOf = (row: DataRow) => {
