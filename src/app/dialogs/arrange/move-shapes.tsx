@@ -38,7 +38,7 @@ function MoveShapes() {
     run('moveShapes', { dx, dy, copies: isCopy ? copies : 0 });
   };
   return (
-    <Dialog title="Move Shapes" width={400} onOk={ok} help="addons">
+    <Dialog title="Move Shapes" width={400} onOk={ok} help="rb-view-macros">
       <RadioGroup value={mode} options={MODES} onChange={setMode} />
       {mode === 'axes' ? (
         <>

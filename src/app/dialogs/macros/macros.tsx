@@ -62,7 +62,7 @@ function Macros() {
     setChosen(left[0]?.name);
   };
   return (
-    <Dialog title="Macros" width={460} noOk cancelLabel="Close" help="rb-view-macros">
+    <Dialog title="Macros" width={460} noOk cancelLabel="Close">
       <FormRow label="Macros in">This drawing</FormRow>
       <div class="list-and-buttons macro-list">
         {macros.length > 0 ? (
