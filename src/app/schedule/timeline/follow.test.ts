@@ -227,6 +227,23 @@ test('a marker that has lost its timeline joins the one next to which it is put'
   expect(seen(edit(next, move(ms, 1, 2)), ms)).toBe('02-20');
 });
 
+test('a milestone that is dropped close to another one is taller, so that both can be read', () => {
+  const { doc, ms } = sample();
+  const drop =
+    (x: number): Recipe =>
+    (_, page) => {
+      const loose = { ...page.shapes[ms]!, id: 'loose', x, sol: { kind: 'milestone' } };
+      page.shapes.loose = loose;
+      page.root.push('loose');
+    };
+  const heights = [0.3, 3].map(dx => {
+    const page = edit(doc, drop(doc.pages[0]!.shapes[ms]!.x + dx));
+    seen(page, 'loose');
+    return page.shapes.loose!.h;
+  });
+  expect(heights).toEqual([1.55, 1]);
+});
+
 test('the markers of today stand at the local day on which a drawing is opened', () => {
   const { doc, tl } = sample();
   const page = doc.pages[0]!;

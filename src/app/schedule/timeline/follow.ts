@@ -7,6 +7,7 @@ import { plain } from '../../core/update.ts';
 import { PageWork } from '../page-work.ts';
 import { boxWithin, isAtRest, isSame } from '../place-in.ts';
 import { updateExpansion } from './expansion.ts';
+import { freeLabel, labelsOn } from './free-label.ts';
 import { datesFromPlace, datesOnto } from './marker-dates.ts';
 import { hangsDown, markerBox, placeMarker } from './marker-place.ts';
 import { nearestTimeline } from './nearest.ts';
@@ -115,6 +116,10 @@ class Follow extends PageWork {
     if (!timeline) return;
     this.edit(marker.id).sol!.tl = timeline.id;
     this.setDates(marker.id, datesOnto(timeline, marker, boxWithin(this.page, timeline, marker)));
+    if (was || markerKind(marker) !== 'milestone') return;
+    const others = [...this.parts].filter(id => id !== marker.id);
+    const milestone = this.edit(marker.id);
+    milestone.h = freeLabel(timeline, milestone, labelsOn(this.page, timeline, others)).h;
   }
 
   /** Gives a marker dates, and all that keep the same ones. */

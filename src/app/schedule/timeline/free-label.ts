@@ -1,10 +1,11 @@
 import { plainTextOf } from '../../core/model/rich-text.ts';
-import type { Page, Shape } from '../../core/types/index.ts';
+import type { Page, Rect, Shape } from '../../core/types/index.ts';
 import { fmtDateAs } from '../../generators/business/date-format.ts';
 import { milestoneLabel } from '../../generators/business/timeline-markers.ts';
 import { textWidth } from '../../generators/text-width.ts';
+import { rounded } from '../../lib/round.ts';
 import { boxWithin } from '../place-in.ts';
-import { markerBox, placeMarker } from './marker-place.ts';
+import { markerBox } from './marker-place.ts';
 
 /** Where a milestone's text and date stand: along the timeline, and how tall the milestone is. */
 export interface Label {
@@ -13,38 +14,34 @@ export interface Label {
   h: number;
 }
 
-/** The label of a milestone that stands on a timeline; `page` is needed for one that the user may have put elsewhere. */
-export function labelOf(timeline: Shape, milestone: Shape, page?: Page): Label {
-  const { x, w, h } = page ? boxWithin(page, timeline, milestone) : markerBox(timeline, milestone);
-  const { date = '', fmt, showDate } = milestone.sol ?? {};
+function labelIn({ x, w, h }: Rect, milestone: Shape): Label {
+  const { style, sol = {} } = milestone;
   const lines = plainTextOf(milestone).split('\n');
-  const widths = lines.map(line => textWidth(line, milestone.style?.char?.size ?? 9));
-  if (showDate !== false) widths.push(textWidth(fmtDateAs(date, fmt)));
+  const widths = lines.map(line => textWidth(line, style?.char?.size ?? 9));
+  if (sol.showDate !== false) widths.push(textWidth(fmtDateAs(sol.date ?? '', sol.fmt)));
   const half = Math.max(...widths) / 2;
   return { from: x + w / 2 - half, to: x + w / 2 + half, h };
 }
 
+/** The labels of those among some shapes of a page that are milestones of a timeline. */
+export const labelsOn = (page: Page, timeline: Shape, ids: readonly string[]): Label[] =>
+  ids.flatMap(id => {
+    const shape = page.shapes[id];
+    const isSeen = shape?.sol?.kind === 'milestone' && shape.sol.tl === timeline.id && !shape.hidden;
+    return isSeen ? labelIn(boxWithin(page, timeline, shape), shape) : [];
+  });
+
 const STEP = 0.05;
 const TALLEST = 4;
 
-/** The least height, from its own on, at which a label covers none of the others; its own when there is none. */
-function freeHeight(label: Label, others: readonly Label[]): number {
+/** The label of a new milestone, as little taller as it takes to cover none of the others; as it is when none is free. */
+export function freeLabel(timeline: Shape, milestone: Shape, others: readonly Label[]): Label {
+  const label = labelIn(markerBox(timeline, milestone), milestone);
   const near = others.filter(({ from, to }) => from < label.to && label.from < to).map(({ h }) => milestoneLabel(h));
   for (let steps = 0; label.h + steps * STEP <= TALLEST; steps++) {
-    const h = Number((label.h + steps * STEP).toFixed(4));
+    const h = rounded(label.h + steps * STEP, 4);
     const [bottom, top] = milestoneLabel(h);
-    if (near.every(([from, to]) => top <= from || to <= bottom)) return h;
+    if (near.every(([from, to]) => top <= from || to <= bottom)) return { ...label, h };
   }
-  return label.h;
-}
-
-/** Lets a new milestone of a draft page grow until its label covers none of the others; gives its label. */
-export function freeLabel(page: Page, timeline: Shape, milestone: Shape, others: readonly Label[]): Label {
-  const label = labelOf(timeline, milestone);
-  const h = freeHeight(label, others);
-  if (h !== milestone.h) {
-    milestone.h = h;
-    placeMarker(page, timeline, milestone);
-  }
-  return { ...label, h };
+  return label;
 }

@@ -5,7 +5,7 @@ import { addDays, daysBetween, isDay } from '../../../lib/days.ts';
 import { isRecord } from '../../../lib/untrusted.ts';
 import { def } from '../../../ui/commands.ts';
 import { neededTimeline } from '../current.ts';
-import { freeLabel, labelOf } from '../free-label.ts';
+import { freeLabel, labelsOn } from '../free-label.ts';
 import { placeMarker } from '../marker-place.ts';
 import { addElapsedTime, addExpandedTimeline, addInterval, addMilestone, addTodayMarker } from '../new-shapes.ts';
 import { isDated, isTimeline, recordOf, timelineParts } from '../record.ts';
@@ -42,13 +42,11 @@ def('timelineAddMilestone', {
     if (!isRecord(arg)) return store.openDialog('milestone', { kind: 'milestone', tl: timeline.id });
     const { date, text, style } = arg;
     if (!isDay(date)) return;
-    const others = timelineParts(store.docPage)
-      .map(id => store.docPage.shapes[id]!)
-      .filter(({ sol, hidden }) => sol!.kind === 'milestone' && sol!.tl === timeline.id && !hidden)
-      .map(milestone => labelOf(timeline, milestone, store.docPage));
+    const others = labelsOn(store.docPage, timeline, timelineParts(store.docPage));
     addMarker('Add Milestone', arg, (doc, page, timeline) => {
       const milestone = addMilestone(doc, page, timeline, date, textOr(text, 'Milestone'), typeOf(style));
-      freeLabel(page, timeline, milestone, others);
+      milestone.h = freeLabel(timeline, milestone, others).h;
+      placeMarker(page, timeline, milestone);
       return milestone;
     });
   },

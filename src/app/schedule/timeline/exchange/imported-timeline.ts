@@ -32,8 +32,10 @@ export function makeImportedTimeline(doc: Doc, page: Page, { items, period = per
     if (end === undefined) {
       const marker = addMilestone(doc, page, timeline, start, text, k % 3);
       // Neighbours stand at different heights.
-      if (k % 2 || level > 0) setHeight(page, timeline, marker, 1.6 + 0.45 * level);
-      labels.push(freeLabel(page, timeline, marker, labels));
+      if (k % 2 || level > 0) marker.h = 1.6 + 0.45 * level;
+      const label = freeLabel(timeline, marker, labels);
+      labels.push(label);
+      setHeight(page, timeline, marker, label.h);
     } else {
       const marker = addInterval(doc, page, timeline, start, end, text, isSummary ? 1 : 0, order++);
       if (!isSummary) continue;
