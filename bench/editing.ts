@@ -57,7 +57,15 @@ for (const [boxes, lines, hub] of [
     followEdit(doc, moved);
   };
   time(`a box with ${hub} connectors among ${boxes}`, 16, drag([middle]));
-  if (boxes === 5000) time('all of them together', 400, drag([...doc.pages[0]!.root]));
+  if (boxes < 5000) continue;
+  time('all of them together', 400, drag([...doc.pages[0]!.root]));
+  let now = doc;
+  time('one edit after another', 16, () => {
+    now = followEdit(
+      now,
+      update(now, ({ pages }) => moveShapes(pages[0]!, [middle], 0.01, 0)),
+    ).doc;
+  });
 }
 
 const { doc } = scene(300, 60, 0);

@@ -11,10 +11,13 @@ export function noteEdit(before: Page, page: Page, ...changed: readonly Iterable
 }
 
 /** The shapes that may be different on a page since the edit that was noted there last; some twice. */
-export function* changedSince(before: Page, page: Page): Iterable<string> {
+export function* changedSince(before: Pick<Page, 'shapes'>, page: Page): Iterable<string> {
   const origin = origins.get(page.shapes);
   if (origin?.before.deref() === before.shapes) for (const ids of origin.changed) yield* ids;
 }
+
+/** The shapes that a page had before the edit that was noted there last, as long as somebody keeps them. */
+export const shapesBefore = (page: Page): Shapes | undefined => origins.get(page.shapes)?.before.deref();
 
 /**
  * Keeps what a search through all shapes of a plain page found, also for the pages that edits make of it, until one

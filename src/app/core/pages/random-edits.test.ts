@@ -1,6 +1,10 @@
 import { expect, test } from 'vitest';
 import { makeLineMaster } from '../catalogue/master.ts';
 import { newDoc, placeBasic, placeMaster } from '../model/create.ts';
+import { shapeBounds } from '../model/frame.ts';
+import { indexOf } from '../recalc/page-index.ts';
+import { isConnector } from '../routing/glued-lines.ts';
+import { routeObstacles, settledObstacles } from '../routing/obstacles.ts';
 import { EditorStore } from '../store/store.ts';
 import { faults, random } from '../testing/random.ts';
 import type { Doc, Page } from '../types/index.ts';
@@ -11,6 +15,7 @@ import { setEndGlue } from './glue.ts';
 import { addToGroup, groupShapes, ungroupShapes } from './group.ts';
 import { moveShapes } from './move.ts';
 import { reorderShapes } from './order.ts';
+import type { Place } from './places.ts';
 import { resizeShape } from './size.ts';
 import { flipShapes, rotateShapes } from './turn.ts';
 
@@ -56,6 +61,18 @@ function anyEdit(next: () => number, now: Page): (doc: Doc, page: Page) => unkno
   ]);
 }
 
+const EVERYWHERE = { x: -1e3, y: -1e3, w: 2e3, h: 2e3 };
+const inOrder = (places: readonly Place[]) => [...places].sort((a, b) => a.id.localeCompare(b.id));
+
+/** Places that are kept from edit to edit, and those found anew. */
+function places(page: Page): [kept: Place[], found: Place[]][] {
+  const lines = Object.values(page.shapes).filter(isConnector);
+  return [
+    [settledObstacles(page).near(EVERYWHERE), routeObstacles(page)],
+    [indexOf(page).lines.near(EVERYWHERE), lines.map(line => ({ id: line.id, r: shapeBounds(page, line) }))],
+  ];
+}
+
 test('whatever is done to a drawing, it stays sound and can be undone', () => {
   for (let seed = 1; seed <= 20; seed++) {
     const next = random(seed);
@@ -66,7 +83,9 @@ test('whatever is done to a drawing, it stays sound and can be undone', () => {
       const edit = anyEdit(next, store.docPage);
       if (!store.exec('Edit', edit)) continue;
       steps.push(JSON.stringify(store.doc));
-      expect(faults(store.docPage), `seed ${seed}, step ${step}: ${edit}`).toEqual([]);
+      const where = `seed ${seed}, step ${step}: ${edit}`;
+      expect(faults(store.docPage), where).toEqual([]);
+      for (const [kept, found] of places(store.docPage)) expect(inOrder(kept), where).toEqual(inOrder(found));
     }
     expect(store.toast?.text).toBeUndefined();
     const last = steps.length - 1;
@@ -77,4 +96,4 @@ test('whatever is done to a drawing, it stays sound and can be undone', () => {
       expect(JSON.stringify(store.doc) === steps[step], `seed ${seed}, step ${step} again`).toBe(true);
     }
   }
-});
+}, 20_000);

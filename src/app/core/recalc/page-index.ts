@@ -1,8 +1,8 @@
 import { shapeBounds } from '../model/frame.ts';
 import { foundOnPage } from '../pages/found-on-page.ts';
+import { placesOnPage } from '../pages/places.ts';
 import { isConnector } from '../routing/glued-lines.ts';
-import { PlaceIndex } from '../routing/place-index.ts';
-import type { Page, Rect, Shape } from '../types/index.ts';
+import type { Page, Shape } from '../types/index.ts';
 
 /** The kinds of shapes that a recalculation looks for. */
 const KINDS = {
@@ -18,13 +18,6 @@ const KINDS = {
 
 type Kind = keyof typeof KINDS;
 const KIND_NAMES = Object.keys(KINDS) as Kind[];
-
-export interface PlacedLine {
-  id: string;
-  r: Rect;
-  /** Its place in the page's order. */
-  order: number;
-}
 
 interface Contents {
   count: number;
@@ -54,10 +47,15 @@ function contentsOf(shapes: Page['shapes']): Contents {
   return contents;
 }
 
+const linesOn = placesOnPage((page, ids) =>
+  [...ids].flatMap(id => {
+    const shape = page.shapes[id];
+    return shape && isConnector(shape) ? { id, r: shapeBounds(page, shape) } : [];
+  }),
+);
+
 /** What there is on a page, by kind and in the page's order. */
 export class PageIndex {
-  private placed: PlaceIndex<PlacedLine> | undefined;
-
   constructor(
     private readonly page: Page,
     private readonly contents = contentsOf(page.shapes),
@@ -82,11 +80,8 @@ export class PageIndex {
   }
 
   /** The connectors by the place of their routes. */
-  get lines(): PlaceIndex<PlacedLine> {
-    this.placed ??= new PlaceIndex(
-      [...this.order].map(([id, order]) => ({ id, order, r: shapeBounds(this.page, this.page.shapes[id]!) })),
-    );
-    return this.placed;
+  get lines() {
+    return linesOn(this.page);
   }
 }
 

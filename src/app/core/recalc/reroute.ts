@@ -142,14 +142,15 @@ const isDetour = (route: readonly Point[]): boolean =>
 
 /** The shortest of the dynamic connectors around some boxes that meet a condition. */
 function shortest(work: WorkPage, boxes: readonly Rect[], isMeant: (line: Shape) => boolean): string[] {
-  const near = new Map(boxes.flatMap(box => work.index.lines.near(box).map(line => [line.id, line.order])));
+  const { lines, order } = work.index;
+  const near = new Set(boxes.flatMap(box => lines.near(box).map(({ id }) => id)));
   const found: { id: string; order: number; length: number }[] = [];
-  for (const [id, order] of near) {
+  for (const id of near) {
     const line = work.get(id)!;
     const { dynamic, route, manual } = line.conn!;
     if (!dynamic || route === 'straight' || manual?.length || !line.route || !isMeant(line)) continue;
     if (isOnLockedLayer(work.page, line)) continue;
-    found.push({ id, order, length: routeLength(pageRoutePoints(work.page, line)) });
+    found.push({ id, order: order.get(id)!, length: routeLength(pageRoutePoints(work.page, line)) });
   }
   return found
     .sort((a, b) => a.length - b.length || a.order - b.order)

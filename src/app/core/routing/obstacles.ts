@@ -1,6 +1,7 @@
 import { rectsIntersect } from '../geometry/rect.ts';
 import { shapeBounds } from '../model/frame.ts';
 import { plainTextOf } from '../model/rich-text.ts';
+import { placesOnPage } from '../pages/places.ts';
 import type { Page, Rect, Shape } from '../types/index.ts';
 import { PlaceIndex } from './place-index.ts';
 
@@ -36,17 +37,8 @@ export function routingBatch<T>(work: () => T, edit?: PageEdit): T {
   }
 }
 
-/** The obstacles of pages that stay as they are. */
-const kept = new WeakMap<Page, PlaceIndex<Obstacle>>();
-
 /** The obstacles of a page that an edit can start from: one that nobody changes in place. */
-export function settledObstacles(page: Page): PlaceIndex<Obstacle> {
-  const known = kept.get(page);
-  if (known) return known;
-  const index = new PlaceIndex(routeObstacles(page));
-  kept.set(page, index);
-  return index;
-}
+export const settledObstacles = placesOnPage(obstaclesAmong);
 
 function editedObstacles({ page, before, changed }: PageEdit): Near {
   let moved: PlaceIndex<Obstacle> | undefined;

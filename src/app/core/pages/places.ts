@@ -1,0 +1,58 @@
+import { rectsIntersect } from '../geometry/rect.ts';
+import { PlaceIndex } from '../routing/place-index.ts';
+import type { Page, Rect } from '../types/index.ts';
+import { changedSince, shapesBefore } from './found-on-page.ts';
+
+export interface Place {
+  id: string;
+  r: Rect;
+}
+
+/** With more shapes than this in other places than the index has them, a new one is made. */
+const MOST_CHANGED = 100;
+
+/** An index, and what has changed since it was made. */
+interface Places<T extends Place> {
+  index: PlaceIndex<T>;
+  changed: ReadonlySet<string>;
+  now: readonly T[];
+}
+
+/**
+ * Finds a kind of shapes by their place on plain pages; `among` gives those among some ids. An edit of a few shapes costs
+ * only these.
+ */
+export function placesOnPage<T extends Place>(among: (page: Page, ids: Iterable<string>) => T[]) {
+  const kept = new WeakMap<Page['shapes'], Places<T>>();
+
+  const edited = (page: Page): Places<T> | undefined => {
+    const shapes = shapesBefore(page);
+    const known = shapes && kept.get(shapes);
+    if (!known) return undefined;
+    const since = new Set(changedSince({ shapes }, page));
+    const changed = new Set([...known.changed, ...since]);
+    if (changed.size > MOST_CHANGED) return undefined;
+    return { ...known, changed, now: [...known.now.filter(({ id }) => !since.has(id)), ...among(page, since)] };
+  };
+
+  return (page: Page) => {
+    let places = kept.get(page.shapes);
+    if (!places) {
+      const all = () => new PlaceIndex(among(page, Object.keys(page.shapes)));
+      places = edited(page) ?? { index: all(), changed: new Set(), now: [] };
+      kept.set(page.shapes, places);
+    }
+    const { index, changed, now } = places;
+    return {
+      /** What meets a rectangle; its edge counts. */
+      near: (r: Rect): T[] => {
+        const found = index.near(r);
+        if (changed.size === 0) return found;
+        return [
+          ...found.filter(({ id }) => !changed.has(id)),
+          ...now.filter(place => rectsIntersect(place.r, r, 1e-9)),
+        ];
+      },
+    };
+  };
+}
