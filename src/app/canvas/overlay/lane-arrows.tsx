@@ -1,4 +1,5 @@
 import { shapeBounds } from '../../core/model/frame.ts';
+import { isOpen } from '../../core/pages/drop-target.ts';
 import { store } from '../../core/store/store.ts';
 import type { Page, Shape } from '../../core/types/index.ts';
 import { toScreen } from '../../core/view/viewport.ts';
@@ -21,7 +22,7 @@ const DEPTH = 7;
 function frameUnder(page: Page, { frame, shape }: Hover): Shape | undefined {
   const hovered = page.shapes[frame ?? shape ?? ''];
   const found = hovered?.sol?.cff === 'lane' ? page.shapes[hovered.memberOf ?? ''] : hovered;
-  return found?.sol?.cff === 'frame' ? found : undefined;
+  return found?.sol?.cff === 'frame' && isOpen(page, found) ? found : undefined;
 }
 
 /** Arrows at the edge of a cross-functional flowchart that insert a swimlane between two others. */
