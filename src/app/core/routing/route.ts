@@ -24,9 +24,9 @@ export interface RouteResult {
 
 /** Added for an end that looks away from the other, when the most promising pairs of ports are chosen. */
 const AWAY_COST = 0.8;
-/** So many pairs of ports are searched, and so many where another shape stands in the way of these. */
+/** So many pairs of ports are searched, and so many while only winding ways are found. */
 const MAX_PAIRS = 4;
-const MAX_PAIRS_BLOCKED = 16;
+const MAX_PAIRS_WINDING = 16;
 /** Added for a place where another connector arrives, so that the two don't read as one that branches. */
 const TAKEN_COST = 5;
 /** Added for a place that another connector shares, if it need not. */
@@ -185,17 +185,16 @@ function aroundShapes(
 
   let best: { a: RoutePort; b: RoutePort; points: Point[]; isClear: boolean } | undefined;
   let bestCost = Infinity;
-  let isBlocked = false;
   const movable = [begin.fixed ? undefined : ends[0], end.fixed ? undefined : ends[1]] as const;
   for (const [i, { a, b, more }] of pairs.entries()) {
-    if (i >= (isBlocked ? MAX_PAIRS_BLOCKED : MAX_PAIRS)) break;
+    const isWinding = !best?.isClear || best.points.length > 4;
+    if (i >= (isWinding ? MAX_PAIRS_WINDING : MAX_PAIRS)) break;
     const straight = straightWay(doc, page, { port: a, shape: movable[0] }, { port: b, shape: movable[1] }, isFanIn);
     const least = straight ? routeCost(straight) : leastCost(a, b);
     if (least + more >= bestCost) continue;
     const searched = straight && !routeHitsObstacle(straight, obstacles) ? straight : searchRoute(a, b, obstacles);
     const points = searched ?? fallbackRoute(a, b);
     const isClear = !routeHitsObstacle(points, obstacles) && !comesBack(points, own);
-    isBlocked ||= !isClear || routeCost(points) > least + 1e-6;
     const cost = routeCost(points) + (isClear ? 0 : HIT_COST) + more;
     if (cost >= bestCost) continue;
     best = { a, b, points, isClear: isClear && searched !== null };
