@@ -16,6 +16,7 @@ import type { RawConnect, RawPage } from './raw-page.ts';
 import { type VisioSheet, visioUnit } from './raw-shape.ts';
 import { readVisioShape } from './read-shape.ts';
 import { restoreRecords } from './restore-records.ts';
+import { keepShownFields } from './shown-fields.ts';
 import { restoreSolutionData } from './solution-data.ts';
 
 /** Units that a scale may have, but no page. */
@@ -93,6 +94,7 @@ export function readVisioPage(context: VisioImportContext, raw: RawPage): PageIm
   scalePageLengths(page, page.scale ? pageScaleFactor(page) : 1, true);
   // Lengths in formulas are those of the drawing; only the program itself writes them as they are on paper.
   if (isScaled && own) useFormulas(doc, state);
+  if (!own) guarded('Reading fields', () => keepShownFields(doc, page));
   dropLooseHandles(page);
   return state;
 }

@@ -38,7 +38,7 @@ class StyleReader {
     private readonly context: VisioImportContext,
     private readonly shape: StyledSheet,
     private readonly chain: readonly StyledSheet[],
-    private readonly isLine: boolean,
+    readonly isLine: boolean,
   ) {}
 
   cell(name: string): VisioCell | undefined {
@@ -258,6 +258,8 @@ function readBlock(reader: StyleReader, context: VisioImportContext): BlockStyle
   const margin = (side: string) => toPoints(reader.num(`${side}Margin`, 1 / 18));
   const background = reader.cell('TextBkgnd')?.v ?? '';
   const isNumber = background !== '' && !Number.isNaN(Number(background));
+  // Themes leave texts of shapes on their fill, and put those of lines on the colour of the page.
+  const themed = reader.isLine ? '@lt1' : null;
   const upright = reader.num('VerticalAlign', 1);
   return said<BlockStyle>({
     marginL: margin('Left'),
@@ -266,9 +268,11 @@ function readBlock(reader: StyleReader, context: VisioImportContext): BlockStyle
     marginB: margin('Bottom'),
     vAlign: upright === 0 ? 'top' : upright === 2 ? 'bottom' : 'middle',
     background:
-      !background || Number(background) === 0 || /^themed$/i.test(background)
+      !background || Number(background) === 0
         ? null
-        : context.color(isNumber ? String(Number(background) - 1) : background, '#ffffff'),
+        : isThemed(reader.cell('TextBkgnd'))
+          ? themed
+          : context.color(isNumber ? String(Number(background) - 1) : background, '#ffffff'),
     bgTransparency: reader.some('TextBkgndTrans'),
     direction: reader.num('TextDirection') === 1 ? 'vertical' : 'horizontal',
   });

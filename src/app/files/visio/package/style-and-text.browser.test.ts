@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
 import type { Style } from '../../../core/types/index.ts';
 import { readVisioPackage } from './read-package.ts';
-import { type Cells, readShapes, rectangle, section, visioPackage } from './testing/visio-package.ts';
+import { type Cells, readShapes, rectangle, section, shape, visioPackage } from './testing/visio-package.ts';
 
 const box = (values: Cells, more = '', text?: string, attrs = {}) =>
   rectangle(1, [2, 2, 2, 1], values, { more, attrs, ...(text !== undefined && { text }) });
@@ -181,6 +181,25 @@ test.each<[string, string, object[]]>([
   ],
 ])('a text says %s', (_, text, paras) => {
   expect(readShapes([box({}, formats, text)]).first.text).toEqual({ paras });
+});
+
+test('fields show what they showed in the program that wrote them', () => {
+  const fields = section('Field', {
+    '#0': { Value: { v: 1234.5, f: 'Prop.Cost' }, Format: { v: '', f: 'FIELDPICTURE(111)' } },
+    '#1': { Value: { v: 3, u: 'CM', f: 'Width*1.5' }, Format: { v: '', f: 'FIELDPICTURE(37)' } },
+  });
+  const data = section('Property', { Cost: { Value: 1234.5, Type: 2 } });
+  const { first } = readShapes([box({}, fields + data, "<fld IX='0'>$1,234.50</fld><fld IX='1'>7.62 cm</fld>")]);
+  expect(first.text!.paras[0]!.runs).toEqual([
+    { t: '$1,234.50', f: { type: 'formula', arg: 'Prop.Cost', fmt: '"$"#,##0.00' } },
+    { t: '7.62 cm' },
+  ]);
+});
+
+test('themes put the texts of lines on the colour of the page', () => {
+  const ends = { TextBkgnd: themed, BeginX: 1, BeginY: 1, EndX: 3, EndY: 1 };
+  const { shapes } = readShapes([shape(1, ends), box({ TextBkgnd: themed })]);
+  expect(shapes.map(({ style }) => style!.block!.background)).toEqual(['@lt1', null]);
 });
 
 test('a bold text with a plain word is not all bold', () => {
