@@ -41,6 +41,15 @@ describe('path data', () => {
     if (!/[AQSTHV]/.test(same)) expect(segsToPath(parsePath(data))).toBe(same);
   });
 
+  test('leads to no place that nobody can draw', () => {
+    expect(
+      segsToPath([
+        [0, 0, Number.NaN],
+        [1, 1e300, Number.NEGATIVE_INFINITY],
+      ]),
+    ).toBe('M0 0L100000 -100000');
+  });
+
   test('the arc reaches its end and passes the bulge', () => {
     expect(pathBounds(parsePath('M0 0A1 1 0 0 1 2 0'))).toMatchObject({ x: 0, w: 2, y: expect.closeTo(-1, 3) });
   });

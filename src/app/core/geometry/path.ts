@@ -106,9 +106,13 @@ export function parsePath(text: string): Segments {
   return segs;
 }
 
+/** Inches. Browsers take seconds to draw some curves that lead farther away, and never finish others. */
+const FARTHEST = 1e5;
+
 /** A number of path data: 4 decimals at most, in its shortest form. */
 export function pathNum(n: number): string {
-  return String(Math.round(n * 1e4) / 1e4 || 0);
+  const near = Math.max(-FARTHEST, Math.min(FARTHEST, n));
+  return String(Math.round(near * 1e4) / 1e4 || 0);
 }
 
 /** The data of an SVG path, every point taken through the matrix first. */
