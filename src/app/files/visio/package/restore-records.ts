@@ -13,6 +13,7 @@ import { shapeGeometry } from '../../../core/style/geometry.ts';
 import { textArea } from '../../../core/style/text-area.ts';
 import { themeOf } from '../../../core/theme/resolve.ts';
 import type { Conn, ConnPoint, Doc, Page, Point, Shape, TextBlock, TextRect } from '../../../core/types/index.ts';
+import { planLabel } from '../../../render/plan/plan-label.ts';
 import { uprightTurn } from '../../../render/text-turn.ts';
 import { restoredBehavior } from '../group-cells.ts';
 import { hidesText, looksOf, type OwnShape, type ShownPart, sameTrace, traceOf } from '../private-rows.ts';
@@ -180,7 +181,7 @@ function restoreLine(shape: Shape, own: OwnShape): void {
   // Where the text stands can be told in many ways.
   const text = { textPos, textOffset };
   const restored = labelPoint({ ...shape, conn: { ...conn, ...text } });
-  if (!shape.text || pointDistance(restored, labelPlace) < 0.02) {
+  if (!shape.text || planLabel(shape) || pointDistance(restored, labelPlace) < 0.02) {
     Object.assign(conn, { textPos, textOffset });
   }
   for (const key of ['textPos', 'textOffset'] as const) if (conn[key] === undefined) delete conn[key];

@@ -5,6 +5,7 @@ import { emptyText, hasText, textOf } from '../../../core/model/rich-text.ts';
 import { effectiveStyle } from '../../../core/style/effective.ts';
 import type { FullStyle, Point, Rect, Segments, Shape } from '../../../core/types/index.ts';
 import { type DimensionLine, type DimGeometry, dimGeometry, isDimension } from '../../../render/dimension/dimension.ts';
+import { planLabel } from '../../../render/plan/plan-label.ts';
 import { lineSegs } from '../../../render/plan/road.ts';
 import type { WriteShapes } from './box-shape.ts';
 import { glueEnds } from './glue.ts';
@@ -65,7 +66,7 @@ export function lineShapeXml(job: PageJob, shape: Shape, parentHeight: number, w
   } else {
     // What is drawn in its place has the way of the line, too.
     lineRows(outlineSection(sheet, !own || shape.sol?.ends !== undefined), shape, inBox, box);
-    if (hasText(shape)) textFrame(sheet, shape, inBox, job.scale);
+    if (hasText(shape)) textFrame(job, sheet, shape, inBox);
     const written = textSections(job.text, sheet, shape, hasText(shape) ? shape.text! : emptyText(), style);
     if (hasText(shape)) {
       parts.text = written.markup;
@@ -138,7 +139,18 @@ function lineRows(section: Section, shape: Shape, inBox: InBox, { w, h }: Rect):
 }
 
 /** The text's own box around the place that the line has for it. */
-function textFrame(sheet: Sheet, line: Shape, inBox: InBox, scale: number): void {
+function textFrame({ paper, scale }: PageJob, sheet: Sheet, line: Shape, inBox: InBox): void {
+  const label = planLabel(paper.shapes[line.id]!);
+  if (label) {
+    const [x, y, w, h] = [label.x, label.y, label.w, label.h].map(length => length * scale) as [
+      number,
+      number,
+      number,
+      number,
+    ];
+    frameCells(sheet, inBox({ x, y }), { w, h }, { x: w / 2, y: h / 2 }, (-label.angle * Math.PI) / 180);
+    return;
+  }
   const pin = inBox(labelPoint(line));
   frameCells(sheet, pin, { w: 2 * scale, h: 0.4 * scale }, { x: scale, y: 0.2 * scale }, 0);
 }

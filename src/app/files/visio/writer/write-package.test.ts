@@ -48,6 +48,12 @@ test.each<[what: string, shapes: Shapes, number: number, cells: string[]]>([
   ],
   ['a bow is as high as the line bulges', { a: line([1, 1], [3, 1], { arc: 0.5 }) }, 1, ["T='ArcTo'", "N='A' V='0.5'"]],
   [
+    'the name of a road stands along it',
+    { a: line([5, 1], [5, 5], { sol: { road: { kind: 'road', t: 0.4 } }, text: textOf('Elm Road') }) },
+    1,
+    ["N='TxtAngle' V='-1.570796327'", "N='TxtPinY' V='2'"],
+  ],
+  [
     'a pin keeps its place in a box that grows',
     { a: box(1, 1, 2, 1, { locX: 0.25, locY: 0.25 }) },
     1,
