@@ -77,6 +77,23 @@ test('arrow keys go round the entries that can be reached, and letters jump to t
   expect([log, store.menu]).toEqual([['Delete'], null]);
 });
 
+test('a menu that opens below a resting pointer leaves the choice to the keys until the pointer moves', async () => {
+  await open(items);
+  await userEvent.hover(row('Delete'));
+  expect(current()).toBe('Delete');
+  store.menu = null;
+  store.emit();
+  await drawn();
+  await open(items);
+  // The browser tells what lies below a resting pointer a little later.
+  await new Promise(done => setTimeout(done, 200));
+  expect(current()).toBeUndefined();
+  await keys('ArrowDown');
+  expect(current()).toBe('Copy');
+  await userEvent.hover(row('Delete'), { position: { x: 5, y: 5 } });
+  expect(current()).toBe('Delete');
+});
+
 test('the keys begin below a toolbar that comes with the menu', async () => {
   const toolbar = () => (
     <div data-aside>

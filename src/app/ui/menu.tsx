@@ -17,9 +17,6 @@ function isChecked(item: MenuItem): boolean | undefined {
   return test?.();
 }
 
-/** When a key last moved the focus: a list that scrolls below a resting pointer must not follow the pointer. */
-let keyTime = 0;
-
 export interface MenuProps {
   items: readonly MenuItem[];
   /** Window pixels. */
@@ -107,7 +104,7 @@ export function Menu({ items, x, y, above, right, depth = 0, parentLeft, close }
                 key={index}
                 class="menu-custom"
                 data-testid={item.testid}
-                onPointerEnter={() => enter(-1, null, false)}
+                onPointerMove={() => enter(-1, null, false)}
               >
                 {item.render()}
               </div>
@@ -152,6 +149,7 @@ interface MenuRowProps {
 }
 
 function MenuRow({ item, checked, on, expanded, onEnter, onActivate }: MenuRowProps) {
+  const isOver = useRef(false);
   const command = item.cmd ? C[item.cmd] : undefined;
   const icon = checked ? 'check' : (item.icon ?? command?.icon);
   const keys = item.keys ?? (item.arg === undefined ? command?.keys?.split(',')[0] : undefined);
@@ -166,8 +164,16 @@ function MenuRow({ item, checked, on, expanded, onEnter, onActivate }: MenuRowPr
       aria-expanded={item.sub ? expanded : undefined}
       data-off={item.disabled !== undefined && flagValue(item.disabled) ? '' : undefined}
       data-testid={item.testid}
-      onPointerEnter={event => performance.now() - keyTime > 100 && onEnter(event.currentTarget, false)}
-      onPointerLeave={() => item.endPreview?.()}
+      // A menu that opens or scrolls below a resting pointer doesn't follow it: that moves nothing.
+      onPointerMove={event => {
+        if (isOver.current && on) return;
+        isOver.current = true;
+        onEnter(event.currentTarget, false);
+      }}
+      onPointerLeave={() => {
+        isOver.current = false;
+        item.endPreview?.();
+      }}
       onFocus={event => onEnter(event.currentTarget, true)}
       onBlur={() => item.endPreview?.()}
       onClick={event => onActivate(event.currentTarget)}
@@ -194,7 +200,6 @@ export function MenuHost() {
       // A field in the menu reads on Enter what was typed, and is gone once the menu is closed.
       if (answer === 'leave' && event.key === 'Enter') setTimeout(closeMenu);
       else if (answer === 'close' || answer === 'leave') closeMenu();
-      else if (answer) keyTime = performance.now();
       if (!answer || answer === 'leave') return;
       event.preventDefault();
       event.stopImmediatePropagation();
