@@ -35,8 +35,8 @@ test('a room is drawn, widened, grouped and copied with its door, and a class ge
     });
   expect(await plan()).toEqual([['45,30'], '7.5 sq. in.']);
 
-  // By its wall, then by the handle in the middle of the right side, which the door leaves free.
-  await hand.click([1.5, 2.2]);
+  // By its wall just beside the door, then by the handle in the middle of the right side, which the door leaves free.
+  await hand.click([4.5, 2.45]);
   await hand.drag([4.5, 3], [5.5, 3]);
   expect(await plan()).toEqual([['55,30'], '10 sq. in.']);
   await hand.drag([5.2, 3], [5.3, 3.6]);

@@ -259,6 +259,6 @@ test('a large picture is shown from an address of the window, and written with i
 
 test('a line icon can be taken hold of between its lines', () => {
   const doc = drawing({ geom: { t: 'icon', vb: [24, 24], els: [{ d: 'M4 4H20V20H4Z' }] } });
-  const isSolid = (options: ContextOptions) => draw(doc, options).includes('pointer-events="all"');
+  const isSolid = (options: ContextOptions) => draw(doc, options).includes('pointer-events="fill"');
   expect([isSolid({ hitW: undefined }), isSolid({ hitW: 0 })]).toEqual([true, false]);
 });

@@ -64,7 +64,7 @@ export function drawShape(ctx: RenderContext, shape: Shape, drawMembers: () => V
     <g class="shp" data-sid={shape.id} data-tip={ctx.onScreen && shape.tip} transform={transform}>
       {paint.defs.length > 0 && <defs>{paint.defs}</defs>}
       {shape.sol?.opening && ctx.hitW !== 0 && (
-        <rect key="hit" width={shape.w} height={shape.h} fill="transparent" pointer-events="all" />
+        <rect key="hit" width={shape.w} height={shape.h} fill="transparent" pointer-events="fill" />
       )}
       {shape.sol?.inWall && wallCutOut(doc, page, shape, theme)}
       {place === 'front' && members}
@@ -164,7 +164,7 @@ function drawIcon(paint: ShapePaint, icon: IconGeom): VNode[] {
       />,
     );
   });
-  if (ctx.hitW !== 0) nodes.push(<rect key="hit" width={w} height={h} fill="transparent" pointer-events="all" />);
+  if (ctx.hitW !== 0) nodes.push(<rect key="hit" width={w} height={h} fill="transparent" pointer-events="fill" />);
   return nodes;
 }
 

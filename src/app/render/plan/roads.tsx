@@ -156,16 +156,5 @@ export function roadHitArea(shape: Shape): VNode {
     );
   }
   const { w, h } = shape;
-  return (
-    <ellipse
-      key="hit"
-      cx={w / 2}
-      cy={h / 2}
-      rx={w / 2}
-      ry={h / 2}
-      fill="transparent"
-      stroke="none"
-      pointer-events="all"
-    />
-  );
+  return <ellipse key="hit" cx={w / 2} cy={h / 2} rx={w / 2} ry={h / 2} fill="transparent" pointer-events="fill" />;
 }
