@@ -2,5 +2,6 @@ import './commands.ts';
 import './convert-dialog.tsx';
 import './dimension-ends.ts';
 import './hooks.ts';
+import './joints.ts';
 import './openings.ts';
 import './spaces.ts';

@@ -277,3 +277,53 @@ test('a dimension from corner to corner measures on when the room is widened', (
   expect([page.shapes.d!.begin, page.shapes.d!.end, page.shapes.d!.w]).toEqual([{ x: 1, y: 4 }, { x: 7, y: 4 }, 6]);
   expect(page.shapes.free).toBe(doc.pages[0]!.shapes.free);
 });
+
+describe('walls that end at another one', () => {
+  const doc = drawing({
+    top: line([1, 1], [7, 1], wall()),
+    right: line([7, 1], [7, 5], wall()),
+    bottom: line([7, 5], [1, 5], wall()),
+    middle: line([4, 1], [4, 5], wall()),
+    cross: line([4, 3], [7, 3], wall()),
+    room: box(10, 3, 4, 4, room()),
+    inRoom: line([9, 1], [9, 5], wall()),
+    besides: line([9, 2], [12, 2], wall()),
+  });
+  const ends = ({ shapes }: Page, ...ids: string[]) =>
+    ids.map(id => shapes[id]!.route!.flatMap(({ x, y }) => [r(x), r(y)]).join(' '));
+
+  test('are stretched when it is moved, in the direction that they have', () => {
+    const page = edit(doc, (_, draft) => moveShapes(draft, ['right'], 1, 0));
+    expect(ends(page, 'top', 'bottom', 'cross', 'middle')).toEqual(['1 1 8 1', '8 5 1 5', '4 3 8 3', '4 1 4 5']);
+    expect(page.shapes.middle).toBe(doc.pages[0]!.shapes.middle);
+    expect([
+      page.shapes.top!.w,
+      ...ends(
+        edit(doc, (_, d) => moveShapes(d, ['middle'], 1, 0)),
+        'cross',
+        'top',
+      ),
+    ]).toEqual([7, '5 3 7 3', '1 1 7 1']);
+  });
+
+  test('stay when it goes past their other end, or they are out of reach', () => {
+    expect(
+      ends(
+        edit(doc, (_, draft) => moveShapes(draft, ['middle'], 4, 0)),
+        'cross',
+      ),
+    ).toEqual(['4 3 7 3']);
+    const locked = edit(doc, (_, draft) => {
+      draft.shapes.cross!.prot = { select: true };
+    });
+    const page = edit({ ...doc, pages: [locked] }, (_, draft) => moveShapes(draft, ['right'], 1, 0));
+    expect(ends(page, 'cross')).toEqual(['4 3 7 3']);
+  });
+
+  test('go along with the room that they stand in, and reach on when it is widened', () => {
+    const moved = edit(doc, (_, draft) => moveShapes(draft, ['room'], 1, 2));
+    expect(ends(moved, 'inRoom', 'besides')).toEqual(['10 3 10 7', '10 4 13 4']);
+    const wide = edit(doc, (_, draft) => resizeShape(draft, draft.shapes.room!, 5, 4, { x: 10.5, y: 3 }));
+    expect(ends(wide, 'inRoom', 'besides')).toEqual(['9 1 9 5', '9 2 13 2']);
+  });
+});

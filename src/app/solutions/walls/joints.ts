@@ -1,0 +1,113 @@
+import { distanceToSegment, segmentIntersection } from '../../core/geometry/polyline.ts';
+import { lerpPoint, pointDistance } from '../../core/geometry/rect.ts';
+import { intoFrame } from '../../core/model/frame.ts';
+import { pageRoutePoints } from '../../core/pages/bounds.ts';
+import { refitLine } from '../../core/pages/line-points.ts';
+import { isSelectable } from '../../core/pages/touch.ts';
+import { recalcHooks } from '../../core/registries/hooks.ts';
+import type { Doc, Page, Point, Shape } from '../../core/types/index.ts';
+import { rounded } from '../../lib/round.ts';
+import { isWall } from '../../render/plan/walls.tsx';
+import { pageNow } from '../page-now.ts';
+import { shapesOfKind } from '../shapes-of-kind.ts';
+import { type Side, wallSides } from './sides.ts';
+
+const straightWalls = shapesOfKind(
+  ({ kind, sol, route, arc }) => kind === 'line' && Boolean(sol?.wall) && !arc && (route?.length ?? 2) === 2,
+);
+
+type Stretch = Pick<Side, 'a' | 'b'>;
+type Ends = [begin: Point, end: Point];
+
+/** A side of a wall before and after an edit. */
+interface Moved {
+  from: Stretch;
+  to: Stretch;
+}
+
+const isNear = (p: Point, q: Point) => pointDistance(p, q) < 1e-4;
+
+function movedSides(doc: Doc, before: Page, now: Page, id: string): Moved[] {
+  const [was, is] = [before.shapes[id], now.shapes[id]];
+  if (!isWall(was) || !isWall(is)) return [];
+  const [old, sides] = [wallSides(doc, before, was), wallSides(doc, now, is)];
+  if (old.length !== sides.length) return [];
+  return old
+    .map((from, i) => ({ from, to: sides[i]! }))
+    .filter(({ from, to }) => !isNear(from.a, to.a) || !isNear(from.b, to.b));
+}
+
+const endsAt = (p: Point, { from }: Moved) => distanceToSegment(p, from.a, from.b) < 1e-4;
+
+/** Where a wall goes that stands between others which moved alike. */
+function carried([begin, end]: Ends, moved: readonly Moved[]): Ends | undefined {
+  const places = (p: Point) =>
+    moved
+      .filter(side => endsAt(p, side))
+      .flatMap(({ from, to }) => {
+        const length = pointDistance(from.a, from.b);
+        const isStretched = Math.abs(length - pointDistance(to.a, to.b)) > 1e-4;
+        return isStretched ? [] : lerpPoint(to.a, to.b, pointDistance(from.a, p) / length);
+      });
+  const length = pointDistance(begin, end);
+  for (const a of places(begin)) {
+    for (const b of places(end)) if (Math.abs(pointDistance(a, b) - length) < 1e-4) return [a, b];
+  }
+  return undefined;
+}
+
+/** Longer than any plan, in inches. */
+const FAR = 1e4;
+
+/** Where the end of a wall meets the side that it ended at, along its own line; where it is when it doesn't. */
+function stretched(end: Point, other: Point, moved: readonly Moved[]): Point {
+  const far = lerpPoint(other, end, FAR / pointDistance(other, end));
+  for (const side of moved) {
+    if (!endsAt(end, side)) continue;
+    const { a, b } = side.to;
+    const met = segmentIntersection(other, far, lerpPoint(a, b, -1e-6), lerpPoint(a, b, 1 + 1e-6))?.p;
+    if (met && !isNear(met, other)) return { x: rounded(met.x, 9), y: rounded(met.y, 9) };
+  }
+  return end;
+}
+
+function setEnds(page: Page, now: Page, wall: Shape, ends: Ends): void {
+  const [begin, end] = ends.map(p => intoFrame(now, wall, p)) as Ends;
+  const line = page.shapes[wall.id]!;
+  Object.assign(line, { begin, end, route: [{ ...begin }, { ...end }] });
+  refitLine(line);
+}
+
+/** Walls that end at another one still do when that one is moved or reshaped, as far as it reaches. */
+recalcHooks.add((doc, before, page, changed, base) => {
+  if (!before) return;
+  const edited = [...changed].filter(id => isWall(base.shapes[id]) && before.shapes[id]);
+  if (edited.length === 0) return;
+  const now = pageNow(base, page, changed);
+  const moved = edited.flatMap(id => movedSides(doc, before, now, id));
+  if (moved.length === 0) return;
+  const resting = new Map(
+    straightWalls(before, base, changed)
+      .filter(wall => !changed.has(wall.id) && isSelectable(base, wall))
+      .map(wall => [wall, pageRoutePoints(base, wall) as Ends]),
+  );
+  const put = (wall: Shape, ends: Ends) => {
+    setEnds(page, now, wall, ends);
+    changed.add(wall.id);
+  };
+  for (let count = 0; count !== moved.length; ) {
+    count = moved.length;
+    for (const [wall, ends] of resting) {
+      const to = carried(ends, moved);
+      if (!to) continue;
+      put(wall, to);
+      resting.delete(wall);
+      moved.push({ from: { a: ends[0], b: ends[1] }, to: { a: to[0], b: to[1] } });
+    }
+  }
+  for (const [wall, [begin, end]] of resting) {
+    if (isNear(begin, end)) continue;
+    const to: Ends = [stretched(begin, end, moved), stretched(end, begin, moved)];
+    if (!isNear(to[0], begin) || !isNear(to[1], end)) put(wall, to);
+  }
+}, 'first');
