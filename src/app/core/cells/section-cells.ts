@@ -106,7 +106,8 @@ const ACTIONS: Section = {
 };
 
 const CONNECTION_CELL = /^(X|Y|DirX|DirY|Type)([1-9]\d*)$/i;
-const CONNECTION_KINDS = [undefined, 'out', 'inout'] as const;
+/** What the Type cell of a connection point says; points that others plug into are the usual ones. */
+export const CONNECTION_KINDS = [undefined, 'out', 'inout'] as const;
 
 const CONNECTIONS: Section = {
   read: ({ doc, s }, rest) => {

@@ -51,7 +51,9 @@ function again(doc: Doc, change: Cells = {}, bend = (segs: Segments) => segs): D
   const text = section('Character', {
     '#0': { Size: look.char.size! / 72, Color: color(look.char.color), Font: look.char.font! },
   });
-  const points = shapeGeometry(doc, s).cxn.map(({ x, y }, i) => [`#${i}`, { X: x * s.w, Y: (1 - y) * s.h }] as const);
+  const points = shapeGeometry(doc, s).cxn.map(
+    ({ x, y, dir }, i) => [`#${i}`, { X: x * s.w, Y: (1 - y) * s.h, DirX: dir?.x ?? 0, DirY: -(dir?.y ?? 0) }] as const,
+  );
   const connections = section('Connection', Object.fromEntries(points));
   const row = shapeRow(doc, s, numbers, { parts: [{ paths: [{ segs }] }] });
   return readVisioPackage(

@@ -1,3 +1,4 @@
+import { CONNECTION_KINDS } from '../../../core/cells/section-cells.ts';
 import { DATA_TYPES } from '../../../core/cells/stored.ts';
 import type {
   Behavior,
@@ -159,11 +160,13 @@ function connectionPoints(cells: ShapeCells, { w, h }: Shape): ConnPoint[] {
       number,
       number,
     ];
+    const kind = CONNECTION_KINDS[Number(text(row, 'Type'))];
     const [sx, sy] = fromMaster.has(row) ? [masterX, masterY] : [1, 1];
     return {
       x: w ? (x * sx - left) / w : 0.5,
       y: h ? (top - y * sy) / h : 0.5,
       ...((dx || dy) && { dir: { x: dx, y: -dy + 0 } }),
+      ...(kind && { kind }),
     };
   });
 }

@@ -249,8 +249,14 @@ function dropDrawn(doc: Doc, page: Page, shape: Shape): void {
   if (!angle && (isHere(text) || isHere(textArea(doc, bare, style)))) delete shape.textBlock;
   else shape.textBlock ??= { x, y, w, h };
 
+  const kindOf = ({ kind }: ConnPoint) => (kind === 'in' ? undefined : kind);
   const isSame = (point: ConnPoint, other: ConnPoint | undefined) =>
-    other !== undefined && isNear(point.x, other.x) && isNear(point.y, other.y);
+    other !== undefined &&
+    isNear(point.x, other.x) &&
+    isNear(point.y, other.y) &&
+    isNear(point.dir?.x ?? 0, other.dir?.x ?? 0) &&
+    isNear(point.dir?.y ?? 0, other.dir?.y ?? 0) &&
+    kindOf(point) === kindOf(other);
   if (conns.length === cxn.length && conns.every((point, i) => isSame(point, cxn[i]))) delete shape.conns;
   else shape.conns = conns;
 }

@@ -2,7 +2,7 @@ import { fieldText } from '../../../core/text/field.ts';
 import type { Doc, Field, FieldContext, Page } from '../../../core/types/index.ts';
 import { fieldContext } from '../../../render/field-context.ts';
 
-/** A picture that shows a number as it stands in a text: with its decimals, its groups of digits and what is around it. */
+/** A picture that shows a number as it stands in a text: with its decimals, its groups of digits and what is around. */
 function pictureOf(text: string): string | undefined {
   const match = /-?(\d[\d,]*)(?:\.(\d+))?/.exec(text);
   if (!match || text.includes('"')) return undefined;
@@ -23,8 +23,9 @@ function showing(text: string, field: Field, context: FieldContext): Field | und
   const formula = FORMULAS[field.type]?.(field.arg ?? '');
   if (formula === undefined || !text || fieldText(field, context) === text) return field;
   const fmt = pictureOf(text);
-  const formatted: Field = { type: 'formula', arg: formula, ...(fmt && { fmt }) };
-  if (fmt && fieldText(formatted, context) === text) return formatted;
+  if (fmt === undefined) return field;
+  const formatted: Field = { type: 'formula', arg: formula, fmt };
+  if (fieldText(formatted, context) === text) return formatted;
   return field.type === 'formula' ? undefined : field;
 }
 

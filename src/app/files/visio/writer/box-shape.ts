@@ -1,3 +1,4 @@
+import { CONNECTION_KINDS } from '../../../core/cells/section-cells.ts';
 import { apply } from '../../../core/geometry/matrix.ts';
 import { localMatrix } from '../../../core/model/frame.ts';
 import { emptyText, hasText } from '../../../core/model/rich-text.ts';
@@ -153,14 +154,14 @@ const ownPaths = ({ looks }: DrawnParts, { w, h }: Shape) =>
 
 function connectionRows(sheet: Sheet, { w, h }: Shape, points: readonly ConnPoint[]): void {
   const section = sheet.section('Connection');
-  for (const [ix, { x, y, dir }] of points.entries()) {
+  for (const [ix, { x, y, dir, kind }] of points.entries()) {
     section
       .row({ ix })
       .set('X', x * w)
       .set('Y', (1 - y) * h)
       .set('DirX', dir?.x ?? 0)
       .set('DirY', -(dir?.y ?? 0))
-      .set('Type', 0)
+      .set('Type', Math.max(0, CONNECTION_KINDS.indexOf(kind as 'out' | 'inout' | undefined)))
       .set('AutoGen', 0);
   }
 }

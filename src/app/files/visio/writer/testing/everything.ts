@@ -125,6 +125,12 @@ export function everything(): Doc {
         beh: { groupOnly: true, acceptDrop: true, groupTextEdit: false },
         text: textOf('Group'),
       }),
+      plug: box(12, 7, 0.5, 0.5, {
+        conns: [
+          { x: 0, y: 0.5, kind: 'out' },
+          { x: 1, y: 0.5, dir: { x: 1, y: 0 }, kind: 'inout' },
+        ],
+      }),
       lid: box(0.3, 0.9, 0.3, 0.3),
       shaded: group(11.2, 1.2, 1, 1.2, ['lid'], { geom: { t: 'preset', p: 'can' } }),
       picture: box(9, 3, 2, 1, {
