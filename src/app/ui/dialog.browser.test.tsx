@@ -11,6 +11,7 @@ import { DialogHost } from './dialog-host.tsx';
 import { registerDialog } from './dialog-registry.ts';
 import { openDialogOver } from './dialog-stack.ts';
 import { TextField } from './fields.tsx';
+import { LengthInput } from './length-input.tsx';
 import './dialogs/index.ts';
 
 const windowKeys: string[] = [];
@@ -76,6 +77,25 @@ test('Enter presses OK only where it has nothing else to do', async () => {
   await userEvent.keyboard('{Enter}');
   await drawn();
   expect([pressed.mock.calls.length, store.dialog?.id]).toEqual([1, 'test']);
+});
+
+test('Enter and Escape press OK and Cancel from boxes that read a finished value too', async () => {
+  const given: number[] = [];
+  registerDialog('lengths', () => {
+    const [inches, setInches] = useState(1);
+    return (
+      <Dialog title="Lengths" onOk={() => void given.push(inches)}>
+        <LengthInput value={inches} onChange={setInches} />
+      </Dialog>
+    );
+  });
+  for (const keys of ['2 ft{Escape}', '3 ft{Enter}']) {
+    store.openDialog('lengths');
+    await drawn();
+    await userEvent.keyboard(keys);
+    await expect.poll(() => store.dialog).toBeNull();
+  }
+  expect(given).toEqual([36]);
 });
 
 test('OK waits for what it started, and a failure keeps the dialog open', async () => {

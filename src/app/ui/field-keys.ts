@@ -30,24 +30,21 @@ export function leaveField(field: HTMLElement): void {
 
 /**
  * The key handler of boxes that read what was typed only when the user has finished: Enter enters it and leaves the box,
- * Escape takes it back. An Escape with nothing to take back leaves the box too, or is for the dialog around.
+ * Escape takes it back, or leaves the box when there is nothing to take back. In a dialog both keys then do what they do
+ * from every other field.
  */
 export function entryKeys(event: KeyboardEvent, shown: string, enter: (field: HTMLInputElement) => void): void {
   if (isForWindow(event)) return;
   const field = event.currentTarget as HTMLInputElement;
-  if (event.key === 'Escape' && field.value === shown) {
-    if (field.closest('.dialog')) return;
-    // Once it is left, the key would be for the drawing.
-    event.stopPropagation();
-    leaveField(field);
-    return;
-  }
-  event.stopPropagation();
-  if (event.isComposing) return;
-  if (event.key === 'Escape') field.value = shown;
-  else if (event.key === 'Enter') {
+  const inDialog = field.closest('.dialog') !== null;
+  const ends = (event.key === 'Escape' || event.key === 'Enter') && !event.isComposing;
+  // Once the box is left, the key would be for the drawing.
+  if (!ends || !inDialog) event.stopPropagation();
+  if (!ends) return;
+  if (event.key === 'Enter') {
     event.preventDefault();
     enter(field);
     leaveField(field);
-  }
+  } else if (field.value !== shown) field.value = shown;
+  else if (!inDialog) leaveField(field);
 }
