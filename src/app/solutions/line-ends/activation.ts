@@ -3,6 +3,7 @@ import { shapeBounds } from '../../core/model/frame.ts';
 import { setContainer } from '../../core/pages/containers.ts';
 import { takesPart } from '../../core/pages/layers.ts';
 import { store } from '../../core/store/store.ts';
+import { shapeGeometry } from '../../core/style/geometry.ts';
 
 const LIFELINES = new Set(['uml.seq.lifeline', 'uml.seq.actor', 'uml.lifeline']);
 
@@ -20,7 +21,10 @@ export function snapActivation(id: string): void {
   });
   if (!lifeline) return;
   const { x, y, h, cont } = lifeline;
-  const highest = y - h / 2 + Math.min(0.5, 0.1 * h) + bar.h / 2;
+  const { text } = shapeGeometry(store.doc, lifeline);
+  // The name of an actor stands below its figure.
+  const head = Math.max(Math.min(0.5, 0.1 * h), lifeline.master === 'uml.seq.actor' ? text.b : 0);
+  const highest = y - h / 2 + head + bar.h / 2;
   store.exec(
     'Snap Activation',
     (_, page) => {

@@ -37,3 +37,10 @@ test.each([
   expect([bar.x, bar.y]).toEqual([x ?? at, top === 1.9 ? expect.closeTo(1 + 0.4 + bar.h / 2) : top]);
   expect(store.undoLabels()[0]).toMatch(/^Drop/);
 });
+
+test('an activation of an actor lies below its name', () => {
+  dropMaster(builtinMaster('uml.seq.actor')!, { x: 4, y: 3 });
+  dropMaster(builtinMaster('uml.seq.activation')!, { x: 4, y: 1 });
+  const { y, h } = store.primary!;
+  expect(y - h / 2 - (3 - 4.5 / 2)).toBeCloseTo(1.0575);
+});
