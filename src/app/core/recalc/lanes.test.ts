@@ -25,3 +25,15 @@ test('connectors without a shape in common run side by side, and whoever moves m
   expect(moved.shapes.bd).toBe(page.shapes.bd);
   expect(Math.abs(levelOf(moved, 'ac') - levelOf(moved, 'bd'))).toBeGreaterThan(0.09);
 });
+
+test('the branches of a tree turn on one level, whatever stands beside them', () => {
+  const doc = drawing({
+    top: box(4, 1, 1, 0.6),
+    left: box(1.5, 3, 1, 0.6),
+    right: box(6.5, 3, 1, 0.6),
+    beside: box(7, 4, 1, 0.6),
+    a: line({ shape: 'top', point: 2 }, { shape: 'left', point: 0 }),
+    b: line({ shape: 'top', point: 2 }, { shape: 'right', point: 0 }),
+  });
+  expect(levelOf(doc.pages[0]!, 'a')).toBeCloseTo(levelOf(doc.pages[0]!, 'b'), 6);
+});

@@ -1,4 +1,5 @@
-import { inflateRect, pointsBounds } from '../geometry/rect.ts';
+import { dropRedundantPoints } from '../geometry/polyline.ts';
+import { inflateRect, pointDistance, pointsBounds } from '../geometry/rect.ts';
 import { shapeBounds } from '../model/frame.ts';
 import { takesPart } from '../pages/layers.ts';
 import { connectorObstacles } from '../routing/obstacles.ts';
@@ -47,7 +48,7 @@ export class Lanes {
   /** The way of a connector, with the legs between its first and its last in lanes of their own. */
   beside(line: Shape, result: RouteResult): RouteResult {
     const isLaid = line.conn!.dynamic && line.conn!.route === 'rightAngle' && !line.conn!.manual && !line.parent;
-    let { route } = result;
+    let route = isLaid ? this.branching(line, result.route) : result.route;
     for (let i = 1; isLaid && i < route.length - 2; i++) {
       const met = this.legsAt(line, route, i);
       const isApart = met.every(other => isAkin(line, other.line));
@@ -60,7 +61,28 @@ export class Lanes {
       route = moved ?? route;
     }
     this.take(line, route);
-    return route === result.route ? result : makeRoute(route);
+    return route === result.route ? result : makeRoute(dropRedundantPoints(route));
+  }
+
+  /** Turns where others do that leave the same place or lead to it, if nothing stands there: they read as branches then. */
+  private branching(line: Shape, route: readonly Point[]): readonly Point[] {
+    for (const [end, i] of [['begin', 1] as const, ['end', route.length - 3] as const]) {
+      const shape = line.conn![end]?.shape;
+      if (shape === undefined || route.length < 4) continue;
+      for (const id of this.work.index.glued.get(shape) ?? []) {
+        const other = this.work.get(id)!;
+        const way = other.route ?? [];
+        if (id === line.id || this.waiting.has(id) || other.conn?.[end]?.shape !== shape || way.length < 4) continue;
+        const k = end === 'begin' ? 1 : way.length - 3;
+        const isOnePlace = pointDistance(way.at(end === 'begin' ? 0 : -1)!, route.at(end === 'begin' ? 0 : -1)!) < 1e-6;
+        if (!isOnePlace || axisAcross(way, k) !== axisAcross(route, i)) continue;
+        const by = placeOf(way, k) - placeOf(route, i);
+        if (Math.abs(by) < 1e-6) return route;
+        const moved = shifted(route, i, by);
+        if (moved && this.isFree(line, moved, i) && this.isClear(line, moved, i)) return moved;
+      }
+    }
+    return route;
   }
 
   /** Others give way to the line from now on. */

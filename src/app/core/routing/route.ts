@@ -26,7 +26,7 @@ export interface RouteResult {
 const AWAY_COST = 0.8;
 /** So many pairs of ports are searched, and so many while only winding ways are found. */
 const MAX_PAIRS = 4;
-const MAX_PAIRS_WINDING = 16;
+const MAX_PAIRS_WINDING = 8;
 /** Added for a place where another connector arrives, so that the two don't read as one that branches. */
 const TAKEN_COST = 5;
 /** Added for a place that another connector shares, if it need not. */
