@@ -1,6 +1,9 @@
 import { afterEach, expect, test, vi } from 'vitest';
+import { newDoc } from '../core/model/create.ts';
 import { slots } from '../core/slots.ts';
+import { store } from '../core/store/store.ts';
 import { box } from '../core/testing/drawing.ts';
+import './endless-pictures.ts';
 import './picture-readers.ts';
 import { readDrawing } from './readers.ts';
 
@@ -79,4 +82,11 @@ test.each([
       name,
     ),
   ).rejects.toThrow(message);
+});
+
+test('a drawing with a picture that nobody can draw opens without it', () => {
+  const picture = (text: string) => ({ mime: 'image/svg+xml', data: `data:image/svg+xml,${encodeURIComponent(text)}` });
+  const sound = picture(svg('width="9"'));
+  store.setDoc({ ...newDoc(), assets: { sound, endless: picture(copiesOfCopies(30)) } });
+  expect(store.doc.assets).toEqual({ sound, endless: { mime: 'image/svg+xml', data: '' } });
 });

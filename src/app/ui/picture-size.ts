@@ -1,9 +1,6 @@
 import { PPI } from '../core/view/units.ts';
-import { dataUrlToBytes } from '../lib/data-url.ts';
-import { decodeText } from '../lib/decode-text.ts';
-import { shownElements } from '../lib/svg-copies.ts';
+import { isEndless, svgPicture } from '../lib/svg-picture.ts';
 import { svgSize } from '../lib/svg-size.ts';
-import { parseXml } from '../lib/xml.ts';
 
 export interface Size {
   w: number;
@@ -12,9 +9,9 @@ export interface Size {
 
 /** The natural size of a picture in pixels. Rejects when it can't be shown: the user would get a shape without a look. */
 export async function imageSize(address: string, name = ''): Promise<Size> {
-  const svg = svgIn(address);
+  const svg = svgPicture(address);
   const unreadable = new Error(name ? `The picture "${name}" could not be read.` : 'This picture could not be read.');
-  if (svg && shownElements(svg) > MOST) throw unreadable;
+  if (isEndless(address)) throw unreadable;
   const image = new Image();
   await new Promise((done, fail) => {
     image.onload = done;
@@ -25,18 +22,6 @@ export async function imageSize(address: string, name = ''): Promise<Size> {
   // The web engine makes up a size where the picture has only a view box.
   const { w, h } = svgSize(svg);
   return { w: w * PPI, h: h * PPI };
-}
-
-/** Elements of an SVG picture that can still be drawn; more would hang the window. */
-const MOST = 1_000_000;
-
-function svgIn(address: string): Element | undefined {
-  if (!address.startsWith('data:image/svg+xml')) return undefined;
-  try {
-    return parseXml(decodeText(dataUrlToBytes(address)!.bytes)).documentElement;
-  } catch {
-    return undefined;
-  }
 }
 
 /** The size in inches at which a picture fits a part of a box; it is never enlarged. */

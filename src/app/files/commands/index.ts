@@ -1,3 +1,4 @@
+import '../endless-pictures.ts';
 import '../native-reader.ts';
 import '../picture-readers.ts';
 import '../visio-reader.ts';
