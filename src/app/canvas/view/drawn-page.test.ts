@@ -96,3 +96,26 @@ test('a new day redraws what may show it', () => {
     delete GENERATORS.dayTest;
   }
 });
+
+test('of a large group only the members near the window are drawn, also after it has moved', () => {
+  const ids = Array.from({ length: 600 }, (_, i) => `m${i}`);
+  const doc = update(newDoc(), ({ pages: [page] }) => {
+    const box = { kind: 'shape', name: '', w: 1, h: 1 } as const;
+    for (const [i, id] of ids.entries()) page!.shapes[id] = { ...box, id, parent: 'g', x: 0.5, y: i * 2 + 0.5 };
+    page!.shapes.g = { ...box, id: 'g', kind: 'group', children: ids, x: 0.5, y: 600, h: 1200 };
+    page!.root.push('g');
+  });
+  const drawn = new DrawnPage('c-');
+  const shown = (doc: Doc, y: number) => {
+    drawn.update({ doc, page: page(doc), fileName: '', near: { x: 0, y, w: 10, h: 10 } });
+    const found = renderToString(drawn.still).matchAll(/data-sid="m(\d+)"/g);
+    return [...found].map(([, i]) => Number(i));
+  };
+  const six = (first: number) => Array.from({ length: 6 }, (_, i) => first + i);
+  expect(shown(doc, 100)).toEqual(six(50));
+  expect(shown(doc, 600)).toEqual(six(300));
+  const moved = update(doc, doc => {
+    page(doc).shapes.g!.y += 100;
+  });
+  expect(shown(moved, 600)).toEqual(six(250));
+});

@@ -1,5 +1,5 @@
 import type { VNode } from 'preact';
-import { rectsIntersect } from '../../core/geometry/rect.ts';
+import { rectInside, rectsIntersect } from '../../core/geometry/rect.ts';
 import type { MarkedWord } from '../../core/text/marked-words.ts';
 import { themeOf } from '../../core/theme/resolve.ts';
 import type { Point, Shape } from '../../core/types/index.ts';
@@ -14,10 +14,14 @@ import { DrawnMembers } from './drawn-members.tsx';
 import { wordMarks } from './entry-points.ts';
 import { followItems, type Item, type PageView } from './item.ts';
 import { Lifted } from './lifted.ts';
+import { reachOf } from './reach.ts';
 import { fieldReads, isSame, pageReads } from './reads.ts';
 
 /** So many neighbours in the stacking order are compared with the window when one of them changes, and no others. */
 const BUNDLE = 32;
+
+/** Of a group with more members only those are drawn that are near. */
+const LARGE_GROUP = 500;
 
 interface Bundle {
   nodes: VNode[];
@@ -123,6 +127,7 @@ export class DrawnPage {
       const items: Item[] = [];
       for (const item of this.items.slice(start, start + BUNDLE)) {
         if (!rectsIntersect(item.reach, near)) continue;
+        if (item.drawnFor && !rectInside(near, item.drawnFor)) item.node = undefined;
         if (!this.lifted.has(item)) items.push(item);
         else moving.push(...this.nodesOf([item], STILL));
       }
@@ -171,11 +176,30 @@ export class DrawnPage {
     return { nodes, shift, content, element: <Group key={i} nodes={content} transform={transform} /> };
   }
 
-  private draw({ shape, plan, jumps }: Item): VNode | null {
+  private draw(item: Item): VNode | null {
+    const { shape, plan, jumps } = item;
     this.context ??= this.makeContext();
     const { context } = this;
+    if (shape?.children && shape.children.length > LARGE_GROUP) {
+      item.drawnFor = this.view!.near;
+      return renderShape({ ...context, member: this.nearMembers(item, shape.children) }, shape);
+    }
     if (!shape) return (plan === 'roads' ? roadsLayer : wallsLayer)(context, context.page.root);
     return renderShape(jumps ? { ...context, jumps: new Map([[shape.id, jumps]]) } : context, shape);
+  }
+
+  /** Leaves out what is far away; members of members are drawn whole, since they are kept. */
+  private nearMembers(item: Item, ids: readonly string[]): RenderContext['member'] {
+    const { doc, page, member: drawMember } = this.context!;
+    const { near } = this.view!;
+    item.members ??= new Map(
+      ids.flatMap(id => (page.shapes[id] ? [[id, reachOf(doc, page, page.shapes[id])] as const] : [])),
+    );
+    const { members } = item;
+    return (member, draw) => {
+      const reach = members.get(member.id);
+      return reach && !rectsIntersect(reach, near) ? null : drawMember!(member, draw);
+    };
   }
 
   private makeContext(): RenderContext {

@@ -24,6 +24,10 @@ export interface Item {
   node?: VNode | null;
   /** How far the shape has moved since it was drawn. */
   shift: Point;
+  /** The part of the page for which it was drawn, when that is not all of it. */
+  drawnFor?: Rect;
+  /** The reach of each member, of a group that is drawn in parts. */
+  members?: ReadonlyMap<string, Rect>;
 }
 
 export interface PageView {
@@ -106,9 +110,11 @@ export function followItems(
     const canShift = !plan && old?.shape && old.master === master && isJumpingAlike(old.jumps, jumps);
     const by = canShift && shiftBetween(old, shape, reads);
     if (by) {
-      const { x, y, w, h } = old.reach;
+      const moved = (rect: Rect) => ({ ...rect, x: rect.x + by.x, y: rect.y + by.y });
       const shift = { x: old.shift.x + by.x, y: old.shift.y + by.y };
-      items.push({ ...old, shape, reads, jumps, shift, reach: { x: x + by.x, y: y + by.y, w, h }, cover: undefined });
+      const drawnFor = old.drawnFor && moved(old.drawnFor);
+      const later = { cover: undefined, members: undefined };
+      items.push({ ...old, shape, reads, jumps, shift, reach: moved(old.reach), drawnFor, ...later });
     } else items.push({ id, shape, master, reads, jumps, plan, reach: reachOf(doc, page, shape), shift: STILL });
   }
   for (const all of merged.values()) {

@@ -13,7 +13,7 @@ const ADDITIONS = 0.75;
 
 export const EVERYWHERE: Rect = { x: -1e6, y: -1e6, w: 2e6, h: 2e6 };
 
-/** A rectangle of the page that holds everything that is drawn for a top-level shape. */
+/** A rectangle of the page that holds everything that is drawn for a shape. */
 export function reachOf(doc: Doc, page: Page, shape: Shape): Rect {
   if (isDimension(shape)) return EVERYWHERE;
   const { textOffset } = shape.conn ?? {};
@@ -24,7 +24,7 @@ export function reachOf(doc: Doc, page: Page, shape: Shape): Rect {
 
 /** The shape's own box with all that its outline covers; a group's box may be larger than its members. */
 function boxOf(doc: Doc, page: Page, shape: Shape): Rect {
-  if (shape.kind !== 'group') return visualBounds(doc, page, shape);
+  if (shape.kind !== 'group') return shape.parent ? memberBox(doc, page, shape) : visualBounds(doc, page, shape);
   return (shape.children ?? []).reduce<Rect>(
     (all, id) => {
       const member = page.shapes[id];

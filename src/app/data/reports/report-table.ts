@@ -70,7 +70,8 @@ export function reportTable(doc: Doc, page: Page, { title, header, rows }: Repor
         style: styleOf(numbers[column] ? { ...look, align: 'right' } : look),
         text: textOf(text),
       };
-      page.shapes[cell.id] = cell;
+      // Frozen, or the edit would go through all that thousands of cells hold.
+      page.shapes[cell.id] = Object.freeze(cell);
       children.push(cell.id);
     }
     top += h;
