@@ -1,18 +1,20 @@
+import { foundOnPage } from '../../../core/pages/found-on-page.ts';
 import { store } from '../../../core/store/store.ts';
 import type { DataGraphicItem, MenuItem } from '../../../core/types/index.ts';
 import { choices, sections } from '../controls.ts';
 
-/** The captions of all shape data on the page, in the order first met. */
-function dataCaptions(): string[] {
-  const captions = new Set<string>();
-  for (const shape of Object.values(store.docPage.shapes)) {
-    for (const { label, key } of shape.data ?? []) captions.add(label || key);
-  }
-  return [...captions];
-}
+/** The captions of all shape data on a page, in the order first met. The ribbon asks whenever something happens. */
+const dataCaptions = foundOnPage(
+  shapes => {
+    const captions = new Set<string>();
+    for (const { data } of Object.values(shapes)) for (const { label, key } of data ?? []) captions.add(label || key);
+    return [...captions];
+  },
+  (was, now) => was?.data === now?.data,
+);
 
 export function dgFieldMenu(kind: DataGraphicItem['kind']): MenuItem[] {
-  const captions = dataCaptions();
+  const captions = dataCaptions(store.docPage);
   if (!captions.length) return [{ label: 'Add shape data first (Data > Define Shape Data)', disabled: true }];
   return choices(
     'quickDataGraphic',
