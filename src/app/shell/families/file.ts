@@ -15,10 +15,15 @@ import { baseName } from '../../ui/selection.ts';
 
 const showFileView = (page: string) => () => store.set('backstage', page);
 
-def('print', { label: 'Print', icon: 'print', keys: 'Ctrl+P', run: showFileView('print') });
+def('print', { label: 'Print', icon: 'print', keys: 'Ctrl+P', search: 'header footer', run: showFileView('print') });
 def('printPreview', { label: 'Print Preview', icon: 'print', run: showFileView('print') });
 def('backstageInfo', { label: 'Info', icon: 'info', run: showFileView('info') });
-def('fileOptions', { label: 'Options', icon: 'settings', run: () => store.openDialog('options') });
+def('fileOptions', {
+  label: 'Options',
+  icon: 'settings',
+  search: 'settings preferences dark mode theme user name customize ribbon toolbar autocorrect autosave updates undo levels',
+  run: () => store.openDialog('options'),
+});
 
 // Export
 
@@ -28,7 +33,7 @@ for (const [id, type, icon] of [
   ['exportSvg', 'svg', 'fileType'],
 ] as const) {
   const label = `Export as ${type.toUpperCase()}`;
-  def(id, { label, icon, enabled: () => canExport(type), run: () => exportAs(type) });
+  def(id, { label, icon, search: `save as ${type}`, enabled: () => canExport(type), run: () => exportAs(type) });
 }
 def('exportSelection', {
   label: 'Export Selection as Picture',

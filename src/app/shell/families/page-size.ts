@@ -13,6 +13,7 @@ def('pageSetup', {
   label: 'Page Setup...',
   icon: 'page',
   keys: 'Shift+F4',
+  search: 'landscape portrait paper drawing scale units metric',
   run: (tab = 'print') => store.openDialog('pageSetup', { tab }),
 });
 

@@ -41,11 +41,13 @@ function score(id: string, words: readonly string[]): number {
 
 /** Ids of at most eight commands that can run now and fit the words, the best first. */
 export function tellMeSearch(text: string): string[] {
-  const words = text
-    .toLowerCase()
-    .split(/\s+/)
-    .filter(Boolean)
-    .map(word => (Object.hasOwn(TELL_ME_SYNONYMS, word) ? TELL_ME_SYNONYMS[word]! : word));
+  const typed = text.toLowerCase().split(/\s+/).filter(Boolean);
+  const found = commandsFor(typed.map(word => (Object.hasOwn(TELL_ME_SYNONYMS, word) ? TELL_ME_SYNONYMS[word]! : word)));
+  // A "text box" is no text with a rectangle.
+  return found.length > 0 ? found : commandsFor(typed);
+}
+
+function commandsFor(words: readonly string[]): string[] {
   return Object.keys(C)
     .map(id => ({ id, score: score(id, words) }))
     .filter(({ id, score }) => score > 0 && C[id]!.needs !== 'argument' && enabled(id))

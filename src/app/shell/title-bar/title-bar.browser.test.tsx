@@ -17,6 +17,7 @@ import { TitleBar } from './title-bar.tsx';
 const ran = vi.fn();
 def('exportPdf', { label: 'Export as PDF', run: () => ran('exportPdf') });
 def('insertPicture', { label: 'Pictures', run: () => ran('insertPicture') });
+def('textBox', { label: 'Text Box', run: () => ran('textBox') });
 def('save', { label: 'Save', icon: 'save', keys: 'Ctrl+S', run: () => ran('save') });
 def('never', { label: 'Export as PDF never', enabled: () => false, run: () => ran('never') });
 
@@ -45,6 +46,7 @@ test.each([
   ['photo', 'insertPicture'],
   ['colour', 'fill'],
   ['  BOLD ', 'bold'],
+  ['text box', 'textBox'],
 ])('"%s" finds %s', (text, id) => expect(tellMeSearch(text)).toContain(id));
 
 test('commands that cannot run are not found, and eight are enough', () => {
