@@ -21,7 +21,8 @@ def('backstageInfo', { label: 'Info', icon: 'info', run: showFileView('info') })
 def('fileOptions', {
   label: 'Options',
   icon: 'settings',
-  search: 'settings preferences dark mode theme user name customize ribbon toolbar autocorrect autosave updates undo levels',
+  search:
+    'settings preferences dark mode theme user name customize ribbon toolbar autocorrect autosave updates undo levels',
   run: () => store.openDialog('options'),
 });
 

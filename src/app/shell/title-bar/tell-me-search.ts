@@ -42,7 +42,9 @@ function score(id: string, words: readonly string[]): number {
 /** Ids of at most eight commands that can run now and fit the words, the best first. */
 export function tellMeSearch(text: string): string[] {
   const typed = text.toLowerCase().split(/\s+/).filter(Boolean);
-  const found = commandsFor(typed.map(word => (Object.hasOwn(TELL_ME_SYNONYMS, word) ? TELL_ME_SYNONYMS[word]! : word)));
+  const found = commandsFor(
+    typed.map(word => (Object.hasOwn(TELL_ME_SYNONYMS, word) ? TELL_ME_SYNONYMS[word]! : word)),
+  );
   // A "text box" is no text with a rectangle.
   return found.length > 0 ? found : commandsFor(typed);
 }
