@@ -6,6 +6,7 @@ import { inOrder } from '../../shell/families/number-shapes.ts';
 import { shapesOfKind } from '../shapes-of-kind.ts';
 import {
   componentsOf,
+  fieldValue,
   formatOf,
   groupOf,
   makeTag,
@@ -15,6 +16,7 @@ import {
   showTag,
   tagNumber,
   tagOf,
+  takePrefix,
 } from './tags.ts';
 
 const components = shapesOfKind(shape => pidKind(shape) !== undefined);
@@ -39,7 +41,9 @@ recalcHooks.add((doc, before, page, changed, base) => {
     const was = before?.shapes[id];
     if (was) {
       const old = tagOf(was);
-      if (old !== '' && old !== tag) showTag(page.shapes[id]!, old, tag, true);
+      if (old === tag) continue;
+      if (old !== '') showTag(page.shapes[id]!, old, tag, true);
+      if (fieldValue(was, 'TagPrefix') === fieldValue(shape, 'TagPrefix')) takePrefix(page.shapes[id]!, tag);
       continue;
     }
     const others = [...all.values()].filter(other => other !== shape && groupOf(other) === groupOf(shape));

@@ -47,6 +47,21 @@ test('copies get the next free tags, and equipment shows its own', () => {
   expect(plainTextOf(store.docPage.shapes.pump)).toBe('P-50');
 });
 
+test('a component that was tagged with other letters is copied with these', () => {
+  const tagged = (id: string, tag: string) => {
+    store.exec('Name', (_, page) => {
+      page.shapes[id]!.data![0]!.value = tag;
+    });
+    store.exec('Copy', (doc, page) => copyShapes(doc, page, page, [id], 0, 2));
+    return tags().at(-1);
+  };
+  expect([tagged('flow', 'FIC-100'), tagged('pump', 'PU-1'), tagged('valve', 'spare')]).toEqual([
+    'FIC-101',
+    'PU-2',
+    'XV-1',
+  ]);
+});
+
 test('numbering again goes row by row and leaves instruments alone', () => {
   run('pidRenumber');
   expect(tags()).toEqual(['P-2', 'P-1', 'P-3', 'XV-1', 'FT-100']);

@@ -78,4 +78,13 @@ export function showTag(shape: Shape, old: string, tag: string, onlyOld = false)
   shape.text = textOf(tag);
 }
 
+/** A component whose tag was given other letters is counted with those from then on. */
+export function takePrefix(shape: Shape, tag: string): void {
+  const field = shape.data?.find(({ key }) => key === 'TagPrefix');
+  const letters = /^(\p{L}+)\P{L}*\d/u.exec(tag)?.[1];
+  if (!field?.value || !letters) return;
+  const hasPrefix = new RegExp(`^${escaped(field.value.trim())}(?!\\p{L})`, 'iu').test(tag);
+  if (!hasPrefix) field.value = letters.toUpperCase();
+}
+
 export const componentsOf = (page: Page): Shape[] => Object.values(page.shapes).filter(shape => pidKind(shape));

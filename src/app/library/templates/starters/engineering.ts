@@ -28,7 +28,9 @@ export const bracketAssembly: StarterBuild = b => {
 /** Equipment shows its tag; valves and instruments have it in their shape data. */
 function tagged(b: StarterBuilder, master: string, x: number, y: number, tag: string, description = ''): Shape {
   const text = master.startsWith('pid.') ? tag : undefined;
-  return b.add(master, x, y, text, { data: { Tag: tag, ...(description && { Description: description }) } });
+  return b.add(master, x, y, text, {
+    data: { Tag: tag, TagPrefix: tag.split('-')[0]!, ...(description && { Description: description }) },
+  });
 }
 
 export const feedSection: StarterBuild = b => {
