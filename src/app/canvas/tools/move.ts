@@ -3,7 +3,7 @@ import { cornerPoints } from '../../core/model/frame.ts';
 import { withoutContents } from '../../core/pages/contents.ts';
 import { copyShapes } from '../../core/pages/copy.ts';
 import { containerAt, listInsertBar } from '../../core/pages/drop-target.ts';
-import { moveShapes, withContainerMembers } from '../../core/pages/move.ts';
+import { moveFreely, withContainerMembers } from '../../core/pages/move.ts';
 import { connectorsOf } from '../../core/routing/glued-lines.ts';
 import { store } from '../../core/store/store.ts';
 import { connPoints } from '../../core/style/geometry.ts';
@@ -87,7 +87,7 @@ export class MoveDrag implements Drag {
     store.preview((doc, page) => {
       this.copies = this.isCopy ? copyShapes(doc, base, page, this.moved) : [];
       const ids = this.isCopy ? this.copies : this.moved;
-      moveFreely(base, page, ids, this.by);
+      moveFreely(page, ids, this.by.x, this.by.y);
       const shape = single && page.shapes[ids[0]!];
       if (shape && glue) shape.glue2d = glue;
       else if (shape?.glue2d) delete shape.glue2d;
@@ -138,19 +138,5 @@ export class MoveDrag implements Drag {
     const [dx, dy] = [after.x - before.x, after.y - before.y];
     noteStep('moveShapes', by(rounded(dx, 4), rounded(dy, 4)));
     store.lastCommand = { id: 'moveShapes', arg: by(dx, dy) };
-  }
-}
-
-/** Moves shapes of a draft page, or copies just made there, each along the axes on which it isn't locked. */
-function moveFreely(base: Page, page: Page, ids: readonly string[], { x, y }: Point): void {
-  const protOf = (id: string) => (base.shapes[id] ?? page.shapes[id])?.prot;
-  const isLocked = (id: string) => Boolean(protOf(id)?.x || protOf(id)?.y);
-  const locked = ids.filter(isLocked);
-  const free = locked.length > 0 ? ids.filter(id => !isLocked(id)) : ids;
-  moveShapes(page, free, x, y);
-  if (locked.length === 0) return;
-  const carried = withContainerMembers(page, free);
-  for (const id of locked) {
-    if (!carried.has(id)) moveShapes(page, [id], protOf(id)?.x ? 0 : x, protOf(id)?.y ? 0 : y);
   }
 }

@@ -1,6 +1,6 @@
 import { shapeBounds } from '../model/frame.ts';
 import type { Page, Rect } from '../types/index.ts';
-import { moveShapes } from './move.ts';
+import { moveFreely } from './move.ts';
 
 export type Alignment = 'left' | 'center' | 'right' | 'top' | 'middle' | 'bottom';
 
@@ -56,5 +56,5 @@ export function distributeShapes(
 
 /** Rounding alone moves nothing. */
 function moveAlong(page: Page, id: string, horizontal: boolean, by: number): void {
-  if (Math.abs(by) > 1e-12) moveShapes(page, [id], horizontal ? by : 0, horizontal ? 0 : by);
+  if (Math.abs(by) > 1e-12) moveFreely(page, [id], horizontal ? by : 0, horizontal ? 0 : by);
 }

@@ -46,6 +46,23 @@ export function moveShapes(
   }
 }
 
+/**
+ * Moves shapes of a draft page for the user: where the place of one is protected, it stays on that axis, unless its
+ * container or group takes it along.
+ */
+export function moveFreely(page: Page, ids: readonly string[], dx: number, dy: number): void {
+  const protOf = (id: string) => page.shapes[id]?.prot;
+  const isLocked = (id: string) => Boolean(protOf(id)?.x || protOf(id)?.y);
+  const locked = ids.filter(isLocked);
+  const free = locked.length > 0 ? ids.filter(id => !isLocked(id)) : ids;
+  moveShapes(page, free, dx, dy);
+  if (locked.length === 0) return;
+  const carried = withContainerMembers(page, free);
+  for (const id of locked) {
+    if (!carried.has(id)) moveShapes(page, [id], protOf(id)?.x ? 0 : dx, protOf(id)?.y ? 0 : dy);
+  }
+}
+
 /** An end that is glued to a shape at rest is held there until the line is routed again. */
 function moveLine(page: Page, line: Shape, dx: number, dy: number, moved: ReadonlySet<string>): void {
   const { begin, end, conn } = plain(line);

@@ -1,7 +1,7 @@
 import { useState } from 'preact/hooks';
 import { shapeBounds } from '../../core/model/frame.ts';
 import { distributeShapes } from '../../core/pages/align.ts';
-import { moveShapes } from '../../core/pages/move.ts';
+import { moveFreely } from '../../core/pages/move.ts';
 import { store } from '../../core/store/store.ts';
 import type { Page, Rect } from '../../core/types/index.ts';
 import { Dialog } from '../../ui/dialog.tsx';
@@ -43,7 +43,7 @@ function distributeEdges(page: Page, ids: readonly string[], horizontal: boolean
   const step = (edges.at(-1)!.at - first) / (edges.length - 1);
   for (const [place, { id, at }] of edges.entries()) {
     const by = first + step * place - at;
-    if (Math.abs(by) > TOLERANCE) moveShapes(page, [id], horizontal ? by : 0, horizontal ? 0 : by);
+    if (Math.abs(by) > TOLERANCE) moveFreely(page, [id], horizontal ? by : 0, horizontal ? 0 : by);
   }
 }
 

@@ -1,7 +1,7 @@
 import { centerOf } from '../../core/geometry/rect.ts';
 import { shapeBounds } from '../../core/model/frame.ts';
 import { takesPart } from '../../core/pages/layers.ts';
-import { moveShapes } from '../../core/pages/move.ts';
+import { moveFreely } from '../../core/pages/move.ts';
 import { store } from '../../core/store/store.ts';
 import type { Page, Shape } from '../../core/types/index.ts';
 import { def, util } from '../../ui/commands.ts';
@@ -86,7 +86,7 @@ function spacePairs(page: Page, pairs: readonly Pair[], spacing: number): void {
 
 /** Rounding alone moves nothing. */
 function move(page: Page, id: string, dx: number, dy: number): void {
-  if (Math.abs(dx) > 1e-9 || Math.abs(dy) > 1e-9) moveShapes(page, [id], dx, dy);
+  if (Math.abs(dx) > 1e-9 || Math.abs(dy) > 1e-9) moveFreely(page, [id], dx, dy);
 }
 
 for (const [id, label, icon, align, space] of [

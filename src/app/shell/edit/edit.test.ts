@@ -382,3 +382,16 @@ test('an arrow key moves by the grid, with Shift by a pixel of the screen', () =
   store.undo();
   expect([shape('a').x, shape('a').y]).toEqual([2.25, 2]);
 });
+
+test('a protected place stays where it is, whatever moves the selection', () => {
+  open({ a: box(2, 2), x: box(5, 3, 1, 0.75, { prot: { x: true } }) });
+  store.select(['a', 'x']);
+  run('align.left');
+  expect([shape('x').x, store.undoLabels()]).toEqual([5, []]);
+  nudge(1, 1);
+  run('align.top');
+  expect([shape('a'), shape('x')]).toMatchObject([
+    { x: 2.25, y: 2.25 },
+    { x: 5, y: 2.25 },
+  ]);
+});

@@ -1,5 +1,5 @@
 import { centerOf } from '../../core/geometry/rect.ts';
-import { moveShapes } from '../../core/pages/move.ts';
+import { moveFreely } from '../../core/pages/move.ts';
 import { store } from '../../core/store/store.ts';
 import { gridStep } from '../../core/view/units.ts';
 import { ppi, scrollIntoView, visibleRect } from '../../core/view/viewport.ts';
@@ -12,7 +12,7 @@ export function nudge(dx: number, dy: number, fine = false, isHeld = false): voi
   if (!isHeld) presses++;
   const { sel } = store;
   const step = fine ? 1 / ppi() : gridStep(store.docPage);
-  store.exec('Nudge', (_, page) => moveShapes(page, sel, dx * step, dy * step), { merge: `nudge ${presses}` });
+  store.exec('Nudge', (_, page) => moveFreely(page, sel, dx * step, dy * step), { merge: `nudge ${presses}` });
   followSelection();
 }
 

@@ -1,7 +1,7 @@
 import { boundsOfIds } from '../../core/pages/bounds.ts';
 import { withoutContents } from '../../core/pages/contents.ts';
 import { copyShapes } from '../../core/pages/copy.ts';
-import { moveShapes } from '../../core/pages/move.ts';
+import { moveFreely } from '../../core/pages/move.ts';
 import { store } from '../../core/store/store.ts';
 import { def, util } from '../../ui/commands.ts';
 import { topSel } from '../../ui/selection.ts';
@@ -54,7 +54,7 @@ def('moveShapes', {
     if (!dx && !dy) return;
     const { sel, docPage: now } = store;
     if (!copies) {
-      store.exec('Move Shapes', (_, page) => moveShapes(page, sel, dx, dy));
+      store.exec('Move Shapes', (_, page) => moveFreely(page, sel, dx, dy));
       return;
     }
     store.exec('Duplicate Shapes', (doc, page) => {
