@@ -12,6 +12,7 @@ test.each([
   ['no number', { units: Number.NaN }, 42],
   ['less than one', { units: 0.4 }, 1],
   ['a broken one', { units: 10.6 }, 11],
+  ['too many', { units: 1e9 }, 200],
 ])('a rack with %s units', (_name, rack, units) => {
   const { cxn, extra } = draw('rack', 2.36, 7.65, {}, { sol: rack && { rack } });
   expect([extra!.items.length, extra!.items[0]!.text, cxn.length]).toEqual([units, String(units), units + 5]);

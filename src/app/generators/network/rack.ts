@@ -1,3 +1,4 @@
+import { clamp } from '../../core/geometry/rect.ts';
 import { PATH_KIT } from '../../core/presets/path-kit.ts';
 import { ADAPTABLE, GENERATORS } from '../../core/registries/generators.ts';
 import type { ColorRef, ConnPoint, ResolvedPath, Segments, SolutionData } from '../../core/types/index.ts';
@@ -31,7 +32,11 @@ export const rackStroke = (segs: Segments, color: ColorRef = '#404040', width = 
 
 const range = (n: number): number[] => Array.from({ length: n }, (_, i) => i);
 
-export const rackUnits = ({ rack }: SolutionData = {}): number => Math.max(1, Math.round(Number(rack?.units) || 42));
+/** More than any rack has; each is drawn with its number. */
+const MOST_UNITS = 200;
+
+export const rackUnits = ({ rack }: SolutionData = {}): number =>
+  clamp(Math.round(Number(rack?.units) || 42), 1, MOST_UNITS);
 
 /** The frame's fill as long as nobody chose another. */
 export const frameColor = (isCabinet: boolean): ColorRef => (isCabinet ? '#3a3a3a' : '#595959');
