@@ -1,12 +1,22 @@
 import { useEffect, useLayoutEffect, useRef, useState } from 'preact/hooks';
 import { multiplyMatrix, scaleMatrix, translateMatrix } from '../../core/geometry/matrix.ts';
-import { emptyText, textOf } from '../../core/model/rich-text.ts';
+import { hasText, textOf } from '../../core/model/rich-text.ts';
 import { store } from '../../core/store/store.ts';
 import { useStore } from '../../core/store/use-store.ts';
 import { effectiveStyle } from '../../core/style/effective.ts';
+import { shapeGeometry } from '../../core/style/geometry.ts';
 import { cssFontFamily } from '../../core/text/font-family.ts';
 import { resolveColor } from '../../core/theme/color.ts';
-import type { CharStyle, FieldContext, FullStyle, Matrix, ResolvedTheme, Shape } from '../../core/types/index.ts';
+import type {
+  CharStyle,
+  Doc,
+  FieldContext,
+  FullStyle,
+  Matrix,
+  ResolvedTheme,
+  RichText,
+  Shape,
+} from '../../core/types/index.ts';
 import { ppi } from '../../core/view/viewport.ts';
 import { rounded } from '../../lib/round.ts';
 import { fieldContext } from '../../render/field-context.ts';
@@ -40,11 +50,18 @@ export function TextEditor() {
   const style = effectiveStyle(doc, shape, theme);
   const place = textPlace(doc, page, shape, style);
   const fields = fieldContext(doc, page, fileName)(shape);
-  return <Editor key={serial} {...{ shape, style, theme, place, fields }} />;
+  return <Editor key={serial} {...{ shape, text: shownText(doc, shape), style, theme, place, fields }} />;
+}
+
+/** The text of a shape, or the title that it gives itself while it has none. */
+function shownText(doc: Doc, shape: Shape): RichText {
+  if (hasText(shape)) return shape.text!;
+  return textOf(shapeGeometry(doc, shape).extra?.items.find(({ isTitle }) => isTitle)?.text);
 }
 
 interface EditorProps {
   shape: Shape;
+  text: RichText;
   style: FullStyle;
   theme: ResolvedTheme;
   place: TextPlace;
@@ -58,11 +75,11 @@ const resolved = (char: CharStyle, theme: ResolvedTheme): CharStyle => ({
 });
 
 /** Fills the editor and gives it the focus. */
-function open(element: HTMLElement, { shape, style, theme, place, fields }: EditorProps, px: number): Edit {
+function open(element: HTMLElement, { shape, text, style, theme, place, fields }: EditorProps, px: number): Edit {
   const { initial, select, selection: places } = store.editing ?? {};
   const originals = new Originals();
   const context = { ...place, px, char: resolved(style.char, theme), para: style.para, theme, originals, fields };
-  showText(element, initial === undefined ? (shape.text ?? emptyText()) : textOf(initial), context);
+  showText(element, initial === undefined ? text : textOf(initial), context);
   const edit: Edit = { element, shapeId: shape.id, context, history: new TextHistory(element) };
   if (initial === undefined) edit.opened = editedText(edit);
   element.focus({ preventScroll: true });

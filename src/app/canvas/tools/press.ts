@@ -51,6 +51,7 @@ function answerTo(press: Press): PressAnswer {
   const { button, hit } = press;
   if (button === 1 || (button === 0 && (store.tool === 'pan' || isSpaceHeld))) return new PanDrag(press.at);
   if (button !== 0) return undefined;
+  if (hit.handle === undefined) store.pressed = hit.sid;
   if (store.editing) {
     slots.commitTextEdit?.();
     store.set('editing', null);

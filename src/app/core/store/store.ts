@@ -75,6 +75,8 @@ export class EditorStore {
   private previewed: Doc | null = null;
   /** How the other pages were left. */
   private readonly views = new Map<string, Pick<StoreState, 'zoom' | 'scroll' | 'viewOf'>>();
+  /** The shape that was pressed last, which may lie in the selected group. */
+  pressed: string | undefined;
   private selected: { sel: string[]; shapes: Page['shapes']; list: Shape[] } | null = null;
   private resolved: { ref: ThemeRef; theme: ResolvedTheme } | null = null;
 
@@ -167,7 +169,7 @@ export class EditorStore {
   }
 
   /** The shape whose text is edited when the user types on `id`; `under` is the shape below the pointer. */
-  textTarget(id: string, under?: string): string {
+  textTarget(id: string, under = this.pressed): string {
     const { shapes } = this.docPage;
     const group = shapes[id];
     if (group?.kind !== 'group' || group.beh?.groupTextEdit !== false || !group.children?.length) return id;

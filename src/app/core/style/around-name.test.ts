@@ -18,6 +18,8 @@ test('connectors from below end at a name that stands there', () => {
     expect.closeTo(1.236, 3),
     expect.closeTo(1.403, 3),
   ]);
+  // 18 letters of 5 points are too wide for an inch.
+  expect(below('Continuity of mail')).toBe(below('Continuity\nof mail'));
   expect(bottomOf({ text: textOf('inside') })).toBe(1);
   const conns = [0, 0, 1].map(y => ({ x: 0.5, y, dir: { x: 0, y: 1 } }));
   expect(bottomOf({ geom, text: textOf('own points stay'), conns })).toBe(1);

@@ -92,9 +92,15 @@ GENERATORS.dbTable = ({ sol }, w, h) => {
     P(rules, 'line', false),
   ];
 
-  const title: TextItem = idef1x
-    ? { x: 0, y: -0.26, w, h: 0.24, text: name, size: 9, bold: true, align: 'left', color: '@dk1' }
-    : { x: 0, y: 0, w, h: header, text: name, size: 9, bold: true, color: 'light' };
+  const title: TextItem = {
+    ...(idef1x
+      ? { x: 0, y: -0.26, w, h: 0.24, align: 'left', color: '@dk1' }
+      : { x: 0, y: 0, w, h: header, color: 'light' }),
+    text: name,
+    size: 9,
+    bold: true,
+    isTitle: true,
+  };
   const nameW = 0.55 * (w - KEYS);
   const rows = cols.flatMap((column, i): TextItem[] => {
     const row = { y: top + i * TABLE_ROW_H, h: TABLE_ROW_H, color: '@dk1' };
@@ -116,5 +122,6 @@ GENERATORS.dbTable = ({ sol }, w, h) => {
       });
     return items;
   });
-  return drawing(paths, textRect(0, 0, w, 0), [...sides, ...rowPoints(cols.length, top, h)], [title, ...rows]);
+  const text = textRect(0, title.y, w, title.y + title.h);
+  return drawing(paths, text, [...sides, ...rowPoints(cols.length, top, h)], [title, ...rows]);
 };

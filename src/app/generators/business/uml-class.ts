@@ -61,10 +61,12 @@ GENERATORS.umlClass = ({ sol }, w, h) => {
   const paths = [
     P(rect(0, 0, w, h)),
     P(rect(0, 0, w, header), 'light', true, false),
+    // Over the header, which covers a half of the outline.
+    P(rect(0, 0, w, h), 'none', false),
     P([...across(header), ...across(opsTop)], 'line', false),
   ];
   const items = rows.map(({ section, index, y, h }): TextItem => {
-    if (section === 'name') return { x: 0, y, w, h, text: uml.name, size: 9, bold: true, color: '@dk1' };
+    if (section === 'name') return { x: 0, y, w, h, text: uml.name, size: 9, bold: true, color: '@dk1', isTitle: true };
     return {
       x: 0.06,
       y,
@@ -78,5 +80,6 @@ GENERATORS.umlClass = ({ sol }, w, h) => {
   });
   if (uml.stereo)
     items.unshift({ x: 0, y: 0.02, w, h: 0.16, text: `«${uml.stereo}»`, size: 7, italic: true, color: '@dk1' });
-  return drawing(paths, textRect(0, 0, w, 0), undefined, items);
+  const [name] = rows;
+  return drawing(paths, textRect(0, name!.y, w, name!.y + name!.h), undefined, items);
 };

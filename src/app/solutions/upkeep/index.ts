@@ -1,2 +1,3 @@
 import './bus-taps.ts';
 import './imported-outlines.ts';
+import './typed-names.ts';

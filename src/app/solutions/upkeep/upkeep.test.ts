@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest';
+import { textOf } from '../../core/model/rich-text.ts';
 import { moveShapes } from '../../core/pages/move.ts';
 import { resizeShape } from '../../core/pages/size.ts';
 import { box, drawing } from '../../core/testing/drawing.ts';
@@ -35,4 +36,24 @@ test('an outline read from a file is drawn anew in another size', () => {
       },
     ],
   });
+});
+
+test('what is typed on a class or a table becomes its name, unless it is blank', () => {
+  const uml = { name: 'Class', attrs: ['- id : int'], ops: [] };
+  const doc = drawing({
+    order: box(1, 1, 1, 1, { sol: { uml } }),
+    table: box(3, 1, 1, 1, { sol: { table: { name: 'Table', cols: [] } } }),
+    blank: box(5, 1, 1, 1, { sol: { uml }, text: textOf('Old') }),
+  });
+  const { order, table, blank } = edit(doc, (_, page) => {
+    page.shapes.order!.text = textOf('Order');
+    page.shapes.table!.text = textOf('Order\nlines');
+    page.shapes.blank!.text = textOf(' ');
+  }).shapes;
+  expect([order!.sol!.uml, table!.sol!.table!.name, blank!.sol!.uml!.name]).toEqual([
+    { ...uml, name: 'Order' },
+    'Order lines',
+    'Class',
+  ]);
+  expect([order, table, blank].some(shape => 'text' in shape!)).toBe(false);
 });

@@ -112,8 +112,15 @@ const category = (key: string, name: string, bars: string): Master =>
     },
   );
 
+/** Of the name above an entity while that is typed. */
+const ENTITY_NAME: MasterOptions = {
+  style: { char: { size: 9, bold: true, color: '@dk1' }, para: { align: 'left' }, block: { marginL: 0 } },
+  beh: { oneLine: 'only' },
+};
+
 export const idef1xShapes = (): Master[] => [
   makeMaster('idef1x.independent', 'Independent Entity', genGeom('dbTable'), 2.2, 1.2, {
+    ...ENTITY_NAME,
     kw: 'idef1x entity independent table',
     sol: {
       notation: 'idef1x',
@@ -128,6 +135,7 @@ export const idef1xShapes = (): Master[] => [
     },
   }),
   makeMaster('idef1x.dependent', 'Dependent Entity', genGeom('dbTable'), 2.2, 1.2, {
+    ...ENTITY_NAME,
     kw: 'idef1x entity dependent weak table',
     sol: {
       notation: 'idef1x',

@@ -1,9 +1,9 @@
 import { makeMaster, pathGeom, presetGeom } from '../../../core/catalogue/master.ts';
 import type { BlockStyle, Geom, Master, MasterPart } from '../../../core/types/index.ts';
 
-/** A group of parts, whose places are fractions of its box. */
+/** A group of parts, whose places are fractions of its box. What is typed on it goes to the part that was clicked. */
 const group = (key: string, name: string, w: number, h: number, sub: MasterPart[]): Master =>
-  makeMaster(`mk.${key}`, name, { t: 'none' }, w, h, { sub });
+  makeMaster(`mk.${key}`, name, { t: 'none' }, w, h, { sub, beh: { groupTextEdit: false } });
 
 type More = Partial<MasterPart>;
 
@@ -34,6 +34,12 @@ const circleOfVenn = (
 
 /** A slice of a funnel, narrower at the bottom by `inset` hundredths on either side. */
 const slice = (inset: number): Geom => pathGeom(100, 100, `M0 0H100L${100 - inset} 100H${inset}Z`);
+
+/** A ring around what lies on it, with room for a text at its top. */
+const ring = (size: number, s: number): MasterPart =>
+  part(pathGeom(2, 2, 'M0 1A1 1 0 1 1 2 1A1 1 0 1 1 0 1Z'), 0.5, 0.5, size, size, 1, s, {
+    style: { block: { vAlign: 'top', marginT: 8 } },
+  });
 
 const steps = (count: number) => Array.from({ length: count }, (_, i) => ({ i, text: `Step ${i + 1}` }));
 
@@ -70,8 +76,8 @@ export const marketing = (): Master[] => [
     }),
   ]),
   group('target', 'Target', 2.6, 2.6, [
-    part('ellipse', 0.5, 0.5, 1, 1, 1, 1),
-    part('ellipse', 0.5, 0.5, 0.7, 0.7, 1, 2),
+    ring(1, 1),
+    ring(0.7, 2),
     part('ellipse', 0.5, 0.5, 0.4, 0.4, 1, 4, { text: 'Goal' }),
   ]),
   group('swot', 'SWOT Analysis', 4, 3, [
@@ -95,11 +101,7 @@ export const marketing = (): Master[] => [
     5,
     1,
     steps(4).map(({ i, text }) =>
-      part(i ? 'chevron' : 'homePlate', 0.125 + 0.245 * i, 0.5, 0.27, 1, i + 1, 3, {
-        text,
-        // Beside the notch.
-        ...(i && { style: { block: { marginL: 40 } } }),
-      }),
+      part(i ? 'chevron' : 'homePlate', 0.125 + 0.245 * i, 0.5, 0.27, 1, i + 1, 3, { text }),
     ),
   ),
   makeMaster('mk.callout', 'Quote Callout', presetGeom('wedgeRoundRectCallout'), 2, 1, {

@@ -1,5 +1,5 @@
 import { genGeom, makeLineMaster, makeMaster } from '../../../core/catalogue/master.ts';
-import type { Master } from '../../../core/types/index.ts';
+import type { Master, Style } from '../../../core/types/index.ts';
 
 const relationship = (key: string, name: string, beginArrow: number, endArrow: number): Master =>
   makeLineMaster(`db.${key}`, name, 1, {
@@ -8,11 +8,15 @@ const relationship = (key: string, name: string, beginArrow: number, endArrow: n
     style: { line: { beginArrow, endArrow, beginArrowSize: 3, endArrowSize: 3 } },
   });
 
+/** Of the name of a table while that is typed. */
+export const TABLE_NAME: Style = { char: { size: 9, bold: true } };
+
 export const crowsFootShapes = (): Master[] => [
   makeMaster('db.table', 'Entity', genGeom('dbTable'), 2.2, 1.4, {
     kw: 'database entity table erd',
     quick: { c: 0, s: 3 },
-    beh: { noResize: false },
+    beh: { noResize: false, oneLine: 'only' },
+    style: TABLE_NAME,
     sol: {
       table: {
         name: 'Customer',
@@ -28,6 +32,8 @@ export const crowsFootShapes = (): Master[] => [
   makeMaster('db.view', 'View', genGeom('dbTable'), 2.2, 1, {
     kw: 'database view table erd',
     quick: { c: 4, s: 3 },
+    beh: { oneLine: 'only' },
+    style: TABLE_NAME,
     sol: {
       table: {
         name: 'vwActive',

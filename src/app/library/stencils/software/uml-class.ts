@@ -20,6 +20,9 @@ const classifier = (key: string, name: string, w: number, h: number, c: number, 
     kw: `uml class ${name.toLowerCase()}`,
     sol: { uml },
     quick: { c, s: 1 },
+    // Of its name while that is typed.
+    style: { char: { size: 9, bold: true, color: '@dk1' } },
+    beh: { oneLine: 'only' },
   });
 
 const relationship = (key: string, name: string, line: LineStyle, route: 'rightAngle' | 'straight' = 'rightAngle') =>

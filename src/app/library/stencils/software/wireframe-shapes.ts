@@ -139,9 +139,10 @@ export const wireframeShapes = (): Master[] => [
     sol: { boldFirst: true },
     style: { ...LEFT, block: { vAlign: 'top', marginL: 8, marginT: 8 } },
   }),
-  shape('table', 'Data Table', genGeom('dbTable'), 3, 1, {
+  shape('table', 'Data Table', genGeom('dbTable'), 3, 1.4, {
     // Of its header.
-    style: { fill: { type: 'solid', color: '#8a8f98' } },
+    style: { fill: { type: 'solid', color: '#8a8f98' }, char: { size: 9, bold: true, color: '#ffffff' } },
+    beh: { oneLine: 'only' },
     sol: { table: { name: 'Table', cols: [1, 2, 3].map(row => ({ name: `Row ${row}`, type: 'Value' })) } },
   }),
   shape('heading', 'Heading', presetGeom('rect'), 3, 0.45, {
