@@ -81,6 +81,8 @@ function CellInput({ cell }: { cell: string }) {
       onFocus={event => {
         before.current = formulaOf(target, cell);
         event.currentTarget.value = before.current;
+        // As in every field that is entered by key; a click puts the caret where it was.
+        event.currentTarget.select();
         select(cell);
       }}
       onBlur={event => {

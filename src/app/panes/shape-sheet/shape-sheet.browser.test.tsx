@@ -60,6 +60,13 @@ test('formulas are typed into cells and into the bar, with names that are presse
   expect([bar().value, store.undoStack.length]).toEqual(['=2 in', 2]);
 });
 
+test('what is typed after Tab or an arrow key takes the place of the value', async () => {
+  await userEvent.click(cell('Width'));
+  await userEvent.keyboard('{Tab}3 in{ArrowDown}30 deg{Enter}');
+  await drawn();
+  expect([store.primary, message()]).toMatchObject([{ w: 2, h: 3, angle: 30 }, undefined]);
+});
+
 test('a function comes with the caret between its parentheses', async () => {
   titled('Height').click();
   await drawn();

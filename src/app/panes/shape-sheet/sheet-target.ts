@@ -21,8 +21,8 @@ export function currentSheetTarget(page: Page, target: CellTarget): CellTarget |
 }
 
 /**
- * Edits a sheet, the shown one if no other is given, as one step. The sheet is where the protections of shapes are made, so they don't bind it; those
- * of the whole drawing do.
+ * Edits a sheet, the shown one if no other is given, as one step. The sheet is where the protections of shapes are made,
+ * so they don't bind it; those of the whole drawing do.
  */
 export function editSheet(
   label: string,
