@@ -1,12 +1,12 @@
+import { join } from 'node:path';
 import { expect } from 'vitest';
 import { test as base } from './fixture.ts';
 import { handOn } from './hand.ts';
 
 const test = base.extend({ options: { settings: { app: { startScreen: false } } } });
 
-test('a room is drawn, widened, grouped and copied with its door, and a class gets rows', async ({
-  editor: { page },
-}) => {
+test('a room is drawn, widened, grouped and copied with its door, and a class gets rows', async ({ editor }) => {
+  const { page } = editor;
   const hand = await handOn(page);
   await page.evaluate(() => {
     const { store, view, STENCILS, dropMaster } = __qv;
@@ -56,7 +56,14 @@ test('a room is drawn, widened, grouped and copied with its door, and a class ge
   await page.keyboard.type('- number : int');
   await page.keyboard.press('Control+Enter');
   await page.keyboard.type('- date : Date');
+  await editor.answer(join(editor.folder, 'flat.orvandel'));
+  await page.keyboard.press('Control+s');
+  await page.waitForFunction(() => __qv.store.filePath !== null && !__qv.store.dirty);
+  await page.keyboard.type('Time');
   await page.keyboard.press('Enter');
+  const typed = await page.evaluate(() => __qv.store.primary!.sol!.uml!.attrs);
+  expect(typed).toContain('- date : DateTime');
+  await page.keyboard.press('Control+z');
   await page.keyboard.press('Control+z');
   const attributes = await page.evaluate(() => __qv.store.primary!.sol!.uml!.attrs);
   expect(attributes).toEqual(expect.arrayContaining(['- number : int']));

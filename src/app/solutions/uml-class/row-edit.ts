@@ -49,13 +49,17 @@ export function goToUmlRow(back: boolean): void {
   setUmlEdit(shape ? rowBeside(shape, row, text, back) : null);
 }
 
-// A command, such as Save, finds what is typed in the drawing.
-runHooks.push(() => {
+/** Writes what was typed into the class, and the row stays open. */
+export function enterUmlRow(): void {
   const { row, text } = umlEdit;
   if (!row || !text.trim()) return;
   commitUmlRow();
-  if (row.isNew) umlEdit.row = { id: row.id, section: row.section, index: row.index };
-});
+  // The row itself stays the same, and with it the caret in its box.
+  delete row.isNew;
+}
+
+// Commands find what is typed in the drawing.
+runHooks.push(enterUmlRow);
 
 /** The drawing with room for the new row that is being typed. */
 export function withRoomForRow(row: RowRef): typeof store.doc {

@@ -9,7 +9,7 @@ import { ppi, toScreen } from '../../core/view/viewport.ts';
 import { umlLayout } from '../../generators/business/uml-class.ts';
 import { fieldKeyGuard, leaveField } from '../../ui/field-keys.ts';
 import { px } from '../../ui/px.ts';
-import { addUmlRow, closeUmlRow, goToUmlRow, setUmlEdit, umlEdit, withRoomForRow } from './row-edit.ts';
+import { addUmlRow, closeUmlRow, enterUmlRow, goToUmlRow, setUmlEdit, umlEdit, withRoomForRow } from './row-edit.ts';
 import { type RowRef, umlOf } from './rows.ts';
 import './row-editor.css';
 
@@ -54,6 +54,22 @@ function onKeyDown(event: KeyboardEvent): void {
   if (!umlEdit.row) leaveField(field);
 }
 
+/** Enters the row. Who saves leaves the box only for a moment, and goes on typing. */
+function onBlur({ currentTarget: field }: { currentTarget: HTMLInputElement }): void {
+  const { row, text } = umlEdit;
+  if (!row) return;
+  if (!text.trim()) {
+    closeUmlRow();
+    return;
+  }
+  enterUmlRow();
+  const closeIfLeft = () => {
+    if (umlEdit.row === row && document.activeElement !== field) setUmlEdit(null);
+  };
+  // The focus comes back in a task that is queued after the first of these.
+  setTimeout(() => setTimeout(closeIfLeft));
+}
+
 /** A box over the row of a class that is being typed. */
 export function UmlRowEditor() {
   // The page as it is drawn: with room for a new row.
@@ -94,9 +110,7 @@ export function UmlRowEditor() {
         umlEdit.text = event.currentTarget.value;
       }}
       onKeyDown={onKeyDown}
-      onBlur={() => {
-        if (umlEdit.row) closeUmlRow();
-      }}
+      onBlur={onBlur}
     />
   );
 }
