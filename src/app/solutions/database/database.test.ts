@@ -138,5 +138,7 @@ test('relationships follow their columns, and hold on to the side when theirs is
       [conn?.begin, conn?.end].flatMap(glue => (glue?.shape === id ? glue.point! : [])),
     );
   const moves: Record<number, number> = { 4: 4, 7: 5, 6: 3, 9: 1 };
-  expect(points(change([['id', 0]]))).toEqual(points(page).map(point => moves[point]));
+  const alone = change([['id', 0]]);
+  expect(points(alone)).toEqual(points(page).map(point => moves[point]));
+  expect(pageSql(alone)).not.toContain('FOREIGN KEY (id)');
 });

@@ -55,7 +55,11 @@ function pageReferences(page: Page, tables: readonly TableShape[]): Reference[] 
   for (const id of allIdsInOrder(page)) {
     const { conn, kind } = page.shapes[id]!;
     const ends = kind === 'line' ? [endAt(conn?.end), endAt(conn?.begin)] : [];
-    const from = ends.find(end => isKey(end?.column, 'FK')) ?? ends.find(end => end?.column);
+    // Where only one end is at a column and that is the table's key, the other table refers to it by none.
+    const isBetweenColumns = ends.every(end => end?.column);
+    const from =
+      ends.find(end => isKey(end?.column, 'FK')) ??
+      ends.find(end => end?.column && (isBetweenColumns || !isKey(end.column, 'PK')));
     const to = ends.find(end => end !== from);
     if (from?.column && to) add(from.table, from.column, to.table, to.column ?? keyOf(to.table));
   }
