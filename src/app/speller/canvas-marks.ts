@@ -5,8 +5,8 @@ import type { Point, Rect } from '../core/types/index.ts';
 import { ppi, toPage, visibleRect } from '../core/view/viewport.ts';
 import { checking, checkPara, onFound } from './checked-texts.ts';
 import type { Hit } from './engine/scan-words.ts';
-import { spellingOn } from './proof-language.ts';
 import { skipsSpelling } from './skipped.ts';
+import { spellingOn } from './spell-options.ts';
 
 /** A marked word on the page. */
 export interface CanvasMark extends Hit {

@@ -1,11 +1,12 @@
 import { isEqual } from '../core/equal.ts';
 import { paraText } from '../core/model/rich-text.ts';
+import { proofLanguage } from '../core/store/proof-language.ts';
 import type { TextPara } from '../core/types/index.ts';
 import { guarded } from '../lib/guarded.ts';
 import { aside } from './engine/aside.ts';
 import type { Hit } from './engine/scan-words.ts';
 import { dictionaryFor, languageName } from './languages.ts';
-import { proofLanguage, spellOptions } from './proof-language.ts';
+import { spellOptions } from './spell-options.ts';
 import { speller } from './speller.ts';
 
 /** A text and what was found in it. */

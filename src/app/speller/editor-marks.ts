@@ -5,8 +5,8 @@ import type { Point } from '../core/types/index.ts';
 import { checking, checkText, onFound } from './checked-texts.ts';
 import type { Hit } from './engine/scan-words.ts';
 import './editor-marks.css';
-import { spellingOn } from './proof-language.ts';
 import { skipsSpelling } from './skipped.ts';
+import { spellingOn } from './spell-options.ts';
 
 /** A marked word in the text that is being edited. */
 export interface EditorMark extends Hit {

@@ -8,7 +8,7 @@ import { checking } from './checked-texts.ts';
 import { correctWords } from './corrections.ts';
 import { type EditorMark, editorMarkAt } from './editor-marks.ts';
 import type { Hit } from './engine/scan-words.ts';
-import { spellingOn } from './proof-language.ts';
+import { spellingOn } from './spell-options.ts';
 import { speller } from './speller.ts';
 
 const MOST_SUGGESTIONS = 6;

@@ -1,3 +1,4 @@
+import { proofLanguage } from '../core/store/proof-language.ts';
 import { store } from '../core/store/store.ts';
 import { bridge } from '../lib/bridge.ts';
 import { guarded } from '../lib/guarded.ts';
@@ -5,7 +6,6 @@ import { reasonOf } from '../lib/reason.ts';
 import { aside } from './engine/aside.ts';
 import { type Dictionary, plainWord } from './engine/checker.ts';
 import { dictionaryFor, isBundled, languageName } from './languages.ts';
-import { proofLanguage } from './proof-language.ts';
 
 const FILES: Readonly<Record<string, string>> = {
   ...import.meta.glob<string>('../../../node_modules/dictionary-{en,en-ca,en-gb,en-au}/index.{aff,dic}', {

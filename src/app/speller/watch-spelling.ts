@@ -1,10 +1,11 @@
+import { proofLanguage } from '../core/store/proof-language.ts';
 import { store } from '../core/store/store.ts';
 import { bridge } from '../lib/bridge.ts';
 import { keepChoice, readChoice } from '../lib/local-choices.ts';
 import { checkAnew, checking } from './checked-texts.ts';
 import { scheduleEditorMarks, watchEditor } from './editor-marks.ts';
 import { dictionaryFor } from './languages.ts';
-import { proofLanguage, spellingOn, spellOptions } from './proof-language.ts';
+import { spellingOn, spellOptions } from './spell-options.ts';
 import { speller } from './speller.ts';
 
 /** The languages whose missing dictionary the user was told of. */

@@ -36,3 +36,9 @@ export const AUTOCORRECT_LIST: readonly Replacement[] = [
   ['im', "I'm"],
   ['i', 'I'],
 ];
+
+const ENGLISH = new Set(AUTOCORRECT_LIST.filter(([typed]) => /^[a-z]/.test(typed)).map(String));
+
+/** What of a list holds in a language: the built-in words are English, and "im" is no mistake in German. */
+export const replacementsIn = (language: string, list: readonly Replacement[]): readonly Replacement[] =>
+  /^en\b/i.test(language) ? list : list.filter(entry => !ENGLISH.has(String(entry)));

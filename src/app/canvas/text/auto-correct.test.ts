@@ -1,6 +1,7 @@
 import { afterEach, expect, test } from 'vitest';
 import { store } from '../../core/store/store.ts';
 import { type AutoCorrectSettings, autoCorrectOptions, correction } from './auto-correct.ts';
+import { AUTOCORRECT_LIST, replacementsIn } from './auto-correct-list.ts';
 
 /** What becomes of a text that is typed at the start of a paragraph, one character after the other. */
 function typed(text: string, options: Partial<AutoCorrectSettings> = {}): string {
@@ -27,6 +28,8 @@ test.each([
   ['A i ', 'A I '],
   ['A i, ', 'A i, '],
   ['A hi ', 'A hi '],
+  ['Il a obéi ', 'Il a obéi '],
+  ['école ici. über mir ', 'École ici. Über mir '],
   ['See 11/2 ', 'See 11/2 '],
   ['See 1/2 ', 'See ½ '],
   ['A <=> B => C ', 'A ⇔ B ⇒ C '],
@@ -40,6 +43,15 @@ test('each kind of correction can be off', () => {
   const off = { replace: false, quotes: false, sentences: false, twoCaps: false };
   expect(typed('teh "i" THe (c) ', off)).toBe('teh "i" THe (c) ');
   expect(typed('teh ', { sentences: false })).toBe('the ');
+});
+
+test('English words are replaced in English alone, signs and the words of the user everywhere', () => {
+  const list = [...AUTOCORRECT_LIST, ['mfg', 'Mit freundlichen Grüßen']] as const;
+  const inLanguage = (language: string) => typed('A im (c) mfg ', { list: replacementsIn(language, list) });
+  expect([inLanguage('en-GB'), inLanguage('de')]).toEqual([
+    "A I'm © Mit freundlichen Grüßen ",
+    'A im © Mit freundlichen Grüßen ',
+  ]);
 });
 
 test('a list of the user takes the place of the built-in one', () => {

@@ -1,6 +1,7 @@
+import { proofLanguage } from '../../core/store/proof-language.ts';
 import type { Settings } from '../../core/store/settings.ts';
 import { store } from '../../core/store/store.ts';
-import { AUTOCORRECT_LIST, type Replacement } from './auto-correct-list.ts';
+import { AUTOCORRECT_LIST, type Replacement, replacementsIn } from './auto-correct-list.ts';
 import { currentEdit } from './editor-state.ts';
 
 /** The user's choices; what is missing is on, and without a list the built-in one holds. */
@@ -71,7 +72,7 @@ export function correction(
     for (const [entry, replacement] of entries) {
       const start = text.length - entry.length;
       if (!text.endsWith(entry)) continue;
-      if (/^\w/.test(entry) && /\w/.test(text[start - 1] ?? '')) continue;
+      if (/^\w/.test(entry) && /[\p{L}\p{M}\p{N}_]/u.test(text[start - 1] ?? '')) continue;
       if (entry === 'i' && typed !== ' ') continue;
       const capital = options.sentences && /^[a-z]/.test(replacement) && startsSentence(start);
       return at(start, entry.length, capital ? replacement[0]!.toUpperCase() + replacement.slice(1) : replacement);
@@ -82,8 +83,9 @@ export function correction(
     if (word) return at(word.index + 1, 1, text[word.index + 1]!.toLowerCase());
   }
   if (options.sentences && /\s/.test(typed)) {
-    const word = /[a-z'’]+$/.exec(text);
-    if (!word || word[0] === 'etc' || !/^[a-z]/.test(word[0])) return undefined;
+    // Georgian has capitals, but begins no sentence with them.
+    const word = /(?:(?!\p{Script=Georgian})\p{Ll}|['’])+$/u.exec(text);
+    if (!word || word[0] === 'etc' || !/^\p{Ll}/u.test(word[0])) return undefined;
     const ahead = text.slice(0, word.index);
     if (ENDS_SENTENCE.test(ahead) || (ahead === '' && startsParagraph(word.index))) {
       return at(word.index, 1, word[0][0]!.toUpperCase());
@@ -123,7 +125,11 @@ export function autoCorrectTyped(editor: Element, next = ''): void {
   const caret = selection.anchorOffset;
   const start = Math.max(0, caret - WINDOW);
   const before = node.data.slice(start, caret).replaceAll('\u00a0', ' ') + next;
-  const found = correction(before, index => atParagraphStart(editor, node, start + index), autoCorrectOptions());
+  const options = autoCorrectOptions();
+  const found = correction(before, index => atParagraphStart(editor, node, start + index), {
+    ...options,
+    list: replacementsIn(proofLanguage(), options.list),
+  });
   if (!found) return;
   isCorrecting = true;
   const history = currentEdit()?.history;

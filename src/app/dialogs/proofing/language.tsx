@@ -1,9 +1,9 @@
 import { useEffect, useState } from 'preact/hooks';
 import type { DictionaryStatus } from '../../../../host/bridge.ts';
+import { proofLanguage } from '../../core/store/proof-language.ts';
 import { store } from '../../core/store/store.ts';
 import { bridge } from '../../lib/bridge.ts';
 import { BUNDLED, dictionaryFor } from '../../speller/languages.ts';
-import { proofLanguage } from '../../speller/proof-language.ts';
 import { speller } from '../../speller/speller.ts';
 import { Dialog } from '../../ui/dialog.tsx';
 import { registerDialog } from '../../ui/dialog-registry.ts';
