@@ -28,7 +28,7 @@ const ITEMS: Readonly<Record<StatusItem, () => JSX.Element | null>> = {
     </StatusButton>
   ),
   size: SizeItem,
-  language: () => <span class="status-text">{useStoreValue(store => store.status || checkedLanguage())}</span>,
+  language: LanguageItem,
   macro: MacroItem,
   present: () => (
     <StatusButton title="Presentation Mode (F5)" onClick={() => run('presentation')}>
@@ -116,6 +116,17 @@ function SizeItem() {
   return (
     <StatusButton title="Size & Position" onClick={() => store.setPane('sizePos', true)}>
       {text}
+    </StatusButton>
+  );
+}
+
+function LanguageItem() {
+  const status = useStoreValue(store => store.status);
+  const language = useStoreValue(checkedLanguage);
+  if (status) return <span class="status-text">{status}</span>;
+  return (
+    <StatusButton title="Language" onClick={() => run('language')}>
+      {language}
     </StatusButton>
   );
 }
