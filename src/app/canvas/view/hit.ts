@@ -7,6 +7,7 @@ import { store } from '../../core/store/store.ts';
 import { outlinePolylines, shapeGeometry } from '../../core/style/geometry.ts';
 import type { Doc, Page, Point, Shape } from '../../core/types/index.ts';
 import { ppi, toPage } from '../../core/view/viewport.ts';
+import { isDimension } from '../../render/dimension/dimension.ts';
 import { lineSegs } from '../../render/plan/road.ts';
 import { allTargets } from '../snap/targets.ts';
 import type { Direction, Hit } from './entry-points.ts';
@@ -57,6 +58,8 @@ export function thinShapeAt(doc: Doc, page: Page, p: Point, over?: string): stri
 }
 
 function isNear(doc: Doc, page: Page, shape: Shape, p: Point): boolean {
+  // Between its ends lies what it measures.
+  if (isDimension(shape)) return false;
   if (shape.kind === 'line')
     return linePolylines(page, shape).some(pts => distanceToPolyline(p, pts) < LINE_REACH / ppi());
   const { paths } = shapeGeometry(doc, shape);

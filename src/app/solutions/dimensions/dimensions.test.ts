@@ -1,4 +1,5 @@
 import { beforeEach, expect, test } from 'vitest';
+import { thinShapeAt } from '../../canvas/view/hit.ts';
 import { textOf } from '../../core/model/rich-text.ts';
 import { store } from '../../core/store/store.ts';
 import { box, drawing, line } from '../../core/testing/drawing.ts';
@@ -60,4 +61,9 @@ test('a category is kept in the shape data, once and not too long', () => {
     { key: 'Category', label: 'Category', type: 'string', value: 'x'.repeat(80) },
   ]);
   expect(store.docPage.shapes.base!.data).toBeUndefined();
+});
+
+test('a dimension leaves free what it measures', () => {
+  const doc = drawing({ wall: line([1, 1], [4, 1], { sol: { wall: {} } }), d: dimension({ kind: 'aligned' }) });
+  expect(thinShapeAt(doc, doc.pages[0]!, { x: 3, y: 1 })).toBe('wall');
 });
