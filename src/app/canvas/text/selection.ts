@@ -16,7 +16,9 @@ export function selectedRange(): Range | undefined {
   if (!edit) return undefined;
   const selection = getSelection();
   const now = selection?.rangeCount ? selection.getRangeAt(0) : undefined;
-  return now && edit.element.contains(now.commonAncestorContainer) ? now : edit.range;
+  // A field may take the focus before the window hears of a selection that was just made.
+  if (now && edit.element.contains(now.commonAncestorContainer)) edit.range = now;
+  return edit.range;
 }
 
 /** Takes the focus, and the selection that was there, back into the editor. */

@@ -2,6 +2,7 @@ import { render } from 'preact';
 import { beforeAll, expect, test } from 'vitest';
 import { Canvas } from '../../canvas/view/canvas.tsx';
 import '../../canvas/text/text-editor.tsx';
+import { slots } from '../../core/slots.ts';
 import { store } from '../../core/store/store.ts';
 import { box, drawing } from '../../core/testing/drawing.ts';
 import { loadFonts } from '../../core/text/fonts.ts';
@@ -129,6 +130,21 @@ test('in an edited text the selected part is formatted, and the rest by what bel
     },
   });
   expect(store.docPage.shapes.a!.style!.char).toBeUndefined();
+});
+
+test('a selection that was made just before is formatted too', async () => {
+  store.setDoc(drawing({ a: box(3, 3, 3, 2, 'one two') }));
+  store.select(['a']);
+  store.set('editing', { id: 'a' });
+  await drawn();
+  const letters = document.createTreeWalker(slots.textEditor!()!, NodeFilter.SHOW_TEXT).nextNode()!;
+  getSelection()!.setBaseAndExtent(letters, 4, letters, 7);
+  run('textDialog');
+  await drawn();
+  await choose('Underline', 'Single');
+  await press('OK');
+  store.exec('Leave', () => {});
+  expect(store.docPage.shapes.a!.text!.paras[0]!.runs).toEqual([{ t: 'one ' }, { t: 'two', s: { underline: true } }]);
 });
 
 test('tab stops and bullets are measured on paper, in the unit of the page', async () => {
