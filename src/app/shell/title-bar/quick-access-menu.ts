@@ -1,6 +1,6 @@
+import { keepSettings } from '../../core/store/keep-settings.ts';
 import { store } from '../../core/store/store.ts';
 import type { MenuItem } from '../../core/types/index.ts';
-import { bridge } from '../../lib/bridge.ts';
 import { C } from '../../ui/commands.ts';
 
 /** The commands that the toolbar's own menu offers. */
@@ -27,8 +27,7 @@ export const QAT_CANDIDATES: readonly string[] = [
 function toggle(id: string): void {
   const { qat } = store.settings;
   const next = qat.includes(id) ? qat.filter(other => other !== id) : [...qat, id];
-  store.set('settings', { ...store.settings, qat: next });
-  bridge?.setSettings({ qat: next }).catch(console.error);
+  keepSettings({ qat: next }).catch(console.error);
 }
 
 export function qatMenu(): MenuItem[] {

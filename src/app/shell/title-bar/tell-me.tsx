@@ -51,6 +51,8 @@ export function TellMe() {
     keepTyped(event);
     if (event.isComposing) return;
     if (event.key === 'Enter') {
+      // What has the focus then would be pressed by it.
+      event.preventDefault();
       if (actions[0]) choose(actions[0]);
     } else if (event.key === 'Escape') {
       setText('');

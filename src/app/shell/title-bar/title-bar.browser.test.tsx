@@ -81,6 +81,16 @@ test('what is typed finds commands, help and shapes; Enter runs the first', asyn
   expect([store.shapeSearch, store.panes.shapes]).toEqual(['round table', true]);
 });
 
+test('the Enter that runs a command presses no button of the dialog that comes', async () => {
+  const button = document.createElement('button');
+  button.onclick = () => ran('button');
+  def('askMe', { label: 'Ask me', run: () => button.focus() });
+  document.body.append(button);
+  await userEvent.click(find('tellme'));
+  await userEvent.keyboard('ask me{Enter}');
+  expect([document.activeElement === button, ran.mock.calls]).toEqual([true, []]);
+});
+
 test('a command that needs a choice offers it, and links to help that is not there are left out', async () => {
   delete PANES.help;
   const before = store.doc;
