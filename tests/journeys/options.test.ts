@@ -17,13 +17,14 @@ async function change(page: Page, tab: string, action: () => Promise<unknown>): 
   await page.getByTestId('options').waitFor({ state: 'detached' });
 }
 
-test('options of two windows are there after a restart, and a ribbon that was reset stays reset', async ({
+test('options hold in every window and after a restart, and a ribbon that was reset stays reset', async ({
   editor,
 }) => {
   const { page, folder } = editor;
   await ready(page);
   const second = await editor.opened(() => page.evaluate(() => __qv.run('newWindow')));
   await change(page, 'general', () => page.getByTestId('option-userName').fill('Ann'));
+  await second.waitForFunction(() => __qv.store.settings.userName === 'Ann');
   await change(second, 'ribbon', async () => {
     await second.getByRole('button', { name: 'New Tab' }).click();
     await second.getByRole('button', { name: 'Rename...' }).click();

@@ -1,4 +1,5 @@
 import { render } from 'preact';
+import { followSettings } from '../core/store/keep-settings.ts';
 import { settingsFrom } from '../core/store/settings.ts';
 import { store } from '../core/store/store.ts';
 import { effectiveStyle } from '../core/style/effective.ts';
@@ -74,6 +75,7 @@ export async function start(): Promise<void> {
   const file = address.get('file');
   // A drawing can't be shown without its fonts; the File view would only wait for them.
   if (file || address.has('shared')) loadFonts();
+  followSettings();
   await Promise.all([readSettings(), loadInterfaceFont()]);
   buildShortcuts();
   watchTextZoom(textSize);

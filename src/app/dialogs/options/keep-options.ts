@@ -1,6 +1,5 @@
+import { keepSettings } from '../../core/store/keep-settings.ts';
 import type { Settings } from '../../core/store/settings.ts';
-import { store } from '../../core/store/store.ts';
-import { bridge } from '../../lib/bridge.ts';
 import { LIMITS } from './page.ts';
 
 const limited = (name: string, value: unknown): unknown => {
@@ -19,7 +18,5 @@ export function changedSettings(before: Settings, now: Settings): Partial<Settin
 
 export async function keepOptions(before: Settings, now: Settings): Promise<void> {
   const changed = changedSettings(before, now);
-  if (Object.keys(changed).length === 0) return;
-  store.set('settings', { ...store.settings, ...changed });
-  await bridge?.setSettings(changed);
+  if (Object.keys(changed).length > 0) await keepSettings(changed);
 }

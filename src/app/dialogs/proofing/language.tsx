@@ -1,5 +1,6 @@
 import { useEffect, useState } from 'preact/hooks';
 import type { DictionaryStatus } from '../../../../host/bridge.ts';
+import { keepSettings } from '../../core/store/keep-settings.ts';
 import { proofLanguage } from '../../core/store/proof-language.ts';
 import { store } from '../../core/store/store.ts';
 import { bridge } from '../../lib/bridge.ts';
@@ -77,10 +78,7 @@ function Language() {
     store.execDoc('Language', ({ props }) => {
       props.language = language;
     });
-    if (isDefault) {
-      store.set('settings', { ...store.settings, proofLang: language });
-      bridge?.setSettings({ proofLang: language }).catch(console.error);
-    }
+    if (isDefault) keepSettings({ proofLang: language }).catch(console.error);
     return true;
   };
   const remove = async () => {
