@@ -75,10 +75,12 @@ describe('recording', () => {
   });
 
   test('a command that only opens its dialog is no step', async () => {
-    def('ask', { label: 'Ask', run: answer => answer ?? store.openDialog('ask') });
+    def('ask', { label: 'Ask', run: answer => answer !== 'Yes' && store.openDialog('ask', { tab: answer }) });
     startRecording('Asked');
-    run('ask');
-    await nextTurn();
+    for (const tab of [undefined, 'size']) {
+      run('ask', tab);
+      await nextTurn();
+    }
     run('ask', 'Yes');
     store.closeDialog();
     stopRecording();

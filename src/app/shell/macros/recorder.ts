@@ -52,7 +52,7 @@ function record(cmd: string, arg: unknown): void {
     // The command selects the same when the macro runs.
     recorder.lastSel = store.sel.join();
     // It only asked; what is answered is a step of its own.
-    if (arg !== undefined || store.doc !== doc || !store.dialog || store.dialog === dialog) return;
+    if (store.doc !== doc || !store.dialog || store.dialog === dialog) return;
     recorder.steps = recorder.steps.filter(step => !steps.includes(step));
   });
 }
