@@ -45,3 +45,9 @@ export function luminance(color: string): number {
   });
   return 0.2126 * red + 0.7152 * green + 0.0722 * blue;
 }
+
+/** How much lighter the lighter of two colours is, from 1 to 21. */
+export function contrast(a: string, b: string): number {
+  const [dark, light] = [luminance(a), luminance(b)].sort((p, q) => p - q) as [number, number];
+  return (light + 0.05) / (dark + 0.05);
+}

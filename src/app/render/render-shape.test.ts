@@ -1,6 +1,7 @@
 import { expect, test, vi } from 'vitest';
 import { newDoc } from '../core/model/create.ts';
 import { textOf } from '../core/model/rich-text.ts';
+import { makePath, rectSegs } from '../core/presets/path-kit.ts';
 import { GENERATORS } from '../core/registries/generators.ts';
 import type { Doc, Layer, Shape } from '../core/types/index.ts';
 import { backPages } from './back-pages.ts';
@@ -245,6 +246,21 @@ test('a title that a shape gives itself makes way for its own text, also while t
     draw(drawing({ ...titled, ...part }), options).includes('Given');
   expect([shown({}), shown(words('Mine')), shown({}, { editingId: 's1' })]).toEqual([true, false, false]);
   delete GENERATORS.titled;
+});
+
+test('the rows of a class can be read on a dark fill, and never run into each other', () => {
+  GENERATORS.rows = (_shape, w, h) => {
+    const items = [{ x: 0, y: 0, w: 1, h: 0.2, text: 'W'.repeat(20), color: '@dk1', isOnFill: true, oneLine: true }];
+    const paths = [makePath(rectSegs(0, 0, w, h))];
+    return { paths, text: { l: 0, t: 0, r: w, b: h }, handles: [], cxn: [], extra: { items } };
+  };
+  const svg = (color: string) =>
+    draw(drawing({ geom: { t: 'gen', g: 'rows' }, style: { fill: { type: 'solid', color } } }));
+  const row = / font-size="([\d.]+)" fill="(#\w+)"[^>]*>(W+)</;
+  const [, size, ink, text] = row.exec(svg('#102040'))!;
+  expect([Number(size) < 10, ink, text]).toEqual([true, '#ffffff', 'W'.repeat(20)]);
+  expect(row.exec(svg('#ffffff'))![2]).toBe('#000000');
+  delete GENERATORS.rows;
 });
 
 test('a large picture is shown from an address of the window, and written with its data', () => {

@@ -1,11 +1,13 @@
 import type { VNode } from 'preact';
 import { svgMatrix } from '../core/geometry/matrix.ts';
-import { hasText } from '../core/model/rich-text.ts';
+import { hasText, textOf } from '../core/model/rich-text.ts';
 import { type LineItem, layoutText } from '../core/text/layout.ts';
-import { cssFontFamily } from '../core/text/measure.ts';
+import { cssFontFamily, textWidth } from '../core/text/measure.ts';
 import { resolveColor } from '../core/theme/color.ts';
-import type { ColorRef, FullStyle, ResolvedTheme, Shape, TextItem } from '../core/types/index.ts';
+import type { CharStyle, ColorRef, FullStyle, ResolvedTheme, Shape, TextItem } from '../core/types/index.ts';
+import { contrast } from '../lib/color.ts';
 import type { RenderContext } from './context.ts';
+import { fillBaseColor } from './fill.tsx';
 import { keptWidth } from './kept-width.ts';
 import { round5 } from './round.ts';
 import { type Mirror, mirrorAbout, writingMirror } from './text-turn.ts';
@@ -13,8 +15,16 @@ import { type Mirror, mirrorAbout, writingMirror } from './text-turn.ts';
 const NAMED_COLORS: Readonly<Record<string, string>> = { light: '#ffffff', dim: '#666666' };
 
 /** The colour of a text that a shape's geometry places, of which some have names. */
-export const itemColor = (color: TextItem['color'], { char }: Pick<FullStyle, 'char'>): ColorRef | undefined =>
-  !color || color === 'text' ? char.color : (NAMED_COLORS[color] ?? color);
+export function itemColor(
+  { color, isOnFill }: TextItem,
+  { char, fill }: Pick<FullStyle, 'char' | 'fill'>,
+  theme: ResolvedTheme,
+): ColorRef | undefined {
+  if (!color || color === 'text') return char.color;
+  const ink = NAMED_COLORS[color] ?? color;
+  const ground = isOnFill && fillBaseColor(theme, fill);
+  return ground && contrast('#ffffff', ground) > contrast(resolveColor(ink, theme), ground) ? '@lt1' : ink;
+}
 
 const OTHER_SIDE: Readonly<Record<string, 'left' | 'right'>> = { left: 'right', right: 'left' };
 
@@ -37,6 +47,12 @@ export function drawTextItems(
   );
 }
 
+/** The size in points, smaller where the theme's letters are too wide for the one line that a text has. */
+function itemSize({ text, size = 10, w, oneLine }: TextItem, char: CharStyle): number {
+  const width = oneLine ? textWidth(text, { ...char, size }) : 0;
+  return width > 72 * w ? (size * 72 * w) / width : size;
+}
+
 function drawItem(
   theme: ResolvedTheme,
   style: FullStyle,
@@ -45,10 +61,12 @@ function drawItem(
   mirror: Mirror | undefined,
   keepWidths?: boolean,
 ): VNode {
-  const { x, y, w, h, size = 10, bold, italic, color, align = 'center', vAlign = 'middle', angle } = item;
-  const ink = itemColor(color, style);
-  const char = { ...style.char, size, bold: Boolean(bold), italic: Boolean(italic), color: ink };
-  const text = { paras: item.text.split('\n').map(t => ({ runs: [{ t }] })) };
+  const { x, y, w, h, bold, italic, align = 'center', vAlign = 'middle', angle } = item;
+  const ink = itemColor(item, style, theme);
+  const look = { ...style.char, bold: Boolean(bold), italic: Boolean(italic), color: ink };
+  const size = itemSize(item, look);
+  const char = { ...look, size };
+  const text = textOf(item.text);
   // Mirrored, it stays as near to what is drawn beside it.
   const side = mirror?.x === -1 ? (OTHER_SIDE[align] ?? align) : align;
   const { lines } = layoutText(text, char, { align: side, lineSpacing: 1.15 }, w * 72, h * 72, vAlign);

@@ -1,6 +1,6 @@
 import { useEffect, useLayoutEffect, useRef, useState } from 'preact/hooks';
 import { multiplyMatrix, scaleMatrix, translateMatrix } from '../../core/geometry/matrix.ts';
-import { hasText, textOf } from '../../core/model/rich-text.ts';
+import { emptyText, hasText, textOf } from '../../core/model/rich-text.ts';
 import { store } from '../../core/store/store.ts';
 import { useStore } from '../../core/store/use-store.ts';
 import { effectiveStyle } from '../../core/style/effective.ts';
@@ -55,8 +55,8 @@ export function TextEditor() {
 
 /** The text of a shape, or the title that it gives itself while it has none. */
 function shownText(doc: Doc, shape: Shape): RichText {
-  if (hasText(shape)) return shape.text!;
-  return textOf(shapeGeometry(doc, shape).extra?.items.find(({ isTitle }) => isTitle)?.text);
+  const title = hasText(shape) ? undefined : shapeGeometry(doc, shape).extra?.items.find(({ isTitle }) => isTitle);
+  return title ? textOf(title.text) : (shape.text ?? emptyText());
 }
 
 interface EditorProps {

@@ -1,4 +1,4 @@
-import { luminance } from '../../lib/color.ts';
+import { contrast, luminance } from '../../lib/color.ts';
 import { styleHooks } from '../registries/hooks.ts';
 import { resolveColor } from '../theme/color.ts';
 import { quickStyleToStyle } from '../theme/quick-style.ts';
@@ -6,6 +6,7 @@ import { NO_THEME } from '../theme/themes.ts';
 import type {
   BlockStyle,
   CharStyle,
+  ColorRef,
   Doc,
   FullStyle,
   LineStyle,
@@ -16,7 +17,7 @@ import type {
   Style,
 } from '../types/index.ts';
 import { plain } from '../update.ts';
-import { isTextOnPaper } from './behind-text.ts';
+import { groundOfText, isTextOnPaper } from './behind-text.ts';
 import { geomOf, masterOf } from './master.ts';
 import { isSettled } from './settled.ts';
 import { shapeGeometry } from './shape-geometry.ts';
@@ -60,6 +61,9 @@ const LINE_BLOCK: BlockStyle = { background: '@lt1', marginL: 2, marginR: 2, mar
 
 /** White text above this luminance is lost on the page. */
 const TOO_LIGHT = 0.75;
+
+/** Text with less can't be read on the fill that somebody gave its shape. */
+const LEAST_CONTRAST = 2;
 
 interface Kept {
   style: FullStyle;
@@ -150,6 +154,13 @@ function resolve(doc: Doc, shape: Shape, master: Master | undefined, theme: Reso
     const unfilled = (type === 'none' && !shape.image) || style.effects.sketch?.fill;
     const isPale = type === 'pattern' && luminance(resolveColor(color2, theme)) > TOO_LIGHT;
     if (unfilled || isPale || isTextOnPaper(shapeGeometry(doc, shape))) style.char.color = '@dk1';
+  }
+  if (!isLine && own.fill?.type === 'solid' && !own.fill.transparency && !own.char?.color) {
+    const onFill = (text: ColorRef | undefined) =>
+      contrast(resolveColor(text, theme), resolveColor(own.fill!.color, theme));
+    if (onFill(style.char.color) < LEAST_CONTRAST && groundOfText(shapeGeometry(doc, shape)) === 'fill') {
+      style.char.color = onFill('@dk1') > onFill('@lt1') ? '@dk1' : '@lt1';
+    }
   }
   return style;
 }

@@ -229,6 +229,17 @@ describe('style', () => {
     expect(styleOf({ style: { effects: { sketch: { fill: true } } } }).char.color).toBe('@dk1');
   });
 
+  test('text that is lost on the fill that a shape was given turns light or dark', () => {
+    const color = (fill: string, own?: string, master?: Partial<Master>) =>
+      styleOf({ style: { fill: { type: 'solid', color: fill }, ...(own && { char: { color: own } }) } }, master).char
+        .color;
+    expect([color('#ffffff'), color('#202020'), color('#4a7bd0')]).toEqual(['@dk1', '@lt1', '@lt1']);
+    const dark: Partial<Master> = { style: { char: { color: '@dk1' } } };
+    expect([color('#102040', undefined, dark), color('#102040', '#000000', dark)]).toEqual(['@lt1', '#000000']);
+    // Its text stands below.
+    expect(color('#102040', undefined, { ...dark, textRect: [0, 1, 1, 2] })).toBe('@dk1');
+  });
+
   test('style sheets lie between master and shape, and end their own cycles', () => {
     const sheet = (id: string, basedOn: string, style: Style, includes: StyleSheet['includes']): StyleSheet => ({
       id,

@@ -112,6 +112,10 @@ export interface TextItem {
   angle?: number;
   /** Gives way to the shape's own text, which stands in the same place. */
   isTitle?: boolean;
+  /** Stands on the shape's fill, and is white where that can be read better. */
+  isOnFill?: boolean;
+  /** Never wrapped: letters that are wider than usual become smaller. */
+  oneLine?: boolean;
 }
 
 export interface GeomHandle {

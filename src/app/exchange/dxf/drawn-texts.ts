@@ -65,7 +65,7 @@ function labelRect(line: Shape): TextRect {
   return { l: rect.l + center.x, t: rect.t + center.y, r: rect.r + center.x, b: rect.b + center.y };
 }
 
-function itemLines({ page }: RenderContext, shape: Shape, style: FullStyle, item: TextItem): DrawnText[] {
+function itemLines({ page, theme }: RenderContext, shape: Shape, style: FullStyle, item: TextItem): DrawnText[] {
   const { x, y, w, h, size = 10, align = 'center', vAlign = 'middle', angle } = item;
   const text = textOf(item.text);
   const para = { align, lineSpacing: 1.15 };
@@ -78,7 +78,7 @@ function itemLines({ page }: RenderContext, shape: Shape, style: FullStyle, item
     M = multiplyMatrix(M, multiplyMatrix(translateMatrix(cx, cy), about));
   }
   if (mirror) M = multiplyMatrix(M, mirrorAbout(mirror, cx, cy));
-  return placed(layout, text, para, multiplyMatrix(worldMatrix(page, shape), M), itemColor(item.color, style));
+  return placed(layout, text, para, multiplyMatrix(worldMatrix(page, shape), M), itemColor(item, style, theme));
 }
 
 /** The lines of a layout in points, which a matrix takes to the page. */

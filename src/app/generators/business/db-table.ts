@@ -103,7 +103,7 @@ GENERATORS.dbTable = ({ sol }, w, h) => {
   };
   const nameW = 0.55 * (w - KEYS);
   const rows = cols.flatMap((column, i): TextItem[] => {
-    const row = { y: top + i * TABLE_ROW_H, h: TABLE_ROW_H, color: '@dk1' };
+    const row = { y: top + i * TABLE_ROW_H, h: TABLE_ROW_H, color: '@dk1', oneLine: true };
     const { name, type, key = '' } = column;
     const items: TextItem[] = [
       { ...row, x: 0.03, w: 0.28, text: inOneLine(key, 7, 0.31), size: 7, bold: true, align: 'left' },

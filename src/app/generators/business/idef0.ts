@@ -31,7 +31,11 @@ const POINTS: ConnPoint[] = [
 ];
 
 GENERATORS.idef0Box = ({ sol }, w, h) => {
-  const node = themeText(w - 0.55, h - 0.22, 0.5, 0.2, sol?.node ?? 'A1', 7, { align: 'right', bold: true });
+  const node = themeText(w - 0.55, h - 0.22, 0.5, 0.2, sol?.node ?? 'A1', 7, {
+    align: 'right',
+    bold: true,
+    isOnFill: true,
+  });
   return drawing([P(rect(0, 0, w, h))], textRect(0, 0, w, 0.8 * h), POINTS, [node]);
 };
 

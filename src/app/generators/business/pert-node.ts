@@ -38,8 +38,8 @@ GENERATORS.pertNode = ({ sol }, w, h, { summary, legend }) => {
   ];
   const items = CELLS.map(([figure, caption, c, r]) =>
     legend
-      ? themeText(c * col, r * row, col, row, caption, 6, { color: 'dim' })
-      : themeText(c * col, r * row, col, row, sol?.pert?.[figure] ?? '', 8),
+      ? themeText(c * col, r * row, col, row, caption, 6, { color: 'dim', isOnFill: true })
+      : themeText(c * col, r * row, col, row, sol?.pert?.[figure] ?? '', 8, { isOnFill: true }),
   );
   const paths = [P(summary ? rrect(0, 0, w, h, 0.08) : rect(0, 0, w, h)), P(rules, 'line', false)];
   return drawing(paths, textRect(0, row, w, 2 * row), undefined, items);

@@ -76,6 +76,8 @@ GENERATORS.umlClass = ({ sol }, w, h) => {
       size: 8,
       align: 'left',
       color: '@dk1',
+      isOnFill: true,
+      oneLine: true,
     };
   });
   if (uml.stereo)

@@ -8,7 +8,7 @@ import { effectiveStyle } from '../../core/style/effective.ts';
 import { resolveColor } from '../../core/theme/color.ts';
 import { themeOf } from '../../core/theme/resolve.ts';
 import type { Doc, Page, Shape } from '../../core/types/index.ts';
-import { isHexColor, luminance } from '../../lib/color.ts';
+import { contrast, isHexColor } from '../../lib/color.ts';
 import { def } from '../../ui/commands.ts';
 import { isScenery } from './scenery.ts';
 
@@ -32,12 +32,6 @@ function missingText(shape: Shape): string | undefined {
 /** The least contrast of text that is easy to read, and the points from which on text is large enough without. */
 const LEAST_CONTRAST = 4.5;
 const LARGE_TEXT = 18;
-
-/** How much lighter the lighter of two colours is, from 1 to 21. */
-function contrast(a: string, b: string): number {
-  const [dark, light] = [luminance(a), luminance(b)].sort((p, q) => p - q) as [number, number];
-  return (light + 0.05) / (dark + 0.05);
-}
 
 function lowContrast(doc: Doc, page: Page, shape: Shape): string | undefined {
   if (!plainTextOf(shape).trim()) return undefined;

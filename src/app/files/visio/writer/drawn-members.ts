@@ -68,9 +68,9 @@ export class DrawnMembers {
   }
 
   private addText(item: TextItem): void {
-    const { x, y, w, h, text, size = 10, bold = false, italic = false, color, angle } = item;
+    const { x, y, w, h, text, size = 10, bold = false, italic = false, angle } = item;
     const { char, block } = this.style;
-    const ink = itemColor(color, this.style);
+    const ink = itemColor(item, this.style, this.job.text.palette.theme);
     const { align = 'center', vAlign = 'middle' } = item;
     const style: FullStyle = {
       fill: NO_FILL,
