@@ -30,7 +30,8 @@ export const isWall = (shape: Shape | undefined): shape is Wall =>
   Boolean(shape && !shape.hidden && (shape.kind === 'line' ? shape.sol?.wall : shape.sol?.wallRoom));
 
 /** The thickness in inches. */
-export const wallWidthOf = ({ sol }: Shape): number => Math.max(0.005, sol?.wall?.t || sol?.wallRoom?.t || 0.125);
+export const wallWidthOf = ({ sol }: Shape): number =>
+  Math.max(0.005, Number(sol?.wall?.t || sol?.wallRoom?.t) || 0.125);
 
 const wallLine = (doc: Doc, theme: ResolvedTheme, wall: Shape) => {
   const { color, weight } = effectiveStyle(doc, wall, theme).line;

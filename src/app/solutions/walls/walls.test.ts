@@ -50,6 +50,14 @@ describe('an opening that is put', () => {
     );
   });
 
+  test('in a wall whose file gave no sound thickness has the usual one', () => {
+    const page = edit(doc, (_, draft) => {
+      draft.shapes.thin!.sol = { wall: { t: 'thin' as never } };
+      Object.assign(draft.shapes.o!, window({ x: 3, y: 1 }));
+    });
+    expect(page.shapes.o!.h).toBe(0.125);
+  });
+
   test('on a hidden wall stays free', () => {
     const hidden = edit(doc, (_, page) => {
       page.shapes.thin!.hidden = true;
