@@ -37,3 +37,17 @@ test('the branches of a tree turn on one level, whatever stands beside them', ()
   });
   expect(levelOf(doc.pages[0]!, 'a')).toBeCloseTo(levelOf(doc.pages[0]!, 'b'), 6);
 });
+
+test('connectors that cross arrive on lines of their own', () => {
+  const shapes = {
+    a: box(1, 1, 1, 0.6),
+    b: box(5, 1, 1, 0.6),
+    c: box(1, 3, 1, 0.6),
+    d: box(5, 3, 1, 0.6),
+    x: box(3, 1),
+  };
+  const { ad, bc } = drawing({ ...shapes, ad: line('a', 'd'), bc: line('b', 'c') }).pages[0]!.shapes;
+  // Both would otherwise run between the lower shapes, where they read as one line with two arrows.
+  const levels = [ad, bc].map(line => line!.route!.slice(1).flatMap((p, i) => (p.y === line!.route![i]!.y ? p.y : [])));
+  expect(levels[0]!.some(y => levels[1]!.includes(y))).toBe(false);
+});

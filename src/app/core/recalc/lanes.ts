@@ -45,11 +45,19 @@ export class Lanes {
     this.waiting = new Set(lines);
   }
 
+  /** Where a connector would leave or reach its shapes on a line that has nothing to do with it; null when nowhere. */
+  metAtEnds(line: Shape, route: readonly Point[]): { begin: Point[]; end: Point[] } | null {
+    if (!isLaid(line) || route.length < 3) return null;
+    const begin = this.isFree(line, route, 0) ? [] : [route[0]!];
+    const end = this.isFree(line, route, route.length - 2) ? [] : [route.at(-1)!];
+    return begin.length + end.length > 0 ? { begin, end } : null;
+  }
+
   /** The way of a connector, with the legs between its first and its last in lanes of their own. */
   beside(line: Shape, result: RouteResult): RouteResult {
-    const isLaid = line.conn!.dynamic && line.conn!.route === 'rightAngle' && !line.conn!.manual && !line.parent;
-    let route = isLaid ? this.branching(line, result.route) : result.route;
-    for (let i = 1; isLaid && i < route.length - 2; i++) {
+    const isMovable = isLaid(line);
+    let route = isMovable ? this.branching(line, result.route) : result.route;
+    for (let i = 1; isMovable && i < route.length - 2; i++) {
       const met = this.legsAt(line, route, i);
       const isApart = met.every(other => isAkin(line, other.line));
       // Lines that may share their way run exactly on each other, not a hair's breadth beside.
@@ -141,6 +149,10 @@ export class Lanes {
     return !meets(legs.slice(1, 3), own);
   }
 }
+
+/** Whether the program alone lays a connector's way. */
+const isLaid = ({ conn, parent }: Shape): boolean =>
+  Boolean(conn?.dynamic) && conn!.route === 'rightAngle' && !conn!.manual && !parent;
 
 /** Lines that leave one shape, or lead to one, may share their way. */
 const isAkin = ({ conn: a }: Shape, { conn: b }: Shape): boolean =>

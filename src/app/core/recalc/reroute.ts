@@ -17,6 +17,9 @@ const MAX_CHANGED = 39;
 /** So many connectors make way at most, the shortest first. */
 const MAX_CROSSING = 60;
 
+/** So much more a way may cost that meets no other connector. */
+const MAX_DETOUR = 1.5;
+
 /** Inches between a shape and the connectors that make way for it, at most. */
 const WAY = 0.25;
 
@@ -44,8 +47,15 @@ export function rerouteConnectors(work: WorkPage): void {
     const meetings = new Meetings(work);
     const lanes = new Lanes(work, affected);
     const routed = (line: Shape) => {
-      const result = routeConnector(work.doc, page, line, meetings.othersOf(line));
-      return result && lanes.beside(line, result);
+      const others = meetings.othersOf(line);
+      const result = routeConnector(work.doc, page, line, others);
+      if (!result) return null;
+      const met = lanes.metAtEnds(line, result.route);
+      const elsewhere = met && { ...others, begin: [...others.begin, ...met.begin], end: [...others.end, ...met.end] };
+      const other = elsewhere && routeConnector(work.doc, page, line, elsewhere);
+      const isBetter =
+        other && !lanes.metAtEnds(line, other.route) && routeCost(other.route) < routeCost(result.route) + MAX_DETOUR;
+      return lanes.beside(line, isBetter ? other : result);
     };
     const follow = (id: string) => {
       const line = work.get(id)!;
