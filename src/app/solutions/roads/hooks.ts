@@ -1,4 +1,5 @@
 import { pointDistance } from '../../core/geometry/rect.ts';
+import { pageRoutePoints } from '../../core/pages/bounds.ts';
 import { takesPart } from '../../core/pages/layers.ts';
 import { endSnapHooks, shapeMenuHooks } from '../../core/registries/hooks.ts';
 import type { MenuItem, Point } from '../../core/types/index.ts';
@@ -6,13 +7,14 @@ import { ppi } from '../../core/view/viewport.ts';
 import { isRoad, ROAD_KINDS, ROAD_WIDTHS, roadCenterLines, roadOf } from '../../render/plan/road.ts';
 import { nearestOnPolylines } from '../../render/plan/road-marking.ts';
 import { choices } from '../../shell/ribbon/controls.ts';
+import { straightOnto } from '../straight-onto.ts';
 import { isCurvedRoad, isRoadLine, shownRoad } from './commands.ts';
 
 /** Canvas pixels within which the end of a road finds another one. */
 const REACH = 12;
 
-/** The end of a road goes to the end of another one, else onto its centre line. */
-endSnapHooks.add((_doc, page, line, _end, point) => {
+/** The end of a road goes to the end of another one, else onto its centre line, so that it is straight if it nearly is. */
+endSnapHooks.add((_doc, page, line, at, point) => {
   if (!isRoadLine(line)) return undefined;
   const reach = REACH / ppi();
   const others = Object.values(page.shapes).filter(
@@ -20,6 +22,7 @@ endSnapHooks.add((_doc, page, line, _end, point) => {
   );
   let end: { p: Point; d: number } | undefined;
   let middle: { p: Point; d: number } | undefined;
+  const next = pageRoutePoints(page, line).at(at === 'begin' ? 1 : -2)!;
   for (const road of others) {
     const ways = roadCenterLines(page, road);
     for (const p of road.kind === 'line' ? ways.flatMap(way => [way[0]!, way.at(-1)!]) : []) {
@@ -28,7 +31,10 @@ endSnapHooks.add((_doc, page, line, _end, point) => {
     }
     const found = nearestOnPolylines(ways, point);
     if (found && found.d < Math.max(reach, roadOf(road)!.t / 2) && found.d < (middle?.d ?? Infinity)) {
-      middle = { p: found.pt, d: found.d };
+      const straight = ways
+        .flatMap(way => way.slice(1).flatMap((b, i) => straightOnto(way[i]!, b, next)))
+        .find(p => pointDistance(p, point) <= reach);
+      middle = { p: straight ?? found.pt, d: found.d };
     }
   }
   return (end ?? middle)?.p;

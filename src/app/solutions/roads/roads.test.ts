@@ -15,6 +15,7 @@ beforeEach(() => {
       b: box(5, 4),
       glued: line('a', 'b', { style: { line: { endArrow: 4 } } }),
       main: line([1, 1], [3, 1], road),
+      far: line([8, 0], [8, 4], road),
       bent: line([4, 1], [6, 1], {
         ...road,
         route: [
@@ -71,6 +72,8 @@ test('the end of a road goes to an end of another, else onto its middle line', (
   };
   expect(snapped(4.05, 1.08)).toEqual([4, 1]);
   expect(snapped(4.55, 1.45)).toEqual([expect.closeTo(4.5), expect.closeTo(1.5)]);
+  // A little more, and the road is level.
+  expect(snapped(8.05, 1.06)).toEqual([8, 1]);
   expect(snapped(3, 3)).toBeUndefined();
   store.exec('Hide', (_, page) => {
     page.shapes.bent!.hidden = true;

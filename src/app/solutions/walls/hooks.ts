@@ -1,4 +1,4 @@
-import { lerpPoint, pointDistance } from '../../core/geometry/rect.ts';
+import { pointDistance } from '../../core/geometry/rect.ts';
 import { pageRoutePoints } from '../../core/pages/bounds.ts';
 import { takesPart } from '../../core/pages/layers.ts';
 import { endSnapHooks, shapeMenuHooks } from '../../core/registries/hooks.ts';
@@ -10,8 +10,9 @@ import { ppi } from '../../core/view/viewport.ts';
 import { wallThicknesses } from '../../render/plan/thickness.ts';
 import { isWall, wallWidthOf } from '../../render/plan/walls.tsx';
 import { choices } from '../../shell/ribbon/controls.ts';
+import { straightOnto } from '../straight-onto.ts';
 import { isOpening } from './openings.ts';
-import { nearestWall, type Side } from './sides.ts';
+import { nearestWall } from './sides.ts';
 
 /** Canvas pixels within which the end of a wall finds another one. */
 const REACH = 12;
@@ -30,15 +31,6 @@ function cornerNear(doc: Doc, page: Page, own: string, point: Point, reach: numb
   return best;
 }
 
-/** Where a side crosses the level or the upright through the other end of a wall, which is then straight. */
-function straightOnto({ a, b }: Side, other: Point): Point[] {
-  const along = (axis: 'x' | 'y') => {
-    const t = (other[axis] - a[axis]) / (b[axis] - a[axis]);
-    return t >= 0 && t <= 1 ? [lerpPoint(a, b, t)] : [];
-  };
-  return [...along('x'), ...along('y')];
-}
-
 /** The end of a wall goes to a corner of another one, else onto its middle line. */
 endSnapHooks.add((doc, page, line, end, point) => {
   if (!isWall(line)) return undefined;
@@ -48,7 +40,7 @@ endSnapHooks.add((doc, page, line, end, point) => {
   const found = nearestWall(doc, page, point, line.id);
   if (!found || found.d >= Math.max(reach, wallWidthOf(found.wall) / 2)) return undefined;
   const other = pageRoutePoints(page, line).at(end === 'begin' ? -1 : 0)!;
-  return straightOnto(found.side, other).find(p => pointDistance(p, point) <= reach) ?? found.pt;
+  return straightOnto(found.side.a, found.side.b, other).find(p => pointDistance(p, point) <= reach) ?? found.pt;
 });
 
 const thicknessItems = () => {
