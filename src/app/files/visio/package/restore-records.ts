@@ -114,12 +114,15 @@ function restoreShape(
     const source = cadSource(context, state.rels, own.source);
     if (asset && source) asset.source = source;
   }
+  // Which colour a text has goes by the place where it stands.
+  if (shape.kind !== 'line') dropDrawnBlock(context.doc, page, shape);
   restoreStyle(context.doc, page, shape, own);
   if (own.drawsText) {
     if (own.text) shape.text = own.text;
     else delete shape.text;
   } else if (own.text) restoreText(context.doc, page, shape, own.text);
-  if (shape.kind !== 'line') dropDrawn(context.doc, page, shape);
+  // Some stand below the text.
+  if (shape.kind !== 'line') dropDrawnPoints(context.doc, page, shape);
 }
 
 /** Groups have cells for some of it. */
@@ -235,20 +238,27 @@ function restoreOutline(
 
 const isNear = (a: number, b: number) => Math.abs(a - b) < 1e-5;
 
-/** Takes away a text rectangle and connection points that the outline brings along. */
-function dropDrawn(doc: Doc, page: Page, shape: Shape): void {
-  // Drawing procedures ask how large the shape is on paper.
+/** The shape as its outline is asked for: drawing procedures want to know how large it is on paper. */
+function onPaper(page: Page, { textBlock: _, conns: __, ...others }: Shape): Shape {
   const scale = pageScaleFactor(page);
-  const { textBlock, conns = [], ...others } = shape;
-  const bare: Shape = { ...others, w: shape.w * scale, h: shape.h * scale };
-  const { text, cxn } = shapeGeometry(doc, bare);
-  const { x, y, w, h, angle } = textBlock ?? { x: 0, y: 0, w: 1, h: 1 };
+  return { ...others, w: others.w * scale, h: others.h * scale };
+}
+
+/** Takes away a text rectangle that the outline brings along. */
+function dropDrawnBlock(doc: Doc, page: Page, shape: Shape): void {
+  const bare = onPaper(page, shape);
+  const { x, y, w, h, angle } = shape.textBlock ?? { x: 0, y: 0, w: 1, h: 1 };
   const isHere = ({ l, t, r, b }: TextRect) =>
     isNear(x * bare.w, l) && isNear(y * bare.h, t) && isNear((x + w) * bare.w, r) && isNear((y + h) * bare.h, b);
   const style = effectiveStyle(doc, { ...shape }, themeOf(doc, page));
-  if (!angle && (isHere(text) || isHere(textArea(doc, bare, style)))) delete shape.textBlock;
+  if (!angle && (isHere(shapeGeometry(doc, bare).text) || isHere(textArea(doc, bare, style)))) delete shape.textBlock;
   else shape.textBlock ??= { x, y, w, h };
+}
 
+/** The same for connection points. */
+function dropDrawnPoints(doc: Doc, page: Page, shape: Shape): void {
+  const { conns = [] } = shape;
+  const { cxn } = shapeGeometry(doc, onPaper(page, shape));
   const kindOf = ({ kind }: ConnPoint) => (kind === 'in' ? undefined : kind);
   const isSame = (point: ConnPoint, other: ConnPoint | undefined) =>
     other !== undefined &&

@@ -87,8 +87,8 @@ test('a stencil has the masters that were put into it', async () => {
   const masters = [...Object.values(doc.masters), builtinMaster('dim.arch.aligned')!];
   const read = importVisio(await exportVssx(masters, doc), 'mine.vssx');
   const what = ({ id: _, keywords: __, stencil: ___, ...master }: Master) => master;
-  expect(read.masters.slice(0, 4).map(what)).toMatchObject(masters.slice(0, 4).map(what));
-  expect(read.masters[4]).toMatchObject({ kind: 'line', w: masters[4]!.w, sol: { dim: { kind: 'aligned' } } });
+  expect(read.masters.slice(0, -1).map(what)).toMatchObject(masters.slice(0, -1).map(what));
+  expect(read.masters.at(-1)).toMatchObject({ kind: 'line', w: masters.at(-1)!.w, sol: { dim: { kind: 'aligned' } } });
 });
 
 /** The file as it would be without what only this program reads. */

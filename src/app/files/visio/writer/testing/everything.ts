@@ -125,6 +125,7 @@ export function everything(): Doc {
         beh: { groupOnly: true, acceptDrop: true, groupTextEdit: false },
         text: textOf('Group'),
       }),
+      star: box(11.4, 4.6, 1, 1, { master: 'basic.star4', geom: undefined, text: textOf('Word') }),
       plug: box(12, 7, 0.5, 0.5, {
         conns: [
           { x: 0, y: 0.5, kind: 'out' },
@@ -282,6 +283,7 @@ export function everything(): Doc {
   } satisfies Partial<Doc>);
   keepMaster(doc, builtinMaster('ico.Baby')!);
   keepMaster(doc, builtinMaster('ico.Hospital')!);
+  keepMaster(doc, builtinMaster('basic.star4')!);
   doc.masters.mine = {
     id: 'mine',
     name: 'Mine',
