@@ -6,6 +6,7 @@ import { registerDialog } from '../../ui/dialog-registry.ts';
 import { Checkbox } from '../../ui/form-controls.tsx';
 import { shownSel } from '../../ui/selection.ts';
 import { SelectFirst } from '../select-first.tsx';
+import { stillThere } from '../still-there.ts';
 import { assignLayers, nextLayer } from './layer-edits.ts';
 import './layers.css';
 
@@ -33,7 +34,7 @@ function AssignLayer() {
     const added = layers.filter(({ id }) => now.every(layer => layer.id !== id));
     const assign = (_: unknown, page: typeof store.docPage) => {
       if (added.length) page.layers.push(...added);
-      const ids = shapes.map(({ id }) => id);
+      const ids = stillThere(shapes).map(({ id }) => id);
       assignLayers(page, ids, choices);
     };
     store.exec('Assign to Layer', assign, { select: shownSel });

@@ -5,6 +5,7 @@ import { Dialog } from '../../ui/dialog.tsx';
 import { registerDialog } from '../../ui/dialog-registry.ts';
 import { Checkbox, FormRow, GroupBox, type Option, RadioGroup, Select, TabStrip } from '../../ui/form-controls.tsx';
 import { SelectFirst } from '../select-first.tsx';
+import { stillThere } from '../still-there.ts';
 import { type BehaviorChoices, choicesOf, type GroupChoices, withChoices } from './behavior-choices.ts';
 
 const TABS = [
@@ -80,7 +81,7 @@ function ShapeBehavior() {
   const ok = () => {
     if (Object.keys({ ...changes, ...groupChanges }).length === 0) return;
     store.exec('Behavior', (_, page) => {
-      for (const { id, kind, beh } of shapes) {
+      for (const { id, kind, beh } of stillThere(shapes)) {
         const next = withChoices(beh, changes, kind === 'group' ? groupChanges : {});
         applyChange(page.shapes[id]!, { beh: next });
       }

@@ -36,6 +36,19 @@ test('each selected shape keeps the locks that the user leaves alone', async () 
   expect(store.undoLabels()).toEqual(Array(3).fill('Protection'));
 });
 
+test.each([
+  ['shapeProtection', 'Width', { prot: { width: true, text: true } }],
+  ['behaviorDialog', 'Hide text', { beh: { hideText: true } }],
+])('%s: shapes that another window deleted or changed meanwhile are no obstacle', async (command, flag, changed) => {
+  showDrawing(drawing({ a: box(2, 2), b: box(4, 2) }), ['a', 'b']);
+  await open(command);
+  await check(flag);
+  const page = { ...store.docPage, root: ['b'], shapes: { b: { ...shape('b'), prot: { text: true } } } };
+  store.applyRemote({ ...store.doc, pages: [page] }, 'Edit', { dirty: true, path: null, name: 'Drawing1' });
+  await press('OK');
+  expect([store.toast, shape('b')]).toMatchObject([null, changed]);
+});
+
 test('the document is protected until nothing is', async () => {
   showDrawing(drawing({ a: box(2, 2) }));
   await open('protectDocument');

@@ -6,6 +6,7 @@ import { Dialog } from '../../ui/dialog.tsx';
 import { registerDialog } from '../../ui/dialog-registry.ts';
 import { Checkbox, type Option } from '../../ui/form-controls.tsx';
 import { SelectFirst } from '../select-first.tsx';
+import { stillThere } from '../still-there.ts';
 import { flagsSet } from './flags.ts';
 import './protect.css';
 
@@ -39,7 +40,9 @@ function ShapeProtection() {
   const ok = () => {
     if (Object.keys(changes).length === 0) return;
     store.exec('Protection', (_, page) => {
-      for (const { id, prot } of shapes) applyChange(page.shapes[id]!, { prot: flagsSet({ ...prot, ...changes }) });
+      for (const { id, prot } of stillThere(shapes)) {
+        applyChange(page.shapes[id]!, { prot: flagsSet({ ...prot, ...changes }) });
+      }
     });
   };
   return (
