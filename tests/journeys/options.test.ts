@@ -30,12 +30,17 @@ test('options hold in every window and after a restart, and a ribbon that was re
     await second.getByRole('button', { name: 'Rename...' }).click();
     await second.getByTestId('ribbon-name').fill('Mine');
     await second.getByTestId('ribbon-name').press('Enter');
+    await second.getByTestId('ribbon-filter').fill('save as');
+    await second.getByRole('option', { name: 'Save As', exact: true }).dblclick();
   });
   await editor.stop();
 
   const next = await startEditor({ folder });
   try {
-    await next.page.getByRole('tab', { name: 'Mine' }).waitFor();
+    await ready(next.page);
+    await next.page.evaluate(() => __qv.store.set('backstage', null));
+    await next.page.getByRole('tab', { name: 'Mine' }).click();
+    await next.page.getByRole('tabpanel').getByRole('button', { name: 'Save As' }).waitFor();
     expect(await next.page.evaluate(() => __qv.store.settings.userName)).toBe('Ann');
     await change(next.page, 'ribbon', () => next.page.getByRole('button', { name: 'Reset' }).click());
   } finally {

@@ -30,13 +30,16 @@ export function CustomizeRibbon({ settings, set }: OptionsPage) {
   const [selected, select] = useState('home');
   const [isRenaming, setRenaming] = useState(false);
   const [tab = '', groupId, shownCommand] = selected.split('/');
-  const group = ownGroups(ribbon, tab).find(({ id }) => id === groupId);
+  const groups = ownGroups(ribbon, tab);
+  const group = groups.find(({ id }) => id === groupId);
+  /** Where commands go. */
+  const into = group ?? groups.at(-1);
   const change = (next: RibbonCustomization, nowSelected = selected) => {
     set({ ribbon: next });
     select(nowSelected);
   };
 
-  const add = (id: string | null) => group && id && change(addCommand(ribbon, group.id, id));
+  const add = (id: string | null) => into && id && change(addCommand(ribbon, into.id, id), `${tab}/${into.id}`);
   const remove = () => {
     if (group && shownCommand) change(removeCommand(ribbon, group.id, shownCommand), `${tab}/${group.id}`);
     else if (group) change(removeGroup(ribbon, group.id), tab);
@@ -110,7 +113,7 @@ export function CustomizeRibbon({ settings, set }: OptionsPage) {
           />
         </div>
         <div class="button-column">
-          <button type="button" class="button" disabled={!command || !group} onClick={() => add(command)}>
+          <button type="button" class="button" disabled={!command || !into} onClick={() => add(command)}>
             Add &gt;&gt;
           </button>
           <button type="button" class="button" disabled={!group && !isOwnTab(ribbon, tab)} onClick={remove}>
@@ -175,11 +178,11 @@ export function CustomizeRibbon({ settings, set }: OptionsPage) {
           Import...
         </button>
       </div>
-      {group && (
-        <p class="muted">
-          {group.cmds.length} command{group.cmds.length === 1 ? '' : 's'} in "{group.label}".
-        </p>
-      )}
+      <p class="muted">
+        {into
+          ? `${into.cmds.length} command${into.cmds.length === 1 ? '' : 's'} in "${into.label}".`
+          : 'Commands go into groups of your own. New Group adds one to the selected tab.'}
+      </p>
     </>
   );
 }
