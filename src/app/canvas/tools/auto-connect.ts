@@ -1,13 +1,14 @@
-import { centerOf, inflateRect } from '../../core/geometry/rect.ts';
+import { centerOf, inflateRect, rectInside, rectsIntersect } from '../../core/geometry/rect.ts';
 import { shapeBounds } from '../../core/model/frame.ts';
 import { placeMaster } from '../../core/model/place.ts';
 import { textOf } from '../../core/model/rich-text.ts';
+import { keptBounds } from '../../core/pages/bounds.ts';
 import { copyShapes } from '../../core/pages/copy.ts';
 import { isOpen } from '../../core/pages/drop-target.ts';
 import { takesPart } from '../../core/pages/layers.ts';
 import { connectorsOf } from '../../core/routing/glued-lines.ts';
 import { store } from '../../core/store/store.ts';
-import type { Doc, Master, Page, Point, Shape } from '../../core/types/index.ts';
+import type { Doc, Master, Page, Point, Rect, Shape } from '../../core/types/index.ts';
 import { scrollIntoView } from '../../core/view/viewport.ts';
 import { masterById } from '../../library/master-by-id.ts';
 import type { Direction } from '../view/entry-points.ts';
@@ -24,8 +25,19 @@ export const AUTO_CONNECT_DIRS: Readonly<Record<Direction, Point>> = {
 const FARTHEST = 4;
 const SMALLEST_GAP = 0.5;
 const USUAL_GAP = 0.75;
+/** Places tried on either side when the one straight ahead is taken. */
+const MOST_BESIDE = 20;
 /** What shows around the shape that was connected. */
 const IN_SIGHT = 0.25;
+
+/** The other shapes of a page that can be a step, with their places. */
+function* others(page: Page, shape: Shape): Generator<[other: Shape, bounds: Rect]> {
+  for (const id of page.root) {
+    const other = page.shapes[id];
+    if (!other || other === shape || other.kind === 'line' || !takesPart(page, other)) continue;
+    if (!other.cont && !(other.sol && 'cff' in other.sol)) yield [other, keptBounds(page, other)];
+  }
+}
 
 /** The next shape in a direction, roughly in line. */
 function neighbour(page: Page, shape: Shape, u: Point): Shape | undefined {
@@ -33,11 +45,7 @@ function neighbour(page: Page, shape: Shape, u: Point): Shape | undefined {
   const from = centerOf(own);
   let best: Shape | undefined;
   let distance = FARTHEST;
-  for (const id of page.root) {
-    const other = page.shapes[id];
-    if (!other || other === shape || other.kind === 'line' || !takesPart(page, other)) continue;
-    if (other.cont || (other.sol && 'cff' in other.sol)) continue;
-    const bounds = shapeBounds(page, other);
+  for (const [other, bounds] of others(page, shape)) {
     const to = centerOf(bounds);
     const ahead = (to.x - from.x) * u.x + (to.y - from.y) * u.y;
     const aside = Math.abs((to.x - from.x) * u.y - (to.y - from.y) * u.x);
@@ -82,14 +90,28 @@ function showSelected(): void {
   if (shape) scrollIntoView(inflateRect(shapeBounds(store.docPage, shape), IN_SIGHT));
 }
 
+/** Where a new shape of a size comes next in a direction: straight ahead, or beside what is there already. */
+function nextPlace(page: Page, shape: Shape, u: Point, { w, h }: { w: number; h: number }): Point {
+  const gap = Math.max(SMALLEST_GAP, page.layout.spacing ?? USUAL_GAP);
+  const own = shapeBounds(page, shape);
+  const from = centerOf(own);
+  const ahead = { x: from.x + u.x * (own.w / 2 + gap + w / 2), y: from.y + u.y * (own.h / 2 + gap + h / 2) };
+  // What the shape itself lies on is behind both.
+  const taken = [...others(page, shape)].flatMap(([, bounds]) => (rectInside(own, bounds) ? [] : [bounds]));
+  const aside = { x: u.y ? w + gap : 0, y: u.x ? h + gap : 0 };
+  for (let i = 0; i <= MOST_BESIDE; i++) {
+    for (const way of i ? [i, -i] : [0]) {
+      const at = { x: ahead.x + aside.x * way, y: ahead.y + aside.y * way };
+      const box = { x: at.x - w / 2, y: at.y - h / 2, w, h };
+      if (!taken.some(other => rectsIntersect(box, other))) return at;
+    }
+  }
+  return ahead;
+}
+
 function placeNext(doc: Doc, page: Page, base: Page, shape: Shape, u: Point, master: Master | undefined): string {
   const usable = master && master.kind !== 'line' ? master : undefined;
-  const { w, h } = usable ?? shape;
-  const gap = Math.max(SMALLEST_GAP, base.layout.spacing ?? USUAL_GAP);
-  const bounds = shapeBounds(base, shape);
-  const from = centerOf(bounds);
-  const x = from.x + u.x * (bounds.w / 2 + gap + w / 2);
-  const y = from.y + u.y * (bounds.h / 2 + gap + h / 2);
+  const { x, y } = nextPlace(base, shape, u, usable ?? shape);
   const made = usable
     ? placeMaster(doc, page, usable, x, y)
     : page.shapes[copyShapes(doc, base, page, [shape.id])[0]!]!;

@@ -230,6 +230,17 @@ describe('connecting', () => {
     expect(store.undoLabels()).toEqual(['AutoConnect', 'AutoConnect']);
   });
 
+  test('steps that come next on the same side stand beside each other', () => {
+    const next = [1, 2, 3].map(() => {
+      autoConnect('a', 'down', 'basic.rectangle');
+      return boxOf(store.sel[0]!).slice(0, 2);
+    });
+    expect(new Set(next.map(([, y]) => y)).size).toBe(1);
+    const [first, ...further] = next.map(([x]) => x!);
+    expect(further.map(x => Math.sign(x - first!))).toEqual([1, -1]);
+    expect(Math.min(...further.map(x => Math.abs(x - first!)))).toBeGreaterThan(made().w);
+  });
+
   test('what an arrow connects to comes into sight', () => {
     store.scroll = { x: 0, y: -5 };
     autoConnect('a', 'down');
