@@ -15,7 +15,8 @@ GENERATORS.formGrid = (shape, w, h, { kind = 'revision' }) =>
 const form = (w: number, h: number, rules: Segments, items: TextItem[], text: TextRect): ResolvedGeom =>
   drawing([P(rect(0, 0, w, h), 'white'), P(rules, 'line', false)], text, undefined, items);
 
-const COLUMNS = [
+/** Where the columns of a revision table begin and end, in fractions of its width. */
+export const REVISION_COLUMNS = [
   { head: 'Rev', from: 0, to: 0.12 },
   { head: 'Description', from: 0.12, to: 0.62 },
   { head: 'Date', from: 0.62, to: 0.82 },
@@ -26,9 +27,9 @@ function revisionTable(w: number, h: number): ResolvedGeom {
   const rowH = h / 6;
   const rules = [
     ...[1, 2, 3, 4, 5].flatMap(k => across(k * rowH, w)),
-    ...COLUMNS.slice(1).flatMap(({ from }) => down(from * w, 0, h)),
+    ...REVISION_COLUMNS.slice(1).flatMap(({ from }) => down(from * w, 0, h)),
   ];
-  const heads = COLUMNS.map(
+  const heads = REVISION_COLUMNS.map(
     ({ head, from, to }): TextItem => ({
       x: from * w,
       y: 0,

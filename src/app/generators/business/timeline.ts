@@ -1,5 +1,5 @@
 import { PATH_KIT } from '../../core/presets/path-kit.ts';
-import { GENERATORS } from '../../core/registries/generators.ts';
+import { ADAPTABLE, GENERATORS } from '../../core/registries/generators.ts';
 import type { ResolvedPath, Segments, TextItem } from '../../core/types/index.ts';
 import { addDays, todayIso } from '../../lib/days.ts';
 import { strokePath } from '../colored-paths.ts';
@@ -73,6 +73,7 @@ GENERATORS.timeline = ({ sol }, w, h) => {
   const band = drawing(paths, textRect(0, s, w, s + r), undefined, items);
   return style === RULER ? onPaper(band) : band;
 };
+ADAPTABLE.add('timeline');
 
 function drawBar({ style, w, h, r, s }: Bar, marks: readonly Mark[]): ResolvedPath[] {
   switch (style) {

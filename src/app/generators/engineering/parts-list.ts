@@ -4,23 +4,24 @@ import type { TextItem } from '../../core/types/index.ts';
 import { drawing, textRect } from '../drawing.ts';
 import { drawn, INK, stroke } from './strokes.ts';
 
-const COLUMNS = [
+/** Where its columns begin and end, in fractions of its width. */
+export const PARTS_COLUMNS = [
   { head: 'ITEM', from: 0, to: 0.1 },
   { head: 'QTY', from: 0.1, to: 0.2 },
   { head: 'PART NUMBER', from: 0.2, to: 0.5 },
   { head: 'DESCRIPTION', from: 0.5, to: 1 },
 ];
 
-const ROWS = 7;
+export const PARTS_ROWS = 7;
 
 /** A parts list that grows upwards from its heads. */
 GENERATORS.partsList = (_shape, w, h) => {
-  const rowH = h / ROWS;
+  const rowH = h / PARTS_ROWS;
   const rules = [
-    ...Array.from({ length: ROWS - 1 }, (_, i) => stroke([0, (i + 1) * rowH], [w, (i + 1) * rowH])),
-    ...COLUMNS.slice(1).map(({ from }) => stroke([from * w, 0], [from * w, h])),
+    ...Array.from({ length: PARTS_ROWS - 1 }, (_, i) => stroke([0, (i + 1) * rowH], [w, (i + 1) * rowH])),
+    ...PARTS_COLUMNS.slice(1).map(({ from }) => stroke([from * w, 0], [from * w, h])),
   ];
-  const heads = COLUMNS.map(({ head, from, to }): TextItem => {
+  const heads = PARTS_COLUMNS.map(({ head, from, to }): TextItem => {
     const place = { x: from * w, y: h - rowH, w: (to - from) * w, h: rowH };
     return { ...place, text: head, size: 6, bold: true, color: INK };
   });
@@ -29,5 +30,6 @@ GENERATORS.partsList = (_shape, w, h) => {
     return { ...place, text: String(item), size: 7, color: INK };
   });
   const paths = [PATH_KIT.P(PATH_KIT.rect(0, 0, w, h), 'white'), drawn(...rules)];
-  return drawing(paths, textRect(0, 0, w, 0), undefined, [...heads, ...numbers]);
+  // Beside the numbers.
+  return drawing(paths, textRect(PARTS_COLUMNS[1]!.from * w, 0, w, h - rowH), undefined, [...heads, ...numbers]);
 };

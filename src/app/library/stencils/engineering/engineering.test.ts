@@ -3,7 +3,9 @@ import { allStencils, builtinMaster } from '../../../core/catalogue/catalogue.ts
 import { flattenPath } from '../../../core/geometry/path.ts';
 import { distanceToPolyline } from '../../../core/geometry/polyline.ts';
 import { newDoc, placeMaster } from '../../../core/model/create.ts';
+import { effectiveStyle } from '../../../core/style/effective.ts';
 import { shapeGeometry } from '../../../core/style/geometry.ts';
+import { themeOf } from '../../../core/theme/resolve.ts';
 import type { Master } from '../../../core/types/index.ts';
 import '../../../generators/index.ts';
 import '../index.ts';
@@ -67,4 +69,16 @@ test('tagged components carry their data, signals none', () => {
   expect(values('pidi.panel')).toMatchObject({ Tag: 'PIC-100', TagPrefix: 'PIC', LoopNumber: '100', Range: '' });
   expect([values('pidv.relief').TagPrefix, master('pidv.relief').sol]).toEqual(['PSV', { pidKind: 'valve' }]);
   expect([master('pidl.electric').data, master('pidl.electric').sol]).toEqual([undefined, undefined]);
+});
+
+test('each line that is typed on a drawn table has a row of its own', () => {
+  const rowsOf = (id: string) => {
+    const doc = newDoc();
+    const table = placeMaster(doc, doc.pages[0], builtinMaster(id)!, 5, 5);
+    const { char, para } = effectiveStyle(doc, table, themeOf(doc));
+    const { t, b } = shapeGeometry(doc, table).text;
+    return ((b - t) * 72) / (char.size! * para.lineSpacing!);
+  };
+  const tables = ['tb.revision', 'tb.approval', 'legend.revision', 'ann.revTable', 'tb.parts'];
+  expect(tables.map(rowsOf)).toEqual([5, 5, 5, 5, 6].map(rows => expect.closeTo(rows)));
 });

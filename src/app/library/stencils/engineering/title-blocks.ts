@@ -1,6 +1,8 @@
 import { genGeom, makeMaster, pathGeom } from '../../../core/catalogue/master.ts';
-import type { GenParams, Master } from '../../../core/types/index.ts';
+import type { Master, Style } from '../../../core/types/index.ts';
+import { PARTS_COLUMNS, PARTS_ROWS } from '../../../generators/engineering/parts-list.ts';
 import { formFields, titleBlockFields } from '../form-fields.ts';
+import { revisionText, tableText } from '../table-text.ts';
 import { OUTLINE_STYLE, rectD, WHITE_STYLE, withLetters } from './kit.ts';
 
 const TITLE = { size: 12, bold: true };
@@ -13,21 +15,38 @@ const border = (key: string, name: string, size: string, w: number, h: number, w
     style: withLetters(OUTLINE_STYLE, TITLE),
   });
 
-const form = (key: string, name: string, w: number, h: number, kw: string, geom: string, params?: GenParams): Master =>
-  makeMaster(`tb.${key}`, name, genGeom(geom, params), w, h, { kw, style: withLetters(WHITE_STYLE, { size: 7 }) });
+const revision = (key: string, name: string, w: number, h: number, kw: string): Master =>
+  makeMaster(`tb.${key}`, name, genGeom('formGrid', { kind: 'revision' }), w, h, {
+    kw,
+    style: { ...withLetters(WHITE_STYLE, { size: 7 }), ...revisionText(w, h) },
+  });
+
+/** The text of a parts list: it stands on the heads and grows upwards, as the item numbers do. */
+function partsText(w: number, h: number): Style {
+  const [, quantity, ...others] = PARTS_COLUMNS.map(({ from }) => from * w);
+  const { para, block } = tableText(
+    7,
+    h / PARTS_ROWS,
+    others.map(x => x - quantity!),
+  );
+  return { para, block: { ...block, vAlign: 'bottom' } };
+}
 
 export const titleBlocks = (): Master[] => [
   border('a', 'A-Size Border', 'A', 11, 8.5, 'a size'),
   border('b', 'B-Size Border', 'B', 17, 11, 'b size'),
   border('a4', 'A4 Border', 'A4', 11.69, 8.27, 'a4 metric'),
-  {
-    ...form('block', 'Title Block', 4, 1.6, 'title block drawing information', 'formGrid', { kind: 'title' }),
+  makeMaster('tb.block', 'Title Block', genGeom('formGrid', { kind: 'title' }), 4, 1.6, {
+    kw: 'title block drawing information',
     text: 'Drawing Title',
     data: titleBlockFields(),
     style: withLetters(WHITE_STYLE, TITLE),
-  },
-  form('revision', 'Revision Block', 3.5, 1.2, 'revision block history table', 'formGrid', { kind: 'revision' }),
-  form('parts', 'Parts List', 4, 1.4, 'parts list bill of materials bom table', 'partsList'),
+  }),
+  revision('revision', 'Revision Block', 3.5, 1.2, 'revision block history table'),
+  makeMaster('tb.parts', 'Parts List', genGeom('partsList'), 4, 1.4, {
+    kw: 'parts list bill of materials bom table',
+    style: { ...withLetters(WHITE_STYLE, { size: 7 }), ...partsText(4, 1.4) },
+  }),
   makeMaster('tb.tolerance', 'General Tolerances', pathGeom(40, 20, rectD(0, 0, 40, 20)), 2.2, 1, {
     kw: 'tolerance block general notes',
     text: [
@@ -38,7 +57,5 @@ export const titleBlocks = (): Master[] => [
     ].join('\n'),
     style: { ...withLetters(WHITE_STYLE, { size: 6 }), para: { align: 'left' }, block: { marginL: 6 } },
   }),
-  form('approval', 'Approval Block', 3, 1, 'approval signature block checked approved', 'formGrid', {
-    kind: 'revision',
-  }),
+  revision('approval', 'Approval Block', 3, 1, 'approval signature block checked approved'),
 ];

@@ -7,6 +7,7 @@ import {
   presetGeom,
 } from '../../../core/catalogue/master.ts';
 import type { Geom, LineStyle, Master, Style } from '../../../core/types/index.ts';
+import { revisionText } from '../table-text.ts';
 
 const DARK_LINE: LineStyle = { color: '@dk1', weight: 0.75 };
 
@@ -134,6 +135,6 @@ export const annotations = (): Master[] => [
   line('property', 'Property Line', { weight: 1, pattern: 5 }),
   mark('revTable', 'Revision Table', genGeom('formGrid', { kind: 'revision' }), 3.5, 1.2, {
     kw: 'revision table history block',
-    style: { ...MARK_STYLE, char: { size: 7, color: '@dk1' } },
+    style: { ...MARK_STYLE, char: { size: 7, color: '@dk1' }, ...revisionText(3.5, 1.2) },
   }),
 ];

@@ -1,6 +1,7 @@
 import { genGeom, makeMaster, presetGeom, TEXT_ONLY_STYLE } from '../../../core/catalogue/master.ts';
 import type { Master, Style } from '../../../core/types/index.ts';
 import { titleBlockFields } from '../form-fields.ts';
+import { revisionText } from '../table-text.ts';
 
 declare module '../../../core/types/solution.ts' {
   interface SolutionData {
@@ -42,7 +43,7 @@ export const legends = (): Master[] => [
   }),
   makeMaster('legend.revision', 'Revision Table', genGeom('formGrid', { kind: 'revision' }), 3.5, 1.2, {
     kw: 'revision table history',
-    style: { ...FORM_STYLE, char: { size: 7, color: '@dk1' } },
+    style: { ...FORM_STYLE, char: { size: 7, color: '@dk1' }, ...revisionText(3.5, 1.2) },
   }),
   makeMaster('legend.key', 'Key Text', presetGeom('rect'), 2, 1, {
     kw: 'legend key notes text',
