@@ -2,8 +2,9 @@ import { distanceToSegment, segmentIntersection } from '../../core/geometry/poly
 import { lerpPoint, pointDistance } from '../../core/geometry/rect.ts';
 import { intoFrame } from '../../core/model/frame.ts';
 import { pageRoutePoints } from '../../core/pages/bounds.ts';
+import { takesPart } from '../../core/pages/layers.ts';
 import { refitLine } from '../../core/pages/line-points.ts';
-import { isSelectable } from '../../core/pages/touch.ts';
+import { isWithinReach } from '../../core/pages/touch.ts';
 import { recalcHooks } from '../../core/registries/hooks.ts';
 import type { Doc, Page, Point, Shape } from '../../core/types/index.ts';
 import { rounded } from '../../lib/round.ts';
@@ -12,9 +13,8 @@ import { pageNow } from '../page-now.ts';
 import { shapesOfKind } from '../shapes-of-kind.ts';
 import { type Side, wallSides } from './sides.ts';
 
-const straightWalls = shapesOfKind(
-  ({ kind, sol, route, arc }) => kind === 'line' && Boolean(sol?.wall) && !arc && (route?.length ?? 2) === 2,
-);
+const walls = shapesOfKind(isWall);
+const isStraight = ({ kind, route, arc }: Shape) => kind === 'line' && !arc && (route?.length ?? 2) === 2;
 
 type Stretch = Pick<Side, 'a' | 'b'>;
 type Ends = [begin: Point, end: Point];
@@ -78,7 +78,10 @@ function setEnds(page: Page, now: Page, wall: Shape, ends: Ends): void {
   refitLine(line);
 }
 
-/** Walls that end at another one still do when that one is moved or reshaped, as far as it reaches. */
+/**
+ * Walls that end at another one still do when that one is moved or reshaped, as far as it reaches. Those that end at a
+ * resting wall, too, stay there.
+ */
 recalcHooks.add((doc, before, page, changed, base) => {
   if (!before) return;
   const edited = [...changed].filter(id => isWall(base.shapes[id]) && before.shapes[id]);
@@ -86,11 +89,19 @@ recalcHooks.add((doc, before, page, changed, base) => {
   const now = pageNow(base, page, changed);
   const moved = edited.flatMap(id => movedSides(doc, before, now, id));
   if (moved.length === 0) return;
+  const others = walls(before, base, changed).filter(wall => !changed.has(wall.id) && takesPart(base, wall));
   const resting = new Map(
-    straightWalls(before, base, changed)
-      .filter(wall => !changed.has(wall.id) && isSelectable(base, wall))
+    others
+      .filter(wall => isStraight(wall) && isWithinReach(base, wall))
       .map(wall => [wall, pageRoutePoints(base, wall) as Ends]),
   );
+  const isHeld = (p: Point, wall: Shape) =>
+    others.some(
+      other =>
+        other !== wall &&
+        !changed.has(other.id) &&
+        wallSides(doc, base, other).some(({ a, b }) => distanceToSegment(p, a, b) < 1e-4),
+    );
   const put = (wall: Shape, ends: Ends) => {
     setEnds(page, now, wall, ends);
     changed.add(wall.id);
@@ -99,15 +110,18 @@ recalcHooks.add((doc, before, page, changed, base) => {
     count = moved.length;
     for (const [wall, ends] of resting) {
       const to = carried(ends, moved);
-      if (!to) continue;
+      if (!to || ends.some(end => isHeld(end, wall))) continue;
       put(wall, to);
       resting.delete(wall);
       moved.push({ from: { a: ends[0], b: ends[1] }, to: { a: to[0], b: to[1] } });
     }
   }
-  for (const [wall, [begin, end]] of resting) {
-    if (isNear(begin, end)) continue;
+  const stretches = [...resting].flatMap(([wall, [begin, end]]): [Shape, Ends][] => {
+    if (isNear(begin, end)) return [];
     const to: Ends = [stretched(begin, end, moved), stretched(end, begin, moved)];
-    if (!isNear(to[0], begin) || !isNear(to[1], end)) put(wall, to);
-  }
+    if (!isNear(to[0], begin) && isHeld(begin, wall)) to[0] = begin;
+    if (!isNear(to[1], end) && isHeld(end, wall)) to[1] = end;
+    return isNear(to[0], begin) && isNear(to[1], end) ? [] : [[wall, to]];
+  });
+  for (const [wall, ends] of stretches) put(wall, ends);
 }, 'first');

@@ -328,6 +328,15 @@ describe('walls that end at another one', () => {
     expect(ends(page, 'cross')).toEqual(['4 3 7 3']);
   });
 
+  test('stay where another flat was put against them, and is taken away again', () => {
+    const copied = edit(doc, (draft, page) => {
+      copyShapes(draft, page, page, ['top', 'right', 'bottom', 'middle', 'cross'], 3, 0);
+    });
+    const copies = Object.keys(copied.shapes).filter(id => !doc.pages[0]!.shapes[id]);
+    const apart = edit({ ...doc, pages: [copied] }, (_, draft) => moveShapes(draft, copies, 2, 0));
+    for (const id of Object.keys(doc.pages[0]!.shapes)) expect(apart.shapes[id], id).toBe(copied.shapes[id]);
+  });
+
   test('go along with the room that they stand in, and reach on when it is widened', () => {
     const moved = edit(doc, (_, draft) => moveShapes(draft, ['room'], 1, 2));
     expect(ends(moved, 'inRoom', 'besides')).toEqual(['10 3 10 7', '10 4 13 4']);
