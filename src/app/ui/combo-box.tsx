@@ -53,7 +53,8 @@ export function ComboBox({ text, onEnter, items, title, width, testid }: ComboBo
             event.preventDefault();
             open();
           }
-          entryKeys(event, text, field => onEnter(field.value));
+          // In a dialog, leaving the box enters what was changed.
+          entryKeys(event, text, field => field.closest('.dialog') || onEnter(field.value));
         }}
       />
       <button type="button" title="Show the list" aria-label={`${title} list`} tabIndex={-1} onClick={open}>

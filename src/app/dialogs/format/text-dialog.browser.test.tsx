@@ -1,5 +1,6 @@
 import { render } from 'preact';
 import { beforeAll, expect, test } from 'vitest';
+import { userEvent } from 'vitest/browser';
 import { Canvas } from '../../canvas/view/canvas.tsx';
 import '../../canvas/text/text-editor.tsx';
 import { slots } from '../../core/slots.ts';
@@ -130,6 +131,19 @@ test('in an edited text the selected part is formatted, and the rest by what bel
     },
   });
   expect(store.docPage.shapes.a!.style!.char).toBeUndefined();
+});
+
+test('Enter takes the font that is typed, and none that was there', async () => {
+  store.setDoc(drawing({ a: box(3, 3, 3, 2, 'one') }));
+  store.select(['a']);
+  for (const keys of ['{Enter}', 'Arial{Enter}']) {
+    run('textDialog');
+    await drawn();
+    await userEvent.keyboard(keys);
+    await drawn();
+  }
+  expect([store.dialog, store.undoLabels()]).toEqual([null, ['Text Format']]);
+  expect(store.docPage.shapes.a!.style).toEqual({ char: { font: 'Arial' } });
 });
 
 test('a selection that was made just before is formatted too', async () => {
