@@ -58,12 +58,14 @@ GENERATORS.umlClass = ({ sol }, w, h) => {
   const uml = sol?.uml ?? SAMPLE;
   const { header, opsTop, rows } = umlLayout(uml);
   const across = (y: number): Segments => line({ x: 0, y }, { x: w, y });
+  // An enumeration has no operations, and no room for them.
+  const hasOps = uml.ops.length > 0 || opsTop < h - 0.05;
   const paths = [
     P(rect(0, 0, w, h)),
     P(rect(0, 0, w, header), 'light', true, false),
     // Over the header, which covers a half of the outline.
     P(rect(0, 0, w, h), 'none', false),
-    P([...across(header), ...across(opsTop)], 'line', false),
+    P([...across(header), ...(hasOps ? across(opsTop) : [])], 'line', false),
   ];
   const items = rows.map(({ section, index, y, h }): TextItem => {
     if (section === 'name') return { x: 0, y, w, h, text: uml.name, size: 9, bold: true, color: '@dk1', isTitle: true };
