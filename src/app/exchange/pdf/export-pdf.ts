@@ -5,23 +5,37 @@ import { xmlEscape } from '../../lib/xml.ts';
 import { fontsFor } from '../../render/picture-fonts.ts';
 import { baseName } from '../../ui/selection.ts';
 import type { PdfOptions } from '../export/export-options.ts';
-import { printHtml } from '../print/print-html.ts';
+import { type PrintOptions, printHtml } from '../print/print-html.ts';
 import { pdfWithInfo } from './pdf-info.ts';
+import { pdfWithOutline } from './pdf-outline.ts';
 
 /** Pages, or the given shapes of them, as the bytes of a PDF with a sheet of its own size for each. */
 export async function exportPdf(doc: Doc, pages: readonly Page[], options: PdfOptions): Promise<Uint8Array> {
   if (!bridge) throw new Error('PDF files are made by the desktop program.');
   const { ids, noBackground, gray, links = true, props: withInfo = true } = options;
   const bookmarks = (options.bookmarks ?? true) && pages.length > 1;
-  const { html, css } = printHtml(doc, pages, { ids, noBackground, gray, links, bookmarks });
-  const fonts = await fontsFor(html);
   const { author, subject, keywords } = doc.props;
   const title = doc.props.title || baseName();
-  const heading = `<title>${xmlEscape(title)}</title>`;
-  // What is said of a page stands in the tags of a document.
-  const outline = bookmarks || pages.some(page => pageAltText(page));
-  const pdf = await bridge.printToPDF(`${heading}${fonts?.style ?? ''}${html}`, { css, outline });
+  const pdf = await printed(doc, pages, title, { ids, noBackground, gray, links, bookmarks });
   if (!withInfo) return pdf;
   const info = { Title: title, Author: author, Subject: subject, Keywords: keywords, Creator: 'Orvandel' };
   return pdfWithInfo(pdf, info);
+}
+
+/**
+ * Tags say what pages show, to those who can't see them. Where nobody wrote that, they only make a file many times as large;
+ * the browser needs them for an outline, so that is added here.
+ */
+async function printed(doc: Doc, pages: readonly Page[], title: string, options: PrintOptions) {
+  const print = async (tagged: boolean) => {
+    const { html, css } = printHtml(doc, pages, { ...options, bookmarks: tagged && options.bookmarks });
+    const fonts = await fontsFor(html);
+    const heading = `<title>${xmlEscape(title)}</title>`;
+    return bridge!.printToPDF(`${heading}${fonts?.style ?? ''}${html}`, { css, outline: tagged });
+  };
+  if (pages.some(page => pageAltText(page))) return print(true);
+  const pdf = await print(false);
+  if (!options.bookmarks) return pdf;
+  const names = pages.map(({ name }) => name);
+  return pdfWithOutline(pdf, names) ?? print(true);
 }
