@@ -23,6 +23,9 @@ export function makeFromTemplate(
   return build ? withStarter(doc, build) : doc;
 }
 
+/** What plans drawn in feet or inches are measured in for people who work in metres; the scale stays. */
+const METRIC: Record<string, string> = { ft: 'm', in: 'cm' };
+
 function emptyDrawing(template: Template, units: Doc['units']): Doc {
   const { id, theme = 'orvandel', landscape = true, scale } = template;
   const paper =
@@ -33,7 +36,8 @@ function emptyDrawing(template: Template, units: Doc['units']): Doc {
   const page = doc.pages[0]!;
   page.print = { paper, w, h, landscape, fit: 'actual', margins: 0.25 };
   if (scale) page.scale = { ...scale };
-  page.units = template.units ?? scale?.unit ?? page.units;
+  const scaleUnit = scale && units === 'metric' ? (METRIC[scale.unit] ?? scale.unit) : scale?.unit;
+  page.units = template.units ?? scaleUnit ?? page.units;
   doc.stencils = [...template.stencils];
   doc.solutions = [...(template.solutions ?? [])];
   return doc;

@@ -22,7 +22,8 @@ test('paper, scale and units come from the template', () => {
   const scale = { page: 0.25, drawing: 1, unit: 'ft' };
   const plan: Template = { ...templateById('basic'), landscape: false, paper: 'Tabloid', scale };
   const doc = makeFromTemplate(plan, 'metric');
-  expect(pageOf(doc)).toMatchObject({ w: 11, h: 17, units: 'ft', scale });
+  expect(pageOf(doc)).toMatchObject({ w: 11, h: 17, units: 'm', scale });
+  expect(pageOf(makeFromTemplate(plan, 'us')).units).toBe('ft');
   expect(pageOf(doc).scale).not.toBe(scale);
   expect(pageOf(doc).print).toMatchObject({ paper: 'Tabloid', landscape: false });
   expect(pageOf(makeFromTemplate({ ...plan, units: 'm', paper: 'Napkin' })).units).toBe('m');
