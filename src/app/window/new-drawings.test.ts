@@ -1,10 +1,16 @@
+import { readFileSync } from 'node:fs';
+import { loadModule } from 'hunspell-asm';
 import { expect, test } from 'vitest';
 import { rectInside } from '../core/geometry/rect.ts';
 import { shapeBounds } from '../core/model/frame.ts';
+import { paraText } from '../core/model/rich-text.ts';
 import '../library/stencils/index.ts';
 import { offeredTemplates } from '../library/templates/catalogue.ts';
 import { makeFromTemplate } from '../library/templates/new-drawing.ts';
 import { startersOf } from '../library/templates/template.ts';
+import { createChecker } from '../speller/engine/checker.ts';
+import { scanWords } from '../speller/engine/scan-words.ts';
+import { skipsSpelling } from '../speller/skipped.ts';
 
 import.meta.glob('../{data,solutions,schedule}/**/starters.ts', { eager: true });
 
@@ -20,4 +26,25 @@ test.each(samples)('%s, %s, fits on its page', (_, _name, template, i) => {
     const outside = page.root.filter(id => !rectInside(shapeBounds(page, page.shapes[id]!), paper));
     expect([outside.map(id => page.shapes[id]!.name), page.root.length > 1]).toEqual([[], true]);
   }
+});
+
+test('no word of a sample drawing is marked as misspelt', async () => {
+  const read = (path: string) => readFileSync(new URL(path, import.meta.url));
+  const checker = createChecker(await loadModule(), {
+    code: 'en-US',
+    aff: read('../../../node_modules/dictionary-en/index.aff'),
+    dic: read('../../../node_modules/dictionary-en/index.dic'),
+    more: [read('../speller/words/extra.dic')],
+    words: [],
+  });
+  const options = { upper: true, numbers: true, internet: true, repeated: true };
+  const marked = samples.flatMap(([name, , template, i]) =>
+    makeFromTemplate(template, 'us', i)
+      .pages.flatMap(({ shapes }) => Object.values(shapes))
+      .filter(shape => !skipsSpelling(shape))
+      .flatMap(({ text }) => text?.paras ?? [])
+      .flatMap(para => scanWords(paraText(para), options, checker))
+      .map(({ word }) => `${name}: ${word}`),
+  );
+  expect(marked).toEqual([]);
 });
