@@ -1,4 +1,5 @@
 import { beforeEach, describe, expect, test, vi } from 'vitest';
+import { textOf } from '../model/rich-text.ts';
 import { deleteShapes } from '../pages/delete.ts';
 import { docLoadHooks } from '../registries/hooks.ts';
 import { box, drawing, group } from '../testing/drawing.ts';
@@ -217,4 +218,19 @@ test('stored settings of a wrong kind are as they were at first', () => {
   const odd = { theme: 'constructor', qat: 'save', hiddenTabs: [5, 'view'], undoLevels: null, units: 'metric' };
   expect(settingsFrom(odd)).toEqual({ ...DEFAULT_SETTINGS, hiddenTabs: ['view'], units: 'metric' });
   expect(settingsFrom(undefined)).toEqual(DEFAULT_SETTINGS);
+});
+
+test('what is typed on a diagram goes to the part that was pressed last, else to the first with a text', () => {
+  const doc = drawing({
+    a: box(1, 1),
+    b: box(2, 1, 1, 1, { text: textOf('Goal') }),
+    c: box(8, 1),
+    g: group(1.5, 1, 2, 1, ['a', 'b'], { beh: { groupTextEdit: false } }),
+  });
+  store.setDoc(doc);
+  const targets = ['a', 'c', undefined].map(pressed => {
+    store.pressed = pressed;
+    return store.textTarget('g');
+  });
+  expect(targets).toEqual(['a', 'b', 'b']);
 });
