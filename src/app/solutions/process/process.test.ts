@@ -1,5 +1,5 @@
 import { beforeEach, describe, expect, test } from 'vitest';
-import { newLayer } from '../../core/model/create.ts';
+import { newLayer, newPage } from '../../core/model/create.ts';
 import { plainTextOf, textOf } from '../../core/model/rich-text.ts';
 import { groupShapes } from '../../core/pages/group.ts';
 import { defaultRuleSets } from '../../core/process/rule-sets.ts';
@@ -184,6 +184,26 @@ describe('a subprocess', () => {
     expect(linkOf('a')).toBe('Decide');
     store.undo(2);
     expect([linkOf('a'), pageNames()]).toEqual([undefined, ['Page-1']]);
+  });
+
+  test('is linked to another page without losing the other hyperlinks of its shape', () => {
+    const links = [{ id: 'manual', address: 'https://example.org', isDefault: true }];
+    const doc = drawing({ a: step('flow.process', 1, 'Approve', { links }) });
+    for (const name of ['One', 'Two']) doc.pages.push(newPage(doc, name));
+    store.setDoc(doc);
+    store.select(['a']);
+    const leadsTo = () =>
+      store.docPage.shapes.a!.links!.map(({ address, sub, isDefault }) => [address ?? sub, isDefault]);
+    run('subLink', 'One');
+    expect(leadsTo()).toEqual([
+      ['https://example.org', false],
+      ['One', true],
+    ]);
+    run('subLink', 'Two');
+    expect(leadsTo()).toEqual([
+      ['https://example.org', false],
+      ['Two', true],
+    ]);
   });
 
   test('takes what was selected to its page, with contents, comments and layers', () => {

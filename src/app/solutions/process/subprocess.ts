@@ -29,9 +29,17 @@ export function uniquePageName(doc: Doc, text: string): string {
   return freePageName(doc, 1, number => (number === 1 ? name : `${name} ${number}`));
 }
 
-/** Makes a hyperlink to a page, and a double-click, lead from a draft shape to its details. */
+/**
+ * Makes a hyperlink to a page, and a double-click, lead from a draft shape to its details. It takes the place of the one that
+ * a double-click followed to a page before; all others stay.
+ */
 function linkToPage(shape: Shape, name: string): void {
-  shape.links = [{ id: newId('hl'), sub: name, desc: name, isDefault: true }];
+  const links = plain(shape).links ?? [];
+  const old = shape.beh?.dblClick === 'hyperlink' ? links.find(link => link.isDefault) : undefined;
+  const link = { id: newId('hl'), sub: name, desc: name, isDefault: true };
+  const others = links.map(other => (other.isDefault ? { ...other, isDefault: false } : other));
+  const at = old?.sub && !old.address ? links.indexOf(old) : links.length;
+  shape.links = others.toSpliced(at, 1, link);
   shape.beh = { ...shape.beh, dblClick: 'hyperlink' };
 }
 
