@@ -79,6 +79,16 @@ test.each([
   ).toBe(days);
 });
 
+test.each([
+  [['DTSTART:20270301T093000', 'DURATION:PT1H45M'], '2027-03-01 09:30 to 2027-03-01 11:15'],
+  [['DTSTART:20270301T230000', 'DURATION:P1DT2H'], '2027-03-01 23:00 to 2027-03-03 01:00'],
+  [['DTSTART;VALUE=DATE:20270301', 'DURATION:P3D'], '2027-03-01 undefined to 2027-03-03 undefined'],
+  [['DTSTART;VALUE=DATE:20270301', 'DURATION:P1W'], '2027-03-01 undefined to 2027-03-07 undefined'],
+  [['DTSTART:20270301T093000', 'DURATION:-PT1H'], '2027-03-01 09:30 to 2027-03-01 09:30'],
+])('%j lasts as long as it says', (lines, span) => {
+  expect(read(...lines).map(({ start, from, end, to }) => `${start} ${from} to ${end} ${to}`)).toEqual([span]);
+});
+
 test('single dates are added, moved, left out and cancelled', () => {
   const series = [
     'UID:1',

@@ -1,5 +1,5 @@
 import { addDays, daysBetween, isDay, laterDay, localDay, todayIso } from '../../../lib/days.ts';
-import { clockText } from '../clock.ts';
+import { clockMinutes, clockText, MINUTES_PER_DAY } from '../clock.ts';
 import { expandRrule, HORIZON } from './recurrence.ts';
 
 export interface IcsEvent {
@@ -58,6 +58,9 @@ function componentsOf(text: string): Component[] {
   return found;
 }
 
+/** Of any unit of a duration: days beyond the calendar have no name. */
+const LONGEST = 100_000;
+
 interface Moment {
   day: string;
   /** Missing for a date alone. */
@@ -81,6 +84,16 @@ const momentIn = ({ properties }: Component, name: string): Moment | undefined =
   return momentOf(value, params);
 };
 
+/** The moment that is so long after another, by the clock on the wall: `P1D`, `PT1H30M`, `P2W`. */
+function momentAfter({ day, time }: Moment, duration = ''): Moment | undefined {
+  const given = /^\s*\+?P(?:(\d+)W)?(?:(\d+)D)?(?:T(?:(\d+)H)?(?:(\d+)M)?(?:\d+S)?)?\s*$/i.exec(duration);
+  if (!given) return undefined;
+  const [weeks, days, hours, minutes] = [1, 2, 3, 4].map(part => Math.min(+(given[part] ?? 0), LONGEST));
+  const clock = clockMinutes(time ?? '') + hours! * 60 + minutes!;
+  const until = addDays(day, weeks! * 7 + days! + Math.floor(clock / MINUTES_PER_DAY));
+  return { day: until, ...(time !== undefined && { time: clockText(clock % MINUTES_PER_DAY) }) };
+}
+
 const daysIn = ({ lists }: Component, wanted: string): string[] =>
   lists.flatMap(({ name, property: { value, params } }) =>
     name === wanted ? value.split(',').flatMap(part => momentOf(part, params)?.day ?? []) : [],
@@ -90,7 +103,7 @@ function eventOf(component: Component): IcsEvent | undefined {
   const { properties } = component;
   const start = momentIn(component, 'DTSTART');
   if (!start) return undefined;
-  const until = momentIn(component, 'DTEND') ?? start;
+  const until = momentIn(component, 'DTEND') ?? momentAfter(start, properties.get('DURATION')?.value) ?? start;
   // The end is the first moment that is over.
   const isOver = until.day > start.day && (start.time === undefined || until.time === '00:00');
   const text = (name: string) => plainText(properties.get(name)?.value ?? '').trim();
