@@ -38,7 +38,8 @@ async function itemsFor({ word, repeat }: Hit, correct: (correction: string) => 
   return [...items, { sep: true }];
 }
 
-menuParts.spelling = (x, y, kind) => {
+/** What the context menu at a place in the window offers for the word there. */
+export const spellMenuItems: NonNullable<typeof menuParts.spelling> = (x, y, kind) => {
   if (!spellingOn() || !checking()) return [];
   if (kind === 'text') {
     const mark = editorMarkAt({ x, y });
@@ -48,3 +49,5 @@ menuParts.spelling = (x, y, kind) => {
   const page = store.pageId;
   return mark ? itemsFor(mark, correction => correctWords([{ ...mark, page }], correction)) : [];
 };
+
+menuParts.spelling = spellMenuItems;

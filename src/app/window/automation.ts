@@ -11,6 +11,8 @@ import { autoSizePage } from '../core/view/auto-size-page.ts';
 import * as textZoom from '../core/view/text-zoom.ts';
 import * as units from '../core/view/units.ts';
 import * as viewport from '../core/view/viewport.ts';
+import { bpmnToDoc } from '../exchange/bpmn/bpmn-to-doc.ts';
+import { bpmnXml } from '../exchange/bpmn/bpmn-xml.ts';
 import { cadAsDrawing, placeCad } from '../exchange/dxf/cad-picture.ts';
 import { dxfText } from '../exchange/dxf/dxf-text.ts';
 import { pageDxf } from '../exchange/dxf/page-dxf.ts';
@@ -30,10 +32,13 @@ import { exportVsdx } from '../files/visio/export-vsdx.ts';
 import { exportVssx } from '../files/visio/export-vssx.ts';
 import { importVisio } from '../files/visio/import-visio.ts';
 import { metafileToSvg } from '../lib/metafile/metafile.ts';
+import { readTableFile } from '../lib/tables/read-table-file.ts';
+import { writeXlsx } from '../lib/tables/write-xlsx.ts';
 import { writeZip } from '../lib/zip.ts';
 import { TEMPLATES, templateById } from '../library/templates/catalogue.ts';
 import { makeFromTemplate } from '../library/templates/new-drawing.ts';
 import { userStencils } from '../library/user-stencils/user-stencil.ts';
+import { GROUP_HELP } from '../panes/help/group-help.ts';
 import { computeJumps } from '../render/jumps.ts';
 import { pageSvg } from '../render/page-svg.tsx';
 import { pagePng } from '../render/picture-file.ts';
@@ -43,6 +48,11 @@ import { cycleRegion } from '../shell/keys/regions.ts';
 import { quickShapesMenu } from '../shell/ribbon/menus/masters.tsx';
 import { TABS } from '../shell/ribbon/tabs.ts';
 import { convertCad } from '../solutions/cad/convert-cad.ts';
+import { pageSql } from '../solutions/database/page-sql.ts';
+import { parseSql } from '../solutions/database/parse-sql.ts';
+import * as pid from '../solutions/piping/piping.ts';
+import * as visualizer from '../solutions/visualizer/visualizer.ts';
+import * as spelling from '../speller/spelling.ts';
 import { C, run } from '../ui/commands.ts';
 import { hasIcon } from '../ui/icon.tsx';
 
@@ -89,13 +99,22 @@ const AUTOMATION = {
   cadAsDrawing,
   convertCad,
   placeCad,
+  bpmnToDoc,
+  bpmnXml,
+  readTableFile,
+  writeXlsx,
+  visualizer,
+  pageSql,
+  parseSql,
+  pid,
   gantt,
   calendar,
+  spelling,
   view: { ...units, ...viewport, ...textZoom },
   snap,
   autoSizePage,
   endSnapHooks,
-  help: { allHelpTopics: () => slots.helpTopics?.() ?? [], TABS },
+  help: { allHelpTopics: () => slots.helpTopics?.() ?? [], GROUP_HELP, TABS },
   cycleRegion,
 };
 
