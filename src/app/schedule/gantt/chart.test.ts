@@ -205,3 +205,17 @@ test('whatever is done to its parts, a chart shows what it holds', () => {
     }
   }
 });
+
+test('what another program wrote into the cells of a file holds', () => {
+  const doc = sample();
+  const page = doc.pages[0]!;
+  part(page, 'c:5:name').text = textOf('Renamed elsewhere');
+  part(page, 'c:5:dur').text = textOf('1w');
+  store.setDoc(doc);
+  expect(days(store.docPage)).toBe('4-6 7-7 8-14 15-25 26-29 1-1');
+  store.exec('Type', type('c:6:name', 'Next'));
+  expect(plainTextOf(part(store.docPage, 'c:5:name'))).toBe('Renamed elsewhere');
+  const opened = store.doc;
+  store.setDoc(opened);
+  expect(store.doc).toBe(opened);
+});

@@ -1,8 +1,10 @@
-import { recalcHooks } from '../../core/registries/hooks.ts';
+import { plainTextOf, textOf } from '../../core/model/rich-text.ts';
+import { docLoadHooks, recalcHooks } from '../../core/registries/hooks.ts';
 import { keepEqual } from '../../core/store/keep-equal.ts';
 import { store } from '../../core/store/store.ts';
 import type { Doc, Page, Shape } from '../../core/types/index.ts';
-import { deepCopy } from '../../core/update.ts';
+import { deepCopy, update } from '../../core/update.ts';
+import { taskCellText } from './cell-text.ts';
 import type { GanttDef, GanttLink } from './definition.ts';
 import { readPartKey } from './parts.ts';
 import { rebuildGantt } from './rebuild.ts';
@@ -79,4 +81,38 @@ function syncChart(doc: Doc, before: Page | undefined, page: Page, changed: Set<
 /** Edits of cells, bars and headings become edits of the chart, and all of its parts follow. */
 recalcHooks.add((doc, before, page, changed, base) => {
   for (const id of touchedCharts(before, base, changed)) syncChart(doc, before, page, changed, base, id);
+});
+
+/** Cells that say something else than their chart, as the chart has them. */
+function writtenElsewhere(page: Page, chart: Shape): Record<string, Shape> {
+  const def = ganttDef(chart);
+  const rows = new Map(def?.tasks.map(({ id }, row) => [id, row]));
+  const cells: Record<string, Shape> = {};
+  for (const id of chart.children ?? []) {
+    const cell = page.shapes[id];
+    const part = readPartKey(cell?.sol?.gk);
+    const row = part?.is === 'cell' ? rows.get(part.task) : undefined;
+    if (!cell || !def || part?.is !== 'cell' || row === undefined) continue;
+    const text = taskCellText(def, def.tasks[row]!, row, part.column);
+    if (plainTextOf(cell).trim() !== text.trim()) cells[id] = { ...cell, text: textOf(text) };
+  }
+  return cells;
+}
+
+/** What another program wrote into the cells of a file counts as typed into them here. */
+docLoadHooks.add(doc => {
+  const found = doc.pages.flatMap((page, at) =>
+    Object.values(page.shapes).flatMap(chart => {
+      const cells = chart.sol?.ganttDef ? writtenElsewhere(page, chart) : {};
+      return Object.keys(cells).length > 0 ? [{ at, chart: chart.id, cells }] : [];
+    }),
+  );
+  if (found.length === 0) return undefined;
+  return update(doc, draft => {
+    for (const { at, chart, cells } of found) {
+      const page = doc.pages[at]!;
+      const before = { ...page, shapes: { ...page.shapes, ...cells } };
+      syncChart(draft, before, draft.pages[at]!, new Set(Object.keys(cells)), page, chart);
+    }
+  });
 });
