@@ -56,6 +56,16 @@ test.each<[string, string, string[]]>([
     ['A 2027-01-05 2027-01-05 50', 'B 2027-01-05 2027-01-05 100', 'C 2027-01-05 2027-01-05 0'],
   ],
   [
+    'a title and remarks above its header',
+    'Plan 2027;;\nAll dates are drafts\n;;\nTask;Start\nA;1/5/27',
+    ['A 2027-01-05 2027-01-05 0'],
+  ],
+  [
+    'a header of one column, and a task named like one',
+    'Task\nName\nStart',
+    [`Name ${todayIso()} ${todayIso()} 0`, `Start ${todayIso()} ${todayIso()} 0`],
+  ],
+  [
     'percentages',
     'Task;Start;Complete\nA;1/5/27;50%\nB;;1\nC;;75',
     ['A 2027-01-05 2027-01-05 50', 'B 2027-01-05 2027-01-05 1', 'C 2027-01-05 2027-01-05 75'],
