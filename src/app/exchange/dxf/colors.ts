@@ -40,16 +40,21 @@ export function nearestAci(color: string): number {
   if (!/^#?[0-9a-f]{6}/i.test(color)) return BLACK;
   const channels = parseHexColor(color);
   if (channels.every(channel => channel < 24) || channels.every(channel => channel > 240)) return BLACK;
+  const isGrey = isGreyish(channels);
   let best = BLACK;
   let least = Infinity;
   for (let index = 1; index < 256; index++) {
-    if (index === BLACK) continue;
-    const [red, green, blue] = parseHexColor(aciColor(index)).map((channel, i) => (channel - channels[i]!) ** 2);
+    const given = parseHexColor(aciColor(index));
+    // The greys are few: a brown may be nearer to one, but nobody takes it for grey.
+    if (index === BLACK || (isGrey && !isGreyish(given))) continue;
+    const [red, green, blue] = given.map((channel, i) => (channel - channels[i]!) ** 2);
     const distance = 0.3 * red! + 0.59 * green! + 0.11 * blue!;
     if (distance < least) [best, least] = [index, distance];
   }
   return best;
 }
+
+const isGreyish = (channels: readonly number[]): boolean => Math.max(...channels) - Math.min(...channels) < 8;
 
 /** White is drawn for dark screens; pages are white. */
 export const whiteToBlack = (color: string): string => (/^#ffffff$/i.test(color) ? '#000000' : color);

@@ -10,6 +10,7 @@ import type {
   Matrix,
   ParaStyle,
   Point,
+  Rect,
   RichText,
   Shape,
   TextItem,
@@ -17,6 +18,7 @@ import type {
 } from '../../core/types/index.ts';
 import type { RenderContext } from '../../render/context.ts';
 import { connectorLabelRect } from '../../render/label-frame.ts';
+import { planLabel } from '../../render/plan/plan-label.ts';
 import { itemColor } from '../../render/text-items.tsx';
 import { mirrorAbout, textTurn, writingMirror } from '../../render/text-turn.ts';
 
@@ -46,16 +48,17 @@ function ownLines({ doc, page, fc }: RenderContext, shape: Shape, style: FullSty
   const { char, para, block } = style;
   const { marginL = 4, marginR = 4, marginT = 4, marginB = 4, vAlign, direction } = block;
   const isLine = shape.kind === 'line';
-  const rect = isLine ? labelRect(shape) : textArea(doc, shape, style);
+  const plan = isLine ? planLabel(shape) : undefined;
+  const rect = plan ? rectAround(plan) : isLine ? labelRect(shape) : textArea(doc, shape, style);
   const isVertical = direction === 'vertical';
   const [across, down] = [(rect.r - rect.l) * 72, (rect.b - rect.t) * 72];
   const [w, h] = isVertical ? [down, across] : [across, down];
   const room = [Math.max(1, w - marginL - marginR), Math.max(1, h - marginT - marginB)] as const;
-  const layout = layoutText(text, char, para, ...room, vAlign, fc?.(shape), isLine ? false : wrapOf(shape));
+  const layout = layoutText(text, char, para, ...room, vAlign, fc?.(shape), isLine && !plan ? false : wrapOf(shape));
   const inRect: Matrix = isVertical
     ? [0, -1 / 72, 1 / 72, 0, rect.l + marginT / 72, rect.b - marginL / 72]
     : [1 / 72, 0, 0, 1 / 72, rect.l + marginL / 72, rect.t + marginT / 72];
-  const turn = textTurn(page, shape, rect);
+  const turn = plan ? rotatedAbout(plan, -plan.angle) : textTurn(page, shape, rect);
   const M = multiplyMatrix(worldMatrix(page, shape), turn ? multiplyMatrix(turn, inRect) : inRect);
   return placed(layout, text, para, M, char.color);
 }
@@ -65,6 +68,11 @@ function labelRect(line: Shape): TextRect {
   return { l: rect.l + center.x, t: rect.t + center.y, r: rect.r + center.x, b: rect.b + center.y };
 }
 
+const rectAround = ({ x, y, w, h }: Rect): TextRect => ({ l: x - w / 2, t: y - h / 2, r: x + w / 2, b: y + h / 2 });
+
+const rotatedAbout = ({ x, y }: Point, angle: number): Matrix =>
+  multiplyMatrix(translateMatrix(x, y), multiplyMatrix(rotateMatrix(angle), translateMatrix(-x, -y)));
+
 function itemLines({ page, theme }: RenderContext, shape: Shape, style: FullStyle, item: TextItem): DrawnText[] {
   const { x, y, w, h, size = 10, align = 'center', vAlign = 'middle', angle } = item;
   const text = textOf(item.text);
@@ -73,10 +81,7 @@ function itemLines({ page, theme }: RenderContext, shape: Shape, style: FullStyl
   const [cx, cy] = [w * 36, h * 36];
   const mirror = writingMirror(page, shape);
   let M: Matrix = [1 / 72, 0, 0, 1 / 72, x, y];
-  if (angle) {
-    const about = multiplyMatrix(rotateMatrix(angle), translateMatrix(-cx, -cy));
-    M = multiplyMatrix(M, multiplyMatrix(translateMatrix(cx, cy), about));
-  }
+  if (angle) M = multiplyMatrix(M, rotatedAbout({ x: cx, y: cy }, angle));
   if (mirror) M = multiplyMatrix(M, mirrorAbout(mirror, cx, cy));
   return placed(layout, text, para, multiplyMatrix(worldMatrix(page, shape), M), itemColor(item, style, theme));
 }

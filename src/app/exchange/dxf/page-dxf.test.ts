@@ -1,11 +1,12 @@
 import { expect, test } from 'vitest';
 import { pathBounds } from '../../core/geometry/path.ts';
 import { newLayer } from '../../core/model/create.ts';
+import { textOf } from '../../core/model/rich-text.ts';
 import { box, drawing, group, line } from '../../core/testing/drawing.ts';
-import type { Doc, Page, PageScale, Shape } from '../../core/types/index.ts';
+import type { Doc, Page, PageScale, Segments, Shape, Tone } from '../../core/types/index.ts';
 import { drawingOf, readCad } from './cad-picture.ts';
 import { dxfToShapes } from './dxf-to-shapes.ts';
-import type { DxfPrim } from './model.ts';
+import type { DxfPath, DxfPrim } from './model.ts';
 import { pageDxf } from './page-dxf.ts';
 import { parseDxf } from './parse-dxf.ts';
 import { pageRatio } from './units.ts';
@@ -189,4 +190,38 @@ test('walls have two faces, run into each other and leave doors open', () => {
     [0.75, 6.75, 1.75, 0.5],
     [3.5, 3.75, 3.75, 3.5],
   ]);
+});
+
+test('roads are as wide as they are and one where they meet; their names run along them', () => {
+  const road = (from: [number, number], to: [number, number], text?: string) =>
+    line(from, to, { sol: { road: { t: 0.4 } }, ...(text && { text: textOf(text) }) });
+  const doc = drawing(
+    {
+      main: road([5, 1], [5, 7], 'Main Street'),
+      side: road([1, 4], [5, 4]),
+      ring: box(8, 4, 2, 2, { sol: { road: { kind: 'roundabout', t: 0.4 } } }),
+    },
+    { w: 10, h: 8 },
+  );
+  const [name, ...faces] = prims(doc).sort((a, b) => Number(Boolean(b.text)) - Number(Boolean(a.text)));
+  expect(name!.text!.rot).toBe(-90);
+  const boxes = faces.map(face =>
+    Object.values(pathBounds((face as DxfPath).segs)!).map(length => Number(length.toFixed(2))),
+  );
+  // The roads, the outer edge of the ring and its inner one.
+  expect(boxes).toEqual([
+    [1, 1, 4.2, 6],
+    [7, 3, 2, 2],
+    [7.4, 3.4, 1.2, 1.2],
+  ]);
+});
+
+test('dots and bars that are filled without an outline are written, backgrounds are not', () => {
+  const segs = [[0, 0, 0], [1, 1, 0], [1, 1, 1], [3]] as Segments;
+  const path = (tone?: Tone) => ({ segs, fill: true, stroke: false, ...(tone && { tone }) });
+  const style = { char: { color: '#ff0000' }, line: { color: '#404040' } };
+  const doc = drawing({
+    a: box(2, 2, 1, 1, { style, geom: { t: 'path', paths: [path('light'), path('text'), path()] } }),
+  });
+  expect(prims(doc).map(({ color }) => color)).toEqual(['#ff0000']);
 });

@@ -6,15 +6,27 @@ import { takesPart } from '../../core/pages/layers.ts';
 import { effectiveStyle } from '../../core/style/effective.ts';
 import { shapeGeometry, vertexPolylines } from '../../core/style/geometry.ts';
 import { resolveColor } from '../../core/theme/color.ts';
-import type { ColorRef, Doc, FullStyle, Matrix, Page, Segments, Shape } from '../../core/types/index.ts';
+import type {
+  ColorRef,
+  Doc,
+  FullStyle,
+  Matrix,
+  Page,
+  Point,
+  ResolvedPath,
+  Segments,
+  Shape,
+} from '../../core/types/index.ts';
 import { layerState, type RenderContext, renderContext } from '../../render/context.ts';
 import { type DimensionLine, dimGeometry, isDimension } from '../../render/dimension/dimension.ts';
+import { inShapesColors } from '../../render/own-colors.ts';
+import { isRoad, roadOf } from '../../render/plan/road.ts';
 import { isWall } from '../../render/plan/walls.tsx';
 import { nearestAci } from './colors.ts';
 import { angleOf, drawnTexts } from './drawn-texts.ts';
 import { DxfWriter, dxfLayerName, type Linetype, type Pen } from './dxf-writer.ts';
+import { roadFaces, wallFaces } from './line-faces.ts';
 import { type CadUnit, pageRatio, unitInches } from './units.ts';
-import { wallFaces } from './wall-faces.ts';
 
 /** Inches by which the chords of a curve may miss it. */
 const TOLERANCE = 0.01;
@@ -27,6 +39,7 @@ export function pageDxf(doc: Doc, page: Page): string {
   const writer = new DxfWriter(page, unit, ratio / unitInches(unit));
   const walk = new PageWalk(renderContext(doc, page, { withExtras: false }), writer);
   walk.addWalls();
+  walk.addRoads();
   for (const id of page.root) walk.visit(page.shapes[id]);
   return writer.file(({ color }) => (color ? walk.hex(color) : undefined));
 }
@@ -49,7 +62,7 @@ function linetypeOf(pattern = 1): Linetype | undefined {
 
 /** Writes shapes with all that belongs to them. */
 class PageWalk {
-  /** Walls that are there already. */
+  /** Walls and roads that are there already. */
   private readonly withFaces = new Set<Shape>();
 
   constructor(
@@ -65,33 +78,49 @@ class PageWalk {
     return { layer: this.layerOf(shape), color: nearestAci(layerState(this.ctx, shape).color ?? this.hex(color)) };
   }
 
+  /** The shapes of a kind that are drawn with the same pen and have the same `key`. */
+  private alike(is: (shape: Shape | undefined) => boolean, key: (shape: Shape) => string = () => '') {
+    const { doc, page, theme } = this.ctx;
+    const found = new Map<string, { pen: Pen; shapes: Shape[] }>();
+    for (const id of allIdsInOrder(page)) {
+      const shape = page.shapes[id];
+      if (!shape || !is(shape) || !takesPart(page, shape)) continue;
+      const pen = this.penOf(shape, effectiveStyle(doc, shape, theme).line.color);
+      const known = JSON.stringify([pen, key(shape)]);
+      const group = found.get(known) ?? { pen, shapes: [] };
+      group.shapes.push(shape);
+      found.set(known, group);
+    }
+    return [...found.values()];
+  }
+
+  private addFaces(faces: readonly Point[][] | undefined, pen: Pen, shapes: readonly Shape[]): void {
+    if (!faces) return;
+    for (const face of faces) this.writer.addPoints(face, true, pen);
+    for (const shape of shapes) this.withFaces.add(shape);
+  }
+
   /** Walls are one drawing, in which those that meet run into each other. */
   addWalls(): void {
-    const { doc, page, theme } = this.ctx;
+    const { doc, page } = this.ctx;
     const { wallStyle } = page.layout;
     if (wallStyle === 'single') return;
-    const alike = new Map<string, { pen: Pen; walls: Shape[] }>();
-    for (const id of allIdsInOrder(page)) {
-      const wall = page.shapes[id];
-      if (!isWall(wall) || !takesPart(page, wall)) continue;
-      const pen = this.penOf(wall, effectiveStyle(doc, wall, theme).line.color);
-      const key = JSON.stringify(pen);
-      const group = alike.get(key) ?? { pen, walls: [] };
-      group.walls.push(wall);
-      alike.set(key, group);
-    }
-    for (const { pen, walls } of alike.values()) {
-      const faces = wallFaces(this.ctx, walls);
-      if (!faces) continue;
-      for (const face of faces) this.writer.addPoints(face, true, pen);
-      for (const wall of walls) {
-        this.withFaces.add(wall);
-        if (wallStyle !== 'reference') continue;
-        for (const { pts, closed } of vertexPolylines(doc, page, wall)) {
+    for (const { pen, shapes } of this.alike(isWall)) {
+      const faces = wallFaces(this.ctx, shapes);
+      this.addFaces(faces, pen, shapes);
+      if (!faces || wallStyle !== 'reference') continue;
+      for (const wall of shapes) {
+        for (const { pts, closed } of vertexPolylines(doc, page, wall))
           this.writer.addPoints(pts, closed, { ...pen, linetype: 'DASHED' });
-        }
       }
     }
+  }
+
+  /** So are roads; rivers, railways and bridges lie under or over them. */
+  addRoads(): void {
+    const kindOf = (shape: Shape) => ['river', 'rail', 'bridge'].find(kind => kind === roadOf(shape)?.kind) ?? '';
+    for (const { pen, shapes } of this.alike(isRoad, kindOf))
+      this.addFaces(roadFaces(this.ctx.page, shapes), pen, shapes);
   }
 
   visit(shape: Shape | undefined): void {
@@ -120,8 +149,9 @@ class PageWalk {
       this.writer.addPoints(pts, closed, pen);
   }
 
-  private addOutline(shape: Shape, { line, fill }: FullStyle, pen: (color?: ColorRef) => Pen): void {
+  private addOutline(shape: Shape, style: FullStyle, pen: (color?: ColorRef) => Pen): void {
     const { doc, page } = this.ctx;
+    const { line, fill } = style;
     const hasLine = line.pattern !== 0;
     const linetype = linetypeOf(line.pattern);
     const drawn = { ...pen(line.color), ...(linetype && { linetype }) };
@@ -129,12 +159,23 @@ class PageWalk {
       if (hasLine) this.addPath(routeSegs(shape), parentMatrix(page, shape), drawn);
     } else if (shape.kind === 'image') {
       this.writer.addPoints(cornerPoints(page, shape), true, { layer: drawn.layer, color: FRAME_COLOR });
-    } else if (hasLine || fill.type !== 'none') {
+    } else {
       const M = worldMatrix(page, shape);
       for (const path of shapeGeometry(doc, shape).paths) {
-        if (hasLine ? path.stroke : path.fill) this.addPath(path.segs, M, hasLine ? drawn : pen(fill.color));
+        const figure = this.figureColor(path, style);
+        if (hasLine && path.stroke) this.addPath(path.segs, M, drawn);
+        else if (figure) this.addPath(path.segs, M, pen(figure));
+        else if (!hasLine && path.fill && fill.type !== 'none') this.addPath(path.segs, M, pen(fill.color));
       }
     }
+  }
+
+  /** The colour of an area that is a figure of its own on the shape, such as a dot or a bar of a chart. */
+  private figureColor(path: ResolvedPath, style: FullStyle): ColorRef | undefined {
+    if (!path.fill) return undefined;
+    if (path.tone === 'text') return style.char.color;
+    const { color } = inShapesColors(path, style, this.ctx.theme);
+    return color && this.hex(color) !== '#ffffff' ? color : undefined;
   }
 
   private addDimension(shape: DimensionLine, { line, char }: FullStyle, pen: (color?: ColorRef) => Pen): void {

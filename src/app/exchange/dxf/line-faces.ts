@@ -5,8 +5,9 @@ import { pointDistance, unitVector } from '../../core/geometry/rect.ts';
 import { worldMatrix } from '../../core/model/frame.ts';
 import { takesPart } from '../../core/pages/layers.ts';
 import { vertexPolylines } from '../../core/style/geometry.ts';
-import type { Point, Shape } from '../../core/types/index.ts';
+import type { Page, Point, Shape } from '../../core/types/index.ts';
 import type { RenderContext } from '../../render/context.ts';
+import { roadCenterLines, roadOf } from '../../render/plan/road.ts';
 import { drawnBack, hiddenEnds, joinRuns } from '../../render/plan/wall-runs.ts';
 import { wallGap, wallWidthOf } from '../../render/plan/walls.tsx';
 
@@ -41,13 +42,29 @@ export function wallFaces({ doc, page, theme }: RenderContext, walls: readonly S
     ];
     return [[toRing(corners.map(corner => apply(M, corner)))]];
   });
+  return facesOf(bands, gaps);
+}
+
+/** The outlines of areas that are one where they meet, less other areas. Nothing when they can't be found. */
+function facesOf(areas: MultiPolygon, gaps: MultiPolygon = []): Point[][] | undefined {
   try {
-    const whole = clipping.union(bands);
+    const whole = clipping.union(areas);
     return ringPoints(gaps.length ? clipping.difference(whole, gaps) : whole);
   } catch (error) {
-    console.warn('the faces of walls', error);
+    console.warn('the faces of lines', error);
     return undefined;
   }
+}
+
+/** Closed lines around roads on the page, as wide as they are; those that meet are one. Nothing when they can't be found. */
+export function roadFaces(page: Page, roads: readonly Shape[]): Point[][] | undefined {
+  const bands = roads.flatMap(road => {
+    const isClosed = road.kind !== 'line';
+    return roadCenterLines(page, road).flatMap(line =>
+      band(isClosed ? line.slice(0, -1) : line, isClosed, roadOf(road)!.t / 2),
+    );
+  });
+  return facesOf(bands);
 }
 
 function withSquareEnds(pts: readonly Point[], by: number): Point[] {
@@ -79,6 +96,8 @@ function band(line: readonly Point[], closed: boolean, half: number): MultiPolyg
     const straightness = (sum.x * sum.x + sum.y * sum.y) / (2 * half * half);
     const tip = { x: sum.x / straightness, y: sum.y / straightness };
     const isSharp = Math.hypot(tip.x, tip.y) > LONGEST_CORNER * half;
-    return [[toRing(box)], [toRing([to, a, ...(isSharp ? [] : [moved(to, tip, side)]), b])]];
+    // It begins on the inner side, where the boxes lie over each other: areas that only touch may keep a gap between them.
+    const inside = moved(to, sum, -side / 4);
+    return [[toRing(box)], [toRing([inside, a, ...(isSharp ? [] : [moved(to, tip, side)]), b])]];
   });
 }
