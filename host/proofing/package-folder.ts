@@ -13,7 +13,11 @@ export interface PackageSource {
   fetchBytes: FetchBytes;
   /** The address of a place of the user's own that serves packages, if there is one. */
   place(): unknown;
+  /** The address of a folder with just the files of this package, to take them from there and nowhere else. */
+  mirror?: string;
 }
+
+const withoutSlash = (address: string): string => address.replace(/\/+$/, '');
 
 type Progress = (done: number, total: number) => void;
 
@@ -21,7 +25,7 @@ const isWhole = (bytes: Uint8Array, { size, sha256 }: PackageFile): boolean =>
   bytes.length === size && createHash('sha256').update(bytes).digest('hex') === sha256;
 
 /** The folder of one package that can be downloaded. */
-export function packageFolder(folder: string, info: Package, { fetchBytes, place }: PackageSource) {
+export function packageFolder(folder: string, info: Package, { fetchBytes, place, mirror }: PackageSource) {
   const files = Object.entries(info.files);
   const total = files.reduce((sum, [, { size }]) => sum + size, 0);
   const listeners = new Set<Progress>();
@@ -35,13 +39,20 @@ export function packageFolder(folder: string, info: Package, { fetchBytes, place
     return files.length > 0;
   }
 
-  async function fetchFile(name: string, file: PackageFile, onBytes: (length: number) => void): Promise<Uint8Array> {
+  /** The addresses of folders that may serve the files. */
+  function sources(): string[] {
+    if (mirror) return [withoutSlash(mirror)];
     const own = place();
+    const places = typeof own === 'string' && own ? [withoutSlash(own)] : PUBLIC_PLACES;
+    return places.map(address => `${address}/${info.pkg}@${info.version}`);
+  }
+
+  async function fetchFile(name: string, file: PackageFile, onBytes: (length: number) => void): Promise<Uint8Array> {
     let reason = 'no connection';
-    for (const from of typeof own === 'string' && own ? [own.replace(/\/+$/, '')] : PUBLIC_PLACES) {
+    for (const from of sources()) {
       let length = 0;
       try {
-        const bytes = await fetchBytes(`${from}/${info.pkg}@${info.version}/${name}`, more => {
+        const bytes = await fetchBytes(`${from}/${name}`, more => {
           length += more;
           onBytes(length);
         });

@@ -4,11 +4,14 @@ import { createServer } from 'node:http';
 import type { AddressInfo } from 'node:net';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
-import { afterAll, beforeAll, beforeEach, expect, test } from 'vitest';
+import { afterAll, beforeAll, beforeEach, expect, test, vi } from 'vitest';
 import { network } from '../net.ts';
+import { requestTable } from '../requests.ts';
+import type { ShellWindow } from '../shell/window.ts';
 import { customWords } from './custom-words.ts';
 import { DICTIONARIES, type Package, WORDNET } from './dictionaries.ts';
 import { packageFolder } from './package-folder.ts';
+import { handleProofing } from './proofing.ts';
 import { wordNet } from './wordnet.ts';
 
 let folder: string;
@@ -72,6 +75,18 @@ test('a dictionary is downloaded once for all who ask, and only what is missing'
   expect(requests.slice(2)).toEqual(['/dictionary-de@3.0.0/index.aff']);
   await files.remove();
   expect(await files.isInstalled()).toBe(false);
+});
+
+test('the environment can name folders from which dictionaries and the thesaurus come', async () => {
+  vi.stubEnv('ORVANDEL_DICTS_URL', `${place()}words`);
+  vi.stubEnv('ORVANDEL_THES_URL', `${place()}thesaurus/`);
+  const { handle, answer } = requestTable();
+  handleProofing(handle, { folder, windows: () => [], fetchBytes, place: () => undefined });
+  vi.unstubAllEnvs();
+  const window = { send() {} } as unknown as ShellWindow;
+  expect(await answer(window, 'spell:install', ['de'])).toMatchObject({ ok: false });
+  expect(await answer(window, 'thes:install', [])).toMatchObject({ ok: false });
+  expect(requests).toEqual(['/words/de/index.aff', `/thesaurus/${Object.keys(WORDNET.files)[0]}`]);
 });
 
 test('what arrives damaged is never kept, and what is damaged later is never used', async () => {

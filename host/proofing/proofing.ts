@@ -36,11 +36,13 @@ export function handleProofing(handle: Handle, { folder, windows, ...source }: P
     return isGone;
   });
 
+  const { ORVANDEL_DICTS_URL, ORVANDEL_THES_URL } = process.env;
   const dictionaries = new Map(
-    DICTIONARIES.map(info => [
-      info.code,
-      { info, files: packageFolder(join(folder, 'Add-ins', 'Spelling', info.code), info, source) },
-    ]),
+    DICTIONARIES.map(info => {
+      const mirror = ORVANDEL_DICTS_URL && `${ORVANDEL_DICTS_URL.replace(/\/+$/, '')}/${info.code}`;
+      const place = join(folder, 'Add-ins', 'Spelling', info.code);
+      return [info.code, { info, files: packageFolder(place, info, { ...source, mirror }) }];
+    }),
   );
   handle('spell:dictionaries', () =>
     Promise.all(
@@ -71,7 +73,7 @@ export function handleProofing(handle: Handle, { folder, windows, ...source }: P
   });
 
   const place = join(folder, 'Add-ins', 'Thesaurus', 'wordnet');
-  const files = packageFolder(place, WORDNET, source);
+  const files = packageFolder(place, WORDNET, { ...source, mirror: ORVANDEL_THES_URL });
   const thesaurus = wordNet(place);
   const bytes = Object.values(WORDNET.files).reduce((sum, { size }) => sum + size, 0);
   handle(
