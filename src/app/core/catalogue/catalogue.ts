@@ -22,34 +22,23 @@ export const allStencils = (): readonly Stencil[] => {
   return stencils;
 };
 
-interface Index {
-  masters: Map<string, Master>;
-  /** Ids of stencils by master id. */
-  stencilIds: Map<string, string>;
+/** The masters of the stencils that were searched so far. */
+const masters = new Map<string, Master>();
+let unsearched: readonly Stencil[] | undefined;
+
+/**
+ * The built-in master with an id; of an id that two stencils hold, that of the later one. To make all masters takes
+ * longer than to open a window, so only stencils are searched whose masters' ids begin like this one.
+ */
+export function builtinMaster(id: string): Master | undefined {
+  const known = masters.get(id);
+  if (known) return known;
+  unsearched ??= allStencils();
+  const alike = unsearched.filter(({ prefix = '' }) => id.startsWith(prefix));
+  if (!alike.length) return undefined;
+  unsearched = unsearched.filter(stencil => !alike.includes(stencil));
+  for (const stencil of alike) for (const master of stencil.masters) masters.set(master.id, master);
+  return masters.get(id);
 }
-
-let index: Index | undefined;
-
-/** Built on first use: it needs the masters of every stencil. */
-function masterIndex(): Index {
-  if (index) return index;
-  index = { masters: new Map(), stencilIds: new Map() };
-  for (const stencil of allStencils()) {
-    for (const master of stencil.masters) {
-      index.masters.set(master.id, master);
-      // A stencil may also show masters of another one.
-      index.stencilIds.set(master.id, master.stencil ?? stencil.id);
-    }
-  }
-  return index;
-}
-
-/** The built-in masters by id. An id that two stencils hold gives the master of the later one. */
-export const allMasters = (): ReadonlyMap<string, Master> => masterIndex().masters;
-
-export const builtinMaster = (id: string): Master | undefined => masterIndex().masters.get(id);
 
 export const stencilById = (id: string): Stencil | undefined => allStencils().find(stencil => stencil.id === id);
-
-/** The id of the built-in stencil that holds a master. */
-export const stencilOfMaster = (id: string): string | undefined => masterIndex().stencilIds.get(id);

@@ -72,8 +72,12 @@ export function piecesOf(text: string): string[] {
   return IS_DENSE.test(text) ? pieces.flatMap(piece => piece.match(DENSE_PIECE) ?? piece) : pieces;
 }
 
-const segmenter = new Intl.Segmenter();
+/** Made on first use: its tables take long to load. */
+let segmenter: Intl.Segmenter | undefined;
 
 /** What readers take for one character each, such as a letter with its accents. */
-export const charactersOf = (text: string): string[] =>
-  /^[ -~]*$/.test(text) ? text.split('') : Array.from(segmenter.segment(text), ({ segment }) => segment);
+export function charactersOf(text: string): string[] {
+  if (/^[ -~]*$/.test(text)) return text.split('');
+  segmenter ??= new Intl.Segmenter();
+  return Array.from(segmenter.segment(text), ({ segment }) => segment);
+}

@@ -74,6 +74,8 @@ export interface Stencil {
   name: string;
   category: string;
   masters: Master[];
+  /** Built-in stencils: how the ids of all its masters begin. */
+  prefix?: string;
   desc?: string;
   /** Left out of the category menu. */
   hidden?: boolean;

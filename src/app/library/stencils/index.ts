@@ -14,6 +14,7 @@ import { iconStencils } from './icons.ts';
 import { mapStencils } from './maps.ts';
 import { networkStencils } from './network.ts';
 import { STENCIL_ORDER, type StencilId, type StencilMasters } from './order.ts';
+import { PREFIXES } from './prefixes.ts';
 import { processMethodStencils } from './process-methods.ts';
 import { rackStencils } from './rack.ts';
 import { scheduleStencils } from './schedule.ts';
@@ -58,5 +59,6 @@ function stencil(about: Omit<Stencil, 'masters'>, make: () => Master[]): Stencil
 stencilSource.make = () =>
   ROWS.flatMap(([id, name, category, desc]) => {
     const make = MASTERS[id];
-    return make ? [stencil({ id, name, category, ...(desc && { desc }) }, make)] : [];
+    const prefix = `${PREFIXES[id] ?? id}.`;
+    return make ? [stencil({ id, name, category, prefix, ...(desc && { desc }) }, make)] : [];
   });

@@ -1,12 +1,5 @@
 import { describe, expect, test } from 'vitest';
-import {
-  allMasters,
-  allStencils,
-  builtinMaster,
-  CATEGORIES,
-  stencilById,
-  stencilOfMaster,
-} from '../../core/catalogue/catalogue.ts';
+import { allStencils, builtinMaster, CATEGORIES, stencilById } from '../../core/catalogue/catalogue.ts';
 import { iconGeometry } from '../../core/catalogue/icon.ts';
 import { makeMaster, pathGeom } from '../../core/catalogue/master.ts';
 import { searchMasters } from '../../core/catalogue/search.ts';
@@ -42,7 +35,7 @@ test('UML stencils share masters with the one for classes, whichever is opened f
     ['uml.initial'],
     [],
   ]);
-  expect([stencilOfMaster('uml.initial'), stencilOfMaster('uml.st.fork')]).toEqual(['uml', 'umlState']);
+  expect([builtinMaster('uml.initial')?.stencil, builtinMaster('uml.st.fork')?.stencil]).toEqual(['uml', 'umlState']);
 });
 
 test('every master draws a figure that exists', () => {
@@ -59,11 +52,11 @@ test('every master draws a figure that exists', () => {
 
 test('masters are found by id, an id of two stencils in the later one', () => {
   expect(builtinMaster('ico.Baby')).toMatchObject({ name: 'Pediatrics', stencil: 'iconsHealth' });
-  expect(stencilOfMaster('ico.Baby')).toBe('iconsHealth');
   expect(stencilById('iconsPeople')?.masters.find(master => master.id === 'ico.Baby')?.stencil).toBe('iconsPeople');
   expect(builtinMaster('flow.process')?.data).toHaveLength(7);
   expect(builtinMaster('flow.process')?.data).not.toBe(builtinMaster('flow.decision')?.data);
-  expect(allMasters().has('basic.nothing')).toBe(false);
+  expect(builtinMaster('basic.nothing')).toBeUndefined();
+  expect(masters().flatMap(({ id }) => (builtinMaster(id) ? [] : id))).toEqual([]);
 });
 
 describe('search', () => {
