@@ -35,6 +35,7 @@ import { metafileToSvg } from '../lib/metafile/metafile.ts';
 import { readTableFile } from '../lib/tables/read-table-file.ts';
 import { writeXlsx } from '../lib/tables/write-xlsx.ts';
 import { writeZip } from '../lib/zip.ts';
+import { stencilMasters } from '../library/open-stencils.ts';
 import { TEMPLATES, templateById } from '../library/templates/catalogue.ts';
 import { makeFromTemplate } from '../library/templates/new-drawing.ts';
 import { userStencils } from '../library/user-stencils/user-stencil.ts';
@@ -123,9 +124,12 @@ declare global {
   var __qv: typeof AUTOMATION;
   /** Makes the entries of the menu that gives shapes another master. */
   var __changeShapeMenu: typeof quickShapesMenu;
+  /** The masters that the Shapes window lists for a stencil. */
+  var __stencilMasters: typeof stencilMasters;
 }
 
 export function offerAutomation(): void {
   globalThis.__qv = AUTOMATION;
   globalThis.__changeShapeMenu = quickShapesMenu;
+  globalThis.__stencilMasters = stencilMasters;
 }
