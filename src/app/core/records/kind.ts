@@ -29,7 +29,7 @@ export const number: Kind<number> = value => {
 };
 
 /** Inches. What lies farther away than this is on no page. */
-const FARTHEST = 1e6;
+export const FARTHEST = 1e6;
 
 /** A place or a size in inches, or in fractions of one. */
 export const length: Kind<number> = (value, lost) => {

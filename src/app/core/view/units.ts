@@ -1,4 +1,5 @@
 import { rounded } from '../../lib/round.ts';
+import { FARTHEST } from '../records/kind.ts';
 import { store } from '../store/store.ts';
 import type { Page, Point } from '../types/index.ts';
 
@@ -112,8 +113,13 @@ function inInches(page: Measured, value: number, unit: UnitDef): number {
   return page.scale ? fromUnits(page, (value * unitOf(page).perInch) / unit.perInch) : value / unit.perInch;
 }
 
-/** Page inches of a typed length, or null when it is none. Lengths may be added and subtracted. */
+/** Page inches of a typed length, or null when it is none that a page can have. Lengths may be added and subtracted. */
 export function parseLen(page: Measured, typed: string): number | null {
+  const inches = parseSum(page, typed);
+  return inches !== null && Math.abs(inches) <= FARTHEST ? inches : null;
+}
+
+function parseSum(page: Measured, typed: string): number | null {
   const text = typed.trim().toLowerCase();
   if (!/\S\s*\+|\s-\s/.test(text)) return parsePart(page, text);
   let sum = 0;

@@ -30,6 +30,7 @@ test.each([
   ['3 + abc', null],
   ['3 yd', null],
   ['1e3', null],
+  ['99999999', null],
   ['', null],
 ])('the length "%s" is %s inches', (text, inches) => {
   const length = parseLen(page(), text);
