@@ -5,6 +5,11 @@ import { layerRanks } from './ranks.ts';
 
 /** The room that a link takes in a layer that it passes, in inches. */
 const PASSAGE = 0.1;
+/** What no short link holds gives way to what one does, which counts 1: long links find their way round shapes anyhow. */
+const FREE = 1e-6;
+/** So often the layers are gone through at most, down and up again, while shapes still move further than this. */
+const STRAIGHTENING = 60;
+const STRAIGHT = 1e-4;
 
 export type LayerAlign = 'start' | 'center' | 'end';
 
@@ -12,16 +17,12 @@ export type LayerAlign = 'start' | 'center' | 'end';
 export function layeredPlace(diagram: Diagram, align: LayerAlign = 'center'): Point[] {
   const layering = linkLayers(diagram);
   const layers = reduceCrossings(layering);
-  const { sizes, spacing, rankGap } = diagram;
+  const { sizes, rankGap } = diagram;
   const sizeOf = (node: number) => sizes[node] ?? { w: PASSAGE, h: PASSAGE };
-  const xs: number[] = [];
+  const xs = alignLayers(layering, layers, sizeOf, diagram);
   const places: Point[] = [];
   let top = 0;
-  layers.forEach(layer => {
-    const widths = layer.map(node => sizeOf(node).w);
-    const packed = pack(widths, spacing);
-    const wanted = layer.map((node, i) => mean(layering.up[node]!, xs) ?? packed[i]!);
-    for (const [i, x] of spread(wanted, widths, spacing).entries()) xs[layer[i]!] = x;
+  for (const layer of layers) {
     const height = Math.max(PASSAGE, ...layer.map(node => sizeOf(node).h));
     for (const node of layer) {
       const size = sizes[node];
@@ -31,8 +32,36 @@ export function layeredPlace(diagram: Diagram, align: LayerAlign = 'center'): Po
       places[node] = { x: xs[node]!, y: top + above + size.h / 2 };
     }
     top += height + rankGap;
-  });
+  }
   return places;
+}
+
+/** Places across the layers: linked shapes stand straight below each other wherever there is room. */
+function alignLayers(
+  { up, down }: Layering,
+  layers: readonly number[][],
+  sizeOf: (node: number) => { w: number },
+  { sizes, spacing }: Diagram,
+): number[] {
+  const xs: number[] = [];
+  const widths = layers.map(layer => layer.map(node => sizeOf(node).w));
+  const settle = (i: number, links: Layering['up']) => {
+    const layer = layers[i]!;
+    const packed = pack(widths[i]!, spacing);
+    const wishes = layer.map((node, j): Wish => {
+      const shapes = sizes[node] ? links[node]!.filter(other => sizes[other]) : [];
+      const x = mean(shapes, xs) ?? xs[node] ?? mean(links[node]!, xs) ?? packed[j]!;
+      return { x, weight: shapes.length ? 1 : FREE };
+    });
+    for (const [j, x] of spread(wishes, widths[i]!, spacing).entries()) xs[layer[j]!] = x;
+  };
+  for (let pass = 0; pass < STRAIGHTENING; pass++) {
+    const before = [...xs];
+    for (let i = 0; i < layers.length; i++) settle(i, up);
+    for (let i = layers.length - 2; i >= 0; i--) settle(i, down);
+    if (pass && xs.every((x, node) => Math.abs(x - before[node]!) < STRAIGHT)) break;
+  }
+  return xs;
 }
 
 /** Centres in a row without wider gaps than asked for, its middle at 0. */
@@ -45,16 +74,23 @@ function pack(widths: readonly number[], spacing: number): number[] {
   });
 }
 
+/** Where a shape wants to stand, and how much that counts. */
+interface Wish {
+  x: number;
+  weight: number;
+}
+
 /** Centres as near to the wanted ones as the gaps allow: what gets in each other's way moves apart from its middle. */
-function spread(wanted: readonly number[], widths: readonly number[], spacing: number): number[] {
+function spread(wishes: readonly Wish[], widths: readonly number[], spacing: number): number[] {
   const packed = pack(widths, spacing);
   // Each run stands packed, moved by the mean of what its members want.
-  const runs: { shift: number; count: number }[] = [];
-  wanted.forEach((x, i) => {
-    let run = { shift: x - packed[i]!, count: 1 };
+  const runs: { shift: number; weight: number; count: number }[] = [];
+  wishes.forEach(({ x, weight }, i) => {
+    let run = { shift: x - packed[i]!, weight, count: 1 };
     for (let last = runs.at(-1); last && last.shift > run.shift; last = runs.at(-1)) {
-      const count = last.count + run.count;
-      run = { shift: (last.shift * last.count + run.shift * run.count) / count, count };
+      const weight = last.weight + run.weight;
+      const shift = (last.shift * last.weight + run.shift * run.weight) / weight;
+      run = { shift, weight, count: last.count + run.count };
       runs.pop();
     }
     runs.push(run);

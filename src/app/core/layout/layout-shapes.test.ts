@@ -48,6 +48,12 @@ test('shapes that are in the way of others move apart, the rest stay below the o
   expect([d! - a!, e! - a!, f! - c!]).toEqual([-0.75, 0.75, 0]);
 });
 
+test('shapes stand straight above those below them too, whatever passes beside', () => {
+  const page = layout(squares(10, 'ab bc bd ce cf cg dh di dj ja'), 'flow-tb');
+  const [a, b, c, d, f, i] = at(page, ...'abcdfi').map(([x]) => x!);
+  expect([a, b, c, d].map(round)).toEqual([b, (c! + d!) / 2, f, i].map(x => round(x!)));
+});
+
 test('shapes without connectors stand in a row, in a ring and in a grid', () => {
   const options = { origin: { x: 0, y: 0 }, spacing: 0.5 };
   expect(at(layout(squares(2), 'flow-tb', options), 'a', 'b')).toEqual([
@@ -110,7 +116,7 @@ test.each(['flow-tb', 'flow-lr', 'tree-tb', 'compact', 'compact-rl', 'radial', '
       boxes.slice(i + 1).flatMap(other => (rectsIntersect(rect, other.rect, -1e-6) ? [`${id} ${other.id}`] : [])),
     );
     expect(overlaps).toEqual([]);
-    const outer = boxes.filter(({ rect }) => rect.x + rect.w > page.w - 0.499 || rect.y + rect.h > page.h - 0.499);
+    const outer = boxes.filter(({ rect }) => rect.x < 0.499 || rect.y < 0.499);
     expect(outer).toEqual([]);
   },
 );
@@ -191,4 +197,9 @@ test('containers are laid out inside, then as whole boxes', () => {
   expect(order.slice(1).every(({ y }, i) => y > order[i]!.y + order[i]!.h)).toBe(true);
   expect([boxOf('b').y > boxOf('a').y, boxOf('c').y > boxOf('one').y + boxOf('one').h]).toEqual([true, true]);
   expect([boxOf('e').y, boxOf('two').w < 6]).toEqual([boxOf('f').y, true]);
+});
+
+test('the page grows by whole sheets for what has no room on it', () => {
+  const page = layout(squares(20, '', { w: 11, h: 8.5, autoSize: true }), 'grid', { spacing: 2 });
+  expect([page.w / 11, page.h / 8.5]).toEqual([2, 2]);
 });

@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest';
+import { textOf } from '../model/rich-text.ts';
 import { moveShapes } from '../pages/move.ts';
 import { box, drawing, line } from '../testing/drawing.ts';
 import { edit } from '../testing/edit.ts';
@@ -50,4 +51,21 @@ test('connectors that cross arrive on lines of their own', () => {
   // Both would otherwise run between the lower shapes, where they read as one line with two arrows.
   const levels = [ad, bc].map(line => line!.route!.slice(1).flatMap((p, i) => (p.y === line!.route![i]!.y ? p.y : [])));
   expect(levels[0]!.some(y => levels[1]!.includes(y))).toBe(false);
+});
+
+test('labelled branches leave a decision on different sides, others together', () => {
+  const branches = (yes: string, no: string) => {
+    const { shapes } = drawing({
+      decision: box(4, 2, 1.4, 1),
+      left: box(3.25, 3.5),
+      right: box(4.75, 3.5),
+      yes: line('decision', 'left', { text: textOf(yes) }),
+      no: line('decision', 'right', { text: textOf(no) }),
+    }).pages[0]!;
+    return [shapes.yes!.begin, shapes.no!.begin];
+  };
+  const [alone, together] = branches('', '');
+  expect(together).toEqual(alone);
+  const [yes, no] = branches('Yes', 'No');
+  expect(no).not.toEqual(yes);
 });

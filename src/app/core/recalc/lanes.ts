@@ -1,6 +1,7 @@
 import { dropRedundantPoints } from '../geometry/polyline.ts';
 import { inflateRect, pointDistance, pointsBounds } from '../geometry/rect.ts';
 import { shapeBounds } from '../model/frame.ts';
+import { hasText } from '../model/rich-text.ts';
 import { takesPart } from '../pages/layers.ts';
 import { connectorObstacles } from '../routing/obstacles.ts';
 import { routeHitsObstacle } from '../routing/ortho.ts';
@@ -48,7 +49,8 @@ export class Lanes {
   /** Where a connector would leave or reach its shapes on a line that has nothing to do with it; null when nowhere. */
   metAtEnds(line: Shape, route: readonly Point[]): { begin: Point[]; end: Point[] } | null {
     if (!isLaid(line) || route.length < 3) return null;
-    const begin = this.isFree(line, route, 0) ? [] : [route[0]!];
+    const isApart = this.isFree(line, route, 0) && !this.hidesLabel(line, route);
+    const begin = isApart ? [] : [route[0]!];
     const end = this.isFree(line, route, route.length - 2) ? [] : [route.at(-1)!];
     return begin.length + end.length > 0 ? { begin, end } : null;
   }
@@ -104,6 +106,11 @@ export class Lanes {
       if (legs) legs.push(leg);
       else this.routed.set(lane, [leg]);
     }
+  }
+
+  /** Whether a labelled line sets out on another one with a label, which would stand one over the other. */
+  private hidesLabel(line: Shape, route: readonly Point[]): boolean {
+    return hasText(line) && this.legsAt(line, route, 0).some(({ line: other }) => hasText(other));
   }
 
   private isFree(line: Shape, route: readonly Point[], i: number): boolean {
