@@ -1,4 +1,4 @@
-import { clamp, inflateRect, pointDistance, rectsIntersect } from '../core/geometry/rect.ts';
+import { clamp, inflateRect, pointDistance, rectInside, rectsIntersect } from '../core/geometry/rect.ts';
 import type { Point, Rect } from '../core/types/index.ts';
 import { ppi, toScreen } from '../core/view/viewport.ts';
 
@@ -20,17 +20,18 @@ const overlap = (a: Rect, b: Rect): number =>
 
 /**
  * The nearest place for the top-left corner of a box from which it hides nothing of `shown`, or as little as it can; null
- * when it hides nothing where it stands. All in pixels.
+ * when it hides nothing where it stands, and is in the window. All in pixels.
  */
 export function stepAside(box: Rect, shown: Rect, window: { w: number; h: number }): Point | null {
   const around = inflateRect(shown, ROOM);
-  if (!rectsIntersect(box, shown)) return null;
+  if (!rectsIntersect(box, shown) && rectInside(box, { x: 0, y: 0, ...window })) return null;
   const [right, bottom] = [window.w - box.w - EDGE, window.h - box.h - EDGE];
   const within = (x: number, y: number): Point => ({
     x: clamp(x, EDGE, Math.max(EDGE, right)),
     y: clamp(y, EDGE, Math.max(EDGE, bottom)),
   });
   const places = [
+    within(box.x, box.y),
     within(around.x + around.w, box.y),
     within(around.x - box.w, box.y),
     within(box.x, around.y + around.h),
