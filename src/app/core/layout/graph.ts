@@ -1,5 +1,6 @@
 import { topAncestor } from '../model/tree.ts';
 import { takesPart } from '../pages/layers.ts';
+import { companionsOf } from '../pages/move.ts';
 import { isOnLockedLayer } from '../pages/touch.ts';
 import type { Page, Shape } from '../types/index.ts';
 import { homeOf } from './levels.ts';
@@ -27,7 +28,10 @@ function isNode({ kind, parent, cont, callout, sol }: Shape): boolean {
 export function layoutNodes(page: Page, ids?: readonly string[]): string[] {
   const isFree = (shape: Shape) => takesPart(page, shape) && !isOnLockedLayer(page, shape);
   const wanted = ids?.length ? ids : page.root.filter(id => page.shapes[id] && isFree(page.shapes[id]));
-  return [...new Set(wanted)].filter(id => page.shapes[id] && isNode(page.shapes[id]));
+  const nodes = [...new Set(wanted)].filter(id => page.shapes[id] && isNode(page.shapes[id]));
+  // What goes where another shape goes has its place there.
+  const carried = new Set(nodes.flatMap(id => companionsOf(page, page.shapes[id]!)));
+  return carried.size > 0 ? nodes.filter(id => !carried.has(id)) : nodes;
 }
 
 /** Shapes that are arranged with each other, and what connects them. */

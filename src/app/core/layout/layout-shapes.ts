@@ -27,15 +27,13 @@ export interface LayoutOptions {
   connectors?: RouteStyle | 'keep';
   /** The top-left corner of the arranged shapes. */
   origin?: Point;
-  /** False keeps the page's size. */
-  resizePage?: boolean;
   /** All the shapes in the order in which neighbours are to stand, in place of how they stand now. */
   order?: readonly string[];
   /** The shape in the middle of a radial layout, in place of the one with most neighbours. */
   center?: string;
 }
 
-/** Inches that the arranged shapes keep from the edges of the page. */
+/** Inches that the arranged shapes keep from the edges of the page where they fit on it. */
 const MARGIN = 0.5;
 /** Shapes that would move less stay. */
 const TOLERANCE = 1e-9;
@@ -56,7 +54,7 @@ export function layoutShapes(_doc: Doc, page: Page, style: string, options: Layo
     const graph = layoutGraph(now, ids);
     for (const { c } of graph.edges) connectors.add(c);
     const boxes = ids.map(id => boxWithContents(now, now.shapes[id]!));
-    const inside = container === undefined ? undefined : { origin: cornerOf(boxes), resizePage: false };
+    const inside = container === undefined ? undefined : { origin: cornerOf(boxes) };
     if (arrangeLevel(page, now, graph, boxes, style, { ...options, ...inside })) hasMoved = true;
     const { autoResize } = container === undefined ? {} : now.shapes[container]!.cont!;
     if (autoResize !== 'expand' && autoResize !== 'fit') continue;
@@ -112,10 +110,6 @@ function arrangeLevel(
     hasMoved = true;
     moveShapes(page, [id], dx, dy);
   });
-  if (options.resizePage !== false && now.autoSize !== false) {
-    page.w = Math.max(now.w, corner.x + block.w + MARGIN);
-    page.h = Math.max(now.h, corner.y + block.h + MARGIN);
-  }
   return hasMoved;
 }
 

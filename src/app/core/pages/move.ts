@@ -6,13 +6,16 @@ import { mapLinePoints, shift } from './line-points.ts';
 /** A diagram type names the shapes that go wherever a shape goes, though it doesn't hold them. */
 export const companionRules: ((page: Page, shape: Shape) => readonly string[])[] = [];
 
+export const companionsOf = (page: Page, shape: Shape): string[] =>
+  companionRules.flatMap(rule => [...rule(page, shape)]);
+
 /** The shapes with everything that their containers hold, and the containers in their groups, at any depth. */
 export function withContainerMembers(page: Page, ids: Iterable<string>): Set<string> {
   const all = new Set(ids);
   const addMembers = (shape: Shape | undefined) => {
     if (!shape) return;
     for (const member of shape.cont?.members ?? []) all.add(member);
-    for (const rule of companionRules) for (const companion of rule(page, shape)) all.add(companion);
+    for (const companion of companionsOf(page, shape)) all.add(companion);
     for (const child of shape.children ?? []) addMembers(page.shapes[child]);
   };
   // What is added while the loop runs is visited too.

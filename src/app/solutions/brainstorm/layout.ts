@@ -50,7 +50,7 @@ export function relayoutTopics(
     for (const id of ids) done.add(id);
     if (ids.length > 1) {
       const main = { ...now.shapes[map.root]! };
-      const options = { ids, order: ids, center: map.root, spacing: SPACING, rankGap: LEVEL_GAP, resizePage: false };
+      const options = { ids, order: ids, center: map.root, spacing: SPACING, rankGap: LEVEL_GAP };
       layoutShapes(doc, page, style, { ...options, connectors: 'curved' });
       const { x, y } = plain(page).shapes[map.root]!;
       moveShapes(page, ids, main.x - x, main.y - y);

@@ -241,7 +241,6 @@ export function layoutOrgPage(doc: Doc, page: Page, { fresh = [], order }: OrgLa
       rankGap: spacing.levelGap,
       connectors: 'rightAngle',
       origin: corner,
-      resizePage: false,
     });
     glueLines(page, now, new Map());
     return;

@@ -141,7 +141,6 @@ export function drawSiteMap(doc: Doc, page: Page, nodes: readonly SiteNode[], op
     rankGap: 0.75,
     connectors: 'rightAngle',
     origin: { x: 0.75, y: 0.75 },
-    resizePage: false,
   });
   return ids;
 }

@@ -50,7 +50,7 @@ export function createDiagram(doc: Doc, page: Page, rows: readonly StepRow[], li
   });
   joinSteps(doc, page, rows, ids, map);
   if (!chart) {
-    layoutShapes(doc, page, `flow-${dir}`, { ids, spacing: 0.5, origin: corner, resizePage: false });
+    layoutShapes(doc, page, `flow-${dir}`, { ids, spacing: 0.5, origin: corner });
   }
   doc.template ??= chart ? 'cff' : 'flowchart';
   page.dv = link;
