@@ -3,6 +3,7 @@ import { slots } from '../../core/slots.ts';
 import { store } from '../../core/store/store.ts';
 import { plain } from '../../core/update.ts';
 import { def } from '../../ui/commands.ts';
+import './keep-in-rack.ts';
 import { isLegend, updateLegends } from './legend.ts';
 import { placeInRack } from './mount.ts';
 

@@ -4,9 +4,16 @@ import { takesPart } from '../../core/pages/layers.ts';
 import { connPoints } from '../../core/style/geometry.ts';
 import type { Doc, Page, Shape } from '../../core/types/index.ts';
 
+/** The devices of a plain page that stand in a rack. */
+export const devicesIn = (page: Page, rack: string): Shape[] =>
+  page.root.flatMap(id => {
+    const shape = page.shapes[id];
+    return shape?.sol?.rackU && shape.glue2d?.shape === rack ? shape : [];
+  });
+
 /**
- * Where a device goes that was put on a rack: to the slot nearest to its top left corner from which it doesn't reach
- * below the rack. Nothing when it lies on no rack.
+ * Where a device goes that was put on a rack: to the slot nearest to its top left corner from which it neither reaches
+ * below the rack nor covers another device, as long as there is one. Nothing when it lies on no rack.
  */
 export function placeInRack(doc: Doc, page: Page, device: Shape): Pick<Shape, 'x' | 'y' | 'glue2d'> | undefined {
   const box = shapeBounds(page, device);
@@ -15,10 +22,16 @@ export function placeInRack(doc: Doc, page: Page, device: Shape): Pick<Shape, 'x
     .find(shape => shape.sol?.rack && takesPart(page, shape) && pointInRect(shapeBounds(page, shape), centerOf(box)));
   const slots = rack ? connPoints(doc, page, rack).filter(({ kind }) => kind === 'in') : [];
   if (!rack || slots.length === 0) return undefined;
-  const far = (slot: (typeof slots)[number]) => pointDistance(slot.p, box);
-  const nearest = slots.reduce((best, slot) => (far(slot) < far(best) - 1e-9 ? slot : best));
+  const others = devicesIn(page, rack.id).filter(other => other.id !== device.id && takesPart(page, other));
+  const taken = others.map(other => shapeBounds(page, other));
   const bottom = slots.at(-1)!.p.y + 1e-6;
-  const fits = (slot: (typeof slots)[number]) => slot.p.y + device.h <= bottom;
-  const { p, idx } = fits(nearest) ? nearest : (slots.findLast(fits) ?? nearest);
+  const fits = ({ p: { y } }: (typeof slots)[number]) => y + device.h <= bottom;
+  const isFree = ({ p: { y } }: (typeof slots)[number]) =>
+    taken.every(other => y + device.h <= other.y + 1e-6 || y >= other.y + other.h - 1e-6);
+  const inside = slots.filter(fits);
+  const free = inside.filter(isFree);
+  const open = [free, inside, slots].find(found => found.length > 0)!;
+  const far = (slot: (typeof slots)[number]) => pointDistance(slot.p, box);
+  const { p, idx } = open.reduce((best, slot) => (far(slot) < far(best) - 1e-9 ? slot : best));
   return { x: p.x + device.w / 2, y: p.y + device.h / 2, glue2d: { shape: rack.id, point: idx, from: 0 } };
 }

@@ -2,9 +2,11 @@ import { beforeEach, expect, test } from 'vitest';
 import { dropMaster } from '../../canvas/tools/drop-master.ts';
 import { builtinMaster } from '../../core/catalogue/catalogue.ts';
 import { shapeBounds } from '../../core/model/frame.ts';
+import { copyShapes } from '../../core/pages/copy.ts';
 import { moveShapes } from '../../core/pages/move.ts';
 import { store } from '../../core/store/store.ts';
 import { drawing } from '../../core/testing/drawing.ts';
+import type { Glue2D } from '../../core/types/index.ts';
 import { run } from '../../ui/commands.ts';
 import '../../library/stencils/index.ts';
 import './index.ts';
@@ -32,6 +34,28 @@ test('devices go into the slots of a rack, and along with it', () => {
   expect([topOf(server), topOf(last), shape(last).x]).toEqual([4.3, 5.7, expect.closeTo(5)]);
   const beside = drop('rack.server2', 1, 4);
   expect([shape(beside).x, shape(beside).glue2d]).toEqual([1, undefined]);
+});
+
+test('devices take the nearest free units, dropped or moved, and a copied rack has its own', () => {
+  const rack = drop('rack.rack12', 4, 4);
+  const first = drop('rack.server2', 4, 3.4);
+  const second = drop('rack.server2', 4, 3.5);
+  expect([topOf(first), topOf(second)]).toEqual([3.3, 3.65]);
+  const move = (to: Glue2D['point'], by: number) =>
+    store.exec('Move', (_, page) => {
+      moveShapes(page, [first], 0, by);
+      page.shapes[first]!.glue2d = { shape: rack, point: to, from: 0 };
+    });
+  // Onto the other device, then onto the last unit.
+  move(4, 0.35);
+  expect([topOf(first), topOf(second)]).toEqual([3.3, 3.65]);
+  move(11, 1.575);
+  expect([topOf(first), shape(first).glue2d!.point]).toEqual([4.7, 10]);
+
+  store.exec('Copy', (doc, page) => copyShapes(doc, store.docPage, page, [rack], 3, 0));
+  const copies = Object.values(store.docPage.shapes).filter(({ sol }) => sol?.rackU);
+  expect(copies.map(({ glue2d }) => glue2d?.shape === rack)).toEqual([true, true, false, false]);
+  expect(new Set(copies.map(({ glue2d }) => glue2d?.shape)).size).toBe(2);
 });
 
 test('a legend counts the symbols of its page, and grows downwards', () => {
