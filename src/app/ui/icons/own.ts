@@ -126,10 +126,22 @@ export const OWN_ICONS = {
     circle(4.75, 19, 2),
     circle(19.25, 19, 2),
   ],
+  subtopic: [rect(2.5, 3.5, 9, 6), path('M6.5 9.5v8H12'), rect(12, 14.5, 9.5, 6, TINT)],
+  peerTopic: [rect(6, 3.5, 15.5, 6.5), rect(6, 14, 15.5, 6.5, TINT), path('M6 6.75H2.5v10.5H6')],
+  subtopics: [
+    rect(2, 9, 7.5, 6),
+    path('M9.5 12h2.75M14.5 5.5h-2.25v13h2.25'),
+    rect(14.5, 2.75, 7.5, 5.5, TINT),
+    rect(14.5, 15.75, 7.5, 5.5, TINT),
+  ],
   road: [path('M7.5 3 4 21M16.5 3 20 21'), path('M12 4v3M12 10.5v3M12 17v3')],
+  crossroads: [path('M8.5 2.5v6h-6M15.5 2.5v6h6M8.5 21.5v-6h-6M15.5 21.5v-6h6')],
+  thickness: [path('M3 4h18M3 20h18'), path('M12 7.5v9M9.5 10 12 7.5l2.5 2.5M9.5 14l2.5 2.5 2.5-2.5')],
+  wallLines: [path('M2.5 21.5V2.5h19'), path('M8.5 21.5v-13h13')],
 
   // Pages and windows
   galleryMore: [path('M5 5h14M5 11l7 7 7-7')],
+  openDialog: [path('M4 15V4h11'), path('m10 10 10 10M20 12v8h-8')],
   page: [
     path('M7 2.5h7.5L19 7v13a1.5 1.5 0 0 1-1.5 1.5H7A1.5 1.5 0 0 1 5.5 20V4A1.5 1.5 0 0 1 7 2.5z'),
     path('M14 2.5V7.5h5'),
