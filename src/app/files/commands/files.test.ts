@@ -358,9 +358,9 @@ describe('copies of unsaved work', () => {
     [12, 12],
   ])('are kept every so many minutes: %d means %d', async (setting, minutes) => {
     vi.useFakeTimers();
+    startAutoRecover();
+    startAutoRecover();
     store.settings.autoRecoverMins = setting;
-    startAutoRecover();
-    startAutoRecover();
     edit();
     await vi.advanceTimersByTimeAsync(minutes * 60_000 - 1);
     expect(copies.size).toBe(0);

@@ -4,6 +4,7 @@ import type { Doc } from '../../core/types/index.ts';
 import { bridge } from '../../lib/bridge.ts';
 import { hasCopy, holdOwnCopies, keepCopy } from './copies.ts';
 
+const MINUTE = 60_000;
 const DEFAULT_MINUTES = 5;
 
 let timer: ReturnType<typeof setInterval> | undefined;
@@ -14,8 +15,13 @@ store.subscribe(holdOwnCopies);
 /** Begins to keep a copy of unsaved work; called once the window shows its first drawing. */
 export function startAutoRecover(): void {
   clearInterval(timer);
-  const minutes = Math.max(1, Number(store.settings.autoRecoverMins) || DEFAULT_MINUTES);
-  timer = setInterval(() => keepUnsaved().catch(error => console.warn('AutoRecover', error)), minutes * 60_000);
+  let passed = 0;
+  // The user may choose another time meanwhile.
+  timer = setInterval(() => {
+    if (++passed < Math.max(1, Number(store.settings.autoRecoverMins) || DEFAULT_MINUTES)) return;
+    passed = 0;
+    keepUnsaved().catch(error => console.warn('AutoRecover', error));
+  }, MINUTE);
 }
 
 /** Keeps a copy of the window's drawing if it has unsaved changes, or text still being typed, that no copy has yet. */
