@@ -1,3 +1,4 @@
+import './edge-events.ts';
 import './export-steps.ts';
 import './rules-dialog.tsx';
 import './subprocess.ts';

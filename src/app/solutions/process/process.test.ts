@@ -2,9 +2,12 @@ import { beforeEach, describe, expect, test } from 'vitest';
 import { newLayer, newPage } from '../../core/model/create.ts';
 import { plainTextOf, textOf } from '../../core/model/rich-text.ts';
 import { groupShapes } from '../../core/pages/group.ts';
+import { moveShapes } from '../../core/pages/move.ts';
+import { resizeShape } from '../../core/pages/size.ts';
 import { defaultRuleSets } from '../../core/process/rule-sets.ts';
-import { store } from '../../core/store/store.ts';
+import { type Recipe, store } from '../../core/store/store.ts';
 import { box, drawing, line } from '../../core/testing/drawing.ts';
+import { edit } from '../../core/testing/edit.ts';
 import { faults } from '../../core/testing/random.ts';
 import type { Doc, Shape } from '../../core/types/index.ts';
 import '../../library/stencils/index.ts';
@@ -237,4 +240,26 @@ describe('a subprocess', () => {
     store.undo();
     expect(store.doc.pages).toEqual(doc.pages);
   });
+});
+
+test('events on the edge of a task go along with it, those beside it and those that are moved themselves do not', () => {
+  const doc = drawing({
+    task: step('bpmn.task', 3),
+    timer: box(3.3, 1.375, 0.4, 0.4, { master: 'bpmn.timer' }),
+    after: box(4.2, 1, 0.4, 0.4, { master: 'bpmn.intermediate' }),
+    flow: line('timer', 'after'),
+  });
+  const placesAfter = (recipe: Recipe) => {
+    const { timer, after } = edit(doc, recipe).shapes;
+    return [timer, after].map(shape => [shape!.x, shape!.y]);
+  };
+  expect(placesAfter((_, page) => moveShapes(page, ['task'], 2, 1))).toEqual([
+    [5.3, 2.375],
+    [4.2, 1],
+  ]);
+  expect(placesAfter((_, page) => moveShapes(page, ['task', 'timer'], 2, 1))[0]).toEqual([5.3, 2.375]);
+  expect(placesAfter((_, page) => moveShapes(page, ['timer'], 2, 0))[0]).toEqual([5.3, 1.375]);
+  expect(placesAfter((_, page) => resizeShape(page, page.shapes.task!, 1, 1.75, { x: 3, y: 1.5 }))[0]).toEqual([
+    3.3, 2.375,
+  ]);
 });
