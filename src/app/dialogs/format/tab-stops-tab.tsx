@@ -32,7 +32,7 @@ export function TabStopsTab({ look: { para }, set }: TextTabProps) {
   const [align, setAlign] = useState<TabStop['align']>('left');
   const [chosen, setChosen] = useState<number | null>(null);
   const setStops = (next: TabStop[]) => set('para', { tabs: next });
-  const measure = paperMeasure(store.docPage.units);
+  const measure = paperMeasure(store.docPage);
 
   const add = () => {
     const pos = toPoints(Math.min(inches, 100));

@@ -6,9 +6,10 @@ import { rounded } from '../../lib/round.ts';
 import { NumberField } from '../../ui/fields.tsx';
 import { Checkbox, FormRow, type Option, RadioGroup, Select } from '../../ui/form-controls.tsx';
 import { LengthInput } from '../../ui/length-input.tsx';
+import { paperMeasure } from '../../ui/paper-length.tsx';
 import type { PageChanges, PageSettings } from './page-settings.ts';
 import './page-setup.css';
-import { paperMeasure, paperOptions } from './paper-measure.ts';
+import { paperOptions } from './paper-options.ts';
 
 export interface TabProps {
   page: Page;

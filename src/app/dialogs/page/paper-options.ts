@@ -1,15 +1,6 @@
 import { PAPER } from '../../core/model/paper.ts';
-import { fmtLen, type Measured, toUnits, unitOf } from '../../core/view/units.ts';
+import { fmtLen, type Measured, toUnits } from '../../core/view/units.ts';
 import { rounded } from '../../lib/round.ts';
-
-/** Nobody measures a sheet of paper in them. */
-const SMALLER: Readonly<Record<string, string>> = { ft: 'in', m: 'cm' };
-
-/** Lengths on paper have the unit of the page, and never its drawing scale. */
-export function paperMeasure(page: Measured): Measured {
-  const { id } = unitOf(page);
-  return { units: SMALLER[id] ?? id };
-}
 
 /** The papers with their sizes. */
 export function paperOptions(measure: Measured): (readonly [paper: string, caption: string])[] {
