@@ -133,7 +133,8 @@ export interface Issue {
 export interface RefreshConflict {
   rs: string;
   source: string;
-  kind: 'missing' | 'duplicate';
+  kind: 'missing' | 'duplicate' | 'column';
+  /** What identifies the row; the name of a column. */
   key: string;
   shape?: string;
   page?: string;
