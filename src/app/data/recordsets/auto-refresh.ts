@@ -1,6 +1,6 @@
 import { docLoadHooks } from '../../core/registries/hooks.ts';
 import { store } from '../../core/store/store.ts';
-import type { Recordset } from '../../core/types/index.ts';
+import type { Doc, Recordset } from '../../core/types/index.ts';
 import { forgetFiles, refreshData } from './refresh.ts';
 
 /** Milliseconds between two looks at the clock, and from the opening of a drawing to its refresh. */
@@ -17,8 +17,22 @@ export function isDue({ id, source, refresh, refreshed }: Recordset, now: number
   return now - last >= refresh.every * 60_000;
 }
 
+/** Milliseconds for which a refresh waits for somebody who undid something: what could be redone would be lost. */
+const REDO_KEPT = 15 * 60_000;
+
+/** The drawing at which something was undone, and when it was first seen so. */
+let undone: { doc: WeakRef<Doc>; since: number } | undefined;
+
+/** Whether something can be redone that was undone a short while ago. */
+export function mayBeRedone(now: number): boolean {
+  if (!store.canRedo) return false;
+  if (undone?.doc.deref() !== store.doc) undone = { doc: new WeakRef(store.doc), since: now };
+  return now - undone.since < REDO_KEPT;
+}
+
 function refreshDue(): void {
   const now = Date.now();
+  if (mayBeRedone(now)) return;
   const due = store.doc.recordsets.filter(recordset => isDue(recordset, now)).map(({ id }) => id);
   if (due.length === 0) return;
   for (const id of due) lookedAt.set(id, now);

@@ -16,7 +16,7 @@ import { dataValue } from '../fields.ts';
 import '../graphics/data-graphic.tsx';
 import '../pivot/commands.ts';
 import { autoLinkShapes, bestMatch } from './auto-link.ts';
-import { isDue } from './auto-refresh.ts';
+import { isDue, mayBeRedone } from './auto-refresh.ts';
 import './commands.ts';
 import { setColumns } from './column-settings.ts';
 import { importTable } from './import-table.ts';
@@ -175,6 +175,26 @@ test('shapes stay linked when the column that identifies rows gets another name'
     ['r3Cleo', 'r2Bob'],
     ['1', '6', '7'],
   ]);
+});
+
+test('a column that is gone is told once; its last values stay on the shapes', async () => {
+  await linked();
+  files['/p.csv'] = 'Name;Place\nAnn;Rome\nBob;Oslo\nCleo;Bern';
+  expect((await refreshData()).conflicts).toEqual([expect.objectContaining({ kind: 'column', key: 'Load' })]);
+  expect(store.dialog?.id).toBe('refreshConflicts');
+  store.closeDialog();
+  expect(loads()).toEqual(['1', '2', '3']);
+  expect((await refreshData()).conflicts).toEqual([]);
+});
+
+test('what was undone a short while ago can be redone before a timed refresh', async () => {
+  await linked();
+  expect(mayBeRedone(0)).toBe(false);
+  store.undo();
+  const minutes = (count: number) => mayBeRedone(count * 60_000);
+  expect([minutes(1), minutes(15), minutes(17)]).toEqual([true, true, false]);
+  store.redo();
+  expect(minutes(18)).toBe(false);
 });
 
 test('refreshing what has not changed is no step; rows that share a value keep their shapes', async () => {

@@ -103,9 +103,9 @@ async function apply(docId: string, read: readonly Recordset[], quiet: boolean):
     for (const fresh of read) {
       const old = doc.recordsets.find(({ id }) => id === fresh.id);
       if (old?.source !== fresh.source) continue;
-      const { recordset, duplicates } = await inTurns(renewed(old, fresh, named.get(old.id) ?? new Set()));
+      const { recordset, conflicts: found } = await inTurns(renewed(old, fresh, named.get(old.id) ?? new Set()));
       pairs.set(old.id, { old, now: recordset });
-      conflicts.push(...duplicates);
+      conflicts.push(...found);
     }
     // The user went on meanwhile.
     if (store.doc !== doc) continue;

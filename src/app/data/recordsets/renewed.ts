@@ -24,7 +24,7 @@ export function* renewed(
   old: Recordset,
   read: Recordset,
   named: ReadonlySet<string>,
-): Pieces<{ recordset: Recordset; duplicates: RefreshConflict[] }> {
+): Pieces<{ recordset: Recordset; conflicts: RefreshConflict[] }> {
   const key = read.columns.includes(old.key) ? old.key : read.key;
   // The column may only have another name now.
   const keyOf = ({ cells }: DataRow) => cells[key] ?? cells[old.key] ?? '';
@@ -63,11 +63,16 @@ export function* renewed(
   }
 
   const gone: DataRow[] = [];
-  const duplicates: RefreshConflict[] = [];
+  const conflicts: RefreshConflict[] = [];
+  const about = { rs: old.id, source: old.name };
+  if (named.size > 0) {
+    const lost = old.columns.filter(column => !kept.includes(column));
+    conflicts.push(...lost.map(column => ({ ...about, kind: 'column' as const, key: column })));
+  }
   for (const [value, queue] of queues) {
     gone.push(...queue.rows.slice(queue.now).filter(({ id }) => named.has(id)));
     if (value && queue.now > 1 && queue.now !== queue.present)
-      duplicates.push({ rs: old.id, source: old.name, kind: 'duplicate', key: value });
+      conflicts.push({ ...about, kind: 'duplicate', key: value });
   }
   yield;
 
@@ -78,7 +83,7 @@ export function* renewed(
     rows.length === old.rows.length &&
     rows.every((row, at) => row === old.rows[at]) &&
     gone.length === (old.gone?.length ?? 0);
-  if (isSame) return { recordset: old, duplicates };
+  if (isSame) return { recordset: old, conflicts };
 
   const recordset: Recordset = { ...old, sheet: read.sheet, columns, key, rows: Object.freeze(rows) as DataRow[] };
   if (gone.length > 0) recordset.gone = gone;
@@ -86,5 +91,5 @@ export function* renewed(
   const cols = Object.entries(old.cols ?? {}).filter(([column]) => columns.includes(column));
   if (cols.length > 0) recordset.cols = Object.fromEntries(cols);
   else delete recordset.cols;
-  return { recordset, duplicates };
+  return { recordset, conflicts };
 }

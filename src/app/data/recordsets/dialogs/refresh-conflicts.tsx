@@ -10,17 +10,20 @@ function removeLink({ shape = '', page }: RefreshConflict): void {
   store.exec('Remove Link', (_, draft) => delete draft.shapes[shape]?.dlink, { pageId: page });
 }
 
+const what = ({ kind, key }: RefreshConflict): string => {
+  if (kind === 'duplicate') return `more than one row has the identifier "${key}"; only the first stays linked.`;
+  if (kind === 'column') return `the column "${key}" is no longer in the data; linked shapes kept its last values.`;
+  return `the row "${key || '(no identifier)'}" is no longer in the data; the shape linked to it kept its last values.`;
+};
+
 function Conflict({ conflict }: { conflict: RefreshConflict }) {
-  const { source, kind, key, shape, page = '' } = conflict;
+  const { source, shape, page = '' } = conflict;
   const isLinked = useStoreValue(({ doc }) =>
     Boolean(doc.pages.find(({ id }) => id === page)?.shapes[shape ?? '']?.dlink),
   );
   return (
     <li>
-      <b>{source}</b>:{' '}
-      {kind === 'duplicate'
-        ? `more than one row has the identifier "${key}"; only the first stays linked.`
-        : `the row "${key || '(no identifier)'}" is no longer in the data; the shape linked to it kept its last values.`}
+      <b>{source}</b>: {what(conflict)}
       {shape && (
         <div>
           <button type="button" class="text-button" onClick={() => goToShape(page, shape)}>
@@ -45,7 +48,7 @@ function RefreshConflicts() {
       {conflicts.length === 0 && <p>There are no conflicts from the last refresh.</p>}
       <ul class="conflict-list">
         {conflicts.map(conflict => (
-          <Conflict key={`${conflict.rs} ${conflict.key} ${conflict.shape}`} conflict={conflict} />
+          <Conflict key={`${conflict.rs} ${conflict.kind} ${conflict.key} ${conflict.shape}`} conflict={conflict} />
         ))}
       </ul>
     </Dialog>
