@@ -50,3 +50,26 @@ test('a drawing goes out as a PDF and a picture, and comes back in from SVG as s
   await expect.poll(texts).toEqual(expect.arrayContaining(['Approved?', 'shape']));
   expect(await texts()).not.toContain('image');
 });
+
+test('links and bookmarks of a PDF lead to its pages', async ({ editor }) => {
+  const { page, folder, answer } = editor;
+  await page.getByText('Basic Flowchart').first().click();
+  await page.getByRole('button', { name: 'Create', exact: true }).click();
+  await expect.poll(() => page.evaluate(() => __qv.store.docPage.root.length)).toBeGreaterThan(2);
+  await answer(join(folder, 'Flow.pdf'));
+  await page.evaluate(() => {
+    __qv.store.execDoc('Add', ({ pages }) => {
+      const [first] = pages;
+      pages.push({ ...JSON.parse(JSON.stringify(first)), id: 'second', name: 'Second' });
+      const shape = first!.shapes[first!.root[0]!]!;
+      shape.links = [{ id: 'l', address: '', sub: 'Second' }];
+    });
+    return __qv.exportAs('pdf', { pdf: {} });
+  });
+  const pdf = readFileSync(join(folder, 'Flow.pdf'), 'latin1');
+  const pages = [...pdf.matchAll(/(\d+ 0) obj\s<<\/Type \/Page\s/g)].map(([, reference]) => reference);
+  expect(pdf).toMatch(/\/Dest \/pg-2\b/);
+  expect(/\/pg-2 \[(\d+ 0) R/.exec(pdf)?.[1]).toBe(pages[1]);
+  const outline = [...pdf.matchAll(/\/Dest \[(\d+ 0) R/g)].map(([, reference]) => reference);
+  expect(outline).toEqual(pages);
+});

@@ -115,14 +115,16 @@ function sheetHtml(
 ) {
   const { page, first, paper, paperClass, svg, at } = sheet;
   const name = xmlEscape(page.name);
-  const anchor = first ? `<a class="anchor" id="pg-${first}"></a>` : '';
+  // Browsers make a place in the PDF of what a link in HTML leads to; those of drawings don't count.
+  const anchor = first ? `<a class="anchor" href="#pg-${first}"></a>` : '';
+  const id = first ? ` id="pg-${first}"` : '';
   const bookmark = first && bookmarks ? `<h1 class="bookmark">${name}</h1>` : '';
   const placed = svg.replace('<svg', `<svg style="left: ${inches(at.x)}; top: ${inches(at.y)}"`);
   const context = { page: number, pages: count, name: page.name, file: fileName };
   const rows = header ? headerRows(header, text => xmlEscape(headerText(text, context))) : '';
   const size = `width: ${inches(paper.w)}; height: ${inches(paper.h)}`;
   const classes = `pg ${paperClass}${gray ? ' gray' : ''}`;
-  return `<div class="${classes}" style="${size}">${anchor}${bookmark}${placed}${rows}</div>`;
+  return `<div class="${classes}"${id} style="${size}">${anchor}${bookmark}${placed}${rows}</div>`;
 }
 
 function headerRows(header: HeaderFooter, show: (text: string) => string): string {
