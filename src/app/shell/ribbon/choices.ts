@@ -14,7 +14,8 @@ const ELSEWHERE: Readonly<Record<string, () => MenuItem[]>> = {
 /** Where a command's choices are: in a menu, or shown by a control of a tab. */
 type Choices = { menu: MenuItem[] } | { tab: string; kt: string | undefined };
 
-const controls = (items: readonly RibbonItem[]): RibbonItem[] =>
+/** The controls of a group, those in its columns and rows too. */
+export const controls = (items: readonly RibbonItem[]): RibbonItem[] =>
   items.flatMap(item => ('items' in item ? controls(item.items) : item));
 
 /** The innermost menu whose entries run a command, each with an argument. */

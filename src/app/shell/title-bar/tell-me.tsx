@@ -8,6 +8,7 @@ import { Icon } from '../../ui/icon.tsx';
 import { hasPane } from '../../ui/pane-registry.ts';
 import { writes } from '../keys/key-names.ts';
 import { runByName } from '../ribbon/choices.ts';
+import { commandPlace } from '../ribbon/command-place.ts';
 import './tell-me.css';
 import { noteTellMe, recentTellMe } from './tell-me-history.ts';
 import { tellMeSearch } from './tell-me-search.ts';
@@ -34,6 +35,10 @@ export function TellMe() {
   const actions = open && words ? tellMeSearch(words) : [];
   const recent = open ? recentTellMe().filter(id => Object.hasOwn(C, id) && (!words || actions.includes(id))) : [];
   const newest = recent.slice(0, 4);
+  const listed = [...new Set([...newest, ...actions])];
+  /** Tells commands of the same name apart. */
+  const placeOf = (id: string) =>
+    listed.some(other => other !== id && C[other]!.label === C[id]!.label) ? commandPlace(id) : undefined;
 
   const leave = (then: () => unknown) => {
     setText('');
@@ -93,13 +98,27 @@ export function TellMe() {
         <div class="tell-me-results" data-testid="tellme-results" onKeyDown={rowKeys}>
           {newest.length > 0 && <h3>Recently used</h3>}
           {newest.map(id => (
-            <CommandRow key={id} id={id} icon="chevronRight" testid={`tellme-recent-${id}`} onChoose={choose} />
+            <CommandRow
+              key={id}
+              id={id}
+              place={placeOf(id)}
+              icon="chevronRight"
+              testid={`tellme-recent-${id}`}
+              onChoose={choose}
+            />
           ))}
           {words && actions.some(id => !newest.includes(id)) && <h3>Actions</h3>}
           {actions
             .filter(id => !newest.includes(id))
             .map(id => (
-              <CommandRow key={id} id={id} icon="" keys={C[id]!.keys?.split(',')[0]} onChoose={choose} />
+              <CommandRow
+                key={id}
+                id={id}
+                place={placeOf(id)}
+                icon=""
+                keys={C[id]!.keys?.split(',')[0]}
+                onChoose={choose}
+              />
             ))}
           {words && <h3>{hasPane('help') ? 'Help and shapes' : 'Shapes'}</h3>}
           {helpFor(words).map(({ id, title }) => (
@@ -197,6 +216,7 @@ function Row({ icon, keys, testid, onChoose, children }: RowProps) {
 
 interface CommandRowProps {
   id: string;
+  place: string | undefined;
   /** Stands in for a command without an icon. */
   icon: string;
   keys?: string;
@@ -204,10 +224,11 @@ interface CommandRowProps {
   onChoose: (id: string) => void;
 }
 
-function CommandRow({ id, icon, keys, testid, onChoose }: CommandRowProps) {
+function CommandRow({ id, place, icon, keys, testid, onChoose }: CommandRowProps) {
   return (
     <Row icon={C[id]!.icon ?? icon} keys={keys} testid={testid} onChoose={() => onChoose(id)}>
       {C[id]!.label ?? id}
+      {place && <span class="tell-me-place">{place}</span>}
     </Row>
   );
 }

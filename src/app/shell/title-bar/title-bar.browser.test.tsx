@@ -91,6 +91,14 @@ test('the Enter that runs a command presses no button of the dialog that comes',
   expect([document.activeElement === button, ran.mock.calls]).toEqual([true, []]);
 });
 
+test('commands of the same name say where the ribbon has them', async () => {
+  for (const id of ['align.left', 'alignLeft']) def(id, { label: 'Align Left', run: () => ran(id) });
+  await userEvent.click(find('tellme'));
+  await userEvent.keyboard('align left');
+  const places = [...document.querySelectorAll('.tell-me-place')].map(place => place.textContent);
+  expect(places).toEqual(['Home > Arrange', 'Home > Paragraph']);
+});
+
 test('a command that needs a choice offers it, and links to help that is not there are left out', async () => {
   delete PANES.help;
   const before = store.doc;
