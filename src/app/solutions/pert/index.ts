@@ -1,3 +1,4 @@
+import { idsOfKind } from '../../core/pages/found-on-page.ts';
 import { dblClickHooks, shapeMenuHooks } from '../../core/registries/hooks.ts';
 import { store } from '../../core/store/store.ts';
 import { def } from '../../ui/commands.ts';
@@ -5,11 +6,13 @@ import { calculatePert, isPertBox } from './calculate.ts';
 import './starters.ts';
 import './task-dialog.tsx';
 
+const pertBoxes = idsOfKind(isPertBox);
+
 def('pertCalculate', {
   label: 'Calculate Critical Path',
   icon: 'route',
   tip: 'Work out the early and late dates and the slack of every PERT box from its duration and links, and mark the critical path.',
-  enabled: () => Object.values(store.docPage.shapes).some(isPertBox),
+  enabled: () => pertBoxes(store.committedPage).length > 0,
   run: calculatePert,
 });
 

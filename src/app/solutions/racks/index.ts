@@ -1,3 +1,4 @@
+import { idsOfKind } from '../../core/pages/found-on-page.ts';
 import { dropHooks, shapeMenuHooks } from '../../core/registries/hooks.ts';
 import { slots } from '../../core/slots.ts';
 import { store } from '../../core/store/store.ts';
@@ -24,11 +25,13 @@ dropHooks.add((id, { sol }) => {
 
 slots.updateLegends = (doc, page) => updateLegends(doc, page, plain(page));
 
+const legends = idsOfKind(isLegend);
+
 def('updateLegend', {
   label: 'Update Legend',
   icon: 'listChecks',
   tip: 'Count the symbols of this page again.',
-  enabled: () => Object.values(store.docPage.shapes).some(isLegend),
+  enabled: () => legends(store.committedPage).length > 0,
   run: () => store.exec('Update Legend', (doc, page) => updateLegends(doc, page, plain(page))),
 });
 

@@ -1,4 +1,5 @@
 import { autoSizeBox, setPageBox } from '../../core/pages/auto-size.ts';
+import { idsOfKind } from '../../core/pages/found-on-page.ts';
 import { takesPart } from '../../core/pages/layers.ts';
 import { addPage, freePageName, isForeground } from '../../core/pages/page-list.ts';
 import { store } from '../../core/store/store.ts';
@@ -16,7 +17,14 @@ import { type CrawlProgress, crawlSite, isBroken, type Site } from './crawl.ts';
 import { drawSiteMap, isMapShape } from './draw-map.ts';
 import { type SiteMapOptions, siteMapOptions } from './options.ts';
 
-const mapShapes = () => Object.values(store.docPage.shapes).filter(isMapShape);
+const mapShapeIds = idsOfKind(isMapShape);
+
+const mapShapes = () => {
+  const page = store.committedPage;
+  return mapShapeIds(page)
+    .map(id => page.shapes[id]!)
+    .filter(isMapShape);
+};
 
 /** How the map of the current page was made. */
 const mapOptions = () => mapShapes().find(({ sol }) => sol.siteMap.opts)?.sol.siteMap.opts;
