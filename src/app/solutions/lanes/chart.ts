@@ -1,4 +1,4 @@
-import { pointInRect } from '../../core/geometry/rect.ts';
+import { pointInRect, rectsIntersect } from '../../core/geometry/rect.ts';
 import { shapeBounds } from '../../core/model/frame.ts';
 import { dropRules } from '../../core/pages/drop-target.ts';
 import { takesPart } from '../../core/pages/layers.ts';
@@ -119,11 +119,18 @@ export function targetFrame(page: Page): Shape | undefined {
 /** How far beside a chart something may be dropped to join it. */
 const REACH = 0.3;
 
+const frontmost = (page: Page, isMeant: (frame: Shape) => boolean): Shape | undefined =>
+  page.shapes[page.root.findLast(id => isFrame(page.shapes[id]) && isMeant(page.shapes[id])) ?? ''];
+
 /** The frontmost chart at a page point. */
-export function frameAt(page: Page, point: Point): Shape | undefined {
-  const id = page.root.findLast(id => {
-    const shape = page.shapes[id];
-    return isFrame(shape) && pointInRect(shapeBounds(page, shape), point, REACH);
-  });
-  return id === undefined ? undefined : page.shapes[id];
-}
+export const frameAt = (page: Page, point: Point): Shape | undefined =>
+  frontmost(page, frame => pointInRect(shapeBounds(page, frame), point, REACH));
+
+/** The frontmost chart that a lane lies on with an edge, if its lanes run the same way. */
+export const frameTouched = (page: Page, lane: Shape): Shape | undefined =>
+  frontmost(
+    page,
+    frame =>
+      isVertical(frame) === isVertical(lane) &&
+      rectsIntersect(shapeBounds(page, frame), shapeBounds(page, lane), -1e-6),
+  );

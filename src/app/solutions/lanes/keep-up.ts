@@ -13,6 +13,7 @@ import {
   frameLanes,
   frameOf,
   frameSeparators,
+  frameTouched,
   isFrame,
   isLane,
   isSeparator,
@@ -59,7 +60,9 @@ function concerned(
 function takeIn({ doc, before, page, changed, base }: Edit, shape: Shape): string | undefined {
   const was = before.shapes[shape.id];
   if (was && was.memberOf === shape.memberOf && was.sol?.frame === shape.sol?.frame) return undefined;
-  const frame = frameAt(base, centerOf(shapeBounds(base, shape)));
+  const isNewLane = !was && isLane(shape);
+  const frame =
+    frameAt(base, centerOf(shapeBounds(base, shape))) ?? (isNewLane ? frameTouched(base, shape) : undefined);
   changed.add(shape.id);
   if (isSeparator(shape)) {
     if (frame) page.shapes[shape.id]!.sol!.frame = frame.id;

@@ -1,10 +1,12 @@
 import { beforeEach, expect, test } from 'vitest';
 import { shapeBounds } from '../../core/model/frame.ts';
+import { placeMaster } from '../../core/model/place.ts';
 import { moveShapes } from '../../core/pages/move.ts';
 import { store } from '../../core/store/store.ts';
 import { faults } from '../../core/testing/random.ts';
 import type { Shape } from '../../core/types/index.ts';
 import { setBox } from './layout.ts';
+import { laneMaster } from './new-chart.ts';
 import '../../library/stencils/index.ts';
 import '../../shell/edit/index.ts';
 import { templateById } from '../../library/templates/catalogue.ts';
@@ -204,4 +206,14 @@ test('lanes are added beside the selected one, at a place, or as a new chart', (
   run('cffInsertLaneAt', { frame, index: 9 });
   expect(lanes().at(-1)).toBe('Function');
   expect(boxOf('Order Process')[3]).toBe(9.6);
+});
+
+test('a new lane joins the chart whose edge it lies on', () => {
+  const add = (y: number) =>
+    store.exec('Add', (doc, page) => [placeMaster(doc, page, laneMaster(false), 5.5, y, { h: 2, text: 'New' }).id]);
+  add(8.6);
+  expect(lanes()).toEqual(['Customer', 'Sales', 'Fulfillment', 'New']);
+  store.undo();
+  add(9.6);
+  expect([lanes().length, boxOf('Title')[3]]).toEqual([3, 2.4]);
 });
