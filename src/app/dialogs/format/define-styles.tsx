@@ -28,9 +28,14 @@ function DefineStyles() {
   };
   const ok = () => {
     const gone = before.flatMap(({ id }) => (sheets.some(left => left.id === id) ? [] : id));
+    // A style can't do without a name.
+    const named = sheets.map((sheet, i) => {
+      const old = before.find(({ id }) => id === sheet.id)?.name.trim();
+      return sheet.name.trim() ? sheet : { ...sheet, name: old || `Style ${i + 1}` };
+    });
     store.execDoc('Define Styles', doc => {
       removeStyleSheets(doc, gone);
-      applyChange(doc, { styles: sheets.length > 0 ? sheets : undefined });
+      applyChange(doc, { styles: named.length > 0 ? named : undefined });
     });
   };
   const { primary } = store;

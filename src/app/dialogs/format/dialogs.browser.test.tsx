@@ -68,6 +68,8 @@ test('what is based on a deleted style takes over its base, and shapes forget th
     await press(name);
     await press('Delete');
   }
+  // A style can't do without a name.
+  await type(fields()[0]!, '');
   await press('OK');
   expect(store.doc.styles).toEqual([sheet('A'), sheet('C', 'A')]);
   expect(store.docPage.shapes.a!.styleRefs).toEqual({ text: 'A' });

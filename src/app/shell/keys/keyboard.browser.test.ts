@@ -120,6 +120,14 @@ describe('on the canvas', () => {
     expect(store.docPage.shapes.a!.name).toBe('a');
   });
 
+  test('an Enter that is still held after it closed a dialog edits no text', () => {
+    store.select(['a']);
+    onKeyDown(event('Enter', { repeat: true }));
+    expect(store.editing).toBeNull();
+    press('Enter');
+    expect(store.editing).toMatchObject({ id: 'a' });
+  });
+
   test('Escape leaves one thing after the other', () => {
     store.select(['a']);
     store.setTool('text');

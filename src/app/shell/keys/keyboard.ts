@@ -184,6 +184,8 @@ function onCanvas(event: KeyboardEvent): boolean {
     return true;
   }
   if (command || inControl()) return false;
+  // The key that closed a dialog may still be held down.
+  if (key === 'Enter' && event.repeat) return false;
   if (keyHooks.some(hook => hook(event))) return true;
   if (Object.hasOwn(ARROWS, key)) {
     const [dx, dy] = ARROWS[key]!;
