@@ -6,7 +6,7 @@ import { leftOutNote } from './left-out.ts';
 import type { DxfPath, DxfPrim } from './model.ts';
 import { parseDxf } from './parse-dxf.ts';
 import { dxfFile, type Record } from './testing/dxf-file.ts';
-import { wrapCadText } from './text-lines.ts';
+import { textCorners, wrapCadText } from './text-lines.ts';
 
 const read = (entities: readonly Record[], parts?: Parameters<typeof dxfFile>[1]) => parseDxf(dxfFile(entities, parts));
 
@@ -273,4 +273,20 @@ test('blocks that draw nothing, placed without end, come to an end', () => {
   const model = read([['LINE', 11, 1], many('A')], { blocks });
   expect([model.cut, model.prims.length]).toEqual([true, 1]);
   expect(leftOutNote(model)).toContain('too large');
+});
+
+test('a text at the edge has room for its letters', () => {
+  const text = {
+    x: 0,
+    y: 0,
+    h: 1,
+    rot: 0,
+    text: 'Vending Machine',
+    halign: 'center',
+    valign: 'middle',
+    wf: 1,
+  } as const;
+  const [lowerLeft, , upperRight] = textCorners(text);
+  // So wide it is in Arial, whose capital letters are as high as the text.
+  expect(upperRight!.x - lowerLeft!.x).toBeGreaterThan(10.9);
 });

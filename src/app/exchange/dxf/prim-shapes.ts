@@ -22,7 +22,7 @@ const PATTERNS: readonly (readonly [name: RegExp, pattern: number])[] = [
 ];
 
 /** The line pattern that looks most like a linetype. */
-export function linePatternOfLinetype(name: string): number {
+function linePatternOfLinetype(name: string): number {
   if (isSolidLinetype(name)) return 1;
   const upper = name.toUpperCase();
   return PATTERNS.find(([is]) => is.test(upper))?.[1] ?? 2;

@@ -77,15 +77,18 @@ export const leftOf = ({ halign }: DxfTextItem, width: number): number =>
 export const textFrame = ({ x, y, rot }: DxfTextItem): Matrix =>
   multiplyMatrix(translateMatrix(x, y), rotateMatrix(-rot));
 
-/** The corners of the box around a text. */
+/** Letters of many fonts are wider than guessed, and accents higher than capital letters. */
+const SPARE = 1.12;
+
+/** The corners of a box around a text that nothing of it stands out of. */
 export function textCorners(given: DxfTextItem): Point[] {
   const item = readable(given);
   const { h, width = 0 } = item;
   const lines = wrapCadText(item);
-  const w = Math.max(width, estimateTextWidth(item, lines));
+  const w = Math.max(width, estimateTextWidth(item, lines) * SPARE);
   const left = leftOf(item, w);
   const baseline = cadTextOffset(item, lines.length);
-  const top = baseline + h;
+  const top = baseline + h * SPARE;
   const bottom = baseline - (lines.length - 1) * pitchOf(item) - 0.3 * h;
   const M = textFrame(item);
   return [
