@@ -19,7 +19,7 @@ const round = (count: number, at: (k: number) => { angle: number; rx: number; ry
   });
 
 /** Outlines of the raised blocks in the unit box, closed. */
-export const RAISED_OUTLINES: Record<string, Outline> = {
+const RAISED_OUTLINES: Record<string, Outline> = {
   box: polygon('0,0 1,0 1,1 0,1'),
   arrowR: polygon('0,.3 .62,.3 .62,0 1,.5 .62,1 .62,.7 0,.7'),
   arrowL: polygon('1,.3 .38,.3 .38,0 0,.5 .38,1 .38,.7 1,.7'),

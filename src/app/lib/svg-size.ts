@@ -9,7 +9,7 @@ const INCHES: Record<string, number> = {
 };
 
 /** A CSS length in inches, if it has one: percentages and lengths by the font have none. */
-export function cssLengthIn(text: string | null): number | undefined {
+function cssLengthIn(text: string | null): number | undefined {
   const [, number, unit] = /^\s*([+-]?(?:\d+\.?\d*|\.\d+)(?:e[+-]?\d+)?)\s*([a-z]*)\s*$/i.exec(text ?? '') ?? [];
   const inches = Number(number) * (INCHES[unit?.toLowerCase() ?? ''] ?? Number.NaN);
   return inches > 0 && Number.isFinite(inches) ? inches : undefined;

@@ -11,7 +11,7 @@ import type { StrokeAttrs } from './stroke.tsx';
  * The bands of a compound line, each from one offset to another in fractions of the line's width. Positive offsets lie
  * to the right of an open line, and outside a closed one.
  */
-export const COMPOUND_BANDS: Readonly<Record<string, readonly (readonly [from: number, to: number])[]>> = {
+const COMPOUND_BANDS: Readonly<Record<string, readonly (readonly [from: number, to: number])[]>> = {
   double: [
     [-0.5, -1 / 6],
     [1 / 6, 0.5],
@@ -71,7 +71,7 @@ const ring = (points: readonly Point[]): string =>
 const normal = (a: Point, b: Point): Point => unitVector({ x: a.y - b.y, y: b.x - a.x });
 
 /** The points moved sideways; a sharp corner moves out four times the distance at most. */
-export function offsetPolyline(points: readonly Point[], distance: number, closed: boolean): Point[] {
+function offsetPolyline(points: readonly Point[], distance: number, closed: boolean): Point[] {
   const last = points.length - 1;
   return points.map((p, i) => {
     const before = closed || i > 0 ? normal(points[i ? i - 1 : last]!, p) : undefined;

@@ -83,7 +83,7 @@ export function computeJumps(page: Page): PageJumps {
 const sameAs = (other: readonly string[]) => (id: string, i: number) => other[i] === id;
 
 /** Whether a shape jumps over others and others over it. */
-export function canJump(shape: Shape): boolean {
+function canJump(shape: Shape): boolean {
   const { conn } = shape;
   return (
     shape.kind === 'line' &&

@@ -17,7 +17,7 @@ export const ARROW_SIZE_NAMES: readonly string[] = [
   'Colossal',
 ];
 /** Lengths in inches on a thin line. */
-export const ARROW_BASE_SIZES: readonly number[] = [0.045, 0.06, 0.08, 0.11, 0.15, 0.21, 0.3];
+const ARROW_BASE_SIZES: readonly number[] = [0.045, 0.06, 0.08, 0.11, 0.15, 0.21, 0.3];
 
 interface LineEnd {
   name: string;
@@ -166,7 +166,7 @@ function endOf(pts: readonly Point[]): PathEnd {
 }
 
 /** Where a path starts and ends, and in which directions; nothing for a path without length. */
-export function pathEndTangents(segs: Segments): { start: PathEnd; end: PathEnd } | undefined {
+function pathEndTangents(segs: Segments): { start: PathEnd; end: PathEnd } | undefined {
   const lines = flattenPath(segs, 0.002);
   const first = lines[0];
   const last = lines.at(-1);

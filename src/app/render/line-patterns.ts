@@ -1,7 +1,7 @@
 import { round5 } from './round.ts';
 
 /** Dash and gap lengths in line widths, by pattern number; 0 is no line and 1 a solid one. */
-export const DASH_PATTERNS: Readonly<Record<number, readonly number[]>> = {
+const DASH_PATTERNS: Readonly<Record<number, readonly number[]>> = {
   2: [6, 3],
   3: [1, 2],
   4: [6, 3, 1, 3],

@@ -7,7 +7,7 @@ import { round5 } from './round.ts';
 import type { StrokeAttrs } from './stroke.tsx';
 
 /** Numbers in [0, 1) that are the same for the same text every time. */
-export function seededRandom(text: string): () => number {
+function seededRandom(text: string): () => number {
   let state = 2166136261;
   for (let i = 0; i < text.length; i++) state = Math.imul(state ^ text.charCodeAt(i), 16777619);
   return () => {

@@ -35,7 +35,7 @@ interface EyeDropperWindow {
 }
 
 /** The colours of a menu: the theme's with their tints, the standard ones, and those picked before. */
-export function ColorGrid(props: ColorGridProps) {
+function ColorGrid(props: ColorGridProps) {
   const { onPick, none, noneLabel = 'No Color', more = true, extra = [], current, onTry } = props;
   const { theme } = store;
   const pick = (color: ColorRef | null) => {

@@ -190,7 +190,7 @@ export interface GalleryPopupProps {
 }
 
 /** All items of a gallery in a menu, gathered under the captions of their groups. */
-export function GalleryPopup({ label, items, cols, itemW, itemH, onEnd }: GalleryPopupProps) {
+function GalleryPopup({ label, items, cols, itemW, itemH, onEnd }: GalleryPopupProps) {
   const groups = new Map<string, GalleryItem[]>();
   for (const item of items) {
     const caption = item.group ?? '';

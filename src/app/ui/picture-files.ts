@@ -6,7 +6,7 @@ import { pictureType } from '../lib/pictures/picture-type.ts';
 import { tiffToPng } from '../lib/pictures/tiff.ts';
 
 /** Extensions of the pictures that the web engine shows as they are. */
-export const IMAGE_EXTS: readonly string[] = ['png', 'jpg', 'jpeg', 'gif', 'bmp', 'svg', 'webp', 'ico'];
+const IMAGE_EXTS: readonly string[] = ['png', 'jpg', 'jpeg', 'gif', 'bmp', 'svg', 'webp', 'ico'];
 
 const MIMES: Record<string, string> = {
   jpg: 'image/jpeg',

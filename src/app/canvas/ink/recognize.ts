@@ -51,7 +51,7 @@ function isRectangle(corners: readonly Point[], { x, y, w, h }: Rect): boolean {
 }
 
 /** A closed outline without the points that lie within the tolerance of the lines between the others. */
-export function simplifyLoop(points: readonly Point[], tolerance: number): Point[] {
+function simplifyLoop(points: readonly Point[], tolerance: number): Point[] {
   const first = points[0]!;
   const distances = points.map(p => pointDistance(first, p));
   const farthest = distances.indexOf(Math.max(...distances));
@@ -60,4 +60,4 @@ export function simplifyLoop(points: readonly Point[], tolerance: number): Point
   return [...there, ...back.slice(1, -1)];
 }
 
-export const polygonArea = (points: readonly Point[]): number => Math.abs(signedArea(points));
+const polygonArea = (points: readonly Point[]): number => Math.abs(signedArea(points));

@@ -57,7 +57,7 @@ const fontColorItems = (): MenuItem[] =>
   colorMenu(color => run('fontColor', color ?? '@dk1'), { none: true, noneLabel: 'Automatic' });
 
 /** The most wanted formats, on top of the menu of a shape. */
-export function MiniToolbar() {
+function MiniToolbar() {
   const shape = store.primary;
   if (!shape) return null;
   const { char } = effectiveStyle(store.doc, shape, store.theme);

@@ -98,7 +98,7 @@ export function correction(
 const WINDOW = 60;
 
 /** Whether only blanks stand before a place in its paragraph. */
-export function atParagraphStart(editor: Element, text: Text, offset: number): boolean {
+function atParagraphStart(editor: Element, text: Text, offset: number): boolean {
   if (text.data.slice(0, offset).trim()) return false;
   for (let node: Node = text; node !== editor; node = node.parentNode!) {
     for (let other = node.previousSibling; other; other = other.previousSibling) {

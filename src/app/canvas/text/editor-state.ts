@@ -55,7 +55,7 @@ export const editedText = ({ element, context }: Edit, content = element): RichT
   readText(content, context.char, context.px, context.originals);
 
 /** The editable element while a text is edited. */
-export const getEditorElement = (): HTMLElement | null => edit?.element ?? null;
+const getEditorElement = (): HTMLElement | null => edit?.element ?? null;
 
 slots.textEditor = getEditorElement;
 slots.stepInText = stepInText;

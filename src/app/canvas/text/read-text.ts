@@ -5,7 +5,7 @@ import type { OriginalRun, Originals } from './originals.ts';
 import { bareStyle, isSameIn, shownStyle, styleDiff } from './shown-style.ts';
 
 /** Joins neighbouring runs of one format and drops those that hold nothing. */
-export function mergeRuns(runs: readonly TextRun[]): TextRun[] {
+function mergeRuns(runs: readonly TextRun[]): TextRun[] {
   const merged: TextRun[] = [];
   for (const run of runs) {
     const last = merged.at(-1);

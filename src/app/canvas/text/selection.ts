@@ -181,7 +181,7 @@ export function caretStyle(): CharStyle | undefined {
 }
 
 /** Gives the selected text a whole character format; false when none is selected. */
-export function applyCharToEditorText(char: CharStyle): boolean {
+function applyCharToEditorText(char: CharStyle): boolean {
   const range = selectedRange();
   if (!range || range.collapsed) return false;
   returnToEditor();

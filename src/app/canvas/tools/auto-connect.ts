@@ -14,7 +14,7 @@ import { masterById } from '../../library/master-by-id.ts';
 import type { Direction } from '../view/entry-points.ts';
 import { currentConnectorMaster, placeConnector } from './connector-master.ts';
 
-export const AUTO_CONNECT_DIRS: Readonly<Record<Direction, Point>> = {
+const AUTO_CONNECT_DIRS: Readonly<Record<Direction, Point>> = {
   up: { x: 0, y: -1 },
   right: { x: 1, y: 0 },
   down: { x: 0, y: 1 },

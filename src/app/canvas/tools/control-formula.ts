@@ -35,7 +35,7 @@ function place(behaviour: number, at: number, size: number, sizeName: string): s
 }
 
 /** The formula with the first argument of its outermost function replaced; a formula without one is replaced whole. */
-export function replaceFirstArg(formula: string, argument: string): string {
+function replaceFirstArg(formula: string, argument: string): string {
   const open = formula.indexOf('(');
   let depth = 0;
   let isQuoted = false;

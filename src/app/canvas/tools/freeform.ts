@@ -34,7 +34,7 @@ export function simplifyPolyline(points: readonly Point[], tolerance: number): P
 }
 
 /** Makes a shape of a stroke drawn by hand: of straight lines with the pencil, else a curve. */
-export function addFreeform(drawn: readonly Point[], isPencil: boolean): void {
+function addFreeform(drawn: readonly Point[], isPencil: boolean): void {
   if (drawn.length < 2) return;
   const tolerance = (isPencil ? TOLERANCE.pencil : TOLERANCE.freeform) / ppi();
   const points = simplifyPolyline(drawn, tolerance);

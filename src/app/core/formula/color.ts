@@ -30,7 +30,7 @@ export const COLOR_INDEX = [
 ] as const;
 
 /** The names that THEMEVAL knows, and the theme colour of each. */
-export const THEME_COLOR_NAMES: ReadonlyMap<string, string> = new Map([
+const THEME_COLOR_NAMES: ReadonlyMap<string, string> = new Map([
   ['fillcolor', 'accent1'],
   ['fillcolor2', 'lt1'],
   ['linecolor', 'accent1'],

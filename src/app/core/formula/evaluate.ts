@@ -5,7 +5,7 @@ import type { CellValue, ErrorCode, EvalContext, FormulaNode, FormulaUnit } from
 import { boolValue, errorValue, isError, numValue, pickUnit, textValue, unitOf } from './value.ts';
 
 /** The value of a tree. It may throw an error code for a bad argument; `evalNodeSafely` never does. */
-export function evaluateNode(node: FormulaNode, context: EvalContext): CellValue {
+function evaluateNode(node: FormulaNode, context: EvalContext): CellValue {
   switch (node.t) {
     case 'num':
       return finite(numValue(node.v, node.u));
@@ -34,7 +34,7 @@ export function evaluateNode(node: FormulaNode, context: EvalContext): CellValue
   }
 }
 
-export function evalNodeSafely(node: FormulaNode, context: EvalContext): CellValue {
+function evalNodeSafely(node: FormulaNode, context: EvalContext): CellValue {
   try {
     return evaluateNode(node, context);
   } catch (error) {

@@ -26,7 +26,7 @@ export type DropRule = (page: Page, container: Shape, shape: Shape) => boolean |
 /** The first rule that answers decides; without an answer every container takes what lies on it, but no chart does. */
 export const dropRules: DropRule[] = [];
 
-export function takesIn(page: Page, container: Shape, shape: Shape): boolean {
+function takesIn(page: Page, container: Shape, shape: Shape): boolean {
   for (const rule of dropRules) {
     const answer = rule(page, container, shape);
     if (answer !== undefined) return answer;

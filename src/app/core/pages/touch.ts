@@ -23,7 +23,7 @@ export const isSelectable = (page: Page, shape: Shape): boolean => isWithinReach
 export const ON_LOCKED_LAYER = 'This shape is on a locked layer.';
 export const TEXT_PROTECTED = 'This shape is protected from text editing.';
 export const FORMAT_PROTECTED = 'This shape is protected from formatting.';
-export const SHAPES_PROTECTED = protectedParts('shapes');
+const SHAPES_PROTECTED = protectedParts('shapes');
 
 /** What the user is told whose edit would change a protected part of the drawing. */
 export function protectedParts(parts: string): string {

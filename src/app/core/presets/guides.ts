@@ -4,7 +4,7 @@ import type { Operand, PresetShape } from './shape.ts';
 export const ANGLE_UNIT = 60000;
 
 export const angleToRadians = (angle: number): number => ((angle / ANGLE_UNIT) * Math.PI) / 180;
-export const radiansToAngle = (radians: number): number => ((radians * 180) / Math.PI) * ANGLE_UNIT;
+const radiansToAngle = (radians: number): number => ((radians * 180) / Math.PI) * ANGLE_UNIT;
 
 type Operation = (x: number, y: number, z: number) => number;
 

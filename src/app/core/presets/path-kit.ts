@@ -38,9 +38,9 @@ export function roundRectSegs(x: number, y: number, w: number, h: number, radius
 }
 
 /** An open line through the points; lists joined together are one path of several lines. */
-export const openPolylineSegs = (...points: Point[]): Segments => polylineToSegs(points);
+const openPolylineSegs = (...points: Point[]): Segments => polylineToSegs(points);
 
-export const ellipseSegs = (cx: number, cy: number, rx: number, ry: number): Segments => [
+const ellipseSegs = (cx: number, cy: number, rx: number, ry: number): Segments => [
   [0, cx + rx, cy],
   ...arcSegments(cx, cy, rx, ry, 0, 2 * Math.PI),
   [3],

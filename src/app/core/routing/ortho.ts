@@ -10,7 +10,7 @@ const OBSTACLE_MARGIN = 0.12;
 /** An end with a direction leaves its shape straight for this length. */
 const ROUTE_STUB = 0.2;
 /** What a bend costs, in inches of detour. */
-export const BEND_COST = 0.35;
+const BEND_COST = 0.35;
 /** Obstacles count within this distance of the stubs. */
 const WINDOW = 1.5;
 const MAX_OBSTACLES = 70;
@@ -166,7 +166,7 @@ export function fallbackRoute(a: RoutePort, b: RoutePort): Point[] {
 }
 
 /** Puts a corner into every slanting leg: across first, then up or down. */
-export function orthogonalize(points: readonly Point[]): Point[] {
+function orthogonalize(points: readonly Point[]): Point[] {
   const kept: Point[] = [];
   for (const p of points) {
     const last = kept.at(-1);

@@ -24,7 +24,7 @@ export function axisDir(dir: Point): Point {
 }
 
 /** The direction out of the side of a rectangle that is nearest to a point. */
-export function nearestSideDir(r: Rect, p: Point): Point {
+function nearestSideDir(r: Rect, p: Point): Point {
   const sides: [number, Point][] = [
     [Math.abs(p.x - r.x), { x: -1, y: 0 }],
     [Math.abs(p.x - r.x - r.w), { x: 1, y: 0 }],

@@ -12,7 +12,7 @@ export const QUICK_STYLE_NAMES = [
 ];
 
 /** The colour reference of a quick style's colour index. */
-export function quickColorRef(index: number): ColorRef {
+function quickColorRef(index: number): ColorRef {
   if (!(index > 0)) return '@var';
   return index >= 7 ? '@dk2' : `@accent${index}`;
 }

@@ -6,7 +6,7 @@ const CUSTOM = 'custom:';
 const customThemes = new Map<string, Theme | null>();
 
 /** The theme record of a colour set of one's own, "custom:" and JSON, or null when the text is none. */
-export function customColorTheme(text: string): Theme | null {
+function customColorTheme(text: string): Theme | null {
   let theme = customThemes.get(text);
   if (theme === undefined) {
     theme = readCustomTheme(text);
@@ -83,7 +83,7 @@ function resolve(ref: ThemeRef): ResolvedTheme {
 }
 
 /** The theme reference in force on a page, else the document's. */
-export function themeRefOf(doc: Doc, page?: Page): ThemeRef {
+function themeRefOf(doc: Doc, page?: Page): ThemeRef {
   return page?.theme ?? doc.theme;
 }
 

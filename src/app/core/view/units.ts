@@ -74,7 +74,7 @@ const perInch = (page: Measured) => (page.scale ? drawingPerPage(page) : unitOf(
 /** Page inches as a number in the page's unit and scale. */
 export const toUnits = (page: Measured, inches: number): number => inches * perInch(page);
 
-export const fromUnits = (page: Measured, value: number): number => value / perInch(page);
+const fromUnits = (page: Measured, value: number): number => value / perInch(page);
 
 const WORDS: Readonly<Record<string, string>> = {
   in: 'in',

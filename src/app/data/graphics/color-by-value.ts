@@ -13,7 +13,7 @@ const LIGHT = 0.35;
 export const inkOn = (color: string): string => (luminance(color) < LIGHT ? '#ffffff' : '#000000');
 
 /** Fills shapes with the colours that their data graphic has for their values. */
-export const colorByValue: StyleHook = (doc, shape, style, theme) => {
+const colorByValue: StyleHook = (doc, shape, style, theme) => {
   const graphic = shape.dg && doc.dataGraphics[shape.dg];
   if (!graphic || shape.kind === 'line') return;
   for (const item of graphic.items) {

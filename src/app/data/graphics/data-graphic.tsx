@@ -68,7 +68,7 @@ function placedItems(doc: Doc, page: Page, shape: Shape, graphic: DataGraphic): 
 }
 
 /** The texts, bars and icons that a shape's data graphic shows on it; they stay readable on flipped shapes. */
-export const renderDataGraphic: ExtraRenderer = (doc, page, shape) => {
+const renderDataGraphic: ExtraRenderer = (doc, page, shape) => {
   const graphic = graphicOf(doc, shape);
   const items = graphic ? placedItems(doc, page, shape, graphic) : [];
   if (items.length === 0) return null;
@@ -89,7 +89,7 @@ export const renderDataGraphic: ExtraRenderer = (doc, page, shape) => {
 const STROKE = 0.03;
 
 /** The part of the shape's box coordinates that its data graphic covers. */
-export const dataGraphicReach: ExtraReach = (doc, page, shape) => {
+const dataGraphicReach: ExtraReach = (doc, page, shape) => {
   const graphic = graphicOf(doc, shape);
   if (!graphic) return undefined;
   let all: Rect | null = null;

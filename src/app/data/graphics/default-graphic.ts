@@ -7,7 +7,7 @@ import { columnsOf } from '../recordsets/recordset.ts';
 const SHOWN = 3;
 
 /** The data graphic for shapes that are linked to a new table: its first columns as texts. */
-export function defaultDataGraphic(recordset: Recordset): DataGraphic {
+function defaultDataGraphic(recordset: Recordset): DataGraphic {
   const shown = columnsOf(recordset).filter(({ name, hidden }) => name !== recordset.key && !hidden);
   return {
     id: newId('dg'),

@@ -25,7 +25,7 @@ export const newItem = (kind: DataGraphicItem['kind'], field: string): DataGraph
 });
 
 /** A colour for each value, or three bands where there are many numbers. */
-export function colorRules(values: readonly string[], numbers: readonly number[]): DataGraphicRule[] {
+function colorRules(values: readonly string[], numbers: readonly number[]): DataGraphicRule[] {
   const distinct = [...new Set(values.filter(value => value.trim()))];
   if (distinct.length <= VALUE_COLORS.length || numbers.length === 0) {
     return distinct.slice(0, VALUE_COLORS.length).map((a, i) => ({ op: '=', a, color: VALUE_COLORS[i] }));

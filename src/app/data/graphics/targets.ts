@@ -4,7 +4,7 @@ import type { Doc, Shape } from '../../core/types/index.ts';
 const hasData = ({ kind, data }: Shape) => kind !== 'line' && Boolean(data?.length);
 
 /** The shapes of the page that can show data. */
-export const shapesWithData = (): Shape[] => Object.values(store.docPage.shapes).filter(hasData);
+const shapesWithData = (): Shape[] => Object.values(store.docPage.shapes).filter(hasData);
 
 /** What a command for data graphics works on: the selected shapes, else all of the page that have data. */
 export const dgTargets = (): Shape[] => (store.sel.length > 0 ? store.selShapes : shapesWithData());

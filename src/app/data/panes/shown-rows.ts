@@ -12,7 +12,7 @@ export interface Sort {
 }
 
 /** The rows in which a shown column has the text, in the order of a column; its numbers go by value. */
-export function* shownRows(recordset: Recordset, filter: string, sort: Sort | undefined): Pieces<DataRow[]> {
+function* shownRows(recordset: Recordset, filter: string, sort: Sort | undefined): Pieces<DataRow[]> {
   const wanted = filter.toLowerCase();
   const columns = columnsOf(recordset).filter(({ hidden }) => !hidden);
   let rows: DataRow[] = recordset.rows;

@@ -3,7 +3,7 @@ import { store } from '../../core/store/store.ts';
 import type { DataField } from '../../core/types/index.ts';
 
 /** Fields with those of a set: of fields with the same key the set's definition counts, and the value that was there. */
-export function withSet(own: readonly DataField[] = [], set: readonly DataField[]): DataField[] {
+function withSet(own: readonly DataField[] = [], set: readonly DataField[]): DataField[] {
   const next = [...own];
   for (const field of set) {
     const at = next.findIndex(({ key }) => key === field.key);

@@ -20,7 +20,7 @@ const MOST_COPIES = 500;
 const noted = (inches: number) => (Math.abs(inches) < 1e-9 ? 0 : inches);
 
 /** The way on the page, whose y points down, of a distance at an angle that turns counter-clockwise. */
-export function wayAt(distance: number, degrees: number): Point {
+function wayAt(distance: number, degrees: number): Point {
   const angle = (degrees * Math.PI) / 180;
   return { x: noted(distance * Math.cos(angle)), y: noted(-distance * Math.sin(angle)) };
 }

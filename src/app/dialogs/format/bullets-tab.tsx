@@ -16,13 +16,13 @@ const BULLETS: readonly Option<string>[] = [
 ];
 
 /** What goes with a bullet: room for it at the left. */
-export const withBullet = (bullet: string, { indentLeft = 0 }: ParaStyle): ParaStyle =>
+const withBullet = (bullet: string, { indentLeft = 0 }: ParaStyle): ParaStyle =>
   bullet
     ? { bullet, indentLeft: Math.max(indentLeft, 14), indentFirst: -10, align: 'left' }
     : { bullet: null, indentLeft: 0, indentFirst: 0 };
 
 /** Where the text begins, in inches; the bullet stays in front of it. */
-export function textPosition(inches: number, { bullet, indentFirst = -10 }: ParaStyle): ParaStyle {
+function textPosition(inches: number, { bullet, indentFirst = -10 }: ParaStyle): ParaStyle {
   const indentLeft = toPoints(clamp(inches, 0, 5));
   return bullet ? { indentLeft, indentFirst: -Math.min(indentLeft, Math.abs(indentFirst)) } : { indentLeft };
 }

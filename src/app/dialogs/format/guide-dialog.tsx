@@ -10,7 +10,7 @@ import { FormRow, Select } from '../../ui/form-controls.tsx';
 import { LengthInput } from '../../ui/length-input.tsx';
 
 /** Writes what was entered into a guide of a draft page. */
-export function setGuide(page: Page, id: string, { pos, py, angle = 0, layers }: Guide): void {
+function setGuide(page: Page, id: string, { pos, py, angle = 0, layers }: Guide): void {
   const guide = page.guides.find(other => other.id === id);
   if (!guide) return;
   if (guide.pos !== pos) guide.pos = pos;

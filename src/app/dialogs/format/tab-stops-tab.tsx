@@ -21,7 +21,7 @@ const alignName = (align: TabStop['align']) => ALIGNMENTS.find(([known]) => know
 export const toPoints = (inches: number): number => rounded(inches * 72, 2);
 
 /** The stops with one more; it takes the place of one that is there already. */
-export const withTabStop = (stops: readonly TabStop[], stop: TabStop): TabStop[] =>
+const withTabStop = (stops: readonly TabStop[], stop: TabStop): TabStop[] =>
   [...stops.filter(({ pos }) => Math.abs(pos - stop.pos) > 0.01), stop].sort((a, b) => a.pos - b.pos);
 
 export function TabStopsTab({ look: { para }, set }: TextTabProps) {

@@ -29,7 +29,7 @@ async function ask(address: string): Promise<Record<string, unknown>> {
   return record(await bridge.netGet(address, 'json'));
 }
 
-export async function searchOpenverse(words: string): Promise<OnlinePicture[]> {
+async function searchOpenverse(words: string): Promise<OnlinePicture[]> {
   const answer = await ask(`${OPENVERSE}/v1/images/?q=${encodeURIComponent(words)}&page_size=30&mature=false`);
   const results = Array.isArray(answer.results) ? answer.results.map(record) : [];
   return results
@@ -44,7 +44,7 @@ export async function searchOpenverse(words: string): Promise<OnlinePicture[]> {
     }));
 }
 
-export async function searchCommons(words: string): Promise<OnlinePicture[]> {
+async function searchCommons(words: string): Promise<OnlinePicture[]> {
   const query = {
     action: 'query',
     generator: 'search',

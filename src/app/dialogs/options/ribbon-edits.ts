@@ -2,7 +2,7 @@ import type { CustomGroup, RibbonCustomization } from '../../shell/ribbon/custom
 import { TABS } from '../../shell/ribbon/tabs.ts';
 
 /** Built-in tabs that can be arranged: contextual ones come and go with their shapes. */
-export const arrangedTabs = () => TABS.filter(({ contextual }) => !contextual);
+const arrangedTabs = () => TABS.filter(({ contextual }) => !contextual);
 
 /** Six letters and digits. */
 const newId = (): string => Math.random().toString(36).slice(2, 8).padEnd(6, '0');

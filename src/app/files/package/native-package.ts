@@ -6,7 +6,7 @@ import { bytesOfText, readZip, textOfBytes, writeZip, type ZipFiles } from '../.
 import { extensionOf, mimeOfPath } from './media.ts';
 import { migrate } from './migrate.ts';
 
-export const NATIVE_MIME = 'application/x-orvandel';
+const NATIVE_MIME = 'application/x-orvandel';
 
 /** The entry that holds the drawing without its pictures. */
 export const DOCUMENT = 'document.json';

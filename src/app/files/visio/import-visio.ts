@@ -31,7 +31,7 @@ function unpack(bytes: Uint8Array): ZipFiles {
 }
 
 /** A binary Visio file as the parts of a package that says the same. */
-export function vsdToVsdxParts(bytes: Uint8Array): { parts: ZipFiles; warnings: string[]; model: VsdModel } {
+function vsdToVsdxParts(bytes: Uint8Array): { parts: ZipFiles; warnings: string[]; model: VsdModel } {
   const model = readVsdModel(bytes);
   return { parts: vsdxPartsFromModel(model), warnings: model.warnings, model };
 }

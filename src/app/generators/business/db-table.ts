@@ -29,8 +29,8 @@ declare module '../../core/types/solution.ts' {
 
 const { rect, line, P, sides } = PATH_KIT;
 
-export const TABLE_HEADER_H = 0.3;
-export const TABLE_ROW_H = 0.19;
+const TABLE_HEADER_H = 0.3;
+const TABLE_ROW_H = 0.19;
 /** Width of the column of keys. */
 const KEYS = 0.32;
 

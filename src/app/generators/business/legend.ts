@@ -80,7 +80,7 @@ function sample(row: LegendRow, y: number): Drawn {
 }
 
 /** A miniature of the row's master, as large as fits into the box; nothing when there is no such built-in master. */
-export function legendSymbol(row: LegendRow, x: number, y: number, w: number, h: number): Drawn {
+function legendSymbol(row: LegendRow, x: number, y: number, w: number, h: number): Drawn {
   const paths = guarded('Drawing a legend symbol', () => miniature(row, { x, y, w, h })) ?? [];
   if (!row.master || !row.text) return { paths, items: [] };
   // Some symbols are letters only.

@@ -15,7 +15,7 @@ const cos = (degrees: number) => Math.cos(radians(degrees));
  * The moment of a phase of the moon as a Julian Ephemeris Day, after Meeus, Astronomical Algorithms, chapter 49. `k`
  * counts the new moons since the first one of 2000; phase 0 new, 1 first quarter, 2 full, 3 last quarter.
  */
-export function moonPhaseJde(k: number, phase: number): number {
+function moonPhaseJde(k: number, phase: number): number {
   const K = k + phase / 4;
   const T = K / 1236.85;
   const mean = 2451550.09766 + 29.530588861 * K + 0.00015437 * T ** 2 - 0.00000015 * T ** 3 + 0.00000000073 * T ** 4;

@@ -11,7 +11,7 @@ export const NET_PALE = '#eceff3';
 export const NET_SIDE = '#aab0b9';
 export const NET_DARK = '#4a4f57';
 export const NET_SCREEN = '#5b8fc9';
-export const NET_LED_GREEN = '#3cb043';
+const NET_LED_GREEN = '#3cb043';
 export const NET_LED_AMBER = '#f0a30a';
 
 /** The line of all equipment. */

@@ -35,8 +35,7 @@ const range = (n: number): number[] => Array.from({ length: n }, (_, i) => i);
 /** More than any rack has; each is drawn with its number. */
 const MOST_UNITS = 200;
 
-export const rackUnits = ({ rack }: SolutionData = {}): number =>
-  clamp(Math.round(Number(rack?.units) || 42), 1, MOST_UNITS);
+const rackUnits = ({ rack }: SolutionData = {}): number => clamp(Math.round(Number(rack?.units) || 42), 1, MOST_UNITS);
 
 /** The frame's fill as long as nobody chose another. */
 export const frameColor = (isCabinet: boolean): ColorRef => (isCabinet ? '#3a3a3a' : '#595959');

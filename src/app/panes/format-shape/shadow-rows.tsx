@@ -21,7 +21,7 @@ const distanceOf = ({ dx = 0, dy = 0 }: Shadow) => Math.hypot(dx, dy);
 const angleOf = ({ dx = 0, dy = 0 }: Shadow) => (Math.atan2(dy, dx) * 180) / Math.PI;
 
 /** A shadow with some of its values changed; the others stay. */
-export function withShadow(shadow: Shadow, { distance, angle, ...values }: ShadowChange): Shadow {
+function withShadow(shadow: Shadow, { distance, angle, ...values }: ShadowChange): Shadow {
   if (distance === undefined && angle === undefined) return { ...shadow, ...values };
   const far = distance ?? distanceOf(shadow);
   const radians = ((angle ?? angleOf(shadow)) * Math.PI) / 180;

@@ -7,7 +7,7 @@ import { GROUP_HELP } from './group-help.ts';
 import type { HelpTopic } from './help-topic.ts';
 import { CommandLink, KeyChip } from './parts.tsx';
 
-export const ribbonTopicId = (tab: string, group: string): string => `rb-${tab}-${group}`;
+const ribbonTopicId = (tab: string, group: string): string => `rb-${tab}-${group}`;
 
 interface Entry {
   label: string;
@@ -20,7 +20,7 @@ interface Entry {
 const MOST_LABELS = 8;
 
 /** What a group of the ribbon offers, as a list. */
-export function groupCommandEntries(items: readonly RibbonItem[]): Entry[] {
+function groupCommandEntries(items: readonly RibbonItem[]): Entry[] {
   return items.flatMap((item): Entry[] => {
     if ('items' in item) return groupCommandEntries(item.items);
     if (item.t === 'menu') {

@@ -10,7 +10,7 @@ const typedField = (): HTMLInputElement | undefined => {
 };
 
 /** Puts text in the place of what is selected in a field, as if it were typed. */
-export function typeInto(field: HTMLInputElement, text: string): void {
+function typeInto(field: HTMLInputElement, text: string): void {
   field.setRangeText(text, field.selectionStart ?? 0, field.selectionEnd ?? 0, 'end');
   field.dispatchEvent(new InputEvent('input', { bubbles: true }));
 }

@@ -14,7 +14,7 @@ export interface FormulaBarProps {
 }
 
 /** The text with a call of a function at the caret, which then stands between its parentheses. */
-export function withFunction(text: string, caret: number, name: string): { text: string; caret: number } {
+function withFunction(text: string, caret: number, name: string): { text: string; caret: number } {
   const formula = text.startsWith('=') ? text : `=${text}`;
   const at = Math.min(Math.max(caret, 1), formula.length);
   return { text: `${formula.slice(0, at)}${name}()${formula.slice(at)}`, caret: at + name.length + 1 };

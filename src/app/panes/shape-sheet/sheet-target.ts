@@ -8,7 +8,7 @@ import type { Doc, Page, Shape } from '../../core/types/index.ts';
 import { editing } from '../../ui/commands.ts';
 
 /** The sheet that is shown; nothing without a shape to show. */
-export function sheetTarget(sheet: StoreState['sheetOf'], primary: Shape | undefined): CellTarget | undefined {
+function sheetTarget(sheet: StoreState['sheetOf'], primary: Shape | undefined): CellTarget | undefined {
   if (sheet !== 'shape') return { t: sheet };
   return primary && { t: 'shape', s: primary };
 }

@@ -2,7 +2,7 @@ import { store } from '../../core/store/store.ts';
 import type { MenuItem } from '../../core/types/index.ts';
 
 /** How a stencil lists its masters. */
-export const STENCIL_VIEW_MODES = {
+const STENCIL_VIEW_MODES = {
   both: 'Icons and Names',
   under: 'Names Under Icons',
   icons: 'Icons Only',

@@ -43,13 +43,13 @@ const measuredPoints = (line: Shape): [Point, Point] => {
 };
 
 /** The text shown: the measured one, the typed one, or the typed one with "<>" standing for the measured. */
-export function dimTextOverride(shape: Shape, measured: string): string {
+function dimTextOverride(shape: Shape, measured: string): string {
   const typed = plainTextOf(shape).replaceAll('\n', ' ').trim();
   return typed ? typed.replaceAll('<>', () => measured) : measured;
 }
 
 /** The direction turned round when its text would stand on its head. */
-export function readableAngle(angle: number): number {
+function readableAngle(angle: number): number {
   let turned = angle;
   while (turned >= Math.PI / 2 - 1e-9) turned -= Math.PI;
   while (turned < -Math.PI / 2 - 1e-9) turned += Math.PI;

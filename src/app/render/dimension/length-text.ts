@@ -22,7 +22,7 @@ export const DIM_PRECISIONS: readonly (readonly [code: string, label: string])[]
   ),
 ];
 
-export const LENGTH_UNIT_INCHES: Readonly<Record<string, number>> = {
+const LENGTH_UNIT_INCHES: Readonly<Record<string, number>> = {
   in: 1,
   ft: 12,
   yd: 36,
@@ -51,8 +51,8 @@ export const AREA_UNITS: readonly (readonly [code: string, label: string])[] = [
   ['page', 'Drawing units'],
   ...AREAS.map(([code, label]) => [code, label] as const),
 ];
-export const AREA_UNIT_SQIN: Readonly<Record<string, number>> = Object.fromEntries(AREAS.map(a => [a[0], a[2]]));
-export const AREA_UNIT_LABELS: Readonly<Record<string, string>> = Object.fromEntries(AREAS.map(a => [a[0], a[3]]));
+const AREA_UNIT_SQIN: Readonly<Record<string, number>> = Object.fromEntries(AREAS.map(a => [a[0], a[2]]));
+const AREA_UNIT_LABELS: Readonly<Record<string, string>> = Object.fromEntries(AREAS.map(a => [a[0], a[3]]));
 
 /** The unit and precision that one dimension asks for; nothing, "page" or "" leave it to the page. */
 export interface DimFormat {
@@ -109,13 +109,13 @@ export function fmtUnitLen(inches: number, unit: string, precision?: string): st
 }
 
 /** The length in the world that a length on the page stands for, both in inches. */
-export function drawingLength({ scale }: Pick<Page, 'scale'>, inches: number): number {
+function drawingLength({ scale }: Pick<Page, 'scale'>, inches: number): number {
   if (!scale || !(scale.page > 0) || !(scale.drawing > 0)) return inches;
   return (inches / scale.page) * scale.drawing * (LENGTH_UNIT_INCHES[scale.unit] ?? 1);
 }
 
 /** The unit code in which a dimension of the page is shown. */
-export function dimUnit(page: ScaledPage, dim?: DimFormat): string {
+function dimUnit(page: ScaledPage, dim?: DimFormat): string {
   const chosen = [dim?.units, page.layout.dimUnits].find(unit => unit && unit !== 'page');
   if (chosen) return chosen;
   const unit = page.scale?.unit || page.units || 'in';

@@ -28,7 +28,7 @@ export function roadGeometry(page: Page, shape: Shape): RoadGeometry | null {
 }
 
 /** Where two roads cross, and how far along the first. */
-export function roadCrossings(a: RoadGeometry, b: RoadGeometry): { pt: Point; at: number }[] {
+function roadCrossings(a: RoadGeometry, b: RoadGeometry): { pt: Point; at: number }[] {
   const crossings: { pt: Point; at: number }[] = [];
   for (let i = 1; i < a.pts.length; i++) {
     for (let j = 1; j < b.pts.length; j++) {

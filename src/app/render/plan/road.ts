@@ -83,7 +83,7 @@ export function roadCenterPath(page: Page, shape: Shape): { d: string; closed: b
 }
 
 /** Path data through the points, as a smooth curve or with corners. */
-export function smoothPathD(points: readonly Point[], smooth: boolean, closed: boolean): string {
+function smoothPathD(points: readonly Point[], smooth: boolean, closed: boolean): string {
   if (points.length < 2) return '';
   const end = closed ? 'Z' : '';
   if (!smooth || points.length < 3) return pointsToPath(points, closed);

@@ -54,7 +54,7 @@ export const APPOINTMENT_STYLE: Style = {
   block: { marginT: 0, marginB: 0, marginL: 3, marginR: 2 },
 };
 
-export const EVENT_STYLE: Style = { char: { size: 7 }, block: { marginT: 0, marginB: 0 } };
+const EVENT_STYLE: Style = { char: { size: 7 }, block: { marginT: 0, marginB: 0 } };
 
 /** Puts an appointment on a draft page; it shows as soon as its calendar is laid out. */
 export function addAppt(doc: Doc, page: Page, appointment: Appointment): Shape {

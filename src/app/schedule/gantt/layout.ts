@@ -6,7 +6,7 @@ import { nextUnit, unitStart } from './timescale.ts';
 import { ganttDn } from './work-days.ts';
 
 /** The height of the headings, in inches. */
-export const HEADING_H = 0.5;
+const HEADING_H = 0.5;
 const MAX_UNITS = 1500;
 
 export interface PlacedColumn extends GanttColumn {
@@ -107,7 +107,7 @@ export interface Bar {
 
 const LEAST_W = 0.02;
 
-export const rowMiddle = ({ headH, rowH }: GanttLayout, row: number): number => headH + (row + 0.5) * rowH;
+const rowMiddle = ({ headH, rowH }: GanttLayout, row: number): number => headH + (row + 0.5) * rowH;
 
 /** The bar of a task; nothing when the timescale doesn't show its days. */
 export function barGeometry(def: GanttDef, layout: GanttLayout, task: GanttTask, row: number): Bar | null {

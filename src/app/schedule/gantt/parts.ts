@@ -22,7 +22,7 @@ export interface Part {
 export const headingKey = (column: string): string => `h:${column}`;
 export const cellKey = (task: number, column: string): string => `c:${task}:${column}`;
 export const barKey = (task: number): string => `b:${task}`;
-export const linkKey = (from: number, to: number): string => `l:${from}:${to}`;
+const linkKey = (from: number, to: number): string => `l:${from}:${to}`;
 
 /** What a part stands for. */
 export type PartOf =

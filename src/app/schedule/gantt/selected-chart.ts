@@ -53,7 +53,7 @@ export function selectedColumn(): string | undefined {
   return undefined;
 }
 
-export const NO_CHART = 'Select a Gantt chart first, or insert one from the Gantt Chart Shapes stencil.';
+const NO_CHART = 'Select a Gantt chart first, or insert one from the Gantt Chart Shapes stencil.';
 
 /**
  * Edits a chart as one step. The edit gets a plain copy of it; it may give the keys of the parts to select, or false to

@@ -25,7 +25,7 @@ addReference({ at: 'sol.sync' });
 
 export type MarkerKind = 'milestone' | 'interval' | 'today' | 'elapsed';
 
-export const TL_MARKER_KINDS: readonly string[] = ['milestone', 'interval', 'today', 'elapsed'];
+const TL_MARKER_KINDS: readonly string[] = ['milestone', 'interval', 'today', 'elapsed'];
 
 /** A type's number and name. */
 type Types = readonly (readonly [value: number, name: string])[];

@@ -24,7 +24,7 @@ export interface TippedTab {
 }
 
 /** The ribbon's visible tabs in their order. */
-export let tippedTabs: () => readonly TippedTab[] = () => [];
+let tippedTabs: () => readonly TippedTab[] = () => [];
 
 export function setTippedTabs(tabs: () => readonly TippedTab[]): void {
   tippedTabs = tabs;

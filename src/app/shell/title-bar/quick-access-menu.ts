@@ -4,7 +4,7 @@ import type { MenuItem } from '../../core/types/index.ts';
 import { C } from '../../ui/commands.ts';
 
 /** The commands that the toolbar's own menu offers. */
-export const QAT_CANDIDATES: readonly string[] = [
+const QAT_CANDIDATES: readonly string[] = [
   'new',
   'open',
   'save',

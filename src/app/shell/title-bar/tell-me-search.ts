@@ -5,7 +5,7 @@ const SAME =
   'swimlane org layout grid ruler guide';
 
 /** What typed words are replaced by before the search; two words are then looked for as one phrase. */
-export const TELL_ME_SYNONYMS: Readonly<Record<string, string>> = {
+const TELL_ME_SYNONYMS: Readonly<Record<string, string>> = {
   ...Object.fromEntries(SAME.split(' ').map(word => [word, word])),
   arrow: 'connector',
   link: 'hyperlink',

@@ -13,7 +13,7 @@ import { isTopic } from './topics.ts';
 const isLegend = (shape: Shape | undefined): boolean => shape?.sol?.bsLegend === true;
 
 /** Makes a legend of a draft page explain the symbols that the page uses; its top edge stays. Says whether it changed. */
-export function fitLegend(page: Page, id: string): boolean {
+function fitLegend(page: Page, id: string): boolean {
   const now = plain(page);
   const { h, y, locY = 0.5, sol } = now.shapes[id]!;
   const marks = usedSymbols(now).map(symbol => symbol.id);

@@ -11,7 +11,7 @@ import '../dialogs.css';
 type Key = 'fishbone' | 'vsmTimeline' | 'chart';
 
 /** Whether a shape is drawn from the data that it keeps under a key, by the procedure of the same name. */
-export function isFigure(shape: Shape | undefined, key: Key): shape is Shape {
+function isFigure(shape: Shape | undefined, key: Key): shape is Shape {
   const geom = shape && geomOf(store.doc, shape);
   return geom?.t === 'gen' && geom.g === key;
 }

@@ -26,8 +26,7 @@ export const isLane = (shape: Shape | undefined): shape is Holder =>
 export const isSeparator = (shape: Shape | undefined): boolean => shape?.sol?.cff === 'phase';
 
 /** The id of the chart that a separator belongs to. */
-export const chartNamedBy = ({ sol }: Shape): string | undefined =>
-  typeof sol?.frame === 'string' ? sol.frame : undefined;
+const chartNamedBy = ({ sol }: Shape): string | undefined => (typeof sol?.frame === 'string' ? sol.frame : undefined);
 
 /** Pools of business processes look like lanes, and stand well by themselves. */
 export const standsAlone = ({ master }: Shape): boolean => master === 'bpmn.pool';
@@ -118,6 +117,8 @@ export function targetFrame(page: Page): Shape | undefined {
 
 /** How far beside a chart something may be dropped to join it. */
 const REACH = 0.3;
+/** Lanes snap to the edges of charts. */
+const TOUCH = 0.01;
 
 const frontmost = (page: Page, isMeant: (frame: Shape) => boolean): Shape | undefined =>
   page.shapes[page.root.findLast(id => isFrame(page.shapes[id]) && isMeant(page.shapes[id])) ?? ''];
@@ -126,11 +127,11 @@ const frontmost = (page: Page, isMeant: (frame: Shape) => boolean): Shape | unde
 export const frameAt = (page: Page, point: Point): Shape | undefined =>
   frontmost(page, frame => pointInRect(shapeBounds(page, frame), point, REACH));
 
-/** The frontmost chart that a lane lies on with an edge, if its lanes run the same way. */
+/** The frontmost chart that a lane touches or lies on with an edge, if its lanes run the same way. */
 export const frameTouched = (page: Page, lane: Shape): Shape | undefined =>
   frontmost(
     page,
     frame =>
       isVertical(frame) === isVertical(lane) &&
-      rectsIntersect(shapeBounds(page, frame), shapeBounds(page, lane), -1e-6),
+      rectsIntersect(shapeBounds(page, frame), shapeBounds(page, lane), TOUCH),
   );

@@ -30,7 +30,7 @@ import {
 } from './new-chart.ts';
 import { turnChart } from './turn-chart.ts';
 
-export const CFF_MARGINS: Readonly<Record<string, number>> = {
+const CFF_MARGINS: Readonly<Record<string, number>> = {
   none: 0,
   small: 0.0625,
   medium: 0.125,

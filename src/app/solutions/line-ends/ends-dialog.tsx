@@ -8,7 +8,7 @@ import { TextField } from '../../ui/fields.tsx';
 import { FormRow, GroupBox, type Option, Select } from '../../ui/form-controls.tsx';
 
 /** The multiplicities that are offered; any other text is allowed as well. */
-export const UML_MULTIPLICITIES: readonly Option<string>[] = [
+const UML_MULTIPLICITIES: readonly Option<string>[] = [
   ['', '(none)'],
   ...['1', '0..1', '*', '0..*', '1..*'].map(value => [value, value] as const),
 ];

@@ -12,7 +12,7 @@ const RELATIONSHIPS = [
   ...['db.', 'idef1x.', 'chen.'],
 ];
 
-export const isRelationshipLine = (shape: Shape | undefined): shape is Shape =>
+const isRelationshipLine = (shape: Shape | undefined): shape is Shape =>
   shape?.kind === 'line' &&
   (shape.sol?.ends !== undefined || RELATIONSHIPS.some(start => shape.master?.startsWith(start)));
 

@@ -68,7 +68,7 @@ store.afterCommit.push((label, ids) => {
 });
 
 /** Adds positions in a row about a point; they report to the manager, if there is one. */
-export function addPositions(at: Point, count: number, type: string, manager?: string): void {
+function addPositions(at: Point, count: number, type: string, manager?: string): void {
   const now = store.docPage;
   const master = builtinMaster(masterOfType(type));
   if (!master) return;

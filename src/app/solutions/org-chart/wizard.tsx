@@ -38,7 +38,7 @@ const NONE = -1;
 type Choice = Record<keyof OrgColumns, number>;
 
 /** What the columns of a table are most likely to hold. */
-export function guessColumns(header: readonly string[]): Choice {
+function guessColumns(header: readonly string[]): Choice {
   const found = ROLES.map(([role, , pattern]) => [role, header.findIndex(text => pattern.test(text.trim()))]);
   return Object.fromEntries(found) as Choice;
 }

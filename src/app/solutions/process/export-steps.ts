@@ -66,7 +66,7 @@ async function picture(doc: Doc, page: Page, sharpness: number, shown: ExportAre
 }
 
 /** A document that shows a process and describes each of its steps. */
-export async function processDocument(
+async function processDocument(
   doc: Doc,
   page: Page,
   title: string,

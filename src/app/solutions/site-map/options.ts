@@ -21,7 +21,7 @@ export interface SiteMapOptions {
   layout: (typeof LAYOUTS)[number][0];
 }
 
-export const SITE_MAP_DEFAULTS: Readonly<SiteMapOptions> = {
+const SITE_MAP_DEFAULTS: Readonly<SiteMapOptions> = {
   url: '',
   levels: 3,
   maxLinks: 300,

@@ -20,7 +20,7 @@ export function setUmlEdit(row: RowRef | null): void {
 }
 
 /** Writes what was typed into the class. */
-export function commitUmlRow(): void {
+function commitUmlRow(): void {
   const { row, text } = umlEdit;
   const shape = row && classOf(row);
   if (!shape || text.trim() === umlRowText(umlOf(shape), row)) return;

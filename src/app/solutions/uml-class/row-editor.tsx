@@ -71,7 +71,7 @@ function onBlur({ currentTarget: field }: { currentTarget: HTMLInputElement }): 
 }
 
 /** A box over the row of a class that is being typed. */
-export function UmlRowEditor() {
+function UmlRowEditor() {
   // The page as it is drawn: with room for a new row.
   const { doc, page } = useStore();
   const { row } = umlEdit;

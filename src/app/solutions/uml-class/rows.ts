@@ -16,7 +16,7 @@ export interface RowRef {
 export const umlOf = ({ sol }: Shape): UmlClass => sol?.uml ?? { name: 'Class', attrs: [], ops: [] };
 
 /** The rows of a class with their places, from the name to the last operation. */
-export const umlRows = (shape: Shape): UmlRow[] => umlLayout(umlOf(shape)).rows;
+const umlRows = (shape: Shape): UmlRow[] => umlLayout(umlOf(shape)).rows;
 
 /** The row at a page point; the first, new one of a compartment that is empty. */
 export function umlRowAt(page: Page, shape: Shape, point: Point): RowRef {

@@ -22,7 +22,7 @@ import { fitsType, newStepMaster } from './step-types.ts';
 import { fillStep, joinSteps } from './steps.ts';
 
 /** The table that a diagram was made from, as it is now; nothing, said to the user, when there is none. */
-export async function readSource({ path, sheet }: DataVisualizerLink): Promise<TableSheet | undefined> {
+async function readSource({ path, sheet }: DataVisualizerLink): Promise<TableSheet | undefined> {
   if (!bridge) return undefined;
   if (!isTableFile(path) || !(await bridge.exists(path))) {
     store.showToast(`The workbook "${path}" can't be found. Choose it again with Create from Data.`, 'error');
@@ -33,7 +33,7 @@ export async function readSource({ path, sheet }: DataVisualizerLink): Promise<T
 }
 
 /** The shapes of a page that stand for steps. */
-export const stepShapes = (page: Page): Shape[] =>
+const stepShapes = (page: Page): Shape[] =>
   page.root.flatMap(id => {
     const shape = page.shapes[id];
     return shape && shape.kind !== 'line' && shape.sol?.dvId ? shape : [];

@@ -52,7 +52,7 @@ interface Placing {
 }
 
 /** The fields of an opening that sits at a place in a wall. */
-export function placeInWall(page: Page, opening: Shape, { place, sense, isMirrored }: Placing): Partial<Shape> {
+function placeInWall(page: Page, opening: Shape, { place, sense, isMirrored }: Placing): Partial<Shape> {
   const { wall, side, pt } = place;
   const direction = directionOf(side);
   const frame = invertMatrix(parentMatrix(page, opening));

@@ -36,8 +36,7 @@ const DRIVE = /^(?:[a-z]:\\|\\\\)/i;
 const PATH = /^(?:\.{0,2}\/)?(?:[\w.-]+\/)+[\w.-]*$/;
 const DOMAIN = /^(?:[\w-]+\.)+(?:com|org|net|edu|gov|io|us|uk|ca|info|biz|church|tv|me)(?:\/.*)?$/i;
 
-export const isAddress = (token: string): boolean =>
-  [SCHEME, MAIL, DRIVE, PATH, DOMAIN].some(pattern => pattern.test(token));
+const isAddress = (token: string): boolean => [SCHEME, MAIL, DRIVE, PATH, DOMAIN].some(pattern => pattern.test(token));
 
 const AROUND_TOKEN = /^[([<"'“‘]+|[)\]>"'”’,.;:!?]+$/g;
 /** Letters, digits, apostrophes, and the invisible hyphens that say where a word may be broken. */

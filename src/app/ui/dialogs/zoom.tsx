@@ -19,7 +19,7 @@ const OPTIONS: readonly (readonly [Choice, string])[] = [
 
 const choiceOf = (percent: number): Choice => (LISTED.includes(percent) ? percent : 'percent');
 
-export function ZoomDialog() {
+function ZoomDialog() {
   const [percent, setPercent] = useState(Math.round(store.zoom * 100));
   const [choice, setChoice] = useState(choiceOf(percent));
   const ok = () => {

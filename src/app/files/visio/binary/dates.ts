@@ -39,7 +39,7 @@ const FORMS = new Map<number, string>([
   [36, 'hh:mm AM'],
 ]);
 
-export const pad2 = (n: number) => String(n).padStart(2, '0');
+const pad2 = (n: number) => String(n).padStart(2, '0');
 
 /** The parts of a date, each as text. */
 function partsOf(date: Date) {

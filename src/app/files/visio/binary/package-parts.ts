@@ -30,11 +30,11 @@ function attributes(values: Record<string, string | number | undefined>): string
   return text;
 }
 
-export function vsdCellXml({ n, v, u, f }: VsdCell): string {
+function vsdCellXml({ n, v, u, f }: VsdCell): string {
   return `<Cell${attributes({ N: n, V: v, U: u || undefined, F: f || undefined })}/>`;
 }
 
-export function vsdSectionXml({ n, ix, cells, rows }: VsdSection): string {
+function vsdSectionXml({ n, ix, cells, rows }: VsdSection): string {
   const rowsXml = rows.map(row => {
     const names = { T: row.t || undefined, N: row.n, IX: row.n === undefined ? row.ix : undefined };
     return `<Row${attributes(names)}>${row.cells.map(vsdCellXml).join('')}</Row>`;
@@ -42,12 +42,12 @@ export function vsdSectionXml({ n, ix, cells, rows }: VsdSection): string {
   return `<Section${attributes({ N: n, IX: ix })}>${cells.map(vsdCellXml).join('')}${rowsXml.join('')}</Section>`;
 }
 
-export function vsdSheetXml({ cells, sections }: VsdSheet): string {
+function vsdSheetXml({ cells, sections }: VsdSheet): string {
   return cells.map(vsdCellXml).join('') + sections.map(vsdSectionXml).join('');
 }
 
 /** A shape with its sub-shapes; `inherited` is the master of the group that it stands in. */
-export function vsdShapeXml(shape: VsdShape, inherited: number | undefined, masterShapes: MasterShapes): string {
+function vsdShapeXml(shape: VsdShape, inherited: number | undefined, masterShapes: MasterShapes): string {
   const master = shape.master ?? inherited;
   const partOfMaster =
     shape.masterShape !== undefined && master !== undefined && masterShapes.get(master)?.has(shape.masterShape);
@@ -79,7 +79,7 @@ function shapesXml(shapes: readonly VsdShape[], inherited: number | undefined, m
 }
 
 /** What connectors are glued to; empty when nothing is. */
-export function vsdConnectsXml(shapes: readonly VsdShape[]): string {
+function vsdConnectsXml(shapes: readonly VsdShape[]): string {
   const found: string[] = [];
   const connect = (from: number, cell: string, part: number, to: number | undefined) => {
     if (to === undefined) return;
@@ -98,7 +98,7 @@ export function vsdConnectsXml(shapes: readonly VsdShape[]): string {
 }
 
 /** A relationships part of entries of id, type and target. */
-export function vsdRelsXml(entries: readonly (readonly [id: string, type: string, target: string])[]): string {
+function vsdRelsXml(entries: readonly (readonly [id: string, type: string, target: string])[]): string {
   const all = entries.map(([Id, Type, Target]) => `<Relationship${attributes({ Id, Type, Target })}/>`);
   return `${DECLARATION}<Relationships xmlns='${PACKAGE_RELS_NS}'>${all.join('')}</Relationships>`;
 }

@@ -33,7 +33,7 @@ const DOCUMENT_SUMMARY: [keyof SummaryInfo, number][] = [
 const YEAR_2100 = 4_102_444_800_000;
 
 /** The texts and times of a property set stream by property number; empty when it is none. */
-export function readPropertySet(bytes: Uint8Array): Map<number, string> {
+function readPropertySet(bytes: Uint8Array): Map<number, string> {
   const values = new Map<number, string>();
   const reader = new ByteReader(bytes);
   const section = reader.u32(44);

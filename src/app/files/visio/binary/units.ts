@@ -1,5 +1,5 @@
 /** Unit code to the units in an inch and the abbreviation. */
-export const VSD_UNIT_CODES = new Map<number, readonly [perInch: number, abbr: string]>([
+const VSD_UNIT_CODES = new Map<number, readonly [perInch: number, abbr: string]>([
   [65, [1, 'in']],
   [73, [1, 'in']],
   [66, [0.08333333333333333, 'ft']],

@@ -98,7 +98,7 @@ export const relOf = (element: Element | undefined): string | undefined =>
   element?.getAttributeNS(RELS_NS, 'id') ?? element?.getAttribute('r:id') ?? undefined;
 
 /** The cells of an element by name. */
-export function readCellMap(element: Element): CellMap {
+function readCellMap(element: Element): CellMap {
   const cells: CellMap = new Map();
   for (const cell of element.children) {
     if (cell.localName !== 'Cell') continue;

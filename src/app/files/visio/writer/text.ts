@@ -104,7 +104,7 @@ export function textSections(job: TextJob, sheet: Sheet, shape: Shape, text: Ric
 }
 
 /** Writes how a text looks, also for a shape that has none yet. */
-export function formatSections(
+function formatSections(
   { palette, fonts }: Pick<TextJob, 'palette' | 'fonts'>,
   sheet: Sheet,
   chars: Pick<Formats<CharStyle>, 'styles'>,

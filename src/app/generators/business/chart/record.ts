@@ -76,7 +76,7 @@ export const isStacked = isOneOf('stacked', 'stackedBar', 'stackedArea', 'stacke
 export const isPercent = isOneOf('stacked100', 'stackedBar100');
 export const isRound = isOneOf('pie', 'doughnut');
 
-export const SERIES_COLORS: readonly ColorRef[] = [1, 2, 3, 4, 5, 6].map(n => `@accent${n}`);
+const SERIES_COLORS: readonly ColorRef[] = [1, 2, 3, 4, 5, 6].map(n => `@accent${n}`);
 
 export const sliceColor = (i: number): ColorRef => SERIES_COLORS[i % SERIES_COLORS.length]!;
 

@@ -4,7 +4,7 @@ import { arrow, circleD, inkPath, OUTLINE_STYLE, outlinePath, rectD, stencilMast
 const symbol = stencilMasterMaker('xfmr', 'transformer winding coil inductor electrical power', OUTLINE_STYLE);
 
 /** n half circles of radius r, one below the other or side by side; they bulge to the right or upwards, with `sweep` 0 to the other side. */
-export function coilArcs(x: number, y: number, n: number, r: number, isVertical = true, sweep = 1): string {
+function coilArcs(x: number, y: number, n: number, r: number, isVertical = true, sweep = 1): string {
   const end = (k: number) => (isVertical ? `${x} ${y + 2 * r * k}` : `${x + 2 * r * k} ${y}`);
   return `M${x} ${y}${Array.from({ length: n }, (_, k) => `A${r} ${r} 0 0 ${sweep} ${end(k + 1)}`).join('')}`;
 }

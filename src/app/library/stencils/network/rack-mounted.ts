@@ -4,7 +4,7 @@ import { frameColor, RACK_UNIT, RACK_WIDTH } from '../../../generators/network/r
 import { rackFace } from '../../../generators/network/rack-device.ts';
 import { symbolLegend } from '../general/legends.ts';
 
-export const rackEnclosureMaster = (key: string, name: string, units: number, cabinet = false): Master =>
+const rackEnclosureMaster = (key: string, name: string, units: number, cabinet = false): Master =>
   makeMaster(`rack.${key}`, name, genGeom('rack'), 2.36, units * RACK_UNIT + 0.3, {
     kw: `rack cabinet enclosure ${units}u ${name.toLowerCase()}`,
     text: name,
@@ -24,7 +24,7 @@ export const rackEnclosureMaster = (key: string, name: string, units: number, ca
 const WITHOUT_NAME = ['blank', 'cable'];
 const DARK = ['ups', 'storage'];
 
-export const rackDeviceMaster = (key: string, name: string, kind: string, units: number): Master =>
+const rackDeviceMaster = (key: string, name: string, kind: string, units: number): Master =>
   makeMaster(`rack.${key}`, name, genGeom('rackDev', { kind }), RACK_WIDTH, units * RACK_UNIT, {
     kw: `rack mounted equipment ${name.toLowerCase()} ${units}u`,
     text: WITHOUT_NAME.includes(kind) ? '' : name,

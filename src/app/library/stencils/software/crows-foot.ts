@@ -9,7 +9,7 @@ const relationship = (key: string, name: string, beginArrow: number, endArrow: n
   });
 
 /** Of the name of a table while that is typed. */
-export const TABLE_NAME: Style = { char: { size: 9, bold: true } };
+const TABLE_NAME: Style = { char: { size: 9, bold: true } };
 
 export const crowsFootShapes = (): Master[] => [
   makeMaster('db.table', 'Entity', genGeom('dbTable'), 2.2, 1.4, {

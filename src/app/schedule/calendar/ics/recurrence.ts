@@ -1,7 +1,7 @@
 import { addDays, dayOf, dayParts, isDay } from '../../../lib/days.ts';
 
 /** The weekdays as calendar files write them, from Sunday. */
-export const ICS_WEEKDAYS = ['SU', 'MO', 'TU', 'WE', 'TH', 'FR', 'SA'];
+const ICS_WEEKDAYS = ['SU', 'MO', 'TU', 'WE', 'TH', 'FR', 'SA'];
 
 const MOST_DATES = 1000;
 /** How many days a rule without an end is followed. */

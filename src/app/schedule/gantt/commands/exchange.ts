@@ -29,7 +29,7 @@ const SOURCES = [
 ];
 
 /** The chart of a project file or of the first table in a file that has tasks; null without any. */
-export async function readProject(path: string, bytes: Uint8Array, notes: string[]): Promise<GanttDef | null> {
+async function readProject(path: string, bytes: Uint8Array, notes: string[]): Promise<GanttDef | null> {
   const project = extOf(path) === 'xml' ? tasksFromProjectXml(decodeText(bytes), notes) : null;
   if (project) return project;
   for (const { rows } of await readTableFile(path, bytes)) {

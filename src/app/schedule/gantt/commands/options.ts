@@ -121,7 +121,7 @@ def('ganttWorkingTime', {
 });
 
 /** The task and the column of the selected cell with a date. */
-export function selectedDate(): { task: number; column: 'start' | 'finish' } | undefined {
+function selectedDate(): { task: number; column: 'start' | 'finish' } | undefined {
   for (const part of selectedParts()) {
     if (part.is === 'cell' && (part.column === 'start' || part.column === 'finish')) {
       return { task: part.task, column: part.column };

@@ -6,7 +6,7 @@ import { spanOf } from '../new-chart.ts';
 import { isSummary, levelOf } from '../outline.ts';
 import { daysPerWeek, ganttIso, hoursPerDay } from '../work-days.ts';
 
-export const PROJECT_NAMESPACE = 'http://schemas.microsoft.com/project';
+const PROJECT_NAMESPACE = 'http://schemas.microsoft.com/project';
 
 /** What the file calls the types of links, by their numbers. */
 export const LINK_TYPES = ['FF', 'FS', 'SF', 'SS'] as const;

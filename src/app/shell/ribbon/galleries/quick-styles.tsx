@@ -26,7 +26,7 @@ const item = (id: string, group: string, label: string, quick: QuickStyle): Gall
   preview: () => quickStylePreview(quick),
 });
 
-export const quickStyleItems = (): GalleryItem[] => [
+const quickStyleItems = (): GalleryItem[] => [
   ...VARIANT_STYLES.map((quick, i) => item(`v${i}`, 'Variant Styles', `Variant Style ${i + 1}`, quick)),
   ...LEVELS.flatMap(s =>
     COLORS.map(c =>
@@ -70,7 +70,7 @@ function fillColors(fill: FillStyle, theme: ResolvedTheme): [string, string] {
 }
 
 /** A small box of text in a quick style. */
-export function QuickStyleSwatch({ quick, id }: { quick: QuickStyle; id: string }) {
+function QuickStyleSwatch({ quick, id }: { quick: QuickStyle; id: string }) {
   const { theme } = store;
   const { fill, line, effects, char } = quickStyleToStyle(quick, theme);
   const [from, to] = fillColors(fill, theme);

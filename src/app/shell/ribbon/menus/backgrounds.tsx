@@ -107,7 +107,7 @@ const DRAWINGS: Record<string, (colors: Colors) => ComponentChildren> = {
 };
 
 /** A page background as a small picture; an unknown one looks solid. */
-export function backgroundThumbnail(id: string) {
+function backgroundThumbnail(id: string) {
   const draw = (Object.hasOwn(DRAWINGS, id) && DRAWINGS[id]) || DRAWINGS.solid!;
   return <Thumbnail>{draw(thumbnailColors())}</Thumbnail>;
 }

@@ -131,7 +131,7 @@ const DRAWINGS: Record<string, (colors: Colors) => ComponentChildren> = {
 };
 
 /** A page border with its title as a small picture. */
-export const borderThumbnail = (id: string) => (
+const borderThumbnail = (id: string) => (
   <Thumbnail>{Object.hasOwn(DRAWINGS, id) && DRAWINGS[id]!(thumbnailColors())}</Thumbnail>
 );
 

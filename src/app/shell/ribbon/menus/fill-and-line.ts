@@ -30,7 +30,7 @@ const gradient = (label: string, kind: FillGradient['kind'], angle: number): Men
   arg: { type: 'gradient', gradient: gradientOf(kind, angle) },
 });
 
-export const gradientMenu = (): MenuItem[] => [
+const gradientMenu = (): MenuItem[] => [
   ...LINEAR_GRADIENTS.map(([caption, angle]) => gradient(caption, 'linear', angle)),
   gradient('Radial', 'radial', 0),
   gradient('Rectangular', 'rect', 0),
@@ -46,7 +46,7 @@ export const fillMenu = (): MenuItem[] => [
 ];
 
 /** Points. */
-export const LINE_WEIGHTS: readonly (readonly [caption: string, weight: number])[] = [
+const LINE_WEIGHTS: readonly (readonly [caption: string, weight: number])[] = [
   ['¼ pt', 0.25],
   ['½ pt', 0.5],
   ['¾ pt', 0.75],

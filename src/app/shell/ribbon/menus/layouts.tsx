@@ -85,7 +85,7 @@ const ARRANGEMENTS: Record<string, Arrangement> = {
 const FLIPS = { x: 'matrix(-1 0 0 1 56 0)', y: 'matrix(1 0 0 -1 0 40)' };
 
 /** A way to lay out a page as a small picture. */
-export function layoutThumbnail(id: string) {
+function layoutThumbnail(id: string) {
   const { boxes, lines, flip } = ARRANGEMENTS[id] ?? ARRANGEMENTS.grid!;
   const { variant, dark } = thumbnailColors();
   return (

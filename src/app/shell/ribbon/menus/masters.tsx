@@ -8,7 +8,7 @@ import { PictureGrid } from './picture-grid.tsx';
 const PADDING = 4;
 
 /** A menu of the pictures of built-in masters. */
-export const masterGalleryMenu = (
+const masterGalleryMenu = (
   ids: readonly string[],
   pick: (master: Master) => void,
   columns = 4,

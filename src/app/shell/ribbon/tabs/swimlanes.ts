@@ -26,7 +26,7 @@ const marginsMenu = (): MenuItem[] =>
     ['Extra Large', 'xlarge'],
   ]);
 
-export const laneStyleMenu = (): MenuItem[] =>
+const laneStyleMenu = (): MenuItem[] =>
   choices(
     'laneStyle',
     QUICK_STYLE_NAMES.slice(0, 4).map((name, i) => [name, i]),
