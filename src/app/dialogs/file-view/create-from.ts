@@ -1,6 +1,7 @@
 import { store } from '../../core/store/store.ts';
 import type { Doc } from '../../core/types/index.ts';
 import { confirmDiscard } from '../../files/commands/confirm-discard.ts';
+import { replaceDrawing } from '../../files/commands/replace-drawing.ts';
 import { reasonOf } from '../../lib/reason.ts';
 import { makeFromTemplate } from '../../library/templates/new-drawing.ts';
 import type { Template } from '../../library/templates/template.ts';
@@ -18,7 +19,7 @@ export async function createFrom(template: Template, units: Doc['units'], starte
     store.showToast(`The drawing couldn't be made: ${reasonOf(error)}`, 'error');
     return;
   }
-  store.setDoc(doc, { name: nextName(store.fileName) });
+  replaceDrawing(doc, { name: nextName(store.fileName) });
   store.stencils = [...template.stencils];
   store.activeStencil = store.stencils[0] ?? '';
   store.tab = 'home';

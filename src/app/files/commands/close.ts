@@ -8,6 +8,7 @@ import { clearCopy } from '../recovery/copies.ts';
 import { confirmDiscard } from './confirm-discard.ts';
 import { nextDrawingName } from './drawing-name.ts';
 import { enterTyped } from './enter-typed.ts';
+import { replaceDrawing } from './replace-drawing.ts';
 import { saved } from './save.ts';
 
 let closing: Promise<void> | undefined;
@@ -48,8 +49,6 @@ export async function leaveWindow(): Promise<void> {
 /** Puts a new blank drawing in place of the window's drawing and shows the File view. */
 export async function closeDocument(): Promise<void> {
   if (!(await confirmDiscard())) return;
-  const { id } = store.doc;
-  if ((await mirrorPeerCount()) === 0) clearCopy(id);
-  store.setDoc(makeFromTemplate(templateById('basic'), store.settings.units), { name: nextDrawingName() });
+  replaceDrawing(makeFromTemplate(templateById('basic'), store.settings.units), { name: nextDrawingName() });
   store.set('backstage', 'home');
 }

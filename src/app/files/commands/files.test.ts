@@ -370,14 +370,31 @@ describe('copies of unsaved work', () => {
     vi.useRealTimers();
   });
 
-  test('of two drawings from one file are two', async () => {
+  test('of two drawings from one file are two; whoever gives up the first has no copy of it', async () => {
+    const ids = new Set<string>();
     for (const _ of [1, 2]) {
       await openPath('/d/plan.orvandel', { asCopy: true });
+      await settled();
       edit();
       await keepUnsaved();
+      expect([...copies.keys()]).toEqual([store.doc.id]);
+      ids.add(store.doc.id);
       answers = [1];
     }
-    expect(copies.size).toBe(2);
+    expect(ids.size).toBe(2);
+    await newDrawing();
+    await settled();
+    expect(copies.size).toBe(0);
+  });
+
+  test('stay when the drawing that was to come could not be read', async () => {
+    edit();
+    await keepUnsaved();
+    answers = [1];
+    files.set('/d/bad.orvandel', Uint8Array.of(1));
+    expect(await openPath('/d/bad.orvandel')).toBe(false);
+    await settled();
+    expect(copies.size).toBe(1);
   });
 
   test.each([

@@ -3,16 +3,13 @@ import '../native-reader.ts';
 import '../picture-readers.ts';
 import '../visio-reader.ts';
 
-import { slots } from '../../core/slots.ts';
 import type { FileFormat } from '../../core/store/state.ts';
 import { store } from '../../core/store/store.ts';
 import { def } from '../../ui/commands.ts';
 import { closeDocument } from './close.ts';
 import { newDrawing } from './new-drawing.ts';
-import { openDialog, openPath } from './open.ts';
+import { openDialog } from './open.ts';
 import { save, saveAs } from './save.ts';
-
-slots.openPath = path => openPath(path);
 
 def('new', { label: 'New', icon: 'file', keys: 'Ctrl+N', run: () => newDrawing(store.doc.template) });
 def('open', { label: 'Open', icon: 'open', keys: 'Ctrl+O', run: openDialog });

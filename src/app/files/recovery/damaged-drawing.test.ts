@@ -46,6 +46,7 @@ beforeEach(() => {
     readFile: async () => file as Uint8Array<ArrayBuffer>,
     message: async options => told.push(options) && 0,
     addRecent: async () => [],
+    recoverClear: async () => true,
   } satisfies Partial<Bridge>);
   store.setDoc(newDoc());
   store.toast = null;
