@@ -208,10 +208,10 @@ test('lanes are added beside the selected one, at a place, or as a new chart', (
   expect(boxOf('Order Process')[3]).toBe(9.6);
 });
 
-test('a new lane joins the chart whose edge it lies on', () => {
+test('a new lane joins the chart whose edge it touches', () => {
   const add = (y: number) =>
     store.exec('Add', (doc, page) => [placeMaster(doc, page, laneMaster(false), 5.5, y, { h: 2, text: 'New' }).id]);
-  add(8.6);
+  add(8.9);
   expect(lanes()).toEqual(['Customer', 'Sales', 'Fulfillment', 'New']);
   store.undo();
   add(9.6);
