@@ -115,5 +115,3 @@ export function packageFolder(folder: string, info: Package, { fetchBytes, place
     },
   };
 }
-
-export type PackageFolder = ReturnType<typeof packageFolder>;

@@ -61,8 +61,6 @@ export interface Slots {
   deleteVertex?: (doc: Doc, page: Page, shape: Shape, vertex: VertexRef) => boolean;
   /** Makes the segment that ends at a corner a curve or a line. */
   setSegmentKind?: (doc: Doc, page: Page, shape: Shape, vertex: VertexRef, curve: boolean) => boolean;
-  /** Opens a file by its path in this window. */
-  openPath?: (path: string) => Promise<boolean>;
 
   /** What the help offers: titles, and keywords to find them by. */
   helpTopics?: () => readonly { id: string; title: string; kw: string }[];

@@ -1,7 +1,6 @@
 import { isForeground } from '../core/pages/page-list.ts';
-import { store } from '../core/store/store.ts';
 import type { Doc, Page } from '../core/types/index.ts';
-import { bytesToDataUrl, dataUrlToBytes } from '../lib/data-url.ts';
+import { dataUrlToBytes } from '../lib/data-url.ts';
 import { type ExportArea, pageSvg } from './page-svg.tsx';
 import { withSmallPictures } from './small-pictures.ts';
 import { PICTURE_FAILED, svgImage } from './svg-image.ts';
@@ -80,11 +79,4 @@ export async function renderThumbnail(doc: Doc): Promise<Uint8Array<ArrayBuffer>
   const shown = Object.keys(page.shapes).length > READABLE ? svg.replace(TEXTS, '') : svg;
   const scale = 256 / Math.max(page.w, page.h);
   return svgToImage(shown, bounds.w * scale, bounds.h * scale);
-}
-
-/** The selected shapes as the data address of a picture; null when nothing is selected. */
-export async function selectionPng(): Promise<string | null> {
-  if (store.sel.length === 0) return null;
-  const area: ExportArea = { area: 'selection', ids: store.sel, background: null };
-  return bytesToDataUrl(await pagePng(store.doc, store.docPage, 150, area), 'image/png');
 }

@@ -8,7 +8,6 @@ const { rect, ellipse } = PATH_KIT;
 /** Bodies: the fill of a device as long as nobody gave it another one. */
 export const NET_LIGHT = '#d5d9df';
 export const NET_PALE = '#eceff3';
-export const NET_SIDE = '#aab0b9';
 export const NET_DARK = '#4a4f57';
 export const NET_SCREEN = '#5b8fc9';
 const NET_LED_GREEN = '#3cb043';

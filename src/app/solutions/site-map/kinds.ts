@@ -23,7 +23,6 @@ export type NodeKind = keyof typeof TABLE;
 
 const KINDS = Object.keys(TABLE) as NodeKind[];
 
-export const isNodeKind = (kind: unknown): kind is NodeKind => KINDS.includes(kind as NodeKind);
 export const masterOfKind = (kind: NodeKind): string => `sitemap.${TABLE[kind][0]}`;
 export const kindLabel = (kind: NodeKind): string => TABLE[kind][1];
 

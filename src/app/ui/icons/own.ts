@@ -51,7 +51,6 @@ export const OWN_ICONS = {
   // Text
   textBlock: [rect(3, 3, 18, 18, { 'stroke-dasharray': '3 2.6' }), path('m8 17 4-10 4 10M9.4 13.5h5.2')],
   textBox: [rect(3, 4, 18, 16), path('M8.5 10V8.5h7V10M12 8.5V16M10.5 16h3')],
-  verticalText: [rect(4, 2.5, 16, 19), path('M14 8.5h1.5v7H14M15.5 12H8.5M8.5 10.5v3')],
   textDirection: [path('m2.5 14.5 4.25-11 4.25 11M4 11h5.5'), path('M17.5 4v16M14 16.5l3.5 3.5 3.5-3.5')],
   alignTop: [path('M3 3.5h18'), path('M6.5 9h11M9 13.5h6')],
   alignMiddle: [path('M3 3.5h18M3 20.5h18', { 'stroke-opacity': 0.45 }), path('M6.5 9.75h11M9 14.25h6')],
@@ -63,7 +62,6 @@ export const OWN_ICONS = {
   startEnd: [rect(2.5, 6.5, 19, 11, { rx: 5.5 })],
   subprocess: [rect(2.5, 5.5, 19, 13), path('M6.75 5.5v13M17.25 5.5v13')],
   document: [path('M3 4.5h18v13c-3-2.3-6-2.3-9 0s-6 2.3-9 0z')],
-  dataShape: [path('M7.5 5.5h14l-5 13h-14z')],
   changeShape: [
     rect(2.5, 2.5, 9, 9),
     circle(16.75, 16.75, 4.75),
