@@ -1,7 +1,7 @@
 import { beforeEach, describe, expect, test, vi } from 'vitest';
 import type { AppInfo, ClipContents, ClipFound } from '../../../../host/bridge.ts';
 import { newPage } from '../../core/model/create.ts';
-import { plainTextOf } from '../../core/model/rich-text.ts';
+import { plainTextOf, textOf } from '../../core/model/rich-text.ts';
 import { slots } from '../../core/slots.ts';
 import { store } from '../../core/store/store.ts';
 import { box, drawing, group, line } from '../../core/testing/drawing.ts';
@@ -102,6 +102,29 @@ describe('copied shapes', () => {
     expect(places()).toEqual([[25, 24]]);
     await run('pasteSpecial', 'inPlace');
     expect(places()).toEqual([[4, 2]]);
+  });
+
+  test('and texts go into the selected cells of a chart, but no other shapes do', async () => {
+    const beh = { oneLine: 'only' } as const;
+    const cell = (y: number, text: string) => box(0.5, y, 1, 0.2, { beh, text: textOf(text) });
+    store.setDoc(drawing({ d: cell(0.5, 'D'), e: cell(0.7, 'E'), chart: group(3, 3, 1, 1, ['d', 'e']), a: box(5, 5) }));
+    const texts = () => ['d', 'e'].map(id => plainTextOf(store.docPage.shapes[id]));
+    store.select(['d']);
+    await run('copy');
+    store.select(['e']);
+    await run('paste');
+    expect(texts()).toEqual(['D', 'D']);
+    clip = { ...NOTHING, text: 'one\r\ntwo\r\n' };
+    await run('paste');
+    expect(texts()).toEqual(['D', 'one two']);
+    store.select(['d', 'e']);
+    await run('paste');
+    expect([texts(), store.docPage.root.length]).toEqual([['one', 'two'], 2]);
+    store.select(['a']);
+    await run('copy');
+    store.select(['d']);
+    await run('paste');
+    expect([texts(), store.docPage.root.length]).toEqual([['one', 'two'], 3]);
   });
 
   test('are alone cut, whatever the user does meanwhile, and not when the clipboard refuses them', async () => {

@@ -6,6 +6,7 @@ import { bridge } from '../../lib/bridge.ts';
 import { def, editing, util } from '../../ui/commands.ts';
 import { returnToEditor } from '../text/selection.ts';
 import { textOfHtml, typeText } from '../text/transfer.ts';
+import { pasteIntoCells } from './paste-into-cells.ts';
 import { pastePicture, pasteSvg } from './paste-picture.ts';
 import { pasteShapes } from './paste-shapes.ts';
 import { pasteSpecial } from './paste-special.ts';
@@ -83,7 +84,9 @@ def('paste', {
   run: async (arg?: PasteArg) => {
     if (editing()) return pasteIntoText();
     const at = pasteAt(arg);
-    const { shapes, svg, image, html, text } = await readClipboard();
+    const found = await readClipboard();
+    if (pasteIntoCells(found)) return;
+    const { shapes, svg, image, html, text } = found;
     if (shapes) return pasteShapes(shapes, { at });
     if (svg && pasteSvg(svg, true, at)) return;
     if (image) return pastePicture(image, at);

@@ -1,0 +1,28 @@
+import { plainTextOf, textOf } from '../../core/model/rich-text.ts';
+import { store } from '../../core/store/store.ts';
+import type { Shape } from '../../core/types/index.ts';
+import type { ClipboardContents } from './system-clipboard.ts';
+
+/** Whether a shape shows one line, as the cells of charts do. */
+const isLine = (shape: Shape | undefined): boolean => shape?.beh?.oneLine !== undefined;
+
+/**
+ * Puts a copied text, or the texts of copied cells, into the selected cells; gives whether it did. As many lines or cells
+ * as are selected go into one each.
+ */
+export function pasteIntoCells({ shapes, text }: Pick<ClipboardContents, 'shapes' | 'text'>): boolean {
+  const cells = store.selShapes;
+  if (cells.length === 0 || !cells.every(cell => cell.parent !== undefined && isLine(cell))) return false;
+  const copied = shapes?.root.map(id => shapes.shapes[id]);
+  if (copied ? !copied.every(isLine) : !text.trim()) return false;
+  const whole = text.replace(/\r\n?/g, '\n').trim();
+  const lines = whole.split('\n');
+  const texts = copied?.map(shape => plainTextOf(shape)) ?? (lines.length === cells.length ? lines : [whole]);
+  store.exec('Paste', (_, page) => {
+    for (const [i, { id, beh }] of cells.entries()) {
+      const next = texts[i % texts.length]!;
+      page.shapes[id]!.text = textOf(beh?.oneLine === 'only' ? next.replace(/\s*\n\s*/g, ' ') : next);
+    }
+  });
+  return true;
+}
