@@ -1,6 +1,6 @@
 import { wayIntoFrame } from '../model/frame.ts';
 import type { ConnEnd, Page, Shape } from '../types/index.ts';
-import { plain } from '../update.ts';
+import { original, plain } from '../update.ts';
 import { mapLinePoints, shift } from './line-points.ts';
 
 /** A diagram type names the shapes that go wherever a shape goes, though it doesn't hold them. */
@@ -54,7 +54,8 @@ export function moveShapes(
  * container or group takes it along.
  */
 export function moveFreely(page: Page, ids: readonly string[], dx: number, dy: number): void {
-  const protOf = (id: string) => page.shapes[id]?.prot;
+  const { shapes: before } = original(page);
+  const protOf = (id: string) => (before[id] ?? page.shapes[id])?.prot;
   const isLocked = (id: string) => Boolean(protOf(id)?.x || protOf(id)?.y);
   const locked = ids.filter(isLocked);
   const free = locked.length > 0 ? ids.filter(id => !isLocked(id)) : ids;
