@@ -1,3 +1,4 @@
+import { shapeMenuHooks } from '../../core/registries/hooks.ts';
 import { store } from '../../core/store/store.ts';
 import type { MenuItem } from '../../core/types/index.ts';
 import { colorMenu } from '../../ui/color-grid.tsx';
@@ -33,13 +34,19 @@ function choicesAt(id: string, item: MenuButtonItem | SplitItem): MenuItem[] | u
   return isOwn ? item.menu() : menuOf(id, item.menu());
 }
 
-/** What the ribbon lets the user choose from for a command. */
+/** What the ribbon lets the user choose from for a command, or the menu of a selected shape. */
 export function choicesOf(id: string): Choices | undefined {
   if (Object.hasOwn(ELSEWHERE, id)) return { menu: ELSEWHERE[id]!() };
   for (const { id: tab, groups } of ribbonTabs()) {
     for (const item of groups.flatMap(group => controls(group.items))) {
       if (item.t === 'custom' && item.offers?.includes(id)) return { tab, kt: item.kt };
       const menu = item.t === 'menu' || item.t === 'split' ? choicesAt(id, item) : undefined;
+      if (menu) return { menu };
+    }
+  }
+  for (const shape of store.selShapes) {
+    for (const entries of shapeMenuHooks) {
+      const menu = menuOf(id, entries(shape) ?? []);
       if (menu) return { menu };
     }
   }

@@ -26,7 +26,7 @@ function Launcher({ id, command, tip }: { id: string; command: string; tip: stri
       data-testid={`launch-${id}`}
       onClick={() => run(command)}
     >
-      <Icon name="move" size={10} />
+      <Icon name="openDialog" size={10} />
     </button>
   );
 }

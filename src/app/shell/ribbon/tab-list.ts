@@ -1,5 +1,6 @@
 import { store } from '../../core/store/store.ts';
 import { setTippedTabs } from '../keys/key-tips.ts';
+import { withAllKeyTips } from './all-key-tips.ts';
 import { customizedTabs, soundCustomization } from './customization.ts';
 import { knownTabs } from './known-controls.ts';
 import type { RibbonTab } from './ribbon-tab.ts';
@@ -11,7 +12,8 @@ let made: { custom: unknown; count: number; tabs: readonly RibbonTab[] } | undef
 export function ribbonTabs(): readonly RibbonTab[] {
   const { ribbon: custom } = store.settings;
   if (!made || made.custom !== custom || made.count !== TABS.length) {
-    made = { custom, count: TABS.length, tabs: knownTabs(customizedTabs(TABS, soundCustomization(custom))) };
+    const tabs = knownTabs(customizedTabs(TABS, soundCustomization(custom))).map(withAllKeyTips);
+    made = { custom, count: TABS.length, tabs };
   }
   return made.tabs;
 }

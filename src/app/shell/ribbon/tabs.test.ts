@@ -1,39 +1,17 @@
 import { readFileSync } from 'node:fs';
 import { expect, test } from 'vitest';
+import { dropMaster } from '../../canvas/tools/drop-master.ts';
+import { builtinMaster } from '../../core/catalogue/catalogue.ts';
+import { store } from '../../core/store/store.ts';
+import { drawing } from '../../core/testing/drawing.ts';
 import type { MenuItem } from '../../core/types/index.ts';
 import { C } from '../../ui/commands.ts';
 import { hasIcon } from '../../ui/icon.tsx';
 import { flagValue } from '../../ui/menu-state.ts';
 import { choicesOf } from './choices.ts';
 import type { RibbonItem } from './ribbon-tab.ts';
+import { ribbonTabs } from './tab-list.ts';
 import { TABS } from './tabs.ts';
-
-/** Commands that the ribbon already names and whose features are still to come. */
-const COMING = new Set(
-  `textDialog paragraphDialog insertIcons insertCad
-  createFromData pivotInsert quickImport customImport pasteData refreshAll configureRefresh refreshConflictsDlg
-  quickDataGraphic applyDataGraphic configureDataGraphic manageDataGraphics dgPosition insertLegend
-  linkData defineShapeData shapeReports exportShapeData dvRefresh dvUpdateSource dvOpenSource dvUnlink
-  subCreateNew subLink subFromSelection checkDiagram toggleRuleSet validationRules importRules clearIgnored
-  ignoreIssue exportProcessWord exportProcessCsv exportBpmnXml importBpmnXml insertCalendar insertTimeline
-  orgImport orgLayout orgBestFit orgRelayout orgSpacing orgMoveLeft orgMoveRight orgSelectTeam orgSubordinates
-  orgDivider orgSetType orgStyle orgOptions orgInsertPicture orgTogglePictures orgExport orgCompare
-  orgPicturesFromFiles orgSyncCopy orgExpand
-  convertToWalls wallDisplay wallThickness openingInOut openingLeftRight planDisplayOptions assignCategory
-  dimPrecision dimFlip dimResetText convertToRoads roadWidth roadType roadCurve
-  siteMapGenerate siteMapRefresh siteMapErrors
-  cffAddLane cffAddPhase cffOrientation cffTitleBar cffRotateLabels cffShowSeparators cffDirection cffMargins laneStyle
-  timelineConfigure timelineType timelineAddMilestone timelineAddInterval timelineAddToday timelineAddElapsed
-  timelineShowDate timelineExpand timelineSync timelineImport timelineExport
-  ganttOptions ganttWorkingTime ganttNewTask ganttDeleteTask ganttIndent ganttOutdent ganttLink ganttUnlink
-  ganttInsertColumn ganttHideColumn ganttGoToStart ganttGoToFinish ganttPrevious ganttNext ganttScrollToTask
-  ganttImport ganttExport pidRenumber pidTagFormats pidComponentList
-  calConfigure calAddAppointment calAddEvent calMoonPhases calWeekends calImportIcs calExportIcs
-  bsMainTopic bsSubtopic bsPeer bsMultipleSubtopics bsTopicShape bsMoveToNewPage bsSymbol bsLegend bsLayout
-  bsDiagramStyle bsImportOutline bsExport bsExportWord bsExportExcel
-  pivotAddCategory pivotRemoveCategory pivotAddTotal pivotDirection pivotRelayout pivotCollapse pivotExpandAll pivotPromote
-  pivotMerge pivotUnmerge pivotSort pivotRefresh pivotApplyShape pivotLegend dbImportSql dbExportSql`.split(/\s+/),
-);
 
 interface Named {
   t?: string;
@@ -60,20 +38,27 @@ async function loadFeatures(): Promise<void> {
   const app = `${import.meta.dirname}/../..`;
   const main = readFileSync(`${app}/main.ts`, 'utf8');
   for (const [, path] of main.matchAll(/^import '\.(.*\.tsx?)';/gm)) await import(/* @vite-ignore */ `${app}${path}`);
+  const features = import.meta.glob('../../{data,dialogs,exchange,schedule,solutions}/**/index.ts');
+  await Promise.all(Object.values(features).map(load => load()));
 }
 
 test('the ribbon names no command that nobody knows', async () => {
   await loadFeatures();
-  const missing = [...new Set(allNamed().map(({ cmd }) => cmd))].filter(cmd => cmd && !Object.hasOwn(C, cmd));
-  if (missing.length) console.info(`Commands still to come: ${missing.join(' ')}`);
-  expect(missing.filter(cmd => !COMING.has(cmd!))).toEqual([]);
+  expect(allNamed().flatMap(({ cmd }) => (cmd && !Object.hasOwn(C, cmd) ? cmd : []))).toEqual([]);
 }, 60_000);
 
-test('a command that needs a choice finds it on the ribbon', async () => {
+test('a command that needs a choice finds it on the ribbon, or in the menu of its shape', async () => {
   await loadFeatures();
+  store.setDoc(drawing({}));
+  const ofShapes = { wfState: 'wfc.checkbox', dimStyle: 'dim.arch.aligned', bpDepth: 'bp.block' };
+  for (const [cmd, master] of Object.entries(ofShapes)) {
+    dropMaster(builtinMaster(master)!, { x: 3, y: 3 });
+    expect(choicesOf(cmd), cmd).toMatchObject({ menu: expect.any(Array) });
+  }
+  store.select([]);
   const needing = Object.keys(C).filter(id => C[id]!.needs === 'choice');
   expect(needing).toContain('fillColor');
-  expect(needing.filter(id => !choicesOf(id))).toEqual([]);
+  expect(needing.filter(id => !choicesOf(id)).sort()).toEqual(Object.keys(ofShapes).sort());
   expect(choicesOf('routeDir')).toMatchObject({ menu: [{ label: 'Top to Bottom' }, {}, {}, {}] });
 }, 60_000);
 
@@ -81,11 +66,27 @@ test('every icon is drawn', () => {
   expect(allNamed().flatMap(({ icon }) => (icon && !hasIcon(icon) ? icon : []))).toEqual([]);
 });
 
-test('key tips tell all tabs apart, and all controls of a tab', () => {
-  const repeated = (tips: readonly (string | undefined)[]) => tips.filter((kt, i) => kt && tips.indexOf(kt) !== i);
-  expect(repeated(['F', ...TABS.map(({ kt }) => kt)])).toEqual([]);
+const repeated = (names: readonly (string | undefined)[]) =>
+  names.filter((name, i) => name && names.indexOf(name) !== i);
+
+test('no two controls of a tab have the same icon', async () => {
+  await loadFeatures();
   for (const { id, groups } of TABS) {
-    const tips = groups.flatMap(({ items }) => controls(items)).map(item => ('kt' in item ? item.kt : undefined));
+    const icons = groups
+      .flatMap(({ items }) => controls(items))
+      .flatMap(item => ('cmd' in item && item.t !== 'check' ? (item.icon ?? C[item.cmd]?.icon) : []));
+    expect(repeated(icons), id).toEqual([]);
+  }
+}, 60_000);
+
+test('every control has a key tip; they tell all tabs apart, and all controls of a tab', async () => {
+  await loadFeatures();
+  expect(repeated(['F', ...TABS.map(({ kt }) => kt)])).toEqual([]);
+  for (const { id, groups } of ribbonTabs()) {
+    const tips = groups
+      .flatMap(({ items }) => controls(items))
+      .flatMap(item => (item.t === 'sep' ? [] : [(item as Named).kt ?? 'none']));
+    expect(tips, id).not.toContain('none');
     expect(repeated(tips), id).toEqual([]);
   }
-});
+}, 60_000);

@@ -64,9 +64,9 @@ export const brainstorming: RibbonTab = {
       items: [
         largeButton('bsMainTopic', 'M', { label: 'Main Topic', icon: 'brainstorm' }),
         stackColumn(
-          smallButton('bsSubtopic', 'S', { label: 'Subtopic', icon: 'plus' }),
-          smallButton('bsPeer', 'P', { label: 'Peer Topic', icon: 'plus' }),
-          smallButton('bsMultipleSubtopics', 'U', { label: 'Multiple Subtopics', icon: 'plus' }),
+          smallButton('bsSubtopic', 'S', { label: 'Subtopic', icon: 'subtopic' }),
+          smallButton('bsPeer', 'P', { label: 'Peer Topic', icon: 'peerTopic' }),
+          smallButton('bsMultipleSubtopics', 'U', { label: 'Multiple Subtopics', icon: 'subtopics' }),
         ),
       ],
     },
@@ -94,7 +94,7 @@ export const brainstorming: RibbonTab = {
       items: [
         menuButton('Layout', 'relayout', bsLayoutMenu, { kt: 'L', size: 'large' }),
         menuButton('Diagram Style', 'quickStyles', bsStyleMenu, { kt: 'D', size: 'large' }),
-        largeButton('pane.outline', 'O', { label: 'Outline Window', icon: 'listChecks' }),
+        largeButton('pane.outline', 'O', { label: 'Outline Window', icon: 'pivot' }),
       ],
     },
     {
@@ -104,8 +104,8 @@ export const brainstorming: RibbonTab = {
         largeButton('bsImportOutline', 'I', { label: 'Import Outline', icon: 'open' }),
         stackColumn(
           smallButton('bsExport', 'E', { label: 'Export Outline', icon: 'export' }),
-          smallButton('bsExportWord', 'W', { label: 'Export to Word', icon: 'export' }),
-          smallButton('bsExportExcel', 'X', { label: 'Export to Excel', icon: 'export' }),
+          smallButton('bsExportWord', 'W', { label: 'Export to Word', icon: 'word' }),
+          smallButton('bsExportExcel', 'X', { label: 'Export to Excel', icon: 'spreadsheet' }),
         ),
       ],
     },

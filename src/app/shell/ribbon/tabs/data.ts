@@ -38,7 +38,7 @@ export const data: RibbonTab = {
       items: [
         menuButton('Data Graphics', 'dataGraphics', dataGraphicsMenu, { size: 'large', kt: 'D' }),
         stackColumn(
-          smallButton('pane.dgFields', 'F', { label: 'Data Graphic Fields' }),
+          smallButton('pane.dgFields', 'F', { label: 'Data Graphic Fields', icon: 'dataFields' }),
           menuButton('Position', 'move', dgPositionMenu, { kt: 'P' }),
           smallButton('insertLegend', 'L'),
         ),

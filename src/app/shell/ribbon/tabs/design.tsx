@@ -42,7 +42,7 @@ export const design: RibbonTab = {
         stackColumn(
           menuButton('Colors', 'palette', themeColorsMenu, { kt: 'TC' }),
           menuButton('Effects', 'effects', themeEffectsMenu, { kt: 'TE' }),
-          menuButton('Connectors', 'connector', themeConnectorsMenu, { kt: 'TN' }),
+          menuButton('Connectors', 'lineStyle', themeConnectorsMenu, { kt: 'TN' }),
         ),
       ],
     },

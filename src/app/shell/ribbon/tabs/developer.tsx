@@ -37,7 +37,7 @@ export const developer: RibbonTab = {
           smallButton('behaviorDialog', 'B', { label: 'Behavior' }),
         ),
         stackColumn(
-          smallButton('shapeProtection', 'P', { label: 'Protection' }),
+          smallButton('shapeProtection', 'P', { label: 'Shape Protection' }),
           splitButton('showShapeSheet', 'SS', () => commands('showShapeSheet', 'showPageSheet', 'showDocSheet'), {
             label: 'Show ShapeSheet',
             icon: 'sheet',

@@ -61,7 +61,7 @@ export const orgChart: RibbonTab = {
       label: 'Picture',
       items: [
         largeButton('orgInsertPicture', 'I', { label: 'Insert Picture', icon: 'image' }),
-        largeButton('orgTogglePictures', 'W', { label: 'Show/Hide Pictures', icon: 'eye' }),
+        largeButton('orgTogglePictures', 'W', { label: 'Show/Hide Pictures', icon: 'imageOff' }),
       ],
     },
     {
@@ -79,7 +79,7 @@ export const orgChart: RibbonTab = {
       label: 'Synchronize',
       items: [
         largeButton('orgSyncCopy', 'Y', { label: 'Create Synchronized Copy', icon: 'copy' }),
-        largeButton('orgExpand', 'X', { label: 'Expand Subordinates', icon: 'users' }),
+        largeButton('orgExpand', 'X', { label: 'Expand Subordinates', icon: 'subtopics' }),
       ],
     },
   ],

@@ -18,7 +18,7 @@ export const dataTools: RibbonTab = {
         largeButton('dvRefresh', 'R', { label: 'Refresh Diagram', icon: 'refresh' }),
         largeButton('dvUpdateSource', 'U', { label: 'Update Source Data', icon: 'upload' }),
         largeButton('dvOpenSource', 'O', { label: 'Open Source Data', icon: 'fileInput' }),
-        smallButton('dvUnlink', 'L'),
+        smallButton('dvUnlink', 'L', { icon: 'unlink' }),
       ],
     },
   ],

@@ -43,7 +43,7 @@ export const pictureFormat: RibbonTab = {
       label: 'Adjust',
       items: [
         menuButton('Brightness', 'lightbulb', () => pictureAdjustItems('brightness'), { size: 'large' }),
-        menuButton('Contrast', 'sun', () => pictureAdjustItems('contrast'), { size: 'large' }),
+        menuButton('Contrast', 'contrast', () => pictureAdjustItems('contrast'), { size: 'large' }),
         menuButton('Color', 'palette', () => pictureAdjustItems('recolor'), { size: 'large' }),
         stackColumn(
           smallButton('autoBalance', undefined, { label: 'Auto Balance', icon: 'sun' }),

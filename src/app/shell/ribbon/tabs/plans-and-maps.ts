@@ -37,8 +37,8 @@ export const plan: RibbonTab = {
       items: [
         largeButton('convertToWalls', undefined, { label: 'Convert to Walls', icon: 'wall' }),
         stackColumn(
-          menuButton('Wall Display', 'wall', wallDisplayMenu),
-          menuButton('Wall Thickness', 'wall', wallThicknessMenu),
+          menuButton('Wall Display', 'wallLines', wallDisplayMenu),
+          menuButton('Wall Thickness', 'thickness', wallThicknessMenu),
         ),
       ],
     },
@@ -65,8 +65,8 @@ export const plan: RibbonTab = {
       label: 'Dimensions',
       items: [
         stackColumn(
-          smallButton('dimPrecision', undefined, { label: 'Precision & Units', icon: 'ruler' }),
-          smallButton('dimFlip', undefined, { label: 'Flip Side', icon: 'flipV' }),
+          smallButton('dimPrecision', undefined, { label: 'Precision & Units', icon: 'decimals' }),
+          smallButton('dimFlip', undefined, { label: 'Flip Side', icon: 'swapSides' }),
           smallButton('dimResetText', undefined, { label: 'Measured Value', icon: 'refresh' }),
         ),
       ],
@@ -100,8 +100,8 @@ export const map: RibbonTab = {
       items: [
         largeButton('convertToRoads', undefined, { label: 'Convert to Roads', icon: 'road' }),
         stackColumn(
-          menuButton('Road Width', 'road', roadWidthMenu),
-          menuButton('Road Type', 'road', roadTypeMenu),
+          menuButton('Road Width', 'thickness', roadWidthMenu),
+          menuButton('Road Type', 'crossroads', roadTypeMenu),
           smallButton('roadCurve', undefined, { label: 'Curve / Straighten', icon: 'arcTool' }),
         ),
       ],

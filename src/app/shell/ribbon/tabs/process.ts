@@ -32,8 +32,8 @@ export const process: RibbonTab = {
       label: 'Process Export',
       items: [
         stackColumn(
-          smallButton('exportProcessWord', 'D', { label: 'Export to Word', icon: 'export' }),
-          smallButton('exportProcessCsv', 'E', { label: 'Export Steps (CSV)' }),
+          smallButton('exportProcessWord', 'D', { label: 'Export to Word', icon: 'word' }),
+          smallButton('exportProcessCsv', 'E', { label: 'Export Steps (CSV)', icon: 'spreadsheet' }),
           smallButton('exportBpmnXml', 'X', { label: 'Export BPMN XML' }),
         ),
         stackColumn(smallButton('importBpmnXml', 'M', { label: 'Import BPMN XML' })),

@@ -32,7 +32,7 @@ export const review: RibbonTab = {
       id: 'protect',
       label: 'Protect',
       items: [
-        largeButton('protectDocument', 'PD', { label: 'Protect Document', icon: 'lock' }),
+        largeButton('protectDocument', 'PD', { label: 'Protect Document', icon: 'documentLock' }),
         stackColumn(
           smallButton('shapeProtection', 'PS', { label: 'Shape Protection' }),
           smallButton('behaviorDialog', 'B', { label: 'Behavior' }),

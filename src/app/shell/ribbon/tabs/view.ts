@@ -29,7 +29,7 @@ export const view: RibbonTab = {
       label: 'Views',
       items: [
         largeButton('presentation', 'F', { label: 'Presentation Mode' }),
-        largeButton('pane.snippets', 'SN', { label: 'Slide Snippets', icon: 'presentation' }),
+        largeButton('pane.snippets', 'SN', { label: 'Slide Snippets', icon: 'snippet' }),
       ],
     },
     {
