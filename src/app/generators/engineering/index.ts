@@ -4,4 +4,5 @@ import './directional-valve.ts';
 import './drawing-sheet.ts';
 import './flip-flop.ts';
 import './instrument.ts';
+import './lettered-valve.ts';
 import './parts-list.ts';

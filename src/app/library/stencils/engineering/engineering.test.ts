@@ -71,6 +71,17 @@ test('tagged components carry their data, signals none', () => {
   expect([master('pidl.electric').data, master('pidl.electric').sol]).toEqual([undefined, undefined]);
 });
 
+test.each([
+  ['pidv.controlMotor', 'M'],
+  ['pidv.solenoidV', 'S'],
+  ['pidv.trap', 'T'],
+])('a tag typed on %s leaves its letter there and stands below', (id, letter) => {
+  const doc = newDoc();
+  const valve = placeMaster(doc, doc.pages[0], builtinMaster(id)!, 5, 5, { text: 'XV-7' });
+  const { text, extra } = shapeGeometry(doc, valve);
+  expect([extra?.items?.map(item => item.text), text.t >= valve.h]).toEqual([[letter], true]);
+});
+
 test('each line that is typed on a drawn table has a row of its own', () => {
   const rowsOf = (id: string) => {
     const doc = newDoc();

@@ -1,4 +1,4 @@
-import type { PathSource } from '../../../core/catalogue/master.ts';
+import { genGeom, type PathSource } from '../../../core/catalogue/master.ts';
 import type { Master } from '../../../core/types/index.ts';
 import { planEllipse } from '../plans/figures.ts';
 import {
@@ -38,6 +38,12 @@ const round = (r: number) => planEllipse(12, 6, 1.2 * r, r);
 const inLine = (key: string, name: string, ...marks: PathSource[]): Master =>
   valve(key, name, [24, 12], [0.4, 0.24], 'L6 R6', [...body(), ...marks]);
 
+/** A valve whose actuator is a box with a letter; what is typed on it is its tag. */
+const actuated = (key: string, name: string, kind: string): Master => ({
+  ...valve(key, name, [24, 26], [0.4, 0.46], 'L20 R20 T12', [...body(20), 'M12 20V0']),
+  geom: genGeom('letteredValve', { kind }),
+});
+
 export const valvesAndFittings = (): Master[] => [
   inLine('gate', 'Gate Valve'),
   inLine('globe', 'Globe Valve', inkPath(round(2.5))),
@@ -68,24 +74,8 @@ export const valvesAndFittings = (): Master[] => [
     [...body(18), 'M12 18V8', 'M4 8A8 8 0 0 1 20 8Z'],
     { kw: 'process control valve actuator diaphragm', data: pidFields('FV') },
   ),
-  valve(
-    'controlMotor',
-    'Motor-Operated Valve',
-    [24, 26],
-    [0.4, 0.46],
-    'L20 R20 T12',
-    [...body(20), 'M12 20V10', rectD(4, 0, 16, 10)],
-    { text: 'M', textRect: [0.15, 0, 0.85, 0.38] },
-  ),
-  valve(
-    'solenoidV',
-    'Solenoid Valve',
-    [24, 26],
-    [0.4, 0.46],
-    'L20 R20 T12',
-    [...body(20), 'M12 20V10', rectD(6, 0, 12, 10)],
-    { text: 'S', textRect: [0.25, 0, 0.75, 0.38] },
-  ),
+  actuated('controlMotor', 'Motor-Operated Valve', 'motor'),
+  actuated('solenoidV', 'Solenoid Valve', 'solenoid'),
   valve(
     'relief',
     'Relief Valve',
@@ -108,9 +98,9 @@ export const valvesAndFittings = (): Master[] => [
     'M14 7H16',
     inkPath(circleD(23, 7, 7)),
   ]),
-  valve('trap', 'Steam Trap', [20, 20], [0.32, 0.32], 'L10 R10', [circleD(10, 10, 10)], {
-    text: 'T',
-    textRect: [0, 0, 1, 1],
-  }),
+  {
+    ...valve('trap', 'Steam Trap', [20, 20], [0.32, 0.32], 'L10 R10', [circleD(10, 10, 10)]),
+    geom: genGeom('letteredValve', { kind: 'trap' }),
+  },
   valve('cap', 'Pipe Cap', [10, 14], [0.17, 0.24], 'L7', ['M0 0H4Q10 7 4 14H0Z']),
 ];
