@@ -34,6 +34,8 @@ export interface RenderContext {
   onScreen?: boolean;
   /** Multiplies the line widths that paths set themselves, so that they can be seen in a picture much smaller than life. */
   lineScale?: number;
+  /** Leaves out what a procedure writes beyond the left and right side of its shape, for which small pictures have no room. */
+  noWritingBeside?: boolean;
   /** Wrap shapes in links to their hyperlinks. */
   links?: boolean;
   /** Wrap shapes with their name, layers, screen tip and shape data. */

@@ -231,7 +231,8 @@ function signBesideText(doc: Doc, page: Page, shape: Shape): Rect | undefined {
 /** The shape as it would be dropped, without texts beside it or too small to read. */
 function drawPlaced(ctx: RenderContext, master: Master, side: number, pad: number): VNode {
   const page = emptyPage();
-  const shape = placeMaster({ ...ctx.doc, nextId: 1 }, page, master, 0, 0, pad ? compactSize(master) : {});
+  const size = pad ? compactSize(master) : {};
+  const shape = placeMaster({ ...ctx.doc, nextId: 1 }, page, master, 0, 0, size);
   const sign = pad ? signBesideText(ctx.doc, page, shape) : undefined;
   if (sign) delete shape.text;
   const area = sign ?? (pad ? visualBounds(ctx.doc, page, shape) : shapeBounds(page, shape));
@@ -251,5 +252,6 @@ function drawPlaced(ctx: RenderContext, master: Master, side: number, pad: numbe
       part.style = { ...part.style, char: { ...part.style.char, size: legible.size } };
     } else delete part.text;
   }
-  return place(side, pad, area, renderShapes({ ...ctx, page, lineScale: outline(side, inches) }, page.root));
+  const small = { ...ctx, page, lineScale: outline(side, inches), noWritingBeside: shape.w < master.w };
+  return place(side, pad, area, renderShapes(small, page.root));
 }

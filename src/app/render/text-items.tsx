@@ -30,7 +30,7 @@ const OTHER_SIDE: Readonly<Record<string, 'left' | 'right'>> = { left: 'right', 
 
 /** The texts that a shape's geometry places itself. */
 export function drawTextItems(
-  { page, theme, keepWidths, editingId }: RenderContext,
+  { page, theme, keepWidths, editingId, noWritingBeside }: RenderContext,
   shape: Shape,
   style: FullStyle,
   items: readonly TextItem[],
@@ -38,11 +38,11 @@ export function drawTextItems(
   if (items.length === 0) return null;
   const isWrittenOn = editingId === shape.id || hasText(shape);
   const mirror = writingMirror(page, shape);
+  const isLeftOut = ({ isTitle, x, w }: TextItem) =>
+    (isTitle && isWrittenOn) || (noWritingBeside && (x < 0 || x + w > shape.w));
   return (
     <g class="txt" pointer-events="none">
-      {items.map((item, i) =>
-        item.isTitle && isWrittenOn ? null : drawItem(theme, style, item, i, mirror, keepWidths),
-      )}
+      {items.map((item, i) => (isLeftOut(item) ? null : drawItem(theme, style, item, i, mirror, keepWidths)))}
     </g>
   );
 }
