@@ -111,13 +111,13 @@ function sheetHtml(
   sheet: Sheet,
   number: number,
   count: number,
-  { gray, bookmarks, header, fileName = '' }: PrintOptions,
+  { gray, links, bookmarks, header, fileName = '' }: PrintOptions,
 ) {
   const { page, first, paper, paperClass, svg, at } = sheet;
   const name = xmlEscape(page.name);
   // Browsers make a place in the PDF of what a link in HTML leads to; those of drawings don't count.
-  const anchor = first ? `<a class="anchor" href="#pg-${first}"></a>` : '';
-  const id = first ? ` id="pg-${first}"` : '';
+  const anchor = first && links ? `<a class="anchor" href="#pg-${first}"></a>` : '';
+  const id = anchor && ` id="pg-${first}"`;
   const bookmark = first && bookmarks ? `<h1 class="bookmark">${name}</h1>` : '';
   const placed = svg.replace('<svg', `<svg style="left: ${inches(at.x)}; top: ${inches(at.y)}"`);
   const context = { page: number, pages: count, name: page.name, file: fileName };
