@@ -1,6 +1,7 @@
 import './commands.ts';
 import './delete-lanes.tsx';
 import './keep-up.ts';
+import './pool-lanes.ts';
 import './starters.ts';
 import { shapeMenuHooks } from '../../core/registries/hooks.ts';
 import { isFrame, isLane } from './chart.ts';

@@ -1,0 +1,72 @@
+import { expect, test } from 'vitest';
+import { shapeBounds } from '../../core/model/frame.ts';
+import { moveShapes } from '../../core/pages/move.ts';
+import type { Recipe } from '../../core/store/store.ts';
+import { box, drawing } from '../../core/testing/drawing.ts';
+import { edit } from '../../core/testing/edit.ts';
+import type { Rect } from '../../core/types/index.ts';
+import './index.ts';
+import { setBox } from './layout.ts';
+
+/** A pool of two lanes, the second of which is divided again, and a step in each. */
+const pools = () => {
+  const lane = (y: number, h: number, members: string[], left = 1.4, memberOf = 'pool') =>
+    box(left + (9 - left) / 2, y + h / 2, 9 - left, h, {
+      master: 'bpmn.pool',
+      sol: { cff: 'lane', dir: 'h' },
+      cont: { kind: 'swimlane', members },
+      ...(memberOf && { memberOf }),
+    });
+  return drawing({
+    pool: lane(1, 4, ['one', 'two'], 1, ''),
+    one: lane(1, 2, ['a']),
+    two: lane(3, 2, ['top', 'bottom']),
+    top: lane(3, 1, ['b'], 1.8, 'two'),
+    bottom: lane(4, 1, [], 1.8, 'two'),
+    a: box(4, 2, 1, 0.5, { memberOf: 'one' }),
+    b: box(4, 3.5, 1, 0.5, { memberOf: 'top' }),
+  });
+};
+
+const resize =
+  (id: string, change: Partial<Rect>): Recipe =>
+  (_, page) =>
+    setBox(page, id, { ...shapeBounds(page, page.shapes[id]!), ...change });
+
+test.each<[string, Recipe, string]>([
+  [
+    'a pool pulled at its corner',
+    resize('pool', { w: 10, h: 5 }),
+    '1 1 10 5, 1.4 1 9.6 2, 1.4 3 9.6 3, 1.8 3 9.2 1, 1.8 4 9.2 2',
+  ],
+  [
+    'a pool pulled at its upper edge',
+    resize('pool', { y: 0.5, h: 4.5 }),
+    '1 0.5 8 4.5, 1.4 0.5 7.6 2.5, 1.4 3 7.6 2, 1.8 3 7.2 1, 1.8 4 7.2 1',
+  ],
+  [
+    'a lane made wider',
+    resize('one', { h: 2.5 }),
+    '1 1 8 4.5, 1.4 1 7.6 2.5, 1.4 3.5 7.6 2, 1.8 3.5 7.2 1, 1.8 4.5 7.2 1',
+  ],
+  [
+    'a lane in a lane made wider',
+    resize('top', { h: 1.5 }),
+    '1 1 8 4.5, 1.4 1 7.6 2, 1.4 3 7.6 2.5, 1.8 3 7.2 1.5, 1.8 4.5 7.2 1',
+  ],
+  [
+    'a pool that is moved',
+    (_, page) => moveShapes(page, ['pool'], 1, 0),
+    '2 1 8 4, 2.4 1 7.6 2, 2.4 3 7.6 2, 2.8 3 7.2 1, 2.8 4 7.2 1',
+  ],
+])('%s and its lanes stay whole', (_, recipe, boxes) => {
+  const page = edit(pools(), recipe);
+  const shown = ['pool', 'one', 'two', 'top', 'bottom'].map(id => {
+    const { x, y, w, h } = shapeBounds(page, page.shapes[id]!);
+    return [x, y, w, h].map(value => Math.round(value * 1000) / 1000).join(' ');
+  });
+  expect(shown.join(', ')).toBe(boxes);
+  // Each step stays in its lane.
+  const { b, top } = page.shapes;
+  expect(b!.y - (top!.y - top!.h / 2)).toBeCloseTo(0.5);
+});

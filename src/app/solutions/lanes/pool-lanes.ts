@@ -1,0 +1,117 @@
+import { shapeBounds } from '../../core/model/frame.ts';
+import { moveShapes, withContainerMembers } from '../../core/pages/move.ts';
+import { recalcHooks } from '../../core/registries/hooks.ts';
+import type { Page, Rect, Shape } from '../../core/types/index.ts';
+import { plain } from '../../core/update.ts';
+import { axesOf, isLane, standsAlone } from './chart.ts';
+import { LEAST_BREADTH, setBox, TOLERANCE } from './layout.ts';
+
+/** Lanes of a file may leave a hairline between them. */
+const MEET = 0.02;
+
+const isNear = (a: number, b: number, tolerance = TOLERANCE) => Math.abs(a - b) < tolerance;
+
+const isPool = (shape: Shape | undefined): shape is Shape => isLane(shape) && standsAlone(shape);
+
+const hasOtherSize = (was: Shape | undefined, is: Shape) => was !== undefined && (was.w !== is.w || was.h !== is.h);
+
+/** The lanes that fill a pool from edge to edge, in their order; none when it is divided otherwise. */
+function lanesOf(page: Page, pool: Shape): Shape[] {
+  const { across, breadth } = axesOf(pool);
+  const start = (shape: Shape) => shapeBounds(page, shape)[across];
+  const lanes = pool.cont!.members.flatMap(id => page.shapes[id] ?? []).filter(isPool);
+  lanes.sort((a, b) => start(a) - start(b));
+  let edge = start(pool);
+  for (const lane of lanes) {
+    if (lane.angle || lane.sol?.dir !== pool.sol?.dir || !isNear(start(lane), edge, MEET)) return [];
+    edge += shapeBounds(page, lane)[breadth];
+  }
+  return isNear(edge, start(pool) + shapeBounds(page, pool)[breadth], MEET) ? lanes : [];
+}
+
+/** Stacks lanes from an edge of their pool on, each with what it holds; gives where they end. */
+function stack(
+  page: Page,
+  pool: Shape,
+  lanes: readonly { id: string; box: Rect }[],
+  from: number,
+  changed: Set<string>,
+) {
+  const { across, breadth } = axesOf(pool);
+  let edge = from;
+  for (const { id, box } of lanes) {
+    const by = { x: 0, y: 0, [across]: edge - box[across] };
+    if (!isNear(by.x + by.y, 0)) {
+      for (const moved of withContainerMembers(plain(page), [id])) changed.add(moved);
+      moveShapes(page, [id], by.x, by.y);
+    }
+    setBox(page, id, { ...box, [across]: edge }, changed);
+    edge += box[breadth];
+  }
+  return edge;
+}
+
+/** The lanes of a pool get as long as it, and the lane at the edge that was pulled takes the difference. */
+function stretchLanes(before: Page, page: Page, id: string, changed: Set<string>): void {
+  const [was, pool] = [before.shapes[id]!, plain(page).shapes[id]!];
+  const lanes = lanesOf(before, was);
+  if (lanes.length === 0) return;
+  const { along, length, across, breadth } = axesOf(pool);
+  const [old, now] = [shapeBounds(before, was), shapeBounds(plain(page), pool)];
+  const end = now[across] + now[breadth];
+  const isFirst = !isNear(now[across], old[across]) && isNear(end, old[across] + old[breadth]);
+  const taker = isFirst ? lanes[0] : lanes.at(-1);
+  const boxes = lanes.map(lane => {
+    // Those in a lane went along with it.
+    const box = shapeBounds(page, page.shapes[lane.id]!);
+    box[along] += now[along] - old[along];
+    box[length] = Math.max(LEAST_BREADTH, box[length] + now[length] - old[length]);
+    if (lane === taker) {
+      const size = Math.max(LEAST_BREADTH, box[breadth] + now[breadth] - old[breadth]);
+      if (isFirst) box[across] += box[breadth] - size;
+      box[breadth] = size;
+    }
+    return { id: lane.id, box };
+  });
+  const total = boxes.reduce((sum, { box }) => sum + box[breadth], 0);
+  const start = isFirst ? end - total : now[across];
+  stack(page, pool, boxes, start, changed);
+  setBox(page, id, { ...now, [across]: start, [breadth]: total }, changed);
+  for (const lane of lanes) stretchLanes(before, page, lane.id, changed);
+}
+
+/** A lane that was made larger moves those behind it, and its pool grows with it. */
+function stretchPool(before: Page, page: Page, lane: Shape, changed: Set<string>): void {
+  const was = before.shapes[lane.memberOf ?? ''];
+  if (!isPool(was) || changed.has(was.id) || !page.shapes[was.id]) return;
+  const lanes = lanesOf(before, was);
+  if (!lanes.some(({ id }) => id === lane.id)) return;
+  const { along, length, across, breadth } = axesOf(was);
+  const now = plain(page);
+  const pool = shapeBounds(before, was);
+  const pulled = shapeBounds(now, now.shapes[lane.id]!);
+  const old = shapeBounds(before, before.shapes[lane.id]!);
+  const longer = pulled[along] + pulled[length] - old[along] - old[length];
+  const boxes = lanes.flatMap(({ id }) => {
+    const shape = now.shapes[id];
+    if (!shape) return [];
+    const first = shapeBounds(before, before.shapes[id]!);
+    return { id, box: { ...shapeBounds(now, shape), [along]: first[along], [length]: first[length] + longer } };
+  });
+  const end = stack(page, was, boxes, pool[across], changed);
+  setBox(page, was.id, { ...pool, [length]: pool[length] + longer, [breadth]: end - pool[across] }, changed);
+  stretchPool(before, page, was, changed);
+}
+
+/** Pools of business processes and the lanes in them stay whole when one of them gets another size. */
+recalcHooks.add((_doc, before, page, changed, base) => {
+  if (!before) return;
+  for (const id of [...changed]) {
+    const shape = base.shapes[id];
+    if (!isPool(shape) || shape.parent !== undefined || shape.angle || !hasOtherSize(before.shapes[id], shape))
+      continue;
+    const isAlone = shape.cont!.members.every(member => base.shapes[member] === before.shapes[member]);
+    if (isAlone) stretchLanes(before, page, id, changed);
+    stretchPool(before, page, shape, changed);
+  }
+});
