@@ -4,7 +4,7 @@ import type { RibbonGroup, RibbonItem, RibbonTab } from './ribbon-tab.ts';
 const LETTERS = [...'ABCDEFGHIJKLMNOPQRSTUVWXY'];
 
 /** So many controls of a tab have one letter each; with more of them there would be none left for the last. */
-const SINGLE = 16;
+const SINGLE = 20;
 
 const controlsOf = (items: readonly RibbonItem[]): RibbonItem[] =>
   items.flatMap(item => ('items' in item ? controlsOf(item.items) : item));
@@ -23,7 +23,8 @@ function lettersOf(name: string): string[] {
 
 function freeTip(name: string, taken: readonly string[], single: boolean): string | undefined {
   const own = lettersOf(name);
-  const pairs = (first: readonly string[], second: readonly string[]) => first.flatMap(a => second.map(b => a + b));
+  const pairs = (first: readonly string[], second: readonly string[]) =>
+    first.flatMap(a => second.flatMap(b => (a === b ? [] : a + b)));
   const tips = [...(single ? own : []), ...pairs(own, own), ...pairs(own, LETTERS), ...pairs(LETTERS, LETTERS)];
   return tips.find(tip => isFree(tip, taken));
 }
