@@ -1,8 +1,10 @@
 import { centerOf, inflateRect, pointDistance, rectInside, rectsIntersect } from '../core/geometry/rect.ts';
-import { keptBounds } from '../core/pages/bounds.ts';
+import { boundsOfIds, keptBounds } from '../core/pages/bounds.ts';
 import { takesPart } from '../core/pages/layers.ts';
+import { moveShapes } from '../core/pages/move.ts';
 import { store } from '../core/store/store.ts';
 import type { Page, Point, Rect } from '../core/types/index.ts';
+import { plain } from '../core/update.ts';
 import { copyStep } from '../core/view/units.ts';
 import { visibleRect } from '../core/view/viewport.ts';
 
@@ -65,4 +67,15 @@ export function freePlace({ w, h, cont }: { w: number; h: number; cont?: unknown
   let at = center;
   while (pins.some(pin => pointDistance(pin, at) < step / 2)) at = { x: at.x + step, y: at.y + step };
   return at;
+}
+
+/** Moves what an edit has just put on its draft page, in the middle of the view, to where it hides nothing. */
+export function clearOfOthers(page: Page, ids: string[]): string[] {
+  const box = boundsOfIds(plain(page), ids);
+  if (!box) return ids;
+  const from = centerOf(box);
+  const to = freePlace(box);
+  const isFree = pointDistance(to, viewCenter()) < 1e-9;
+  if (!isFree) moveShapes(page, ids, to.x - from.x, to.y - from.y);
+  return ids;
 }

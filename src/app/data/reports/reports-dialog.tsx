@@ -13,7 +13,7 @@ import { GroupBox, type Option, RadioGroup } from '../../ui/form-controls.tsx';
 import { ListBox } from '../../ui/list-box.tsx';
 import { saveFile } from '../../ui/save-file.ts';
 import { baseName } from '../../ui/selection.ts';
-import { viewCenter } from '../../ui/view-area.ts';
+import { clearOfOthers, viewCenter } from '../../ui/view-area.ts';
 import { BUILTIN_REPORTS, fieldLabel, isBuiltin } from './definitions.ts';
 import { REPORT_FILES } from './report-file.ts';
 import { reportTable } from './report-table.ts';
@@ -32,7 +32,9 @@ const OUTPUTS: readonly Option<Output>[] = [
 async function makeReport(definition: ReportDef, output: Output): Promise<boolean> {
   const report = runReport(store.doc, definition, store.docPage, store.sel);
   if (output === 'table') {
-    return store.exec('Shape Report', (doc, page) => [reportTable(doc, page, report, viewCenter())]);
+    return store.exec('Shape Report', (doc, page) =>
+      clearOfOthers(page, [reportTable(doc, page, report, viewCenter())]),
+    );
   }
   const { filter, write } = REPORT_FILES[output];
   const name = `${asFileName(`${baseName()} - ${report.title}`)}.${filter.extensions[0]}`;

@@ -3,7 +3,7 @@ import { nextShapeId } from '../../core/model/create.ts';
 import { store } from '../../core/store/store.ts';
 import { textsOf } from '../../lib/untrusted.ts';
 import { def } from '../../ui/commands.ts';
-import { viewCenter } from '../../ui/view-area.ts';
+import { clearOfOthers, viewCenter } from '../../ui/view-area.ts';
 import { iconLabel } from './icon-categories.ts';
 
 /** Every icon of the icon set; read when it is first asked for. */
@@ -16,8 +16,8 @@ const STEP = 1;
 /** An undoable step that puts icons in a row in the middle of the view. */
 function insertIconShapes(icons: readonly (readonly [name: string, drawing: readonly IconElement[]])[]): void {
   const { x, y } = viewCenter();
-  store.exec('Insert Icons', (doc, page) =>
-    icons.map(([name, drawing], i) => {
+  store.exec('Insert Icons', (doc, page) => {
+    const added = icons.map(([name, drawing], i) => {
       const id = nextShapeId(doc);
       page.shapes[id] = {
         id,
@@ -32,8 +32,9 @@ function insertIconShapes(icons: readonly (readonly [name: string, drawing: read
       };
       page.root.push(id);
       return id;
-    }),
-  );
+    });
+    return clearOfOthers(page, added);
+  });
 }
 
 def('insertIcons', {

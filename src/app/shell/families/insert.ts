@@ -10,7 +10,7 @@ import { addPicture } from '../../ui/add-picture.ts';
 import { def } from '../../ui/commands.ts';
 import { mimeOf, pickPictures } from '../../ui/picture-files.ts';
 import { fitPictureSize, imageSize } from '../../ui/picture-size.ts';
-import { freePlace, viewCenter } from '../../ui/view-area.ts';
+import { clearOfOthers, freePlace, viewCenter } from '../../ui/view-area.ts';
 
 // Pictures
 
@@ -25,12 +25,13 @@ def('insertPicture', {
     if (!pictures.length) return;
     const sizes = await Promise.all(pictures.map(picture => imageSize(picture.data, picture.name)));
     const { x, y } = viewCenter();
-    store.exec('Insert Picture', (doc, page) =>
-      pictures.map(({ data, mime, name }, i) => {
+    store.exec('Insert Picture', (doc, page) => {
+      const added = pictures.map(({ data, mime, name }, i) => {
         const { w, h } = fitPictureSize(sizes[i]!, page);
         return addPicture(doc, page, data, mime, name, { x: x + i * STAGGER, y: y + i * STAGGER }, w, h).id;
-      }),
-    );
+      });
+      return clearOfOthers(page, added);
+    });
   },
 });
 
@@ -54,7 +55,7 @@ export async function insertOnlinePicture(
     const picture = addPicture(doc, page, data, mime, name, viewCenter(), w, h);
     if (name) picture.name = name;
     if (alt) picture.alt = { ...alt };
-    return [picture.id];
+    return clearOfOthers(page, [picture.id]);
   });
 }
 

@@ -12,7 +12,7 @@ import { addPicture } from '../../ui/add-picture.ts';
 import { def } from '../../ui/commands.ts';
 import { info } from '../../ui/message.ts';
 import { fitPictureSize, imageSize } from '../../ui/picture-size.ts';
-import { viewCenter } from '../../ui/view-area.ts';
+import { clearOfOthers, viewCenter } from '../../ui/view-area.ts';
 
 const SVG = 'image/svg+xml';
 const INSERT = 'Insert CAD Drawing';
@@ -58,7 +58,8 @@ def('insertCad', {
     const file = await readCadFile(path);
     if (!file) return;
     const { model, source, name } = file;
-    if (!store.exec(INSERT, (doc, page) => [placeCad(doc, page, model, source, name, at).id])) return;
+    if (!store.exec(INSERT, (doc, page) => clearOfOthers(page, [placeCad(doc, page, model, source, name, at).id])))
+      return;
     const note = leftOutNote(model);
     if (note) store.showToast(note);
     store.openDialog('cadProperties', { id: store.sel[0], fresh: true });

@@ -4,7 +4,7 @@ import { store } from '../../../core/store/store.ts';
 import type { Doc, Page, Point, Shape } from '../../../core/types/index.ts';
 import { isRecord } from '../../../lib/untrusted.ts';
 import { def } from '../../../ui/commands.ts';
-import { viewCenter } from '../../../ui/view-area.ts';
+import { clearOfOthers, viewCenter } from '../../../ui/view-area.ts';
 import { addGanttChart } from '../chart-shape.ts';
 import type { GanttDef, GanttTask } from '../definition.ts';
 import { defaultCols } from '../definition.ts';
@@ -51,9 +51,12 @@ def('insertGantt', {
     const chart = sample ? sampleGanttDef(isIsoDate(arg.start) ? arg.start : undefined) : newGanttDef(arg as NewGantt);
     if (isRecord(options)) applyOptions(chart, options);
     const old = typeof replace === 'string' ? store.docPage.shapes[replace] : undefined;
-    const center = old ? { x: old.x, y: old.y } : (pointOf(at) ?? viewCenter());
+    const place = old ? { x: old.x, y: old.y } : pointOf(at);
     if (old) takeBack(old.id);
-    store.exec('Insert Gantt Chart', (doc, page) => [placeChart(doc, page, chart, center).id]);
+    store.exec('Insert Gantt Chart', (doc, page) => {
+      const { id } = placeChart(doc, page, chart, place ?? viewCenter());
+      return place ? [id] : clearOfOthers(page, [id]);
+    });
   },
 });
 

@@ -4,7 +4,7 @@ import type { TimelineRecord } from '../../../generators/business/timeline-scale
 import { isDay } from '../../../lib/days.ts';
 import { isRecord } from '../../../lib/untrusted.ts';
 import { def } from '../../../ui/commands.ts';
-import { viewCenter } from '../../../ui/view-area.ts';
+import { clearOfOthers, viewCenter } from '../../../ui/view-area.ts';
 import { type Checks, knownFields } from '../../known-fields.ts';
 import { currentTimeline } from '../current.ts';
 import { addTimeline } from '../new-shapes.ts';
@@ -33,7 +33,9 @@ def('insertTimeline', {
     if (arg === undefined) return store.openDialog('timeline');
     if (!isRecord(arg) || !isDay(arg.start) || !isDay(arg.end)) return;
     const record = withFields({ start: arg.start, end: arg.end }, knownFields(FIELDS, arg));
-    store.exec('Insert Timeline', (doc, page) => [addTimeline(doc, page, record, viewCenter()).id]);
+    store.exec('Insert Timeline', (doc, page) =>
+      clearOfOthers(page, [addTimeline(doc, page, record, viewCenter()).id]),
+    );
   },
 });
 
