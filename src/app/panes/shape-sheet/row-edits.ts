@@ -157,7 +157,8 @@ export const deleteSheetRow = (section: RowSection, row: string): void =>
 
 export function renameSheetRow(section: RowSection, from: string, typed: string): void {
   const to = typed.trim().replace(/[^\p{L}\p{N}_]/gu, '_');
-  if (!to || to === from) return;
+  // A saved drawing holds no cell of the last name.
+  if (!to || to === from || to === '__proto__') return;
   editSheet('Rename Row', (doc, page, target) => renameRow(doc, page, target, section, from, to));
 }
 
