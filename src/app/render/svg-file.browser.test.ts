@@ -16,6 +16,8 @@ test('files for other programs bring their letters and keep texts as wide as the
   );
   const word = [...file.querySelectorAll('text')].find(text => text.textContent === 'Readable')!;
   expect(Number(word.getAttribute('textLength'))).toBeCloseTo(textWidth('Readable', { size: 9 }), 3);
+  // Where the width isn't kept, it stays centred.
+  expect(word.getAttribute('text-anchor')).toBe('middle');
   // Programs that know only older words paint what is "transparent" black, and show no picture without a prefix.
   expect(file.querySelector('[fill="transparent"], [stroke="transparent"]')).toBeNull();
   expect(file.querySelector('image')!.getAttribute('xlink:href')).toMatch(/^data:/);

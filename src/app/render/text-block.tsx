@@ -3,9 +3,17 @@ import { svgMatrix } from '../core/geometry/matrix.ts';
 import { type LayoutLine, type LineItem, layoutText, type TextLayout, type Wrap, wrapOf } from '../core/text/layout.ts';
 import { cssFontFamily } from '../core/text/measure.ts';
 import { resolveColor } from '../core/theme/color.ts';
-import type { BlockStyle, CharStyle, FullStyle, ResolvedTheme, Shape, TextRect } from '../core/types/index.ts';
+import type {
+  BlockStyle,
+  CharStyle,
+  FullStyle,
+  ParaStyle,
+  ResolvedTheme,
+  Shape,
+  TextRect,
+} from '../core/types/index.ts';
 import type { RenderContext } from './context.ts';
-import { keptWidth } from './kept-width.ts';
+import { keptWidth, placeByAlign } from './kept-width.ts';
 import { round5 } from './round.ts';
 import { textTurn } from './text-turn.ts';
 import { drawWordMarks } from './word-marks.tsx';
@@ -54,7 +62,8 @@ export function drawTextBlock(
   };
 
   const { theme } = ctx;
-  const pen: Pen = { theme, color: layerColor, keepWidths: ctx.keepWidths, x: 0, y: 0, point: 1 };
+  const alignOf = (line: LayoutLine) => text.paras[line.para]?.s?.align ?? para.align ?? 'center';
+  const pen: Pen = { theme, color: layerColor, ...(ctx.keepWidths && { alignOf }), x: 0, y: 0, point: 1 };
   const under = [...background(theme, block, layout), ...highlights(theme, layout)];
   const divider = drawDivider(ctx, shape, style, layout, w);
   const lines = layout.lines.filter(line => line.runs.length > 0 || line.bullet);
@@ -75,7 +84,8 @@ export function drawTextBlock(
   if (single && marks.length === 0) {
     const [run] = single.runs as [LineItem];
     const transform = inPoints(run.x, single.y + run.shift);
-    return <text class="txt" pointer-events="none" transform={transform} {...lineText(pen, single, run)} />;
+    const place = anchored(pen, single, 0);
+    return <text class="txt" pointer-events="none" transform={transform} {...place} {...lineText(pen, single, run)} />;
   }
   return (
     <g class="txt" pointer-events="none" transform={inPoints(0, 0)}>
@@ -92,7 +102,8 @@ interface Pen {
   theme: ResolvedTheme;
   /** Replaces the colour of every run. */
   color?: string;
-  keepWidths?: boolean;
+  /** Given where texts keep their widths and places in other fonts, too. */
+  alignOf?: (line: LayoutLine) => ParaStyle['align'];
   /** The corner of the text and the length of a point, in the coordinates that are written in. */
   x: number;
   y: number;
@@ -157,20 +168,25 @@ function shownRun({ runs, marks }: LayoutLine, run: LineItem): string {
 
 const plainLine = (pen: Pen, line: LayoutLine) => ({
   ...placeOf(pen, line, line.runs[0]!),
+  ...anchored(pen, line, pen.x + line.runs[0]!.x * pen.point),
   ...lineText(pen, line, line.runs[0]!),
 });
+
+/** The place of a line of one run by its alignment, if it can be measured otherwise elsewhere. */
+const anchored = ({ alignOf, point }: Pen, line: LayoutLine, left: number) =>
+  alignOf && line.reading !== 'rtl' ? placeByAlign(alignOf(line), left, line.runs[0]!.w * point) : undefined;
 
 const placeOf = ({ x, y, point }: Pen, line: LayoutLine, run: LineItem) => ({
   x: round5(x + run.x * point),
   y: round5(y + (line.y + run.shift) * point),
 });
 
-const runAttrs = ({ theme, color, keepWidths, point }: Pen, { s, size, w }: LineItem) => ({
+const runAttrs = ({ theme, color, alignOf, point }: Pen, { s, size, w }: LineItem) => ({
   'font-family': cssFontFamily(s.font),
   'font-size': round5(size * point),
   fill: color ?? resolveColor(s.color, theme, '#000000'),
   ...letterAttrs(s, point),
-  ...(keepWidths && keptWidth(w * point)),
+  ...(alignOf && keptWidth(w * point)),
 });
 
 /** Only what differs from plain letters. */

@@ -8,7 +8,7 @@ import type { CharStyle, ColorRef, FullStyle, ResolvedTheme, Shape, TextItem } f
 import { contrast } from '../lib/color.ts';
 import type { RenderContext } from './context.ts';
 import { fillBaseColor } from './fill.tsx';
-import { keptWidth } from './kept-width.ts';
+import { keptWidth, placeByAlign } from './kept-width.ts';
 import { round5 } from './round.ts';
 import { type Mirror, mirrorAbout, writingMirror } from './text-turn.ts';
 
@@ -81,11 +81,12 @@ function drawItem(
     style: 'white-space:pre',
   };
   const width = ({ w }: LineItem) => (keepWidths ? keptWidth(w) : undefined);
+  const place = ({ x, w }: LineItem) => placeByAlign(keepWidths ? side : 'left', x, w);
   return (
     <g key={index} transform={`translate(${round5(x)} ${round5(y)}) scale(${1 / 72})${turn}${back}`}>
       {lines.map((line, i) =>
         line.runs.length === 1 ? (
-          <text key={i} {...letters} {...width(line.runs[0]!)} x={round5(line.runs[0]!.x)} y={round5(line.y)}>
+          <text key={i} {...letters} {...width(line.runs[0]!)} {...place(line.runs[0]!)} y={round5(line.y)}>
             {line.runs[0]!.text}
           </text>
         ) : line.runs.length > 1 ? (
