@@ -16,6 +16,7 @@ import { LiveRegion } from '../../src/app/window/live-region.tsx';
 import { PageTabs } from '../../src/app/window/page-tabs.tsx';
 import { Rulers } from '../../src/app/window/rulers.tsx';
 import { StatusBar } from '../../src/app/window/status-bar.tsx';
+import './features.ts';
 
 const COUNT = 5000;
 const ROUNDS = 30;

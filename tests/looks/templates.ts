@@ -5,8 +5,7 @@ import { offeredTemplates, templateById } from '../../src/app/library/templates/
 import { makeFromTemplate } from '../../src/app/library/templates/new-drawing.ts';
 import { startersOf } from '../../src/app/library/templates/template.ts';
 import { pageSvg } from '../../src/app/render/page-svg.tsx';
-
-import.meta.glob('../../src/app/{data,schedule,solutions}/**/index.ts', { eager: true });
+import './features.ts';
 
 function sheet(id: string): string {
   const template = templateById(id);
