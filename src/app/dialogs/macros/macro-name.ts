@@ -1,10 +1,9 @@
 import type { Macro } from '../../core/types/index.ts';
+import { isNamesake } from '../../shell/macros/recorder.ts';
 
 export const validMacroName = (name: string): boolean => /^[a-z]\w*$/i.test(name);
 
 export const BAD_NAME = 'A macro name starts with a letter and has only letters, digits and underscores.';
-
-export const isNamesake = (a: string, b: string): boolean => a.toLowerCase() === b.toLowerCase();
 
 export function newMacroName(macros: readonly Macro[] = []): string {
   let number = 1;

@@ -4,13 +4,14 @@ import { store } from '../../core/store/store.ts';
 import { useStoreValue } from '../../core/store/use-store.ts';
 import type { Macro } from '../../core/types/index.ts';
 import { macroText } from '../../shell/macros/macro-text.ts';
+import { isNamesake } from '../../shell/macros/recorder.ts';
 import { run } from '../../ui/commands.ts';
 import { Dialog } from '../../ui/dialog.tsx';
 import { registerDialog } from '../../ui/dialog-registry.ts';
 import { FormRow } from '../../ui/form-controls.tsx';
 import { ListBox } from '../../ui/list-box.tsx';
 import { MacroEditor } from './macro-editor.tsx';
-import { isNamesake, newMacroName } from './macro-name.ts';
+import { newMacroName } from './macro-name.ts';
 
 const NONE: readonly Macro[] = [];
 

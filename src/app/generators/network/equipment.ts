@@ -67,7 +67,8 @@ export function netBox(
   };
 }
 
-const range = (n: number): number[] => Array.from({ length: n }, (_, i) => i);
+/** The numbers from 0 on, so many. */
+export const range = (n: number): number[] => Array.from({ length: n }, (_, i) => i);
 
 const LEDS = [NET_LED_GREEN, NET_LED_GREEN, NET_LED_AMBER];
 

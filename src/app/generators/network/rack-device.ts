@@ -2,7 +2,7 @@ import { PATH_KIT } from '../../core/presets/path-kit.ts';
 import { ADAPTABLE, GENERATORS } from '../../core/registries/generators.ts';
 import type { ColorRef, ResolvedPath, Segments, TextRect } from '../../core/types/index.ts';
 import { drawing, textRect } from '../drawing.ts';
-import { circle } from './equipment.ts';
+import { circle, range } from './equipment.ts';
 import { RACK_UNIT, rackFill, rackStroke } from './rack.ts';
 
 const { rect, rrect, line, sides } = PATH_KIT;
@@ -14,8 +14,6 @@ const FACES: Record<string, ColorRef> = { blank: '#a6a6a6', ups: '#3f3f3f', stor
 
 /** The front's fill as long as nobody chose another. */
 export const rackFace = (kind: string): ColorRef => (Object.hasOwn(FACES, kind) ? FACES[kind]! : '#d9d9d9');
-
-const range = (n: number): number[] => Array.from({ length: n }, (_, i) => i);
 
 /** Where the details begin, as a fraction of the face: to their left there is room for the name. */
 const NAME = 0.28;

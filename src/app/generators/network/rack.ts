@@ -4,6 +4,7 @@ import { ADAPTABLE, GENERATORS } from '../../core/registries/generators.ts';
 import type { ColorRef, ConnPoint, ResolvedPath, Segments, SolutionData } from '../../core/types/index.ts';
 import { fillPath, strokePath } from '../colored-paths.ts';
 import { drawing, onPaper, textRect } from '../drawing.ts';
+import { range } from './equipment.ts';
 
 declare module '../../core/types/solution.ts' {
   interface SolutionData {
@@ -29,8 +30,6 @@ export const rackFill = (segs: Segments, color: ColorRef, line: ColorRef = '#404
 
 export const rackStroke = (segs: Segments, color: ColorRef = '#404040', width = 0.5): ResolvedPath =>
   strokePath(segs, color, width);
-
-const range = (n: number): number[] => Array.from({ length: n }, (_, i) => i);
 
 /** More than any rack has; each is drawn with its number. */
 const MOST_UNITS = 200;

@@ -78,7 +78,7 @@ export function stopRecording(): void {
   Object.assign(recorder, { on: false, paused: false, steps: [] } satisfies Partial<Recorder>);
   const macro: Macro = { name, ...(desc && { desc }), steps };
   store.execDoc('Record Macro', doc => {
-    doc.macros = [...(doc.macros ?? []).filter(other => !sameName(other.name, name)), macro];
+    doc.macros = [...(doc.macros ?? []).filter(other => !isNamesake(other.name, name)), macro];
   });
   store.showToast(`Macro ${name} saved with ${steps.length} ${steps.length === 1 ? 'step' : 'steps'}.`);
 }
@@ -89,8 +89,9 @@ export function pauseRecording(): void {
   store.emit();
 }
 
-const sameName = (a: string, b: string) => a.toLowerCase() === b.toLowerCase();
+/** Macros go by their names, in capitals or not. */
+export const isNamesake = (a: string, b: string): boolean => a.toLowerCase() === b.toLowerCase();
 
-/** The macro of the drawing with this name, in capitals or not. */
+/** The macro of the drawing with this name. */
 export const macroByName = (name: string): Macro | undefined =>
-  store.doc.macros?.find(macro => sameName(macro.name, name));
+  store.doc.macros?.find(macro => isNamesake(macro.name, name));
