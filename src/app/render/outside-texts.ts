@@ -1,16 +1,17 @@
 import { apply, multiplyMatrix } from '../core/geometry/matrix.ts';
 import { pointsBounds, unionRect } from '../core/geometry/rect.ts';
 import { worldMatrix } from '../core/model/frame.ts';
-import { hasText } from '../core/model/rich-text.ts';
+import { hasText, textOf } from '../core/model/rich-text.ts';
 import { effectiveStyle } from '../core/style/effective.ts';
 import { shapeGeometry } from '../core/style/geometry.ts';
-import { layoutText, wrapOf } from '../core/text/layout.ts';
+import { layoutText, type TextLayout, wrapOf } from '../core/text/layout.ts';
 import { themeOf } from '../core/theme/resolve.ts';
-import type { Doc, Page, Rect, Shape, TextRect } from '../core/types/index.ts';
+import type { Doc, Matrix, Page, Point, Rect, Shape, TextRect } from '../core/types/index.ts';
+import { lineTextPlace } from './line-text.ts';
 import { textTurn } from './text-turn.ts';
 
 /**
- * The rectangle of the page that is covered by texts which stand beside their shape, such as the names of icons, with
+ * The rectangle of the page that is covered by texts which stand beside their shape, such as the names of icons and those of lines, with
  * those of the shape's members; null when there are none.
  */
 export function outsideTexts(doc: Doc, page: Page, shape: Shape): Rect | null {
@@ -26,30 +27,46 @@ export function outsideTexts(doc: Doc, page: Page, shape: Shape): Rect | null {
 const isOutside = ({ l, t, r, b }: TextRect, { w, h }: Shape) => l < 0 || t < 0 || r > w || b > h;
 
 function ownText(doc: Doc, page: Page, shape: Shape): Rect | null {
-  if (shape.kind === 'line' || !shape.text || !hasText(shape) || shape.beh?.hideText) return null;
-  const { text: rect } = shapeGeometry(doc, shape);
-  if (!isOutside(rect, shape)) return null;
+  const boxes = [...itemBoxes(doc, page, shape), ...textBoxes(doc, page, shape)];
+  return boxes.length > 0 ? pointsBounds(boxes.flat()) : null;
+}
+
+/** The corners of what a text covers in a rectangle, which a matrix takes to the page. */
+function cornersOf({ lines }: TextLayout, M: Matrix, left: number, top: number): Point[][] {
+  return lines.map(({ x, y, w, ascent, descent }) =>
+    [x, x + w].flatMap(across =>
+      [y - ascent, y + descent].map(down => apply(M, { x: left + across / 72, y: top + down / 72 })),
+    ),
+  );
+}
+
+/** Texts that the shape's figure comes with. */
+function itemBoxes(doc: Doc, page: Page, shape: Shape): Point[][] {
+  if (shape.kind === 'line') return [];
+  const items = shapeGeometry(doc, shape).extra?.items ?? [];
+  return items.flatMap(({ x, y, w, h, size = 10, align = 'center', vAlign = 'middle', ...item }) => {
+    if (!item.text || item.angle || !isOutside({ l: x, t: y, r: x + w, b: y + h }, shape)) return [];
+    const { char } = effectiveStyle(doc, shape, themeOf(doc, page));
+    const layout = layoutText(textOf(item.text), { ...char, size }, { align }, w * 72, h * 72, vAlign);
+    return cornersOf(layout, worldMatrix(page, shape), x, y);
+  });
+}
+
+function textBoxes(doc: Doc, page: Page, shape: Shape): Point[][] {
+  if (!shape.text || !hasText(shape) || shape.beh?.hideText) return [];
+  const place = shape.kind === 'line' ? lineTextPlace(page, shape) : besideShape(doc, page, shape);
+  if (!place) return [];
+  const { rect, turn, wrap } = place;
   const { char, para, block } = effectiveStyle(doc, shape, themeOf(doc, page));
   const { marginL = 4, marginR = 4, marginT = 4, marginB = 4, vAlign = 'middle' } = block;
   const [w, h] = [(rect.r - rect.l) * 72 - marginL - marginR, (rect.b - rect.t) * 72 - marginT - marginB];
-  const { lines } = layoutText(
-    shape.text,
-    char,
-    para,
-    Math.max(1, w),
-    Math.max(1, h),
-    vAlign,
-    undefined,
-    wrapOf(shape),
-  );
-  const turn = textTurn(page, shape, rect);
+  const room = [Math.max(1, w), Math.max(1, h)] as const;
+  const layout = layoutText(shape.text, char, para, ...room, vAlign, undefined, wrap);
   const M = turn ? multiplyMatrix(worldMatrix(page, shape), turn) : worldMatrix(page, shape);
-  const corners = lines.flatMap(({ x, y, w, ascent, descent }) =>
-    [x, x + w].flatMap(across =>
-      [y - ascent, y + descent].map(down =>
-        apply(M, { x: rect.l + (marginL + across) / 72, y: rect.t + (marginT + down) / 72 }),
-      ),
-    ),
-  );
-  return corners.length > 0 ? pointsBounds(corners) : null;
+  return cornersOf(layout, M, rect.l + marginL / 72, rect.t + marginT / 72);
+}
+
+function besideShape(doc: Doc, page: Page, shape: Shape) {
+  const { text: rect } = shapeGeometry(doc, shape);
+  return isOutside(rect, shape) ? { rect, turn: textTurn(page, shape, rect), wrap: wrapOf(shape) } : undefined;
 }

@@ -11,6 +11,7 @@ import { backPages } from './back-pages.ts';
 import { type ContextOptions, type RenderContext, renderContext } from './context.ts';
 import { extrasBounds } from './extras-bounds.ts';
 import { outsideTexts } from './outside-texts.ts';
+import { roadBounds } from './plan/road-bounds.ts';
 import { portable } from './portable.ts';
 import { renderShape, renderShapes } from './render-shape.tsx';
 import { svgText } from './svg-text.ts';
@@ -48,7 +49,7 @@ export function exportBounds(doc: Doc, page: Page, { area, view, ids, margin = 0
   for (const id of shown) {
     const shape = page.shapes[id];
     if (!shape || (area === 'drawing' && shape.sol?.background)) continue;
-    const covered = [visualBounds, extrasBounds, outsideTexts].map(boundsOf => boundsOf(doc, page, shape));
+    const covered = [visualBounds, extrasBounds, outsideTexts, roadBounds].map(boundsOf => boundsOf(doc, page, shape));
     bounds = covered.reduce<Rect | null>((all, box) => (box ? unionRect(all, box) : all), bounds);
   }
   return inflateRect(bounds ?? whole, margin);

@@ -22,6 +22,10 @@ export function rotateMatrix(degrees: number): Matrix {
   return [cos, sin, -sin, cos, 0, 0];
 }
 
+/** Turns about a point. */
+export const rotateAbout = (degrees: number, { x, y }: Point): Matrix =>
+  multiplyMatrix(translateMatrix(x, y), multiplyMatrix(rotateMatrix(degrees), translateMatrix(-x, -y)));
+
 export function apply(M: Matrix, p: Point): Point {
   return { x: M[0] * p.x + M[2] * p.y + M[4], y: M[1] * p.x + M[3] * p.y + M[5] };
 }

@@ -1,4 +1,4 @@
-import { apply, applyToVector, multiplyMatrix, rotateMatrix, translateMatrix } from '../../core/geometry/matrix.ts';
+import { apply, applyToVector, multiplyMatrix, rotateAbout } from '../../core/geometry/matrix.ts';
 import { worldMatrix } from '../../core/model/frame.ts';
 import { hasText, textOf } from '../../core/model/rich-text.ts';
 import { shapeGeometry } from '../../core/style/geometry.ts';
@@ -6,19 +6,18 @@ import { textArea } from '../../core/style/text-area.ts';
 import { layoutText, type TextLayout, wrapOf } from '../../core/text/layout.ts';
 import type {
   ColorRef,
+  Doc,
   FullStyle,
   Matrix,
+  Page,
   ParaStyle,
   Point,
-  Rect,
   RichText,
   Shape,
   TextItem,
-  TextRect,
 } from '../../core/types/index.ts';
 import type { RenderContext } from '../../render/context.ts';
-import { connectorLabelRect } from '../../render/label-frame.ts';
-import { planLabel } from '../../render/plan/plan-label.ts';
+import { lineTextPlace } from '../../render/line-text.ts';
 import { itemColor } from '../../render/text-items.tsx';
 import { mirrorAbout, textTurn, writingMirror } from '../../render/text-turn.ts';
 
@@ -47,31 +46,23 @@ function ownLines({ doc, page, fc }: RenderContext, shape: Shape, style: FullSty
   if (!text || !hasText(shape) || beh?.hideText || (dg && doc.dataGraphics[dg]?.hideText)) return [];
   const { char, para, block } = style;
   const { marginL = 4, marginR = 4, marginT = 4, marginB = 4, vAlign, direction } = block;
-  const isLine = shape.kind === 'line';
-  const plan = isLine ? planLabel(shape) : undefined;
-  const rect = plan ? rectAround(plan) : isLine ? labelRect(shape) : textArea(doc, shape, style);
+  const { rect, turn, wrap } = shape.kind === 'line' ? lineTextPlace(page, shape) : textPlace(doc, page, shape, style);
   const isVertical = direction === 'vertical';
   const [across, down] = [(rect.r - rect.l) * 72, (rect.b - rect.t) * 72];
   const [w, h] = isVertical ? [down, across] : [across, down];
   const room = [Math.max(1, w - marginL - marginR), Math.max(1, h - marginT - marginB)] as const;
-  const layout = layoutText(text, char, para, ...room, vAlign, fc?.(shape), isLine && !plan ? false : wrapOf(shape));
+  const layout = layoutText(text, char, para, ...room, vAlign, fc?.(shape), wrap);
   const inRect: Matrix = isVertical
     ? [0, -1 / 72, 1 / 72, 0, rect.l + marginT / 72, rect.b - marginL / 72]
     : [1 / 72, 0, 0, 1 / 72, rect.l + marginL / 72, rect.t + marginT / 72];
-  const turn = plan ? rotatedAbout(plan, -plan.angle) : textTurn(page, shape, rect);
   const M = multiplyMatrix(worldMatrix(page, shape), turn ? multiplyMatrix(turn, inRect) : inRect);
   return placed(layout, text, para, M, char.color);
 }
 
-function labelRect(line: Shape): TextRect {
-  const { rect, center } = connectorLabelRect(line);
-  return { l: rect.l + center.x, t: rect.t + center.y, r: rect.r + center.x, b: rect.b + center.y };
+function textPlace(doc: Doc, page: Page, shape: Shape, style: FullStyle) {
+  const rect = textArea(doc, shape, style);
+  return { rect, turn: textTurn(page, shape, rect), wrap: wrapOf(shape) };
 }
-
-const rectAround = ({ x, y, w, h }: Rect): TextRect => ({ l: x - w / 2, t: y - h / 2, r: x + w / 2, b: y + h / 2 });
-
-const rotatedAbout = ({ x, y }: Point, angle: number): Matrix =>
-  multiplyMatrix(translateMatrix(x, y), multiplyMatrix(rotateMatrix(angle), translateMatrix(-x, -y)));
 
 function itemLines({ page, theme }: RenderContext, shape: Shape, style: FullStyle, item: TextItem): DrawnText[] {
   const { x, y, w, h, size = 10, align = 'center', vAlign = 'middle', angle } = item;
@@ -81,7 +72,7 @@ function itemLines({ page, theme }: RenderContext, shape: Shape, style: FullStyl
   const [cx, cy] = [w * 36, h * 36];
   const mirror = writingMirror(page, shape);
   let M: Matrix = [1 / 72, 0, 0, 1 / 72, x, y];
-  if (angle) M = multiplyMatrix(M, rotatedAbout({ x: cx, y: cy }, angle));
+  if (angle) M = multiplyMatrix(M, rotateAbout(angle, { x: cx, y: cy }));
   if (mirror) M = multiplyMatrix(M, mirrorAbout(mirror, cx, cy));
   return placed(layout, text, para, multiplyMatrix(worldMatrix(page, shape), M), itemColor(item, style, theme));
 }

@@ -1,0 +1,18 @@
+import { expect, test } from 'vitest';
+import { textOf } from '../core/model/rich-text.ts';
+import { box, drawing, line } from '../core/testing/drawing.ts';
+import { exportBounds } from './page-svg.tsx';
+
+const long = textOf('A name that is much longer than its line');
+
+test.each([
+  ['the label of a connector', line([4, 1], [4, 3], { text: long }), { x: 3.5, right: 4.5 }],
+  ['a road', line([4, 1], [4, 3], { sol: { road: { t: 0.8 } } }), { x: 3.6, right: 4.4 }],
+  ['a roundabout', box(4, 2, 0.8, 0.8, { sol: { road: { kind: 'roundabout', t: 0.2 } } }), { x: 3.6, right: 4.4 }],
+])('a picture of the selection has room for all of %s', (_, shape, { x, right }) => {
+  const doc = drawing({ a: shape });
+  const bounds = exportBounds(doc, doc.pages[0]!, { area: 'selection', ids: ['a'], margin: 0 });
+  expect(bounds.x).toBeLessThanOrEqual(x);
+  expect(bounds.x + bounds.w).toBeGreaterThanOrEqual(right);
+  expect(bounds.w).toBeLessThan(4);
+});
