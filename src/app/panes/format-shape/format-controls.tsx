@@ -60,6 +60,8 @@ export function FormatSlider(props: FormatSliderProps) {
   const { value, onChange, min = 0, max = 100, step = 1, suffix = '%', field } = props;
   const typing = useTyping();
   const byKey = useRef(false);
+  // By Escape, while the pointer still holds the slider.
+  const isTakenBack = useRef(false);
   const enter = (typed: string) => {
     const number = readNumber(typed.replace(suffix, ''));
     if (Number.isFinite(number)) onChange(clamp(number, min, max));
@@ -74,19 +76,33 @@ export function FormatSlider(props: FormatSliderProps) {
         step={step}
         value={value}
         {...useFieldName()}
-        onInput={event => byKey.current || onChange(Number(event.currentTarget.value), { goesOn: true })}
-        onChange={event => onChange(Number(event.currentTarget.value), byKey.current ? { merge: typing.merge } : {})}
+        onInput={event => {
+          if (byKey.current || isTakenBack.current) return;
+          onChange(Number(event.currentTarget.value), { goesOn: true });
+        }}
+        onChange={event => {
+          if (isTakenBack.current) event.currentTarget.value = String(value);
+          else onChange(Number(event.currentTarget.value), byKey.current ? { merge: typing.merge } : {});
+        }}
         onPointerDown={() => {
           byKey.current = false;
+          isTakenBack.current = false;
           typing.leave();
         }}
         // Back where it was, it has changed nothing and says nothing.
         onPointerUp={() => setTimeout(() => store.cancelPreview())}
         onKeyDown={event => {
+          if (event.key === 'Escape' && store.previewing) {
+            event.stopPropagation();
+            isTakenBack.current = true;
+            store.cancelPreview();
+            return;
+          }
           // The keys that move it don't move shapes.
           if (!/^(Arrow|Home|End|Page)/.test(event.key)) return;
           event.stopPropagation();
           byKey.current = true;
+          isTakenBack.current = false;
         }}
         onBlur={() => typing.leave()}
       />

@@ -205,6 +205,16 @@ test('what is dragged shows at once and is one step; back where it was, it is no
   expect([style('a')?.line, store.undoStack.length]).toEqual([{ weight: 3 }, 1]);
 });
 
+test('Escape takes back what is being dragged', async () => {
+  await open('line', { a: box(2, 2) }, 'a');
+  await slide(row('Width'), 5, 'input');
+  row('Width')
+    .querySelector('[type=range]')!
+    .dispatchEvent(new KeyboardEvent('keydown', { key: 'Escape', bubbles: true }));
+  await slide(row('Width'), 6);
+  expect([style('a'), store.previewing, store.undoStack.length]).toEqual([undefined, false, 0]);
+});
+
 test('typed numbers keep to their range, and lengths come in the unit of the page', async () => {
   await open('line', { a: box(2, 2) }, 'a');
   store.exec('Units', (_, page) => {
