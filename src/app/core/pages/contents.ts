@@ -1,7 +1,7 @@
 import { topAncestor } from '../model/tree.ts';
 import type { Page, Shape } from '../types/index.ts';
 import { plain } from '../update.ts';
-import { withContainerMembers } from './move.ts';
+import { companionsOf, withContainerMembers } from './move.ts';
 
 /**
  * The shapes of a plain page with all that copies of them need: what their containers hold, and the connectors and
@@ -18,13 +18,13 @@ export function withContents(page: Page, ids: readonly string[]): string[] {
   return [...ids, ...held];
 }
 
-/** The shapes of a list that aren't in it only because of a container in it: what the user takes hold of. */
+/** The shapes of a list that aren't in it only because of another one in it: what the user takes hold of. */
 export function withoutContents(on: Page, ids: readonly string[]): string[] {
-  if (!ids.some(id => on.shapes[id]?.cont)) return [...ids];
   const page = plain(on);
   const held = new Set<string>();
   for (const id of ids) {
-    if (!page.shapes[id]?.cont || held.has(id)) continue;
+    const shape = page.shapes[id];
+    if (!shape || held.has(id) || !(shape.cont || companionsOf(page, shape).length > 0)) continue;
     const contents = withContents(page, [id]);
     for (const other of contents.slice(1)) held.add(other);
   }

@@ -6,21 +6,10 @@ import { plain } from '../../core/update.ts';
 import { def } from '../../ui/commands.ts';
 import './keep-in-rack.ts';
 import { isLegend, updateLegends } from './legend.ts';
-import { placeInRack } from './mount.ts';
 
 dropHooks.add((id, { sol }) => {
   if (!sol?.rackU && !sol?.symbolLegend) return;
-  const { doc, docPage: now } = store;
-  const mounted =
-    sol.rackU && now.shapes[id]!.parent === undefined ? placeInRack(doc, now, now.shapes[id]!) : undefined;
-  store.exec(
-    sol.symbolLegend ? 'Legend' : 'Place in Rack',
-    (draft, page) => {
-      if (mounted) Object.assign(page.shapes[id]!, mounted);
-      updateLegends(draft, page, plain(page));
-    },
-    { select: [id] },
-  );
+  store.exec('Legend', (draft, page) => updateLegends(draft, page, plain(page)), { select: [id] });
 });
 
 slots.updateLegends = (doc, page) => updateLegends(doc, page, plain(page));

@@ -1,22 +1,35 @@
-import { isEqual } from '../../core/equal.ts';
+import { pointDistance } from '../../core/geometry/rect.ts';
 import { companionRules } from '../../core/pages/move.ts';
+import { editGoesOn } from '../../core/recalc/placing.ts';
 import { recalcHooks } from '../../core/registries/hooks.ts';
+import type { Shape } from '../../core/types/index.ts';
 import { plain } from '../../core/update.ts';
+import { RACK_UNIT } from '../../generators/network/rack.ts';
 import { pageNow } from '../page-now.ts';
 import { devicesIn, placeInRack } from './mount.ts';
 
 // Moved, copied or cut, a rack takes along what stands in it.
 companionRules.push((page, shape) => (shape.sol?.rack ? devicesIn(plain(page), shape.id).map(({ id }) => id) : []));
 
-/** A device that is glued to a slot by hand stands in free ones. */
+/** Whether an edit put a device somewhere; less than half a unit is a correction by hand. */
+function isPlaced(was: Shape | undefined, is: Shape): boolean {
+  if (!is.sol?.rackU || is.parent !== undefined || is.angle) return false;
+  return (
+    !was || (was.parent === undefined && was.w === is.w && was.h === is.h && pointDistance(was, is) > RACK_UNIT / 2)
+  );
+}
+
+/** A device that was put on a rack stands in free units of it. */
 recalcHooks.add((doc, before, page, changed, base) => {
-  if (!before) return;
-  for (const id of changed) {
-    const device = base.shapes[id];
-    const glue = device?.glue2d;
-    if (!glue || !device.sol?.rackU || !base.shapes[glue.shape]?.sol?.rack || changed.has(glue.shape)) continue;
-    if (device.parent !== undefined || isEqual(glue, before.shapes[id]?.glue2d)) continue;
-    const place = placeInRack(doc, pageNow(base, page, changed), device);
-    if (place?.glue2d?.shape === glue.shape) Object.assign(page.shapes[id]!, place);
+  if (!before || editGoesOn()) return;
+  const placed = [...changed].filter(id => {
+    const shape = base.shapes[id];
+    // With its rack a device stands where it stood.
+    return shape && isPlaced(before.shapes[id], shape) && !changed.has(shape.glue2d?.shape ?? '');
+  });
+  placed.sort((a, b) => base.shapes[a]!.y - base.shapes[b]!.y);
+  for (const id of placed) {
+    const place = placeInRack(doc, pageNow(base, page, changed), base.shapes[id]!);
+    if (place) Object.assign(page.shapes[id]!, place);
   }
 });

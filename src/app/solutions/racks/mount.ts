@@ -19,7 +19,9 @@ export function placeInRack(doc: Doc, page: Page, device: Shape): Pick<Shape, 'x
   const box = shapeBounds(page, device);
   const rack = page.root
     .map(id => page.shapes[id]!)
-    .find(shape => shape.sol?.rack && takesPart(page, shape) && pointInRect(shapeBounds(page, shape), centerOf(box)));
+    .findLast(
+      shape => shape.sol?.rack && takesPart(page, shape) && pointInRect(shapeBounds(page, shape), centerOf(box)),
+    );
   const slots = rack ? connPoints(doc, page, rack).filter(({ kind }) => kind === 'in') : [];
   if (!rack || slots.length === 0) return undefined;
   const others = devicesIn(page, rack.id).filter(other => other.id !== device.id && takesPart(page, other));

@@ -2,11 +2,11 @@ import { beforeEach, expect, test } from 'vitest';
 import { dropMaster } from '../../canvas/tools/drop-master.ts';
 import { builtinMaster } from '../../core/catalogue/catalogue.ts';
 import { shapeBounds } from '../../core/model/frame.ts';
+import { withoutContents } from '../../core/pages/contents.ts';
 import { copyShapes } from '../../core/pages/copy.ts';
 import { moveShapes } from '../../core/pages/move.ts';
 import { store } from '../../core/store/store.ts';
 import { drawing } from '../../core/testing/drawing.ts';
-import type { Glue2D } from '../../core/types/index.ts';
 import { run } from '../../ui/commands.ts';
 import '../../library/stencils/index.ts';
 import './index.ts';
@@ -41,21 +41,23 @@ test('devices take the nearest free units, dropped or moved, and a copied rack h
   const first = drop('rack.server2', 4, 3.4);
   const second = drop('rack.server2', 4, 3.5);
   expect([topOf(first), topOf(second)]).toEqual([3.3, 3.65]);
-  const move = (to: Glue2D['point'], by: number) =>
-    store.exec('Move', (_, page) => {
-      moveShapes(page, [first], 0, by);
-      page.shapes[first]!.glue2d = { shape: rack, point: to, from: 0 };
-    });
-  // Onto the other device, then onto the last unit.
-  move(4, 0.35);
+  const move = (by: number) => store.exec('Move', (_, page) => moveShapes(page, [first], 0, by));
+  // Onto the other device, then onto the lower edge of the rack.
+  move(0.34);
   expect([topOf(first), topOf(second)]).toEqual([3.3, 3.65]);
-  move(11, 1.575);
+  move(1.6);
   expect([topOf(first), shape(first).glue2d!.point]).toEqual([4.7, 10]);
 
-  store.exec('Copy', (doc, page) => copyShapes(doc, store.docPage, page, [rack], 3, 0));
+  let made: string[] = [];
+  store.exec('Copy', (doc, page) => {
+    made = copyShapes(doc, store.docPage, page, [rack], 0.25, 0.25);
+  });
+  expect([made.length, withoutContents(store.docPage, made)]).toEqual([3, [made[0]]]);
   const copies = Object.values(store.docPage.shapes).filter(({ sol }) => sol?.rackU);
   expect(copies.map(({ glue2d }) => glue2d?.shape === rack)).toEqual([true, true, false, false]);
   expect(new Set(copies.map(({ glue2d }) => glue2d?.shape)).size).toBe(2);
+  const [a, b, c, d] = copies.map(({ x, y }) => x + y) as [number, number, number, number];
+  expect([c - a, d - b]).toEqual([expect.closeTo(0.5), expect.closeTo(0.5)]);
 });
 
 test('a legend counts the symbols of its page, and grows downwards', () => {
