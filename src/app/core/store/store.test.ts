@@ -64,6 +64,21 @@ test.each([
   expect(store.undoStack).toHaveLength(kept);
 });
 
+test('what another window undoes and redoes is undone and redone here', () => {
+  store.exec('Move', move(1));
+  const moved = store.doc;
+  store.exec('Move', move(1));
+  const remote = (doc: Doc) => store.applyRemote(structuredClone(doc), 'Move', { dirty: true, path: null, name: 'x' });
+  const end = store.doc;
+  remote(moved);
+  expect([store.doc === moved, store.undoStack.length, store.canRedo]).toEqual([true, 1, true]);
+  remote(end);
+  expect([store.doc === end, store.undoStack.length, store.canRedo]).toEqual([true, 2, false]);
+  remote(moved);
+  store.undo();
+  expect(store.canUndo).toBe(false);
+});
+
 test('a drawing is clean again when undo leads back to what was saved', () => {
   store.exec('Move', move(1));
   expect(store.dirty).toBe(true);

@@ -1,5 +1,6 @@
 import { guarded } from '../../lib/guarded.ts';
 import { reasonOf } from '../../lib/reason.ts';
+import { isEqual } from '../equal.ts';
 import { soundDoc } from '../model/sound.ts';
 import { topAncestor } from '../model/tree.ts';
 import { boundsOfIds } from '../pages/bounds.ts';
@@ -399,10 +400,7 @@ export class EditorStore {
     const { editing, pageId } = this;
     if (editing && !doc.pages.some(page => page.id === pageId && Object.hasOwn(page.shapes, editing.id)))
       this.endTyping();
-    this.undoStack.push(this.currentEntry({ label }));
-    this.trimHistory();
-    this.redoStack = [];
-    this.doc = keepEqual(this.doc, doc);
+    this.doc = this.steppedTo(doc) ?? this.nextStep(doc, label);
     this.turnTo(existingPage(this.doc, this.pageId));
     this.sel = this.existing(this.sel);
     this.filePath = path;
@@ -410,6 +408,28 @@ export class EditorStore {
     if (!dirty) this.savedDoc = this.doc;
     this.dirty = dirty;
     this.emit();
+  }
+
+  /** Follows another window that undid or redid a step: the history goes on from there in both. */
+  private steppedTo(doc: Doc): Doc | undefined {
+    for (const [from, to] of [
+      [this.undoStack, this.redoStack],
+      [this.redoStack, this.undoStack],
+    ] as const) {
+      const entry = from.at(-1);
+      if (!entry || entry.doc === this.doc || !isEqual(entry.doc, doc)) continue;
+      from.pop();
+      to.push(this.currentEntry(entry));
+      return entry.doc;
+    }
+    return undefined;
+  }
+
+  private nextStep(doc: Doc, label: string): Doc {
+    this.undoStack.push(this.currentEntry({ label }));
+    this.trimHistory();
+    this.redoStack = [];
+    return keepEqual(this.doc, doc);
   }
 
   /** Makes a loaded or new document current. */
