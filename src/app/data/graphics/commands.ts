@@ -17,6 +17,7 @@ def('manageDataGraphics', {
 def('applyDataGraphic', {
   label: 'Data Graphics',
   icon: 'dataGraphics',
+  needs: 'choice',
   run: (id?: unknown) => {
     if (id && (typeof id !== 'string' || !Object.hasOwn(store.doc.dataGraphics, id))) return;
     const targets = dgTargets().filter(({ dg }) => (dg ?? '') !== (id ?? ''));
@@ -50,6 +51,7 @@ def('configureDataGraphic', {
 
 def('dgPosition', {
   label: 'Position',
+  needs: 'choice',
   run: (pos?: DataGraphicPos) => {
     if (!isRecord(pos)) return;
     const shapes = store.sel.length > 0 ? store.selShapes : Object.values(store.docPage.shapes);

@@ -121,6 +121,7 @@ function readFrom(recordset: Recordset, source: string): void {
 
 def('changeDataSource', {
   label: 'Change Data Source...',
+  needs: 'argument',
   run: async (arg?: unknown) => {
     const recordset = namedRecordset(arg);
     if (!recordset) return;
@@ -134,6 +135,7 @@ def('changeDataSource', {
 
 def('renameDataSource', {
   label: 'Rename Data Source',
+  needs: 'argument',
   run: (arg?: unknown) => {
     const recordset = namedRecordset(arg);
     if (!recordset || !isRecord(arg)) return;
@@ -152,6 +154,7 @@ def('renameDataSource', {
 
 def('removeDataSource', {
   label: 'Remove Data Source',
+  needs: 'argument',
   run: (arg?: unknown) => {
     const { doc } = store;
     const recordset = namedRecordset(arg);
@@ -203,6 +206,7 @@ def('linkRow', {
 def('linkRowToSelection', {
   label: 'Link to Selected Shapes',
   enabled: () => store.sel.length > 0,
+  needs: 'argument',
   run: (arg?: unknown) => {
     const recordset = isRecord(arg) ? recordsetById(arg.rs) : undefined;
     const shapes = store.selShapes.filter(({ kind }) => kind !== 'line');
@@ -228,6 +232,7 @@ def('unlinkData', {
 
 def('unlinkRows', {
   label: 'Unlink',
+  needs: 'argument',
   run: (arg?: unknown) => {
     if (!isRecord(arg)) return;
     const rows = new Set(textsOf(arg.rows));

@@ -161,6 +161,7 @@ def('masterProperties', {
 def('deleteMaster', {
   label: 'Delete Master',
   icon: 'trash',
+  needs: 'argument',
   run: (id?: string) => {
     if (!id || !Object.hasOwn(store.doc.masters, id)) return;
     if (isUsed(store.doc.pages, id)) {

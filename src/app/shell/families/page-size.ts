@@ -20,6 +20,7 @@ def('pageSetup', {
 def('orientation', {
   label: 'Orientation',
   icon: 'landscape',
+  needs: 'choice',
   checked: () => false,
   run: (wanted?: 'portrait' | 'landscape') => {
     const landscape = wanted !== 'portrait';
