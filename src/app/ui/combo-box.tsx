@@ -16,10 +16,11 @@ export interface ComboBoxProps {
   title: string;
   width: number;
   testid: string;
+  disabled?: boolean;
 }
 
 /** A text that can be typed or chosen from a list. */
-export function ComboBox({ text, onEnter, items, title, width, testid }: ComboBoxProps) {
+export function ComboBox({ text, onEnter, items, title, width, testid, disabled }: ComboBoxProps) {
   const box = useRef<HTMLSpanElement>(null);
   const input = useRef<HTMLInputElement>(null);
   // The box also loses the focus when it is taken away.
@@ -40,6 +41,7 @@ export function ComboBox({ text, onEnter, items, title, width, testid }: ComboBo
         aria-expanded={false}
         title={title}
         spellcheck={false}
+        disabled={disabled}
         data-testid={testid}
         onFocus={event => event.currentTarget.select()}
         onBlur={event => {
@@ -57,7 +59,14 @@ export function ComboBox({ text, onEnter, items, title, width, testid }: ComboBo
           entryKeys(event, text, field => field.closest('.dialog') || onEnter(field.value));
         }}
       />
-      <button type="button" title="Show the list" aria-label={`${title} list`} tabIndex={-1} onClick={open}>
+      <button
+        type="button"
+        title="Show the list"
+        aria-label={`${title} list`}
+        tabIndex={-1}
+        disabled={disabled}
+        onClick={open}
+      >
         <Icon name="chevronDown" size={10} />
       </button>
     </span>

@@ -11,16 +11,18 @@ export interface FontBoxProps {
   value: string | null | undefined;
   onPick: (font: string) => void;
   width?: number;
+  disabled?: boolean;
 }
 
 /** A font name, typed or chosen from a list in which every name is written in its own font. */
-export function FontBox({ value, onPick, width = 140 }: FontBoxProps) {
+export function FontBox({ value, onPick, width = 140, disabled }: FontBoxProps) {
   return (
     <ComboBox
       text={value ?? ''}
       title="Font"
       testid="font-name"
       width={width}
+      disabled={disabled}
       onEnter={font => font.trim() && onPick(font.trim())}
       items={leave => {
         const pick = (font: string) => {
@@ -82,16 +84,18 @@ export interface FontSizeBoxProps {
   /** Offered in the list, in points. */
   sizes: readonly number[];
   width?: number;
+  disabled?: boolean;
 }
 
 /** A font size, typed in any unit or chosen from a list. */
-export function FontSizeBox({ value, onPick, sizes, width = 66 }: FontSizeBoxProps) {
+export function FontSizeBox({ value, onPick, sizes, width = 66, disabled }: FontSizeBoxProps) {
   return (
     <ComboBox
       text={value ? fontSizeLabel(value) : ''}
       title="Font Size"
       testid="font-size"
       width={width}
+      disabled={disabled}
       onEnter={text => {
         const points = parseFontSize(text);
         if (points !== null) onPick(points);

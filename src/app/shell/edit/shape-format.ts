@@ -36,7 +36,7 @@ def('fillColor', {
   label: 'Fill Color',
   icon: 'fill',
   needs: 'choice',
-  enabled: util.hasSel,
+  enabled: () => util.ids2d().length > 0,
   run: (color?: string | null) => {
     if (color === undefined) return openPane('fill');
     const fill: FillStyle = color ? { type: 'solid', color } : { type: 'none' };

@@ -10,7 +10,8 @@ const setChar = (label: string, values: CharStyle) =>
   editTargets(label, (page, ids) => setCharStyle(page, ids, values));
 
 /** Formats apply to what is selected in the text that is being edited, or to its whole shape. */
-const defText = (id: string, command: Command) => def(id, { ...command, keepsTyping: true });
+const defText = (id: string, command: Command) =>
+  def(id, { enabled: () => util.hasSel() || editing(), ...command, keepsTyping: true });
 
 /** A format that is on or off. */
 function toggle(
@@ -109,7 +110,6 @@ defText('growFont', {
   label: 'Increase Font Size',
   icon: 'growFont',
   keys: 'Ctrl+Shift+>',
-  enabled: () => util.hasSel() || editing(),
   run: () => {
     const size = currentSize();
     setFontSize(FONT_SIZES.find(step => step > size) ?? size + 12);
@@ -120,7 +120,6 @@ defText('shrinkFont', {
   label: 'Decrease Font Size',
   icon: 'shrinkFont',
   keys: 'Ctrl+Shift+<',
-  enabled: () => util.hasSel() || editing(),
   run: () => {
     const size = currentSize();
     setFontSize(FONT_SIZES.findLast(step => step < size) ?? Math.max(1, size - 1));
@@ -261,7 +260,7 @@ def('rotateText', {
   label: 'Rotate Text',
   icon: 'rotateText',
   tip: 'Rotate the text 90 degrees counterclockwise.',
-  enabled: util.hasSel,
+  enabled: () => util.ids2d().length > 0,
   run: () => {
     const { sel } = store;
     store.exec('Rotate Text', (_, page) => {

@@ -106,6 +106,9 @@ describe('controls', () => {
   });
 
   test('a box that goes away with the cursor in it takes nothing else along', async () => {
+    expect(find<HTMLInputElement>('font-name').disabled).toBe(true);
+    store.select(['a']);
+    await drawn();
     await userEvent.fill(find('font-name'), 'Ari');
     await set({ tab: 'insert' });
     expect([shownTab(), store.undoLabels()]).toEqual(['insert', []]);
@@ -189,6 +192,7 @@ describe('a crowded ribbon', () => {
 
   test('lets the arrow keys go from control to control', async () => {
     await page.viewport(1900, 720);
+    store.select(['a']);
     await drawn();
     find('rb-tool.connector').focus();
     const names = [];
@@ -196,7 +200,7 @@ describe('a crowded ribbon', () => {
       await userEvent.keyboard(`{${key}}`);
       names.push((document.activeElement as HTMLElement).dataset.testid);
     }
-    expect(names).toEqual(['rb-tool.text', 'tab-home', 'font-name', 'font-size']);
+    expect(names).toEqual(['rb-tool.text', 'tab-home', 'rb-formatPainter', 'font-name']);
   });
 });
 
