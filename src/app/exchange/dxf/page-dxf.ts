@@ -153,17 +153,21 @@ class PageWalk {
     const { doc, page } = this.ctx;
     const { line, fill } = style;
     const hasLine = line.pattern !== 0;
-    const linetype = linetypeOf(line.pattern);
-    const drawn = { ...pen(line.color), ...(linetype && { linetype }) };
+    const linePen = (color = line.color, pattern = line.pattern): Pen => {
+      const linetype = linetypeOf(pattern);
+      return { ...pen(color), ...(linetype && { linetype }) };
+    };
     if (shape.kind === 'line') {
-      if (hasLine) this.addPath(routeSegs(shape), parentMatrix(page, shape), drawn);
+      if (hasLine) this.addPath(routeSegs(shape), parentMatrix(page, shape), linePen());
     } else if (shape.kind === 'image') {
-      this.writer.addPoints(cornerPoints(page, shape), true, { layer: drawn.layer, color: FRAME_COLOR });
+      this.writer.addPoints(cornerPoints(page, shape), true, { layer: this.layerOf(shape), color: FRAME_COLOR });
     } else {
       const M = worldMatrix(page, shape);
-      for (const path of shapeGeometry(doc, shape).paths) {
+      for (const drawn of shapeGeometry(doc, shape).paths) {
+        const path = inShapesColors(drawn, style, this.ctx.theme);
         const figure = this.figureColor(path, style);
-        if (hasLine && path.stroke) this.addPath(path.segs, M, drawn);
+        if (path.stroke && (hasLine || path.strokeColor))
+          this.addPath(path.segs, M, linePen(path.strokeColor, path.dash));
         else if (figure) this.addPath(path.segs, M, pen(figure));
         else if (!hasLine && path.fill && fill.type !== 'none') this.addPath(path.segs, M, pen(fill.color));
       }
@@ -171,10 +175,9 @@ class PageWalk {
   }
 
   /** The colour of an area that is a figure of its own on the shape, such as a dot or a bar of a chart. */
-  private figureColor(path: ResolvedPath, style: FullStyle): ColorRef | undefined {
-    if (!path.fill) return undefined;
-    if (path.tone === 'text') return style.char.color;
-    const { color } = inShapesColors(path, style, this.ctx.theme);
+  private figureColor({ fill, tone, color }: ResolvedPath, { char }: FullStyle): ColorRef | undefined {
+    if (!fill) return undefined;
+    if (tone === 'text') return char.color;
     return color && this.hex(color) !== '#ffffff' ? color : undefined;
   }
 
