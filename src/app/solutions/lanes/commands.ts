@@ -38,6 +38,8 @@ const CFF_MARGINS: Readonly<Record<string, number>> = {
   xlarge: 0.5,
 };
 
+const hasChart = (): boolean => targetFrame(store.docPage) !== undefined;
+
 /** Edits the chart that commands work on and lays it out; nothing without one. `now` is the page before the edit. */
 function editFrame(label: string, recipe: (frame: Shape, page: Page, now: Page, doc: Doc) => unknown): void {
   const now = store.docPage;
@@ -141,6 +143,7 @@ def('cffAddPhase', {
   label: 'Separator',
   icon: 'separator',
   tip: 'Add a separator to mark a phase across the swimlanes.',
+  enabled: hasChart,
   run: () =>
     editFrame('Insert Separator', (frame, page, now, doc) => {
       const place = nextPhase(page, now, now.shapes[frame.id]!);
@@ -157,6 +160,7 @@ def('cffAddPhase', {
 
 def('cffOrientation', {
   label: 'Orientation',
+  enabled: hasChart,
   needs: 'choice',
   run: (dir?: unknown) => {
     const frame = targetFrame(store.docPage);
@@ -173,6 +177,7 @@ def('cffOrientation', {
 def('cffDirection', {
   label: 'Direction',
   tip: 'Which side the lane labels are on: left to right (labels on the left) or right to left; for vertical lanes, top to bottom or bottom to top.',
+  enabled: hasChart,
   needs: 'choice',
   run: (flow?: unknown) => {
     if (flow !== 'normal' && flow !== 'reverse') return;
@@ -189,6 +194,7 @@ def('cffDirection', {
 def('cffMargins', {
   label: 'Margins',
   tip: 'Space kept between the shapes in a lane and its edges.',
+  enabled: hasChart,
   needs: 'choice',
   run: (name?: unknown) => {
     if (typeof name !== 'string' || !Object.hasOwn(CFF_MARGINS, name)) return;
@@ -206,6 +212,7 @@ const hasTitleBar = (): boolean => {
 def('cffTitleBar', {
   label: 'Title Bar',
   tip: 'Show or hide the title bar above the swimlanes.',
+  enabled: hasChart,
   checked: hasTitleBar,
   run: () =>
     editFrame('Title Bar', (frame, page, now) => {
@@ -230,6 +237,7 @@ function readsAcross(lane: Shape): boolean {
 def('cffRotateLabels', {
   label: 'Rotate Lane Labels',
   tip: 'Turn the lane labels to read across or along the lanes.',
+  enabled: hasChart,
   checked: () => {
     const [first] = lanesOf();
     return first !== undefined && !readsAcross(first);
@@ -281,6 +289,7 @@ def('cffShowSeparators', {
 
 def('laneStyle', {
   label: 'Lane Style',
+  enabled: hasChart,
   needs: 'choice',
   run: (effect?: unknown) =>
     editFrame('Lane Style', (_, page) => {

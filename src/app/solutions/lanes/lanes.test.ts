@@ -11,7 +11,7 @@ import '../../library/stencils/index.ts';
 import '../../shell/edit/index.ts';
 import { templateById } from '../../library/templates/catalogue.ts';
 import { makeFromTemplate } from '../../library/templates/new-drawing.ts';
-import { run } from '../../ui/commands.ts';
+import { enabled, run } from '../../ui/commands.ts';
 import './index.ts';
 
 const textIn = ({ text }: Shape) => text?.paras.map(({ runs }) => runs.map(({ t }) => t).join('')).join(' ') ?? '';
@@ -192,6 +192,13 @@ test('turning a chart twice gives it back as it was', () => {
   const [first, second] = fromLane();
   run('cffTitleBar');
   expect(fromLane()).toEqual([expect.closeTo(first!), expect.closeTo(second!)]);
+});
+
+test('only a new chart can be begun on a page without one', () => {
+  const can = () => ['cffAddLane', 'cffAddPhase', 'cffOrientation', 'laneStyle'].map(enabled);
+  expect(can()).toEqual([true, true, true, true]);
+  store.setDoc(makeFromTemplate(templateById('blank')));
+  expect(can()).toEqual([true, false, false, false]);
 });
 
 test('lanes are added beside the selected one, at a place, or as a new chart', () => {

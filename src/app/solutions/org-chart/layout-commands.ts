@@ -51,7 +51,12 @@ def('orgLayout', {
   },
 });
 
-def('orgRelayout', { label: 'Re-Layout', icon: 'relayout', run: () => editChart('Re-Layout', () => undefined) });
+def('orgRelayout', {
+  label: 'Re-Layout',
+  icon: 'relayout',
+  enabled: hasPositions,
+  run: () => editChart('Re-Layout', () => undefined),
+});
 
 def('orgSpacing', {
   label: 'Spacing',
