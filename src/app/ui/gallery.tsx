@@ -47,10 +47,11 @@ interface ItemProps {
   tabIndex?: number;
   /** In a menu it is an entry, in a row one of several options. */
   inMenu?: boolean;
+  disabled?: boolean;
   onPick: () => void;
 }
 
-function Item({ item, width, height, tabIndex, inMenu, onPick }: ItemProps) {
+function Item({ item, width, height, tabIndex, inMenu, disabled, onPick }: ItemProps) {
   const isOver = useRef(false);
   const preview = () => {
     if (store.settings.livePreview) item.preview?.();
@@ -65,6 +66,7 @@ function Item({ item, width, height, tabIndex, inMenu, onPick }: ItemProps) {
         ? { role: 'menuitemradio', 'aria-checked': item.selected ?? false }
         : { role: 'option', 'aria-selected': item.selected ?? false })}
       tabIndex={tabIndex}
+      disabled={disabled}
       data-id={item.id}
       style={{ width: px(width), height: px(height) }}
       // A popup may open with an item under the pointer: only a pointer that moves there means it.
@@ -107,10 +109,12 @@ export interface GalleryProps {
   /** Entries below the popup's items. */
   footer?: MenuItem[];
   testid?: string;
+  /** There is nothing that a choice could change. */
+  disabled?: boolean;
 }
 
 /** One row of choices, with buttons for the other rows and for a popup of all. */
-export function Gallery({ label, items, itemW, itemH, inlineCols, popCols, footer, testid }: GalleryProps) {
+export function Gallery({ label, items, itemW, itemH, inlineCols, popCols, footer, testid, disabled }: GalleryProps) {
   const root = useRef<HTMLDivElement>(null);
   const [wanted, setRow] = useState(0);
   const columns = galleryColumns(inlineCols, useContext(GalleryFit));
@@ -138,7 +142,7 @@ export function Gallery({ label, items, itemW, itemH, inlineCols, popCols, foote
       <Icon name={icon} size={10} />
     </button>
   );
-  const more = { 'aria-haspopup': 'menu', 'data-testid': testid && `${testid}-more` } as const;
+  const more = { 'aria-haspopup': 'menu', 'data-testid': testid && `${testid}-more`, disabled } as const;
   return (
     <div ref={root} class="gallery" data-testid={testid}>
       <div
@@ -156,6 +160,7 @@ export function Gallery({ label, items, itemW, itemH, inlineCols, popCols, foote
             width={itemW}
             height={itemH}
             tabIndex={index === 0 ? 0 : -1}
+            disabled={disabled}
             onPick={item.apply}
           />
         ))}

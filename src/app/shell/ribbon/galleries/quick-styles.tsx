@@ -4,7 +4,7 @@ import { useStoreValue } from '../../../core/store/use-store.ts';
 import { resolveColor } from '../../../core/theme/color.ts';
 import { QUICK_STYLE_NAMES, quickStyleToStyle } from '../../../core/theme/quick-style.ts';
 import type { FillStyle, MenuItem, QuickStyle, ResolvedTheme } from '../../../core/types/index.ts';
-import { run } from '../../../ui/commands.ts';
+import { enabled, run } from '../../../ui/commands.ts';
 import { Gallery, type GalleryItem } from '../../../ui/gallery.tsx';
 import { quickStylePreview } from './live-preview.ts';
 
@@ -45,6 +45,7 @@ const FOOTER: MenuItem[] = [
 /** Looks from the theme for the selected shapes. */
 export function QuickStylesGallery() {
   const theme = useStoreValue(store => store.theme);
+  const disabled = useStoreValue(() => !enabled('quickStyle'));
   const items = useMemo(quickStyleItems, [theme]);
   return (
     <Gallery
@@ -56,6 +57,7 @@ export function QuickStylesGallery() {
       popCols={7}
       footer={FOOTER}
       testid="quick-styles"
+      disabled={disabled}
     />
   );
 }
