@@ -90,9 +90,12 @@ function showSelected(): void {
   if (shape) scrollIntoView(inflateRect(shapeBounds(store.docPage, shape), IN_SIGHT));
 }
 
+/** Inches between one step and the next where the program places them. */
+export const stepGap = ({ layout }: Page): number => Math.max(SMALLEST_GAP, layout.spacing ?? USUAL_GAP);
+
 /** Where a new shape of a size comes next in a direction: straight ahead, or beside what is there already. */
 function nextPlace(page: Page, shape: Shape, u: Point, { w, h }: { w: number; h: number }): Point {
-  const gap = Math.max(SMALLEST_GAP, page.layout.spacing ?? USUAL_GAP);
+  const gap = stepGap(page);
   const own = shapeBounds(page, shape);
   const from = centerOf(own);
   const ahead = { x: from.x + u.x * (own.w / 2 + gap + w / 2), y: from.y + u.y * (own.h / 2 + gap + h / 2) };

@@ -280,6 +280,30 @@ describe('a dropped master', () => {
     expect(store.undoLabels()).toEqual(['Drop Rectangle']);
   });
 
+  test('gets room between steps that stand close together, and what follows moves on', () => {
+    open(
+      drawing({
+        a: box(2, 1),
+        b: box(2, 2.25),
+        c: box(2, 3.5),
+        aside: box(5, 2.25),
+        ab: line('a', 'b'),
+        bc: line('b', 'c'),
+        ca: line('c', 'a'),
+      }),
+    );
+    dropMaster(rectangle(), { x: 2, y: 1.6 }, 'ab');
+    const [, top, , height] = boxOf(store.sel[0]!) as [number, number, number, number];
+    const gap = 0.5;
+    expect(boxOf('a')[1]).toBe(1);
+    expect(top - height / 2).toBeCloseTo(1.375 + gap);
+    const moved = boxOf('b')[1]! - 2.25;
+    expect(2.25 + moved - 0.375).toBeCloseTo(top + height / 2 + gap);
+    expect([boxOf('c')[1], boxOf('aside')]).toEqual([3.5 + moved, [5, 2.25, 1, 0.75]]);
+    store.undo();
+    expect(boxOf('b')[1]).toBe(2.25);
+  });
+
   test('from a stencil of the user it is placed and connected by an arrow too', () => {
     const own = { ...rectangle(), id: 'um7', name: 'Own', w: 2 };
     setUserStencils([{ id: 'user:1', name: 'Mine', path: '', masters: [own] }]);

@@ -7,6 +7,7 @@ import { deepCopy } from '../../core/update.ts';
 import { rounded } from '../../lib/round.ts';
 import { noteStep } from '../../ui/commands.ts';
 import { dynamicConnector } from './connector-master.ts';
+import { makeRoom } from './make-room.ts';
 
 /**
  * Places a master on the current page as if the user had dropped it, its pin at a page point. With the id of a connector
@@ -24,7 +25,11 @@ function drop(master: Master, at: Point, connector?: string, glue?: Glue2D): voi
     const shape = placeMaster(doc, page, master, at.x, at.y);
     id = shape.id;
     if (glue) shape.glue2d = glue;
-    if (split?.conn) splitConnector(doc, page, split, split.conn, id);
+    if (split?.conn) {
+      const { begin, end } = split.conn;
+      splitConnector(doc, page, split, split.conn, id);
+      if (begin && end) makeRoom(page, id, begin.shape, end.shape);
+    }
     return [id];
   });
   const placed = store.docPage.shapes[id];
