@@ -112,7 +112,7 @@ test('an issue is gone to, also when its shape is gone', async () => {
     { ...issue, id: 'i2', shape: 'gone' },
   ]);
   await drawn();
-  expect(texts('.pane-row small')).toEqual(['a · Page-1 · bpmn', ' · Page-1 · bpmn']);
+  expect(texts('.pane-row small')).toEqual(['a · Page-1 · BPMN 2.0', 'Page-1 · BPMN 2.0']);
   await press(find('.pane-row'));
   expect([store.sel, store.activeIssue]).toEqual([['a'], 'i1']);
   await press(document.querySelectorAll<HTMLElement>('.pane-row')[1]!);

@@ -1,3 +1,4 @@
+import { RULE_SETS } from '../../core/process/rule-sets.ts';
 import type { Issue } from '../../core/store/state.ts';
 import { store } from '../../core/store/store.ts';
 import { useStoreValue } from '../../core/store/use-store.ts';
@@ -14,7 +15,8 @@ import { TaskPane } from '../docking/task-pane.tsx';
 function placeOf(doc: Doc, { page: pageId, shape: shapeId, ruleSet }: Issue): string {
   const page = doc.pages.find(({ id }) => id === pageId);
   const shape = shapeId === undefined ? undefined : page?.shapes[shapeId];
-  return `${shape ? shapeLabel(shape) : ''}${page ? ` · ${page.name}` : ''} · ${ruleSet}`;
+  const rules = RULE_SETS.find(({ id }) => id === ruleSet)?.label ?? ruleSet;
+  return [shape && shapeLabel(shape), page?.name, rules].filter(Boolean).join(' · ');
 }
 
 function goTo({ id, page, shape }: Issue): void {
