@@ -1,3 +1,6 @@
+/** As many as a workbook can have. */
+export const MOST_COLUMNS = 16_384;
+
 /** The letters of a workbook's column, counted from 0: "A", "Z", "AA". */
 export function colLetters(index: number): string {
   const letter = String.fromCharCode(65 + (index % 26));

@@ -1,6 +1,7 @@
 import { decodeText } from '../decode-text.ts';
 import { base, extOf, stemOf } from '../file-name.ts';
 import { inTurns, type Pieces } from '../pieces.ts';
+import { MOST_COLUMNS } from './columns.ts';
 import { settleDecimalCommas } from './decimal-commas.ts';
 import { delimitedRows } from './delimited.ts';
 import { jsonRows } from './json-rows.ts';
@@ -28,6 +29,8 @@ async function readTables(path: string, bytes: Uint8Array): Promise<TableSheet[]
   if (kind === 'xlsx' || kind === 'xlsm' || beginsWith(bytes, 0x50, 0x4b, 3, 4)) return readXlsx(bytes);
   const text = decodeText(bytes);
   const rows = await inTurns(textRows(kind, text));
+  if (rows.some(row => row.length > MOST_COLUMNS))
+    throw new Error('This file is no table: a row of it has more than 16,384 columns.');
   await inTurns(settleDecimalCommas(rows));
   return [{ name: stemOf(base(path)), rows }];
 }

@@ -1,12 +1,10 @@
 import { inTurns, type Pieces } from '../pieces.ts';
 import { zipTexts } from '../zip.ts';
-import { colIndex } from './columns.ts';
+import { colIndex, MOST_COLUMNS } from './columns.ts';
 import { type DateFormat, dateFormat, excelDate, excelTime } from './excel-date.ts';
 import type { TableSheet } from './table-sheet.ts';
 import { XmlScan } from './xml-scan.ts';
 
-/** Columns of the largest sheet that a workbook can have. */
-const MOST_COLUMNS = 16_384;
 /** Empty cells that a sheet may have before cells with a text: few such cells at its far end would fill any memory. */
 const MOST_GAPS = 50_000_000;
 

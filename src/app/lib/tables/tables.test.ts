@@ -49,6 +49,7 @@ test('a file is read as what its name says, else as what it begins with', async 
   expect(await rowsOf('a.data', ' [{"a":1}]')).toEqual([[['a'], ['1']]]);
   expect((await readTableFile('/d/a.b.csv', bytesOfText('x')))[0]!.name).toBe('a.b');
   await expect(rowsOf('a.xlsx', Uint8Array.of(0xd0, 0xcf, 0x11, 0xe0, 1))).rejects.toThrow('password');
+  await expect(rowsOf('a.csv', `a;b\n${'x;'.repeat(100_000)}`)).rejects.toThrow('is no table');
 });
 
 test.each([
