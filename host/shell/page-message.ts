@@ -29,7 +29,8 @@ export function showMessage(options: Box): Promise<number> {
     .host-message h2 { font: inherit; color: var(--text-muted, #5b6374); margin: 0 0 12px; }
     .host-message .body { display: grid; grid-template-columns: auto 1fr; gap: 0 14px; }
     .host-message .sign { grid-row: span 2; width: 30px; height: 30px; border-radius: 50%; display: grid;
-      place-items: center; font-size: 18px; font-weight: 700; color: #fff; background: var(--sign); }
+      place-items: center; font-size: 18px; font-weight: 700; color: var(--surface, #fff); background: var(--sign); }
+    .host-message .warning { color: #fff; }
     .host-message p { margin: 0; overflow-wrap: anywhere; white-space: pre-wrap; align-self: center; }
     .host-message .message { font-size: 14px; font-weight: 600; }
     .host-message .detail { margin-top: 6px; color: var(--text-muted, #5b6374); max-height: 40vh; overflow: auto; }
@@ -49,7 +50,7 @@ export function showMessage(options: Box): Promise<number> {
   }[options.type] ?? ['?', 'var(--accent, #2b57c0)'];
   add(box, 'h2', 'Orvandel');
   const body = add(box, 'div', '', 'body');
-  add(body, 'span', sign, 'sign').style.setProperty('--sign', color);
+  add(body, 'span', sign, `sign ${options.type}`).style.setProperty('--sign', color);
   add(body, 'p', options.message, 'message');
   if (options.detail) add(body, 'p', options.detail, 'detail');
   const footer = add(box, 'footer');
