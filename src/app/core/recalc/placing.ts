@@ -49,12 +49,12 @@ let goesOn = false;
 /** Whether the hooks run for an edit that is shown while it goes on: what is dragged stays at the pointer. */
 export const editGoesOn = (): boolean => goesOn;
 
-/** Pairs of pages, before and after, whose shapes an edit changed. */
+/** Pairs of pages, before and after, whose shapes an edit changed, or which it lets size themselves. */
 function* touched(base: Doc, doc: Doc): Iterable<{ old: Page; page: Page; at: number }> {
   for (const [at, page] of doc.pages.entries()) {
     if (base.pages[at] === page) continue;
     const old = base.pages[at]?.id === page.id ? base.pages[at] : base.pages.find(({ id }) => id === page.id);
-    if (old && old.shapes !== page.shapes) yield { old, page, at };
+    if (old && (old.shapes !== page.shapes || old.autoSize !== page.autoSize)) yield { old, page, at };
   }
 }
 
@@ -124,11 +124,12 @@ export function fillContainers(page: Page): void {
 }
 
 /**
- * Whether an edit may ask for another page size: it left a shape beyond the page, or changed where something lies on a
- * page that has grown.
+ * Whether an edit may ask for another page size: it lets the page size itself, left a shape beyond it, or changed where
+ * something lies on a page that has grown.
  */
 function mayNeedSize(old: Page, page: Page): boolean {
   if (!page.autoSize || page.bg) return false;
+  if (!old.autoSize) return true;
   const boundsOf = (on: Page, shape: Shape | undefined) =>
     shape && shape.parent === undefined ? keptBounds(on, shape) : undefined;
   for (const id of changedSince(old, page)) {

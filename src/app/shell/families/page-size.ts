@@ -1,7 +1,7 @@
 import { applyChange } from '../../core/cells/cell.ts';
 import { unionRect } from '../../core/geometry/rect.ts';
 import { PAPER } from '../../core/model/paper.ts';
-import { autoSizeBox, movePageContents, setPageBox } from '../../core/pages/auto-size.ts';
+import { movePageContents } from '../../core/pages/auto-size.ts';
 import { store } from '../../core/store/store.ts';
 import { visualBounds } from '../../core/style/geometry.ts';
 import type { Rect } from '../../core/types/index.ts';
@@ -55,16 +55,10 @@ def('autoSize', {
   label: 'Auto Size',
   icon: 'pageGrows',
   checked: () => store.docPage.autoSize,
-  run: () => {
-    const now = store.docPage;
-    const box = now.autoSize ? null : autoSizeBox({ ...now, autoSize: true });
-    let by = { x: 0, y: 0 };
+  run: () =>
     store.exec('Auto Size', (_, page) => {
-      page.autoSize = !now.autoSize;
-      if (box) by = setPageBox(page, box);
-    });
-    store.moveView(by);
-  },
+      page.autoSize = !page.autoSize;
+    }),
 });
 
 /** Inches around a drawing to which the page is fitted. */
