@@ -15,16 +15,22 @@ const isPool = (shape: Shape | undefined): shape is Shape => isLane(shape) && st
 
 const hasOtherSize = (was: Shape | undefined, is: Shape) => was !== undefined && (was.w !== is.w || was.h !== is.h);
 
-/** The lanes that fill a pool from edge to edge, in their order; none when it is divided otherwise. */
+/**
+ * The lanes that fill a pool from edge to edge, in their order; none when it is divided otherwise. They are shorter than
+ * the pool, whose heading takes room: so none holds itself, whatever a file says.
+ */
 function lanesOf(page: Page, pool: Shape): Shape[] {
-  const { across, breadth } = axesOf(pool);
+  const { length, across, breadth } = axesOf(pool);
+  const room = shapeBounds(page, pool)[length] - TOLERANCE;
   const start = (shape: Shape) => shapeBounds(page, shape)[across];
   const lanes = pool.cont!.members.flatMap(id => page.shapes[id] ?? []).filter(isPool);
   lanes.sort((a, b) => start(a) - start(b));
   let edge = start(pool);
   for (const lane of lanes) {
     if (lane.angle || lane.sol?.dir !== pool.sol?.dir || !isNear(start(lane), edge, MEET)) return [];
-    edge += shapeBounds(page, lane)[breadth];
+    const box = shapeBounds(page, lane);
+    if (box[length] >= room) return [];
+    edge += box[breadth];
   }
   return isNear(edge, start(pool) + shapeBounds(page, pool)[breadth], MEET) ? lanes : [];
 }

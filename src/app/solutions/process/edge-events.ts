@@ -32,7 +32,7 @@ recalcHooks.add((_doc, before, page, changed, base) => {
       if (changed.has(event) || !base.shapes[event] || shape.parent !== old.parent) continue;
       const p = centerOf(shapeBounds(before, shape));
       if (!isOnEdge(was, p)) continue;
-      const to = { x: is.x + ((p.x - was.x) / was.w) * is.w, y: is.y + ((p.y - was.y) / was.h) * is.h };
+      const to = { x: is.x + ((p.x - was.x) / (was.w || 1)) * is.w, y: is.y + ((p.y - was.y) / (was.h || 1)) * is.h };
       const by = wayIntoFrame(now, shape, { x: to.x - p.x, y: to.y - p.y });
       if (Math.abs(by.x) + Math.abs(by.y) < 1e-9) continue;
       const draft = page.shapes[event]!;
