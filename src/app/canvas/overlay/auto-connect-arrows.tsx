@@ -1,12 +1,12 @@
 import { clamp, pointInRect, rectsIntersect } from '../../core/geometry/rect.ts';
 import { shapeBounds } from '../../core/model/frame.ts';
 import { store } from '../../core/store/store.ts';
-import type { Page, Point, Shape, SolutionData } from '../../core/types/index.ts';
+import type { Master, Page, Point, Shape, SolutionData } from '../../core/types/index.ts';
 import { lastViewport, toScreen } from '../../core/view/viewport.ts';
 import { stencilMasters } from '../../library/open-stencils.ts';
 import { masterPreview } from '../../render/master-preview.tsx';
 import { px } from '../../ui/px.ts';
-import { autoConnect } from '../tools/auto-connect.ts';
+import { autoConnect, isStep } from '../tools/auto-connect.ts';
 import { isDragging } from '../tools/drag.ts';
 import { stencilDragging } from '../tools/stencil-drag.ts';
 import type { Direction } from '../view/entry-points.ts';
@@ -120,14 +120,21 @@ export function offerPlace({ left, top, right, bottom }: Box, dir: Direction, ab
   );
 }
 
+/** The first shapes of the stencil in use; where it has none that can be a step, those of the next open one. */
+function offered(): Master[] {
+  for (const stencil of [store.activeStencil, ...store.stencils]) {
+    const steps = stencilMasters(stencil).filter(isStep);
+    if (steps.length > 0) return steps.slice(0, QUICK_SHAPES);
+  }
+  return [];
+}
+
 /** A few shapes to choose from beside the arrow under the pointer. */
 export function MiniQuickShapes({ page }: { page: Page }) {
   const { arrow, offers } = useHover();
   const shape = arrow && page.shapes[arrow.id];
   if (!offers || !arrow || !shape || stencilDragging() || isDragging()) return null;
-  const masters = stencilMasters(store.activeStencil)
-    .filter(master => master.kind !== 'line')
-    .slice(0, QUICK_SHAPES);
+  const masters = offered();
   if (masters.length === 0) return null;
   const place = offerPlace(boxOnScreen(page, shape), arrow.dir, gapAbove(shape));
   const stay = () => setHover({ arrow });

@@ -30,6 +30,9 @@ const MOST_BESIDE = 20;
 /** What shows around the shape that was connected. */
 const IN_SIGHT = 0.25;
 
+/** Whether shapes of a master can be a step, which connectors lead to: lines, containers and lanes are none. */
+export const isStep = ({ kind, cont, sol }: Master): boolean => kind !== 'line' && !cont && !(sol && 'cff' in sol);
+
 /** The other shapes of a page that can be a step, with their places. */
 function* others(page: Page, shape: Shape): Generator<[other: Shape, bounds: Rect]> {
   for (const id of page.root) {
@@ -74,7 +77,9 @@ export function autoConnect(id: string, direction: Direction, masterId?: string)
     showSelected();
     return;
   }
-  const master = masterById(doc, masterId ?? store.quickMaster ?? shape.master ?? '');
+  const picked = masterById(doc, masterId ?? store.quickMaster ?? shape.master ?? '');
+  // A lane that was dropped before is no next step; one like the shape itself is.
+  const master = picked && (masterId || isStep(picked)) ? picked : undefined;
   const connector = currentConnectorMaster();
   store.exec('AutoConnect', (draft, page) => {
     const target = next?.id ?? placeNext(draft, page, docPage, shape, u, master);

@@ -241,6 +241,13 @@ describe('connecting', () => {
     expect(Math.min(...further.map(x => Math.abs(x - first!)))).toBeGreaterThan(made().w);
   });
 
+  test('a lane picked last is no next step', () => {
+    store.quickMaster = 'cff.swimlane';
+    autoConnect('a', 'down');
+    expect([made().cont, boxOf(store.sel[0]!)]).toEqual([undefined, [2, 3.25, 1, 0.75]]);
+    store.quickMaster = null;
+  });
+
   test('what an arrow connects to comes into sight', () => {
     store.scroll = { x: 0, y: -5 };
     autoConnect('a', 'down');

@@ -1,5 +1,6 @@
-import { inflateRect, pointInRect } from '../../core/geometry/rect.ts';
+import { inflateRect, pointInRect, rectInside } from '../../core/geometry/rect.ts';
 import { shapeBounds } from '../../core/model/frame.ts';
+import { keptBounds } from '../../core/pages/bounds.ts';
 import { store } from '../../core/store/store.ts';
 import type { Point, Shape } from '../../core/types/index.ts';
 import { ppi } from '../../core/view/viewport.ts';
@@ -12,11 +13,14 @@ const REACH = 34;
 export function hoverOver(id: string | undefined, p: Point): void {
   const { shapes } = store.docPage;
   const last = shapes[currentHover().shape ?? ''];
-  // Lines lead away from a shape just where its arrows are.
-  const isFree = id === undefined || shapes[id]?.kind === 'line';
-  if (isFree && last && last.kind !== 'line' && isAround(last, p)) return;
+  const other = shapes[id ?? ''];
+  if (last && last.kind !== 'line' && !(other && hasOwnArrowsThere(other, last)) && isAround(last, p)) return;
   setHover({ shape: id });
 }
+
+/** Lines lead away from a shape just where its arrows are, and the lane or box that it lies on is all around it. */
+const hasOwnArrowsThere = (other: Shape, last: Shape): boolean =>
+  other.kind !== 'line' && !rectInside(keptBounds(store.docPage, last), keptBounds(store.docPage, other));
 
 const isAround = (shape: Shape, p: Point): boolean =>
   pointInRect(inflateRect(shapeBounds(store.docPage, shape), REACH / ppi()), p);
