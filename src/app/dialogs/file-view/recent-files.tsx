@@ -68,6 +68,7 @@ function FileRows({ files }: { files: readonly RecentFile[] }) {
             onContextMenu={event => {
               event.preventDefault();
               forgetRecent(path);
+              store.showToast(`${name} was taken off the list. The file itself stays.`);
             }}
           >
             <button type="button" class="file-row" title={path} onClick={() => openPath(path)}>
