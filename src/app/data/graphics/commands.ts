@@ -52,6 +52,8 @@ def('configureDataGraphic', {
 def('dgPosition', {
   label: 'Position',
   needs: 'choice',
+  enabled: () =>
+    Object.keys(store.doc.dataGraphics).length > 0 && (store.sel.length === 0 || store.selShapes.some(({ dg }) => dg)),
   run: (pos?: DataGraphicPos) => {
     if (!isRecord(pos)) return;
     const shapes = store.sel.length > 0 ? store.selShapes : Object.values(store.docPage.shapes);

@@ -182,6 +182,7 @@ for (const [id, label, step, kind] of [
   def(id, {
     label,
     icon: 'eraser',
+    enabled: () => store.doc.pages.some(page => page.bg && sceneryOf(page, kind).length > 0),
     run: () => {
       const { pages } = store.doc;
       store.execDoc(step, doc => {

@@ -70,9 +70,8 @@ def('ignoreRule', {
 
 def('clearIgnored', {
   label: 'Clear Ignored Issues',
-  run: () => {
-    if (ignoredIn(store.doc).length > 0) setValidation('Clear Ignored Issues', { ignored: [] });
-  },
+  enabled: () => ignoredIn(store.doc).length > 0,
+  run: () => setValidation('Clear Ignored Issues', { ignored: [] }),
 });
 
 def('toggleRuleSet', {
