@@ -1,3 +1,4 @@
+import { foundOnPage, idsOfKind } from '../../core/pages/found-on-page.ts';
 import { store } from '../../core/store/store.ts';
 import { useStoreValue } from '../../core/store/use-store.ts';
 import type { DataField, DataGraphic } from '../../core/types/index.ts';
@@ -11,22 +12,28 @@ import { newGraphic, newItem } from '../graphics/quick-graphic.ts';
 import { withoutGraphic } from '../graphics/targets.ts';
 
 /** The fields that shapes of the page show, one for each caption. */
-function pageFields(): DataField[] {
-  const fields = new Map<string, DataField>();
-  for (const { data } of Object.values(store.committedPage.shapes)) {
-    for (const field of data ?? [])
-      if (!field.hidden && !fields.has(captionOf(field))) fields.set(captionOf(field), field);
-  }
-  return [...fields.values()];
-}
+const pageFields = foundOnPage(
+  shapes => {
+    const fields = new Map<string, DataField>();
+    for (const { data } of Object.values(shapes)) {
+      for (const field of data ?? [])
+        if (!field.hidden && !fields.has(captionOf(field))) fields.set(captionOf(field), field);
+    }
+    return [...fields.values()];
+  },
+  (was, now) => was?.data === now?.data,
+);
+
+const shapesWithGraphic = idsOfKind(({ dg }) => dg !== undefined);
 
 /** The data graphic that the pane is about. */
 function shownGraphic(): DataGraphic | undefined {
   const { dataGraphics } = store.doc;
   const own = dataGraphics[store.primary?.dg ?? ''];
   if (own) return own;
-  const user = Object.values(store.committedPage.shapes).find(({ dg }) => dg && dataGraphics[dg]);
-  return user && dataGraphics[user.dg!];
+  const page = store.committedPage;
+  const shown = shapesWithGraphic(page).map(id => dataGraphics[page.shapes[id]!.dg!]);
+  return shown.find(graphic => graphic);
 }
 
 const shows = (graphic: DataGraphic | undefined, field: DataField) =>
@@ -51,7 +58,7 @@ function GraphicFieldsPane() {
   useStoreValue(store => store.committedPage);
   useStoreValue(store => store.doc.dataGraphics);
   useStoreValue(store => store.sel);
-  const fields = pageFields();
+  const fields = pageFields(store.committedPage);
   const graphic = shownGraphic();
   return (
     <TaskPane id="dgFields" title="Data Graphic Fields">
