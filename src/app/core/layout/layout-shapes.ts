@@ -9,8 +9,9 @@ import { circularPlace } from './circular.ts';
 import type { Diagram } from './diagram.ts';
 import { type LayoutGraph, layoutGraph, layoutNodes } from './graph.ts';
 import { gridPlace } from './grid.ts';
+import { lanePlace } from './in-lanes.ts';
 import { type LayerAlign, layeredPlace } from './layered.ts';
-import { layoutLevels } from './levels.ts';
+import { laneOf, layoutLevels } from './levels.ts';
 import { radialPlace } from './radial.ts';
 import { compactPlace, treePlace } from './tree.ts';
 
@@ -53,9 +54,22 @@ export function layoutShapes(_doc: Doc, page: Page, style: string, options: Layo
     const now = plain(page);
     const graph = layoutGraph(now, ids);
     for (const { c } of graph.edges) connectors.add(c);
-    const boxes = ids.map(id => boxWithContents(now, now.shapes[id]!));
+    const charts = stepsInLanes(now, ids);
+    for (const steps of charts.values()) {
+      if (arrangeInLanes(page, now, layoutGraph(now, steps), options)) hasMoved = true;
+    }
+    const inLanes = new Set([...charts.values()].flat());
+    const others =
+      inLanes.size > 0
+        ? layoutGraph(
+            now,
+            ids.filter(id => !inLanes.has(id)),
+          )
+        : graph;
+    if (others.nodeIds.length === 0) continue;
+    const boxes = others.nodeIds.map(id => boxWithContents(now, now.shapes[id]!));
     const inside = container === undefined ? undefined : { origin: cornerOf(boxes) };
-    if (arrangeLevel(page, now, graph, boxes, style, { ...options, ...inside })) hasMoved = true;
+    if (arrangeLevel(page, now, others, boxes, style, { ...options, ...inside })) hasMoved = true;
     const { autoResize } = container === undefined ? {} : now.shapes[container]!.cont!;
     if (autoResize !== 'expand' && autoResize !== 'fit') continue;
     const fitted = fittedContainer(plain(page), now.shapes[container!]!);
@@ -113,6 +127,58 @@ function arrangeLevel(
   return hasMoved;
 }
 
+/** Those of some shapes that lie in lanes, by the chart that these belong to. */
+function stepsInLanes(page: Page, ids: readonly string[]): Map<string, string[]> {
+  const charts = new Map<string, string[]>();
+  for (const id of ids) {
+    const lane = laneOf(page, page.shapes[id]!);
+    if (!lane) continue;
+    const chart = lane.memberOf ?? lane.id;
+    const steps = charts.get(chart);
+    if (steps) steps.push(id);
+    else charts.set(chart, [id]);
+  }
+  return charts;
+}
+
+/** Puts steps in order along their lanes, which get longer where they have to; says whether one moved. */
+function arrangeInLanes(page: Page, now: Page, graph: LayoutGraph, options: LayoutOptions): boolean {
+  const boxes = graph.nodeIds.map(id => boxWithContents(now, now.shapes[id]!));
+  const homes = graph.nodeIds.map(id => laneOf(now, now.shapes[id]!)!);
+  const isHorizontal = homes[0]!.sol?.dir !== 'v';
+  const [at, size, side, breadth] = isHorizontal ? (['x', 'w', 'y', 'h'] as const) : (['y', 'h', 'x', 'w'] as const);
+  const bands = new Map(
+    homes.map(home => {
+      const box = shapeBounds(now, home);
+      return [home, { middle: centerOf(box)[side], breadth: box[breadth] }];
+    }),
+  );
+  const diagram = diagramOf(boxes, graph, isHorizontal, options, now.layout.spacing);
+  const places = lanePlace(
+    diagram,
+    homes.map(home => bands.get(home)!),
+  );
+  const start = Math.min(...boxes.map(box => box[at]));
+  let hasMoved = false;
+  for (const [i, id] of graph.nodeIds.entries()) {
+    const from = centerOf(boxes[i]!);
+    const along = start + places[i]!.y - from[at];
+    const across = places[i]!.x - from[side];
+    if (Math.abs(along) < TOLERANCE && Math.abs(across) < TOLERANCE) continue;
+    hasMoved = true;
+    moveShapes(page, [id], isHorizontal ? along : across, isHorizontal ? across : along);
+  }
+  const lane = shapeBounds(now, homes[0]!);
+  const end = start + Math.max(...places.map(({ y }, i) => y + boxes[i]![size] / 2)) + MARGIN / 2;
+  const missing = end - lane[at] - lane[size];
+  if (missing > 0) {
+    const longer = page.shapes[homes[0]!.id]!;
+    longer[size] += missing;
+    longer[at] += missing / 2;
+  }
+  return hasMoved;
+}
+
 /** Lets a connector find its own way; the same record when it did already. */
 function free(conn: Conn, route: LayoutOptions['connectors']): Conn {
   const { manual, ...freed } = conn;
@@ -130,6 +196,24 @@ function free(conn: Conn, route: LayoutOptions['connectors']): Conn {
   return isChanged ? freed : conn;
 }
 
+function diagramOf(
+  boxes: readonly Rect[],
+  graph: LayoutGraph,
+  isHorizontal: boolean,
+  options: LayoutOptions,
+  usual = 0.75,
+): Diagram {
+  const spacing = options.spacing ?? usual;
+  return {
+    sizes: boxes.map(({ w, h }) => (isHorizontal ? { w: h, h: w } : { w, h })),
+    ...adjacency(graph),
+    ...orders(boxes, isHorizontal),
+    ...(options.order && givenOrder(graph, options.order)),
+    spacing,
+    rankGap: options.rankGap ?? Math.max(0.5, 1.25 * spacing),
+  };
+}
+
 /** The new centres of the shapes, from the top-left corner of the arranged block. */
 function placesInBlock(
   boxes: readonly Rect[],
@@ -140,16 +224,7 @@ function placesInBlock(
 ): Point[] {
   const direction = /-(lr|bt|rl)$/.exec(style)?.[1] ?? 'tb';
   const isHorizontal = direction === 'lr' || direction === 'rl';
-  const spacing = options.spacing ?? usual;
-  const rankGap = options.rankGap ?? Math.max(0.5, 1.25 * spacing);
-  const diagram: Diagram = {
-    sizes: boxes.map(({ w, h }) => (isHorizontal ? { w: h, h: w } : { w, h })),
-    ...adjacency(graph),
-    ...orders(boxes, isHorizontal),
-    ...(options.order && givenOrder(graph, options.order)),
-    spacing,
-    rankGap,
-  };
+  const diagram = diagramOf(boxes, graph, isHorizontal, options, usual);
   const center = options.center === undefined ? -1 : graph.nodeIds.indexOf(options.center);
   if (center >= 0) diagram.center = center;
 

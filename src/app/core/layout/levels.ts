@@ -7,10 +7,21 @@ export interface LayoutLevel {
   ids: string[];
 }
 
+const isLane = ({ sol }: Shape): boolean => sol !== undefined && 'cff' in sol;
+
+const holderOf = (page: Page, { memberOf }: Shape): Shape | undefined =>
+  memberOf === undefined || !page.shapes[memberOf]?.cont ? undefined : page.shapes[memberOf];
+
 /** The container that a shape is arranged in, if it has one; lanes are none. */
-export function homeOf(page: Page, { memberOf }: Shape): Shape | undefined {
-  const home = memberOf === undefined ? undefined : page.shapes[memberOf];
-  return home?.cont && !(home.sol && 'cff' in home.sol) ? home : undefined;
+export function homeOf(page: Page, shape: Shape): Shape | undefined {
+  const home = holderOf(page, shape);
+  return home && !isLane(home) ? home : undefined;
+}
+
+/** The lane that a shape lies in. */
+export function laneOf(page: Page, shape: Shape): Shape | undefined {
+  const home = holderOf(page, shape);
+  return home && isLane(home) ? home : undefined;
 }
 
 /**

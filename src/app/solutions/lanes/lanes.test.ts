@@ -1,4 +1,6 @@
 import { beforeEach, expect, test } from 'vitest';
+import { rectInside } from '../../core/geometry/rect.ts';
+import { layoutShapes } from '../../core/layout/layout-shapes.ts';
 import { shapeBounds } from '../../core/model/frame.ts';
 import { placeMaster } from '../../core/model/place.ts';
 import { moveShapes } from '../../core/pages/move.ts';
@@ -223,4 +225,22 @@ test('a new lane joins the chart whose edge it touches', () => {
   store.undo();
   add(9.6);
   expect([lanes().length, boxOf('Title')[3]]).toEqual([3, 2.4]);
+});
+
+test('a new layout keeps every step in its lane, and lanes get longer where they have to', () => {
+  const stepIds = ['Place order', 'Check order', 'In stock?', 'Ship order', 'Receive order'].map(
+    text => named(text).id,
+  );
+  const homes = () => stepIds.map(id => page().shapes[id]!.memberOf);
+  const before = homes();
+  for (const spacing of [0.5, 3]) {
+    store.exec('Layout', (doc, page) => void layoutShapes(doc, page, 'flow-tb', { spacing }), { arranges: true });
+    expect(homes()).toEqual(before);
+    for (const id of stepIds) {
+      const step = page().shapes[id]!;
+      expect(rectInside(shapeBounds(page(), step), shapeBounds(page(), page().shapes[step.memberOf!]!))).toBe(true);
+    }
+  }
+  expect(boxOf('Order Process')[2]).toBeGreaterThan(15);
+  expect(boxOf('Order Process')[0]).toBe(0.5);
 });
