@@ -76,6 +76,67 @@ test('F7 ends the typing and walks through the drawing', async ({ editor: { page
   expect(await textOf(page, 'a')).toBe('a wrod typd');
 });
 
+test('suggestions that come late leave what is being typed, and are typed over', async ({ editor: { page } }) => {
+  await show(page, drawing({ a: box(3, 2, 2, 1, 'a groop of foks') }));
+  // Each search for suggestions waits for an event.
+  await page.evaluate(() => {
+    const { postMessage } = Worker.prototype;
+    const held: (() => void)[] = [];
+    let wanted = 0;
+    const letGo = () => {
+      for (; wanted > 0 && held.length > 0; wanted--) held.shift()!();
+    };
+    Worker.prototype.postMessage = function (this: Worker, message: { question?: { name: string } }) {
+      if (message.question?.name !== 'suggest') return postMessage.call(this, message);
+      held.push(() => postMessage.call(this, message));
+      letGo();
+    };
+    document.addEventListener('suggest', () => {
+      wanted++;
+      letGo();
+    });
+  });
+  const suggest = () => page.evaluate(() => void document.dispatchEvent(new Event('suggest')));
+  const field = page.getByTestId('change-to');
+  const option = page.getByRole('dialog').getByRole('option').first();
+  await page.keyboard.press('F7');
+  await expect.poll(() => field.inputValue()).toBe('groop');
+  await page.keyboard.type('gr');
+  await suggest();
+  await option.waitFor();
+  await page.waitForTimeout(100);
+  await page.keyboard.type('oup');
+  expect(await field.inputValue()).toBe('group');
+  await page.keyboard.press('Enter');
+
+  await expect.poll(() => field.inputValue()).toBe('foks');
+  // Before the next picture, so that no key comes between.
+  const selected = field.evaluate(
+    input =>
+      new Promise<string>(done => {
+        const watch = new MutationObserver(() => done(String(getSelection())));
+        watch.observe(input.closest('.dialog')!, { childList: true, subtree: true });
+      }),
+  );
+  await suggest();
+  expect([await selected, await option.textContent()]).toEqual(Array(2).fill(await field.inputValue()));
+});
+
+test('Ignore Once keeps the focus, so that Enter ignores the next word too', async ({ editor: { page } }) => {
+  await show(page, drawing({ a: box(3, 2, 2, 1, 'wrod typd groop') }));
+  const word = page.getByRole('dialog').locator('.misspelt');
+  await page.keyboard.press('F7');
+  await expect.poll(() => word.textContent()).toBe('wrod');
+  await page.getByRole('option').first().waitFor();
+  await page.getByRole('button', { name: 'Ignore Once' }).focus();
+  for (const next of ['typd', 'groop']) {
+    await page.keyboard.press('Enter');
+    await expect.poll(() => word.textContent()).toBe(next);
+    await page.getByRole('option').first().waitFor();
+  }
+  expect(await textOf(page, 'a')).toBe('wrod typd groop');
+});
+
 test('another language is downloaded and used, and a failure leaves the drawing as it was', async ({ editor }) => {
   const { page } = editor;
   const doc = drawing({ a: box(3, 2, 2, 1, 'Haus Hasu') });

@@ -1,4 +1,4 @@
-import { useEffect, useRef, useState } from 'preact/hooks';
+import { useEffect, useLayoutEffect, useRef, useState } from 'preact/hooks';
 import { FIELD_MARK } from '../../core/model/rich-text.ts';
 import { store } from '../../core/store/store.ts';
 import { useStore } from '../../core/store/use-store.ts';
@@ -80,11 +80,14 @@ function Spelling() {
   useEffect(() => {
     speller.whenReady().then(() => setLoading(false));
   }, []);
-  useEffect(() => {
-    // What had the focus may have gone with the word before.
+  // At once, or keys that come before the next picture would add to a suggestion in place of replacing it.
+  useLayoutEffect(() => {
     const { activeElement } = document;
     const next = root.current?.querySelector<HTMLElement>('input, .primary');
-    if (activeElement === document.body || activeElement === next || activeElement?.matches('.dialog')) next?.focus();
+    if (!next || typed.at === at) return;
+    // What had the focus may have gone with the word before.
+    if (activeElement !== document.body && activeElement !== next && !activeElement?.matches('.dialog')) return;
+    next.focus();
     if (next instanceof HTMLInputElement) next.select();
   }, [at, suggestions]);
 
