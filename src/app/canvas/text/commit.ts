@@ -1,9 +1,10 @@
 import { isEqual } from '../../core/equal.ts';
-import { emptyText } from '../../core/model/rich-text.ts';
+import { emptyText, plainTextOf } from '../../core/model/rich-text.ts';
 import { deleteShapes } from '../../core/pages/delete.ts';
 import { slots } from '../../core/slots.ts';
 import { pageOf, type Recipe, store } from '../../core/store/store.ts';
 import { update } from '../../core/update.ts';
+import { noteStep } from '../../ui/commands.ts';
 import { currentEdit, editedText, setEdit } from './editor-state.ts';
 
 /**
@@ -40,6 +41,8 @@ export function commitTextEdit({ goesOn = false } = {}): void {
   store.emit();
   if (!change) return;
   store.exec('Edit Text', change);
+  const shape = editing && store.docPage.shapes[editing.id];
+  if (shape && store.sel.join() === shape.id) noteStep('setShapeText', plainTextOf(shape));
   // A box that was made for nothing leaves no steps behind.
   if (editing && !store.docPage.shapes[editing.id]) store.forgetShape(editing.id);
 }

@@ -4,6 +4,7 @@ import { placeBasic } from '../../core/model/place.ts';
 import { store } from '../../core/store/store.ts';
 import type { Point } from '../../core/types/index.ts';
 import { ppi } from '../../core/view/viewport.ts';
+import { noteStep } from '../../ui/commands.ts';
 import type { Drag, Keys } from '../view/entry-points.ts';
 import { addArc, arcSegs } from './arc.ts';
 import { dragBasePage } from './drag.ts';
@@ -55,19 +56,39 @@ export class CreateDrag implements Drag {
 
   drop(): void {
     const { tool, start, end } = this;
-    if (tool === 'line') {
-      if (!extendPolyline(start, end)) drawLine('Line', start, end);
-    } else if (tool === 'arc') {
-      const spans = Math.abs(end.x - start.x) > ARC_SPAN && Math.abs(end.y - start.y) > ARC_SPAN;
-      if (spans) addArc(start, end, this.horizontalFirst ?? true);
-      else drawLine('Arc', start, end);
-    } else drawBox(tool, start, end);
+    if (tool === 'line' && extendPolyline(start, end)) return;
+    const { horizontalFirst } = this;
+    if (drawShape(tool, start, end, horizontalFirst)) this.done({ horizontalFirst });
   }
 
   /** A click with the Text tool makes a box that grows with its text. */
   click(): void {
-    if (this.tool === 'text') placeText(this.start);
+    if (this.tool !== 'text') return;
+    this.end = this.start;
+    if (drawShape('text', this.start, this.start)) this.done();
   }
+
+  private done(more = {}): void {
+    const { tool, start, end } = this;
+    noteStep('drawShape', { tool, from: start, to: end, ...more });
+    if (tool === 'text') beginText();
+  }
+}
+
+/**
+ * Draws what a drawing tool draws between two page points, a text box for a click when they are the same; gives whether
+ * there was anything to draw.
+ */
+export function drawShape(tool: CreateTool, start: Point, end: Point, horizontalFirst = true): boolean {
+  const before = store.doc;
+  if (tool === 'line') drawLine('Line', start, end);
+  else if (tool === 'arc') {
+    const spans = Math.abs(end.x - start.x) > ARC_SPAN && Math.abs(end.y - start.y) > ARC_SPAN;
+    if (spans) addArc(start, end, horizontalFirst);
+    else drawLine('Arc', start, end);
+  } else if (tool === 'text' && pointDistance(start, end) === 0) placeText(start);
+  else drawBox(tool, start, end);
+  return store.doc !== before;
 }
 
 function squareCorner(start: Point, end: Point): Point {
@@ -78,7 +99,7 @@ function squareCorner(start: Point, end: Point): Point {
 function drawBox(tool: 'rect' | 'ellipse' | 'text', start: Point, end: Point): void {
   const { x, y, w, h } = pointsBounds([start, end]);
   if (w < SHORTEST || h < SHORTEST) return;
-  const isMade = store.exec(LABELS[tool], (doc, page) => {
+  store.exec(LABELS[tool], (doc, page) => {
     const shape = placeBasic(doc, page, tool, x + w / 2, y + h / 2, w, h);
     if (tool === 'text') {
       shape.beh = { ...shape.beh, textAutoHeight: false };
@@ -86,7 +107,6 @@ function drawBox(tool: 'rect' | 'ellipse' | 'text', start: Point, end: Point): v
     }
     return [shape.id];
   });
-  if (isMade && tool === 'text') beginText();
 }
 
 /** Opens the text of the box that was just made. */
@@ -98,11 +118,10 @@ function beginText(): void {
 function placeText({ x, y }: Point): void {
   const isVertical = store.textVertical;
   const [w, h] = isVertical ? [0.4, 1.5] : [1.5, 0.3];
-  const isMade = store.exec('Text', (doc, page) => {
+  store.exec('Text', (doc, page) => {
     const shape = placeBasic(doc, page, 'text', x, y, w, h);
     shape.beh = { ...shape.beh, textAutoWidth: false, textAutoHeight: !isVertical };
     if (isVertical) shape.style = { ...shape.style, block: { direction: 'vertical' } };
     return [shape.id];
   });
-  if (isMade) beginText();
 }

@@ -3,6 +3,7 @@ import { moveFreely } from '../../core/pages/move.ts';
 import { store } from '../../core/store/store.ts';
 import { gridStep } from '../../core/view/units.ts';
 import { ppi, scrollIntoView, visibleRect } from '../../core/view/viewport.ts';
+import { noteStep } from '../../ui/commands.ts';
 
 let presses = 0;
 
@@ -13,6 +14,7 @@ export function nudge(dx: number, dy: number, fine = false, isHeld = false): voi
   const { sel } = store;
   const step = fine ? 1 / ppi() : gridStep(store.docPage);
   store.exec('Nudge', (_, page) => moveFreely(page, sel, dx * step, dy * step), { merge: `nudge ${presses}` });
+  noteStep('moveShapes', { dx: dx * step, dy: dy * step });
   followSelection();
 }
 

@@ -18,6 +18,10 @@ const ARGUMENTS: Record<string, readonly unknown[]> = {
   changeShape: ['basic.ellipse'],
   closeMaster: ['discard'],
   containerHeading: ['left', 'none'],
+  drawShape: [
+    { tool: 'rect', from: { x: 1, y: 1 }, to: { x: 2, y: 2 } },
+    { tool: 'arc', from: { x: 1, y: 1 } },
+  ],
   dropShape: [{ master: 'basic.rectangle', x: 3, y: 3 }, { master: 'conn.dynamic' }, { master: 'cont.listV', x: 5 }],
   fillColor: ['#ff0000', null],
   hyperlink: [[{ id: 'hl', address: 'https://example.com' }], []],

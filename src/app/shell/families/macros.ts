@@ -1,7 +1,9 @@
+import { type CreateTool, drawShape } from '../../canvas/tools/create.ts';
 import { dropMaster } from '../../canvas/tools/drop-master.ts';
 import { applyChange } from '../../core/cells/cell.ts';
 import { textOf } from '../../core/model/rich-text.ts';
 import { store } from '../../core/store/store.ts';
+import type { Point } from '../../core/types/index.ts';
 import { masterById } from '../../library/master-by-id.ts';
 import { def } from '../../ui/commands.ts';
 import { playMacro } from '../macros/player.ts';
@@ -78,6 +80,21 @@ def('dropShape', {
     } finally {
       recorder.paused = paused;
     }
+  },
+});
+
+const DRAWN: readonly unknown[] = ['rect', 'ellipse', 'text', 'line', 'arc'] satisfies CreateTool[];
+
+const isPlace = (place?: Partial<Point>): place is Point => Number.isFinite(place?.x) && Number.isFinite(place?.y);
+
+def('drawShape', {
+  label: 'Draw Shape',
+  icon: 'rect',
+  needs: 'argument',
+  run: (drawn?: { tool?: CreateTool; from?: Point; to?: Point; horizontalFirst?: boolean }) => {
+    const { tool, from, to, horizontalFirst } = drawn ?? {};
+    if (!tool || !DRAWN.includes(tool) || !isPlace(from) || !isPlace(to)) return;
+    drawShape(tool, from, to, horizontalFirst !== false);
   },
 });
 

@@ -74,6 +74,48 @@ describe('recording', () => {
     ]);
   });
 
+  test('has no steps that were undone, unless they came back', async () => {
+    const go = async (cmd: string) => {
+      run(cmd);
+      await nextTurn();
+    };
+    store.select(['a']);
+    startRecording('Copies');
+    for (const cmd of ['duplicate', 'undo', 'bold', 'duplicate', 'italic', 'undo', 'undo', 'redo']) await go(cmd);
+    store.select(['a', ...store.sel]);
+    await go('group');
+    stopRecording();
+    expect(macroByName('Copies')!.steps).toEqual([
+      { cmd: 'bold' },
+      { cmd: 'duplicate' },
+      { cmd: 'selectShapes', arg: ['a', 'new 1.1'] },
+      { cmd: 'group' },
+    ]);
+  });
+
+  test('shapes that a macro makes are selected again when it runs, on any page', async () => {
+    store.select(['a']);
+    startRecording('Pair');
+    run('duplicate');
+    await nextTurn();
+    const [copy] = store.sel;
+    store.select(['a']);
+    run('duplicate');
+    await nextTurn();
+    store.select([copy!]);
+    run('bold');
+    await nextTurn();
+    stopRecording();
+    const pair = macroByName('Pair')!;
+    expect(pair.steps.slice(-2)).toEqual([{ cmd: 'selectShapes', arg: ['new 1.1'] }, { cmd: 'bold' }]);
+
+    const had = Object.keys(store.docPage.shapes);
+    store.select(['b']);
+    await playMacro(pair);
+    const [first, second] = Object.values(store.docPage.shapes).filter(({ id }) => !had.includes(id));
+    expect([store.sel, first?.style?.char?.bold, second?.style?.char?.bold]).toEqual([[first!.id], true, undefined]);
+  });
+
   test('a command that only opens its dialog is no step', async () => {
     def('ask', { label: 'Ask', run: answer => answer !== 'Yes' && store.openDialog('ask', { tab: answer }) });
     startRecording('Asked');

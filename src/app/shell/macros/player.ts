@@ -1,6 +1,7 @@
 import { store } from '../../core/store/store.ts';
 import type { Macro } from '../../core/types/index.ts';
 import { C, runForDrawing } from '../../ui/commands.ts';
+import { MadeShapes } from './made-shapes.ts';
 
 /** Macros may call macros this deep. */
 const MAX_DEPTH = 8;
@@ -33,6 +34,7 @@ export async function playMacro(macro: Macro): Promise<boolean> {
   }
   const callsItself = (cmd: string, arg: unknown) =>
     cmd === 'runMacro' && String(arg).toLowerCase() === macro.name.toLowerCase();
+  const made = new MadeShapes();
   depth++;
   try {
     for (const [i, { cmd, arg }] of macro.steps.entries()) {
@@ -41,8 +43,13 @@ export async function playMacro(macro: Macro): Promise<boolean> {
         store.showToast(`Macro ${macro.name} stopped at step ${i + 1}: there is no command ${cmd}.`, 'error');
         return false;
       }
-      await runForDrawing(cmd, arg);
+      const selected = cmd === 'selectShapes' && Array.isArray(arg) ? arg.map(id => made.idOf(id)) : undefined;
+      await runForDrawing(cmd, selected ?? arg);
+      if (selected?.length && store.sel.length === 0) {
+        store.showToast(`Step ${i + 1} of macro ${macro.name} selects shapes that are not on this page.`, 'error');
+      }
       await nextTurn();
+      made.note();
     }
     return true;
   } finally {

@@ -1,6 +1,7 @@
 import { store } from '../../core/store/store.ts';
-import type { Macro, MacroStep } from '../../core/types/index.ts';
+import type { Doc, Macro, MacroStep } from '../../core/types/index.ts';
 import { C, runHooks } from '../../ui/commands.ts';
+import { MadeShapes } from './made-shapes.ts';
 
 export interface Recorder {
   on: boolean;
@@ -32,25 +33,74 @@ function written(arg: unknown): unknown {
   }
 }
 
-/** Dropping notes its step when the new shape is selected already; played, it selects the new one again. */
-const selects = (cmd: string) => cmd === 'selectShapes' || cmd === 'dropShape';
+/** Dropping and drawing note their steps when the new shape is selected already; played, they select the new one again. */
+const selects = (cmd: string) => cmd === 'selectShapes' || cmd === 'dropShape' || cmd === 'drawShape';
+
+/** Steps that are noted when their shapes are there already, and those before which shapes may have come late. */
+const hasMade = (cmd: string) =>
+  selects(cmd) || cmd === 'moveShapes' || /^(?:paste|insert)/.test(recorder.steps.at(-1)?.cmd ?? '');
+
+let made = new MadeShapes();
+
+/** The step that runs now: what was typed before it is entered only then. */
+let running: MacroStep | undefined;
+
+/** What a step led to. */
+interface Outcome {
+  doc: Doc;
+  sel: string;
+  made: MadeShapes;
+}
+
+let first: Outcome | undefined;
+let outcomes = new Map<MacroStep, Outcome>();
+
+const outcome = (): Outcome => ({ doc: store.doc, sel: store.sel.join(), made: made.copy() });
+
+/** Steps that were undone, for Redo. */
+let undone: MacroStep[] = [];
+
+/** After Undo and Redo the macro has the steps that led to the drawing as it is now. */
+function followUndo(): void {
+  const all = [...recorder.steps, ...undone];
+  const at = all.findLastIndex(step => outcomes.get(step)?.doc === store.doc);
+  const reached = at < 0 ? first : outcomes.get(all[at]!);
+  if (reached?.doc !== store.doc) return;
+  recorder.steps = all.slice(0, at + 1);
+  undone = all.slice(at + 1);
+  recorder.lastSel = reached.sel;
+  made = reached.made.copy();
+  store.emit();
+}
 
 function record(cmd: string, arg: unknown): void {
-  if (!recorder.on || recorder.paused || NEVER.has(cmd) || cmd.startsWith('pane.')) return;
+  if (recorder.on && (cmd === 'undo' || cmd === 'redo')) queueMicrotask(followUndo);
+  if (!recorder.on || recorder.paused || NEVER.has(cmd) || /^(?:pane|tool)\.|^pointer$/.test(cmd)) return;
   const command = C[cmd];
   if (!command || (arg === undefined && command.label?.endsWith('...'))) return;
   const copy = written(arg);
   if (arg !== undefined && copy === undefined) return;
+  if (hasMade(cmd)) made.note();
+  else made.pass();
   const { sel, doc, dialog } = store;
+  const named = (ids: readonly string[]) => ids.map(id => made.nameOf(id));
   const steps: MacroStep[] = [];
-  if (!selects(cmd) && sel.join() !== recorder.lastSel) steps.push({ cmd: 'selectShapes', arg: [...sel] });
-  steps.push(copy === undefined ? { cmd } : { cmd, arg: copy });
-  recorder.steps.push(...steps);
+  if (!selects(cmd) && sel.join() !== recorder.lastSel) steps.push({ cmd: 'selectShapes', arg: named(sel) });
+  const step: MacroStep = copy === undefined ? { cmd } : { cmd, arg: copy };
+  if (cmd === 'selectShapes' && Array.isArray(copy)) step.arg = named(copy);
+  steps.push(step);
+  const at = cmd === 'setShapeText' && running ? recorder.steps.lastIndexOf(running) : -1;
+  recorder.steps.splice(at < 0 ? recorder.steps.length : at, 0, ...steps);
+  running ??= step;
+  undone = [];
   recorder.lastSel = sel.join();
   store.emit();
   queueMicrotask(() => {
+    running = undefined;
+    made.note();
     // The command selects the same when the macro runs.
     recorder.lastSel = store.sel.join();
+    for (const each of steps) outcomes.set(each, outcome());
     // It only asked; what is answered is a step of its own.
     if (store.doc !== doc || !store.dialog || store.dialog === dialog) return;
     recorder.steps = recorder.steps.filter(step => !steps.includes(step));
@@ -60,6 +110,10 @@ function record(cmd: string, arg: unknown): void {
 runHooks.push(record);
 
 export function startRecording(name: string, desc = ''): void {
+  made = new MadeShapes();
+  first = outcome();
+  outcomes = new Map();
+  undone = [];
   Object.assign(recorder, {
     on: true,
     paused: false,

@@ -1,0 +1,41 @@
+import { store } from '../../core/store/store.ts';
+
+/**
+ * The shapes that a macro makes. They have other ids each time it runs, so its steps name them by their order: "new 2.1"
+ * is the first shape of the second step that made some.
+ */
+export class MadeShapes {
+  private next = store.doc.nextId;
+  private steps: readonly string[][] = [];
+
+  /** The shapes that are new since the last call were made by one step. */
+  note(): void {
+    const { next } = this;
+    this.pass();
+    if (this.next <= next) return;
+    const made = Object.keys(store.docPage.shapes).filter(id => Number(/^s(\d+)$/.exec(id)?.[1]) >= next);
+    if (made.length > 0) this.steps = [...this.steps, made];
+  }
+
+  /** What is new was made by no step. */
+  pass(): void {
+    this.next = store.doc.nextId;
+  }
+
+  /** The same for a drawing that comes back to how it is now. */
+  copy(): MadeShapes {
+    return Object.assign(new MadeShapes(), this);
+  }
+
+  /** The name for an id; the id itself when no step made the shape. */
+  nameOf(id: string): string {
+    const step = this.steps.findLastIndex(made => made.includes(id));
+    return step < 0 ? id : `new ${step + 1}.${this.steps[step]!.indexOf(id) + 1}`;
+  }
+
+  /** The id that a name stands for now; other words stay as they are. */
+  idOf(name: unknown): unknown {
+    const [, step, at] = /^new (\d+)\.(\d+)$/.exec(String(name)) ?? [];
+    return step ? this.steps[Number(step) - 1]?.[Number(at) - 1] : name;
+  }
+}
