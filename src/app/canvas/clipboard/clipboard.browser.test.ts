@@ -104,6 +104,20 @@ describe('copied shapes', () => {
     expect(places()).toEqual([[4, 2]]);
   });
 
+  test('that fill more than the view keep their place, too', async () => {
+    store.execDoc('Page', doc => void doc.pages.push(newPage(doc, 'Other')));
+    store.exec('Far', (_, page) => void Object.assign(page.shapes.b!, { x: 4, y: 20 }));
+    store.select(['a', 'b']);
+    await run('copy');
+    store.setPage(store.doc.pages[1]!.id);
+    store.scroll = { x: 0, y: 0 };
+    await run('paste');
+    expect(places()).toEqual([
+      [2, 2],
+      [4, 20],
+    ]);
+  });
+
   test('and texts go into the selected cells of a chart, but no other shapes do', async () => {
     const beh = { oneLine: 'only' } as const;
     const cell = (y: number, text: string) => box(0.5, y, 1, 0.2, { beh, text: textOf(text) });

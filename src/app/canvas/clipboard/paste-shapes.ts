@@ -1,9 +1,9 @@
-import { rectInside } from '../../core/geometry/rect.ts';
+import { rectInside, rectsIntersect } from '../../core/geometry/rect.ts';
 import { keepNeeds } from '../../core/masters/keep.ts';
 import { withoutContents } from '../../core/pages/contents.ts';
 import { copyShapes } from '../../core/pages/copy.ts';
 import { store } from '../../core/store/store.ts';
-import type { Point } from '../../core/types/index.ts';
+import type { Point, Rect } from '../../core/types/index.ts';
 import { deepCopy } from '../../core/update.ts';
 import { copyStep } from '../../core/view/units.ts';
 import { viewCenter, visibleRect } from '../../ui/view-area.ts';
@@ -17,11 +17,18 @@ export interface PastePlace {
   inPlace?: boolean;
 }
 
+/** What is larger than the view can't be seen whole anywhere: it keeps its place where some of it shows there. */
+function isInSight(bounds: Rect): boolean {
+  const seen = visibleRect();
+  const isLarger = bounds.w > seen.w || bounds.h > seen.h;
+  return isLarger ? rectsIntersect(bounds, seen) : rectInside(bounds, seen, 0.01);
+}
+
 function offset({ bounds, docId, pageId }: ClipboardPayload, { at, inPlace }: PastePlace): Point {
   const centred = ({ x, y }: Point): Point => ({ x: x - bounds.x - bounds.w / 2, y: y - bounds.y - bounds.h / 2 });
   if (at) return centred(at);
   if (inPlace) return { x: 0, y: 0 };
-  if (!rectInside(bounds, visibleRect(), 0.01)) return centred(viewCenter());
+  if (!isInSight(bounds)) return centred(viewCenter());
   if (pageId !== store.pageId || docId !== store.doc.id) return { x: 0, y: 0 };
   const step = copyStep(store.docPage) * ++pastes.count;
   return { x: step, y: step };
