@@ -95,6 +95,10 @@ test('the External Data window filters and sorts, and draws only the rows in sig
   await expect.poll(() => names().at(-1)).toBe('N0');
   await press([...document.querySelectorAll<HTMLElement>('.data-grid [aria-selected]')].at(-1)!);
   expect(store.sel).toEqual(['a']);
+  find('.data-grid').focus();
+  await userEvent.keyboard('{Control>}a{/Control}');
+  await expect.poll(() => document.querySelectorAll('.data-grid [aria-selected=false]').length).toBe(0);
+  expect(names().length).toBeGreaterThan(5);
 });
 
 test('a check box of the Data Graphic Fields window changes the data graphic and takes none from other shapes', async () => {

@@ -94,10 +94,12 @@ export function DataGrid(props: DataGridProps) {
     event.dataTransfer!.effectAllowed = 'link';
   };
   const onKeyDown = (event: KeyboardEvent) => {
+    const isAll = (event.ctrlKey || event.metaKey) && !event.shiftKey && event.key.toLowerCase() === 'a';
     const by = { ArrowDown: 1, ArrowUp: -1 }[event.key];
-    if (!by) return;
+    if (!by && !isAll) return;
     event.preventDefault();
     event.stopPropagation();
+    if (!by) return onSelect(rows.map(({ id }) => id));
     const at = clamp(rows.findIndex(({ id }) => selected.has(id)) + by, 0, rows.length - 1);
     if (!rows[at]) return;
     choose(rows[at].id);
