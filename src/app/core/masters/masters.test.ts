@@ -119,3 +119,27 @@ test('shapes follow a changed master in what they have not changed themselves', 
   rebuildGroupInstance(doc, page, shape, { ...old, shapes: [first] }, old);
   expect(shape).toMatchObject({ angle: 45, flipX: false, tip: 'New', text });
 });
+
+test('members keep their ids when the master changes; a diagram that was changed keeps its own', () => {
+  const sol = { ganttDef: { tasks: [1] } } as unknown as Shape['sol'];
+  const at = { kind: 'group', name: '', x: 0, y: 0, w: 1, h: 1 } as const;
+  const old: Master = { id: 'm', name: 'M', kind: 'shape', w: 1, h: 1, geom: { t: 'none' }, sol };
+  old.shapes = [
+    { id: 'a', ...at, children: ['b'] },
+    { id: 'b', ...at, parent: 'a', sol: { gk: 'cell' } as Shape['sol'] },
+  ];
+  const more = { ganttDef: { tasks: [1, 2] } } as unknown as Shape['sol'];
+  const master: Master = {
+    ...old,
+    sol: more,
+    shapes: [{ ...old.shapes[0]!, children: ['b', 'c'] }, old.shapes[1]!, { ...old.shapes[1]!, id: 'c' }],
+  };
+  const doc = newDoc();
+  const page = doc.pages[0]!;
+  const [follows, own] = [placeMaster(doc, page, old, 1, 1), placeMaster(doc, page, old, 3, 1)];
+  own.sol = { ganttDef: { tasks: [] } } as unknown as Shape['sol'];
+  const [[first], kept] = [[...follows.children!], [...own.children!]];
+  for (const shape of [follows, own]) rebuildGroupInstance(doc, page, shape, master, old);
+  expect(follows).toMatchObject({ sol: more, children: [first, expect.any(String)] });
+  expect([own.sol, own.children]).toEqual([{ ganttDef: { tasks: [] } }, kept]);
+});

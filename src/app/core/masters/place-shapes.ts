@@ -1,5 +1,6 @@
 import { emptyPage, pageDoc } from '../model/empty-page.ts';
 import { soundDoc } from '../model/sound.ts';
+import { descendants } from '../model/tree.ts';
 import { copyRecords } from '../pages/copy.ts';
 import { mapLinePoints, shift } from '../pages/line-points.ts';
 import { resizeShape, scaleShape } from '../pages/size.ts';
@@ -34,13 +35,23 @@ function pageOfMaster(given: Master): Page {
 }
 
 /**
- * Puts the shapes of a master onto a draft page, the first one under the given id and with its middle at a point. It
- * stands in no group and not on the page's list either.
+ * Puts the shapes of a master onto a draft page, the first one with its middle at a point. It stands in no group and not
+ * on the page's list either. `ids` are for the first of them, at least for one.
  */
-export function placeShapes(doc: Doc, page: Page, master: Master, id: string, at: Point, w: number, h: number): Shape {
+export function placeShapes(
+  doc: Doc,
+  page: Page,
+  master: Master,
+  ids: readonly [string, ...string[]],
+  at: Point,
+  w: number,
+  h: number,
+): Shape {
   const source = pageOfMaster(master);
-  copyRecords(doc, source, page, source.root, new Map([[source.root[0]!, id]]));
-  const shape = page.shapes[id]!;
+  const [root] = source.root as [string];
+  const known = [root, ...descendants(source, root)].slice(0, ids.length);
+  copyRecords(doc, source, page, source.root, new Map(known.map((id, i) => [id, ids[i]!])));
+  const shape = page.shapes[ids[0]]!;
   const fx = w / (master.w || 1);
   const fy = h / (master.h || 1);
   if (shape.kind === 'line') {

@@ -41,18 +41,27 @@ export function placeMaster(
   return store(doc, page, shape);
 }
 
-/** The shape that a master makes, with its members on the page but not itself. */
-function newInstance(doc: Doc, page: Page, master: Master, id: string, at: Point, w: number, h: number): Shape {
+/** The shape that a master makes, with its members on the page but not itself. `ids` are for the first of the members. */
+function newInstance(
+  doc: Doc,
+  page: Page,
+  master: Master,
+  id: string,
+  at: Point,
+  w: number,
+  h: number,
+  ids: readonly string[] = [],
+): Shape {
   let shape: Shape;
   if (master.shapes?.length) {
-    shape = placeShapes(doc, page, master, id, at, w, h);
+    shape = placeShapes(doc, page, master, [id, ...ids], at, w, h);
     shape.master = master.id;
   } else {
     shape = { id, kind: master.kind, name: master.name, master: master.id, ...at, w, h, ...deepCopy(givenBy(master)) };
     if (master.kind === 'line') Object.assign(shape, lineOf(master, at.x, at.y, w, h));
     else if (master.sub) {
       shape.kind = 'group';
-      shape.children = placeParts(doc, page, shape, master.sub);
+      shape.children = placeParts(doc, page, shape, master.sub, ids);
     }
   }
   if (!shape.text && master.text) shape.text = textOfMaster(master, master.text);
@@ -102,9 +111,15 @@ function lineOf(master: Master, x: number, y: number, w: number, h: number): Par
 }
 
 /** Makes the members of a group from the parts of its master; gives their ids. */
-function placeParts(doc: Doc, page: Page, group: Shape, parts: readonly MasterPart[]): string[] {
-  return parts.map(part => {
-    const id = nextShapeId(doc);
+function placeParts(
+  doc: Doc,
+  page: Page,
+  group: Shape,
+  parts: readonly MasterPart[],
+  ids: readonly string[],
+): string[] {
+  return parts.map((part, i) => {
+    const id = ids[i] ?? nextShapeId(doc);
     const member: Shape = {
       id,
       kind: 'shape',
@@ -129,18 +144,22 @@ function placeParts(doc: Doc, page: Page, group: Shape, parts: readonly MasterPa
 const OWN = new Set(['id', 'kind', 'name', 'x', 'y', 'w', 'h', 'text', 'children']);
 
 /**
- * Makes a shape anew after its master was changed. Members are made again; as many as before keep their texts. Fields
- * that are as the old master gave them become those of the new one.
+ * Makes a shape anew after its master was changed. Members are made again, under the ids that connectors, formulas and
+ * diagrams know; as many as before keep their texts. Fields that are as the old master gave them become those of the new
+ * one. A diagram that was changed itself, such as a chart with more tasks, has parts of its own and keeps them.
  */
 export function rebuildGroupInstance(doc: Doc, page: Page, shape: Shape, master: Master, old?: Master): void {
   if (shape.kind === 'line' || master.kind === 'line') return;
   const { id, x, y, w, h } = shape;
   const below = descendants(page, id);
+  const followsDiagram = old !== undefined && isEqual(plain(shape).sol, plain(old).sol);
+  if (old && !followsDiagram && below.some(member => page.shapes[member]?.sol)) return;
   const texts = below.map(member => deepCopy(page.shapes[member]?.text));
   for (const member of below) delete page.shapes[member];
 
-  const fresh = newInstance(doc, page, master, id, { x, y }, w, h);
+  const fresh = newInstance(doc, page, master, id, { x, y }, w, h, below);
   page.shapes[id] = shape;
+  if (followsDiagram && !isEqual(old.sol, master.sol)) applyField(shape, 'sol', fresh.sol);
   if (shape.kind !== fresh.kind) shape.kind = fresh.kind;
   if (fresh.children) shape.children = fresh.children;
   else if (shape.children) delete shape.children;
