@@ -1,13 +1,11 @@
 import { C } from '../../ui/commands.ts';
+import { controlsOf } from './controls.ts';
 import type { RibbonGroup, RibbonItem, RibbonTab } from './ribbon-tab.ts';
 
 const LETTERS = [...'ABCDEFGHIJKLMNOPQRSTUVWXY'];
 
 /** So many controls of a tab have one letter each; with more of them there would be none left for the last. */
 const SINGLE = 20;
-
-const controlsOf = (items: readonly RibbonItem[]): RibbonItem[] =>
-  items.flatMap(item => ('items' in item ? controlsOf(item.items) : item));
 
 const hasTip = (item: RibbonItem): boolean => 'kt' in item && item.kt !== undefined;
 

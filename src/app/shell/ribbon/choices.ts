@@ -4,7 +4,8 @@ import type { MenuItem } from '../../core/types/index.ts';
 import { colorMenu } from '../../ui/color-grid.tsx';
 import { C, run } from '../../ui/commands.ts';
 import { flagValue, type MenuPlace, openMenu } from '../../ui/menu-state.ts';
-import type { MenuButtonItem, RibbonItem, SplitItem } from './ribbon-tab.ts';
+import { controlsOf } from './controls.ts';
+import type { MenuButtonItem, SplitItem } from './ribbon-tab.ts';
 import { ribbonTabs } from './tab-list.ts';
 
 /** Choices that no control of the ribbon offers. */
@@ -14,10 +15,6 @@ const ELSEWHERE: Readonly<Record<string, () => MenuItem[]>> = {
 
 /** Where a command's choices are: in a menu, or shown by a control of a tab. */
 type Choices = { menu: MenuItem[] } | { tab: string; kt: string | undefined };
-
-/** The controls of a group, those in its columns and rows too. */
-export const controls = (items: readonly RibbonItem[]): RibbonItem[] =>
-  items.flatMap(item => ('items' in item ? controls(item.items) : item));
 
 /** The innermost menu whose entries run a command, each with an argument. */
 function menuOf(id: string, items: MenuItem[]): MenuItem[] | undefined {
@@ -38,7 +35,7 @@ function choicesAt(id: string, item: MenuButtonItem | SplitItem): MenuItem[] | u
 export function choicesOf(id: string): Choices | undefined {
   if (Object.hasOwn(ELSEWHERE, id)) return { menu: ELSEWHERE[id]!() };
   for (const { id: tab, groups } of ribbonTabs()) {
-    for (const item of groups.flatMap(group => controls(group.items))) {
+    for (const item of groups.flatMap(group => controlsOf(group.items))) {
       if (item.t === 'custom' && item.offers?.includes(id)) return { tab, kt: item.kt };
       const menu = item.t === 'menu' || item.t === 'split' ? choicesAt(id, item) : undefined;
       if (menu) return { menu };

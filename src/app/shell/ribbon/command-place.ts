@@ -1,6 +1,6 @@
 import type { MenuItem } from '../../core/types/index.ts';
 import { flagValue } from '../../ui/menu-state.ts';
-import { controls } from './choices.ts';
+import { controlsOf } from './controls.ts';
 import { ribbonTabs } from './tab-list.ts';
 
 const offers = (items: readonly MenuItem[], id: string): boolean =>
@@ -10,7 +10,7 @@ const offers = (items: readonly MenuItem[], id: string): boolean =>
 export function commandPlace(id: string): string | undefined {
   for (const { label, groups } of ribbonTabs()) {
     const group = groups.find(({ items }) =>
-      controls(items).some(item => ('cmd' in item && item.cmd === id) || ('menu' in item && offers(item.menu(), id))),
+      controlsOf(items).some(item => ('cmd' in item && item.cmd === id) || ('menu' in item && offers(item.menu(), id))),
     );
     if (group) return `${label} > ${group.label}`;
   }

@@ -65,6 +65,10 @@ export const custom = (render: () => ComponentChildren, kt?: string, offers?: re
   offers,
 });
 
+/** The controls of a group without the columns and rows that they stand in. */
+export const controlsOf = (items: readonly RibbonItem[]): RibbonItem[] =>
+  items.flatMap(item => ('items' in item ? controlsOf(item.items) : item));
+
 /** Menu entries that each run a command, with its own caption. */
 export const commands = (...ids: string[]): MenuItem[] => ids.map(cmd => ({ cmd }));
 

@@ -40,7 +40,7 @@ export function renderRibbonItem(item: RibbonItem, key?: number): ComponentChild
   }
 }
 
-const labelOf = ({ cmd, label }: ButtonItem | SplitItem | CheckItem) => label ?? C[cmd]?.label ?? cmd;
+const labelOf = ({ cmd, label }: ButtonItem | SplitItem | CheckItem) => withoutDots(label ?? C[cmd]?.label ?? cmd);
 const iconOf = ({ cmd, icon }: ButtonItem | SplitItem) => icon ?? C[cmd]?.icon ?? 'square';
 const iconSize = (size: string | undefined) => (size === 'large' ? 32 : 16);
 
@@ -84,7 +84,6 @@ function Split({ item }: { item: SplitItem }) {
   const disabled = useStoreValue(() => !enabled(cmd));
   const on = useStoreValue(() => isOn(item));
   const label = labelOf(item);
-  const name = withoutDots(label);
   return (
     <div ref={root} class={`rb-split ${size}${on ? ' on' : ''}`} data-kt={kt}>
       <button
@@ -103,11 +102,11 @@ function Split({ item }: { item: SplitItem }) {
       <button
         type="button"
         class="rb-button drop"
-        aria-label={`${name} options`}
+        aria-label={`${label} options`}
         aria-haspopup="menu"
         // A command that isn't there leaves the menu of its choices.
         disabled={disabled && Object.hasOwn(C, cmd)}
-        data-tip={`${name}\nMore choices for ${name}.`}
+        data-tip={`${label}\nMore choices for ${label}.`}
         data-testid={`${testid}-drop`}
         onClick={() => openMenu(menu(), root.current!.getBoundingClientRect())}
       >

@@ -9,7 +9,7 @@ import { C } from '../../ui/commands.ts';
 import { hasIcon } from '../../ui/icon.tsx';
 import { flagValue } from '../../ui/menu-state.ts';
 import { choicesOf } from './choices.ts';
-import type { RibbonItem } from './ribbon-tab.ts';
+import { controlsOf } from './controls.ts';
 import { ribbonTabs } from './tab-list.ts';
 import { TABS } from './tabs.ts';
 
@@ -23,14 +23,11 @@ interface Named {
 const inMenu = (items: readonly MenuItem[]): Named[] =>
   items.flatMap(item => [item, ...(item.sub ? inMenu(flagValue(item.sub)) : [])]);
 
-const controls = (items: readonly RibbonItem[]): RibbonItem[] =>
-  items.flatMap(item => ('items' in item ? controls(item.items) : item));
-
 const allNamed = () =>
   TABS.flatMap(({ groups }) => groups).flatMap(({ launcher, icon, items }): Named[] => [
     { cmd: launcher, icon },
-    ...controls(items),
-    ...controls(items).flatMap(item => ('menu' in item ? inMenu(item.menu()) : [])),
+    ...controlsOf(items),
+    ...controlsOf(items).flatMap(item => ('menu' in item ? inMenu(item.menu()) : [])),
   ]);
 
 /** Loads what the editor loads, so that every feature registers its commands. */
@@ -73,7 +70,7 @@ test('no two controls of a tab have the same icon', async () => {
   await loadFeatures();
   for (const { id, groups } of TABS) {
     const icons = groups
-      .flatMap(({ items }) => controls(items))
+      .flatMap(({ items }) => controlsOf(items))
       .flatMap(item => ('cmd' in item && item.t !== 'check' ? (item.icon ?? C[item.cmd]?.icon) : []));
     expect(repeated(icons), id).toEqual([]);
   }
@@ -84,7 +81,7 @@ test('every control has a key tip; they tell all tabs apart, and all controls of
   expect(repeated(['F', ...TABS.map(({ kt }) => kt)])).toEqual([]);
   for (const { id, groups } of ribbonTabs()) {
     const tips = groups
-      .flatMap(({ items }) => controls(items))
+      .flatMap(({ items }) => controlsOf(items))
       .flatMap(item => (item.t === 'sep' ? [] : [(item as Named).kt ?? 'none']));
     expect(tips, id).not.toContain('none');
     expect(repeated(tips), id).toEqual([]);
