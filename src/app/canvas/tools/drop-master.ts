@@ -25,13 +25,13 @@ function drop(master: Master, at: Point, connector?: string, glue?: Glue2D): voi
     const shape = placeMaster(doc, page, master, at.x, at.y);
     id = shape.id;
     if (glue) shape.glue2d = glue;
-    if (split?.conn) {
-      const { begin, end } = split.conn;
-      splitConnector(doc, page, split, split.conn, id);
-      if (begin && end) makeRoom(page, id, begin.shape, end.shape);
-    }
+    if (split?.conn) splitConnector(doc, page, split, split.conn, id);
     return [id];
   });
+  const { begin, end } = split?.conn ?? {};
+  if (begin && end) {
+    store.exec(`Drop ${master.name}`, (_, page) => makeRoom(page, id, begin.shape, end.shape), { arranges: true });
+  }
   const placed = store.docPage.shapes[id];
   if (!placed) return;
   // A group that took the shape in is what a click on it would select.

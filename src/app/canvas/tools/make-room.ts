@@ -1,7 +1,8 @@
 import { centerOf, rectsIntersect } from '../../core/geometry/rect.ts';
+import { lengthenLane } from '../../core/layout/lengthen-lane.ts';
 import { shapeBounds } from '../../core/model/frame.ts';
 import { moveShapes } from '../../core/pages/move.ts';
-import type { Page, Rect } from '../../core/types/index.ts';
+import type { Page, Rect, Shape } from '../../core/types/index.ts';
 import { plain } from '../../core/update.ts';
 import { stepGap } from './auto-connect.ts';
 
@@ -9,13 +10,13 @@ const DOWN = ['y', 'h', 'x', 'w'] as const;
 const ACROSS = ['x', 'w', 'y', 'h'] as const;
 
 /**
- * A new step of a draft page that hides the steps before or after it gets room between them: what follows moves on. Steps
- * in containers and lanes stay, for these have edges of their own.
+ * A new step of a draft page that hides the steps before or after it gets room between them: what follows moves on, in
+ * lanes only along these.
  */
 export function makeRoom(page: Page, step: string, before: string, after: string): void {
   const now = plain(page);
   const shapes = [step, before, after].map(id => now.shapes[id]);
-  if (shapes.some(shape => !shape || shape.parent || shape.memberOf)) return;
+  if (shapes.some(shape => !shape || shape.parent || isInList(now, shape))) return;
   const [own, from, to] = shapes.map(shape => shapeBounds(now, shape!)) as [Rect, Rect, Rect];
   if (!rectsIntersect(own, from) && !rectsIntersect(own, to)) return;
   const axis = [DOWN, ACROSS].find(
@@ -27,6 +28,11 @@ export function makeRoom(page: Page, step: string, before: string, after: string
   if (!axis) return;
 
   const [at, size] = axis;
+  const isAcrossLane = ({ memberOf }: Shape) => {
+    const lane = now.shapes[memberOf ?? ''];
+    return Boolean(lane?.sol?.cff) && (lane!.sol!.dir === 'v') !== (at === 'y');
+  };
+  if (shapes.some(shape => isAcrossLane(shape!))) return;
   const way = to[at] > from[at] ? 1 : -1;
   const gap = stepGap(now);
   const room = way > 0 ? to[at] - from[at] - from[size] : from[at] - to[at] - to[size];
@@ -38,15 +44,24 @@ export function makeRoom(page: Page, step: string, before: string, after: string
     moveShapes(page, ids, at === 'x' ? way * by : 0, at === 'y' ? way * by : 0);
   move([step], way * (start - centerOf(own)[at]) + along);
   if (shift === 0) return;
-  const isFurther = (id: string) => {
-    const box = shapeBounds(now, now.shapes[id]!);
+  const isFurther = (shape: Shape) => {
+    if (shape.parent || isInList(now, shape) || isAcrossLane(shape)) return false;
+    const box = shapeBounds(now, shape);
     return way > 0 ? box[at] > to[at] - 1e-6 : box[at] + box[size] < to[at] + to[size] + 1e-6;
   };
-  move(followers(now, after, before, isFurther), shift);
+  const moved = followers(now, after, before, isFurther);
+  move(moved, shift);
+  const lane = now.shapes[now.shapes[after]!.memberOf ?? ''];
+  if (way < 0 || !lane?.sol?.cff) return;
+  const ends = moved.map(id => shapeBounds(now, now.shapes[id]!)).map(box => box[at] + box[size]);
+  lengthenLane(page, lane.id, Math.max(...ends) + shift);
 }
 
+/** Lists put their members in order themselves. */
+const isInList = (page: Page, { memberOf }: Shape): boolean => page.shapes[memberOf ?? '']?.cont?.kind === 'list';
+
 /** A step and those that connectors lead to from it, as far as they lie further on. */
-function followers(page: Page, first: string, except: string, isFurther: (id: string) => boolean): string[] {
+function followers(page: Page, first: string, except: string, isFurther: (shape: Shape) => boolean): string[] {
   const next = new Map<string, string[]>();
   for (const { conn } of Object.values(page.shapes)) {
     if (!conn?.begin || !conn.end) continue;
@@ -59,7 +74,7 @@ function followers(page: Page, first: string, except: string, isFurther: (id: st
   for (const id of found) {
     for (const other of next.get(id) ?? []) {
       const shape = page.shapes[other];
-      if (other !== except && shape && !shape.parent && !shape.memberOf && isFurther(other)) found.add(other);
+      if (other !== except && shape && isFurther(shape)) found.add(other);
     }
   }
   return [...found];

@@ -11,6 +11,7 @@ import { type LayoutGraph, layoutGraph, layoutNodes } from './graph.ts';
 import { gridPlace } from './grid.ts';
 import { lanePlace } from './in-lanes.ts';
 import { type LayerAlign, layeredPlace } from './layered.ts';
+import { lengthenLane } from './lengthen-lane.ts';
 import { laneOf, layoutLevels } from './levels.ts';
 import { radialPlace } from './radial.ts';
 import { compactPlace, treePlace } from './tree.ts';
@@ -168,14 +169,7 @@ function arrangeInLanes(page: Page, now: Page, graph: LayoutGraph, options: Layo
     hasMoved = true;
     moveShapes(page, [id], isHorizontal ? along : across, isHorizontal ? across : along);
   }
-  const lane = shapeBounds(now, homes[0]!);
-  const end = start + Math.max(...places.map(({ y }, i) => y + boxes[i]![size] / 2)) + MARGIN / 2;
-  const missing = end - lane[at] - lane[size];
-  if (missing > 0) {
-    const longer = page.shapes[homes[0]!.id]!;
-    longer[size] += missing;
-    longer[at] += missing / 2;
-  }
+  lengthenLane(page, homes[0]!.id, start + Math.max(...places.map(({ y }, i) => y + boxes[i]![size] / 2)));
   return hasMoved;
 }
 

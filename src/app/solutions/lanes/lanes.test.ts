@@ -1,4 +1,6 @@
 import { beforeEach, expect, test } from 'vitest';
+import { dropMaster } from '../../canvas/tools/drop-master.ts';
+import { builtinMaster } from '../../core/catalogue/catalogue.ts';
 import { rectInside } from '../../core/geometry/rect.ts';
 import { layoutShapes } from '../../core/layout/layout-shapes.ts';
 import { shapeBounds } from '../../core/model/frame.ts';
@@ -225,6 +227,24 @@ test('a new lane joins the chart whose edge it touches', () => {
   store.undo();
   add(9.6);
   expect([lanes().length, boxOf('Title')[3]]).toEqual([3, 2.4]);
+});
+
+test('a step dropped between others in a lane moves those after it on, and the lane gets longer', () => {
+  const homeOf = (text: string) => named(text).memberOf;
+  const before = ['Check order', 'In stock?', 'Receive order'].map(homeOf);
+  const { id } = Object.values(page().shapes).find(
+    ({ conn }) => conn?.begin?.shape === named('Check order').id && conn.end?.shape === named('In stock?').id,
+  )!;
+  dropMaster({ ...builtinMaster('flow.process')!, w: 3 }, { x: 4.2, y: 4.45 }, id);
+  const [dropped] = store.selShapes;
+  expect(['Check order', 'In stock?', 'Receive order'].map(homeOf)).toEqual(before);
+  expect(dropped!.memberOf).toBe(before[0]);
+  const [from, to] = [boxOf('Check order'), boxOf('In stock?')];
+  expect(dropped!.x - 1.5).toBeGreaterThan(from[0]! + from[2]!);
+  expect(dropped!.x + 1.5).toBeLessThan(to[0]!);
+  const last = boxOf('Receive order');
+  expect(boxOf('Order Process')[0]! + boxOf('Order Process')[2]!).toBeGreaterThan(last[0]! + last[2]!);
+  expect(store.undoLabels()).toEqual(['Drop Process']);
 });
 
 test('a new layout keeps every step in its lane, and lanes get longer where they have to', () => {
