@@ -11,7 +11,7 @@ import { store } from '../../core/store/store.ts';
 import type { Doc, Master, Page, Point, Rect, Shape } from '../../core/types/index.ts';
 import { scrollIntoView } from '../../core/view/viewport.ts';
 import { masterById } from '../../library/master-by-id.ts';
-import type { Direction } from '../view/entry-points.ts';
+import { arrowHooks, type Direction } from '../view/entry-points.ts';
 import { currentConnectorMaster, placeConnector } from './connector-master.ts';
 
 const AUTO_CONNECT_DIRS: Readonly<Record<Direction, Point>> = {
@@ -70,6 +70,11 @@ export function autoConnect(id: string, direction: Direction, masterId?: string)
   const { doc, docPage } = store;
   const shape = docPage.shapes[id];
   if (!shape) return;
+  const chosen = masterById(doc, masterId ?? store.quickMaster ?? '');
+  if (arrowHooks.some(hook => hook(shape, direction, chosen))) {
+    showSelected();
+    return;
+  }
   const u = AUTO_CONNECT_DIRS[direction];
   const next = masterId ? undefined : neighbour(docPage, shape, u);
   if (next && isConnected(docPage, id, next.id)) {
@@ -77,7 +82,7 @@ export function autoConnect(id: string, direction: Direction, masterId?: string)
     showSelected();
     return;
   }
-  const picked = masterById(doc, masterId ?? store.quickMaster ?? shape.master ?? '');
+  const picked = masterId || store.quickMaster ? chosen : masterById(doc, shape.master ?? '');
   // A lane that was dropped before is no next step; one like the shape itself is.
   const master = picked && (masterId || isStep(picked)) ? picked : undefined;
   const connector = currentConnectorMaster();

@@ -1,6 +1,6 @@
 import type { ComponentType } from 'preact';
 import type { MarkedWord } from '../../core/text/marked-words.ts';
-import type { Page, Point, Shape } from '../../core/types/index.ts';
+import type { Master, Page, Point, Shape } from '../../core/types/index.ts';
 
 /*
  * Where the other parts of the canvas join in. This file knows none of them: each adds itself to these lists while it
@@ -69,6 +69,12 @@ export const sizeHooks: ((press: Press) => PressAnswer)[] = [];
  * Tab that ended the typing of a text with one line. The first that answers true has it.
  */
 export const keyHooks: ((event: KeyboardEvent) => boolean | undefined)[] = [];
+
+/**
+ * Asked before an arrow beside a shape connects it to the next one: a diagram type whose shapes follow each other in a way
+ * of their own adds that one, and answers true. The master is what the user picked, if anything.
+ */
+export const arrowHooks: ((shape: Shape, direction: Direction, master?: Master) => boolean)[] = [];
 
 /**
  * A diagram type that gives shapes places of their own, such as days, names the place where one is; nothing for any other

@@ -7,6 +7,7 @@ import { faults } from '../../core/testing/random.ts';
 import type { Shape } from '../../core/types/index.ts';
 import '../../library/stencils/index.ts';
 import '../../shell/edit/index.ts';
+import { autoConnect } from '../../canvas/tools/auto-connect.ts';
 import { dropMaster } from '../../canvas/tools/drop-master.ts';
 import { builtinMaster } from '../../core/catalogue/catalogue.ts';
 import { run } from '../../ui/commands.ts';
@@ -320,4 +321,16 @@ test('charts of the same page keep apart, and lines between other shapes are lef
   );
   run('orgRelayout');
   expect([overlaps(), page().shapes.x!.x]).toEqual([[], 8]);
+});
+
+test('the arrows of a position add a report below it and colleagues beside it', () => {
+  chart('a', 'b<a', 'c<b');
+  const added = (direction: 'down' | 'right', master?: string) => {
+    autoConnect(person('b').id, direction, master);
+    const [shape] = store.selShapes;
+    return [managerOf(page(), shape!.id), shape!.master];
+  };
+  expect(added('down')).toEqual([person('b').id, 'org.position']);
+  expect(added('right', 'org.manager')).toEqual([person('a').id, 'org.manager']);
+  expect([overlaps(), store.undoLabels().slice(0, 2)]).toEqual([[], ['Add Position', 'Add Position']]);
 });

@@ -1,4 +1,5 @@
 import { useState } from 'preact/hooks';
+import { arrowHooks, type Direction } from '../../canvas/view/entry-points.ts';
 import { builtinMaster } from '../../core/catalogue/catalogue.ts';
 import { pointInRect } from '../../core/geometry/rect.ts';
 import { placeMaster } from '../../core/model/create.ts';
@@ -12,7 +13,15 @@ import { registerDialog } from '../../ui/dialog-registry.ts';
 import { NumberField } from '../../ui/fields.tsx';
 import { FormRow, Select } from '../../ui/form-controls.tsx';
 import { layoutOrgPage } from './layout.ts';
-import { allReports, isOrgShape, managerOf, masterOfType, orgShapes, POSITION_TYPES } from './positions.ts';
+import {
+  allReports,
+  isOrgShape,
+  managerOf,
+  masterOfType,
+  orgEndPoints,
+  orgShapes,
+  POSITION_TYPES,
+} from './positions.ts';
 import { addSolution, connectReport } from './reporting.ts';
 import { behind } from './sibling-order.ts';
 
@@ -88,6 +97,20 @@ function addPositions(at: Point, count: number, type: string, manager?: string):
     { arranges: true },
   );
 }
+
+const DIRECTIONS: readonly Direction[] = ['up', 'right', 'down', 'left'];
+
+/** The arrow towards the reports of a position adds one, those at its sides a colleague. */
+arrowHooks.push((shape, direction, master) => {
+  const now = store.docPage;
+  const reports = orgEndPoints(now)[0];
+  const turns = (DIRECTIONS.indexOf(direction) - reports + 4) % 4;
+  if (!isOrgShape(shape) || (master && !master.sol?.org) || turns === 2) return false;
+  const manager = turns === 0 ? shape.id : (managerOf(now, shape.id) ?? shape.id);
+  const type = POSITION_TYPES.find(name => masterOfType(name) === master?.id) ?? 'Position';
+  addPositions(shape, 1, type, manager);
+  return true;
+});
 
 const today = () => new Date().toLocaleDateString(undefined, { dateStyle: 'long' });
 
