@@ -1,4 +1,5 @@
 import { beforeEach, expect, test } from 'vitest';
+import { autoConnect } from '../../canvas/tools/auto-connect.ts';
 import { slots } from '../../core/slots.ts';
 import { store } from '../../core/store/store.ts';
 import { box, drawing, line } from '../../core/testing/drawing.ts';
@@ -79,7 +80,7 @@ test('topics hang where they are dragged, but never below themselves', () => {
   move('a', 'a1');
   move('a', 'a');
   move('a1', 'a');
-  run('bsMoveTopic', { id: topic('a').id, parent: 'nothing' });
+  run('bsMoveTopic', { id: topic('Main Topic').id, parent: 'nothing' });
   expect(store.doc).toBe(before);
   move('a', 'b');
   expect(outline()).toEqual(['Main Topic', '-b', '--a', '---a1']);
@@ -184,4 +185,11 @@ test('an imported outline has main topics at its lowest level, and no gaps', asy
     ['', 'b'],
     ['c', ''],
   ]);
+});
+
+test('the arrows of a topic add topics below it', () => {
+  autoConnect(topic('Main Topic').id, 'right');
+  const [added] = store.selShapes;
+  expect(childTopics(page(), topic('Main Topic').id)).toContain(added!.id);
+  expect([store.undoLabels()[0], store.editing?.id]).toEqual(['Add Topic', added!.id]);
 });

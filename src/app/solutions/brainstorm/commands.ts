@@ -1,3 +1,4 @@
+import { arrowHooks } from '../../canvas/view/entry-points.ts';
 import { builtinMaster } from '../../core/catalogue/catalogue.ts';
 import { placeMaster } from '../../core/model/create.ts';
 import { shapeBounds } from '../../core/model/frame.ts';
@@ -65,6 +66,13 @@ function addSubtopic(parent: string): void {
   );
   if (isMade) nameTopic(store.sel[0]);
 }
+
+/** The arrows of a topic add one below it, which finds its place by itself. */
+arrowHooks.push((shape, _, master) => {
+  if (!isTopic(shape) || (master && !master.sol?.bs)) return false;
+  addSubtopic(shape.id);
+  return true;
+});
 
 def('bsSubtopic', {
   label: 'Subtopic',
