@@ -7,10 +7,12 @@ import { FUNCTION_NAMES } from '../../../core/formula/functions.ts';
 import { parseFormula } from '../../../core/formula/parse.ts';
 import type { FormulaNode } from '../../../core/formula/types.ts';
 import { isError } from '../../../core/formula/value.ts';
+import { runsCommands } from '../../../core/store/macros.ts';
 import type { Doc, Page, Shape } from '../../../core/types/index.ts';
+import { PRIVATE_ROWS } from '../private-rows.ts';
 import type { FormulaQueueEntry, PageImportState } from './page-state.ts';
 import { inheritedFormula, type RawShape, type VisioRow } from './raw-shape.ts';
-import { ownFormula } from './read-sections.ts';
+import { EVENT_CELLS, ownFormula } from './read-sections.ts';
 
 /** Cells whose formulas only say where pin, text and picture lie in the box. */
 const PLACING = /^(?:LocPin|Txt|Img)/;
@@ -39,6 +41,7 @@ export function importFormulas(doc: Doc, { page, fxq, idMap }: PageImportState):
   for (const { id, raw, chain } of fxq) {
     const shape = page.shapes[id];
     if (!shape) continue;
+    importActions(shape, raw, formula => translate(formula) ?? formula);
     const fx: Record<string, string> = {};
     for (const [name, formula] of ownFormulas(raw)) {
       if (isPlainValue(formula) || (shape.kind === 'line' && OF_BOXES.has(name))) continue;
@@ -59,6 +62,22 @@ export function importFormulas(doc: Doc, { page, fxq, idMap }: PageImportState):
     }
     if (Object.keys(fx).length) shape.fx = fx;
   }
+}
+
+/**
+ * What a shape does at events and from its menu names shapes as well. The macros that it runs are there when the file is
+ * one of this program.
+ */
+function importActions(shape: Shape, raw: RawShape, translate: (formula: string) => string): void {
+  const rows = [...(raw.sections.get('User')?.rows.values() ?? [])];
+  const isOwn = rows.some(({ n }) => n === PRIVATE_ROWS.shape);
+  for (const [event, name] of EVENT_CELLS) {
+    const formula = ownFormula(raw.cells.get(name)?.f);
+    if (!formula || !(shape.events?.[event] || (isOwn && runsCommands(formula)))) continue;
+    shape.events = { ...shape.events, [event]: translate(formula) };
+  }
+  if (!shape.actions || !raw.sections.has('Actions')) return;
+  shape.actions = shape.actions.map(action => ({ ...action, action: translate(action.action) }));
 }
 
 /** The numbers of shapes by their names in lower case. */

@@ -95,13 +95,15 @@ const actions = (cells: ShapeCells): ShapeAction[] =>
 /** What shapes do without being told, and add-ons that aren't there. */
 const NO_EVENT = /^(?:0|_defaultevent\(\)|opentextwin\(\))?$|callthis|runaddon|runmacro/i;
 
+export const EVENT_CELLS = [
+  ['dblClick', 'EventDblClick'],
+  ['drop', 'EventDrop'],
+  ['xfmod', 'EventXFMod'],
+] as const;
+
 function events(cells: ShapeCells): ShapeEvents {
   const found: ShapeEvents = {};
-  for (const [key, name] of [
-    ['dblClick', 'EventDblClick'],
-    ['drop', 'EventDrop'],
-    ['xfmod', 'EventXFMod'],
-  ] as const) {
+  for (const [key, name] of EVENT_CELLS) {
     const formula = ownFormula(cells.cell(name)?.f);
     if (!NO_EVENT.test(formula)) found[key] = formula;
   }

@@ -1,6 +1,7 @@
 import { beforeAll, expect, test } from 'vitest';
 import { builtinMaster } from '../../../core/catalogue/catalogue.ts';
 import { renameShapes } from '../../../core/registries/references.ts';
+import { box, drawing, group } from '../../../core/testing/drawing.ts';
 import { loadFonts } from '../../../core/text/fonts.ts';
 import type { Doc, Master, Shape } from '../../../core/types/index.ts';
 import { deepCopy } from '../../../core/update.ts';
@@ -121,4 +122,22 @@ test('without rows of its own a drawing still looks the same', async () => {
     if (difference > 90) different++;
   }
   expect(different / (was.width * was.height)).toBeLessThan(0.003);
+});
+
+test('events and actions go on naming the same shapes and macros, whatever their numbers', async () => {
+  const events = { dblClick: 'SETF(GetRef(Sheet.2!Width),"3 in")', drop: 'RUNMACRO("Fat")' };
+  const actions = [{ name: 'Row_1', menu: 'Grow', action: 'SETF(GetRef(Sheet.2!Height),Sheet.1!Height)' }];
+  const doc = drawing({
+    s1: box(1, 1, 1, 1, { events, actions }),
+    s2: box(4, 1),
+    s3: group(2.5, 1, 4, 1, ['s1', 's2']),
+  });
+  const read = importVisio(await exportVsdx(doc), 'a.vsdx').doc;
+  const [, first, second] = Object.values(read.pages[0]!.shapes);
+  const [one, two] = [first, second].map(shape => `Sheet.${shape!.id.slice(1)}!`);
+  expect(two).not.toBe('Sheet.2!');
+  expect(first).toMatchObject({
+    events: { dblClick: `SETF(GetRef(${two}Width),"3 in")`, drop: 'RUNMACRO("Fat")' },
+    actions: [{ action: `SETF(GetRef(${two}Height),${one}Height)` }],
+  });
 });

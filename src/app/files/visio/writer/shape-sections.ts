@@ -9,7 +9,7 @@ import type { Section, Sheet } from './sheet.ts';
 /** What a shape has beyond its place, outline, style and text; its user-defined cells stand apart. */
 export function shapeSections(
   sheet: Sheet,
-  { doc, page, hidden }: Pick<PageJob, 'doc' | 'page' | 'hidden'>,
+  { doc, page, hidden, text: { renumbered } }: Pick<PageJob, 'doc' | 'page' | 'hidden' | 'text'>,
   shape: Shape,
 ): void {
   const { layers = [], tip, prot, data = [], links = [], actions = [], cells = {}, events = {} } = shape;
@@ -26,12 +26,15 @@ export function shapeSections(
     EventDrop: events.drop,
     EventXFMod: events.xfmod,
   })) {
-    if (formula) sheet.set(name, 0, undefined, formula);
+    if (formula) sheet.set(name, 0, undefined, renumbered(formula));
   }
   dataRows(sheet.section('Property'), data);
   linkRows(sheet.section('Hyperlink'), links);
   scratchRows(sheet.section('Scratch'), cells);
-  actionRows(sheet.section('Actions'), actions);
+  actionRows(
+    sheet.section('Actions'),
+    actions.map(each => ({ ...each, action: renumbered(each.action) })),
+  );
 }
 
 function dataRows(section: Section, data: readonly DataField[]): void {
