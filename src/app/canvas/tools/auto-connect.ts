@@ -11,6 +11,7 @@ import { store } from '../../core/store/store.ts';
 import type { Doc, Master, Page, Point, Rect, Shape } from '../../core/types/index.ts';
 import { scrollIntoView } from '../../core/view/viewport.ts';
 import { masterById } from '../../library/master-by-id.ts';
+import { noteStep } from '../../ui/commands.ts';
 import { arrowHooks, type Direction } from '../view/entry-points.ts';
 import { currentConnectorMaster, placeConnector } from './connector-master.ts';
 
@@ -70,6 +71,8 @@ export function autoConnect(id: string, direction: Direction, masterId?: string)
   const { doc, docPage } = store;
   const shape = docPage.shapes[id];
   if (!shape) return;
+  noteStep('selectShapes', [id]);
+  noteStep('connectNext', { direction, master: masterId ?? store.quickMaster ?? undefined });
   const chosen = masterById(doc, masterId ?? store.quickMaster ?? '');
   if (arrowHooks.some(hook => hook(shape, direction, chosen))) {
     showSelected();

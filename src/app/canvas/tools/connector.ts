@@ -5,11 +5,14 @@ import { store } from '../../core/store/store.ts';
 import { connPoints } from '../../core/style/geometry.ts';
 import type { ConnEnd, Page, Point } from '../../core/types/index.ts';
 import { ppi } from '../../core/view/viewport.ts';
+import { rounded } from '../../lib/round.ts';
+import { noteStep } from '../../ui/commands.ts';
 import { findGlue, fixedGlue } from '../snap/glue.ts';
 import type { Direction, Drag, Keys } from '../view/entry-points.ts';
 import { autoConnect } from './auto-connect.ts';
 import { currentConnectorMaster, placeConnector } from './connector-master.ts';
 import { dragBaseDoc, dragBasePage } from './drag.ts';
+import { clearOverlay } from './feedback.ts';
 import { showGlue } from './line-end.ts';
 import { GLUE_REACH, isGlueOn, snapDragPoint } from './snap-drag.ts';
 
@@ -25,18 +28,21 @@ export class ConnectDrag implements Drag {
   private readonly start: Point;
   private readonly glue?: ConnEnd;
   private line?: string;
+  private end: Point;
 
   constructor(
     p: Point,
     isFree: boolean,
     private readonly arrow?: { shape: string; dir: Direction },
   ) {
+    this.end = p;
     const found = arrow || isFree ? undefined : glueNear(store.docPage, p, new Set());
     this.glue = arrow ? { shape: arrow.shape } : found?.glue;
     this.start = found && fixedGlue(found.glue) ? found.at : p;
   }
 
   move(q: Point, keys: Keys): void {
+    this.end = q;
     const page = dragBasePage();
     const from = this.startPoint(page);
     const found = keys.altKey ? null : glueNear(page, q, new Set(this.glue && [this.glue.shape]));
@@ -73,10 +79,22 @@ export class ConnectDrag implements Drag {
   }
 
   drop(): void {
-    if (store.previewing && this.line) store.commitPreview('Connector', [this.line]);
+    if (!store.previewing || !this.line) return;
+    const from = this.startPoint(dragBasePage());
+    store.commitPreview('Connector', [this.line]);
+    const place = ({ x, y }: Point) => ({ x: rounded(x, 4), y: rounded(y, 4) });
+    noteStep('drawShape', { tool: 'connector', from: place(from), to: place(this.end) });
   }
 
   click(): void {
     if (this.arrow) autoConnect(this.arrow.shape, this.arrow.dir);
   }
+}
+
+/** Draws a connector between two page points as if the user did. */
+export function drawConnector(from: Point, to: Point): void {
+  const drag = new ConnectDrag(from, false);
+  drag.move(to, { altKey: false, shiftKey: false, ctrlKey: false, metaKey: false });
+  drag.drop();
+  clearOverlay();
 }

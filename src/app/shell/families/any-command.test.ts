@@ -18,7 +18,9 @@ const ARGUMENTS: Record<string, readonly unknown[]> = {
   changeShape: ['basic.ellipse'],
   closeMaster: ['discard'],
   containerHeading: ['left', 'none'],
+  connectNext: [{ direction: 'right' }, { direction: 'back' }],
   drawShape: [
+    { tool: 'connector', from: { x: 1, y: 1 }, to: { x: 4, y: 2 } },
     { tool: 'rect', from: { x: 1, y: 1 }, to: { x: 2, y: 2 } },
     { tool: 'arc', from: { x: 1, y: 1 } },
   ],

@@ -1,5 +1,8 @@
+import { autoConnect } from '../../canvas/tools/auto-connect.ts';
+import { drawConnector } from '../../canvas/tools/connector.ts';
 import { type CreateTool, drawShape } from '../../canvas/tools/create.ts';
 import { dropMaster } from '../../canvas/tools/drop-master.ts';
+import type { Direction } from '../../canvas/view/entry-points.ts';
 import { applyChange } from '../../core/cells/cell.ts';
 import { textOf } from '../../core/model/rich-text.ts';
 import { store } from '../../core/store/store.ts';
@@ -60,6 +63,17 @@ def('selectShapes', {
   },
 });
 
+/** What people do with the pointer notes a step of its own, but the command that does it is noted already. */
+function unrecorded(work: () => void): void {
+  const { paused } = recorder;
+  recorder.paused = true;
+  try {
+    work();
+  } finally {
+    recorder.paused = paused;
+  }
+}
+
 def('dropShape', {
   label: 'Drop Shape',
   icon: 'shapes',
@@ -72,14 +86,7 @@ def('dropShape', {
       return;
     }
     const { w, h } = store.docPage;
-    // Dropping notes a step of its own, but this command is noted already.
-    const { paused } = recorder;
-    recorder.paused = true;
-    try {
-      dropMaster(master, { x: Number(x) || w / 2, y: Number(y) || h / 2 });
-    } finally {
-      recorder.paused = paused;
-    }
+    unrecorded(() => dropMaster(master, { x: Number(x) || w / 2, y: Number(y) || h / 2 }));
   },
 });
 
@@ -91,10 +98,22 @@ def('drawShape', {
   label: 'Draw Shape',
   icon: 'rect',
   needs: 'argument',
-  run: (drawn?: { tool?: CreateTool; from?: Point; to?: Point; horizontalFirst?: boolean }) => {
+  run: (drawn?: { tool?: CreateTool | 'connector'; from?: Point; to?: Point; horizontalFirst?: boolean }) => {
     const { tool, from, to, horizontalFirst } = drawn ?? {};
-    if (!tool || !DRAWN.includes(tool) || !isPlace(from) || !isPlace(to)) return;
-    drawShape(tool, from, to, horizontalFirst !== false);
+    if (!tool || !isPlace(from) || !isPlace(to)) return;
+    if (tool === 'connector') unrecorded(() => drawConnector(from, to));
+    else if (DRAWN.includes(tool)) drawShape(tool, from, to, horizontalFirst !== false);
+  },
+});
+
+def('connectNext', {
+  label: 'Connect to Next Shape',
+  icon: 'connector',
+  needs: 'argument',
+  run: ({ direction, master }: { direction?: Direction; master?: string } = {}) => {
+    const { primary } = store;
+    if (!primary || !direction || !['up', 'right', 'down', 'left'].includes(direction)) return;
+    unrecorded(() => autoConnect(primary.id, direction, typeof master === 'string' ? master : undefined));
   },
 });
 
