@@ -63,6 +63,23 @@ test('the focus goes in, round and back, and keys stay inside', async () => {
   expect([store.dialog, focused(), windowKeys]).toEqual([null, 'before', []]);
 });
 
+test('Escape still closes the dialog after a button that switched itself off', async () => {
+  registerDialog('once', () => {
+    const [isDone, setDone] = useState(false);
+    return (
+      <Dialog title="Once" noOk>
+        <button type="button" data-testid="once" disabled={isDone} onClick={() => setDone(true)} />
+      </Dialog>
+    );
+  });
+  store.openDialog('once');
+  await drawn();
+  await userEvent.click(find('once'));
+  await vi.waitFor(() => expect(focused()).toBe('dialog'));
+  await userEvent.keyboard('{Escape}');
+  expect(store.dialog).toBeNull();
+});
+
 test('Enter presses OK only where it has nothing else to do', async () => {
   pressed.mockClear();
   store.openDialog('test');

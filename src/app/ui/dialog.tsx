@@ -158,8 +158,11 @@ function useKeptFocus(root: { current: HTMLElement | null }, dialog: DialogState
       if (document.activeElement === document.body && openDialogs().at(-1) === dialog) root.current?.focus();
     };
     keep();
-    // A control that was switched off loses the focus with the next picture.
-    const frame = requestAnimationFrame(keep);
+    // A control that was switched off loses the focus only at the end of the next picture.
+    let frame = requestAnimationFrame(() => {
+      keep();
+      frame = requestAnimationFrame(keep);
+    });
     return () => cancelAnimationFrame(frame);
   });
 }
