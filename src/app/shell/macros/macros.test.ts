@@ -158,6 +158,11 @@ describe('playing', () => {
     expect(store.toast?.text).toBe('Macro m stopped at step 2: there is no command gone.');
   });
 
+  test('tells when the shapes that it selects are on another page', async () => {
+    await playMacro({ name: 'Far', steps: [{ cmd: 'selectShapes', arg: ['gone', 'new 1.1'] }, { cmd: 'bold' }] });
+    expect(store.toast?.text).toBe('Step 1 of macro Far selects shapes that are not on this page.');
+  });
+
   test('macros that call each other come to an end', async () => {
     open({}, { a: [{ cmd: 'runMacro', arg: 'b' }], b: [{ cmd: 'runMacro', arg: 'a' }] });
     await playMacro(macroByName('a')!);
