@@ -94,6 +94,13 @@ test('a menu that opens below a resting pointer leaves the choice to the keys un
   expect(current()).toBe('Delete');
 });
 
+test('a key that follows a choice at once is no longer for the menu', async () => {
+  await open(items);
+  row('Copy').click();
+  document.body.dispatchEvent(new KeyboardEvent('keydown', { key: 'Escape', bubbles: true }));
+  expect(log).toEqual(['Copy', 'Escape']);
+});
+
 test('the keys begin below a toolbar that comes with the menu', async () => {
   const toolbar = () => (
     <div data-aside>

@@ -1,4 +1,5 @@
 import { useEffect, useLayoutEffect, useRef, useState } from 'preact/hooks';
+import { store } from '../core/store/store.ts';
 import { useStoreValue } from '../core/store/use-store.ts';
 import type { MenuItem } from '../core/types/index.ts';
 import { C, run } from './commands.ts';
@@ -188,7 +189,7 @@ function MenuRow({ item, checked, on, expanded, onEnter, onActivate }: MenuRowPr
 
 /** Draws the window's open menu, and closes it when the user turns to something else. */
 export function MenuHost() {
-  const menu = useStoreValue(store => store.menu);
+  const menu = useStoreValue(({ menu }) => menu);
   const key = useSerial(menu);
   useEffect(() => {
     if (!menu) return;
@@ -196,6 +197,8 @@ export function MenuHost() {
       if (!(event.target as Element).closest?.('.menu')) dismissMenu();
     };
     const onKey = (event: KeyboardEvent) => {
+      // A closed menu is taken off the window with its next picture, and keys may come before.
+      if (store.menu !== menu) return;
       const answer = menuKey(event);
       // A field in the menu reads on Enter what was typed, and is gone once the menu is closed.
       if (answer === 'leave' && event.key === 'Enter') setTimeout(closeMenu);
