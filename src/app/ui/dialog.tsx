@@ -153,18 +153,17 @@ function useFocus(root: { current: HTMLElement | null }): void {
 
 /** The keys still reach the dialog when the control that had the focus has gone or can't be used any more. */
 function useKeptFocus(root: { current: HTMLElement | null }, dialog: DialogState | null): void {
+  const keep = () => {
+    if (document.activeElement === document.body && openDialogs().at(-1) === dialog) root.current?.focus();
+  };
+  useLayoutEffect(keep);
+  // A control that was switched off loses the focus some time after it was drawn so.
   useLayoutEffect(() => {
-    const keep = () => {
-      if (document.activeElement === document.body && openDialogs().at(-1) === dialog) root.current?.focus();
-    };
-    keep();
-    // A control that was switched off loses the focus only at the end of the next picture.
-    let frame = requestAnimationFrame(() => {
-      keep();
-      frame = requestAnimationFrame(keep);
-    });
-    return () => cancelAnimationFrame(frame);
-  });
+    const onLeave = () => setTimeout(keep);
+    const element = root.current!;
+    element.addEventListener('focusout', onLeave);
+    return () => element.removeEventListener('focusout', onLeave);
+  }, []);
 }
 
 /** Lets the title bar move the dialog; it stays where it can be caught again. It steps aside from what it shows. */
