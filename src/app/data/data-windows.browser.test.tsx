@@ -12,10 +12,10 @@ import { DialogHost } from '../ui/dialog-host.tsx';
 import type { PaneId } from '../ui/pane-registry.ts';
 import '../ui/theme.css';
 import './index.ts';
+import { drawn } from '../core/testing/drawn.ts';
 import { linkRow } from './recordsets/link-row.ts';
 import { newRecordset } from './recordsets/recordset.ts';
 
-const drawn = () => new Promise(done => setTimeout(done, 30));
 const find = (selector: string) => document.querySelector<HTMLElement>(selector)!;
 const texts = (selector: string) => [...document.querySelectorAll(selector)].map(element => element.textContent);
 const button = (text: string) =>

@@ -12,9 +12,9 @@ import { MenuHost } from '../ui/menu.tsx';
 import type { PaneId } from '../ui/pane-registry.ts';
 import '../ui/theme.css';
 import './index.ts';
+import { drawn } from '../core/testing/drawn.ts';
 import { PaneArea } from './pane-area.tsx';
 
-const drawn = () => new Promise(done => setTimeout(done, 30));
 const find = (selector: string) => document.querySelector<HTMLElement>(selector)!;
 const texts = (selector: string) => [...document.querySelectorAll(selector)].map(element => element.textContent);
 const button = (text: string) =>

@@ -13,11 +13,11 @@ import { openDialogOver } from './dialog-stack.ts';
 import { TextField } from './fields.tsx';
 import { LengthInput } from './length-input.tsx';
 import './dialogs/index.ts';
+import { drawn } from '../core/testing/drawn.ts';
 
 const windowKeys: string[] = [];
 window.addEventListener('keydown', event => windowKeys.push(event.key));
 
-const drawn = () => new Promise(done => setTimeout(done, 20));
 const focused = () => (document.activeElement as HTMLElement).dataset.testid ?? document.activeElement?.textContent;
 const find = (id: string) => document.querySelector<HTMLElement>(`[data-testid="${id}"]`)!;
 

@@ -4,6 +4,7 @@ import { beforeEach, expect, test } from 'vitest';
 import { userEvent } from 'vitest/browser';
 import { store } from '../core/store/store.ts';
 import { box, drawing } from '../core/testing/drawing.ts';
+import { drawn } from '../core/testing/drawn.ts';
 import { NumberField } from './fields.tsx';
 import { FontSizeBox } from './font-box.tsx';
 import { parseFontSize } from './font-size.ts';
@@ -15,7 +16,6 @@ import { MenuHost } from './menu.tsx';
 
 const given: unknown[] = [];
 const give = (value: unknown) => void given.push(value);
-const drawn = () => new Promise(done => setTimeout(done, 20));
 const input = () => document.querySelector('input')!;
 const type = async (text: string) => {
   await userEvent.clear(input());

@@ -10,12 +10,12 @@ import { def } from './commands.ts';
 import { MenuHost } from './menu.tsx';
 import { openMenu } from './menu-state.ts';
 import './theme.css';
+import { drawn } from '../core/testing/drawn.ts';
 import { recentColors } from './theme-colors.ts';
 
 const log: string[] = [];
 window.addEventListener('keydown', event => log.push(event.key));
 
-const drawn = () => new Promise(done => setTimeout(done, 20));
 const keys = async (...names: string[]) => {
   for (const name of names) await userEvent.keyboard(`{${name}}`);
   await drawn();

@@ -1,5 +1,5 @@
 import { render } from 'preact';
-import { beforeAll, beforeEach, describe, expect, test, vi } from 'vitest';
+import { beforeAll, beforeEach, describe, expect, onTestFinished, test, vi } from 'vitest';
 import { userEvent } from 'vitest/browser';
 import { store } from '../core/store/store.ts';
 import { box, drawing, line } from '../core/testing/drawing.ts';
@@ -7,6 +7,7 @@ import type { Doc, Page } from '../core/types/index.ts';
 import '../shell/edit/index.ts';
 import { def } from '../ui/commands.ts';
 import '../ui/theme.css';
+import { drawn } from '../core/testing/drawn.ts';
 import { Frame } from './frame.tsx';
 import { selectionText } from './live-region.tsx';
 import { pageText, sizeText, sliderToZoom, zoomToSlider } from './status-items.ts';
@@ -16,7 +17,6 @@ for (const id of ['renamePage', 'movePageTo', 'deletePage', 'newPage', 'closeMas
   def(id, { label: id, run: arg => ran(id, arg) });
 }
 
-const drawn = () => new Promise(done => setTimeout(done, 30));
 const find = (id: string) => document.querySelector<HTMLElement>(`[data-testid="${id}"]`)!;
 const middle = (element: Element) => {
   const box = element.getBoundingClientRect();
@@ -203,14 +203,16 @@ describe('the rulers', () => {
       store.setView('rulers', shown);
       await drawn();
     }
+    onTestFinished(() => {
+      vi.unstubAllGlobals();
+      media.mockRestore();
+    });
     const ruler = find('ruler-horizontal') as HTMLCanvasElement;
+    await expect.poll(() => ruler.width).toBeGreaterThan(0);
     const { width } = ruler;
     vi.stubGlobal('devicePixelRatio', 2 * devicePixelRatio);
     screen.dispatchEvent(new Event('change'));
-    await drawn();
-    expect([ruler.width, width > 0]).toEqual([2 * width, true]);
-    vi.unstubAllGlobals();
-    media.mockRestore();
+    await expect.poll(() => ruler.width).toBe(2 * width);
   });
 
   test('their corner gives guide points and moves the zero point', async () => {

@@ -5,10 +5,10 @@ import { box, drawing } from '../../core/testing/drawing.ts';
 import { exportAs } from '../../exchange/export/export-as.ts';
 import { DialogHost } from '../../ui/dialog-host.tsx';
 import './index.ts';
+import { drawn } from '../../core/testing/drawn.ts';
 
 vi.mock('../../exchange/export/export-as.ts', () => ({ exportAs: vi.fn() }));
 
-const drawn = () => new Promise(done => setTimeout(done, 20));
 const dialog = () => document.querySelector<HTMLElement>('.dialog')!;
 
 beforeEach(() => {

@@ -7,6 +7,7 @@ import { box, drawing } from '../../core/testing/drawing.ts';
 import '../../files/commands/index.ts';
 import { setBridge } from '../../lib/bridge.ts';
 import '../../library/stencils/index.ts';
+import { drawn } from '../../core/testing/drawn.ts';
 import { TEMPLATES } from '../../library/templates/catalogue.ts';
 import { FileView } from './file-view.tsx';
 import { greeting } from './home-page.tsx';
@@ -14,7 +15,6 @@ import { galleryOf } from './new-page.tsx';
 import { pagesInRange, paperSize } from './print-settings.ts';
 import { recentGroups } from './recent-files.tsx';
 
-const drawn = () => new Promise(done => setTimeout(done, 30));
 const shown = () => document.querySelector('.file-view h1')?.textContent;
 const button = (name: string) =>
   [...document.querySelectorAll<HTMLElement>('button, [role=radio]')].find(

@@ -8,8 +8,8 @@ import { DialogHost } from '../../ui/dialog-host.tsx';
 import '../../ui/theme.css';
 import { fromHsl, readHex, toHsl, toRgb } from './hsl.ts';
 import './index.ts';
+import { drawn } from '../../core/testing/drawn.ts';
 
-const drawn = () => new Promise(done => setTimeout(done, 20));
 const dialog = () => document.querySelector<HTMLElement>('.dialog');
 
 async function open(id: string, props = {}): Promise<void> {

@@ -7,6 +7,7 @@ import { EntryField } from '../../ui/entry-field.tsx';
 import { MenuHost } from '../../ui/menu.tsx';
 import { type PaneId, registerPane } from '../../ui/pane-registry.ts';
 import '../../ui/theme.css';
+import { drawn } from '../../core/testing/drawn.ts';
 import { PaneArea } from '../pane-area.tsx';
 import {
   currentPaneLayout,
@@ -35,7 +36,6 @@ for (const id of ['sizePos', 'layers', 'comments', 'shapeSheet'] as PaneId[]) {
   });
 }
 
-const drawn = () => new Promise(done => setTimeout(done, 30));
 const shown = () =>
   [...document.querySelectorAll('.task-pane')]
     .filter(pane => pane.checkVisibility())

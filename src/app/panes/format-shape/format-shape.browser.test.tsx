@@ -9,8 +9,8 @@ import { MenuHost } from '../../ui/menu.tsx';
 import '../../ui/theme.css';
 import { PaneArea } from '../pane-area.tsx';
 import './format-shape-pane.tsx';
+import { drawn } from '../../core/testing/drawn.ts';
 
-const drawn = () => new Promise(done => setTimeout(done, 20));
 const pane = () => document.querySelector<HTMLElement>('.format-pane')!;
 const style = (id: string) => store.docPage.shapes[id]!.style;
 

@@ -10,8 +10,8 @@ import '../../ui/theme.css';
 import { PaneArea } from '../pane-area.tsx';
 import { readShape } from './json-editor.tsx';
 import './shape-sheet-pane.tsx';
+import { drawn } from '../../core/testing/drawn.ts';
 
-const drawn = () => new Promise(done => setTimeout(done, 30));
 const cell = (name: string) => document.querySelector<HTMLInputElement>(`.sheet-table [aria-label="${name}"]`)!;
 const bar = () => document.querySelector<HTMLInputElement>('.formula-bar input')!;
 const titled = (tip: string) => document.querySelector<HTMLElement>(`[title="${tip}"]`)!;

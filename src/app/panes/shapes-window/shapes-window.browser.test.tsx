@@ -10,9 +10,9 @@ import '../../library/stencils/index.ts';
 import '../../ui/base.css';
 import { MenuHost } from '../../ui/menu.tsx';
 import '../../ui/theme.css';
+import { drawn } from '../../core/testing/drawn.ts';
 import { ShapesWindow } from './shapes-window.tsx';
 
-const drawn = () => new Promise(done => setTimeout(done, 30));
 const find = (selector: string) => document.querySelector<HTMLElement>(selector)!;
 const tiles = () => [...document.querySelectorAll<HTMLElement>('.master')];
 const rows = () => [...document.querySelectorAll('.stencil-row')].map(row => row.textContent);

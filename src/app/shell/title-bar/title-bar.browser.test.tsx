@@ -9,6 +9,7 @@ import { def } from '../../ui/commands.ts';
 import { MenuHost } from '../../ui/menu.tsx';
 import { PANES, registerPane } from '../../ui/pane-registry.ts';
 import '../edit/index.ts';
+import { drawn } from '../../core/testing/drawn.ts';
 import { qatMenu } from './quick-access-menu.ts';
 import { noteTellMe, recentTellMe } from './tell-me-history.ts';
 import { tellMeSearch } from './tell-me-search.ts';
@@ -21,7 +22,6 @@ def('textBox', { label: 'Text Box', run: () => ran('textBox') });
 def('save', { label: 'Save', icon: 'save', keys: 'Ctrl+S', run: () => ran('save') });
 def('never', { label: 'Export as PDF never', enabled: () => false, run: () => ran('never') });
 
-const drawn = () => new Promise(done => setTimeout(done, 20));
 const find = (id: string) => document.querySelector<HTMLElement>(`[data-testid="${id}"]`)!;
 
 beforeEach(async () => {

@@ -8,6 +8,7 @@ import { setBridge } from '../../lib/bridge.ts';
 import { run } from '../../ui/commands.ts';
 import { DialogHost } from '../../ui/dialog-host.tsx';
 import './index.ts';
+import { drawn } from '../../core/testing/drawn.ts';
 
 /** 10 by 5 inches on two layers, and something that can't be shown. */
 const PLAN = dxfFile(
@@ -20,7 +21,6 @@ const files: Record<string, string> = { '/plans/plan.dxf': PLAN, '/plans/broken.
 let chosen: string | null;
 let putBack: () => void;
 
-const drawn = () => new Promise(done => setTimeout(done, 20));
 const dialog = () => document.querySelector<HTMLElement>('.dialog');
 const press = async (selector: string) => {
   dialog()!.querySelector<HTMLElement>(selector)!.click();

@@ -8,9 +8,9 @@ import { update } from '../../core/update.ts';
 import { def } from '../commands.ts';
 import { DialogHost } from '../dialog-host.tsx';
 import './index.ts';
+import { drawn } from '../../core/testing/drawn.ts';
 
 const ran: unknown[] = [];
-const drawn = () => new Promise(done => setTimeout(done, 20));
 const button = (text: string) => [...document.querySelectorAll('button')].find(found => found.textContent === text)!;
 const press = async (text: string) => {
   button(text).click();
