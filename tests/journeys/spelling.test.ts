@@ -111,15 +111,15 @@ test('suggestions that come late leave what is being typed, and are typed over',
 
   await expect.poll(() => field.inputValue()).toBe('foks');
   // Before the next picture, so that no key comes between.
-  const selected = field.evaluate(
+  const selected = await field.evaluate(
     input =>
       new Promise<string>(done => {
         const watch = new MutationObserver(() => done(String(getSelection())));
         watch.observe(input.closest('.dialog')!, { childList: true, subtree: true });
+        document.dispatchEvent(new Event('suggest'));
       }),
   );
-  await suggest();
-  expect([await selected, await option.textContent()]).toEqual(Array(2).fill(await field.inputValue()));
+  expect([selected, await option.textContent()]).toEqual(Array(2).fill(await field.inputValue()));
 });
 
 test('Ignore Once keeps the focus, so that Enter ignores the next word too', async ({ editor: { page } }) => {
