@@ -330,6 +330,8 @@ export interface Bridge {
   lend(window: number, drawing: MirrorInit): Promise<void>;
   /** Joins the windows that show one drawing; null leaves them. */
   setSession(session: string | null): Promise<true>;
+  /** Tells how many other windows of the session there are, whenever that may have changed. */
+  onPeers(listener: (others: number) => void): Unsubscribe;
   /** How many other windows of the session are going to stay open. */
   sessionPeers(): Promise<number>;
   listWindows(): Promise<WindowInfo[]>;

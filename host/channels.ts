@@ -11,6 +11,7 @@ type EventMethod =
   | 'onUpdate'
   | 'onDocSync'
   | 'onLend'
+  | 'onPeers'
   | 'onDictionaryProgress'
   | 'spell.onChanged'
   | 'thesaurus.onProgress';
@@ -85,6 +86,7 @@ export const EVENTS: Record<EventMethod, string> = {
   onUpdate: 'update-available',
   onDocSync: 'doc:sync',
   onLend: 'doc:lend',
+  onPeers: 'win:peers',
   onDictionaryProgress: 'spell:progress',
   'spell.onChanged': 'spell:changed',
   'thesaurus.onProgress': 'thes:progress',
