@@ -4,13 +4,15 @@ import { parseMacro } from '../../shell/macros/macro-text.ts';
 import { Dialog } from '../../ui/dialog.tsx';
 import { TextField } from '../../ui/fields.tsx';
 import { FormRow } from '../../ui/form-controls.tsx';
-import { BAD_NAME, validMacroName } from './macro-name.ts';
+import { BAD_NAME, mayTakeName, validMacroName } from './macro-name.ts';
 
 interface MacroEditorProps {
   name: string;
   desc: string;
   /** One step a line. */
   text: string;
+  /** The name of the macro that is being edited; nothing for a new one. */
+  replaces?: string;
   onSave: (macro: Macro) => void;
 }
 
@@ -20,10 +22,11 @@ export function MacroEditor(props: MacroEditorProps) {
   const [desc, setDesc] = useState(props.desc);
   const [text, setText] = useState(props.text);
   const [error, setError] = useState('');
-  const save = () => {
+  const save = async () => {
     const { steps, error = validMacroName(name.trim()) ? '' : BAD_NAME } = parseMacro(text);
     setError(error);
-    if (!error) props.onSave({ name: name.trim(), ...(desc.trim() && { desc: desc.trim() }), steps });
+    if (!error && (await mayTakeName(name.trim(), props.replaces)))
+      props.onSave({ name: name.trim(), ...(desc.trim() && { desc: desc.trim() }), steps });
     // The list of macros comes back in its place.
     return false;
   };

@@ -1,4 +1,4 @@
-import { expect, test } from 'vitest';
+import { expect, test, vi } from 'vitest';
 import { userEvent } from 'vitest/browser';
 import { store } from '../../core/store/store.ts';
 import { box, drawing } from '../../core/testing/drawing.ts';
@@ -39,7 +39,7 @@ test('a recorded macro formats the shapes that are selected when it runs', async
   expect(store.dialog).toBeNull();
 });
 
-test('macros are written as text; one takes the place of its namesake', async () => {
+test('macros are written as text; one takes the place of its namesake when the user agrees', async () => {
   show([
     { name: 'One', steps: [{ cmd: 'bold' }] },
     { name: 'two', steps: [] },
@@ -51,6 +51,10 @@ test('macros are written as text; one takes the place of its namesake', async ()
   await expect.element(dialog().getByRole('alert')).toHaveTextContent('Line 2: there is no command fly.');
   await type('Steps', 'italic');
   await type('Name', 'Two');
+  const question = vi.spyOn(window, 'confirm').mockReturnValueOnce(false).mockReturnValueOnce(true);
+  await press('Save');
+  await expect.poll(() => question.mock.calls.length).toBe(1);
+  expect(names()).toEqual(['One', 'two']);
   await press('Save');
   await expect.element(dialog().getByRole('option')).toHaveTextContent('Two — 1 step');
   expect(store.doc.macros).toEqual([{ name: 'Two', steps: [{ cmd: 'italic' }] }]);

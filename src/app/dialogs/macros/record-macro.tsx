@@ -5,7 +5,7 @@ import { Dialog } from '../../ui/dialog.tsx';
 import { registerDialog } from '../../ui/dialog-registry.ts';
 import { TextField } from '../../ui/fields.tsx';
 import { FormRow } from '../../ui/form-controls.tsx';
-import { BAD_NAME, newMacroName, validMacroName } from './macro-name.ts';
+import { BAD_NAME, mayTakeName, newMacroName, validMacroName } from './macro-name.ts';
 
 const NOTE =
   'Commands you choose from the ribbon, shapes you drop and drags you make are recorded. Dialog boxes record the command ' +
@@ -15,10 +15,11 @@ function RecordMacro() {
   const [name, setName] = useState(() => newMacroName(store.doc.macros));
   const [desc, setDesc] = useState('');
   const [error, setError] = useState('');
-  const ok = () => {
-    if (validMacroName(name.trim())) return startRecording(name.trim(), desc.trim());
-    setError(BAD_NAME);
-    return false;
+  const ok = async () => {
+    const isValid = validMacroName(name.trim());
+    setError(isValid ? '' : BAD_NAME);
+    if (!isValid || !(await mayTakeName(name.trim()))) return false;
+    startRecording(name.trim(), desc.trim());
   };
   return (
     <Dialog title="Record Macro" width={420} onOk={ok}>
