@@ -63,7 +63,7 @@ function filesFromArgv(argv: string[]): string[] {
 const browserPath = process.env.ORVANDEL_BROWSER || 'chromium';
 const profileDir = join(settingsFolder, 'Browser');
 
-const shared = sessions();
+const shared = sessions((window, others) => void window.send('win:peers', others));
 let shell: Shell | undefined;
 let windows: EditorWindows | undefined;
 let pdf: PdfMaker | undefined;

@@ -53,7 +53,8 @@ const ON_ITS_WAY = 60_000;
 /** Milliseconds that a window may take to close before the next one has its turn. */
 const TURN = 5000;
 
-export function sessions(): Sessions {
+/** `tell` hears how many windows share a drawing with this one, whenever that may have changed. */
+export function sessions(tell: (window: ShellWindow, others: number) => void = () => {}): Sessions {
   const members = new Map<ShellWindow, Member>();
   const pending = new Map<ShellWindow, MirrorInit>();
   const drawings = new Map<string, Session>();
@@ -63,8 +64,15 @@ export function sessions(): Sessions {
     return session ? [...members].filter(([other, member]) => other !== window && member.session === session) : [];
   };
 
+  const tellAll = (session?: string) => {
+    const all = [...members].filter(([, member]) => member.session === session);
+    for (const [window] of all) tell(window, all.length - 1);
+  };
+
   const leave = (window: ShellWindow) => {
+    const session = members.get(window)?.session;
     members.delete(window);
+    tellAll(session);
     const left = new Set([...members.values()].map(({ session }) => session));
     for (const session of drawings.keys()) if (!left.has(session)) drawings.delete(session);
   };
@@ -87,6 +95,7 @@ export function sessions(): Sessions {
       const missed = next < 0 ? [] : recent.slice(next).map(({ message }) => message);
       pending.set(window, { ...init, no, missed });
       members.set(window, { session: init.session, no });
+      tellAll(init.session);
     },
     accept(window, message) {
       const session = members.get(window)?.session;
@@ -109,6 +118,8 @@ export function sessions(): Sessions {
       const old = members.get(window);
       if (typeof session !== 'string') leave(window);
       else if (old?.session !== session) members.set(window, { session, no: 1 });
+      // A new window hears nothing before it has joined.
+      if (typeof session === 'string') tellAll(session);
     },
     async closing(window) {
       const member = members.get(window);

@@ -32,6 +32,7 @@ test('two windows on one drawing: changes, undo, and the question of the last on
   await Promise.all([page, second].map(one => one.close({ runBeforeUnload: true })));
   await expect.poll(() => editor.context.pages().length).toBe(1);
   const [last] = editor.context.pages();
+  await expect.poll(() => last.title()).toBe('Drawing1* - Orvandel');
   await last.getByRole('button', { name: "Don't Save" }).click();
   expect(await ended).toBe(0);
 });

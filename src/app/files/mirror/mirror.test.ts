@@ -116,6 +116,7 @@ async function openWindow(init?: MirrorInit): Promise<EditorWindow> {
       return new Promise(done => say(() => done(others !== null)));
     },
     onLend: () => () => {},
+    onPeers: () => () => {},
     onDocSync(listener) {
       window.listener = listener;
       return () => {};

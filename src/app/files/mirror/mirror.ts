@@ -22,8 +22,11 @@ const PATIENCE = 3000;
 /** The windows that show this drawing together, or nothing when this one is alone. */
 let session: string | null = null;
 
-/** This window's number among them, shown in its title; 0 when it is alone. */
+/** This window's number among them; 0 when it never had company. */
 export let mirrorWindowNo = 0;
+
+/** Whether other windows show this drawing, too. */
+export let isMirrored = false;
 
 /** While a drawing from another window is taken over. */
 let applying = false;
@@ -73,6 +76,7 @@ function agreeOn(state: State): void {
 function join(id: string | null, no: number): Promise<unknown> | undefined {
   session = id;
   mirrorWindowNo = no;
+  if (!id) isMirrored = false;
   clearTimeout(timer);
   waiting = null;
   sent = null;
@@ -116,6 +120,10 @@ export async function initMirror(): Promise<boolean> {
   const started = takeShared(bridge);
   // What changes while this window takes over the drawing is not missed.
   bridge.onDocSync(message => void started.then(() => receive(message)));
+  bridge.onPeers(others => {
+    isMirrored = others > 0;
+    store.emit();
+  });
   bridge.onLend(async window => bridge?.lend(window, await forOthers()).catch(console.error));
   store.subscribe(sendLater);
   return started;
