@@ -3,7 +3,7 @@ import { type Measured, unitOf } from '../core/view/units.ts';
 import { LengthInput, type LengthInputProps } from './length-input.tsx';
 
 /** Units too large for what is measured on paper, with those that people use there. */
-const ON_PAPER: Readonly<Record<string, string>> = { ft: 'in', m: 'cm' };
+const ON_PAPER: Readonly<Record<string, string>> = { ft: 'in', yd: 'in', mi: 'in', m: 'cm', km: 'cm' };
 
 /** How lengths of the paper are measured on a page: in its unit, and never in its drawing scale. */
 export function paperMeasure(page: Measured): Measured {

@@ -12,6 +12,7 @@ const PER_INCH: Record<string, number> = {
   m: 0.0254,
   km: 0.0000254,
   pt: 72,
+  pc: 6,
 };
 
 /** Page length per drawing length, as a pure number. */

@@ -28,6 +28,11 @@ export const number: Kind<number> = value => {
   return typeof found === 'number' && Number.isFinite(found) ? found : undefined;
 };
 
+export const positive: Kind<number> = (value, lost) => {
+  const found = number(value, lost);
+  return found !== undefined && found > 0 ? found : undefined;
+};
+
 /** Inches. What lies farther away than this is on no page. */
 export const FARTHEST = 1e6;
 

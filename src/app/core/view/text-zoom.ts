@@ -13,17 +13,17 @@ const COMFORTABLE = 12;
  */
 export function watchTextZoom(sizeOf: (id: string) => number | undefined): () => void {
   let edited: string | null = null;
-  let saved: { zoom: number; scroll: Point } | null = null;
+  let saved: { page: string; zoom: number; scroll: Point } | null = null;
 
   const start = (id: string) => {
     const shape = store.docPage.shapes[id];
     const size = shape && sizeOf(id);
     if (!size) return;
-    const { zoom, scroll, settings } = store;
+    const { pageId: page, zoom, scroll, settings } = store;
     const limit = settings.autoZoomBelow ?? 8;
     const shown = size * zoom;
     if (shown >= limit) return;
-    saved = { zoom, scroll: { ...scroll } };
+    saved = { page, zoom, scroll: { ...scroll } };
     const bounds = shapeBounds(store.docPage, shape);
     zoomTo((zoom * Math.max(limit, COMFORTABLE)) / shown, toScreen(centerOf(bounds)));
     scrollIntoView(bounds);
@@ -35,10 +35,9 @@ export function watchTextZoom(sizeOf: (id: string) => number | undefined): () =>
     const before = edited;
     edited = id;
     if (!id && saved) {
-      store.zoom = saved.zoom;
-      store.scroll = saved.scroll;
+      const { page, ...view } = saved;
       saved = null;
-      store.emit();
+      store.setPageView(page, view);
     } else if (id && !before && store.settings.autoZoomText !== false) start(id);
   });
 }

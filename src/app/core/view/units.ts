@@ -55,13 +55,43 @@ const UNIT_LIST: readonly UnitDef[] = [
   { id: 'pc', label: 'Picas', abbr: 'p', perInch: 6, steps: [0.5, 1, 2, 3, 6, 12, 24, 60] },
 ];
 
+/** Units that no page is measured in, but that the drawing scales of maps and sites may have. */
+const FAR_UNITS: readonly UnitDef[] = [
+  {
+    id: 'yd',
+    label: 'Yards',
+    abbr: 'yd.',
+    perInch: 1 / 36,
+    steps: [1 / 36, 1 / 12, 1 / 4, 1 / 2, 1, 2, 5, 10, 20, 50, 100, 200, 500],
+  },
+  {
+    id: 'mi',
+    label: 'Miles',
+    abbr: 'mi.',
+    perInch: 1 / 63360,
+    steps: [0.001, 0.002, 0.005, 0.01, 0.02, 0.05, 0.1, 0.2, 0.5, 1, 2, 5, 10, 20, 50, 100],
+  },
+  {
+    id: 'km',
+    label: 'Kilometers',
+    abbr: 'km',
+    perInch: 0.0000254,
+    steps: [0.001, 0.002, 0.005, 0.01, 0.02, 0.05, 0.1, 0.2, 0.5, 1, 2, 5, 10, 20, 50, 100],
+  },
+];
+
+const byId = (units: readonly UnitDef[]): Readonly<Record<string, UnitDef>> =>
+  Object.fromEntries(units.map(unit => [unit.id, unit]));
+
 /** The display units by id. */
-export const UNITS: Readonly<Record<string, UnitDef>> = Object.fromEntries(UNIT_LIST.map(unit => [unit.id, unit]));
+export const UNITS = byId(UNIT_LIST);
+
+const ALL_UNITS = byId([...UNIT_LIST, ...FAR_UNITS]);
 
 /** What says how lengths are shown. */
 export type Measured = Pick<Page, 'units' | 'scale'>;
 
-const unitById = (id: string): UnitDef => (Object.hasOwn(UNITS, id) ? UNITS[id]! : UNITS.in!);
+const unitById = (id: string): UnitDef => (Object.hasOwn(ALL_UNITS, id) ? ALL_UNITS[id]! : UNITS.in!);
 
 /** The unit in which the page's lengths are shown. */
 export const unitOf = ({ scale, units }: Measured): UnitDef => unitById(scale?.unit ?? units);
@@ -105,6 +135,8 @@ function parsePart(page: Measured, text: string): number | null {
   if (number === undefined) return null;
   if (!word) return inInches(page, Number(number), unitOf(page));
   const unit = word.replace(/\.$/, '');
+  const own = unitOf(page);
+  if (unit === own.id) return inInches(page, Number(number), own);
   return Object.hasOwn(WORDS, unit) ? inInches(page, Number(number), UNITS[WORDS[unit]!]!) : null;
 }
 
@@ -166,7 +198,7 @@ export function gridStep(page: Omit<Ruled, 'h'>, minPixels = 18, axis: 'h' | 'v'
   return step;
 }
 
-const METRIC = new Set(['mm', 'cm', 'm']);
+const METRIC = new Set(['mm', 'cm', 'm', 'km']);
 
 /** Page inches, across and down, between a shape and its next copy: a length that keeps to the page's unit. */
 export const copyStep = (page: Measured): number => (METRIC.has(unitOf(page).id) ? 5 / 25.4 : 0.25);

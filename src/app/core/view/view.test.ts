@@ -1,5 +1,5 @@
 import { beforeEach, expect, test, vi } from 'vitest';
-import { newDoc } from '../model/create.ts';
+import { newDoc, newPage } from '../model/create.ts';
 import { store } from '../store/store.ts';
 import { box, drawing } from '../testing/drawing.ts';
 import type { Page } from '../types/index.ts';
@@ -44,6 +44,13 @@ test('lengths of a scaled page are those of the drawing', () => {
   expect(parseLen(plan, '120 in')).toBeCloseTo(1, 9);
   expect(fmtLen(plan, 1.5)).toBe('15 ft.');
   expect(fmtLen(page({ units: 'mm' }), 1)).toBe('25.4 mm');
+});
+
+test('a map is measured in the miles or kilometers of its scale', () => {
+  const map = page({ scale: { page: 1, drawing: 2, unit: 'km' } });
+  expect(fmtLen(map, 1.5)).toBe('3 km');
+  expect(parseLen(map, '3 km')).toBeCloseTo(1.5, 9);
+  expect(parseLen(map, '500 m')).toBeCloseTo(0.25, 9);
 });
 
 test('angles show in the unit of the settings', () => {
@@ -110,6 +117,18 @@ test('small text is enlarged while it is edited', () => {
   edit('b');
   expect(store.zoom).toBe(2);
   edit(null);
+  expect(store.zoom).toBe(1);
+
+  // Turning to another page ends the editing, too, and each page keeps its own view.
+  const [first] = store.doc.pages;
+  store.execDoc('Insert Page', doc => doc.pages.push(newPage(doc, 'Page-2')));
+  store.viewOf = first!.id;
+  edit('a');
+  store.setPage(store.doc.pages[1]!.id);
+  store.zoom = 3;
+  store.emitNow();
+  expect(store.zoom).toBe(3);
+  store.setPage(first!.id);
   expect(store.zoom).toBe(1);
   end();
 });

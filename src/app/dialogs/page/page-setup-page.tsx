@@ -4,7 +4,7 @@ import { ColorButton } from '../../ui/color-button.tsx';
 import { TextField } from '../../ui/fields.tsx';
 import { FormRow, GroupBox, type Option, RadioGroup, Select } from '../../ui/form-controls.tsx';
 import { backgroundsFor } from './page-settings.ts';
-import { type TabProps, UNIT_OPTIONS } from './page-setup-size.tsx';
+import { type TabProps, unitOptions } from './page-setup-size.tsx';
 
 const TYPES: readonly Option<boolean>[] = [
   [false, 'Foreground'],
@@ -39,7 +39,7 @@ export function PageProperties({ page, settings, set }: TabProps) {
       <FormRow label="Measurement units">
         <Select
           value={scale?.unit ?? units}
-          options={UNIT_OPTIONS}
+          options={unitOptions(scale?.unit ?? units)}
           disabled={scale !== null}
           onChange={units => set({ units })}
           width={130}

@@ -1,7 +1,7 @@
 import { isEqual } from '../../core/equal.ts';
 import { PAPER, sheetSize } from '../../core/model/paper.ts';
 import type { Page, PageScale } from '../../core/types/index.ts';
-import { drawingPerPage, type Measured, UNITS } from '../../core/view/units.ts';
+import { drawingPerPage, type Measured, UNITS, unitOf } from '../../core/view/units.ts';
 import { rounded } from '../../lib/round.ts';
 import { NumberField } from '../../ui/fields.tsx';
 import { Checkbox, FormRow, type Option, RadioGroup, Select } from '../../ui/form-controls.tsx';
@@ -120,7 +120,11 @@ const PRESETS: readonly (readonly [caption: string, scale: PageScale | null])[] 
   ['1:50 (Metric)', { page: 1, drawing: 127, unit: 'cm' }],
 ];
 
-export const UNIT_OPTIONS = Object.values(UNITS).map(({ id, label }) => [id, label] as const);
+const UNIT_OPTIONS = Object.values(UNITS).map(({ id, label }) => [id, label] as const);
+
+/** The units to choose from, and beside them the present one, such as the miles of a map from another program. */
+export const unitOptions = (unit: string) =>
+  Object.hasOwn(UNITS, unit) ? UNIT_OPTIONS : [...UNIT_OPTIONS, [unit, unitOf({ units: unit }).label] as const];
 
 /** What a scale begins with, in a unit of the page's kind. */
 const firstScale = (page: Page): PageScale =>
@@ -168,7 +172,7 @@ export function DrawingScale({ page, settings, set }: TabProps) {
             />
             <Select
               value={scale.unit}
-              options={UNIT_OPTIONS}
+              options={unitOptions(scale.unit)}
               label="Unit of the drawing length"
               onChange={unit => change({ unit })}
               width={130}

@@ -1,3 +1,4 @@
+import { pageScaleFactor } from '../../core/model/page-scale.ts';
 import type { Page } from '../../core/types/index.ts';
 
 /** The units offered for dimensions. */
@@ -109,10 +110,7 @@ export function fmtUnitLen(inches: number, unit: string, precision?: string): st
 }
 
 /** The length in the world that a length on the page stands for, both in inches. */
-function drawingLength({ scale }: Pick<Page, 'scale'>, inches: number): number {
-  if (!scale || !(scale.page > 0) || !(scale.drawing > 0)) return inches;
-  return (inches / scale.page) * scale.drawing * (LENGTH_UNIT_INCHES[scale.unit] ?? 1);
-}
+const drawingLength = (page: Pick<Page, 'scale'>, inches: number): number => inches / pageScaleFactor(page);
 
 /** The unit code in which a dimension of the page is shown. */
 function dimUnit(page: ScaledPage, dim?: DimFormat): string {
