@@ -195,9 +195,10 @@ test('an open group closes when something else is selected, another page shown o
 
 test('what a check found in one drawing is not told of the next', () => {
   store.issues = [{ id: 'i', page: 'p', rule: 'r', text: 'Not connected', ruleSet: 'General' }];
+  store.refreshConflicts = [{ rs: 'r', source: 'a.csv', kind: 'column', key: 'Cost' }];
   store.activeIssue = 'i';
   store.setDoc(drawing({}));
-  expect([store.issues, store.activeIssue]).toEqual([[], null]);
+  expect([store.issues, store.activeIssue, store.refreshConflicts]).toEqual([[], null, []]);
 });
 
 test('hooks may replace a loaded document, and one that fails is passed over', () => {

@@ -445,6 +445,8 @@ export class EditorStore {
     this.editing = null;
     this.issues = [];
     this.activeIssue = null;
+    this.refreshConflicts = [];
+    this.pressed = undefined;
     this.filePath = options.path ?? null;
     this.fileName = options.name || 'Drawing1';
     this.fileFormat = options.format ?? 'orvandel';
