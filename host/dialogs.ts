@@ -25,6 +25,18 @@ const OPEN_FILTERS = [
   filter('All Files', '*'),
 ];
 
+const SHORTER = new Map([
+  ['jpeg', 'jpg'],
+  ['tiff', 'tif'],
+  ['html', 'htm'],
+]);
+
+/** The one way in which an extension is compared, given with a dot or without. */
+function typeOf(extension: string): string {
+  const plain = extension.toLowerCase().replace('.', '');
+  return SHORTER.get(plain) ?? plain;
+}
+
 /** File dialogs and message boxes. With `automation` the test answers them. */
 export function handleDialogs(handle: Handle, settings: Settings, automation?: Automation): void {
   const { data } = settings;
@@ -93,11 +105,9 @@ export function handleDialogs(handle: Handle, settings: Settings, automation?: A
     let [path] = await choose(window, { kind: 'save', title, path: proposed, filters });
     if (!path) return null;
     const extension = extname(name).slice(1) || filters[0]?.extensions[0];
-    // What stands behind the dot in "Dr. Smith" is none.
-    const known = new Set(
-      [...OPEN_FILTERS, ...filters].flatMap(({ extensions }) => extensions).concat(extension ?? []),
-    );
-    if (!known.has(extname(path).slice(1).toLowerCase()) && extension && extension !== '*') {
+    // What stands behind the dot in "Dr. Smith" is none, and a web page is no picture, though it be called "plan.png".
+    const offered = [extension, ...(filters.length ? filters : OPEN_FILTERS).flatMap(({ extensions }) => extensions)];
+    if (extension && extension !== '*' && !offered.some(one => one && typeOf(one) === typeOf(extname(path)))) {
       path += `.${extension}`;
       if (!(await mayReplace(window, path))) return null;
     }

@@ -114,10 +114,12 @@ describe('dialogs', () => {
       'dialog',
       { kind: 'save', title: 'Save As', path: inFolder('Drawing1'), filters },
     ]);
-    for (const name of ['Plan 1.2', 'Dr. Smith', 'Plan v2.final']) {
+    for (const name of ['Plan 1.2', 'Dr. Smith', 'Plan v2.final', 'plan.png']) {
       await editor.answer(inFolder(name));
       expect(await ask(page, 'saveDialog', { filters })).toBe(inFolder(`${name}.orvandel`));
     }
+    await editor.answer(inFolder('photo.JPEG'));
+    expect(await ask(page, 'saveDialog', { name: 'Drawing1.jpg' })).toBe(inFolder('photo.JPEG'));
     await editor.answer(inFolder('old'), 1);
     expect(await ask(page, 'saveDialog', { filters })).toBeNull();
     expect(editor.reports.at(-1)).toMatchObject(['message', { message: expect.stringContaining('old.orvandel') }]);
