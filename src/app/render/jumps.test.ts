@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { newDoc } from '../core/model/create.ts';
+import { newDoc, newLayer } from '../core/model/create.ts';
 import type { Page, PageLayout, Shape } from '../core/types/index.ts';
 import { update } from '../core/update.ts';
 import { computeJumps, jumpPath } from './jumps.ts';
@@ -35,6 +35,8 @@ test.each<[string, Page, string[]]>([
   ['nor one that may not', pageOf(CROSS, {}, { conn: { route: 'straight', jumps: false } }), []],
   ['nor an arc', pageOf(CROSS, {}, { arc: 0.2 }), []],
   ['nor a member of a group', pageOf(CROSS, {}, { parent: 'g' }), []],
+  ['nor a hidden one', pageOf(CROSS, {}, { hidden: true }), []],
+  ['nor a dimension, which is drawn beside its route', pageOf(CROSS, {}, { sol: { dim: { kind: 'aligned' } } }), []],
 ])('%s', (_, page, expected) => expect(jumping(page)).toEqual(expected));
 
 test('after an edit the jumps are those of a page computed anew, and untouched lists stay', () => {
@@ -67,6 +69,12 @@ test('after an edit the jumps are those of a page computed anew, and untouched l
     draft.layout.jumpStyle = 'none';
   });
   expect(computeJumps(off).size).toBe(0);
+});
+
+test('nothing jumps over a line whose layer is hidden, from the moment when it is', () => {
+  const page = { ...pageOf(CROSS, {}, { layers: ['wires'] }), layers: [{ ...newLayer('Wires'), id: 'wires' }] };
+  expect(jumping(page)).toEqual(['down 1']);
+  expect(jumping({ ...page, layers: [{ ...page.layers[0]!, visible: false }] })).toEqual([]);
 });
 
 test('jumps bulge up, to the left on upright legs, and keep away from the ends of their leg', () => {

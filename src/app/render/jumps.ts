@@ -1,4 +1,5 @@
 import { routePoints } from '../core/model/frame.ts';
+import { isOnShownLayer } from '../core/pages/layers.ts';
 import type { Page, Point, Segment, Segments, Shape } from '../core/types/index.ts';
 
 /** Where a connector jumps over another. */
@@ -29,6 +30,7 @@ interface JumpLine {
 interface JumpCache {
   shapes: Page['shapes'];
   root: Page['root'];
+  layers: Page['layers'];
   mode: string;
   lines: Map<string, JumpLine>;
   /** The ids of `lines` back to front. */
@@ -62,13 +64,15 @@ export function computeJumps(page: Page): PageJumps {
     cache.delete(page.id);
     return NO_JUMPS;
   }
+  const { shapes, root, layers } = page;
   const old = cache.get(page.id);
-  if (old && old.shapes === page.shapes && old.root === page.root && old.mode === mode) return old.out;
+  if (old?.shapes === shapes && old.root === root && old.layers === layers && old.mode === mode) return old.out;
 
   const lines = new Map<string, JumpLine>();
-  for (const id of page.root) {
-    const shape = page.shapes[id];
-    if (shape && canJump(shape)) lines.set(id, jumpLineInfo(id, shape, old?.lines.get(id)));
+  for (const id of root) {
+    const shape = shapes[id];
+    if (shape && canJump(shape) && isOnShownLayer(page, shape))
+      lines.set(id, jumpLineInfo(id, shape, old?.lines.get(id)));
   }
   const order = [...lines.keys()];
   const comparable = old?.mode === mode && old.order.length === order.length && order.every(sameAs(old.order));
@@ -77,16 +81,18 @@ export function computeJumps(page: Page): PageJumps {
     comparable && changed.length <= MOST_CHANGED
       ? changedJumps(old.out, lines, order, changed, mode)
       : allJumps(lines, order, mode);
-  return keep(page.id, { shapes: page.shapes, root: page.root, mode, lines, order, out });
+  return keep(page.id, { shapes, root, layers, mode, lines, order, out });
 }
 
 const sameAs = (other: readonly string[]) => (id: string, i: number) => other[i] === id;
 
-/** Whether a shape jumps over others and others over it. */
+/** Whether a shape jumps over others and others over it. Walls, roads and dimensions are not drawn along their route. */
 function canJump(shape: Shape): boolean {
-  const { conn } = shape;
+  const { conn, sol } = shape;
   return (
     shape.kind === 'line' &&
+    !shape.hidden &&
+    !(sol?.wall || sol?.road || sol?.dim) &&
     conn !== undefined &&
     conn.route !== 'curved' &&
     conn.jumps !== false &&
