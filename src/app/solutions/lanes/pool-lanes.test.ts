@@ -1,10 +1,11 @@
 import { expect, test } from 'vitest';
 import { shapeBounds } from '../../core/model/frame.ts';
+import { deleteShapes } from '../../core/pages/delete.ts';
 import { moveShapes } from '../../core/pages/move.ts';
 import type { Recipe } from '../../core/store/store.ts';
 import { box, drawing } from '../../core/testing/drawing.ts';
 import { edit } from '../../core/testing/edit.ts';
-import type { Rect } from '../../core/types/index.ts';
+import type { Page, Rect } from '../../core/types/index.ts';
 import './index.ts';
 import { setBox } from './layout.ts';
 
@@ -59,6 +60,11 @@ test.each<[string, Recipe, string]>([
     (_, page) => moveShapes(page, ['pool'], 1, 0),
     '2 1 8 4, 2.4 1 7.6 2, 2.4 3 7.6 2, 2.8 3 7.2 1, 2.8 4 7.2 1',
   ],
+  [
+    'a pool whose first lane is dragged down',
+    (_, page) => moveShapes(page, ['one'], 0.5, 2.5),
+    '1 1 8 4, 1.4 3 7.6 2, 1.4 1 7.6 2, 1.8 1 7.2 1, 1.8 2 7.2 1',
+  ],
 ])('%s and its lanes stay whole', (_, recipe, boxes) => {
   const page = edit(pools(), recipe);
   const shown = ['pool', 'one', 'two', 'top', 'bottom'].map(id => {
@@ -69,4 +75,27 @@ test.each<[string, Recipe, string]>([
   // Each step stays in its lane.
   const { b, top } = page.shapes;
   expect(b!.y - (top!.y - top!.h / 2)).toBeCloseTo(0.5);
+});
+
+test('the lanes of a pool close up when one is deleted or dragged out', () => {
+  const boxes = (page: Page, ids: string[]) =>
+    ids.map(id => {
+      const { y, h } = shapeBounds(page, page.shapes[id]!);
+      return [y, h];
+    });
+  const deleted = edit(pools(), (_, page) => void deleteShapes(page, ['top', 'b']));
+  expect(boxes(deleted, ['pool', 'one', 'two', 'bottom'])).toEqual([
+    [1, 3],
+    [1, 2],
+    [3, 1],
+    [3, 1],
+  ]);
+  const dragged = edit(pools(), (_, page) => moveShapes(page, ['one'], 0, 6));
+  expect(boxes(dragged, ['pool', 'two', 'bottom', 'one'])).toEqual([
+    [1, 2],
+    [1, 2],
+    [2, 1],
+    [7, 2],
+  ]);
+  expect(dragged.shapes.one!.memberOf).toBeUndefined();
 });

@@ -1,5 +1,6 @@
 import { shapeBounds } from '../../core/model/frame.ts';
 import { moveShapes, withContainerMembers } from '../../core/pages/move.ts';
+import { editGoesOn } from '../../core/recalc/placing.ts';
 import { recalcHooks } from '../../core/registries/hooks.ts';
 import type { Page, Rect, Shape } from '../../core/types/index.ts';
 import { plain } from '../../core/update.ts';
@@ -13,7 +14,8 @@ const isNear = (a: number, b: number, tolerance = TOLERANCE) => Math.abs(a - b) 
 
 const isPool = (shape: Shape | undefined): shape is Shape => isLane(shape) && standsAlone(shape);
 
-const hasOtherSize = (was: Shape | undefined, is: Shape) => was !== undefined && (was.w !== is.w || was.h !== is.h);
+const hasOtherSize = (was: Shape | undefined, is: Shape | undefined) =>
+  was !== undefined && is !== undefined && (was.w !== is.w || was.h !== is.h);
 
 /**
  * The lanes that fill a pool from edge to edge, in their order; none when it is divided otherwise. They are shorter than
@@ -109,7 +111,33 @@ function stretchPool(before: Page, page: Page, lane: Shape, changed: Set<string>
   stretchPool(before, page, was, changed);
 }
 
-/** Pools of business processes and the lanes in them stay whole when one of them gets another size. */
+/** When a lane has left its pool, or changed its place there, the lanes close up and the pool is as large as they are. */
+function closeUp(before: Page, page: Page, id: string, changed: Set<string>): void {
+  const was = before.shapes[id]!;
+  const now = plain(page);
+  const pool = now.shapes[id];
+  if (!isPool(pool) || pool.angle) return;
+  const lanes = lanesOf(before, was);
+  const left = lanes.filter(lane => now.shapes[lane.id]?.memberOf === id);
+  const { along, across, breadth } = axesOf(pool);
+  const [old, box] = [shapeBounds(before, was), shapeBounds(now, pool)];
+  const placeOf = (lane: Shape) => shapeBounds(now, now.shapes[lane.id]!);
+  const isInPlace = (lane: Shape) => {
+    const [from, to] = [shapeBounds(before, lane), placeOf(lane)];
+    return isNear(to.x - from.x, box.x - old.x) && isNear(to.y - from.y, box.y - old.y);
+  };
+  if (left.length === 0 || (left.length === lanes.length && left.every(isInPlace))) return;
+  const boxes = left.map(lane => {
+    const start = shapeBounds(before, lane)[along] - old[along];
+    return { id: lane.id, box: { ...placeOf(lane), [along]: box[along] + start } };
+  });
+  boxes.sort((a, b) => a.box[across] + a.box[breadth] / 2 - b.box[across] - b.box[breadth] / 2);
+  const end = stack(page, pool, boxes, box[across], changed);
+  setBox(page, id, { ...box, [breadth]: end - box[across] }, changed);
+  stretchPool(before, page, plain(page).shapes[id]!, changed);
+}
+
+/** Pools of business processes and the lanes in them stay whole when one of them gets another size, or leaves. */
 recalcHooks.add((_doc, before, page, changed, base) => {
   if (!before) return;
   for (const id of [...changed]) {
@@ -120,4 +148,16 @@ recalcHooks.add((_doc, before, page, changed, base) => {
     if (isAlone) stretchLanes(before, page, id, changed);
     stretchPool(before, page, shape, changed);
   }
+  if (editGoesOn()) return;
+  const pools = new Set<string>();
+  for (const id of changed) {
+    const [was, is] = [before.shapes[id], base.shapes[id]];
+    if (!isPool(was)) continue;
+    if (isPool(is) && is.cont!.members !== was.cont!.members) pools.add(id);
+    if (was.memberOf !== undefined) pools.add(was.memberOf);
+  }
+  // Where one got another size, the lanes have just been stacked.
+  const isStacked = (id: string) =>
+    [id, ...before.shapes[id]!.cont!.members].some(one => hasOtherSize(before.shapes[one], base.shapes[one]));
+  for (const id of pools) if (isPool(before.shapes[id]) && !isStacked(id)) closeUp(before, page, id, changed);
 });
