@@ -1,4 +1,5 @@
 import type { VNode } from 'preact';
+import { wayIntoBox } from '../core/model/frame.ts';
 import { blurFilter, type Outline } from './outline-blur.tsx';
 import { round5 } from './round.ts';
 import { defId, type ShapePaint } from './shape-paint.ts';
@@ -72,13 +73,19 @@ export function drawBevel(paint: ShapePaint, kind: string, size: number, outline
   );
 }
 
-/** Paint that is light towards the top left and dark towards the bottom right, or the other way round. */
+/**
+ * Paint that is light towards the top left of the page and dark towards its bottom right, or the other way round, however
+ * the shape stands.
+ */
 function lightFrom(paint: ShapePaint, suffix: string, isSunk: boolean, strength = 1): string {
   const id = defId(paint, suffix);
+  const way = wayIntoBox(paint.ctx.page, paint.shape, { x: 0.5, y: 0.5 });
+  const reach = 2 * Math.max(Math.abs(way.x), Math.abs(way.y));
+  const [x, y] = [way.x / reach, way.y / reach];
   const [first, last] = isSunk ? [DARK, LIGHT] : [LIGHT, DARK];
   const opacity = (of: number) => round5(Math.min(1, of * strength));
   paint.defs.push(
-    <linearGradient id={id} x1={0} y1={0} x2={1} y2={1}>
+    <linearGradient id={id} x1={round5(0.5 - x)} y1={round5(0.5 - y)} x2={round5(0.5 + x)} y2={round5(0.5 + y)}>
       <stop offset={0} stop-color={first.color} stop-opacity={opacity(first.opacity)} />
       <stop offset={0.5} stop-color={first.color} stop-opacity={0} />
       <stop offset={0.5} stop-color={last.color} stop-opacity={0} />

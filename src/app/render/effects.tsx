@@ -1,8 +1,9 @@
 import type { VNode } from 'preact';
 import { pathBounds, segsToPath } from '../core/geometry/path.ts';
 import { inflateRect, unionRect } from '../core/geometry/rect.ts';
+import { wayIntoBox } from '../core/model/frame.ts';
 import { resolveColor } from '../core/theme/color.ts';
-import type { Effects, Rect, Segments } from '../core/types/index.ts';
+import type { Effects, Point, Rect, Segments } from '../core/types/index.ts';
 import { drawBevel } from './bevel.tsx';
 import { blurFilter, type Outline } from './outline-blur.tsx';
 import { round5 } from './round.ts';
@@ -32,8 +33,15 @@ export function shapeEffects(paint: ShapePaint, outlines: readonly Segments[]): 
   return drawing;
 }
 
-function drawShadow(paint: ShapePaint, shadow: NonNullable<Effects['shadow']>, outline: Outline): VNode {
-  const { color, transparency = 0.6, dx = 0, dy = 0, blur = 0 } = shadow;
+type Shadow = NonNullable<Effects['shadow']>;
+
+/** The way from a shape to its shadow: on the page all shadows fall to one side, however their shapes stand. */
+export const shadowWay = ({ ctx, shape }: Pick<ShapePaint, 'ctx' | 'shape'>, { dx = 0, dy = 0 }: Shadow): Point =>
+  wayIntoBox(ctx.page, shape, { x: dx / 72, y: dy / 72 });
+
+function drawShadow(paint: ShapePaint, shadow: Shadow, outline: Outline): VNode {
+  const { color, transparency = 0.6, blur = 0 } = shadow;
+  const { x, y } = shadowWay(paint, shadow);
   const id = defId(paint, '-sh');
   if (blur > 0) paint.defs.push(blurFilter(id, blur / 72 / 2, outline, (1.5 * blur) / 72));
   return (
@@ -42,7 +50,7 @@ function drawShadow(paint: ShapePaint, shadow: NonNullable<Effects['shadow']>, o
       d={outline.d}
       fill={resolveColor(color, paint.ctx.theme, '#000000')}
       fill-opacity={round5(1 - transparency)}
-      transform={`translate(${round5(dx / 72)} ${round5(dy / 72)})`}
+      transform={`translate(${round5(x)} ${round5(y)})`}
       filter={blur > 0 ? `url(#${id})` : undefined}
       pointer-events="none"
     />
@@ -81,10 +89,11 @@ function softEdgeFilter(paint: ShapePaint, size: number): string {
 }
 
 /** What lies around the outline casts a shadow into it, along the sides that the offset names. */
-function drawInnerShadow(paint: ShapePaint, shadow: NonNullable<Effects['shadow']>, outline: Outline): VNode {
-  const { color, transparency = 0.6, dx = 0, dy = 0, blur = 0 } = shadow;
+function drawInnerShadow(paint: ShapePaint, shadow: Shadow, outline: Outline): VNode {
+  const { color, transparency = 0.6, blur = 0 } = shadow;
+  const way = shadowWay(paint, shadow);
   const { d, bounds } = outline;
-  const room = (Math.hypot(dx, dy) + 3 * blur) / 72 + 0.1;
+  const room = Math.hypot(way.x, way.y) + (3 * blur) / 72 + 0.1;
   const { x, y, w, h } = inflateRect(bounds, room);
   const [clip, id] = [defId(paint, '-ic'), defId(paint, '-is')];
   paint.defs.push(
@@ -100,23 +109,27 @@ function drawInnerShadow(paint: ShapePaint, shadow: NonNullable<Effects['shadow'
         fill-rule="evenodd"
         fill={resolveColor(color, paint.ctx.theme, '#000000')}
         fill-opacity={round5(1 - transparency)}
-        transform={`translate(${round5(-dx / 72)} ${round5(-dy / 72)})`}
+        transform={`translate(${round5(-way.x)} ${round5(-way.y)})`}
         filter={blur > 0 ? `url(#${id})` : undefined}
       />
     </g>
   );
 }
 
-/** The geometry mirrored below the shape, fading out; refers to the geometry group by its id. */
+/** The geometry mirrored below the shape as it stands on the page, fading out; refers to the geometry group by its id. */
 export function drawReflection(paint: ShapePaint, geometryId: string): VNode | null {
-  const { size = 0, transparency = 0.5, distance = 0 } = paint.style.effects.reflection ?? {};
+  const { ctx, shape, style } = paint;
+  const { size = 0, transparency = 0.5, distance = 0 } = style.effects.reflection ?? {};
   if (!(size > 0)) return null;
-  const { w, h } = paint.shape;
+  const { w, h } = shape;
   const gap = distance / 72;
-  const region = { x: round5(-w), y: round5(h + gap), width: round5(3 * w), height: round5(h * Math.min(1, size)) };
+  const height = h * Math.min(1, size);
+  const isUpsideDown = wayIntoBox(ctx.page, shape, { x: 0, y: 1 }).y < -1e-6;
+  const top = isUpsideDown ? -gap - height : h + gap;
+  const region = { x: round5(-w), y: round5(top), width: round5(3 * w), height: round5(height) };
   const [gradient, mask] = [defId(paint, '-rg'), defId(paint, '-rm')];
   paint.defs.push(
-    <linearGradient id={gradient} x1={0} y1={0} x2={0} y2={1}>
+    <linearGradient id={gradient} x1={0} y1={isUpsideDown ? 1 : 0} x2={0} y2={isUpsideDown ? 0 : 1}>
       <stop offset={0} stop-color="#fff" stop-opacity={round5(1 - transparency)} />
       <stop offset={1} stop-color="#fff" stop-opacity={0} />
     </linearGradient>,
@@ -126,7 +139,10 @@ export function drawReflection(paint: ShapePaint, geometryId: string): VNode | n
   );
   return (
     <g key="refl" mask={`url(#${mask})`} pointer-events="none">
-      <use href={`#${geometryId}`} transform={`translate(0 ${round5(2 * h + gap)}) scale(1 -1)`} />
+      <use
+        href={`#${geometryId}`}
+        transform={`translate(0 ${round5(isUpsideDown ? -gap : 2 * h + gap)}) scale(1 -1)`}
+      />
     </g>
   );
 }

@@ -86,7 +86,7 @@ export function computeJumps(page: Page): PageJumps {
 
 const sameAs = (other: readonly string[]) => (id: string, i: number) => other[i] === id;
 
-/** Whether a shape jumps over others and others over it. Walls, roads and dimensions are not drawn along their route. */
+/** Whether a shape jumps over others and others over it. Walls, roads and dimensions take no part. */
 function canJump(shape: Shape): boolean {
   const { conn, sol } = shape;
   return (

@@ -10,6 +10,7 @@ import { compoundPath } from './compound-line.tsx';
 import type { RenderContext } from './context.ts';
 import { isDimension } from './dimension/dimension.ts';
 import { renderDimension } from './dimension/dimension-view.tsx';
+import { shadowWay } from './effects.tsx';
 import { endLabels } from './end-labels.tsx';
 import { jumpPath } from './jumps.ts';
 import { connectorLabelRect } from './label-frame.ts';
@@ -93,9 +94,10 @@ export function drawLine(ctx: RenderContext, line: Shape, layerColor?: string): 
   );
 }
 
-function drawShadow({ style }: ShapePaint, segs: Segments): VNode | null {
-  const { shadow } = style.effects;
+function drawShadow(paint: ShapePaint, segs: Segments): VNode | null {
+  const { shadow } = paint.style.effects;
   if (shadow?.type !== 'outer') return null;
+  const { x, y } = shadowWay(paint, shadow);
   return (
     <path
       key="sh"
@@ -103,8 +105,8 @@ function drawShadow({ style }: ShapePaint, segs: Segments): VNode | null {
       fill="none"
       stroke="#000"
       stroke-opacity={0.35}
-      stroke-width={round5(lineWeight(style.line) / 72)}
-      transform={`translate(${round5((shadow.dx ?? 0) / 72)} ${round5((shadow.dy ?? 0) / 72)})`}
+      stroke-width={round5(lineWeight(paint.style.line) / 72)}
+      transform={`translate(${round5(x)} ${round5(y)})`}
       pointer-events="none"
     />
   );

@@ -46,6 +46,12 @@ export const wayIntoFrame = (page: Page, shape: Shape, way: Point): Point =>
 /** A page point in the shape's own box. */
 export const intoBox = (page: Page, shape: Shape, p: Point): Point => apply(invertMatrix(worldMatrix(page, shape)), p);
 
+/** A way on the page as it is in the shape's own box; for a line, in its parent's coordinates. */
+export const wayIntoBox = (page: Page, shape: Shape, way: Point): Point =>
+  shape.parent || shape.angle || shape.flipX || shape.flipY
+    ? applyToVector(invertMatrix(worldMatrix(page, shape)), way)
+    : way;
+
 /** A page point in fractions of the shape's own box. */
 export function boxFraction(page: Page, shape: Shape, p: Point): Point {
   const { x, y } = intoBox(page, shape, p);
