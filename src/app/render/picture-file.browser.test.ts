@@ -53,6 +53,15 @@ test('a thumbnail shows large photos', async () => {
   expect([red! > 180, green! < 80]).toEqual([true, true]);
 });
 
+test('more contrast in a picture leaves its middle grey as it is', async () => {
+  const doc = drawing(1, 1, { kind: 'image', image: { asset: 'a', contrast: 0.4 } });
+  const data =
+    'data:image/svg+xml,%3Csvg xmlns="http://www.w3.org/2000/svg" width="9" height="9"%3E%3Crect width="9" height="9" fill="%23808080"/%3E%3C/svg%3E';
+  doc.assets = { a: { mime: 'image/svg+xml', data } };
+  const { data: shown, width } = await pixels(await pagePng(doc, doc.pages[0]!, 48));
+  expect(Math.abs(shown[4 * (24 * width + 24)]! - 128)).toBeLessThan(4);
+});
+
 test('a thumbnail of many shapes leaves out their texts, also those without letters', async () => {
   const doc = drawing(11, 8.5);
   const page = doc.pages[0]!;

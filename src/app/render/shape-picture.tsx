@@ -59,7 +59,7 @@ function colorFilter({ brightness = 0, contrast = 0, recolor }: ImageSpec, id: s
   const slope = round5(1 + contrast);
   const intercept = round5(brightness + (1 - slope) / 2);
   return (
-    <filter id={id}>
+    <filter id={id} color-interpolation-filters="sRGB">
       {recolor === 'gray' && <feColorMatrix type="saturate" values="0" />}
       {recolor === 'sepia' && <feColorMatrix type="matrix" values={SEPIA} />}
       <feComponentTransfer>
