@@ -1,4 +1,5 @@
 import { beforeEach, describe, expect, test, vi } from 'vitest';
+import { newPage } from '../model/create.ts';
 import { textOf } from '../model/rich-text.ts';
 import { deleteShapes } from '../pages/delete.ts';
 import { docLoadHooks } from '../registries/hooks.ts';
@@ -249,4 +250,27 @@ test('what is typed on a diagram goes to the part that was pressed last, else to
     return store.textTarget('g');
   });
   expect(targets).toEqual(['a', 'b', 'b']);
+});
+
+test('the view goes along with a page that grows to its left, also when it is undone from another page', () => {
+  const doc = drawing({ a: box(2, 2) });
+  doc.pages.push(newPage(doc, 'Page-2'));
+  store.setDoc(doc);
+  const [first, second] = store.doc.pages.map(({ id }) => id) as [string, string];
+  const show = (id: string) => {
+    store.setPage(id);
+    store.viewOf = id;
+  };
+  const seen = () => store.docPage.shapes.a!.x - store.scroll.x;
+  show(first);
+  const before = seen();
+  store.exec('Move', move(-5));
+  expect([seen(), store.scroll.x]).toEqual([before - 5, 10.5]);
+  show(second);
+  store.undo();
+  expect([store.pageId, seen()]).toEqual([first, before]);
+  show(second);
+  store.redo();
+  show(first);
+  expect(seen()).toBe(before - 5);
 });

@@ -366,7 +366,7 @@ export class EditorStore {
   moveView(by: Point | undefined): void {
     if (!by?.x && !by?.y) return;
     const step = this.undoStack.at(-1);
-    if (step) step.moved = shifted(step.moved ?? { x: 0, y: 0 }, by, 1);
+    if (step) step.moved = { page: this.pageId, ...shifted(step.moved ?? { x: 0, y: 0 }, by, 1) };
     this.scroll = shifted(this.scroll, by, 1);
     this.emit();
   }
@@ -376,9 +376,11 @@ export class EditorStore {
   }
 
   private restore(entry: UndoEntry, way: 1 | -1): void {
-    if (entry.moved && entry.pageId === this.pageId) this.scroll = shifted(this.scroll, entry.moved, way);
-    this.doc = entry.doc;
-    this.turnTo(existingPage(entry.doc, entry.pageId));
+    const { doc, pageId, moved } = entry;
+    this.doc = doc;
+    this.turnTo(existingPage(doc, pageId));
+    const view = moved && (moved.page === this.pageId ? this : this.views.get(moved.page));
+    if (view) view.scroll = shifted(view.scroll, moved, way);
     this.sel = this.existing(entry.sel);
   }
 
