@@ -37,9 +37,11 @@ export function layoutNodes(page: Page, ids?: readonly string[]): string[] {
 /** Shapes that are arranged with each other, and what connects them. */
 export function layoutGraph(page: Page, nodeIds: string[]): LayoutGraph {
   const nodes = new Set(nodeIds);
+  const carriers = new Map(nodeIds.flatMap(id => companionsOf(page, page.shapes[id]!).map(one => [one, id] as const)));
   const holderOf = (id: string): string | undefined => {
     let at: string | undefined = topAncestor(page, id);
     for (let step = 0; at !== undefined && !nodes.has(at) && step < MAX_DEPTH; step++) {
+      if (carriers.has(at)) return carriers.get(at);
       const home: Shape | undefined = page.shapes[at] && homeOf(page, page.shapes[at]!);
       at = home && topAncestor(page, home.id);
     }

@@ -1,6 +1,8 @@
 import { beforeEach, describe, expect, test } from 'vitest';
+import { layoutShapes } from '../../core/layout/layout-shapes.ts';
 import { newLayer, newPage } from '../../core/model/create.ts';
 import { plainTextOf, textOf } from '../../core/model/rich-text.ts';
+import { withContents } from '../../core/pages/contents.ts';
 import { groupShapes } from '../../core/pages/group.ts';
 import { moveShapes } from '../../core/pages/move.ts';
 import { resizeShape } from '../../core/pages/size.ts';
@@ -262,4 +264,8 @@ test('events on the edge of a task go along with it, those beside it and those t
   expect(placesAfter((_, page) => resizeShape(page, page.shapes.task!, 1, 1.75, { x: 3, y: 1.5 }))[0]).toEqual([
     3.3, 2.375,
   ]);
+  expect(withContents(doc.pages[0]!, ['task'])).toEqual(['task', 'timer']);
+  const [timer, after] = placesAfter((draft, page) => void layoutShapes(draft, page, 'flow-tb'));
+  expect(after![0]).toBeCloseTo(timer![0]! - 0.3);
+  expect(after![1]).toBeGreaterThan(timer![1]!);
 });
