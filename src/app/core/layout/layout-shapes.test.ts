@@ -203,3 +203,13 @@ test('the page grows by whole sheets for what has no room on it', () => {
   const page = layout(squares(20, '', { w: 11, h: 8.5, autoSize: true }), 'grid', { spacing: 2 });
   expect([page.w / 11, page.h / 8.5]).toEqual([2, 2]);
 });
+
+test('a shape whose place is protected stays, and the others are arranged around it', () => {
+  const doc = squares(3, 'ab bc');
+  Object.assign(doc.pages[0]!.shapes.b!, { y: 4, prot: { x: true, y: true } });
+  expect(at(layout(doc, 'flow-tb'), 'a', 'b', 'c')).toEqual([
+    [2.2, 2.375],
+    [2.2, 4],
+    [2.2, 5.625],
+  ]);
+});

@@ -95,6 +95,10 @@ const cornerOf = (boxes: readonly Rect[]): Point => ({
   y: Math.min(...boxes.map(({ y }) => y)),
 });
 
+/** The first of some shapes whose place is protected on an axis, by its number: the others are arranged around it. */
+const heldOn = (axis: 'x' | 'y', page: Page, ids: readonly string[]): number =>
+  ids.findIndex(id => page.shapes[id]!.prot?.[axis]);
+
 /** Moves shapes to where they stand in their arrangement; says whether one moved. */
 function arrangeLevel(
   page: Page,
@@ -111,16 +115,22 @@ function arrangeLevel(
     block.h = Math.max(block.h, y + boxes[i]!.h / 2);
   });
   const { x: left, y: top } = cornerOf(boxes);
-  const corner = options.origin ?? {
+  const corner = {
     x: Math.max(MARGIN, Math.min(left, now.w - block.w - MARGIN)),
     y: Math.max(MARGIN, Math.min(top, now.h - block.h - MARGIN)),
+    ...options.origin,
   };
+  for (const axis of ['x', 'y'] as const) {
+    const held = heldOn(axis, now, graph.nodeIds);
+    if (held >= 0) corner[axis] = centerOf(boxes[held]!)[axis] - offsets[held]![axis];
+  }
 
   let hasMoved = false;
   graph.nodeIds.forEach((id, i) => {
     const from = centerOf(boxes[i]!);
-    const dx = corner.x + offsets[i]!.x - from.x;
-    const dy = corner.y + offsets[i]!.y - from.y;
+    const { prot } = now.shapes[id]!;
+    const dx = prot?.x ? 0 : corner.x + offsets[i]!.x - from.x;
+    const dy = prot?.y ? 0 : corner.y + offsets[i]!.y - from.y;
     if (Math.abs(dx) < TOLERANCE && Math.abs(dy) < TOLERANCE) return;
     hasMoved = true;
     moveShapes(page, [id], dx, dy);
@@ -159,12 +169,14 @@ function arrangeInLanes(page: Page, now: Page, graph: LayoutGraph, options: Layo
     diagram,
     homes.map(home => bands.get(home)!),
   );
-  const start = Math.min(...boxes.map(box => box[at]));
+  const held = heldOn(at, now, graph.nodeIds);
+  const start = held < 0 ? Math.min(...boxes.map(box => box[at])) : centerOf(boxes[held]!)[at] - places[held]!.y;
   let hasMoved = false;
   for (const [i, id] of graph.nodeIds.entries()) {
     const from = centerOf(boxes[i]!);
-    const along = start + places[i]!.y - from[at];
-    const across = places[i]!.x - from[side];
+    const { prot } = now.shapes[id]!;
+    const along = prot?.[at] ? 0 : start + places[i]!.y - from[at];
+    const across = prot?.[side] ? 0 : places[i]!.x - from[side];
     if (Math.abs(along) < TOLERANCE && Math.abs(across) < TOLERANCE) continue;
     hasMoved = true;
     moveShapes(page, [id], isHorizontal ? along : across, isHorizontal ? across : along);
