@@ -1,7 +1,7 @@
 export interface PointerFollower {
   move?: (event: PointerEvent) => void;
   end?: (event: PointerEvent) => void;
-  /** The system took the pointer away. */
+  /** The system took the pointer away, or the user pressed Escape. */
   cancel?: () => void;
 }
 
@@ -19,8 +19,17 @@ export function followPointer(
     ended.abort();
     end?.(event);
   });
-  on('pointercancel', () => {
+  const giveUp = () => {
     ended.abort();
     cancel?.();
-  });
+  };
+  on('pointercancel', giveUp);
+  if (!cancel) return;
+  const onKey = (event: KeyboardEvent) => {
+    if (event.key !== 'Escape') return;
+    event.preventDefault();
+    event.stopImmediatePropagation();
+    giveUp();
+  };
+  addEventListener('keydown', onKey, { capture: true, signal: ended.signal });
 }

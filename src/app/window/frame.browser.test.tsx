@@ -156,9 +156,14 @@ describe('the page tabs', () => {
   });
 
   test('are dragged onto each other', async () => {
-    const [from, to] = [find('page-tab-Two'), document.querySelector(`[data-page="${store.doc.pages[0]!.id}"]`)!];
+    const first = store.doc.pages[0]!.id;
+    const [from, to] = [find('page-tab-Two'), document.querySelector(`[data-page="${first}"]`)!];
     await userEvent.dragAndDrop(from, to);
-    expect(ran.mock.calls).toEqual([['movePageTo', { id: 'p2', before: store.doc.pages[0]!.id }]]);
+    await userEvent.dragAndDrop(to, from);
+    expect(ran.mock.calls).toEqual([
+      ['movePageTo', { id: 'p2', before: first }],
+      ['movePageTo', { id: first, before: 'p3' }],
+    ]);
   });
 
   test('the only foreground page can not be deleted', async () => {
@@ -191,9 +196,9 @@ describe('the rulers', () => {
   test('give guides, unless these are dropped outside the page', async () => {
     await drag(find('ruler-vertical'), middle(find('canvas')));
     expect(guides()).toMatchObject([{ vertical: true }]);
-    expect(store.undoLabels()).toEqual(['Move Guide', 'Add Guide']);
+    expect([store.undoLabels(), store.guideSel]).toEqual([['Add Guide'], guides()[0]!.id]);
     await drag(find('ruler-horizontal'), { clientX: 300, clientY: 2 });
-    expect([guides().length, store.undoLabels().length, store.canRedo]).toEqual([1, 2, false]);
+    expect([guides().length, store.undoLabels().length, store.canRedo]).toEqual([1, 1, false]);
   });
 
   test('are drawn anew when the window comes to a screen of another density', async () => {

@@ -18,33 +18,31 @@ function landing(point: Point, event: PointerEvent, options?: SnapOptions): Poin
   return { x: along('x'), y: along('y') };
 }
 
-/** Pulls a new guide out of a ruler. */
+/** Selects a new guide, which shows even if guides were hidden. */
+function selectNew(id: string): void {
+  if (!store.docPage.guides.some(guide => guide.id === id)) return;
+  store.select([]);
+  store.guideSel = id;
+  store.setView('guides', true);
+}
+
+/** Pulls a new guide out of a ruler; one that is let go elsewhere than over the page never was. */
 export function dragGuide(press: PointerEvent, vertical: boolean): void {
   if (press.button !== 0) return;
   const id = newId('gd');
-  const position = (event: PointerEvent) => {
+  const place = (event: PointerEvent) => {
     const point = landing(toPage(canvasPoint(canvas(), event)), event, { skipGuide: id });
-    return vertical ? point.x : point.y;
-  };
-  const pos = position(press);
-  store.exec('Add Guide', (_, page) => void page.guides.push({ id, vertical, pos }));
-  const giveUp = () => {
-    store.cancelPreview();
-    if (store.undoLabel === 'Add Guide') {
-      store.undo();
-      store.redoStack = [];
-    }
+    const pos = vertical ? point.x : point.y;
+    store.preview((_, page) => void page.guides.push({ id, vertical, pos }));
   };
   followPointer(press, {
-    move: event => {
-      const next = position(event);
-      store.preview((_, page) => {
-        const guide = page.guides.find(guide => guide.id === id);
-        if (guide) guide.pos = next;
-      });
+    move: place,
+    end: event => {
+      if (!pointInside(canvas(), event)) return store.cancelPreview();
+      store.commitPreview('Add Guide');
+      selectNew(id);
     },
-    end: event => (pointInside(canvas(), event) ? store.commitPreview('Move Guide') : giveUp()),
-    cancel: giveUp,
+    cancel: () => store.cancelPreview(),
   });
 }
 
@@ -87,8 +85,7 @@ export function dragCorner(press: PointerEvent): void {
       }
       const guide: Guide = { id: newId('gd'), vertical: true, point: true, pos: x, py: y };
       store.exec('Add Guide Point', (_, page) => void page.guides.push(guide));
-      store.select([]);
-      store.set('guideSel', guide.id);
+      selectNew(guide.id);
     },
   });
 }

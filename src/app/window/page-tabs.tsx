@@ -45,6 +45,7 @@ export function PageTabs() {
   const [renaming, setRenaming] = useState<string | null>(null);
   const strip = useRef<HTMLDivElement>(null);
   const drag = useTabDrag((id, before) => run('movePageTo', { id, before }));
+  const dropMark = (id: string) => (drag.over?.id !== id ? '' : drag.over.after ? ' drop after' : ' drop');
 
   useLayoutEffect(() => {
     strip.current?.querySelector('[aria-selected=true]')?.scrollIntoView({ block: 'nearest', inline: 'nearest' });
@@ -84,7 +85,7 @@ export function PageTabs() {
                 key={page.id}
                 type="button"
                 role="tab"
-                class={`page-tab${page.bg ? ' background' : ''}${drag.over === page.id ? ' drop' : ''}`}
+                class={`page-tab${page.bg ? ' background' : ''}${dropMark(page.id)}`}
                 aria-selected={page.id === current}
                 tabIndex={page.id === current ? 0 : -1}
                 title={page.bg ? `${page.name} (background)` : page.name}
