@@ -101,6 +101,46 @@ describe('the format painter', () => {
     expect([painter(), store.sel]).toEqual([null, ['l']]);
   });
 
+  test('knows looks that come from masters and quick styles, and paints what is in a group', () => {
+    const yellow = { type: 'solid', color: '#ffff00' } as const;
+    store.execDoc('Note', doc => {
+      doc.masters.note = {
+        id: 'note',
+        name: 'Note',
+        kind: 'shape',
+        w: 1,
+        h: 1,
+        geom: { t: 'preset', p: 'rect' },
+        style: { fill: yellow },
+      };
+      const shapes = doc.pages[0]!.shapes;
+      shapes.a!.master = 'note';
+      shapes.b!.quick = { c: 2, s: 0 };
+    });
+    const paint = (from: string, to: string) => {
+      store.select([from]);
+      run('formatPainter');
+      applyFormatPainter(to);
+    };
+    const fill = (id: string) => effectiveStyle(store.doc, shape(id), store.theme).fill;
+    const plain = fill('c');
+    paint('a', 'b');
+    expect(fill('b')).toEqual(yellow);
+    paint('c', 'b');
+    paint('c', 'a');
+    expect([fill('a'), fill('b')]).toEqual([plain, plain]);
+
+    store.select(['a', 'b']);
+    run('group');
+    const group = store.sel[0]!;
+    run('fillColor', '#ff0000');
+    paint('c', group);
+    expect([fill('a'), fill('b')]).toEqual([plain, plain]);
+    run('fillColor', '#ff0000');
+    paint(group, 'c');
+    expect(fill('c')).toEqual({ type: 'solid', color: '#ff0000' });
+  });
+
   test('turns off at the second press, but stays for one that asks for it to stay', () => {
     store.select(['a']);
     run('formatPainter');

@@ -1,9 +1,33 @@
+import { descendants } from '../../core/model/tree.ts';
 import { slots } from '../../core/slots.ts';
 import { store } from '../../core/store/store.ts';
+import { effectiveStyle, inheritedStyle } from '../../core/style/effective.ts';
+import { layered } from '../../core/style/layered.ts';
+import { geomOf, masterOf } from '../../core/style/master.ts';
+import type { Shape, Style } from '../../core/types/index.ts';
 import { deepCopy } from '../../core/update.ts';
 import { def, editing } from '../../ui/commands.ts';
 import { painter, setPainter } from '../../ui/format-painter.ts';
-import { primaryLook } from './targets.ts';
+
+/** The shape whose look is picked up: of a group that draws nothing itself the pressed member, or the first. */
+function source(): Shape | undefined {
+  const { primary, doc, docPage, pressed } = store;
+  if (primary?.kind !== 'group' || geomOf(doc, primary).t !== 'none') return primary;
+  const members = descendants(docPage, primary.id)
+    .map(id => docPage.shapes[id]!)
+    .filter(({ kind }) => kind !== 'group');
+  return members.find(({ id }) => id === pressed) ?? members[0] ?? primary;
+}
+
+/** What a shape says itself, over the fill, line and effects of its master and its style sheets. */
+function lookOf(shape: Shape): Style {
+  const { fill, line, effects } = inheritedStyle(store.doc, shape, masterOf(store.doc, shape));
+  const below: Style = {};
+  if (fill?.type && fill.type !== 'none') below.fill = fill;
+  if (line?.color) below.line = line;
+  if (effects && Object.keys(effects).length > 0) below.effects = effects;
+  return deepCopy(layered(below, shape.style) ?? {});
+}
 
 def('formatPainter', {
   label: 'Format Painter',
@@ -21,12 +45,13 @@ def('formatPainter', {
       if (char) setPainter({ char, sticky });
       return;
     }
-    const shape = store.primary;
+    const shape = source();
     if (!shape) return;
+    const quick = shape.quick ?? masterOf(store.doc, shape)?.quick;
     setPainter({
-      style: deepCopy(shape.style ?? {}),
-      ...(shape.quick && { quick: { ...shape.quick } }),
-      char: { ...primaryLook().char },
+      style: lookOf(shape),
+      ...(quick && { quick: { ...quick } }),
+      char: { ...effectiveStyle(store.doc, shape, store.theme).char },
       sticky,
     });
   },

@@ -2,11 +2,8 @@ import { applyChange } from '../../core/cells/cell.ts';
 import { withFields, without } from '../../core/fields.ts';
 import { setEffectsStyle, setFillStyle, setLineStyle } from '../../core/pages/style.ts';
 import { store } from '../../core/store/store.ts';
-import { isTextOnPaper } from '../../core/style/behind-text.ts';
-import { inheritedStyle } from '../../core/style/effective.ts';
-import { masterOf, shapeGeometry } from '../../core/style/geometry.ts';
-import { quickStyleToStyle } from '../../core/theme/quick-style.ts';
-import type { Effects, FillStyle, Page, QuickStyle, Shape, Style } from '../../core/types/index.ts';
+import { quickOverMaster } from '../../core/style/over-master.ts';
+import type { Effects, FillStyle, Page, QuickStyle, Shape } from '../../core/types/index.ts';
 import { plain } from '../../core/update.ts';
 import { def, util } from '../../ui/commands.ts';
 import { editTargets, primaryLook } from './targets.ts';
@@ -35,6 +32,7 @@ const solids = (page: Page, ids: string[]) => ids.filter(id => page.shapes[id] &
 def('fillColor', {
   label: 'Fill Color',
   icon: 'fill',
+  search: 'shape background colour',
   needs: 'choice',
   enabled: () => util.ids2d().length > 0,
   run: (color?: string | null) => {
@@ -49,6 +47,7 @@ def('fillColor', {
 def('lineColor', {
   label: 'Line Color',
   icon: 'penLine',
+  search: 'border outline colour',
   needs: 'choice',
   enabled: util.hasSel,
   run: (color?: string | null) => {
@@ -61,6 +60,7 @@ def('lineColor', {
 def('lineWeight', {
   label: 'Line Weight',
   icon: 'lineStyle',
+  search: 'thickness thick width border outline',
   needs: 'choice',
   enabled: util.hasSel,
   run: (points?: number) => {
@@ -73,6 +73,7 @@ def('lineWeight', {
 def('linePattern', {
   label: 'Dashes',
   icon: 'lineStyle',
+  search: 'dashed dotted line style',
   needs: 'choice',
   enabled: util.hasSel,
   run: (number?: number) => {
@@ -126,24 +127,11 @@ def('effects', {
 
 // Quick styles
 
-/** What a quick style has to say in the shape's own style, because its master says something else there. */
-function overMaster(shape: Shape, quick: QuickStyle): Style {
-  const { doc, theme } = store;
-  const { fill, line, char } = inheritedStyle(doc, shape, masterOf(doc, shape));
-  const look = quickStyleToStyle(quick, theme, shape.kind === 'line');
-  const isInside = shape.kind !== 'line' && !isTextOnPaper(shapeGeometry(doc, shape));
-  return {
-    ...(fill?.type && fill.type !== 'none' && { fill: look.fill }),
-    ...(line?.color && { line: { color: look.line.color } }),
-    ...(char?.color && isInside && { char: { color: look.char.color } }),
-  };
-}
-
 /** Gives a shape a quick style; what it says itself about the same things goes. */
 export function setQuickStyle(shape: Shape, { c, s }: QuickStyle): void {
   const record = plain(shape);
   const { fill: _fill, effects: _effects, ...own } = record.style ?? {};
-  const over = overMaster(record, { c, s });
+  const over = quickOverMaster(store.doc, store.theme, record, { c, s });
   const joined = <T extends object>(a?: T, b?: T) => (a || b ? ({ ...a, ...b } as T) : undefined);
   const style = withFields(own, {
     ...(over.fill && { fill: over.fill }),
