@@ -129,6 +129,7 @@ defText('shrinkFont', {
 defText('fontColor', {
   label: 'Font Color',
   icon: 'fontColor',
+  search: 'text colour',
   needs: 'choice',
   run: (color?: string) => {
     if (!color) return run('textDialog');

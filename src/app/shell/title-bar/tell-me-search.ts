@@ -45,8 +45,9 @@ export function tellMeSearch(text: string): string[] {
   const found = commandsFor(
     typed.map(word => (Object.hasOwn(TELL_ME_SYNONYMS, word) ? TELL_ME_SYNONYMS[word]! : word)),
   );
-  // A "text box" is no text with a rectangle.
-  return found.length > 0 ? found : commandsFor(typed);
+  if (typed.length === 1 && found.length > 0) return found;
+  // Words that belong together mean themselves: a "text box" is no text with a rectangle.
+  return [...new Set([...commandsFor(typed), ...found])].slice(0, 8);
 }
 
 function commandsFor(words: readonly string[]): string[] {

@@ -49,6 +49,12 @@ test.each([
   ['text box', 'textBox'],
 ])('"%s" finds %s', (text, id) => expect(tellMeSearch(text)).toContain(id));
 
+test.each([
+  ['font color', 'fontColor'],
+  ['text colour', 'fontColor'],
+  ['line thickness', 'lineWeight'],
+])('"%s" finds %s first', (text, id) => expect(tellMeSearch(text)[0]).toBe(id));
+
 test('commands that cannot run are not found, and eight are enough', () => {
   expect(tellMeSearch('pdf')).toEqual(['exportPdf']);
   expect(tellMeSearch('a')).toHaveLength(8);
