@@ -84,6 +84,20 @@ test('arrows around a shape connect it to quick shapes and to what is dropped on
       [6, 3.5, 1, 1],
       ['s1', 's4'],
     ]);
+
+  // The second half of a double-click means nothing to the connector that came there.
+  await onto('left');
+  for (const clickCount of [1, 2]) {
+    await page.mouse.down({ clickCount });
+    await page.mouse.up({ clickCount });
+  }
+  await expect
+    .poll(async () => (await drawing(page)).slice(5))
+    .toEqual([
+      [3, 3.5, 1, 1],
+      ['s1', 's6'],
+    ]);
+  expect(await page.evaluate(() => [__qv.store.editing, __qv.store.sel])).toEqual([null, ['s6']]);
 });
 
 test('a shape from a stencil goes into a connector, is sized in proportion and lines up', async ({ editor }) => {

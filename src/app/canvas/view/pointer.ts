@@ -35,10 +35,18 @@ function hoverAt(element: Element | null, at: Point): void {
   if (!ac) hoverOver(sid === undefined ? undefined : store.topOf(sid), toPage(at));
 }
 
+/** What a click on an AutoConnect arrow has selected, until the next press. */
+let connected: readonly string[] | undefined;
+/** The same for the press that came after it: a double-click on an arrow is meant for nothing else. */
+let connectedBefore: readonly string[] | undefined;
+
 /** What the mouse does on the canvas; the handlers of its element. */
 export const pointerHandlers = {
   onPointerDown(event: PointerEvent & { currentTarget: HTMLElement }): void {
-    if (isFurtherFinger(event) || isOwn(event.target)) return;
+    if (isFurtherFinger(event)) return;
+    connectedBefore = connected;
+    connected = undefined;
+    if (isOwn(event.target)) return;
     const canvas = event.currentTarget;
     const at = canvasPoint(canvas, event);
     canvas.focus({ preventScroll: true });
@@ -82,10 +90,12 @@ export const pointerHandlers = {
       cancelDrag();
       return;
     }
-    const isArrowClick = dragKind() === 'connect' && !dragMoved();
+    const isArrowClick = store.tool === 'pointer' && dragKind() === 'connect' && !dragMoved();
     endDrag(event, at);
-    if (isArrowClick) setHover({ arrow: undefined, shape: undefined });
-    else hoverAt(elementAt(event), at);
+    if (isArrowClick) {
+      connected = store.sel;
+      setHover({ arrow: undefined, shape: undefined });
+    } else hoverAt(elementAt(event), at);
   },
 
   /** The system took the pointer away: what was begun goes no further. */
@@ -110,6 +120,10 @@ export const pointerHandlers = {
 
   onDblClick(event: MouseEvent & { currentTarget: HTMLElement }): void {
     if (isOwn(event.target)) return;
+    if (connectedBefore) {
+      store.select(connectedBefore);
+      return;
+    }
     const at = canvasPoint(event.currentTarget, event);
     const hit = hitAt(elementAt(event), at);
     // The first click has put handles over the shape.
