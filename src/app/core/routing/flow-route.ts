@@ -1,6 +1,6 @@
 import { centerOf } from '../geometry/rect.ts';
 import { shapeBounds } from '../model/frame.ts';
-import { outlinePolylines } from '../style/geometry.ts';
+import { geomOf, outlinePolylines } from '../style/geometry.ts';
 import type { Doc, Page, Point, Rect, RouteStyle, Shape } from '../types/index.ts';
 import { comesBack, orthoRoute, routeCost, routeHitsObstacle } from './ortho.ts';
 import type { RoutePort } from './port.ts';
@@ -62,7 +62,18 @@ export function flowRoute(
       : style === 'tree' || style === 'org'
         ? busRoute(style, flow.x === 0, out, into)
         : null;
-  return route && routeHitsObstacle(route, boxes) ? null : route;
+  if (!route || routeHitsObstacle(route, boxes)) return null;
+  const first = ontoOutline(doc, page, begin.shape!, route[0]!, route[1]!);
+  const last = ontoOutline(doc, page, end.shape!, route.at(-1)!, route.at(-2)!);
+  return [first, ...route.slice(1, -1), last];
+}
+
+/** An end on the side of a shape's box goes on straight to the outline where that lies further in. */
+function ontoOutline(doc: Doc, page: Page, shape: Shape, end: Point, before: Point): Point {
+  if (geomOf(doc, shape).t === 'icon') return end;
+  const { x, y } = centerOf(shapeBounds(page, shape));
+  const isUpright = Math.abs(end.x - before.x) < Math.abs(end.y - before.y);
+  return outlineExit(doc, page, shape, end, isUpright ? { x: end.x, y } : { x, y: end.y });
 }
 
 /** Out of one shape, across in line with the routes beside it, and into the other. */

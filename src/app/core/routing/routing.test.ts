@@ -308,6 +308,20 @@ test.each(['tree', 'org', 'simple', 'flowchart'] as const)(
   },
 );
 
+test('routes that follow from the places of the shapes reach outlines that lie within their boxes', () => {
+  const doc = scene(
+    [
+      [1, 1, 1, 1],
+      [4, 4, 1, 1],
+    ],
+    { route: 'simple', begin: to('s1'), end: to('s2') },
+  );
+  const endAt = (p: string) =>
+    routed(update(doc, ({ pages }) => Object.assign(pages[0]!.shapes.s2!, { geom: { t: 'preset', p } })))?.at(-1);
+  expect(endAt('triangle')).toEqual([3.75, 4]);
+  expect(endAt('parallelogram')).toEqual([3.625, 4]);
+});
+
 test('a connector whose ends lie in one place still has two', () => {
   const at = { x: 3, y: 3 };
   const end = [3, 3];
