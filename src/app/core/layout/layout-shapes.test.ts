@@ -36,6 +36,14 @@ test('a cycle runs through the layers, in each of the directions', () => {
   expect(order('flow-rl', 0)).toEqual([2, 1, 0]);
 });
 
+test.each(['tb', 'bt', 'lr', 'rl'])('shapes of a layer begin on one line of the page, flowing %s', direction => {
+  const doc = drawing({ a: box(1, 1, 1, 1), b: box(3, 1, 2, 2), c: box(2, 4), ac: line('a', 'c'), bc: line('b', 'c') });
+  const page = layout(doc, `flow-${direction}`, { align: 'start' });
+  const [a, b] = ['a', 'b'].map(id => shapeBounds(page, page.shapes[id]!));
+  const side = direction.includes('b') ? 'y' : 'x';
+  expect(a![side]).toBeCloseTo(b![side]);
+});
+
 test('links that need not cross do not', () => {
   const page = layout(squares(6, 'af bd ce'), 'flow-tb');
   const [a, b, c, d, e, f] = at(page, 'a', 'b', 'c', 'd', 'e', 'f').map(([x]) => x!);

@@ -23,7 +23,7 @@ export interface LayoutOptions {
   spacing?: number;
   /** Inches between layers. */
   rankGap?: number;
-  /** Where a shape stands in its layer. */
+  /** Where a shape stands in its layer: "start" is its top, or its left side when the diagram runs across the page. */
   align?: LayerAlign;
   /** What every dynamic connector between the shapes becomes. */
   connectors?: RouteStyle | 'keep';
@@ -220,6 +220,8 @@ function diagramOf(
   };
 }
 
+const OTHER_SIDE = { start: 'end', center: 'center', end: 'start' } as const;
+
 /** The new centres of the shapes, from the top-left corner of the arranged block. */
 function placesInBlock(
   boxes: readonly Rect[],
@@ -235,7 +237,9 @@ function placesInBlock(
   if (center >= 0) diagram.center = center;
 
   const hasDirection = /^(flow|tree|compact)/.test(style);
-  const places = arrange(diagram, style, options.align).map(({ x, y }) => {
+  const isReversed = direction === 'bt' || direction === 'rl';
+  const align = isReversed && options.align ? OTHER_SIDE[options.align] : options.align;
+  const places = arrange(diagram, style, align).map(({ x, y }) => {
     if (!hasDirection || direction === 'tb') return { x, y };
     if (direction === 'bt') return { x, y: -y };
     return { x: direction === 'rl' ? -y : y, y: x };
