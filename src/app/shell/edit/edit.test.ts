@@ -369,6 +369,19 @@ describe('arranging', () => {
   });
 });
 
+test('lines with another colour or weight keep their own dashes, and show', () => {
+  const patterns = () => ['a', 'b', 'c'].map(id => shape(id).style?.line?.pattern);
+  store.select(['b']);
+  run('linePattern', 3);
+  store.select(['c']);
+  run('lineColor', '');
+  store.select(['a', 'b', 'c']);
+  run('lineColor', '#ff0000');
+  expect(patterns()).toEqual([1, 3, 1]);
+  run('lineWeight', 2);
+  expect(patterns()).toEqual([1, 3, 1]);
+});
+
 test('a quick style replaces what the shape said itself, except where it is protected', () => {
   store.select(['a', 'b']);
   run('fillColor', '#ff0000');

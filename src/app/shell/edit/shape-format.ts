@@ -2,11 +2,12 @@ import { applyChange } from '../../core/cells/cell.ts';
 import { withFields, without } from '../../core/fields.ts';
 import { setEffectsStyle, setFillStyle, setLineStyle } from '../../core/pages/style.ts';
 import { store } from '../../core/store/store.ts';
+import { effectiveStyle } from '../../core/style/effective.ts';
 import { quickOverMaster } from '../../core/style/over-master.ts';
-import type { Effects, FillStyle, Page, QuickStyle, Shape } from '../../core/types/index.ts';
+import type { Effects, FillStyle, LineStyle, Page, QuickStyle, Shape } from '../../core/types/index.ts';
 import { plain } from '../../core/update.ts';
 import { def, util } from '../../ui/commands.ts';
-import { editTargets, primaryLook } from './targets.ts';
+import { editTargets } from './targets.ts';
 
 const openPane = (section: 'fill' | 'line') => store.setPane('format', section);
 
@@ -44,6 +45,15 @@ def('fillColor', {
 
 // Line
 
+/** Gives lines a look in which they show; each keeps its dashes. */
+const showLines = (label: string, values: LineStyle) => {
+  const { doc, docPage, theme } = store;
+  const patternOf = (id: string) => effectiveStyle(doc, docPage.shapes[id]!, theme).line.pattern || 1;
+  editTargets(label, (page, ids) => {
+    for (const id of ids) setLineStyle(page, [id], { ...values, pattern: patternOf(id) });
+  });
+};
+
 def('lineColor', {
   label: 'Line Color',
   icon: 'penLine',
@@ -52,8 +62,8 @@ def('lineColor', {
   enabled: util.hasSel,
   run: (color?: string | null) => {
     if (color === undefined) return openPane('line');
-    const values = color ? { color, pattern: primaryLook().line?.pattern || 1 } : { pattern: 0 };
-    editTargets('Line', (page, ids) => setLineStyle(page, ids, values));
+    if (color) showLines('Line', { color });
+    else editTargets('Line', (page, ids) => setLineStyle(page, ids, { pattern: 0 }));
   },
 });
 
@@ -66,7 +76,7 @@ def('lineWeight', {
   run: (points?: number) => {
     const weight = Number(points);
     if (!(weight > 0 && weight < Number.POSITIVE_INFINITY)) return openPane('line');
-    editTargets('Line Weight', (page, ids) => setLineStyle(page, ids, { weight, pattern: 1 }));
+    showLines('Line Weight', { weight });
   },
 });
 
