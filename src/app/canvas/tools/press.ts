@@ -167,18 +167,15 @@ function selects({ hit, p, keys }: Press): PressAnswer {
   const { tool } = store;
   const isAdding = keys.ctrlKey || keys.metaKey;
   const shape = hit.sid ? store.docPage.shapes[hit.sid] : undefined;
-  if (!shape) {
-    if (!keys.shiftKey && !isAdding) store.select([]);
-    return tool === 'lasso' ? new LassoDrag(p) : new MarqueeDrag(p);
-  }
-  if (tool === 'connPoint' && isAdding && shape.kind !== 'line') {
+  if (shape && tool === 'connPoint' && isAdding && shape.kind !== 'line') {
     addConnectionPoint(shape.id, keys.altKey ? p : snapPoint(store.docPage, p, { grid: false }));
     return true;
   }
-  const id = selectTarget(shape.id);
+  // What can't be selected is as good as paper: a plan on a locked layer has furniture all over it.
+  const id = shape && selectTarget(shape.id);
   if (!id) {
-    store.select([]);
-    return true;
+    if (!keys.shiftKey && !isAdding) store.select([]);
+    return tool === 'lasso' ? new LassoDrag(p) : new MarqueeDrag(p);
   }
   const isSelected = store.sel.includes(id);
   if (keys.shiftKey && isSelected) {

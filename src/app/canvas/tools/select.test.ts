@@ -142,6 +142,14 @@ test('a rectangle drawn from empty paper selects what can be seen in it, or also
   expect(store.sel).toEqual(['a', 'b', 'l']);
 });
 
+test('a rectangle can be drawn from a shape that is out of reach', () => {
+  drag([
+    [5.4, 1.4],
+    [2.4, 0.2],
+  ]);
+  expect(store.sel).toEqual(['b']);
+});
+
 test('the lasso takes what it encloses whole', () => {
   store.setTool('lasso');
   const triangle = [
