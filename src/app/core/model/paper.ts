@@ -26,6 +26,15 @@ export const PAPER: Record<string, readonly [number, number]> = {
   B4: [9.843, 13.898],
 };
 
+/**
+ * The side of a page as it is meant, in inches: paper sizes are kept to a thousandth of an inch, by which A4 would be
+ * 210.007 mm wide.
+ */
+export function meantSide(inches: number): number {
+  const meant = Math.round(inches * 25.4) / 25.4;
+  return Math.abs(inches - meant) <= 0.0005 ? meant : inches;
+}
+
 /** A sheet as it lies, whichever of its sides comes first. */
 export function sheetSize(side: number, other: number, landscape: boolean): { w: number; h: number } {
   const [short, long] = [Math.min(side, other), Math.max(side, other)];

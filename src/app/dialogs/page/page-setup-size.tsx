@@ -1,5 +1,6 @@
 import { isEqual } from '../../core/equal.ts';
-import { PAPER, sheetSize } from '../../core/model/paper.ts';
+import { pageScaleFactor } from '../../core/model/page-scale.ts';
+import { meantSide, PAPER, sheetSize } from '../../core/model/paper.ts';
 import type { Page, PageScale } from '../../core/types/index.ts';
 import { drawingPerPage, type Measured, UNITS, unitOf } from '../../core/view/units.ts';
 import { rounded } from '../../lib/round.ts';
@@ -84,10 +85,10 @@ export function PageSize({ settings, set }: TabProps) {
           />
         </FormRow>
         <FormRow label="Width">
-          <LengthInput value={w} measure={measure} width={110} onChange={w => w > 0 && resize({ w })} />
+          <LengthInput value={meantSide(w)} measure={measure} width={110} onChange={w => w > 0 && resize({ w })} />
         </FormRow>
         <FormRow label="Height">
-          <LengthInput value={h} measure={measure} width={110} onChange={h => h > 0 && resize({ h })} />
+          <LengthInput value={meantSide(h)} measure={measure} width={110} onChange={h => h > 0 && resize({ h })} />
         </FormRow>
         <FormRow label="Orientation">
           <RadioGroup
@@ -120,6 +121,13 @@ const PRESETS: readonly (readonly [caption: string, scale: PageScale | null])[] 
   ['1:50 (Metric)', { page: 1, drawing: 127, unit: 'cm' }],
 ];
 
+const isMetric = ({ unit }: PageScale) => /^[ckm]?m$/.test(unit);
+
+/** Scales of plans in metres are found among those in centimetres. */
+const isSameScale = (a: PageScale, b: PageScale): boolean =>
+  isEqual(a, b) ||
+  (isMetric(a) && isMetric(b) && Math.abs(pageScaleFactor({ scale: a }) / pageScaleFactor({ scale: b }) - 1) < 1e-6);
+
 const UNIT_OPTIONS = Object.values(UNITS).map(({ id, label }) => [id, label] as const);
 
 /** The units to choose from, and beside them the present one, such as the miles of a map from another program. */
@@ -150,7 +158,7 @@ export function DrawingScale({ page, settings, set }: TabProps) {
         <>
           <FormRow label="Pre-defined scale">
             <Select
-              value={PRESETS.findIndex(([, preset]) => isEqual(preset, scale))}
+              value={PRESETS.findIndex(([, preset]) => preset && isSameScale(preset, scale))}
               options={PRESETS.map(([caption], i) => [i, caption] as const)}
               onChange={i => set({ scale: PRESETS[i]![1] })}
               width={260}

@@ -56,6 +56,18 @@ test('paper and page are sized in the unit of the page, the paper without the dr
   expect(store.docPage).toMatchObject({ w: 11, h: 10 });
 });
 
+test('an A4 page has its size in millimetres, and a plan the scale in which it was begun', async () => {
+  show({ units: 'mm', w: 8.268, h: 11.693 });
+  await open('pageSetup');
+  await tab('Page Size');
+  await expect.element(field('Width')).toHaveValue('210 mm');
+  await expect.element(field('Height')).toHaveValue('297 mm');
+  show({ units: 'm', scale: { page: 2 / 2.54, drawing: 1, unit: 'm' } });
+  await open('pageSetup');
+  await tab('Drawing Scale');
+  await expect.element(list('Pre-defined scale')).toHaveDisplayValue('1:50 (Metric)');
+});
+
 test('a scale brings its unit and shows how large the drawing is', async () => {
   show({ w: 11, h: 8.5 });
   await open('pageSetup');

@@ -2,8 +2,9 @@ import { newDoc } from '../../core/model/create.ts';
 import { PAPER } from '../../core/model/paper.ts';
 import { fillContainers } from '../../core/recalc/placing.ts';
 import { propagateEdits } from '../../core/recalc/recalc.ts';
-import type { Doc } from '../../core/types/index.ts';
+import type { Doc, PageScale } from '../../core/types/index.ts';
 import { update } from '../../core/update.ts';
+import { rounded } from '../../lib/round.ts';
 import { TEMPLATES } from './catalogue.ts';
 import { StarterBuilder } from './starter-builder.ts';
 import { type StarterBuild, startersOf, type Template } from './template.ts';
@@ -23,8 +24,14 @@ export function makeFromTemplate(
   return build ? withStarter(doc, build) : doc;
 }
 
-/** What plans drawn in feet or inches are measured in for people who work in metres; the scale stays. */
-const METRIC: Record<string, string> = { ft: 'm', in: 'cm' };
+/** The scale of a plan for people who work in metres. */
+function metricScale(scale: PageScale): PageScale {
+  const { page, drawing, unit } = scale;
+  // A quarter inch to the foot is 1:48, where their plans have 1:50.
+  if (unit === 'ft' && page * 4 === drawing) return { page: 2 / 2.54, drawing: 1, unit: 'm' };
+  if (unit === 'ft') return { page, drawing: rounded(drawing * 0.3048, 6), unit: 'm' };
+  return unit === 'in' ? { page, drawing: rounded(drawing * 2.54, 6), unit: 'cm' } : { ...scale };
+}
 
 function emptyDrawing(template: Template, units: Doc['units']): Doc {
   const { id, theme = 'orvandel', landscape = true, scale } = template;
@@ -35,9 +42,8 @@ function emptyDrawing(template: Template, units: Doc['units']): Doc {
   const doc = newDoc({ units, landscape, theme, template: id, pageW, pageH });
   const page = doc.pages[0]!;
   page.print = { paper, w, h, landscape, fit: 'actual', margins: 0.25 };
-  if (scale) page.scale = { ...scale };
-  const scaleUnit = scale && units === 'metric' ? (METRIC[scale.unit] ?? scale.unit) : scale?.unit;
-  page.units = template.units ?? scaleUnit ?? page.units;
+  if (scale) page.scale = units === 'metric' ? metricScale(scale) : { ...scale };
+  page.units = template.units ?? page.scale?.unit ?? page.units;
   doc.stencils = [...template.stencils];
   doc.solutions = [...(template.solutions ?? [])];
   return doc;

@@ -1,6 +1,8 @@
 import { expect, test } from 'vitest';
+import { pageScaleFactor } from '../../core/model/page-scale.ts';
 import { plainTextOf } from '../../core/model/rich-text.ts';
 import type { Doc } from '../../core/types/index.ts';
+import { fmtLen } from '../../core/view/units.ts';
 import { STENCIL_ORDER } from '../stencils/order.ts';
 import '../stencils/index.ts';
 import { addTemplates, offeredTemplates, TEMPLATES, templateById } from './catalogue.ts';
@@ -21,12 +23,21 @@ test('a drawing without a template is an empty landscape page with its stencils'
 test('paper, scale and units come from the template', () => {
   const scale = { page: 0.25, drawing: 1, unit: 'ft' };
   const plan: Template = { ...templateById('basic'), landscape: false, paper: 'Tabloid', scale };
-  const doc = makeFromTemplate(plan, 'metric');
-  expect(pageOf(doc)).toMatchObject({ w: 11, h: 17, units: 'm', scale });
-  expect(pageOf(makeFromTemplate(plan, 'us')).units).toBe('ft');
+  const doc = makeFromTemplate(plan, 'us');
+  expect(pageOf(doc)).toMatchObject({ w: 11, h: 17, units: 'ft', scale });
   expect(pageOf(doc).scale).not.toBe(scale);
   expect(pageOf(doc).print).toMatchObject({ paper: 'Tabloid', landscape: false });
   expect(pageOf(makeFromTemplate({ ...plan, units: 'm', paper: 'Napkin' })).units).toBe('m');
+});
+
+test.each([
+  ['a plan', { page: 0.25, drawing: 1, unit: 'ft' }, '1.27 m', 50],
+  ['a site', { page: 1, drawing: 10, unit: 'ft' }, '3.048 m', 120],
+  ['a rack', { page: 1, drawing: 10, unit: 'in' }, '25.4 cm', 10],
+])('who works in metres gets %s in a metric scale', (_, scale, inch, ratio) => {
+  const page = pageOf(makeFromTemplate({ ...templateById('basic'), scale }, 'metric'));
+  expect(fmtLen(page, 1)).toBe(inch);
+  expect(1 / pageScaleFactor(page)).toBeCloseTo(ratio);
 });
 
 test('a starter drawing is laid out when it is asked for, its connectors routed', () => {
