@@ -71,6 +71,22 @@ export function setCharStyle(page: Page, ids: readonly string[], values: CharSty
   forgetRunStyles(page, ids, values);
 }
 
+/** Every size in the texts of shapes takes a step of its own; `sizeOf` gives that of a text as a whole. */
+export function stepFontSizes(
+  page: Page,
+  ids: Iterable<string>,
+  sizeOf: (id: string) => number,
+  next: (size: number) => number,
+): void {
+  const free = [...new Set(ids)].filter(id => page.shapes[id] && !page.shapes[id].prot?.format);
+  for (const id of free) writeStyle(page.shapes[id]!, 'char', { size: next(sizeOf(id)) });
+  forEachPara(page, free, (was, para) => {
+    was.runs.forEach(({ s }, i) => {
+      if (s?.size !== undefined) para().runs[i]!.s!.size = next(s.size);
+    });
+  });
+}
+
 /** The runs of texts stop saying anything about the keys of a format. */
 export function forgetRunStyles(page: Page, ids: readonly string[], format: CharStyle): void {
   forEachPara(page, ids, (was, para) => {

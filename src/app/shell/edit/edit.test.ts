@@ -38,6 +38,18 @@ describe('text', () => {
     expect(char().size).toBe(result);
   });
 
+  test('larger letters keep the sizes of several texts and of single words apart', () => {
+    store.select(['b']);
+    run('fontSize', 24);
+    store.exec('Word', (_, page) => {
+      page.shapes.a!.text!.paras[0]!.runs[0]!.s = { size: 18 };
+    });
+    store.select(['a', 'b']);
+    run('group');
+    run('growFont');
+    expect([char('a').size, shape('a').text?.paras[0]?.runs[0]?.s?.size, char('b').size]).toEqual([14, 20, 28]);
+  });
+
   test('a font size stays within its limits, and what is no size changes nothing', () => {
     store.select(['a']);
     run('fontSize', '5000');

@@ -1,6 +1,7 @@
-import { clearLocalStyles, setBlockStyle, setCharStyle, setParaStyle } from '../../core/pages/style.ts';
+import { clearLocalStyles, setBlockStyle, setCharStyle, setParaStyle, stepFontSizes } from '../../core/pages/style.ts';
 import { slots, type TextFormat } from '../../core/slots.ts';
 import { store } from '../../core/store/store.ts';
+import { effectiveStyle } from '../../core/style/effective.ts';
 import type { BlockStyle, CharStyle, ParaStyle, TextBlock } from '../../core/types/index.ts';
 import { type Command, def, editing, run, util } from '../../ui/commands.ts';
 import { FONT_SIZES } from '../../ui/font-size.ts';
@@ -104,26 +105,29 @@ function setFontSize(points: unknown): void {
 
 defText('fontSize', { label: 'Font Size', needs: 'choice', run: setFontSize });
 
-const currentSize = () => shownChar().size ?? 12;
+/** In a text that is edited what is selected gets one size; elsewhere each size is a step larger or smaller. */
+function stepFont(next: (size: number) => number): void {
+  if (editing()) {
+    setFontSize(next(shownChar().size ?? 12));
+    return;
+  }
+  const { doc, docPage, theme } = store;
+  const sizeOf = (id: string) => effectiveStyle(doc, docPage.shapes[id]!, theme).char.size ?? 12;
+  editTargets('Font Size', (page, ids) => stepFontSizes(page, ids, sizeOf, next));
+}
 
 defText('growFont', {
   label: 'Increase Font Size',
   icon: 'growFont',
   keys: 'Ctrl+Shift+>',
-  run: () => {
-    const size = currentSize();
-    setFontSize(FONT_SIZES.find(step => step > size) ?? size + 12);
-  },
+  run: () => stepFont(size => FONT_SIZES.find(step => step > size) ?? Math.min(1638, size + 12)),
 });
 
 defText('shrinkFont', {
   label: 'Decrease Font Size',
   icon: 'shrinkFont',
   keys: 'Ctrl+Shift+<',
-  run: () => {
-    const size = currentSize();
-    setFontSize(FONT_SIZES.findLast(step => step < size) ?? Math.max(1, size - 1));
-  },
+  run: () => stepFont(size => FONT_SIZES.findLast(step => step < size) ?? Math.max(1, size - 1)),
 });
 
 defText('fontColor', {
