@@ -50,10 +50,14 @@ export function tellMeSearch(text: string): string[] {
   return [...new Set([...commandsFor(typed), ...found])].slice(0, 8);
 }
 
+/** Whether a command only switches the pane that another one of the same name shows. */
+const isDouble = (id: string): boolean =>
+  id.startsWith('pane.') && Object.keys(C).some(other => other !== id && C[other]!.label === C[id]!.label);
+
 function commandsFor(words: readonly string[]): string[] {
   return Object.keys(C)
     .map(id => ({ id, score: score(id, words) }))
-    .filter(({ id, score }) => score > 0 && C[id]!.needs !== 'argument' && enabled(id))
+    .filter(({ id, score }) => score > 0 && C[id]!.needs !== 'argument' && enabled(id) && !isDouble(id))
     .sort((a, b) => b.score - a.score)
     .slice(0, 8)
     .map(found => found.id);

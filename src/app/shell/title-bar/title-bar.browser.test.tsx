@@ -59,6 +59,8 @@ test('commands that cannot run are not found, and eight are enough', () => {
   expect(tellMeSearch('pdf')).toEqual(['exportPdf']);
   expect(tellMeSearch('a')).toHaveLength(8);
   expect(tellMeSearch('bold nothing')).toEqual([]);
+  for (const id of ['pane.hints', 'hints']) def(id, { label: 'Hints', run: () => ran(id) });
+  expect(tellMeSearch('hints')).toEqual(['hints']);
 });
 
 test('the history is short, has no doubles, and survives a broken store', () => {
