@@ -1,65 +1,90 @@
-import { centerOf, pointDistance } from '../geometry/rect.ts';
+import { centerOf } from '../geometry/rect.ts';
 import { shapeBounds, wayIntoFrame } from '../model/frame.ts';
 import { connPoints } from '../style/geometry.ts';
-import type { Shape } from '../types/index.ts';
+import type { Point, Shape } from '../types/index.ts';
 import type { WorkPage } from './work-page.ts';
 
 const isStill = (dx: number, dy: number) => Math.abs(dx) + Math.abs(dy) <= 1e-9;
 
-/** Moves callouts with their targets, unless the edit moved them itself. */
-export function followTargets(work: WorkPage, callouts: readonly string[]): void {
+/** How far each callout went along with its target, which may go on when a list or a container grows. */
+export type CalloutWays = Map<string, Point>;
+
+/** Moves callouts with their targets, unless the edit moved them itself. Says whether one moved. */
+export function followTargets(work: WorkPage, callouts: readonly string[], ways: CalloutWays): boolean {
   const { before } = work;
-  if (!before) return;
+  if (!before) return false;
+  let isMoved = false;
   for (const id of callouts) {
     const callout = work.get(id)!;
     const targetId = callout.callout!.target!;
-    if (work.changed.has(id) || !work.changed.has(targetId)) continue;
+    const gone = ways.get(id);
+    if ((work.changed.has(id) && !gone) || !work.changed.has(targetId)) continue;
     const target = work.get(targetId);
     const old = before.shapes[targetId];
     if (!target || !old) continue;
     const from = centerOf(shapeBounds(before, old));
     const to = centerOf(work.bounds(target));
-    const by = { x: to.x - from.x, y: to.y - from.y };
+    const way = { x: to.x - from.x, y: to.y - from.y };
+    const by = { x: way.x - (gone?.x ?? 0), y: way.y - (gone?.y ?? 0) };
     if (isStill(by.x, by.y)) continue;
     const { x, y } = wayIntoFrame(work.page, callout, by);
     work.change(id, { x: callout.x + x, y: callout.y + y });
+    ways.set(id, way);
+    isMoved = true;
   }
+  return isMoved;
 }
 
-/** Whether the edit moved a shape, as it is, away from the resting one that it is glued to. */
-function isTornOff({ doc, page, before, changed }: WorkPage, shape: Shape): boolean {
-  const { id, glue2d, x, y, w, h, angle } = shape;
-  const old = before?.shapes[id];
-  if (!glue2d || !old || !changed.has(id) || changed.has(glue2d.shape)) return false;
-  if ((old.x === x && old.y === y) || old.w !== w || old.h !== h || old.angle !== angle) return false;
-  const target = page.shapes[glue2d.shape];
-  const to = target && connPoints(doc, page, target)[glue2d.point]?.p;
-  const from = connPoints(doc, page, shape)[glue2d.from]?.p;
-  return !to || !from || pointDistance(to, from) > 1e-6;
+/** The way from a shape's own connection point to the one that it is glued to; nothing when one of them is gone. */
+function wayToGlue({ doc, page }: WorkPage, shape: Shape): Point | undefined {
+  const { shape: targetId, point, from } = shape.glue2d!;
+  const target = page.shapes[targetId];
+  const to = target && connPoints(doc, page, target)[point]?.p;
+  const own = connPoints(doc, page, shape)[from]?.p;
+  return to && own && { x: to.x - own.x, y: to.y - own.y };
 }
 
-/** Moves shapes that are glued point to point with their changed targets. */
-export function followGlue(work: WorkPage, followers: readonly string[]): void {
-  for (const id of followers) if (isTornOff(work, work.get(id)!)) work.put(id, { glue2d: undefined });
+/**
+ * Decides on glued shapes that the edit changed while what they are glued to rests: one that was moved away as it is lets
+ * go, and one that was turned or resized in its place is among those given, which have to be brought back to their glue.
+ */
+export function changedFollowers(work: WorkPage, followers: readonly string[]): Set<string> {
+  const { before, changed } = work;
+  const inPlace = new Set<string>();
+  for (const id of followers) {
+    const shape = work.get(id)!;
+    const old = before?.shapes[id];
+    if (!shape.glue2d || !old || !changed.has(id) || changed.has(shape.glue2d.shape)) continue;
+    if (old.x === shape.x && old.y === shape.y) {
+      inPlace.add(id);
+    } else if (old.w === shape.w && old.h === shape.h) {
+      const way = wayToGlue(work, shape);
+      if (!way || Math.hypot(way.x, way.y) > 1e-6) work.put(id, { glue2d: undefined });
+    }
+  }
+  return inPlace;
+}
+
+/** Moves shapes that are glued point to point with their changed targets. Says whether one moved; `led` has them all. */
+export function followGlue(work: WorkPage, followers: readonly string[], led: Set<string>): boolean {
+  const moved = new Set<string>();
   // Ends, since no shape moves twice.
-  for (let moved = true; moved; ) {
-    moved = false;
+  for (let count = -1; count < moved.size; ) {
+    count = moved.size;
     for (const id of followers) {
       const shape = work.get(id)!;
-      const { glue2d } = shape;
-      if (!glue2d || shape.parent || work.changed.has(id) || !work.changed.has(glue2d.shape)) continue;
-      const target = work.get(glue2d.shape);
-      const to = target && connPoints(work.doc, work.page, target)[glue2d.point]?.p;
-      const from = connPoints(work.doc, work.page, shape)[glue2d.from]?.p;
-      if (!to || !from) {
+      if (!shape.glue2d || shape.parent || moved.has(id)) continue;
+      if (!led.has(id) && (work.changed.has(id) || !work.changed.has(shape.glue2d.shape))) continue;
+      const way = wayToGlue(work, shape);
+      if (!way) {
         work.put(id, { glue2d: undefined });
         continue;
       }
-      const dx = to.x - from.x;
-      const dy = to.y - from.y;
-      if (isStill(dx, dy)) continue;
-      work.change(id, { x: shape.x + dx, y: shape.y + dy });
-      moved = true;
+      if (isStill(way.x, way.y)) continue;
+      work.change(id, { x: shape.x + way.x, y: shape.y + way.y });
+      moved.add(id);
+      led.add(id);
     }
   }
+  return moved.size > 0;
 }

@@ -2,7 +2,9 @@ import { intoFrame, wayIntoFrame } from '../model/frame.ts';
 import { containerMargin, headingInsets } from '../model/tree.ts';
 import { mappedPoints, shift } from '../pages/line-points.ts';
 import { liesInOneOf, withContainerMembers } from '../pages/move.ts';
+import { frameStance, stanceOutOf } from '../pages/stance.ts';
 import type { Point, Rect, Shape } from '../types/index.ts';
+import { fitTextHeight } from './text-height.ts';
 import type { WorkPage } from './work-page.ts';
 
 /** Puts the members of changed lists in order and gives the lists their length. Says whether anything moved. */
@@ -39,17 +41,16 @@ function restackList(work: WorkPage, list: Shape): boolean {
   if (order.some((id, i) => id !== members[i])) work.put(list.id, { cont: { ...list.cont!, members: order } });
 
   const box = work.bounds(list);
-  const inset = headingInsets(list.cont);
+  const inset = insetsOnPage(work, list);
   const left = box.x + margin + inset.l;
   const top = box.y + margin + inset.t;
   const across = isVertical ? box.w - 2 * margin - inset.l - inset.r : box.h - 2 * margin - inset.t - inset.b;
 
   let moved = false;
   let at = isVertical ? top : left;
-  for (let item of items) {
-    const side = isVertical ? 'w' : 'h';
-    if (listFill !== false && across > 0.05 && item[side] !== across) item = work.put(item.id, { [side]: across });
-    const old = work.bounds(item);
+  for (const item of items) {
+    if (listFill !== false && across > 0.05) fill(work, item, isVertical ? 'w' : 'h', across);
+    const old = work.bounds(work.get(item.id)!);
     const corner = isVertical ? { x: left, y: at } : { x: at, y: top };
     if (Math.abs(corner.x - old.x) + Math.abs(corner.y - old.y) > 1e-7) {
       shiftWithMembers(work, item.id, { x: corner.x - old.x, y: corner.y - old.y });
@@ -68,6 +69,22 @@ function restackList(work: WorkPage, list: Shape): boolean {
   });
   work.put(list.id, isVertical ? { h, y: pin.y } : { w, x: pin.x });
   return true;
+}
+
+/** The room of the list's heading as it lies on the page: a list that is flipped has it on the other side. */
+function insetsOnPage({ page }: WorkPage, list: Shape): ReturnType<typeof headingInsets> {
+  const { l, t, r, b } = headingInsets(list.cont);
+  const { flipX, flipY } = stanceOutOf(frameStance(page, list), list);
+  return { ...(flipX ? { l: r, r: l } : { l, r }), ...(flipY ? { t: b, b: t } : { t, b }) };
+}
+
+/** Gives an item the width or height of its list, and the height that its text then needs. */
+function fill(work: WorkPage, item: Shape, side: 'w' | 'h', length: number): void {
+  if (item[side] === length) return;
+  const by = length / (item[side] || 1);
+  work.stretchMembers(item, side === 'w' ? by : 1, side === 'h' ? by : 1);
+  work.put(item.id, { [side]: length });
+  if (side === 'w') fitTextHeight(work, item.id);
 }
 
 const middle = ({ x, y, w, h }: Rect, isVertical: boolean) => (isVertical ? y + h / 2 : x + w / 2);

@@ -2,7 +2,6 @@ import { apply } from '../geometry/matrix.ts';
 import { centerOf, pointDistance } from '../geometry/rect.ts';
 import { shapeBounds, worldMatrix } from '../model/frame.ts';
 import { liesInOneOf } from '../pages/move.ts';
-import { stretched } from '../pages/size.ts';
 import { normalAngle } from '../pages/stance.ts';
 import { connPoints } from '../style/geometry.ts';
 import type { ConnEnd, Point, Shape } from '../types/index.ts';
@@ -49,7 +48,7 @@ function fitOneD(work: WorkPage, shape: Shape): Partial<Shape> | null {
   const isVertical = !isHorizontal && dx < 1e-6 * Math.max(1, dy);
   const fx = isVertical ? 1 : ratio;
   const fy = isHorizontal ? 1 : ratio;
-  for (const child of shape.children ?? []) stretchTree(work, child, fx, fy);
+  work.stretchMembers(shape, fx, fy);
   const stretch = (p: Point): Point => ({ x: p.x * fx, y: p.y * fy });
   const sized: Shape = {
     ...shape,
@@ -69,13 +68,6 @@ function fitOneD(work: WorkPage, shape: Shape): Partial<Shape> | null {
   const { angle, at } = candidates[1]!.off < candidates[0]!.off - 1e-9 ? candidates[1]! : candidates[0]!;
   const { w, h, oneD } = sized;
   return { w, h, oneD, angle: angle || undefined, x: shape.x + b1.x - at.x, y: shape.y + b1.y - at.y };
-}
-
-function stretchTree(work: WorkPage, id: string, fx: number, fy: number): void {
-  const shape = work.get(id);
-  if (!shape) return;
-  work.put(id, stretched(shape, fx, fy));
-  for (const child of shape.children ?? []) stretchTree(work, child, fx, fy);
 }
 
 /** The glued connection point, else the one nearest to a point, else the middle of the target. */

@@ -47,6 +47,9 @@ function connector(page: Page, id: string, begin: string, end: string, conn: Par
   page.root.push(id);
 }
 
+/** Makes a list of a shape. */
+const list = (...members: string[]): Partial<Shape> => ({ cont: { kind: 'list', members, autoResize: 'expand' } });
+
 const round = (n: number) => Math.round(n * 1e4) / 1e4 + 0;
 const pins = (doc: Doc, ...ids: string[]) => ids.map(id => [round(shape(doc, id).x), round(shape(doc, id).y)]);
 const shape = (doc: Doc, id: string): Shape => doc.pages[0]!.shapes[id]!;
@@ -253,7 +256,6 @@ test('what a container holds within a group keeps its place there when a list ta
 });
 
 test('lists within lists that hold on to their members settle in one edit', () => {
-  const list = (...members: string[]): Partial<Shape> => ({ cont: { kind: 'list', members, autoResize: 'expand' } });
   const doc = scene(
     [
       [5, 5, 4, 4],
@@ -269,6 +271,75 @@ test('lists within lists that hold on to their members settle in one edit', () =
   const taller = edit(doc, ({ shapes }) => Object.assign(shapes.s3!, { h: 2 }));
   const grown = bounds(taller, 's1').map((side, i) => round(side! - bounds(doc, 's1')[i]!));
   expect(grown).toEqual([0, 0, 0, 1]);
+});
+
+test('what hangs on an item of a list goes where the list puts the item', () => {
+  const doc = scene(
+    [
+      [5, 5, 3, 3],
+      [5, 4],
+      [5, 6],
+      [9, 6],
+    ],
+    ({ s1, s4 }) => {
+      Object.assign(s1!, list('s2', 's3'));
+      s4!.callout = { target: 's3', dx: 0, dy: 0 };
+    },
+  );
+  const taller = edit(doc, ({ shapes }) => Object.assign(shapes.s2!, { h: 2 }));
+  expect(pins(taller, 's3', 's4')).toEqual(pins(doc, 's3', 's4').map(([x, y]) => [x, y! + 1]));
+});
+
+test('items fill their list with all that they hold, and are as high as their text then needs', () => {
+  const doc = scene(
+    [
+      [5, 5, 3, 3],
+      [5, 4],
+      [5, 6],
+      [0.5, 0.5],
+    ],
+    (shapes, page) => {
+      const { s1, s2, s3, s4 } = shapes;
+      Object.assign(s1!, list('s2', 's3'));
+      Object.assign(s2!, { text: textOf('some words that need more than a line'), beh: { textAutoHeight: true } });
+      Object.assign(s3!, { kind: 'group', children: ['s4'] });
+      s4!.parent = 's3';
+      page.root.pop();
+    },
+  );
+  const whole = edit(doc, ({ shapes }) => Object.assign(shapes.s1!, { w: 7 }));
+  const narrow = edit(whole, ({ shapes }) => Object.assign(shapes.s1!, { w: 1.6 }));
+  expect(shape(narrow, 's2').h).toBeGreaterThan(shape(whole, 's2').h + 0.15);
+  for (const after of [whole, narrow]) expect(bounds(after, 's4')).toEqual(bounds(after, 's3'));
+});
+
+test('a list that is flipped upside down keeps its size', () => {
+  const doc = scene(
+    [
+      [5, 5, 3, 3],
+      [5, 5],
+    ],
+    ({ s1 }) => {
+      Object.assign(s1!, list('s2'), { flipY: true });
+      Object.assign(s1!.cont!, { listDir: 'h', heading: 'top' });
+    },
+  );
+  const again = edit(doc, ({ shapes }) => Object.assign(shapes.s2!, { name: 'Item' }));
+  expect(bounds(again, 's1')).toEqual(bounds(doc, 's1'));
+});
+
+test('a glued shape that is turned in its place stays at its glue', () => {
+  const doc = scene(
+    [
+      [3, 1],
+      [1.5, 1, 2],
+    ],
+    ({ s2 }) => {
+      s2!.glue2d = { shape: 's1', point: 1, from: 3 };
+    },
+  );
+  const turned = edit(doc, ({ shapes }) => Object.assign(shapes.s2!, { angle: 90 }));
+  expect(bounds(turned, 's2')).toEqual([2, 1, 1, 2]);
 });
 
 test('a shape that is moved away from what it is glued to stays there', () => {

@@ -1,5 +1,5 @@
 import { resizeContainers } from './containers.ts';
-import { followGlue, followTargets } from './followers.ts';
+import { changedFollowers, followGlue, followTargets } from './followers.ts';
 import { restackLists } from './lists.ts';
 import { fitOneDShapes } from './one-d.ts';
 import { rerouteConnectors } from './reroute.ts';
@@ -12,15 +12,21 @@ const MAX_PASSES = 4;
 /** Brings everything on a page into place that follows from its changed shapes. */
 export function settlePage(work: WorkPage): void {
   const { index } = work;
+  const ways = new Map();
   fitTextHeights(work);
-  followTargets(work, index.of('callouts'));
+  followTargets(work, index.of('callouts'), ways);
   restackLists(work, index.of('lists'));
-  followGlue(work, index.of('followers'));
+  const led = changedFollowers(work, index.of('followers'));
+  followGlue(work, index.of('followers'), led);
   fitOneDShapes(work, index.of('oneD'));
   for (let pass = 0; pass < MAX_PASSES; pass++) {
-    const isResized = resizeContainers(work, index.of('containers'));
-    const isMoved = restackLists(work, index.of('lists'));
-    if (!isResized && !isMoved) break;
+    const isMoved = [
+      resizeContainers(work, index.of('containers')),
+      restackLists(work, index.of('lists')),
+      followTargets(work, index.of('callouts'), ways),
+      followGlue(work, index.of('followers'), led),
+    ];
+    if (!isMoved.includes(true)) break;
   }
   rerouteConnectors(work);
 }

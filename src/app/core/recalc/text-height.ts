@@ -10,19 +10,21 @@ const MIN_HEIGHT = 0.25;
 const SLACK = 0.02;
 const MAX_PASSES = 12;
 
-/** Gives changed shapes that follow their text its height. The top edge stays, in the shape's own frame. */
+/** Gives changed shapes that follow their text its height. */
 export function fitTextHeights(work: WorkPage): void {
-  const theme = themeOf(work.doc, work.page);
-  for (const id of work.changed) {
-    const shape = work.get(id);
-    if (!shape?.beh?.textAutoHeight || !shape.text || shape.kind === 'line') continue;
-    const h = textHeight(work.doc, shape, theme);
-    const growth = h - shape.h;
-    if (Math.abs(growth) <= 0.005) continue;
-    const angle = ((shape.angle ?? 0) * Math.PI) / 180;
-    const down = growth * (shape.locY ?? 0.5);
-    work.put(id, { h, x: shape.x + Math.sin(angle) * down, y: shape.y + Math.cos(angle) * down });
-  }
+  for (const id of work.changed) fitTextHeight(work, id);
+}
+
+/** Gives a shape that follows its text its height. The top edge stays, in the shape's own frame. */
+export function fitTextHeight(work: WorkPage, id: string): void {
+  const shape = work.get(id);
+  if (!shape?.beh?.textAutoHeight || !shape.text || shape.kind === 'line') return;
+  const h = textHeight(work.doc, shape, themeOf(work.doc, work.page));
+  const growth = h - shape.h;
+  if (Math.abs(growth) <= 0.005) return;
+  const angle = ((shape.angle ?? 0) * Math.PI) / 180;
+  const down = growth * (shape.locY ?? 0.5);
+  work.put(id, { h, x: shape.x + Math.sin(angle) * down, y: shape.y + Math.cos(angle) * down });
 }
 
 function textHeight(doc: Doc, shape: Shape, theme: ResolvedTheme): number {

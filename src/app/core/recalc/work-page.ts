@@ -1,6 +1,7 @@
 import { withFields } from '../fields.ts';
 import { shapeBounds } from '../model/frame.ts';
 import { descendants } from '../model/tree.ts';
+import { stretched } from '../pages/size.ts';
 import type { Doc, Page, Rect, Shape } from '../types/index.ts';
 import { indexOf, isIndexedAlike, PageIndex } from './page-index.ts';
 
@@ -64,6 +65,16 @@ export class WorkPage {
     this.changed.add(id);
     for (const below of descendants(this.page, id)) this.changed.add(below);
     return this.put(id, fields);
+  }
+
+  /** Stretches what a group holds with its box. */
+  stretchMembers({ children = [] }: Shape, fx: number, fy: number): void {
+    for (const id of children) {
+      const member = this.get(id);
+      if (!member) continue;
+      this.put(id, stretched(member, fx, fy));
+      this.stretchMembers(member, fx, fy);
+    }
   }
 }
 
