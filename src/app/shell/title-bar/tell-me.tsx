@@ -2,7 +2,7 @@ import type { ComponentChildren } from 'preact';
 import { useRef, useState } from 'preact/hooks';
 import { slots } from '../../core/slots.ts';
 import { store } from '../../core/store/store.ts';
-import { C } from '../../ui/commands.ts';
+import { C, enabled } from '../../ui/commands.ts';
 import { leaveField } from '../../ui/field-keys.ts';
 import { Icon } from '../../ui/icon.tsx';
 import { hasPane } from '../../ui/pane-registry.ts';
@@ -33,7 +33,7 @@ export function TellMe() {
 
   const words = text.trim();
   const actions = open && words ? tellMeSearch(words) : [];
-  const recent = open ? recentTellMe().filter(id => Object.hasOwn(C, id) && (!words || actions.includes(id))) : [];
+  const recent = open ? recentTellMe().filter(id => enabled(id) && (!words || actions.includes(id))) : [];
   const newest = recent.slice(0, 4);
   const listed = [...new Set([...newest, ...actions])];
   /** Tells commands of the same name apart. */
