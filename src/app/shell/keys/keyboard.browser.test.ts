@@ -302,6 +302,11 @@ test('F6 goes round the regions that are there', () => {
   );
   expect([cycleRegion(), document.activeElement!.id]).toEqual(['.statusbar', 'zoom']);
   expect([cycleRegion(), cycleRegion(true)]).toEqual(['.canvas', '.statusbar']);
+  // With one shape selected the canvas gives the focus to the element that takes what is typed.
+  const canvas = document.querySelector<HTMLElement>('.canvas')!;
+  canvas.insertAdjacentHTML('beforeend', '<i tabindex="-1"></i>');
+  canvas.addEventListener('focus', () => canvas.querySelector('i')!.focus());
+  expect([cycleRegion(), cycleRegion(true)]).toEqual(['.canvas', '.statusbar']);
   document.body.insertAdjacentHTML('beforeend', '<div class="task-pane"><button id="other">Close</button></div>');
   document.querySelector<HTMLElement>('.task-pane')!.style.display = '';
   expect([cycleRegion(true), document.activeElement!.id, cycleRegion(true)]).toEqual([

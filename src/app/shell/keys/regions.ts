@@ -43,7 +43,8 @@ export function cycleRegion(backwards = false): string | undefined {
     const focusable = target(element);
     if (!focusable) continue;
     focusable.focus();
-    if (document.activeElement === focusable) return region;
+    // The canvas hands it on to the element that listens to typing.
+    if (focusable.contains(document.activeElement)) return region;
   }
   return undefined;
 }
