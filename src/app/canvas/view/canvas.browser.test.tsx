@@ -321,6 +321,11 @@ test('a shape keeps its arrows while the pointer is on the way to them', async (
   hover(3, 3);
   await settled();
   expect(canvas().querySelectorAll('[data-ac=a]')).toHaveLength(4);
+
+  // They don't go along when a key moves it away from the pointer.
+  store.exec('Move', (_, page) => moveShapes(page, ['a'], 0, 2));
+  await settled();
+  expect(canvas().querySelectorAll('[data-ac=a]')).toHaveLength(0);
 });
 
 test('a master is let go when the system takes the pointer away, as it does when a finger scrolls the masters', async () => {

@@ -22,5 +22,6 @@ export function hoverOver(id: string | undefined, p: Point): void {
 const hasOwnArrowsThere = (other: Shape, last: Shape): boolean =>
   other.kind !== 'line' && !rectInside(keptBounds(store.docPage, last), keptBounds(store.docPage, other));
 
-const isAround = (shape: Shape, p: Point): boolean =>
+/** Whether a page point lies on a shape or near enough for its arrows. */
+export const isAround = (shape: Shape, p: Point): boolean =>
   pointInRect(inflateRect(shapeBounds(store.docPage, shape), REACH / ppi()), p);
