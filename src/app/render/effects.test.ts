@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
 import { box, drawing, group } from '../core/testing/drawing.ts';
-import type { Effects } from '../core/types/index.ts';
+import type { Effects, LineStyle } from '../core/types/index.ts';
 import { pageSvg } from './page-svg.tsx';
 
 const drawn = (effects: Effects) => {
@@ -46,4 +46,17 @@ test('shadows, reflections and light fall to the same side of the page, however 
     '0.1 -0.05 -1.1 0 1',
     '-0.1 0.05 2.1 1 0',
   ]);
+});
+
+test('a picture without an outline has a border in front of it, and a shadow of what it shows', () => {
+  const picture = (line: LineStyle, effects: Effects = {}) => {
+    const style = { fill: { type: 'none' }, line, effects } as const;
+    const image = box(2, 2, 2, 1, { kind: 'image', geom: { t: 'none' }, image: { asset: 'a' }, style });
+    const doc = { ...drawing({ image }), assets: { a: { mime: 'image/png', data: 'data:image/png;base64,' } } };
+    return pageSvg(doc, doc.pages[0]!).svg;
+  };
+  expect(picture({ pattern: 0 })).not.toMatch(/<path|<use/);
+  expect(picture({ pattern: 1, color: '#c00000' })).toMatch(/<image .*<path [^>]*stroke="#c00000"/);
+  const [, source] = /<use href="#([^"]+)"/.exec(picture({ pattern: 0 }, { shadow: { type: 'outer', dx: 3 } }))!;
+  expect(picture({ pattern: 0 }, { shadow: { type: 'outer', dx: 3 } })).toContain(`<g id="${source}"`);
 });

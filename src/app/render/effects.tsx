@@ -8,6 +8,7 @@ import { drawBevel } from './bevel.tsx';
 import { blurFilter, type Outline } from './outline-blur.tsx';
 import { round5 } from './round.ts';
 import { defId, type ShapePaint } from './shape-paint.ts';
+import { geometryId, silhouette } from './silhouette.tsx';
 
 /** What effects put around a shape's geometry. */
 export interface EffectDrawing {
@@ -17,8 +18,11 @@ export interface EffectDrawing {
   filter?: string;
 }
 
-/** Shadow, glow, soft edges and bevel; they follow the `outlines`, the paths that got a visible fill. */
-export function shapeEffects(paint: ShapePaint, outlines: readonly Segments[]): EffectDrawing {
+/**
+ * Shadow, glow, soft edges and bevel; they follow the `outlines`, the paths that got a visible fill. Of a bare picture
+ * the outline is its frame, and what lies under it follows the picture itself.
+ */
+export function shapeEffects(paint: ShapePaint, outlines: readonly Segments[], isBarePicture = false): EffectDrawing {
   const { shadow, glow, softEdges, bevel } = paint.style.effects;
   const drawing: EffectDrawing = { under: [], over: [] };
   if (softEdges && softEdges > 0) drawing.filter = softEdgeFilter(paint, softEdges / 72);
@@ -26,8 +30,10 @@ export function shapeEffects(paint: ShapePaint, outlines: readonly Segments[]): 
   const bounds = outlines.reduce<Rect | null>((all, segs) => unionRect(all, pathBounds(segs)), null);
   if (!bounds) return drawing;
   const outline = { d: outlines.map(segs => segsToPath(segs)).join(' '), bounds };
-  if (shadow?.type === 'outer') drawing.under.push(drawShadow(paint, shadow, outline));
-  if (glow?.size && glow.size > 0) drawing.under.push(drawGlow(paint, glow, glow.size / 72, outline));
+  if (shadow?.type === 'outer') drawing.under.push(drawShadow(paint, shadow, outline, isBarePicture));
+  if (glow?.size && glow.size > 0) {
+    drawing.under.push(drawGlow(paint, glow, glow.size / 72, outline, isBarePicture));
+  }
   if (shadow?.type === 'inner') drawing.over.push(drawInnerShadow(paint, shadow, outline));
   if (bevel?.size && bevel.size > 0) drawing.over.push(drawBevel(paint, bevel.kind ?? '', bevel.size / 72, outline));
   return drawing;
@@ -39,25 +45,36 @@ type Shadow = NonNullable<Effects['shadow']>;
 export const shadowWay = ({ ctx, shape }: Pick<ShapePaint, 'ctx' | 'shape'>, { dx = 0, dy = 0 }: Shadow): Point =>
   wayIntoBox(ctx.page, shape, { x: dx / 72, y: dy / 72 });
 
-function drawShadow(paint: ShapePaint, shadow: Shadow, outline: Outline): VNode {
-  const { color, transparency = 0.6, blur = 0 } = shadow;
-  const { x, y } = shadowWay(paint, shadow);
+function drawShadow(paint: ShapePaint, shadow: Shadow, outline: Outline, isBarePicture: boolean): VNode {
+  const { transparency = 0.6, blur = 0 } = shadow;
+  const color = resolveColor(shadow.color, paint.ctx.theme, '#000000');
+  const offset = shadowWay(paint, shadow);
+  if (isBarePicture) {
+    return silhouette(paint, '-sh', outline, { color, opacity: 1 - transparency, blur: blur / 72 / 2, offset });
+  }
   const id = defId(paint, '-sh');
   if (blur > 0) paint.defs.push(blurFilter(id, blur / 72 / 2, outline, (1.5 * blur) / 72));
   return (
     <path
       key="sh"
       d={outline.d}
-      fill={resolveColor(color, paint.ctx.theme, '#000000')}
+      fill={color}
       fill-opacity={round5(1 - transparency)}
-      transform={`translate(${round5(x)} ${round5(y)})`}
+      transform={`translate(${round5(offset.x)} ${round5(offset.y)})`}
       filter={blur > 0 ? `url(#${id})` : undefined}
       pointer-events="none"
     />
   );
 }
 
-function drawGlow(paint: ShapePaint, glow: NonNullable<Effects['glow']>, size: number, outline: Outline): VNode {
+type Glow = NonNullable<Effects['glow']>;
+
+function drawGlow(paint: ShapePaint, glow: Glow, size: number, outline: Outline, isBarePicture: boolean): VNode {
+  const color = resolveColor(glow.color ?? '@accent1', paint.ctx.theme);
+  const opacity = 1 - (glow.transparency ?? 0.4);
+  if (isBarePicture) {
+    return silhouette(paint, '-gl', outline, { color, opacity, blur: size / 3, growth: 0.75 * size });
+  }
   const id = defId(paint, '-gl');
   paint.defs.push(blurFilter(id, size / 3, outline, 2 * size));
   return (
@@ -65,9 +82,9 @@ function drawGlow(paint: ShapePaint, glow: NonNullable<Effects['glow']>, size: n
       key="gl"
       d={outline.d}
       fill="none"
-      stroke={resolveColor(glow.color ?? '@accent1', paint.ctx.theme)}
+      stroke={color}
       stroke-width={round5(1.5 * size)}
-      stroke-opacity={round5(1 - (glow.transparency ?? 0.4))}
+      stroke-opacity={round5(opacity)}
       stroke-linejoin="round"
       filter={`url(#${id})`}
       pointer-events="none"
@@ -116,8 +133,8 @@ function drawInnerShadow(paint: ShapePaint, shadow: Shadow, outline: Outline): V
   );
 }
 
-/** The geometry mirrored below the shape as it stands on the page, fading out; refers to the geometry group by its id. */
-export function drawReflection(paint: ShapePaint, geometryId: string): VNode | null {
+/** The geometry mirrored below the shape as it stands on the page, fading out. */
+export function drawReflection(paint: ShapePaint): VNode | null {
   const { ctx, shape, style } = paint;
   const { size = 0, transparency = 0.5, distance = 0 } = style.effects.reflection ?? {};
   if (!(size > 0)) return null;
@@ -140,7 +157,7 @@ export function drawReflection(paint: ShapePaint, geometryId: string): VNode | n
   return (
     <g key="refl" mask={`url(#${mask})`} pointer-events="none">
       <use
-        href={`#${geometryId}`}
+        href={`#${geometryId(paint)}`}
         transform={`translate(0 ${round5(isUpsideDown ? -gap : 2 * h + gap)}) scale(1 -1)`}
       />
     </g>

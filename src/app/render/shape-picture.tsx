@@ -1,5 +1,6 @@
 import type { VNode } from 'preact';
 import type { ImageSpec } from '../core/types/index.ts';
+import { pictureFrame } from './picture-frame.ts';
 import { round5 } from './round.ts';
 import { defId, type ShapePaint } from './shape-paint.ts';
 
@@ -8,10 +9,10 @@ const SEPIA = '0.393 0.769 0.189 0 0 0.349 0.686 0.168 0 0 0.272 0.534 0.131 0 0
 /** The picture of a shape in its frame; a grey box while the drawing lacks the picture itself. */
 export function drawPicture(paint: Pick<ShapePaint, 'ctx' | 'shape'>): VNode | null {
   const { ctx, shape } = paint;
-  const { image, w, h } = shape;
+  const { image } = shape;
   if (!image) return null;
   const { crop = { l: 0, t: 0, r: 0, b: 0 }, box, round } = image;
-  const frame = box ? { x: box.x * w, y: box.y * h, w: box.w * w, h: box.h * h } : { x: 0, y: 0, w, h };
+  const frame = pictureFrame(shape);
   const asset = Object.hasOwn(ctx.doc.assets, image.asset) ? ctx.doc.assets[image.asset] : undefined;
   if (!asset || !/^data:/i.test(asset.data)) {
     const place = { x: round5(frame.x), y: round5(frame.y), width: round5(frame.w), height: round5(frame.h) };

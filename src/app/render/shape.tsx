@@ -6,13 +6,14 @@ import { effectiveStyle } from '../core/style/effective.ts';
 import { geomOf, shapeGeometry } from '../core/style/geometry.ts';
 import { textArea } from '../core/style/text-area.ts';
 import { resolveColor } from '../core/theme/color.ts';
-import type { IconGeom, Segments, Shape } from '../core/types/index.ts';
+import type { IconGeom, ResolvedPath, Segments, Shape } from '../core/types/index.ts';
 import { luminance } from '../lib/color.ts';
 import { layerState, type RenderContext } from './context.ts';
 import { drawReflection, shapeEffects } from './effects.tsx';
 import { fillBaseColor, fillPaint } from './fill.tsx';
 import { drawGeometryPath } from './geometry-path.tsx';
 import { drawLine } from './line.tsx';
+import { frameSegs } from './picture-frame.ts';
 import { isRoad } from './plan/road.ts';
 import { roadHitArea } from './plan/roads.tsx';
 import { isWall, wallCutOut, wallHitArea } from './plan/walls.tsx';
@@ -20,6 +21,7 @@ import { isTurned, projectSegs, rot3dMatrix } from './rotation3d.ts';
 import { round5 } from './round.ts';
 import { defId, type ShapePaint } from './shape-paint.ts';
 import { drawPicture } from './shape-picture.tsx';
+import { geometryId } from './silhouette.tsx';
 import { lineGradient, strokeAttrs } from './stroke.tsx';
 import { drawTextBlock } from './text-block.tsx';
 import { drawTextItems } from './text-items.tsx';
@@ -88,10 +90,15 @@ function drawOwn(paint: ShapePaint): VNode[] {
   const perspective = turned && (turned.perspective ?? 0) > 0 ? turned : undefined;
 
   const icon = geomOf(ctx.doc, shape);
+  const { paths } = shapeGeometry(ctx.doc, shape);
+  const frame = shape.image && paths.length === 0 ? frameSegs(shape) : undefined;
   const outlines: Segments[] = [];
   const nodes: VNode[] = [];
-  if (icon.t === 'icon' && icon.mode !== 'fill') nodes.push(...drawIcon(paint, icon));
-  else {
+  const picture = drawPicture(paint);
+  if (icon.t === 'icon' && icon.mode !== 'fill') {
+    nodes.push(...drawIcon(paint, icon));
+    if (picture) nodes.push(picture);
+  } else {
     const plain = strokeAttrs(ctx.theme, style.line, layerColor);
     let stroke = plain;
     const { gradient } = style.line;
@@ -99,27 +106,32 @@ function drawOwn(paint: ShapePaint): VNode[] {
       defs.push(lineGradient(ctx.theme, gradient, defId(paint, '-lg'), { x: 0, y: 0, w, h }));
       stroke = { ...plain, stroke: `url(#${defId(paint, '-lg')})` };
     }
-    shapeGeometry(ctx.doc, shape).paths.forEach((path, n) => {
+    const draw = (path: ResolvedPath, n: number) => {
       const shown = perspective ? { ...path, segs: projectSegs(path.segs, perspective, w, h) } : path;
       const drawn = drawGeometryPath(paint, shown, n, stroke, plain.stroke);
       nodes.push(...drawn.nodes);
       if (drawn.outline) outlines.push(drawn.outline);
-    });
+    };
+    paths.forEach(draw);
+    // A picture without an outline has its frame for one: filled behind it, and with its border in front.
+    if (frame && (style.fill.type ?? 'none') !== 'none')
+      draw({ segs: frame, fill: true, stroke: false, tone: 'norm' }, 0);
+    if (picture) nodes.push(picture);
+    if (frame && plain.stroke !== 'none') draw({ segs: frame, fill: true, stroke: true, tone: 'none' }, 1);
   }
-  const picture = drawPicture(paint);
-  if (picture) nodes.push(picture);
 
-  const { under, over, filter } = shapeEffects(paint, outlines);
-  const mirrored = (reflection?.size ?? 0) > 0;
+  const isBare = frame !== undefined && outlines.length === 0;
+  const { under, over, filter } = shapeEffects(paint, isBare ? [frame] : outlines, isBare);
+  const isNamed = (reflection?.size ?? 0) > 0 || (isBare && under.length > 0);
   const own =
-    filter || mirrored
+    filter || isNamed
       ? [
-          <g key="geom" id={mirrored ? defId(paint, '-geo') : undefined} filter={filter}>
+          <g key="geom" id={isNamed ? geometryId(paint) : undefined} filter={filter}>
             {nodes}
           </g>,
         ]
       : nodes;
-  const mirror = drawReflection(paint, defId(paint, '-geo'));
+  const mirror = drawReflection(paint);
   const all = [...under, ...own, ...over, ...(mirror ? [mirror] : [])];
   if (!turned || perspective || all.length === 0) return all;
   return [

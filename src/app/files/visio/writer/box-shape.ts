@@ -2,6 +2,7 @@ import { CONNECTION_KINDS } from '../../../core/cells/section-cells.ts';
 import { apply } from '../../../core/geometry/matrix.ts';
 import { localMatrix } from '../../../core/model/frame.ts';
 import { emptyText, hasText } from '../../../core/model/rich-text.ts';
+import { rectSegs } from '../../../core/presets/path-kit.ts';
 import { effectiveStyle } from '../../../core/style/effective.ts';
 import { shapeGeometry } from '../../../core/style/geometry.ts';
 import { textArea } from '../../../core/style/text-area.ts';
@@ -11,7 +12,7 @@ import { groupCells } from '../group-cells.ts';
 import type { ShownPart } from '../private-rows.ts';
 import { DrawnMembers } from './drawn-members.ts';
 import { type DrawnParts, drawnParts } from './drawn-parts.ts';
-import { inFractions, pathSections, rawSections } from './geometry.ts';
+import { type BoxPath, inFractions, pathSections, rawSections } from './geometry.ts';
 import { glueEnds } from './glue.ts';
 import { extraShapes, ownLooks } from './own-drawing.tsx';
 import type { PageJob } from './page-job.ts';
@@ -60,6 +61,9 @@ export function boxShapeXml(job: PageJob, shape: Shape, parentHeight: number, wr
     type = 'Foreign';
     const crop = picture.drawn ? undefined : shape.image!.crop;
     parts.foreign = pictureCells(job, sheet, picture, crop, shape.w, shape.h);
+    const paths = frameOf(style);
+    pathSections(sheet, paths);
+    shown = [{ paths }];
   } else if (isGroup || (drawn.simple && !picture && !extras)) {
     const paths = drawn.simple ? ownPaths(drawn, onPaper) : [];
     pathSections(sheet, paths);
@@ -92,6 +96,13 @@ export function boxShapeXml(job: PageJob, shape: Shape, parentHeight: number, wr
     ...(picture?.source && { source: job.picture(picture.source) }),
   });
   return shapeElement(header(doc, shape, job.numbers.get(shape.id)!, type), sheet, parts);
+}
+
+/** A picture's border and what fills it behind the picture need an outline; others go without. */
+function frameOf({ fill, line }: FullStyle): BoxPath[] {
+  const [isFilled, isStroked] = [Boolean(fill.type) && fill.type !== 'none', Boolean(line.pattern)];
+  const segs = rectSegs(0, 0, 1, 1);
+  return isFilled || isStroked ? [{ segs, fill: isFilled, stroke: isStroked }] : [];
 }
 
 function placeCells(sheet: Sheet, shape: Shape, parentHeight: number): void {
