@@ -66,6 +66,9 @@ export function runNode(run: TextRun, context: ContentContext, spellOut = false)
   if (style.pos === 'super' || style.pos === 'sub') {
     inner = document.createElement('span');
     inner.style.verticalAlign = style.pos;
+    // Their lines are drawn where the letters stand.
+    inner.style.textDecoration = element.style.textDecoration;
+    element.style.textDecoration = '';
     element.append(inner);
   }
   if (run.s) {

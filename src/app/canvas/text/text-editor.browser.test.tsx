@@ -409,6 +409,16 @@ test('formats chosen at the caret are those of what is typed next, a size stays 
   expect(textOf()).toEqual([['a', ['b', { color: '@accent2', font: 'Arial', pos: 'super', size: 30 }]]]);
 });
 
+test('a raised letter has its line where it stands, and loses it again', async () => {
+  await edit([{ runs: [{ t: 'm' }, { t: '2', s: { underline: true, pos: 'super' } }] }]);
+  const raised = document.querySelector('.text-editor [style*="vertical-align"]')!;
+  expect(getComputedStyle(raised).textDecorationLine).toBe('underline');
+  await keys('{Shift>}{ArrowLeft}{/Shift}');
+  slots.formatEditorText!('underline');
+  await keys('{Escape}');
+  expect(textOf()).toEqual([['m', ['2', { pos: 'super' }]]]);
+});
+
 test('undo in the text leaves the fields of the window alone', async () => {
   const field = document.body.appendChild(document.createElement('input'));
   field.focus();
