@@ -60,6 +60,21 @@ export function setPageBox(page: Page, { x, y, w, h }: Rect): Point {
   return { x: dx, y: dy };
 }
 
+/** How far everything on a page moved because it grew or shrank at its left or top since an earlier record of it. */
+export function shiftSince(old: Page, page: Page): Point | undefined {
+  const by = {
+    x: (page.autoBase?.x ?? 0) - (old.autoBase?.x ?? 0),
+    y: (page.autoBase?.y ?? 0) - (old.autoBase?.y ?? 0),
+  };
+  if (!by.x && !by.y) return undefined;
+  // A page that was given another size forgets how it grew, but nothing on it moves.
+  const went = (id: string) => {
+    const [was, is] = [old.shapes[id], page.shapes[id]];
+    return was && is && isSame(is.x - was.x, by.x) && isSame(is.y - was.y, by.y);
+  };
+  return page.autoBase || page.root.some(went) ? by : undefined;
+}
+
 /** Moves top-level shapes of a draft page and all its guides. */
 export function movePageContents(page: Page, ids: readonly string[], dx: number, dy: number): void {
   if (!dx && !dy) return;
@@ -67,5 +82,6 @@ export function movePageContents(page: Page, ids: readonly string[], dx: number,
   for (const guide of page.guides) {
     guide.pos += guide.point || guide.vertical ? dx : dy;
     if (guide.point) guide.py = (guide.py ?? 0) + dy;
+    if (guide.pin !== undefined) guide.pin += guide.vertical ? dy : dx;
   }
 }

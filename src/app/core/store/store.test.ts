@@ -253,7 +253,7 @@ test('what is typed on a diagram goes to the part that was pressed last, else to
 });
 
 test('the view goes along with a page that grows to its left, also when it is undone from another page', () => {
-  const doc = drawing({ a: box(2, 2) });
+  const doc = drawing({ a: box(2, 2), b: box(4, 2) });
   doc.pages.push(newPage(doc, 'Page-2'));
   store.setDoc(doc);
   const [first, second] = store.doc.pages.map(({ id }) => id) as [string, string];
@@ -273,4 +273,19 @@ test('the view goes along with a page that grows to its left, also when it is un
   store.redo();
   show(first);
   expect(seen()).toBe(before - 5);
+
+  // A window that shows the same drawing sees the same.
+  const other = new EditorStore();
+  other.setDoc(deepCopy(doc));
+  const shown = () => other.docPage.shapes.a!.x - other.scroll.x;
+  const at = shown();
+  const follow = () => other.applyRemote(deepCopy(store.doc), 'Move', { dirty: true, path: null, name: '' });
+  follow();
+  expect([other.docPage.w, shown()]).toEqual([22, at - 5]);
+  other.undo();
+  expect(shown()).toBe(at);
+  other.redo();
+  store.undo();
+  follow();
+  expect([other.canRedo, shown()]).toEqual([true, at]);
 });

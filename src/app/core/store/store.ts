@@ -3,6 +3,7 @@ import { reasonOf } from '../../lib/reason.ts';
 import { isEqual } from '../equal.ts';
 import { soundDoc } from '../model/sound.ts';
 import { topAncestor } from '../model/tree.ts';
+import { shiftSince } from '../pages/auto-size.ts';
 import { boundsOfIds } from '../pages/bounds.ts';
 import { liesInOneOf } from '../pages/move.ts';
 import { allowedEdit } from '../pages/protection.ts';
@@ -402,8 +403,13 @@ export class EditorStore {
     const { editing, pageId } = this;
     if (editing && !doc.pages.some(page => page.id === pageId && Object.hasOwn(page.shapes, editing.id)))
       this.endTyping();
-    this.doc = this.steppedTo(doc) ?? this.nextStep(doc, label);
+    const before = this.docPage;
+    const stepped = this.steppedTo(doc);
+    this.doc = stepped ?? this.nextStep(doc, label);
     this.turnTo(existingPage(this.doc, this.pageId));
+    const by = before.id === this.pageId ? shiftSince(before, this.docPage) : undefined;
+    if (by && stepped) this.scroll = shifted(this.scroll, by, 1);
+    else this.moveView(by);
     this.sel = this.existing(this.sel);
     this.filePath = path;
     this.fileName = name;
@@ -540,10 +546,12 @@ export class EditorStore {
     this.emit();
   }
 
-  /** The ids that are shapes of the current page. */
+  /** The ids that are shapes of the current page; the list of the selection itself when these are the same. */
   private existing(ids: readonly string[]): string[] {
     const { shapes } = this.docPage;
-    return ids.filter(id => Object.hasOwn(shapes, id));
+    const found = ids.filter(id => Object.hasOwn(shapes, id));
+    const { sel } = this;
+    return found.length === sel.length && found.every((id, i) => id === sel[i]) ? sel : found;
   }
 
   // The state of views
