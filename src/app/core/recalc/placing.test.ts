@@ -119,12 +119,14 @@ test('a list reaches beyond its end and shows where a shape would go', () => {
 
 test('a page grows by whole sheets and shrinks back, and the view stays where it was', () => {
   const print = { paper: 'Letter', w: 8.5, h: 11, landscape: true };
-  store.setDoc(drawing({ a: box(5, 5, 1, 1), b: box(3, 3, 1, 1) }, { w: 11, h: 8.5, print, autoSize: true }));
+  const guides = [{ id: 'turned', vertical: false, pos: 4, angle: 30, pin: 5 }];
+  store.setDoc(drawing({ a: box(5, 5, 1, 1), b: box(3, 3, 1, 1) }, { w: 11, h: 8.5, print, guides, autoSize: true }));
   move('a', 5.6, 0);
   expect(store.docPage).toMatchObject({ w: 22, h: 8.5, autoBase: { x: 0, y: 0, w: 11, h: 8.5 } });
   move('a', -11, 0);
   expect(store.docPage).toMatchObject({ w: 22, h: 8.5, autoBase: { x: 11, y: 0, w: 11, h: 8.5 } });
   expect([shapes().a!.x, shapes().b!.x, store.scroll.x]).toEqual([expect.closeTo(10.6), 14, 11]);
+  expect(store.docPage.guides[0]).toMatchObject({ pos: 4, pin: 16 });
   store.undo();
   expect([shapes().b!.x, store.scroll.x]).toEqual([3, 0]);
   store.redo();
