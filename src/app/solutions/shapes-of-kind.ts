@@ -6,8 +6,9 @@ export function shapesOfKind(is: (shape: Shape) => boolean) {
   const all = idsOfKind(is);
   return (before: Page | undefined, base: Page, changed: ReadonlySet<string>): Shape[] => {
     if (!before) return all(base).map(id => base.shapes[id]!);
-    const ids = new Set(all(before));
-    for (const id of changed) ids.add(id);
-    return [...ids].flatMap(id => (base.shapes[id] && is(base.shapes[id]) ? base.shapes[id] : []));
+    const isOne = (id: string) => base.shapes[id] !== undefined && is(base.shapes[id]);
+    const ids = new Set(all(before).filter(isOne));
+    for (const id of changed) if (isOne(id)) ids.add(id);
+    return [...ids].map(id => base.shapes[id]!);
   };
 }

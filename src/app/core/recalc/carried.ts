@@ -8,6 +8,8 @@ import type { WorkPage } from './work-page.ts';
 
 /** Routes of connectors that moved together with everything round them. */
 export interface Carried {
+  /** Everything on the page moved together. */
+  isWhole: boolean;
   /** Null when the connector has to be routed. */
   route(line: Shape): RouteResult | null;
 }
@@ -15,9 +17,9 @@ export interface Carried {
 /** The way that a shape moved in an edit that changed nothing else of it. */
 function moveOf(old: Shape | undefined, shape: Shape): { dx: number; dy: number } | null {
   if (!old) return null;
-  for (const key in { ...old, ...shape }) {
-    if (key !== 'x' && key !== 'y' && shape[key as keyof Shape] !== old[key as keyof Shape]) return null;
-  }
+  const isOther = (key: string) => key !== 'x' && key !== 'y' && shape[key as keyof Shape] !== old[key as keyof Shape];
+  for (const key in shape) if (isOther(key)) return null;
+  for (const key in old) if (isOther(key)) return null;
   return { dx: shape.x - old.x, dy: shape.y - old.y };
 }
 
@@ -51,6 +53,7 @@ export function carriedRoutes(work: WorkPage, before: Page): Carried | null {
     );
 
   return {
+    isWhole,
     route(line) {
       const was = before.shapes[line.id];
       const { begin, end } = line.conn!;

@@ -57,13 +57,23 @@ export function rerouteConnectors(work: WorkPage): void {
         other && !lanes.metAtEnds(line, other.route) && routeCost(other.route) < routeCost(result.route) + MAX_DETOUR;
       return lanes.beside(line, isBetter ? other : result);
     };
+    const put = (line: Shape, result: RouteResult | null) => {
+      if (!result || isRouted(line, result)) return;
+      work.put(line.id, line.conn!.manual ? { ...result, conn: shapedAs(line, result) } : result);
+    };
+    // On a page that moved as a whole no line makes way for another.
+    if (carried?.isWhole && released.size === 0) {
+      const lines = [...affected].map(id => ({ line: work.get(id)!, route: carried.route(work.get(id)!) }));
+      if (lines.every(({ route }) => route)) {
+        for (const { line, route } of lines) put(line, route);
+        return;
+      }
+    }
     const follow = (id: string) => {
       const line = work.get(id)!;
       const whole = carried?.route(line);
       if (whole) lanes.take(line, whole.route);
-      const result = whole ?? routed(line);
-      if (!result || isRouted(line, result)) return;
-      work.put(id, line.conn!.manual ? { ...result, conn: shapedAs(line, result) } : result);
+      put(line, whole ?? routed(line));
     };
     meetings.inOrder(affected).forEach(follow);
     for (const id of meetings.met(affected)) {
