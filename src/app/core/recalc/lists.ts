@@ -1,8 +1,8 @@
-import { intoFrame, wayIntoFrame } from '../model/frame.ts';
+import { applyToVector } from '../geometry/matrix.ts';
+import { parentMatrix, shapeBounds, wayIntoFrame } from '../model/frame.ts';
 import { containerMargin, headingInsets } from '../model/tree.ts';
 import { mappedPoints, shift } from '../pages/line-points.ts';
 import { liesInOneOf, withContainerMembers } from '../pages/move.ts';
-import { frameStance, stanceOutOf } from '../pages/stance.ts';
 import type { Point, Rect, Shape } from '../types/index.ts';
 import { fitTextHeight } from './text-height.ts';
 import type { WorkPage } from './work-page.ts';
@@ -23,6 +23,9 @@ export function restackLists(work: WorkPage, lists: readonly string[]): boolean 
   return isMoved;
 }
 
+/** Bounds in the frame that a list and its items lie in: a group around them may be turned. */
+const boundsInFrame = ({ page }: WorkPage, shape: Shape): Rect => shapeBounds(page, { ...shape, parent: undefined });
+
 /** Whether a member moved or the list's length changed. */
 function restackList(work: WorkPage, list: Shape): boolean {
   const { listSpacing = 0, listFill, listDir = 'v', members } = list.cont!;
@@ -31,7 +34,7 @@ function restackList(work: WorkPage, list: Shape): boolean {
   const items = members
     .map(id => work.get(id))
     .filter(shape => shape && shape.kind !== 'line' && !shape.angle && shape.parent === list.parent)
-    .map(shape => ({ shape: shape!, center: middle(work.bounds(shape!), isVertical) }))
+    .map(shape => ({ shape: shape!, center: middle(boundsInFrame(work, shape!), isVertical) }))
     .sort((a, b) => a.center - b.center)
     .map(({ shape }) => shape);
   if (items.length === 0) return false;
@@ -40,8 +43,8 @@ function restackList(work: WorkPage, list: Shape): boolean {
   const order = [...sorted];
   if (order.some((id, i) => id !== members[i])) work.put(list.id, { cont: { ...list.cont!, members: order } });
 
-  const box = work.bounds(list);
-  const inset = insetsOnPage(work, list);
+  const box = boundsInFrame(work, list);
+  const inset = shownInsets(list);
   const left = box.x + margin + inset.l;
   const top = box.y + margin + inset.t;
   const across = isVertical ? box.w - 2 * margin - inset.l - inset.r : box.h - 2 * margin - inset.t - inset.b;
@@ -50,10 +53,11 @@ function restackList(work: WorkPage, list: Shape): boolean {
   let at = isVertical ? top : left;
   for (const item of items) {
     if (listFill !== false && across > 0.05) fill(work, item, isVertical ? 'w' : 'h', across);
-    const old = work.bounds(work.get(item.id)!);
+    const old = boundsInFrame(work, work.get(item.id)!);
     const corner = isVertical ? { x: left, y: at } : { x: at, y: top };
     if (Math.abs(corner.x - old.x) + Math.abs(corner.y - old.y) > 1e-7) {
-      shiftWithMembers(work, item.id, { x: corner.x - old.x, y: corner.y - old.y });
+      const way = { x: corner.x - old.x, y: corner.y - old.y };
+      shiftWithMembers(work, item.id, applyToVector(parentMatrix(work.page, list), way));
       moved = true;
     }
     at += (isVertical ? old.h : old.w) + listSpacing;
@@ -61,20 +65,15 @@ function restackList(work: WorkPage, list: Shape): boolean {
 
   const length = at - listSpacing + margin + (isVertical ? inset.b - box.y : inset.r - box.x);
   if (Math.abs(length - (isVertical ? box.h : box.w)) <= 1e-6) return moved;
-  const w = isVertical ? box.w : length;
-  const h = isVertical ? length : box.h;
-  const pin = intoFrame(work.page, list, {
-    x: box.x + (list.locX ?? 0.5) * w,
-    y: box.y + (list.locY ?? 0.5) * h,
-  });
-  work.put(list.id, isVertical ? { h, y: pin.y } : { w, x: pin.x });
+  const { locX = 0.5, locY = 0.5, flipX, flipY } = list;
+  if (isVertical) work.put(list.id, { h: length, y: box.y + (flipY ? 1 - locY : locY) * length });
+  else work.put(list.id, { w: length, x: box.x + (flipX ? 1 - locX : locX) * length });
   return true;
 }
 
-/** The room of the list's heading as it lies on the page: a list that is flipped has it on the other side. */
-function insetsOnPage({ page }: WorkPage, list: Shape): ReturnType<typeof headingInsets> {
-  const { l, t, r, b } = headingInsets(list.cont);
-  const { flipX, flipY } = stanceOutOf(frameStance(page, list), list);
+/** The room of the list's heading as it lies in that frame: a list that is flipped has it on the other side. */
+function shownInsets({ cont, flipX, flipY }: Shape): ReturnType<typeof headingInsets> {
+  const { l, t, r, b } = headingInsets(cont);
   return { ...(flipX ? { l: r, r: l } : { l, r }), ...(flipY ? { t: b, b: t } : { t, b }) };
 }
 

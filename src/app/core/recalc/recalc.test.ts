@@ -4,7 +4,9 @@ import { newDoc, placeBasic } from '../model/create.ts';
 import { shapeBounds, worldMatrix } from '../model/frame.ts';
 import { textOf } from '../model/rich-text.ts';
 import { deleteShapes } from '../pages/delete.ts';
+import { groupShapes } from '../pages/group.ts';
 import { moveShapes } from '../pages/move.ts';
+import { rotateShapes } from '../pages/turn.ts';
 import { recalcHooks } from '../registries/hooks.ts';
 import { effectiveStyle } from '../style/effective.ts';
 import { textArea } from '../style/text-area.ts';
@@ -311,6 +313,20 @@ test('items fill their list with all that they hold, and are as high as their te
   const narrow = edit(whole, ({ shapes }) => Object.assign(shapes.s1!, { w: 1.6 }));
   expect(shape(narrow, 's2').h).toBeGreaterThan(shape(whole, 's2').h + 0.15);
   for (const after of [whole, narrow]) expect(bounds(after, 's4')).toEqual(bounds(after, 's3'));
+});
+
+test('a list in a group that is turned stays as it is within the group', () => {
+  const doc = scene(
+    [
+      [5, 5, 3, 3],
+      [5, 4],
+      [5, 6],
+    ],
+    ({ s1 }) => Object.assign(s1!, list('s2', 's3')),
+  );
+  const grouped = edit(doc, (page, doc) => void groupShapes(doc, page, ['s1', 's2', 's3']));
+  const turned = edit(grouped, page => rotateShapes(page, [page.shapes.s1!.parent!], 90));
+  for (const id of ['s1', 's2', 's3']) expect(shape(turned, id)).toEqual(shape(grouped, id));
 });
 
 test('a list that is flipped upside down keeps its size', () => {
