@@ -1,5 +1,6 @@
 import type { FormulaUnit } from '../formula/types.ts';
 import { arcThroughPoints, arcToCubics } from '../geometry/curves.ts';
+import { filledTogether } from '../geometry/even-odd.ts';
 import { lerpPoint, pointDistance } from '../geometry/rect.ts';
 import { shapeGeometry } from '../style/geometry.ts';
 import type { Doc, Geom, PathSpec, Point, Segment, Segments, Shape, VgeomRow, VgeomSection } from '../types/index.ts';
@@ -132,7 +133,7 @@ export function vgeomToPaths(sections: readonly VgeomSection[], width: number, h
     );
     if (segs.length) paths.push({ segs, fill: !section.noFill, stroke: !section.noLine });
   }
-  return paths;
+  return filledTogether(paths);
 }
 
 export function mapSegment(seg: Segment, fx: (x: number) => number, fy: (y: number) => number): Segment {

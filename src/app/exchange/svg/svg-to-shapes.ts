@@ -1,3 +1,4 @@
+import { holesTurned } from '../../core/geometry/even-odd.ts';
 import {
   apply,
   applyToVector,
@@ -17,7 +18,6 @@ import { svgSize } from '../../lib/svg-size.ts';
 import { keepPicture } from '../../ui/add-picture.ts';
 import { straightLine } from '../straight-line.ts';
 import { cleanSvg } from './clean-svg.ts';
-import { holesTurned } from './even-odd.ts';
 import { expandUses } from './expand-uses.ts';
 import { layOutSvg } from './lay-out-svg.ts';
 import { namedBy, readSvg, type SvgOutline, type SvgPicture, type SvgStroke } from './read-svg.ts';

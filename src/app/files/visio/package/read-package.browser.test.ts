@@ -112,6 +112,14 @@ test('pictures are cut as in the file, and shared', () => {
   expect(warnings).toEqual(['Some embedded objects (OLE) have no saved picture and are shown as empty boxes.']);
 });
 
+test('a bitmap that isn’t compressed becomes a file', () => {
+  const pixels = Uint8Array.of(40, ...new Array(39).fill(0), 1, 2, 3, 0);
+  const data = `<ForeignData ForeignType='Bitmap'>${btoa(String.fromCharCode(...pixels))}</ForeignData>`;
+  const { first, doc } = readShapes([shape(1, {}, { attrs: { Type: 'Foreign' }, more: data })]);
+  const { mime, data: address } = doc.assets[first.image!.asset]!;
+  expect([mime, atob(address.split(',')[1]!).slice(0, 2)]).toEqual(['image/bmp', 'BM']);
+});
+
 test('an embedded object shows the picture that it keeps of itself', () => {
   const kept = new Uint8Array(43);
   kept.set([4, 0, 0, 0, 80, 78, 71, 0]);

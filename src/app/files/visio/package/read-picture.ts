@@ -2,6 +2,7 @@ import type { Asset, Shape } from '../../../core/types/index.ts';
 import { fromBase64 } from '../../../lib/base64.ts';
 import { bytesToDataUrl } from '../../../lib/data-url.ts';
 import { newId } from '../../../lib/ids.ts';
+import { dibToBmp } from '../../../lib/metafile/bitmap.ts';
 import { metafileToSvg } from '../../../lib/metafile/metafile.ts';
 import { tiffToPng } from '../../../lib/pictures/tiff.ts';
 import { isCompoundFile } from '../binary/compound-file.ts';
@@ -59,7 +60,10 @@ function findPicture(
 ): FoundPicture | undefined {
   if (rel === undefined) {
     const bytes = decoded(data ?? '');
-    return bytes && { mime: inlineType(type.toLowerCase(), compression.toLowerCase()), bytes };
+    const mime = inlineType(type.toLowerCase(), compression.toLowerCase());
+    // A bitmap that isn't compressed begins with the 40 bytes about its pixels, and is no file yet.
+    if (bytes?.[0] === 40 && mime === 'image/png') return { mime: 'image/bmp', bytes: dibToBmp(bytes) };
+    return bytes && { mime, bytes };
   }
   const target = rels.get(rel)?.target ?? '';
   const files = context.pkg?.files ?? {};
@@ -153,6 +157,10 @@ export function readPicture(
   const [x, y] = [cells.num('ImgOffsetX'), cells.num('ImgOffsetY')];
   if (w && h && (Math.abs(w - width) > 1e-4 || Math.abs(h - height) > 1e-4 || x || y)) {
     shape.image.crop = { l: -x / w + 0, r: (w + x - width) / w, b: -y / h + 0, t: (h + y - height) / h };
+  }
+  // Without an outline there is neither a border nor a fill, whatever the file says of them.
+  if (shape.geom?.t !== 'path') {
+    shape.style = { ...shape.style, fill: { type: 'none' }, line: { ...shape.style?.line, pattern: 0 } };
   }
   if (shape.geom?.t !== 'path' || cells.raw.type === 'Foreign') shape.geom = { t: 'none' };
 }

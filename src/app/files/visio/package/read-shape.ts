@@ -1,4 +1,5 @@
 import { mapSegment, VGEOM_ROW_CELLS, VGEOM_ROW_TYPES } from '../../../core/cells/vgeom.ts';
+import { filledTogether } from '../../../core/geometry/even-odd.ts';
 import { apply, invertMatrix } from '../../../core/geometry/matrix.ts';
 import { pointDistance } from '../../../core/geometry/rect.ts';
 import { nextShapeId } from '../../../core/model/create.ts';
@@ -36,6 +37,8 @@ export interface ShapePlace {
   left: number;
   /** The master of the group. */
   masterId?: string;
+  /** The program itself wrote the group. */
+  isOwn?: boolean;
 }
 
 /** Converts a shape with its members and enters them in the page; nothing for a guide. */
@@ -63,11 +66,13 @@ export function readVisioShape(
 
   const own = readShapeRow(cells.user(PRIVATE_ROWS.shape));
   state.fxq.push({ id: shape.id, raw, chain, cells, ...(own && { own }) });
+  // Members that only draw a part of their group have no row.
+  const isOwn = own !== undefined || place.isOwn === true;
   // A line that draws more than a line is a group in the file.
   const members = membersOf(raw, chain, frame);
   const isGroup = (raw.type === 'Group' || members.length > 0) && !(own && own.kind === undefined);
   const hasEnds = cells.has('BeginX') && cells.has('EndX');
-  const outlines = readOutlines(context, cells, own !== undefined);
+  const outlines = readOutlines(context, cells, isOwn);
   const ends = hasEnds ? endsOf(cells, place) : undefined;
   const line =
     ends &&
@@ -108,7 +113,7 @@ export function readVisioShape(
   readSections(cells, shape, state.layerIds, page.units);
 
   if (isGroup) {
-    const inside: ShapePlace = { parent: shape, height: Math.max(frame.height, 0), left: frame.left };
+    const inside: ShapePlace = { parent: shape, height: Math.max(frame.height, 0), left: frame.left, isOwn };
     if (masterId !== undefined) inside.masterId = masterId;
     shape.children = members.flatMap(child => readVisioShape(context, state, child, inside)?.id ?? []);
   }
@@ -172,7 +177,7 @@ function readOutlines(context: VisioImportContext, cells: ShapeCells, isOwn: boo
     if (!segs.length) continue;
     found.push({ segs: isOwn ? withoutClosingLines(segs) : segs, fill: !isOn('NoFill'), stroke: !isOn('NoLine') });
   }
-  return found;
+  return isOwn ? found : filledTogether(found);
 }
 
 /** The program writes a line back to where a figure began in place of the mark that closes it. */

@@ -150,7 +150,8 @@ function readFill(reader: StyleReader): FillStyle | undefined {
     return {
       type: 'gradient',
       gradient: {
-        kind: reader.num('FillGradientDir') >= 9 ? 'radial' : 'linear',
+        // Above 0 they run from a corner or the middle: in rings, rectangles or along the outline.
+        kind: reader.num('FillGradientDir') > 0 ? 'radial' : 'linear',
         angle: gradientAngle(reader, 'FillGradientAngle'),
         stops: stops.length ? stops : ends,
       },
