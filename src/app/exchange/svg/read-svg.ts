@@ -26,6 +26,8 @@ export interface SvgOutline extends Part {
   kind: 'outline';
   segs: Segments;
   fill?: CssColor;
+  /** How much of any fill is seen, 0..1. */
+  fillOpacity: number;
   stroke?: SvgStroke;
   evenOdd: boolean;
 }
@@ -76,10 +78,19 @@ export function readSvg(root: SVGSVGElement, reading: SvgReading): SvgPart[] {
     }
     const segs = isSeen ? outlineOf(element) : [];
     if (part && segs.length > 1) {
-      const fill = element.localName === 'line' ? undefined : paint(style.fill, opacity * Number(style.fillOpacity));
+      const fillOpacity = opacity * Number(style.fillOpacity);
+      const fill = element.localName === 'line' ? undefined : paint(style.fill, fillOpacity);
       const stroke = strokeOf(style, opacity, paint);
       if (fill || stroke)
-        parts.push({ kind: 'outline', ...part, segs, fill, stroke, evenOdd: style.fillRule === 'evenodd' });
+        parts.push({
+          kind: 'outline',
+          ...part,
+          segs,
+          fill,
+          fillOpacity,
+          stroke,
+          evenOdd: style.fillRule === 'evenodd',
+        });
     }
     for (const child of element.children) walk(child, opacity);
   };

@@ -68,6 +68,27 @@ test.each([
   expect([place(shape!), fillOf(shape!)]).toEqual([expected, color]);
 });
 
+test.each([
+  ['linear', '', 'width="100" height="10"', { angle: 0 }, '0 #ff0000, 1 #0000ff'],
+  ['linear', 'gradientTransform="rotate(90)"', 'width="100" height="10"', { angle: 90 }, '0 #ff0000, 1 #0000ff'],
+  [
+    'linear',
+    'gradientUnits="userSpaceOnUse" x2="0" y2="100"',
+    'y="60" width="10" height="40"',
+    { angle: 90 },
+    '0 #660099, 1 #0000ff',
+  ],
+  ['radial', '', 'width="10" height="10"', { kind: 'path', focus: 'center' }, '0 #ff0000, 0.9615 #0000ff, 1 #0000ff'],
+])('a %s gradient %s fills a shape as it did', (kind, how, box, expected, stops) => {
+  const [shape] = shapesOf(
+    `<${kind}Gradient id="a" ${how}><stop stop-color="red"/><stop offset="1" stop-color="blue"/></${kind}Gradient>` +
+      `<g opacity=".5"><rect ${box} fill="url(#a)"/></g>`,
+  );
+  const { type, transparency, gradient } = shape!.style!.fill!;
+  expect([type, transparency, gradient]).toMatchObject(['gradient', 0.5, expected]);
+  expect(gradient!.stops.map(({ pos, color }) => `${pos} ${color}`).join(', ')).toBe(stops);
+});
+
 test('lines keep their width, dashes and arrows, and holes stay open', () => {
   const [line, ring] = shapesOf(
     '<marker id="m"><path d="M0 0L9 5L0 9z"/></marker><g transform="scale(2)"><line x1="5" y1="5" x2="20" y2="5" stroke="navy"' +

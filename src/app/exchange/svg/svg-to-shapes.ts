@@ -10,7 +10,7 @@ import {
 import { pathBounds, transformSegs } from '../../core/geometry/path.ts';
 import { activeLayers } from '../../core/model/active-layers.ts';
 import { nextShapeId } from '../../core/model/shape-id.ts';
-import type { Doc, LineStyle, Matrix, Page, Rect, Segments, Shape, Style } from '../../core/types/index.ts';
+import type { Doc, FillStyle, LineStyle, Matrix, Page, Rect, Segments, Shape, Style } from '../../core/types/index.ts';
 import { plain } from '../../core/update.ts';
 import type { CssColor } from '../../lib/css-color.ts';
 import { rounded } from '../../lib/round.ts';
@@ -19,6 +19,7 @@ import { keepPicture } from '../../ui/add-picture.ts';
 import { straightLine } from '../straight-line.ts';
 import { cleanSvg } from './clean-svg.ts';
 import { expandUses } from './expand-uses.ts';
+import { gradientFill } from './gradient-fill.ts';
 import { layOutSvg } from './lay-out-svg.ts';
 import { namedBy, readSvg, type SvgOutline, type SvgPicture, type SvgStroke } from './read-svg.ts';
 import { textShapes } from './text-shape.ts';
@@ -49,7 +50,7 @@ export function svgToShapes(doc: Doc, page: Page, text: string, rect: Rect, pare
 
   const remove = layOutSvg(root, rect);
   try {
-    const parts = readSvg(root, { ofGradient: colors => colors[0] ?? { hex: '#808080', alpha: 1 } });
+    const parts = readSvg(root, { ofGradient: visibleColor });
     const shapes = parts.flatMap((part): NewShape[] => {
       const matrix = multiplyMatrix(toPage, part.matrix);
       if (part.kind === 'text') return textShapes(part, matrix);
@@ -66,13 +67,27 @@ export function svgToShapes(doc: Doc, page: Page, text: string, rect: Rect, pare
   }
 }
 
+/** The first colour of a gradient that can be seen. */
+const visibleColor = (colors: readonly CssColor[]): CssColor =>
+  colors.find(({ alpha }) => alpha > 0) ?? colors[0] ?? { hex: '#808080', alpha: 1 };
+
+/** The fill of an outline with these bounds on the page. */
+function fillStyle({ element, fill, fillOpacity: alpha }: SvgOutline, matrix: Matrix, { x, y, w, h }: Rect): FillStyle {
+  if (!fill) return { type: 'none' };
+  const named = namedBy(element, getComputedStyle(element).fill);
+  const toBox = multiplyMatrix(scaleMatrix(1 / Math.max(LEAST, w), 1 / Math.max(LEAST, h)), translateMatrix(-x, -y));
+  const gradient = named && gradientFill(named, element, multiplyMatrix(toBox, matrix));
+  if (!gradient) return { type: 'solid', color: fill.hex, ...transparencyOf(fill) };
+  return { type: 'gradient', color: fill.hex, gradient, ...transparencyOf({ alpha }) };
+}
+
 function outlineShape(part: SvgOutline, matrix: Matrix, toPage: Matrix): NewShape | undefined {
   const { element, fill, stroke, evenOdd } = part;
   const segs = transformSegs(evenOdd && fill ? holesTurned(part.segs) : part.segs, matrix);
   const bounds = pathBounds(segs);
   if (!bounds) return undefined;
   const style: Style = {
-    fill: fill ? { type: 'solid', color: fill.hex, ...transparencyOf(fill) } : { type: 'none' },
+    fill: fillStyle(part, matrix, bounds),
     line: stroke ? lineStyle(stroke, element, enlargement(stroke.fixed ? toPage : matrix)) : { pattern: 0 },
   };
   return (
@@ -97,7 +112,8 @@ function boxOf(segs: Segments, { x, y, w, h }: Rect, painted: { fill: boolean; s
   };
 }
 
-const transparencyOf = ({ alpha }: CssColor) => (alpha < 0.999 ? { transparency: rounded(1 - alpha, 3) } : {});
+const transparencyOf = ({ alpha }: Pick<CssColor, 'alpha'>) =>
+  alpha < 0.999 ? { transparency: rounded(1 - alpha, 3) } : {};
 
 const CAPS: Record<string, LineStyle['cap']> = { round: 'round', square: 'square' };
 
