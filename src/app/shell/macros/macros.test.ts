@@ -6,6 +6,7 @@ import type { MacroStep, Master, Shape } from '../../core/types/index.ts';
 import { setBridge } from '../../lib/bridge.ts';
 import { def, run, runForDrawing, runsForDrawing } from '../../ui/commands.ts';
 import '../edit/index.ts';
+import { nudge } from '../edit/typing.ts';
 import { runShapeFormula } from './actions.ts';
 import './index.ts';
 import { macroText, parseMacro } from './macro-text.ts';
@@ -297,5 +298,18 @@ describe('formulas of shapes', () => {
       return store.toast !== null;
     };
     expect([commit('Fill'), commit('Move Shapes')]).toEqual([false, true]);
+  });
+
+  test.each([
+    ['an arrow key', () => nudge(1, 0), true],
+    ['Flip Horizontal', () => run('flipH'), true],
+    ['Bold', () => run('bold'), false],
+  ])('run after %s: %s', async (_name, act, runs) => {
+    open({ xfmod: 'GOTOPAGE("nowhere")' });
+    store.select(['a']);
+    store.toast = null;
+    act();
+    await nextTurn();
+    expect(store.toast !== null).toBe(runs);
   });
 });
