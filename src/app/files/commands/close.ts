@@ -31,7 +31,10 @@ async function close(): Promise<void> {
   await sendChanges();
   if ((await mirrorPeerCount()) === 0) {
     if (!(await confirmDiscard())) return;
-    await clearCopy(store.doc.id);
+    const given = store.committedDoc;
+    await clearCopy(given.id);
+    // The window stays open meanwhile, and may be drawn in.
+    if (store.committedDoc !== given) return close();
   }
   await bridge?.closeConfirmed();
 }
