@@ -19,7 +19,7 @@ function isPlaced(was: Shape | undefined, is: Shape): boolean {
   );
 }
 
-/** A device that was put on a rack stands in free units of it. */
+/** A device that was put on a rack stands in free units of it, or beside it. */
 recalcHooks.add((doc, before, page, changed, base) => {
   if (!before || editGoesOn()) return;
   const placed = [...changed].filter(id => {
@@ -30,6 +30,8 @@ recalcHooks.add((doc, before, page, changed, base) => {
   placed.sort((a, b) => base.shapes[a]!.y - base.shapes[b]!.y);
   for (const id of placed) {
     const place = placeInRack(doc, pageNow(base, page, changed), base.shapes[id]!);
-    if (place) Object.assign(page.shapes[id]!, place);
+    if (!place) continue;
+    if (!place.glue2d) delete page.shapes[id]!.glue2d;
+    Object.assign(page.shapes[id]!, place);
   }
 });

@@ -1,4 +1,4 @@
-import { centerOf, pointDistance, pointInRect } from '../../core/geometry/rect.ts';
+import { centerOf, pointDistance, pointInRect, rectsIntersect } from '../../core/geometry/rect.ts';
 import { shapeBounds } from '../../core/model/frame.ts';
 import { takesPart } from '../../core/pages/layers.ts';
 import { connPoints } from '../../core/style/geometry.ts';
@@ -11,9 +11,25 @@ export const devicesIn = (page: Page, rack: string): Shape[] =>
     return shape?.sol?.rackU && shape.glue2d?.shape === rack ? shape : [];
   });
 
+/** Inches between a full rack and what found no room in it. */
+const ASIDE = 0.25;
+
+/** Where a device stands beside a full rack, clear of other devices and racks. */
+function besideRack(page: Page, rack: Shape, device: Shape): Pick<Shape, 'x' | 'y'> {
+  const { x, w } = shapeBounds(page, rack);
+  const place = { ...shapeBounds(page, device), x: x + w + ASIDE };
+  const others = page.root.flatMap(id => {
+    const { sol } = page.shapes[id]!;
+    return id !== device.id && (sol?.rackU || sol?.rack) ? shapeBounds(page, page.shapes[id]!) : [];
+  });
+  others.sort((a, b) => a.y - b.y);
+  for (const other of others) if (rectsIntersect(other, place, -1e-6)) place.y = other.y + other.h;
+  return centerOf(place);
+}
+
 /**
  * Where a device goes that was put on a rack: to the slot nearest to its top left corner from which it neither reaches
- * below the rack nor covers another device, as long as there is one. Nothing when it lies on no rack.
+ * below the rack nor covers another device. When there is none it stands beside the rack. Nothing when it lies on no rack.
  */
 export function placeInRack(doc: Doc, page: Page, device: Shape): Pick<Shape, 'x' | 'y' | 'glue2d'> | undefined {
   const box = shapeBounds(page, device);
@@ -32,7 +48,9 @@ export function placeInRack(doc: Doc, page: Page, device: Shape): Pick<Shape, 'x
     taken.every(other => y + device.h <= other.y + 1e-6 || y >= other.y + other.h - 1e-6);
   const inside = slots.filter(fits);
   const free = inside.filter(isFree);
-  const open = [free, inside, slots].find(found => found.length > 0)!;
+  if (inside.length > 0 && free.length === 0) return besideRack(page, rack, device);
+  // One that is higher than the whole rack begins where it was put.
+  const open = free.length > 0 ? free : slots;
   const far = (slot: (typeof slots)[number]) => pointDistance(slot.p, box);
   const { p, idx } = open.reduce((best, slot) => (far(slot) < far(best) - 1e-9 ? slot : best));
   return { x: p.x + device.w / 2, y: p.y + device.h / 2, glue2d: { shape: rack.id, point: idx, from: 0 } };

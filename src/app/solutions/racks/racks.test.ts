@@ -60,6 +60,19 @@ test('devices take the nearest free units, dropped or moved, and a copied rack h
   expect([c - a, d - b]).toEqual([expect.closeTo(0.5), expect.closeTo(0.5)]);
 });
 
+test('a device that finds no room in a rack stands beside it', () => {
+  const rack = drop('rack.rack12', 4, 4);
+  for (let i = 0; i < 12; i++) drop('rack.server1', 4, 4);
+  expect(Object.values(store.docPage.shapes).filter(({ glue2d }) => glue2d?.shape === rack)).toHaveLength(12);
+  const boxes = [drop('rack.server1', 4, 4), drop('rack.server1', 4, 4)].map(id => {
+    expect(shape(id).glue2d).toBeUndefined();
+    return shapeBounds(store.docPage, shape(id));
+  });
+  const edge = shapeBounds(store.docPage, shape(rack));
+  expect(boxes.map(({ x }) => x)).toEqual(Array(2).fill(expect.closeTo(edge.x + edge.w + 0.25)));
+  expect(boxes[1]!.y).toBeCloseTo(boxes[0]!.y + boxes[0]!.h);
+});
+
 test('a legend counts the symbols of its page, and grows downwards', () => {
   for (const x of [1, 2, 3]) drop('rack.switch1', x, 1);
   for (const x of [1, 2, 3]) drop('rack.patch1', x, 2);
