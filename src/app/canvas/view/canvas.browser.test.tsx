@@ -1,5 +1,5 @@
 import { render } from 'preact';
-import { beforeEach, expect, test } from 'vitest';
+import { beforeEach, expect, test, vi } from 'vitest';
 import { textOf } from '../../core/model/rich-text.ts';
 import { moveShapes } from '../../core/pages/move.ts';
 import { store } from '../../core/store/store.ts';
@@ -12,6 +12,7 @@ import { currentHover } from '../overlay/hover.ts';
 import { startStencilDrag } from '../tools/stencil-drag.ts';
 import { drag, move, NO_KEYS, press, release } from '../tools/testing/mouse.ts';
 import { Canvas } from './canvas.tsx';
+import { contextMenuHooks } from './entry-points.ts';
 
 const settled = (ms = 0) => new Promise(done => setTimeout(() => requestAnimationFrame(() => setTimeout(done)), ms));
 const canvas = () => document.querySelector<HTMLElement>('[data-testid=canvas]')!;
@@ -339,6 +340,28 @@ test('a master is let go when the system takes the pointer away, as it does when
   expect(canvas().querySelector('.drop-ghost')).toBeNull();
   canvas().dispatchEvent(new PointerEvent('pointerup', place));
   expect(store.docPage.root).toEqual([]);
+});
+
+test('a finger that rests opens the menu, and does not when it drags', async () => {
+  await show(drawing({ a: box(3, 3) }));
+  canvas().setPointerCapture = () => undefined;
+  const asked = vi.fn();
+  contextMenuHooks.push(asked);
+  const send = (type: string, by = 0) => {
+    const { left, top } = canvas().getBoundingClientRect();
+    const place = { clientX: left + 288 + by, clientY: top + 288 };
+    const finger = { ...place, pointerType: 'touch', isPrimary: true, bubbles: true, cancelable: true };
+    document.elementFromPoint(place.clientX, place.clientY)!.dispatchEvent(new PointerEvent(type, finger));
+  };
+  for (const type of ['pointerdown', 'contextmenu', 'pointerup']) send(type);
+  expect(asked).toHaveBeenCalledTimes(1);
+  send('pointerdown');
+  send('pointermove', 20);
+  send('contextmenu', 20);
+  send('pointerup', 20);
+  contextMenuHooks.splice(contextMenuHooks.indexOf(asked), 1);
+  expect(asked).toHaveBeenCalledTimes(1);
+  expect(store.undoLabels()).toEqual(['Move']);
 });
 
 test('a scrollbar follows the pointer', async () => {

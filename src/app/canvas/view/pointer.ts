@@ -112,7 +112,10 @@ export const pointerHandlers = {
   onContextMenu(event: MouseEvent & { currentTarget: HTMLElement }): void {
     event.preventDefault();
     const isZooming = (event.ctrlKey || event.metaKey) && event.shiftKey;
-    if (isZooming || isDragging() || Date.now() - lastRightZoomAt < MENU_PAUSE) return;
+    // A finger that rests on a shape asks for the menu while it is still down: what its press began goes no further.
+    const isResting = 'pointerType' in event && event.pointerType === 'touch' && !dragMoved();
+    if (isZooming || (isDragging() && !isResting) || Date.now() - lastRightZoomAt < MENU_PAUSE) return;
+    if (isDragging()) cancelDrag();
     const at = canvasPoint(event.currentTarget, event);
     const hit = hitAt(elementAt(event), at);
     for (const hook of contextMenuHooks) hook(event, hit, at);
