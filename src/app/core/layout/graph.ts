@@ -24,11 +24,24 @@ function isNode({ kind, parent, cont, callout, sol }: Shape): boolean {
   return kind !== 'line' && !parent && !isFrame && !callout?.target && !KEEPS_ITS_PLACE.some(name => marks?.[name]);
 }
 
+/** The text boxes of a page that nothing connects: titles and remarks, which stay while there are shapes to arrange. */
+export function titlesOf(page: Page): string[] {
+  const isText = (id: string) => page.shapes[id]?.beh?.isTextBox && page.shapes[id].memberOf === undefined;
+  const texts = page.root.filter(isText);
+  if (texts.length === 0) return texts;
+  const connected = new Set(Object.values(page.shapes).flatMap(({ conn }) => [conn?.begin?.shape, conn?.end?.shape]));
+  return texts.filter(id => !connected.has(id));
+}
+
 /** The shapes of a plain page that a layout arranges, among the given ones if there are any. */
 export function layoutNodes(page: Page, ids?: readonly string[]): string[] {
   const isFree = (shape: Shape) => takesPart(page, shape) && !isOnLockedLayer(page, shape);
   const wanted = ids?.length ? ids : page.root.filter(id => page.shapes[id] && isFree(page.shapes[id]));
-  const nodes = [...new Set(wanted)].filter(id => page.shapes[id] && isNode(page.shapes[id]));
+  let nodes = [...new Set(wanted)].filter(id => page.shapes[id] && isNode(page.shapes[id]));
+  if (!ids?.length) {
+    const titles = new Set(titlesOf(page));
+    if (nodes.some(id => !titles.has(id))) nodes = nodes.filter(id => !titles.has(id));
+  }
   // What goes where another shape goes has its place there.
   const carried = new Set(nodes.flatMap(id => companionsOf(page, page.shapes[id]!)));
   return carried.size > 0 ? nodes.filter(id => !carried.has(id)) : nodes;

@@ -1,6 +1,7 @@
 import { expect, test } from 'vitest';
 import { rectInside, rectsIntersect } from '../geometry/rect.ts';
 import { shapeBounds } from '../model/frame.ts';
+import { textOf } from '../model/rich-text.ts';
 import { box, drawing, group, line } from '../testing/drawing.ts';
 import { edit } from '../testing/edit.ts';
 import type { Doc, Page } from '../types/index.ts';
@@ -160,6 +161,18 @@ test('containers and unselected shapes stay; a member of a group connects the gr
     [2, 1.375],
     [2, 3.375],
   ]);
+});
+
+test('titles stay above what is arranged; text boxes among themselves are arranged', () => {
+  const title = box(5, 0.5, 3, 0.4, { text: textOf('Title'), beh: { isTextBox: true } });
+  const page = layout(drawing({ a: box(2, 2), b: box(4, 3), title, ab: line('a', 'b') }), 'flow-tb');
+  expect(at(page, 'title', 'a')).toEqual([
+    [5, 0.5],
+    [2, 2],
+  ]);
+  const high = layout(drawing({ a: box(5, 3, 1, 3), b: box(7, 4.5, 1, 5), title, ab: line('a', 'b') }), 'flow-tb');
+  expect(shapeBounds(high, high.shapes.a!).y).toBeGreaterThan(0.7);
+  expect(at(layout(drawing({ title, other: title }), 'grid'), 'title', 'other')[0]).not.toEqual([5, 0.5]);
 });
 
 test('the shapes keep their corner of the page, and what is arranged already stays as it is', () => {

@@ -1,4 +1,4 @@
-import { centerOf, unionRect } from '../geometry/rect.ts';
+import { centerOf, rectsIntersect, unionRect } from '../geometry/rect.ts';
 import { shapeBounds } from '../model/frame.ts';
 import { boundsOfIds } from '../pages/bounds.ts';
 import { fittedContainer } from '../pages/fit-container.ts';
@@ -7,7 +7,7 @@ import type { Conn, Doc, Page, Point, Rect, RouteStyle, Shape } from '../types/i
 import { plain } from '../update.ts';
 import { circularPlace } from './circular.ts';
 import type { Diagram } from './diagram.ts';
-import { type LayoutGraph, layoutGraph, layoutNodes } from './graph.ts';
+import { type LayoutGraph, layoutGraph, layoutNodes, titlesOf } from './graph.ts';
 import { gridPlace } from './grid.ts';
 import { lanePlace } from './in-lanes.ts';
 import { type LayerAlign, layeredPlace } from './layered.ts';
@@ -120,6 +120,8 @@ function arrangeLevel(
     y: Math.max(MARGIN, Math.min(top, now.h - block.h - MARGIN)),
     ...options.origin,
   };
+  // Where there is no room below a title the page grows.
+  if (!options.origin && coversTitle(now, graph, { ...corner, ...block })) corner.y = Math.max(MARGIN, top);
   for (const axis of ['x', 'y'] as const) {
     const held = heldOn(axis, now, graph.nodeIds);
     if (held >= 0) corner[axis] = centerOf(boxes[held]!)[axis] - offsets[held]![axis];
@@ -137,6 +139,10 @@ function arrangeLevel(
   });
   return hasMoved;
 }
+
+/** Whether a block of arranged shapes covers a title of the page that isn't among them. */
+const coversTitle = (page: Page, { nodeIds }: LayoutGraph, block: Rect): boolean =>
+  titlesOf(page).some(id => !nodeIds.includes(id) && rectsIntersect(shapeBounds(page, page.shapes[id]!), block));
 
 /** Those of some shapes that lie in lanes, by the chart that these belong to. */
 function stepsInLanes(page: Page, ids: readonly string[]): Map<string, string[]> {
