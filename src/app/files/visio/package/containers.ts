@@ -1,5 +1,6 @@
 import { shapeRecord } from '../../../core/records/shape.ts';
 import type { Container, Page, Shape } from '../../../core/types/index.ts';
+import { fitRoom } from './container-room.ts';
 import type { FormulaQueueEntry, PageImportState } from './page-state.ts';
 import type { ShapeCells } from './shape-cells.ts';
 
@@ -54,6 +55,14 @@ export function readContainers({ page, fxq, idMap }: PageImportState): void {
     if (record) dropStructureRows(shape);
   }
   joinMembers(page, containers);
+}
+
+/** Lets the containers that another program made stay as they are; to be called when the page has its size on paper. */
+export function keepContainers({ page, fxq }: PageImportState): void {
+  for (const { id, cells } of fxq) {
+    const shape = page.shapes[id];
+    if (shape?.cont && cells.user(ROW) === undefined) fitRoom(page, shape);
+  }
 }
 
 /** In drawings of our own these rows only repeat the container's record. */

@@ -1,4 +1,5 @@
 import { decodeText } from '../../../lib/decode-text.ts';
+import { plainXml, type XmlElement } from '../../../lib/plain-xml.ts';
 import { parseXml } from '../../../lib/xml.ts';
 import type { ZipFiles } from '../../../lib/zip.ts';
 import { childElements } from './raw-shape.ts';
@@ -16,6 +17,8 @@ export interface PackageReader {
   files: ZipFiles;
   /** The root of a part; nothing when the part is missing or not well formed. */
   xml(path: string): Element | undefined;
+  /** The same for a part that may be large and is read once. */
+  contents(path: string): XmlElement | undefined;
   /** The relationships of a part, by id; those of the package for an empty path. */
   rels(path: string): Relationships;
 }
@@ -34,6 +37,10 @@ export function packageReader(files: ZipFiles): PackageReader {
     if (!read.has(name)) read.set(name, Object.hasOwn(files, name) ? rootOf(files[name]!) : undefined);
     return read.get(name);
   };
+  const contents = (path: string) => {
+    const name = spelled(path.replace(/^\//, ''));
+    return Object.hasOwn(files, name) ? (plainXml(decodeText(files[name]!)) ?? xml(path)) : undefined;
+  };
   const rels = (path: string): Relationships => {
     const [folder, name] = [path.slice(0, path.lastIndexOf('/') + 1), path.slice(path.lastIndexOf('/') + 1)];
     const entries = childElements(xml(`${folder}_rels/${name}.rels`), 'Relationship');
@@ -44,7 +51,7 @@ export function packageReader(files: ZipFiles): PackageReader {
       }),
     );
   };
-  return { files, xml, rels };
+  return { files, xml, contents, rels };
 }
 
 /** The part that a relationship of a type leads to; `type` is the last step of the type's name. */

@@ -1,3 +1,4 @@
+import type { XmlElement } from '../../../lib/plain-xml.ts';
 import type { Relationships } from './package-reader.ts';
 import {
   attr,
@@ -42,8 +43,8 @@ export interface RawMaster extends RawPage {
 
 /** What an element that stands for a page or a master says; `contents` holds its shapes, if anything does. */
 export function readRawPage(
-  element: Element,
-  contents: Element | undefined,
+  element: XmlElement,
+  contents: XmlElement | undefined,
   rels: Relationships = new Map(),
   read: ReadSheet = readSheet,
 ): RawPage {
@@ -62,7 +63,7 @@ export function readRawPage(
 }
 
 /** The same with what only masters have. */
-export function readRawMaster(element: Element, page: RawPage): RawMaster {
+export function readRawMaster(element: XmlElement, page: RawPage): RawMaster {
   const name = page.name || `Master ${page.id}`;
   return {
     ...page,
@@ -73,7 +74,7 @@ export function readRawMaster(element: Element, page: RawPage): RawMaster {
   };
 }
 
-function connectOf(element: Element): RawConnect {
+function connectOf(element: XmlElement): RawConnect {
   const value = (name: string) => element.getAttribute(name) ?? '';
   return {
     fromSheet: value('FromSheet'),

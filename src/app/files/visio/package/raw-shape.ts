@@ -1,5 +1,6 @@
 import type { Segment } from '../../../core/types/index.ts';
 import { RELS_NS } from '../../../lib/namespaces.ts';
+import type { XmlElement } from '../../../lib/plain-xml.ts';
 
 /** A cell as the file holds it: value, formula and unit code. */
 export interface VisioCell {
@@ -69,7 +70,7 @@ export interface RawShape extends ShapeNode, VisioSheet, StyleLinks {
   type: string;
   name?: string;
   nameU?: string;
-  text?: Element;
+  text?: XmlElement;
   foreign?: ForeignData;
   /** It says itself which members it has, even if none. */
   listsMembers: boolean;
@@ -81,24 +82,23 @@ export interface VisioStyleSheet extends VisioSheet, StyleLinks {
 }
 
 /** The children of an element with a name, whatever its namespace. */
-export const childElements = (element: Element | undefined, name: string): Element[] =>
+export const childElements = (element: XmlElement | undefined, name: string): XmlElement[] =>
   element ? Array.from(element.children).filter(child => child.localName === name) : [];
 
-export const childElement = (element: Element | undefined, name: string): Element | undefined => {
-  for (let child = element?.firstElementChild; child; child = child.nextElementSibling)
-    if (child.localName === name) return child;
+export const childElement = (element: XmlElement | undefined, name: string): XmlElement | undefined => {
+  for (const child of element?.children ?? []) if (child.localName === name) return child;
   return undefined;
 };
 
 /** The attribute, or nothing. */
-export const attr = (element: Element, name: string): string | undefined => element.getAttribute(name) ?? undefined;
+export const attr = (element: XmlElement, name: string): string | undefined => element.getAttribute(name) ?? undefined;
 
 /** The id of a relationship that an element names. */
-export const relOf = (element: Element | undefined): string | undefined =>
+export const relOf = (element: XmlElement | undefined): string | undefined =>
   element?.getAttributeNS(RELS_NS, 'id') ?? element?.getAttribute('r:id') ?? undefined;
 
 /** The cells of an element by name. */
-function readCellMap(element: Element): CellMap {
+function readCellMap(element: XmlElement): CellMap {
   const cells: CellMap = new Map();
   for (const cell of element.children) {
     if (cell.localName !== 'Cell') continue;
@@ -112,7 +112,7 @@ function readCellMap(element: Element): CellMap {
 }
 
 /** Sections by name, control handles always as "Controls"; a geometry section has its index behind a "|". */
-export function readSections(element: Element): Map<string, VisioSection> {
+export function readSections(element: XmlElement): Map<string, VisioSection> {
   const sections = new Map<string, VisioSection>();
   for (const child of element.children) {
     if (child.localName !== 'Section') continue;
@@ -140,7 +140,7 @@ export function readSections(element: Element): Map<string, VisioSection> {
 export const sectionKey = (name: string, index = '0'): string =>
   name === 'Geometry' ? `Geometry|${index}` : name === 'Control' ? 'Controls' : name;
 
-function readRow(element: Element): VisioRow {
+function readRow(element: XmlElement): VisioRow {
   const row: VisioRow = {
     t: element.getAttribute('T') ?? '',
     del: element.getAttribute('Del') === '1',
@@ -153,7 +153,7 @@ function readRow(element: Element): VisioRow {
 }
 
 /** The style sheets that an element names. */
-export function readStyleLinks(element: Element): StyleLinks {
+export function readStyleLinks(element: XmlElement): StyleLinks {
   const links: StyleLinks = {};
   for (const [key, name] of [
     ['lineStyle', 'LineStyle'],
@@ -167,12 +167,12 @@ export function readStyleLinks(element: Element): StyleLinks {
 }
 
 /** Reads the cells and sections of an element. */
-export type ReadSheet = (element: Element) => VisioSheet;
+export type ReadSheet = (element: XmlElement) => VisioSheet;
 
 export const readSheet: ReadSheet = element => ({ cells: readCellMap(element), sections: readSections(element) });
 
 /** A shape with its sub-shapes; nothing for one that was deleted from its master's instance. */
-function readRawShape(element: Element, read: ReadSheet = readSheet): RawShape | undefined {
+function readRawShape(element: XmlElement, read: ReadSheet = readSheet): RawShape | undefined {
   if (element.getAttribute('Del') === '1') return undefined;
   const members = childElement(element, 'Shapes');
   const shape: RawShape = {
@@ -200,10 +200,10 @@ function readRawShape(element: Element, read: ReadSheet = readSheet): RawShape |
 }
 
 /** The shapes in a "Shapes" element. */
-export const readRawShapes = (list: Element | undefined, read: ReadSheet = readSheet): RawShape[] =>
+export const readRawShapes = (list: XmlElement | undefined, read: ReadSheet = readSheet): RawShape[] =>
   childElements(list, 'Shape').flatMap(element => readRawShape(element, read) ?? []);
 
-function readForeign(element: Element): ForeignData {
+function readForeign(element: XmlElement): ForeignData {
   const foreign: ForeignData = {
     type: element.getAttribute('ForeignType') ?? '',
     compression: element.getAttribute('CompressionType') ?? '',

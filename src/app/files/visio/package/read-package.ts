@@ -7,6 +7,7 @@ import { resolveTheme } from '../../../core/theme/resolve.ts';
 import type { Doc, DocProps, Recordset } from '../../../core/types/index.ts';
 import { extOf } from '../../../lib/file-name.ts';
 import { guarded } from '../../../lib/guarded.ts';
+import type { XmlElement } from '../../../lib/plain-xml.ts';
 import type { ZipFiles } from '../../../lib/zip.ts';
 import type { ImportResult } from '../import-result.ts';
 import { type OwnDoc, PRIVATE_ROWS, readDocRow } from '../private-rows.ts';
@@ -150,7 +151,7 @@ function readList(
   pkg: PackageReader,
   rels: Relationships,
   kind: 'page' | 'master',
-): { element: Element; page: RawPage }[] {
+): { element: XmlElement; page: RawPage }[] {
   const skip = () => {
     context.skipped(SKIPPED[kind]);
     return [];
@@ -162,7 +163,7 @@ function readList(
   const parts = pkg.rels(listPath);
   return childElements(list, kind === 'page' ? 'Page' : 'Master').flatMap(element => {
     const path = parts.get(relOf(childElement(element, 'Rel')) ?? '')?.target;
-    const root = path === undefined ? undefined : pkg.xml(path);
+    const root = path === undefined ? undefined : pkg.contents(path);
     if (path !== undefined && !root) return skip();
     return [{ element, page: readRawPage(element, root, path === undefined ? undefined : pkg.rels(path)) }];
   });

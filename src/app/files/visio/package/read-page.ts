@@ -7,7 +7,7 @@ import type { ConnEnd, Doc, Page } from '../../../core/types/index.ts';
 import { guarded } from '../../../lib/guarded.ts';
 import { newId } from '../../../lib/ids.ts';
 import { type OwnPage, PRIVATE_ROWS, readPageRow } from '../private-rows.ts';
-import { readContainers } from './containers.ts';
+import { keepContainers, readContainers } from './containers.ts';
 import type { VisioImportContext } from './import-context.ts';
 import { importFormulas, shownFormulas } from './import-formulas.ts';
 import { PageCells, readLayers, readLayout, readPrintAndGrid } from './page-sheet.ts';
@@ -92,6 +92,7 @@ export function readVisioPage(context: VisioImportContext, raw: RawPage): PageIm
   if (page.fx) page.fx = shownFormulas(page.fx, state.idMap);
   if (own?.readingOrder) page.readingOrder = own.readingOrder.flatMap(number => state.idMap.get(number) ?? []);
   scalePageLengths(page, page.scale ? pageScaleFactor(page) : 1, true);
+  guarded('Fitting containers', () => keepContainers(state));
   // Lengths in formulas are those of the drawing; only the program itself writes them as they are on paper.
   if (isScaled && own) useFormulas(doc, state);
   if (!own) guarded('Reading fields', () => keepShownFields(doc, page));

@@ -1,6 +1,7 @@
 import { isEqual } from '../../../core/equal.ts';
 import { parseFormula } from '../../../core/formula/parse.ts';
 import type { CharStyle, Field, ParaStyle, RichText, TabStop, TextPara, TextRun } from '../../../core/types/index.ts';
+import type { XmlElement } from '../../../lib/plain-xml.ts';
 import { rounded } from '../../../lib/round.ts';
 import type { VisioImportContext } from './import-context.ts';
 import type { RawShape, VisioRow } from './raw-shape.ts';
@@ -61,7 +62,7 @@ function readTabs({ cells }: VisioRow): TabStop[] {
 /** The text of a shape with what differs from the shape's own format. */
 export function readVisioText(
   context: VisioImportContext,
-  element: Element,
+  element: XmlElement,
   shape: RawShape,
   chain: readonly RawShape[],
   base: TextBase,
@@ -122,7 +123,7 @@ export function readVisioText(
       }
       continue;
     }
-    const mark = node as Element;
+    const mark = node as XmlElement;
     const ix = mark.getAttribute('IX') ?? '0';
     if (mark.localName === 'cp' && chars.has(ix)) char = charFormat(ix);
     else if (mark.localName === 'pp') {

@@ -1,6 +1,7 @@
 import { keepMaster } from '../../../core/masters/keep.ts';
 import { newDoc } from '../../../core/model/create.ts';
 import { soundDoc } from '../../../core/model/sound.ts';
+import type { XmlElement } from '../../../lib/plain-xml.ts';
 import { parseXml } from '../../../lib/xml.ts';
 import type { ImportResult } from '../import-result.ts';
 import { addMasters, addPages, makeMasters } from './build-drawing.ts';
@@ -27,7 +28,7 @@ export function readVdx(text: string, name = ''): ImportResult {
     const id = attr(sheet, 'ID') ?? '';
     context.styles.set(id, { id, name: attr(sheet, 'NameU') ?? '', ...readStyleLinks(sheet), ...readXmlSheet(sheet) });
   }
-  const pageOf = (element: Element) => readRawPage(element, element, undefined, readXmlSheet);
+  const pageOf = (element: XmlElement) => readRawPage(element, element, undefined, readXmlSheet);
   const kind = kindOf(name);
   const list = childElements(childElement(root, 'Masters'), 'Master');
   const raw = list.map(element => readRawMaster(element, pageOf(element)));

@@ -1,3 +1,4 @@
+import type { XmlElement } from '../../../lib/plain-xml.ts';
 import {
   type CellMap,
   type ReadSheet,
@@ -36,7 +37,7 @@ const GROUPS = new Set(
 /** Children of a geometry that belong to it and are no rows. */
 const OF_SECTION = new Set(['NoFill', 'NoLine', 'NoShow', 'NoSnap', 'NoQuickDrag']);
 
-function cellOf(element: Element): VisioCell {
+function cellOf(element: XmlElement): VisioCell {
   const cell: VisioCell = { v: element.textContent ?? '' };
   const [f, u] = [element.getAttribute('F'), element.getAttribute('Unit')];
   if (f !== null) cell.f = f;
@@ -44,10 +45,10 @@ function cellOf(element: Element): VisioCell {
   return cell;
 }
 
-const cellsOf = (element: Element): CellMap =>
+const cellsOf = (element: XmlElement): CellMap =>
   new Map(Array.from(element.children, child => [child.localName, cellOf(child)]));
 
-function rowOf(element: Element, t: string, cells: CellMap = cellsOf(element)): VisioRow {
+function rowOf(element: XmlElement, t: string, cells: CellMap = cellsOf(element)): VisioRow {
   const row: VisioRow = { t, del: element.getAttribute('Del') === '1', cells };
   const n = element.getAttribute('NameU') ?? element.getAttribute('Name');
   const ix = element.getAttribute('IX');
@@ -57,7 +58,7 @@ function rowOf(element: Element, t: string, cells: CellMap = cellsOf(element)): 
 }
 
 /** Tab stops are elements in the XML form, and numbered cells elsewhere. */
-function tabRow(element: Element): VisioRow {
+function tabRow(element: XmlElement): VisioRow {
   const cells: CellMap = new Map();
   for (const [i, stop] of Array.from(element.children).entries()) {
     for (const [name, cell] of cellsOf(stop)) cells.set(`${name}${i + 1}`, cell);
