@@ -62,7 +62,7 @@ test.each<[string, Recipe, string]>([
   ],
   [
     'a pool whose first lane is dragged down',
-    (_, page) => moveShapes(page, ['one'], 0.5, 2.5),
+    (_, page) => moveShapes(page, ['one'], 0.5, 1.2),
     '1 1 8 4, 1.4 3 7.6 2, 1.4 1 7.6 2, 1.8 1 7.2 1, 1.8 2 7.2 1',
   ],
 ])('%s and its lanes stay whole', (_, recipe, boxes) => {

@@ -121,18 +121,18 @@ function closeUp(before: Page, page: Page, id: string, changed: Set<string>): vo
   const left = lanes.filter(lane => now.shapes[lane.id]?.memberOf === id);
   const { along, across, breadth } = axesOf(pool);
   const [old, box] = [shapeBounds(before, was), shapeBounds(now, pool)];
-  const placeOf = (lane: Shape) => shapeBounds(now, now.shapes[lane.id]!);
-  const isInPlace = (lane: Shape) => {
-    const [from, to] = [shapeBounds(before, lane), placeOf(lane)];
-    return isNear(to.x - from.x, box.x - old.x) && isNear(to.y - from.y, box.y - old.y);
-  };
-  if (left.length === 0 || (left.length === lanes.length && left.every(isInPlace))) return;
-  const boxes = left.map(lane => {
-    const start = shapeBounds(before, lane)[along] - old[along];
-    return { id: lane.id, box: { ...placeOf(lane), [along]: box[along] + start } };
+  const places = left.map(lane => {
+    const [from, to] = [shapeBounds(before, lane), shapeBounds(now, now.shapes[lane.id]!)];
+    const by = { x: to.x - from.x - box.x + old.x, y: to.y - from.y - box.y + old.y };
+    const isMoved = !isNear(by.x, 0) || !isNear(by.y, 0);
+    // One that was dragged goes before or behind another when it covers half of it.
+    const edge = isNear(by[across], 0) ? 0.5 : by[across] > 0 ? 1 : 0;
+    const start = box[along] + from[along] - old[along];
+    return { id: lane.id, isMoved, at: to[across] + edge * to[breadth], box: { ...to, [along]: start } };
   });
-  boxes.sort((a, b) => a.box[across] + a.box[breadth] / 2 - b.box[across] - b.box[breadth] / 2);
-  const end = stack(page, pool, boxes, box[across], changed);
+  if (left.length === 0 || (left.length === lanes.length && !places.some(({ isMoved }) => isMoved))) return;
+  places.sort((a, b) => a.at - b.at);
+  const end = stack(page, pool, places, box[across], changed);
   setBox(page, id, { ...box, [breadth]: end - box[across] }, changed);
   stretchPool(before, page, plain(page).shapes[id]!, changed);
 }
