@@ -14,6 +14,8 @@ interface Running {
   from: Point;
   pageId: string;
   moved: boolean;
+  /** The pointer and the keys held at the last move. */
+  last?: { keys: Keys; at: Point };
 }
 
 let running: Running | null = null;
@@ -43,10 +45,20 @@ export function dragMove(keys: Keys, at: Point): boolean {
   if (!running) return false;
   if (!running.moved && pointDistance(at, running.from) < DRAG_THRESHOLD) return true;
   running.moved = true;
+  running.last = { keys, at };
   clearOverlay();
   running.drag.move(toPage(at), keys, at);
   store.emit();
   return true;
+}
+
+/** Drags that move the view, or leave a mark wherever the pointer has been. */
+export const UNREPEATED: ReadonlySet<string> = new Set(['pan', 'draw', 'erase']);
+
+/** The drag goes on while the pointer rests: other keys are held, or the page has moved on below it. */
+export function dragOn(keys?: Keys): void {
+  if (!running?.last || UNREPEATED.has(running.drag.kind)) return;
+  dragMove(keys ?? running.last.keys, running.last.at);
 }
 
 export function endDrag(keys: Keys, at: Point): void {

@@ -4,7 +4,7 @@ import { store } from '../../core/store/store.ts';
 import { box, drawing, group, line } from '../../core/testing/drawing.ts';
 import type { Container, Shape } from '../../core/types/index.ts';
 import { runHooks } from '../../ui/commands.ts';
-import { cancelDrag, isDragging } from './drag.ts';
+import { cancelDrag, dragOn, isDragging } from './drag.ts';
 import { overlay } from './feedback.ts';
 import { ALT, box as boxOf, CTRL, click, drag, move, NO_KEYS, open, press, release, SHIFT } from './testing/mouse.ts';
 
@@ -96,6 +96,16 @@ test('with Ctrl a copy moves, and the release decides', () => {
     ['moveShapes', { dx: 0, dy: 3, copies: 1 }],
     ['moveShapes', { dx: 0, dy: 1 }],
   ]);
+});
+
+test('a key counts while the pointer rests', () => {
+  press([1, 1]);
+  dragOn(CTRL);
+  expect(store.previewing).toBe(false);
+  move([2, 2]);
+  dragOn(CTRL);
+  release([2, 2]);
+  expect(store.undoLabels()).toEqual(['Duplicate']);
 });
 
 test('a copy aligns with what it is a copy of, and Repeat makes the next one as far away', () => {

@@ -11,6 +11,7 @@ import { MiniQuickShapes } from '../overlay/auto-connect-arrows.tsx';
 import { CanvasOverlay } from '../overlay/canvas-overlay.tsx';
 import { SelectionOutlines } from '../overlay/selection.tsx';
 import './canvas.css';
+import { useDragKeys } from './drag-keys.ts';
 import { DropGhost } from './drop-ghost.tsx';
 import { canvasLayers, drawnHooks } from './entry-points.ts';
 import { useFirstView } from './first-view.ts';
@@ -33,6 +34,7 @@ export function Canvas() {
   const { near, isMoving } = useNear(page.id, size);
   const isPanning = usePanningKey();
   useWheel(element);
+  useDragKeys();
   useFirstView(page, size, element);
   useEffect(() => followStencilDrags(element.current!), []);
   useEffect(() => {

@@ -1,7 +1,7 @@
 import { clamp } from '../../core/geometry/rect.ts';
 import { store } from '../../core/store/store.ts';
 import { ppi } from '../../core/view/viewport.ts';
-import { dragKind, dragMove } from '../tools/drag.ts';
+import { dragKind, dragOn, UNREPEATED } from '../tools/drag.ts';
 import { canvasPoint } from './canvas-point.ts';
 
 /** Pixels inside the canvas's edge in which a drag scrolls; beyond the edge it scrolls too. */
@@ -11,9 +11,6 @@ const WAIT = 250;
 /** Pixels a second for each pixel into the edge, and at most. */
 const SPEED = 20;
 const FASTEST = 1200;
-
-/** Drags that move the view themselves, or leave a mark all along their way. */
-const STAYING = new Set(['pan', 'draw', 'erase']);
 
 let last: { canvas: HTMLElement; event: PointerEvent } | undefined;
 let frame = 0;
@@ -35,7 +32,7 @@ function scroll(time: number): void {
   const kind = dragKind();
   const at = canvasPoint(canvas, event);
   const [dx, dy] = [into(at.x, canvas.clientWidth), into(at.y, canvas.clientHeight)];
-  if (kind === undefined || STAYING.has(kind) || (!dx && !dy)) {
+  if (kind === undefined || UNREPEATED.has(kind) || (!dx && !dy)) {
     since = undefined;
     return;
   }
@@ -44,7 +41,7 @@ function scroll(time: number): void {
     const way = (depth: number) =>
       (clamp(depth * SPEED, -FASTEST, FASTEST) * Math.min(time - before, 50)) / 1000 / ppi();
     store.scroll = { x: store.scroll.x + way(dx), y: store.scroll.y + way(dy) };
-    dragMove(event, at);
+    dragOn();
   }
   before = time;
   frame = requestAnimationFrame(scroll);
