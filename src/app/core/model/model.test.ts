@@ -268,6 +268,17 @@ describe('documents from outside', () => {
     expect(root).toEqual(['a', 'c']);
   });
 
+  test('pages have ids of their own, a size and a scale that can be used', () => {
+    const doc = newDoc();
+    const [page] = doc.pages;
+    const scale = { page: 0, drawing: 1, unit: 'ft' };
+    doc.pages.push({ ...page!, w: 0, h: -1, scale, print: { ...page!.print, w: 0 } });
+    const [first, second] = soundDoc(doc).pages;
+    expect([first, second!.id === first!.id]).toEqual([page, false]);
+    expect(second).toMatchObject({ w: 11, h: 8.5, print: { w: 8.5 } });
+    expect(second!.scale).toBeUndefined();
+  });
+
   test('pictures hold their own data', () => {
     const doc = newDoc();
     doc.assets = {

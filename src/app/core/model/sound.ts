@@ -1,16 +1,21 @@
+import { newId } from '../../lib/ids.ts';
 import { docRecord } from '../records/doc.ts';
 import type { Doc, Page, Shape } from '../types/index.ts';
 import { update } from '../update.ts';
 
 /**
  * Makes a document whole that was taken in from outside: nothing of a wrong kind, no cycles, no ids in its trees that
- * name no shape. Gives the document itself when nothing is wrong with it. The places of what had to be left out are
+ * name no shape, and each page with an id of its own. Gives the document itself when nothing is wrong with it. The places of what had to be left out are
  * added to `lost`.
  */
 export function soundDoc(given: Doc, lost: string[] = []): Doc {
   const doc = docRecord(given, lost) ?? given;
   return update(doc, draft => {
+    const ids = new Set<string>();
     doc.pages.forEach((page, i) => {
+      // What is done to one page would be done to the other.
+      if (ids.has(page.id)) draft.pages[i].id = newId('pg');
+      ids.add(page.id);
       const shapeOf = (id: string) => draft.pages[i].shapes[id];
       const { root, children, parents } = treeOf(page);
       if (root) draft.pages[i].root = root;

@@ -75,8 +75,10 @@ const guide = record<Guide>(
   { point: flag, py: number, angle: number, pin: number, layers: names },
 );
 
+const side: Kind<number> = (value, lost) => positive(length(value, lost), lost);
+
 const print = record<PrintSetup>(
-  { paper: or(text, () => 'Letter'), w: or(length, () => 8.5), h: or(length, () => 11), landscape: off },
+  { paper: or(text, () => 'Letter'), w: or(side, () => 8.5), h: or(side, () => 11), landscape: off },
   { fit: text, fitW: number, fitH: number, scale: number, margins: number, center: flag, gridlines: flag },
 );
 
@@ -140,8 +142,8 @@ export const pageRecord = record<Page>(
     id: or(text, () => newId('pg')),
     name: or(text, () => 'Page'),
     bg: off,
-    w: or(length, () => 11),
-    h: or(length, () => 8.5),
+    w: or(side, () => 11),
+    h: or(side, () => 8.5),
     units: or(text, () => 'in'),
     print: or(print, () => ({ paper: 'Letter', w: 8.5, h: 11, landscape: true })),
     autoSize: on,
