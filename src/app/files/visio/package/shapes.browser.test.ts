@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest';
+import { store } from '../../../core/store/store.ts';
 import type { Shape } from '../../../core/types/index.ts';
 import { type Cells, cells, connect, outline, readShapes, rectangle, section, shape } from './testing/visio-package.ts';
 
@@ -166,4 +167,34 @@ test('containers, callouts and diagram data find their shapes', () => {
   expect(shapes[1]).toMatchObject({ cont: { kind: 'list', members: ['s3'], listDir: 'h' }, memberOf: 's1' });
   expect(shapes[2]).toMatchObject({ memberOf: 's2', sol: { host: 's2', gone: null }, user: { own: 'kept' } });
   expect(shapes[3]!.callout).toEqual({ target: 's3' });
+});
+
+test('lanes of another program stay where they are when one of their shapes moves', () => {
+  const structure = (Value: string, Relationships: string, place: number[]) =>
+    rectangle(
+      place[0]!,
+      place.slice(1),
+      { Relationships: { v: 0, f: `SUM(${Relationships})` } },
+      {
+        more: section('User', { msvStructureType: { Value } }),
+      },
+    );
+  const { doc } = readShapes([
+    structure('List', 'DEPENDSON(1,Sheet.2!SheetRef(),Sheet.3!SheetRef())', [1, 5, 5.25, 8, 4.5]),
+    structure('Container', 'DEPENDSON(1,Sheet.4!SheetRef())', [2, 5, 6, 8, 2]),
+    structure('Container', 'DEPENDSON(1,Sheet.5!SheetRef())', [3, 5, 4, 8, 2]),
+    rectangle(4, [2.5, 6.5, 1, 0.75]),
+    rectangle(5, [7, 4, 1, 0.75]),
+  ]);
+  store.setDoc(doc);
+  const before = store.docPage.shapes;
+  store.exec('Move', (_, page) => {
+    page.shapes.s4!.x += 0.25;
+    page.shapes.s3!.name = 'Lane';
+  });
+  const moved = Object.values(store.docPage.shapes).filter(({ id, x, y, w, h }) => {
+    const old = before[id]!;
+    return [x - old.x, y - old.y, w - old.w, h - old.h].some(by => Math.abs(by) > 1e-6);
+  });
+  expect(moved.map(({ id }) => id)).toEqual(['s4']);
 });
