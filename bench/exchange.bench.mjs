@@ -72,6 +72,22 @@ try {
     }, path);
   await measure('SVG file of 5,000 elements as shapes', opened(svg));
 
+  await page.evaluate(() => {
+    __qv.store.execDoc('Draw', doc => {
+      const page = doc.pages[0];
+      Object.assign(page, { w: 55, h: 55, shapes: {}, root: [] });
+      for (let i = 0; i < 5000; i++) {
+        const id = `s${doc.nextId++}`;
+        const place = { x: 1 + (i % 75) * 0.7, y: 1 + Math.floor(i / 75) * 0.7, w: 0.5, h: 0.5 };
+        const text = { paras: [{ runs: [{ t: `N${i}` }] }] };
+        page.shapes[id] = { id, kind: 'shape', name: '', ...place, geom: { t: 'preset', p: 'rect' }, text };
+        page.root.push(id);
+      }
+    });
+  });
+  await measure('Visio file of 5,000 shapes written', exported('vsdx', {}));
+  await measure('the same opened', opened(join(folder, 'drawing.vsdx')));
+
   const cad = (name, count) => {
     const lines = Array.from({ length: count }, (_, i) => {
       const [x, y] = [350_000 + (i % 500) * 1.2345, 540_000 + Math.floor(i / 500) * 1.2345];
