@@ -3,7 +3,7 @@ import { pathBounds, segsToPath } from '../core/geometry/path.ts';
 import { inflateRect, unionRect } from '../core/geometry/rect.ts';
 import { wayIntoBox } from '../core/model/frame.ts';
 import { resolveColor } from '../core/theme/color.ts';
-import type { Effects, Point, Rect, Segments } from '../core/types/index.ts';
+import type { Effects, Page, Point, Rect, Segments, Shape } from '../core/types/index.ts';
 import { drawBevel } from './bevel.tsx';
 import { blurFilter, type Outline } from './outline-blur.tsx';
 import { round5 } from './round.ts';
@@ -133,16 +133,24 @@ function drawInnerShadow(paint: ShapePaint, shadow: Shadow, outline: Outline): V
   );
 }
 
-/** The geometry mirrored below the shape as it stands on the page, fading out. */
+type Reflection = NonNullable<Effects['reflection']>;
+
+/** Where a reflection lies in the shape's box: below the shape as it stands on the page. */
+export function reflectionPlace(page: Page, shape: Shape, { size = 0, distance = 0 }: Reflection) {
+  const gap = distance / 72;
+  const height = shape.h * Math.min(1, size);
+  const isUpsideDown = wayIntoBox(page, shape, { x: 0, y: 1 }).y < -1e-6;
+  return { top: isUpsideDown ? -gap - height : shape.h + gap, height, gap, isUpsideDown };
+}
+
+/** The geometry mirrored below the shape, fading out. */
 export function drawReflection(paint: ShapePaint): VNode | null {
   const { ctx, shape, style } = paint;
-  const { size = 0, transparency = 0.5, distance = 0 } = style.effects.reflection ?? {};
-  if (!(size > 0)) return null;
+  const { reflection } = style.effects;
+  if (!reflection?.size || reflection.size < 0) return null;
+  const { transparency = 0.5 } = reflection;
   const { w, h } = shape;
-  const gap = distance / 72;
-  const height = h * Math.min(1, size);
-  const isUpsideDown = wayIntoBox(ctx.page, shape, { x: 0, y: 1 }).y < -1e-6;
-  const top = isUpsideDown ? -gap - height : h + gap;
+  const { top, height, gap, isUpsideDown } = reflectionPlace(ctx.page, shape, reflection);
   const region = { x: round5(-w), y: round5(top), width: round5(3 * w), height: round5(height) };
   const [gradient, mask] = [defId(paint, '-rg'), defId(paint, '-rm')];
   paint.defs.push(

@@ -1,6 +1,7 @@
 import { expect, test } from 'vitest';
 import { textOf } from '../core/model/rich-text.ts';
 import { box, drawing, line } from '../core/testing/drawing.ts';
+import type { Effects, LineStyle } from '../core/types/index.ts';
 import { exportBounds } from './page-svg.tsx';
 
 const long = textOf('A name that is much longer than its line');
@@ -15,4 +16,16 @@ test.each([
   expect(bounds.x).toBeLessThanOrEqual(x);
   expect(bounds.x + bounds.w).toBeGreaterThanOrEqual(right);
   expect(bounds.w).toBeLessThan(4);
+});
+
+test.each<[string, Effects & LineStyle, number, number]>([
+  ['a wide line', { weight: 36 }, 4.75, 2.75],
+  ['a glow', { glow: { size: 24 } }, 5, 3],
+  ['a shadow', { shadow: { type: 'outer', dx: 36, dy: 18 } }, 5, 2.75],
+  ['a reflection', { reflection: { size: 0.5, distance: 18 } }, 4.6, 3.25],
+])('a picture of the selection has room for %s', (_, { weight, ...effects }, right, bottom) => {
+  const style = { line: { pattern: weight ? 1 : 0, weight }, effects };
+  const doc = drawing({ a: box(4, 2, 1, 1, { style }) });
+  const { x, y, w, h } = exportBounds(doc, doc.pages[0]!, { area: 'selection', ids: ['a'] });
+  expect([x + w, y + h]).toEqual([right, bottom].map(side => expect.closeTo(side)));
 });

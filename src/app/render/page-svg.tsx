@@ -9,6 +9,7 @@ import { resolveColor } from '../core/theme/color.ts';
 import type { Doc, Page, Rect, Shape } from '../core/types/index.ts';
 import { backPages } from './back-pages.ts';
 import { type ContextOptions, type RenderContext, renderContext } from './context.ts';
+import { effectBounds } from './effect-bounds.ts';
 import { extrasBounds } from './extras-bounds.ts';
 import { outsideTexts } from './outside-texts.ts';
 import { roadBounds } from './plan/road-bounds.ts';
@@ -45,14 +46,15 @@ export function exportBounds(doc: Doc, page: Page, { area, view, ids, margin = 0
   const whole = { x: 0, y: 0, w: page.w, h: page.h };
   const shown = area === 'selection' ? ids : area === 'drawing' ? page.root : undefined;
   if (!shown) return whole;
-  let bounds: Rect | null = null;
-  for (const id of shown) {
-    const shape = page.shapes[id];
-    if (!shape || (area === 'drawing' && shape.sol?.background)) continue;
-    const covered = [visualBounds, extrasBounds, outsideTexts, roadBounds].map(boundsOf => boundsOf(doc, page, shape));
-    bounds = covered.reduce<Rect | null>((all, box) => (box ? unionRect(all, box) : all), bounds);
-  }
-  return inflateRect(bounds ?? whole, margin);
+  const shapes = shown.flatMap(id => page.shapes[id] ?? []).filter(({ sol }) => area !== 'drawing' || !sol?.background);
+  const bounds = shapes
+    .flatMap(shape =>
+      [visualBounds, extrasBounds, outsideTexts, roadBounds].map(boundsOf => boundsOf(doc, page, shape)),
+    )
+    .reduce<Rect | null>((all, box) => (box ? unionRect(all, box) : all), null);
+  const framed = inflateRect(bounds ?? whole, margin);
+  // Wide lines, shadows and the like lie in the margin, which grows where they reach beyond it.
+  return margin > 0 ? shapes.reduce((all, shape) => unionRect(all, effectBounds(doc, page, shape)), framed) : framed;
 }
 
 /** The given shapes that are members of groups, each where its group has it; a group among them shows its own. */
