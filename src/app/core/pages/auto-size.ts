@@ -60,8 +60,18 @@ export function setPageBox(page: Page, { x, y, w, h }: Rect): Point {
   return { x: dx, y: dy };
 }
 
-/** How far everything on a page moved because it grew or shrank at its left or top since an earlier record of it. */
-export function shiftSince(old: Page, page: Page): Point | undefined {
+/** How far everything moved on pages that grew or shrank at their left or top since earlier records of them. */
+export function shiftsSince(before: readonly Page[], pages: readonly Page[]): Map<string, Point> {
+  const shifts = new Map<string, Point>();
+  for (const page of pages) {
+    const old = before.find(({ id }) => id === page.id);
+    const by = old && old !== page ? shiftSince(old, page) : undefined;
+    if (by) shifts.set(page.id, by);
+  }
+  return shifts;
+}
+
+function shiftSince(old: Page, page: Page): Point | undefined {
   const by = {
     x: (page.autoBase?.x ?? 0) - (old.autoBase?.x ?? 0),
     y: (page.autoBase?.y ?? 0) - (old.autoBase?.y ?? 0),

@@ -10,8 +10,8 @@ export interface UndoEntry {
   sel: string[];
   /** Further steps with the same key join this entry. */
   merge?: string;
-  /** How far the step moved all that is on a page, when the view went along. */
-  moved?: Point & { page: string };
+  /** How far the step moved all that is on a page, and the page's view with it, by page id. */
+  moved?: ReadonlyMap<string, Point>;
 }
 
 export interface SnapTo {

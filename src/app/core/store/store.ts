@@ -3,7 +3,7 @@ import { reasonOf } from '../../lib/reason.ts';
 import { isEqual } from '../equal.ts';
 import { soundDoc } from '../model/sound.ts';
 import { topAncestor } from '../model/tree.ts';
-import { shiftSince } from '../pages/auto-size.ts';
+import { shiftsSince } from '../pages/auto-size.ts';
 import { boundsOfIds } from '../pages/bounds.ts';
 import { liesInOneOf } from '../pages/move.ts';
 import { allowedEdit } from '../pages/protection.ts';
@@ -210,7 +210,7 @@ export class EditorStore {
     if (!options.noDirty) this.dirty = true;
     const wanted = typeof options.select === 'function' ? options.select(doc) : options.select;
     this.sel = this.existing(wanted ?? (result as string[] | undefined) ?? this.sel);
-    this.moveView(shifts.get(this.pageId));
+    this.moveViews(shifts);
     this.emit();
     return true;
   }
@@ -235,7 +235,7 @@ export class EditorStore {
     this.dirty = true;
     this.turnTo(existingPage(next, options.pageId ?? this.pageId));
     this.sel = options.select ? [...options.select] : this.existing(this.sel);
-    this.moveView(shifts.get(this.pageId));
+    this.moveViews(shifts);
     this.emit();
     return true;
   }
@@ -272,7 +272,7 @@ export class EditorStore {
     if (changed) {
       this.pushUndo(base, label);
       this.dirty = true;
-      this.moveView(shifts.get(this.pageId));
+      this.moveViews(shifts);
     }
     this.previewBase = null;
     this.previewed = null;
@@ -363,13 +363,22 @@ export class EditorStore {
       .map(entry => entry.label);
   }
 
-  /** The last step moved all that is on the page: the view goes along, and back when the step is undone. */
-  moveView(by: Point | undefined): void {
-    if (!by?.x && !by?.y) return;
+  /** The last step moved all that is on these pages: their views go along, and back when the step is undone. */
+  moveViews(ways: ReadonlyMap<string, Point>): void {
+    if (ways.size === 0) return;
     const step = this.undoStack.at(-1);
-    if (step) step.moved = { page: this.pageId, ...shifted(step.moved ?? { x: 0, y: 0 }, by, 1) };
-    this.scroll = shifted(this.scroll, by, 1);
+    const moved = new Map(step?.moved);
+    for (const [id, way] of ways) {
+      moved.set(id, shifted(moved.get(id) ?? { x: 0, y: 0 }, way, 1));
+      this.scrollPage(id, way, 1);
+    }
+    if (step) step.moved = moved;
     this.emit();
+  }
+
+  private scrollPage(id: string, by: Point, way: 1 | -1): void {
+    const view = id === this.pageId ? this : this.views.get(id);
+    if (view) view.scroll = shifted(view.scroll, by, way);
   }
 
   private currentEntry({ label, moved }: Pick<UndoEntry, 'label' | 'moved'>): UndoEntry {
@@ -377,11 +386,9 @@ export class EditorStore {
   }
 
   private restore(entry: UndoEntry, way: 1 | -1): void {
-    const { doc, pageId, moved } = entry;
-    this.doc = doc;
-    this.turnTo(existingPage(doc, pageId));
-    const view = moved && (moved.page === this.pageId ? this : this.views.get(moved.page));
-    if (view) view.scroll = shifted(view.scroll, moved, way);
+    this.doc = entry.doc;
+    this.turnTo(existingPage(entry.doc, entry.pageId));
+    for (const [id, by] of entry.moved ?? []) this.scrollPage(id, by, way);
     this.sel = this.existing(entry.sel);
   }
 
@@ -403,13 +410,13 @@ export class EditorStore {
     const { editing, pageId } = this;
     if (editing && !doc.pages.some(page => page.id === pageId && Object.hasOwn(page.shapes, editing.id)))
       this.endTyping();
-    const before = this.docPage;
+    const { pages } = this.doc;
     const stepped = this.steppedTo(doc);
     this.doc = stepped ?? this.nextStep(doc, label);
     this.turnTo(existingPage(this.doc, this.pageId));
-    const by = before.id === this.pageId ? shiftSince(before, this.docPage) : undefined;
-    if (by && stepped) this.scroll = shifted(this.scroll, by, 1);
-    else this.moveView(by);
+    const ways = shiftsSince(pages, this.doc.pages);
+    if (stepped) for (const [id, by] of ways) this.scrollPage(id, by, 1);
+    else this.moveViews(ways);
     this.sel = this.existing(this.sel);
     this.filePath = path;
     this.fileName = name;

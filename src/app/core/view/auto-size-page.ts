@@ -9,5 +9,5 @@ export function autoSizePage(): void {
   store.exec('Auto Size', (_doc, page) => {
     by = setPageBox(page, box);
   });
-  store.moveView(by);
+  if (by.x || by.y) store.moveViews(new Map([[store.pageId, by]]));
 }
