@@ -1,8 +1,7 @@
 import type { VNode } from 'preact';
-import { wayIntoBox } from '../core/model/frame.ts';
 import { blurFilter, type Outline } from './outline-blur.tsx';
 import { round5 } from './round.ts';
-import { defId, type ShapePaint } from './shape-paint.ts';
+import { defId, intoBoxOf, type ShapePaint } from './shape-paint.ts';
 
 /** A band along the inside of an outline, lit from the top left. */
 interface Band {
@@ -79,7 +78,7 @@ export function drawBevel(paint: ShapePaint, kind: string, size: number, outline
  */
 function lightFrom(paint: ShapePaint, suffix: string, isSunk: boolean, strength = 1): string {
   const id = defId(paint, suffix);
-  const way = wayIntoBox(paint.ctx.page, paint.shape, { x: 0.5, y: 0.5 });
+  const way = intoBoxOf(paint)({ x: 0.5, y: 0.5 });
   const reach = 2 * Math.max(Math.abs(way.x), Math.abs(way.y));
   const [x, y] = [way.x / reach, way.y / reach];
   const [first, last] = isSunk ? [DARK, LIGHT] : [LIGHT, DARK];

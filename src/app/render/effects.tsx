@@ -7,7 +7,7 @@ import type { Effects, Page, Point, Rect, Segments, Shape } from '../core/types/
 import { drawBevel } from './bevel.tsx';
 import { blurFilter, type Outline } from './outline-blur.tsx';
 import { round5 } from './round.ts';
-import { defId, type ShapePaint } from './shape-paint.ts';
+import { defId, intoBoxOf, type ShapePaint } from './shape-paint.ts';
 import { geometryId, silhouette } from './silhouette.tsx';
 
 /** What effects put around a shape's geometry. */
@@ -42,8 +42,8 @@ export function shapeEffects(paint: ShapePaint, outlines: readonly Segments[], i
 type Shadow = NonNullable<Effects['shadow']>;
 
 /** The way from a shape to its shadow: on the page all shadows fall to one side, however their shapes stand. */
-export const shadowWay = ({ ctx, shape }: Pick<ShapePaint, 'ctx' | 'shape'>, { dx = 0, dy = 0 }: Shadow): Point =>
-  wayIntoBox(ctx.page, shape, { x: dx / 72, y: dy / 72 });
+export const shadowWay = (paint: ShapePaint, { dx = 0, dy = 0 }: Shadow): Point =>
+  intoBoxOf(paint)({ x: dx / 72, y: dy / 72 });
 
 function drawShadow(paint: ShapePaint, shadow: Shadow, outline: Outline, isBarePicture: boolean): VNode {
   const { transparency = 0.6, blur = 0 } = shadow;

@@ -1,6 +1,6 @@
 import type { VNode } from 'preact';
 import { resolveColor } from '../core/theme/color.ts';
-import type { FillGradient, FillStyle, FullStyle, ResolvedTheme, Tone } from '../core/types/index.ts';
+import type { FillGradient, FillStyle, FullStyle, Point, ResolvedTheme, Tone } from '../core/types/index.ts';
 import { shadeColor, tintColor } from '../lib/color.ts';
 import { gradientStops } from './gradient-stops.tsx';
 import { patternTile } from './pattern-tiles.ts';
@@ -11,27 +11,29 @@ export interface Paint {
   opacity?: number;
 }
 
+type IntoBox = (way: Point) => Point;
+
 export const NO_PAINT: Paint = { fill: 'none' };
 
 /** Inches of a pattern's tile unit. */
 const TILE_UNIT = 0.012;
 
 /**
- * The paint of a fill style; a gradient or pattern is defined under the id and added to `defs`. `shapeAngle` (degrees)
- * counts for gradients that keep their direction on the page.
+ * The paint of a fill style; a gradient or pattern is defined under the id and added to `defs`. `intoBox` turns a way on
+ * the page into one in the shape's box, for gradients that keep their direction on the page.
  */
 export function fillPaint(
   theme: ResolvedTheme,
   fill: FillStyle | undefined,
   defId: string,
   defs: VNode[],
-  shapeAngle = 0,
+  intoBox: IntoBox = way => way,
 ): Paint {
   const paint = (text: string): Paint =>
     fill?.transparency ? { fill: text, opacity: round5(1 - fill.transparency) } : { fill: text };
   if (fill?.type === 'solid') return paint(resolveColor(fill.color, theme, '#ffffff'));
   if (fill?.type === 'gradient' && fill.gradient) {
-    defs.push(fillGradient(theme, fill.gradient, defId, shapeAngle));
+    defs.push(fillGradient(theme, fill.gradient, defId, intoBox));
     return paint(`url(#${defId})`);
   }
   if (fill?.type === 'pattern') {
@@ -45,20 +47,14 @@ const FOCUS: Readonly<Record<string, readonly [number, number]>> = { tl: [0, 0],
 /** Radii of centred gradients and of those that start in a corner. */
 const RADIUS: Readonly<Record<string, readonly [number, number]>> = { path: [0.52, 1.05], rect: [0.75, 1.2] };
 
-function fillGradient(theme: ResolvedTheme, gradient: FillGradient, id: string, shapeAngle: number): VNode {
+function fillGradient(theme: ResolvedTheme, gradient: FillGradient, id: string, intoBox: IntoBox): VNode {
   const stops = gradientStops(theme, gradient.stops, '#ffffff');
   if (gradient.kind === 'linear') {
-    const degrees = (gradient.angle ?? 90) + (gradient.rotate === false ? shapeAngle : 0);
-    const cos = Math.cos((degrees * Math.PI) / 180) / 2;
-    const sin = Math.sin((degrees * Math.PI) / 180) / 2;
+    const angle = ((gradient.angle ?? 90) * Math.PI) / 180;
+    const way = { x: Math.cos(angle) / 2, y: Math.sin(angle) / 2 };
+    const { x, y } = gradient.rotate === false ? intoBox(way) : way;
     return (
-      <linearGradient
-        id={id}
-        x1={round5(0.5 - cos)}
-        y1={round5(0.5 - sin)}
-        x2={round5(0.5 + cos)}
-        y2={round5(0.5 + sin)}
-      >
+      <linearGradient id={id} x1={round5(0.5 - x)} y1={round5(0.5 - y)} x2={round5(0.5 + x)} y2={round5(0.5 + y)}>
         {stops}
       </linearGradient>
     );
@@ -106,14 +102,14 @@ export function toneFill(
   tone: Tone,
   defId: string,
   defs: VNode[],
-  { layerColor, shapeAngle }: { layerColor?: string; shapeAngle?: number } = {},
+  { layerColor, intoBox }: { layerColor?: string; intoBox?: IntoBox } = {},
 ): Paint {
   if (tone === 'line') return NO_PAINT;
   if (tone === 'none') return { fill: 'transparent' };
   if (tone === 'white') return { fill: '#ffffff' };
   if (tone === 'text') return { fill: resolveColor(style.char.color, theme, '#000000') };
   if (layerColor) return { fill: tintColor(layerColor, 70) };
-  if (tone === 'norm') return fillPaint(theme, style.fill, defId, defs, shapeAngle);
+  if (tone === 'norm') return fillPaint(theme, style.fill, defId, defs, intoBox);
   const base = fillBaseColor(theme, style.fill);
   if (!base) return NO_PAINT;
   const paint: Paint = {

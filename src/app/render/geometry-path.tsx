@@ -9,7 +9,7 @@ import { addArrowheads } from './line-ends.tsx';
 import { dashArray } from './line-patterns.ts';
 import { inShapesColors } from './own-colors.ts';
 import { round5 } from './round.ts';
-import { defId, hitStroke, type ShapePaint } from './shape-paint.ts';
+import { defId, hitStroke, intoBoxOf, type ShapePaint } from './shape-paint.ts';
 import { secondStroke, sketchHatch, sketchSegs } from './sketch.tsx';
 import { lineWeight, NO_STROKE, roundPathCorners, type StrokeAttrs, strokeAttrs } from './stroke.tsx';
 
@@ -40,7 +40,7 @@ export function drawGeometryPath(
     ? NO_PAINT
     : path.color && (path.isDetail || !layerColor)
       ? { fill: resolveColor(path.color, theme) }
-      : toneFill(theme, style, path.tone, defId(paint, `-f${n}`), defs, { layerColor, shapeAngle: shape.angle });
+      : toneFill(theme, style, path.tone, defId(paint, `-f${n}`), defs, { layerColor, intoBox: intoBoxOf(paint) });
   const outline = fill.fill !== 'none' && fill.fill !== 'transparent' ? segs : undefined;
 
   const attrs = path.stroke ? pathStroke(paint, path, stroke) : NO_STROKE;

@@ -81,7 +81,8 @@ const gradient = (kind: 'linear' | 'rect', more: object = {}): FillStyle => ({
 test('gradients turn with their shape unless they keep their direction', () => {
   const defs: VNode[] = [];
   for (const rotate of [undefined, false]) {
-    expect(fillPaint(theme, gradient('linear', { rotate }), 'g', defs, 90).fill).toBe('url(#g)');
+    const intoBox = () => ({ x: 0, y: 0.5 });
+    expect(fillPaint(theme, gradient('linear', { rotate }), 'g', defs, intoBox).fill).toBe('url(#g)');
   }
   fillPaint(theme, gradient('rect', { focus: 'tr' }), 'g', defs);
   const ends = defs.map(def =>

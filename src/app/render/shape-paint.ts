@@ -1,5 +1,6 @@
 import type { VNode } from 'preact';
-import type { FullStyle, Shape } from '../core/types/index.ts';
+import { wayIntoBox } from '../core/model/frame.ts';
+import type { FullStyle, Point, Shape } from '../core/types/index.ts';
 import type { RenderContext } from './context.ts';
 
 /** What the parts of one shape's drawing share. */
@@ -16,6 +17,12 @@ export interface ShapePaint {
 /** The id of a definition of the shape, unique in the SVG document. */
 export const defId = ({ ctx, shape }: Pick<ShapePaint, 'ctx' | 'shape'>, suffix: string): string =>
   `${ctx.prefix}${shape.id}${suffix}`;
+
+/** Gives a way on the page as it is in the shape's box. */
+export const intoBoxOf =
+  ({ ctx, shape }: Pick<ShapePaint, 'ctx' | 'shape'>) =>
+  (way: Point): Point =>
+    wayIntoBox(ctx.page, shape, way);
 
 /** The attributes of an invisible outline that widens a path for the pointer; nothing when none is wanted. */
 export function hitStroke({ hitW }: RenderContext, factor = 1): HitStroke | undefined {

@@ -19,7 +19,7 @@ import { roadHitArea } from './plan/roads.tsx';
 import { isWall, wallCutOut, wallHitArea } from './plan/walls.tsx';
 import { isTurned, projectSegs, rot3dMatrix } from './rotation3d.ts';
 import { round5 } from './round.ts';
-import { defId, type ShapePaint } from './shape-paint.ts';
+import { defId, intoBoxOf, type ShapePaint } from './shape-paint.ts';
 import { drawPicture } from './shape-picture.tsx';
 import { geometryId } from './silhouette.tsx';
 import { lineGradient, strokeAttrs } from './stroke.tsx';
@@ -158,7 +158,7 @@ function drawIcon(paint: ShapePaint, icon: IconGeom): VNode[] {
   const color = inkOn(fillBaseColor(ctx.theme, style.fill), ink);
   const nodes: VNode[] = [];
   if (style.fill.type && style.fill.type !== 'none') {
-    const { fill } = fillPaint(ctx.theme, style.fill, defId(paint, '-ib'), defs, shape.angle);
+    const { fill } = fillPaint(ctx.theme, style.fill, defId(paint, '-ib'), defs, intoBoxOf(paint));
     const radius = round5(0.12 * Math.min(w, h));
     nodes.push(<rect key="bg" width={w} height={h} rx={radius} fill={fill} />);
   }
