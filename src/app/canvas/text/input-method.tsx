@@ -68,6 +68,9 @@ function InputMethod() {
     return () => {
       canvas.removeEventListener('focus', enter);
       const hasFocus = document.activeElement === box;
+      // A caret left in what can't be edited any more is looked for among all texts of the page, for every frame.
+      const selection = getSelection();
+      if (box.contains(selection?.anchorNode ?? null)) selection?.removeAllRanges();
       (box as { editContext?: EditContext | null }).editContext = null;
       if (hasFocus) canvas.focus({ preventScroll: true });
     };
