@@ -44,6 +44,8 @@ function wayToGlue({ doc, page }: WorkPage, shape: Shape): Point | undefined {
   return to && own && { x: to.x - own.x, y: to.y - own.y };
 }
 
+const STANCE = ['w', 'h', 'angle', 'flipX', 'flipY'] as const;
+
 /**
  * Decides on glued shapes that the edit changed while what they are glued to rests: one that was moved away as it is lets
  * go, and one that was turned or resized in its place is among those given, which have to be brought back to their glue.
@@ -56,7 +58,7 @@ export function changedFollowers(work: WorkPage, followers: readonly string[]): 
     const old = before?.shapes[id];
     if (!shape.glue2d || !old || !changed.has(id) || changed.has(shape.glue2d.shape)) continue;
     if (old.x === shape.x && old.y === shape.y) {
-      inPlace.add(id);
+      if (STANCE.some(key => old[key] !== shape[key])) inPlace.add(id);
     } else if (old.w === shape.w && old.h === shape.h) {
       const way = wayToGlue(work, shape);
       if (!way || Math.hypot(way.x, way.y) > 1e-6) work.put(id, { glue2d: undefined });
