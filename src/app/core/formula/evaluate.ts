@@ -1,10 +1,10 @@
 import { callFunction } from './functions.ts';
 import { parseFormula } from './parse.ts';
 import { toNumber, valueText } from './text.ts';
-import type { CellValue, ErrorCode, EvalContext, FormulaNode, FormulaUnit } from './types.ts';
-import { boolValue, errorValue, isError, numValue, pickUnit, textValue, unitOf } from './value.ts';
+import type { CellValue, EvalContext, FormulaNode, FormulaUnit } from './types.ts';
+import { boolValue, errorValue, failureValue, isError, numValue, pickUnit, textValue, unitOf } from './value.ts';
 
-/** The value of a tree. It may throw an error code for a bad argument; `evalNodeSafely` never does. */
+/** The value of a tree. */
 function evaluateNode(node: FormulaNode, context: EvalContext): CellValue {
   switch (node.t) {
     case 'num':
@@ -37,9 +37,8 @@ function evaluateNode(node: FormulaNode, context: EvalContext): CellValue {
 function evalNodeSafely(node: FormulaNode, context: EvalContext): CellValue {
   try {
     return evaluateNode(node, context);
-  } catch (error) {
-    const message = error instanceof Error ? error.message : '';
-    return errorValue(message.startsWith('#') ? (message as ErrorCode) : '#VALUE!');
+  } catch (failure) {
+    return failureValue(failure);
   }
 }
 

@@ -73,6 +73,8 @@ test.each([
   ['IF(0, 1, "")', 'FALSE'],
   ['IF(1, , 2)', '""'],
   ['IFERROR(1/0, 7)', '7'],
+  ['IFERROR(1 + ABS("abc"), 7)', '7'],
+  ['OR(ISERRVALUE(SIN("abc")), ABS("abc"))', 'TRUE'],
   ['ISERRNA(THEMEVAL("none"))', 'TRUE'],
   ['AND(1, 1/0)', 'FALSE'],
   ['OR(1/0, 1)', 'TRUE'],

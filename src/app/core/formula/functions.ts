@@ -5,7 +5,7 @@ import { LAZY_FUNCTIONS, LOGIC_FUNCTIONS } from './logic-functions.ts';
 import { MATH_FUNCTIONS } from './math-functions.ts';
 import { TEXT_FUNCTIONS } from './text-functions.ts';
 import type { CellValue, EvalContext, FormulaNode } from './types.ts';
-import { errorValue, firstError, numValue } from './value.ts';
+import { errorValue, failureValue, firstError, numValue } from './value.ts';
 
 const INFORMATION =
   'ID NAME MASTERNAME PAGENAME PAGENUMBER PAGECOUNT DOCNAME TYPE CREATOR TITLE SUBJECT MANAGER COMPANY CATEGORY ' +
@@ -54,7 +54,7 @@ export const FUNCTION_NAMES: readonly string[] = [...FUNCTIONS.keys(), ...LAZY.k
 /** These make their own sense of errors among their arguments. */
 const TAKES_ERRORS = new Set(['GUARD', 'THEMEGUARD', 'AND', 'OR']);
 
-/** Calls a function by its upper-case name. Throws "#VALUE!" for an argument that must be a number and is none. */
+/** Calls a function by its upper-case name. What fails in it is its value, so that IFERROR and its like can see it. */
 export function callFunction(
   name: string,
   args: readonly FormulaNode[],
@@ -67,5 +67,10 @@ export function callFunction(
   if (!compute) return errorValue('#NAME?');
   const values = args.map(arg => evaluate(arg, context));
   const error = TAKES_ERRORS.has(name) ? undefined : firstError(values);
-  return error ?? compute(new Call(args, values, context));
+  if (error) return error;
+  try {
+    return compute(new Call(args, values, context));
+  } catch (failure) {
+    return failureValue(failure);
+  }
 }

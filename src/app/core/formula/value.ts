@@ -9,6 +9,12 @@ export const colorValue = (v: string): CellValue => ({ k: 'c', v });
 
 export const isError = (value: CellValue): value is ErrorValue => value.k === 'e';
 
+/** The error that a failed evaluation stands for: a code thrown as the message, else "#VALUE!". */
+export function failureValue(failure: unknown): ErrorValue {
+  const message = failure instanceof Error ? failure.message : '';
+  return errorValue(message.startsWith('#') ? (message as ErrorCode) : '#VALUE!');
+}
+
 export function firstError(values: readonly CellValue[]): ErrorValue | undefined {
   return values.find(isError);
 }
