@@ -6,7 +6,7 @@ import { store } from '../../core/store/store.ts';
 import { box, drawing } from '../../core/testing/drawing.ts';
 import type { Doc } from '../../core/types/index.ts';
 import { setBridge } from '../../lib/bridge.ts';
-import { writeZip } from '../../lib/zip.ts';
+import { readZip, writeZip } from '../../lib/zip.ts';
 import { openMirrorWindow } from '../mirror/mirror.ts';
 import { loadOrvandel, saveOrvandel } from '../package/native-package.ts';
 import { readers } from '../readers.ts';
@@ -104,7 +104,7 @@ describe('saving', () => {
     expect(store.dirty).toBe(true);
   });
 
-  test('keeps a Visio file that another program wrote, the first time', async () => {
+  test('keeps a Visio file each time that another program has written it', async () => {
     const theirs = writeZip({ 'visio/document.xml': '<VisioDocument/>' });
     files.set('/d/plan.vsdx', theirs);
     expect(await writeTo('/d/plan.vsdx', 'vsdx')).toBe(true);
@@ -113,7 +113,15 @@ describe('saving', () => {
     edit();
     expect(await save()).toBe(true);
     expect(files.has('/d/Backup of plan.vsdx')).toBe(false);
-    expect(isOwnVisio(files.get('/d/plan.vsdx')!)).toBe(true);
+    const ours = files.get('/d/plan.vsdx')!;
+    expect(isOwnVisio(ours)).toBe(true);
+    const { '[Content_Types].xml': types, ...parts } = readZip(ours);
+    expect(isOwnVisio(writeZip({ '[Content_Types].xml': types!, ...parts }))).toBe(false);
+
+    files.set('/d/plan.vsdx', theirs);
+    mtime++;
+    expect(await writeTo('/d/plan.vsdx', 'vsdx')).toBe(true);
+    expect(files.get('/d/Backup of plan.vsdx')).toBe(theirs);
   });
 
   test('takes what was written for saved, and nothing that was drawn meanwhile', async () => {

@@ -81,9 +81,9 @@ async function write(path: string, format: FileFormat): Promise<boolean> {
     if (store.settings.backupOnSave || (format === 'vsdx' && (await isForeignVisio(path))))
       await backUp(path).catch(error => console.warn('backup', error));
     await bridge.writeFile(path, bytes);
-    if (format === 'vsdx') ownVisioFiles.add(path);
     tellLeftOut(leftOut);
     file = diskFile(path, await lookAt(path), bytes);
+    if (format === 'vsdx' && file) ownVisioFiles.set(path, file.mtime);
   } catch (error) {
     store.set('status', '');
     await showFailure(`Orvandel couldn't save ${base(path)}.`, error);
@@ -124,12 +124,13 @@ async function thumbnailOf(doc: Doc): Promise<Uint8Array | undefined> {
   return Promise.race([renderThumbnail(doc).catch(() => undefined), late]);
 }
 
-/** Visio files that this window has written, so that they need not be looked into again. */
-const ownVisioFiles = new Set<string>();
+/** When this window wrote Visio files, which need not be looked into until somebody else writes them. */
+const ownVisioFiles = new Map<string, number>();
 
 /** Whether another program wrote the file: it may hold what a save over it would destroy. */
 async function isForeignVisio(path: string): Promise<boolean> {
-  if (ownVisioFiles.has(path) || !(await bridge?.exists(path))) return false;
+  const about = await lookAt(path);
+  if (!about || ownVisioFiles.get(path) === about.mtime) return false;
   const bytes = await bridge!.readFile(path).catch(() => undefined);
   return bytes !== undefined && !isOwnVisio(bytes);
 }
