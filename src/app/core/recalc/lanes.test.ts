@@ -53,6 +53,19 @@ test('connectors that cross arrive on lines of their own', () => {
   expect(levels[0]!.some(y => levels[1]!.includes(y))).toBe(false);
 });
 
+test('lines that turn never do so on one point, where they would read as lines that cross', () => {
+  const { shapes } = drawing({
+    top: box(3, 1),
+    left: box(1, 3),
+    right: box(5, 3),
+    bottom: box(3, 5),
+    a: line({ shape: 'top', point: 2 }, { shape: 'right', point: 1 }),
+    b: line('left', 'bottom'),
+  }).pages[0]!;
+  const [a, b] = [shapes.a!.route!, shapes.b!.route!].map(route => route.slice(1, -1));
+  expect(a!.filter(p => b!.some(q => Math.hypot(p.x - q.x, p.y - q.y) < 0.05))).toEqual([]);
+});
+
 test('labelled branches leave a decision on different sides, others together', () => {
   const branches = (yes: string, no: string) => {
     const { shapes } = drawing({

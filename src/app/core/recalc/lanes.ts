@@ -37,7 +37,7 @@ export class Lanes {
   private readonly waiting: Set<string>;
   /** The legs of the lines routed so far, by their lane. */
   private readonly routed = new Map<number, Leg[]>();
-  private readonly done = new Set<string>();
+  private readonly done = new Map<string, readonly Point[]>();
 
   constructor(
     private readonly work: WorkPage,
@@ -49,7 +49,7 @@ export class Lanes {
   /** Where a connector would leave or reach its shapes on a line that has nothing to do with it; null when nowhere. */
   metAtEnds(line: Shape, route: readonly Point[]): { begin: Point[]; end: Point[] } | null {
     if (!isLaid(line) || route.length < 3) return null;
-    const isApart = this.isFree(line, route, 0) && !this.hidesLabel(line, route);
+    const isApart = this.isFree(line, route, 0) && !this.hidesLabel(line, route) && !this.looksCrossed(line, route);
     const begin = isApart ? [] : [route[0]!];
     const end = this.isFree(line, route, route.length - 2) ? [] : [route.at(-1)!];
     return begin.length + end.length > 0 ? { begin, end } : null;
@@ -98,7 +98,7 @@ export class Lanes {
   /** Others give way to the line from now on. */
   take(line: Shape, route: readonly Point[]): void {
     this.waiting.delete(line.id);
-    this.done.add(line.id);
+    this.done.set(line.id, route);
     if (line.parent || !takesPart(this.work.page, line)) return;
     for (const leg of legsOf(line, route)) {
       const lane = Math.round(leg.at / LANE);
@@ -111,6 +111,20 @@ export class Lanes {
   /** Whether a labelled line sets out on another one with a label, which would stand one over the other. */
   private hidesLabel(line: Shape, route: readonly Point[]): boolean {
     return hasText(line) && this.legsAt(line, route, 0).some(({ line: other }) => hasText(other));
+  }
+
+  /** Whether the only turn of a line lies on that of an unrelated one: the two would read as two straight lines that cross. */
+  private looksCrossed(line: Shape, route: readonly Point[]): boolean {
+    const [begin, turn] = route;
+    if (!begin || !turn || route.length !== 3) return false;
+    const near = this.work.index.lines.near(pointsBounds([turn])).map(({ id }) => id);
+    const legs = [-1, 0, 1].flatMap(by => this.routed.get(Math.round(turn.x / LANE) + by) ?? []);
+    return [...new Set([...near, ...legs.map(leg => leg.line.id)])].some(id => {
+      const other = id === line.id || this.waiting.has(id) ? undefined : this.work.get(id);
+      if (!other || isAkin(line, other)) return false;
+      const way = this.done.get(id) ?? other.route ?? [];
+      return way.slice(1, -1).some(p => pointDistance(p, turn) < LANE / 2);
+    });
   }
 
   private isFree(line: Shape, route: readonly Point[], i: number): boolean {
