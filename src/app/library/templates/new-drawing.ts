@@ -24,11 +24,12 @@ export function makeFromTemplate(
   return build ? withStarter(doc, build) : doc;
 }
 
-/** The scale of a plan for people who work in metres. */
+/**
+ * A plan's scale for people who work in metres. The ratio stays, also the 1:48 of floor plans: the stencils' shapes
+ * are drawn for it, and at 1:50 a desk of 1.50 m would measure 1.56 m.
+ */
 function metricScale(scale: PageScale): PageScale {
   const { page, drawing, unit } = scale;
-  // A quarter inch to the foot is 1:48, where their plans have 1:50.
-  if (unit === 'ft' && page * 4 === drawing) return { page: 2 / 2.54, drawing: 1, unit: 'm' };
   if (unit === 'ft') return { page, drawing: rounded(drawing * 0.3048, 6), unit: 'm' };
   return unit === 'in' ? { page, drawing: rounded(drawing * 2.54, 6), unit: 'cm' } : { ...scale };
 }

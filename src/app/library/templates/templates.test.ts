@@ -31,7 +31,7 @@ test('paper, scale and units come from the template', () => {
 });
 
 test.each([
-  ['a plan', { page: 0.25, drawing: 1, unit: 'ft' }, '1.27 m', 50],
+  ['a plan', { page: 0.25, drawing: 1, unit: 'ft' }, '1.219 m', 48],
   ['a site', { page: 1, drawing: 10, unit: 'ft' }, '3.048 m', 120],
   ['a rack', { page: 1, drawing: 10, unit: 'in' }, '25.4 cm', 10],
 ])('who works in metres gets %s in a metric scale', (_, scale, inch, ratio) => {
