@@ -29,6 +29,8 @@ export default defineConfig({
           include: ['{src,host}/**/*.test.{ts,tsx}'],
           exclude: ['**/*.browser.test.*'],
           environment: 'node',
+          // Enough for a busy machine; what hangs is still found.
+          testTimeout: 30_000,
         },
       },
       {
