@@ -37,6 +37,8 @@ const DEFAULT_COLORS =
 
 const MOST_COLORS = 1000;
 
+export const SHADOW_OFFSET = { x: 0.125, y: -0.125 };
+
 /** What all steps of one import share. */
 export class VisioImportContext {
   /** By colour number. */
@@ -65,6 +67,8 @@ export class VisioImportContext {
   docTheme: ThemeRef = { id: 'none', variant: 0 };
   /** Whether the page that is read has a theme. */
   hasTheme = true;
+  /** Where shadows fall on that page that say nothing themselves: inches to the right and upwards. */
+  shadowOffset = SHADOW_OFFSET;
   /** Whether a shape of a page took its look from the theme. */
   usesTheme = false;
   private readonly references = new Map<string, string>();

@@ -35,7 +35,7 @@ class StyleReader {
   private look: ThemeLook | undefined;
 
   constructor(
-    private readonly context: VisioImportContext,
+    readonly context: VisioImportContext,
     private readonly shape: StyledSheet,
     private readonly chain: readonly StyledSheet[],
     readonly isLine: boolean,
@@ -284,12 +284,15 @@ const BEVELS = 'circle relaxed cross cool angle soft convex slope divot riblet h
 function readEffects(reader: StyleReader): Effects {
   const effects: Effects = {};
   if (reader.num('ShdwPattern') > 0 && reader.num('ShapeShdwShow', 1) !== 0) {
+    const type = reader.num('ShapeShdwType');
+    const own = { x: reader.num('ShapeShdwOffsetX', 0.03), y: reader.num('ShapeShdwOffsetY', -0.03) };
+    const offset = type === 0 && own.x === 0 && own.y === 0 ? reader.context.shadowOffset : own;
     effects.shadow = {
-      type: reader.num('ShapeShdwType') === 3 ? 'inner' : 'outer',
+      type: type === 3 ? 'inner' : 'outer',
       color: reader.color('ShdwForegnd', '#000000'),
       transparency: reader.num('ShdwForegndTrans', 0.5),
-      dx: toPoints(reader.num('ShapeShdwOffsetX', 0.03)),
-      dy: toPoints(-reader.num('ShapeShdwOffsetY', -0.03)),
+      dx: toPoints(offset.x),
+      dy: toPoints(-offset.y),
       blur: toPoints(reader.num('ShapeShdwBlur')),
     };
   }

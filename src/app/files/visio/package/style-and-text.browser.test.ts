@@ -50,6 +50,12 @@ test.each<[string, Cells, string, Style]>([
   ],
   ['a shadow', { ShdwPattern: 1, ShapeShdwOffsetY: -0.1 }, '', { effects: { shadow: { type: 'outer', dy: 7.2 } } }],
   [
+    'a shadow that falls as the page says',
+    { ShdwPattern: 1, ShapeShdwOffsetX: 0, ShapeShdwOffsetY: 0 },
+    '',
+    { effects: { shadow: { dx: 9, dy: 9 } } },
+  ],
+  [
     'a letter format',
     {},
     section('Character', { '#0': { Style: 5, Size: 0.1389, Font: 'Themed' } }),
