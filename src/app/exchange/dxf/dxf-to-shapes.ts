@@ -28,11 +28,15 @@ interface Place {
   insert?: DxfInsert;
 }
 
-/**
- * Adds a CAD drawing to a draft page as shapes, on layers with the names of its own. Gives the ids of the outermost, back
- * to front; the caller puts them into the page's tree.
- */
-export function dxfToShapes(doc: Doc, page: Page, model: DxfModel, options: ConvertOptions): string[] {
+/** Shapes that are not on a page yet. */
+export interface MadeShapes {
+  shapes: Shape[];
+  /** The ids of the outermost, back to front. */
+  ids: string[];
+}
+
+/** Makes shapes of a CAD drawing for a draft page, on layers with the names of its own, which the page gets. */
+export function dxfToShapes(doc: Doc, page: Page, model: DxfModel, options: ConvertOptions): MadeShapes {
   const { box, layers, only, groups = true } = options;
   const { x0, y0, x1, y1 } = model.ext;
   const scale = box.w / Math.max(x1 - x0, 1e-12);
@@ -61,19 +65,21 @@ export function dxfToShapes(doc: Doc, page: Page, model: DxfModel, options: Conv
     }
   }
 
-  return places.map(({ members, insert }) => {
+  const made: Shape[] = [];
+  const ids = places.map(({ members, insert }) => {
     const [only] = members;
     if (members.length === 1 || !insert) {
-      page.shapes[only!.id] = only!;
+      made.push(only!);
       return only!.id;
     }
     const id = nextShapeId(doc);
     const { shapes, ...group } = groupOf(page, members);
-    for (const member of shapes) page.shapes[member.id] = { ...member, parent: id };
+    for (const member of shapes) made.push({ ...member, parent: id });
     const name = insert.name.startsWith('*') || !insert.name ? 'Block' : insert.name;
-    page.shapes[id] = { id, kind: 'group', name, ...group, layers: [pageLayer(insert.layer)] };
+    made.push({ id, kind: 'group', name, ...group, layers: [pageLayer(insert.layer)] });
     return id;
   });
+  return { shapes: made, ids };
 }
 
 /** The box of a group around shapes, and those in its coordinates. */

@@ -164,11 +164,8 @@ test.each(SCALES)('a drawing at %s has the same lengths when it is opened again'
   const opened = drawingOf(file);
   const [again] = opened.pages as [Page];
   const { x, y, w, h } = Object.values(again.shapes)[0]!;
-  const ids = dxfToShapes(opened, again, file.model, { box: { x: x - w / 2, y: y - h / 2, w, h } });
-  const after = lengths(
-    again,
-    ids.map(id => again.shapes[id]!),
-  );
+  const { shapes } = dxfToShapes(opened, again, file.model, { box: { x: x - w / 2, y: y - h / 2, w, h } });
+  const after = lengths(again, shapes);
   for (const [i, length] of before.entries()) expect(after[i]! / length).toBeCloseTo(1, 5);
 });
 

@@ -52,29 +52,30 @@ export async function convertCad(id: string, { only, del = true, groups = true }
     const { parent, x, y, w, h, locX, locY, angle, flipX, flipY, layers } = shape;
     const isTurned = Boolean(parent || angle || flipX || flipY);
     const box = wholeBox(shape, isTurned ? { x: 0, y: 0, w, h } : shapeBounds(plain(page), shape));
-    let ids = dxfToShapes(doc, page, model, { box, layers: cad.layers, only, groups });
+    const { shapes, ids } = dxfToShapes(doc, page, model, { box, layers: cad.layers, only, groups });
     made = ids.length;
     if (!made) return undefined;
+    let outermost = ids;
     if (isTurned) {
       const group = nextShapeId(doc);
-      for (const member of ids) page.shapes[member]!.parent = group;
+      for (const member of shapes) member.parent ??= group;
       const frame = { x, y, w, h, locX, locY, angle, flipX, flipY, layers, parent };
-      page.shapes[group] = withFields(
-        { id: group, kind: 'group', name: 'CAD Drawing', x, y, w, h, children: ids },
-        frame,
-      );
-      ids = [group];
+      shapes.push(withFields({ id: group, kind: 'group', name: 'CAD Drawing', x, y, w, h, children: ids }, frame));
+      outermost = [group];
     }
     const siblings = plain(parent ? page.shapes[parent]!.children! : page.root);
     const at = siblings.indexOf(id) + 1;
-    const order = [...siblings.slice(0, at), ...ids, ...siblings.slice(at)];
+    const order = [...siblings.slice(0, at), ...outermost, ...siblings.slice(at)];
     if (parent) page.shapes[parent]!.children = order;
     else page.root = order;
+    // Before the new shapes come, since both look through all that is new on the page.
     if (del) {
       deleteShapes(page, [id], { connectors: false });
       dropUnusedAsset(doc, shape.image!.asset);
     }
-    return ids;
+    // Frozen, or the edit would go through all that they hold.
+    for (const member of shapes) page.shapes[member.id] = Object.freeze(member);
+    return outermost;
   });
   if (isThere) store.showToast(outcome(made, only, del));
 }
