@@ -1,5 +1,5 @@
 import { apply, invertMatrix } from '../geometry/matrix.ts';
-import { inflateRect, pointDistance, pointsBounds, rectsIntersect } from '../geometry/rect.ts';
+import { centerOf, inflateRect, pointDistance, pointsBounds, rectsIntersect } from '../geometry/rect.ts';
 import { parentMatrix, shapeBounds } from '../model/frame.ts';
 import type { Doc, Page, Point, Rect, Shape } from '../types/index.ts';
 import { plain } from '../update.ts';
@@ -201,9 +201,19 @@ function aroundShapes(
     bestCost = cost;
   }
   const { a, b, points, isClear } = best!;
-  if (isClear) return points;
+  if (isClear) return (conn!.route === 'curved' && evenBends(points, obstacles)) || points;
   // The way leads round the connector's own shapes, or close by others.
   return searchRoute(a, b, [...obstacles, ...own.flatMap(r => r ?? [])], true) ?? points;
+}
+
+/** A way that crosses over once, doing so halfway: a curve swings evenly then. Null where something stands there. */
+function evenBends([from, turn, , to, ...more]: readonly Point[], obstacles: readonly Rect[]): Point[] | null {
+  if (!from || !turn || !to || more.length > 0) return null;
+  const { x, y } = centerOf(pointsBounds([from, to]));
+  const isLevel = Math.abs(from.y - turn.y) < 1e-6;
+  const isOver = isLevel ? (turn.x - from.x) * (to.x - turn.x) > 0 : (turn.y - from.y) * (to.y - turn.y) > 0;
+  const points = [from, isLevel ? { x, y: from.y } : { x: from.x, y }, isLevel ? { x, y: to.y } : { x: to.x, y }, to];
+  return isOver && !routeHitsObstacle(points, obstacles) ? points : null;
 }
 
 /** What it costs to arrive at the places of an end, by the side on which they lie. */

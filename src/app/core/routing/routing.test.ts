@@ -26,7 +26,7 @@ const routed = (doc: Doc): number[][] | null => {
   return routeConnector(doc, page, page.shapes.line!)?.route.map(({ x, y }) => [round(x), round(y)]) ?? null;
 };
 /** Connection points of a box. */
-const [LEFT, RIGHT] = [1, 3];
+const [TOP, LEFT, BOTTOM, RIGHT] = [0, 1, 2, 3];
 const to = (shape: string, point?: number): ConnEnd => (point === undefined ? { shape } : { shape, point });
 
 /** Whether a route runs through the inside of a rectangle. */
@@ -307,6 +307,17 @@ test.each(['tree', 'org', 'simple', 'flowchart'] as const)(
     ]);
   },
 );
+
+test('a curved connector swings evenly from one shape to the other', () => {
+  const boxes: Box[] = [
+    [1, 1, 1, 1],
+    [3, 4, 1, 1],
+  ];
+  const conn: Partial<Conn> = { route: 'curved', begin: to('s1', BOTTOM), end: to('s2', TOP) };
+  const heights = (doc: Doc) => routed(doc)?.map(([, y]) => y);
+  expect(heights(scene(boxes, conn))).toEqual([1.5, 2.5, 2.5, 3.5]);
+  expect(heights(scene([...boxes, [2, 2.5, 0.5, 0.2]], conn))).not.toContain(2.5);
+});
 
 test('routes that follow from the places of the shapes reach outlines that lie within their boxes', () => {
   const doc = scene(
