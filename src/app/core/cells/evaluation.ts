@@ -3,7 +3,7 @@ import { evalFormulaText } from '../formula/evaluate.ts';
 import type { CellValue, EvalContext } from '../formula/types.ts';
 import { errorValue, isError } from '../formula/value.ts';
 import { plainTextOf } from '../model/rich-text.ts';
-import { stretched } from '../pages/size.ts';
+import { sideFactors, stretched } from '../pages/size.ts';
 import { effectiveStyle } from '../style/effective.ts';
 import { layoutText } from '../text/layout.ts';
 import { resolveColor } from '../theme/color.ts';
@@ -86,7 +86,8 @@ export class Evaluation {
       const member = this.page.shapes[id];
       if (!member) continue;
       this.putShape({ ...member, ...stretched(member, fx, fy) });
-      this.stretch(member.children ?? [], fx, fy);
+      const by = sideFactors(member, fx, fy);
+      this.stretch(member.children ?? [], by.w, by.h);
     }
   }
 

@@ -2,6 +2,7 @@ import { expect, test } from 'vitest';
 import { valueToFormula } from '../formula/text.ts';
 import { newDoc, newPage } from '../model/create.ts';
 import { textOf } from '../model/rich-text.ts';
+import { resizeShape } from '../pages/size.ts';
 import { box } from '../testing/drawing.ts';
 import type { Doc, Page, Shape } from '../types/index.ts';
 import { update } from '../update.ts';
@@ -41,6 +42,33 @@ test('a new width of a group stretches what it holds, written or by a formula', 
   expect(written.pages[0].shapes.in).toMatchObject({ x: 1, w: 1, h: 0.5 });
   const ruled = settle({ s1: { ...group, fx: { Height: 'Width*2' } }, in: inside });
   expect(ruled.pages[0].shapes).toMatchObject({ s1: { h: 4 }, in: { y: 2, h: 2, w: 0.5 } });
+});
+
+test('members keep their formulas when their group gets another size', () => {
+  const fx = { Width: 'Sheet.1!Width - 1 in', PinX: 'Sheet.1!Width/2', PinY: 'Sheet.1!Height - 0.25 in' };
+  const doc = settle({ s1: { kind: 'group', children: ['s2'], w: 4, h: 2 }, s2: { parent: 's1', fx } });
+  const { page } = edit(doc, page => resizeShape(page, page.shapes.s1, 6, 3));
+  expect(page.shapes.s2).toMatchObject({ x: 3, y: 0.25, w: 5, h: 1.5, fx });
+  const moved = edit(doc, page => {
+    resizeShape(page, page.shapes.s1, 6, 3);
+    page.shapes.s2.x = 1;
+  });
+  expect(moved.page.shapes.s2).toMatchObject({ x: 1, fx: { Width: fx.Width, PinY: fx.PinY } });
+  expect(moved.page.shapes.s2.fx).not.toHaveProperty('PinX');
+});
+
+test('groups that stand across stretch what they hold along their own sides', () => {
+  const outer: Partial<Shape> = { kind: 'group', children: ['s2'], w: 2, h: 2 };
+  const across: Partial<Shape> = { kind: 'group', children: ['s3'], parent: 's1', w: 2, h: 1, angle: 90 };
+  const inside = { parent: 's2', x: 1, y: 0.5, w: 2, h: 1 };
+  const doc = withShapes({ s1: outer, s2: across, s3: inside });
+  const wide = edit(doc, page => resizeShape(page, page.shapes.s1, 4, 2)).page.shapes;
+  expect([wide.s2, wide.s3]).toMatchObject([
+    { w: 2, h: 2 },
+    { x: 1, y: 1, w: 2, h: 2 },
+  ]);
+  const ruled = settle({ s1: { ...outer, fx: { Width: '3 in + 1 in' } }, s2: across, s3: inside }).pages[0].shapes;
+  expect(ruled.s3).toEqual(wide.s3);
 });
 
 test('a cell follows what its formula names, whatever the order of the shapes', () => {

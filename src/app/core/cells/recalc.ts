@@ -1,5 +1,6 @@
 import { isEqual } from '../equal.ts';
 import { isGuardFormula } from '../formula/parse.ts';
+import { stretched } from '../pages/size.ts';
 import type { Doc, Page, Shape } from '../types/index.ts';
 import { isDraft, plain } from '../update.ts';
 import { applyChange, cellChange, getCell } from './cell.ts';
@@ -73,7 +74,8 @@ function difference<T extends object>(old: T, next: T): Partial<T> {
 
 /**
  * A value that the edit wrote into a cell replaces the cell's formula, unless that is guarded. A cell whose value only
- * followed another, such as a text width that follows the shape's width, keeps its formula.
+ * followed another, such as a text width that follows the shape's width, keeps its formula; so do members that went
+ * along with a new size of their group.
  */
 function dropOverridden(run: Evaluation, before: Page): void {
   const { doc, page } = run;
@@ -95,6 +97,17 @@ function isOverridden(doc: Doc, before: Page, old: Shape, page: Page, s: Shape, 
   const was = getCell(doc, before, { t: 'shape', s: old }, name);
   const is = getCell(doc, page, { t: 'shape', s }, name);
   if (!was || !is || sameCellValue(was, is)) return false;
+  const member = stretchedMember(before, old, page, s);
+  const along = member && getCell(doc, page, { t: 'shape', s: member }, name);
+  if (along && sameCellValue(along, is)) return false;
   const stored = cellChange(doc, page, { t: 'shape', s }, name, is) ?? {};
   return (Object.keys(stored) as (keyof Shape)[]).some(key => !isEqual(old[key], s[key]));
+}
+
+/** A shape as it would be had it only been stretched with its group; nothing when that has its old size. */
+function stretchedMember(before: Page, old: Shape, page: Page, s: Shape): Shape | undefined {
+  if (s.parent === undefined || s.parent !== old.parent) return undefined;
+  const [was, is] = [before.shapes[s.parent], page.shapes[s.parent]];
+  if (!was || !is || (was.w === is.w && was.h === is.h)) return undefined;
+  return { ...old, ...stretched(old, is.w / (was.w || 1), is.h / (was.h || 1)) };
 }

@@ -23,7 +23,8 @@ export function stretched(shape: Shape, fx: number, fy: number): Partial<Shape> 
 export function scaleShape(page: Page, shape: Shape | undefined, fx: number, fy: number): void {
   if (!shape) return;
   Object.assign(shape, stretched(plain(shape), fx, fy));
-  for (const child of shape.children ?? []) scaleShape(page, page.shapes[child], fx, fy);
+  const by = sideFactors(shape, fx, fy);
+  for (const child of shape.children ?? []) scaleShape(page, page.shapes[child], by.w, by.h);
 }
 
 /** Gives a shape of a draft page another size, and its pin another place; the members of a group stretch with it. */

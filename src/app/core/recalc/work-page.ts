@@ -1,7 +1,7 @@
 import { withFields } from '../fields.ts';
 import { shapeBounds } from '../model/frame.ts';
 import { descendants } from '../model/tree.ts';
-import { stretched } from '../pages/size.ts';
+import { sideFactors, stretched } from '../pages/size.ts';
 import type { Doc, Page, Rect, Shape } from '../types/index.ts';
 import { indexOf, isIndexedAlike, PageIndex } from './page-index.ts';
 
@@ -73,7 +73,8 @@ export class WorkPage {
       const member = this.get(id);
       if (!member) continue;
       this.put(id, stretched(member, fx, fy));
-      this.stretchMembers(member, fx, fy);
+      const by = sideFactors(member, fx, fy);
+      this.stretchMembers(member, by.w, by.h);
     }
   }
 }
