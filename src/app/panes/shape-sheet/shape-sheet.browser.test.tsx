@@ -67,6 +67,22 @@ test('what is typed after Tab or an arrow key takes the place of the value', asy
   expect([store.primary, message()]).toMatchObject([{ w: 2, h: 3, angle: 30 }, undefined]);
 });
 
+test('a number without a unit is in the unit that the cell shows', async () => {
+  for (const [name, text] of [
+    ['Angle', '30'],
+    ['Char.Size', '=14'],
+    ['FillForegndTrans', '25'],
+    ['User.Wide', '5'],
+  ] as const) {
+    await typed(cell(name), `${text}{Enter}`);
+  }
+  expect(store.primary).toMatchObject({
+    angle: 30,
+    style: { char: { size: 14 }, fill: { transparency: 0.25 } },
+    user: { Wide: '5' },
+  });
+});
+
 test('a function comes with the caret between its parentheses', async () => {
   titled('Height').click();
   await drawn();

@@ -3,6 +3,7 @@ import { getCell } from '../../core/cells/cell.ts';
 import { cellFormulaText, evalFormula, hasCellFormula, writeCellFormula } from '../../core/cells/formula.ts';
 import type { CellTarget } from '../../core/cells/sheet.ts';
 import { valueToFormula } from '../../core/formula/text.ts';
+import { UNIT_ABBREVIATIONS } from '../../core/formula/units.ts';
 import { isError } from '../../core/formula/value.ts';
 import { store } from '../../core/store/store.ts';
 import type { Doc, Page } from '../../core/types/index.ts';
@@ -43,11 +44,23 @@ export function shownCell(target: CellTarget, cell: string, formulas: boolean): 
   return { text: value ? valueToFormula(value, 4) : '', hasFormula, isError: value !== undefined && isError(value) };
 }
 
+/** Cells that have no unit but that of what is typed into them. */
+const OWN_UNIT = /^(?:user|scratch)\./i;
+const PLAIN_NUMBER = /^\s*=?\s*[+-]?(?:\d+(?:\.\d*)?|\.\d+)\s*$/;
+
+/** A number without a unit is meant in the one that the cell shows: 30 as an angle is 30 deg, not 30 radians. */
+function inUnitOfCell(doc: Doc, page: Page, target: CellTarget, cell: string, text: string): string {
+  if (!PLAIN_NUMBER.test(text) || OWN_UNIT.test(cell)) return text;
+  const value = getCell(doc, page, target, cell);
+  const unit = value?.k === 'n' && UNIT_ABBREVIATIONS[value.u];
+  return unit ? `${text} ${unit}` : text;
+}
+
 /** Writes what was typed into a cell; gives a message when it was refused. */
 export function writeSheetCell(sheet: CellTarget, cell: string, text: string): string | null {
   let refusal: string | null = null;
   const write = (doc: Doc, page: Page, target: CellTarget) => {
-    refusal = writeCellFormula(doc, page, target, cell, text);
+    refusal = writeCellFormula(doc, page, target, cell, inUnitOfCell(doc, page, target, cell, text));
   };
   editSheet('Edit ShapeSheet', write, sheet);
   return refusal;
