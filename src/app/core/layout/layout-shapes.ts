@@ -51,8 +51,8 @@ export function layoutShapes(_doc: Doc, page: Page, style: string, options: Layo
   if (levels.length === 0) return false;
   const connectors = new Set<string>();
   let hasMoved = false;
-  for (const { container, ids } of levels) {
-    const now = plain(page);
+  for (const [i, { container, ids }] of levels.entries()) {
+    const now = i === 0 ? before : plain(page);
     const graph = layoutGraph(now, ids);
     for (const { c } of graph.edges) connectors.add(c);
     const charts = stepsInLanes(now, ids);

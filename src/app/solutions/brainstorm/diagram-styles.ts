@@ -42,9 +42,9 @@ function dress(page: Page, id: string, style: DiagramStyle, level: number, branc
 
 /** Gives the topics of a draft page, or some of them, the look of the page's diagram style, if it has one. */
 export function dressTopics(page: Page, only?: ReadonlySet<string>): void {
-  const now = plain(page);
-  const style = DIAGRAM_STYLES[now.layout.bsStyle as number];
+  const style = DIAGRAM_STYLES[page.layout.bsStyle as number];
   if (!style) return;
+  const now = plain(page);
   const seen = new Set<string>();
   const waiting = rootTopics(now).map(id => ({ id, level: 0, branch: 0 }));
   for (let next = waiting.pop(); next; next = waiting.pop()) {

@@ -52,10 +52,10 @@ export function relayoutTopics(
       const main = { ...now.shapes[map.root]! };
       const options = { ids, order: ids, center: map.root, spacing: SPACING, rankGap: LEVEL_GAP };
       layoutShapes(doc, page, style, { ...options, connectors: 'curved' });
-      const { x, y } = plain(page).shapes[map.root]!;
+      const { x, y } = page.shapes[map.root]!;
       moveShapes(page, ids, main.x - x, main.y - y);
     }
-    taken.push(makeRoom(page, ids, taken));
+    if (maps.length > 1) taken.push(makeRoom(page, ids, taken));
   }
   if (page.layout.bs !== style) page.layout.bs = style;
 }
