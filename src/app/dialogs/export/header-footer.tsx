@@ -1,4 +1,5 @@
 import { useState } from 'preact/hooks';
+import { clamp } from '../../core/geometry/rect.ts';
 import { store } from '../../core/store/store.ts';
 import type { HeaderFooter } from '../../core/types/index.ts';
 import { headerText } from '../../exchange/print/header-text.ts';
@@ -31,7 +32,9 @@ function HeaderFooterDialog() {
   const sample = ROWS[1].texts.flatMap(key => (record[key] ? [headerText(record[key], context)] : []));
   const ok = () => {
     store.execDoc('Header and Footer', doc => {
-      if (Object.keys(record).length) doc.headerFooter = record;
+      const { size } = record;
+      const limited = size === undefined ? record : { ...record, size: clamp(size, 4, 72) };
+      if (Object.keys(record).length) doc.headerFooter = limited;
       else delete doc.headerFooter;
     });
   };
@@ -51,7 +54,7 @@ function HeaderFooterDialog() {
               max={3}
               step={0.05}
               suffix=" in."
-              onChange={inches => set({ [margin]: inches })}
+              onChange={inches => set({ [margin]: clamp(inches, 0, 3) })}
             />
           </FormRow>
         </GroupBox>

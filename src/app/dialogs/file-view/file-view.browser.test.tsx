@@ -1,6 +1,6 @@
 import { render } from 'preact';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
-import { userEvent } from 'vitest/browser';
+import { page, userEvent } from 'vitest/browser';
 import type { AppInfo, RecoverEntry } from '../../../../host/bridge.ts';
 import { store } from '../../core/store/store.ts';
 import { box, drawing } from '../../core/testing/drawing.ts';
@@ -217,6 +217,19 @@ test('the sheets of what is printed are counted, not those of the whole page', a
   );
   await drawn();
   expect(note()).toBe('Each page prints on one sheet.');
+});
+
+test('what is changed in Page Setup holds for printing; a scale stays within its limits', async () => {
+  store.setDoc(drawing({ a: box(2, 2) }));
+  await press('Print');
+  const control = (name: string) => page.getByLabelText(name);
+  await control('Scaling').selectOptions('Adjust to a Percentage');
+  await control('Adjust to').fill('100000');
+  await expect.element(control('Adjust to')).toHaveValue(1000);
+  store.exec('Page Setup', (_, { print }) => Object.assign(print, { paper: 'A4', landscape: false }));
+  await expect.element(control('Paper')).toHaveDisplayValue('A4');
+  await expect.element(control('Orientation')).toHaveDisplayValue('Portrait Orientation');
+  await expect.element(control('Scaling')).toHaveDisplayValue('Adjust to a Percentage');
 });
 
 test('a ledger is printed as it lies', () => {

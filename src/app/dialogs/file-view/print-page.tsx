@@ -1,5 +1,6 @@
 import { useEffect, useState } from 'preact/hooks';
 import type { PrinterInfo } from '../../../../host/bridge.ts';
+import { clamp } from '../../core/geometry/rect.ts';
 import { PAPER } from '../../core/model/paper.ts';
 import { isForeground } from '../../core/pages/page-list.ts';
 import { store } from '../../core/store/store.ts';
@@ -18,7 +19,7 @@ import { Checkbox, FormRow, Select } from '../../ui/form-controls.tsx';
 import { Icon } from '../../ui/icon.tsx';
 import { baseName } from '../../ui/selection.ts';
 import { PrintPreview } from './print-preview.tsx';
-import { firstSettings, type PrintSettings, pagesToPrint, paperSize, printOptions } from './print-settings.ts';
+import { firstSettings, LIMITS, type PrintSettings, pagesToPrint, paperSize, printOptions } from './print-settings.ts';
 
 export function PrintPage() {
   const doc = useStoreValue(store => store.doc);
@@ -39,7 +40,12 @@ export function PrintPage() {
     );
   }, []);
 
-  const set = (change: Partial<PrintSettings>) => setSettings({ ...settings, ...change });
+  const set = (change: Partial<PrintSettings>) => setSettings(now => ({ ...now, ...change }));
+  // Page Setup can be opened from here: what is changed there holds here, too.
+  const { landscape, paper, fit } = firstSettings(useStoreValue(store => store.docPage));
+  useEffect(() => set({ landscape }), [landscape]);
+  useEffect(() => set({ paper }), [paper]);
+  useEffect(() => set({ fit }), [fit]);
   const page = pages[Math.min(shown, pages.length - 1)]!;
   const printed = exportBounds(doc, page, printedArea(printOptions(settings)));
   const { places } = sheetLayout(printed, paperSize(settings), settings);
@@ -58,8 +64,7 @@ export function PrintPage() {
             <Icon name="print" size={20} /> Print
           </button>
           <label>
-            Copies{' '}
-            <NumberField value={settings.copies} min={1} max={99} width={64} onChange={copies => set({ copies })} />
+            Copies <Amount name="copies" width={64} settings={settings} set={set} />
           </label>
         </div>
         <FormRow label="Printer" wide>
@@ -184,51 +189,51 @@ export function PrintPage() {
   );
 }
 
-function Scaling({ settings, set }: { settings: PrintSettings; set: (change: Partial<PrintSettings>) => void }) {
-  const { fit, percent, across, down, overlap } = settings;
+interface SettingsProps {
+  settings: PrintSettings;
+  set: (change: Partial<PrintSettings>) => void;
+}
+
+interface AmountProps extends SettingsProps {
+  name: keyof typeof LIMITS;
+  width: number;
+  step?: number;
+  suffix?: string;
+  label?: string;
+}
+
+/** A number that is held within its limits while it is typed. */
+function Amount({ settings, set, name, ...field }: AmountProps) {
+  const [min, max] = LIMITS[name];
+  return (
+    <NumberField
+      {...field}
+      value={settings[name]}
+      min={min}
+      max={max}
+      onChange={value => set({ [name]: clamp(value, min, max) })}
+    />
+  );
+}
+
+function Scaling(props: SettingsProps) {
+  const { fit } = props.settings;
   return (
     <>
       {fit === 'percent' && (
         <label class="print-line">
-          Adjust to{' '}
-          <NumberField
-            value={percent}
-            min={1}
-            max={1000}
-            width={64}
-            suffix="%"
-            onChange={percent => set({ percent })}
-          />
+          Adjust to <Amount {...props} name="percent" width={64} suffix="%" />
         </label>
       )}
       {fit === 'sheets' && (
         <div class="print-line">
-          Fit to{' '}
-          <NumberField
-            value={across}
-            min={1}
-            max={20}
-            width={56}
-            label="Sheets across"
-            onChange={across => set({ across })}
-          />{' '}
-          across by{' '}
-          <NumberField value={down} min={1} max={20} width={56} label="Sheets down" onChange={down => set({ down })} />{' '}
-          down
+          Fit to <Amount {...props} name="across" width={56} label="Sheets across" /> across by{' '}
+          <Amount {...props} name="down" width={56} label="Sheets down" /> down
         </div>
       )}
       {fit !== 'fit' && (
         <label class="print-line">
-          Tile overlap{' '}
-          <NumberField
-            value={overlap}
-            min={0}
-            max={2}
-            step={0.05}
-            width={64}
-            suffix="in."
-            onChange={overlap => set({ overlap })}
-          />
+          Tile overlap <Amount {...props} name="overlap" step={0.05} width={64} suffix="in." />
         </label>
       )}
     </>
@@ -246,7 +251,7 @@ async function printDrawing(settings: PrintSettings, printer: string): Promise<v
       css,
       title,
       printer,
-      copies: Math.max(1, copies),
+      copies,
       landscape,
       pageSize: paper,
       color: !gray,

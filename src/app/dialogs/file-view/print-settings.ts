@@ -19,6 +19,15 @@ export interface PrintSettings extends Required<Omit<SheetFit, 'center'>> {
   noBackground: boolean;
 }
 
+/** The least and the most that the numbers of the Print page may be. */
+export const LIMITS = {
+  copies: [1, 99],
+  percent: [1, 1000],
+  across: [1, 20],
+  down: [1, 20],
+  overlap: [0, 2],
+} as const satisfies Partial<Record<keyof PrintSettings, readonly [number, number]>>;
+
 export function firstSettings({ print }: Page): PrintSettings {
   return {
     pages: 'all',
