@@ -7,6 +7,7 @@ import { isOnLockedLayer } from '../../core/pages/touch.ts';
 import { store } from '../../core/store/store.ts';
 import type { Page, RichText, Shape, TextPara } from '../../core/types/index.ts';
 import { deepCopy } from '../../core/update.ts';
+import { rounded } from '../../lib/round.ts';
 import { def, util } from '../../ui/commands.ts';
 import { isScenery } from './scenery.ts';
 
@@ -120,7 +121,7 @@ export function numberShapes(options: Numbering): void {
         if (numbered) applyChange(draft.shapes[shape.id]!, { sol: Object.keys(sol).length ? sol : undefined });
         continue;
       }
-      const number = `${prefix}${start + n * step}`;
+      const number = `${prefix}${rounded(start + n * step, 6)}`;
       const base = numbered ? withoutNumber(shape) : deepCopy(shape.text?.paras.length ? shape.text : emptyText());
       const text = withNumber(base, number, position);
       applyChange(draft.shapes[shape.id]!, { text, sol: { ...sol, numbered: number } });
