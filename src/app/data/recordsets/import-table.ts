@@ -24,7 +24,7 @@ export async function importTable(sheet: TableSheet, options: ImportOptions): Pr
   const { source, link, key, match, field = SHAPE_TEXT } = options;
   const recordset = await inTurns(recordsetFrom(sheet, source, undefined, key));
   const column = link ? (match ?? (await inTurns(bestMatch(store.docPage, recordset, field)))) : undefined;
-  await inTurns(readyToLink(recordset));
+  if (column) await inTurns(readyToLink(recordset));
   if (source) noteSource(source);
   let linked: string[] = [];
   const isDone = store.exec('Import Data', (doc, page) => {
@@ -39,4 +39,6 @@ export async function importTable(sheet: TableSheet, options: ImportOptions): Pr
   store.setPane('externalData', true);
   const next = !link ? '' : count > 0 ? ` Linked ${counted(count, 'shape')}.` : ' Drag rows onto shapes to link them.';
   store.showToast(`Imported ${counted(recordset.rows.length, 'row')} from ${recordset.name}.${next}`);
+  // Rows are dragged onto shapes next; the table is there already.
+  if (!column) void inTurns(readyToLink(recordset));
 }
