@@ -1,11 +1,10 @@
 import { applyChange } from '../../core/cells/cell.ts';
-import { unionRect } from '../../core/geometry/rect.ts';
 import { PAPER } from '../../core/model/paper.ts';
 import { movePageContents } from '../../core/pages/auto-size.ts';
+import { takesPart } from '../../core/pages/layers.ts';
 import { store } from '../../core/store/store.ts';
-import { visualBounds } from '../../core/style/geometry.ts';
-import type { Rect } from '../../core/types/index.ts';
 import { fitPage } from '../../core/view/viewport.ts';
+import { exportBounds } from '../../render/page-svg.tsx';
 import { def } from '../../ui/commands.ts';
 import { isScenery } from './scenery.ts';
 
@@ -72,16 +71,15 @@ def('fitToDrawing', {
   icon: 'scan',
   run: () => {
     const { doc, docPage: now } = store;
-    let extent: Rect | null = null;
-    for (const id of now.root) {
+    const ids = now.root.filter(id => {
       const shape = now.shapes[id];
-      if (shape && !isScenery(shape)) extent = unionRect(extent, visualBounds(doc, now, shape));
-    }
-    if (!extent) return;
-    const { x, y, w, h } = extent;
+      return shape && !isScenery(shape) && takesPart(now, shape);
+    });
+    if (!ids.length) return;
+    const { x, y, w, h } = exportBounds(doc, now, { area: 'selection', ids, margin: MARGIN });
     const offset = (by: number) => (Math.abs(by) > TOLERANCE ? by : 0);
-    const [dx, dy] = [offset(MARGIN - x), offset(MARGIN - y)];
-    const size = { w: now.w + offset(w + 2 * MARGIN - now.w), h: now.h + offset(h + 2 * MARGIN - now.h) };
+    const [dx, dy] = [offset(-x), offset(-y)];
+    const size = { w: now.w + offset(w - now.w), h: now.h + offset(h - now.h) };
     const moving = now.root.filter(id => now.shapes[id] && !now.shapes[id].sol?.background);
     store.exec('Fit to Drawing', (_, page) => {
       movePageContents(page, moving, dx, dy);

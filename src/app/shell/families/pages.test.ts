@@ -1,5 +1,6 @@
 import { beforeEach, describe, expect, test } from 'vitest';
 import { sheetName } from '../../core/cells/sheet.ts';
+import { textOf } from '../../core/model/rich-text.ts';
 import { store } from '../../core/store/store.ts';
 import { box, drawing } from '../../core/testing/drawing.ts';
 import type { Page } from '../../core/types/index.ts';
@@ -130,6 +131,17 @@ describe('the size of a page', () => {
     const before = store.doc;
     run('fitToDrawing');
     expect(store.doc).toBe(before);
+  });
+
+  test('has room for names that stand below their shapes, and none for what is hidden', () => {
+    const textBlock = { x: 0, y: 1, w: 1, h: 1 };
+    store.setDoc(
+      drawing({ a: box(2, 2, 3, 1, { text: textOf('Name'), textBlock }), b: box(9, 9, 1, 1, { hidden: true }) }),
+    );
+    run('fitToDrawing');
+    expect(store.docPage.w).toBeCloseTo(3.5);
+    expect(store.docPage.h).toBeGreaterThan(1.65);
+    expect(store.docPage.h).toBeLessThan(2);
   });
 
   test('grows at once when it follows the drawing, as one step', () => {
