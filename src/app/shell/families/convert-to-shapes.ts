@@ -1,6 +1,8 @@
+import { cropPicture, UNCROPPED, wholeLength } from '../../core/pages/crop-picture.ts';
 import { slots } from '../../core/slots.ts';
 import { store } from '../../core/store/store.ts';
 import type { Doc, Page, Shape } from '../../core/types/index.ts';
+import { plain } from '../../core/update.ts';
 import { dataUrlToBytes } from '../../lib/data-url.ts';
 import { def, run } from '../../ui/commands.ts';
 import { type PictureShape, selectedPictures } from './pictures.ts';
@@ -11,13 +13,18 @@ const svgPictures = () => selectedPictures().filter(shape => /^data:image\/svg\+
 
 const isCad = ({ sol }: Shape) => Boolean(sol && 'cad' in sol && sol.cad);
 
-/** Puts a group of shapes in the place of a picture, for all that refers to it too; gives how many shapes. */
+/**
+ * Puts a group of shapes in the place of a picture, for all that refers to it too; gives how many shapes. What was cut
+ * away of the picture is there again.
+ */
 function unfold(doc: Doc, page: Page, picture: PictureShape): number {
-  const { w, h } = picture;
+  const { l, t, r, b } = picture.image.crop ?? UNCROPPED;
+  const [w, h] = [wholeLength(picture.w, l, r), wholeLength(picture.h, t, b)];
   const svg = new TextDecoder().decode(dataUrlToBytes(dataOf(picture))?.bytes);
   const children = slots.svgToShapes!(doc, page, svg, { x: 0, y: 0, w, h });
   if (!children.length) return 0;
-  const { image: _image, geom: _geom, style: _style, master: _master, ...kept } = picture;
+  cropPicture(page, page.shapes[picture.id]!, UNCROPPED);
+  const { image: _image, geom: _geom, style: _style, master: _master, ...kept } = plain(page.shapes[picture.id]!);
   page.shapes[picture.id] = { ...kept, kind: 'group', name: picture.name || 'Group', children };
   for (const id of children) page.shapes[id]!.parent = picture.id;
   return children.length;

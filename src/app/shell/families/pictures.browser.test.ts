@@ -5,7 +5,7 @@ import { TextEditor } from '../../canvas/text/text-editor.tsx';
 import { slots } from '../../core/slots.ts';
 import { store } from '../../core/store/store.ts';
 import { box, drawing, line } from '../../core/testing/drawing.ts';
-import type { ImageSpec, Shape } from '../../core/types/index.ts';
+import type { ImageSpec, Rect, Shape } from '../../core/types/index.ts';
 import { setBridge } from '../../lib/bridge.ts';
 import { enabled, run } from '../../ui/commands.ts';
 import { balanceOf } from './pictures.ts';
@@ -96,9 +96,10 @@ describe('a picture', () => {
     expect(asset(image!.asset).name).toBe('tall.png');
   });
 
-  test('becomes shapes in a group that all connectors hold on to', () => {
+  test('becomes shapes in a group that all connectors hold on to, with what was cut away', () => {
+    const crop = { l: 0.5, t: 0, r: 0, b: 0 };
     const doc = drawing({
-      a: box(3, 3, 2, 1, { angle: 30, image: { asset: 'svg' } }),
+      a: box(3, 3, 2, 1, { angle: 30, image: { asset: 'svg', crop } }),
       b: box(7, 3),
       l: line('a', 'b'),
     });
@@ -106,7 +107,7 @@ describe('a picture', () => {
     store.setDoc(doc);
     store.select(['a']);
     expect(enabled('convertToShapes')).toBe(false);
-    const svgToShapes = vi.fn((draft, page, _svg: string) => {
+    const svgToShapes = vi.fn((draft, page, _svg: string, _box: Rect) => {
       const id = `s${draft.nextId++}`;
       page.shapes[id] = { id, kind: 'shape', name: 'Path', x: 1, y: 0.5, w: 2, h: 1 };
       return [id];
@@ -114,8 +115,8 @@ describe('a picture', () => {
     slots.svgToShapes = svgToShapes;
     run('convertToShapes');
     slots.svgToShapes = undefined;
-    expect(svgToShapes.mock.calls[0]![2]).toBe('<svg>é</svg>');
-    expect(shape('a')).toMatchObject({ kind: 'group', angle: 30, children: ['s1000'] });
+    expect(svgToShapes.mock.calls[0]!.slice(2)).toEqual(['<svg>é</svg>', { x: 0, y: 0, w: 4, h: 1 }]);
+    expect(shape('a')).toMatchObject({ kind: 'group', angle: 30, w: 4, h: 1, children: ['s1000'] });
     expect([shape('s1000').parent, 'image' in shape('a'), shape('l').conn!.begin]).toEqual([
       'a',
       false,
