@@ -63,12 +63,13 @@ function rearrange(label: string, place: (offset: Point) => Point, mirrored: boo
 
   const arrange: Recipe = (_, page) => {
     for (const [id, box] of boxes) {
-      const { kind, conn, arc } = now.shapes[id]!;
+      const { kind, conn, arc, prot } = now.shapes[id]!;
       if (kind !== 'line') {
         const from = centerOf(box);
         if (stays(from)) continue;
         const to = placed(from);
-        moveShapes(page, [id], to.x - from.x, to.y - from.y, { withMembers: false });
+        const way = { x: prot?.x ? 0 : to.x - from.x, y: prot?.y ? 0 : to.y - from.y };
+        moveShapes(page, [id], way.x, way.y, { withMembers: false });
         continue;
       }
       if (routePoints(now.shapes[id]!).every(stays)) continue;

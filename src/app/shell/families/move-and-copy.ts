@@ -4,7 +4,6 @@ import { copyShapes } from '../../core/pages/copy.ts';
 import { moveFreely } from '../../core/pages/move.ts';
 import { store } from '../../core/store/store.ts';
 import { def, util } from '../../ui/commands.ts';
-import { topSel } from '../../ui/selection.ts';
 
 /** Distances in inches; `between` measures them between the copies and not from one to the next. */
 export interface ArrayOptions {
@@ -22,8 +21,7 @@ def('arrayShapes', {
   run: (options?: ArrayOptions) => {
     if (!options) return store.openDialog('arrayShapes');
     const { rows, cols, dx, dy, between } = options;
-    const now = store.docPage;
-    const ids = topSel();
+    const { sel: ids, docPage: now } = store;
     const size = boundsOfIds(now, ids);
     if (!size) return;
     const stepX = between ? size.w + dx : dx;

@@ -1,6 +1,6 @@
 import { shapeBounds } from '../../core/model/frame.ts';
 import { printSheetSize } from '../../core/model/paper.ts';
-import { moveShapes, withContainerMembers } from '../../core/pages/move.ts';
+import { moveFreely, withContainerMembers } from '../../core/pages/move.ts';
 import { store } from '../../core/store/store.ts';
 import { def, util } from '../../ui/commands.ts';
 
@@ -43,7 +43,7 @@ def('moveOffPageBreaks', {
     // What lies in a container that moves goes along with it, and no further.
     const carried = new Set(moves.flatMap(({ id }) => [...withContainerMembers(now, [id])].filter(one => one !== id)));
     store.exec('Move Off Page Breaks', (_, page) => {
-      for (const { id, dx, dy } of moves) if (!carried.has(id)) moveShapes(page, [id], dx, dy);
+      for (const { id, dx, dy } of moves) if (!carried.has(id)) moveFreely(page, [id], dx, dy);
     });
   },
 });
