@@ -40,7 +40,14 @@ export function allowedEdit(before: Doc, after: Doc): Allowed {
       for (const shape of held) putBack(draft.pages[at]!, old, shape);
     });
   }
-  return { doc: why && isEqual(before, doc) ? before : doc, why };
+  return { doc: why && showsNothing(before, doc) ? before : doc, why };
+}
+
+/** Whether an edit has left at most what protected shapes were to be made from: new masters and pictures. */
+function showsNothing(before: Doc, after: Doc): boolean {
+  const { masters, assets, nextId } = before;
+  if (changesRecord(masters, after.masters) || changesRecord(assets, after.assets)) return false;
+  return isEqual(before, { ...after, masters, assets, nextId });
 }
 
 // Protected parts of the drawing

@@ -147,3 +147,13 @@ describe('Protect Document', () => {
     expect(store.execDoc('Edit', forbidden)).toBe(true);
   });
 });
+
+test('what a protected shape was to be made from is no edit by itself', () => {
+  const { doc } = store;
+  store.exec('Change Shape', (draft, page) => {
+    draft.masters.new = { id: 'new', name: 'New', kind: 'shape', w: 1, h: 1, geom: { t: 'none' } };
+    page.shapes.lock!.master = 'new';
+  });
+  expect(store.doc).toBe(doc);
+  expect(store.toast?.text).toBe('This shape is on a locked layer.');
+});
