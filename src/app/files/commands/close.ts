@@ -35,7 +35,7 @@ async function close(): Promise<void> {
     await clearCopy(given.id);
     // The window stays open meanwhile, and may be drawn in.
     if (store.committedDoc !== given) return close();
-  }
+  } else await sendChanges();
   await bridge?.closeConfirmed();
 }
 
