@@ -44,6 +44,14 @@ test('a new width of a group stretches what it holds, written or by a formula', 
   expect(ruled.pages[0].shapes).toMatchObject({ s1: { h: 4 }, in: { y: 2, h: 2, w: 0.5 } });
 });
 
+test('shapes that move together stay tied by their formulas', () => {
+  const doc = settle({ s1: {}, s2: { fx: { PinX: 'Sheet.1!PinX + 3 in' } } });
+  const { page } = edit(doc, ({ shapes }) => {
+    for (const id of ['s1', 's2']) shapes[id].x += 1;
+  });
+  expect(page.shapes.s2).toMatchObject({ x: 6, fx: { PinX: 'Sheet.1!PinX + 3 in' } });
+});
+
 test('members keep their formulas when their group gets another size', () => {
   const fx = { Width: 'Sheet.1!Width - 1 in', PinX: 'Sheet.1!Width/2', PinY: 'Sheet.1!Height - 0.25 in' };
   const doc = settle({ s1: { kind: 'group', children: ['s2'], w: 4, h: 2 }, s2: { parent: 's1', fx } });

@@ -73,19 +73,20 @@ function difference<T extends object>(old: T, next: T): Partial<T> {
 }
 
 /**
- * A value that the edit wrote into a cell replaces the cell's formula, unless that is guarded. A cell whose value only
- * followed another, such as a text width that follows the shape's width, keeps its formula; so do members that went
- * along with a new size of their group.
+ * A value that the edit wrote into a cell replaces the cell's formula, unless that is guarded or gives just this value,
+ * as it may for shapes that moved together. A cell whose value only followed another, such as a text width that follows
+ * the shape's width, keeps its formula; so do members that went along with a new size of their group.
  */
 function dropOverridden(run: Evaluation, before: Page): void {
   const { doc, page } = run;
+  const now = new Evaluation(doc, page);
   for (const id in page.shapes) {
     const s = page.shapes[id];
     const old = before.shapes[id];
     if (!s.fx || !old || old === s) continue;
     const kept = Object.entries(s.fx).filter(
       ([name, text]) =>
-        old.fx?.[name] !== text || isGuardFormula(text) || !isOverridden(doc, before, old, page, s, name),
+        old.fx?.[name] !== text || isGuardFormula(text) || !isOverridden(now, before, old, s, name, text),
     );
     if (kept.length === Object.keys(s.fx).length) continue;
     const { fx: _, ...rest } = s;
@@ -93,7 +94,8 @@ function dropOverridden(run: Evaluation, before: Page): void {
   }
 }
 
-function isOverridden(doc: Doc, before: Page, old: Shape, page: Page, s: Shape, name: string): boolean {
+function isOverridden(now: Evaluation, before: Page, old: Shape, s: Shape, name: string, formula: string): boolean {
+  const { doc, page } = now;
   const was = getCell(doc, before, { t: 'shape', s: old }, name);
   const is = getCell(doc, page, { t: 'shape', s }, name);
   if (!was || !is || sameCellValue(was, is)) return false;
@@ -101,7 +103,8 @@ function isOverridden(doc: Doc, before: Page, old: Shape, page: Page, s: Shape, 
   const along = member && getCell(doc, page, { t: 'shape', s: member }, name);
   if (along && sameCellValue(along, is)) return false;
   const stored = cellChange(doc, page, { t: 'shape', s }, name, is) ?? {};
-  return (Object.keys(stored) as (keyof Shape)[]).some(key => !isEqual(old[key], s[key]));
+  const isWritten = (Object.keys(stored) as (keyof Shape)[]).some(key => !isEqual(old[key], s[key]));
+  return isWritten && !sameCellValue(now.formula({ t: 'shape', s }, formula), is);
 }
 
 /** A shape as it would be had it only been stretched with its group; nothing when that has its old size. */
