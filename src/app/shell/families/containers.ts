@@ -11,6 +11,7 @@ import { store } from '../../core/store/store.ts';
 import { effectiveStyle } from '../../core/style/effective.ts';
 import type { Container, Master, Shape } from '../../core/types/index.ts';
 import { masterById } from '../../library/master-by-id.ts';
+import { outsideTexts } from '../../render/outside-texts.ts';
 import { def } from '../../ui/commands.ts';
 
 type ContainerShape = Shape & { cont: Container };
@@ -127,10 +128,13 @@ def('fitToContents', {
   icon: 'scan',
   enabled: hasContainer,
   run: () => {
-    const now = store.docPage;
+    const { doc, docPage: now } = store;
     const containers = selected();
+    const beside = (member: Shape) => outsideTexts(doc, now, member);
     store.exec('Fit to Contents', (_, page) => {
-      for (const container of containers) Object.assign(page.shapes[container.id]!, fittedContainer(now, container));
+      for (const container of containers) {
+        Object.assign(page.shapes[container.id]!, fittedContainer(now, container, { beside }));
+      }
     });
   },
 });

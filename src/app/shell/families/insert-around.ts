@@ -1,6 +1,6 @@
 import { builtinMaster } from '../../core/catalogue/catalogue.ts';
 import { apply, invertMatrix } from '../../core/geometry/matrix.ts';
-import { centerOf, rectInside, rectsIntersect } from '../../core/geometry/rect.ts';
+import { centerOf, rectInside, rectsIntersect, unionRect } from '../../core/geometry/rect.ts';
 import { placeMaster } from '../../core/model/create.ts';
 import { localMatrix, shapeBounds } from '../../core/model/frame.ts';
 import { containerBox } from '../../core/model/tree.ts';
@@ -11,6 +11,7 @@ import { PRESET_SHAPES } from '../../core/presets/shapes.generated.ts';
 import { outlineExit } from '../../core/routing/flow-route.ts';
 import { store } from '../../core/store/store.ts';
 import type { Master, Page, Point, Rect, Shape } from '../../core/types/index.ts';
+import { outsideTexts } from '../../render/outside-texts.ts';
 import { def } from '../../ui/commands.ts';
 import { topSel, twoD } from '../../ui/selection.ts';
 import { viewCenter } from '../../ui/view-area.ts';
@@ -43,11 +44,15 @@ def('insertContainer', {
   run: (id?: string) => {
     const master = builtinMaster(id ?? '') ?? builtinMaster('cont.style2');
     if (!master) return;
-    const now = store.docPage;
+    const { doc: before, docPage: now } = store;
     const chosen = new Set(targets().filter(id => !now.shapes[id]!.sol?.background));
     // What lies in a container that goes in too stays in that one.
     const members = [...chosen].filter(id => !chosen.has(now.shapes[id]!.memberOf ?? ''));
-    const bounds = boundsOfIds(now, members);
+    // The names that stand below icons are to lie in it too.
+    const bounds = members.reduce(
+      (all, id) => unionRect(all, outsideTexts(before, now, now.shapes[id]!)),
+      boundsOfIds(now, members),
+    );
     const center = viewCenter();
     store.exec('Insert Container', (doc, page) => {
       if (!bounds) return [placeMaster(doc, page, master, center.x, center.y).id];

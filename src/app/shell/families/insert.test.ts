@@ -1,5 +1,5 @@
 import { beforeEach, describe, expect, test } from 'vitest';
-import { plainTextOf } from '../../core/model/rich-text.ts';
+import { plainTextOf, textOf } from '../../core/model/rich-text.ts';
 import { store } from '../../core/store/store.ts';
 import { box, drawing, line } from '../../core/testing/drawing.ts';
 import type { Container, Shape } from '../../core/types/index.ts';
@@ -29,6 +29,18 @@ describe('a container', () => {
     const top = heading === 'top' || heading === undefined ? headingSize : 0;
     expect(y - h / 2).toBeCloseTo(1.5 - margin - top);
     expect(x + w / 2).toBeCloseTo(5.5 + margin);
+  });
+
+  test('holds the names below its shapes, and still does when it is fitted to them', () => {
+    const textBlock = { x: 0, y: 1, w: 1, h: 1 };
+    store.setDoc(drawing({ a: box(3, 3, 1, 1, { text: textOf('One\nTwo\nThree'), textBlock }) }));
+    store.select(['a']);
+    run('insertContainer');
+    const bottom = () => selected().y + selected().h / 2;
+    expect(bottom()).toBeGreaterThan(4);
+    const { h } = selected();
+    run('fitToContents');
+    expect(selected().h).toBeCloseTo(h);
   });
 
   test('hides no shape that it overlaps, and nothing that it lies on hides it', () => {

@@ -1,5 +1,4 @@
 import { applyChange } from '../../core/cells/cell.ts';
-import { inflateRect } from '../../core/geometry/rect.ts';
 import { store } from '../../core/store/store.ts';
 import type { Doc, Snippet } from '../../core/types/index.ts';
 import { zoomToRect } from '../../core/view/viewport.ts';
@@ -7,6 +6,7 @@ import { makePptx, type Slide } from '../../exchange/export/pptx.ts';
 import { asFileName } from '../../lib/file-name.ts';
 import { newId } from '../../lib/ids.ts';
 import { reasonOf } from '../../lib/reason.ts';
+import { exportBounds } from '../../render/page-svg.tsx';
 import { pagePng } from '../../render/picture-file.ts';
 import { def } from '../../ui/commands.ts';
 import { saveFile } from '../../ui/save-file.ts';
@@ -27,11 +27,10 @@ def('snippetAdd', {
   label: 'Add Snippet',
   icon: 'plus',
   run: () => {
-    const page = store.docPage;
-    const bounds = store.selectionBounds();
+    const { doc, docPage: page, sel: ids } = store;
     const seen = visibleRect();
-    const rect = bounds
-      ? inflateRect(bounds, MARGIN)
+    const rect = ids.length
+      ? exportBounds(doc, page, { area: 'selection', ids, margin: MARGIN })
       : { x: Math.max(0, seen.x), y: Math.max(0, seen.y), w: Math.min(seen.w, page.w), h: Math.min(seen.h, page.h) };
     const title = `${page.name} ${snippets().length + 1}`.slice(0, LONGEST_TITLE);
     store.execDoc('Add Snippet', doc => {
