@@ -4,7 +4,6 @@ import { takesPart } from '../core/pages/layers.ts';
 import { moveShapes } from '../core/pages/move.ts';
 import { store } from '../core/store/store.ts';
 import type { Page, Point, Rect } from '../core/types/index.ts';
-import { plain } from '../core/update.ts';
 import { copyStep } from '../core/view/units.ts';
 import { visibleRect } from '../core/view/viewport.ts';
 
@@ -71,7 +70,7 @@ export function freePlace({ w, h, cont }: { w: number; h: number; cont?: unknown
 
 /** Moves what an edit has just put on its draft page, in the middle of the view, to where it hides nothing. */
 export function clearOfOthers(page: Page, ids: string[]): string[] {
-  const box = boundsOfIds(plain(page), ids);
+  const box = boundsOfIds(page, ids);
   if (!box) return ids;
   const from = centerOf(box);
   const to = freePlace(box);
