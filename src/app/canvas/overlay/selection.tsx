@@ -6,12 +6,13 @@ import { cornerPoints, worldMatrix } from '../../core/model/frame.ts';
 import { store } from '../../core/store/store.ts';
 import type { Page, Point, Rect, Shape } from '../../core/types/index.ts';
 import { PPI } from '../../core/view/units.ts';
+import { ppi } from '../../core/view/viewport.ts';
 import { lineSegs } from '../../render/plan/road.ts';
 import { movedBy } from '../view/shift.ts';
 import { labelOnPage } from './label-box.ts';
 
-/** Inches around what is near in which outlines are drawn too, so that they may move that far as a picture. */
-const ROOM = 1;
+/** Canvas pixels around what is near in which outlines are drawn too, so that they may move that far as a picture. */
+const ROOM = 96;
 
 interface Props {
   page: Page;
@@ -24,8 +25,9 @@ interface Outlines extends Props {
   paths: Record<string, string>;
   /** What the marks of lines leave out, as an area with holes; missing without labels. */
   labels?: string;
-  /** How far the selection has moved since. */
+  /** How far the selection has moved since, and may move, in inches. */
   shift: Point;
+  room: number;
 }
 
 /** The way of a line as it is drawn. */
@@ -33,14 +35,14 @@ const linePath = (page: Page, line: Shape): string =>
   segsToPath(lineSegs(line), multiplyMatrix(scaleMatrix(PPI), worldMatrix(page, line)));
 
 /** The outlines of the selected shapes near the window, joined by how they look: thousands are as quick as one. */
-function selectionPaths({ page, ids, near }: Props): Record<string, string> {
+function selectionPaths({ page, ids, near }: Props, room: number): Record<string, string> {
   const paths: Record<string, string> = {};
   const primary = ids.find(id => page.shapes[id]);
   for (const id of ids) {
     const shape = page.shapes[id];
     if (!shape) continue;
     const corners = cornerPoints(page, shape);
-    if (!rectsIntersect(pointsBounds(corners), near, ROOM)) continue;
+    if (!rectsIntersect(pointsBounds(corners), near, room)) continue;
     const isLine = shape.kind === 'line';
     const kind = isLine ? 'sel-line' : ids.length === 1 ? 'sel-box' : id === primary ? 'sel-primary' : 'sel-member';
     paths[kind] = (paths[kind] ?? '') + (isLine ? linePath(page, shape) : pointsToPath(corners, true, PPI));
@@ -90,9 +92,10 @@ function follow(last: Outlines | undefined, props: Props): Outlines {
     if (last.page.shapes === page.shapes) return last;
     const by = selectionShift(ids, last.page, page);
     const shift = by && { x: last.shift.x + by.x, y: last.shift.y + by.y };
-    if (shift && Math.hypot(shift.x, shift.y) < ROOM) return { ...last, page, shift };
+    if (shift && Math.hypot(shift.x, shift.y) < last.room) return { ...last, page, shift };
   }
-  return { ...props, paths: selectionPaths(props), labels: besideLabels(props), shift: { x: 0, y: 0 } };
+  const room = ROOM / ppi();
+  return { ...props, room, paths: selectionPaths(props, room), labels: besideLabels(props), shift: { x: 0, y: 0 } };
 }
 
 /** In page coordinates at zoom 1; the strokes keep their width on the screen. */

@@ -31,6 +31,7 @@ export function parentMatrix(page: Page, shape: Shape): Matrix {
 
 /** From the shape's box to the page; for a line, from its parent's coordinates. */
 export function worldMatrix(page: Page, shape: Shape): Matrix {
+  if (!shape.parent) return shape.kind === 'line' ? IDENTITY : localMatrix(shape);
   const M = parentMatrix(page, shape);
   return shape.kind === 'line' ? M : multiplyMatrix(M, localMatrix(shape));
 }
