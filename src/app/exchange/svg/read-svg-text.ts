@@ -95,6 +95,8 @@ function runsOf(
   };
   const lower = count > 0 ? baselineShift(element, style, size) : 0;
   const shown = shownText(written, count);
+  const whole = FROM_RIGHT.test(shown) ? lineReadFromRight(element, shown, size, lower) : undefined;
+  if (whole) return [{ ...whole, ...look }];
   const runs: SvgRun[] = [];
   let run: SvgRun | undefined;
   let before: Place = { x: 0, y: 0 };
@@ -117,6 +119,29 @@ function runsOf(
     run.end = Math.hypot(before.x - run.x, before.y - run.y);
   }
   return runs;
+}
+
+/** Letters of scripts that are read from the right. */
+const FROM_RIGHT = /[\u0590-\u08ff\ufb1d-\ufdff\ufe70-\ufefc]/;
+
+/** A line with letters that don't follow each other from the left, as one run; nothing if they aren't all on one line. */
+function lineReadFromRight(element: SVGTextContentElement, text: string, size: number, lower: number) {
+  const turn = element.getRotationOfChar(0);
+  const first = element.getStartPositionOfChar(0);
+  const sides = Array.from({ length: text.length }, (_, i) =>
+    [element.getStartPositionOfChar(i), element.getEndPositionOfChar(i)].map(side => offsetOf(first, side, turn)),
+  );
+  if (sides.flat().some(({ down }) => Math.abs(down) > 0.01 * size)) return undefined;
+  const widths = sides.map(([from, to]) => Math.abs(to!.along - from!.along));
+  const left = Math.min(...sides.flat().map(({ along }) => along));
+  let end = 0;
+  const steps = widths.map(width => {
+    end += width;
+    return end - width;
+  });
+  const angle = (turn * Math.PI) / 180;
+  const start = { x: first.x + left * Math.cos(angle), y: first.y + left * Math.sin(angle) };
+  return { text, ...lowered(start, lower, turn), steps, end, turn };
 }
 
 let surface: CanvasRenderingContext2D | null | undefined;

@@ -134,6 +134,15 @@ test('texts placed by their middle or top stand where they are seen', () => {
   expect(top!.y - plain!.y).toBeLessThan(1);
 });
 
+test('words that are read from the right stay together', () => {
+  const text = 'שלום עולם 12 abc';
+  const shapes = shapesOf(`<text x="100" y="50" font-size="10" text-anchor="middle">${text}</text>`);
+  expect(shapes.map(plainTextOf)).toEqual([text]);
+  const { x, w } = shapes[0]!;
+  expect(x).toBeCloseTo(11, 1);
+  expect(w).toBeLessThan(12);
+});
+
 test('a turned text is a turned shape with its first letter where it was', () => {
   const [upwards, flat] = shapesOf(
     '<text transform="translate(50 80) rotate(-90)" font-size="10">Axis</text><text x="50" y="80" font-size="10">Axis</text>',
