@@ -3,8 +3,9 @@ import { worldMatrix } from '../../core/model/frame.ts';
 import { hasText, textOf } from '../../core/model/rich-text.ts';
 import { shapeGeometry } from '../../core/style/geometry.ts';
 import { textArea } from '../../core/style/text-area.ts';
-import { layoutText, type TextLayout, wrapOf } from '../../core/text/layout.ts';
+import { type LayoutLine, layoutText, type TextLayout, wrapOf } from '../../core/text/layout.ts';
 import type {
+  CharStyle,
   ColorRef,
   Doc,
   FullStyle,
@@ -86,19 +87,46 @@ function placed(
   color: ColorRef | undefined,
 ): DrawnText[] {
   const angle = angleOf(applyToVector(M, { x: 1, y: 0 }));
-  return lines.map(line => {
+  return lines.flatMap(line => {
     const own = paras[line.para]?.s?.align ?? usual;
-    const align = own === 'left' || own === 'right' ? own : 'center';
-    const x = line.x + (align === 'left' ? 0 : align === 'right' ? line.w : line.w / 2);
-    return {
-      text: line.runs.map(run => run.text).join(''),
-      at: apply(M, { x, y: line.y - (line.ascent - line.descent) / 2 }),
-      size: line.ascent + line.descent,
-      angle,
-      align,
-      color: line.runs[0]?.s.color ?? color,
-    };
+    const height = line.ascent + line.descent;
+    const y = line.y - (line.ascent - line.descent) / 2;
+    return partsOf(line, own === 'justify' ? 'left' : (own ?? 'center')).map(
+      ({ text, x, w, align, s }): DrawnText => ({
+        text,
+        at: apply(M, { x: x + (align === 'left' ? 0 : align === 'right' ? w : w / 2), y }),
+        size: height,
+        angle,
+        align,
+        color: s?.color ?? color,
+      }),
+    );
   });
+}
+
+interface Part extends Pick<DrawnText, 'text' | 'align'> {
+  x: number;
+  w: number;
+  s?: CharStyle;
+}
+
+/** What stands apart on a line: its bullet, and the words between tabs. */
+function partsOf({ x, w, runs, bullet }: LayoutLine, align: DrawnText['align']): Part[] {
+  const parts: Part[] = [{ text: '', x, w, align, s: runs[0]?.s }];
+  for (const { text, tab, s, ...run } of runs) {
+    let part = parts.at(-1)!;
+    if (tab) {
+      part.align = parts.length === 1 ? 'left' : part.align;
+      const side = tab.align === 'right' || tab.align === 'center' ? tab.align : 'left';
+      parts.push({ text: '', x: run.x + run.w, w: 0, align: side });
+      continue;
+    }
+    if (parts.length > 1) part.w = run.x + run.w - part.x;
+    part.s ??= s;
+    part.text += text;
+  }
+  if (bullet) parts.unshift({ text: bullet.text, x: bullet.x, w: 0, align: 'left', s: bullet.s });
+  return parts.filter(({ text }) => text.trim());
 }
 
 /** Degrees, counter-clockwise, of a direction on the page. */

@@ -124,6 +124,15 @@ test('texts stand where they are read', () => {
   ]);
   expect(textOf('Turned', { angle: 30 })).toEqual([expect.objectContaining({ rot: expect.closeTo(30, 5) })]);
   expect(textOf('Flipped', { flipX: true })).toEqual([expect.objectContaining({ rot: 0 })]);
+
+  const lists = { ...left, para: { align: 'justify' as const, bullet: '#' } };
+  const parts = textOf('One\ttwo', { style: lists });
+  expect(parts.map(({ text, halign }) => [text, halign])).toEqual([
+    ['1.', 'left'],
+    ['One', 'left'],
+    ['two', 'left'],
+  ]);
+  expect(parts[2]!.x - parts[1]!.x).toBeGreaterThan(0.4);
 });
 
 test('a dimension is written with its value beside its line', () => {
