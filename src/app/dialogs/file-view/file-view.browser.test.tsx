@@ -2,6 +2,7 @@ import { render } from 'preact';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import type { AppInfo, RecoverEntry } from '../../../../host/bridge.ts';
+import { newPage } from '../../core/model/create.ts';
 import { store } from '../../core/store/store.ts';
 import { box, drawing } from '../../core/testing/drawing.ts';
 import '../../files/commands/index.ts';
@@ -207,16 +208,19 @@ test('a failed print says why; a cancelled one says nothing', async () => {
 
 test('the sheets of what is printed are counted, not those of the whole page', async () => {
   store.setDoc(drawing({ a: box(2, 2) }, { w: 30 }));
+  store.execDoc('Insert Page', doc => doc.pages.push(newPage(doc, 'Page-2')));
   store.sel = ['a'];
   await press('Print');
   const note = () => document.querySelector('.print-controls > .muted')?.textContent;
   expect(note()).toMatch(/^This page prints on \d sheets/);
+  await press('Next page');
   await userEvent.selectOptions(
     document.querySelectorAll<HTMLElement>('.print-controls select')[1]!,
     'Print Selection',
   );
   await drawn();
   expect(note()).toBe('Each page prints on one sheet.');
+  expect(document.querySelector('.preview-pages')?.textContent).toBe('1 of 1');
 });
 
 test('what is changed in Page Setup holds for printing; a scale stays within its limits', async () => {

@@ -2,7 +2,6 @@ import { useEffect, useState } from 'preact/hooks';
 import type { PrinterInfo } from '../../../../host/bridge.ts';
 import { clamp } from '../../core/geometry/rect.ts';
 import { PAPER } from '../../core/model/paper.ts';
-import { isForeground } from '../../core/pages/page-list.ts';
 import { store } from '../../core/store/store.ts';
 import { useStoreValue } from '../../core/store/use-store.ts';
 import { printedArea, printHtml } from '../../exchange/print/print-html.ts';
@@ -28,7 +27,7 @@ export function PrintPage() {
   const [printers, setPrinters] = useState<PrinterInfo[]>([]);
   const [printer, setPrinter] = useState('');
   const [printing, setPrinting] = useState(false);
-  const pages = doc.pages.filter(isForeground);
+  const pages = pagesToPrint(settings);
   const [shown, setShown] = useState(() => Math.max(0, pages.indexOf(store.docPage)));
   useEffect(() => {
     bridge?.printers().then(
@@ -46,7 +45,8 @@ export function PrintPage() {
   useEffect(() => set({ landscape }), [landscape]);
   useEffect(() => set({ paper }), [paper]);
   useEffect(() => set({ fit }), [fit]);
-  const page = pages[Math.min(shown, pages.length - 1)]!;
+  const at = Math.min(shown, pages.length - 1);
+  const page = pages[at]!;
   const printed = exportBounds(doc, page, printedArea(printOptions(settings)));
   const { places } = sheetLayout(printed, paperSize(settings), settings);
   const print = async () => {
@@ -179,11 +179,11 @@ export function PrintPage() {
       <PrintPreview
         doc={doc}
         page={page}
-        number={pages.indexOf(page) + 1}
+        number={at + 1}
         count={pages.length}
         sheets={places.length}
         settings={settings}
-        onTurn={by => setShown(pages.indexOf(page) + by)}
+        onTurn={by => setShown(at + by)}
       />
     </div>
   );

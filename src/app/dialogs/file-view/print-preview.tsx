@@ -10,7 +10,7 @@ import { type PrintSettings, paperSize, printOptions } from './print-settings.ts
 interface Props {
   doc: Doc;
   page: Page;
-  /** The page's place among the pages that can be printed, from 1. */
+  /** The page's place among the pages that are printed, from 1. */
   number: number;
   count: number;
   /** So many sheets the page takes. */
