@@ -21,40 +21,63 @@ const movedBefore = (ids: readonly string[], id: string, before: string): string
   ids.flatMap(other => (other === before ? [id, other] : other === id ? [] : other));
 
 interface Row {
-  number: number;
+  shape: Shape;
+  name: string;
   selected: boolean;
   dragged: boolean;
+  view: VNode;
 }
 
-/** The row of a shape that is as before is not looked at again: a page may have thousands. */
+/** So many rows are compared with the window when one of them changes, and no others. */
+const BUNDLE = 100;
+
+interface Bundle {
+  rows: readonly Row[];
+  element: VNode;
+}
+
+/** A component, since the view library passes over the same component as before. */
+const Rows = ({ rows }: { rows: readonly Row[] }) => <>{rows.map(({ view }) => view)}</>;
+
+/** Rows that are as before are not looked at again: a page may have thousands. */
 function useRows(page: Page, ids: readonly string[], dragged: string | null): VNode[] {
   const selection = new Set(useStoreValue(store => store.sel));
-  const kept = useRef(new WeakMap<Shape, Row & { view: VNode }>());
-  return ids.map((id, i) => {
-    const shape = page.shapes[id]!;
-    const row: Row = { number: i + 1, selected: selection.has(id), dragged: id === dragged };
-    const known = kept.current.get(shape);
-    if (known?.number === row.number && known.selected === row.selected && known.dragged === row.dragged) {
-      return known.view;
-    }
-    const view = (
-      <li key={id}>
-        <button
-          type="button"
-          class={row.dragged ? 'pane-row dragged' : 'pane-row'}
-          aria-pressed={row.selected}
-          draggable
-          data-shape={id}
-        >
-          <span class="row-number">{row.number}</span>
-          <span class="row-text">{spokenName(shape)}</span>
-        </button>
-      </li>
-    );
-    kept.current.set(shape, { ...row, view });
-    return view;
-  });
+  const kept = useRef<Bundle[]>([]);
+  const rowAt = (i: number, old: Row | undefined): Row => {
+    const shape = page.shapes[ids[i]!]!;
+    const { id } = shape;
+    const name = old?.shape === shape ? old.name : spokenName(shape);
+    const looks = { name, selected: selection.has(id), dragged: id === dragged };
+    const isAsBefore =
+      old?.shape.id === id && old.name === name && old.selected === looks.selected && old.dragged === looks.dragged;
+    if (isAsBefore && old.shape === shape) return old;
+    return { shape, ...looks, view: isAsBefore ? old.view : rowView(id, i + 1, looks) };
+  };
+  const bundles: Bundle[] = [];
+  for (let start = 0; start < ids.length; start += BUNDLE) {
+    const old = kept.current[bundles.length];
+    const rows = ids.slice(start, start + BUNDLE).map((_, i) => rowAt(start + i, old?.rows[i]));
+    const isAsBefore = old?.rows.length === rows.length && rows.every(({ view }, i) => view === old.rows[i]!.view);
+    bundles.push({ rows, element: isAsBefore ? old.element : <Rows key={start} rows={rows} /> });
+  }
+  kept.current = bundles;
+  return bundles.map(({ element }) => element);
 }
+
+const rowView = (id: string, number: number, { name, selected, dragged }: Omit<Row, 'shape' | 'view'>): VNode => (
+  <li key={id}>
+    <button
+      type="button"
+      class={dragged ? 'pane-row dragged' : 'pane-row'}
+      aria-pressed={selected}
+      draggable
+      data-shape={id}
+    >
+      <span class="row-number">{number}</span>
+      <span class="row-text">{name}</span>
+    </button>
+  </li>
+);
 
 /** The shape whose row an event is on. */
 const rowOf = (event: Event) => (event.target as Element).closest<HTMLElement>('[data-shape]')?.dataset.shape;
