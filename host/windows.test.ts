@@ -1,6 +1,10 @@
 import { expect, test } from 'vitest';
+import { requestTable } from './requests.ts';
+import type { Sessions } from './sessions.ts';
 import type { Settings, SettingsFile } from './settings.ts';
-import { arranged, windowState, withinReach } from './windows.ts';
+import type { Shell } from './shell/shell.ts';
+import type { ShellWindow, WindowState } from './shell/window.ts';
+import { arranged, type EditorWindows, handleWindows, windowState, withinReach } from './windows.ts';
 
 const screen = { x: 0, y: 30, width: 1920, height: 1050 };
 const settings = (window: SettingsFile['window']) => ({ data: { window } }) as Settings;
@@ -51,4 +55,27 @@ test('three windows share the screen', () => {
   ]);
   expect(arranged('', 3, screen)[2]).toEqual({ x: 0, y: 730, width: 1920, height: 350 });
   expect(arranged('cascade', 3, screen)[2]).toEqual({ x: 64, y: 94, width: 1344, height: 788 });
+});
+
+test('a maximised window is so again after full screen', async () => {
+  let state: WindowState = 'maximized';
+  const window = {
+    bounds: async () => ({ state }),
+    setState: async (to: WindowState) => {
+      state = to;
+    },
+  } as unknown as ShellWindow;
+  const { handle, answer } = requestTable();
+  handleWindows(handle, {} as Shell, {} as EditorWindows, {} as Sessions);
+  const states: [unknown, WindowState][] = [];
+  for (const on of [true, false, false]) states.push([await answer(window, 'win:fullscreen', [on]), state]);
+  state = 'normal';
+  for (const on of [true, false]) states.push([await answer(window, 'win:fullscreen', [on]), state]);
+  expect(states).toEqual([
+    [true, 'fullscreen'],
+    [false, 'maximized'],
+    [false, 'maximized'],
+    [true, 'fullscreen'],
+    [false, 'normal'],
+  ]);
 });

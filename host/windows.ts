@@ -104,7 +104,7 @@ export function editorWindows(
 
   const keepBounds = async (window: ShellWindow) => {
     const { state, ...bounds } = await window.bounds();
-    if (state === 'minimized') return;
+    if (state === 'minimized' || state === 'fullscreen') return;
     const share = shares.get(window);
     const isShare = share?.width === bounds.width && share.height === bounds.height;
     if (!isShare) shares.delete(window);
@@ -198,9 +198,14 @@ export function handleWindows(handle: Handle, shell: Shell, windows: EditorWindo
   handle('win:focus', async (_window, id: number) => {
     await shell.windows.find(one => one.id === id)?.focus();
   });
+  /** Windows in full screen that are to be maximised again afterwards. */
+  const maximized = new WeakSet<ShellWindow>();
   handle('win:fullscreen', async (window, on: boolean) => {
     const { state } = await window.bounds();
-    if (on !== (state === 'fullscreen')) await window.setState(on ? 'fullscreen' : 'normal');
+    if (on && state === 'maximized') maximized.add(window);
+    if (on !== (state === 'fullscreen') || (!on && maximized.has(window))) {
+      await window.setState(on ? 'fullscreen' : maximized.delete(window) ? 'maximized' : 'normal');
+    }
     return (await window.bounds()).state === 'fullscreen';
   });
   handle('win:devtools', async window => {
