@@ -5,7 +5,7 @@ import { def, run } from '../../ui/commands.ts';
 import { addLegend } from './legend.tsx';
 import { quickDataGraphic } from './quick-graphic.ts';
 import { DG_DEFAULT_POS, ITEM_KINDS } from './styles.ts';
-import { dgTargets } from './targets.ts';
+import { dgTargets, selectedForData } from './targets.ts';
 
 def('manageDataGraphics', {
   label: 'Manage Data Graphics...',
@@ -44,7 +44,7 @@ def('configureDataGraphic', {
   label: 'Configure Data Graphic...',
   run: () => {
     const { dataGraphics } = store.doc;
-    const id = store.primary?.dg;
+    const id = selectedForData()[0]?.dg;
     store.openDialog('dataGraphic', { id: id && dataGraphics[id] ? id : Object.keys(dataGraphics)[0], give: true });
   },
 });
@@ -53,10 +53,11 @@ def('dgPosition', {
   label: 'Position',
   needs: 'choice',
   enabled: () =>
-    Object.keys(store.doc.dataGraphics).length > 0 && (store.sel.length === 0 || store.selShapes.some(({ dg }) => dg)),
+    Object.keys(store.doc.dataGraphics).length > 0 &&
+    (store.sel.length === 0 || selectedForData().some(({ dg }) => dg)),
   run: (pos?: DataGraphicPos) => {
     if (!isRecord(pos)) return;
-    const shapes = store.sel.length > 0 ? store.selShapes : Object.values(store.docPage.shapes);
+    const shapes = store.sel.length > 0 ? selectedForData() : Object.values(store.docPage.shapes);
     const ids = new Set(shapes.map(({ dg }) => dg));
     store.exec('Data Graphic Position', doc => {
       for (const graphic of Object.values(doc.dataGraphics)) {
@@ -75,7 +76,7 @@ def('insertLegend', {
   enabled: () => Object.keys(store.doc.dataGraphics).length > 0,
   run: () => {
     const { dataGraphics } = store.doc;
-    const graphic = dataGraphics[store.primary?.dg ?? ''] ?? Object.values(dataGraphics)[0];
+    const graphic = dataGraphics[selectedForData()[0]?.dg ?? ''] ?? Object.values(dataGraphics)[0];
     if (graphic) store.exec('Insert Legend', (doc, page) => [addLegend(doc, page, graphic)]);
   },
 });

@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
 import { store } from '../../core/store/store.ts';
 import { effectiveStyle } from '../../core/style/effective.ts';
-import { box, drawing, line } from '../../core/testing/drawing.ts';
+import { box, drawing, group, line } from '../../core/testing/drawing.ts';
 import { themeOf } from '../../core/theme/resolve.ts';
 import type { DataField, DataGraphicItem, DataGraphicRule, Shape } from '../../core/types/index.ts';
 import { run } from '../../ui/commands.ts';
@@ -93,6 +93,15 @@ test('without a selection every shape keeps its data graphic, and all of these s
   store.select(['a']);
   run('applyDataGraphic', '');
   expect(store.docPage.shapes.a!.dg).toBeUndefined();
+});
+
+test('a selected group shows the data of what is in it', () => {
+  const [a, b, d] = ['1', '2', '3'].map(value => box(1, 1, 1, 1, with_(value)));
+  store.setDoc(drawing({ a: a!, b: b!, c: box(1, 1), g: group(1, 1, 2, 2, ['a', 'b', 'c']), d: d! }));
+  store.select(['g']);
+  run('quickDataGraphic', { kind: 'text', field: 'Cost' });
+  const { shapes } = store.docPage;
+  expect(Object.keys(shapes).filter(id => shapes[id]!.dg)).toEqual(['a', 'b']);
 });
 
 test('a legend says what the data graphic is, also after that has changed', () => {

@@ -9,7 +9,7 @@ import { registerPane } from '../../ui/pane-registry.ts';
 import { captionOf, findField } from '../fields.ts';
 import { renewLegends } from '../graphics/legend.tsx';
 import { newGraphic, newItem } from '../graphics/quick-graphic.ts';
-import { withoutGraphic } from '../graphics/targets.ts';
+import { selectedForData, withoutGraphic } from '../graphics/targets.ts';
 
 /** The fields that shapes of the page show, one for each caption. */
 const pageFields = foundOnPage(
@@ -29,7 +29,7 @@ const shapesWithGraphic = idsOfKind(({ dg }) => dg !== undefined);
 /** The data graphic that the pane is about. */
 function shownGraphic(): DataGraphic | undefined {
   const { dataGraphics } = store.doc;
-  const own = dataGraphics[store.primary?.dg ?? ''];
+  const own = dataGraphics[selectedForData()[0]?.dg ?? ''];
   if (own) return own;
   const page = store.committedPage;
   const shown = shapesWithGraphic(page).map(id => dataGraphics[page.shapes[id]!.dg!]);

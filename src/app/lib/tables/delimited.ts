@@ -15,10 +15,15 @@ function sniff(text: string): string {
   return DELIMITERS[counts.indexOf(Math.max(...counts))]!;
 }
 
+/** A first line by which some programs tell others the delimiter. */
+const TOLD = /^"?sep=(.)"?(\r\n?|\n)/i;
+
 /** The rows of a text whose cells are parted by a delimiter, without the rows that are blank. */
 export function* delimitedRows(whole: string, delimiter?: string): Pieces<string[][]> {
-  const text = whole.startsWith('\ufeff') ? whole.slice(1) : whole;
-  const parting = (delimiter ?? sniff(text)).charCodeAt(0);
+  const marked = whole.startsWith('\ufeff') ? whole.slice(1) : whole;
+  const [line = '', told] = TOLD.exec(marked.slice(0, 10)) ?? [];
+  const text = marked.slice(line.length);
+  const parting = (told ?? delimiter ?? sniff(text)).charCodeAt(0);
   const rows: string[][] = [];
   let row: string[] = [];
   let blank = true;

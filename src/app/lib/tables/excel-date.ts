@@ -35,6 +35,6 @@ export function dateFormat(id: number, code: string | undefined): DateFormat {
     .replace(/"[^"]*"|\\./g, '')
     .replace(/\[(?!h+\]|m+\]|s+\])[^\]]*\]/gi, '')
     .toLowerCase();
-  if (!/[dmy]{2}|h:mm/.test(bare)) return builtIn(id);
+  if (!/[dmy]{2}|\bd\b|h:mm/.test(bare)) return builtIn(id);
   return /[dy]/.test(bare) || !/[hs]/.test(bare) ? 'date' : 'time';
 }

@@ -29,6 +29,7 @@ test.each([
     ],
   ],
   ['nothing that parts', 'a\r\nb', [['a'], ['b']]],
+  ['a line that tells the delimiter', '\ufeffsep=|\r\na,b|c;d;e', [['a,b', 'c;d;e']]],
   ['quotes', '"x""y",24" pipe,"two\nlines" more\n', [['x"y', '24" pipe', 'two\nlines more']]],
   [
     'blank rows and an empty last cell',
@@ -96,9 +97,9 @@ function workbook(sheetData: string, { shared = '', book = '' } = {}) {
     'xl/_rels/workbook.xml.rels': '<Relationships><Relationship Id="rId1" Target="/xl/s.xml"/></Relationships>',
     'xl/sharedStrings.xml': `<sst>${shared}</sst>`,
     'xl/styles.xml':
-      '<styleSheet><numFmts><numFmt numFmtId="170" formatCode="0 &quot;dd&quot;"/><numFmt numFmtId="171" formatCode="[h]:mm"/></numFmts>' +
+      '<styleSheet><numFmts><numFmt numFmtId="170" formatCode="0 &quot;dd&quot;"/><numFmt numFmtId="171" formatCode="[h]:mm"/><numFmt numFmtId="172" formatCode="[$-409]m/d;@"/></numFmts>' +
       '<cellStyleXfs><xf numFmtId="14"/></cellStyleXfs>' +
-      '<cellXfs><xf/><xf numFmtId="14"/><xf numFmtId="22"/><xf numFmtId="170"/><xf numFmtId="171"/></cellXfs></styleSheet>',
+      '<cellXfs><xf/><xf numFmtId="14"/><xf numFmtId="22"/><xf numFmtId="170"/><xf numFmtId="171"/><xf numFmtId="172"/></cellXfs></styleSheet>',
     'xl/s.xml': `<x:worksheet xmlns:x="m"><x:sheetData>${sheetData.replace(/<(\/?)/g, '<$1x:')}</x:sheetData></x:worksheet>`,
   });
 }
@@ -108,6 +109,7 @@ test.each([
   ['a long number', '<c><v>123456789012345680</v></c>', '123456789012346000'],
   ['a date', '<c s="1"><v>25569</v></c>', '1970-01-01'],
   ['a date with its time', '<c s="2"><v>25569.5</v></c>', '1970-01-01 12:00'],
+  ['a date shown without its year', '<c s="5"><v>45356</v></c>', '2024-03-05'],
   ['a time', '<c s="2"><v>0.354166666666667</v></c>', '08:30'],
   ['many hours', '<c s="4"><v>1.5</v></c>', '36:00'],
   ['a number with a unit', '<c s="3"><v>7</v></c>', '7'],

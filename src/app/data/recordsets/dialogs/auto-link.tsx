@@ -1,4 +1,5 @@
 import { useState } from 'preact/hooks';
+import { descendants } from '../../../core/model/tree.ts';
 import { store } from '../../../core/store/store.ts';
 import { Dialog } from '../../../ui/dialog.tsx';
 import { registerDialog } from '../../../ui/dialog-registry.ts';
@@ -21,7 +22,7 @@ function AutoLink() {
     if (!recordset) return;
     let linked: string[] = [];
     store.exec('Automatically Link', (doc, page) => {
-      const among = scope === 'sel' ? store.sel : undefined;
+      const among = scope === 'sel' ? store.sel.flatMap(id => [id, ...descendants(store.docPage, id)]) : undefined;
       linked = autoLinkShapes(page, recordset, column ?? recordset.key, field, among);
       showLinked(doc, page, recordset, linked);
     });
