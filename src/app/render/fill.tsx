@@ -16,7 +16,7 @@ type IntoBox = (way: Point) => Point;
 export const NO_PAINT: Paint = { fill: 'none' };
 
 /** Inches of a pattern's tile unit. */
-const TILE_UNIT = 0.012;
+export const TILE_UNIT = 0.012;
 
 /**
  * The paint of a fill style; a gradient or pattern is defined under the id and added to `defs`. `intoBox` turns a way on

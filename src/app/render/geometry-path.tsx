@@ -8,6 +8,7 @@ import { NO_PAINT, type Paint, toneFill } from './fill.tsx';
 import { addArrowheads } from './line-ends.tsx';
 import { dashArray } from './line-patterns.ts';
 import { inShapesColors } from './own-colors.ts';
+import { printedPattern } from './printed-pattern.tsx';
 import { round5 } from './round.ts';
 import { defId, hitStroke, intoBoxOf, type ShapePaint } from './shape-paint.ts';
 import { secondStroke, sketchHatch, sketchSegs } from './sketch.tsx';
@@ -36,12 +37,16 @@ export function drawGeometryPath(
   const { line } = style;
   const segs = line.rounding ? roundPathCorners(path.segs, line.rounding) : path.segs;
 
-  const fill = !path.fill
-    ? NO_PAINT
-    : path.color && (path.isDetail || !layerColor)
-      ? { fill: resolveColor(path.color, theme) }
-      : toneFill(theme, style, path.tone, defId(paint, `-f${n}`), defs, { layerColor, intoBox: intoBoxOf(paint) });
-  const outline = fill.fill !== 'none' && fill.fill !== 'transparent' ? segs : undefined;
+  const ownColor = path.color && (path.isDetail || !layerColor) ? path.color : undefined;
+  const hasPattern = path.fill && path.tone === 'norm' && style.fill.type === 'pattern' && !ownColor && !layerColor;
+  const printed = hasPattern && ctx.printing ? printedPattern(paint, segs, n) : null;
+  const fill =
+    !path.fill || printed
+      ? NO_PAINT
+      : ownColor
+        ? { fill: resolveColor(ownColor, theme) }
+        : toneFill(theme, style, path.tone, defId(paint, `-f${n}`), defs, { layerColor, intoBox: intoBoxOf(paint) });
+  const outline = printed || (fill.fill !== 'none' && fill.fill !== 'transparent') ? segs : undefined;
 
   const attrs = path.stroke ? pathStroke(paint, path, stroke) : NO_STROKE;
   const stroked = attrs.stroke !== 'none';
@@ -54,7 +59,7 @@ export function drawGeometryPath(
   const pointer = ctx.hitW !== 0 && path.fill && fill.fill === 'none' ? (stroked ? 'visible' : 'fill') : undefined;
   const sketch = (style.effects.sketch?.amount ?? 0) / 72;
   const compound = line.compound === 'single' ? undefined : line.compound;
-  const nodes: VNode[] = [];
+  const nodes: VNode[] = printed ? [printed] : [];
   if (stroked && (sketch > 0 || compound)) {
     nodes.push(...drawFillOnly(paint, path, n, segs, fill, attrs));
     const drawn = sketchSegs(shown, sketch, `${shape.id}:${n}`);

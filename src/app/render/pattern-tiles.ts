@@ -41,7 +41,7 @@ const TILES: Readonly<Record<number, PatternTile>> = {
   21: stroked(4, 1.6, FALLING),
   22: stroked(4, 1.6, RISING),
   23: stroked(4, 0.8, 'M0 2H4 M2 0V4'),
-  24: stroked(8, 0.8, 'M0 0H8 M0 4H8 M2 0V4 M6 4V8'),
+  24: stroked(8, 0.8, 'M0 2H8 M0 6H8 M2 2V6 M6 0V2 M6 6V8'),
 };
 
 /** The tile of a fill pattern, 2 to 24; any other number gives horizontal lines. */
