@@ -220,6 +220,16 @@ describe('formatted text', () => {
     ['<p>a</p><p><br></p><p>b</p>', [['a'], [], ['b']]],
     ['<ul><li>one</li><li>two</li></ul>', [['• one'], ['• two']]],
     ['<table><tr><td>a</td><td>b</td></tr><tr><td>c</td></tr></table>', [['a\tb'], ['c']]],
+    [
+      '<table>\n<tr>\n<td></td>\n<td><p>a</p>\n<p>b</p></td></tr>\n<tr><th>c<br>d</th> <td>e</td></tr></table>',
+      [['\ta b'], ['c d\te']],
+    ],
+    [
+      '<ol><li>\n<p>one</p><p>two</p></li><li></li><li><p>three</p></li></ol>',
+      [['• one'], ['two'], ['•'], ['• three']],
+    ],
+    ['<div style="white-space: pre"><div>if</div><div>  x\ty</div></div>', [['if'], ['  x\ty']]],
+    ['a <b> b</b>', [['a ', ['b', { bold: true }]]]],
     ['<h2>Head</h2>  text\n  on', [[['Head', { size: 18, bold: true }]], ['text on']]],
     [
       'a<style>b</style><script>c</script> <b>d <i>e</i></b>',

@@ -49,6 +49,14 @@ function styleOf(element: HTMLElement, around: CharStyle): CharStyle {
   return style;
 }
 
+const BULLET = '• ';
+
+/** Whether an element says that blanks and line ends in it are shown as they are. */
+function keepsBlanks({ tagName, style }: HTMLElement): boolean | undefined {
+  const collapse = style.getPropertyValue('white-space-collapse');
+  return collapse ? collapse === 'preserve' || collapse === 'break-spaces' : tagName === 'PRE' || undefined;
+}
+
 /** The text of a copied piece of HTML with its character formats, a paragraph for each block. */
 export function htmlToRichText(html: string): RichText {
   const paras: TextPara[] = [];
@@ -67,38 +75,51 @@ export function htmlToRichText(html: string): RichText {
     if (isSame) last.t += text;
     else para.runs.push({ t: text, ...(Object.keys(style).length > 0 && { s: { ...style } }) });
   };
-  const walk = (parent: Node, style: CharStyle, isPre: boolean) => {
+  const lastText = () => para.runs.at(-1)?.t ?? '';
+  const addText = (text: string, style: CharStyle) => {
+    const collapsed = text.replace(/[\r\n\t ]+/g, ' ');
+    const shown = /^$|[ \t]$/.test(lastText()) ? collapsed.replace(/^ /, '') : collapsed;
+    if (shown) add(shown, style);
+  };
+  /** A row of cells is one paragraph: lines within a cell go on in it. */
+  const breakLine = (inCell: boolean, ends = finish) => {
+    if (inCell) addText(' ', {});
+    else ends();
+  };
+  /** The bullet of an item stands before its first block. */
+  const startBlock = () => {
+    if (para.runs.length !== 1 || lastText() !== BULLET) finishStarted();
+  };
+  const endCell = () => {
+    const last = para.runs.at(-1);
+    if (last) last.t = `${last.t.replace(/ +$/, '')}\t`;
+    else add('\t', {});
+  };
+  const walk = (parent: Node, style: CharStyle, isPre: boolean, inCell: boolean) => {
     for (const node of parent.childNodes) {
-      if (node instanceof Text) {
-        let text = node.data;
-        if (!isPre) text = text.replace(/[\r\n\t ]+/g, ' ');
-        if (!isPre && para.runs.length === 0) text = text.replace(/^ +/, '');
-        if (!isPre || !text.includes('\n')) {
-          if (text) add(text, style);
-          continue;
-        }
-        text.split(/\r\n?|\n/).forEach((line, i) => {
-          if (i > 0) finish();
+      if (node instanceof Text && !isPre) addText(node.data, style);
+      else if (node instanceof Text) {
+        node.data.split(/\r\n?|\n/).forEach((line, i) => {
+          if (i > 0) breakLine(inCell);
           if (line) add(line, style);
         });
-        continue;
       }
       if (!(node instanceof HTMLElement) || SKIPPED.has(node.tagName)) continue;
       if (node.tagName === 'BR') {
-        finish();
+        breakLine(inCell);
         continue;
       }
       const isBlock = BLOCKS.has(node.tagName);
+      const isCell = node.tagName === 'TD' || node.tagName === 'TH';
       const inner = styleOf(node, style);
-      if (isBlock) finishStarted();
-      if (node.tagName === 'LI') add('• ', inner);
-      walk(node, inner, isPre || node.tagName === 'PRE');
-      const last = para.runs.at(-1);
-      if (last && (node.tagName === 'TD' || node.tagName === 'TH')) last.t += '\t';
-      if (isBlock) finishStarted();
+      if (isBlock) breakLine(inCell, startBlock);
+      if (node.tagName === 'LI') add(BULLET, inner);
+      walk(node, inner, keepsBlanks(node) ?? isPre, inCell || isCell);
+      if (isCell && !inCell) endCell();
+      if (isBlock) breakLine(inCell, finishStarted);
     }
   };
-  walk(new DOMParser().parseFromString(html, 'text/html').body, {}, false);
+  walk(new DOMParser().parseFromString(html, 'text/html').body, {}, false, false);
   finishStarted();
 
   for (const { runs } of paras) {

@@ -1,5 +1,5 @@
 import { plainTextOf, textOf } from '../../core/model/rich-text.ts';
-import type { CharStyle, ResolvedTheme, RichText, TextRun } from '../../core/types/index.ts';
+import type { CharStyle, ResolvedTheme, RichText, TextPara, TextRun } from '../../core/types/index.ts';
 import { isRecord } from '../../lib/untrusted.ts';
 import { htmlToRichText } from '../clipboard/html-text.ts';
 import { currentEdit, type Edit, editedText, hasOneLine, textChanged } from './editor-state.ts';
@@ -38,6 +38,7 @@ function htmlOf({ paras }: RichText, name: string, char: CharStyle, theme: Resol
   const all = document.createElement('div');
   all.dataset.copied = name;
   all.dataset.around = JSON.stringify(char);
+  all.style.whiteSpace = 'pre-wrap';
   for (const { runs } of paras) {
     const block = document.createElement(paras.length > 1 ? 'p' : 'span');
     for (const { t, s } of runs) {
@@ -138,11 +139,12 @@ export function pasteText(from: DataTransfer, kind?: string): void {
   textChanged(edit, kind);
 }
 
-/** HTML loses the blanks at both ends, by which a copied word stays apart from its neighbours. */
+/** HTML may lose the blanks at both ends, by which a copied word stays apart from its neighbours. */
 function withBlanks(text: RichText, plain: string): RichText {
   const [before, after] = [/^ */.exec(plain)![0], / *$/.exec(plain)![0]];
   if (text.paras.length !== 1 || plain.trim() === '') return text;
-  text.paras[0]!.runs.unshift({ t: before });
-  text.paras[0]!.runs.push({ t: after });
+  const [{ runs }] = text.paras as [TextPara];
+  if (!runs[0]?.t.startsWith(' ')) runs.unshift({ t: before });
+  runs.push({ t: after });
   return text;
 }
