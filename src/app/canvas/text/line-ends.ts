@@ -1,3 +1,4 @@
+import { clamp } from '../../core/geometry/rect.ts';
 import type { LayoutLine } from '../../core/text/layout.ts';
 import type { FullStyle, ParaStyle, RichText } from '../../core/types/index.ts';
 import { blockSize } from './block-lines.ts';
@@ -41,10 +42,6 @@ export function breakLines(
 ): void {
   const blocks = [...editor.children];
   const styles = paras.map(({ s }): ParaStyle => ({ ...para, ...s }));
-  const aligns = new Set(styles.map(({ align = 'center' }) => align));
-  // Floats that don't fit beside each other would stand below each other.
-  const shares = aligns.size > 1 || aligns.has('center') ? [0.5, 0.5] : aligns.has('right') ? [1, 0] : [0, 1];
-  const [leftWidth, rightWidth] = shares.map(share => share * w) as [number, number];
   const [left, right]: [Band[], Band[]] = [[], []];
   const inWord = endsInWord(paras, lines);
   const cut = new Set(lines.filter((_, i) => inWord[i]).map(line => line.para));
@@ -60,11 +57,15 @@ export function breakLines(
       const [from, to] = [y + 0.3 * height, y + 0.7 * height];
       const play = playBehind(line, next, cut.has(line.para)) * (align === 'center' ? 0.5 : 1);
       const x = (block.marginL ?? 4) + line.x;
-      if (align !== 'left') left.push({ from, to, depth: Math.min(leftWidth, x - play) });
-      if (align !== 'right') right.push({ from, to, depth: Math.min(rightWidth, w - x - line.w - play) });
+      if (align !== 'left') left.push({ from, to, depth: x - play });
+      if (align !== 'right') right.push({ from, to, depth: w - x - line.w - play });
     }
     y += height + (isLast ? spaceAfter : 0);
   });
+  // Floats that don't fit beside each other would stand below each other.
+  const needs = [left, right].map(bands => Math.max(0, ...bands.map(({ depth }) => depth))) as [number, number];
+  const share = Math.min(1, w / Math.max(1, needs[0] + needs[1]));
+  const [leftWidth, rightWidth] = [share * needs[0], share * needs[1]];
   shapeFloat(rags.left, left, leftWidth, y, px, false);
   shapeFloat(rags.right, right, rightWidth, y, px, true);
   if (!isComposing) {
@@ -133,7 +134,10 @@ function shapeFloat(
   isRight: boolean,
 ): void {
   const px = pixels(perPoint);
-  const x = (depth: number) => px(isRight ? width - Math.max(0, depth) : Math.max(0, depth));
+  const x = (depth: number) => {
+    const taken = clamp(depth, 0, width);
+    return px(isRight ? width - taken : taken);
+  };
   const corners = bands.flatMap(({ from, to, depth }) => [
     `${x(0)} ${px(from)}`,
     `${x(depth)} ${px(from)}`,
