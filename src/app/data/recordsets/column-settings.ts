@@ -1,6 +1,6 @@
 import { withFields } from '../../core/fields.ts';
 import type { DataField, Doc, Recordset } from '../../core/types/index.ts';
-import { findField } from '../fields.ts';
+import { fieldPlaces } from './link-row.ts';
 import { columnsOf } from './recordset.ts';
 
 export type ColumnSettings = NonNullable<Recordset['cols']>;
@@ -22,16 +22,18 @@ export function setColumns(doc: Doc, before: Doc, old: Recordset, columns: strin
   recordset.columns = columns;
   if (kept) recordset.cols = kept;
   else delete recordset.cols;
+  const was = columnsOf(old);
   const now = columnsOf(withFields(old, { columns, cols: kept }));
   for (const [place, { shapes }] of before.pages.entries()) {
     for (const { id, data, dlink } of Object.values(shapes)) {
       if (dlink?.rs !== old.id || !data) continue;
       const fields = [...data];
       let changed = false;
-      for (const { name, key, label, type } of now) {
-        const field = data.find(other => other.key === key) ?? findField(data, name);
+      for (const [i, at] of fieldPlaces(was, data).entries()) {
+        const field = data[at];
+        const { label, type } = now.find(({ name }) => name === was[i]!.name)!;
         if (!field || (field.label === label && (!type || field.type === type))) continue;
-        fields[data.indexOf(field)] = { ...field, label, ...(type && { type }) };
+        fields[at] = { ...field, label, ...(type && { type }) };
         changed = true;
       }
       if (changed) doc.pages[place]!.shapes[id]!.data = fields as DataField[];

@@ -4,16 +4,35 @@ import { findField } from '../fields.ts';
 import { type Column, columnsOf, readType, rowsById } from './recordset.ts';
 
 /** Where among a shape's fields each column goes; -1 for a column that has none yet. */
-function places(columns: readonly Column[], fields: readonly DataField[]): number[] {
+export function fieldPlaces(columns: readonly Column[], fields: readonly DataField[]): number[] {
   const free = new Map(fields.map((field, at) => [field, at]));
-  const take = (field: DataField | undefined) => {
-    const at = field ? free.get(field)! : -1;
-    if (field) free.delete(field);
-    return at;
+  const found = columns.map(() => -1);
+  const look = (fieldOf: (column: Column) => DataField | undefined) => {
+    for (const [i, column] of columns.entries()) {
+      const field = found[i]! < 0 ? fieldOf(column) : undefined;
+      if (!field || !free.has(field)) continue;
+      found[i] = free.get(field)!;
+      free.delete(field);
+    }
   };
   const byKey = new Map(fields.map(field => [field.key, field]));
-  const found = columns.map(({ key }) => take(byKey.get(key)));
-  return found.map((at, i) => (at >= 0 ? at : take(findField([...free.keys()], columns[i]!.name))));
+  const byLabel = new Map(fields.map(field => [field.label, field]));
+  const captions = new Map(columns.flatMap(column => [column.name, column.label].map(name => [name, column] as const)));
+  look(column => {
+    const field = byKey.get(column.key);
+    // The key may have gone to the field of another column, which was there before this one.
+    return field && (captions.get(field.label) ?? column) === column ? field : undefined;
+  });
+  look(({ name, label }) => byLabel.get(label) ?? byLabel.get(name));
+  look(({ name }) => findField([...free.keys()], name));
+  return found;
+}
+
+/** A key that no field has: the wanted one, else with a number behind it. */
+function freeKey(fields: readonly DataField[], wanted: string): string {
+  let key = wanted;
+  for (let time = 2; fields.some(field => field.key === key); time++) key = `${wanted}_${time}`;
+  return key;
 }
 
 /**
@@ -29,12 +48,12 @@ export function linkedFields(
   const columns = columnsOf(recordset);
   const next = [...data];
   let changed = false;
-  for (const [i, at] of places(columns, data).entries()) {
+  for (const [i, at] of fieldPlaces(columns, data).entries()) {
     const { name, key, label, type } = columns[i]!;
     const value = row.cells[name] ?? '';
     const field = data[at];
     if (!field) {
-      next.push({ key, label, type: type ?? readType(recordset, name), value });
+      next.push({ key: freeKey(next, key), label, type: type ?? readType(recordset, name), value });
       changed = true;
       continue;
     }

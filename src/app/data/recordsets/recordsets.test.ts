@@ -177,6 +177,19 @@ test('shapes stay linked when the column that identifies rows gets another name'
   ]);
 });
 
+test('a new column with almost the name of another one gets a field of its own', async () => {
+  await linked('Name;Cost €\nAnn;1');
+  files['/p.csv'] = 'Name;Cost $;Cost €\nAnn;2;1';
+  for (let i = 0; i < 2; i++) {
+    await refreshData();
+    expect(fieldsOf(store.docPage.shapes.a!.data)!.slice(1)).toEqual([
+      ['Cost__', 'Cost €', 'number', '1'],
+      ['Cost___2', 'Cost $', 'number', '2'],
+    ]);
+    files['/p.csv'] += '\nBob;3;4';
+  }
+});
+
 test('a column that is gone is told once; its last values stay on the shapes', async () => {
   await linked();
   files['/p.csv'] = 'Name;Place\nAnn;Rome\nBob;Oslo\nCleo;Bern';
