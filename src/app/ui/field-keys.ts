@@ -17,12 +17,15 @@ export function fieldKeyGuard(event: KeyboardEvent): void {
   event.stopPropagation();
 }
 
-/** Leaves a box whose value was entered, for the dialog around it, the text that is edited or the drawing. */
+/** The dialog or File view that a field stands in, under which the drawing can't be reached. */
+const viewAround = (field: HTMLElement) => field.closest<HTMLElement>('.dialog, .file-view');
+
+/** Leaves a box whose value was entered, for the view around it, the text that is edited or the drawing. */
 export function leaveField(field: HTMLElement): void {
   if (document.activeElement !== field) return;
-  const dialog = field.closest<HTMLElement>('.dialog');
+  const view = viewAround(field);
   const canvas = document.querySelector<HTMLElement>('.canvas');
-  if (dialog) dialog.focus();
+  if (view) view.focus();
   else if (slots.textEditor?.()) slots.returnToEditor?.();
   else if (canvas) canvas.focus({ preventScroll: true });
   else field.blur();
@@ -30,21 +33,21 @@ export function leaveField(field: HTMLElement): void {
 
 /**
  * The key handler of boxes that read what was typed only when the user has finished: Enter enters it and leaves the box,
- * Escape takes it back, or leaves the box when there is nothing to take back. In a dialog both keys then do what they do
- * from every other field.
+ * Escape takes it back, or leaves the box when there is nothing to take back. In a dialog and the File view both keys then
+ * do what they do from every other field.
  */
 export function entryKeys(event: KeyboardEvent, shown: string, enter: (field: HTMLInputElement) => void): void {
   if (isForWindow(event)) return;
   const field = event.currentTarget as HTMLInputElement;
-  const inDialog = field.closest('.dialog') !== null;
+  const inView = viewAround(field) !== null;
   const ends = (event.key === 'Escape' || event.key === 'Enter') && !event.isComposing;
   // Once the box is left, the key would be for the drawing.
-  if (!ends || !inDialog) event.stopPropagation();
+  if (!ends || !inView) event.stopPropagation();
   if (!ends) return;
   if (event.key === 'Enter') {
     event.preventDefault();
     enter(field);
     leaveField(field);
   } else if (field.value !== shown) field.value = shown;
-  else if (!inDialog) leaveField(field);
+  else if (!inView) leaveField(field);
 }

@@ -8,6 +8,7 @@ import { registerDialog } from '../../ui/dialog-registry.ts';
 import { NumberField, TextField } from '../../ui/fields.tsx';
 import { FontBox } from '../../ui/font-box.tsx';
 import { FormRow, GroupBox } from '../../ui/form-controls.tsx';
+import { PaperLength } from '../../ui/paper-length.tsx';
 import './export-options.css';
 
 const ROWS = [
@@ -48,14 +49,7 @@ function HeaderFooterDialog() {
             </FormRow>
           ))}
           <FormRow label="Margin">
-            <NumberField
-              value={record[margin] ?? 0.25}
-              min={0}
-              max={3}
-              step={0.05}
-              suffix=" in."
-              onChange={inches => set({ [margin]: clamp(inches, 0, 3) })}
-            />
+            <PaperLength value={record[margin] ?? 0.25} onChange={inches => set({ [margin]: clamp(inches, 0, 3) })} />
           </FormRow>
         </GroupBox>
       ))}

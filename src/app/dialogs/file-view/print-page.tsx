@@ -16,6 +16,7 @@ import { DIALOGS } from '../../ui/dialog-registry.ts';
 import { NumberField, TextField } from '../../ui/fields.tsx';
 import { Checkbox, FormRow, Select } from '../../ui/form-controls.tsx';
 import { Icon } from '../../ui/icon.tsx';
+import { PaperLength } from '../../ui/paper-length.tsx';
 import { baseName } from '../../ui/selection.ts';
 import { PrintPreview } from './print-preview.tsx';
 import { firstSettings, LIMITS, type PrintSettings, pagesToPrint, paperSize, printOptions } from './print-settings.ts';
@@ -189,6 +190,9 @@ export function PrintPage() {
   );
 }
 
+/** Inches. */
+const MOST_OVERLAP = 2;
+
 interface SettingsProps {
   settings: PrintSettings;
   set: (change: Partial<PrintSettings>) => void;
@@ -197,7 +201,6 @@ interface SettingsProps {
 interface AmountProps extends SettingsProps {
   name: keyof typeof LIMITS;
   width: number;
-  step?: number;
   suffix?: string;
   label?: string;
 }
@@ -217,7 +220,8 @@ function Amount({ settings, set, name, ...field }: AmountProps) {
 }
 
 function Scaling(props: SettingsProps) {
-  const { fit } = props.settings;
+  const { settings, set } = props;
+  const { fit, overlap } = settings;
   return (
     <>
       {fit === 'percent' && (
@@ -233,7 +237,8 @@ function Scaling(props: SettingsProps) {
       )}
       {fit !== 'fit' && (
         <label class="print-line">
-          Tile overlap <Amount {...props} name="overlap" step={0.05} width={64} suffix="in." />
+          Tile overlap{' '}
+          <PaperLength value={overlap} onChange={inches => set({ overlap: clamp(inches, 0, MOST_OVERLAP) })} />
         </label>
       )}
     </>

@@ -25,7 +25,6 @@ export const LIMITS = {
   percent: [1, 1000],
   across: [1, 20],
   down: [1, 20],
-  overlap: [0, 2],
 } as const satisfies Partial<Record<keyof PrintSettings, readonly [number, number]>>;
 
 export function firstSettings({ print }: Page): PrintSettings {
