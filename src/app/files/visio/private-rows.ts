@@ -26,10 +26,16 @@ export interface PrivateRow {
   leftOut: string[];
 }
 
+interface ShownPath {
+  segs: Segments;
+  /** It leaves its fill to another one that it lies in. */
+  isWithin?: true;
+}
+
 /** A part of what a shape shows in the file: the shape itself, or a member of the group written in its place. */
 export interface ShownPart {
   /** In fractions of the whole shape's box, y downwards. */
-  paths: readonly { segs: Segments }[];
+  paths: readonly ShownPath[];
   /** Of members only. */
   looks?: string;
 }
@@ -181,7 +187,11 @@ function outlineOf(
   const shown = traceOf(parts);
   if (hasMaster) return { ...picked(shape, ['geom', 'adj']), shown };
   const geom = geomOf(doc, shape);
-  const isHeld = geom.t === 'none' || (geom.t === 'path' && !geom.paths.some(({ tone }) => tone));
+  const isHeld =
+    geom.t === 'none' ||
+    (geom.t === 'path' &&
+      !geom.paths.some(({ tone }) => tone) &&
+      !parts.some(({ paths }) => paths.some(({ isWithin }) => isWithin)));
   if (isHeld && !isWhole) return {};
   return { geom, adj: { ...masterOf(doc, shape)?.adj, ...shape.adj }, shown };
 }

@@ -1,3 +1,4 @@
+import { placeAmong } from '../../../core/geometry/lies-among.ts';
 import { hasText } from '../../../core/model/rich-text.ts';
 import { rectSegs, roundRectSegs } from '../../../core/presets/path-kit.ts';
 import { geomOf, shapeGeometry } from '../../../core/style/geometry.ts';
@@ -20,9 +21,17 @@ import { isWall, wallGap, wallPens } from '../../../render/plan/walls.tsx';
 import { writingMirror } from '../../../render/text-turn.ts';
 import type { Palette } from './style-cells.ts';
 
+interface DrawnPath {
+  segs: Segments;
+  fill: boolean;
+  stroke: boolean;
+  /** It is filled already by one that it lies in. */
+  isWithin?: true;
+}
+
 /** Paths that look alike, in inches of the shape's box. A path has the fill or the line only where it says so. */
 export interface Look {
-  paths: { segs: Segments; fill: boolean; stroke: boolean }[];
+  paths: DrawnPath[];
   fill?: FillStyle;
   line?: LineStyle;
 }
@@ -89,13 +98,18 @@ const wallLine = ({ color, width }: { color: string; width: number }): LineStyle
 class Looks {
   readonly all: Look[] = [];
 
-  /** Puts a path on top of the others, to the last ones when they can look the same. */
+  /**
+   * Puts a path on top of the others, to the last ones when they can look the same. Files fill all outlines of a shape
+   * together: where two lie over each other there is a hole.
+   */
   add(segs: Segments, fill: FillStyle | undefined, line: LineStyle | undefined): void {
     if (!segs.length) return;
     const last = this.all.at(-1);
-    const path = { segs, fill: fill !== undefined, stroke: line !== undefined };
-    if (last && isAlike(last.fill, fill) && isAlike(last.line, line)) {
-      last.paths.push(path);
+    const path: DrawnPath = { segs, fill: fill !== undefined, stroke: line !== undefined };
+    const isAlikeLast = last && isAlike(last.fill, fill) && isAlike(last.line, line);
+    const place = isAlikeLast && fill && fill.type !== 'none' ? placeAmong(segs, last.paths) : 'beside';
+    if (isAlikeLast && place !== 'over' && !(place === 'within' && fill!.transparency)) {
+      last.paths.push(place === 'within' ? { ...path, fill: false, isWithin: true } : path);
       if (fill) last.fill ??= fill;
       if (line) last.line ??= line;
     } else this.all.push({ paths: [path], ...(fill && { fill }), ...(line && { line }) });

@@ -7,6 +7,8 @@ export interface BoxPath {
   segs: Segments;
   fill: boolean;
   stroke: boolean;
+  /** It leaves its fill to another one that it lies in. */
+  isWithin?: true;
 }
 
 /** A path in inches of a box as fractions of it. */

@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest';
+import { parsePath } from '../../../core/geometry/path.ts';
 import { textOf } from '../../../core/model/rich-text.ts';
 import { box, drawing, group, line } from '../../../core/testing/drawing.ts';
 import type { Doc, Page, Shape } from '../../../core/types/index.ts';
@@ -37,6 +38,7 @@ test('a plain drawing has just the parts that every package has', async () => {
 const bulleted = (texts: string[]): Shape['text'] => ({
   paras: texts.map(t => ({ s: { bullet: '#' }, runs: [{ t }] })),
 });
+const filled = (path: string) => ({ segs: parsePath(path), fill: true, stroke: true });
 const field = (key: string) => ({ key, label: key, type: 'string' as const, value: '', ask: true });
 
 test.each<[what: string, shapes: Shapes, number: number, cells: string[]]>([
@@ -64,6 +66,12 @@ test.each<[what: string, shapes: Shapes, number: number, cells: string[]]>([
     { a: box(1, 0.5), g: group(5, 5, 4, 2, ['a']) },
     2,
     ["N='PinY' V='1.5'"],
+  ],
+  [
+    'an area within another is filled with it, as two fills would leave a hole',
+    { a: box(1, 1, 1, 1, { geom: { t: 'path', paths: ['M0 0H1V1H0Z', 'M.2 .2H.8V.8H.2Z'].map(filled) } }) },
+    1,
+    ["IX='0'><Cell N='NoFill' V='0'/>", "IX='1'><Cell N='NoFill' V='1'/>"],
   ],
   [
     'numbered paragraphs have their numbers',

@@ -1,6 +1,7 @@
 import '../../../../library/stencils/index.ts';
 import '../../../../generators/index.ts';
 import { builtinMaster } from '../../../../core/catalogue/catalogue.ts';
+import { parsePath } from '../../../../core/geometry/path.ts';
 import { keepMaster } from '../../../../core/masters/keep.ts';
 import { newLayer, newPage } from '../../../../core/model/create.ts';
 import { textOf } from '../../../../core/model/rich-text.ts';
@@ -131,6 +132,16 @@ export function everything(): Doc {
           { x: 0, y: 0.5, kind: 'out' },
           { x: 1, y: 0.5, dir: { x: 1, y: 0 }, kind: 'inout' },
         ],
+      }),
+      bath: box(10.3, 7.2, 1, 0.6, {
+        geom: {
+          t: 'path',
+          paths: ['M0 0H1V1H0Z', 'M0.1 0.1H0.7V0.9H0.1Z', 'M0.5 0.3H0.9V0.7H0.5Z'].map(text => ({
+            segs: parsePath(text),
+            fill: true,
+            stroke: true,
+          })),
+        },
       }),
       lid: box(0.3, 0.9, 0.3, 0.3),
       shaded: group(11.2, 1.2, 1, 1.2, ['lid'], { geom: { t: 'preset', p: 'can' } }),
