@@ -54,12 +54,13 @@ function outsideTextEdit(work: () => void): void {
     ] as const);
   commitTextEdit({ goesOn: true });
   store.select([id]);
-  const { tool } = store;
+  const { tool, editComment } = store;
   const words = plainTextOf(store.primary);
   work();
   const { sel, dialog, menu, backstage, editing } = store;
   const isOverText = !dialog || slots.keepsTyping?.(dialog.id);
-  const isElsewhere = !isOverText || menu || backstage || editing || store.tool !== tool;
+  const isInComment = store.editComment && store.editComment !== editComment;
+  const isElsewhere = !isOverText || menu || backstage || editing || isInComment || store.tool !== tool;
   if (isElsewhere || sel.length !== 1 || sel[0] !== id) return;
   const isSame = selection && plainTextOf(store.primary) === words;
   store.set('editing', { id, ...(isSame ? { selection } : { select: 'end' }) });

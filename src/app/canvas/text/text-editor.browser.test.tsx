@@ -93,6 +93,13 @@ test('what an input method composes on a selected shape begins its text', async 
   expect(textOf()).toEqual([['\u65e5\u672c']]);
 });
 
+test('a word is corrected when Enter or Tab ends it', async () => {
+  await edit([para('')]);
+  store.settings = { ...store.settings, autoCorrect: {} };
+  await keys('teh{Enter}see teh{Tab}x{Escape}');
+  expect(textOf()).toEqual([['The'], ['See the\tx']]);
+});
+
 test('Enter ends the typing of a text with one line, and what is pasted there is one', async () => {
   await edit([para('a')], { beh: { oneLine: 'only' } });
   const pasted = new DataTransfer();
@@ -267,6 +274,15 @@ test('selected paragraphs are formatted alone, all of them with the shape, and t
   await settled();
   await keys('-{Escape}');
   expect(textOf()).toEqual([['Log it'], [{ bullet: '•' }, 'date'], [{ bullet: '•' }, 'custom-er']]);
+});
+
+test('a comment that is begun while a text is edited gets what is typed next', async () => {
+  await edit([para('step')]);
+  slots.outsideTextEdit!(() => {
+    store.editComment = 'cm';
+  });
+  expect(store.editing).toBeNull();
+  store.editComment = null;
 });
 
 test('a text box that is left empty has never been, and a format chosen first keeps it', async () => {
