@@ -34,7 +34,9 @@ test.each([
   ['See 1/2 ', 'See ½ '],
   ['A <=> B => C ', 'A ⇔ B ⇒ C '],
   ["\"A\" ('b') don't", '“A” (‘b’) don’t'],
-  ['THe THE PCs ', 'The THE Pcs '],
+  ['A <-> B --> C -- D ', 'A <-> B --> C – D '],
+  ['THe THE PCs ', 'The THE PCs '],
+  ['Use e.g. teh cat etc. and so on. now ', 'Use e.g. the cat etc. and so on. Now '],
   ['one two. three four! five six, ten ', 'One two. Three four! Five six, ten '],
   ['See a. etc b ', 'See a. etc b '],
 ])('%s becomes %s', (text, result) => expect(typed(text)).toBe(result));

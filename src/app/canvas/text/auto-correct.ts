@@ -37,7 +37,13 @@ export interface Correction {
 
 const OPENS_QUOTE = /[\s([{<—–-]$/;
 const ENDS_WORD = /[\s.,;:!?)\]]/;
-const ENDS_SENTENCE = /[.!?]\s+$/;
+/** A point behind a single letter, as in "e.g.", ends an abbreviation. */
+const ENDS_SENTENCE = /(?:[!?]|(?<!(?<!\p{L})(?:\p{L}|etc|vs))\.)\s+$/u;
+/** What goes on in front of an entry is no entry: a word, or an arrow such as "-->". */
+const GOES_ON = [
+  [/^\w/, /[\p{L}\p{M}\p{N}_]$/u],
+  [/^[-+.<=>]/, /[-+.<=>]$/],
+] as const;
 
 /**
  * What to correct after a character was typed; `before` is the text up to and with it. `startsParagraph` tells whether
@@ -72,14 +78,16 @@ export function correction(
     for (const [entry, replacement] of entries) {
       const start = text.length - entry.length;
       if (!text.endsWith(entry)) continue;
-      if (/^\w/.test(entry) && /[\p{L}\p{M}\p{N}_]/u.test(text[start - 1] ?? '')) continue;
+      const ahead = text.slice(0, start);
+      if (GOES_ON.some(([begin, end]) => begin.test(entry) && end.test(ahead))) continue;
       if (entry === 'i' && typed !== ' ') continue;
       const capital = options.sentences && /^[a-z]/.test(replacement) && startsSentence(start);
       return at(start, entry.length, capital ? replacement[0]!.toUpperCase() + replacement.slice(1) : replacement);
     }
   }
   if (options.twoCaps) {
-    const word = /(?<![A-Za-z])[A-Z]{2}[a-z]+$/.exec(text);
+    // Several PCs are no slip of the hand.
+    const word = /(?<![A-Za-z])[A-Z]{2}(?!s$)[a-z]+$/.exec(text);
     if (word) return at(word.index + 1, 1, text[word.index + 1]!.toLowerCase());
   }
   if (options.sentences && /\s/.test(typed)) {

@@ -27,6 +27,7 @@ export function ownKey(event: KeyboardEvent): boolean {
     keyHooks.some(hook => hook(event));
     return true;
   }
+  if (key === 'Enter') autoCorrectTyped(currentEdit()!.element, '\n');
   // The text knows no lines but its paragraphs.
   if (key === 'Enter' && shiftKey) {
     deleteSelected();
