@@ -69,6 +69,20 @@ test('a value typed in the Shape Data window goes to all selected shapes, as one
   expect(store.undoStack).toHaveLength(1);
 });
 
+test('the Shape Data window shows values that are none of the choices, and dates however they are written', async () => {
+  const data = [
+    field('State', 'Open', { type: 'list', format: 'New;Done' }),
+    field('Bought', '05.03.2024', { type: 'date' }),
+    field('Sold', '2024-03-05 12:00', { type: 'date' }),
+  ];
+  await open(drawing({ a: box(1, 1, 1, 1, { data }) }), 'shapeData');
+  store.select(['a']);
+  await drawn();
+  expect(texts('[data-testid=data-State] option')).toEqual(['', 'New', 'Done', 'Open']);
+  const shown = ['Bought', 'Sold'].map(key => (find(`[data-testid=data-${key}]`) as HTMLInputElement).value);
+  expect(shown).toEqual(['05.03.2024', '2024-03-05']);
+});
+
 test('the External Data window filters and sorts, and draws only the rows in sight', async () => {
   const rows = Array.from({ length: 5000 }, (_, i) => [`N${i}`, String((i * 7) % 5000), i % 2 ? 'odd' : '']);
   const recordset = newRecordset({ name: 'T', rows: [['Name', 'Load', 'Secret'], ...rows] }, '');

@@ -16,13 +16,14 @@ export function fieldPlaces(columns: readonly Column[], fields: readonly DataFie
     }
   };
   const byKey = new Map(fields.map(field => [field.key, field]));
-  const byLabel = new Map(fields.map(field => [field.label, field]));
   const captions = new Map(columns.flatMap(column => [column.name, column.label].map(name => [name, column] as const)));
   look(column => {
     const field = byKey.get(column.key);
     // The key may have gone to the field of another column, which was there before this one.
     return field && (captions.get(field.label) ?? column) === column ? field : undefined;
   });
+  if (!found.includes(-1)) return found;
+  const byLabel = new Map(fields.map(field => [field.label, field]));
   look(({ name, label }) => byLabel.get(label) ?? byLabel.get(name));
   look(({ name }) => findField([...free.keys()], name));
   return found;

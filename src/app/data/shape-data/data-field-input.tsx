@@ -1,3 +1,4 @@
+import { useState } from 'preact/hooks';
 import type { DataField } from '../../core/types/index.ts';
 import { EntryField } from '../../ui/entry-field.tsx';
 import { useFieldName } from '../../ui/field-name.ts';
@@ -17,51 +18,64 @@ const choicesOf = ({ format = '' }: DataField) => format.split(';').filter(choic
 const TRUE = /^(true|yes|1)$/i;
 const DAY = /^\d{4}-\d\d-\d\d/;
 
+/** A one-line text, with the choices of a list as suggestions. */
+function TextInput({ field, onChange, whole }: DataFieldInputProps) {
+  const { key, type, value } = field;
+  const list = type === 'varlist' ? `dl-${key}` : undefined;
+  const shared = { width: '100%', testid: `data-${key}`, list } as const;
+  return (
+    <>
+      {whole ? (
+        <EntryField text={value} onEnter={onChange} {...shared} />
+      ) : (
+        <TextField value={value} onChange={onChange} {...shared} />
+      )}
+      {list && (
+        <datalist id={list}>
+          {choicesOf(field).map(choice => (
+            <option key={choice} value={choice} />
+          ))}
+        </datalist>
+      )}
+    </>
+  );
+}
+
+function DateInput({ field, onChange, whole }: DataFieldInputProps) {
+  const { key, value } = field;
+  const name = useFieldName();
+  // Dates of tables may be written in any way.
+  const [isOther] = useState(value !== '' && !DAY.test(value));
+  if (isOther) return <TextInput field={field} onChange={onChange} whole={whole} />;
+  return (
+    <input
+      type="date"
+      class="field"
+      value={DAY.exec(value)?.[0] ?? ''}
+      data-testid={`data-${key}`}
+      {...name}
+      onChange={event => onChange(event.currentTarget.value)}
+      onKeyDown={fieldKeyGuard}
+    />
+  );
+}
+
 /** The control for the value of one field of shape data. */
 export function DataFieldInput({ field, onChange, whole = false }: DataFieldInputProps) {
   const { key, type, value } = field;
-  const name = useFieldName();
-  const testid = `data-${key}`;
+  const select = (shown: string, choices: readonly string[]) => {
+    const options = [...new Set(['', ...choices, shown])].map(choice => [choice, choice] as const);
+    return <Select value={shown} options={options} onChange={onChange} width="100%" testid={`data-${key}`} />;
+  };
   switch (type) {
-    case 'list': {
-      const options = ['', ...choicesOf(field)].map(choice => [choice, choice] as const);
-      return <Select value={value} options={options} onChange={onChange} width="100%" testid={testid} />;
-    }
-    case 'bool': {
-      const options = ['', 'TRUE', 'FALSE'].map(choice => [choice, choice] as const);
-      const shown = value === '' ? '' : TRUE.test(value) ? 'TRUE' : 'FALSE';
-      return <Select value={shown} options={options} onChange={onChange} width="100%" testid={testid} />;
-    }
+    case 'list':
+      // A value from elsewhere may be none of the choices.
+      return select(value, choicesOf(field));
+    case 'bool':
+      return select(value === '' ? '' : TRUE.test(value) ? 'TRUE' : 'FALSE', ['TRUE', 'FALSE']);
     case 'date':
-      return (
-        <input
-          type="date"
-          class="field"
-          value={DAY.exec(value)?.[0] ?? ''}
-          data-testid={testid}
-          {...name}
-          onChange={event => onChange(event.currentTarget.value)}
-          onKeyDown={fieldKeyGuard}
-        />
-      );
-    default: {
-      const list = type === 'varlist' ? `dl-${key}` : undefined;
-      const box = whole ? (
-        <EntryField text={value} onEnter={onChange} width="100%" testid={testid} list={list} />
-      ) : (
-        <TextField value={value} onChange={onChange} width="100%" testid={testid} list={list} />
-      );
-      if (!list) return box;
-      return (
-        <>
-          {box}
-          <datalist id={list}>
-            {choicesOf(field).map(choice => (
-              <option key={choice} value={choice} />
-            ))}
-          </datalist>
-        </>
-      );
-    }
+      return <DateInput field={field} onChange={onChange} whole={whole} />;
+    default:
+      return <TextInput field={field} onChange={onChange} whole={whole} />;
   }
 }
