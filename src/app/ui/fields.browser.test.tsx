@@ -44,6 +44,21 @@ test('a number stays as it is typed, and gives only numbers', async () => {
   expect(input().value).toBe('1.05');
 });
 
+test('a fraction can be typed where nothing may be 0; what is not taken goes when the field is left', async () => {
+  function Field() {
+    const [value, setValue] = useState(1);
+    return <NumberField value={value} onChange={to => to > 0 && setValue(to)} />;
+  }
+  render(<Field />, document.body);
+  await type('0.05');
+  expect(input().value).toBe('0.05');
+  await type('0');
+  expect(input().value).toBe('0');
+  input().blur();
+  await drawn();
+  expect(input().value).toBe('0.05');
+});
+
 test('a list gives the value of its own kind, and a caption names its control', async () => {
   const options = [
     [1, 'One'],

@@ -77,13 +77,24 @@ export interface NumberFieldProps {
   label?: string;
 }
 
+interface Typed {
+  text: string;
+  value: number | null | undefined;
+  /** The field's value while it hasn't taken the typed one. */
+  before: number | null | undefined;
+}
+
 const shownNumber = (value: number | null | undefined): string =>
   Number.isFinite(value) ? String(rounded(value!, 4)) : '';
 
 export function NumberField(props: NumberFieldProps) {
   const { value, onChange, step = 1, width = 80, suffix, testid, label, ...rest } = props;
-  // What is being typed stays as it is while it means the value: "1.0" on the way to "1.05".
-  const [typed, setTyped] = useState<{ text: string; value: number | null | undefined } | null>(null);
+  // What is being typed stays as it is while it means the value, "1.0" on the way to "1.05", or isn't taken yet: "0." on the
+  // way to "0.5" where nothing may be 0.
+  const [typed, setTyped] = useState<Typed | null>(null);
+  const isTaken = typed !== null && Object.is(typed.value, value);
+  if (isTaken) typed.before = value;
+  const isShown = isTaken || (typed !== null && Object.is(typed.before, value));
   const name = useFieldName(label);
   const field = (
     <input
@@ -91,14 +102,14 @@ export function NumberField(props: NumberFieldProps) {
       type="number"
       class="field"
       step={step}
-      value={typed && Object.is(typed.value, value) ? typed.text : shownNumber(value)}
+      value={isShown ? typed!.text : shownNumber(value)}
       data-testid={testid}
       {...name}
       style={{ width: px(width) }}
       onInput={event => {
         const { value: text } = event.currentTarget;
         const number = text === '' ? Number.NaN : Number(text);
-        setTyped({ text, value: Number.isFinite(number) ? number : value });
+        setTyped({ text, value: Number.isFinite(number) ? number : value, before: value });
         if (Number.isFinite(number)) onChange(number);
       }}
       onBlur={() => setTyped(null)}
