@@ -52,8 +52,8 @@ def('quickImport', {
   run: async () => {
     const file = await pickDataFile('Quick Import');
     if (!file) return;
-    const [table, ...more] = file.tables;
-    if (!table?.rows.length) store.showToast("That file doesn't have any rows to import.", 'error');
+    const [table, ...more] = file.tables.filter(({ rows }) => rows.length > 0);
+    if (!table) store.showToast("That file doesn't have any rows to import.", 'error');
     else if (more.length > 0) store.openDialog('importData', { ...file });
     else await importTable(table, { source: file.path, link: true });
   },
