@@ -24,7 +24,8 @@ interface ImportDataProps {
 
 /** Asks which table of a file to import, what identifies its rows and which shapes they belong to. */
 function ImportData({ path = '', name, tables = [] }: ImportDataProps) {
-  const [at, setAt] = useState(() => Math.max(0, tables.findIndex(({ rows }) => rows.length > 0)));
+  const filled = tables.findIndex(({ rows }) => rows.length > 0);
+  const [at, setAt] = useState(Math.max(0, filled));
   const table = tables[at];
   const columns = useMemo(() => (table ? columnNames(table) : []), [table]);
   const proposedKey = useMemo(() => table && atOnce(bestKey(table, columns)), [table, columns]);
