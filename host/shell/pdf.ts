@@ -31,12 +31,18 @@ export interface PdfMaker {
   quit(): Promise<void>;
 }
 
+/** Nobody sees the page: laying it out for a screen first would only take time. */
+const UNSEEN = '@media screen { body { display: none } }';
+
 /** Runs in the page, and can use nothing from outside itself. */
 function writePage(html: Uint8Array<ArrayBuffer>): void {
   document.open();
   document.write(new TextDecoder().decode(html));
   document.close();
 }
+
+/** Runs in the page, too. What is unseen asks for no fonts by itself, and printing doesn't wait for them. */
+const loadFonts = () => Promise.allSettled(Array.from(document.fonts, font => font.load())).then(() => 0);
 
 /**
  * Turns pages into PDF with a second browser that shows nothing; the windows' own browser cannot do that unseen.
@@ -117,11 +123,11 @@ export function pdfMaker(
       if (errorText) throw new Error(errorText);
       await blank;
       const written = whole();
-      const start = `<!doctype html><meta charset="utf-8"><style>${options.css ?? ''}</style><body>`;
+      const start = `<!doctype html><meta charset="utf-8"><style>${options.css ?? ''}${UNSEEN}</style><body>`;
       const place = parked.park(0, Buffer.from(`${start}${html}`));
       await run(`(${fetchPieces})(${JSON.stringify(place)}).then(${writePage})`);
       await written;
-      await run('document.fonts.ready.then(() => 0)');
+      await run(`(${loadFonts})()`);
       const { stream } = await send<{ stream: string }>('Page.printToPDF', {
         printBackground: true,
         preferCSSPageSize: true,
