@@ -25,7 +25,8 @@ function* hasDecimalCommas(rows: readonly string[][], column: number): Pieces<bo
     const cell = rows[at]![column];
     if (at % 1000 === 0) yield;
     if (!cell || !/[.,]/.test(cell)) continue;
-    if (WITH_POINT.test(cell)) return false;
+    // With two commas it is a list, or has them between thousands.
+    if (WITH_POINT.test(cell) || /,.*,/.test(cell)) return false;
     found ||= WITH_COMMA.test(cell);
   }
   return found;

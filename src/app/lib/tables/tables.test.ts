@@ -58,6 +58,7 @@ test.each([
   ['a leading zero', '0,500|2,000', '0,500|2,0000'],
   ['two groups', '1.234|1.234.567', '1234|1.234.567'],
   ['a decimal point', '1.234|12.5|1,5', '1.234|12.5|1,5'],
+  ['a list', '1,2,3|9,10|99,100', '1,2,3|9,10|99,100'],
   ['nothing', '1.101|1.102|12', '1.101|1.102|12'],
 ])('%s in a column tells what its other numbers mean', async (_, cells, read) => {
   const text = `Room;Amount\n2.125;${cells.replaceAll('|', '\n2.125;')}`;
