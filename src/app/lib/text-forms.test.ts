@@ -8,6 +8,8 @@ const bytes = (...values: number[]) => new Uint8Array(values);
 test.each([
   ['UTF-16, low byte first', bytes(0xff, 0xfe, 0xac, 0x20), '€'],
   ['UTF-16, high byte first', bytes(0xfe, 0xff, 0x20, 0xac), '€'],
+  ['UTF-16 without its mark', bytes(0x61, 0, 0x62, 0, 0xac, 0x20), 'ab€'],
+  ['UTF-16 without its mark, high byte first', bytes(0, 0x61, 0, 0x62, 0x20, 0xac), 'ab€'],
   ['UTF-8 with its mark', bytes(0xef, 0xbb, 0xbf, 0xe2, 0x82, 0xac), '€'],
   ['Windows-1252', bytes(0x80, 0x20, 0xe9), '€ é'],
 ])('text in %s', (_, coded, text) => {
