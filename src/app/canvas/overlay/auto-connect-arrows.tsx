@@ -2,7 +2,7 @@ import { clamp, pointInRect, rectsIntersect } from '../../core/geometry/rect.ts'
 import { shapeBounds } from '../../core/model/frame.ts';
 import { store } from '../../core/store/store.ts';
 import type { Master, Page, Point, Shape, SolutionData } from '../../core/types/index.ts';
-import { lastViewport, toPage, toScreen } from '../../core/view/viewport.ts';
+import { lastViewport, toScreen } from '../../core/view/viewport.ts';
 import { stencilMasters } from '../../library/open-stencils.ts';
 import { masterPreview } from '../../render/master-preview.tsx';
 import { px } from '../../ui/px.ts';
@@ -10,8 +10,8 @@ import { autoConnect, isStep } from '../tools/auto-connect.ts';
 import { isDragging } from '../tools/drag.ts';
 import { stencilDragging } from '../tools/stencil-drag.ts';
 import type { Direction } from '../view/entry-points.ts';
-import { isAround } from '../view/hover-over.ts';
-import { leaveArrow, moveOnArrow, pointer, setHover, useHover } from './hover.ts';
+import { hasLeft } from '../view/hover-over.ts';
+import { leaveArrow, moveOnArrow, setHover, useHover } from './hover.ts';
 import { labelOnScreen } from './label-box.ts';
 
 /** Pixels between a shape and its arrows, and from the middle of an arrow to its sides. */
@@ -49,9 +49,7 @@ function arrowShape(page: Page, hovered: string | undefined, arrow: string | und
   if (stencilDragging()) return page.shapes[arrow ?? hovered ?? ''];
   const isIdle = store.tool === 'pointer' && !isDragging() && !store.editing && !store.editPoints;
   const shape = isIdle ? page.shapes[hovered ?? ''] : undefined;
-  // A key may have moved it away from under the pointer.
-  const hasLeft = shape && !arrow && pointer.at && !isAround(shape, toPage(pointer.at));
-  return hasLeft ? undefined : shape;
+  return shape && !arrow && hasLeft(shape) ? undefined : shape;
 }
 
 const gapAbove = (shape: Shape): number =>

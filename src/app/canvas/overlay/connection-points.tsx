@@ -5,6 +5,7 @@ import { connPoints, type PagePoint } from '../../core/style/geometry.ts';
 import type { Page, Shape } from '../../core/types/index.ts';
 import { toScreen, visibleRect } from '../../core/view/viewport.ts';
 import { OUTLYING } from '../snap/glue.ts';
+import { hasLeft } from '../view/hover-over.ts';
 import { useHover } from './hover.ts';
 
 /** The connection points of the shape under the pointer; with their tool, those of the selected shapes too. */
@@ -12,7 +13,8 @@ export function ConnectionPoints({ page }: { page: Page }) {
   const { shape: hovered } = useHover();
   if (!store.view.connPoints) return null;
   const selected = new Set(store.tool === 'connPoint' ? store.sel : []);
-  const ids = hovered === undefined ? selected : new Set([...selected, hovered]);
+  const under = page.shapes[hovered ?? ''];
+  const ids = under && !hasLeft(under) ? new Set([...selected, under.id]) : selected;
   const seen = inflateRect(visibleRect(), OUTLYING);
   const shapes = [...ids]
     .flatMap(id => page.shapes[id] ?? [])

@@ -321,12 +321,13 @@ test('a shape keeps its arrows while the pointer is on the way to them', async (
   ]);
   hover(3, 3);
   await settled();
-  expect(canvas().querySelectorAll('[data-ac=a]')).toHaveLength(4);
+  const marks = () => canvas().querySelectorAll('[data-ac=a], .connpts').length;
+  expect(marks()).toBe(5);
 
-  // They don't go along when a key moves it away from the pointer.
+  // They don't go along when a key moves it away from the pointer, nor do its connection points.
   store.exec('Move', (_, page) => moveShapes(page, ['a'], 0, 2));
   await settled();
-  expect(canvas().querySelectorAll('[data-ac=a]')).toHaveLength(0);
+  expect(marks()).toBe(0);
 });
 
 test('a master is let go when the system takes the pointer away, as it does when a finger scrolls the masters', async () => {

@@ -3,8 +3,9 @@ import { shapeBounds } from '../../core/model/frame.ts';
 import { keptBounds } from '../../core/pages/bounds.ts';
 import { store } from '../../core/store/store.ts';
 import type { Point, Shape } from '../../core/types/index.ts';
-import { ppi } from '../../core/view/viewport.ts';
-import { currentHover, setHover } from '../overlay/hover.ts';
+import { ppi, toPage } from '../../core/view/viewport.ts';
+import { currentHover, pointer, setHover } from '../overlay/hover.ts';
+import { isDragging } from '../tools/drag.ts';
 
 /** Pixels around a shape in which it stays hovered, so that the arrows around it can be reached. */
 const REACH = 34;
@@ -23,5 +24,9 @@ const hasOwnArrowsThere = (other: Shape, last: Shape): boolean =>
   other.kind !== 'line' && !rectInside(keptBounds(store.docPage, last), keptBounds(store.docPage, other));
 
 /** Whether a page point lies on a shape or near enough for its arrows. */
-export const isAround = (shape: Shape, p: Point): boolean =>
+const isAround = (shape: Shape, p: Point): boolean =>
   pointInRect(inflateRect(shapeBounds(store.docPage, shape), REACH / ppi()), p);
+
+/** Whether a key has moved the hovered shape away from under the pointer. */
+export const hasLeft = (shape: Shape): boolean =>
+  pointer.at !== undefined && !isDragging() && !isAround(shape, toPage(pointer.at));
