@@ -1,4 +1,5 @@
 import type { VNode } from 'preact';
+import { multiplyMatrix, rotateMatrix, scaleMatrix } from '../core/geometry/matrix.ts';
 import { segsToPath } from '../core/geometry/path.ts';
 import { resolveColor } from '../core/theme/color.ts';
 import type { ResolvedPath, Segments } from '../core/types/index.ts';
@@ -8,10 +9,10 @@ import { NO_PAINT, type Paint, toneFill } from './fill.tsx';
 import { addArrowheads } from './line-ends.tsx';
 import { dashArray } from './line-patterns.ts';
 import { inShapesColors } from './own-colors.ts';
-import { printedPattern } from './printed-pattern.tsx';
+import { printedHatch, printedPattern } from './printed-pattern.tsx';
 import { round5 } from './round.ts';
 import { defId, hitStroke, intoBoxOf, type ShapePaint } from './shape-paint.ts';
-import { secondStroke, sketchHatch, sketchSegs } from './sketch.tsx';
+import { PENCIL, secondStroke, sketchHatch, sketchSegs } from './sketch.tsx';
 import { lineWeight, NO_STROKE, roundPathCorners, type StrokeAttrs, strokeAttrs } from './stroke.tsx';
 
 export interface PathDrawing {
@@ -116,14 +117,19 @@ function drawFillOnly(
     ];
   }
   const { amount = 0, fill: hatched } = style.effects.sketch ?? {};
+  const drawn = sketchSegs(segs, (amount / 72) * 0.4, shape.id + key);
   let color = fill.fill;
   if (hatched && path.fill && isHexColor(color)) {
+    if (ctx.printing) {
+      const place = multiplyMatrix(rotateMatrix(PENCIL.turn), scaleMatrix(0.01));
+      const hatch = printedHatch(paint, drawn, n, { tile: PENCIL.tile, place, ink: color });
+      return hatch ? [<g key={key} opacity={fill.opacity} children={hatch} />] : [];
+    }
     const id = defId(paint, `-hf${n}`);
     defs.push(sketchHatch(id, color));
     color = `url(#${id})`;
   }
-  const d = segsToPath(sketchSegs(segs, (amount / 72) * 0.4, shape.id + key));
-  return [<path key={key} d={d} fill={color} fill-opacity={fill.opacity} stroke="none" />];
+  return [<path key={key} d={segsToPath(drawn)} fill={color} fill-opacity={fill.opacity} stroke="none" />];
 }
 
 /** The shape's stroke with what the path sets itself, which counts even on a coloured layer. */

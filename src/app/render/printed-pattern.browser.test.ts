@@ -15,6 +15,8 @@ test('patterns are printed as lines that look the same', async () => {
     `p${i + 2}`,
     box(0.4 + (i % 6) * 0.6, 0.4 + Math.floor(i / 6) * 0.6, 0.48, 0.48, { style: look(i + 2) }),
   ]);
+  const pencil = { fill: { type: 'solid' as const, color: '#000000' }, effects: { sketch: { amount: 1, fill: true } } };
+  shapes.push(['pencil', box(3.4, 2.2, 0.48, 0.48, { style: pencil })]);
   const doc = drawing(Object.fromEntries(shapes), { w: 4, h: 3 });
   const page = doc.pages[0]!;
   const pixels = async (printing: boolean) => {

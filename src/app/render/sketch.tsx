@@ -59,9 +59,17 @@ export const secondStroke = (stroke: StrokeAttrs): StrokeAttrs => ({
   'stroke-opacity': round5((stroke['stroke-opacity'] ?? 1) * 0.55),
 });
 
-/** A fill of pencil strokes. */
+/** A fill of pencil strokes: a tile in hundredths of an inch, and how far it is turned. */
+export const PENCIL = { tile: { size: 7, body: [{ d: 'M0 3.5H7', w: 1.6 }] }, turn: 41 };
+
 export const sketchHatch = (id: string, color: string): VNode => (
-  <pattern id={id} patternUnits="userSpaceOnUse" width={0.07} height={0.07} patternTransform="rotate(-41)">
+  <pattern
+    id={id}
+    patternUnits="userSpaceOnUse"
+    width={0.07}
+    height={0.07}
+    patternTransform={`rotate(${-PENCIL.turn})`}
+  >
     <path d="M0 0.035H0.07" stroke={color} stroke-width={0.016} stroke-linecap="round" />
   </pattern>
 );
