@@ -7,6 +7,7 @@ import { deleteShapes } from '../../core/pages/delete.ts';
 import { fittedContainer } from '../../core/pages/fit-container.ts';
 import { moveShapes } from '../../core/pages/move.ts';
 import { setBlockStyle } from '../../core/pages/style.ts';
+import { isSelectable } from '../../core/pages/touch.ts';
 import { store } from '../../core/store/store.ts';
 import { effectiveStyle } from '../../core/style/effective.ts';
 import type { Container, Master, Shape } from '../../core/types/index.ts';
@@ -19,6 +20,12 @@ type ContainerShape = Shape & { cont: Container };
 const isContainer = (shape: Shape | undefined): shape is ContainerShape => shape?.cont !== undefined;
 
 const selected = (): ContainerShape[] => store.selShapes.filter(isContainer);
+
+/** Those of the shapes on the current page that the user can select. */
+const selectable = (ids: readonly string[]): string[] => {
+  const { docPage } = store;
+  return ids.filter(id => docPage.shapes[id] && isSelectable(docPage, docPage.shapes[id]));
+};
 
 const hasContainer = () => store.selShapes.some(isContainer);
 
@@ -147,12 +154,13 @@ def('disbandContainer', {
     const containers = selected().filter(({ prot }) => !prot?.delete);
     if (!containers.length) return;
     const members = containers.flatMap(({ cont }) => cont.members);
+    const left = selectable(members);
     store.exec('Disband Container', (_, page) => {
       const ids = containers.map(({ id }) => id);
       for (const id of ids) page.shapes[id]!.cont!.members = [];
       for (const id of members) if (page.shapes[id]) delete page.shapes[id].memberOf;
       deleteShapes(page, ids, { connectors: false });
-      return members;
+      return left;
     });
   },
 });
@@ -186,7 +194,7 @@ def('selectContents', {
   label: 'Select Contents',
   icon: 'select',
   enabled: () => isContainer(store.primary),
-  run: () => store.select(store.primary!.cont!.members),
+  run: () => store.select(selectable(store.primary!.cont!.members)),
 });
 
 def('openGroup', {
@@ -195,8 +203,10 @@ def('openGroup', {
   enabled: () => store.primary?.kind === 'group',
   run: () => {
     const { id, children = [] } = store.primary!;
+    const within = selectable(children);
+    if (!within.length) return;
     store.openGroupId = id;
-    store.select(children);
+    store.select(within);
     store.showToast('The group is open: its shapes are selected one by one. Click outside to close it.');
   },
 });

@@ -91,6 +91,16 @@ describe('containers', () => {
     expect(enabled('removeFromContainer')).toBe(false);
   });
 
+  test('give what they hold to the selection, but for what is hidden', () => {
+    open();
+    store.exec('Hide', (_, page) => {
+      page.shapes.b!.hidden = true;
+    });
+    store.select(['box']);
+    run('selectContents');
+    expect(store.sel).toEqual(['a']);
+  });
+
   test('go without what they hold', () => {
     open();
     store.select(['box']);
