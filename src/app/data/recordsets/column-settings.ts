@@ -31,7 +31,7 @@ export function setColumns(doc: Doc, before: Doc, old: Recordset, columns: strin
       let changed = false;
       for (const [i, at] of fieldPlaces(was, data).entries()) {
         const field = data[at];
-        const { label, type } = now.find(({ name }) => name === was[i]!.name)!;
+        const { label, type } = now.find(({ name }) => name === was[i]!.name) ?? was[i]!;
         if (!field || (field.label === label && (!type || field.type === type))) continue;
         fields[at] = { ...field, label, ...(type && { type }) };
         changed = true;
