@@ -107,6 +107,10 @@ function updateMaster(doc: Doc, pages: readonly Page[], old: Master | undefined,
 const isUsed = (pages: readonly Page[], id: string) =>
   pages.some(page => Object.values(page.shapes).some(shape => shape.master === id));
 
+/** A master of the drawing that has a shape made from the one of the given id in it. */
+const masterWith = ({ masters }: Doc, id: string): Master | undefined =>
+  Object.values(masters).find(master => master.id !== id && master.shapes?.some(shape => shape.master === id));
+
 def('closeMaster', {
   label: 'Close Master',
   icon: 'x',
@@ -133,7 +137,7 @@ def('closeMaster', {
       draft => {
         draft.pages.splice(doc.pages.indexOf(page), 1);
         if (master) updateMaster(draft, others, old, master);
-        if (stencil && draft.masters[id] && !isUsed(others, id)) delete draft.masters[id];
+        if (stencil && draft.masters[id] && !isUsed(others, id) && !masterWith(doc, id)) delete draft.masters[id];
       },
       { pageId: back?.id },
     );
@@ -166,6 +170,11 @@ def('deleteMaster', {
     if (!id || !Object.hasOwn(store.doc.masters, id)) return;
     if (isUsed(store.doc.pages, id)) {
       store.showToast('Shapes on the pages use this master, so it can’t be deleted. Delete those shapes first.');
+      return;
+    }
+    const holder = masterWith(store.doc, id);
+    if (holder) {
+      store.showToast(`The master ${holder.name} holds a shape made from this one, so it can’t be deleted.`);
       return;
     }
     store.execDoc('Delete Master', doc => {

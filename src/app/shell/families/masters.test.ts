@@ -166,6 +166,13 @@ describe('a master', () => {
       delete page.shapes.a;
       page.root = ['b'];
     });
+    const shapes = [{ ...store.docPage.shapes.b!, master: 'm.x' }];
+    store.execDoc('New Master', doc => {
+      doc.masters.pair = { id: 'pair', name: 'Pair', kind: 'shape', w: 2, h: 1, geom: { t: 'none' }, shapes };
+    });
+    run('deleteMaster', 'm.x');
+    expect(store.doc.masters).toHaveProperty(['m.x']);
+    run('deleteMaster', 'pair');
     run('deleteMaster', 'm.x');
     expect(store.doc.masters).toEqual({});
   });
