@@ -70,7 +70,8 @@ test('only the writing system of the dictionary is checked', () => {
 
 test('suggests the usual words first, and with the apostrophes of the text', () => {
   expect(checker.suggest('responsability')[0]).toBe('responsibility');
-  expect(['speling', 'smal', 'wrod'].map(word => checker.suggest(word)[0])).toEqual(['spelling', 'small', 'word']);
+  const slips = { speling: 'spelling', smal: 'small', wrod: 'word', labl: 'label', tset: 'test', Ths: 'This' };
+  expect(Object.keys(slips).map(word => checker.suggest(word)[0])).toEqual(Object.values(slips));
   expect(checker.suggest('dont')).toContain("don't");
   expect(checker.suggest('dont’s').every(word => !word.includes("'"))).toBe(true);
   const rare = checker.suggest('Abisag', 20).indexOf('Abishag');

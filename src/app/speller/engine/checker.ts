@@ -38,6 +38,15 @@ export const plainWord = (word: string): string => word.replaceAll('’', "'").r
 /** A word with its double letters written once: what most misspelt words have in common with the meant one. */
 const single = (word: string): string => word.replace(/(.)\1+/g, '$1');
 
+/** Whether a hand that typed a word quickly left out one letter of the meant one, or changed two neighbours round. */
+function isSlip(word: string, meant: string): boolean {
+  let start = 0;
+  while (start < word.length && word[start] === meant[start]) start++;
+  const [typed, left] = [word.slice(start), meant.slice(start)];
+  if (start === 0 || left === "'s") return false;
+  return typed === left.slice(1) || (typed.length > 1 && typed[1]! + typed[0] + typed.slice(2) === left);
+}
+
 const wordsOf = (list: Uint8Array): string[] =>
   new TextDecoder()
     .decode(list)
@@ -114,8 +123,11 @@ export function createChecker(
       const plain = plainWord(word);
       const all = [...new Set(engine.suggest(plain))].filter(other => other && other !== plain);
       const apart = all.filter(other => !other.includes('-') || !all.includes(other.replaceAll('-', ' ')));
-      const rank = (other: string) =>
-        rare.has(other.toLowerCase()) ? 2 : single(other) === single(plain) && !/\s/.test(other) ? 0 : 1;
+      const rank = (other: string) => {
+        if (rare.has(other.toLowerCase())) return 3;
+        if (/\s/.test(other)) return 2;
+        return single(other) === single(plain) ? 0 : isSlip(plain, other) ? 1 : 2;
+      };
       const ordered = apart.toSorted((a, b) => rank(a) - rank(b)).slice(0, most);
       return word.includes('’') ? ordered.map(other => other.replaceAll("'", '’')) : ordered;
     },
