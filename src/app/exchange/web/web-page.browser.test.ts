@@ -35,6 +35,8 @@ const textOf = (page: Document, selector: string) => page.querySelector(selector
 
 test('a click tells what a shape holds, and leads to the page that it is linked to', async () => {
   const page = await opened();
+  // Hidden gradients show nothing, so the small picture must not be the first to have them.
+  expect(page.querySelector('main ~ nav')).not.toBeNull();
   expect([page.title, textOf(page, '.place')]).toEqual(['A & <b>', 'Page-1  (1 of 2)']);
   click(page, 'main [data-sid=inner]');
   expect(textOf(page, '.details')).toBe('outerCost</script><b>7');

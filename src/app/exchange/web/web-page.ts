@@ -38,8 +38,8 @@ ${fonts?.style ?? ''}
 <body>
 <header><h1>${xmlText(title)}</h1><span class="place"></span></header>
 <div class="columns">
-${panel(pages, options)}
 <main>${sections.join('\n')}<div class="frame" hidden></div></main>
+${panel(pages, options)}
 </div>
 <script>(${pageBehaviour})(${data})</script>
 </body>
