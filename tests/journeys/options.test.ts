@@ -26,6 +26,7 @@ test('options hold in every window and after a restart, and a ribbon that was re
   await change(page, 'general', () => page.getByTestId('option-userName').fill('Ann'));
   await second.waitForFunction(() => __qv.store.settings.userName === 'Ann');
   await change(second, 'ribbon', async () => {
+    await second.getByRole('checkbox', { name: 'Show Draw' }).uncheck();
     await second.getByRole('button', { name: 'New Tab' }).click();
     await second.getByRole('button', { name: 'Rename...' }).click();
     await second.getByTestId('ribbon-name').fill('Mine');
@@ -41,6 +42,7 @@ test('options hold in every window and after a restart, and a ribbon that was re
     await next.page.evaluate(() => __qv.store.set('backstage', null));
     await next.page.getByRole('tab', { name: 'Mine' }).click();
     await next.page.getByRole('tabpanel').getByRole('button', { name: 'Save As' }).waitFor();
+    expect(await next.page.getByRole('tab', { name: 'Draw' }).count()).toBe(0);
     expect(await next.page.evaluate(() => __qv.store.settings.userName)).toBe('Ann');
     await change(next.page, 'ribbon', () => next.page.getByRole('button', { name: 'Reset' }).click());
   } finally {

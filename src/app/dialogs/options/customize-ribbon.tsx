@@ -70,6 +70,8 @@ export function CustomizeRibbon({ settings, set }: OptionsPage) {
           aria-label={`Show ${label}`}
           checked={isShown(id)}
           tabIndex={-1}
+          // Drawn anew as the chosen row, the box would be checked again before it tells its change.
+          onClick={event => event.stopPropagation()}
           onChange={event => show(id, event.currentTarget.checked)}
         />
         {isNamed ? field(label) : <b>{caption}</b>}
