@@ -86,6 +86,7 @@ test('lists and tabs answer the keyboard', async () => {
           value={row}
           onChange={setRow}
           onPick={give}
+          onCheck={id => give(`${id} checked`)}
           options={['a', 'b', 'c'].map((id, at) => [id, ['Anna', 'Ben', 'Bert'][at]!])}
         />
         <TabStrip value={tab} onChange={setTab} tabs={['x', 'y'].map(id => [id, id])} />
@@ -94,8 +95,8 @@ test('lists and tabs answer the keyboard', async () => {
   }
   render(<Both />, document.body);
   document.querySelector<HTMLElement>('[role="listbox"]')!.focus();
-  await userEvent.keyboard('bb{Enter}{Home}{Enter}be{Enter}{Tab}{ArrowLeft}');
-  expect(given).toEqual(['c', 'a', 'b']);
+  await userEvent.keyboard('bb{Enter}{Home}{Enter}be{Enter} {Tab}{ArrowLeft}');
+  expect(given).toEqual(['c', 'a', 'b', 'b checked']);
   expect(document.activeElement?.textContent).toBe('y');
 });
 

@@ -11,6 +11,8 @@ export interface ListBoxProps<T extends string | number> {
   onChange: (value: T) => void;
   /** A double click, or Enter. */
   onPick?: (value: T) => void;
+  /** The space bar, for rows that can be checked. */
+  onCheck?: (value: T) => void;
   height?: number;
   testid?: string;
   label?: string;
@@ -22,7 +24,7 @@ const MARGIN = 4;
 
 /** A list in which one row is chosen, with the mouse, the arrow keys or the first letters. */
 export function ListBox<T extends string | number>(props: ListBoxProps<T>) {
-  const { options, value, onChange, onPick, height, testid, label, autofocus } = props;
+  const { options, value, onChange, onPick, onCheck, height, testid, label, autofocus } = props;
   const id = useId();
   const root = useRef<HTMLDivElement>(null);
   const typed = useRef({ text: '', time: 0 });
@@ -51,6 +53,7 @@ export function ListBox<T extends string | number>(props: ListBoxProps<T>) {
     let to: number | undefined = steps[event.key];
     if (event.key.length > 1) typed.current.text = '';
     if (event.key === 'Enter' && onPick && at >= 0) onPick(options[at]![0]);
+    else if (event.key === ' ' && onCheck && at >= 0) onCheck(options[at]![0]);
     else if (to === undefined && event.key.length === 1) {
       const { text, time } = typed.current;
       const query = (event.timeStamp - time < TYPING_PAUSE ? text : '') + event.key.toLowerCase();

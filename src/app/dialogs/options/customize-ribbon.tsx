@@ -133,6 +133,7 @@ export function CustomizeRibbon({ settings, set }: OptionsPage) {
           options={rows}
           value={selected}
           onChange={select}
+          onCheck={id => id === tab && show(tab, !isShown(tab))}
           height={414}
           testid="ribbon-tabs"
         />
