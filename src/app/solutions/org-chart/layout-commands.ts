@@ -2,7 +2,7 @@ import { store } from '../../core/store/store.ts';
 import type { Page, Shape } from '../../core/types/index.ts';
 import { def } from '../../ui/commands.ts';
 import { layoutOrgPage } from './layout.ts';
-import { allReports, directReports, isOrgShape, managerOf, ORG_LAYOUTS, orgShapes } from './positions.ts';
+import { allReports, directReports, isOrgShape, linesAmong, managerOf, ORG_LAYOUTS, orgShapes } from './positions.ts';
 import { chartHeads, siblings } from './sibling-order.ts';
 import { setSubordinatesHidden } from './subordinates.ts';
 
@@ -104,8 +104,10 @@ def('orgSelectTeam', {
   enabled: hasPrimary,
   run: () => {
     const { id } = primaryPosition()!;
-    const { shapes } = store.docPage;
-    store.select([id, ...allReports(store.docPage, id).filter(other => !shapes[other]!.hidden)]);
+    const page = store.docPage;
+    const team = [id, ...allReports(page, id)];
+    // With its lines, so that a copy of the team is a chart, too.
+    store.select([...team, ...linesAmong(page, team)].filter(other => !page.shapes[other]!.hidden));
   },
 });
 

@@ -17,7 +17,7 @@ import { orgRows } from './exchange.ts';
 import { nameOf } from './fields.ts';
 import { type OrgColumns, orgFromRows } from './from-rows.ts';
 import { normalizeName, pictureKeys } from './pictures-for-everyone.ts';
-import { managerOf, orgShapes } from './positions.ts';
+import { isOrgShape, managerOf, orgShapes } from './positions.ts';
 
 const page = () => store.docPage;
 const person = (name: string): Shape =>
@@ -144,6 +144,18 @@ test('a position that is dragged onto another one reports to it, with its team',
   expect(page().shapes).toBe(shapes);
   store.undo();
   expect(boss('b')?.id).toBe(person('a').id);
+});
+
+test('a selected team can be copied with its lines', () => {
+  chart('a', 'b<a', 'c<b', 'd<b');
+  select('b');
+  run('orgSelectTeam');
+  run('duplicate');
+  expect(store.selShapes.filter(isOrgShape).map(({ id }) => managerOf(page(), id) === store.primary!.id)).toEqual([
+    false,
+    true,
+    true,
+  ]);
 });
 
 test('people who report to each other in a ring are laid out from the first', () => {

@@ -108,6 +108,16 @@ export function allReports(page: Page, id: string): string[] {
   return all;
 }
 
+/** The connectors between positions of a plain page, back to front. */
+export function linesAmong(page: Page, positions: readonly string[]): string[] {
+  const team = new Set(positions);
+  const isIn = (id: string | undefined) => id !== undefined && team.has(topAncestor(page, id));
+  return page.root.filter(id => {
+    const conn = page.shapes[id]!.conn;
+    return isIn(conn?.begin?.shape) && isIn(conn?.end?.shape);
+  });
+}
+
 const knownStyle = (value: unknown): string | undefined => {
   const style = value === 'side' ? 'side2' : value;
   return typeof style === 'string' && Object.hasOwn(ORG_LAYOUTS, style) ? style : undefined;

@@ -1,5 +1,4 @@
 import { useState } from 'preact/hooks';
-import { topAncestor } from '../../core/model/tree.ts';
 import { boundsOfIds } from '../../core/pages/bounds.ts';
 import { copyShapes } from '../../core/pages/copy.ts';
 import { moveShapes } from '../../core/pages/move.ts';
@@ -15,7 +14,7 @@ import { Checkbox, FormRow, type Option, Select } from '../../ui/form-controls.t
 import { linesOf } from './fields.ts';
 import { layoutOrgPage } from './layout.ts';
 import { primaryPosition } from './layout-commands.ts';
-import { allReports, directReports } from './positions.ts';
+import { allReports, directReports, linesAmong } from './positions.ts';
 import { connectReport } from './reporting.ts';
 import { behind } from './sibling-order.ts';
 import { setSubordinatesHidden } from './subordinates.ts';
@@ -25,16 +24,6 @@ function syncIdOf(page: Page, id: string): string {
   const shape = page.shapes[id]!;
   if (!shape.sol?.syncId) shape.sol = { ...shape.sol, syncId: `sync${newId('')}` };
   return shape.sol!.syncId!;
-}
-
-/** The reporting lines between positions of a plain page. */
-function linesAmong(page: Page, positions: readonly string[]): string[] {
-  const team = new Set(positions);
-  const isIn = (id: string | undefined) => id !== undefined && team.has(topAncestor(page, id));
-  return page.root.filter(id => {
-    const { sol, conn } = page.shapes[id]!;
-    return sol?.orgLine && isIn(conn?.begin?.shape) && isIn(conn?.end?.shape);
-  });
 }
 
 /** Where a copied team begins on its page. */
