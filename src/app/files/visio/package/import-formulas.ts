@@ -9,6 +9,7 @@ import type { FormulaNode } from '../../../core/formula/types.ts';
 import { isError } from '../../../core/formula/value.ts';
 import { runsCommands } from '../../../core/store/macros.ts';
 import type { Doc, Page, Shape } from '../../../core/types/index.ts';
+import { isGroupShare } from '../group-share.ts';
 import { PRIVATE_ROWS } from '../private-rows.ts';
 import type { FormulaQueueEntry, PageImportState } from './page-state.ts';
 import { inheritedFormula, type RawShape, type VisioRow } from './raw-shape.ts';
@@ -44,7 +45,7 @@ export function importFormulas(doc: Doc, { page, fxq, idMap }: PageImportState):
     importActions(shape, raw, formula => translate(formula) ?? formula);
     const fx: Record<string, string> = {};
     for (const [name, formula] of ownFormulas(raw)) {
-      if (isPlainValue(formula) || (shape.kind === 'line' && OF_BOXES.has(name))) continue;
+      if (isPlainValue(formula) || isGroupShare(formula) || (shape.kind === 'line' && OF_BOXES.has(name))) continue;
       const text = usable(shape, name, formula);
       if (text) fx[canonicalCellName(name)] = text;
     }

@@ -21,6 +21,7 @@ import { finish } from './shape-rows.ts';
 import { header, lookCells, type ShapeParts, shapeElement } from './shape-xml.ts';
 import { Sheet } from './sheet.ts';
 import { textSections } from './text.ts';
+import { moveEndsWith, setPart, spanEnds, stretchWith } from './ties.ts';
 
 const radians = (degrees: number) => (degrees * Math.PI) / 180;
 
@@ -35,13 +36,17 @@ export function boxShapeXml(job: PageJob, shape: Shape, parentHeight: number, wr
   const style = effectiveStyle(doc, shape, palette.theme);
   const sheet = new Sheet();
   placeCells(sheet, shape, parentHeight);
+  const around = job.around(shape);
+  if (around) stretchWith(sheet, around);
   if (shape.oneD) {
     const M = localMatrix(shape);
     const ends = [shape.oneD.b, shape.oneD.e].map(p => apply(M, p));
     for (const [i, name] of ['Begin', 'End'].entries()) {
       sheet.set(`${name}X`, ends[i]!.x).set(`${name}Y`, parentHeight - ends[i]!.y);
     }
-    glueEnds(job, shape.id, shape.oneD);
+    if (around) moveEndsWith(sheet, around);
+    if (isSpanned(shape)) spanEnds(sheet);
+    glueEnds(job, sheet, shape.id, shape.oneD);
   }
   lookCells(sheet, palette, style);
   textFrame(job, sheet, shape, onPaper, style);
@@ -120,6 +125,13 @@ function placeCells(sheet: Sheet, shape: Shape, parentHeight: number): void {
     .set('ResizeMode', 0);
 }
 
+/** Whether the shape reaches from its begin to its end as it stands: from the middle of its left side to that of its right one. */
+function isSpanned({ w, h, locX = 0.5, locY = 0.5, flipX, flipY, oneD }: Shape): boolean {
+  const { b, e } = oneD!;
+  const places = [b.x, b.y - h / 2, e.x - w, e.y - h / 2, locX - 0.5, locY - 0.5];
+  return !flipX && !flipY && places.every(difference => Math.abs(difference) < 1e-6);
+}
+
 /** Where the text stands, unless it fills the box. */
 function textFrame({ doc, page }: PageJob, sheet: Sheet, shape: Shape, onPaper: Shape, style: FullStyle): void {
   const { w, h } = shape;
@@ -129,14 +141,13 @@ function textFrame({ doc, page }: PageJob, sheet: Sheet, shape: Shape, onPaper: 
   const angle = (shape.textBlock?.angle ?? 0) + uprightTurn(page, shape);
   const isBox = [l * sx, t * sy, width - w, height - h].every(difference => Math.abs(difference) <= 1e-6);
   if (isBox && !angle) return;
-  sheet
-    .set('TxtPinX', l * sx + width / 2)
-    .set('TxtPinY', h - t * sy - height / 2)
-    .set('TxtWidth', width)
-    .set('TxtHeight', height)
-    .set('TxtLocPinX', width / 2)
-    .set('TxtLocPinY', height / 2)
-    .set('TxtAngle', radians(angle));
+  setPart(sheet, 'TxtPinX', l * sx + width / 2, 'Width', w);
+  setPart(sheet, 'TxtPinY', h - t * sy - height / 2, 'Height', h);
+  setPart(sheet, 'TxtWidth', width, 'Width', w);
+  setPart(sheet, 'TxtHeight', height, 'Height', h);
+  setPart(sheet, 'TxtLocPinX', width / 2, 'TxtWidth', width);
+  setPart(sheet, 'TxtLocPinY', height / 2, 'TxtHeight', height);
+  sheet.set('TxtAngle', radians(angle));
 }
 
 /** What a group draws that one outline can't show, as further members, in the order in which all is drawn. */
@@ -166,10 +177,10 @@ const ownPaths = ({ looks }: DrawnParts, { w, h }: Shape) =>
 function connectionRows(sheet: Sheet, { w, h }: Shape, points: readonly ConnPoint[]): void {
   const section = sheet.section('Connection');
   for (const [ix, { x, y, dir, kind }] of points.entries()) {
-    section
-      .row({ ix })
-      .set('X', x * w)
-      .set('Y', (1 - y) * h)
+    const row = section.row({ ix });
+    setPart(row, 'X', x * w, 'Width', w);
+    setPart(row, 'Y', (1 - y) * h, 'Height', h);
+    row
       .set('DirX', dir?.x ?? 0)
       .set('DirY', -(dir?.y ?? 0))
       .set('Type', Math.max(0, CONNECTION_KINDS.indexOf(kind as 'out' | 'inout' | undefined)))

@@ -10,6 +10,7 @@ import type { WrittenPicture } from './pictures.tsx';
 import { lookCells, NORMAL, shapeElement } from './shape-xml.ts';
 import { Sheet } from './sheet.ts';
 import { textSections } from './text.ts';
+import { stretchWith } from './ties.ts';
 
 interface Frame {
   /** The middle, from the left and the bottom of the whole. */
@@ -101,7 +102,9 @@ export class DrawnMembers {
       .set('Height', h * scale)
       .set('LocPinX', (w * scale) / 2, undefined, 'Width*0.5')
       .set('LocPinY', (h * scale) / 2, undefined, 'Height*0.5')
-      .set('Angle', (angle * Math.PI) / 180);
+      .set('Angle', (angle * Math.PI) / 180) as Sheet;
+    const number = this.job.numbers.get(this.shape.id);
+    if (number !== undefined) stretchWith(sheet, { number, w: this.shape.w * scale, h: this.shape.h * scale });
     lookCells(sheet, this.job.text.palette, style);
     return sheet;
   }

@@ -3,7 +3,7 @@ import { routePoints } from '../../../core/model/frame.ts';
 import { labelPoint } from '../../../core/model/label-point.ts';
 import { emptyText, hasText, textOf } from '../../../core/model/rich-text.ts';
 import { effectiveStyle } from '../../../core/style/effective.ts';
-import type { FullStyle, Point, Rect, Segments, Shape } from '../../../core/types/index.ts';
+import type { FullStyle, Point, Segments, Shape } from '../../../core/types/index.ts';
 import { type DimensionLine, type DimGeometry, dimGeometry, isDimension } from '../../../render/dimension/dimension.ts';
 import { planLabel } from '../../../render/plan/plan-label.ts';
 import { lineSegs } from '../../../render/plan/road.ts';
@@ -15,11 +15,36 @@ import { finish } from './shape-rows.ts';
 import { header, lookCells, type ShapeParts, shapeElement } from './shape-xml.ts';
 import { type Section, Sheet } from './sheet.ts';
 import { textSections } from './text.ts';
+import { followEnds, moveEndsWith, reachEnds, stayBetweenEnds } from './ties.ts';
 
 /** A line without any extent can't be turned. */
 const LEAST = 1e-6;
 
-/** Where a point lies in the line's box, measured from its left and bottom edge. */
+/**
+ * The frame in which the way of a line is counted, from its origin to the right and upwards. It reaches from the line's
+ * begin to its end, as connectors have it that other programs lay again; around curves and drawings it is their box.
+ */
+interface Frame {
+  /** Its middle. */
+  pin: Point;
+  origin: Point;
+  /** These may be negative. */
+  w: number;
+  h: number;
+  isBox: boolean;
+}
+
+const extent = (length: number): number => (Math.abs(length) < LEAST ? LEAST : length);
+
+function frameOf(route: readonly Point[], isBox: boolean): Frame {
+  const [begin, end] = [route[0]!, route.at(-1)!];
+  const { x, y, w, h } = isBox ? pointsBounds(route) : { x: begin.x, y: end.y, w: end.x - begin.x, h: begin.y - end.y };
+  const [width, height] = [extent(w), extent(h)];
+  const pin = { x: x + w / 2, y: y + h / 2 };
+  return { pin, origin: { x: pin.x - width / 2, y: pin.y + height / 2 }, w: width, h: height, isBox };
+}
+
+/** Where a point lies in the line's frame. */
 type InBox = (p: Point) => Point;
 
 /** A line or connector; one that draws more than a line is written as a group. */
@@ -27,13 +52,15 @@ export function lineShapeXml(job: PageJob, shape: Shape, parentHeight: number, w
   const { conn } = shape;
   const style = effectiveStyle(job.doc, shape, job.text.palette.theme);
   const route = routePoints(shape);
-  const { x, y, w, h } = pointsBounds(route);
-  const [width, height] = [Math.max(LEAST, w), Math.max(LEAST, h)];
-  const box: Rect = { x: x - (width - w) / 2, y: y - (height - h) / 2, w: width, h: height };
-  const inBox: InBox = ({ x, y }) => ({ x: x - box.x, y: box.y + box.h - y });
+  const own = ownDrawing(job, shape.id, style);
+  const frame = frameOf(route, own !== undefined || lineSegs(shape).some(([type]) => type === 2));
+  const { origin } = frame;
+  const inBox: InBox = ({ x, y }) => ({ x: x - origin.x, y: origin.y - y });
 
   const sheet = new Sheet();
-  placeCells(sheet, box, route, parentHeight);
+  placeCells(sheet, frame, route, parentHeight);
+  const around = job.around(shape);
+  if (around) moveEndsWith(sheet, around);
   sheet.set('ObjType', conn?.dynamic ? 2 : 0);
   lookCells(sheet, job.text.palette, style);
   if (conn?.dynamic) {
@@ -47,8 +74,7 @@ export function lineShapeXml(job: PageJob, shape: Shape, parentHeight: number, w
   const parts: ShapeParts = {};
   let drawsText = false;
   let text = shape.text;
-  const own = ownDrawing(job, shape.id, style);
-  if (own) parts.members = writeShapes(job.inside(own), own.page.root, box.h);
+  if (own) parts.members = writeShapes(job.inside(own), own.page.root, frame.h);
   if (own && isDimension(shape)) {
     drawsText = true;
     textSections(job.text, sheet, shape, emptyText(), style);
@@ -65,7 +91,7 @@ export function lineShapeXml(job: PageJob, shape: Shape, parentHeight: number, w
     if (!drawsText) text = written.shown;
   } else {
     // What is drawn in its place has the way of the line, too.
-    lineRows(outlineSection(sheet, !own || shape.sol?.ends !== undefined), shape, inBox, box);
+    lineRows(outlineSection(sheet, !own || shape.sol?.ends !== undefined), shape, inBox, frame);
     if (hasText(shape)) textFrame(job, sheet, shape, inBox);
     const written = textSections(job.text, sheet, shape, hasText(shape) ? shape.text! : emptyText(), style);
     if (hasText(shape)) {
@@ -73,20 +99,20 @@ export function lineShapeXml(job: PageJob, shape: Shape, parentHeight: number, w
       text = written.shown;
     }
   }
-  if (conn) glueEnds(job, shape.id, conn);
+  if (conn) glueEnds(job, sheet, shape.id, conn);
   finish(job, sheet, shape, { ...(drawsText && { drawsText }), ...(text && { text }) });
   return shapeElement(header(job.doc, shape, job.numbers.get(shape.id)!, own ? 'Group' : 'Shape'), sheet, parts);
 }
 
-function placeCells(sheet: Sheet, { x, y, w, h }: Rect, route: readonly Point[], parentHeight: number): void {
+function placeCells(sheet: Sheet, { pin, w, h, isBox }: Frame, route: readonly Point[], parentHeight: number): void {
   const [begin, end] = [route[0]!, route.at(-1)!];
   sheet
-    .set('PinX', x + w / 2)
-    .set('PinY', parentHeight - y - h / 2)
+    .set('PinX', pin.x)
+    .set('PinY', parentHeight - pin.y)
     .set('Width', w)
     .set('Height', h)
-    .set('LocPinX', w / 2)
-    .set('LocPinY', h / 2)
+    .set('LocPinX', w / 2, undefined, 'Width*0.5')
+    .set('LocPinY', h / 2, undefined, 'Height*0.5')
     .set('Angle', 0)
     .set('FlipX', 0)
     .set('FlipY', 0)
@@ -94,6 +120,7 @@ function placeCells(sheet: Sheet, { x, y, w, h }: Rect, route: readonly Point[],
     .set('BeginY', parentHeight - begin.y)
     .set('EndX', end.x)
     .set('EndY', parentHeight - end.y);
+  followEnds(sheet, !isBox);
 }
 
 function outlineSection(sheet: Sheet, isSeen = true): Section {
@@ -113,11 +140,12 @@ const addRow = (section: Section, t: string, { x, y }: Point) =>
     .set('Y', y);
 
 /** The way of the line: a bow, the curve that is drawn, or its corners. */
-function lineRows(section: Section, shape: Shape, inBox: InBox, { w, h }: Rect): void {
+function lineRows(section: Section, shape: Shape, inBox: InBox, { w, h }: Frame): void {
   const route = routePoints(shape);
   if (shape.arc && route.length === 2) {
     addRow(section, 'MoveTo', inBox(route[0]!));
     addRow(section, 'ArcTo', inBox(route[1]!)).set('A', shape.arc);
+    reachEnds(section.rows);
     return;
   }
   const segs: Segments = lineSegs(shape);
@@ -136,6 +164,7 @@ function lineRows(section: Section, shape: Shape, inBox: InBox, { w, h }: Rect):
       .set('C', c2.x / w)
       .set('D', c2.y / h);
   }
+  reachEnds(section.rows);
 }
 
 /** The text's own box around the place that the line has for it. */
@@ -153,6 +182,8 @@ function textFrame({ paper, scale }: PageJob, sheet: Sheet, line: Shape, inBox: 
   }
   const pin = inBox(labelPoint(line));
   frameCells(sheet, pin, { w: 2 * scale, h: 0.4 * scale }, { x: scale, y: 0.2 * scale }, 0);
+  const { textPos = 0.5, textOffset } = line.conn ?? {};
+  if (!textOffset && !line.arc && routePoints(line).length === 2) stayBetweenEnds(sheet, textPos);
 }
 
 function frameCells(sheet: Sheet, pin: Point, { w, h }: { w: number; h: number }, local: Point, angle: number): void {

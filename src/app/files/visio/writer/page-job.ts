@@ -1,4 +1,4 @@
-import type { Doc, Page } from '../../../core/types/index.ts';
+import type { Doc, Page, Shape } from '../../../core/types/index.ts';
 import { officeRelType } from '../../../lib/namespaces.ts';
 import { extrasRenderer } from '../../../render/extras.ts';
 import type { PrivateRow } from '../private-rows.ts';
@@ -8,6 +8,7 @@ import type { Relationship } from './relationships.ts';
 import { fitsRow } from './structure.ts';
 import type { StyleSheets } from './style-sheets.ts';
 import type { TextJob } from './text.ts';
+import type { Around } from './ties.ts';
 
 /** What the shapes of one page share while they are written. */
 export class PageJob {
@@ -50,6 +51,13 @@ export class PageJob {
   /** Drawn length by length on paper. */
   get scale(): number {
     return this.page.w / this.paper.w || 1;
+  }
+
+  /** The group that a shape is a member of. */
+  around({ parent = '' }: Shape): Around | undefined {
+    const group = this.page.shapes[parent];
+    const number = this.numbers.get(parent);
+    return group && number !== undefined ? { number, w: group.w, h: group.h } : undefined;
   }
 
   /** The number of a shape that the drawing doesn't have. */

@@ -53,7 +53,7 @@ test.each<[what: string, shapes: Shapes, number: number, cells: string[]]>([
     'the name of a road stands along it',
     { a: line([5, 1], [5, 5], { sol: { road: { kind: 'road', t: 0.4 } }, text: textOf('Elm Road') }) },
     1,
-    ["N='TxtAngle' V='-1.570796327'", "N='TxtPinY' V='2'"],
+    ["N='TxtAngle' V='-1.570796327'", "N='TxtPinY' V='-2'"],
   ],
   [
     'a pin keeps its place in a box that grows',
@@ -72,6 +72,23 @@ test.each<[what: string, shapes: Shapes, number: number, cells: string[]]>([
     { a: box(1, 1, 1, 1, { geom: { t: 'path', paths: ['M0 0H1V1H0Z', 'M.2 .2H.8V.8H.2Z'].map(filled) } }) },
     1,
     ["IX='0'><Cell N='NoFill' V='0'/>", "IX='1'><Cell N='NoFill' V='1'/>"],
+  ],
+  [
+    'members are stretched with their group',
+    { a: box(1, 0.5), g: group(5, 5, 4, 2, ['a']) },
+    2,
+    ["N='PinX' V='1' F='0.25*Sheet.1!Width'", "N='Height' V='0.75' F='0.375*Sheet.1!Height'"],
+  ],
+  [
+    'a line goes along with what it is glued to',
+    { a: box(1, 1), b: box(5, 1), l: line({ shape: 'a', point: 1 }, 'b') },
+    3,
+    [
+      "F='PAR(PNT(Sheet.1!Connections.X2,Sheet.1!Connections.Y2))'",
+      "F='_XFTRIGGER(Sheet.2!EventXFMod)'",
+      "F='GUARD((BeginX+EndX)/2)'",
+      "F='EndX-PinX+LocPinX'",
+    ],
   ],
   [
     'numbered paragraphs have their numbers',
