@@ -98,4 +98,20 @@ describe('the arrangement', () => {
     run('flipDiagram', 'v');
     expect([centre('a').y, centre('c').y]).toEqual([expect.closeTo(6), expect.closeTo(2)]);
   });
+
+  test('takes lanes and lists along as they are', () => {
+    store.setDoc(
+      drawing({
+        list: box(3, 3, 3, 3, { cont: { kind: 'list', members: ['one', 'two'], autoResize: 'none' } }),
+        one: box(2.2, 3, 1, 1, { memberOf: 'list' }),
+        two: box(3.8, 3, 1, 1, { memberOf: 'list' }),
+        beside: box(8, 3, 1, 1),
+      }),
+    );
+    const inList = () => ['one', 'two'].map(id => centre(id).x - centre('list').x);
+    const [before, { x }] = [inList(), centre('list')];
+    run('flipDiagram', true);
+    expect(centre('list').x).toBeGreaterThan(x + 1);
+    expect(inList()).toEqual(before.map(by => expect.closeTo(by)));
+  });
 });

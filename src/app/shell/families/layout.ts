@@ -2,9 +2,9 @@ import { centerOf, unionRect } from '../../core/geometry/rect.ts';
 import { layoutShapes } from '../../core/layout/layout-shapes.ts';
 import { routePoints, shapeBounds } from '../../core/model/frame.ts';
 import { mapLinePoints, refitLine } from '../../core/pages/line-points.ts';
-import { moveShapes } from '../../core/pages/move.ts';
+import { companionsOf, moveShapes, withContainerMembers } from '../../core/pages/move.ts';
 import { type Recipe, store } from '../../core/store/store.ts';
-import type { Point, Rect } from '../../core/types/index.ts';
+import type { Page, Point, Rect, Shape } from '../../core/types/index.ts';
 import { def, util } from '../../ui/commands.ts';
 import { topSel } from '../../ui/selection.ts';
 import { isScenery } from './scenery.ts';
@@ -41,13 +41,32 @@ def('relayout', {
 /** Shapes that move less stay. */
 const TOLERANCE = 1e-9;
 
+/** Whether what a shape holds has an order of its own there, such as the steps in a lane or the dates on a timeline. */
+const keepsOrder = (page: Page, shape: Shape): boolean =>
+  (shape.cont !== undefined && shape.cont.kind !== 'container') || companionsOf(page, shape).length > 0;
+
+/** The shapes but for those that go where another one of them takes them, in their order. */
+function withoutCarried(page: Page, ids: readonly string[]): string[] {
+  const carried = new Set<string>();
+  for (const id of ids) {
+    if (carried.has(id) || !keepsOrder(page, page.shapes[id]!)) continue;
+    for (const held of withContainerMembers(page, [id])) if (held !== id) carried.add(held);
+  }
+  const isCarried = (id: string) => {
+    const { kind, conn } = page.shapes[id]!;
+    return kind === 'line' ? [conn?.begin, conn?.end].every(end => end && carried.has(end.shape)) : carried.has(id);
+  };
+  return ids.filter(id => !isCarried(id));
+}
+
 /**
  * An undoable step that takes the centres of shapes to other places about their common centre; each shape stands there
  * as before. It is done with the selected shapes, or with all when there are not several.
  */
 function rearrange(label: string, place: (offset: Point) => Point, mirrored: boolean): void {
   const now = store.docPage;
-  const ids = util.has2() ? topSel() : now.root.filter(id => now.shapes[id] && !isScenery(now.shapes[id]));
+  const chosen = util.has2() ? topSel() : now.root.filter(id => now.shapes[id] && !isScenery(now.shapes[id]));
+  const ids = withoutCarried(now, chosen);
   const boxes = new Map(ids.map(id => [id, shapeBounds(now, now.shapes[id]!)]));
   const all = [...boxes.values()].reduce<Rect | null>((sum, box) => unionRect(sum, box), null);
   if (!all) return;
@@ -69,7 +88,7 @@ function rearrange(label: string, place: (offset: Point) => Point, mirrored: boo
         if (stays(from)) continue;
         const to = placed(from);
         const way = { x: prot?.x ? 0 : to.x - from.x, y: prot?.y ? 0 : to.y - from.y };
-        moveShapes(page, [id], way.x, way.y, { withMembers: false });
+        moveShapes(page, [id], way.x, way.y, { withMembers: keepsOrder(now, now.shapes[id]!) });
         continue;
       }
       if (routePoints(now.shapes[id]!).every(stays)) continue;
@@ -80,7 +99,11 @@ function rearrange(label: string, place: (offset: Point) => Point, mirrored: boo
       if (arc && mirrored) line.arc = -arc;
     }
   };
+  const { doc } = store;
   store.exec(label, arrange, { arranges: true });
+  if (store.doc === doc && ids.length < chosen.length) {
+    store.showToast('The shapes of this diagram have an order of their own, so it can’t be turned or flipped.');
+  }
 }
 
 def('rotateDiagram', {
