@@ -477,6 +477,20 @@ test('a copied part keeps its formats and fields where it is pasted, whatever th
   ]);
 });
 
+test('other programs get the colour of a text unless it needs a dark shape behind it', async () => {
+  const colors = async (color: string, runs: TextRun[]) => {
+    await edit([{ runs }], { style: { char: { color } } }, 'all');
+    const clipboardData = new DataTransfer();
+    editor().dispatchEvent(new ClipboardEvent('copy', { clipboardData, cancelable: true }));
+    return clipboardData
+      .getData('text/html')
+      .match(/[; "]color: [^;]+/g)
+      ?.map(css => css.slice(8));
+  };
+  expect(await colors('#ffffff', [{ t: 'a' }, { t: 'b', s: { color: '#ff0000' } }])).toEqual(['rgb(255, 0, 0)']);
+  expect(await colors('#000080', [{ t: 'a' }])).toEqual(['rgb(0, 0, 128)']);
+});
+
 describe('the letters stand where the drawing has them', () => {
   type Spot = [character: string, x: number, y: number];
 

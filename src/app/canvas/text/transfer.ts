@@ -1,5 +1,7 @@
 import { plainTextOf, textOf } from '../../core/model/rich-text.ts';
+import { resolveColor } from '../../core/theme/color.ts';
 import type { CharStyle, ResolvedTheme, RichText, TextPara, TextRun } from '../../core/types/index.ts';
+import { luminance } from '../../lib/color.ts';
 import { isRecord } from '../../lib/untrusted.ts';
 import { htmlToRichText } from '../clipboard/html-text.ts';
 import { currentEdit, type Edit, editedText, hasOneLine, textChanged } from './editor-state.ts';
@@ -34,7 +36,13 @@ function selectedText(edit: Edit): RichText | undefined {
 /** CSS pixels in a point, which other programs count on. */
 const PX = 96 / 72;
 
+/** Letters lighter than this can't be read on white paper. */
+const PALE = 0.7;
+
 function htmlOf({ paras }: RichText, name: string, char: CharStyle, theme: ResolvedTheme): string {
+  // The white letters of a dark shape take the colour of the place that they come to.
+  const { color, ...colorless } = char;
+  const plain = luminance(resolveColor(color, theme)) > PALE ? colorless : char;
   const all = document.createElement('div');
   all.dataset.copied = name;
   all.dataset.around = JSON.stringify(char);
@@ -42,7 +50,7 @@ function htmlOf({ paras }: RichText, name: string, char: CharStyle, theme: Resol
   for (const { runs } of paras) {
     const block = document.createElement(paras.length > 1 ? 'p' : 'span');
     for (const { t, s } of runs) {
-      const full = { ...char, ...s };
+      const full = { ...plain, ...s };
       const run = document.createElement(full.pos === 'super' ? 'sup' : full.pos === 'sub' ? 'sub' : 'span');
       applyCharStyle(run, full, char, theme, PX);
       run.append(t);
