@@ -114,7 +114,7 @@ interface Part extends Pick<DrawnText, 'text' | 'align'> {
 function partsOf({ x, w, runs, bullet }: LayoutLine, align: DrawnText['align']): Part[] {
   const parts: Part[] = [{ text: '', x, w, align, s: runs[0]?.s }];
   for (const { text, tab, s, ...run } of runs) {
-    let part = parts.at(-1)!;
+    const part = parts.at(-1)!;
     if (tab) {
       part.align = parts.length === 1 ? 'left' : part.align;
       const side = tab.align === 'right' || tab.align === 'center' ? tab.align : 'left';

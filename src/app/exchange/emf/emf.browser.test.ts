@@ -45,7 +45,7 @@ test('shapes, texts and pictures come back where they were', async () => {
   expect(svg).toMatch(
     /<path d="M960 2880L2880 2880" fill="none" stroke="#ff0000" stroke-width="48" stroke-dasharray="288 144"/,
   );
-  expect(svg).toMatch(/<text[^>]*>Größe 𝄞</);
+  expect(svg.replace(/<\/?tspan[^>]*>/g, '')).toMatch(/<text[^>]*>Größe 𝄞</);
   expect(svg).toMatch(/<image [^>]*x="4320" y="2640" width="960" height="480"/);
   expect(await records(doc, doc.pages[0]!, { area: 'selection', ids: ['b'] })).not.toContain(84);
 });

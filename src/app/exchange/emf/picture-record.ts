@@ -1,14 +1,15 @@
 import { apply, svgMatrix } from '../../core/geometry/matrix.ts';
-import { pathBounds } from '../../core/geometry/path.ts';
+import { pathBounds, transformSegs } from '../../core/geometry/path.ts';
 import { pointsBounds } from '../../core/geometry/rect.ts';
-import type { Matrix } from '../../core/types/index.ts';
+import type { Matrix, Segments } from '../../core/types/index.ts';
 import { svgImage } from '../../render/svg-image.ts';
 import { bitmapParts } from '../pictures/encode-raster.ts';
 import { namedBy, type SvgPicture } from '../svg/read-svg.ts';
 import type { EmfWriter } from './emf-writer.ts';
+import { drawPath } from './records.ts';
 
-/** Pixels per inch that a picture has at most. */
-const SHARPEST = 300;
+/** Pixels per inch that a picture has at most, and one that is drawn from its outlines at least. */
+const [SHARPEST, OF_OUTLINES] = [300, 150];
 
 /** Adds a picture as a bitmap on white, cut off, coloured and turned as it is shown; one that can't be read is left out. */
 export async function drawPicture(emf: EmfWriter, picture: SvgPicture, matrix: Matrix, units: number): Promise<void> {
@@ -24,7 +25,9 @@ export async function drawPicture(emf: EmfWriter, picture: SvgPicture, matrix: M
   const place = pointsBounds(corners);
   const [left, top] = [Math.round(place.x), Math.round(place.y)];
   const [across, down] = [Math.max(1, Math.round(place.w)), Math.max(1, Math.round(place.h))];
-  const sharpness = Math.min(SHARPEST / units, (image.naturalWidth || across) / (picture.box.w * (across / w)));
+  const natural = (image.naturalWidth || across) / (picture.box.w * (across / w));
+  const least = /^data:image\/svg/i.test(picture.address) ? OF_OUTLINES / units : 0;
+  const sharpness = Math.min(SHARPEST / units, Math.max(natural, least));
   const canvas = document.createElement('canvas');
   canvas.width = Math.max(1, Math.round(across * sharpness));
   canvas.height = Math.max(1, Math.round(down * sharpness));
@@ -43,6 +46,19 @@ export async function drawPicture(emf: EmfWriter, picture: SvgPicture, matrix: M
   const bitmap = new Uint8Array(header.length + bits.length);
   bitmap.set(header);
   bitmap.set(bits, header.length);
+  const corner = [
+    [x, y],
+    [x + w, y],
+    [x + w, y + h],
+    [x, y + h],
+  ] as const;
+  const frame: Segments = [...corner.map(([x, y], i): Segments[number] => [i ? 1 : 0, x, y]), [3]];
+  // A turned or round picture doesn't fill its bitmap; what is behind its corners stays.
+  emf.add(33);
+  emf.add(59);
+  drawPath(emf, transformSegs(picture.clip ?? frame, matrix));
+  emf.add(60);
+  emf.add(67, [5]);
   emf.add(
     81,
     [
@@ -52,6 +68,7 @@ export async function drawPicture(emf: EmfWriter, picture: SvgPicture, matrix: M
     ],
     bitmap,
   );
+  emf.add(34, [-1]);
 }
 
 /** The element with what it is cut off and coloured by; its opacity is counted already. */

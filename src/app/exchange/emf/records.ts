@@ -64,7 +64,7 @@ function createPen(emf: EmfWriter, { color, width, dashes, cap, join }: SvgStrok
 }
 
 /** Adds the segments of a path, which begins with a move; gives all its points. */
-function drawPath(emf: EmfWriter, segs: Segments): Point[] {
+export function drawPath(emf: EmfWriter, segs: Segments): Point[] {
   const points: Point[] = [];
   for (const seg of segs) {
     if (seg[0] !== 0 && points.length === 0) continue;

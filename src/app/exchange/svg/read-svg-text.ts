@@ -1,3 +1,4 @@
+import { readsFromRight } from '../../core/text/reading.ts';
 import type { CssColor } from '../../lib/css-color.ts';
 import type { Paint } from './read-svg.ts';
 
@@ -95,7 +96,7 @@ function runsOf(
   };
   const lower = count > 0 ? baselineShift(element, style, size) : 0;
   const shown = shownText(written, count);
-  const whole = FROM_RIGHT.test(shown) ? lineReadFromRight(element, shown, size, lower) : undefined;
+  const whole = readsFromRight(shown) ? lineReadFromRight(element, shown, size, lower) : undefined;
   if (whole) return [{ ...whole, ...look }];
   const runs: SvgRun[] = [];
   let run: SvgRun | undefined;
@@ -120,9 +121,6 @@ function runsOf(
   }
   return runs;
 }
-
-/** Letters of scripts that are read from the right. */
-const FROM_RIGHT = /[\u0590-\u08ff\ufb1d-\ufdff\ufe70-\ufefc]/;
 
 /** A line with letters that don't follow each other from the left, as one run; nothing if they aren't all on one line. */
 function lineReadFromRight(element: SVGTextContentElement, text: string, size: number, lower: number) {

@@ -56,7 +56,11 @@ describe('files of another program', () => {
     const svg = metafileToSvg(fixture(name))!;
     expect(elements(svg, 'path')).toHaveLength(4);
     expect(elements(svg, 'path')[0]).toMatch(/d="M125 125L1125 125L1125 750L125 750.*fill="#ffcc00" stroke="#003366"/);
-    expect(svg.match(/>[^<>]+<\/text>/g)).toEqual(['>Flow &amp; Chart</text>', '>Turned</text>', '>right side</text>']);
+    expect(svg.replace(/<\/?tspan[^>]*>/g, '').match(/>[^<>]+<\/text>/g)).toEqual([
+      '>Flow &amp; Chart</text>',
+      '>Turned</text>',
+      '>right side</text>',
+    ]);
     expect(elements(svg, 'text')[1]).toMatch(/rotate\(-30 1375 2125\).*font-weight="bold".*fill="#cc0066"/);
     expect(elements(svg, 'image')[0]).toMatch(/x="2500" y="1750" width="1000" height="500"/);
   });

@@ -399,11 +399,7 @@ export class MetafilePlayer {
     const anchor = { 6: 'middle', 2: 'end' }[align & 6] ?? 'start';
 
     const used = advances && advances.length >= text.length ? advances : undefined;
-    const starts = [left];
-    if (used && anchor === 'start') {
-      const scale = Math.hypot(a, b);
-      for (let i = 0; i < text.length - 1; i++) starts.push(starts[i]! + used[i]! * scale);
-    }
+    const words = used && anchor === 'start' ? placedWords(text, used, left, Math.hypot(a, b)) : xmlEscape(text);
 
     const upsideDown = a * d - b * c < 0;
     const turn = world[1] || world[2] ? (Math.atan2(b, a) * 180) / Math.PI : 0;
@@ -420,11 +416,11 @@ export class MetafilePlayer {
     const lines = [font.underline && 'underline', font.strikeOut && 'line-through'].filter(Boolean).join(' ');
     this.write(
       'text',
-      ` x="${starts.map(svgNumber).join(' ')}" y="${svgNumber(top + drop * size)}"` +
+      ` x="${svgNumber(left)}" y="${svgNumber(top + drop * size)}"` +
         ` font-family="${xmlEscape(font.face)}, Arial, sans-serif" font-size="${svgNumber(size)}"` +
         `${font.weight >= 600 ? ' font-weight="bold"' : ''}${font.italic ? ' font-style="italic"' : ''}` +
         `${lines ? ` text-decoration="${lines}"` : ''} text-anchor="${anchor}" fill="${color}"` +
-        ` xml:space="preserve">${xmlEscape(text)}</text>`,
+        ` xml:space="preserve">${words}</text>`,
       transforms.join(' '),
     );
 
@@ -468,4 +464,23 @@ export class MetafilePlayer {
 
 function lastPoint(points: readonly number[]): [number, number] {
   return [points.at(-2)!, points.at(-1)!];
+}
+
+/** Letters that join or change their order, such as Arabic ones, can't be placed word by word. */
+const JOINED = /[\u0590-\u08ff\ufb1d-\ufdff\ufe70-\ufefc]/;
+
+/** A text whose words begin where its letters' widths place them, each as wide as these, whatever font there is. */
+function placedWords(text: string, widths: readonly number[], left: number, scale: number): string {
+  const parts = JOINED.test(text) ? [text] : text.split(/(?<=\s)(?=\S)|(?<=\S)(?=\s)/);
+  let at = 0;
+  let x = left;
+  const written = parts.map(part => {
+    const width = widths.slice(at, at + part.length).reduce((sum, advance) => sum + advance, 0) * scale;
+    const place = at > 0 && part.trim() ? ` x="${svgNumber(x)}"` : '';
+    const length = part.trim() && width > 0 ? ` textLength="${svgNumber(width)}" lengthAdjust="spacingAndGlyphs"` : '';
+    at += part.length;
+    x += width;
+    return place || length ? `<tspan${place}${length}>${xmlEscape(part)}</tspan>` : xmlEscape(part);
+  });
+  return written.join('');
 }
