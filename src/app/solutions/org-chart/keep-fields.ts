@@ -1,7 +1,7 @@
 import { isEqual } from '../../core/equal.ts';
 import { plainTextOf } from '../../core/model/rich-text.ts';
 import { recalcHooks } from '../../core/registries/hooks.ts';
-import type { Doc, Page, Shape } from '../../core/types/index.ts';
+import type { Doc, Page, Shape, TextPara } from '../../core/types/index.ts';
 import { deepCopy, plain } from '../../core/update.ts';
 import { fieldOf, fieldsText, shownFields, typedData } from './fields.ts';
 import { isOrgShape } from './positions.ts';
@@ -18,11 +18,32 @@ declare module '../../core/types/solution.ts' {
 const valuesOf = ({ data }: Shape): Record<string, string> =>
   Object.fromEntries((data ?? []).map(({ key, value }) => [key, value]));
 
+/** Whether the name alone is bold, as in a new position. */
+const hasBoldName = ({ text }: Shape): boolean => {
+  const [name, ...rest] = text?.paras ?? [];
+  const isBold = ({ runs }: TextPara) => runs.length > 0 && runs.every(({ s }) => s?.bold);
+  return name !== undefined && isBold(name) && !rest.some(isBold);
+};
+
+/** Whether nothing tells the lines of a text apart, as after typing in place of all of it. */
+const isUniform = ({ text }: Shape): boolean => {
+  const [first, ...rest] = (text?.paras ?? []).flatMap(({ runs }) => runs);
+  return rest.every(({ s }) => isEqual(s ?? {}, first?.s ?? {}));
+};
+
 /** Text that was typed fills the fields of a position, and fields that were changed are shown by its text. */
 function keepFields(page: Page, old: Shape, now: Shape): void {
   const shown = shownFields(page);
   const shape = page.shapes[now.id]!;
   if (plainTextOf(old) !== plainTextOf(now)) {
+    if (hasBoldName(old) && isUniform(now)) {
+      for (const [i, { runs }] of shape.text!.paras.entries()) {
+        for (const run of runs) {
+          if (i === 0) run.s = { ...run.s, bold: true };
+          else if (run.s?.bold) delete run.s.bold;
+        }
+      }
+    }
     const data = typedData(old, now, shown);
     if (!isEqual(data, now.data ?? [])) shape.data = data;
     return;

@@ -50,9 +50,6 @@ const DOWN: EndPoints = [2, TOP];
 const TO_RIGHT_SIDE: EndPoints = [2, RIGHT];
 const TO_LEFT_SIDE: EndPoints = [2, 3];
 
-/** Where levels stand closer than this, lines that look for their way by themselves have no room to turn. */
-const TIGHT = 0.4;
-
 /** How far beside the middle of their manager the positions of a column begin, at least. */
 const leastIndent = (managerWidth: number) => Math.min(0.2, managerWidth / 8);
 
@@ -95,7 +92,8 @@ class Arrangement {
     const teams = ordered.filter(report => !standsAside(page, report)).map(report => this.team(report));
     if (teams.length > 0) placed.push(...this.arrange(orgLayoutStyle(page, id), teams, { w, center, indent, row }));
 
-    const usual = spacing.levelGap < TIGHT ? { turn: row - spacing.levelGap / 2 } : undefined;
+    // Lines that look for their way by themselves turn higher in one team than in the next.
+    const usual = { turn: row - spacing.levelGap / 2 };
     for (const { team, ends, trunk = usual } of placed) this.lines.set(team.id, { ends, trunk });
     const left = Math.min(0, ...placed.map(({ x }) => x));
     return {

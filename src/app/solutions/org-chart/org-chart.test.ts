@@ -205,6 +205,7 @@ test('typing fills the shown fields, and the fields are shown', () => {
       .map(({ value }) => value);
   };
   expect(type('b', 'Bea', 'Cook')).toEqual(['Bea', 'Cook', '']);
+  expect(person('Bea').text!.paras.map(({ runs }) => runs[0]!.s?.bold)).toEqual([true, undefined]);
   expect(type('Bea', 'Bea')).toEqual(['Bea', '', '']);
   run('orgOptions', { w: 2, h: 1, fields: ['Department', 'Name'], divider: true });
   expect([person('Bea').w, person('Bea').text!.paras.map(({ runs }) => runs[0]!.t)]).toEqual([2, ['Bea']]);
