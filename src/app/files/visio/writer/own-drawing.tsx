@@ -1,4 +1,4 @@
-import type { ComponentChildren, VNode } from 'preact';
+import type { ComponentChildren } from 'preact';
 import { invertMatrix, multiplyMatrix, scaleMatrix } from '../../../core/geometry/matrix.ts';
 import { transformSegs } from '../../../core/geometry/path.ts';
 import { pointsBounds } from '../../../core/geometry/rect.ts';
@@ -17,11 +17,12 @@ import { isWall, renderWalls } from '../../../render/plan/walls.tsx';
 import { drawCollapsed } from '../../../render/shape.tsx';
 import { svgText } from '../../../render/svg-text.ts';
 import { writingMirror } from '../../../render/text-turn.ts';
+import { dashesAsAreas } from './dashes.tsx';
 import type { Look } from './drawn-parts.ts';
 import type { PageJob } from './page-job.ts';
 
 /** What a shape draws that files can't: a dimension, a wall, a road, the texts at the ends of a line. */
-function drawnBy({ doc, paper, text: { palette } }: PageJob, line: Shape, style: FullStyle): VNode | VNode[] | null {
+function drawnBy({ doc, paper, text: { palette } }: PageJob, line: Shape, style: FullStyle): ComponentChildren {
   const { theme } = palette;
   if (isDimension(line)) return renderDimension(paper, line, theme, style);
   if (line.sol?.ends) {
@@ -31,7 +32,7 @@ function drawnBy({ doc, paper, text: { palette } }: PageJob, line: Shape, style:
   // Those in groups aren't drawn as walls and roads.
   if (line.parent) return null;
   if (isWall(line)) return renderWalls(doc, paper, theme, [line.id], () => true);
-  return isRoad(line) ? renderRoads(paper, theme, [line.id], () => true) : null;
+  return isRoad(line) ? dashesAsAreas(renderRoads(paper, theme, [line.id], () => true)) : null;
 }
 
 /** Shapes that stand for one that draws itself. */
