@@ -1,6 +1,7 @@
 import { shapeBounds } from '../../core/model/frame.ts';
 import { plainTextOf } from '../../core/model/rich-text.ts';
 import { shapesInReadingOrder } from '../../core/model/tree.ts';
+import { takesPart } from '../../core/pages/layers.ts';
 import { isForeground } from '../../core/pages/page-list.ts';
 import type { Issue } from '../../core/store/state.ts';
 import { store } from '../../core/store/store.ts';
@@ -76,7 +77,7 @@ export function accessibilityIssues(doc: Doc): Issue[] {
     }
     for (const id of page.root) {
       const shape = page.shapes[id];
-      if (!shape || shape.kind === 'line' || shape.kind === 'guide') continue;
+      if (!shape || shape.kind === 'line' || !takesPart(page, shape)) continue;
       const missing = missingText(shape);
       if (missing) issues.push(issue(page, shape, 'altText', missing));
       const low = lowContrast(doc, page, shape);

@@ -38,7 +38,7 @@ describe('the accessibility check', () => {
     expect(found).toEqual(ratio ? [`Text contrast is low (${ratio}:1). Aim for at least 4.5:1.`] : []);
   });
 
-  test('asks for words where there are none, but not of scenery and containers', () => {
+  test('asks for words where there are none, but not of scenery, containers and what is hidden', () => {
     const master = 'basic.rectangle';
     store.setDoc(
       drawing({
@@ -48,6 +48,7 @@ describe('the accessibility check', () => {
         picture: box(8, 2, 1, 1, { image: { asset: 'img' } }),
         holder: box(2, 5, 1, 1, { master, cont: { kind: 'container', members: [] } }),
         back: box(4, 5, 1, 1, { master, sol: { background: 'flow' } }),
+        hidden: box(6, 5, 1, 1, { master, hidden: true }),
       }),
     );
     expect(issues()).toEqual([
