@@ -16,7 +16,7 @@ registerExport('vssx', {
   write({ doc }) {
     const masters = Object.values(doc.masters);
     if (masters.length) return exportVssx(masters, doc);
-    store.showToast('The Document Stencil has no shapes to export.', 'error');
+    store.showToast('The Document Stencil is empty: drop or make a master first.', 'error');
     return null;
   },
 });
