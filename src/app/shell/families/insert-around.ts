@@ -85,6 +85,14 @@ function pointAt(callout: Shape, { geom }: Master, at: Point): void {
 /** Inches between a callout and the shape that it belongs to. */
 const GAP = { x: 0.3, y: 0.2 };
 
+/** The middle of a callout above and to the right of a shape, or where the page has room beside it. */
+function besideShape({ w: right }: Page, { x, y, w }: Rect, callout: Master): Point {
+  const [toMiddle, above] = [callout.w / 2 + GAP.x, y - callout.h / 2 - GAP.y];
+  const isLeft = x + w + toMiddle + callout.w / 2 > right && x - toMiddle - callout.w / 2 >= 0;
+  // A callout beyond the edge would make the page a whole sheet larger.
+  return { x: isLeft ? x - toMiddle : x + w + toMiddle, y: y < 0 ? above : Math.max(above, callout.h / 2) };
+}
+
 def('insertCallout', {
   label: 'Callout',
   icon: 'callout',
@@ -98,8 +106,8 @@ def('insertCallout', {
       if (!ids.length) return [placeMaster(doc, page, master, center.x, center.y).id];
       return ids.map(target => {
         const bounds = shapeBounds(now, now.shapes[target]!);
-        const { x, y, w } = bounds;
-        const callout = placeMaster(doc, page, master, x + w + master.w / 2 + GAP.x, y - master.h / 2 - GAP.y);
+        const { x, y } = besideShape(now, bounds, master);
+        const callout = placeMaster(doc, page, master, x, y);
         callout.callout = { target };
         pointAt(callout, master, outlineExit(doc, now, now.shapes[target]!, centerOf(bounds), callout));
         return callout.id;

@@ -98,6 +98,15 @@ test('a callout stands beside each selected shape, belongs to it and points at i
   expect([x + (w * adj1!) / 1e5, y + (h * adj2!) / 1e5]).toEqual([expect.closeTo(2.5), expect.closeTo(1.653)]);
 });
 
+test('a callout keeps to the page of its shape', () => {
+  store.setDoc(drawing({ a: box(8, 0.4, 0.8, 0.6) }, { w: 8.5, h: 11 }));
+  store.select(['a']);
+  run('insertCallout');
+  const { x, y, w, h } = selected();
+  expect([x + w / 2, y - h / 2]).toEqual([expect.closeTo(7.3), expect.closeTo(0)]);
+  expect(store.docPage).toMatchObject({ w: 8.5, h: 11 });
+});
+
 describe('a field', () => {
   const field = { f: { type: 'date' }, sample: 'today' };
 
