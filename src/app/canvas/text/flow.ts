@@ -43,6 +43,7 @@ export function settleFlow(
   const above = Math.max(0, -offset);
   const start = offset + above;
   parts.frame.style.marginTop = px(-above);
+  if (place.grows) parts.frame.style.height = px(h);
   parts.editor.style.paddingTop = px(start);
 
   if (!edit.isComposing) {

@@ -301,6 +301,16 @@ test('a text box that is left empty has never been, and a format chosen first ke
   expect(textOf(store.sel[0]!)).toEqual([['x']]);
 });
 
+test('a text box is as high while it is typed as it is then', async () => {
+  await edit([para('one')], { h: 0.3, beh: { isTextBox: true, textAutoHeight: true } });
+  await keys('{Enter}two{Enter}three');
+  const { height } = document.querySelector('.text-frame')!.getBoundingClientRect();
+  const typed = height / 96 / store.zoom;
+  await keys('{Escape}');
+  expect(typed).toBeGreaterThan(0.6);
+  expect(typed).toBeCloseTo(store.docPage.shapes.a!.h, 2);
+});
+
 test('an emptied line has no text, an emptied text box is gone, another shape keeps an empty paragraph', async () => {
   const box = { beh: { isTextBox: true } };
   await edit([para('note')], box, 'all');

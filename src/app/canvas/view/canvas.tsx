@@ -26,6 +26,8 @@ import { Sheet } from './sheet.tsx';
 import { followStencilDrags } from './stencil-pointer.ts';
 import { usePanningKey, useWheel } from './wheel.ts';
 
+const NOTHING: readonly string[] = [];
+
 /** The page of a window, in as much room as its parent gives. */
 export function Canvas() {
   const { page, renderDoc: doc, tool, fileName, editing, previewBase, liveDoc, sel, view } = useStore();
@@ -44,6 +46,8 @@ export function Canvas() {
   const corner = toScreen({ x: 0, y: 0 });
   const atRest = liveDoc ? undefined : previewBase?.pages.find(({ id }) => id === page.id);
   const shown = { doc, fileName, near };
+  // The outline of such a box follows what is typed, with the text editor.
+  const growsWithText = editing && page.shapes[editing.id]?.beh?.textAutoHeight;
   const classes = [`canvas tool-${tool}`, store.formatPainter && 'painter', isPanning && 'panning'];
   return (
     <div
@@ -78,7 +82,7 @@ export function Canvas() {
         <PageShapes prefix="c-" page={page} {...shown} editing={editing?.id} atRest={atRest} withExtras />
       </Sheet>
       <Sheet isMoving={isMoving} isBack>
-        <SelectionOutlines page={page} ids={sel} near={near} />
+        <SelectionOutlines page={page} ids={growsWithText ? NOTHING : sel} near={near} />
       </Sheet>
       <CanvasOverlay page={page} size={size} />
       {canvasLayers.map((Layer, i) => (
