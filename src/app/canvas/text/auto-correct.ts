@@ -136,6 +136,8 @@ export function autoCorrectTyped(editor: Element, next = ''): void {
   const options = autoCorrectOptions();
   const found = correction(before, index => atParagraphStart(editor, node, start + index), {
     ...options,
+    // A line of one word may be a name, as in a list of columns.
+    sentences: options.sentences && next !== '\n',
     list: replacementsIn(proofLanguage(), options.list),
   });
   if (!found) return;

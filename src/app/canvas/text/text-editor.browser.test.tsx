@@ -96,8 +96,8 @@ test('what an input method composes on a selected shape begins its text', async 
 test('a word is corrected when Enter or Tab ends it', async () => {
   await edit([para('')]);
   store.settings = { ...store.settings, autoCorrect: {} };
-  await keys('teh{Enter}see teh{Tab}x{Escape}');
-  expect(textOf()).toEqual([['The'], ['See the\tx']]);
+  await keys('id{Enter}teh{Enter}see teh{Tab}x{Escape}');
+  expect(textOf()).toEqual([['id'], ['the'], ['See the\tx']]);
 });
 
 test('Enter ends the typing of a text with one line, and what is pasted there is one', async () => {
