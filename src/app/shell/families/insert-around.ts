@@ -108,6 +108,8 @@ def('insertCallout', {
         const bounds = shapeBounds(now, now.shapes[target]!);
         const { x, y } = besideShape(now, bounds, master);
         const callout = placeMaster(doc, page, master, x, y);
+        // The lines of callouts leave them on the left.
+        if (x < bounds.x) callout.flipX = true;
         callout.callout = { target };
         pointAt(callout, master, outlineExit(doc, now, now.shapes[target]!, centerOf(bounds), callout));
         return callout.id;
