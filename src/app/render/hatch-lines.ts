@@ -1,4 +1,5 @@
 import { parsePath, pathBounds } from '../core/geometry/path.ts';
+import { clamp } from '../core/geometry/rect.ts';
 import type { Point, Rect, Segments } from '../core/types/index.ts';
 import type { PatternTile } from './pattern-tiles.ts';
 import { round5 } from './round.ts';
@@ -10,6 +11,9 @@ export interface HatchLines {
   /** Lengths of the dashes and of the gaps between them. */
   dashes?: [number, number];
 }
+
+/** Lines of one kind over an area at most, for areas of senseless size. */
+const MOST = 20_000;
 
 interface Stroke {
   from: Point;
@@ -59,7 +63,7 @@ function linesAlong({ from, to, w }: Stroke, size: number, { x, y, w: across, h:
   const repeated = (at: number, first: number, last: number): number[] => {
     const start = Math.ceil((first - w - at) / size);
     return Array.from(
-      { length: Math.max(0, Math.floor((last + w - at) / size) - start + 1) },
+      { length: clamp(Math.floor((last + w - at) / size) - start + 1, 0, MOST) },
       (_, i) => at + (start + i) * size,
     );
   };
