@@ -18,12 +18,14 @@ const isCad = ({ sol }: Shape) => Boolean(sol && 'cad' in sol && sol.cad);
  * away of the picture is there again.
  */
 function unfold(doc: Doc, page: Page, picture: PictureShape): number {
-  const { l, t, r, b } = picture.image.crop ?? UNCROPPED;
+  const { crop, box } = picture.image;
+  // A picture in a frame of its own is as large as the frame, whatever is cut away.
+  const { l, t, r, b } = (!box && crop) || UNCROPPED;
   const [w, h] = [wholeLength(picture.w, l, r), wholeLength(picture.h, t, b)];
   const svg = new TextDecoder().decode(dataUrlToBytes(dataOf(picture))?.bytes);
   const children = slots.svgToShapes!(doc, page, svg, { x: 0, y: 0, w, h });
   if (!children.length) return 0;
-  cropPicture(page, page.shapes[picture.id]!, UNCROPPED);
+  if (crop && !box) cropPicture(page, page.shapes[picture.id]!, UNCROPPED);
   const { image: _image, geom: _geom, style: _style, master: _master, ...kept } = plain(page.shapes[picture.id]!);
   page.shapes[picture.id] = { ...kept, kind: 'group', name: picture.name || 'Group', children };
   for (const id of children) page.shapes[id]!.parent = picture.id;
