@@ -27,7 +27,8 @@ export function fitTextHeight(work: WorkPage, id: string): void {
   work.put(id, { h, x: shape.x + Math.sin(angle) * down, y: shape.y + Math.cos(angle) * down });
 }
 
-function textHeight(doc: Doc, shape: Shape, theme: ResolvedTheme): number {
+/** The height at which a shape holds its text. */
+export function textHeight(doc: Doc, shape: Shape, theme: ResolvedTheme): number {
   const style = effectiveStyle(doc, shape, theme);
   let h = shape.h;
   for (let pass = 0; pass < MAX_PASSES; pass++) {

@@ -71,6 +71,21 @@ test('a new topic is one step, which also shows the tab, and is ready to be name
   expect(childTopics(page(), topic('Main Topic').id)).toHaveLength(2);
 });
 
+test('a topic is as high as a long text asks, and has its height again with a short one', () => {
+  const long = 'An idea that takes more than a few words, so many that they fill five lines or six';
+  add('Main Topic', long, 'a');
+  const { id, h } = topic(long);
+  expect([h > 2 * topic('a').h, overlaps()]).toEqual([true, []]);
+  const type = (t: string) =>
+    store.exec('Type', (_, page) => {
+      page.shapes[id]!.text = { paras: [{ runs: [{ t }] }] };
+    });
+  type('short');
+  expect(topic('short').h).toBe(topic('a').h);
+  type(long);
+  expect(topic(long).h).toBe(h);
+});
+
 test('topics hang where they are dragged, but never below themselves', () => {
   add('Main Topic', 'a', 'b');
   add('a', 'a1');

@@ -6,6 +6,7 @@ import { routeConnector } from '../../core/routing/route.ts';
 import type { Doc, Page, Point, Shape } from '../../core/types/index.ts';
 import { plain } from '../../core/update.ts';
 import { dressTopics } from './diagram-styles.ts';
+import { growTopic } from './grow-topics.ts';
 import { childTopics, isRing, isTopic, parentTopic, ringOf, rootTopics, subtree } from './topics.ts';
 
 export function addSolution(doc: Doc): void {
@@ -56,6 +57,7 @@ export function addSubtopics(doc: Doc, page: Page, parentId: string, texts: read
     ids.push(id);
   }
   dressTopics(page, new Set(ids));
+  for (const id of ids) growTopic(doc, page, id);
   return ids;
 }
 

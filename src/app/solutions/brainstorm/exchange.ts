@@ -11,6 +11,7 @@ import { baseName } from '../../ui/selection.ts';
 import { viewCenter } from '../../ui/view-area.ts';
 import { dressTopics } from './diagram-styles.ts';
 import { addSolution, connectTopics } from './edit-topics.ts';
+import { growTopic } from './grow-topics.ts';
 import { relayoutTopics } from './layout.ts';
 import { type OutlineLine, parseOutline } from './outline-text.ts';
 import { type OutlineItem, outlineItems } from './topics.ts';
@@ -42,6 +43,7 @@ function addOutline(lines: readonly OutlineLine[]): void {
         return id;
       });
       dressTopics(page, new Set(ids));
+      for (const id of ids) growTopic(doc, page, id);
       relayoutTopics(doc, page);
       return ids;
     },
