@@ -276,6 +276,21 @@ test('selected paragraphs are formatted alone, all of them with the shape, and t
   expect(textOf()).toEqual([['Log it'], [{ bullet: '•' }, 'date'], [{ bullet: '•' }, 'custom-er']]);
 });
 
+test.each([['one'], ['one', 'two']])(
+  'a text that is selected whole stays so when its shape is formatted: %s',
+  async (...texts) => {
+    await edit(
+      texts.map(text => para(text)),
+      {},
+      'all',
+    );
+    slots.outsideTextEdit!(() => undefined);
+    await settled();
+    await keys('x{Escape}');
+    expect(textOf()).toEqual([['x']]);
+  },
+);
+
 test('a comment that is begun while a text is edited gets what is typed next', async () => {
   await edit([para('step')]);
   slots.outsideTextEdit!(() => {

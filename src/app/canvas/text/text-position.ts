@@ -32,7 +32,11 @@ export function caretPlaceOf(editor: Element, node: Node, offset: number): Caret
 
 /** The node and the offset of such a place. */
 export function nodeAtCaret(editor: Element, [para, characters]: CaretPlace): [Node, number] {
-  const block = editor.children[Math.min(para, editor.children.length - 1)] ?? editor;
+  const block = editor.children[para];
+  if (!block) {
+    const last = editor.lastElementChild ?? editor;
+    return [last, last.childNodes.length];
+  }
   const texts = document.createTreeWalker(block, NodeFilter.SHOW_TEXT);
   let left = characters;
   for (let text = texts.nextNode() as Text | null; text; text = texts.nextNode() as Text | null) {
