@@ -171,7 +171,7 @@ export const DIAGRAM_TOPICS: readonly HelpTopic[] = [
         </p>
         <p>
           To change all shapes of one kind, open the <b>Document Stencil</b>, right-click the master and choose Edit
-          Master Shape. The Developer tab shows after you switch it on in <b>File &gt; Options &gt; Advanced</b>.
+          Master Shape. The Developer tab shows when developer mode is on in <b>File &gt; Options &gt; Advanced</b>.
         </p>
       </>
     ),

@@ -46,6 +46,7 @@ export const DRAWING_TOPICS: readonly HelpTopic[] = [
           </li>
           <li>
             Keep shapes of your own for other drawings: select them and choose <b>Developer &gt; Add to My Shapes</b>.
+            The Developer tab shows when developer mode is on in <b>File &gt; Options &gt; Advanced</b>.
           </li>
           <li>
             Replace a shape without losing its text and connectors with <b>Home &gt; Change Shape</b>.

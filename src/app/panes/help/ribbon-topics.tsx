@@ -1,3 +1,4 @@
+import { store } from '../../core/store/store.ts';
 import { guarded } from '../../lib/guarded.ts';
 import { withoutDots } from '../../shell/ribbon/control-text.ts';
 import type { RibbonItem } from '../../shell/ribbon/ribbon-tab.ts';
@@ -61,6 +62,9 @@ export const ribbonHelpTopics = (): HelpTopic[] =>
           <>
             {description && <p>{description}</p>}
             {contextual && <p class="muted">This tab appears when you work on {subject(contextual)}.</p>}
+            {tab === 'developer' && !store.settings.showDeveloper && (
+              <p class="muted">This tab appears when developer mode is on in File &gt; Options &gt; Advanced.</p>
+            )}
             <ul>
               {groupCommandEntries(items).map(({ label, keys, tip, cmd }) => (
                 <li key={label}>

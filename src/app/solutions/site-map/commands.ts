@@ -68,6 +68,7 @@ function pageForMap(doc: Doc, now: Doc, current: string, host: string, replaces:
 def('siteMapGenerate', {
   label: 'Generate Site Map...',
   icon: 'globe',
+  tip: 'Draw a map of a web site by following its links.',
   run: () => store.openDialog('siteMap'),
 });
 
@@ -114,6 +115,7 @@ def('siteMapRun', {
 
 def('siteMapRefresh', {
   label: 'Refresh Map',
+  tip: 'Look at the web site again and bring its map up to date.',
   icon: 'refresh',
   enabled: () => mapOptions() !== undefined,
   run: () => store.openDialog('siteMap', { options: mapOptions(), page: store.pageId }),
@@ -122,6 +124,7 @@ def('siteMapRefresh', {
 def('siteMapErrors', {
   label: 'Links with Errors',
   icon: 'unlink',
+  tip: 'Select the pages of the map that could not be reached.',
   enabled: () => mapShapes().length > 0,
   run: () => {
     const page = store.docPage;

@@ -70,7 +70,10 @@ export const view: RibbonTab = {
         stackColumn(
           smallButton('arrangeAll', 'AA'),
           smallButton('cascade', 'CA'),
-          menuButton('Switch Windows', 'switchWindows', switchWindowsMenu, { kt: 'W' }),
+          menuButton('Switch Windows', 'switchWindows', switchWindowsMenu, {
+            kt: 'W',
+            tip: 'Go to another open window.',
+          }),
         ),
       ],
     },
