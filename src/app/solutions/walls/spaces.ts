@@ -1,15 +1,17 @@
 import { pointInRect } from '../../core/geometry/rect.ts';
 import { intoBox } from '../../core/model/frame.ts';
-import { hasText } from '../../core/model/rich-text.ts';
+import { hasText, plainTextOf } from '../../core/model/rich-text.ts';
 import { takesPart } from '../../core/pages/layers.ts';
 import { reorderShapes } from '../../core/pages/order.ts';
 import { dropHooks, recalcHooks } from '../../core/registries/hooks.ts';
 import { store } from '../../core/store/store.ts';
-import { geomOf } from '../../core/style/geometry.ts';
-import type { Doc, Page, Shape } from '../../core/types/index.ts';
+import { geomOf, masterOf } from '../../core/style/geometry.ts';
+import type { Doc, Page, Rect, Shape } from '../../core/types/index.ts';
 import { deepCopy } from '../../core/update.ts';
 import { isWall } from '../../render/plan/walls.tsx';
+import { pageNow } from '../page-now.ts';
 import { shapesOfKind } from '../shapes-of-kind.ts';
+import { enclosedAt, enclosedNow, sidesOfWalls } from './enclosed.ts';
 
 /** Lets a shape with a text say how large it is, once. */
 export function showArea(shape: Shape): void {
@@ -19,11 +21,16 @@ export function showArea(shape: Shape): void {
 
 const BOX = ['x', 'y', 'w', 'h', 'angle'] as const;
 
+/** What a space can cover: a room, or a part of one between walls. */
+type Room = Pick<Shape, 'parent' | (typeof BOX)[number]>;
+
+const roomOf = ({ x, y, w, h }: Rect): Room => ({ x: x + w / 2, y: y + h / 2, w, h });
+
 /** Whether a space covers exactly what a room encloses. */
-const fills = (space: Shape, room: Shape): boolean =>
+const fills = (space: Room, room: Room): boolean =>
   space.parent === room.parent && BOX.every(key => Math.abs((space[key] ?? 0) - (room[key] ?? 0)) < 1e-6);
 
-function fill(space: Shape, room: Shape): void {
+function fill(space: Shape, room: Room): void {
   for (const key of BOX) {
     if (room[key] !== undefined) space[key] = room[key];
     else delete space[key as 'angle'];
@@ -35,16 +42,25 @@ function isRectangular(doc: Doc, shape: Shape): boolean {
   return geom.t === 'preset' && geom.p === 'rect';
 }
 
-/** The rectangular room around the middle of a new space that no other space fills. */
-function emptyRoomAround(doc: Doc, page: Page, space: Shape): Shape | undefined {
-  const shapes = Object.values(page.shapes);
-  return shapes.findLast(room => {
-    if (room.kind === 'line' || room.parent !== undefined || !isWall(room) || !isRectangular(doc, room)) return false;
-    if (!takesPart(page, room) || !pointInRect({ x: 0, y: 0, w: room.w, h: room.h }, intoBox(page, room, space))) {
-      return false;
-    }
-    return !shapes.some(other => other.sol?.space && other !== space && fills(other, room));
-  });
+/** The rectangular room around the middle of a new space. */
+const roomAround = (doc: Doc, page: Page, space: Shape): Shape | undefined =>
+  Object.values(page.shapes).findLast(
+    room =>
+      room.kind !== 'line' &&
+      room.parent === undefined &&
+      isWall(room) &&
+      isRectangular(doc, room) &&
+      takesPart(page, room) &&
+      pointInRect({ x: 0, y: 0, w: room.w, h: room.h }, intoBox(page, room, space)),
+  );
+
+/** What a new space is to fill: the room around its middle, or the part of it that walls divide off. */
+function emptyRoom(doc: Doc, page: Page, space: Shape, room: Shape | undefined): Room | undefined {
+  const enclosed = enclosedAt(sidesOfWalls(doc, page), space);
+  const part = enclosed && roomOf(enclosed.box);
+  const wanted = part && !(room && fills(part, room)) ? (enclosed.isDivided ? undefined : part) : room;
+  const isTaken = (other: Shape) => other.sol?.space && other !== space && fills(other, wanted!);
+  return wanted && !Object.values(page.shapes).some(isTaken) ? wanted : undefined;
 }
 
 /**
@@ -54,13 +70,16 @@ function emptyRoomAround(doc: Doc, page: Page, space: Shape): Shape | undefined 
 dropHooks.add((id, { sol }) => {
   if (!sol?.space) return;
   const { doc, docPage } = store;
-  const room = emptyRoomAround(doc, docPage, docPage.shapes[id]!);
+  const room = roomAround(doc, docPage, docPage.shapes[id]!);
+  const empty = emptyRoom(doc, docPage, docPage.shapes[id]!, room);
   store.exec('Add Space', (_, page) => {
     const space = page.shapes[id]!;
-    if (room) fill(space, room);
-    if (room && hasText(room)) {
-      space.text = deepCopy(room.text)!;
-      delete page.shapes[room.id]!.text;
+    if (empty) fill(space, empty);
+    if (room && empty && hasText(room)) {
+      // A flat keeps the name that it was given.
+      const isNamed = plainTextOf(room) !== masterOf(doc, room)?.text;
+      if (empty === room) space.text = deepCopy(room.text)!;
+      if (empty === room || !isNamed) delete page.shapes[room.id]!.text;
     }
     showArea(space);
     reorderShapes(page, [id], 'back');
@@ -84,5 +103,21 @@ recalcHooks.add((_doc, before, page, changed, base) => {
     if (!room || !fills(was, base.shapes[id]!)) continue;
     fill(page.shapes[id]!, room.now);
     changed.add(id);
+  }
+});
+
+/** One that fills what walls divide off goes on filling it when they are moved. */
+recalcHooks.add((doc, before, page, changed, base) => {
+  if (!before || ![...changed].some(id => isWall(before.shapes[id]) && base.shapes[id])) return;
+  const still = spaces(before, base, changed).filter(({ id }) => before.shapes[id] && !changed.has(id));
+  if (still.length === 0) return;
+  const sides = sidesOfWalls(doc, before);
+  const now = pageNow(base, page, changed);
+  for (const space of still) {
+    const enclosed = enclosedAt(sides, space);
+    const box = enclosed && fills(space, roomOf(enclosed.box)) && enclosedNow(doc, now, enclosed);
+    if (!box || fills(space, roomOf(box))) continue;
+    fill(page.shapes[space.id]!, roomOf(box));
+    changed.add(space.id);
   }
 });

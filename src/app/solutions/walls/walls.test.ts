@@ -2,7 +2,7 @@ import { beforeEach, describe, expect, test } from 'vitest';
 import { dropMaster } from '../../canvas/tools/drop-master.ts';
 import { builtinMaster } from '../../core/catalogue/catalogue.ts';
 import { intoBox } from '../../core/model/frame.ts';
-import { textOf } from '../../core/model/rich-text.ts';
+import { plainTextOf, textOf } from '../../core/model/rich-text.ts';
 import { copyShapes } from '../../core/pages/copy.ts';
 import { groupShapes } from '../../core/pages/group.ts';
 import { moveShapes } from '../../core/pages/move.ts';
@@ -272,6 +272,39 @@ test('a space dropped into a room fills it, names and measures it, and goes alon
   store.exec('Move', (_, page) => moveShapes(page, [id], 1, 0));
   store.exec('Move', (_, page) => moveShapes(page, ['room'], 0, 1));
   expect(size()).toEqual([6, 4, 6, 3]);
+});
+
+test('a space dropped between walls fills what they divide off, and follows them', () => {
+  store.setDoc(
+    drawing({
+      flat: box(5, 4, 8, 6, { ...room(), text: textOf('Flat 3') }),
+      middle: line([4, 1], [4, 7], wall()),
+      cross: line([4, 3], [9, 3], wall()),
+      stub: line([6, 3], [6, 5], wall()),
+    }),
+  );
+  const put = (x: number, y: number) => {
+    dropMaster(builtinMaster('fp.space')!, { x, y });
+    return store.sel[0]!;
+  };
+  const size = (id: string) => {
+    const { x, y, w, h } = store.docPage.shapes[id]!;
+    return [x, y, w, h];
+  };
+  const [left, small, open] = [put(2, 5), put(8, 2), put(8, 6)];
+  expect([left, small, open].map(size)).toEqual([
+    [2.5, 4, 3, 6],
+    [6.5, 2, 5, 2],
+    [8, 6, 3, 2.5],
+  ]);
+  expect(plainTextOf(store.docPage.shapes.flat)).toBe('Flat 3');
+  store.exec('Move', (_, page) => moveShapes(page, ['middle'], 1, 0));
+  expect([left, small].map(size)).toEqual([
+    [3, 4, 4, 6],
+    [7, 2, 4, 2],
+  ]);
+  store.exec('Widen', (_, page) => resizeShape(page, page.shapes.flat!, 9, 6, { x: 5.5, y: 4 }));
+  expect(size(small)).toEqual([7.5, 2, 5, 2]);
 });
 
 test('a dimension from corner to corner measures on when the room is widened', () => {

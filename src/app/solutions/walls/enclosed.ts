@@ -1,0 +1,93 @@
+import { segmentIntersection } from '../../core/geometry/polyline.ts';
+import { inflateRect, pointInRect } from '../../core/geometry/rect.ts';
+import { takesPart } from '../../core/pages/layers.ts';
+import type { Doc, Page, Point, Rect } from '../../core/types/index.ts';
+import { isWall } from '../../render/plan/walls.tsx';
+import { type Side, wallSides } from './sides.ts';
+
+/** How far a wall may lean that stands straight to the eye, in inches. */
+const LEAN = 1e-3;
+
+/** A side of a wall, by its place in the wall's outline. */
+interface WallSide extends Side {
+  wall: string;
+  index: number;
+}
+
+/** What four straight walls enclose, from middle line to middle line. */
+export interface Enclosed {
+  box: Rect;
+  /** The walls at the left, at the right, above and below. */
+  sides: readonly WallSide[];
+  /** Another wall stands in it: it has corners, or isn't closed. */
+  isDivided: boolean;
+}
+
+/** The sides of all walls of a plain page that show. */
+export const sidesOfWalls = (doc: Doc, page: Page): WallSide[] =>
+  Object.values(page.shapes)
+    .filter(shape => isWall(shape) && takesPart(page, shape))
+    .flatMap(wall => wallSides(doc, page, wall).map((side, index) => ({ ...side, wall: wall.id, index })));
+
+/** The first side that one meets on the way from a point to the left or right (x), up or down (y). */
+function firstSide(sides: readonly WallSide[], p: Point, axis: 'x' | 'y', way: 1 | -1): WallSide | undefined {
+  const across = axis === 'x' ? 'y' : 'x';
+  let best: WallSide | undefined;
+  let least = Infinity;
+  for (const side of sides) {
+    const { a, b } = side;
+    const t = (p[across] - a[across]) / (b[across] - a[across]);
+    if (!(t >= -1e-9 && t <= 1 + 1e-9)) continue;
+    const d = way * (a[axis] + t * (b[axis] - a[axis]) - p[axis]);
+    if (d < 0 || d >= least) continue;
+    best = side;
+    least = d;
+  }
+  return best;
+}
+
+/** The box between four sides; nothing where one of them leans or they have changed places. */
+function boxBetween(sides: readonly (Side | undefined)[]): Rect | undefined {
+  const at = sides.map((side, i) => {
+    const axis = i < 2 ? 'x' : 'y';
+    return side && Math.abs(side.a[axis] - side.b[axis]) <= LEAN ? (side.a[axis] + side.b[axis]) / 2 : Number.NaN;
+  });
+  const [left = 0, right = 0, top = 0, bottom = 0] = at;
+  return right > left && bottom > top ? { x: left, y: top, w: right - left, h: bottom - top } : undefined;
+}
+
+function runsInside({ a, b }: Side, box: Rect): boolean {
+  const inner = inflateRect(box, -0.01);
+  const [left, top, right, bottom] = [inner.x, inner.y, inner.x + inner.w, inner.y + inner.h];
+  if (right <= left || bottom <= top) return false;
+  // What cuts through a box without ending in it crosses a diagonal.
+  const meets = (from: Point, to: Point) => segmentIntersection(a, b, from, to) !== null;
+  return (
+    pointInRect(inner, a) ||
+    pointInRect(inner, b) ||
+    meets({ x: left, y: top }, { x: right, y: bottom }) ||
+    meets({ x: right, y: top }, { x: left, y: bottom })
+  );
+}
+
+/** What the straight walls round a point enclose. */
+export function enclosedAt(sides: readonly WallSide[], p: Point): Enclosed | undefined {
+  const around = [
+    firstSide(sides, p, 'x', -1),
+    firstSide(sides, p, 'x', 1),
+    firstSide(sides, p, 'y', -1),
+    firstSide(sides, p, 'y', 1),
+  ];
+  const box = boxBetween(around);
+  if (!box) return undefined;
+  return { box, sides: around as WallSide[], isDivided: sides.some(side => runsInside(side, box)) };
+}
+
+/** What the same walls enclose on another state of the page. */
+export const enclosedNow = (doc: Doc, page: Page, { sides }: Enclosed): Rect | undefined =>
+  boxBetween(
+    sides.map(({ wall, index }) => {
+      const shape = page.shapes[wall];
+      return isWall(shape) ? wallSides(doc, page, shape)[index] : undefined;
+    }),
+  );
