@@ -53,7 +53,8 @@ export function boxShapeXml(job: PageJob, shape: Shape, parentHeight: number, wr
 
   const parts: ShapeParts = {};
   const looks = ownLooks(job, onPaper, style);
-  const drawn = looks ? { looks, texts: [], simple: false } : drawnParts(doc, paper, onPaper, style, palette);
+  const parted = drawnParts(doc, paper, onPaper, style, palette);
+  const drawn = looks ? { ...parted, looks, simple: false } : parted;
   const isRaw = Boolean(shape.vgeom && shape.controls);
   const extras = isRaw ? undefined : extraShapes(job, onPaper, style);
   const picture = job.pictures.of(onPaper);

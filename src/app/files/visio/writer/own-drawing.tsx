@@ -20,6 +20,7 @@ import { writingMirror } from '../../../render/text-turn.ts';
 import { dashesAsAreas } from './dashes.tsx';
 import type { Look } from './drawn-parts.ts';
 import type { PageJob } from './page-job.ts';
+import { wallAreas } from './wall-areas.tsx';
 
 /** What a shape draws that files can't: a dimension, a wall, a road, the texts at the ends of a line. */
 function drawnBy({ doc, paper, text: { palette } }: PageJob, line: Shape, style: FullStyle): ComponentChildren {
@@ -31,7 +32,9 @@ function drawnBy({ doc, paper, text: { palette } }: PageJob, line: Shape, style:
   }
   // Those in groups aren't drawn as walls and roads.
   if (line.parent) return null;
-  if (isWall(line)) return renderWalls(doc, paper, theme, [line.id], () => true);
+  if (isWall(line)) {
+    return wallAreas(doc, paper, theme, line) ?? renderWalls(doc, paper, theme, [line.id], () => true);
+  }
   return isRoad(line) ? dashesAsAreas(renderRoads(paper, theme, [line.id], () => true)) : null;
 }
 
@@ -52,7 +55,7 @@ export function ownDrawing(job: PageJob, id: string, style: FullStyle): OwnDrawi
 /** The same for a shape with a box, as its outline on paper. */
 export function ownLooks(job: PageJob, shape: Shape, style: FullStyle): Look[] | undefined {
   const toBox = invertMatrix(worldMatrix(job.paper, shape));
-  const page = isRoad(shape) ? shapesOf(job, shape, style, { x: 0, y: 0 })?.page : undefined;
+  const page = isRoad(shape) || isWall(shape) ? shapesOf(job, shape, style, { x: 0, y: 0 })?.page : undefined;
   return page?.root.map(id => {
     const part = page.shapes[id]!;
     const M = multiplyMatrix(toBox, multiplyMatrix(localMatrix(part), scaleMatrix(part.w, part.h)));
