@@ -8,7 +8,10 @@ import { expandRrule } from './recurrence.ts';
 import { calendarIcs } from './write.ts';
 
 beforeEach(() => void vi.useFakeTimers({ now: new Date(2027, 2, 10, 12) }));
-afterEach(() => void vi.useRealTimers());
+afterEach(() => {
+  vi.useRealTimers();
+  vi.unstubAllEnvs();
+});
 
 const event = (...lines: string[]) => ['BEGIN:VEVENT', ...lines, 'END:VEVENT'];
 const file = (...lines: string[]) => ['BEGIN:VCALENDAR', ...lines, 'END:VCALENDAR', ''].join('\r\n');
@@ -106,6 +109,27 @@ test('single dates are added, moved, left out and cancelled', () => {
   );
   const found = parseIcs(text).map(({ start, from, subject }) => `${start.slice(5)} ${from} ${subject}`);
   expect(found).toEqual(['03-01 09:00 Team', '03-03 09:00 Team', '03-29 09:00 Team', '03-16 14:00 Team, later']);
+});
+
+test.each([
+  // A Sunday evening in New York, an hour later once the clocks are put forward.
+  [
+    ['DTSTART:20270308T003000Z', 'DTEND:20270308T013000Z', 'RRULE:FREQ=WEEKLY;BYDAY=MO;COUNT=2'],
+    '03-07 19:30-20:30 03-14 20:30-21:30',
+  ],
+  [
+    ['DTSTART:20270308T003000Z', 'RRULE:FREQ=DAILY;COUNT=3', 'EXDATE:20270309T003000Z'],
+    '03-07 19:30-19:30 03-09 19:30-19:30',
+  ],
+  // The last evening ends on a day that is over in New York when it ends in UTC.
+  [
+    ['DTSTART;TZID=America/New_York:20270301T090000', 'RRULE:FREQ=DAILY;UNTIL=20270303T045959Z'],
+    '03-01 09:00-09:00 03-02 09:00-09:00',
+  ],
+])('in New York %j happens on %s', (lines, times) => {
+  vi.stubEnv('TZ', 'America/New_York');
+  const found = read(...lines).map(({ start, from, to }) => `${start.slice(5)} ${from}-${to}`);
+  expect(found.join(' ')).toBe(times);
 });
 
 test('of an ordinary calendar of many years this month and the next ones come first', () => {

@@ -1,4 +1,4 @@
-import { addDays, daysBetween, isDay, laterDay, localDay, todayIso } from '../../../lib/days.ts';
+import { addDays, dayParts, daysBetween, isDay, laterDay, localDay, todayIso } from '../../../lib/days.ts';
 import { clockMinutes, clockText, MINUTES_PER_DAY } from '../clock.ts';
 import { expandRrule, HORIZON } from './recurrence.ts';
 
@@ -67,21 +67,34 @@ interface Moment {
   time?: string;
 }
 
-function momentOf(value: string, params: string): Moment | undefined {
-  const [, y, m, d, hours, minutes, seconds = '0', zulu] =
-    /^(\d{4})(\d\d)(\d\d)(?:T(\d\d)(\d\d)(\d\d)?(Z)?)?$/i.exec(value.trim()) ?? [];
-  const day = `${y}-${m}-${d}`;
-  if (!isDay(day)) return undefined;
+/** The parts of a date with or without a time. */
+const DATE = /^(\d{4})(\d\d)(\d\d)(?:T(\d\d)(\d\d)(\d\d)?(Z)?)?$/i;
+
+/** The day that a file writes, wherever it is that day. */
+function writtenDay(value: string): string | undefined {
+  const day = DATE.exec(value.trim())?.slice(1, 4).join('-');
+  return isDay(day) ? day : undefined;
+}
+
+/** What a value means here, on its own day or so many days after it. */
+function momentOf(value: string, params: string, later = 0): Moment | undefined {
+  const written = writtenDay(value);
+  if (!written) return undefined;
+  const [hours, minutes, seconds = '0', zulu] = DATE.exec(value.trim())!.slice(4);
+  const day = later === 0 ? written : addDays(written, later);
   if (hours === undefined || /;VALUE=DATE(?!-)/i.test(params)) return { day };
   if (+hours > 23 || +minutes! > 59) return undefined;
   if (!zulu) return { day, time: `${hours}:${minutes}` };
-  const local = new Date(Date.UTC(+y!, +m! - 1, +d!, +hours, +minutes!, +seconds));
+  const { year, month, date } = dayParts(day);
+  const local = new Date(Date.UTC(year, month, date, +hours, +minutes!, +seconds));
   return { day: localDay(local), time: clockText(local.getHours() * 60 + local.getMinutes()) };
 }
 
-const momentIn = ({ properties }: Component, name: string): Moment | undefined => {
+const rawText = ({ properties }: Component, name: string): string => properties.get(name)?.value ?? '';
+
+const momentIn = ({ properties }: Component, name: string, later?: number): Moment | undefined => {
   const { value = '', params = '' } = properties.get(name) ?? {};
-  return momentOf(value, params);
+  return momentOf(value, params, later);
 };
 
 /** The moment that is so long after another, by the clock on the wall: `P1D`, `PT1H30M`, `P2W`. */
@@ -99,24 +112,39 @@ const daysIn = ({ lists }: Component, wanted: string): string[] =>
     name === wanted ? value.split(',').flatMap(part => momentOf(part, params)?.day ?? []) : [],
   );
 
-function eventOf(component: Component): IcsEvent | undefined {
-  const { properties } = component;
-  const start = momentIn(component, 'DTSTART');
+type Times = Pick<IcsEvent, 'start' | 'end' | 'from' | 'to' | 'allDay'>;
+
+/** When an event happens, or happens again so many days later by the file's own clock. */
+function timesOf(component: Component, later?: number): Times | undefined {
+  const start = momentIn(component, 'DTSTART', later);
   if (!start) return undefined;
-  const until = momentIn(component, 'DTEND') ?? momentAfter(start, properties.get('DURATION')?.value) ?? start;
+  const until = momentIn(component, 'DTEND', later) ?? momentAfter(start, rawText(component, 'DURATION')) ?? start;
   // The end is the first moment that is over.
   const isOver = until.day > start.day && (start.time === undefined || until.time === '00:00');
-  const text = (name: string) => plainText(properties.get(name)?.value ?? '').trim();
-  const location = text('LOCATION');
   return {
     start: start.day,
     end: laterDay(start.day, isOver ? addDays(until.day, -1) : until.day),
     ...(start.time !== undefined && { from: start.time }),
     ...(until.time !== undefined && { to: until.time }),
     allDay: start.time === undefined,
-    subject: text('SUMMARY') || 'Event',
-    ...(location && { location }),
   };
+}
+
+function eventOf(component: Component): IcsEvent | undefined {
+  const times = timesOf(component);
+  const text = (name: string) => plainText(rawText(component, name)).trim();
+  const location = text('LOCATION');
+  return times && { ...times, subject: text('SUMMARY') || 'Event', ...(location && { location }) };
+}
+
+/** The rule of a series with its last day as it is called where the series happens: files give that in UTC. */
+function ruleOf(component: Component, { allDay }: IcsEvent): string | undefined {
+  const rule = component.properties.get('RRULE')?.value;
+  if (allDay || /Z\s*$/i.test(rawText(component, 'DTSTART'))) return rule;
+  return rule?.replace(/(UNTIL\s*=\s*)(\d{8}T\d+Z)/i, (all, name: string, until: string) => {
+    const last = momentOf(until, '')?.day;
+    return last ? name + last.replaceAll('-', '') : all;
+  });
 }
 
 const isCancelled = ({ properties }: Component) => /^\s*CANCELLED\s*$/i.test(properties.get('STATUS')?.value ?? '');
@@ -139,11 +167,16 @@ export function parseIcs(text: string): IcsEvent[] {
     const event = isCancelled(component) ? undefined : eventOf(component);
     if (!event) return [];
     const isSingle = component.properties.has('RECURRENCE-ID');
-    const rule = isSingle ? undefined : component.properties.get('RRULE')?.value;
+    const rule = isSingle ? undefined : ruleOf(component, event);
     const left = new Set([...daysIn(component, 'EXDATE'), ...((!isSingle && replaced.get(idOf(component))) || [])]);
-    const regular = rule === undefined ? [event.start] : expandRrule(event.start, rule, laterDay(horizon, event.start));
-    const days = new Set([...regular, ...daysIn(component, 'RDATE')].filter(day => !left.has(day)));
-    const span = daysBetween(event.start, event.end);
-    return [...days].sort().map(start => ({ ...event, start, end: addDays(start, span) }));
+    // A rule counts in the days of the file: in UTC they aren't everywhere those of the local calendar.
+    const first = writtenDay(rawText(component, 'DTSTART'))!;
+    const regular = rule === undefined ? [first] : expandRrule(first, rule, laterDay(horizon, first));
+    const distances = regular.map(day => daysBetween(first, day));
+    distances.push(...daysIn(component, 'RDATE').map(day => daysBetween(event.start, day)));
+    return [...new Set(distances)]
+      .sort((a, b) => a - b)
+      .map(later => ({ ...event, ...timesOf(component, later) }))
+      .filter(({ start }) => !left.has(start));
   });
 }
