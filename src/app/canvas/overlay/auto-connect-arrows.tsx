@@ -1,3 +1,4 @@
+import { useLayoutEffect } from 'preact/hooks';
 import { clamp, pointInRect, rectsIntersect } from '../../core/geometry/rect.ts';
 import { shapeBounds } from '../../core/model/frame.ts';
 import { store } from '../../core/store/store.ts';
@@ -59,7 +60,10 @@ const gapAbove = (shape: Shape): number =>
 export function AutoConnectArrows({ page }: { page: Page }) {
   const { shape: hovered, arrow } = useHover();
   const shape = arrowShape(page, hovered, arrow?.id);
-  if (!store.view.autoConnect || !shape || !offersArrows(shape)) return null;
+  const isShown = store.view.autoConnect && shape !== undefined && offersArrows(shape);
+  // The pointer can't leave an arrow that is gone.
+  useLayoutEffect(() => (isShown ? leaveArrow : undefined), [isShown]);
+  if (!isShown) return null;
   const { left, top, right, bottom } = boxOnScreen(page, shape);
   const x = (left + right) / 2;
   const y = (top + bottom) / 2;
