@@ -3,6 +3,13 @@ import { newLayer } from '../model/create.ts';
 import { recalcHooks } from '../registries/hooks.ts';
 import type { Layer, Page, Shape } from '../types/index.ts';
 
+/** A further layer, named by its number. */
+export function nextLayer(layers: readonly Layer[]): Layer {
+  let number = layers.length + 1;
+  while (layers.some(({ name }) => name === `Layer ${number}`)) number++;
+  return newLayer(`Layer ${number}`);
+}
+
 /** Adds a layer to a draft page. */
 export function addLayer(page: Page, name: string): Layer {
   page.layers.push(newLayer(name));

@@ -1,4 +1,5 @@
 import { useState } from 'preact/hooks';
+import { nextLayer } from '../../core/pages/layers.ts';
 import { store } from '../../core/store/store.ts';
 import type { Layer } from '../../core/types/index.ts';
 import { Dialog } from '../../ui/dialog.tsx';
@@ -7,7 +8,7 @@ import { Checkbox } from '../../ui/form-controls.tsx';
 import { shownSel } from '../../ui/selection.ts';
 import { SelectFirst } from '../select-first.tsx';
 import { stillThere } from '../still-there.ts';
-import { assignLayers, nextLayer } from './layer-edits.ts';
+import { assignLayers } from './layer-edits.ts';
 import './layers.css';
 
 /** Puts the selected shapes on layers; where they differ, each keeps what the user leaves alone. */

@@ -1,15 +1,7 @@
 import { applyChange } from '../../core/cells/cell.ts';
-import { newLayer } from '../../core/model/create.ts';
 import { deleteShapes } from '../../core/pages/delete.ts';
 import type { Layer, Page } from '../../core/types/index.ts';
 import { plain } from '../../core/update.ts';
-
-/** A further layer, named by its number. */
-export function nextLayer(layers: readonly Layer[]): Layer {
-  let number = layers.length + 1;
-  while (layers.some(({ name }) => name === `Layer ${number}`)) number++;
-  return newLayer(`Layer ${number}`);
-}
 
 interface RemovalOptions {
   /** Removes the shapes that are on removed layers alone. */

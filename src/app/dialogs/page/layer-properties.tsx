@@ -1,5 +1,6 @@
 import { useRef, useState } from 'preact/hooks';
 import { clamp } from '../../core/geometry/rect.ts';
+import { nextLayer } from '../../core/pages/layers.ts';
 import { store } from '../../core/store/store.ts';
 import type { Layer } from '../../core/types/index.ts';
 import { ColorButton } from '../../ui/color-button.tsx';
@@ -8,7 +9,7 @@ import { registerDialog } from '../../ui/dialog-registry.ts';
 import { NumberField, TextField } from '../../ui/fields.tsx';
 import { Checkbox } from '../../ui/form-controls.tsx';
 import { shownSel } from '../../ui/selection.ts';
-import { nextLayer, setLayers } from './layer-edits.ts';
+import { setLayers } from './layer-edits.ts';
 import './layers.css';
 
 const FLAGS = [

@@ -1,4 +1,4 @@
-import { addLayer } from '../../core/pages/layers.ts';
+import { nextLayer } from '../../core/pages/layers.ts';
 import { store } from '../../core/store/store.ts';
 import { useStoreValue } from '../../core/store/use-store.ts';
 import type { Layer, Page } from '../../core/types/index.ts';
@@ -52,7 +52,7 @@ function LayersPane() {
   const hasSelection = useStoreValue(store => store.sel.length > 0);
   const addOne = () =>
     store.exec('New Layer', (_, page) => {
-      addLayer(page, `Layer ${layers.length + 1}`);
+      page.layers.push(nextLayer(layers));
     });
   return (
     <TaskPane
