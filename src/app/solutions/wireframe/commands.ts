@@ -5,7 +5,16 @@ import { choices } from '../../shell/ribbon/controls.ts';
 import { def } from '../../ui/commands.ts';
 import { editSelected, someSelected } from '../edit-selected.ts';
 import { resizeDown } from '../resize-down.ts';
-import { type ControlState, controlKind, hasItems, heightFor, isControl, STATE_LABELS, statesOf } from './controls.ts';
+import {
+  type ControlState,
+  controlKind,
+  hasItems,
+  heightFor,
+  isControl,
+  STATE_LABELS,
+  statesOf,
+  usualSelected,
+} from './controls.ts';
 
 const isState = (value: unknown): value is ControlState =>
   typeof value === 'string' && Object.hasOwn(STATE_LABELS, value);
@@ -25,11 +34,15 @@ def('wfState', {
 
 function setItems({ id }: Shape, kind: string, given: unknown, selected: unknown): void {
   const items = (Array.isArray(given) ? given : []).map(item => String(item).trimEnd()).filter(Boolean);
-  const chosen = Math.round(Number(selected ?? -1));
+  const chosen = Math.max(-1, Math.round(Number(selected ?? -1)) || 0);
   store.exec('Edit Items', (_, page) => {
     const shape = page.shapes[id]!;
     const { items: _items, selected: _selected, ...others } = shape.sol ?? {};
-    shape.sol = { ...others, ...(items.length > 0 && { items }), ...(chosen >= 0 && { selected: chosen }) };
+    shape.sol = {
+      ...others,
+      ...(items.length > 0 && { items }),
+      ...(chosen !== usualSelected(kind) && { selected: chosen }),
+    };
     const height = heightFor(kind, items);
     if (height !== undefined) resizeDown(shape, height);
   });

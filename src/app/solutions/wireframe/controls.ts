@@ -2,7 +2,7 @@ import { store } from '../../core/store/store.ts';
 import { geomOf } from '../../core/style/geometry.ts';
 import type { Shape } from '../../core/types/index.ts';
 import { WF_STATES } from '../../generators/software/wireframe/control.ts';
-import { LIST_ROW, TREE_ROW } from '../../generators/software/wireframe/lists.ts';
+import { LIST_ROW, TREE_ROW, USUAL_ENTRIES, USUAL_SELECTED } from '../../generators/software/wireframe/lists.ts';
 
 /** The states of wireframe controls with their names. */
 export const STATE_LABELS = {
@@ -32,25 +32,18 @@ export function controlKind(shape: Shape | undefined): string | undefined {
 
 export const isControl = (shape: Shape): boolean => controlKind(shape) !== undefined;
 
-/** The kinds whose entries can be typed, with the entries that they begin with. */
-const SAMPLES: Record<string, readonly string[]> = {
-  listbox: ['Item 1', 'Item 2', 'Item 3'],
-  tree: ['Folder 1', '  Item 1', '  Item 2', 'Folder 2', '  Item 3'],
-  menu: ['Cut\tCtrl+X', 'Copy\tCtrl+C', 'Paste\tCtrl+V', '-', 'Delete\tDel'],
-  contextMenu: ['Cut\tCtrl+X', 'Copy\tCtrl+C', 'Paste\tCtrl+V'],
-  menubar: ['File', 'Edit', 'View', 'Help'],
-  tabs: ['Tab 1', 'Tab 2', 'Tab 3'],
-  breadcrumb: ['Home', 'Products', 'Item'],
-  accordion: ['Section 1', 'Section 2', 'Section 3'],
-};
+export const hasItems = (shape: Shape | undefined): shape is Shape =>
+  Object.hasOwn(USUAL_ENTRIES, controlKind(shape) ?? '');
 
-export const hasItems = (shape: Shape | undefined): shape is Shape => Object.hasOwn(SAMPLES, controlKind(shape) ?? '');
-
-/** The entries that a control shows, or those to start from. */
+/** The entries that a control shows. */
 export function itemsOf(shape: Shape): string[] {
   const { items } = shape.sol ?? {};
-  return Array.isArray(items) && items.length > 0 ? items.map(String) : [...SAMPLES[controlKind(shape)!]!];
+  if (Array.isArray(items) && items.length > 0) return items.map(String);
+  return USUAL_ENTRIES[controlKind(shape) as keyof typeof USUAL_ENTRIES](shape.h);
 }
+
+/** The entry that a kind of control marks unless another one is chosen; -1 for none. */
+export const usualSelected = (kind: string): number => USUAL_SELECTED[kind] ?? -1;
 
 const ROWS: Record<string, number> = { listbox: LIST_ROW, tree: TREE_ROW, menu: LIST_ROW, contextMenu: LIST_ROW };
 const SEPARATOR = 0.06;

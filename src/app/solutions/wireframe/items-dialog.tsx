@@ -5,7 +5,7 @@ import { Dialog } from '../../ui/dialog.tsx';
 import { registerDialog } from '../../ui/dialog-registry.ts';
 import { fieldKeyGuard, NumberField } from '../../ui/fields.tsx';
 import { FormRow } from '../../ui/form-controls.tsx';
-import { controlKind, hasItems, isMenu, itemsOf } from './controls.ts';
+import { controlKind, hasItems, isMenu, itemsOf, usualSelected } from './controls.ts';
 import '../dialogs.css';
 
 /** Types a tab in the text area, where the key would leave it. */
@@ -24,7 +24,7 @@ function noteFor(kind: string | undefined): string {
 function ItemsDialog() {
   const control = store.primary;
   const [text, setText] = useState(() => (hasItems(control) ? itemsOf(control).join('\n') : ''));
-  const [selected, setSelected] = useState((control?.sol?.selected ?? -1) + 1);
+  const [selected, setSelected] = useState((control?.sol?.selected ?? usualSelected(controlKind(control) ?? '')) + 1);
   return (
     <Dialog
       title="Edit Items"

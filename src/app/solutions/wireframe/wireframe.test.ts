@@ -7,7 +7,7 @@ import { drawing } from '../../core/testing/drawing.ts';
 import { enabled, run } from '../../ui/commands.ts';
 import '../../library/stencils/index.ts';
 import './commands.ts';
-import { controlKind, statesOf } from './controls.ts';
+import { controlKind, itemsOf, statesOf } from './controls.ts';
 
 const ids: Record<string, string> = {};
 const shape = (kind: string) => store.docPage.shapes[ids[kind]!]!;
@@ -15,7 +15,7 @@ const shape = (kind: string) => store.docPage.shapes[ids[kind]!]!;
 beforeEach(() => {
   store.setDoc(drawing({}));
   store.exec('Place', (doc, page) => {
-    for (const id of ['wft.menu', 'wfc.checkbox', 'wfc.textbox']) {
+    for (const id of ['wft.menu', 'wfc.checkbox', 'wfc.textbox', 'wfc.listbox']) {
       ids[id.slice(4)] = placeMaster(doc, page, builtinMaster(id)!, 3, 3).id;
     }
   });
@@ -39,4 +39,14 @@ test('typed entries make a menu as high as they need, downwards', () => {
   expect(shapeBounds(store.docPage, shape('menu')).y).toBeCloseTo(y);
   run('wfItems', { items: [], selected: -1 });
   expect([shape('menu').sol!.items, shape('menu').sol!.selected]).toEqual([undefined, undefined]);
+});
+
+test('the entries to edit are those that show, and none may be marked', () => {
+  expect(itemsOf(shape('listbox'))).toEqual(['Item 1', 'Item 2', 'Item 3', 'Item 4', 'Item 5']);
+  expect(itemsOf(shape('menu')).at(-1)).toBe('Properties');
+  store.select([ids.listbox!]);
+  run('wfItems', { items: ['a', 'b'], selected: -1 });
+  expect(shape('listbox').sol!.selected).toBe(-1);
+  run('wfItems', { items: ['a', 'b'], selected: 1 });
+  expect(shape('listbox').sol!.selected).toBeUndefined();
 });

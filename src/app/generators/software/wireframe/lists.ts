@@ -43,10 +43,27 @@ const MENU = [
   'Refresh\tF5',
 ];
 
+const menuOf = (h: number) => MENU.slice(0, Math.max(2, Math.floor((h - 0.06) / LIST_ROW)) + 1);
+
+/** What the controls show that have no entries of their own, by their height. */
+export const USUAL_ENTRIES = {
+  listbox: (h: number) => numbered('Item', Math.max(2, Math.floor(h / LIST_ROW))),
+  tree: () => ['Folder', '  Item', '  Item', 'Folder', '  Item'],
+  menu: menuOf,
+  contextMenu: menuOf,
+  menubar: () => ['File', 'Edit', 'View', 'Insert', 'Format', 'Tools', 'Help'],
+  tabs: () => numbered('Tab', 3),
+  breadcrumb: () => ['Home', 'Products', 'Category', 'Item'],
+  accordion: () => numbered('Section', 3),
+} satisfies Record<string, (h: number) => string[]>;
+
+/** The entry that these mark where none is chosen; the other kinds mark none. */
+export const USUAL_SELECTED: Readonly<Record<string, number>> = { listbox: 1, contextMenu: 0, tabs: 0, accordion: 0 };
+
 function menu(c: Control) {
   const { w, h } = c;
-  const entries = c.entries(() => MENU.slice(0, Math.max(2, Math.floor((h - 0.06) / LIST_ROW)) + 1));
-  const selected = c.selected(c.kind === 'contextMenu' ? 0 : -1);
+  const entries = c.entries(() => menuOf(h));
+  const selected = c.selected(USUAL_SELECTED[c.kind] ?? -1);
   c.face(rect(0, 0, w, h), undefined, c.border);
   let y = 0.03;
   for (const [i, text] of entries.entries()) {
@@ -69,8 +86,8 @@ const indentOf = (text: string) => Math.floor(/^[ \t]*/.exec(text)![0].replaceAl
 export const LISTS: Record<string, DrawControl> = {
   listbox(c) {
     const { w, h } = c;
-    const entries = c.entries(() => numbered('Item', Math.max(2, Math.floor(h / LIST_ROW))));
-    const selected = c.selected(1);
+    const entries = c.entries(() => USUAL_ENTRIES.listbox(h));
+    const selected = c.selected(USUAL_SELECTED.listbox!);
     const top = (k: number) => 0.02 + LIST_ROW * k;
     const fits = (k: number) => top(k) + 0.2 <= h + 1e-6;
     c.face(rect(0, 0, w, h), undefined, c.border);
@@ -82,7 +99,7 @@ export const LISTS: Record<string, DrawControl> = {
   },
   tree(c) {
     const { w, h } = c;
-    const entries = c.entries(() => ['Folder', '  Item', '  Item', 'Folder', '  Item']);
+    const entries = c.entries(USUAL_ENTRIES.tree);
     const selected = c.selected(-1);
     c.face(rect(0, 0, w, h), undefined, c.border);
     const rows = entries
@@ -102,7 +119,7 @@ export const LISTS: Record<string, DrawControl> = {
   },
   tabs(c) {
     const { w, h } = c;
-    const entries = c.entries(() => numbered('Tab', 3));
+    const entries = c.entries(USUAL_ENTRIES.tabs);
     const selected = c.selected(c.is('selected') ? 1 : 0);
     const width = Math.min(1, (w - 0.1) / entries.length);
     c.face(rect(0, 0.28, w, h - 0.28), undefined, c.border);
@@ -136,7 +153,7 @@ export const LISTS: Record<string, DrawControl> = {
   menubar(c) {
     const { w, h } = c;
     c.face(rect(0, 0, w, h), undefined, c.border);
-    const entries = c.entries(() => ['File', 'Edit', 'View', 'Insert', 'Format', 'Tools', 'Help']);
+    const entries = c.entries(USUAL_ENTRIES.menubar);
     const selected = c.selected(c.is('selected') ? 1 : -1);
     let x = 0.1;
     for (const [i, text] of entries.entries()) {
@@ -150,7 +167,7 @@ export const LISTS: Record<string, DrawControl> = {
   },
   breadcrumb(c) {
     c.ground();
-    const entries = c.entries(() => ['Home', 'Products', 'Category', 'Item']);
+    const entries = c.entries(USUAL_ENTRIES.breadcrumb);
     let x = 0;
     for (const [i, text] of entries.entries()) {
       const isLast = i === entries.length - 1;
@@ -177,7 +194,7 @@ export const LISTS: Record<string, DrawControl> = {
   },
   accordion(c) {
     const { w } = c;
-    const entries = c.entries(() => numbered('Section', 3));
+    const entries = c.entries(USUAL_ENTRIES.accordion);
     const open = c.selected(0);
     for (const [i, text] of entries.entries()) {
       const y = 0.32 * i + (open >= 0 && i > open ? 0.6 : 0);
