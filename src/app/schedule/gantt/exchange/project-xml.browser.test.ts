@@ -46,6 +46,23 @@ test('a project from elsewhere gives its tasks in their order', () => {
 });
 
 test.each([
+  ['9600', '7', [1, 2, 'FS', 2]],
+  ['14400', '8', [1, 2, 'FS', 1]],
+  ['-14400', '40', [1, 2, 'FS', -1]],
+  ['-50', '19', [1, 2, 'FS', -1.5]],
+])('a lag of %s in unit %s', (lag, unit, link) => {
+  const day = { Start: '2027-01-04T08:00:00', OutlineLevel: '1' };
+  const waits = `<PredecessorUID>1</PredecessorUID><LinkLag>${lag}</LinkLag><LagFormat>${unit}</LagFormat>`;
+  const def = tasksFromProjectXml(
+    project(
+      task({ UID: '1', ID: '1', Name: 'First', Finish: '2027-01-06T17:00:00', ...day }) +
+        task({ UID: '2', ID: '2', Name: 'Second', PredecessorLink: waits, ...day }),
+    ),
+  );
+  expect(def?.links).toEqual([link]);
+});
+
+test.each([
   ['no XML', 'Task;Start'],
   ['another file', '<html/>'],
   ['nothing but the project itself', project(task({ ID: '0', Name: 'A', Start: '2027-01-04', OutlineLevel: '0' }))],

@@ -1,12 +1,15 @@
 import { rounded } from '../../../lib/round.ts';
 import { parseXml } from '../../../lib/xml.ts';
 import type { GanttDef, GanttLink, GanttTask } from '../definition.ts';
-import { setTaskDur } from '../duration.ts';
+import { durDays, setTaskDur } from '../duration.ts';
 import { makeLink } from '../links.ts';
 import { defaultOpts } from '../new-chart.ts';
 import { isIsoDate } from '../work-days.ts';
 import { importedChart } from './imported-chart.ts';
 import { LAG_PER_DAY, LINK_TYPES } from './project-xml.ts';
+
+/** Tenths of minutes in a day of lag that runs through the night. */
+const LAG_PER_ELAPSED_DAY = 14_400;
 
 const childrenOf = (element: Element | undefined, name: string): Element[] =>
   [...(element?.children ?? [])].filter(({ localName }) => localName === name);
@@ -78,19 +81,29 @@ export function tasksFromProjectXml(text: string, notes: string[] = []): GanttDe
     read.push({ element, uid });
   }
   if (tasks.length === 0) return null;
-  const links = linksOf(read);
+  const links = linksOf(read, id => durDays(opts, tasks[id - 1]!));
   const has = { pct: tasks.some(({ pct }) => pct > 0), res: tasks.some(({ res }) => res) };
   return importedChart({ tasks, links, cols: [], has }, notes);
 }
 
-function linksOf(read: readonly { element: Element; uid: string }[]): GanttLink[] {
+/** How many days of the calendar a link waits, after a task that takes so many. */
+function lagOf(link: Element, days: number): number {
+  const lag = Number(field(link, 'LinkLag')) || 0;
+  // Numbers above 32 are the same units, estimated.
+  const unit = Number(field(link, 'LagFormat')) % 32;
+  if (unit === 19 || unit === 20) return rounded((lag / 100) * days, 2);
+  const isElapsed = unit >= 4 && unit <= 12 && unit % 2 === 0;
+  return rounded(lag / (isElapsed ? LAG_PER_ELAPSED_DAY : LAG_PER_DAY), 2);
+}
+
+function linksOf(read: readonly { element: Element; uid: string }[], daysOf: (task: number) => number): GanttLink[] {
   const ids = new Map(read.map(({ uid }, i) => [uid, i + 1]));
   return read.flatMap(({ element }, i) =>
     childrenOf(element, 'PredecessorLink').flatMap(link => {
       const from = ids.get(field(link, 'PredecessorUID'));
       if (from === undefined || from === i + 1) return [];
       const type = LINK_TYPES[Number(field(link, 'Type') || 1)] ?? 'FS';
-      return [makeLink(from, i + 1, type, rounded((Number(field(link, 'LinkLag')) || 0) / LAG_PER_DAY, 2))];
+      return [makeLink(from, i + 1, type, lagOf(link, daysOf(from)))];
     }),
   );
 }

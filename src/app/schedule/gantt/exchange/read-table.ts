@@ -36,7 +36,8 @@ type Field = keyof typeof HEADERS;
 
 const isBlank = (text: string | undefined) => !text?.trim();
 
-const LINK = /^(.+?)\s*(FS|SS|FF|SF)?\s*(?:([+-])\s*(\d+(?:\.\d+)?)\s*(?:e?days?|e?d)?)?$/i;
+const LINK =
+  /^(.+?)\s*(FS|SS|FF|SF)?\s*(?:([+-])\s*(\d+(?:\.\d+)?)\s*(?:e?(?:d|days?|(w|wks?|weeks?)|(mo|mons?|months?)))?)?$/i;
 
 /** Reads how a task names one that comes before it; `placeOf` finds that by its id. */
 export function parseLinkText(
@@ -47,10 +48,14 @@ export function parseLinkText(
   const known = placeOf(whole);
   // An id may itself look like one with a lag: "T-12".
   if (known !== undefined) return { from: known, type: 'FS', lag: 0 };
-  const [, id, type = 'FS', sign, days] = LINK.exec(whole) ?? [];
+  const [, id, type = 'FS', sign, count, weeks, months] = LINK.exec(whole) ?? [];
   const from = id === undefined ? undefined : placeOf(id);
   if (from === undefined) return undefined;
-  return { from, type: type.toUpperCase() as LinkType, lag: days ? Number(sign + days) : 0 };
+  return {
+    from,
+    type: type.toUpperCase() as LinkType,
+    lag: count ? Number(sign + count) * (weeks ? 7 : months ? 28 : 1) : 0,
+  };
 }
 
 /** Reads a column of percentages: 0.5 is a half, and then so is 1 a whole. */

@@ -85,6 +85,10 @@ test('a table names earlier tasks by their ids or rows, with types and lags', ()
     [1, 2],
     [2, 3, 'FS', 1.5],
   ]);
+  expect(links('Task;Predecessors\nA;\nB;1FS+2 wks\nC;1SS-1 emon')).toEqual([
+    [1, 2, 'FS', 14],
+    [1, 3, 'SS', -28],
+  ]);
 });
 
 test('tasks without dates of their own go where their links put them, also later', () => {
