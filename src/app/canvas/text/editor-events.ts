@@ -3,7 +3,7 @@ import { autoCorrectTyped } from './auto-correct.ts';
 import { currentEdit, textChanged } from './editor-state.ts';
 import { DRAGGED } from './history.ts';
 import { isOwnKey, ownKey } from './keys.ts';
-import { paintSelectedText } from './selection.ts';
+import { paintSelectedText, settleSizes } from './selection.ts';
 import { closeLine, coversParagraph, deleteRange, spansParagraphs } from './splice.ts';
 import { copyText, deleteSelected, pasteText } from './transfer.ts';
 
@@ -35,6 +35,7 @@ function onInput(event: InputEvent): void {
   const edit = currentEdit();
   if (!edit) return;
   edit.isComposing = event.isComposing;
+  settleSizes();
   if (event.isComposing) {
     edit.isTyped = true;
     edit.settle?.();

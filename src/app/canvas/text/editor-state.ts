@@ -1,6 +1,6 @@
 import { slots } from '../../core/slots.ts';
 import { store } from '../../core/store/store.ts';
-import type { RichText } from '../../core/types/index.ts';
+import type { CharStyle, RichText } from '../../core/types/index.ts';
 import type { ContentContext } from './content.ts';
 import type { TextHistory } from './history.ts';
 import { readText } from './read-text.ts';
@@ -21,6 +21,10 @@ export interface Edit {
   settle?: () => void;
   /** What the element held when it opened, unless typing replaced it all. */
   opened?: RichText;
+  /** The font size that was chosen last, in points. */
+  size?: number;
+  /** What was chosen at a caret for the text that is typed there next, and the caret's place. */
+  next?: { style: CharStyle; node: Node; offset: number };
   /** The last selection within the element; a field of the window may have the focus since. */
   range?: Range;
 }

@@ -82,14 +82,46 @@ function setColor(name: 'foreColor' | 'hiliteColor', color: string): void {
 const STAND_IN = 'xxx-large';
 
 function setSize(points: number): void {
-  const { element, context } = currentEdit()!;
-  const { px } = context;
-  if (getSelection()?.isCollapsed || !(points > 0)) return;
+  if (!(points > 0)) return;
+  currentEdit()!.size = points;
   command('fontSize', '7');
-  for (const part of element.querySelectorAll<HTMLElement>('[style*="font-size"]')) {
-    if (part.style.fontSize.endsWith(STAND_IN)) part.style.fontSize = `${Math.round(points * px * 100) / 100}px`;
-  }
-  spellOutSizes(element, (context.char.size ?? 12) * px);
+  settleSizes();
+}
+
+/** Gives text in the stand-in's size the wanted one; at a caret there is none before something is typed. */
+export function settleSizes(): void {
+  const { element, context, isComposing, size: points } = currentEdit()!;
+  if (!points) return;
+  const { px } = context;
+  const parts = [...element.querySelectorAll<HTMLElement>('[style*="font-size"]')];
+  const found = parts.filter(({ style }) => style.fontSize.endsWith(STAND_IN));
+  for (const { style } of found) style.fontSize = `${Math.round(points * px * 100) / 100}px`;
+  if (found.length > 0 && !isComposing) spellOutSizes(element, (context.char.size ?? 12) * px);
+}
+
+/** Remembers what was chosen at a caret: nothing there shows it before text is typed. */
+function noteNext(format: TextFormat, value?: string | number): void {
+  const edit = currentEdit()!;
+  const { anchorNode: node, anchorOffset: offset, isCollapsed } = getSelection()!;
+  if (!isCollapsed || !node) return;
+  const style: CharStyle = { ...nextStyle() };
+  const isOn = (name: string) => document.queryCommandState(name);
+  if (format === 'size') style.size = Number(value);
+  else if (format === 'font') style.font = String(value);
+  else if (format === 'color') style.color = cssColor(resolveColor(String(value), store.theme));
+  else if (format === 'bold' || format === 'italic' || format === 'underline') style[format] = isOn(format);
+  else if (format === 'strike') style.strike = isOn(TOGGLES.strike);
+  else if (format === 'super' || format === 'sub') style.pos = isOn(TOGGLES[format]) ? format : 'normal';
+  else return;
+  edit.next = { style, node, offset };
+  store.emit();
+}
+
+/** What was chosen at the caret, unless that has moved since. */
+export function nextStyle(): CharStyle | undefined {
+  const { next } = currentEdit() ?? {};
+  const { anchorNode, anchorOffset, isCollapsed } = getSelection() ?? {};
+  return next && isCollapsed && next.node === anchorNode && next.offset === anchorOffset ? next.style : undefined;
 }
 
 /** The size of raised and lowered letters is that of the element around, so each has an element of its own. */
@@ -124,6 +156,7 @@ export function formatEditorText(format: TextFormat, value?: string | number): b
   splitRaised(edit.element);
   edit.history.amend();
   edit.settle?.();
+  noteNext(format, value);
   return true;
 }
 
@@ -177,7 +210,7 @@ export function caretStyle(): CharStyle | undefined {
   const marked = element.closest<HTMLElement>('[style*="background"]');
   const highlight = marked && marked !== editor && editor.contains(marked) && cssColor(marked.style.backgroundColor);
   if (highlight) style.highlight = highlight;
-  return style;
+  return { ...style, ...nextStyle() };
 }
 
 /** Gives the selected text a whole character format; false when none is selected. */

@@ -443,11 +443,24 @@ test('formats chosen at the caret are those of what is typed next, a size stays 
   await edit([para('a')]);
   slots.formatEditorText!('color', '@accent2');
   slots.formatEditorText!('font', 'Arial');
-  await keys('b{Shift>}{ArrowLeft}{/Shift}');
+  slots.formatEditorText!('size', 20);
+  slots.formatEditorText!('bold');
+  expect(slots.caretStyle!()).toMatchObject({ font: 'Arial', size: 20, bold: true });
+  slots.formatEditorText!('bold');
+  await keys('b');
+  expect(slots.caretStyle!()).toMatchObject({ font: 'Arial', size: 20, bold: false });
+  await keys('{Shift>}{ArrowLeft}{/Shift}');
   slots.formatEditorText!('super');
   slots.formatEditorText!('size', 30);
   await keys('{Escape}');
   expect(textOf()).toEqual([['a', ['b', { color: '@accent2', font: 'Arial', pos: 'super', size: 30 }]]]);
+});
+
+test('a size that is chosen before Enter is that of the next line', async () => {
+  await edit([para('a')]);
+  slots.formatEditorText!('size', 20);
+  await keys('{Enter}b{Escape}');
+  expect(textOf()).toEqual([['a'], [['b', { size: 20 }]]]);
 });
 
 test('a raised letter has its line where it stands, and loses it again', async () => {

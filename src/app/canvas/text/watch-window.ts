@@ -3,7 +3,7 @@ import { ppi } from '../../core/view/viewport.ts';
 import { commitTextEdit } from './commit.ts';
 import { currentEdit } from './editor-state.ts';
 import { caretPara } from './format-paragraphs.ts';
-import { caretStyle } from './selection.ts';
+import { caretStyle, nextStyle } from './selection.ts';
 
 /** A press on one of these may be meant for the selected text. */
 const TOOLS = '.ribbon, .mini-toolbar, .menu, .dialog, .dialog-backdrop, .title-bar';
@@ -20,6 +20,10 @@ export function watchWindow(element: HTMLElement): () => void {
     const selection = getSelection();
     if (!edit || !selection?.rangeCount || !element.contains(selection.anchorNode)) return;
     edit.range = selection.getRangeAt(0);
+    if (edit.next && !nextStyle()) {
+      edit.next = undefined;
+      look = '';
+    }
     if (!edit.isComposing) edit.history.noteSelection();
     onLook();
   };
