@@ -11,6 +11,7 @@ import type {
   Style,
 } from '../../../core/types/index.ts';
 import { rounded } from '../../../lib/round.ts';
+import { gradientRun } from '../gradient-cells.ts';
 import type { VisioImportContext } from './import-context.ts';
 import type { VisioCell, VisioRow } from './raw-shape.ts';
 import type { StyledSheet } from './style-resolver.ts';
@@ -150,8 +151,7 @@ function readFill(reader: StyleReader): FillStyle | undefined {
     return {
       type: 'gradient',
       gradient: {
-        // Above 0 they run from a corner or the middle: in rings, rectangles or along the outline.
-        kind: reader.num('FillGradientDir') > 0 ? 'radial' : 'linear',
+        ...gradientRun(reader.num('FillGradientDir')),
         angle: gradientAngle(reader, 'FillGradientAngle'),
         stops: stops.length ? stops : ends,
       },

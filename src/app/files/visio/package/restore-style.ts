@@ -2,7 +2,7 @@ import { effectiveStyle } from '../../../core/style/effective.ts';
 import { resolveColor } from '../../../core/theme/color.ts';
 import { themeOf } from '../../../core/theme/resolve.ts';
 import type { Doc, FillStyle, Page, ResolvedTheme, Shape, Style } from '../../../core/types/index.ts';
-import { stopsOf } from '../gradient-stops.ts';
+import { stopsOf } from '../gradient-cells.ts';
 import type { OwnShape } from '../private-rows.ts';
 
 /** Fields that no cell tells; whatever the record has in them still holds. */
@@ -23,13 +23,13 @@ const MEANING: Record<string, unknown> = {
   pattern: 1,
 };
 
-/** Files know round ends and others. */
-const meaningOf = (key: string, value: unknown) =>
-  value === 'flat'
-    ? 'square'
-    : value === MEANING[key] || value === false || value === 0 || value === null || value === 'lower'
-      ? undefined
-      : value;
+function meaningOf(key: string, value: unknown): unknown {
+  // A gradient without an angle runs downwards, one of 0 degrees doesn't.
+  if (key === 'angle') return value ?? 90;
+  // Files know round ends and others.
+  if (value === 'flat') return 'square';
+  return [MEANING[key], false, 0, null, 'lower'].includes(value as string) ? undefined : value;
+}
 
 /** Whether the cells say the same as the record does, but for rounding and for what cells can't say. */
 export function looksSame(key: string, cells: unknown, record: unknown, theme: ResolvedTheme): boolean {

@@ -12,7 +12,7 @@ import type {
 } from '../../../core/types/index.ts';
 import { isHexColor } from '../../../lib/color.ts';
 import { readCssColor } from '../../../lib/css-color.ts';
-import { stopsOf } from '../gradient-stops.ts';
+import { gradientDirection, stopsOf } from '../gradient-cells.ts';
 import type { Cells, Sheet } from './sheet.ts';
 
 /** How colours are written. */
@@ -96,9 +96,6 @@ export function lineCells(sheet: Sheet, palette: Palette, line: LineStyle): void
   put('LineColorTrans', line.transparency);
 }
 
-/** How gradients run that don't follow an angle: all of these from the middle. */
-const DIRECTIONS: Record<string, number> = { radial: 3, rect: 10, path: 13 };
-
 export function fillCells(sheet: Sheet, palette: Palette, fill: FillStyle = {}): void {
   const { type = 'none', color, color2, pattern = 2, transparency = 0, gradient } = fill;
   const colors = (front: ColorRef | undefined, back: ColorRef | undefined, formula?: string) =>
@@ -110,7 +107,7 @@ export function fillCells(sheet: Sheet, palette: Palette, fill: FillStyle = {}):
     colors(stops[0]?.color, stops.at(-1)?.color)
       .set('FillPattern', 1)
       .set('FillGradientEnabled', 1)
-      .set('FillGradientDir', DIRECTIONS[gradient.kind] ?? 0)
+      .set('FillGradientDir', gradientDirection(gradient))
       .set('FillGradientAngle', radians(180 - (gradient.angle ?? 90)));
     gradientStops(sheet, 'FillGradient', palette, stops);
     return;

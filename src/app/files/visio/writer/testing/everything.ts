@@ -143,6 +143,20 @@ export function everything(): Doc {
           })),
         },
       }),
+      framed: box(10.3, 8.2, 0.8, 0.5, {
+        style: {
+          fill: {
+            type: 'gradient',
+            gradient: {
+              ...{ kind: 'rect', focus: 'tl' },
+              stops: [
+                { pos: 0, color: '#ffffff' },
+                { pos: 1, color: '@accent5' },
+              ],
+            },
+          },
+        },
+      }),
       lid: box(0.3, 0.9, 0.3, 0.3),
       shaded: group(11.2, 1.2, 1, 1.2, ['lid'], { geom: { t: 'preset', p: 'can' } }),
       picture: box(9, 3, 2, 1, {
