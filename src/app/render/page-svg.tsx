@@ -24,7 +24,8 @@ const SVG_FILE: Record<string, string> = {
 };
 
 /** What of a page is shown, and how. */
-export interface ExportArea extends Pick<ContextOptions, 'prefix' | 'printing' | 'links' | 'meta' | 'pageHref'> {
+export interface ExportArea
+  extends Pick<ContextOptions, 'prefix' | 'printing' | 'links' | 'meta' | 'pageHref' | 'pictureAddress'> {
   /** Anything else is the whole page. */
   area?: 'view' | 'selection' | 'drawing' | (string & {});
   /** Page inches, for the area "view". */
@@ -77,8 +78,9 @@ function renderMembers(ctx: RenderContext, ids: ReadonlySet<string>): VNode[] {
 export function pageSvg(doc: Doc, page: Page, area: ExportArea = {}): { svg: string; bounds: Rect } {
   const bounds = exportBounds(doc, page, area);
   const { x, y, w, h } = bounds;
-  const { prefix = 'x-', printing, links, meta, pageHref, portable: keepWidths } = area;
-  const ctx = renderContext(doc, page, { prefix, printing, links, meta, pageHref, keepWidths });
+  const { prefix = 'x-', links, meta, pageHref } = area;
+  const shared = { printing: area.printing, pictureAddress: area.pictureAddress, keepWidths: area.portable };
+  const ctx = renderContext(doc, page, { ...shared, prefix, links, meta, pageHref });
   const background = area.background === undefined ? page.fill || '#ffffff' : area.background;
   const selected = area.area === 'selection' && area.ids ? new Set(area.ids) : undefined;
   const behind = selected || area.noBackPages ? [] : backPages(doc, page);
@@ -86,7 +88,7 @@ export function pageSvg(doc: Doc, page: Page, area: ExportArea = {}): { svg: str
   const tree = (
     <svg
       {...SVG_FILE}
-      {...(said && { 'aria-label': said, ...(printing && { role: 'img' }) })}
+      {...(said && { 'aria-label': said, ...(area.printing && { role: 'img' }) })}
       width={`${w}in`}
       height={`${h}in`}
       viewBox={`${x} ${y} ${w} ${h}`}
@@ -94,7 +96,7 @@ export function pageSvg(doc: Doc, page: Page, area: ExportArea = {}): { svg: str
       {background && <rect x={x} y={y} width={w} height={h} fill={resolveColor(background, ctx.theme)} />}
       {behind.map((back, n) => (
         <g key={back.id}>
-          {renderShapes(renderContext(doc, back, { prefix: `${prefix}b${n}-`, printing, keepWidths }), back.root)}
+          {renderShapes(renderContext(doc, back, { ...shared, prefix: `${prefix}b${n}-` }), back.root)}
         </g>
       ))}
       {renderShapes(ctx, selected ? page.root.filter(id => selected.has(id)) : page.root)}

@@ -1,6 +1,7 @@
 import { expect, test } from 'vitest';
 import { dxfSvg } from './dxf-svg.ts';
 import { parseDxf } from './parse-dxf.ts';
+import { hatchesAsLines } from './printed-picture.ts';
 import { dxfFile, type Record } from './testing/dxf-file.ts';
 
 const METRIC: Record[] = [['$INSUNITS', 70, 4]];
@@ -45,13 +46,13 @@ test('areas that overlap are no holes in each other', () => {
   expect(elements[0]).toContain('fill="#000000" fill-rule="evenodd" d="M0 0L3 0L3 3L0 3ZM5 0');
 });
 
-test('hatched areas are lines, which print sharp', () => {
+test('hatched areas are printed as lines', () => {
   const corners = [0, 0, 2, 0, 2, 1, 0, 1].map((value, i) => value + (i % 2 ? 5400000 : 3500000));
   const loop = corners.flatMap((value, i) => [i % 2 ? 20 : 10, value]);
   const { svg } = drawn([['HATCH', 2, 'LINE', 70, 0, 91, 1, 92, 2, 72, 0, 73, 1, 93, 4, ...loop, 97, 0]]);
-  expect(svg).toContain('<clipPath id="h0"><path clip-rule="evenodd" d="M0 0L2 0L2 1L0 1Z"/></clipPath>');
-  const lines = /scale\(0\.254,-0\.254\).*? d="([^"]*)"/.exec(svg)?.[1];
-  expect(lines).toBe('M0 -4L7.87402 -4');
+  const printed = hatchesAsLines(svg);
+  expect(printed).toContain('<clipPath id="hc0"><path clip-rule="evenodd" d="M0 0L2 0L2 1L0 1Z"/></clipPath>');
+  expect(printed).toContain('<path d="M0 -4L7.87402 -4" stroke-width="1"/>');
 });
 
 test('layers show as the user has chosen', () => {

@@ -4,7 +4,6 @@ import type { Rect, Segments } from '../../core/types/index.ts';
 import { PPI } from '../../core/view/units.ts';
 import { rounded } from '../../lib/round.ts';
 import { xmlEscape } from '../../lib/xml.ts';
-import { hatchLines } from '../../render/hatch-lines.ts';
 import { patternTile } from '../../render/pattern-tiles.ts';
 import { whiteToBlack } from './colors.ts';
 import { dxfDashes } from './dashes.ts';
@@ -47,6 +46,7 @@ export function dxfSvg(model: DxfModel, choices: LayerChoices | undefined, perIn
   const box = [0, -h, w, h].map(value => paths.num(value)).join(' ');
   return [
     `<svg xmlns="http://www.w3.org/2000/svg" width="${width}" height="${height}" viewBox="${box}">`,
+    paths.patterns.length ? `<defs>${paths.patterns.join('')}</defs>` : '',
     '<g transform="scale(1,-1)" stroke-linecap="round" stroke-linejoin="round">',
     ...paths.finish(),
     '</g><g font-family="Arial, sans-serif">',
@@ -57,11 +57,11 @@ export function dxfSvg(model: DxfModel, choices: LayerChoices | undefined, perIn
 
 /** Collects paths, those of the same look in one element. */
 class Paths {
+  readonly patterns: string[] = [];
+  private readonly patternIds = new Map<string, string>();
   private readonly elements: string[] = [];
   private readonly unit: number;
   private style = '';
-  /** The pattern that fills this element, if it isn't one colour. */
-  private hatch?: number;
   private data = '';
   /** Where areas of this element lie: one that is drawn twice in it would be a hole. */
   private areas: Rect[] = [];
@@ -83,13 +83,11 @@ class Paths {
 
   add(prim: DxfPath, color: string): void {
     const { segs, fill } = prim;
-    const hatch = fill === 'solid' ? undefined : fill;
-    const style = fill === undefined ? this.stroke(prim, color) : `${hatch ? 'stroke' : 'fill'}="${color}"`;
+    const style = fill === undefined ? this.stroke(prim, color) : this.fill(fill, color);
     const area = fill === undefined ? null : pathBounds(segs);
-    if (style !== this.style || hatch !== this.hatch || this.data.length > LONGEST || (area && this.isTaken(area))) {
+    if (style !== this.style || this.data.length > LONGEST || (area && this.isTaken(area))) {
       this.close();
       this.style = style;
-      this.hatch = hatch;
     }
     if (area) this.areas.push(area);
     this.data += this.pathData(segs);
@@ -105,10 +103,7 @@ class Paths {
   }
 
   private close(): void {
-    if (this.data) {
-      const rule = this.areas.length ? 'fill-rule="evenodd" ' : '';
-      this.elements.push(this.hatch ? this.hatched(this.hatch) : `<path ${this.style} ${rule}d="${this.data}"/>`);
-    }
+    if (this.data) this.elements.push(`<path ${this.style} d="${this.data}"/>`);
     this.data = '';
     this.areas = [];
   }
@@ -138,25 +133,25 @@ class Paths {
     return style;
   }
 
-  /** Lines cut off at the areas: browsers print a pattern as a picture of the whole page, for each element anew. */
-  private hatched(pattern: number): string {
-    const { x0, y0 } = this.model.ext;
-    const tile = patternTile(pattern);
-    const scale = Number(brief((0.08 * this.perInch) / tile.size, 4));
-    const lines = new Map<string, string>();
-    for (const { x, y, w, h } of this.areas) {
-      const area = { x: (x - x0) / scale, y: (y0 - y - h) / scale, w: w / scale, h: h / scale };
-      for (const { d, w: width, dashes } of hatchLines(tile, area)) {
-        const look = `stroke-width="${width}"${dashes ? ` stroke-dasharray="${dashes.join(' ')}"` : ''}`;
-        lines.set(look, (lines.get(look) ?? '') + d);
-      }
-    }
-    const id = `h${this.elements.length}`;
-    const paths = Array.from(lines, ([look, d]) => `<path ${look} d="${d}"/>`);
-    return (
-      `<clipPath id="${id}"><path clip-rule="evenodd" d="${this.data}"/></clipPath><g clip-path="url(#${id})">` +
-      `<g transform="scale(${scale},-${scale})" fill="none" ${this.style} stroke-linecap="butt">${paths.join('')}</g></g>`
+  private fill(fill: 'solid' | number, color: string): string {
+    return `fill="${fill === 'solid' ? color : `url(#${this.pattern(fill, color)})`}" fill-rule="evenodd"`;
+  }
+
+  private pattern(pattern: number, color: string): string {
+    const key = `${pattern} ${color}`;
+    const known = this.patternIds.get(key);
+    if (known) return known;
+    const id = `hp${this.patterns.length}`;
+    const { size, body } = patternTile(pattern);
+    const scale = brief((0.08 * this.perInch) / size, 4);
+    const tile = body.map(({ d, w = 1, fill }) =>
+      fill ? `<path d="${d}" fill="${color}"/>` : `<path d="${d}" fill="none" stroke="${color}" stroke-width="${w}"/>`,
     );
+    this.patterns.push(
+      `<pattern id="${id}" width="${size}" height="${size}" patternUnits="userSpaceOnUse" patternTransform="scale(${scale},-${scale})">${tile.join('')}</pattern>`,
+    );
+    this.patternIds.set(key, id);
+    return id;
   }
 }
 

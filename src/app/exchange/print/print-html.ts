@@ -4,6 +4,7 @@ import type { Doc, HeaderFooter, Page, Rect } from '../../core/types/index.ts';
 import { rounded } from '../../lib/round.ts';
 import { xmlEscape } from '../../lib/xml.ts';
 import { type ExportArea, pageSvg } from '../../render/page-svg.tsx';
+import { printedPicture } from '../dxf/printed-picture.ts';
 import { inGray } from './gray.ts';
 import { headerText } from './header-text.ts';
 import { type SheetFit, type Size, sheetLayout } from './sheets.ts';
@@ -64,6 +65,7 @@ export function printHtml(doc: Doc, pages: readonly Page[], options: PrintOption
     const { svg, bounds } = pageSvg(doc, page, {
       prefix: `p${n}-`,
       printing: true,
+      pictureAddress: printedPicture,
       ...printedArea(options),
       ...(options.noBackground && { noBackPages: true, background: '#ffffff' }),
       ...(options.links && { links: true, pageHref: sub => pageAnchor(pages, sub) }),
