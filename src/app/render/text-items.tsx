@@ -28,7 +28,7 @@ export function itemColor(
 
 const OTHER_SIDE: Readonly<Record<string, 'left' | 'right'>> = { left: 'right', right: 'left' };
 
-/** The texts that a shape's geometry places itself. */
+/** The texts that a shape's geometry places itself. They answer the pointer: some have nothing else of the shape near. */
 export function drawTextItems(
   { page, theme, keepWidths, editingId, noWritingBeside }: RenderContext,
   shape: Shape,
@@ -41,7 +41,7 @@ export function drawTextItems(
   const isLeftOut = ({ isTitle, x, w }: TextItem) =>
     (isTitle && isWrittenOn) || (noWritingBeside && (x < 0 || x + w > shape.w));
   return (
-    <g class="txt" pointer-events="none">
+    <g class="txt">
       {items.map((item, i) => (isLeftOut(item) ? null : drawItem(theme, style, item, i, mirror, keepWidths)))}
     </g>
   );

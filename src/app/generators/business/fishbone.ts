@@ -3,7 +3,7 @@ import { GENERATORS } from '../../core/registries/generators.ts';
 import type { Point, ResolvedPath, TextItem } from '../../core/types/index.ts';
 import { fillPath } from '../colored-paths.ts';
 import { captioned } from '../drawing.ts';
-import { themeText } from './themed-text.ts';
+import { themeParagraph, themeText } from './themed-text.ts';
 
 export interface Fishbone {
   effect: string;
@@ -42,7 +42,9 @@ GENERATORS.fishbone = ({ sol, style }, w, h) => {
     fillPath([...line(...tip), [3]], style?.line?.color ?? '@dk1'),
   ];
   const items: TextItem[] = [
-    themeText(w - head.w + 0.05, middle - head.h / 2, head.w - 0.1, head.h, effect || 'Effect', 11, { bold: true }),
+    themeParagraph(w - head.w + 0.05, middle - head.h / 2, head.w - 0.1, head.h, effect || 'Effect', 11, {
+      bold: true,
+    }),
   ];
 
   /** Every second bone stands below the spine. */
@@ -55,7 +57,7 @@ GENERATORS.fishbone = ({ sol, style }, w, h) => {
     const labelW = Math.min(0.9 * pitch, 1.4);
     const labelY = side < 0 ? top.y - LABEL_H : top.y;
     paths.push(stroke(top, foot, 1.5), P(rect(top.x - labelW / 2, labelY, labelW, LABEL_H)));
-    items.push(themeText(top.x - labelW / 2, labelY, labelW, LABEL_H, name ?? '', 9, { bold: true }));
+    items.push(themeParagraph(top.x - labelW / 2, labelY, labelW, LABEL_H, name ?? '', 9, { bold: true }));
     const rib = Math.min(0.75 * pitch, 1.3);
     (causes ?? []).forEach((cause, c) => {
       const t = (c + 1) / (causes.length + 1);

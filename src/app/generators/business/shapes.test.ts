@@ -135,6 +135,8 @@ test('bones of a fishbone take turns above and below the spine', () => {
     ['Methods', false],
     ['Machines', true],
   ]);
+  const effect = 'Customers wait more than ten minutes at the hotline';
+  expect(draw('fishbone', 9, 5, { fishbone: { effect, categories } }).extra!.items[0]!.size).toBeGreaterThan(9);
 });
 
 test('a value stream adds up its waiting and processing times', () => {
