@@ -110,6 +110,16 @@ test('a colour key has a swatch for each row', () => {
   expect(draw('colorKey', 2, 1.4, {}, { sol: { keyRows: [] } }).extra?.items.map(item => item.text)).toEqual(['Key']);
 });
 
+test.each([
+  ['colorKey', 'Entries', 'Paid | Due', ['Key', 'Paid', 'Due']],
+  ['lineKey', 'Entries', 'Water|Gas|Steam', ['Line Key', 'Water', 'Gas', 'Steam']],
+  ['idef0Box', 'Node', 'A32', ['A32']],
+])('%s says what its shape data says', (name, key, value, texts) => {
+  const { extra, paths } = draw(name, 2, 1.4, {}, { data: [{ key, label: key, type: 'string', value }] });
+  expect(extra?.items.map(item => item.text)).toEqual(texts);
+  expect(paths).toHaveLength(texts.length);
+});
+
 test('solids are painted from back to front', () => {
   const path = (name: string) => ({ ...makePath([]), color: name });
   const near: Prism = { d: 2, sides: [{ d: 2, paths: [path('near side')] }], top: path('near top') };

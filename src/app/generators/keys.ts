@@ -1,6 +1,6 @@
 import { PATH_KIT } from '../core/presets/path-kit.ts';
 import { GENERATORS } from '../core/registries/generators.ts';
-import type { ColorRef, ResolvedPath, TextItem } from '../core/types/index.ts';
+import type { ColorRef, ResolvedPath, Shape, TextItem } from '../core/types/index.ts';
 import { drawing, onPaper, textRect } from './drawing.ts';
 
 declare module '../core/types/solution.ts' {
@@ -14,14 +14,18 @@ const { rect, line, P } = PATH_KIT;
 
 const HEADER = 0.28;
 
-const COLORS = [1, 2, 3, 4].map(n => ({ color: `@accent${n}`, label: `Category ${n}` }));
+/** The shape data with the entries of a key, "|" between them. */
+export const KEY_ENTRIES = 'Entries';
 
-const LINES = [
-  { pattern: 1, label: 'Solid' },
-  { pattern: 2, label: 'Dashed' },
-  { pattern: 3, label: 'Dotted' },
-  { pattern: 4, label: 'Dash-dot' },
-];
+export const COLOR_NAMES = ['Category 1', 'Category 2', 'Category 3', 'Category 4'];
+export const LINE_NAMES = ['Solid', 'Dashed', 'Dotted', 'Dash-dot'];
+
+const accent = (i: number): ColorRef => `@accent${1 + (i % 6)}`;
+
+function entriesOf({ data }: Shape): string[] | undefined {
+  const typed = String(data?.find(({ key }) => key === KEY_ENTRIES)?.value ?? '').trim();
+  return typed ? typed.split('|').map(entry => entry.trim()) : undefined;
+}
 
 const header = (text: string, w: number): TextItem => ({
   x: 0,
@@ -38,8 +42,10 @@ const header = (text: string, w: number): TextItem => ({
 
 const background = (w: number, h: number): ResolvedPath => ({ ...P(rect(0, 0, w, h)), color: '#ffffff' });
 
-GENERATORS.colorKey = ({ sol }, w, h) => {
-  const rows = sol?.keyRows ?? COLORS;
+GENERATORS.colorKey = (shape, w, h) => {
+  const given = shape.sol?.keyRows;
+  const names = entriesOf(shape) ?? given?.map(({ label }) => label) ?? COLOR_NAMES;
+  const rows = names.map((label, i) => ({ label, color: given?.[i]?.color ?? accent(i) }));
   const rowH = (h - HEADER) / rows.length;
   const size = Math.min(0.3, 0.7 * rowH);
   const swatches = rows.map(({ color }, i) => ({
@@ -62,20 +68,21 @@ GENERATORS.colorKey = ({ sol }, w, h) => {
   return onPaper(drawing([background(w, h), ...swatches], textRect(0, 0, w, HEADER), undefined, items));
 };
 
-GENERATORS.lineKey = (_shape, w, h) => {
-  const rowH = (h - HEADER) / LINES.length;
-  const samples = LINES.map(({ pattern }, i): ResolvedPath => {
+GENERATORS.lineKey = (shape, w, h) => {
+  const names = entriesOf(shape) ?? LINE_NAMES;
+  const rowH = (h - HEADER) / names.length;
+  const samples = names.map((_, i): ResolvedPath => {
     const y = HEADER + i * rowH + rowH / 2;
     const sample = P(line({ x: 0.1, y }, { x: 0.45 * w, y }), 'line', false);
-    return { ...sample, strokeColor: '@dk1', strokeW: 1.25, ...(pattern > 1 && { dash: pattern }) };
+    return { ...sample, strokeColor: '@dk1', strokeW: 1.25, ...(i > 0 && { dash: i + 1 }) };
   });
-  const labels = LINES.map(
-    ({ label }, i): TextItem => ({
+  const labels = names.map(
+    (text, i): TextItem => ({
       x: 0.5 * w,
       y: HEADER + i * rowH,
       w: 0.48 * w,
       h: rowH,
-      text: label,
+      text,
       size: 8,
       color: '@dk1',
       align: 'left',

@@ -35,6 +35,7 @@ BASE_GENERATORS.titleBlock = ({ data }, w, h) => {
     size: 14,
     bold: true,
     align: 'left',
+    isTitle: true,
   };
   const items = [
     title,
@@ -43,5 +44,5 @@ BASE_GENERATORS.titleBlock = ({ data }, w, h) => {
     cell(0.7, 0.85, `Rev: ${value('Revision')}`),
     cell(0.85, 1, `Sheet: ${value('Sheet')}`),
   ];
-  return drawing([P(rect(0, 0, w, h)), P(rules, 'line', false)], textRect(0, h, 0, h), undefined, items);
+  return drawing([P(rect(0, 0, w, h)), P(rules, 'line', false)], textRect(0, 0.02, w, 0.02 + m), undefined, items);
 };

@@ -1,6 +1,6 @@
 import { PATH_KIT } from '../../core/presets/path-kit.ts';
 import { GENERATORS } from '../../core/registries/generators.ts';
-import type { ConnPoint, TextItem } from '../../core/types/index.ts';
+import type { ConnPoint, Shape, TextItem } from '../../core/types/index.ts';
 import { drawing, textRect } from '../drawing.ts';
 import { themeText } from './themed-text.ts';
 
@@ -18,6 +18,13 @@ declare module '../../core/types/solution.ts' {
 
 const { rect, line, P } = PATH_KIT;
 
+/** The shape data with the number of an activity or a diagram, and with that of a sheet. */
+export const NODE = 'Node';
+export const SHEET = 'Number';
+
+const entered = ({ data }: Shape, name: string): string =>
+  String(data?.find(({ key }) => key === name)?.value ?? '').trim();
+
 /** Two arrows meet every side of an activity. */
 const POINTS: ConnPoint[] = [
   { x: 0, y: 0.35, dir: { x: -1, y: 0 } },
@@ -30,8 +37,8 @@ const POINTS: ConnPoint[] = [
   { x: 0.65, y: 1, dir: { x: 0, y: 1 } },
 ];
 
-GENERATORS.idef0Box = ({ sol }, w, h) => {
-  const node = themeText(w - 0.55, h - 0.22, 0.5, 0.2, sol?.node ?? 'A1', 7, {
+GENERATORS.idef0Box = (shape, w, h) => {
+  const node = themeText(w - 0.55, h - 0.22, 0.5, 0.2, entered(shape, NODE) || (shape.sol?.node ?? 'A1'), 7, {
     align: 'right',
     bold: true,
     isOnFill: true,
@@ -39,7 +46,8 @@ GENERATORS.idef0Box = ({ sol }, w, h) => {
   return drawing([P(rect(0, 0, w, h))], textRect(0, 0, w, 0.8 * h), POINTS, [node]);
 };
 
-GENERATORS.idef0Frame = ({ sol }, w, h) => {
+GENERATORS.idef0Frame = (shape, w, h) => {
+  const { sol } = shape;
   const { node = 'A0', title = 'Title', number = '1' } = typeof sol?.frame === 'object' ? sol.frame : {};
   const footer = Math.min(0.45, 0.12 * h);
   const y = h - footer;
@@ -55,9 +63,9 @@ GENERATORS.idef0Frame = ({ sol }, w, h) => {
     caption(0, 'NODE:'),
     caption(left, 'TITLE:'),
     caption(right, 'NUMBER:'),
-    themeText(0, y + 0.1, left, footer - 0.1, node, 9, { bold: true }),
-    themeText(left, y + 0.1, right - left, footer - 0.1, title, 10, { bold: true }),
-    themeText(right, y + 0.1, w - right, footer - 0.1, number, 9),
+    themeText(0, y + 0.1, left, footer - 0.1, entered(shape, NODE) || node, 9, { bold: true }),
+    themeText(left, y + 0.1, right - left, footer - 0.1, title, 10, { bold: true, isTitle: true }),
+    themeText(right, y + 0.1, w - right, footer - 0.1, entered(shape, SHEET) || number, 9),
   ];
-  return drawing([P(rect(0, 0, w, h), 'none'), P(rules, 'line', false)], textRect(0, 0, w, y), [], items);
+  return drawing([P(rect(0, 0, w, h), 'none'), P(rules, 'line', false)], textRect(left, y + 0.1, right, h), [], items);
 };

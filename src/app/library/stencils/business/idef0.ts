@@ -1,5 +1,6 @@
-import { genGeom, makeMaster, presetGeom } from '../../../core/catalogue/master.ts';
+import { genGeom, makeDataField, makeMaster, presetGeom } from '../../../core/catalogue/master.ts';
 import type { LineStyle, Master } from '../../../core/types/index.ts';
+import { NODE, SHEET } from '../../../generators/business/idef0.ts';
 import { flowLine } from './recipes.ts';
 
 const arrow = (key: string, text: string, words: string, line?: LineStyle): Master =>
@@ -10,6 +11,7 @@ export const idef0Shapes = (): Master[] => [
     kw: 'idef0 activity function box process',
     text: 'Activity',
     quick: { c: 0, s: 1 },
+    data: [makeDataField(NODE, 'Node', 'string', 'A1')],
     sol: { node: 'A1' },
   }),
   makeMaster('idef0.context', 'Context Box', genGeom('idef0Box'), 2, 1.2, {
@@ -17,6 +19,7 @@ export const idef0Shapes = (): Master[] => [
     text: 'System',
     style: { line: { weight: 1.5 } },
     quick: { c: 0, s: 2 },
+    data: [makeDataField(NODE, 'Node', 'string', 'A0')],
     sol: { node: 'A0' },
   }),
   arrow('input', 'Input', 'input'),
@@ -27,7 +30,12 @@ export const idef0Shapes = (): Master[] => [
   arrow('tunnel', 'Tunneled', 'tunnel tunneled', { beginArrow: 26 }),
   makeMaster('idef0.frame', 'Diagram Frame', genGeom('idef0Frame'), 8, 5.5, {
     kw: 'idef0 frame border node title number',
-    style: { fill: { type: 'none' }, line: { color: '@dk1', weight: 1 } },
+    style: {
+      fill: { type: 'none' },
+      line: { color: '@dk1', weight: 1 },
+      char: { size: 10, bold: true, color: '@dk1' },
+    },
+    data: [makeDataField(NODE, 'Node', 'string', 'A0'), makeDataField(SHEET, 'Number', 'string', '1')],
     sol: { frame: { node: 'A0', title: 'Title', number: '1' } },
   }),
   makeMaster('idef0.note', 'Note', presetGeom('foldedCorner'), 1.4, 0.6, {

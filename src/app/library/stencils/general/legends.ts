@@ -1,5 +1,6 @@
-import { genGeom, makeMaster, presetGeom, TEXT_ONLY_STYLE } from '../../../core/catalogue/master.ts';
-import type { Master, Style } from '../../../core/types/index.ts';
+import { genGeom, makeDataField, makeMaster, presetGeom, TEXT_ONLY_STYLE } from '../../../core/catalogue/master.ts';
+import type { DataField, Master, Style } from '../../../core/types/index.ts';
+import { COLOR_NAMES, KEY_ENTRIES, LINE_NAMES } from '../../../generators/keys.ts';
 import { titleBlockFields } from '../form-fields.ts';
 import { revisionText } from '../table-text.ts';
 
@@ -10,7 +11,12 @@ declare module '../../../core/types/solution.ts' {
   }
 }
 
-const KEY_STYLE: Style = { line: { color: '@dk1+40', weight: 0.5 }, char: { size: 8 } };
+/** That of what is typed in place of its title, too. */
+const KEY_STYLE: Style = { line: { color: '@dk1+40', weight: 0.5 }, char: { size: 9, bold: true, color: '@dk1' } };
+
+const entries = (names: string[]): DataField[] => [
+  { ...makeDataField(KEY_ENTRIES, 'Entries', 'string', names.join('|')), prompt: 'With | between them.' },
+];
 
 const FORM_STYLE: Style = {
   fill: { type: 'solid', color: '#ffffff' },
@@ -29,10 +35,12 @@ export const legends = (): Master[] => [
   symbolLegend('legend.symbols', 'legend symbols count key list'),
   makeMaster('legend.colors', 'Color Key', genGeom('colorKey'), 2, 1.4, {
     kw: 'legend color key categories swatches',
+    data: entries(COLOR_NAMES),
     style: KEY_STYLE,
   }),
   makeMaster('legend.lines', 'Line Key', genGeom('lineKey'), 2, 1.4, {
     kw: 'legend line key styles',
+    data: entries(LINE_NAMES),
     style: KEY_STYLE,
   }),
   makeMaster('legend.title', 'Title Block', genGeom('formGrid', { kind: 'title' }), 4, 1.6, {

@@ -67,7 +67,8 @@ export const textAndAnnotations = (): Master[] => [
     style: {
       fill: { type: 'solid', color: '@lt1' },
       line: { color: '@dk1', weight: 1 },
-      char: { size: 9, color: '@dk1' },
+      char: { size: 14, bold: true, color: '@dk1' },
+      para: { align: 'left' },
     },
   }),
   makeMaster('text.horizontalLine', 'Horizontal Rule', pathGeom(10, 1, 'M0 0.5L10 0.5'), 3, 0.05, {

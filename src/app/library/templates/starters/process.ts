@@ -26,11 +26,9 @@ export const idef0Diagram: StarterBuild = b => {
     ['Make parts', 5.5, 3.9],
     ['Assemble and test', 8.4, 5.5],
   ] as const;
-  const boxes = activities.map(([text, x, y], i) => {
-    const box = b.add('idef0.box', x, y, text, { w: 1.8, h: 1.1 });
-    box.sol = { ...box.sol, node: `A${i + 1}` };
-    return box;
-  });
+  const boxes = activities.map(([text, x, y], i) =>
+    b.add('idef0.box', x, y, text, { w: 1.8, h: 1.1, data: { Node: `A${i + 1}` } }),
+  );
   for (const [i, text] of ['Schedule', 'Parts'].entries()) {
     const [from, to] = [boxes[i]!, boxes[i + 1]!];
     wire(b, [from, boxPoint(from, 1, 0.35)], [to, boxPoint(to, 0, 0.35)], 'idef0.output', text);
