@@ -171,5 +171,7 @@ const FIGURES: Record<string, (w: number, h: number) => ResolvedPath[]> = {
 
 GENERATORS.mathShape = (_shape, w, h, { kind }) => {
   const figure = Object.hasOwn(FIGURES, kind) ? FIGURES[kind] : FIGURES.xy;
-  return drawing(figure(w, h), textRect(0, h, w, h + 0.3));
+  // A point is smaller than its name.
+  const beside = Math.max(0, 0.5 - w / 2);
+  return drawing(figure(w, h), textRect(-beside, h, w + beside, h + 0.3));
 };

@@ -1,5 +1,6 @@
 import { type MasterOptions, makeLineMaster, makeMaster, pathGeom } from '../../core/catalogue/master.ts';
 import type { Master, Point, Style } from '../../core/types/index.ts';
+import { textBelow } from './business/recipes.ts';
 import type { StencilMasters } from './order.ts';
 
 /** What a dimension line measures and how it is drawn. */
@@ -83,7 +84,7 @@ function dimensionMasters(style: 'arch' | 'eng'): Master[] {
     across('arc', 'Arc Length', { kind: 'arc', sweep: 60 }, 1.5, 'curve'),
     makeMaster(`dim.${style}.center`, 'Center Mark', pathGeom(24, 24, CENTER_MARK), 0.5, 0.5, {
       kw: 'center mark centerline circle',
-      style: { fill: { type: 'none' }, line: { color: '#404040', weight: 0.5, pattern: 1 } },
+      ...textBelow({ ...STYLE, line: { color: '#404040', weight: 0.5, pattern: 1 } }),
     }),
     makeLineMaster(`dim.${style}.leader`, 'Leader', 1.25, {
       h: 0.75,

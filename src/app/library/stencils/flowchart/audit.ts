@@ -1,5 +1,6 @@
 import { genGeom, type MasterOptions, makeMaster, pathGeom, presetGeom } from '../../../core/catalogue/master.ts';
 import type { Geom, Master } from '../../../core/types/index.ts';
+import { textBelow } from '../business/recipes.ts';
 
 const audit = (key: string, name: string, geom: Geom, w: number, h: number, options?: MasterOptions): Master =>
   makeMaster(`audit.${key}`, name, geom, w, h, { kw: 'audit', ...options });
@@ -19,6 +20,6 @@ export const auditShapes = (): Master[] => [
   }),
   audit('tickmark', 'Tickmark', pathGeom(10, 10, 'M1 5 L4 8 L9 1'), 0.4, 0.4, {
     kw: 'audit check',
-    style: { fill: { type: 'none' }, line: { weight: 2 } },
+    ...textBelow({ fill: { type: 'none' }, line: { weight: 2 } }),
   }),
 ];

@@ -7,6 +7,7 @@ import {
   presetGeom,
 } from '../../../core/catalogue/master.ts';
 import type { Geom, LineStyle, Master, Style } from '../../../core/types/index.ts';
+import { point, textBelow } from '../business/recipes.ts';
 import { revisionText } from '../table-text.ts';
 
 const DARK_LINE: LineStyle = { color: '@dk1', weight: 0.75 };
@@ -51,6 +52,7 @@ export const annotations = (): Master[] => [
     kw: 'grid bubble column line marker annotation',
     text: 'A',
     textRect: [0, 0, 1, 0.333],
+    conns: [point(0.5, 0, 'up'), point(1, 1 / 6, 'right'), point(0.5, 1, 'down'), point(0, 1 / 6, 'left')],
   }),
   mark(
     'section',
@@ -71,6 +73,7 @@ export const annotations = (): Master[] => [
   mark('detail', 'Detail Callout', pathGeom(30, 20, 'M10 0A10 10 0 1 1 9.99 0Z', 'M18 14L30 20'), 0.6, 0.4, {
     text: '3',
     textRect: [0, 0, 0.667, 1],
+    conns: [point(1 / 3, 0, 'up'), point(1, 1, 'right'), point(1 / 3, 1, 'down'), point(0, 0.5, 'left')],
   }),
   mark(
     'north',
@@ -78,7 +81,7 @@ export const annotations = (): Master[] => [
     pathGeom(20, 26, 'M10 6A10 10 0 1 1 9.99 6Z', inText('M10 7L14 23L10 20L6 23Z'), 'M8 5V0L12 5V0'),
     0.5,
     0.65,
-    { kw: 'north arrow orientation compass annotation' },
+    { kw: 'north arrow orientation compass annotation', ...textBelow(MARK_STYLE) },
   ),
   mark('level', 'Level Marker', pathGeom(30, 12, 'M0 12H30', 'M6 12L12 2H0Z'), 1, 0.4, {
     text: '+0.00',
@@ -112,7 +115,7 @@ export const annotations = (): Master[] => [
   }),
   mark('centerline', 'Centerline Mark', pathGeom(14, 14, 'M8 4A4 4 0 1 0 8 10M7 1V13H12.5'), 0.3, 0.3, {
     kw: 'centerline cl symbol',
-    style: UNFILLED,
+    ...textBelow({ ...UNFILLED, char: { size: 9, color: '@dk1' } }),
   }),
   mark('hatch', 'Hatched Area', presetGeom('rect'), 1.5, 1, {
     kw: 'hatch hatching pattern section fill',
@@ -124,7 +127,8 @@ export const annotations = (): Master[] => [
   }),
   mark('breakLine', 'Break Line', pathGeom(40, 10, 'M0 5H16L18 0L22 10L24 5H40'), 2, 0.3, {
     kw: 'break line cut annotation',
-    style: UNFILLED,
+    ...textBelow(UNFILLED),
+    textRect: [0, 1, 1, 1.6],
   }),
   mark('arrowNote', 'Arrow Note', presetGeom('wedgeRectCallout'), 1.4, 0.6, { text: 'Note' }),
   line('leader', 'Leader', { endArrow: 4, endArrowSize: 1 }),

@@ -1,5 +1,6 @@
 import { type MasterOptions, makeMaster, pathGeom, presetGeom } from '../../../core/catalogue/master.ts';
 import type { Geom, Master, Style } from '../../../core/types/index.ts';
+import { textBelow } from '../business/recipes.ts';
 
 const ornament = (key: string, name: string, geom: Geom, w: number, h: number, options?: MasterOptions): Master =>
   makeMaster(`emb.${key}`, name, geom, w, h, {
@@ -29,10 +30,18 @@ export const embellishments = (): Master[] => [
   ornament('frame', 'Picture Frame', presetGeom('frame'), 2, 1.5),
   ornament('halfFrame', 'Corner Frame', presetGeom('halfFrame'), 1, 1),
   ornament('divider', 'Divider', pathGeom(100, 10, 'M0 5H44M56 5H100', 'M50 0L56 5L50 10L44 5Z'), 4, 0.25, {
-    style: { fill: { type: 'solid', color: '@accent1' }, line: { color: '@accent1', weight: 1 } },
+    ...textBelow({
+      fill: { type: 'solid', color: '@accent1' },
+      line: { color: '@accent1', weight: 1 },
+      char: { color: '@dk1' },
+    }),
+    textRect: [0, 1, 1, 1.6],
   }),
-  ornament('flourish', 'Flourish', pathGeom(100, 20, FLOURISH), 3, 0.6, { style: ACCENT_LINES }),
-  ornament('corner', 'Corner Ornament', pathGeom(20, 20, CORNER), 0.8, 0.8, { style: ACCENT_LINES }),
+  ornament('flourish', 'Flourish', pathGeom(100, 20, FLOURISH), 3, 0.6, {
+    ...textBelow(ACCENT_LINES),
+    textRect: [0, 1, 1, 1.6],
+  }),
+  ornament('corner', 'Corner Ornament', pathGeom(20, 20, CORNER), 0.8, 0.8, textBelow(ACCENT_LINES)),
   ornament('braces', 'Brace Pair', presetGeom('bracePair'), 2, 1, { style: DARK_LINES }),
   ornament('brackets', 'Bracket Pair', presetGeom('bracketPair'), 2, 1, { style: DARK_LINES }),
 ];

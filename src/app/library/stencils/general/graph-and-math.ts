@@ -1,5 +1,6 @@
 import { genGeom, makeMaster, presetGeom } from '../../../core/catalogue/master.ts';
 import type { Master, Style } from '../../../core/types/index.ts';
+import { textBelow } from '../business/recipes.ts';
 
 const LINES: Style = { fill: { type: 'none' }, line: { color: '@dk1', weight: 1 } };
 
@@ -13,6 +14,7 @@ const operator = (key: string, name: string, preset: string, words: string): Mas
   makeMaster(`math.${key}`, name, presetGeom(preset), 0.4, 0.4, {
     kw: `math ${words} operator`,
     quick: { c: 7, s: 3 },
+    ...textBelow({ char: { color: '@dk1' } }),
   });
 
 export const graphAndMathShapes = (): Master[] => [
