@@ -8,7 +8,7 @@ import { plain } from '../../core/update.ts';
 import { def } from '../../ui/commands.ts';
 import { layoutOrgPage } from './layout.ts';
 import { hasPositions } from './layout-commands.ts';
-import { orgPeople, orgShapes } from './positions.ts';
+import { directReports, managerOf, orgPeople, orgShapes, pageDirection } from './positions.ts';
 
 const MARGIN = 0.5;
 const LEAST_FONT = 5;
@@ -49,6 +49,23 @@ function shrink(doc: Doc, page: Page, by: number): void {
   page.layout.orgSpacing = (Number(now.layout.orgSpacing) || 1) * by;
 }
 
+/** Charts that would have to shrink more than this are arranged anew if that leaves them larger. */
+const READABLE = 0.5;
+
+/** Puts the teams of all managers but the heads of charts below each other; gives how to take that back. */
+function stackAllTeams(page: Page): () => void {
+  const now = plain(page);
+  const managers = orgShapes(now).filter(id => managerOf(now, id) !== undefined && directReports(now, id).length > 0);
+  for (const id of managers) page.shapes[id]!.sol!.orgLayout = 'vr';
+  return () => {
+    for (const id of managers) {
+      const old = now.shapes[id]!.sol!.orgLayout;
+      if (old) page.shapes[id]!.sol!.orgLayout = old;
+      else delete page.shapes[id]!.sol!.orgLayout;
+    }
+  };
+}
+
 def('orgBestFit', {
   label: 'Best Fit to Page',
   icon: 'fitWindow',
@@ -62,9 +79,18 @@ def('orgBestFit', {
       'Best Fit to Page',
       (doc, page) => {
         const bounds = () => boundsOfIds(plain(page), orgShapes(plain(page)))!;
-        layoutOrgPage(doc, page);
-        const { w, h } = bounds();
-        const by = Math.min(1, room.w / w, room.h / h);
+        const scale = () => {
+          layoutOrgPage(doc, page);
+          const { w, h } = bounds();
+          return Math.min(1, room.w / w, room.h / h);
+        };
+        let by = scale();
+        if (by < READABLE && !pageDirection(page)) {
+          const takeBack = stackAllTeams(page);
+          const stacked = scale();
+          if (stacked > by) by = stacked;
+          else takeBack();
+        }
         if (by < 0.995) {
           shrink(doc, page, by);
           layoutOrgPage(doc, page);

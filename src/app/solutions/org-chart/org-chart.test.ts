@@ -237,6 +237,18 @@ test('best fit makes room for the chart on the page that the user gave it', () =
   expect(orgShapes(page()).map(id => page().shapes[id]!.w)).toEqual(sizes);
 });
 
+test('best fit puts teams below each other where a wide chart could not be read', () => {
+  const leads = [...'bcdef'].flatMap(boss => [1, 2, 3, 4].map(i => `${boss}${i}<${boss}`));
+  const clerks = leads.flatMap(lead => [1, 2, 3].map(i => `${lead.slice(0, 2)}${i}<${lead.slice(0, 2)}`));
+  chart('a', ...[...'bcdef'].map(boss => `${boss}<a`), ...leads, ...clerks);
+  store.exec('Page', (_, page) => Object.assign(page, { w: 11, h: 8.5 }));
+  run('orgBestFit');
+  expect([person('a').w > 0.6, person('a').sol!.orgLayout, overlaps()]).toEqual([true, undefined, []]);
+  const fitted = page();
+  run('orgBestFit');
+  expect(person('b').w).toBe(fitted.shapes[person('b').id]!.w);
+});
+
 test('a company comes in with its last teams in columns, and fits on one page with a team hidden', () => {
   const teams = [...'bcdefg'].flatMap(lead => [`${lead}<a`, ...[1, 2, 3].map(i => `${lead}${i}<${lead}`)]);
   chart('a', ...teams);
