@@ -15,7 +15,7 @@ export function withSquareEnds(pts: readonly Point[], by: number): Point[] {
   return [beyond(pts[0]!, pts[1]!), ...pts.slice(1, -1), beyond(pts.at(-1)!, pts.at(-2)!)];
 }
 
-/** What a stroke covers that reaches so far to both sides: a box for each part of the line, and the corners between them. */
+/** What a stroke covers that reaches so far to both sides: a box for each part of the line, and corners between them. */
 export function lineBand(line: readonly Point[], closed: boolean, half: number): MultiPolygon {
   const pts = line.filter((p, i) => i === 0 || pointDistance(p, line[i - 1]!) > 1e-9);
   const parts = (closed ? pts : pts.slice(0, -1)).map((from, i) => {

@@ -126,7 +126,7 @@ function placeCells(sheet: Sheet, shape: Shape, parentHeight: number): void {
     .set('ResizeMode', 0);
 }
 
-/** Whether the shape reaches from its begin to its end as it stands: from the middle of its left side to that of its right one. */
+/** Whether the shape reaches from its begin, in the middle of its left side, to its end, in that of its right one. */
 function isSpanned({ w, h, locX = 0.5, locY = 0.5, flipX, flipY, oneD }: Shape): boolean {
   const { b, e } = oneD!;
   const places = [b.x, b.y - h / 2, e.x - w, e.y - h / 2, locX - 0.5, locY - 0.5];
