@@ -1,12 +1,17 @@
 import { PATH_KIT } from '../core/presets/path-kit.ts';
 import { GENERATORS } from '../core/registries/generators.ts';
 import type { TextItem } from '../core/types/index.ts';
+import { readNumber } from '../lib/read-number.ts';
 import { drawing, textRect } from './drawing.ts';
 
 const { rect, P } = PATH_KIT;
 
-/** Four segments, dark and light in turn, with the lengths 0 to 40 at their ends; the shape's text is the unit. */
-GENERATORS.scaleBar = (_shape, w, h) => {
+/** The shape data with the length that the whole bar stands for. */
+export const BAR_LENGTH = 'Length';
+
+/** Four segments, dark and light in turn, with the lengths at their ends; the shape's text is the unit. */
+GENERATORS.scaleBar = ({ data }, w, h) => {
+  const length = readNumber(String(data?.find(({ key }) => key === BAR_LENGTH)?.value ?? '')) || 40;
   const segment = w / 4;
   const bar = 0.4 * h;
   const bars = [0, 1, 2, 3].map(k => P(rect(k * segment, 0, segment, bar), k % 2 ? 'white' : 'text'));
@@ -16,7 +21,7 @@ GENERATORS.scaleBar = (_shape, w, h) => {
       y: bar + 0.02,
       w: 0.5,
       h: h - bar,
-      text: String(10 * k),
+      text: String(Number(((length * k) / 4).toPrecision(12))),
       size: 7,
       color: '@dk1',
       align: 'center',

@@ -42,7 +42,8 @@ const closed = (points: Point[], tone?: Tone): ResolvedPath => P(polylineToSegs(
 GENERATORS.bpBlock = ({ sol }, w, h, { face = 'rect' }) => {
   const unit = Object.hasOwn(FACES, face) ? FACES[face]! : FACES.rect!;
   const front = unit.map(({ x, y }) => ({ x: x * w, y: y * h }));
-  const { x, y } = sol?.vp ?? VANISHING;
+  const vp = sol?.vp;
+  const { x, y } = vp && Number.isFinite(vp.x) && Number.isFinite(vp.y) ? vp : VANISHING;
   const vanishing = { x: x * w, y: y * h };
   const depth = clamp(Number(sol?.depth ?? 0.2) || 0, 0, 0.95);
   const back = front.map(p => lerpPoint(p, vanishing, depth));

@@ -1,12 +1,14 @@
 import {
   genGeom,
   type MasterOptions,
+  makeDataField,
   makeLineMaster,
   makeMaster,
   pathGeom,
   presetGeom,
 } from '../../../core/catalogue/master.ts';
 import type { Geom, LineStyle, Master, Style } from '../../../core/types/index.ts';
+import { BAR_LENGTH } from '../../../generators/scale-bar.ts';
 import { point, textBelow } from '../business/recipes.ts';
 import { revisionText } from '../table-text.ts';
 
@@ -95,6 +97,7 @@ export const annotations = (): Master[] => [
   }),
   mark('scaleBar', 'Scale Bar', genGeom('scaleBar'), 2, 0.35, {
     kw: 'scale bar map distance annotation',
+    data: [makeDataField(BAR_LENGTH, 'Length', 'number', '40')],
     text: 'Feet',
   }),
   mark('keynote', 'Keynote', presetGeom('hexagon'), 0.4, 0.34, { kw: 'keynote tag hexagon note', text: '1' }),
