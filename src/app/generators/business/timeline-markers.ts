@@ -119,6 +119,12 @@ const INTERVALS: IntervalLook[] = [
 const TEXT_WIDTH = 1.2;
 const DATE_H = 0.14;
 
+/** How far above the foot of a bracket its line lies, and so many lines of text end. */
+export const bracketLabel = (h: number, lines: number): [from: number, to: number] => [
+  0.45 * h,
+  0.5 * h + 0.07 + lines * DATE_H,
+];
+
 GENERATORS.tlInterval = ({ sol }, w, h, params) => {
   const { body, ink, top = 0.5 } = INTERVALS[Number(params.style)] ?? INTERVALS[0]!;
   const paths = body(w, h);

@@ -7,7 +7,7 @@ import { plain } from '../../core/update.ts';
 import { PageWork } from '../page-work.ts';
 import { boxWithin, isAtRest, isSame } from '../place-in.ts';
 import { updateExpansion } from './expansion.ts';
-import { freeLabel, labelsOn } from './free-label.ts';
+import { freeMilestone, labelsOn } from './free-label.ts';
 import { datesFromPlace, datesOnto } from './marker-dates.ts';
 import { hangsDown, markerBox, placeMarker } from './marker-place.ts';
 import { nearestTimeline } from './nearest.ts';
@@ -119,7 +119,7 @@ class Follow extends PageWork {
     if (was || markerKind(marker) !== 'milestone') return;
     const others = [...this.parts].filter(id => id !== marker.id);
     const milestone = this.edit(marker.id);
-    milestone.h = freeLabel(timeline, milestone, labelsOn(this.page, timeline, others)).h;
+    milestone.h = freeMilestone(timeline, milestone, labelsOn(this.page, timeline, others)).h;
   }
 
   /** Gives a marker dates, and all that keep the same ones. */

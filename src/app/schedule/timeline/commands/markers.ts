@@ -5,7 +5,7 @@ import { addDays, daysBetween, isDay } from '../../../lib/days.ts';
 import { isRecord } from '../../../lib/untrusted.ts';
 import { def } from '../../../ui/commands.ts';
 import { neededTimeline } from '../current.ts';
-import { freeLabel, labelsOn } from '../free-label.ts';
+import { freeMilestone, labelsOn } from '../free-label.ts';
 import { placeMarker } from '../marker-place.ts';
 import { addElapsedTime, addExpandedTimeline, addInterval, addMilestone, addTodayMarker } from '../new-shapes.ts';
 import { isDated, isTimeline, recordOf, timelineParts } from '../record.ts';
@@ -45,7 +45,7 @@ def('timelineAddMilestone', {
     const others = labelsOn(store.docPage, timeline, timelineParts(store.docPage));
     addMarker('Add Milestone', arg, (doc, page, timeline) => {
       const milestone = addMilestone(doc, page, timeline, date, textOr(text, 'Milestone'), typeOf(style));
-      milestone.h = freeLabel(timeline, milestone, others).h;
+      milestone.h = freeMilestone(timeline, milestone, others).h;
       placeMarker(page, timeline, milestone);
       return milestone;
     });

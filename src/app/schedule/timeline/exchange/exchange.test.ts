@@ -1,6 +1,7 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { plainTextOf } from '../../../core/model/rich-text.ts';
 import { drawing } from '../../../core/testing/drawing.ts';
+import { addDays } from '../../../lib/days.ts';
 import { makeImportedTimeline } from './imported-timeline.ts';
 import { timelineItemsFromRows, timelineItemsFromTasks } from './items.ts';
 import { timelineTable } from './table.ts';
@@ -60,7 +61,7 @@ test('a timeline of a project shows tasks down to a level, and saves what it sho
     ['', 0.6],
     ['Plan', 1.6],
     ['Draw', 0.6],
-    ['Ready', 1],
+    ['Ready', 1.85],
   ]);
   expect(timelineTable(page, timeline)).toEqual([
     ['Type', 'Description', 'Start', 'Finish'],
@@ -69,4 +70,31 @@ test('a timeline of a project shows tasks down to a level, and saves what it sho
     ['Interval', 'Draw', '2027-02-01', '2027-02-10'],
     ['Milestone', 'Ready', '2027-02-21', ''],
   ]);
+});
+
+test('whatever overlaps on an imported timeline can be read: names stand above each other', () => {
+  const shown = (count: number) => {
+    const items = Array.from({ length: count }, (_, i) => ({
+      text: `Part ${i}`,
+      start: addDays('2027-02-01', i),
+      end: addDays('2027-02-20', i),
+    }));
+    const doc = drawing({});
+    const page = doc.pages[0]!;
+    makeImportedTimeline(doc, page, { items, period: { start: '2027-01-01', end: '2027-12-31' } });
+    return Object.values(page.shapes).filter(({ sol }) => sol?.kind === 'interval');
+  };
+  const few = shown(3);
+  const types = few.map(({ geom, sol }) => [geom?.t === 'gen' && geom.p?.style, sol!.showDate]);
+  expect(types).toEqual([
+    [0, undefined],
+    [1, undefined],
+    [1, undefined],
+  ]);
+  const texts = few.map(({ h }) => h);
+  expect(texts).toEqual([...new Set(texts)].sort());
+  // Without room for all dates, only the names are there.
+  const many = shown(5);
+  expect(new Set(many.map(({ h }) => h)).size).toBe(5);
+  expect(many.every(({ sol }) => sol!.showDate === false)).toBe(true);
 });

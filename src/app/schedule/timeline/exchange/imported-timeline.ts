@@ -1,6 +1,7 @@
+import { genGeom } from '../../../core/catalogue/master.ts';
 import type { Doc, Page, Shape } from '../../../core/types/index.ts';
 import { addDays } from '../../../lib/days.ts';
-import { freeLabel, type Label } from '../free-label.ts';
+import { freeBlock, freeBracket, freeMilestone, type Label } from '../free-label.ts';
 import { placeMarker } from '../marker-place.ts';
 import { addInterval, addMilestone, addTimeline } from '../new-shapes.ts';
 import type { TimelineItem, TimelineItems } from './items.ts';
@@ -23,31 +24,59 @@ function levelsBelow(items: readonly TimelineItem[], at: number): number {
   return below;
 }
 
+const BRACKET = 1;
+
 /** Puts a timeline with markers on a draft page. */
 export function makeImportedTimeline(doc: Doc, page: Page, { items, period = periodOf(items) }: TimelineItems): Shape {
   const timeline = addTimeline(doc, page, { ...period, scale: 'auto' });
-  const labels: Label[] = [];
   let order = page.root.indexOf(timeline.id) + 1;
-  for (const [k, { text, start, end, level = 0, isSummary }] of items.entries()) {
+  const markers = items.map(({ text, start, end, level = 0, isSummary }, k): Marker => {
     if (end === undefined) {
       const marker = addMilestone(doc, page, timeline, start, text, k % 3);
       // Neighbours stand at different heights.
-      if (k % 2 || level > 0) marker.h = 1.6 + 0.45 * level;
-      const label = freeLabel(timeline, marker, labels);
-      labels.push(label);
-      setHeight(page, timeline, marker, label.h);
-    } else {
-      const marker = addInterval(doc, page, timeline, start, end, text, isSummary ? 1 : 0, order++);
-      if (!isSummary) continue;
-      // The bracket of a summary goes round all that belongs to it.
-      marker.style = { ...marker.style, block: { vAlign: 'bottom' } };
-      setHeight(page, timeline, marker, 0.6 + levelsBelow(items, k));
+      return { marker, below: Number.MAX_VALUE, h: k % 2 || level > 0 ? 1.6 + 0.45 * level : marker.h };
     }
+    const marker = addInterval(doc, page, timeline, start, end, text, isSummary ? BRACKET : 0, order++);
+    const below = isSummary ? levelsBelow(items, k) : 0;
+    return { marker, below, h: marker.h + below };
+  });
+  markers.sort((a, b) => a.below - b.below);
+  if (!arrange(timeline, markers)) {
+    // Without room for all dates, names alone can be read.
+    for (const { marker } of markers) if (marker.sol!.kind === 'interval') marker.sol!.showDate = false;
+    arrange(timeline, markers);
   }
+  for (const { marker } of markers) placeMarker(page, timeline, marker);
   return timeline;
 }
 
-function setHeight(page: Page, timeline: Shape, marker: Shape, h: number): void {
-  marker.h = h;
-  placeMarker(page, timeline, marker);
+interface Marker {
+  marker: Shape;
+  /** How many levels of outline it goes round; a milestone stands above everything. */
+  below: number;
+  /** How tall it is at least. */
+  h: number;
+}
+
+/** Makes markers so tall that their texts can be read; false when there is no room for all. */
+function arrange(timeline: Shape, markers: readonly Marker[]): boolean {
+  const labels: Label[] = [];
+  for (const { marker, below, h } of markers) {
+    marker.h = h;
+    const place =
+      marker.sol!.kind === 'milestone'
+        ? freeMilestone(timeline, marker, labels)
+        : (below === 0 && freeBlock(timeline, marker, labels)) || freeBracket(timeline, marker, labels);
+    if (place) {
+      marker.h = place.h;
+      labels.push(place.label);
+    }
+    if (marker.sol!.kind !== 'interval') continue;
+    // What would cover others stands above them as a bracket, as a summary does above all that belongs to it.
+    const isBracket = below > 0 || marker.h > h;
+    marker.geom = genGeom('tlInterval', { style: isBracket ? BRACKET : 0 });
+    const { block: _, ...style } = marker.style!;
+    marker.style = isBracket ? { ...style, block: { vAlign: 'bottom' } } : style;
+  }
+  return labels.length === markers.length;
 }
