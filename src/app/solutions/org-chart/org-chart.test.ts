@@ -244,9 +244,12 @@ test('best fit puts teams below each other where a wide chart could not be read'
   store.exec('Page', (_, page) => Object.assign(page, { w: 11, h: 8.5 }));
   run('orgBestFit');
   expect([person('a').w > 0.6, person('a').sol!.orgLayout, overlaps()]).toEqual([true, undefined, []]);
-  const fitted = page();
+  const { w, style } = person('b');
   run('orgBestFit');
-  expect(person('b').w).toBe(fitted.shapes[person('b').id]!.w);
+  expect(person('b').w).toBe(w);
+  drop('org.position', ...(at('b') as [number, number]));
+  const [added] = store.selShapes;
+  expect([added!.w, added!.style!.char!.size]).toEqual([expect.closeTo(w), style!.char!.size]);
 });
 
 test('a company comes in with its last teams in columns, and fits on one page with a team hidden', () => {

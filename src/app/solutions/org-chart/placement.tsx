@@ -7,7 +7,8 @@ import { shapeBounds } from '../../core/model/frame.ts';
 import { deleteShapes } from '../../core/pages/delete.ts';
 import { dropHooks } from '../../core/registries/hooks.ts';
 import { store } from '../../core/store/store.ts';
-import type { Page, Point } from '../../core/types/index.ts';
+import { masterOf } from '../../core/style/geometry.ts';
+import type { Doc, Page, Point } from '../../core/types/index.ts';
 import { Dialog } from '../../ui/dialog.tsx';
 import { registerDialog } from '../../ui/dialog-registry.ts';
 import { NumberField } from '../../ui/fields.tsx';
@@ -15,6 +16,7 @@ import { FormRow, Select } from '../../ui/form-controls.tsx';
 import { layoutOrgPage } from './layout.ts';
 import {
   allReports,
+  directReports,
   isOrgShape,
   managerOf,
   masterOfType,
@@ -31,6 +33,22 @@ const REACH = 0.05;
 const positionAt = (page: Page, point: Point, but?: string): string | undefined =>
   orgShapes(page).findLast(id => id !== but && pointInRect(shapeBounds(page, page.shapes[id]!), point, REACH));
 
+/** Makes new positions of a draft page as large as those beside which they will stand, with letters of their size. */
+function sizeAlike(doc: Doc, page: Page, now: Page, manager: string, ids: readonly string[]): void {
+  const colleague = directReports(now, manager).findLast(id => !ids.includes(id) && !now.shapes[id]!.hidden);
+  const model = now.shapes[colleague ?? manager]!;
+  const usual = masterOf(doc, model);
+  if (!usual) return;
+  const [across, down] = [model.w / usual.w, model.h / usual.h];
+  const size = model.style?.char?.size;
+  for (const id of ids) {
+    const shape = page.shapes[id]!;
+    if (Math.abs(across - 1) > 1e-3) shape.w *= across;
+    if (Math.abs(down - 1) > 1e-3) shape.h *= down;
+    if (size !== undefined) shape.style = { ...shape.style, char: { ...shape.style?.char, size } };
+  }
+}
+
 /** A position that is dropped on another one reports to it. */
 function joinChart(id: string): void {
   const dropped = store.docPage.shapes[id];
@@ -43,6 +61,7 @@ function joinChart(id: string): void {
       addSolution(doc);
       if (manager === undefined) return;
       connectReport(doc, page, manager, id);
+      sizeAlike(doc, page, now, manager, [id]);
       layoutOrgPage(doc, page, { fresh: [id], order: behind(now, manager, [id]) });
     },
     { arranges: true },
@@ -91,6 +110,7 @@ function addPositions(at: Point, count: number, type: string, manager?: string):
         if (manager !== undefined) connectReport(doc, page, manager, id);
         return id;
       });
+      if (manager !== undefined) sizeAlike(doc, page, now, manager, ids);
       layoutOrgPage(doc, page, { fresh: ids, ...(manager !== undefined && { order: behind(now, manager, ids) }) });
       return ids;
     },
