@@ -38,3 +38,6 @@ export function splitTime(text: string): { time?: string; rest: string } {
 /** The end of something that lasts so many minutes; it doesn't reach the next day. */
 export const endAfter = (from: string, minutes: number): string =>
   clockText(Math.min(clockMinutes(from) + minutes, MINUTES_PER_DAY - 1));
+
+/** When something ends on the day on which it begins: midnight is the end of that day. */
+export const endWithinDay = (from: string, to: string): string => (to === '00:00' && from > to ? '23:59' : to);

@@ -3,7 +3,7 @@ import { withFields } from '../../core/fields.ts';
 import { plainTextOf, textOf } from '../../core/model/rich-text.ts';
 import type { Shape } from '../../core/types/index.ts';
 import { isDay, laterDay } from '../../lib/days.ts';
-import { clockMinutes, clockText, endAfter, isClockTime } from './clock.ts';
+import { clockMinutes, clockText, endAfter, endWithinDay, isClockTime } from './clock.ts';
 import { type Appointment, appointmentLabel, type CalendarEvent, entryData } from './record.ts';
 
 /** Makes the text and the data of an entry say what its record says. */
@@ -18,7 +18,8 @@ export function setAppointment(shape: Shape, change: Partial<Appointment>): bool
   const next = withFields(shape.sol!.appt!, change);
   if (!isDay(next.date) || !isClockTime(next.from) || !isClockTime(next.to)) return false;
   const [from, to] = [next.from, next.to].map(time => clockText(clockMinutes(time))) as [string, string];
-  const appt = { ...next, from, to: to > from ? to : endAfter(from, 30) };
+  const until = endWithinDay(from, to);
+  const appt = { ...next, from, to: until > from ? until : endAfter(from, 30) };
   shape.sol = { ...shape.sol, appt };
   writeEntry(shape, appt, appointmentLabel(appt));
   return true;

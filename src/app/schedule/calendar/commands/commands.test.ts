@@ -28,8 +28,12 @@ test('an appointment ends on its day and after its start', () => {
   const [id] = store.sel;
   run('calItemSet', { id, appt: { from: '9:00', to: '08:00', cal: 'other' } });
   expect(solOf().appt).toMatchObject({ from: '09:00', to: '09:30', cal: store.docPage.root[0] });
+  run('calItemSet', { id, appt: { from: '20:00', to: '00:00' } });
+  expect(solOf().appt).toMatchObject({ from: '20:00', to: '23:59' });
   run('calItemSet', { id, appt: { date: '2027-02-30' } });
   expect(solOf().appt!.date).toBe('2027-03-05');
+  run('calAddAppointment', { date: '2027-03-05', from: '20:00', to: '00:00' });
+  expect(solOf().appt!.to).toBe('23:59');
 });
 
 test('a calendar takes only what it can show', () => {

@@ -2,7 +2,7 @@ import { store } from '../../../core/store/store.ts';
 import { earlierDay, isDay, laterDay } from '../../../lib/days.ts';
 import { isRecord } from '../../../lib/untrusted.ts';
 import { def } from '../../../ui/commands.ts';
-import { clockMinutes, clockText, endAfter, isClockTime } from '../clock.ts';
+import { clockMinutes, clockText, endAfter, endWithinDay, isClockTime } from '../clock.ts';
 import { currentCalendar, neededCalendar } from '../current.ts';
 import { setAppointment, setEvent } from '../entry.ts';
 import { layoutCalendar } from '../layout.ts';
@@ -28,7 +28,8 @@ def('calAddAppointment', {
     const { date, from: start = '09:00', to: end, subject, location } = arg;
     if (!isDay(date) || !isClockTime(start) || !(end === undefined || isClockTime(end))) return;
     const from = asClock(start);
-    const to = end !== undefined && asClock(end) > from ? asClock(end) : endAfter(from, 60);
+    const until = endWithinDay(from, asClock(end ?? start));
+    const to = until > from ? until : endAfter(from, 60);
     const appointment = { cal: calendar.id, date, from, to, subject: words(subject, 'Appointment') };
     store.exec('Add Appointment', (doc, page) => {
       const { id } = addAppt(doc, page, { ...appointment, ...placeOf(location) });

@@ -3,7 +3,7 @@ import { store } from '../../../core/store/store.ts';
 import type { Doc, Page } from '../../../core/types/index.ts';
 import { todayIso } from '../../../lib/days.ts';
 import { pageNameFor } from '../../on-free-page.ts';
-import { endAfter } from '../clock.ts';
+import { endAfter, endWithinDay } from '../clock.ts';
 import { layoutCalendar } from '../layout.ts';
 import { leftOutNote } from '../left-out.ts';
 import { addAppt, addCalendar, addEvt } from '../new-shapes.ts';
@@ -17,8 +17,7 @@ function addEntry(doc: Doc, page: Page, cal: string, event: IcsEvent): void {
     addEvt(doc, page, { ...words, start, end });
     return;
   }
-  // What ends at midnight lasts to the end of the day.
-  const until = to === '00:00' && from > to ? '23:59' : (to ?? from);
+  const until = endWithinDay(from, to ?? from);
   addAppt(doc, page, { ...words, date: start, from, to: until > from ? until : endAfter(from, 60) });
 }
 
