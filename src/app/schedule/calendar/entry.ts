@@ -3,7 +3,7 @@ import { withFields } from '../../core/fields.ts';
 import { plainTextOf, textOf } from '../../core/model/rich-text.ts';
 import type { Shape } from '../../core/types/index.ts';
 import { isDay, laterDay } from '../../lib/days.ts';
-import { clockMinutes, clockText, endAfter, endWithinDay, isClockTime } from './clock.ts';
+import { clockMinutes, clockText, endAfter, endWithinDay, isClockTime, MINUTES_PER_DAY } from './clock.ts';
 import { type Appointment, appointmentLabel, type CalendarEvent, entryData } from './record.ts';
 
 /** Makes the text and the data of an entry say what its record says. */
@@ -35,7 +35,8 @@ export function setEvent(shape: Shape, change: Partial<CalendarEvent>): boolean 
   return true;
 }
 
-/** Starts an appointment at another time; it stays as long as it was. */
+/** Starts an appointment at another time; it stays as long as it was. The last minute of a day stands for midnight. */
 export function movedTo({ from, to }: Appointment, start: string): Pick<Appointment, 'from' | 'to'> {
-  return { from: start, to: endAfter(start, Math.max(15, clockMinutes(to) - clockMinutes(from))) };
+  const end = to === '23:59' ? MINUTES_PER_DAY : clockMinutes(to);
+  return { from: start, to: endAfter(start, Math.max(15, end - clockMinutes(from))) };
 }

@@ -134,6 +134,7 @@ test('what is typed is the subject, and a time before it the start', () => {
   const { doc, cal, ids } = sample([
     ['Call', '5', '09:00', '10:00'],
     ['Trip', '5', '9'],
+    ['Party', '6', '20:00', '23:59'],
   ]);
   const typed = (id: string, text: string) =>
     edit(doc, (_, page) => {
@@ -141,9 +142,11 @@ test('what is typed is the subject, and a time before it the start', () => {
     });
   const page = typed(ids[0]!, '1:30 pm Lunch');
   expect([days(page, ids[0]!), plainTextOf(page.shapes[ids[0]!])]).toEqual(['03-05 13:30 14:30', '1:30 PM Lunch']);
+  expect(days(typed(ids[2]!, '6:00 PM Party'), ids[2]!)).toBe('03-06 18:00 22:00');
   expect(plainTextOf(typed(ids[0]!, 'Lunch').shapes[ids[0]!])).toBe('9:00 AM Lunch');
   const next = Object.values(doc.pages[0]!.shapes).find(({ sol }) => sol?.seg === 1)!.id;
-  expect(shown(typed(next, 'Voyage'), cal).slice(1)).toEqual(['Voyage 0:5+2', 'Voyage 1:0+3']);
+  const renamed = shown(typed(next, 'Voyage'), cal).filter(text => !/Call|Party/.test(text));
+  expect(renamed).toEqual(['Voyage 0:5+2', 'Voyage 1:0+3']);
 });
 
 test('a row of an event is deleted with all of it, hidden entries with their calendar', () => {
