@@ -1,10 +1,11 @@
-import { todayIso } from '../../../lib/days.ts';
+import { earlierDay, todayIso } from '../../../lib/days.ts';
 import { readDayColumns, unreadDates } from '../../../lib/read-days.ts';
 import { readNumber } from '../../../lib/read-number.ts';
-import type { GanttColumn, GanttDef, GanttLink, GanttTask, LinkType } from '../definition.ts';
-import { parseDur, setTaskDur } from '../duration.ts';
+import type { GanttColumn, GanttDef, GanttLink, GanttOptions, GanttTask, LinkType } from '../definition.ts';
+import { firstDay, parseDur, setTaskDur } from '../duration.ts';
 import { makeLink } from '../links.ts';
 import { defaultOpts } from '../new-chart.ts';
+import { ganttDn, ganttIso } from '../work-days.ts';
 import { importedChart } from './imported-chart.ts';
 
 /** What the header of a column may say. */
@@ -71,6 +72,12 @@ function percentages(cells: readonly string[]): number[] {
   });
 }
 
+/** When a task starts for which a table has no start: so long before its finish, or on an assumed day. */
+function startWithout(opts: GanttOptions, assumed: string, finish: string | undefined, days: number | null): string {
+  if (finish === undefined) return assumed;
+  return days === null ? earlierDay(assumed, finish) : ganttIso(firstDay(opts, ganttDn(finish), days));
+}
+
 const fieldOf = (title: string): Field | undefined =>
   (Object.keys(HEADERS) as Field[]).find(field =>
     (HEADERS[field] as readonly string[]).includes(title.trim().toLowerCase()),
@@ -124,10 +131,11 @@ export function tasksFromTable(table: readonly (readonly string[])[], notes: str
     const name = cell(row, 'name');
     if (!name) continue;
     const given = dates.read(cell(row, 'start'));
-    const start = given ?? tasks.at(-1)?.start ?? todayIso();
     const finish = dates.read(cell(row, 'finish'));
+    const isMilestone = /^(1|yes|true|x)$/i.test(cell(row, 'milestone'));
     // Project tools mark estimated durations: "5 days?".
-    const days = parseDur(opts, cell(row, 'duration').replace(/\s*\?$/, ''));
+    const days = isMilestone ? 0 : parseDur(opts, cell(row, 'duration').replace(/\s*\?$/, ''));
+    const start = given ?? startWithout(opts, tasks.at(-1)?.start ?? todayIso(), finish, days);
     const task: GanttTask = {
       id: i + 1,
       name,
@@ -135,8 +143,7 @@ export function tasksFromTable(table: readonly (readonly string[])[], notes: str
       finish: finish && finish > start ? finish : start,
       pct: percents[i]!,
     };
-    if (days === 0 || /^(1|yes|true|x)$/i.test(cell(row, 'milestone')))
-      Object.assign(task, { ms: true, finish: start });
+    if (days === 0) Object.assign(task, { ms: true, finish: start });
     else if (!finish && days) setTaskDur(opts, task, days);
     const level = Math.round(readNumber(cell(row, 'level'))) - 1;
     if (level > 0) task.level = level;

@@ -51,6 +51,11 @@ test.each<[string, string, string[]]>([
     ['A 2027-01-08 2027-01-11 0', 'B 2027-01-08 2027-01-14 0'],
   ],
   [
+    'nothing but the days on which tasks are due',
+    'Task;Due;Duration;Milestone\nA;1/5/2020;;\nB;1/11/2027;3d;\nC;1/12/2027;;yes',
+    ['A 2020-01-05 2020-01-05 0', 'B 2027-01-07 2027-01-11 0', 'C 2027-01-12 2027-01-12 0'],
+  ],
+  [
     'shares of one',
     'Task;Start;Complete\nA;1/5/27;0.5\nB;;1\nC;;0',
     ['A 2027-01-05 2027-01-05 50', 'B 2027-01-05 2027-01-05 100', 'C 2027-01-05 2027-01-05 0'],
