@@ -2,6 +2,7 @@ import { PATH_KIT } from '../core/presets/path-kit.ts';
 import { GENERATORS } from '../core/registries/generators.ts';
 import type { ColorRef, ResolvedPath, Shape, TextItem } from '../core/types/index.ts';
 import { drawing, onPaper, textRect } from './drawing.ts';
+import { entered } from './entered.ts';
 
 declare module '../core/types/solution.ts' {
   interface SolutionData {
@@ -22,8 +23,8 @@ export const LINE_NAMES = ['Solid', 'Dashed', 'Dotted', 'Dash-dot'];
 
 const accent = (i: number): ColorRef => `@accent${1 + (i % 6)}`;
 
-function entriesOf({ data }: Shape): string[] | undefined {
-  const typed = String(data?.find(({ key }) => key === KEY_ENTRIES)?.value ?? '').trim();
+function entriesOf(shape: Shape): string[] | undefined {
+  const typed = entered(shape, KEY_ENTRIES);
   return typed ? typed.split('|').map(entry => entry.trim()) : undefined;
 }
 

@@ -3,6 +3,7 @@ import { GENERATORS } from '../core/registries/generators.ts';
 import type { TextItem } from '../core/types/index.ts';
 import { readNumber } from '../lib/read-number.ts';
 import { drawing, textRect } from './drawing.ts';
+import { entered } from './entered.ts';
 
 const { rect, P } = PATH_KIT;
 
@@ -10,8 +11,8 @@ const { rect, P } = PATH_KIT;
 export const BAR_LENGTH = 'Length';
 
 /** Four segments, dark and light in turn, with the lengths at their ends; the shape's text is the unit. */
-GENERATORS.scaleBar = ({ data }, w, h) => {
-  const length = readNumber(String(data?.find(({ key }) => key === BAR_LENGTH)?.value ?? '')) || 40;
+GENERATORS.scaleBar = (shape, w, h) => {
+  const length = readNumber(entered(shape, BAR_LENGTH)) || 40;
   const segment = w / 4;
   const bar = 0.4 * h;
   const bars = [0, 1, 2, 3].map(k => P(rect(k * segment, 0, segment, bar), k % 2 ? 'white' : 'text'));

@@ -1,7 +1,8 @@
 import { PATH_KIT } from '../../core/presets/path-kit.ts';
 import { GENERATORS } from '../../core/registries/generators.ts';
-import type { ConnPoint, Shape, TextItem } from '../../core/types/index.ts';
+import type { ConnPoint, TextItem } from '../../core/types/index.ts';
 import { drawing, textRect } from '../drawing.ts';
+import { entered } from '../entered.ts';
 import { themeText } from './themed-text.ts';
 
 declare module '../../core/types/solution.ts' {
@@ -21,9 +22,6 @@ const { rect, line, P } = PATH_KIT;
 /** The shape data with the number of an activity or a diagram, and with that of a sheet. */
 export const NODE = 'Node';
 export const SHEET = 'Number';
-
-const entered = ({ data }: Shape, name: string): string =>
-  String(data?.find(({ key }) => key === name)?.value ?? '').trim();
 
 /** Two arrows meet every side of an activity. */
 const POINTS: ConnPoint[] = [

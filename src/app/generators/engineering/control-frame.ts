@@ -2,6 +2,7 @@ import { PATH_KIT } from '../../core/presets/path-kit.ts';
 import { GENERATORS } from '../../core/registries/generators.ts';
 import type { TextItem } from '../../core/types/index.ts';
 import { drawing, textRect } from '../drawing.ts';
+import { entered } from '../entered.ts';
 import { fittingSize } from '../text-width.ts';
 import { drawn, INK, stroke } from './strokes.ts';
 
@@ -16,9 +17,8 @@ declare module '../../core/types/solution.ts' {
 export const FRAME_CELLS = 'Cells';
 
 /** A tolerance frame: symbol, tolerance and datums in a row of cells, as wide as their texts need. */
-GENERATORS.fcf = ({ data, sol }, w, h, { cells }) => {
-  const typed = String(data?.find(({ key }) => key === FRAME_CELLS)?.value ?? '').trim();
-  const texts = String(typed || sol?.fcf || cells || '⌖|⌀0.1 Ⓜ|A|B|C').split('|');
+GENERATORS.fcf = (shape, w, h, { cells }) => {
+  const texts = String(entered(shape, FRAME_CELLS) || shape.sol?.fcf || cells || '⌖|⌀0.1 Ⓜ|A|B|C').split('|');
   const widths = texts.map((text, i) =>
     i === 1 ? Math.max(0.5, 0.07 * text.length + 0.12) : Math.max(0.28, 0.07 * text.length + 0.1),
   );
