@@ -13,6 +13,15 @@ import { layoutCalendar } from './layout.ts';
 import { APPOINTMENT_STYLE, ENTRY_BEHAVIOR } from './new-shapes.ts';
 import { calKind, entryOf, isAppointment, isEvent, takesEntries } from './record.ts';
 
+/** An event stays selected when the row of it that was dragged is gone. */
+store.afterCommit.push((_label, selected) => {
+  const step = store.undoStack.at(-1);
+  const before = step?.doc.pages.find(({ id }) => id === step.pageId);
+  if (selected.length > 0 || !step || !before) return;
+  const events = step.sel.flatMap(id => before.shapes[id]?.sol?.evtOf ?? []);
+  if (events.length > 0) store.select(events);
+});
+
 const openEntry = (entry: Shape): void =>
   store.openDialog(isAppointment(entry) ? 'calAppointment' : 'calEvent', { id: entry.id });
 

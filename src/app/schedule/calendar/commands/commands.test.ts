@@ -2,6 +2,7 @@ import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { dropMaster } from '../../../canvas/tools/drop-master.ts';
 import { builtinMaster } from '../../../core/catalogue/catalogue.ts';
 import { newDoc } from '../../../core/model/create.ts';
+import { moveShapes } from '../../../core/pages/move.ts';
 import { store } from '../../../core/store/store.ts';
 import { enabled, run } from '../../../ui/commands.ts';
 import '../../../library/stencils/index.ts';
@@ -34,6 +35,18 @@ test('an appointment ends on its day and after its start', () => {
   expect(solOf().appt!.date).toBe('2027-03-05');
   run('calAddAppointment', { date: '2027-03-05', from: '20:00', to: '00:00' });
   expect(solOf().appt!.to).toBe('23:59');
+});
+
+test('an event stays selected when it is dragged by a row that it has no more', () => {
+  run('insertCalendar', { kind: 'month' });
+  run('calAddEvent', { start: '2027-03-06', end: '2027-03-08' });
+  const [event] = store.sel;
+  const row = Object.values(store.docPage.shapes).find(({ sol }) => sol?.evtOf === event)!;
+  store.select([row.id]);
+  store.preview((_, page) => moveShapes(page, [row.id], 2, 0));
+  store.commitPreview('Move', [row.id]);
+  expect(solOf(event).evt).toMatchObject({ start: '2027-03-07', end: '2027-03-09' });
+  expect(store.sel).toEqual([event]);
 });
 
 test('a calendar takes only what it can show', () => {
