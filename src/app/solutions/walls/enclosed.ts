@@ -1,4 +1,4 @@
-import { segmentIntersection } from '../../core/geometry/polyline.ts';
+import { distanceToSegment, segmentIntersection } from '../../core/geometry/polyline.ts';
 import { inflateRect, pointInRect } from '../../core/geometry/rect.ts';
 import { takesPart } from '../../core/pages/layers.ts';
 import type { Doc, Page, Point, Rect } from '../../core/types/index.ts';
@@ -19,8 +19,8 @@ export interface Enclosed {
   box: Rect;
   /** The walls at the left, at the right, above and below. */
   sides: readonly WallSide[];
-  /** Another wall stands in it: it has corners, or isn't closed. */
-  isDivided: boolean;
+  /** It is closed at its corners, and no other wall stands in it. */
+  isWhole: boolean;
 }
 
 /** The sides of all walls of a plain page that show. */
@@ -56,6 +56,19 @@ function boxBetween(sides: readonly (Side | undefined)[]): Rect | undefined {
   return right > left && bottom > top ? { x: left, y: top, w: right - left, h: bottom - top } : undefined;
 }
 
+/** How far the ends of walls may be apart that meet to the eye, in inches. */
+const GAP = 0.05;
+
+function isClosed(sides: readonly Side[], { x, y, w, h }: Rect): boolean {
+  const corners = [
+    { x, y },
+    { x: x + w, y },
+    { x: x + w, y: y + h },
+    { x, y: y + h },
+  ];
+  return corners.every(p => sides.some(({ a, b }) => distanceToSegment(p, a, b) <= GAP));
+}
+
 function runsInside({ a, b }: Side, box: Rect): boolean {
   const inner = inflateRect(box, -0.01);
   const [left, top, right, bottom] = [inner.x, inner.y, inner.x + inner.w, inner.y + inner.h];
@@ -80,7 +93,11 @@ export function enclosedAt(sides: readonly WallSide[], p: Point): Enclosed | und
   ];
   const box = boxBetween(around);
   if (!box) return undefined;
-  return { box, sides: around as WallSide[], isDivided: sides.some(side => runsInside(side, box)) };
+  return {
+    box,
+    sides: around as WallSide[],
+    isWhole: isClosed(sides, box) && !sides.some(side => runsInside(side, box)),
+  };
 }
 
 /** What the same walls enclose on another state of the page. */

@@ -1,5 +1,5 @@
-import { pointInRect } from '../../core/geometry/rect.ts';
-import { intoBox } from '../../core/model/frame.ts';
+import { isSameRect, pointInRect } from '../../core/geometry/rect.ts';
+import { intoBox, shapeBounds } from '../../core/model/frame.ts';
 import { hasText, plainTextOf } from '../../core/model/rich-text.ts';
 import { takesPart } from '../../core/pages/layers.ts';
 import { reorderShapes } from '../../core/pages/order.ts';
@@ -57,10 +57,11 @@ const roomAround = (doc: Doc, page: Page, space: Shape): Shape | undefined =>
 /** What a new space is to fill: the room around its middle, or the part of it that walls divide off. */
 function emptyRoom(doc: Doc, page: Page, space: Shape, room: Shape | undefined): Room | undefined {
   const enclosed = enclosedAt(sidesOfWalls(doc, page), space);
-  const part = enclosed && roomOf(enclosed.box);
-  const wanted = part && !(room && fills(part, room)) ? (enclosed.isDivided ? undefined : part) : room;
-  const isTaken = (other: Shape) => other.sol?.space && other !== space && fills(other, wanted!);
-  return wanted && !Object.values(page.shapes).some(isTaken) ? wanted : undefined;
+  const isPart = enclosed && !(room && isSameRect(enclosed.box, shapeBounds(page, room), 1e-3));
+  const wanted = isPart ? roomOf(enclosed.box) : room;
+  if (!wanted || (isPart && !enclosed.isWhole)) return undefined;
+  const isTaken = Object.values(page.shapes).some(other => other.sol?.space && other !== space && fills(other, wanted));
+  return isTaken ? undefined : wanted;
 }
 
 /**

@@ -274,6 +274,12 @@ test('a space dropped into a room fills it, names and measures it, and goes alon
   expect(size()).toEqual([6, 4, 6, 3]);
 });
 
+test('a space takes the name of a room that stands across, too', () => {
+  store.setDoc(drawing({ room: box(4, 4, 4, 3, { ...room(), angle: 90, text: textOf('Kitchen') }) }));
+  dropMaster(builtinMaster('fp.space')!, { x: 4, y: 4.5 });
+  expect([store.primary!.angle, plainTextOf(store.primary)]).toEqual([90, 'Kitchen\n']);
+});
+
 test('a space dropped between walls fills what they divide off, and follows them', () => {
   store.setDoc(
     drawing({
@@ -281,6 +287,9 @@ test('a space dropped between walls fills what they divide off, and follows them
       middle: line([4, 1], [4, 7], wall()),
       cross: line([4, 3], [9, 3], wall()),
       stub: line([6, 3], [6, 5], wall()),
+      above: line([10, 1], [13, 1], wall()),
+      beside: line([14, 0], [14, 9], wall()),
+      below: line([10, 8], [13, 8], wall()),
     }),
   );
   const put = (x: number, y: number) => {
@@ -291,11 +300,12 @@ test('a space dropped between walls fills what they divide off, and follows them
     const { x, y, w, h } = store.docPage.shapes[id]!;
     return [x, y, w, h];
   };
-  const [left, small, open] = [put(2, 5), put(8, 2), put(8, 6)];
-  expect([left, small, open].map(size)).toEqual([
+  const [left, small, open, outside] = [put(2, 5), put(8, 2), put(8, 6), put(11, 4)];
+  expect([left, small, open, outside].map(size)).toEqual([
     [2.5, 4, 3, 6],
     [6.5, 2, 5, 2],
     [8, 6, 3, 2.5],
+    [11, 4, 3, 2.5],
   ]);
   expect(plainTextOf(store.docPage.shapes.flat)).toBe('Flat 3');
   store.exec('Move', (_, page) => moveShapes(page, ['middle'], 1, 0));
