@@ -4,6 +4,7 @@ import {
   type GanttColumn,
   type GanttDef,
   type GanttLink,
+  type GanttOptions,
   type GanttTask,
 } from '../definition.ts';
 import { layoutOf } from '../layout.ts';
@@ -26,6 +27,8 @@ function chooseUnits(def: GanttDef): void {
   }
 }
 
+export type WorkingTime = Partial<Pick<GanttOptions, 'workDays' | 'hourFrom' | 'hourTo'>>;
+
 export interface Imported {
   tasks: GanttTask[];
   links: GanttLink[];
@@ -34,11 +37,13 @@ export interface Imported {
   /** Columns beside those that a new chart has. */
   cols: GanttColumn[];
   has: { pct: boolean; res: boolean };
+  /** When people work, where the file says so. */
+  time?: WorkingTime;
 }
 
 /** A chart of tasks that were read from a file; they keep their dates. Messages for the user are added to `notes`. */
-export function importedChart({ tasks, links, undated, cols, has }: Imported, notes: string[]): GanttDef {
-  const opts = defaultOpts(tasks[0]!.start);
+export function importedChart({ tasks, links, undated, cols, has, time }: Imported, notes: string[]): GanttDef {
+  const opts = { ...defaultOpts(tasks[0]!.start), ...time };
   const followers = new Set(links.map(([, to]) => to));
   const workDays = new Set(opts.workDays);
   for (const task of tasks) {

@@ -20,6 +20,14 @@ test('a chart that is saved as a project and read again has the same tasks, date
   expect(again.links).toEqual(chart.links);
 });
 
+test('a plan for other hours and more days of the week keeps them', () => {
+  const chart = sampleGanttDef('2027-01-04');
+  Object.assign(chart.opts, { workDays: [1, 2, 3, 4, 5, 6], hourFrom: 14, hourTo: 24 });
+  schedule(chart);
+  const { workDays, hourFrom, hourTo } = tasksFromProjectXml(projectXml(chart, 'Late'))!.opts;
+  expect({ workDays, hourFrom, hourTo }).toEqual({ workDays: [1, 2, 3, 4, 5, 6], hourFrom: 14, hourTo: 24 });
+});
+
 const project = (tasks: string, more = '') =>
   `<Project xmlns="http://schemas.microsoft.com/project">${more}<Tasks>${tasks}</Tasks></Project>`;
 const task = (fields: Record<string, string>) =>

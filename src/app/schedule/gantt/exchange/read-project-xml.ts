@@ -5,7 +5,7 @@ import { durDays, setTaskDur } from '../duration.ts';
 import { makeLink } from '../links.ts';
 import { defaultOpts } from '../new-chart.ts';
 import { isIsoDate } from '../work-days.ts';
-import { importedChart } from './imported-chart.ts';
+import { importedChart, type WorkingTime } from './imported-chart.ts';
 import { LAG_PER_DAY, LINK_TYPES } from './project-xml.ts';
 
 /** Tenths of minutes in a day of lag that runs through the night. */
@@ -43,6 +43,21 @@ function resourcesOf(project: Element): Map<string, string[]> {
   return byTask;
 }
 
+/** When people work, as far as a project says so: the hours of a day, and whether a week has more than five days. */
+function workingTime(project: Element): WorkingTime {
+  const hour = (name: string) => {
+    const [, hours, minutes] = /^(\d\d):(00|59)/.exec(field(project, name)) ?? [];
+    return Number(hours) + (minutes === '59' ? 1 : 0);
+  };
+  const [hourFrom, hourTo] = [hour('DefaultStartTime'), hour('DefaultFinishTime')];
+  const days = Number(field(project, 'MinutesPerWeek')) / Number(field(project, 'MinutesPerDay'));
+  return {
+    ...(hourFrom < hourTo && { hourFrom, hourTo }),
+    ...(days === 6 && { workDays: [1, 2, 3, 4, 5, 6] }),
+    ...(days === 7 && { workDays: [0, 1, 2, 3, 4, 5, 6] }),
+  };
+}
+
 /** The chart of a Microsoft Project XML file; null when it is none or has no tasks. */
 export function tasksFromProjectXml(text: string, notes: string[] = []): GanttDef | null {
   const project = projectOf(text);
@@ -50,7 +65,8 @@ export function tasksFromProjectXml(text: string, notes: string[] = []): GanttDe
   const minutesPerDay = Number(field(project, 'MinutesPerDay')) || 480;
   const resources = resourcesOf(project);
   const elements = records(project, 'Tasks', 'Task').sort((a, b) => Number(field(a, 'ID')) - Number(field(b, 'ID')));
-  const opts = defaultOpts();
+  const time = workingTime(project);
+  const opts = { ...defaultOpts(), ...time };
   const tasks: GanttTask[] = [];
   const read: { element: Element; uid: string }[] = [];
   for (const element of elements) {
@@ -83,7 +99,7 @@ export function tasksFromProjectXml(text: string, notes: string[] = []): GanttDe
   if (tasks.length === 0) return null;
   const links = linksOf(read, id => durDays(opts, tasks[id - 1]!));
   const has = { pct: tasks.some(({ pct }) => pct > 0), res: tasks.some(({ res }) => res) };
-  return importedChart({ tasks, links, cols: [], has }, notes);
+  return importedChart({ tasks, links, cols: [], has, time }, notes);
 }
 
 /** How many days of the calendar a link waits, after a task that takes so many. */
