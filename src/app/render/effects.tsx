@@ -92,13 +92,21 @@ function drawGlow(paint: ShapePaint, glow: Glow, size: number, outline: Outline,
   );
 }
 
-/** Fades over `size`, and has faded out where the shape ends. */
+/** How much is left at the edge of a shape and further in, by how much of a blur's surroundings lies in the shape. */
+const SOFTENED = '0 0 0 0 0 0.02 0.07 0.17 0.38 0.71 1';
+
+/**
+ * Fades over `size`, and has faded out where the shape ends. Making the shape smaller before it is blurred looks the same,
+ * but takes printers a minute for a large picture.
+ */
 function softEdgeFilter(paint: ShapePaint, size: number): string {
   const id = defId(paint, '-se');
   paint.defs.push(
     <filter id={id}>
-      <feMorphology in="SourceAlpha" operator="erode" radius={round5(size / 2)} result="e" />
-      <feGaussianBlur in="e" stdDeviation={round5(size / 4)} result="b" />
+      <feGaussianBlur in="SourceAlpha" stdDeviation={round5(size / 2)} />
+      <feComponentTransfer result="b">
+        <feFuncA type="table" tableValues={SOFTENED} />
+      </feComponentTransfer>
       <feComposite in="SourceGraphic" in2="b" operator="in" />
     </filter>,
   );
