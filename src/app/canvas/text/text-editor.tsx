@@ -136,7 +136,7 @@ function Editor(props: EditorProps) {
   return (
     <div class="text-plane" style={{ transform }}>
       <div
-        class={place.grows ? 'text-frame grows' : 'text-frame'}
+        class={place.grows && props.shape.beh?.isTextBox ? 'text-frame outlined' : 'text-frame'}
         data-own-pointer
         style={{ top: `${top}px`, width: `${place.w * px}px`, height: `${place.h * px}px` }}
       >

@@ -47,7 +47,7 @@ export function Canvas() {
   const atRest = liveDoc ? undefined : previewBase?.pages.find(({ id }) => id === page.id);
   const shown = { doc, fileName, near };
   // The outline of such a box follows what is typed, with the text editor.
-  const growsWithText = editing && page.shapes[editing.id]?.beh?.textAutoHeight;
+  const { isTextBox, textAutoHeight } = (editing && page.shapes[editing.id]?.beh) || {};
   const classes = [`canvas tool-${tool}`, store.formatPainter && 'painter', isPanning && 'panning'];
   return (
     <div
@@ -82,7 +82,7 @@ export function Canvas() {
         <PageShapes prefix="c-" page={page} {...shown} editing={editing?.id} atRest={atRest} withExtras />
       </Sheet>
       <Sheet isMoving={isMoving} isBack>
-        <SelectionOutlines page={page} ids={growsWithText ? NOTHING : sel} near={near} />
+        <SelectionOutlines page={page} ids={isTextBox && textAutoHeight ? NOTHING : sel} near={near} />
       </Sheet>
       <CanvasOverlay page={page} size={size} />
       {canvasLayers.map((Layer, i) => (
