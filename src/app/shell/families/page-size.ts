@@ -41,7 +41,9 @@ def('pageSize', {
     if (!size) return;
     const [short, long] = [Math.min(...size), Math.max(...size)];
     store.exec('Page Size', (_, page) => {
-      const landscape = page.w > page.h;
+      // A page that has grown keeps the orientation of its sheets.
+      const sheet = page.autoBase ?? page;
+      const landscape = sheet.w > sheet.h;
       const print = { ...(page.print ?? { margins: 0.25, fit: 'actual' }), paper, w: short, h: long, landscape };
       const [w, h] = landscape ? [long, short] : [short, long];
       applyChange(page, { w, h, autoSize: false, autoBase: undefined, print });

@@ -122,6 +122,14 @@ describe('the size of a page', () => {
     expect(store.docPage).toMatchObject({ w: 8.5, h: 11, print: { w: 8.5, h: 11, landscape: false } });
   });
 
+  test('keeps the orientation of its sheets after it has grown', () => {
+    store.exec('Grow', (_, page) => {
+      Object.assign(page, { w: 11, h: 17, autoBase: { x: 0, y: 0, w: 11, h: 8.5 } });
+    });
+    run('pageSize', 'Ledger');
+    expect(store.docPage).toMatchObject({ w: 17, h: 11, print: { landscape: true } });
+  });
+
   test('fits the drawing, and again changes nothing', () => {
     run('applyBackground');
     run('fitToDrawing');
