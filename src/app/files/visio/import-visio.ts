@@ -8,6 +8,7 @@ import type { ImportResult } from './import-result.ts';
 import { readVisioPackage, UNREADABLE } from './package/read-package.ts';
 import { readVdx } from './package/read-xml-drawing.ts';
 import { snapConnectorEnds } from './package/snap-connector-ends.ts';
+import { joinUnlistedMembers } from './package/unlisted-members.ts';
 
 /** Reads a Visio file in any of its three forms; throws with a message for the user. */
 export function importVisio(bytes: Uint8Array, path = ''): ImportResult {
@@ -15,7 +16,7 @@ export function importVisio(bytes: Uint8Array, path = ''): ImportResult {
   if (!isCompoundFile(bytes)) return readVisioPackage(unpack(bytes), path);
   const { parts, warnings } = vsdToVsdxParts(bytes);
   const result = readVisioPackage(parts, path);
-  const doc = snapConnectorEnds(result.doc);
+  const doc = joinUnlistedMembers(snapConnectorEnds(result.doc));
   return { ...result, doc, warnings: [...new Set([...warnings, ...result.warnings])] };
 }
 

@@ -4,6 +4,9 @@ import { rgbHex } from '../../../lib/color.ts';
 import { RECORD } from './record-types.ts';
 import type { VisioRecord } from './records.ts';
 
+/** Characters of texts and curves that much of a drawing shares, counted each time one of them is shown. */
+const MAX_SHARED = 100_000_000;
+
 /** What all sheets of a binary drawing share: colours, fonts, names, and the warnings met so far. */
 export class DocumentTables {
   readonly v: number;
@@ -19,6 +22,7 @@ export class DocumentTables {
   inMaster = false;
   /** Formulas made of the points in a shape data record, which many shapes may share. */
   readonly pointFormulas = new WeakMap<VisioRecord, string>();
+  private sharedSize = 0;
 
   constructor(version: number) {
     this.v = version;
@@ -28,6 +32,17 @@ export class DocumentTables {
 
   warn(text: string) {
     this.warnings.add(text);
+  }
+
+  /** A text that may stand in any number of places; without end, a small file would fill the memory. */
+  shared(text: string): string {
+    return this.hasRoom(text.length) ? text : '';
+  }
+
+  /** Whether so many characters may be shown once more. */
+  hasRoom(size: number): boolean {
+    this.sharedSize += size;
+    return this.sharedSize <= MAX_SHARED;
   }
 
   /** The colour of a palette entry. */
@@ -48,7 +63,8 @@ export class DocumentTables {
     const index = new Map<number, { name: string; nameU: string }>();
     const add = (id: number, universalId: number, target: number) => {
       const name = this.names.get(id);
-      if (name !== undefined) index.set(target, { name, nameU: this.names.get(universalId) ?? name });
+      if (name === undefined) return;
+      index.set(target, { name: this.shared(name), nameU: this.shared(this.names.get(universalId) ?? name) });
     };
     for (const { type, data } of records) {
       const reader = new ByteReader(data);

@@ -73,6 +73,7 @@ const fill: CellReader = ({ tables, ctx }, reader) => {
       FillPattern: reader.u8(2),
       ShdwForegnd: colors[2],
       ShdwBkgnd: colors[3],
+      ShdwForegndTrans: transparency(0),
       ShdwPattern: reader.u8(5),
       ShapeShdwOffsetX: shadowX,
       ShapeShdwOffsetY: shadowY,
@@ -105,15 +106,15 @@ const fill: CellReader = ({ tables, ctx }, reader) => {
 const textBlock: CellReader = ({ tables }, reader) => {
   const index = reader.u8(37);
   let color = '0';
-  let alpha = 0;
+  let trans: number | undefined;
   if (index !== 0 && index !== 255) {
     const [r, g, b, a] = tables.old ? [0, 0, 0, 0] : [38, 39, 40, 41].map(at => reader.u8(at));
-    alpha = a!;
+    trans = transparency(a!);
     color = r || g || b || a ? rgbHex(r!, g!, b!) : tables.pal(index - 1);
   }
   return [
     ...measures(reader, 0, 'LeftMargin RightMargin TopMargin BottomMargin'),
-    ...cellsOf({ VerticalAlign: reader.u8(36), TextBkgnd: color, TextBkgndTrans: transparency(alpha) }),
+    ...cellsOf({ VerticalAlign: reader.u8(36), TextBkgnd: color, TextBkgndTrans: trans }),
     ...(tables.old ? [] : measures(reader, 42, 'DefaultTabStop')),
     ...cellsOf({ TextDirection: !tables.old && reader.ok(63, 1) ? flag(reader.u8(63)) : undefined }),
   ];
@@ -129,7 +130,7 @@ const misc: CellReader = ({ tables }, reader, out) => {
     const end = idx === 11 ? 'begin' : idx === 12 ? 'end' : out.begin === undefined ? 'begin' : 'end';
     out[end] = glue.u32(5);
   }
-  return cellsOf({ HideText: reader.u8(0) & 0x20 ? 1 : undefined });
+  return cellsOf({ HideText: flag(reader.u8(0) & 0x20) });
 };
 
 const layerMember: CellReader = ({ tables }, reader) => {
@@ -159,7 +160,10 @@ const READERS = new Map<number, CellReader>([
   [RECORD.MISC, misc],
   [
     RECORD.PROTECTION,
-    (_source, reader) => PROTECTION_CELLS.flatMap((name, i) => cellOf(name, reader.u8(i) === 1 ? 1 : undefined)),
+    (_source, reader) =>
+      PROTECTION_CELLS.flatMap((name, i) =>
+        cellOf(name, reader.ok(i, 1) && reader.u8(i) < 2 ? reader.u8(i) : undefined),
+      ),
   ],
   [RECORD.LAYER_MEMBER, layerMember],
   [RECORD.FOREIGN_TYPE, (_source, reader) => measures(reader, 0, 'ImgOffsetX ImgOffsetY ImgWidth ImgHeight')],

@@ -2,7 +2,7 @@ import { ByteReader } from '../../../lib/byte-reader.ts';
 import { readBlocks } from './blocks.ts';
 import type { VsdCell, VsdRow, VsdSection } from './model.ts';
 import { RECORD } from './record-types.ts';
-import { kidsInOrder, recordId, type VisioRecord } from './records.ts';
+import { kidsInOrder, type VisioRecord } from './records.ts';
 import { cellsOf, flag, type SheetSource } from './sheet-source.ts';
 import { numberText } from './value-text.ts';
 
@@ -18,7 +18,7 @@ const MEASURED = new Map<number, readonly [type: string, cells: string]>([
   [RECORD.INF_LINE, ['InfiniteLine', 'AB']],
 ]);
 
-/** One geometry section of a shape. */
+/** One geometry section of a shape. Its rows are numbered as they follow each other, which their ids don't tell. */
 export function readGeometry(source: SheetSource, record: VisioRecord, ix: number): VsdSection {
   const section: VsdSection = { n: 'Geometry', ix, cells: [], rows: [] };
   for (const kid of kidsInOrder(record)) {
@@ -29,9 +29,11 @@ export function readGeometry(source: SheetSource, record: VisioRecord, ix: numbe
       section.cells.push(...cellsOf({ NoFill, NoLine, NoShow, NoSnap }));
     } else {
       const row = readRow(source, kid.type, reader);
-      if (row) section.rows.push({ t: row.t, ix: recordId(kid), cells: [...cellsOf(pointOf(reader)), ...row.cells] });
+      const ix = section.rows.length + 1;
+      if (row) section.rows.push({ t: row.t, ix, cells: [...cellsOf(pointOf(reader)), ...row.cells] });
     }
   }
+  if (section.rows.length) section.whole = true;
   return section;
 }
 
@@ -77,7 +79,7 @@ function sharedPoints(source: SheetSource, id: number, mark: number, make: (body
     formula = make(new ByteReader(record.data));
     pointFormulas.set(record, formula);
   }
-  return formula;
+  return source.tables.shared(formula);
 }
 
 const valuesAt = (reader: ByteReader, offset: number, count: number) =>

@@ -238,6 +238,18 @@ it('says what is no drawing', () => {
   );
 });
 
+it('does not let a small file repeat a long text without end', () => {
+  const name = { type: RECORD.NAME, id: 0, data: new Uint8Array(2_000_000).fill(65) };
+  const data = Array.from({ length: 1000 }, (_, id) => ({
+    type: RECORD.CUST_PROP,
+    id,
+    data: body(36, [0, 'u8', 231]),
+  }));
+  const sheet = sheetOf({ type: RECORD.NAME_LIST, inside: [name] }, { type: RECORD.CUST_LIST, inside: data });
+  const texts = section(sheet, 'Property').rows.flatMap(row => row.cells.map(({ v }) => v.length));
+  expect(texts.reduce((size, length) => size + length)).toBeLessThan(200_000_000);
+});
+
 it('answers for damaged files, or says what is wrong, and soon', () => {
   let seed = 11;
   const random = (below: number) => {

@@ -17,8 +17,6 @@ const SCRIPT_SUFFIX = / (CE|Cyr|CYR|Cyrillic|Baltic|Greek|Tur|TUR|Hebrew|Arabic|
 const INCHES = 65;
 /** Groups within groups. */
 const MAX_DEPTH = 1000;
-/** Characters that shapes may take from their masters, all together. */
-const MAX_INHERITED = 50_000_000;
 
 interface MasterTexts {
   top?: number;
@@ -34,7 +32,6 @@ class VsdModelBuilder {
 
   private readonly data = new Map<number, VisioRecord>();
   private readonly masterRaw = new Map<number, MasterTexts>();
-  private inherited = 0;
 
   constructor(version: number) {
     this.tables = new DocumentTables(version);
@@ -67,7 +64,7 @@ class VsdModelBuilder {
       fonts.set(recordId(face), utf16StringAt(face.data.subarray(0, 68), 4));
     }
     for (const font of findNodes(top, RECORD.FONT_IX)) {
-      const name = ansiStringAt(font.data, old ? 4 : 6).replace(SCRIPT_SUFFIX, '');
+      const name = ansiStringAt(font.data.subarray(0, 68), old ? 4 : 6).replace(SCRIPT_SUFFIX, '');
       fonts.set(recordId(font), name || 'Arial');
     }
   }
@@ -213,8 +210,7 @@ class VsdModelBuilder {
       if (!shape.text && raw?.fields.length && master !== undefined) {
         const from = this.masterRaw.get(master);
         const text = from?.texts.get(shape.masterShape ?? from.top ?? -1);
-        this.inherited += text?.text.length ?? 0;
-        if (text?.text && this.inherited < MAX_INHERITED) {
+        if (text?.text && this.tables.hasRoom(0) && this.tables.hasRoom(lengthOf(text))) {
           const chars = raw.chars.length ? raw.chars : text.chars;
           const paras = raw.paras.length ? raw.paras : text.paras;
           const fields = text.fields.map((field, i) => raw.fields[i] ?? field);
@@ -230,6 +226,9 @@ function named(found: { name: string; nameU: string } | undefined, missing: stri
   const name = found?.name || missing;
   return { name, nameU: found?.nameU || name };
 }
+
+const lengthOf = ({ text, fields }: RawText) =>
+  fields.reduce((length, field) => length + field.length + 1, text.length);
 
 function forEachShape(shapes: readonly VsdShape[], visit: (shape: VsdShape) => void) {
   for (const shape of shapes) {

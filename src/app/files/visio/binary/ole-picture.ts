@@ -25,8 +25,13 @@ export function oleObjectPicture(bytes: Uint8Array): VsdPicture | null {
     ({ type, name }) => type === 2 && name[0] === '\u0002' && /^OlePres\d{3}$/.test(name.slice(1)),
   );
   streams.sort((a, b) => (a.name < b.name ? -1 : a.name > b.name ? 1 : 0));
-  for (const stream of streams.slice(0, 1000)) {
-    const picture = presentedPicture(new ByteReader(file.read(stream)));
+  // Streams don't overlap in sound files.
+  let left = bytes.length;
+  for (const stream of streams) {
+    const data = file.read(stream);
+    left -= data.length;
+    if (left < 0) break;
+    const picture = presentedPicture(new ByteReader(data));
     if (picture) return picture;
   }
   return null;

@@ -43,9 +43,8 @@ export class VsdSheetReader {
         local.set(name.id, (tables.wide ? decodeUtf16(name.data) : decodeAnsi(name.data)).replace(/\0+$/, ''));
       }
     }
-    const own = findNodes(record, RECORD.SHAPE_DATA);
-    const all = own.length ? new Map([...data, ...own.map(item => [recordId(item), item] as const)]) : data;
-    this.source = { tables, local, data: all, ctx };
+    const own = new Map(findNodes(record, RECORD.SHAPE_DATA).map(item => [recordId(item), item]));
+    this.source = { tables, local, data: { get: id => own.get(id) ?? data.get(id) }, ctx };
   }
 
   read(record: VisioRecord): VsdSheet {

@@ -12,7 +12,7 @@ export interface SheetSource {
   /** Texts of the sheet by number. */
   local: ReadonlyMap<number, string>;
   /** Shape data records by id. */
-  data: ReadonlyMap<number, VisioRecord>;
+  data: Pick<ReadonlyMap<number, VisioRecord>, 'get'>;
   ctx: SheetContext;
 }
 
@@ -23,6 +23,10 @@ export const isTextUnit = (unit: number) => unit === 231 || unit === 232;
 export function textIndex({ tables }: SheetSource, reader: ByteReader, offset: number): number {
   return tables.old ? reader.i16(offset) : reader.i32(offset);
 }
+
+/** A text of the sheet by its number; empty when there is none. */
+export const localText = ({ tables, local }: SheetSource, index: number): string =>
+  tables.shared(local.get(index) ?? '');
 
 export function textBlock(blocks: readonly VisioBlock[], index: number, wide: boolean): string {
   return blockText(blocks.find(({ type, idx }) => type === 2 && idx === index)?.body, wide);
@@ -37,7 +41,7 @@ export function str(
   blockIndex: number,
 ): string {
   const index = textIndex(source, reader, offset);
-  if (index >= 0) return source.local.get(index) ?? '';
+  if (index >= 0) return localText(source, index);
   return index === -3 ? textBlock(blocks, blockIndex, source.tables.wide) : '';
 }
 
@@ -51,7 +55,7 @@ export function valueCell(
   const unit = reader.u8(offset);
   if (!isTextUnit(unit)) return { value: reader.cell(offset), unit };
   const index = textIndex(source, reader, offset + 1);
-  const value = index >= 0 ? (source.local.get(index) ?? '') : textBlock(blocks, 0, source.tables.wide);
+  const value = index >= 0 ? localText(source, index) : textBlock(blocks, 0, source.tables.wide);
   return { value, unit };
 }
 
@@ -68,7 +72,7 @@ export function cellsOf(values: Record<string, string | number | undefined>): Vs
   return Object.entries(values).flatMap(([name, value]) => cellOf(name, value));
 }
 
-/** The part of a colour that can be seen through, when there is any. */
-export const transparency = (alpha: number) => (alpha ? alpha / 255 : undefined);
+/** The part of a colour that can be seen through; also said when it is none, or the master's would hold. */
+export const transparency = (alpha: number) => alpha / 255;
 
 export const flag = (value: number) => (value ? '1' : '0');

@@ -2,7 +2,16 @@ import { ByteReader } from '../../../lib/byte-reader.ts';
 import { readBlocks, readShortBlocks } from './blocks.ts';
 import type { FieldInfo, VsdCell } from './model.ts';
 import type { VisioRecord } from './records.ts';
-import { cellsOf, isTextUnit, type SheetSource, textBlock, textIndex, transparency } from './sheet-source.ts';
+import {
+  cellsOf,
+  flag,
+  isTextUnit,
+  localText,
+  type SheetSource,
+  textBlock,
+  textIndex,
+  transparency,
+} from './sheet-source.ts';
 import { applyFormatCase, fieldValueText, pictureText } from './value-text.ts';
 
 /** The cells of a run of text and how many characters it takes. */
@@ -30,9 +39,9 @@ export function readCharFormat({ tables }: SheetSource, record: VisioRecord): Ru
       Pos: reader.u8(style + 2) & 3,
       FontScale: scale ? scale / 10_000 : undefined,
       Size: size > 0 ? size : undefined,
-      DoubleUnderline: more & 1 ? 1 : undefined,
-      Strikethru: more & 4 ? 1 : undefined,
-      DoubleStrikethrough: more & 32 ? 1 : undefined,
+      DoubleUnderline: flag(more & 1),
+      Strikethru: flag(more & 4),
+      DoubleStrikethrough: flag(more & 32),
     }),
   };
 }
@@ -66,7 +75,7 @@ export function readFieldInfo(source: SheetSource, record: VisioRecord): FieldIn
 
 /** What a text field shows. */
 export function readFieldText(source: SheetSource, record: VisioRecord): string {
-  const { tables, local, ctx } = source;
+  const { tables, ctx } = source;
   const reader = new ByteReader(record.data);
   const unit = reader.u8(unitAt(source));
   const valueAt = unitAt(source) + 1;
@@ -79,10 +88,10 @@ export function readFieldText(source: SheetSource, record: VisioRecord): string 
     }
   }
 
-  if (isTextUnit(unit)) return applyFormatCase(local.get(textIndex(source, reader, valueAt)) ?? '', format ?? 0xffff);
+  if (isTextUnit(unit)) return applyFormatCase(localText(source, textIndex(source, reader, valueAt)), format ?? 0xffff);
   const value = reader.f64(valueAt);
   if (!tables.old) {
-    const picture = local.get(reader.i32(18)) ?? '';
+    const picture = localText(source, reader.i32(18));
     const shown = /^\{[{<]/.test(picture) ? pictureText(value, unit, picture, ctx.drawingUnit) : null;
     if (shown !== null) return shown;
     if (unit === 40) format ??= 200;

@@ -77,10 +77,8 @@ function addFields(shape: VsdShape, { fields, info }: RawText, known: ReadonlyMa
     const value = row.cells.find(({ n }) => n === 'Value')?.v ?? '';
     if (!dataNames.has(value)) dataNames.set(value, row.n ?? '');
   }
-  const equalsCell = (value: number, name: string) => {
-    const cell = Number(shape.cells.find(({ n }) => n === name)?.v ?? Number.NaN);
-    return Math.abs(value - cell) <= 1e-9 * Math.max(1, Math.abs(cell));
-  };
+  const [width, height] = ['Width', 'Height'].map(name => Number(shape.cells.find(({ n }) => n === name)?.v));
+  const equals = (value: number, size: number) => Math.abs(value - size) <= 1e-9 * Math.max(1, Math.abs(size));
 
   const rows: VsdRow[] = [];
   for (const [ix, text] of fields.entries()) {
@@ -90,8 +88,8 @@ function addFields(shape: VsdShape, { fields, info }: RawText, known: ReadonlyMa
       const name = dataNames.get(text) ?? '';
       formula = text.trim() ? (known.get(text.trim()) ?? (/^\w+$/.test(name) ? `Prop.${name}` : undefined)) : undefined;
     } else if (unit !== 40) {
-      const [width, height] = [equalsCell(value, 'Width'), equalsCell(value, 'Height')];
-      if (width !== height) formula = width ? 'Width' : 'Height';
+      const isWidth = equals(value, width!);
+      if (isWidth !== equals(value, height!)) formula = isWidth ? 'Width' : 'Height';
     }
     if (!formula) continue;
     rows.push({ ix, cells: [{ n: 'Value', v: text, ...(value === undefined && { u: 'STR' }), f: formula }] });

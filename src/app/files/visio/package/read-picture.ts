@@ -29,6 +29,9 @@ const TYPES: Record<string, string> = {
 const unreadable = (pictures: string) =>
   `Some pictures are ${pictures} that Orvandel could not read; they are shown as gray boxes.`;
 
+/** Stands for what can't be read, so that it isn't tried again for every shape that shows it. */
+const NO_PICTURE = '';
+
 interface FoundPicture {
   mime?: string;
   bytes: Uint8Array;
@@ -43,10 +46,14 @@ export function importAsset(
   const { rel, type, compression, data } = foreign;
   const key = rel === undefined ? `data:${type}:${compression}:${data}` : `rel:${rels.get(rel)?.target ?? rel}`;
   const known = context.assetCache.get(key);
+  if (known === NO_PICTURE) return undefined;
   if (known !== undefined && Object.hasOwn(context.doc.assets, known)) return known;
   const found = findPicture(context, rels, foreign);
   const asset = found && makeAsset(context, found);
-  if (!asset) return undefined;
+  if (!asset) {
+    context.assetCache.set(key, NO_PICTURE);
+    return undefined;
+  }
   const id = newId('img');
   context.doc.assets[id] = asset;
   context.assetCache.set(key, id);
