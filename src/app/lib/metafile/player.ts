@@ -14,9 +14,9 @@ import {
   svgNumber,
 } from './figures.ts';
 
-/** Characters of SVG that one metafile may become; repeated records could ask for any amount. */
 /** Inches. A thinner line is drawn as a hairline, like one without a width: as thin as can be seen at any scale. */
 const THINNEST = 1 / 400;
+/** Characters of SVG that one metafile may become; repeated records could ask for any amount. */
 const MAX_OUTPUT = 200_000_000;
 const MAX_SAVED = 100_000;
 /** Clips within clips; browsers draw them by recursion. */

@@ -8,6 +8,8 @@ import { fitRoom } from './container-room.ts';
 const OVER = 0.005;
 /** Containers of a page, each of which is compared with every shape. */
 const MOST = 200;
+/** Containers that one shape may belong to, such as a lane and a phase. */
+const HOMES = 4;
 
 /** The containers that each shape lies on, the smallest first; not those around another of them. */
 function containersOf(page: Page): Map<string, string[]> {
@@ -20,13 +22,13 @@ function containersOf(page: Page): Map<string, string[]> {
   containers.sort((a, b) => a.box.w * a.box.h - b.box.w * b.box.h);
   for (const shape of shapes) {
     if (page.shapes[shape.id]!.kind === 'line') continue;
-    const around = containers.filter(container => liesOn(shape, container));
-    const nearest = around.filter(container => !around.some(other => liesOn(other, container)));
-    if (nearest.length)
-      found.set(
-        shape.id,
-        nearest.map(({ id }) => id),
-      );
+    const nearest: Placed[] = [];
+    for (const container of containers) {
+      if (nearest.length === HOMES) break;
+      if (liesOn(shape, container) && !nearest.some(other => liesOn(other, container))) nearest.push(container);
+    }
+    const ids = nearest.map(({ id }) => id);
+    if (ids.length) found.set(shape.id, ids);
   }
   return found;
 }
