@@ -1,4 +1,4 @@
-import { apply, multiplyMatrix } from '../core/geometry/matrix.ts';
+import { apply, multiplyMatrix, scaleMatrix } from '../core/geometry/matrix.ts';
 import { pointsBounds, unionRect } from '../core/geometry/rect.ts';
 import { worldMatrix } from '../core/model/frame.ts';
 import { hasText, textOf } from '../core/model/rich-text.ts';
@@ -52,8 +52,15 @@ function itemBoxes(doc: Doc, page: Page, shape: Shape): Point[][] {
   });
 }
 
-function textBoxes(doc: Doc, page: Page, shape: Shape): Point[][] {
+/** What a shape's own text covers beside it, in the coordinates of its box; null when it stands within. */
+export function textBeside(doc: Doc, page: Page, shape: Shape): Rect | null {
+  const corners = shape.kind === 'line' ? [] : textBoxes(doc, page, shape, scaleMatrix(1)).flat();
+  return corners.length > 0 ? pointsBounds(corners) : null;
+}
+
+function textBoxes(doc: Doc, page: Page, shape: Shape, toPage = worldMatrix(page, shape)): Point[][] {
   if (!shape.text || !hasText(shape) || shape.beh?.hideText) return [];
+  if (shape.dg && doc.dataGraphics[shape.dg]?.hideText) return [];
   const place = shape.kind === 'line' ? lineTextPlace(page, shape) : besideShape(doc, page, shape);
   if (!place) return [];
   const { rect, turn, wrap } = place;
@@ -62,7 +69,7 @@ function textBoxes(doc: Doc, page: Page, shape: Shape): Point[][] {
   const [w, h] = [(rect.r - rect.l) * 72 - marginL - marginR, (rect.b - rect.t) * 72 - marginT - marginB];
   const room = [Math.max(1, w), Math.max(1, h)] as const;
   const layout = layoutText(shape.text, char, para, ...room, vAlign, undefined, wrap);
-  const M = turn ? multiplyMatrix(worldMatrix(page, shape), turn) : worldMatrix(page, shape);
+  const M = turn ? multiplyMatrix(toPage, turn) : toPage;
   return cornersOf(layout, M, rect.l + marginL / 72, rect.t + marginT / 72);
 }
 

@@ -1,6 +1,7 @@
 import { render } from 'preact';
 import { beforeAll, expect, test } from 'vitest';
 import { shapeBounds } from '../../core/model/frame.ts';
+import { textOf } from '../../core/model/rich-text.ts';
 import { box, drawing, group } from '../../core/testing/drawing.ts';
 import type { DataGraphicItem, Doc, Shape } from '../../core/types/index.ts';
 import { renderContext } from '../../render/context.ts';
@@ -94,4 +95,15 @@ test('what members of a group show counts for the group', () => {
   const [other] = grouped.pages;
   const cover = extrasBounds(grouped, other!, other!.shapes.g!)!;
   expect(cover.x).toBeGreaterThan(shapeBounds(other!, other!.shapes.a!).x + 1.9);
+});
+
+test.each([{}, { flipY: true }])('what stands below a shape with %j leaves room for its name there', more => {
+  const textBlock = { x: 1, y: more.flipY ? -0.15 : 1.15, w: 2, h: 0.3 };
+  const items: Partial<DataGraphicItem>[] = [{ kind: 'bar' }, { kind: 'icon', pos: { h: 'center', v: 'above' } }];
+  const [bar, icon] = places(shown(items, '50', { text: textOf('Web server'), textBlock, ...more }));
+  const name = document.querySelector('text')!.getBoundingClientRect();
+  const top = document.querySelector('svg')!.getBoundingClientRect().top;
+  expect(name.top - top).toBeGreaterThan(430);
+  expect(bar!.y * 100).toBeGreaterThan(name.bottom - top - 3);
+  expect(icon!.y).toBeGreaterThan(3.1);
 });

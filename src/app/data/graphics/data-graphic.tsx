@@ -3,6 +3,7 @@ import { unionRect } from '../../core/geometry/rect.ts';
 import { type ExtraReach, type ExtraRenderer, renderExtensions } from '../../core/registries/hooks.ts';
 import { themeOf } from '../../core/theme/resolve.ts';
 import type { DataGraphic, DataGraphicPos, Doc, Page, Rect, Shape } from '../../core/types/index.ts';
+import { textBeside } from '../../render/outside-texts.ts';
 import { round5 } from '../../render/round.ts';
 import { mirrorAbout, writingMirror } from '../../render/text-turn.ts';
 import { captionOf, dataValue, findField } from '../fields.ts';
@@ -39,6 +40,14 @@ function graphicOf(doc: Doc, { kind, dg }: Shape): DataGraphic | undefined {
   return dg && kind !== 'line' && Object.hasOwn(doc.dataGraphics, dg) ? doc.dataGraphics[dg] : undefined;
 }
 
+/** How far a shape's own text reaches above or below it; what its data graphic shows there stands beyond. */
+function textReach(doc: Doc, page: Page, shape: Shape, side: DataGraphicPos['v']): number {
+  const text = side === 'above' || side === 'below' ? textBeside(doc, page, shape) : null;
+  if (!text) return 0;
+  const isTop = (side === 'above') !== (writingMirror(page, shape)?.y === -1);
+  return Math.max(0, isTop ? -text.y : text.y + text.h - shape.h);
+}
+
 /** The items of a data graphic at their places; those at the same one stand on top of each other. */
 function placedItems(doc: Doc, page: Page, shape: Shape, graphic: DataGraphic): PlacedItem[] {
   const theme = themeOf(doc, page);
@@ -59,7 +68,7 @@ function placedItems(doc: Doc, page: Page, shape: Shape, graphic: DataGraphic): 
     if (!drawn) return [];
     const pos = { ...DG_DEFAULT_POS[item.kind], ...(item.pos ?? graphic.defaultPos) };
     const place = `${pos.h} ${pos.v}`;
-    const offset = offsets.get(place) ?? 0;
+    const offset = offsets.get(place) ?? textReach(doc, page, shape, pos.v);
     offsets.set(place, offset + drawn.advance);
     const { x, y } = dgItemPos(pos, shape.w, shape.h, drawn.w, drawn.h);
     const up = pos.v === 'bottom' || pos.v === 'above';
