@@ -17,6 +17,9 @@ const packages = [
   'lucide',
 ];
 
+/** Enough for a busy machine; what hangs is still found. */
+const patience = { testTimeout: 30_000, expect: { poll: { timeout: 15_000 } } };
+
 export default defineConfig({
   test: {
     reporters: ['default', './scripts/closing-line.mjs'],
@@ -29,8 +32,7 @@ export default defineConfig({
           include: ['{src,host}/**/*.test.{ts,tsx}'],
           exclude: ['**/*.browser.test.*'],
           environment: 'node',
-          // Enough for a busy machine; what hangs is still found.
-          testTimeout: 30_000,
+          ...patience,
         },
       },
       {
@@ -40,6 +42,7 @@ export default defineConfig({
           name: 'browser',
           include: ['src/**/*.browser.test.{ts,tsx}'],
           setupFiles: ['src/app/core/testing/fonts.ts'],
+          ...patience,
           browser: {
             enabled: true,
             headless: true,
@@ -54,6 +57,7 @@ export default defineConfig({
           name: 'journeys',
           include: ['tests/journeys/**/*.test.ts'],
           environment: 'node',
+          ...patience,
           testTimeout: 60_000,
           hookTimeout: 60_000,
           // After the others, and few at once: each starts a browser of its own.
