@@ -19,6 +19,7 @@ const FIXED_SHORTCUT_ROWS: readonly (readonly [keys: string, does: string])[] = 
   ['Ctrl+Shift+right-drag', 'Pan'],
   ['Alt+drag', 'Move without snapping'],
   ['Tab / Shift+Tab', 'Select the next or previous shape'],
+  ['Shift+Enter', 'Keep the selected shapes while Tab selects another'],
   ['Esc', 'Cancel, or stop editing text'],
   ['Arrow keys', 'Nudge the selection'],
   ['Shift+Arrow keys', 'Nudge by one pixel'],

@@ -96,7 +96,7 @@ function OpenFileView({ view, shown }: { view: RefObject<HTMLDivElement | null>;
 
   const Page = ENTRIES.flat().find(({ id }) => id === shown)?.page ?? HomePage;
   return (
-    <div ref={view} class="file-view" tabIndex={-1} onKeyDownCapture={arrowKeys}>
+    <div ref={view} class="file-view" role="region" aria-label="File" tabIndex={-1} onKeyDownCapture={arrowKeys}>
       <nav class="file-nav" aria-label="File" inert={detail !== null}>
         <button type="button" class="back-button" title="Back" aria-label="Back" onClick={close}>
           <Icon name="chevronLeft" size={18} />

@@ -102,6 +102,10 @@ export const FILE_TOPICS: readonly HelpTopic[] = [
             <KeyChip k="F6" /> goes from one part of the window to the next.
           </li>
           <li>Tab selects the next shape, and the arrow keys move it.</li>
+          <li>
+            <KeyChip k="Shift+Enter" /> keeps a shape selected while Tab goes on to another. A connector chosen in the
+            Shapes window then joins them.
+          </li>
         </ul>
         <p>
           <CommandLink cmd="keyboardShortcuts">See all keyboard shortcuts</CommandLink>

@@ -105,6 +105,14 @@ describe('on the canvas', () => {
     expect(order).toEqual(['a', 'b', 'a', 'b']);
   });
 
+  test('Shift+Enter keeps what is selected while Tab goes on', () => {
+    press('Tab', 'Shift+Enter', 'Tab');
+    expect(store.sel).toEqual(['a', 'b']);
+    store.select(['a']);
+    press('Tab');
+    expect(store.sel).toEqual(['b']);
+  });
+
   test('typing goes into the selected shape, from its first letter on', () => {
     store.select(['a']);
     press('H', 'e', 'x', 'Backspace', 'y');
@@ -292,6 +300,14 @@ describe('key tips', () => {
     press('Enter');
     expect(ran.mock.calls).toEqual([['find']]);
   });
+});
+
+test('F6 stays in what lies over the window', () => {
+  document.body.insertAdjacentHTML(
+    'beforeend',
+    '<div class="statusbar"><button>%</button></div><div aria-modal="true"></div>',
+  );
+  expect(cycleRegion()).toBeUndefined();
 });
 
 test('F6 goes round the regions that are there', () => {

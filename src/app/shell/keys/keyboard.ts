@@ -198,6 +198,10 @@ function onCanvas(event: KeyboardEvent): boolean {
     return true;
   }
   if (key === 'Tab') return selectNext(event.shiftKey);
+  if (key === 'Enter' && event.shiftKey && sel.length > 0) {
+    kept = { ids: sel, sel };
+    return true;
+  }
   if (key === 'Enter' && only) {
     run('editText');
     return true;
@@ -216,13 +220,21 @@ function scrollBy(dx: number, dy: number): void {
   store.set('scroll', { x: store.scroll.x + dx / ppi(), y: store.scroll.y + dy / ppi() });
 }
 
+/** Shapes that stay selected while Tab goes on, until something else selects. */
+let kept: { ids: readonly string[]; sel: readonly string[] } | undefined;
+
 function selectNext(backwards: boolean): boolean {
   const page = store.docPage;
-  const ids = shapesInReadingOrder(page).filter(id => isSelectable(page, page.shapes[id]!));
+  const stay = kept?.sel === store.sel ? kept.ids : [];
+  const last = store.sel.at(-1) ?? '';
+  const ids = shapesInReadingOrder(page).filter(
+    id => id === last || (!stay.includes(id) && isSelectable(page, page.shapes[id]!)),
+  );
   if (ids.length === 0) return true;
-  const at = ids.indexOf(store.sel.at(-1) ?? '');
-  const next = at < 0 ? 0 : (at + (backwards ? -1 : 1) + ids.length) % ids.length;
-  store.select([ids[next]!]);
+  const at = ids.indexOf(last);
+  const next = ids[at < 0 ? 0 : (at + (backwards ? -1 : 1) + ids.length) % ids.length]!;
+  store.select([...stay.filter(id => id !== next), next]);
+  if (stay.length > 0) kept = { ids: stay, sel: store.sel };
   scrollIntoView(store.selectionBounds()!);
   return true;
 }

@@ -10,7 +10,7 @@ const REGIONS: readonly { region: string; outer: string }[] = [
 ];
 
 const WITHIN = [
-  '.master[tabindex]',
+  '.master[tabindex="0"]',
   'button:not(:disabled)',
   'input:not(:disabled)',
   'select:not(:disabled)',
@@ -30,6 +30,8 @@ function target(region: HTMLElement): HTMLElement | undefined {
 
 /** Moves the focus to the next region of the window, or the one before; gives its selector. */
 export function cycleRegion(backwards = false): string | undefined {
+  // What lies over the window keeps the focus until it is closed.
+  if (document.querySelector('[aria-modal="true"]')) return undefined;
   // Several panes may be open.
   const regions = REGIONS.flatMap(({ region, outer }) =>
     [...document.querySelectorAll<HTMLElement>(region)].filter(isShown).map(element => ({ region, outer, element })),
