@@ -224,7 +224,7 @@ export function readCharRow(
     bold: (bits & 1) !== 0 || undefined,
     italic: (bits & 2) !== 0 || undefined,
     underline: isDouble ? 'double' : (bits & 4) !== 0 || undefined,
-    strike: num('Strikethru') === 1 || undefined,
+    strike: num('Strikethru') === 1 || num('DoubleStrikethrough') === 1 || undefined,
     caps: ([undefined, 'all', 'initial'] as const)[num('Case')] ?? ((bits & 8) !== 0 ? 'small' : undefined),
     pos: ([undefined, 'super', 'sub'] as const)[position],
     spacing: toPoints(num('Letterspace')) || undefined,
