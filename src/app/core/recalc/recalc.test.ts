@@ -482,6 +482,28 @@ test.each([
   else expect(shape(doc, 's1')).toMatchObject({ w: 8, h: 8 });
 });
 
+test('a connector stays where it runs when only texts and looks change', () => {
+  const doc = scene(
+    [
+      [2, 2],
+      [6, 4],
+    ],
+    (_, page) => connector(page, 'line', 's1', 's2'),
+  );
+  const [begin, corner, end] = [
+    { x: 2.5, y: 2 },
+    { x: 6, y: 2 },
+    { x: 6, y: 3.5 },
+  ];
+  const way = { begin, end, route: [begin, corner, end] };
+  const drawn = update(doc, ({ pages }) => Object.assign(pages[0]!.shapes.line!, way));
+  const typed = edit(drawn, ({ shapes }) => {
+    for (const id of ['line', 's1'])
+      Object.assign(shapes[id]!, { text: textOf('Yes'), style: { line: { weight: 2 } } });
+  });
+  expect(shape(typed, 'line')).toMatchObject(way);
+});
+
 test('hooks run once for a page that an edit concerns, on drafts, and what they move is followed', () => {
   const doc = scene(
     [

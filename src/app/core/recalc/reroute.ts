@@ -1,11 +1,12 @@
 import { isEqual } from '../equal.ts';
 import { inflateRect, pointsBounds, rectsIntersect } from '../geometry/rect.ts';
-import { shapeBounds } from '../model/frame.ts';
+import { shapeBounds, worldMatrix } from '../model/frame.ts';
 import { pageRoutePoints } from '../pages/bounds.ts';
 import { isOnLockedLayer } from '../pages/touch.ts';
 import { isConnector } from '../routing/glued-lines.ts';
 import { routeCost } from '../routing/ortho.ts';
 import { type RouteResult, routeConnector, routingBatch } from '../routing/route.ts';
+import { shapeGeometry } from '../style/geometry.ts';
 import type { Conn, Point, Rect, Shape } from '../types/index.ts';
 import { carriedRoutes } from './carried.ts';
 import { Lanes } from './lanes.ts';
@@ -24,13 +25,15 @@ const MAX_DETOUR = 1.5;
 const WAY = 0.25;
 
 /**
- * Routes the connectors anew that changed, that are glued to changed shapes, or that these lie on. Others may run straight
- * again where a shape has left its place. What lies on a locked layer only follows its shapes.
+ * Routes the connectors anew that changed, that are glued to changed shapes, or that these lie on; a new text or look is no
+ * such change. Others may run straight again where a shape has left its place. What lies on a locked layer only follows its
+ * shapes.
  */
 export function rerouteConnectors(work: WorkPage): void {
   const { changed, before, index } = work;
   const affected = new Set<string>();
   for (const id of changed) {
+    if (isOnlyRedrawn(work, id)) continue;
     for (const line of index.glued.get(id) ?? []) affected.add(line);
     const shape = work.get(id);
     if (shape && isConnector(shape)) affected.add(id);
@@ -87,6 +90,33 @@ export function rerouteConnectors(work: WorkPage): void {
       if (result && routeCost(result.route) < routeCost(line.route!) - 1e-6) work.put(id, result);
     }
   }, edit);
+}
+
+/** Fields that neither move a shape nor lead a connector elsewhere. */
+const LOOKS: ReadonlySet<string> = new Set<keyof Shape>([
+  'alt',
+  'comments',
+  'data',
+  'dlink',
+  'links',
+  'name',
+  'quick',
+  'style',
+  'styleRefs',
+  'text',
+  'tip',
+]);
+
+/** Whether only the text or the look of a shape changed, so that connectors stay where they run. */
+function isOnlyRedrawn({ doc, page, before }: WorkPage, id: string): boolean {
+  const now = page.shapes[id];
+  const old = before?.shapes[id];
+  // One that is the same was moved by its group, or its master changed.
+  if (!now || !old || now === old) return false;
+  const isKept = (key: string) => LOOKS.has(key) || isEqual(now[key as keyof Shape], old[key as keyof Shape]);
+  if (!Object.keys({ ...old, ...now }).every(isKept)) return false;
+  if (!isEqual(worldMatrix(page, now), worldMatrix(before!, old))) return false;
+  return now.kind === 'line' || isEqual(shapeGeometry(doc, now), shapeGeometry(doc, old));
 }
 
 /** What was shaped by hand goes along with a connector that moves as a whole, and is forgotten with its way. */
