@@ -21,7 +21,11 @@ function selectWhere(isTaken: (corners: Point[]) => boolean, keys: Keys): void {
 export class MarqueeDrag implements Drag {
   readonly kind = 'marquee';
 
-  constructor(private readonly start: Point) {}
+  constructor(
+    private readonly start: Point,
+    /** What a press means that draws no area. */
+    readonly click?: () => void,
+  ) {}
 
   move(q: Point): void {
     overlay.rubber = { kind: 'marquee', pts: [this.start, q] };
@@ -42,7 +46,10 @@ export class LassoDrag implements Drag {
   readonly kind = 'lasso';
   private readonly pts: Point[];
 
-  constructor(start: Point) {
+  constructor(
+    start: Point,
+    readonly click?: () => void,
+  ) {
     this.pts = [start];
   }
 

@@ -163,6 +163,9 @@ function draws(press: Press): PressAnswer {
   return toolPresses[tool]?.(press);
 }
 
+const selectsArea = (p: Point, click?: () => void): Drag =>
+  store.tool === 'lasso' ? new LassoDrag(p, click) : new MarqueeDrag(p, click);
+
 function selects({ hit, p, keys }: Press): PressAnswer {
   const { tool } = store;
   const isAdding = keys.ctrlKey || keys.metaKey;
@@ -175,7 +178,7 @@ function selects({ hit, p, keys }: Press): PressAnswer {
   const id = shape && selectTarget(shape.id);
   if (!id) {
     if (!keys.shiftKey && !isAdding) store.select([]);
-    return tool === 'lasso' ? new LassoDrag(p) : new MarqueeDrag(p);
+    return selectsArea(p);
   }
   const isSelected = store.sel.includes(id);
   if (keys.shiftKey && isSelected) {
@@ -186,6 +189,8 @@ function selects({ hit, p, keys }: Press): PressAnswer {
     if (!isSelected) store.select([id], { add: keys.shiftKey || isAdding });
     else if (!isAdding) store.select([id, ...store.sel.filter(other => other !== id)]);
   };
+  // A lane is the paper of its steps, and is dragged by its heading.
+  if (id === shape.id && shape.cont?.kind === 'swimlane' && isInContainer(id, p)) return selectsArea(p, choose);
   // A selected group is dragged as a whole: only a click goes into it.
   if (liesInOneOf(store.docPage, store.docPage.shapes[id]!, new Set(store.sel)))
     return new MoveDrag(p, store.sel, choose);

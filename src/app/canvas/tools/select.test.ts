@@ -2,6 +2,7 @@ import { beforeEach, expect, test } from 'vitest';
 import { newLayer } from '../../core/model/create.ts';
 import { store } from '../../core/store/store.ts';
 import { box, drawing, group, line } from '../../core/testing/drawing.ts';
+import '../../library/stencils/index.ts';
 import { CTRL, click, drag, NO_KEYS, open, SHIFT } from './testing/mouse.ts';
 
 const lock = { ...newLayer('Locked'), id: 'lock', lock: true };
@@ -159,4 +160,28 @@ test('the lasso takes what it encloses whole', () => {
   ] as const;
   drag(triangle);
   expect(store.sel).toEqual(['a']);
+});
+
+test('an area is selected within a lane, which moves by its heading', () => {
+  const lane = { geom: { t: 'gen', g: 'swimlane' }, cont: { kind: 'swimlane', members: [] } } as const;
+  open(
+    drawing({ lane: box(5, 4, 8, 3, { ...lane, cont: { ...lane.cont, members: [] } }), a: box(4, 4), b: box(8, 4) }),
+  );
+  const selected = [2, 6].map(x => {
+    drag([
+      [x, 3],
+      [x + 1, 4],
+      [x + 3, 5],
+    ]);
+    return store.sel;
+  });
+  expect([selected, store.undoLabels()]).toEqual([[['a'], ['b']], []]);
+  click([6, 4]);
+  expect(store.sel).toEqual(['lane']);
+  drag([
+    [1.1, 4],
+    [2, 4],
+    [3.1, 4],
+  ]);
+  expect([store.docPage.shapes.lane!.x, store.undoLabels()]).toEqual([7, ['Move']]);
 });
