@@ -55,15 +55,21 @@ function readShapes(shapes: Stream[], master: Chunk[] = []) {
   return (id: number) => Object.values(found).find(({ name }) => name.endsWith(`.${id}`))!;
 }
 
-it('shapes of binary files have the outline, the look and the locks that they were given instead of their master', () => {
+it('shapes of binary files have the outline, the look and the locks that they were given', () => {
   const square = outline([0, 0], [1, 0], [1, 1], [0, 1], [0, 0]);
-  const master = [xform(1, 1, 1, 1), fill(128), locks(1), square, square];
-  const triangle = [xform(4, 4, 1, 1), fill(0), locks(0), outline([0, 0], [1, 0], [0.5, 1], [0, 0])];
+  const master = [xform(1, 1, 1, 1), fill(128), locks(1), square];
+  const kite = outline([0, 0], [1, 0], [1, 0.5], [0.5, 1], [0, 0]);
   const of = { master: 0, masterShape: 5 };
-  const shapeOf = readShapes([shape(1, triangle, of), shape(2, [xform(2, 2, 1, 1)], of)], master);
+  const shapeOf = readShapes(
+    [shape(1, [xform(4, 4, 1, 1), fill(0), locks(0), kite], of), shape(2, [xform(2, 2, 1, 1)], of)],
+    master,
+  );
 
   const { geom, style, prot } = shapeOf(1);
-  expect(geom).toMatchObject({ t: 'path', paths: [{ segs: [[0, 0, 1], [1, 1, 1], [1, 0.5, 0], [1, 0, 1], [3]] }] });
+  expect(geom).toMatchObject({
+    t: 'path',
+    paths: [{ segs: [[0, 0, 1], [1, 1, 1], [1, 1, 0.5], [1, 0.5, 0], [1, 0, 1], [3]] }],
+  });
   expect(geom).toHaveProperty('paths.length', 1);
   expect(style).toMatchObject({ fill: { type: 'solid', color: '#ff0000' }, effects: { shadow: { transparency: 0 } } });
   expect(style!.fill).not.toHaveProperty('transparency');

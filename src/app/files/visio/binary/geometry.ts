@@ -2,7 +2,7 @@ import { ByteReader } from '../../../lib/byte-reader.ts';
 import { readBlocks } from './blocks.ts';
 import type { VsdCell, VsdRow, VsdSection } from './model.ts';
 import { RECORD } from './record-types.ts';
-import { kidsInOrder, type VisioRecord } from './records.ts';
+import { kidsInOrder, recordId, type VisioRecord } from './records.ts';
 import { cellsOf, flag, type SheetSource } from './sheet-source.ts';
 import { numberText } from './value-text.ts';
 
@@ -18,7 +18,7 @@ const MEASURED = new Map<number, readonly [type: string, cells: string]>([
   [RECORD.INF_LINE, ['InfiniteLine', 'AB']],
 ]);
 
-/** One geometry section of a shape. Its rows are numbered as they follow each other, which their ids don't tell. */
+/** One geometry section of a shape. */
 export function readGeometry(source: SheetSource, record: VisioRecord, ix: number): VsdSection {
   const section: VsdSection = { n: 'Geometry', ix, cells: [], rows: [] };
   for (const kid of kidsInOrder(record)) {
@@ -29,12 +29,17 @@ export function readGeometry(source: SheetSource, record: VisioRecord, ix: numbe
       section.cells.push(...cellsOf({ NoFill, NoLine, NoShow, NoSnap }));
     } else {
       const row = readRow(source, kid.type, reader);
-      const ix = section.rows.length + 1;
-      if (row) section.rows.push({ t: row.t, ix, cells: [...cellsOf(pointOf(reader)), ...row.cells] });
+      if (row) section.rows.push({ t: row.t, ix: recordId(kid), cells: [...cellsOf(pointOf(reader)), ...row.cells] });
     }
   }
-  if (section.rows.length) section.whole = true;
+  inTheirOrder(section.rows);
   return section;
+}
+
+/** Rows are drawn in the order of their numbers: where ids of records tell another one, their places count instead. */
+function inTheirOrder(rows: VsdRow[]): void {
+  const isRising = rows.every(({ ix = 0 }, i) => i === 0 || ix > (rows[i - 1]!.ix ?? 0));
+  if (!isRising) for (const [i, row] of rows.entries()) row.ix = i + 1;
 }
 
 const pointOf = (reader: ByteReader) => ({ X: reader.cell(0), Y: reader.cell(9) });

@@ -34,8 +34,6 @@ export interface VsdRow {
 export interface VsdSection {
   n: string;
   ix?: number;
-  /** It stands for all that the master has of its kind. */
-  whole?: boolean;
   cells: VsdCell[];
   rows: VsdRow[];
 }

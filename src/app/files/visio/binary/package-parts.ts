@@ -34,13 +34,12 @@ function vsdCellXml({ n, v, u, f }: VsdCell): string {
   return `<Cell${attributes({ N: n, V: v, U: u || undefined, F: f || undefined })}/>`;
 }
 
-function vsdSectionXml({ n, ix, whole, cells, rows }: VsdSection): string {
+function vsdSectionXml({ n, ix, cells, rows }: VsdSection): string {
   const rowsXml = rows.map(row => {
     const names = { T: row.t || undefined, N: row.n, IX: row.n === undefined ? row.ix : undefined };
     return `<Row${attributes(names)}>${row.cells.map(vsdCellXml).join('')}</Row>`;
   });
-  const names = attributes({ N: n, IX: ix, Del: whole ? 1 : undefined });
-  return `<Section${names}>${cells.map(vsdCellXml).join('')}${rowsXml.join('')}</Section>`;
+  return `<Section${attributes({ N: n, IX: ix })}>${cells.map(vsdCellXml).join('')}${rowsXml.join('')}</Section>`;
 }
 
 function vsdSheetXml({ cells, sections }: VsdSheet): string {

@@ -121,20 +121,15 @@ export class VisioStyleResolver {
     return mergeRows([shape, ...chain, ...sheets], name);
   }
 
-  /**
-   * The geometry sections in the order of their index, without those that the shape deletes. One that has rows although
-   * it is deleted begins anew: binary files give a shape either its master's whole outline or one of its own.
-   */
-  geometry(shape: StyledSheet, master: readonly StyledSheet[]): MergedGeometry[] {
-    const isWhole = [...shape.sections].some(([key, { del, rows }]) => isGeometry(key) && del && rows.size > 0);
-    const chain = isWhole ? [] : master;
+  /** The geometry sections in the order of their index, without those that the shape deletes. */
+  geometry(shape: StyledSheet, chain: readonly StyledSheet[]): MergedGeometry[] {
     const keys = new Set([shape, ...chain].flatMap(({ sections }) => [...sections.keys()].filter(isGeometry)));
     const index = (key: string) => Number(key.slice('Geometry|'.length)) || 0;
     return [...keys]
       .sort((a, b) => index(a) - index(b))
       .flatMap(key => {
         const own = shape.sections.get(key);
-        if (own?.del && !own.rows.size) return [];
+        if (own?.del) return [];
         const below = chain.find(source => source.sections.has(key))?.sections.get(key);
         const cells = new Map([...(below?.cells ?? []), ...(own?.cells ?? [])]);
         const { rows, fromMaster } = mergeRows([shape, ...chain], key);
