@@ -1,6 +1,6 @@
 import { projectOnSegment } from '../../core/geometry/polyline.ts';
-import { pointDistance } from '../../core/geometry/rect.ts';
-import { boxFraction } from '../../core/model/frame.ts';
+import { centerOf, pointDistance } from '../../core/geometry/rect.ts';
+import { boxFraction, shapeBounds } from '../../core/model/frame.ts';
 import { descendants } from '../../core/model/tree.ts';
 import { findGlueTarget, type GlueSearch, type GlueTarget } from '../../core/routing/glue-target.ts';
 import { store } from '../../core/store/store.ts';
@@ -34,14 +34,24 @@ export function findGlue(
   const root = page.root.filter(id => ids.has(id));
   const members = root.flatMap(id => descendants(page, id)).flatMap(id => page.shapes[id] ?? []);
   const barred = members.filter(member => !layerAllows(page, member, 'glue')).map(({ id }) => id);
-  const found = findGlueTarget(doc, { ...page, root }, q, radius, new Set([...exclude, ...barred]), {
-    points: points && glueTo.connPoints !== false,
-    shapes,
-  });
+  const find = (points: boolean) =>
+    findGlueTarget(doc, { ...page, root }, q, radius, new Set([...exclude, ...barred]), { points, shapes });
+  const nearest = find((points ?? false) && glueTo.connPoints !== false);
+  const whole = shapes && nearest && meansWhole(doc, page, nearest, q) ? find(false) : null;
+  const found = whole?.shape === nearest?.shape ? whole : nearest;
   const isOnPoint = found?.glue.point !== undefined;
   if (isOnPoint && (!fixed || pointDistance(found.at, q) <= pointDistance(fixed.at, q) + 1e-9)) return found;
   return fixed ?? found;
 }
+
+/**
+ * Whether a connection point was only found because the shape is small on the screen, where the points of its sides lie
+ * within reach of its middle.
+ */
+const meansWhole = (doc: Doc, page: Page, { glue, shape, at }: GlueTarget, q: Point): boolean =>
+  glue.point !== undefined &&
+  pointDistance(centerOf(shapeBounds(page, shape)), q) < pointDistance(at, q) &&
+  connPoints(doc, page, shape).length <= 4;
 
 /** Glue to the place in a shape's box where a page point lies. */
 const glueToPlace = (page: Page, shape: Shape, at: Point): ConnEnd => ({

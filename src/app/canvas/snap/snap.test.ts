@@ -153,6 +153,12 @@ describe('an end', () => {
     expect(glue(x, y)).toEqual(found);
   });
 
+  test('glues to the whole of a tiny shape in its middle, to a point at its edge', () => {
+    open(drawing({ a: box(3, 3, 0.5, 0.12) }), {});
+    expect(glue(3.01, 3.01)).toEqual({ shape: 'a' });
+    expect(glue(3.01, 2.95)).toEqual({ shape: 'a', point: 0 });
+  });
+
   test('finds no shape on a layer without glue', () => {
     const layer = { ...newLayer('Loose'), id: 'loose', glue: false };
     open(drawing({ a: box(3, 3, 2, 2, { layers: ['loose'] }) }, { layers: [layer] }), {});
