@@ -1,5 +1,5 @@
 import type { ComponentChildren } from 'preact';
-import { useId } from 'preact/hooks';
+import { useId, useReducer } from 'preact/hooks';
 import { RowCaption, useFieldName } from './field-name.ts';
 import { Icon } from './icon.tsx';
 import './fields.css';
@@ -33,6 +33,18 @@ function focusControl(event: MouseEvent): void {
   row?.querySelector<HTMLElement>('.form-control :is(input, select, textarea, button)')?.focus();
 }
 
+/**
+ * For a control that the user has changed: draws it again after `onChange`, so that it shows what holds where the change was
+ * refused, as on a locked layer.
+ */
+export function useAnswered<T>(onChange: (value: T) => void): (value: T) => void {
+  const [, redraw] = useReducer((count: number) => count + 1, 0);
+  return value => {
+    onChange(value);
+    redraw(undefined);
+  };
+}
+
 export interface CheckboxProps {
   label?: ComponentChildren;
   /** Null for some of several things. */
@@ -43,6 +55,7 @@ export interface CheckboxProps {
 }
 
 export function Checkbox({ label, checked, onChange, disabled, testid }: CheckboxProps) {
+  const change = useAnswered(onChange);
   return (
     <label class="choice">
       <input
@@ -51,7 +64,7 @@ export function Checkbox({ label, checked, onChange, disabled, testid }: Checkbo
         indeterminate={checked === null}
         disabled={disabled}
         data-testid={testid}
-        onChange={event => onChange(event.currentTarget.checked)}
+        onChange={event => change(event.currentTarget.checked)}
       />
       <span>{label}</span>
     </label>
@@ -78,6 +91,7 @@ export interface SelectProps<T> {
 export function Select<T extends string | number | boolean>(props: SelectProps<T>) {
   const { value, options, onChange, isOff, width, testid, disabled, label } = props;
   const at = options.findIndex(([option]) => String(option) === String(value));
+  const change = useAnswered(onChange);
   return (
     <span class="select-box" style={{ width: px(width) }}>
       <select
@@ -88,7 +102,7 @@ export function Select<T extends string | number | boolean>(props: SelectProps<T
         {...useFieldName(label)}
         onChange={event => {
           const option = options[event.currentTarget.selectedIndex];
-          if (option) onChange(option[0]);
+          if (option) change(option[0]);
         }}
       >
         {options.map(([option, caption], index) => (
@@ -117,11 +131,12 @@ export function RadioGroup<T extends string | number | boolean>({
   name,
 }: RadioGroupProps<T>) {
   const id = useId();
+  const change = useAnswered(onChange);
   return (
     <div class="radio-group" role="radiogroup" {...useFieldName()}>
       {options.map(([option, caption]) => (
         <label class="choice" key={String(option)}>
-          <input type="radio" name={name ?? id} checked={option === value} onChange={() => onChange(option)} />
+          <input type="radio" name={name ?? id} checked={option === value} onChange={() => change(option)} />
           <span>{caption}</span>
         </label>
       ))}

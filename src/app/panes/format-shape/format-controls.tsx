@@ -9,7 +9,7 @@ import { rounded } from '../../lib/round.ts';
 import { ColorButton } from '../../ui/color-button.tsx';
 import { EntryField } from '../../ui/entry-field.tsx';
 import { useFieldName } from '../../ui/field-name.ts';
-import { FormRow } from '../../ui/form-controls.tsx';
+import { FormRow, useAnswered } from '../../ui/form-controls.tsx';
 import { Icon } from '../../ui/icon.tsx';
 import { useTyping } from '../typing.ts';
 import type { Pace } from './format-edits.ts';
@@ -62,6 +62,7 @@ export function FormatSlider(props: FormatSliderProps) {
   const byKey = useRef(false);
   // By Escape, while the pointer still holds the slider.
   const isTakenBack = useRef(false);
+  const finish = useAnswered((to: number) => onChange(to, byKey.current ? { merge: typing.merge } : {}));
   const enter = (typed: string) => {
     const number = readNumber(typed.replace(suffix, ''));
     if (Number.isFinite(number)) onChange(clamp(number, min, max));
@@ -82,7 +83,7 @@ export function FormatSlider(props: FormatSliderProps) {
         }}
         onChange={event => {
           if (isTakenBack.current) event.currentTarget.value = String(value);
-          else onChange(Number(event.currentTarget.value), byKey.current ? { merge: typing.merge } : {});
+          else finish(Number(event.currentTarget.value));
         }}
         onPointerDown={() => {
           byKey.current = false;

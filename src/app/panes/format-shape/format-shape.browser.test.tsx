@@ -234,3 +234,15 @@ test('typed numbers keep to their range, and lengths come in the unit of the pag
   expect(await type('Rounding', '1.27')).toBe('1.27 cm');
   expect(style('a')?.line).toEqual({ weight: 24, rounding: 0.5 });
 });
+
+test('what a protected shape refuses does not show in the pane either', async () => {
+  await open('line', { a: box(2, 2, 1, 1, { prot: { format: true } }) }, 'a');
+  await press('No fill');
+  await choose(row('Dash type'), 'Dash');
+  await slide(row('Width'), 5);
+  const checked = [...pane().querySelectorAll<HTMLInputElement>(':checked[type=radio]')];
+  const dash = row('Dash type').querySelector('select')!;
+  const width = row('Width').querySelector<HTMLInputElement>('[type=range]')!;
+  expect(checked.map(({ labels }) => labels![0]!.textContent)).toEqual(['Solid fill', 'Solid line']);
+  expect([dash.selectedOptions[0]!.text, width.value, style('a')]).toEqual(['Solid', '0.75', undefined]);
+});
