@@ -94,6 +94,14 @@ test('a menu that opens below a resting pointer leaves the choice to the keys un
   expect(current()).toBe('Delete');
 });
 
+test('a key that comes before the picture of the menu is for the menu', async () => {
+  openMenu(items, { x: 20, y: 20 });
+  await new Promise(done => setTimeout(done));
+  document.body.dispatchEvent(new KeyboardEvent('keydown', { key: 'ArrowDown', bubbles: true }));
+  await drawn();
+  expect([current(), log]).toEqual(['Copy', []]);
+});
+
 test('a key that follows a choice at once is no longer for the menu', async () => {
   await open(items);
   row('Copy').click();

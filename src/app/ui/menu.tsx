@@ -1,4 +1,4 @@
-import { useEffect, useLayoutEffect, useRef, useState } from 'preact/hooks';
+import { useLayoutEffect, useRef, useState } from 'preact/hooks';
 import { store } from '../core/store/store.ts';
 import { useStoreValue } from '../core/store/use-store.ts';
 import type { MenuItem } from '../core/types/index.ts';
@@ -191,13 +191,14 @@ function MenuRow({ item, checked, on, expanded, onEnter, onActivate }: MenuRowPr
 export function MenuHost() {
   const menu = useStoreValue(({ menu }) => menu);
   const key = useSerial(menu);
-  useEffect(() => {
+  // At once, or keys that come before the next picture would be for the drawing.
+  useLayoutEffect(() => {
     if (!menu) return;
     const onPress = (event: PointerEvent) => {
       if (!(event.target as Element).closest?.('.menu')) dismissMenu();
     };
     const onKey = (event: KeyboardEvent) => {
-      // A closed menu is taken off the window with its next picture, and keys may come before.
+      // A closed menu is taken off the window a little later, and keys may come before.
       if (store.menu !== menu) return;
       const answer = menuKey(event);
       // A field in the menu reads on Enter what was typed, and is gone once the menu is closed.

@@ -1,4 +1,4 @@
-import { useEffect, useRef, useState } from 'preact/hooks';
+import { useLayoutEffect, useRef, useState } from 'preact/hooks';
 import { followHyperlink } from '../../canvas/menus/follow-hyperlink.ts';
 import { isForeground, linkedPage } from '../../core/pages/page-list.ts';
 import { store } from '../../core/store/store.ts';
@@ -50,10 +50,11 @@ function Show() {
   };
   // The key for menus asks the element that has the focus.
   const root = useRef<HTMLDivElement>(null);
-  useEffect(() => root.current!.focus(), []);
+  useLayoutEffect(() => root.current!.focus(), []);
   const keys = useRef(onKey);
   keys.current = onKey;
-  useEffect(() => {
+  // At once, or keys that come before the next picture would be for the drawing.
+  useLayoutEffect(() => {
     const listen = (event: KeyboardEvent) => keys.current(event);
     addEventListener('keydown', listen, true);
     return () => removeEventListener('keydown', listen, true);
