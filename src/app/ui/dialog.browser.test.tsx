@@ -75,7 +75,7 @@ test('Escape still closes the dialog after a button that switched itself off', a
   store.openDialog('once');
   await drawn();
   await userEvent.click(find('once'));
-  await vi.waitFor(() => expect(focused()).toBe('dialog'));
+  await expect.poll(focused).toBe('dialog');
   await userEvent.keyboard('{Escape}');
   expect(store.dialog).toBeNull();
 });

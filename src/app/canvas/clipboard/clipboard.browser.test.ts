@@ -274,7 +274,7 @@ test('the selection, else the page, is copied as a metafile where the system tak
   const pageEmf = vi.fn(async () => new Uint8Array([1]));
   slots.pageEmf = pageEmf;
   expect(enabled('copyEmf')).toBe(false);
-  await vi.waitFor(() => expect(enabled('copyEmf')).toBe(true));
+  await expect.poll(() => enabled('copyEmf')).toBe(true);
   store.select(['a']);
   await run('copyEmf');
   expect(store.toast).toMatchObject({ text: 'Copied as a picture (EMF).', kind: 'info' });

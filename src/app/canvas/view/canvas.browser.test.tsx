@@ -1,9 +1,10 @@
 import { render } from 'preact';
-import { beforeEach, expect, test, vi } from 'vitest';
+import { beforeEach, expect, onTestFinished, test, vi } from 'vitest';
 import { textOf } from '../../core/model/rich-text.ts';
 import { moveShapes } from '../../core/pages/move.ts';
 import { store } from '../../core/store/store.ts';
 import { box, drawing, group, line } from '../../core/testing/drawing.ts';
+import { drawn as settled } from '../../core/testing/drawn.ts';
 import type { Doc, Master, Point } from '../../core/types/index.ts';
 import { toPage, toScreen } from '../../core/view/viewport.ts';
 import '../../ui/base.css';
@@ -14,9 +15,14 @@ import { drag, move, NO_KEYS, press, release } from '../tools/testing/mouse.ts';
 import { Canvas } from './canvas.tsx';
 import { contextMenuHooks } from './entry-points.ts';
 
-const settled = (ms = 0) => new Promise(done => setTimeout(() => requestAnimationFrame(() => setTimeout(done)), ms));
 const canvas = () => document.querySelector<HTMLElement>('[data-testid=canvas]')!;
 const drawn = (id: string) => canvas().querySelector<SVGGElement>(`[data-sid="${id}"]`);
+
+/** Until the view has stopped: while it moves, nothing far from it is taken out of the window. */
+async function atRest(): Promise<void> {
+  await settled();
+  await expect.poll(() => canvas().querySelector('.sheet[style*=will-change]')).toBeNull();
+}
 
 async function show(doc: Doc, zoom = 1): Promise<void> {
   document.body.innerHTML = '<div id="root" style="width: 1000px; height: 700px"></div>';
@@ -27,7 +33,7 @@ async function show(doc: Doc, zoom = 1): Promise<void> {
   store.zoom = zoom;
   store.scroll = { x: 0, y: 0 };
   store.emit();
-  await settled(300);
+  await atRest();
 }
 
 /** The middle of what is drawn for a shape, as a page point. */
@@ -51,7 +57,7 @@ async function changes(work: () => void): Promise<string[]> {
     observer.observe(shape, { attributes: true, childList: true, characterData: true, subtree: true });
   }
   work();
-  await settled(50);
+  await settled();
   observer.disconnect();
   return [...found].sort();
 }
@@ -80,7 +86,7 @@ test('a drawing that is read again shows as before', async () => {
   const doc = drawing({ a: box(2, 2) });
   await show(doc);
   store.setDoc(structuredClone(doc));
-  await settled(50);
+  await settled();
   expect(drawn('a')).not.toBeNull();
 });
 
@@ -90,7 +96,7 @@ test('only what is near the window is in it, and scrolling draws nothing again',
   expect(await changes(() => wheel({ x: 0, y: 0 }, { deltaX: 100, deltaY: 20 }))).toEqual([]);
   expect(middle('near')).toEqual([3, 3]);
   wheel({ x: 0, y: 0 }, { deltaX: 3400 });
-  await settled(300);
+  await atRest();
   expect([drawn('near'), drawn('far')].map(Boolean)).toEqual([false, true]);
 });
 
@@ -121,7 +127,7 @@ test('what moved together stands where it belongs after every further edit', asy
   const step = (ids: string[], dx: number, dy: number) =>
     store.exec('Move', (_, page) => moveShapes(page, ids, dx, dy));
   const places = async () => {
-    await settled(30);
+    await settled();
     return ['a', 'b', 'l'].map(middle);
   };
   step(['a', 'b', 'l'], 1, 2);
@@ -159,7 +165,7 @@ test('a dragged shape passes under what lies over it, and nothing else is drawn 
   const redrawn = await changes(() => move([3.6, 1.1]));
   expect(redrawn).toEqual(['l', 'low']);
   release([3.6, 1.1]);
-  await settled(50);
+  await settled();
   expect([moving(), middle('low')]).toEqual([[], [3.6, 1.1]]);
 });
 
@@ -206,16 +212,22 @@ test('at the edge a drag scrolls on, and what is dragged stays at the pointer', 
   await show(drawing({ a: box(5, 3) }));
   const { left, top } = canvas().getBoundingClientRect();
   const at = { x: 480, y: 2 };
+  const due: FrameRequestCallback[] = [];
+  const frames = vi.spyOn(window, 'requestAnimationFrame').mockImplementation(work => due.push(work));
+  onTestFinished(() => frames.mockRestore());
+  const frame = (time: number) => {
+    for (const work of due.splice(0)) work(time);
+  };
   press([5, 3]);
   canvas().dispatchEvent(new PointerEvent('pointermove', { clientX: left + at.x, clientY: top + at.y, altKey: true }));
-  await settled(100);
+  for (const time of [1000, 1100, 1200]) frame(time);
   expect(store.scroll.y).toBe(0);
-  await settled(400);
+  for (const time of [1300, 1316]) frame(time);
   expect(store.scroll.y).toBeLessThan(0);
   expect(store.docPage.shapes.a!.y).toBeCloseTo(toPage(at).y);
   release([5, 3]);
   const { scroll } = store;
-  await settled(50);
+  frame(1332);
   expect(store.scroll).toEqual(scroll);
 });
 
@@ -298,7 +310,7 @@ test('a text that runs far out of its shape is in the window where only the text
   await show(drawing({ a: box(2, 30, 1, 1, { text }), b: box(2, 2) }, { w: 9, h: 60 }), 4);
   store.scroll = { x: 0, y: 36 };
   store.emit();
-  await settled(300);
+  await atRest();
   expect([drawn('a'), drawn('b')].map(Boolean)).toEqual([true, false]);
 });
 

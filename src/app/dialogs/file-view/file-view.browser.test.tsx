@@ -104,7 +104,7 @@ test('a double-click on a template makes its drawing', async () => {
   click(tile, 1);
   await drawn();
   click(document.querySelector('.detail-backdrop')!, 2);
-  await vi.waitFor(() => expect([store.backstage, store.doc.template]).toEqual([null, 'flowchart']));
+  await expect.poll(() => [store.backstage, store.doc.template]).toEqual([null, 'flowchart']);
 });
 
 test('Tab stays inside the details of a template, whose samples are one stop', async () => {
@@ -124,12 +124,12 @@ test('the first page offers kept drawings; each can be removed for good', async 
   render(null, document.body);
   render(<FileView />, document.body);
   const names = () => [...document.querySelectorAll('.kept-copies .file-name')].map(name => name.textContent);
-  await vi.waitFor(() => expect(names()).toEqual(['Plan', 'House']));
+  await expect.poll(names).toEqual(['Plan', 'House']);
   await press('Remove Plan from the list');
   expect([names(), host.recoverClear.mock.calls]).toEqual([['Plan', 'House'], []]);
   host.message.mockResolvedValueOnce(0);
   await press('Remove Plan from the list');
-  await vi.waitFor(() => expect(names()).toEqual(['House']));
+  await expect.poll(names).toEqual(['House']);
   expect(host.recoverClear).toHaveBeenCalledWith('Plan');
 });
 
@@ -150,7 +150,7 @@ test('unsaved work stays when the question about it is cancelled', async () => {
 
 test('thumbnails come after the page shows', async () => {
   const picture = () => document.querySelector('.template-tile svg text');
-  await vi.waitFor(() => expect(picture()).not.toBeNull());
+  await expect.poll(picture).not.toBeNull();
 });
 
 test('recent files are pinned, unpinned and forgotten, and the host is told', async () => {
@@ -187,9 +187,7 @@ test('a failed print says why; a cancelled one says nothing', async () => {
   await drawn();
   const print = document.querySelector<HTMLElement>('.print-button')!;
   print.click();
-  await vi.waitFor(() =>
-    expect(store.toast?.text).toBe("The drawing couldn't be printed: The printer is out of paper."),
-  );
+  await expect.poll(() => store.toast?.text).toBe("The drawing couldn't be printed: The printer is out of paper.");
   expect(host.print.mock.lastCall).toMatchObject([
     /Old/,
     { printer: 'lp0', copies: 1, color: true, pageSize: 'Letter' },
@@ -198,12 +196,12 @@ test('a failed print says why; a cancelled one says nothing', async () => {
   host.print.mockResolvedValueOnce({ ok: false, err: '' });
   await drawn();
   print.click();
-  await vi.waitFor(() => expect(host.print).toHaveBeenCalledTimes(2));
+  await expect.poll(() => host.print).toHaveBeenCalledTimes(2);
   await drawn();
   expect(store.toast).toBeNull();
   host.print.mockResolvedValueOnce({ ok: true, err: '' });
   print.click();
-  await vi.waitFor(() => expect(store.toast?.text).toBe('Sent to the printer.'));
+  await expect.poll(() => store.toast?.text).toBe('Sent to the printer.');
 });
 
 test('the sheets of what is printed are counted, not those of the whole page', async () => {

@@ -1,5 +1,5 @@
 import { render } from 'preact';
-import { beforeAll, beforeEach, expect, test, vi } from 'vitest';
+import { beforeAll, beforeEach, expect, test } from 'vitest';
 import { userEvent } from 'vitest/browser';
 import { cancelStencilDrag, stencilDragging } from '../../canvas/tools/stencil-drag.ts';
 import { allStencils, stencilById } from '../../core/catalogue/catalogue.ts';
@@ -145,7 +145,7 @@ test('only pictures in sight are drawn', async () => {
   expect(tiles().length).toBeGreaterThan(500);
   expect(count()).toBeLessThan(100);
   tiles().at(-1)!.scrollIntoView();
-  await vi.waitFor(() => expect(tiles().at(-1)!.querySelector('svg')).toBeTruthy());
+  await expect.poll(() => tiles().at(-1)!.querySelector('svg')).toBeTruthy();
 });
 
 test('every stencil can be opened from the menu', async () => {

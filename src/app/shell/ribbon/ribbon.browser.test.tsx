@@ -4,6 +4,7 @@ import { page, userEvent } from 'vitest/browser';
 import { DEFAULT_SETTINGS } from '../../core/store/settings.ts';
 import { store } from '../../core/store/store.ts';
 import { box, drawing, line } from '../../core/testing/drawing.ts';
+import { drawn } from '../../core/testing/drawn.ts';
 import '../../ui/base.css';
 import { def } from '../../ui/commands.ts';
 import { MenuHost } from '../../ui/menu.tsx';
@@ -20,17 +21,21 @@ def('view.grid', { label: 'Grid', checked: () => on, run: () => ran('view.grid')
 def('insertPicture', { label: 'Pictures...', keys: 'F4', tip: 'Insert pictures.', run: () => ran('insertPicture') });
 def('hyperlink', { label: 'Link', enabled: () => store.sel.length > 0, run: () => ran('hyperlink') });
 
-const drawn = (time = 30) => new Promise(done => setTimeout(done, time));
 const find = <T extends HTMLElement>(id: string) => document.querySelector<T>(`[data-testid="${id}"]`)!;
 const set = async (change: Partial<typeof store>) => {
   Object.assign(store, change);
   store.emit();
   await drawn();
 };
+const widen = async (width: number) => {
+  await page.viewport(width, 720);
+  await expect.poll(() => innerWidth).toBe(width);
+  await drawn();
+};
 const shownTab = () => document.querySelector<HTMLElement>('.rb-body')?.dataset.tab;
 
 beforeEach(async () => {
-  await page.viewport(1280, 720);
+  await widen(1280);
   render(null, document.body);
   store.setDoc(drawing({ a: box(2, 2), b: box(4, 2), l: line([1, 1], [2, 1]) }));
   Object.assign(store, { tab: 'home', ribbonCollapsed: false, settings: { ...DEFAULT_SETTINGS }, menu: null });
@@ -132,34 +137,29 @@ describe('a crowded ribbon', () => {
     [...document.querySelectorAll('.rb-group')].map(group => group.className.replace('rb-group', '').trim());
 
   test('shrinks with the window and grows with it', async () => {
-    await page.viewport(1900, 720);
-    await drawn();
+    await widen(1900);
     expect(new Set(forms())).toEqual(new Set(['']));
     for (const width of [1500, 1280, 1000, 700]) {
-      await page.viewport(width, 720);
-      await drawn();
+      await widen(width);
       const [body, content] = ['.rb-body', '.rb-groups'].map(part => document.querySelector<HTMLElement>(part)!);
       expect(content!.offsetWidth, `${width}`).toBeLessThanOrEqual(body!.clientWidth + 2);
     }
-    await page.viewport(400, 720);
-    await drawn();
+    await widen(400);
     expect(new Set(forms())).toEqual(new Set(['collapsed']));
-    await page.viewport(1900, 720);
-    await drawn();
+    await widen(1900);
     expect(new Set(forms())).toEqual(new Set(['']));
   });
 
   test('takes back what an earlier window had to shrink', async () => {
     localStorage.setItem('orvandel.ribbonSteps', '{"review":99}');
-    await page.viewport(1900, 720);
+    await widen(1900);
     await set({ tab: 'review' });
     expect(new Set(forms())).toEqual(new Set(['']));
     expect(JSON.parse(localStorage.getItem('orvandel.ribbonSteps')!)).toMatchObject({ review: 0 });
   });
 
   test('opens a group that has no room, until something is chosen', async () => {
-    await page.viewport(700, 720);
-    await drawn();
+    await widen(700);
     const group = find('group-tools');
     await userEvent.click(group);
     await userEvent.click(find('rb-tool.rect-drop'));
@@ -173,7 +173,7 @@ describe('a crowded ribbon', () => {
   });
 
   test('has letters for its groups without room and for what is in them', async () => {
-    await page.viewport(700, 720);
+    await widen(700);
     const type = async (letters: string) => {
       await set({ keyTips: 'home' });
       for (const key of letters) keyTipKey(new KeyboardEvent('keydown', { key }));
@@ -191,7 +191,7 @@ describe('a crowded ribbon', () => {
   });
 
   test('lets the arrow keys go from control to control', async () => {
-    await page.viewport(1900, 720);
+    await widen(1900);
     store.select(['a']);
     await drawn();
     find('rb-tool.connector').focus();
@@ -245,29 +245,30 @@ test('the letters of a gallery show all choices and take none', async () => {
 
 describe('a ScreenTip', () => {
   const tip = () => document.querySelector('.screen-tip')?.querySelector('strong')?.textContent;
+  const pointAt = (id: string) => find(id).dispatchEvent(new PointerEvent('pointerover', { bubbles: true }));
 
   test('waits at first, then follows the pointer at once', async () => {
     registerPane({ id: 'help', title: 'Help', view: () => null });
-    await userEvent.hover(find('rb-pointer'));
+    pointAt('rb-pointer');
+    await Promise.resolve();
     expect(tip()).toBeUndefined();
-    await drawn(620);
-    expect(tip()).toContain('Pointer Tool');
-    await userEvent.hover(find('rb-tool.text'));
+    await expect.poll(tip).toContain('Pointer Tool');
+    pointAt('rb-tool.text');
     await drawn();
     expect(tip()).toContain('Text');
     await userEvent.keyboard('{F1}');
     await drawn();
     expect([store.panes.help, tip()]).toEqual(['rb-home-tools', undefined]);
     delete PANES.help;
-    await userEvent.hover(find('rb-pointer'));
-    await drawn(620);
-    expect([tip(), document.querySelector('.screen-tip button')]).toEqual([expect.any(String), null]);
+    pointAt('rb-pointer');
+    await expect.poll(tip).toEqual(expect.any(String));
+    expect(document.querySelector('.screen-tip button')).toBeNull();
   });
 
   test('says as much as the user wants', async () => {
     await set({ tab: 'insert', settings: { ...DEFAULT_SETTINGS, screenTipStyle: 'short' } });
-    await userEvent.hover(find('rb-insertPicture'));
-    await drawn(620);
-    expect([tip(), document.querySelector('.screen-tip p')]).toEqual(['Pictures (F4)', null]);
+    pointAt('rb-insertPicture');
+    await expect.poll(tip).toBe('Pictures (F4)');
+    expect(document.querySelector('.screen-tip p')).toBeNull();
   });
 });
