@@ -1,4 +1,5 @@
 import { store } from '../../../core/store/store.ts';
+import { colorThemeOf } from '../../../core/theme/resolve.ts';
 import { THEMES } from '../../../core/theme/themes.ts';
 import type { MenuItem, Theme } from '../../../core/types/index.ts';
 import { endPreview } from '../../../ui/gallery.tsx';
@@ -10,9 +11,9 @@ const themeEntries = (
   cmd: string,
   part: 'colors' | 'effects' | 'connectors',
   label: (theme: Theme) => string,
-  previews = true,
+  { previews = true, themes = THEMES }: { previews?: boolean; themes?: readonly Theme[] } = {},
 ): MenuItem[] =>
-  THEMES.map(theme => ({
+  themes.map(theme => ({
     label: label(theme),
     icon: '',
     cmd,
@@ -27,12 +28,23 @@ const themeEntries = (
     }),
   }));
 
-export const themeColorsMenu = (): MenuItem[] => [
-  { header: 'Theme Colors' },
-  ...themeEntries('themeColors', 'colors', ({ name }) => name),
-  SEP,
-  { label: 'Create New Theme Colors...', cmd: 'customThemeColors' },
-];
+/** The colour sets of one's own that pages of the drawing have. */
+function ownColors(): Theme[] {
+  const refs = [store.doc.theme, ...store.doc.pages.map(({ theme }) => theme)];
+  const themes = new Set(refs.flatMap(ref => (ref?.colors ? colorThemeOf(ref) : [])));
+  return [...themes].filter(({ id }) => id.startsWith('custom:'));
+}
+
+export function themeColorsMenu(): MenuItem[] {
+  const own = themeEntries('themeColors', 'colors', ({ name }) => name, { themes: ownColors() });
+  return [
+    ...(own.length ? [{ header: 'Custom' }, ...own] : []),
+    { header: 'Theme Colors' },
+    ...themeEntries('themeColors', 'colors', ({ name }) => name),
+    SEP,
+    { label: 'Create New Theme Colors...', cmd: 'customThemeColors' },
+  ];
+}
 
 export const themeEffectsMenu = (): MenuItem[] =>
   themeEntries('themeEffects', 'effects', ({ name, effects }) => `${name} (${effects})`);
@@ -40,12 +52,9 @@ export const themeEffectsMenu = (): MenuItem[] =>
 const routeName = (route: string) => (route === 'rightAngle' ? 'right-angle' : route);
 
 export const themeConnectorsMenu = (): MenuItem[] =>
-  themeEntries(
-    'themeConnectors',
-    'connectors',
-    ({ name, connector }) => `${name} (${routeName(connector.route)})`,
-    false,
-  );
+  themeEntries('themeConnectors', 'connectors', ({ name, connector }) => `${name} (${routeName(connector.route)})`, {
+    previews: false,
+  });
 
 export const embellishmentMenu = (): MenuItem[] =>
   choices(

@@ -4,6 +4,7 @@ import { box, drawing, line } from '../../../core/testing/drawing.ts';
 import type { MenuItem } from '../../../core/types/index.ts';
 import { def } from '../../../ui/commands.ts';
 import { flagValue } from '../../../ui/menu-state.ts';
+import { themeColorsMenu } from '../galleries/theme-menus.ts';
 import { dgFieldMenu } from './data-graphics.ts';
 import { effectsMenu } from './effects.ts';
 import { layersMenu } from './layers.ts';
@@ -68,4 +69,16 @@ test('effects are given as what a shape stores', () => {
     reflection: { size: 0.55, transparency: 0.5, distance: 4 },
   });
   expect(entry('3-D Rotation', 'No Rotation')).toEqual({ rot3d: null });
+});
+
+test("colours that one page has of one's own are there for the others", () => {
+  const set = { name: 'Company', dk2: '#112233', lt2: '#eeeeee', accents: Array(6).fill('#0f766e'), hlink: '#0563c1' };
+  const colors = `custom:${JSON.stringify(set)}`;
+  const heads = () => themeColorsMenu().map(({ header, label }) => header ?? label);
+  expect(heads()[0]).toBe('Theme Colors');
+  store.execDoc('Page', doc => {
+    doc.pages.push({ ...structuredClone(store.doc.pages[0]!), id: 'next', theme: { id: 'wisp', colors } });
+  });
+  expect(heads().slice(0, 3)).toEqual(['Custom', 'Company', 'Theme Colors']);
+  expect(themeColorsMenu()[1]).toMatchObject({ cmd: 'themeColors', arg: colors });
 });
