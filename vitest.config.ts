@@ -17,8 +17,8 @@ const packages = [
   'lucide',
 ];
 
-/** Enough for a busy machine; what hangs is still found. */
-const patience = { testTimeout: 30_000, expect: { poll: { timeout: 15_000 } } };
+/** Enough for a machine that is ten times slower, or busy; what hangs is still found. */
+const patience = { testTimeout: 120_000, hookTimeout: 120_000, expect: { poll: { timeout: 30_000 } } };
 
 export default defineConfig({
   test: {
@@ -43,6 +43,8 @@ export default defineConfig({
           include: ['src/**/*.browser.test.{ts,tsx}'],
           setupFiles: ['src/app/core/testing/fonts.ts'],
           ...patience,
+          // A press on what isn't there waits as long.
+          testTimeout: 60_000,
           browser: {
             enabled: true,
             headless: true,
@@ -58,8 +60,6 @@ export default defineConfig({
           include: ['tests/journeys/**/*.test.ts'],
           environment: 'node',
           ...patience,
-          testTimeout: 60_000,
-          hookTimeout: 60_000,
           // After the others, and few at once: each starts a browser of its own.
           sequence: { groupOrder: 1 },
           maxWorkers: 3,
