@@ -18,4 +18,4 @@ test('pages are printed while the browser that printed the one before ends, and 
   expect(await print()).toBe('%PDF');
   await ended;
   expect(await print()).toBe('%PDF');
-}, 30_000);
+});

@@ -96,4 +96,4 @@ test('whatever is done to a drawing, it stays sound and can be undone', () => {
       expect(JSON.stringify(store.doc) === steps[step], `seed ${seed}, step ${step} again`).toBe(true);
     }
   }
-}, 20_000);
+});

@@ -112,11 +112,11 @@ test('a drawing with changed bits is opened whole, or said to be damaged', async
     return bytes;
   });
   expect(Object.keys(found).sort()).toEqual(expect.arrayContaining(['partly', 'recovered', 'refused']));
-}, 30_000);
+});
 
 test('a drawing cut short is recovered as far as it goes', async () => {
   // Half of them lose only the last entries.
   const cut = (next: () => number) => (next() < 0.5 ? whole.length : 900) * next();
   const found = await fates(200, next => whole.subarray(0, whole.length - Math.ceil(cut(next))));
   expect(Object.keys(found).sort()).toEqual(['partly', 'recovered', 'refused']);
-}, 30_000);
+});

@@ -252,4 +252,4 @@ it('answers for damaged files, and soon', () => {
       expect(svg === null || svg.endsWith('</svg>')).toBe(true);
     }
   }
-}, 20_000);
+});

@@ -42,7 +42,7 @@ async function loadFeatures(): Promise<void> {
 test('the ribbon names no command that nobody knows', async () => {
   await loadFeatures();
   expect(allNamed().flatMap(({ cmd }) => (cmd && !Object.hasOwn(C, cmd) ? cmd : []))).toEqual([]);
-}, 60_000);
+});
 
 test('a command that needs a choice finds it on the ribbon, or in the menu of its shape', async () => {
   await loadFeatures();
@@ -57,7 +57,7 @@ test('a command that needs a choice finds it on the ribbon, or in the menu of it
   expect(needing).toContain('fillColor');
   expect(needing.filter(id => !choicesOf(id)).sort()).toEqual(Object.keys(ofShapes).sort());
   expect(choicesOf('routeDir')).toMatchObject({ menu: [{ label: 'Top to Bottom' }, {}, {}, {}] });
-}, 60_000);
+});
 
 test('every icon is drawn', () => {
   expect(allNamed().flatMap(({ icon }) => (icon && !hasIcon(icon) ? icon : []))).toEqual([]);
@@ -74,7 +74,7 @@ test('no two controls of a tab have the same icon', async () => {
       .flatMap(item => ('cmd' in item && item.t !== 'check' ? (item.icon ?? C[item.cmd]?.icon) : []));
     expect(repeated(icons), id).toEqual([]);
   }
-}, 60_000);
+});
 
 test('every control has a key tip; they tell all tabs apart, and all controls of a tab', async () => {
   await loadFeatures();
@@ -86,4 +86,4 @@ test('every control has a key tip; they tell all tabs apart, and all controls of
     expect(tips, id).not.toContain('none');
     expect(repeated(tips), id).toEqual([]);
   }
-}, 60_000);
+});

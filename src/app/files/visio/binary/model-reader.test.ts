@@ -268,4 +268,4 @@ it('answers for damaged files, or says what is wrong, and soon', () => {
       expect((error as Error).message).toMatch(known);
     }
   }
-}, 30_000);
+});
