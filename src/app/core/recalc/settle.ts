@@ -1,3 +1,4 @@
+import { keepPointing } from './callout-tips.ts';
 import { resizeContainers } from './containers.ts';
 import { changedFollowers, followGlue, followTargets } from './followers.ts';
 import { restackLists } from './lists.ts';
@@ -28,5 +29,6 @@ export function settlePage(work: WorkPage): void {
     ];
     if (!isMoved.includes(true)) break;
   }
+  keepPointing(work, index.of('callouts'));
   rerouteConnectors(work);
 }

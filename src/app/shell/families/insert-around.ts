@@ -1,17 +1,14 @@
 import { builtinMaster } from '../../core/catalogue/catalogue.ts';
-import { apply, invertMatrix } from '../../core/geometry/matrix.ts';
 import { centerOf, rectInside, rectsIntersect, unionRect } from '../../core/geometry/rect.ts';
 import { placeMaster } from '../../core/model/create.ts';
-import { localMatrix, shapeBounds } from '../../core/model/frame.ts';
+import { shapeBounds } from '../../core/model/frame.ts';
 import { containerBox } from '../../core/model/tree.ts';
 import { boundsOfIds } from '../../core/pages/bounds.ts';
+import { pointedAt } from '../../core/pages/callout-tip.ts';
 import { setContainer } from '../../core/pages/containers.ts';
-import { dragPresetHandle } from '../../core/presets/handle.ts';
-import { PRESET_SHAPES } from '../../core/presets/shapes.generated.ts';
-import { outlineExit } from '../../core/routing/flow-route.ts';
 import { store } from '../../core/store/store.ts';
-import type { Master, Page, Point, Rect, Shape } from '../../core/types/index.ts';
-import { outsideTexts } from '../../render/outside-texts.ts';
+import type { Master, Page, Point, Rect } from '../../core/types/index.ts';
+import { besideBounds } from '../../render/outside-texts.ts';
 import { def } from '../../ui/commands.ts';
 import { topSel, twoD } from '../../ui/selection.ts';
 import { viewCenter } from '../../ui/view-area.ts';
@@ -48,9 +45,9 @@ def('insertContainer', {
     const chosen = new Set(targets().filter(id => !now.shapes[id]!.sol?.background));
     // What lies in a container that goes in too stays in that one.
     const members = [...chosen].filter(id => !chosen.has(now.shapes[id]!.memberOf ?? ''));
-    // The names that stand below icons are to lie in it too.
+    // The names below icons and the data beside shapes are to lie in it too.
     const bounds = members.reduce(
-      (all, id) => unionRect(all, outsideTexts(before, now, now.shapes[id]!)),
+      (all, id) => unionRect(all, besideBounds(before, now, now.shapes[id]!)),
       boundsOfIds(now, members),
     );
     const center = viewCenter();
@@ -70,17 +67,6 @@ def('insertContainer', {
     });
   },
 });
-
-/** Callouts whose last handle is the tip that points at something. */
-const POINTING = /^(wedge|cloud|accent|border).*Callout\d?$|^callout\d$/;
-
-/** Turns the tip of a callout to a point on the page. */
-function pointAt(callout: Shape, { geom }: Master, at: Point): void {
-  if (geom.t !== 'preset' || !POINTING.test(geom.p)) return;
-  const { w, h } = callout;
-  const last = PRESET_SHAPES[geom.p]!.ah.length - 1;
-  callout.adj = dragPresetHandle(geom.p, w, h, callout.adj ?? {}, last, apply(invertMatrix(localMatrix(callout)), at));
-}
 
 /** Inches between a callout and the shape that it belongs to. */
 const GAP = { x: 0.3, y: 0.2 };
@@ -111,7 +97,8 @@ def('insertCallout', {
         // The lines of callouts leave them on the left.
         if (x < bounds.x) callout.flipX = true;
         callout.callout = { target };
-        pointAt(callout, master, outlineExit(doc, now, now.shapes[target]!, centerOf(bounds), callout));
+        const adj = pointedAt(doc, page, callout, now.shapes[target]!);
+        if (adj) callout.adj = adj;
         return callout.id;
       });
     });

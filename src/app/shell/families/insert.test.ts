@@ -98,6 +98,22 @@ test('a callout stands beside each selected shape, belongs to it and points at i
   expect([x + (w * adj1!) / 1e5, y + (h * adj2!) / 1e5]).toEqual([expect.closeTo(2.5), expect.closeTo(1.653)]);
 });
 
+test('a callout that is moved still points at its shape, unless its tip was turned elsewhere', () => {
+  const tip = () => {
+    const { x, y, w, h, adj } = selected();
+    return [x + (w * adj!.adj1!) / 1e5, y + (h * adj!.adj2!) / 1e5];
+  };
+  store.select(['a']);
+  run('insertCallout');
+  const id = store.sel[0]!;
+  const at = shape('a');
+  store.exec('Move', (_, page) => Object.assign(page.shapes[id]!, { x: at.x, y: at.y + 2 }));
+  expect(tip()).toEqual([expect.closeTo(at.x, 1), expect.closeTo(at.y + at.h / 2, 1)]);
+  store.exec('Turn', (_, page) => Object.assign(page.shapes[id]!.adj!, { adj1: 90_000, adj2: 0 }));
+  store.exec('Move', (_, page) => Object.assign(page.shapes[id]!, { x: at.x + 1 }));
+  expect(selected().adj).toMatchObject({ adj1: 90_000, adj2: 0 });
+});
+
 test('a callout keeps to the page of its shape', () => {
   store.setDoc(drawing({ a: box(8, 0.4, 0.8, 0.6) }, { w: 8.5, h: 11 }));
   store.select(['a']);
