@@ -7,6 +7,7 @@ import { shapeGeometry } from '../core/style/geometry.ts';
 import { layoutText, type TextLayout, wrapOf } from '../core/text/layout.ts';
 import { themeOf } from '../core/theme/resolve.ts';
 import type { Doc, Matrix, Page, Point, Rect, Shape, TextRect } from '../core/types/index.ts';
+import { extrasBounds } from './extras-bounds.ts';
 import { lineTextPlace } from './line-text.ts';
 import { textTurn } from './text-turn.ts';
 
@@ -23,6 +24,10 @@ export function outsideTexts(doc: Doc, page: Page, shape: Shape): Rect | null {
   }
   return all;
 }
+
+/** The rectangle of the page that is covered by all that a shape shows beside itself: texts, dates, data graphics. */
+export const besideBounds = (doc: Doc, page: Page, shape: Shape): Rect | null =>
+  unionRect(outsideTexts(doc, page, shape), extrasBounds(doc, page, shape));
 
 const isOutside = ({ l, t, r, b }: TextRect, { w, h }: Shape) => l < 0 || t < 0 || r > w || b > h;
 

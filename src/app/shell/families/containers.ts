@@ -12,7 +12,7 @@ import { store } from '../../core/store/store.ts';
 import { effectiveStyle } from '../../core/style/effective.ts';
 import type { Container, Master, Shape } from '../../core/types/index.ts';
 import { masterById } from '../../library/master-by-id.ts';
-import { outsideTexts } from '../../render/outside-texts.ts';
+import { besideBounds } from '../../render/outside-texts.ts';
 import { def } from '../../ui/commands.ts';
 
 type ContainerShape = Shape & { cont: Container };
@@ -137,7 +137,7 @@ def('fitToContents', {
   run: () => {
     const { doc, docPage: now } = store;
     const containers = selected();
-    const beside = (member: Shape) => outsideTexts(doc, now, member);
+    const beside = (member: Shape) => besideBounds(doc, now, member);
     store.exec('Fit to Contents', (_, page) => {
       for (const container of containers) {
         Object.assign(page.shapes[container.id]!, fittedContainer(now, container, { beside }));
