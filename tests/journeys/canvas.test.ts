@@ -59,11 +59,10 @@ test('arrows around a shape connect it to quick shapes and to what is dropped on
     await page.mouse.move(x + width / 2, y + height / 2, { steps: 12 });
   };
   const offered = page.locator('.mini-quick-shapes');
-  // Who only passes an arrow finds nothing in the way.
+  // Who has passed an arrow finds nothing in the way.
   await onto('down');
   await moveTo([4.5, 6], 12);
-  await page.waitForTimeout(300);
-  expect(await offered.count()).toBe(0);
+  await expect.poll(() => offered.count()).toBe(0);
   await onto('down');
   await offered.getByRole('button', { name: 'Circle' }).click();
   await expect

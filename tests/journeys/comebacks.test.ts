@@ -1,33 +1,11 @@
-import { readFileSync } from 'node:fs';
-import { join } from 'node:path';
 import { setTimeout as pause } from 'node:timers/promises';
-import { type Browser, chromium, type Page } from 'playwright-core';
-import { expect, onTestFinished } from 'vitest';
-import type { Editor } from './editor.ts';
+import type { Page } from 'playwright-core';
+import { expect } from 'vitest';
+import { crash, portOf, windowsNow } from './crashes.ts';
 import { test } from './fixture.ts';
 import { browserOf } from './processes.ts';
 
 const ready = (page: Page) => page.waitForFunction(() => globalThis.__qv);
-
-const portOf = ({ folder }: Editor) =>
-  readFileSync(join(folder, 'settings', 'Browser', 'DevToolsActivePort'), 'utf8').split('\n')[0];
-
-/** The windows as they are now: those of before are no use after a crash. */
-async function windowsNow(editor: Editor, count = 1): Promise<Page[]> {
-  let browser: Browser | undefined;
-  onTestFinished(() => browser?.close());
-  for (;;) {
-    browser = await chromium.connectOverCDP(`http://127.0.0.1:${portOf(editor)}`).catch(() => undefined);
-    const pages =
-      browser
-        ?.contexts()[0]
-        ?.pages()
-        .filter(page => page.url().includes('orvandel.localhost')) ?? [];
-    if (pages.length >= count) return pages;
-    await browser?.close();
-    await pause(100);
-  }
-}
 
 /** Draws something and keeps a copy of it, as the program does every few minutes. */
 const draw = (page: Page, name: string) =>
@@ -40,12 +18,6 @@ const draw = (page: Page, name: string) =>
   }, name);
 
 const pageName = (page: Page) => page.evaluate(() => __qv.store.doc.pages[0].name);
-
-async function crash(page: Page): Promise<void> {
-  const session = await page.context().newCDPSession(page);
-  session.send('Page.crash').catch(() => {});
-  await page.waitForEvent('crash');
-}
 
 test('a window that crashed offers the copy of its drawing', async ({ editor }) => {
   await ready(editor.page);
@@ -80,10 +52,9 @@ test.skipIf(process.platform !== 'linux')(
     await pause(5000);
     const old = portOf(editor);
     process.kill(browserOf(editor), 'SIGKILL');
-    await expect.poll(() => portOf(editor), { timeout: 20_000 }).not.toBe(old);
+    await expect.poll(() => portOf(editor)).not.toBe(old);
     const [page] = await windowsNow(editor);
     await page!.getByRole('button', { name: 'Open the Copy' }).click();
     await expect.poll(() => pageName(page!)).toBe('Unsaved');
   },
-  60_000,
 );

@@ -1,7 +1,7 @@
 import { readdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
-import { chromium } from 'playwright-core';
 import { expect, onTestFinished } from 'vitest';
+import { crash, windowsNow } from './crashes.ts';
 import { startEditor } from './editor.ts';
 import { test as base } from './fixture.ts';
 import { browserOf, running } from './processes.ts';
@@ -23,7 +23,7 @@ test.skipIf(process.platform !== 'linux')('a killed browser takes no file with i
   expect(readdirSync(editor.folder).filter(name => name.endsWith('-tmp'))).toEqual([]);
   const settings = JSON.parse(readFileSync(join(editor.folder, 'settings', 'settings.json'), 'utf8'));
   expect(settings.app).toEqual({ theme: 'dark' });
-  await expect.poll(() => running(editor), { timeout: 10_000 }).toEqual([]);
+  await expect.poll(() => running(editor)).toEqual([]);
 });
 
 test.skipIf(process.platform !== 'linux')('a killed host leaves nothing running, and the next one starts', async () => {
@@ -47,17 +47,11 @@ test.skipIf(process.platform !== 'linux')('a killed host leaves nothing running,
   expect(found).toEqual(['yes', ['Plan']]);
   expect(running(next).filter(id => before.includes(id))).toEqual([]);
   await next.stop();
-  await expect.poll(() => running(next), { timeout: 10_000 }).toEqual([]);
+  await expect.poll(() => running(next)).toEqual([]);
 });
 
 test('a page that crashes comes back with its host', async ({ editor }) => {
-  const { page, context, folder } = editor;
-  const session = await context.newCDPSession(page);
-  session.send('Page.crash').catch(() => {});
-  await page.waitForEvent('crash');
-  const port = readFileSync(join(folder, 'settings', 'Browser', 'DevToolsActivePort'), 'utf8').split('\n')[0];
-  const again = await chromium.connectOverCDP(`http://127.0.0.1:${port}`);
-  const [fresh] = again.contexts()[0].pages();
-  expect(await fresh.evaluate(() => globalThis.orvandel!.listWindows())).toHaveLength(1);
-  await again.close();
+  await crash(editor.page);
+  const [page] = await windowsNow(editor);
+  expect(await page!.evaluate(() => globalThis.orvandel!.listWindows())).toHaveLength(1);
 });

@@ -28,7 +28,7 @@ test('shapes show the rows of a workbook, also when these change, go and return'
   await refresh();
   await page.getByText('is no longer in the data').waitFor();
   await page.keyboard.press('Escape');
-  expect(await callouts()).toEqual(['Load: 5', 'Load: 2']);
+  await expect.poll(callouts).toEqual(['Load: 5', 'Load: 2']);
 
   await write(['Bob', '7'], ['Ann', '5']);
   await refresh();

@@ -5,8 +5,7 @@ import { expect } from 'vitest';
 import { test } from './fixture.ts';
 
 /** Waits until the user reads something; the browser that makes PDFs starts first. */
-const told = (page: Page, text: string) =>
-  expect.poll(() => page.evaluate(() => __qv.store.toast?.text), { timeout: 30_000 }).toBe(text);
+const told = (page: Page, text: string) => expect.poll(() => page.evaluate(() => __qv.store.toast?.text)).toBe(text);
 
 test('a drawing goes out as a PDF and a picture, and comes back in from SVG as shapes', async ({ editor }) => {
   const { page, folder, answer } = editor;

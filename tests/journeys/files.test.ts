@@ -1,5 +1,6 @@
 import { existsSync, readdirSync, readFileSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
+import type { Page } from 'playwright-core';
 import { expect } from 'vitest';
 import { box, drawing } from '../../src/app/core/testing/drawing.ts';
 import { loadOrvandel, saveOrvandel } from '../../src/app/files/package/native-package.ts';
@@ -121,6 +122,24 @@ test('of two windows that opened one file by themselves, none undoes what the ot
   expect([titleIn(path), titleIn(join(editor.folder, 'mine.orvandel'))]).toEqual(['Theirs', 'Mine']);
 });
 
+/** How many copies of unsaved drawings the File view of a window is given when it opens. */
+async function keptCopies(page: Page): Promise<number> {
+  await page.evaluate(() => __qv.store.set('backstage', null));
+  return page.evaluate(() => {
+    const host = globalThis.orvandel!;
+    const { recoverList } = host;
+    __qv.store.set('backstage', 'open');
+    return new Promise(done => {
+      host.recoverList = async open => {
+        host.recoverList = recoverList;
+        const copies = await recoverList(open);
+        done(copies.length);
+        return copies;
+      };
+    });
+  });
+}
+
 test('the kept copy of a drawing is offered once no window shows the drawing any more', async ({ editor }) => {
   const { page } = editor;
   await ready(editor);
@@ -131,21 +150,13 @@ test('the kept copy of a drawing is offered once no window shows the drawing any
   });
   const other = await editor.opened(() => page.evaluate(() => globalThis.orvandel!.newWindow()));
   await other.waitForFunction(() => globalThis.__qv);
-  const offered = async () => {
-    await other.evaluate(() => __qv.store.set('backstage', null));
-    await other.evaluate(() => __qv.store.set('backstage', 'open'));
-    await other.waitForTimeout(300);
-    return other.locator('.kept-copies .file-row').count();
-  };
-  expect(await offered()).toBe(0);
+  expect(await keptCopies(other)).toBe(0);
   await page.evaluate(() => globalThis.orvandel!.closeConfirmed()).catch(() => {});
-  await expect.poll(offered).toBe(1);
+  await expect.poll(() => keptCopies(other)).toBe(1);
   await other.locator('.kept-copies .file-row').click();
   await expect.poll(() => other.title()).toBe('Mine (Recovered)* - Orvandel');
   // It belongs to this window now.
   const third = await editor.opened(() => other.evaluate(() => globalThis.orvandel!.newWindow()));
   await third.waitForFunction(() => globalThis.__qv);
-  await third.evaluate(() => __qv.store.set('backstage', 'open'));
-  await third.waitForTimeout(300);
-  expect(await third.locator('.kept-copies').count()).toBe(0);
+  expect(await keptCopies(third)).toBe(0);
 });

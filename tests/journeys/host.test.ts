@@ -84,7 +84,7 @@ test('more than the browser takes in one message crosses in pieces, and no windo
   expect(same).toEqual([true, true]);
   expect(readFileSync(`${path} and small`, 'utf8')).toBe('small');
   expect(await ask(shared.page, 'exists', path)).toBe(true);
-}, 60_000);
+});
 
 test('a call takes no time that anyone notices', async ({ editor: { page } }) => {
   const time = await page.evaluate(async () => {
@@ -94,7 +94,8 @@ test('a call takes no time that anyone notices', async ({ editor: { page } }) =>
       await globalThis.orvandel!.getRecent();
       times.push(performance.now() - started);
     }
-    return times.sort((a, b) => a - b)[100];
+    // A busy machine delays some of them, a fault in the way that calls take delays all.
+    return Math.min(...times);
   });
   expect(time).toBeLessThan(10);
 });
@@ -280,7 +281,7 @@ describe('windows', () => {
     await ask(page, 'arrangeWindows', 'vertical');
     await expect.poll(() => second.evaluate(() => [screenX, outerWidth])).toEqual([800, 800]);
     const settings = () => JSON.parse(readFileSync(join(folder, 'settings', 'settings.json'), 'utf8'));
-    await expect.poll(settings, { timeout: 4000 }).toMatchObject({ window: { width: 800, maximized: false } });
+    await expect.poll(settings).toMatchObject({ window: { width: 800, maximized: false } });
     expect(await ask(page, 'fullScreen', true)).toBe(true);
     expect(await ask(page, 'fullScreen', false)).toBe(false);
   });

@@ -7,11 +7,11 @@ test('a new user starts from a template and sees its drawing', async ({ editor: 
   const step = page.locator('.canvas').getByText('Approved?');
   await step.waitFor();
   // What lies under the pointer there is the shape, not something over the page.
-  const { x, y, width, height } = (await step.boundingBox())!;
-  const found = await page.evaluate(
-    ([x, y]) => document.elementFromPoint(x!, y!)?.closest('.shp')?.textContent,
-    [x + width / 2, y + height / 2],
-  );
-  expect(found).toContain('Approved?');
-  expect(await page.title()).toContain('Drawing2');
+  const found = () =>
+    step.evaluate(element => {
+      const { x, y, width, height } = element.getBoundingClientRect();
+      return document.elementFromPoint(x + width / 2, y + height / 2)?.closest('.shp')?.textContent;
+    });
+  await expect.poll(found).toContain('Approved?');
+  await expect.poll(() => page.title()).toContain('Drawing2');
 });

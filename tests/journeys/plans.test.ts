@@ -33,20 +33,20 @@ test('a room is drawn, widened, grouped and copied with its door, and a class ge
         document.querySelector('[data-testid=canvas]')!.textContent.match(/[\d.]+ sq\. in\./)?.[0],
       ];
     });
-  expect(await plan()).toEqual([['45,30'], '7.5 sq. in.']);
+  await expect.poll(plan).toEqual([['45,30'], '7.5 sq. in.']);
 
   // By its wall just beside the door, then by the handle in the middle of the right side, which the door leaves free.
   await hand.click([4.5, 2.45]);
   await hand.drag([4.5, 3], [5.5, 3]);
-  expect(await plan()).toEqual([['55,30'], '10 sq. in.']);
+  await expect.poll(plan).toEqual([['55,30'], '10 sq. in.']);
   await hand.drag([5.2, 3], [5.3, 3.6]);
-  expect((await plan())[0]).toEqual(['55,35']);
+  await expect.poll(async () => (await plan())[0]).toEqual(['55,35']);
 
   await page.keyboard.press('Control+a');
   await page.keyboard.press('Control+g');
   await page.keyboard.press('Control+d');
-  expect((await plan())[0]).toHaveLength(2);
-  expect(await page.locator('[data-testid=canvas] .walls').count()).toBe(2);
+  await expect.poll(async () => (await plan())[0]).toHaveLength(2);
+  await expect.poll(() => page.locator('[data-testid=canvas] .walls').count()).toBe(2);
 
   await page.evaluate(() => {
     const master = __qv.STENCILS.flatMap(stencil => stencil.masters).find(({ id }) => id === 'uml.class')!;
@@ -58,7 +58,9 @@ test('a room is drawn, widened, grouped and copied with its door, and a class ge
   await page.keyboard.type('- date : Date');
   await editor.answer(join(editor.folder, 'flat.orvandel'));
   await page.keyboard.press('Control+s');
-  await page.waitForFunction(() => __qv.store.filePath !== null && !__qv.store.dirty);
+  await page.waitForFunction(
+    () => __qv.store.filePath !== null && !__qv.store.dirty && document.activeElement?.matches('.text-editor'),
+  );
   await page.keyboard.type('Time');
   await page.keyboard.press('Enter');
   const typed = await page.evaluate(() => __qv.store.primary!.sol!.uml!.attrs);

@@ -23,7 +23,7 @@ test('a shape is found, dragged onto the page and kept in an own stencil', async
   await page.keyboard.press('Enter');
   await page.getByTestId('shapes-stencils').click();
   await expect.poll(() => page.locator('.stencil-row').last().textContent()).toBe('Stars');
-  expect(await page.locator('.master').allTextContents()).toEqual(['Star 5-Point']);
+  await expect.poll(() => page.locator('.master').allTextContents()).toEqual(['Star 5-Point']);
 
   // There it can be changed.
   const own = page.getByRole('option', { name: 'Star 5-Point' });

@@ -104,7 +104,7 @@ test('suggestions that come late leave what is being typed, and are typed over',
   await page.keyboard.type('gr');
   await suggest();
   await option.waitFor();
-  await page.waitForTimeout(100);
+  await page.evaluate(() => new Promise(done => requestAnimationFrame(() => setTimeout(done))));
   await page.keyboard.type('oup');
   expect(await field.inputValue()).toBe('group');
   await page.keyboard.press('Enter');

@@ -143,7 +143,8 @@ test('nothing moves when a text is opened or closed', async ({ editor: { page } 
 
   for (const zoom of [1, 1.5]) {
     await page.evaluate(zoom => __qv.view.zoomTo(zoom, { x: 0, y: 0 }), zoom);
-    await page.waitForTimeout(300);
+    // While the view moves, the browser draws it less sharply.
+    await expect.poll(() => page.locator('.sheet[style*=will-change]').count()).toBe(0);
     const drawn = await picture();
     for (const id of Object.keys(shapes)) {
       await page.evaluate(id => __qv.store.set('editing', { id, select: 'end' }), id);
