@@ -242,6 +242,7 @@ test('the selection is read aloud', () => {
     'Box, A gate, selected',
     '2 shapes selected',
   ]);
+  expect(selectionText(store, true)).toBe('Box, A gate, 2 shapes selected');
 });
 
 test('macros stay off until the user allows them', async () => {

@@ -1,3 +1,4 @@
+import { useRef } from 'preact/hooks';
 import type { EditorStore } from '../core/store/store.ts';
 import { useStoreValue } from '../core/store/use-store.ts';
 import type { Doc, Shape } from '../core/types/index.ts';
@@ -7,20 +8,34 @@ function nameOf(doc: Doc, shape: Shape): string {
   return master || shape.name.replace(/\.\d+$/, '') || (shape.kind === 'line' ? 'Connector' : 'Shape');
 }
 
-/** What a screen reader says of the selection. */
-export function selectionText({ doc, docPage, sel }: Pick<EditorStore, 'doc' | 'docPage' | 'sel'>): string {
-  if (sel.length > 1) return `${sel.length} shapes selected`;
-  const shape = docPage.shapes[sel[0] ?? ''];
+type Selection = Pick<EditorStore, 'doc' | 'docPage' | 'sel'>;
+
+/** What a screen reader says of the selection; of several shapes the last is named when it has just `joined` the others. */
+export function selectionText({ doc, docPage, sel }: Selection, joined = false): string {
+  const count = `${sel.length} shapes selected`;
+  if (sel.length > 1 && !joined) return count;
+  const shape = docPage.shapes[sel.at(-1) ?? ''];
   if (!shape) return '';
   const text = shape.text?.paras.map(para => para.runs.map(run => run.t).join('')).join(' ') ?? '';
-  return [nameOf(doc, shape), text.trim().slice(0, 80), (shape.alt?.desc ?? '').trim().slice(0, 120), 'selected']
+  const description = (shape.alt?.desc ?? '').trim().slice(0, 120);
+  return [nameOf(doc, shape), text.trim().slice(0, 80), description, sel.length > 1 ? count : 'selected']
     .filter(Boolean)
     .join(', ');
 }
 
+function hasJoined(sel: readonly string[], before: readonly string[]): boolean {
+  const known = new Set(before);
+  return sel.length > 1 && !known.has(sel.at(-1)!) && sel.slice(0, -1).every(id => known.has(id));
+}
+
 /** Reads the selection aloud. */
 export function LiveRegion() {
-  const text = useStoreValue(selectionText);
+  const last = useRef({ sel: [] as readonly string[], joined: false });
+  const text = useStoreValue(store => {
+    const { sel } = store;
+    if (last.current.sel !== sel) last.current = { sel, joined: hasJoined(sel, last.current.sel) };
+    return selectionText(store, last.current.joined);
+  });
   return (
     <div class="sr-only" aria-live="polite" data-testid="live-region">
       {text}

@@ -43,7 +43,11 @@ export function TemplateDetail({ template, onClose }: { template: Template; onCl
         aria-modal="true"
         aria-label={template.name}
         onKeyDownCapture={keepTabInside}
-        onKeyDown={event => event.key === 'Enter' && event.target instanceof HTMLInputElement && make()}
+        onKeyDown={event => {
+          if (event.key !== 'Enter' || !(event.target as Element).matches('input, [role="radio"]')) return;
+          event.preventDefault();
+          make();
+        }}
       >
         <button type="button" class="icon-button detail-close" title="Close" aria-label="Close" onClick={onClose}>
           <Icon name="x" />
