@@ -1,11 +1,22 @@
-import { centerOf } from '../geometry/rect.ts';
-import { shapeBounds } from '../model/frame.ts';
+import { apply } from '../geometry/matrix.ts';
+import { centerOf, pointsBounds } from '../geometry/rect.ts';
+import { shapeBounds, worldMatrix } from '../model/frame.ts';
 import { store } from '../store/store.ts';
-import type { Point } from '../types/index.ts';
+import { shapeGeometry } from '../style/geometry.ts';
+import type { Point, Rect, Shape } from '../types/index.ts';
 import { scrollIntoView, toScreen, zoomTo } from './viewport.ts';
 
 /** Points at which zoomed text is comfortable to read. */
 const COMFORTABLE = 12;
+
+/** The part of the page in which a shape's text lies, such as the heading of a container or the name below an icon. */
+function textBounds(shape: Shape): Rect {
+  const { doc, docPage } = store;
+  if (shape.kind === 'line') return shapeBounds(docPage, shape);
+  const { l, t, r, b } = shapeGeometry(doc, shape).text;
+  const M = worldMatrix(docPage, shape);
+  return pointsBounds([l, r].flatMap(x => [t, b].map(y => apply(M, { x, y }))));
+}
 
 /**
  * Zooms in while text is edited that would be too small to read, and back afterwards. `sizeOf` gives the size of a
@@ -24,7 +35,7 @@ export function watchTextZoom(sizeOf: (id: string) => number | undefined): () =>
     const shown = size * zoom;
     if (shown >= limit) return;
     saved = { page, zoom, scroll: { ...scroll } };
-    const bounds = shapeBounds(store.docPage, shape);
+    const bounds = textBounds(shape);
     zoomTo((zoom * Math.max(limit, COMFORTABLE)) / shown, toScreen(centerOf(bounds)));
     scrollIntoView(bounds);
   };

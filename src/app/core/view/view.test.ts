@@ -105,6 +105,19 @@ test('what is in sight is not scrolled to', () => {
   expect(store.scroll).toEqual({ x: 0, y: expect.closeTo(20.5 - 350 / 96, 9) });
 });
 
+test('the text that is enlarged is in sight, also where it is a heading', () => {
+  store.setDoc(drawing({ a: box(20, 20, 10, 30, { textBlock: { x: 0, y: 0, w: 1, h: 0.02 } }) }, { w: 40, h: 40 }));
+  store.zoom = 0.2;
+  const end = watchTextZoom(() => 12);
+  store.editing = { id: 'a' };
+  store.emitNow();
+  expect(store.zoom).toBe(1);
+  expect(toPage({ x: 0, y: 0 }).y).toBeLessThan(5);
+  expect(toPage({ x: 0, y: 700 }).y).toBeGreaterThan(5.4);
+  store.editing = null;
+  end();
+});
+
 test('small text is enlarged while it is edited', () => {
   store.setDoc(drawing({ a: box(1, 1), b: box(4, 1) }));
   const end = watchTextZoom(() => 6);

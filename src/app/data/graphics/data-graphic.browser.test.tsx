@@ -98,7 +98,7 @@ test('what members of a group show counts for the group', () => {
 });
 
 test.each([{}, { flipY: true }])('what stands below a shape with %j leaves room for its name there', more => {
-  const textBlock = { x: 1, y: more.flipY ? -0.15 : 1.15, w: 2, h: 0.3 };
+  const textBlock = { x: 0, y: more.flipY ? -0.3 : 1, w: 1, h: 0.3 };
   const items: Partial<DataGraphicItem>[] = [{ kind: 'bar' }, { kind: 'icon', pos: { h: 'center', v: 'above' } }];
   const [bar, icon] = places(shown(items, '50', { text: textOf('Web server'), textBlock, ...more }));
   const name = document.querySelector('text')!.getBoundingClientRect();
