@@ -122,6 +122,13 @@ test('the keys begin below a toolbar that comes with the menu', async () => {
   expect(document.activeElement?.textContent).toBe('Bold');
 });
 
+test('the keys go on from pictures that were reached from the entry below them', async () => {
+  const pictures = () => ['Red', 'Blue'].map(name => <button onClick={() => log.push(name)}>{name}</button>);
+  await open([{ render: pictures }, act('More')]);
+  await keys('ArrowUp', 'Home', 'ArrowRight', 'Enter');
+  expect(log).toEqual(['Blue']);
+});
+
 test('submenus open and close with the arrow keys, and the focus comes back', async () => {
   const owner = document.getElementById('owner')!;
   owner.focus();

@@ -106,6 +106,7 @@ export function Menu({ items, x, y, above, right, depth = 0, parentLeft, close }
                 class="menu-custom"
                 data-testid={item.testid}
                 onPointerMove={() => enter(-1, null, false)}
+                onFocusIn={() => enter(-1, null, false)}
               >
                 {item.render()}
               </div>
