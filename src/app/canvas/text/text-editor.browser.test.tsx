@@ -5,6 +5,7 @@ import { placeBasic } from '../../core/model/place.ts';
 import { slots, type TextFormat } from '../../core/slots.ts';
 import { store } from '../../core/store/store.ts';
 import { box, drawing, line } from '../../core/testing/drawing.ts';
+import { drawn as settled } from '../../core/testing/drawn.ts';
 import { loadFonts } from '../../core/text/fonts.ts';
 import type { BlockStyle, CharStyle, ParaStyle, Shape, TextPara, TextRun } from '../../core/types/index.ts';
 import { def, run } from '../../ui/commands.ts';
@@ -17,7 +18,6 @@ import { Canvas } from '../view/canvas.tsx';
 import { paintSelectedText } from './selection.ts';
 import './text-editor.tsx';
 
-const settled = () => new Promise(done => setTimeout(() => requestAnimationFrame(() => setTimeout(done))));
 const editor = () => document.querySelector<HTMLElement>('[data-testid=text-editor]')!;
 const keys = async (...names: string[]) => {
   for (const name of names) await userEvent.keyboard(name);

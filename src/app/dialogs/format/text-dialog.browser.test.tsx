@@ -6,6 +6,7 @@ import '../../canvas/text/text-editor.tsx';
 import { slots } from '../../core/slots.ts';
 import { store } from '../../core/store/store.ts';
 import { box, drawing } from '../../core/testing/drawing.ts';
+import { drawn } from '../../core/testing/drawn.ts';
 import { loadFonts } from '../../core/text/fonts.ts';
 import type { TextPara } from '../../core/types/index.ts';
 import '../../ui/base.css';
@@ -15,7 +16,6 @@ import { MenuHost } from '../../ui/menu.tsx';
 import '../../ui/theme.css';
 import './index.ts';
 
-const drawn = () => new Promise(done => setTimeout(() => requestAnimationFrame(() => setTimeout(done, 10))));
 const dialog = () => document.querySelector<HTMLElement>('.dialog')!;
 const control = <T extends HTMLElement>(caption: string, selector = 'input, select') =>
   [...dialog().querySelectorAll('.form-row')]

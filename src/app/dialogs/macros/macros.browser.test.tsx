@@ -35,8 +35,7 @@ test('a recorded macro formats the shapes that are selected when it runs', async
   await open('macrosDialog');
   await userEvent.keyboard('{End}');
   await press('Run');
-  await expect.poll(() => isBold('b')).toBe(true);
-  expect(store.dialog).toBeNull();
+  await expect.poll(() => [isBold('b'), store.dialog]).toEqual([true, null]);
 });
 
 test('macros are written as text; one takes the place of its namesake when the user agrees', async () => {

@@ -25,7 +25,8 @@ async function opened(options?: WebOptions): Promise<Document> {
   frame.srcdoc = await webPage(doc, 'A & <b>', options);
   document.body.append(frame);
   await new Promise(done => frame!.addEventListener('load', done));
-  await new Promise(done => setTimeout(done, 50));
+  // Its first picture fits the drawing into the window.
+  await new Promise(done => frame!.contentWindow!.requestAnimationFrame(() => setTimeout(done)));
   return frame.contentDocument!;
 }
 
