@@ -41,7 +41,7 @@ export default defineConfig({
         test: {
           name: 'browser',
           include: ['src/**/*.browser.test.{ts,tsx}'],
-          setupFiles: ['src/app/core/testing/fonts.ts'],
+          setupFiles: ['src/app/core/testing/empty-storage.ts', 'src/app/core/testing/fonts.ts'],
           ...patience,
           // A press on what isn't there waits as long.
           testTimeout: 60_000,
