@@ -76,12 +76,16 @@ function showFileView(): void {
   setMode(null);
 }
 
-function controlOf({ kt }: TippedItem): HTMLElement | null | undefined {
-  const selector = `.ribbon [data-kt="${CSS.escape(kt!)}"]:not(.rb-tabs *)`;
+/** A colour's own half of its button gives the last one again; who presses letters wants to choose. */
+const isColor = ({ t, arg }: TippedItem) => t === 'split' && arg !== undefined;
+
+function controlOf(item: TippedItem): HTMLElement | null | undefined {
+  const selector = `.ribbon [data-kt="${CSS.escape(item.kt!)}"]:not(.rb-tabs *)`;
   const element = [...document.querySelectorAll<HTMLElement>(selector)].find(
     found => found.getClientRects().length > 0,
   );
   if (element?.matches('button, input, label')) return element;
+  if (isColor(item)) return element?.querySelector<HTMLElement>('[aria-haspopup]');
   // Of a gallery it shows the choices; the first of them was not asked for.
   return (
     element?.querySelector<HTMLElement>('.gallery [aria-haspopup]') ??
@@ -98,7 +102,8 @@ function press(item: TippedItem, group: TippedGroup): void {
     control.click();
     // What a button does is for the drawing or its text, which keep the keys.
     if (control.matches('input:not([type="checkbox"]), select')) control.focus();
-  } else if (item.cmd && ['btn', 'split', 'check'].includes(item.t)) run(item.cmd, item.arg);
+  } else if (item.cmd && ['btn', 'split', 'check'].includes(item.t) && !(opener && isColor(item)))
+    run(item.cmd, item.arg);
   else if (opener) {
     opener.click();
     // The group is drawn after this turn.

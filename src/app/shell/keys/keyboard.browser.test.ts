@@ -211,12 +211,13 @@ test('a dialog has all keys, and Alt+Q goes to the search', () => {
 
 describe('key tips', () => {
   const button = (kt: string, cmd: string) => ({ t: 'btn', kt, cmd });
+  const fill = { t: 'split', kt: 'I', cmd: 'fillColor', arg: '@accent1' };
   beforeEach(() => {
     setTippedTabs(() => [
       {
         id: 'home',
         kt: 'H',
-        groups: [{ id: 'font', items: [{ t: 'col', items: [button('F', 'find'), button('FS', 'late')] }] }],
+        groups: [{ id: 'font', items: [{ t: 'col', items: [button('F', 'find'), button('FS', 'late')] }, fill] }],
       },
       { id: 'draw', kt: 'JD', groups: [] },
     ]);
@@ -277,6 +278,19 @@ describe('key tips', () => {
     expect([store.keyTips, store.tab, store.ribbonCollapsed]).toEqual(['draw', 'draw', false]);
     press('Escape', 'h', 'f', 's');
     expect([store.keyTips, ran.mock.calls]).toEqual([null, [['clicked']]]);
+  });
+
+  test('the letter of a colour shows the colours', () => {
+    document
+      .querySelector('.ribbon')!
+      .insertAdjacentHTML(
+        'beforeend',
+        '<div data-kt="I"><button></button><button aria-haspopup="menu"></button></div>',
+      );
+    const colors = document.querySelector('.ribbon [aria-haspopup]')!;
+    colors.addEventListener('click', () => ran('colors'));
+    press('F10', 'h', 'i');
+    expect(ran.mock.calls).toEqual([['colors']]);
   });
 
   test('an arrow key goes on in the ribbon and moves no shape', () => {
