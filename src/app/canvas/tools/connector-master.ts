@@ -14,9 +14,15 @@ export function dynamicConnector(): Master {
   return master;
 }
 
-/** What the Connector tool draws with. */
+/** What shapes are joined with where the user picks none. */
 export const currentConnectorMaster = (): Master =>
   masterById(store.doc, store.connectorMaster ?? '') ?? dynamicConnector();
+
+/** What the Connector tool draws with: the connector that is selected in the Shapes window, if it is one. */
+export function drawnConnectorMaster(): Master {
+  const picked = masterById(store.doc, store.quickMaster ?? '');
+  return picked?.kind === 'line' && picked.conn?.dynamic ? picked : currentConnectorMaster();
+}
 
 function routeStyle(doc: Doc, page: Page, master: Master): RouteStyle {
   const own = master.id === DYNAMIC ? undefined : master.conn?.route;

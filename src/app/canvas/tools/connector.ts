@@ -10,7 +10,7 @@ import { noteStep } from '../../ui/commands.ts';
 import { findGlue, fixedGlue } from '../snap/glue.ts';
 import type { Direction, Drag, Keys } from '../view/entry-points.ts';
 import { autoConnect } from './auto-connect.ts';
-import { currentConnectorMaster, placeConnector } from './connector-master.ts';
+import { drawnConnectorMaster, placeConnector } from './connector-master.ts';
 import { dragBaseDoc, dragBasePage } from './drag.ts';
 import { clearOverlay } from './feedback.ts';
 import { showGlue } from './line-end.ts';
@@ -56,7 +56,7 @@ export class ConnectDrag implements Drag {
 
   /** Shows the connector on its way, as it will be. */
   private show(from: Point, to: Point, end: ConnEnd | undefined): void {
-    const master = currentConnectorMaster();
+    const master = drawnConnectorMaster();
     store.preview((doc, page) => {
       const ends = { begin: this.glue, end };
       const line = placeConnector(doc, page, master, { ...ends, dynamic: master.conn?.dynamic ?? true });

@@ -216,6 +216,21 @@ describe('connecting', () => {
     expect(store.undoLabels()).toEqual(['Connector']);
   });
 
+  test('the Connector tool draws the connector that is selected in the Shapes window', () => {
+    const drawn = (picked: string) => {
+      store.quickMaster = picked;
+      store.setTool('connector');
+      drag([
+        [2, 2.1],
+        [5, 2],
+        [8, 2.1],
+      ]);
+      return made().master;
+    };
+    expect(['uml.composition', 'uml.class'].map(drawn)).toEqual(['uml.composition', 'conn.dynamic']);
+    store.quickMaster = null;
+  });
+
   test('an arrow connects to the next shape in its direction', () => {
     open(drawing({ a: box(2, 2), b: box(5.9, 2.2), far: box(2, 7) }));
     click([2.7, 2], NO_KEYS, { ac: 'a', acDir: 'right' });

@@ -6,6 +6,7 @@ import { isConnector } from '../../core/routing/glued-lines.ts';
 import { routeConnector, routingBatch } from '../../core/routing/route.ts';
 import { store } from '../../core/store/store.ts';
 import type { Conn, Page, PageLayout, Shape } from '../../core/types/index.ts';
+import { masterById } from '../../library/master-by-id.ts';
 import { def } from '../../ui/commands.ts';
 
 const selectedLines = () => store.selShapes.filter(shape => shape.kind === 'line');
@@ -128,6 +129,8 @@ def('setConnectorMaster', {
   run: (id?: string) => {
     if (!id) return;
     store.connectorMaster = id;
+    // A connector that is still selected in the Shapes window is no longer the one meant.
+    if (masterById(store.doc, store.quickMaster ?? '')?.kind === 'line') store.quickMaster = null;
     store.setTool('connector');
     const lines = selectedLines().filter(isConnector);
     const master = builtinMaster(id);
