@@ -314,6 +314,17 @@ test('a text that runs far out of its shape is in the window where only the text
   expect([drawn('a'), drawn('b')].map(Boolean)).toEqual([true, false]);
 });
 
+test('a shape is taken hold of by the text beside it', async () => {
+  const name = { text: textOf('Name'), textBlock: { x: 0, y: 1.2, w: 1, h: 0.4 } };
+  await show(drawing({ a: box(3, 3, 1, 1, name) }));
+  const { x, y, width, height } = drawn('a')!.querySelector('.txt')!.getBoundingClientRect();
+  const at = document.elementFromPoint(x + width / 2, y + height / 2);
+  expect([y > drawn('a')!.querySelector('path')!.getBoundingClientRect().bottom, at?.closest('.shp')]).toEqual([
+    true,
+    drawn('a'),
+  ]);
+});
+
 test('a shape keeps its arrows while the pointer is on the way to them', async () => {
   await show(drawing({ a: box(3, 3), l: line([6, 3], [8, 3]) }));
   const hover = (x: number, y: number) => {
