@@ -5,7 +5,14 @@ import './color-grid.css';
 import { openDialogOver } from './dialog-stack.ts';
 import { Icon } from './icon.tsx';
 import { closeMenu } from './menu-state.ts';
-import { noteColor, recentColors, STANDARD_COLORS, THEME_COLOR_COLUMNS, tintItems } from './theme-colors.ts';
+import {
+  noteColor,
+  recentColors,
+  STANDARD_COLOR_NAMES,
+  STANDARD_COLORS,
+  THEME_COLOR_COLUMNS,
+  tintItems,
+} from './theme-colors.ts';
 
 export interface ColorGridExtra {
   icon: string;
@@ -49,7 +56,7 @@ function ColorGrid(props: ColorGridProps) {
       key={value}
       class="swatch"
       title={name}
-      aria-label={name}
+      aria-label={STANDARD_COLOR_NAMES[value] ?? name}
       tabIndex={-1}
       style={{ '--swatch': resolveColor(value, theme) }}
       onClick={() => pick(value)}

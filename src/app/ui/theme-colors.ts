@@ -25,18 +25,21 @@ export const tintItems = (slot: string): [suffix: string, caption: string][] =>
     percent > 0 ? [`+${percent}`, `Lighter ${percent}%`] : [String(percent), `Darker ${-percent}%`],
   );
 
-export const STANDARD_COLORS: readonly string[] = [
-  '#c00000',
-  '#ff0000',
-  '#ffc000',
-  '#ffff00',
-  '#92d050',
-  '#00b050',
-  '#00b0f0',
-  '#0070c0',
-  '#002060',
-  '#7030a0',
-];
+/** What a screen reader calls the standard colours. */
+export const STANDARD_COLOR_NAMES: Readonly<Record<string, string>> = {
+  '#c00000': 'Dark Red',
+  '#ff0000': 'Red',
+  '#ffc000': 'Orange',
+  '#ffff00': 'Yellow',
+  '#92d050': 'Light Green',
+  '#00b050': 'Green',
+  '#00b0f0': 'Light Blue',
+  '#0070c0': 'Blue',
+  '#002060': 'Dark Blue',
+  '#7030a0': 'Purple',
+};
+
+export const STANDARD_COLORS: readonly string[] = Object.keys(STANDARD_COLOR_NAMES);
 
 /** Colours picked in this window that no theme knows, newest first. */
 export const recentColors: string[] = [];

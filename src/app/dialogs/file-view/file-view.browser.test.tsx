@@ -79,6 +79,14 @@ test('arrow keys and letters lead through it', async () => {
   expect(names).toEqual(['Home', 'New', 'New', 'FEATURED', 'FEATURED', 'PERSONAL', search, search]);
 });
 
+test('opened for printing it waits for Enter', async () => {
+  store.set('backstage', null);
+  await drawn();
+  store.set('backstage', 'print');
+  await drawn();
+  expect(document.activeElement?.matches('.print-button')).toBe(true);
+});
+
 test('a page that there isn’t shows Home with no entry marked', async () => {
   store.set('backstage', 'nothing');
   await drawn();

@@ -69,7 +69,9 @@ export function FileView() {
   if (isOpen && !view.current) cameFrom.current = document.activeElement;
   useLayoutEffect(() => {
     if (!isOpen) return;
-    view.current!.focus();
+    // Ctrl+P and Enter print.
+    const main = view.current!.querySelector<HTMLElement>('.file-page .primary:not(:disabled)');
+    (main ?? view.current!).focus();
     return () => {
       const back = cameFrom.current === document.body ? document.querySelector('.canvas') : cameFrom.current;
       (back as HTMLElement | null)?.focus({ preventScroll: true });
