@@ -1,7 +1,8 @@
 import { pointsBounds } from '../../core/geometry/rect.ts';
 import { packMaster } from '../../core/masters/pack.ts';
 import { newDoc, newPage } from '../../core/model/create.ts';
-import { cornerPoints } from '../../core/model/frame.ts';
+import { cornerPoints, shapeBounds } from '../../core/model/frame.ts';
+import { placeMaster } from '../../core/model/place.ts';
 import { soundDoc } from '../../core/model/sound.ts';
 import { descendants } from '../../core/model/tree.ts';
 import { withContents } from '../../core/pages/contents.ts';
@@ -9,8 +10,9 @@ import { liftOntoPage } from '../../core/pages/copy.ts';
 import { store } from '../../core/store/store.ts';
 import { masterOf } from '../../core/style/geometry.ts';
 import type { Asset, DataGraphic, Doc, Master, Page, Rect, Shape } from '../../core/types/index.ts';
-import { deepCopy } from '../../core/update.ts';
+import { deepCopy, update } from '../../core/update.ts';
 import { isRecord } from '../../lib/untrusted.ts';
+import { viewCenter } from '../../ui/view-area.ts';
 
 /** Copied shapes, as they lie on the clipboard. */
 export interface ClipboardPayload {
@@ -30,21 +32,15 @@ export interface ClipboardPayload {
   bounds: Rect;
 }
 
-/** The selected shapes with all that they need elsewhere; nothing when none are selected. */
-export function selectionPayload(): ClipboardPayload | undefined {
-  const { doc, docPage: page, selShapes } = store;
-  const bounds = store.selectionBounds();
-  if (!bounds) return undefined;
+/** Shapes of a page, in a box of page inches, with all that they need elsewhere. */
+function payloadOf(doc: Doc, page: Page, root: string[], bounds: Rect): ClipboardPayload {
   const payload: ClipboardPayload = {
     app: 'orvandel',
     v: 1,
     docId: doc.id,
     pageId: page.id,
     shapes: {},
-    root: withContents(
-      page,
-      selShapes.map(({ id }) => id),
-    ),
+    root,
     masters: {},
     assets: {},
     dataGraphics: {},
@@ -63,10 +59,32 @@ export function selectionPayload(): ClipboardPayload | undefined {
       if (graphic) payload.dataGraphics[graphic.id] = graphic;
     }
   }
+  return payload;
+}
+
+/** The selected shapes with all that they need elsewhere; nothing when none are selected. */
+export function selectionPayload(): ClipboardPayload | undefined {
+  const { doc, docPage: page, selShapes } = store;
+  const bounds = store.selectionBounds();
+  if (!bounds) return undefined;
+  const ids = selShapes.map(({ id }) => id);
+  const payload = payloadOf(doc, page, withContents(page, ids), bounds);
   for (const { id, parent } of selShapes) {
     if (parent && !payload.shapes[parent]) payload.shapes[id] = withoutGroup(page, payload.shapes[id]!);
   }
   return payload;
+}
+
+/** The shape that a master makes, as if it had been copied from the middle of the view. */
+export function masterPayload(master: Master): ClipboardPayload {
+  const { x, y } = viewCenter();
+  const at = store.doc.pages.findIndex(({ id }) => id === store.pageId);
+  let id = '';
+  const doc = update(store.doc, draft => {
+    id = placeMaster(draft, draft.pages[at]!, master, x, y).id;
+  });
+  const page = doc.pages[at]!;
+  return payloadOf(doc, page, [id], shapeBounds(page, page.shapes[id]!));
 }
 
 /** A member of a group that is copied without it looks as it did within the group. */

@@ -46,8 +46,8 @@ async function payloadPicture(payload: ClipboardPayload): Promise<string | undef
   }
 }
 
-/** Puts copied shapes on the clipboard, with their text and a picture; gives whether they are there. */
-export function writeClipboard(payload: ClipboardPayload): Promise<boolean> {
+/** Puts copied shapes on the clipboard, with a text (their own) and a picture; gives whether they are there. */
+export function writeClipboard(payload: ClipboardPayload, text?: string): Promise<boolean> {
   pastes.count = 0;
   const write = async () => {
     const shapes = JSON.stringify(payload);
@@ -57,7 +57,7 @@ export function writeClipboard(payload: ClipboardPayload): Promise<boolean> {
     }
     const texts = payload.root.map(id => plainTextOf(payload.shapes[id])).filter(text => text !== '');
     const image = await payloadPicture(payload);
-    return bridge.clipWrite({ shapes, text: texts.join('\n') || ' ', image });
+    return bridge.clipWrite({ shapes, text: text ?? (texts.join('\n') || ' '), image });
   };
   const written = write();
   writing = written.catch(() => false);

@@ -1,3 +1,5 @@
+import { masterPayload } from '../../canvas/clipboard/payload.ts';
+import { writeClipboard } from '../../canvas/clipboard/system-clipboard.ts';
 import { store } from '../../core/store/store.ts';
 import type { Master, MenuItem } from '../../core/types/index.ts';
 import { reasonOf } from '../../lib/reason.ts';
@@ -30,8 +32,11 @@ function addToNewStencil(master: Master): void {
 }
 
 function copyMaster(master: Master): void {
-  const copied = () => store.showToast(`Copied ${master.name}.`);
-  navigator.clipboard?.writeText(JSON.stringify({ orvandel: 'master', master })).then(copied, () => {});
+  const text = JSON.stringify({ orvandel: 'master', master });
+  writeClipboard(masterPayload(master), text).then(
+    isThere => isThere && store.showToast(`Copied ${master.name}.`),
+    () => {},
+  );
 }
 
 /** What can be done with a master beyond placing it, by the stencil that lists it. */

@@ -1,6 +1,7 @@
 import { render } from 'preact';
 import { beforeAll, beforeEach, expect, test } from 'vitest';
 import { userEvent } from 'vitest/browser';
+import '../../canvas/clipboard/commands.ts';
 import { cancelStencilDrag, stencilDragging } from '../../canvas/tools/stencil-drag.ts';
 import { allStencils, stencilById } from '../../core/catalogue/catalogue.ts';
 import { store } from '../../core/store/store.ts';
@@ -8,6 +9,7 @@ import { box, drawing, line } from '../../core/testing/drawing.ts';
 import '../../generators/index.ts';
 import '../../library/stencils/index.ts';
 import '../../ui/base.css';
+import { run } from '../../ui/commands.ts';
 import { MenuHost } from '../../ui/menu.tsx';
 import '../../ui/theme.css';
 import { drawn } from '../../core/testing/drawn.ts';
@@ -159,4 +161,11 @@ test('every stencil can be opened from the menu', async () => {
   [...document.querySelectorAll<HTMLElement>('.menu-item')].find(item => item.textContent === 'Connectors')!.click();
   await drawn();
   expect([store.stencils, store.activeStencil]).toEqual([['basic', 'arrows', 'connectors'], 'connectors']);
+});
+
+test('a copied master is pasted as its shape', async () => {
+  store.setDoc(drawing({}));
+  await openMenuOf(find('[aria-label=Circle]'), 'Copy');
+  run('paste');
+  await expect.poll(() => store.selShapes).toMatchObject([{ name: 'Circle', kind: 'shape', w: 1, h: 1 }]);
 });
