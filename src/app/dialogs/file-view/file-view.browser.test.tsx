@@ -87,6 +87,17 @@ test('opened for printing it waits for Enter', async () => {
   expect(document.activeElement?.matches('.print-button')).toBe(true);
 });
 
+test('a button that was pressed for the last time keeps its place for the keys', async () => {
+  store.execDoc('Insert Page', doc => doc.pages.push(newPage(doc, 'Page-2')));
+  store.set('backstage', 'print');
+  await drawn();
+  button('Next page').focus();
+  await userEvent.keyboard('{Enter}');
+  await expect.poll(() => document.activeElement?.className).toBe('preview-pages');
+  await userEvent.keyboard('{Tab}');
+  expect(document.activeElement?.ariaLabel).toBe('Previous page');
+});
+
 test('a page that there isn’t shows Home with no entry marked', async () => {
   store.set('backstage', 'nothing');
   await drawn();

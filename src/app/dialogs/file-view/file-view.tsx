@@ -5,6 +5,7 @@ import { useStoreValue } from '../../core/store/use-store.ts';
 import type { Template } from '../../library/templates/template.ts';
 import { run } from '../../ui/commands.ts';
 import { Icon } from '../../ui/icon.tsx';
+import { keepPlace } from '../../ui/keep-place.ts';
 import { AccountPage } from './account-page.tsx';
 import { arrowKeys } from './arrow-keys.ts';
 import './file-view.css';
@@ -98,7 +99,15 @@ function OpenFileView({ view, shown }: { view: RefObject<HTMLDivElement | null>;
 
   const Page = ENTRIES.flat().find(({ id }) => id === shown)?.page ?? HomePage;
   return (
-    <div ref={view} class="file-view" role="region" aria-label="File" tabIndex={-1} onKeyDownCapture={arrowKeys}>
+    <div
+      ref={view}
+      class="file-view"
+      role="region"
+      aria-label="File"
+      tabIndex={-1}
+      onKeyDownCapture={arrowKeys}
+      onFocusOut={keepPlace}
+    >
       <nav class="file-nav" aria-label="File" inert={detail !== null}>
         <button type="button" class="back-button" title="Back" aria-label="Back" onClick={close}>
           <Icon name="chevronLeft" size={18} />

@@ -51,6 +51,7 @@ export function PrintPage() {
   const printed = exportBounds(doc, page, printedArea(printOptions(settings)));
   const { places } = sheetLayout(printed, paperSize(settings), settings);
   const print = async () => {
+    if (printing) return;
     setPrinting(true);
     await printDrawing(settings, printer);
     setPrinting(false);
@@ -61,7 +62,13 @@ export function PrintPage() {
       <div class="print-controls">
         <h1>Print</h1>
         <div class="print-start">
-          <button type="button" class="button primary print-button" disabled={!bridge || printing} onClick={print}>
+          <button
+            type="button"
+            class="button primary print-button"
+            disabled={!bridge}
+            aria-disabled={printing || undefined}
+            onClick={print}
+          >
             <Icon name="print" size={20} /> Print
           </button>
           <label>

@@ -2,6 +2,7 @@ import type { ComponentChildren } from 'preact';
 import { store } from '../../core/store/store.ts';
 import { useStoreValue } from '../../core/store/use-store.ts';
 import { IconButton } from '../../ui/icon-button.tsx';
+import { keepPlace } from '../../ui/keep-place.ts';
 import { openMenu } from '../../ui/menu-state.ts';
 import type { PaneId } from '../../ui/pane-registry.ts';
 import { startPaneMove } from './pane-drag.ts';
@@ -31,7 +32,7 @@ export function TaskPane({ id, title, tools, wide = false, onClose, children }: 
     store.setPane(id, false);
   };
   return (
-    <section class="task-pane" aria-label={title} data-testid={`pane-${id}`}>
+    <section class="task-pane" aria-label={title} data-testid={`pane-${id}`} onFocusOut={keepPlace}>
       <header class="pane-header" onPointerDown={floats ? event => startPaneMove(event, id) : undefined}>
         <h2 title={title}>{title}</h2>
         {tools}
