@@ -54,6 +54,7 @@ export function addPage(doc: Doc, after: string | null, { name, bg = false, copy
       layout: deepCopy(like.layout ?? {}),
       ...(like.scale && { scale: deepCopy(like.scale) }),
       ...(like.print && { print: deepCopy(like.print) }),
+      ...(like.theme && { theme: deepCopy(like.theme) }),
       ...(!bg && like.backPage && { backPage: like.backPage }),
     }),
   });

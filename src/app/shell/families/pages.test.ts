@@ -38,6 +38,16 @@ describe('pages', () => {
     expect([store.docPage.w, store.docPage.autoBase]).toEqual([11, undefined]);
   });
 
+  test('begin in the theme of the current one, and so does the page behind it', () => {
+    run('newPage');
+    run('applyThemeCurrentPage', 'wisp');
+    const { theme } = store.docPage;
+    run('newPage');
+    run('applyBackground');
+    expect([theme, store.docPage.theme, named('VBackground-1').theme]).toEqual([theme, theme, theme]);
+    expect(named('Plan').theme).toBeUndefined();
+  });
+
   test('are copied with all that shows, under the first free name', () => {
     run('applyThemeCurrentPage', 'wisp');
     run('duplicatePage');

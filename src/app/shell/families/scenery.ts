@@ -43,6 +43,8 @@ function backgroundPageFor(doc: Doc): Page {
   Object.assign(back, { w: front.w, h: front.h, units: front.units });
   if (front.scale) back.scale = { ...front.scale };
   else if (back.scale) delete back.scale;
+  if (front.theme) back.theme = { ...front.theme };
+  else if (back.theme) delete back.theme;
   for (const [at, page] of doc.pages.entries()) {
     if (isForeground(page) && !page.backPage) doc.pages[at]!.backPage = back.id;
   }
