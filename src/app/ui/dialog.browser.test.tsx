@@ -115,6 +115,23 @@ test('Enter and Escape press OK and Cancel from boxes that read a finished value
   expect(given).toEqual([36]);
 });
 
+test('Tab leads on from a box whose value changes the dialog', async () => {
+  registerDialog('sides', () => {
+    const [width, setWidth] = useState(1);
+    return (
+      <Dialog title="Sides">
+        <LengthInput value={width} onChange={setWidth} />
+        <LengthInput value={width * 2} onChange={() => undefined} testid="next" />
+      </Dialog>
+    );
+  });
+  store.openDialog('sides');
+  await drawn();
+  await userEvent.keyboard('2 in{Tab}');
+  await drawn();
+  expect([focused(), (find('next') as HTMLInputElement).value]).toEqual(['next', '4 in.']);
+});
+
 test('OK waits for what it started, and a failure keeps the dialog open', async () => {
   store.openDialog('test');
   await drawn();

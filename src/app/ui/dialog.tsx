@@ -153,16 +153,25 @@ function useFocus(root: { current: HTMLElement | null }): void {
 
 /** The keys still reach the dialog when the control that had the focus has gone or can't be used any more. */
 function useKeptFocus(root: { current: HTMLElement | null }, dialog: DialogState | null): void {
+  // Nothing has the focus while it goes from one control to the next, and a field that is left changes what is drawn.
+  const goesOn = useRef(false);
   const keep = () => {
+    if (goesOn.current) return;
     if (document.activeElement === document.body && openDialogs().at(-1) === dialog) root.current?.focus();
   };
   useLayoutEffect(keep);
   // A control that was switched off loses the focus some time after it was drawn so.
   useLayoutEffect(() => {
-    const onLeave = () => setTimeout(keep);
+    const onLeave = (event: FocusEvent) => {
+      goesOn.current = event.relatedTarget !== null;
+      setTimeout(() => {
+        goesOn.current = false;
+        keep();
+      });
+    };
     const element = root.current!;
-    element.addEventListener('focusout', onLeave);
-    return () => element.removeEventListener('focusout', onLeave);
+    element.addEventListener('blur', onLeave, true);
+    return () => element.removeEventListener('blur', onLeave, true);
   }, []);
 }
 
