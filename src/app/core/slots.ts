@@ -35,6 +35,8 @@ export interface Slots {
   commitTextEdit?: () => void;
   /** Whether there is such a pane to open. */
   hasPane?: (id: keyof Panes) => boolean;
+  /** Lets an open pane show where others lie over it. */
+  bringPane?: (id: keyof Panes) => void;
   /** Whether a text that is edited in place stays open under a dialog. */
   keepsTyping?: (dialog: string) => boolean;
   /** The document with the text that is edited in place as it stands now, or the same one when nothing was typed. */
