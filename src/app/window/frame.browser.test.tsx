@@ -9,6 +9,7 @@ import { def } from '../ui/commands.ts';
 import '../ui/theme.css';
 import { drawn } from '../core/testing/drawn.ts';
 import { Frame } from './frame.tsx';
+import { followFocus } from './keep-focus.ts';
 import { selectionText } from './live-region.tsx';
 import { pageText, sizeText, sliderToZoom, zoomToSlider } from './status-items.ts';
 
@@ -57,6 +58,15 @@ test('the File view has the keyboard while it covers the rest, and gives it back
   store.set('backstage', null);
   await drawn();
   expect(document.activeElement).toBe(canvas);
+});
+
+test('the drawing has the focus when a control that had it is gone', async () => {
+  followFocus();
+  const control = document.createElement('button');
+  document.body.append(control);
+  control.focus();
+  control.remove();
+  await expect.poll(() => document.activeElement).toBe(document.querySelector('.canvas'));
 });
 
 test('buttons and check boxes around the page leave the keys to the drawing, also when a field had them', async () => {

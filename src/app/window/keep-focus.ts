@@ -1,3 +1,4 @@
+import { store } from '../core/store/store.ts';
 import { leaveField } from '../ui/field-keys.ts';
 
 const TOOLS = '.title-bar, .ribbon, .page-tabs, .statusbar';
@@ -15,4 +16,22 @@ export function keepFocus(event: MouseEvent): void {
   if (target.closest('button, label') && focus instanceof HTMLElement && focus.matches('input, textarea, select')) {
     leaveField(focus);
   }
+}
+
+function toDrawing(): void {
+  const { backstage, dialog, menu, editing, presentation } = store;
+  if (document.activeElement !== document.body || backstage || dialog || menu || editing || presentation) return;
+  document.querySelector<HTMLElement>('.canvas')?.focus({ preventScroll: true });
+}
+
+/**
+ * The drawing has the focus from the start, and when the control that had it is gone or switched off: input methods write
+ * only there, and screen readers would be left with nothing.
+ */
+export function followFocus(): void {
+  toDrawing();
+  addEventListener('focusout', ({ target }) => {
+    const control = target as Element;
+    setTimeout(() => (!control.isConnected || control.matches(':disabled')) && toDrawing());
+  });
 }

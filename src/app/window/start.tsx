@@ -21,6 +21,7 @@ import { fillScreenTips } from '../ui/screen-tips.ts';
 import { dropBrowserHabits } from './browser-habits.ts';
 import { acceptDroppedFiles } from './dropped-files.ts';
 import { Frame } from './frame.tsx';
+import { followFocus } from './keep-focus.ts';
 import { followDays } from './new-day.ts';
 import { followFile } from './window-address.ts';
 import { followTheme } from './window-theme.ts';
@@ -103,6 +104,7 @@ export async function start(): Promise<void> {
   const opening = file && !isShared ? openPath(file).catch(console.error) : undefined;
   await Promise.race([opening, new Promise(done => setTimeout(done, PATIENCE))]);
   render(<Frame />, root);
+  followFocus();
   followTitle();
   followDays();
   listenToHost();

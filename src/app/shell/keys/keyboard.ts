@@ -236,5 +236,7 @@ function selectNext(backwards: boolean): boolean {
   store.select([...stay.filter(id => id !== next), next]);
   if (stay.length > 0) kept = { ids: stay, sel: store.sel };
   scrollIntoView(store.selectionBounds()!);
+  // Tab may have left the last control of the window behind.
+  if (document.activeElement === document.body) toDrawing();
   return true;
 }
