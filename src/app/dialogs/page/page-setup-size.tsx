@@ -128,6 +128,13 @@ const isSameScale = (a: PageScale, b: PageScale): boolean =>
   isEqual(a, b) ||
   (isMetric(a) && isMetric(b) && Math.abs(pageScaleFactor({ scale: a }) / pageScaleFactor({ scale: b }) - 1) < 1e-6);
 
+/** A preset as a page takes it: a plan in metres stays one in metres. */
+function presetFor(preset: PageScale | null, now: PageScale): PageScale | null {
+  if (!preset || !isMetric(preset) || !isMetric(now)) return preset;
+  const drawing = (preset.drawing * unitOf({ units: now.unit }).perInch) / unitOf({ units: preset.unit }).perInch;
+  return { page: preset.page, drawing: rounded(drawing, 6), unit: now.unit };
+}
+
 const UNIT_OPTIONS = Object.values(UNITS).map(({ id, label }) => [id, label] as const);
 
 /** The units to choose from, and beside them the present one, such as the miles of a map from another program. */
@@ -143,7 +150,7 @@ const SMALLEST = 0.001;
 export function DrawingScale({ page, settings, set }: TabProps) {
   const { scale, w, h } = settings;
   const change = (part: Partial<PageScale>) => set({ scale: { ...scale!, ...part } });
-  const shown = (inches: number) => rounded(inches * drawingPerPage({ scale: scale! }), 2);
+  const shown = (inches: number) => rounded(meantSide(inches) * drawingPerPage({ scale: scale! }), 2);
   return (
     <>
       <RadioGroup
@@ -160,7 +167,7 @@ export function DrawingScale({ page, settings, set }: TabProps) {
             <Select
               value={PRESETS.findIndex(([, preset]) => preset && isSameScale(preset, scale))}
               options={PRESETS.map(([caption], i) => [i, caption] as const)}
-              onChange={i => set({ scale: PRESETS[i]![1] })}
+              onChange={i => set({ scale: presetFor(PRESETS[i]![1], scale) })}
               width={260}
             />
           </FormRow>
