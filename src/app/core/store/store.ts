@@ -584,6 +584,7 @@ export class EditorStore {
       this.showToast("Orvandel doesn't have this pane yet.");
       return;
     }
+    if (value) slots.bringPane?.(key);
     this.set('panes', { ...this.panes, [key]: value });
   }
 

@@ -224,3 +224,16 @@ test('panes that float do not hide each other, and a press brings one to the fro
     expect(top()).toBe(`The ${id}`);
   }
 });
+
+test('a pane that is open already shows when it is asked for again', async () => {
+  await open('layers', 'sizePos', 'layers');
+  expect(shown()).toEqual(['layers']);
+  setPanePlace('sizePos', { hidden: true });
+  await open('sizePos');
+  expect(shown()).toEqual(['layers', 'sizePos']);
+  const pressElsewhere = () => {
+    find('[data-testid=pane-layers] h2').dispatchEvent(new PointerEvent('pointerdown', { bubbles: true }));
+    return shown();
+  };
+  await expect.poll(pressElsewhere).toEqual(['layers']);
+});

@@ -1,4 +1,4 @@
-import { useLayoutEffect, useRef, useState } from 'preact/hooks';
+import { useEffect, useLayoutEffect, useRef } from 'preact/hooks';
 import { store } from '../../core/store/store.ts';
 import { InSight, useStoreValue } from '../../core/store/use-store.ts';
 import { TabStrip } from '../../ui/form-controls.tsx';
@@ -11,6 +11,8 @@ import {
   type DockSide,
   panePlace,
   panesInDock,
+  peekAt,
+  peekedPane,
   setActivePane,
 } from './pane-layout.ts';
 import './pane-dock.css';
@@ -46,22 +48,32 @@ const FIELDS = 'input:not([type="checkbox"], [type="radio"]), textarea, select, 
 /** Whether the user is at work in a pane that hides itself, in a field or in a menu, which lies outside of it. */
 const isInUse = (pane: Element): boolean => Boolean(store.menu) || pane.querySelector(`:is(${FIELDS}):focus`) !== null;
 
+/** A press elsewhere hides a pane that shows for now; menus and dialogs that it has opened lie outside of it. */
+function hideOnPress({ target }: PointerEvent): void {
+  if (!store.menu && !store.dialog && !(target as Element).closest('.hidden-panes')) peekAt(null);
+}
+
 /** The panes docked at one side of the page, and the tabs of those that are hidden there. */
 export function PaneDock({ side }: { side: DockSide }) {
   useStoreValue(store => store.panes);
   const { size, tabs } = useStoreValue(currentPaneLayout);
-  const [peeked, setPeeked] = useState<PaneId | null>(null);
+  const peeked = useStoreValue(peekedPane);
 
   const open = panesInDock(side).filter(id => PANES[id]);
+  const hidden = open.filter(id => panePlace(id).hidden);
+  const peek = hidden.find(id => id === peeked);
+  useEffect(() => {
+    if (!peek) return;
+    addEventListener('pointerdown', hideOnPress, true);
+    return () => removeEventListener('pointerdown', hideOnPress, true);
+  }, [peek]);
   if (!open.length) return null;
   const visible = open.filter(id => !panePlace(id).hidden);
-  const hidden = open.filter(id => panePlace(id).hidden);
   const front = activePaneOf(side, visible);
   const isTabbed = tabs && visible.length > 1;
   const shown = isTabbed && front ? [front] : visible;
   const extent = side !== 'bottom' && shown.includes('shapeSheet') ? Math.max(SHEET_WIDTH, size[side]) : size[side];
   const length = side === 'bottom' ? 'height' : 'width';
-  const peek = hidden.find(id => id === peeked);
 
   return (
     <div class={`pane-area ${side}`}>
@@ -88,7 +100,7 @@ export function PaneDock({ side }: { side: DockSide }) {
           class="hidden-panes"
           onFocusOut={({ currentTarget, relatedTarget: next }) => {
             const isElsewhere = next instanceof Node && !currentTarget.contains(next);
-            if (isElsewhere && !store.menu && !currentTarget.matches(':hover')) setPeeked(null);
+            if (isElsewhere && !store.menu && !currentTarget.matches(':hover')) peekAt(null);
           }}
         >
           {hidden.map(id => (
@@ -97,7 +109,7 @@ export function PaneDock({ side }: { side: DockSide }) {
               key={id}
               aria-expanded={id === peek}
               data-testid={`peek-${id}`}
-              onClick={() => setPeeked(id === peek ? null : id)}
+              onClick={() => peekAt(id === peek ? null : id)}
             >
               {titleOf(id)}
             </button>
@@ -106,7 +118,7 @@ export function PaneDock({ side }: { side: DockSide }) {
             class="pane-peek"
             hidden={!peek}
             style={{ [length]: px(size[side]) }}
-            onMouseLeave={event => isInUse(event.currentTarget) || setPeeked(null)}
+            onMouseLeave={event => isInUse(event.currentTarget) || peekAt(null)}
           >
             {hidden.map(id => (
               <PaneView key={id} id={id} shown={id === peek} />

@@ -1,3 +1,4 @@
+import { slots } from '../../core/slots.ts';
 import { store } from '../../core/store/store.ts';
 import { keepChoice, readChoice } from '../../lib/local-choices.ts';
 import { isRecord } from '../../lib/untrusted.ts';
@@ -73,6 +74,7 @@ export function panePlace(id: PaneId): PanePlace {
 
 /** Moves a pane or sets it to AutoHide. A pane that is docked comes to the front there. */
 export function setPanePlace(id: PaneId, changes: Partial<PanePlace>): void {
+  if ('hidden' in changes) peeked = null;
   const { places, active, ...rest } = currentPaneLayout();
   const { dock } = changes;
   setLayout({
@@ -109,19 +111,24 @@ export function activePaneOf(side: DockSide, visible: readonly PaneId[]): PaneId
   return active && visible.includes(active) ? active : visible.at(-1);
 }
 
-let seen = store.panes;
+let peeked: PaneId | null = null;
 
-/** A pane that has just been opened comes to the front of its dock. */
-function bringOpenedToFront(): void {
-  if (store.panes === seen) return;
-  const opened = PANE_ORDER.filter(id => store.panes[id] && !seen[id]);
-  seen = store.panes;
-  for (const id of opened) {
-    const { dock } = panePlace(id);
-    if (dock === 'float') continue;
-    const now = currentPaneLayout();
-    layout = { ...now, active: { ...now.active, [dock]: id } };
-  }
+/** The pane set to AutoHide that shows for now. */
+export const peekedPane = (): PaneId | null => peeked;
+
+export function peekAt(id: PaneId | null): void {
+  if (id === peeked) return;
+  peeked = id;
+  store.emit();
 }
 
-store.subscribe(bringOpenedToFront);
+/** A pane that is asked for shows, whatever was in its place. */
+slots.bringPane = asked => {
+  const id = PANE_ORDER.find(pane => pane === asked);
+  if (!id) return;
+  const { dock, hidden } = panePlace(id);
+  if (dock === 'float') return;
+  if (hidden) peeked = id;
+  const now = currentPaneLayout();
+  layout = { ...now, active: { ...now.active, [dock]: id } };
+};
