@@ -189,8 +189,11 @@ function selects({ hit, p, keys }: Press): PressAnswer {
     if (!isSelected) store.select([id], { add: keys.shiftKey || isAdding });
     else if (!isAdding) store.select([id, ...store.sel.filter(other => other !== id)]);
   };
-  // A lane is the paper of its steps, and is dragged by its heading.
-  if (id === shape.id && shape.cont?.kind === 'swimlane' && isInContainer(id, p)) return selectsArea(p, choose);
+  // A lane is the paper of its steps, and is dragged by its heading, unless it is selected with others.
+  const isWithOthers = isSelected && store.sel.length > 1;
+  if (id === shape.id && shape.cont?.kind === 'swimlane' && !isWithOthers && isInContainer(id, p)) {
+    return selectsArea(p, choose);
+  }
   // A selected group is dragged as a whole: only a click goes into it.
   if (liesInOneOf(store.docPage, store.docPage.shapes[id]!, new Set(store.sel)))
     return new MoveDrag(p, store.sel, choose);

@@ -184,4 +184,11 @@ test('an area is selected within a lane, which moves by its heading', () => {
     [3.1, 4],
   ]);
   expect([store.docPage.shapes.lane!.x, store.undoLabels()]).toEqual([7, ['Move']]);
+  select(['lane', 'a', 'b']);
+  drag([
+    [8, 3],
+    [9, 3],
+    [9, 4],
+  ]);
+  expect(store.docPage.shapes.lane).toMatchObject({ x: 8, y: 5 });
 });
