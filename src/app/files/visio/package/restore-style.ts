@@ -1,7 +1,8 @@
 import { effectiveStyle } from '../../../core/style/effective.ts';
+import { styleSheetStyle } from '../../../core/style/sheet.ts';
 import { resolveColor } from '../../../core/theme/color.ts';
 import { themeOf } from '../../../core/theme/resolve.ts';
-import type { Doc, FillStyle, Page, ResolvedTheme, Shape, Style } from '../../../core/types/index.ts';
+import type { CharStyle, Doc, FillStyle, Page, ResolvedTheme, Shape, Style } from '../../../core/types/index.ts';
 import { stopsOf } from '../gradient-cells.ts';
 import type { OwnShape } from '../private-rows.ts';
 
@@ -72,10 +73,24 @@ export function restoredStyle(
   return style;
 }
 
+const PLAIN: CharStyle = { bold: false, italic: false, underline: false, strike: false, caps: 'none', pos: 'normal' };
+
+/** What a shape says of its letters when the cells leave something out that its master has; sheets go on holding. */
+function plainLetters(doc: Doc, { style, ...bare }: Shape, theme: ResolvedTheme): CharStyle {
+  const inherited = effectiveStyle(doc, bare, theme).char;
+  const sheet = styleSheetStyle(doc, bare.styleRefs?.text).char ?? {};
+  const off = Object.entries(PLAIN).filter(([name, value]) => {
+    const key = name as keyof CharStyle;
+    return sheet[key] === undefined && (inherited[key] ?? value) !== value;
+  });
+  return { ...Object.fromEntries(off), ...style?.char };
+}
+
 /** Gives a shape its own style back where that looks as the cells say; so it goes on following theme and sheets. */
 export function restoreStyle(doc: Doc, page: Page, shape: Shape, own: OwnShape): void {
   const theme = themeOf(doc, page);
   const { style: _, ...bare } = shape;
+  if (shape.style?.char) shape.style = { ...shape.style, char: plainLetters(doc, shape, theme) };
   const record = { ...bare, ...(own.style && { style: own.style }) };
   const style = restoredStyle(shape.style ?? {}, own.style, theme, {
     read: effectiveStyle(doc, { ...shape }, theme),

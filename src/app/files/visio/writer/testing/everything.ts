@@ -204,7 +204,7 @@ export function everything(): Doc {
         oneD: { b: { x: 0, y: 0.15 }, e: { x: 1, y: 0.15 }, begin: { shape: 'one', point: 0 } },
       }),
       door: box(1, 8, 1, 0.3, { sol: { inWall: { id: 'two', at: 1 }, name: 's7' } as Shape['sol'] }),
-      own: box(11, 8, 1, 1, { master: 'mine', geom: undefined, style: { char: { bold: true } } }),
+      own: box(11, 8, 1, 1, { master: 'mine', geom: undefined, style: { char: { bold: true, italic: false } } }),
       chart: box(1.5, 4.8, 2, 1, { geom: { t: 'gen', g: 'chart', p: {} } }),
     },
     {
@@ -317,7 +317,7 @@ export function everything(): Doc {
     h: 1,
     geom: { t: 'preset', p: 'can' },
     quick: { c: 3, s: 2 },
-    style: { line: { weight: 2 } },
+    style: { line: { weight: 2 }, char: { italic: true } },
     text: 'Mine',
   };
   keepMaster(doc, { ...doc.masters.mine, id: 'unused', name: 'Unused', geom: { t: 'preset', p: 'star5' } });
