@@ -1,23 +1,41 @@
 import { isSameRect, pointInRect } from '../../core/geometry/rect.ts';
 import { intoBox, shapeBounds } from '../../core/model/frame.ts';
-import { hasText, plainTextOf } from '../../core/model/rich-text.ts';
+import { hasText, paraText, plainTextOf } from '../../core/model/rich-text.ts';
 import { takesPart } from '../../core/pages/layers.ts';
 import { reorderShapes } from '../../core/pages/order.ts';
 import { dropHooks, recalcHooks } from '../../core/registries/hooks.ts';
 import { store } from '../../core/store/store.ts';
 import { geomOf, masterOf } from '../../core/style/geometry.ts';
-import type { Doc, Page, Rect, Shape } from '../../core/types/index.ts';
+import type { Doc, Page, Rect, Shape, TextPara } from '../../core/types/index.ts';
 import { deepCopy } from '../../core/update.ts';
 import { isWall } from '../../render/plan/walls.tsx';
 import { pageNow } from '../page-now.ts';
 import { shapesOfKind } from '../shapes-of-kind.ts';
 import { enclosedAt, enclosedNow, sidesOfWalls } from './enclosed.ts';
 
+const tellsArea = ({ runs }: TextPara) => runs.some(({ f }) => f?.type === 'area');
+
 /** Lets a shape with a text say how large it is, once. */
 export function showArea(shape: Shape): void {
-  const shows = shape.text?.paras.some(({ runs }) => runs.some(({ f }) => f?.type === 'area'));
+  const shows = shape.text?.paras.some(tellsArea);
   if (shape.text && !shows) shape.text.paras.push({ runs: [{ t: '', f: { type: 'area' } }] });
 }
+
+const nameOf = ({ text }: Shape): string =>
+  (text?.paras ?? [])
+    .filter(para => !tellsArea(para))
+    .map(paraText)
+    .join('\n');
+
+/** A name that is typed over all that a space says leaves the area; who takes only the area away wants none. */
+recalcHooks.add((_doc, before, page, changed, base) => {
+  for (const id of before ? changed : []) {
+    const [was, now] = [before!.shapes[id], base.shapes[id]];
+    if (!was?.sol?.space || !now?.sol?.space || was.text === now.text || !hasText(now)) continue;
+    const isLost = was.text?.paras.some(tellsArea) && !now.text!.paras.some(tellsArea);
+    if (isLost && nameOf(was) !== nameOf(now)) showArea(page.shapes[id]!);
+  }
+});
 
 const BOX = ['x', 'y', 'w', 'h', 'angle'] as const;
 

@@ -274,6 +274,16 @@ test('a space dropped into a room fills it, names and measures it, and goes alon
   expect(size()).toEqual([6, 4, 6, 3]);
 });
 
+test('a name typed over a space leaves its area', () => {
+  const text = { paras: [...textOf('Space').paras, { runs: [{ t: '', f: { type: 'area' as const } }] }] };
+  const doc = drawing({ a: box(2, 2, 1, 1, { text, sol: { space: true } }) });
+  const typed = (name: string) =>
+    edit(doc, (_, page) => {
+      page.shapes.a!.text = textOf(name);
+    }).shapes.a!.text!.paras.length;
+  expect([typed('Kitchen'), typed('Space')]).toEqual([2, 1]);
+});
+
 test('a space takes the name of a room that stands across, too', () => {
   store.setDoc(drawing({ room: box(4, 4, 4, 3, { ...room(), angle: 90, text: textOf('Kitchen') }) }));
   dropMaster(builtinMaster('fp.space')!, { x: 4, y: 4.5 });
