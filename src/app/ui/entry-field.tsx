@@ -20,9 +20,12 @@ export interface EntryFieldProps {
 export function EntryField({ text, onEnter, width, disabled, testid, label, list }: EntryFieldProps) {
   const box = useRef<HTMLInputElement>(null);
 
+  const shown = useRef(text);
   // What is being typed stays until the user has finished.
   useLayoutEffect(() => {
-    if (document.activeElement !== box.current) box.current!.value = text;
+    const field = box.current!;
+    if (document.activeElement !== field || field.value === shown.current) field.value = text;
+    shown.current = text;
   }, [text]);
 
   const commit = () => {

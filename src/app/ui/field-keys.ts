@@ -1,4 +1,5 @@
 import { slots } from '../core/slots.ts';
+import { run } from './commands.ts';
 
 /** Whether a key means the window wherever the focus is: it leads to the ribbon or another region, saves or prints. */
 function isForWindow({ key, altKey, ctrlKey, metaKey }: KeyboardEvent): boolean {
@@ -15,6 +16,13 @@ export function fieldKeyGuard(event: KeyboardEvent): void {
   if (event.key === 'Escape' || isForWindow(event)) return;
   if (event.key === 'Enter' && !(event.target instanceof HTMLTextAreaElement)) return;
   event.stopPropagation();
+}
+
+/** What a key does that takes changes back, or makes them again. */
+function historyCommand({ key, altKey, ctrlKey, metaKey, shiftKey }: KeyboardEvent): 'undo' | 'redo' | undefined {
+  if (altKey || !(ctrlKey || metaKey)) return undefined;
+  if (/^z$/i.test(key)) return shiftKey ? 'redo' : 'undo';
+  return /^y$/i.test(key) ? 'redo' : undefined;
 }
 
 /** The dialog or File view that a field stands in, under which the drawing can't be reached. */
@@ -43,6 +51,12 @@ export function entryKeys(event: KeyboardEvent, shown: string, enter: (field: HT
   const ends = (event.key === 'Escape' || event.key === 'Enter') && !event.isComposing;
   // Once the box is left, the key would be for the drawing.
   if (!ends || !inView) event.stopPropagation();
+  // Where nothing was typed, the drawing has the last change.
+  const history = historyCommand(event);
+  if (history && !inView && field.value === shown && !slots.textEditor?.()) {
+    event.preventDefault();
+    run(history);
+  }
   if (!ends) return;
   if (event.key === 'Enter') {
     event.preventDefault();

@@ -3,6 +3,7 @@ import { useState } from 'preact/hooks';
 import { beforeEach, expect, test } from 'vitest';
 import { userEvent } from 'vitest/browser';
 import { store } from '../core/store/store.ts';
+import { useStoreValue } from '../core/store/use-store.ts';
 import { box, drawing } from '../core/testing/drawing.ts';
 import { drawn } from '../core/testing/drawn.ts';
 import { NumberField } from './fields.tsx';
@@ -147,6 +148,24 @@ test('a length is read in any unit; what is none goes back', async () => {
   expect(given).toEqual([]);
   await type('2 ft{Enter}');
   expect(given).toEqual([24]);
+});
+
+test('a field that another window changes while the focus rests in it enters no old value', async () => {
+  const width = () => store.docPage.shapes.a!.w;
+  const change = (to: number) =>
+    store.exec('Width', (_, page) => {
+      page.shapes.a!.w = to;
+    });
+  const Width = () => <LengthInput value={useStoreValue(width)} onChange={change} />;
+  render(<Width />, document.body);
+  input().focus();
+  change(3);
+  await drawn();
+  expect(input().value).toBe('3 in.');
+  await userEvent.keyboard('{Control>}z{/Control}');
+  await drawn();
+  input().blur();
+  expect([width(), input().value]).toEqual([1, '1 in.']);
 });
 
 test('a gallery shows what a choice would do, and takes it back', async () => {

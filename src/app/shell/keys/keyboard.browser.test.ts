@@ -179,6 +179,15 @@ test('a check box or slider with the focus leaves shortcuts to the drawing', () 
   }
 });
 
+test('what was chosen from a list is undone at once', () => {
+  document.body.insertAdjacentHTML('beforeend', '<select><option>A</option></select>');
+  store.exec('Move', (_, page) => {
+    page.shapes.a!.x = 4;
+  });
+  document.querySelector('select')!.focus();
+  expect([press('Ctrl+a'), press('Ctrl+z'), store.docPage.shapes.a!.x]).toEqual([false, true, 2]);
+});
+
 test('Escape leads from a control back to the drawing, and only then leaves the selection', () => {
   store.select(['a']);
   for (const id of ['button', 'field']) {

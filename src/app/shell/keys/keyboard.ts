@@ -135,7 +135,9 @@ function handle(event: KeyboardEvent): boolean {
   }
   if (document.activeElement?.matches(FIELD)) {
     if (key === 'Escape' && !store.menu && !store.backstage) return toDrawing();
-    return runIf(target !== undefined && IN_FIELDS.has(name));
+    // A list has no typed text of its own to take back.
+    const takesBack = (target === 'undo' || target === 'redo') && document.activeElement.matches('select');
+    return runIf(target !== undefined && (takesBack || IN_FIELDS.has(name)));
   }
   if (store.menu) {
     if (key === 'Escape') closeMenu();
