@@ -24,7 +24,7 @@ test('options hold in every window and after a restart, and a ribbon that was re
   await ready(page);
   const second = await editor.opened(() => page.evaluate(() => __qv.run('newWindow')));
   await change(page, 'general', () => page.getByTestId('option-userName').fill('Ann'));
-  await second.waitForFunction(() => __qv.store.settings.userName === 'Ann');
+  await second.waitForFunction(() => globalThis.__qv?.store.settings.userName === 'Ann');
   await change(second, 'ribbon', async () => {
     await second.getByRole('checkbox', { name: 'Show Draw' }).uncheck();
     await second.getByRole('button', { name: 'New Tab' }).click();

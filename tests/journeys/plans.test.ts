@@ -59,7 +59,7 @@ test('a room is drawn, widened, grouped and copied with its door, and a class ge
   await editor.answer(join(editor.folder, 'flat.orvandel'));
   await page.keyboard.press('Control+s');
   await page.waitForFunction(
-    () => __qv.store.filePath !== null && !__qv.store.dirty && document.activeElement?.matches('.text-editor'),
+    () => __qv.store.filePath !== null && !__qv.store.dirty && document.activeElement?.matches('.uml-row'),
   );
   await page.keyboard.type('Time');
   await page.keyboard.press('Enter');
