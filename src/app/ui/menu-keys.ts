@@ -82,3 +82,12 @@ function openSubmenu(item: HTMLElement, depth: number): boolean {
   });
   return true;
 }
+
+/** Goes to the first entry of a menu that a key has just opened. One of pictures waits for the arrow keys. */
+export function enterMenu(): void {
+  setTimeout(() => {
+    const level = levels()[0];
+    const first = level && firstEntry(stopsOf(level));
+    if (first?.matches('.menu-item')) first.focus();
+  });
+}

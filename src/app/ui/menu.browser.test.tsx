@@ -8,6 +8,7 @@ import './base.css';
 import { colorMenu } from './color-grid.tsx';
 import { def } from './commands.ts';
 import { MenuHost } from './menu.tsx';
+import { enterMenu } from './menu-keys.ts';
 import { openMenu } from './menu-state.ts';
 import './theme.css';
 import { drawn } from '../core/testing/drawn.ts';
@@ -127,6 +128,12 @@ test('the keys go on from pictures that were reached from the entry below them',
   await open([{ render: pictures }, act('More')]);
   await keys('ArrowUp', 'Home', 'ArrowRight', 'Enter');
   expect(log).toEqual(['Blue']);
+});
+
+test('a menu that a key has opened begins with its first entry', async () => {
+  openMenu(items, { x: 20, y: 20 });
+  enterMenu();
+  await expect.poll(current).toBe('Copy');
 });
 
 test('submenus open and close with the arrow keys, and the focus comes back', async () => {

@@ -1,5 +1,6 @@
 import { store } from '../../core/store/store.ts';
 import { run } from '../../ui/commands.ts';
+import { enterMenu } from '../../ui/menu-keys.ts';
 import { CONTROLS } from '../../ui/neighbour.ts';
 import { isCommandKey } from './key-names.ts';
 
@@ -100,6 +101,7 @@ function press(item: TippedItem, group: TippedGroup): void {
   setMode(null);
   if (control) {
     control.click();
+    if (control.ariaHasPopup === 'menu') enterMenu();
     // What a button does is for the drawing or its text, which keep the keys.
     if (control.matches('input:not([type="checkbox"]), select')) control.focus();
   } else if (item.cmd && ['btn', 'split', 'check'].includes(item.t) && !(opener && isColor(item)))
