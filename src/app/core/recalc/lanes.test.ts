@@ -66,6 +66,17 @@ test('lines that turn never do so on one point, where they would read as lines t
   expect(a!.filter(p => b!.some(q => Math.hypot(p.x - q.x, p.y - q.y) < 0.05))).toEqual([]);
 });
 
+test('lines to different places of a shape turn apart from each other, or each would seem to lead to the other place', () => {
+  const { shapes } = drawing({
+    a: box(2, 1, 1, 1),
+    b: box(2, 2.5, 1, 1),
+    table: box(6, 3, 1, 2),
+    toFirst: line({ shape: 'a', point: 3 }, { shape: 'table', rel: { x: 0, y: 0.25 } }),
+    toSecond: line({ shape: 'b', point: 3 }, { shape: 'table', rel: { x: 0, y: 0.5 } }),
+  }).pages[0]!;
+  expect(shapes.toSecond!.route![1]!.x).toBeLessThan(shapes.toFirst!.route![1]!.x - 0.09);
+});
+
 test('labelled branches leave a decision on different sides, others together', () => {
   const branches = (yes: string, no: string) => {
     const { shapes } = drawing({

@@ -6,7 +6,7 @@ import { takesPart } from '../pages/layers.ts';
 import { connectorObstacles } from '../routing/obstacles.ts';
 import { routeHitsObstacle } from '../routing/ortho.ts';
 import { makeRoute, type RouteResult } from '../routing/route.ts';
-import type { Point, Rect, Shape } from '../types/index.ts';
+import type { ConnEnd, Point, Rect, Shape } from '../types/index.ts';
 import type { WorkPage } from './work-page.ts';
 
 /** Inches between two lines that run side by side. */
@@ -15,6 +15,7 @@ const LANE = 0.1;
 const LANES = [1, -1, 2, -2, 3, -3];
 /** Lines that run together no longer than this may do so. */
 const SHORT = 0.12;
+const TOUCH = 0.01;
 /** Lines that move aside keep this far from shapes. */
 const CLEARANCE = 0.05;
 /** What is left of the legs beside one that moves, at least. */
@@ -62,13 +63,16 @@ export class Lanes {
     for (let i = 1; isMovable && i < route.length - 2; i++) {
       const met = this.legsAt(line, route, i);
       const isApart = met.every(other => isAkin(line, other.line));
+      const turns = this.turnsWithOther(line, route, i);
       // Lines that may share their way run exactly on each other, not a hair's breadth beside.
-      const ways = isApart ? met.slice(0, 1).map(({ at }) => at - placeOf(route, i)) : LANES.map(lane => lane * LANE);
-      const moved = ways
-        .filter(by => Math.abs(by) > 1e-6)
-        .map(by => shifted(route, i, by))
-        .find(way => way && this.isFree(line, way, i) && this.isClear(line, way, i));
-      route = moved ?? route;
+      const ways =
+        isApart && !turns ? met.slice(0, 1).map(({ at }) => at - placeOf(route, i)) : LANES.map(lane => lane * LANE);
+      const moved = ways.filter(by => Math.abs(by) > 1e-6).map(by => shifted(route, i, by));
+      const isOpen = (way: Point[] | null) => way && this.isFree(line, way, i) && this.isClear(line, way, i);
+      const isClean = (way: Point[] | null) =>
+        way && !this.turnsWithOther(line, way, i) && this.isFreeBeside(line, way, i) && isOpen(way);
+      const clean = turns || !isApart ? moved.find(isClean) : undefined;
+      route = clean ?? (turns && isApart ? null : moved.find(isOpen)) ?? route;
     }
     this.take(line, route);
     return route === result.route ? result : makeRoute(dropRedundantPoints(route));
@@ -115,8 +119,15 @@ export class Lanes {
 
   /** Whether the only turn of a line lies on that of an unrelated one: the two would read as two straight lines that cross. */
   private looksCrossed(line: Shape, route: readonly Point[]): boolean {
-    const [begin, turn] = route;
-    if (!begin || !turn || route.length !== 3) return false;
+    return route.length === 3 && this.isTurnTaken(line, route[1]!);
+  }
+
+  /** The same of the turns at both ends of a leg. */
+  private turnsWithOther(line: Shape, route: readonly Point[], i: number): boolean {
+    return this.isTurnTaken(line, route[i]!) || this.isTurnTaken(line, route[i + 1]!);
+  }
+
+  private isTurnTaken(line: Shape, turn: Point): boolean {
     const near = this.work.index.lines.near(pointsBounds([turn])).map(({ id }) => id);
     const legs = [-1, 0, 1].flatMap(by => this.routed.get(Math.round(turn.x / LANE) + by) ?? []);
     return [...new Set([...near, ...legs.map(leg => leg.line.id)])].some(id => {
@@ -127,18 +138,26 @@ export class Lanes {
     });
   }
 
+  /** Whether the legs before and after one meet no unrelated line, not even for a short way. */
+  private isFreeBeside(line: Shape, route: readonly Point[], i: number): boolean {
+    const isApart = (other: Leg) => isAkin(line, other.line);
+    return (
+      this.legsAt(line, route, i - 1, TOUCH).every(isApart) && this.legsAt(line, route, i + 1, TOUCH).every(isApart)
+    );
+  }
+
   private isFree(line: Shape, route: readonly Point[], i: number): boolean {
     return this.legsAt(line, route, i).every(other => isAkin(line, other.line));
   }
 
   /** The legs of other lines that run where one does. */
-  private legsAt(line: Shape, route: readonly Point[], i: number): Leg[] {
+  private legsAt(line: Shape, route: readonly Point[], i: number, short = SHORT): Leg[] {
     const [leg] = legsOf(line, route.slice(i, i + 2));
     if (!leg) return [];
     const meets = (other: Leg) =>
       other.isLevel === leg.isLevel &&
       Math.abs(other.at - leg.at) < LANE / 2 &&
-      Math.min(other.to, leg.to) - Math.max(other.from, leg.from) > SHORT;
+      Math.min(other.to, leg.to) - Math.max(other.from, leg.from) > short;
     const found: Leg[] = [];
     const look = (legs: readonly Leg[]) => {
       for (const other of legs) if (meets(other)) found.push(other);
@@ -177,8 +196,14 @@ const isLaid = ({ conn, parent }: Shape): boolean =>
 
 /** Lines that leave one shape, or lead to one, may share their way. */
 const isAkin = ({ conn: a }: Shape, { conn: b }: Shape): boolean =>
-  (a?.begin !== undefined && a.begin.shape === b?.begin?.shape) ||
-  (a?.end !== undefined && a.end.shape === b?.end?.shape);
+  isOneEnd(a?.begin, b?.begin) || isOneEnd(a?.end, b?.end);
+
+/** Whether two ends are at one shape, and not held at different places of it, such as the rows of a table. */
+function isOneEnd(a: ConnEnd | undefined, b: ConnEnd | undefined): boolean {
+  if (a === undefined || a.shape !== b?.shape) return false;
+  const [p, q] = [a, b].map(({ point, rel }) => point ?? (rel && `${rel.x} ${rel.y}`));
+  return p === undefined || q === undefined || p === q;
+}
 
 /** The place of a leg across. */
 const placeOf = (route: readonly Point[], i: number): number => route[i]![axisAcross(route, i)];
