@@ -6,30 +6,26 @@ import type { WorkPage } from './work-page.ts';
 
 const isStill = (dx: number, dy: number) => Math.abs(dx) + Math.abs(dy) <= 1e-9;
 
-/** How far each callout went along with its target, which may go on when a list or a container grows. */
-export type CalloutWays = Map<string, Point>;
-
-/** Moves callouts with their targets, unless the edit moved them itself. Says whether one moved. */
-export function followTargets(work: WorkPage, callouts: readonly string[], ways: CalloutWays): boolean {
+/** Moves callouts with their targets, unless the edit moved them itself. Says whether one moved; `led` has them all. */
+export function followTargets(work: WorkPage, callouts: readonly string[], led: Set<string>): boolean {
   const { before } = work;
   if (!before) return false;
   let isMoved = false;
   for (const id of callouts) {
     const callout = work.get(id)!;
     const targetId = callout.callout!.target!;
-    const gone = ways.get(id);
-    if ((work.changed.has(id) && !gone) || !work.changed.has(targetId)) continue;
+    if ((work.changed.has(id) && !led.has(id)) || !work.changed.has(targetId)) continue;
     const target = work.get(targetId);
-    const old = before.shapes[targetId];
-    if (!target || !old) continue;
+    const [was, old] = [before.shapes[id], before.shapes[targetId]];
+    if (!target || !was || !old) continue;
     const from = centerOf(shapeBounds(before, old));
     const to = centerOf(work.bounds(target));
-    const way = { x: to.x - from.x, y: to.y - from.y };
-    const by = { x: way.x - (gone?.x ?? 0), y: way.y - (gone?.y ?? 0) };
-    if (isStill(by.x, by.y)) continue;
-    const { x, y } = wayIntoFrame(work.page, callout, by);
-    work.change(id, { x: callout.x + x, y: callout.y + y });
-    ways.set(id, way);
+    // Counted from where both were: a list may have taken the callout along with its target already.
+    const way = wayIntoFrame(work.page, callout, { x: to.x - from.x, y: to.y - from.y });
+    const place = { x: was.x + way.x, y: was.y + way.y };
+    if (isStill(place.x - callout.x, place.y - callout.y)) continue;
+    work.change(id, place);
+    led.add(id);
     isMoved = true;
   }
   return isMoved;

@@ -292,6 +292,28 @@ test('what hangs on an item of a list goes where the list puts the item', () => 
   expect(pins(taller, 's3', 's4')).toEqual(pins(doc, 's3', 's4').map(([x, y]) => [x, y! + 1]));
 });
 
+test('a callout that lies in the same item of a list as its shape goes along once', () => {
+  const doc = scene(
+    [
+      [5, 5, 3, 3],
+      [5, 4],
+      [5, 6, 2, 1],
+      [4.5, 6, 0.4, 0.4],
+      [5.5, 6, 0.4, 0.4],
+    ],
+    ({ s1, s3, s5 }) => {
+      Object.assign(s1!, list('s2', 's3'));
+      Object.assign(s3!, { cont: { kind: 'container', members: ['s4', 's5'] } });
+      s5!.callout = { target: 's4', dx: 0, dy: 0 };
+    },
+  );
+  const after = edit(doc, ({ shapes }) => {
+    shapes.s2!.h = 2;
+    shapes.s4!.x += 0.25;
+  });
+  expect(pins(after, 's4', 's5')).toEqual(pins(doc, 's4', 's5').map(([x, y]) => [x! + 0.25, y! + 1]));
+});
+
 test('items fill their list with all that they hold, and are as high as their text then needs', () => {
   const doc = scene(
     [

@@ -13,19 +13,19 @@ const MAX_PASSES = 4;
 /** Brings everything on a page into place that follows from its changed shapes. */
 export function settlePage(work: WorkPage): void {
   const { index } = work;
-  const ways = new Map();
+  const ledByTarget = new Set<string>();
   fitTextHeights(work);
-  followTargets(work, index.of('callouts'), ways);
+  followTargets(work, index.of('callouts'), ledByTarget);
   restackLists(work, index.of('lists'));
-  const led = changedFollowers(work, index.of('followers'));
-  followGlue(work, index.of('followers'), led);
+  const ledByGlue = changedFollowers(work, index.of('followers'));
+  followGlue(work, index.of('followers'), ledByGlue);
   fitOneDShapes(work, index.of('oneD'));
   for (let pass = 0; pass < MAX_PASSES; pass++) {
     const isMoved = [
       resizeContainers(work, index.of('containers')),
       restackLists(work, index.of('lists')),
-      followTargets(work, index.of('callouts'), ways),
-      followGlue(work, index.of('followers'), led),
+      followTargets(work, index.of('callouts'), ledByTarget),
+      followGlue(work, index.of('followers'), ledByGlue),
     ];
     if (!isMoved.includes(true)) break;
   }
