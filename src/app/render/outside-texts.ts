@@ -12,8 +12,8 @@ import { lineTextPlace } from './line-text.ts';
 import { textTurn } from './text-turn.ts';
 
 /**
- * The rectangle of the page that is covered by texts which stand beside their shape, such as the names of icons and those of lines, with
- * those of the shape's members; null when there are none.
+ * The rectangle of the page that is covered by texts which stand beside their shape, such as the names of icons and those
+ * of lines, with those of the shape's members; null when there are none.
  */
 export function outsideTexts(doc: Doc, page: Page, shape: Shape): Rect | null {
   let all = ownText(doc, page, shape);

@@ -15,6 +15,8 @@ const PER_INCH: Record<string, number> = {
   pc: 6,
 };
 
+export const isMetric = (unit: string | undefined): boolean => /^[mck]?m$/.test(unit ?? '');
+
 /** Page length per drawing length, as a pure number. */
 export function pageScaleFactor({ scale }: Pick<Page, 'scale'>): number {
   if (!scale?.page || !scale.drawing) return 1;

@@ -5,8 +5,8 @@ import { update } from '../update.ts';
 
 /**
  * Makes a document whole that was taken in from outside: nothing of a wrong kind, no cycles, no ids in its trees that
- * name no shape, and each page with an id of its own. Gives the document itself when nothing is wrong with it. The places of what had to be left out are
- * added to `lost`.
+ * name no shape, and each page with an id of its own. Gives the document itself when nothing is wrong with it. The places
+ * of what had to be left out are added to `lost`.
  */
 export function soundDoc(given: Doc, lost: string[] = []): Doc {
   const doc = docRecord(given, lost) ?? given;

@@ -1,4 +1,5 @@
 import { rounded } from '../../lib/round.ts';
+import { isMetric } from '../model/page-scale.ts';
 import { FARTHEST } from '../records/kind.ts';
 import { store } from '../store/store.ts';
 import type { Page, Point } from '../types/index.ts';
@@ -198,10 +199,8 @@ export function gridStep(page: Omit<Ruled, 'h'>, minPixels = 18, axis: 'h' | 'v'
   return step;
 }
 
-const METRIC = new Set(['mm', 'cm', 'm', 'km']);
-
 /** Page inches, across and down, between a shape and its next copy: a length that keeps to the page's unit. */
-export const copyStep = (page: Measured): number => (METRIC.has(unitOf(page).id) ? 5 / 25.4 : 0.25);
+export const copyStep = (page: Measured): number => (isMetric(unitOf(page).id) ? 5 / 25.4 : 0.25);
 
 export const snapToGrid = (value: number, step: number, origin = 0): number =>
   Math.round((value - origin) / step) * step + origin;

@@ -1,5 +1,5 @@
 import { isEqual } from '../../core/equal.ts';
-import { pageScaleFactor } from '../../core/model/page-scale.ts';
+import { isMetric, pageScaleFactor } from '../../core/model/page-scale.ts';
 import { meantSide, PAPER, sheetSize } from '../../core/model/paper.ts';
 import type { Page, PageScale } from '../../core/types/index.ts';
 import { drawingPerPage, type Measured, UNITS, unitOf } from '../../core/view/units.ts';
@@ -121,16 +121,16 @@ const PRESETS: readonly (readonly [caption: string, scale: PageScale | null])[] 
   ['1:50 (Metric)', { page: 1, drawing: 127, unit: 'cm' }],
 ];
 
-const isMetric = ({ unit }: PageScale) => /^[ckm]?m$/.test(unit);
-
 /** Scales of plans in metres are found among those in centimetres. */
 const isSameScale = (a: PageScale, b: PageScale): boolean =>
   isEqual(a, b) ||
-  (isMetric(a) && isMetric(b) && Math.abs(pageScaleFactor({ scale: a }) / pageScaleFactor({ scale: b }) - 1) < 1e-6);
+  (isMetric(a.unit) &&
+    isMetric(b.unit) &&
+    Math.abs(pageScaleFactor({ scale: a }) / pageScaleFactor({ scale: b }) - 1) < 1e-6);
 
 /** A preset as a page takes it: a plan in metres stays one in metres. */
 function presetFor(preset: PageScale | null, now: PageScale): PageScale | null {
-  if (!preset || !isMetric(preset) || !isMetric(now)) return preset;
+  if (!preset || !isMetric(preset.unit) || !isMetric(now.unit)) return preset;
   const drawing = (preset.drawing * unitOf({ units: now.unit }).perInch) / unitOf({ units: preset.unit }).perInch;
   return { page: preset.page, drawing: rounded(drawing, 6), unit: now.unit };
 }

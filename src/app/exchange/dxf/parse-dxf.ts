@@ -1,11 +1,12 @@
 import { IDENTITY } from '../../core/geometry/matrix.ts';
+import { isMetric } from '../../core/model/page-scale.ts';
 import { assembleEntities, blocksIn, objectsIn } from './entities.ts';
 import { extentsOf } from './extents.ts';
 import { Groups, NOT_DXF } from './groups.ts';
 import type { DxfLayer, DxfModel } from './model.ts';
 import { EntityReader } from './read-entities.ts';
 import { headerOf, sectionsOf, Tables } from './tables.ts';
-import { INSUNITS_UNITS, isMetric } from './units.ts';
+import { INSUNITS_UNITS } from './units.ts';
 
 /** Whether the file itself shows a layer. */
 export const isShown = ({ on, frozen }: DxfLayer): boolean => on && !frozen;

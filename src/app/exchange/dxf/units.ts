@@ -1,4 +1,4 @@
-import { pageScaleFactor } from '../../core/model/page-scale.ts';
+import { isMetric, pageScaleFactor } from '../../core/model/page-scale.ts';
 import type { Page, PageScale } from '../../core/types/index.ts';
 
 export type CadUnit = 'in' | 'ft' | 'yd' | 'mi' | 'mm' | 'cm' | 'm' | 'km';
@@ -29,8 +29,6 @@ const UNIT_INCHES: Readonly<Record<CadUnit, number>> = {
 /** Inches in a unit; 1 for one that isn't known. */
 export const unitInches = (unit: string): number =>
   Object.hasOwn(UNIT_INCHES, unit) ? UNIT_INCHES[unit as CadUnit] : 1;
-
-export const isMetric = (unit: string | undefined): boolean => /^(?:[mck]?m)$/.test(unit ?? '');
 
 /** Units by the code that stands in a file. */
 export const INSUNITS_UNITS: Readonly<Record<number, CadUnit>> = {

@@ -1,7 +1,6 @@
+import { isMetric } from '../../core/model/page-scale.ts';
 import type { Page } from '../../core/types/index.ts';
 import { parseLen, unitOf } from '../../core/view/units.ts';
-
-const METRIC = new Set(['mm', 'cm', 'm']);
 
 /** The thickness of the masters, in inches of the page. */
 const ON_PAPER = 0.125;
@@ -11,11 +10,11 @@ const ON_PAPER = 0.125;
  * paper, else those of real walls.
  */
 export function wallThicknesses(page: Page): readonly { label: string; length: string }[] {
-  const isMetric = METRIC.has(unitOf(page).id);
+  const isInMillimeters = isMetric(unitOf(page).id);
   const inches = (label: string, length = label) => ({ label: `${label} inches`, length: `${length} in` });
   const millimeters = (count: number) => ({ label: `${count} mm`, length: `${count} mm` });
   if (!page.scale) {
-    if (isMetric) return [1, 2, 3, 4, 6].map(millimeters);
+    if (isInMillimeters) return [1, 2, 3, 4, 6].map(millimeters);
     return [
       inches('1/16', '0.0625'),
       inches('3/32', '0.09375'),
@@ -24,11 +23,13 @@ export function wallThicknesses(page: Page): readonly { label: string; length: s
       inches('1/4', '0.25'),
     ];
   }
-  return isMetric ? [100, 150, 200, 250, 300].map(millimeters) : [4, 6, 8, 10, 12].map(count => inches(String(count)));
+  return isInMillimeters
+    ? [100, 150, 200, 250, 300].map(millimeters)
+    : [4, 6, 8, 10, 12].map(count => inches(String(count)));
 }
 
 /** The thickness that new walls begin with, in inches of the page. */
 export function usualThickness(page: Page): number {
-  const typed = METRIC.has(unitOf(page).id) ? '150 mm' : '6 in';
+  const typed = isMetric(unitOf(page).id) ? '150 mm' : '6 in';
   return (page.scale && parseLen(page, typed)) || ON_PAPER;
 }

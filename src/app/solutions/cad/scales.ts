@@ -1,4 +1,4 @@
-import { isMetric } from '../../exchange/dxf/units.ts';
+import { isMetric } from '../../core/model/page-scale.ts';
 
 type Scale = readonly [ratio: number, label: string];
 
