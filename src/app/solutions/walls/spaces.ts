@@ -7,7 +7,7 @@ import { dropHooks, recalcHooks } from '../../core/registries/hooks.ts';
 import { store } from '../../core/store/store.ts';
 import { geomOf, masterOf } from '../../core/style/geometry.ts';
 import type { Doc, Page, Rect, Shape, TextPara } from '../../core/types/index.ts';
-import { deepCopy } from '../../core/update.ts';
+import { deepCopy, plain } from '../../core/update.ts';
 import { isWall } from '../../render/plan/walls.tsx';
 import { pageNow } from '../page-now.ts';
 import { shapesOfKind } from '../shapes-of-kind.ts';
@@ -82,6 +82,38 @@ function emptyRoom(doc: Doc, page: Page, space: Shape, room: Shape | undefined):
   return isTaken ? undefined : wanted;
 }
 
+/** What a wall leaves of a space that it has divided in two, when one half becomes a space of its own. */
+function otherHalf(sides: ReturnType<typeof sidesOfWalls>, space: Shape, half: Room): Room | undefined {
+  if (space.angle || half.angle || space.parent !== half.parent) return undefined;
+  const [left, top] = [space.x - space.w / 2, space.y - space.h / 2];
+  const [from, to] = [
+    { x: half.x - half.w / 2, y: half.y - half.h / 2 },
+    { x: half.x + half.w / 2, y: half.y + half.h / 2 },
+  ];
+  const beside: Rect[] = [
+    { x: left, y: top, w: from.x - left, h: space.h },
+    { x: to.x, y: top, w: left + space.w - to.x, h: space.h },
+    { x: left, y: top, w: space.w, h: from.y - top },
+    { x: left, y: to.y, w: space.w, h: top + space.h - to.y },
+  ];
+  const rest = beside.find(({ w, h }) => Math.abs(w * h + half.w * half.h - space.w * space.h) < 1e-3);
+  if (!rest || beside.some(({ w, h }) => Math.min(w, h) < -1e-3)) return undefined;
+  const enclosed = enclosedAt(sides, { x: rest.x + rest.w / 2, y: rest.y + rest.h / 2 });
+  return enclosed?.isWhole && isSameRect(enclosed.box, rest, 1e-3) ? roomOf(enclosed.box) : undefined;
+}
+
+/** Puts a space behind all but the spaces that would cover it. */
+function putUnderFurniture(page: Page, id: string): void {
+  reorderShapes(page, [id], 'back');
+  const { shapes, root } = plain(page);
+  const space = shapes[id]!;
+  const covers = ({ sol, kind, x, y, w, h }: Shape) =>
+    sol?.space && kind !== 'line' && pointInRect({ x: x - w / 2, y: y - h / 2, w, h }, space);
+  const last = root.findLastIndex(other => other !== id && covers(shapes[other]!));
+  if (space.parent !== undefined || last < 0) return;
+  page.root = [...root.slice(0, last + 1).filter(other => other !== id), id, ...root.slice(last + 1)];
+}
+
 /**
  * A space tells how large it is, and lies under what stands in it. One that is dropped into a room fills it and takes over
  * its name.
@@ -91,6 +123,11 @@ dropHooks.add((id, { sol }) => {
   const { doc, docPage } = store;
   const room = roomAround(doc, docPage, docPage.shapes[id]!);
   const empty = emptyRoom(doc, docPage, docPage.shapes[id]!, room);
+  const sides = sidesOfWalls(doc, docPage);
+  const halves = Object.values(docPage.shapes).flatMap(other => {
+    const half = empty && other.id !== id && other.sol?.space && otherHalf(sides, other, empty);
+    return half ? { other: other.id, half } : [];
+  });
   store.exec('Add Space', (_, page) => {
     const space = page.shapes[id]!;
     if (empty) fill(space, empty);
@@ -100,8 +137,9 @@ dropHooks.add((id, { sol }) => {
       if (empty === room) space.text = deepCopy(room.text)!;
       if (empty === room || !isNamed) delete page.shapes[room.id]!.text;
     }
+    for (const { other, half } of halves) fill(page.shapes[other]!, half);
     showArea(space);
-    reorderShapes(page, [id], 'back');
+    putUnderFurniture(page, id);
   });
 });
 

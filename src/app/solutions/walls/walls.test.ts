@@ -327,6 +327,25 @@ test('a space dropped between walls fills what they divide off, and follows them
   expect(size(small)).toEqual([7.5, 2, 5, 2]);
 });
 
+test('a room that a wall has divided leaves its other half to a new space', () => {
+  store.setDoc(drawing({ hall: box(5, 4, 8, 6, room()) }));
+  const put = (x: number) => {
+    dropMaster(builtinMaster('fp.space')!, { x, y: 4 });
+    return store.sel[0]!;
+  };
+  const size = (id: string) => [store.docPage.shapes[id]!.x, store.docPage.shapes[id]!.w];
+  const hall = put(3);
+  store.exec('Wall', (_, page) => {
+    page.shapes.middle = line([4, 1], [4, 7], wall())('middle', page);
+    page.root.push('middle');
+  });
+  const small = put(2);
+  expect([hall, small].map(size)).toEqual([
+    [6.5, 5],
+    [2.5, 3],
+  ]);
+});
+
 test('a dimension from corner to corner measures on when the room is widened', () => {
   const dim = { sol: { dim: { kind: 'aligned' as const } } };
   const doc = drawing({
