@@ -2,6 +2,7 @@ import { useState } from 'preact/hooks';
 import { store } from '../../core/store/store.ts';
 import { resolveColor } from '../../core/theme/color.ts';
 import type { Shape } from '../../core/types/index.ts';
+import { toUnits, unitOf } from '../../core/view/units.ts';
 import { type CadSettings, cadDrawing, cadOf, realSize } from '../../exchange/dxf/cad-picture.ts';
 import { type LayerChoice, layerView } from '../../exchange/dxf/layer-view.ts';
 import type { DxfModel } from '../../exchange/dxf/model.ts';
@@ -13,6 +14,7 @@ import { Dialog } from '../../ui/dialog.tsx';
 import { registerDialog } from '../../ui/dialog-registry.ts';
 import { NumberField } from '../../ui/fields.tsx';
 import { Checkbox, FormRow, GroupBox, Select, TabStrip } from '../../ui/form-controls.tsx';
+import { paperMeasure } from '../../ui/paper-length.tsx';
 import '../dialogs.css';
 import { changeCad } from './change-cad.ts';
 import { layerCounts } from './layer-counts.ts';
@@ -95,6 +97,8 @@ function General({ model, settings, set }: TabProps) {
   const options = [...scales.map(([, label], index) => [index, label] as const), [-1, 'Custom'] as const];
   const { x0, y0, x1, y1 } = model.ext;
   const onPage = realSize(model, unit);
+  const paper = paperMeasure(store.docPage);
+  const onPaper = (inches: number) => cadNumber(toUnits(paper, inches / ratio));
   const choose = (index: number) => {
     setCustom(index < 0);
     if (index >= 0) set({ ratio: scales[index]![0] });
@@ -129,8 +133,8 @@ function General({ model, settings, set }: TabProps) {
         </p>
       </GroupBox>
       <p>
-        Drawing size: {cadNumber(x1 - x0)} × {cadNumber(y1 - y0)} {labelOf(unit)} ({cadNumber(onPage.w / ratio)} ×{' '}
-        {cadNumber(onPage.h / ratio)} in. on the page).
+        Drawing size: {cadNumber(x1 - x0)} × {cadNumber(y1 - y0)} {labelOf(unit)} ({onPaper(onPage.w)} ×{' '}
+        {onPaper(onPage.h)} {unitOf(paper).abbr} on the page).
       </p>
     </>
   );
