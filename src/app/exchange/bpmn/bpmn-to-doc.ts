@@ -216,7 +216,7 @@ function headTo(pool: Shape, side: 'top' | 'left'): void {
   pool.style = { ...pool.style, block: { ...pool.style?.block, direction } };
 }
 
-/** The heading of a pool ends where its lanes begin. A narrow pool that holds nothing is nothing but heading. */
+/** The heading of a pool or lane ends where its lanes and steps begin. A narrow pool that holds nothing is nothing but heading. */
 function fitHeading(pool: Shape, page: Page): void {
   const { members } = pool.cont!;
   const isDown = pool.cont!.heading === 'top';
@@ -226,12 +226,11 @@ function fitHeading(pool: Shape, page: Page): void {
     pool.cont!.headingSize = breadth;
     return;
   }
-  const lanes = members.map(id => page.shapes[id]!).filter(({ name }) => name === 'Lane');
-  const starts = lanes.map(lane =>
-    isDown ? lane.y - lane.h / 2 - (pool.y - pool.h / 2) : lane.x - lane.w / 2 - (pool.x - pool.w / 2),
-  );
-  const room = Math.min(...starts);
-  if (room > LEAST_HEADING && room < (pool.cont!.headingSize ?? 0)) pool.cont!.headingSize = room;
+  const starts = members
+    .map(id => page.shapes[id]!)
+    .map(({ x, y, w, h }) => (isDown ? y - h / 2 - (pool.y - pool.h / 2) : x - w / 2 - (pool.x - pool.w / 2)));
+  const room = Math.min(...starts.filter(start => start > LEAST_HEADING));
+  if (room < (pool.cont!.headingSize ?? 0)) pool.cont!.headingSize = room;
 }
 
 /** Makes each shape a member of the smallest larger container that its centre lies in. */
