@@ -80,6 +80,18 @@ test('Escape still closes the dialog after a button that switched itself off', a
   expect(store.dialog).toBeNull();
 });
 
+test('Enter closes what is only to be read', async () => {
+  registerDialog('done', () => (
+    <Dialog title="Done" noOk cancelLabel="Close">
+      All is done.
+    </Dialog>
+  ));
+  store.openDialog('done');
+  await drawn();
+  await userEvent.keyboard('{Enter}');
+  expect(store.dialog).toBeNull();
+});
+
 test('Enter presses OK only where it has nothing else to do', async () => {
   pressed.mockClear();
   store.openDialog('test');

@@ -43,6 +43,10 @@ export interface DialogProps {
 
 const FIRST =
   ':is([autofocus], input:not([type="checkbox"], [type="radio"]), select, textarea, button.primary):not(:disabled)';
+
+/** What a dialog offers besides its buttons; a message offers nothing, and Enter closes it. */
+const CHOICE = ':is(.dialog-body, .dialog-extra) :is(a, button, input, select, textarea, [tabindex])';
+
 /** The frame of every dialog: title bar, buttons, focus, keys and dragging. */
 export function Dialog(props: DialogProps) {
   const { title, onOk, onCancel, okLabel = 'OK', cancelLabel = 'Cancel', width = 440, testid = 'dialog' } = props;
@@ -77,9 +81,12 @@ export function Dialog(props: DialogProps) {
     if (event.key === 'Escape') {
       event.preventDefault();
       cancel();
-    } else if (event.key === 'Enter' && !props.noOk && !(event.target as Element).closest('textarea, button')) {
+    } else if (event.key === 'Enter' && !(event.target as Element).closest('textarea, button')) {
+      const isMessage = cancelLabel === 'Close' && !root.current!.querySelector(CHOICE);
+      if (props.noOk && (!isMessage || event.repeat)) return;
       event.preventDefault();
-      ok();
+      if (props.noOk) cancel();
+      else ok();
     }
   };
 

@@ -49,7 +49,7 @@ function MoreColors({ onPick, onTry, current }: MoreColorsProps) {
       </div>
       <div class="new-and-current">
         <Chip label="New" color={value} />
-        <Chip label="Current" color={current} />
+        {current && <Chip label="Current" color={current} />}
       </div>
     </Dialog>
   );

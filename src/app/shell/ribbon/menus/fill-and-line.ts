@@ -1,3 +1,6 @@
+import { store } from '../../../core/store/store.ts';
+import { effectiveStyle } from '../../../core/style/effective.ts';
+import { resolveColor } from '../../../core/theme/color.ts';
 import type { FillGradient, MenuItem } from '../../../core/types/index.ts';
 import { LINE_END_IDS, LINE_END_NAMES } from '../../../render/line-ends.tsx';
 import { colorMenu } from '../../../ui/color-grid.tsx';
@@ -38,8 +41,15 @@ const gradientMenu = (): MenuItem[] => [
   { label: 'More Gradients...', cmd: 'formatShape', arg: 'fill' },
 ];
 
+/** What "Colors" shows beside the new colour. */
+function present(part: 'fill' | 'line'): string | undefined {
+  const { doc, primary, theme } = store;
+  const color = primary && effectiveStyle(doc, primary, theme)[part].color;
+  return color ? resolveColor(color, theme) : undefined;
+}
+
 export const fillMenu = (): MenuItem[] => [
-  ...colorMenu(color => run('fillColor', color), { none: true, noneLabel: 'No Fill' }),
+  ...colorMenu(color => run('fillColor', color), { none: true, noneLabel: 'No Fill', current: present('fill') }),
   SEP,
   { label: 'Gradient', icon: 'palette', sub: gradientMenu },
   { label: 'Fill Options...', icon: 'settings', cmd: 'formatShape', arg: 'fill' },
@@ -93,7 +103,7 @@ const lineEnds = (end: 'begin' | 'end'): MenuItem[] =>
   );
 
 export const lineMenu = (): MenuItem[] => [
-  ...colorMenu(color => run('lineColor', color), { none: true, noneLabel: 'No line' }),
+  ...colorMenu(color => run('lineColor', color), { none: true, noneLabel: 'No line', current: present('line') }),
   SEP,
   { label: 'Weight', icon: 'lineStyle', sub: choices('lineWeight', LINE_WEIGHTS) },
   { label: 'Dashes', icon: 'minus', sub: choices('linePattern', DASHES) },
