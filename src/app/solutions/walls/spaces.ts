@@ -11,7 +11,7 @@ import { deepCopy, plain } from '../../core/update.ts';
 import { isWall } from '../../render/plan/walls.tsx';
 import { pageNow } from '../page-now.ts';
 import { shapesOfKind } from '../shapes-of-kind.ts';
-import { enclosedAt, enclosedNow, sidesOfWalls } from './enclosed.ts';
+import { type Enclosed, enclosedAt, enclosedNow, sidesOfWalls } from './enclosed.ts';
 
 const tellsArea = ({ runs }: TextPara) => runs.some(({ f }) => f?.type === 'area');
 
@@ -163,6 +163,19 @@ recalcHooks.add((_doc, before, page, changed, base) => {
   }
 });
 
+const edgesOf = ({ x, y, w, h }: Rect) => [x, x + w, y, y + h] as const;
+
+/**
+ * What a space fills beside a wall that leaned while its ends were moved one after the other: all but that wall stand
+ * where they stood.
+ */
+function besideStraightened(space: Shape, room: Enclosed | undefined, changed: ReadonlySet<string>): Rect | undefined {
+  if (!room?.isWhole || space.angle || space.parent !== undefined) return undefined;
+  const old = edgesOf({ x: space.x - space.w / 2, y: space.y - space.h / 2, w: space.w, h: space.h });
+  const moved = edgesOf(room.box).flatMap((edge, i) => (Math.abs(edge - old[i]!) < 1e-3 ? [] : [room.sides[i]!]));
+  return moved.length === 1 && changed.has(moved[0]!.wall) ? room.box : undefined;
+}
+
 /** One that fills what walls divide off goes on filling it when they are moved. */
 recalcHooks.add((doc, before, page, changed, base) => {
   if (!before || ![...changed].some(id => isWall(before.shapes[id]) && base.shapes[id])) return;
@@ -170,9 +183,12 @@ recalcHooks.add((doc, before, page, changed, base) => {
   if (still.length === 0) return;
   const sides = sidesOfWalls(doc, before);
   const now = pageNow(base, page, changed);
+  const sidesNow = sidesOfWalls(doc, now);
   for (const space of still) {
     const enclosed = enclosedAt(sides, space);
-    const box = enclosed && fills(space, roomOf(enclosed.box)) && enclosedNow(doc, now, enclosed);
+    const box = enclosed
+      ? fills(space, roomOf(enclosed.box)) && enclosedNow(doc, now, enclosed)
+      : besideStraightened(space, enclosedAt(sidesNow, space), changed);
     if (!box || fills(space, roomOf(box))) continue;
     fill(page.shapes[space.id]!, roomOf(box));
     changed.add(space.id);

@@ -325,6 +325,18 @@ test('a space dropped between walls fills what they divide off, and follows them
   ]);
   store.exec('Widen', (_, page) => resizeShape(page, page.shapes.flat!, 9, 6, { x: 5.5, y: 4 }));
   expect(size(small)).toEqual([7.5, 2, 5, 2]);
+  // As with lengths that are typed: first one end, then the other.
+  for (const end of ['begin', 'end'] as const) {
+    store.exec('Move End', (_, page) => {
+      const middle = page.shapes.middle!;
+      middle[end] = { ...middle[end]!, x: 4.5 };
+      middle.route = [middle.begin!, middle.end!].map(point => ({ ...point }));
+    });
+  }
+  expect([left, small].map(size)).toEqual([
+    [2.75, 4, 3.5, 6],
+    [7.25, 2, 5.5, 2],
+  ]);
 });
 
 test('a room that a wall has divided leaves its other half to a new space', () => {
