@@ -39,3 +39,10 @@ export function resizeShape(page: Page, shape: Shape, w: number, h: number, pin?
     shape.y = pin.y;
   }
 }
+
+/** Gives a shape of a draft page the size that the user has typed; a protected side stays, and lines have none. */
+export function resizeFreely(page: Page, shape: Shape, { w, h }: { w?: number; h?: number }): void {
+  const { kind, prot } = shape;
+  if (kind === 'line') return;
+  resizeShape(page, shape, prot?.width ? shape.w : (w ?? shape.w), prot?.height ? shape.h : (h ?? shape.h));
+}

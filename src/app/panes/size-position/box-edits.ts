@@ -1,7 +1,7 @@
 import { apply } from '../../core/geometry/matrix.ts';
 import { localMatrix, parentMatrix } from '../../core/model/frame.ts';
-import { moveShapes } from '../../core/pages/move.ts';
-import { resizeShape } from '../../core/pages/size.ts';
+import { moveFreely } from '../../core/pages/move.ts';
+import { resizeFreely } from '../../core/pages/size.ts';
 import { frameStance, isFrameMirrored } from '../../core/pages/stance.ts';
 import { rotateShapes } from '../../core/pages/turn.ts';
 import type { Doc, Page, Point, Shape } from '../../core/types/index.ts';
@@ -19,16 +19,14 @@ export const movePin =
   (to: Partial<Point>): ShapeEdit =>
   (page, shape) => {
     const pin = pinOnPage(page, shape);
-    moveShapes(page, [shape.id], (to.x ?? pin.x) - pin.x, (to.y ?? pin.y) - pin.y);
+    moveFreely(page, [shape.id], (to.x ?? pin.x) - pin.x, (to.y ?? pin.y) - pin.y);
   };
 
 export const resizeTo =
   ({ w, h }: { w?: number; h?: number }): ShapeEdit =>
   (page, shape) => {
-    if (shape.kind === 'line') return;
-    const length = (wanted: number | undefined, now: number) =>
-      wanted === undefined ? now : Math.max(SMALLEST, wanted);
-    resizeShape(page, shape, length(w, shape.w), length(h, shape.h));
+    const length = (wanted: number | undefined) => (wanted === undefined ? undefined : Math.max(SMALLEST, wanted));
+    resizeFreely(page, shape, { w: length(w), h: length(h) });
   };
 
 /** Turns a shape about its pin until its own angle is the given one. */

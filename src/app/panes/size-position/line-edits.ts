@@ -24,11 +24,14 @@ export const lineAngle = ({ begin, end }: { begin: Point; end: Point }): number 
 
 type Ends = ReturnType<typeof lineEnds>;
 
-/** Moves one end of a line, which comes free there; the line is then routed anew. Other shapes stay as they are. */
+/**
+ * Moves one end of a line, which comes free there; the line is then routed anew. Protected ends and other shapes stay as
+ * they are.
+ */
 const editLine =
   (moved: 'begin' | 'end', change: (ends: Ends, page: Page, line: Shape, doc: Doc) => Point): ShapeEdit =>
   (page, line, doc) => {
-    if (line.kind !== 'line') return;
+    if (line.kind !== 'line' || line.prot?.[moved]) return;
     const ends = lineEnds(page, plain(line));
     setEndGlue(line, moved);
     const next = { ...ends, [moved]: change(ends, page, line, doc) };
@@ -47,7 +50,8 @@ const MAX_STEPS = 12;
 export const setLength =
   (length: number): ShapeEdit =>
   (page, line, doc) => {
-    const { conn, route = [] } = plain(line);
+    const { conn, prot, route = [] } = plain(line);
+    if (prot?.end) return;
     const factor = length / (routeLength(plain(line)) || 1);
     if (route.length < 3) editLine('end', ({ begin, end }) => lerpPoint(begin, end, factor))(page, line, doc);
     else if (conn?.dynamic) editLine('end', (...about) => endAt(length, ...about))(page, line, doc);

@@ -101,6 +101,19 @@ test('a bent line gets the length that is typed', () => {
   ]);
 });
 
+test('what is protected stays as it is', () => {
+  const prot = { x: true, width: true, rotate: true, end: true };
+  const doc = drawing({ a: box(2, 2, 1, 1, { prot }), l: line([1, 5], [4, 5], { prot }) });
+  const { a } = change(doc, ['a'], (...about) => {
+    for (const how of [movePin({ x: 5, y: 6 }), resizeTo({ w: 3, h: 4 }), turnTo(30)]) how(...about);
+  }).shapes;
+  expect(a).toMatchObject({ x: 2, y: 6, w: 1, h: 4 });
+  expect(a!.angle).toBeUndefined();
+  for (const how of [moveEnd('end', { x: 9 }), setLength(9), setLineAngle(90)]) {
+    expect(change(doc, ['l'], how).shapes.l).toBe(doc.pages[0]!.shapes.l);
+  }
+});
+
 test('a size that is none is the smallest', () => {
   expect(change(drawing({ a: box(2, 2) }), ['a'], resizeTo({ w: -3 })).shapes.a).toMatchObject({ w: 0.001, h: 0.75 });
 });

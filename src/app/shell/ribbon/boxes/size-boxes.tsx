@@ -1,4 +1,4 @@
-import { resizeShape } from '../../../core/pages/size.ts';
+import { resizeFreely } from '../../../core/pages/size.ts';
 import { store } from '../../../core/store/store.ts';
 import { useStoreValue } from '../../../core/store/use-store.ts';
 import { Icon } from '../../../ui/icon.tsx';
@@ -10,7 +10,7 @@ function resize(label: string, size: { w?: number; h?: number }): void {
   store.exec(label, (_, page) => {
     for (const id of sel) {
       const shape = page.shapes[id];
-      if (shape && shape.kind !== 'line') resizeShape(page, shape, size.w ?? shape.w, size.h ?? shape.h);
+      if (shape) resizeFreely(page, shape, size);
     }
   });
 }
