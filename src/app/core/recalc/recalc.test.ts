@@ -510,11 +510,15 @@ test('a connector stays where it runs when only texts and looks change', () => {
       [2, 2],
       [6, 4],
     ],
-    (_, page) => connector(page, 'line', 's1', 's2'),
+    ({ s1 }, page) => {
+      s1!.geom = { t: 'preset', p: 'ellipse' };
+      connector(page, 'line', 's1', 's2');
+    },
   );
+  // It begins on the outline, which lies within the shape's box there.
   const [begin, corner, end] = [
-    { x: 2.5, y: 2 },
-    { x: 6, y: 2 },
+    { x: 2.4, y: 2.3 },
+    { x: 6, y: 2.3 },
     { x: 6, y: 3.5 },
   ];
   const way = { begin, end, route: [begin, corner, end] };

@@ -31,14 +31,14 @@ const WAY = 0.25;
  */
 export function rerouteConnectors(work: WorkPage): void {
   const { changed, before, index } = work;
+  const moved = [...changed].filter(id => !isOnlyRedrawn(work, id));
   const affected = new Set<string>();
-  for (const id of changed) {
-    if (isOnlyRedrawn(work, id)) continue;
+  for (const id of moved) {
     for (const line of index.glued.get(id) ?? []) affected.add(line);
     const shape = work.get(id);
     if (shape && isConnector(shape)) affected.add(id);
   }
-  for (const id of crossingLines(work, affected)) affected.add(id);
+  for (const id of crossingLines(work, moved, affected)) affected.add(id);
   const released = new Set(releasedLines(work, affected));
   if (affected.size + released.size === 0) return;
 
@@ -152,10 +152,10 @@ export function isRouted(line: Shape, result: RouteResult): boolean {
   );
 }
 
-/** The dynamic connectors that run through a changed shape. */
-function crossingLines(work: WorkPage, affected: ReadonlySet<string>): string[] {
+/** The dynamic connectors that run through a shape that has moved. */
+function crossingLines(work: WorkPage, moved: readonly string[], affected: ReadonlySet<string>): string[] {
   const boxes: Rect[] = [];
-  for (const id of work.changed) {
+  for (const id of moved) {
     const shape = work.get(id);
     if (!shape || shape.kind === 'line' || shape.parent || shape.cont) continue;
     if (boxes.length === MAX_CHANGED) return [];
