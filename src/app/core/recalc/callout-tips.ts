@@ -34,7 +34,8 @@ export function keepPointing(work: WorkPage, callouts: readonly string[]): void 
     if (stance(work.page, callout, target).every((value, i) => Math.abs(value - was[i]!) < 1e-6)) continue;
     const aimed = pointedAt(doc, before, old, oldTarget);
     if (!aimed || !isSame(aimed, adjustsOf(doc, old))) continue;
-    const adj = pointedAt(doc, work.page, callout, target)!;
-    if (!isSame(adj, adjustsOf(doc, callout))) work.put(id, { adj });
+    // With another shape it may have no tip any more.
+    const adj = pointedAt(doc, work.page, callout, target);
+    if (adj && !isSame(adj, adjustsOf(doc, callout))) work.put(id, { adj });
   }
 }

@@ -10,6 +10,7 @@ import '../../library/stencils/index.ts';
 
 const shape = (id: string): Shape => store.docPage.shapes[id]!;
 const selected = () => shape(store.sel[0]!);
+const ELLIPSE = { t: 'preset', p: 'ellipse' } as const;
 const cont = (members: string[]): Container => ({ kind: 'container', members });
 
 beforeEach(() => {
@@ -112,6 +113,13 @@ test('a callout that is moved still points at its shape, unless its tip was turn
   store.exec('Turn', (_, page) => Object.assign(page.shapes[id]!.adj!, { adj1: 90_000, adj2: 0 }));
   store.exec('Move', (_, page) => Object.assign(page.shapes[id]!, { x: at.x + 1 }));
   expect(selected().adj).toMatchObject({ adj1: 90_000, adj2: 0 });
+});
+
+test('a callout can get another size together with a shape that has no tip', () => {
+  store.select(['a']);
+  run('insertCallout');
+  store.exec('Reshape', (_, page) => Object.assign(page.shapes[store.sel[0]!]!, { w: 3, geom: ELLIPSE }));
+  expect(selected()).toMatchObject({ w: 3, geom: ELLIPSE, callout: { target: 'a' } });
 });
 
 test('a callout keeps to the page of its shape', () => {
