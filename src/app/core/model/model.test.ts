@@ -8,7 +8,7 @@ import { cornerPoints, routeSegs, shapeBounds } from './frame.ts';
 import { pageScaleFactor, scalePageLengths } from './page-scale.ts';
 import { plainTextOf, textOf } from './rich-text.ts';
 import { soundDoc } from './sound.ts';
-import { allIdsInOrder, headingInsets, shapesInReadingOrder, topAncestor } from './tree.ts';
+import { allIdsInOrder, headingInsets, topAncestor } from './tree.ts';
 
 const master = (options: Partial<Master>): Master => ({
   id: 'my.master',
@@ -154,15 +154,13 @@ describe('frames', () => {
   });
 });
 
-test('trees are walked in order, and read as the user says', () => {
+test('trees are walked in order', () => {
   const [doc, page] = fresh();
   placeMaster(doc, page, master({ sub: [part(0), part(1)] }), 1, 1);
   placeBasic(doc, page, 'rect', 1, 1, 1, 1);
-  placeBasic(doc, page, 'rect', 1, 1, 1, 1).hidden = true;
+  placeBasic(doc, page, 'rect', 1, 1, 1, 1);
   expect(allIdsInOrder(page)).toEqual(['s1', 's2', 's3', 's4', 's5']);
   expect([topAncestor(page, 's3'), topAncestor(page, 's99')]).toEqual(['s1', 's99']);
-  page.readingOrder = ['s4', 's99', 's4'];
-  expect(shapesInReadingOrder(page)).toEqual(['s4', 's1']);
   expect(headingInsets({ kind: 'container', members: [], heading: 'left' })).toEqual({ l: 0.3, t: 0, r: 0, b: 0 });
 });
 

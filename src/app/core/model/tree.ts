@@ -31,15 +31,6 @@ export function allIdsInOrder(page: Page): string[] {
   return ids;
 }
 
-/** Ids of the visible top-level shapes as a person reads them. */
-export function shapesInReadingOrder(page: Page): string[] {
-  const left = new Set(
-    page.root.filter(id => page.shapes[id] && !page.shapes[id].hidden && page.shapes[id].kind !== 'guide'),
-  );
-  const first = (page.readingOrder ?? []).filter(id => left.delete(id));
-  return [...first, ...left];
-}
-
 /** Space that a container's heading takes on each side. */
 export function headingInsets(cont: Container | undefined): { l: number; t: number; r: number; b: number } {
   const insets = { l: 0, t: 0, r: 0, b: 0 };

@@ -1,7 +1,7 @@
 import type { VNode } from 'preact';
 import { useRef, useState } from 'preact/hooks';
 import { plainTextOf } from '../../core/model/rich-text.ts';
-import { shapesInReadingOrder } from '../../core/model/tree.ts';
+import { shapesInReadingOrder } from '../../core/pages/reading-order.ts';
 import { store } from '../../core/store/store.ts';
 import { useStoreValue } from '../../core/store/use-store.ts';
 import type { Page, Shape } from '../../core/types/index.ts';

@@ -24,7 +24,7 @@ function useRestingDoc(isSmall: boolean): Doc {
 }
 
 /** The current page in small. */
-export function PagePicture({ width, height }: { width: number; height: number }) {
+export function PagePicture() {
   const pageId = useStoreValue(store => store.page.id);
   const fileName = useStoreValue(store => store.fileName);
   const doc = useRestingDoc(useStoreValue(store => store.page.root.length <= SMALL_PAGE));
@@ -36,7 +36,7 @@ export function PagePicture({ width, height }: { width: number; height: number }
   const { still, shift } = drawn.current;
   const [w, h] = [page.w * PPI, page.h * PPI];
   return (
-    <svg width={width} height={height} viewBox={`0 0 ${w} ${h}`} aria-hidden="true">
+    <svg viewBox={`0 0 ${w} ${h}`} aria-hidden="true">
       <rect width={w} height={h} fill={resolveColor(page.fill || '#ffffff', themeOf(doc, page))} />
       <g transform={`translate(${shift.x * PPI} ${shift.y * PPI})`}>{still}</g>
     </svg>

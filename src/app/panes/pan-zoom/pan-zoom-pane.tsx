@@ -1,6 +1,7 @@
 import { useRef } from 'preact/hooks';
 import { store } from '../../core/store/store.ts';
 import { useStoreValue } from '../../core/store/use-store.ts';
+import type { Page } from '../../core/types/index.ts';
 import { lastViewport, ppi, visibleRect, zoomTo } from '../../core/view/viewport.ts';
 import { IconButton } from '../../ui/icon-button.tsx';
 import { registerPane } from '../../ui/pane-registry.ts';
@@ -9,19 +10,20 @@ import { TaskPane } from '../docking/task-pane.tsx';
 import { PagePicture } from './page-picture.tsx';
 import './pan-zoom-pane.css';
 
-/** Pixels of the picture; a long page is less wide, so that it shows whole with the buttons below it. */
+/** Pixels of the picture in a pane that has the room; a long page is less wide, so that it shows with the buttons below. */
 const WIDTH = 260;
 const TALLEST = 420;
 const STEP = 1.25;
 
 /** The visible part of the page, as a frame over its picture. */
-function ViewFrame({ scale }: { scale: number }) {
+function ViewFrame({ page }: { page: Pick<Page, 'w' | 'h'> }) {
   useStoreValue(store => store.scroll);
   useStoreValue(store => store.zoom);
   useStoreValue(() => lastViewport);
   const { x, y, w, h } = visibleRect();
-  const style = { left: px(x * scale), top: px(y * scale), width: px(w * scale), height: px(h * scale) };
-  return <div class="view-frame" style={style} />;
+  const across = (length: number) => `${(length / page.w) * 100}%`;
+  const down = (length: number) => `${(length / page.h) * 100}%`;
+  return <div class="view-frame" style={{ left: across(x), top: down(y), width: across(w), height: down(h) }} />;
 }
 
 function ZoomRow() {
@@ -49,10 +51,11 @@ function ZoomRow() {
 function PanZoomPane() {
   const { w, h } = useStoreValue(store => store.page);
   const picture = useRef<HTMLDivElement>(null);
-  const scale = Math.min(WIDTH / Math.max(w, 0.1), TALLEST / Math.max(h, 0.1));
+  const width = Math.min(WIDTH, (TALLEST * w) / h);
 
   const goTo = ({ clientX, clientY }: PointerEvent) => {
     const box = picture.current!.getBoundingClientRect();
+    const scale = box.width / w;
     store.set('scroll', {
       x: (clientX - box.left) / scale - lastViewport.w / ppi() / 2,
       y: (clientY - box.top) / scale - lastViewport.h / ppi() / 2,
@@ -68,13 +71,13 @@ function PanZoomPane() {
       <div
         ref={picture}
         class="page-picture"
-        style={{ width: px(w * scale), height: px(h * scale) }}
+        style={{ width: px(width), aspectRatio: `${w} / ${h}` }}
         data-testid="pan-zoom-page"
         onPointerDown={onPointerDown}
         onPointerMove={event => picture.current!.hasPointerCapture(event.pointerId) && goTo(event)}
       >
-        <PagePicture width={w * scale} height={h * scale} />
-        <ViewFrame scale={scale} />
+        <PagePicture />
+        <ViewFrame page={{ w, h }} />
       </div>
       <ZoomRow />
     </TaskPane>

@@ -1,8 +1,8 @@
 import { shapeBounds } from '../../core/model/frame.ts';
 import { plainTextOf } from '../../core/model/rich-text.ts';
-import { shapesInReadingOrder } from '../../core/model/tree.ts';
 import { takesPart } from '../../core/pages/layers.ts';
 import { isForeground } from '../../core/pages/page-list.ts';
+import { shapesInReadingOrder } from '../../core/pages/reading-order.ts';
 import type { Issue } from '../../core/store/state.ts';
 import { store } from '../../core/store/store.ts';
 import { effectiveStyle } from '../../core/style/effective.ts';

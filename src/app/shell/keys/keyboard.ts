@@ -1,7 +1,7 @@
 import { startTypingInto } from '../../canvas/text/start-typing.ts';
 import { cancelDrag, isDragging } from '../../canvas/tools/drag.ts';
 import { keyHooks } from '../../canvas/view/entry-points.ts';
-import { shapesInReadingOrder } from '../../core/model/tree.ts';
+import { shapesInReadingOrder } from '../../core/pages/reading-order.ts';
 import { isSelectable } from '../../core/pages/touch.ts';
 import { slots } from '../../core/slots.ts';
 import { store } from '../../core/store/store.ts';
