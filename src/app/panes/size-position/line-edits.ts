@@ -53,8 +53,8 @@ export const setLength =
     const { conn, prot, route = [] } = plain(line);
     if (prot?.end) return;
     const factor = length / (routeLength(plain(line)) || 1);
-    if (route.length < 3) editLine('end', ({ begin, end }) => lerpPoint(begin, end, factor))(page, line, doc);
-    else if (conn?.dynamic) editLine('end', (...about) => endAt(length, ...about))(page, line, doc);
+    if (conn?.dynamic) editLine('end', (...about) => endAt(length, ...about))(page, line, doc);
+    else if (route.length < 3) editLine('end', ({ begin, end }) => lerpPoint(begin, end, factor))(page, line, doc);
     else {
       setEndGlue(line, 'end');
       const [{ x, y }] = route as [Point];

@@ -91,9 +91,13 @@ test('a bent line gets the length that is typed', () => {
     b: box(5, 4),
     c: line('a', 'b'),
     drawn: line([8, 1], [9, 2], { route: bends }),
+    d: box(1, 8),
+    e: box(4, 8),
+    // Straight now, and then around the shape that it led to.
+    past: line('d', 'e'),
   });
-  const { shapes } = change(doc, ['c', 'drawn'], setLength(6));
-  expect([shapes.c!, shapes.drawn!].map(routeLength)).toEqual([expect.closeTo(6, 4), expect.closeTo(6, 4)]);
+  const { shapes } = change(doc, ['c', 'drawn', 'past'], setLength(6));
+  for (const id of ['c', 'drawn', 'past']) expect(routeLength(shapes[id]!)).toBeCloseTo(6, 4);
   expect(shapes.drawn!.route).toEqual([
     { x: 8, y: 1 },
     { x: 11, y: 1 },
