@@ -70,6 +70,8 @@ export interface EditorStore extends StoreState {}
 export class EditorStore {
   /** Run after a preview became a step, with its label and the selection. */
   readonly afterCommit: CommitHook[] = [];
+  /** Run after every step on a page that somebody made, with a drag, a key or a command, with its label. */
+  readonly afterStep: ((label: string) => void)[] = [];
   private readonly listeners = new Set<() => void>();
   private emitQueued = false;
   private step: { made: boolean } | null = null;
@@ -212,7 +214,12 @@ export class EditorStore {
     this.sel = this.existing(wanted ?? (result as string[] | undefined) ?? this.sel);
     this.moveViews(shifts);
     this.emit();
+    if (!options.ofItself) this.tellStep(label);
     return true;
+  }
+
+  private tellStep(label: string): void {
+    for (const hook of this.afterStep) guarded('a hook after a step', () => hook(label));
   }
 
   /** Edits the document where no single page is meant. Errors reach the caller. */
@@ -280,6 +287,7 @@ export class EditorStore {
     this.emit();
     if (!changed) return;
     for (const hook of this.afterCommit) guarded('a hook after an edit', () => hook(label, [...this.sel]));
+    this.tellStep(label);
   }
 
   cancelPreview(): void {

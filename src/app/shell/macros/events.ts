@@ -1,7 +1,7 @@
 import { dblClickHooks, dropHooks } from '../../core/registries/hooks.ts';
 import { store } from '../../core/store/store.ts';
 import type { Shape } from '../../core/types/index.ts';
-import { runHooks, runsForDrawing } from '../../ui/commands.ts';
+import { runsForDrawing } from '../../ui/commands.ts';
 import { runShapeFormula } from './actions.ts';
 
 /** Runs what a shape does by itself when something happens to it; gives whether it does anything. */
@@ -16,20 +16,10 @@ dblClickHooks.add(shape => fire(shape, 'dblClick'), 'first');
 
 dropHooks.add(id => void fire(store.docPage.shapes[id], 'drop'));
 
-function moved(ids: readonly string[]): void {
-  for (const id of ids) fire(store.docPage.shapes[id], 'xfmod');
-}
-
-store.afterCommit.push((label, sel) => {
-  if (/^(?:move|size|resize|rotate|nudge|flip)/i.test(label)) moved(sel);
-});
-
-const TURNS = new Set(['rotateLeft', 'rotateRight', 'flipH', 'flipV']);
-
-// Keys and buttons move shapes without a drag. What the drawing itself asks for is no new event.
-runHooks.push(id => {
-  if (runsForDrawing()) return;
-  const before = store.doc;
-  if (id === 'moveShapes' && store.undoLabel === 'Nudge') moved([...store.sel]);
-  else if (TURNS.has(id)) queueMicrotask(() => store.doc !== before && moved([...store.sel]));
+// What the drawing itself asks for is no new event.
+store.afterStep.push(label => {
+  if (runsForDrawing() || !/^(?:move|size|resize|rotate|nudge|flip)/i.test(label)) return;
+  const { docPage, pageId, sel, undoStack } = store;
+  const before = undoStack.at(-1)?.doc.pages.find(({ id }) => id === pageId);
+  for (const id of sel) if (docPage.shapes[id] !== before?.shapes[id]) fire(docPage.shapes[id], 'xfmod');
 });

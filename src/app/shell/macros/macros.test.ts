@@ -7,6 +7,7 @@ import { setBridge } from '../../lib/bridge.ts';
 import { def, run, runForDrawing, runsForDrawing } from '../../ui/commands.ts';
 import '../edit/index.ts';
 import { nudge } from '../edit/typing.ts';
+import '../families/move-and-copy.ts';
 import { runShapeFormula } from './actions.ts';
 import './index.ts';
 import { macroText, parseMacro } from './macro-text.ts';
@@ -302,6 +303,7 @@ describe('formulas of shapes', () => {
 
   test.each([
     ['an arrow key', () => nudge(1, 0), true],
+    ['Move Shapes', () => run('moveShapes', { dx: 1 }), true],
     ['Flip Horizontal', () => run('flipH'), true],
     ['Bold', () => run('bold'), false],
   ])('run after %s: %s', async (_name, act, runs) => {
