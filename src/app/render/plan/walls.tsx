@@ -157,9 +157,11 @@ export function wallCutOut(doc: Doc, page: Page, opening: Shape, theme: Resolved
   const top = pathNum(area.y + line.width / 2);
   const bottom = pathNum(area.y + area.h - line.width / 2);
   const right = pathNum(area.w);
+  // Its stroke takes away what is left of the wall's outline in half-covered pixels; at the sides the lines hide it.
+  const clear = { fill: color, stroke: color, 'stroke-width': round4(line.width) };
   return (
     <g key="cut" pointer-events="none">
-      <rect x={0} y={round4(area.y - 0.002)} width={round4(area.w)} height={round4(area.h + 0.004)} fill={color} />
+      <rect x={0} y={round4(area.y - 0.002)} width={round4(area.w)} height={round4(area.h + 0.004)} {...clear} />
       <path
         d={`M0 ${top}V${bottom}M${right} ${top}V${bottom}`}
         fill="none"

@@ -25,11 +25,11 @@ export function room(b: StarterBuilder, name: string, [x, y, toX, toY]: Corners,
   return shape;
 }
 
-/** Chairs along the two long sides of a table. */
+/** Chairs along the two long sides of a table, which comes after them to lie over their seats. */
 const chairsAt = (xs: readonly number[], top: number, bottom: number): Item[] =>
   xs.flatMap((x): Item[] => [
-    ['fp.chair', x, top],
-    ['fp.chair', x, bottom, { angle: 180 }],
+    ['fp.chair', x, top, { angle: 180 }],
+    ['fp.chair', x, bottom],
   ]);
 
 export const officeFloor: StarterBuild = b => {
@@ -45,8 +45,8 @@ export const officeFloor: StarterBuild = b => {
     ['fp.bookcase', 5.4, 2.55],
     ['fp.plant', 5.75, 5.85],
     ['fp.sofa', 4.4, 5.75, { w: 1.5, h: 0.6 }],
-    ['fp.conference', 8.25, 4.25, { w: 2.2, h: 0.9 }],
     ...chairsAt([7.65, 8.25, 8.85], 3.55, 4.95),
+    ['fp.conference', 8.25, 4.25, { w: 2.2, h: 0.9 }],
   ]);
 };
 
@@ -87,13 +87,13 @@ const officeSuite: StarterBuild = b => {
     ...[3.5, 6.75].map((x): Item => ['fp.door', x, 6.875]),
     ...[2.25, 4.75, 8].map((x): Item => ['fp.window', x, 1.75, { w: 1.2 }]),
     ...[2, 4.5].flatMap((x): Item[] => [
+      ['fp.chair', x, 3.05],
       ['fp.desk', x, 2.55],
-      ['fp.chair', x, 3.05, { angle: 180 }],
     ]),
-    ['fp.conference', 8, 3, { w: 2.2, h: 0.9 }],
     ...chairsAt([7.4, 8, 8.6], 2.3, 3.7),
-    ['fp.desk', 2.2, 5.1],
-    ['fp.chair', 2.2, 4.6],
+    ['fp.conference', 8, 3, { w: 2.2, h: 0.9 }],
+    ['fp.chair', 2.2, 4.6, { angle: 180 }],
+    ['fp.desk', 2.2, 5.1, { angle: 180 }],
     ['fp.sofa', 4.6, 6.6, { w: 1.5, h: 0.6 }],
     ['fp.plant', 5.6, 4.7],
     ['fp.fridge', 9.55, 4.75],
