@@ -49,7 +49,7 @@ test('data graphics offer the data of the page, or say how to add some', () => {
   expect(dgFieldMenu('bar')).toMatchObject([{ disabled: true }]);
 });
 
-test('paper sizes are in millimetres only on pages measured in them', () => {
+test('paper sizes are in millimetres on metric pages', () => {
   const size = (units: string) => {
     store.setDoc(drawing({ a: box(2, 2) }));
     store.exec('Units', (_, page) => {
@@ -57,7 +57,8 @@ test('paper sizes are in millimetres only on pages measured in them', () => {
     });
     return pageSizeMenu().find(({ label }) => label === 'A4')!.keys;
   };
-  expect(['in', 'cm', 'mm'].map(size)).toEqual(['8.268" x 11.693"', '8.268" x 11.693"', '210 mm x 297 mm']);
+  expect(['in', 'ft'].map(size)).toEqual(Array(2).fill('8.268" x 11.693"'));
+  expect(['mm', 'cm', 'm'].map(size)).toEqual(Array(3).fill('210 mm x 297 mm'));
 });
 
 test('effects are given as what a shape stores', () => {

@@ -1,7 +1,9 @@
 import { isSameRect } from '../../../core/geometry/rect.ts';
+import { isMetric } from '../../../core/model/page-scale.ts';
 import { PAPER, sheetSize } from '../../../core/model/paper.ts';
 import { store } from '../../../core/store/store.ts';
 import type { MenuItem } from '../../../core/types/index.ts';
+import { unitOf } from '../../../core/view/units.ts';
 import { SEP } from '../controls.ts';
 
 const OFFERED = new Set(
@@ -9,7 +11,7 @@ const OFFERED = new Set(
 );
 
 const sizeText = ([w, h]: readonly [number, number]): string =>
-  store.docPage.units === 'mm' ? `${Math.round(w * 25.4)} mm x ${Math.round(h * 25.4)} mm` : `${w}" x ${h}"`;
+  isMetric(unitOf(store.docPage).id) ? `${Math.round(w * 25.4)} mm x ${Math.round(h * 25.4)} mm` : `${w}" x ${h}"`;
 
 /** The paper of the page, by its name or, where it has none, by its size. */
 function isCurrent(name: string, [w, h]: readonly [number, number]): boolean {
