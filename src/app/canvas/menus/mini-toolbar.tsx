@@ -1,5 +1,5 @@
 import { store } from '../../core/store/store.ts';
-import { effectiveStyle } from '../../core/style/effective.ts';
+import { lookWithText } from '../../core/style/text-style.ts';
 import type { MenuItem } from '../../core/types/index.ts';
 import { colorMenu } from '../../ui/color-grid.tsx';
 import { C, enabled, run } from '../../ui/commands.ts';
@@ -60,7 +60,7 @@ const fontColorItems = (): MenuItem[] =>
 function MiniToolbar() {
   const shape = store.primary;
   if (!shape) return null;
-  const { char } = effectiveStyle(store.doc, shape, store.theme);
+  const { char } = lookWithText(store.doc, shape, store.theme);
   return (
     <div class="mini-toolbar" data-aside data-testid="mini-toolbar">
       <div>

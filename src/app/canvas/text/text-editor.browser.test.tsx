@@ -93,6 +93,19 @@ test('what an input method composes on a selected shape begins its text', async 
   expect(textOf()).toEqual([['\u65e5\u672c']]);
 });
 
+test('what is typed over a text keeps the format of all of it', async () => {
+  const loud = { size: 28, bold: true };
+  await edit([
+    para({ t: 'old ', s: { ...loud, italic: true } }, { align: 'left' }),
+    para({ t: 'title', s: loud }, { align: 'left' }),
+  ]);
+  await keys('{Escape}');
+  store.set('editing', { id: 'a', initial: 'N' });
+  await settled();
+  await keys('ew{Escape}');
+  expect(textOf()).toEqual([[{ align: 'left' }, ['New', loud]]]);
+});
+
 test('a word is corrected when Enter or Tab ends it', async () => {
   await edit([para('')]);
   store.settings = { ...store.settings, autoCorrect: {} };

@@ -5,6 +5,7 @@ import { store } from '../../core/store/store.ts';
 import { useStore } from '../../core/store/use-store.ts';
 import { effectiveStyle } from '../../core/style/effective.ts';
 import { shapeGeometry } from '../../core/style/geometry.ts';
+import { styleOfText } from '../../core/style/text-style.ts';
 import { cssFontFamily } from '../../core/text/font-family.ts';
 import { resolveColor } from '../../core/theme/color.ts';
 import type {
@@ -59,6 +60,12 @@ function shownText(doc: Doc, shape: Shape): RichText {
   return title ? textOf(title.text) : (shape.text ?? emptyText());
 }
 
+/** What takes the place of a text keeps the format that all of it had. */
+function inStyleOf(text: RichText, words: string): RichText {
+  const { char, para } = styleOfText(text);
+  return { paras: textOf(words).paras.map(({ runs }) => ({ runs: runs.map(run => ({ ...run, s: char })), s: para })) };
+}
+
 interface EditorProps {
   shape: Shape;
   text: RichText;
@@ -79,7 +86,7 @@ function open(element: HTMLElement, { shape, text, style, theme, place, fields }
   const { initial, select, selection: places } = store.editing ?? {};
   const originals = new Originals();
   const context = { ...place, px, char: resolved(style.char, theme), para: style.para, theme, originals, fields };
-  showText(element, initial === undefined ? text : textOf(initial), context);
+  showText(element, initial === undefined ? text : inStyleOf(text, initial), context);
   const edit: Edit = { element, shapeId: shape.id, context, history: new TextHistory(element) };
   if (initial === undefined) edit.opened = editedText(edit);
   element.focus({ preventScroll: true });

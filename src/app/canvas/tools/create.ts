@@ -1,6 +1,7 @@
 import { flattenPath } from '../../core/geometry/path.ts';
 import { pointDistance, pointsBounds } from '../../core/geometry/rect.ts';
 import { placeBasic } from '../../core/model/place.ts';
+import type { EditingState } from '../../core/store/state.ts';
 import { store } from '../../core/store/store.ts';
 import type { Point } from '../../core/types/index.ts';
 import { ppi } from '../../core/view/viewport.ts';
@@ -33,6 +34,8 @@ export class CreateDrag implements Drag {
     private readonly tool: CreateTool,
     p: Point,
     isFree: boolean,
+    /** What a click does in place of drawing. */
+    private readonly onClick?: () => void,
   ) {
     this.start = isFree ? p : snapDragPoint(store.docPage, p);
     this.end = this.start;
@@ -63,6 +66,7 @@ export class CreateDrag implements Drag {
 
   /** A click with the Text tool makes a box that grows with its text. */
   click(): void {
+    if (this.onClick) return this.onClick();
     if (this.tool !== 'text') return;
     this.end = this.start;
     if (drawShape('text', this.start, this.start)) this.done();
@@ -71,7 +75,7 @@ export class CreateDrag implements Drag {
   private done(more = {}): void {
     const { tool, start, end } = this;
     noteStep('drawShape', { tool, from: start, to: end, ...more });
-    if (tool === 'text') beginText();
+    if (tool === 'text') openText({ id: store.sel[0]! });
   }
 }
 
@@ -109,10 +113,10 @@ function drawBox(tool: 'rect' | 'ellipse' | 'text', start: Point, end: Point): v
   });
 }
 
-/** Opens the text of the box that was just made. */
-function beginText(): void {
+/** Opens a text for the Text tool, which goes when it was asked for one text. */
+export function openText(editing: EditingState): void {
   if (store.textOnce) store.setTool('pointer');
-  store.set('editing', { id: store.sel[0]! });
+  store.set('editing', editing);
 }
 
 function placeText({ x, y }: Point): void {

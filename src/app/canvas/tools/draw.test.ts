@@ -59,7 +59,7 @@ describe('drawing tools', () => {
     expect(store.undoLabels()).toEqual(['Rectangle']);
   });
 
-  test('a click with the Text tool makes a box that grows, and on a shape edits its text', () => {
+  test('a click with the Text tool makes a box that grows, and on a shape edits its text, where a drag makes a box', () => {
     store.setTool('text');
     click([5, 5]);
     expect(made()).toMatchObject({ x: 5, w: 1.5, beh: { textAutoHeight: true } });
@@ -70,6 +70,11 @@ describe('drawing tools', () => {
     });
     click([2, 2]);
     expect([store.editing, store.toast?.text]).toEqual([null, 'This shape is protected from text editing.']);
+    drag([
+      [2, 2],
+      [4, 3],
+    ]);
+    expect([store.editing, boxOf(store.sel[0]!)]).toEqual([{ id: made().id }, [3, 2.5, 2, 1]]);
   });
 
   test('a text box has room within a container, whose heading is its own text; asked for one, the pointer comes back', () => {

@@ -20,7 +20,7 @@ import { LassoDrag, MarqueeDrag } from './area-select.ts';
 import { addConnectionPoint, ConnectionPointDrag } from './connection-point.ts';
 import { ConnectDrag } from './connector.ts';
 import { ControlDrag, DimensionDrag } from './control.ts';
-import { CreateDrag, type CreateTool } from './create.ts';
+import { CreateDrag, type CreateTool, openText } from './create.ts';
 import { CropDrag, cropTarget } from './crop.ts';
 import { beginDrag } from './drag.ts';
 import { FreeformDrag } from './freeform.ts';
@@ -132,8 +132,10 @@ const CREATES = new Set(['rect', 'ellipse', 'text', 'line', 'arc']);
 
 function creates({ hit, p, keys }: Press): PressAnswer {
   const { tool } = store;
-  if (tool === 'text' && hit.sid && !isInContainer(hit.sid, p)) return editsText(hit.sid);
-  return CREATES.has(tool) ? new CreateDrag(tool as CreateTool, p, keys.altKey) : undefined;
+  if (!CREATES.has(tool)) return undefined;
+  const { sid } = hit;
+  const isOnText = tool === 'text' && sid && !isInContainer(sid, p);
+  return new CreateDrag(tool as CreateTool, p, keys.altKey, isOnText ? () => editText(sid) : undefined);
 }
 
 /** Whether a point lies in a container but not in its heading: there is room for a text of its own. */
@@ -146,12 +148,11 @@ function isInContainer(sid: string, p: Point): boolean {
   return x < l || x > r || y < t || y > b;
 }
 
-function editsText(sid: string): true {
+function editText(sid: string): void {
   const id = selectTarget(sid);
-  if (!id) return true;
+  if (!id) return;
   store.select([id]);
-  store.set('editing', { id: store.textTarget(id, sid), select: 'end' });
-  return true;
+  openText({ id: store.textTarget(id, sid), select: 'end' });
 }
 
 function draws(press: Press): PressAnswer {

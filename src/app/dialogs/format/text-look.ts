@@ -1,4 +1,4 @@
-import { isEqual } from '../../core/equal.ts';
+import { commonFields } from '../../core/fields.ts';
 import { hasText } from '../../core/model/rich-text.ts';
 import { runsOfPart } from '../../core/model/text-part.ts';
 import { slots } from '../../core/slots.ts';
@@ -16,15 +16,6 @@ export interface TextFormats {
 const CHAR: CharStyle = { transparency: 0, spacing: 0, highlight: null };
 const PARA: ParaStyle = { tabs: [], defaultTab: 36, bulletSize: 1 };
 const BLOCK: BlockStyle = { background: null, bgTransparency: 0, direction: 'horizontal' };
-
-/** The values in which all looks agree. */
-function common<T extends object>(looks: readonly T[]): T {
-  const [first, ...others] = looks;
-  const same = Object.entries(first ?? {}).filter(([key, value]) =>
-    others.every(look => isEqual(look[key as keyof T], value)),
-  );
-  return Object.fromEntries(same) as T;
-}
 
 /** What all the texts agree in that the dialog formats: those of the selected shapes, or the selected part of one. */
 export function commonLook(): TextFormats {
@@ -51,9 +42,9 @@ export function commonLook(): TextFormats {
     };
   });
   return {
-    char: common(looks.flatMap(({ chars }) => chars)),
-    para: common(looks.flatMap(({ paras }) => paras)),
-    block: common(looks.map(({ block }) => block)),
+    char: commonFields(looks.flatMap(({ chars }) => chars)),
+    para: commonFields(looks.flatMap(({ paras }) => paras)),
+    block: commonFields(looks.map(({ block }) => block)),
   };
 }
 

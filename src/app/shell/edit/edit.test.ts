@@ -5,9 +5,10 @@ import { store } from '../../core/store/store.ts';
 import { effectiveStyle } from '../../core/style/effective.ts';
 import { box, drawing, group, line } from '../../core/testing/drawing.ts';
 import type { CharStyle, Container, Shape } from '../../core/types/index.ts';
-import { deleteHooks, enabled, run } from '../../ui/commands.ts';
+import { C, deleteHooks, enabled, run } from '../../ui/commands.ts';
 import { applyFormatPainter, hearPainter, painter } from '../../ui/format-painter.ts';
 import './index.ts';
+import { shownChar } from './targets.ts';
 import { nudge } from './typing.ts';
 
 const shape = (id: string): Shape => store.docPage.shapes[id]!;
@@ -48,6 +49,20 @@ describe('text', () => {
     run('group');
     run('growFont');
     expect([char('a').size, shape('a').text?.paras[0]?.runs[0]?.s?.size, char('b').size]).toEqual([14, 20, 28]);
+  });
+
+  test('a format that a whole text has itself is shown, switched off and painted as that of its shape', () => {
+    store.exec('Words', (_, page) => {
+      page.shapes.a!.text = { paras: [{ runs: [{ t: 'A', s: { bold: true, size: 28 } }], s: { align: 'left' } }] };
+    });
+    store.select(['a']);
+    expect([shownChar().size, C.bold!.checked!(), C.alignLeft!.checked!()]).toEqual([28, true, true]);
+    run('formatPainter');
+    applyFormatPainter('b');
+    expect(shape('b').style).toMatchObject({ char: { bold: true, size: 28 }, para: { align: 'left' } });
+    store.select(['a']);
+    run('bold');
+    expect(shownChar()).toMatchObject({ bold: false, size: 28 });
   });
 
   test('a font size stays within its limits, and what is no size changes nothing', () => {

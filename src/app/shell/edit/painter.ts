@@ -1,9 +1,10 @@
 import { descendants } from '../../core/model/tree.ts';
 import { slots } from '../../core/slots.ts';
 import { store } from '../../core/store/store.ts';
-import { effectiveStyle, inheritedStyle } from '../../core/style/effective.ts';
+import { inheritedStyle } from '../../core/style/effective.ts';
 import { layered } from '../../core/style/layered.ts';
 import { geomOf, masterOf } from '../../core/style/master.ts';
+import { lookWithText, styleOfText } from '../../core/style/text-style.ts';
 import type { Shape, Style } from '../../core/types/index.ts';
 import { deepCopy } from '../../core/update.ts';
 import { def, editing } from '../../ui/commands.ts';
@@ -19,14 +20,14 @@ function source(): Shape | undefined {
   return members.find(({ id }) => id === pressed) ?? members[0] ?? primary;
 }
 
-/** What a shape says itself, over the fill, line and effects of its master and its style sheets. */
+/** What a shape and its text say themselves, over the fill, line and effects of its master and its style sheets. */
 function lookOf(shape: Shape): Style {
   const { fill, line, effects } = inheritedStyle(store.doc, shape, masterOf(store.doc, shape));
   const below: Style = {};
   if (fill?.type && fill.type !== 'none') below.fill = fill;
   if (line?.color) below.line = line;
   if (effects && Object.keys(effects).length > 0) below.effects = effects;
-  return deepCopy(layered(below, shape.style) ?? {});
+  return deepCopy(layered(layered(below, shape.style), styleOfText(shape.text)) ?? {});
 }
 
 def('formatPainter', {
@@ -51,7 +52,7 @@ def('formatPainter', {
     setPainter({
       style: lookOf(shape),
       ...(quick && { quick: { ...quick } }),
-      char: { ...effectiveStyle(store.doc, shape, store.theme).char },
+      char: lookWithText(store.doc, shape, store.theme).char,
       sticky,
     });
   },

@@ -1,13 +1,13 @@
 import { slots } from '../../core/slots.ts';
 import { store } from '../../core/store/store.ts';
-import { effectiveStyle } from '../../core/style/effective.ts';
+import { lookWithText } from '../../core/style/text-style.ts';
 import type { CharStyle, FullStyle, Page, ParaStyle } from '../../core/types/index.ts';
 import { editing, util } from '../../ui/commands.ts';
 
-/** The complete look of the primary shape; empty parts when nothing is selected. */
+/** The complete look of the primary shape and of its text as a whole; empty parts when nothing is selected. */
 export function primaryLook(): Partial<FullStyle> {
   const shape = store.primary;
-  return shape ? effectiveStyle(store.doc, shape, store.theme) : {};
+  return shape ? lookWithText(store.doc, shape, store.theme) : {};
 }
 
 /** The character format that the ribbon shows: at the caret while a text is edited, else of the primary shape. */
