@@ -66,8 +66,8 @@ export class CreateDrag implements Drag {
 
   /** A click with the Text tool makes a box that grows with its text. */
   click(): void {
-    if (this.onClick) return this.onClick();
-    if (this.tool !== 'text') return;
+    this.onClick?.();
+    if (this.onClick || this.tool !== 'text') return;
     this.end = this.start;
     if (drawShape('text', this.start, this.start)) this.done();
   }
