@@ -1,7 +1,7 @@
 import { apply, applyToVector, invertMatrix, rotateMatrix } from '../../core/geometry/matrix.ts';
 import { pointInPolygon, signedArea } from '../../core/geometry/polyline.ts';
 import { clamp, pointDistance } from '../../core/geometry/rect.ts';
-import { intoFrame, localMatrix, parentMatrix, worldMatrix } from '../../core/model/frame.ts';
+import { intoBox, intoFrame, localMatrix, parentMatrix, worldMatrix } from '../../core/model/frame.ts';
 import { recalcHooks } from '../../core/registries/hooks.ts';
 import type { Doc, Page, Point, Shape } from '../../core/types/index.ts';
 import { rounded } from '../../lib/round.ts';
@@ -157,12 +157,19 @@ function isAcross(page: Page, opening: Shape, side: Side): boolean {
   return Math.abs(u.x * v.x + u.y * v.y) < 0.7;
 }
 
-/** The wall that an opening was put on, with the line where it meets walls or with its middle. */
+/** Whether an opening covers a place on a wall: snapping may have left only its edge there. */
+function covers(page: Page, opening: Shape, { wall, pt }: WallPlace): boolean {
+  const { x, y } = intoBox(page, opening, pt);
+  const half = wallWidthOf(wall) / 2;
+  return x >= -half && x <= opening.w + half && y >= -half && y <= opening.h + half;
+}
+
+/** The wall that an opening was put on, with the line where it meets walls or with any other part. */
 function onNearestWall({ doc, before, now, opening }: Edited): Placing | undefined {
   const middle = apply(worldMatrix(now, opening), { x: opening.w / 2, y: opening.h / 2 });
   const [onLine, inMiddle] = [anchorOf(now, opening), middle].map(point => {
     const found = nearestWall(doc, now, point);
-    return found && found.d <= attachDistance(found.wall) ? found : undefined;
+    return found && (found.d <= attachDistance(found.wall) || covers(now, opening, found)) ? found : undefined;
   });
   const found = inMiddle && (!onLine || isAcross(now, opening, onLine.side)) ? inMiddle : onLine;
   if (!found) return undefined;

@@ -41,6 +41,7 @@ describe('an opening that is put', () => {
     ['0.2 in from it stays free', window({ x: 3, y: 1.2 }), [3, 1.2, 0, undefined, 0]],
     ['in a thick wall turns as it stood', window({ x: 2, y: 5.3, angle: 170 }), [2, 5, -180, 'thick', 1]],
     ['with its middle on a wall opens from it', door({ x: 3, y: 1, h: 0.75 }), [3, 0.625, 0, 'thin', 2]],
+    ['with its edge on a wall, too', door({ x: 3, y: 1.375, h: 0.75 }), [3, 0.625, 0, 'thin', 2]],
     ['at the end of a wall leaves the corner whole', window({ x: 1.1, y: 1 }), [1.4, 1, 0, 'thin', 0.4]],
   ])('%s', (_, shape, expected) => {
     const page = put(shape);
