@@ -1,5 +1,5 @@
 import { render } from 'preact';
-import { beforeAll, beforeEach, expect, test } from 'vitest';
+import { beforeAll, beforeEach, expect, onTestFinished, test } from 'vitest';
 import { initialState } from '../../core/store/state.ts';
 import { store } from '../../core/store/store.ts';
 import '../../ui/base.css';
@@ -127,6 +127,15 @@ test('the ShapeSheet has room, and the dock keeps its own size', async () => {
   await open('shapeSheet');
   expect(find('.pane-dock').offsetWidth).toBe(380);
   expect(currentPaneLayout().size.right).toBe(200);
+});
+
+test('docks give way where the window is too narrow for them', async () => {
+  const root = find('#root');
+  root.style.width = '400px';
+  onTestFinished(() => root.style.removeProperty('width'));
+  setPanePlace('layers', { dock: 'left' });
+  await open('layers', 'comments');
+  expect(find('.pane-area.right').getBoundingClientRect().right).toBe(400 + root.getBoundingClientRect().left);
 });
 
 test('a hidden pane shows beside its tab until the pointer or the focus leaves it', async () => {

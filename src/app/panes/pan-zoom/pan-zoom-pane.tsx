@@ -1,4 +1,5 @@
 import { useRef } from 'preact/hooks';
+import { clamp } from '../../core/geometry/rect.ts';
 import { store } from '../../core/store/store.ts';
 import { useStoreValue } from '../../core/store/use-store.ts';
 import type { Page } from '../../core/types/index.ts';
@@ -53,12 +54,13 @@ function PanZoomPane() {
   const picture = useRef<HTMLDivElement>(null);
   const width = Math.min(WIDTH, (TALLEST * w) / h);
 
+  /** Puts the middle of the view where the pointer is, or was when it left the page. */
   const goTo = ({ clientX, clientY }: PointerEvent) => {
     const box = picture.current!.getBoundingClientRect();
     const scale = box.width / w;
     store.set('scroll', {
-      x: (clientX - box.left) / scale - lastViewport.w / ppi() / 2,
-      y: (clientY - box.top) / scale - lastViewport.h / ppi() / 2,
+      x: clamp((clientX - box.left) / scale, 0, w) - lastViewport.w / ppi() / 2,
+      y: clamp((clientY - box.top) / scale, 0, h) - lastViewport.h / ppi() / 2,
     });
   };
   const onPointerDown = (event: PointerEvent) => {
