@@ -124,6 +124,9 @@ describe('tabs', () => {
     ['center', 'a\tbb', stops([50, 'center']), 45],
     ['decimal', 'a\t12.5', stops([50, 'decimal']), 40],
     ['decimal without a point', 'a\t125', stops([50, 'decimal']), 35],
+    ['decimal with a comma', 'a\t12,5', stops([50, 'decimal']), 40],
+    ['decimal with thousands', 'a\t1,000.5', stops([50, 'decimal']), 25],
+    ['a first line that hangs out', 'a\tb', { indentLeft: 30, indentFirst: -30, ...stops([50, 'left']) }, 30],
   ])('%s', (_name, text, para, x) => {
     const [line] = layout(text, para, 200).lines;
     expect(line.runs[2].x).toBe(x);

@@ -25,8 +25,12 @@ export interface LineSpace {
 
 const DEFAULT_TAB = 36;
 
-/** The next tab stop behind a position, both measured from the left indent. */
+/**
+ * The next tab stop behind a position, both measured from the left indent. For a first line that hangs out the indent
+ * itself is one.
+ */
 export function tabAfter(at: number, { tabs = [], defaultTab }: ParaStyle): NonNullable<LineItem['tab']> {
+  if (at < -0.5) return { stop: 0, align: 'left', at };
   let next: TabStop | undefined;
   for (const stop of tabs) if (stop.pos > at + 0.5 && (!next || stop.pos < next.pos)) next = stop;
   if (next) return { stop: next.pos, align: next.align, at };
@@ -36,6 +40,9 @@ export function tabAfter(at: number, { tabs = [], defaultTab }: ParaStyle): NonN
 
 const sumOf = (items: readonly Item[]) => items.reduce((sum, item) => sum + item.w, 0);
 
+/** Where the decimals of a number begin; a comma before three digits parts thousands. */
+const DECIMALS = /\.|,(?=\d)(?!\d{3}(?!\d))/;
+
 /** How much of the text behind a tab lies before its stop. */
 function beforeStop(items: readonly Item[], align: string): number {
   if (align === 'right') return sumOf(items);
@@ -43,7 +50,7 @@ function beforeStop(items: readonly Item[], align: string): number {
   if (align !== 'decimal') return 0;
   let width = 0;
   for (const { text, w, look } of items) {
-    const point = text.indexOf('.');
+    const point = text.search(DECIMALS);
     if (point >= 0) return width + (point && look.measure(text.slice(0, point)));
     width += w;
   }

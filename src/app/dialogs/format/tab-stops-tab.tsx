@@ -18,7 +18,7 @@ const ALIGNMENTS: readonly Option<TabStop['align']>[] = [
 const alignName = (align: TabStop['align']) => ALIGNMENTS.find(([known]) => known === align)?.[1];
 
 /** Points of inches, as they are kept. */
-export const toPoints = (inches: number): number => rounded(inches * 72, 2);
+export const toPoints = (inches: number): number => rounded(inches * 72, 3);
 
 /** The stops with one more; it takes the place of one that is there already. */
 const withTabStop = (stops: readonly TabStop[], stop: TabStop): TabStop[] =>
