@@ -25,7 +25,7 @@ const SVG_FILE: Record<string, string> = {
 
 /** What of a page is shown, and how. */
 export interface ExportArea
-  extends Pick<ContextOptions, 'prefix' | 'printing' | 'links' | 'meta' | 'pageHref' | 'pictureAddress'> {
+  extends Pick<ContextOptions, 'prefix' | 'hitW' | 'printing' | 'links' | 'meta' | 'pageHref' | 'pictureAddress'> {
   /** Anything else is the whole page. */
   area?: 'view' | 'selection' | 'drawing' | (string & {});
   /** Page inches, for the area "view". */
@@ -78,8 +78,8 @@ function renderMembers(ctx: RenderContext, ids: ReadonlySet<string>): VNode[] {
 export function pageSvg(doc: Doc, page: Page, area: ExportArea = {}): { svg: string; bounds: Rect } {
   const bounds = exportBounds(doc, page, area);
   const { x, y, w, h } = bounds;
-  const { prefix = 'x-', links, meta, pageHref } = area;
-  const shared = { printing: area.printing, pictureAddress: area.pictureAddress, keepWidths: area.portable };
+  const { prefix = 'x-', hitW = 0, links, meta, pageHref, printing, pictureAddress } = area;
+  const shared = { hitW, printing, pictureAddress, keepWidths: area.portable };
   const ctx = renderContext(doc, page, { ...shared, prefix, links, meta, pageHref });
   const background = area.background === undefined ? page.fill || '#ffffff' : area.background;
   const selected = area.area === 'selection' && area.ids ? new Set(area.ids) : undefined;

@@ -123,5 +123,7 @@ function withLink({ pageHref }: RenderContext, shape: Shape, node: VNode): VNode
   if (!link) return node;
   const target: Record<string, string> = { href: link.href, 'xlink:href': link.href };
   if (link.external) target.target = '_blank';
+  // A picture of lines is followed between its lines, too.
+  if (shape.kind !== 'line') target['pointer-events'] = 'bounding-box';
   return <a {...target}>{node}</a>;
 }

@@ -6,6 +6,7 @@ import { store } from '../../core/store/store.ts';
 import { box, drawing, group, line } from '../../core/testing/drawing.ts';
 import type { RichText, Shape, TextRun } from '../../core/types/index.ts';
 import { update } from '../../core/update.ts';
+import '../../generators/business/db-table.ts';
 import '../../shell/families/index.ts';
 import { check, choose, dialog, field, open, press, showDrawing, type } from '../testing/dialogs.tsx';
 import './index.ts';
@@ -25,6 +26,13 @@ test.each([
   const doc = drawing(Object.fromEntries(texts.map(text => [text, box(1, 1, 1, 1, text)])));
   const matches = fieldMatches(doc, doc.pages[0]!.id, text, { inText: true, ...options });
   expect(matches.map(({ shape }) => shape)).toEqual(found);
+});
+
+test('finds the rows of a table', () => {
+  const table = { name: 'pump', cols: [{ name: 'owner_id', nullable: false }] };
+  const doc = drawing({ a: box(1, 1, 2, 1, { geom: { t: 'gen', g: 'dbTable' }, sol: { table } }) });
+  const found = ['pump', 'OWNER'].flatMap(text => fieldMatches(doc, doc.pages[0]!.id, text, { inText: true }));
+  expect(found.map(({ where }) => where)).toEqual(['text', 'text']);
 });
 
 test('goes from one find to the next, on every page and round again', async () => {

@@ -25,7 +25,8 @@ function textAt(doc: Doc, match: Match): string | undefined {
 function replaceIn(shape: Shape, now: Shape, { where, key }: Match, searched: RegExp, replacement: string): void {
   const replaced = (text: string) => text.replace(searched, () => replacement);
   if (where === 'text') {
-    for (const [para, content] of now.text!.paras.entries()) {
+    // What the outline comes with, such as the rows of a table, is found and stays.
+    for (const [para, content] of now.text?.paras.entries() ?? []) {
       // From the end, so that the places before stay where they are.
       for (const { 0: found, index } of [...paraText(content).matchAll(searched)].reverse()) {
         replaceText(shape.text!, para, index, found.length, replacement);

@@ -1,7 +1,7 @@
-import { plainTextOf } from '../../core/model/rich-text.ts';
+import { writingOn } from '../../core/style/writing.ts';
 import type { Doc, Page, Shape } from '../../core/types/index.ts';
 
-/** Something that was found: in a shape's own text, in its name, or in one of its user-defined cells or data fields. */
+/** Something that was found: in what is written on a shape, in its name, or in one of its user-defined cells or data fields. */
 export interface Match {
   page: string;
   shape: string;
@@ -52,7 +52,7 @@ export function fieldMatches(doc: Doc, pageId: string, text: string, options: Se
       const add = (where: Match['where'], key?: string) =>
         matches.push({ page: page.id, shape: id, where, ...(key !== undefined && { key }) });
       if (inUser && shape.user) for (const key in shape.user) if (has(shape.user[key])) add('user', key);
-      if (inText && shape.text && has(plainTextOf(shape))) add('text');
+      if (inText && has(writingOn(doc, shape))) add('text');
       if (inData && shape.data) for (const { key, value } of shape.data) if (has(value)) add('data', key);
       if (inNames && has(shape.name)) add('name');
     }

@@ -1,8 +1,8 @@
 import { apply, applyToVector, multiplyMatrix, rotateAbout } from '../../core/geometry/matrix.ts';
 import { worldMatrix } from '../../core/model/frame.ts';
 import { hasText, textOf } from '../../core/model/rich-text.ts';
-import { shapeGeometry } from '../../core/style/geometry.ts';
 import { textArea } from '../../core/style/text-area.ts';
+import { writtenItems } from '../../core/style/writing.ts';
 import { type LayoutLine, layoutText, type TextLayout, wrapOf } from '../../core/text/layout.ts';
 import type {
   CharStyle,
@@ -37,9 +37,7 @@ export interface DrawnText {
 
 /** All lines of text that a shape shows: its own, and those that its outline comes with. */
 export function drawnTexts(ctx: RenderContext, shape: Shape, style: FullStyle): DrawnText[] {
-  const items = shape.kind === 'line' ? [] : (shapeGeometry(ctx.doc, shape).extra?.items ?? []);
-  const shown = items.filter(item => item.text && !(item.isTitle && hasText(shape)));
-  return [...shown.flatMap(item => itemLines(ctx, shape, style, item)), ...ownLines(ctx, shape, style)];
+  return [...writtenItems(ctx.doc, shape).flatMap(item => itemLines(ctx, shape, style, item)), ...ownLines(ctx, shape, style)];
 }
 
 function ownLines({ doc, page, fc }: RenderContext, shape: Shape, style: FullStyle): DrawnText[] {

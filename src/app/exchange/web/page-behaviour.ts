@@ -2,6 +2,8 @@
 export interface WebShape {
   name?: string;
   text?: string;
+  /** The lines that the outline comes with, such as the rows of a table. */
+  written?: string;
   data?: [label: string, value: string][];
   /** An address, or the place of a page in the file. */
   links?: { label: string; to: string | number }[];
@@ -205,11 +207,13 @@ export function pageBehaviour(pages: readonly WebPageContent[]): void {
     if (!wanted) return;
     let count = 0;
     for (const [number, { name: pageName, shapes }] of pages.entries()) {
-      for (const [id, { name = '', text = '', data = [], behind }] of Object.entries(shapes)) {
+      for (const [id, { name = '', text = '', written = '', data = [], behind }] of Object.entries(shapes)) {
         if (behind || count >= mostFound) continue;
-        if (![name, text, ...data.flat()].join('\n').toLowerCase().includes(wanted)) continue;
+        const isFound = (line: string) => line.toLowerCase().includes(wanted);
+        const row = written.split('\n').find(isFound);
+        if (!row && !isFound([name, text, ...data.flat()].join('\n'))) continue;
         count++;
-        const button = make('button', text || name || 'Shape');
+        const button = make('button', text || row || name || 'Shape');
         button.append(make('small', pageName));
         button.addEventListener('click', () => {
           goTo(number);

@@ -1,5 +1,7 @@
 import { afterEach, expect, test } from 'vitest';
+import { textOf } from '../../core/model/rich-text.ts';
 import { box, drawing, group } from '../../core/testing/drawing.ts';
+import '../../generators/business/db-table.ts';
 import type { WebOptions } from '../export/export-options.ts';
 import { webPage } from './web-page.ts';
 
@@ -12,11 +14,14 @@ async function opened(options?: WebOptions): Promise<Document> {
     { key: 'cost', label: 'Cost', type: 'string' as const, value: '</script><b>7' },
     { key: 'no', label: 'Hidden', type: 'string' as const, value: 'secret', hidden: true },
   ];
+  const table = { name: 'pump', cols: [{ name: 'owner_id', nullable: false }] };
   const doc = drawing({
     inner: box(1, 1, 1, 0.5, 'Take order'),
     outer: group(3, 3, 3, 2, ['inner'], { data }),
-    sub: box(7, 3, 1, 1, { links: [{ id: 'l', sub: 'Detail' }], text: { paras: [{ runs: [{ t: 'Handle' }] }] } }),
-    gone: box(8, 3, 1, 1, { hidden: true, text: { paras: [{ runs: [{ t: 'Unseen' }] }] } }),
+    sub: box(7, 3, 1, 1, { links: [{ id: 'l', sub: 'Detail' }], ...says('Handle') }),
+    icon: box(2, 6, 1, 1, { geom: { t: 'icon', vb: [24, 24], els: [{ d: 'M4 4H20V20H4Z' }] }, ...says('Server') }),
+    table: box(5, 6, 2, 1, { geom: { t: 'gen', g: 'dbTable' }, sol: { table } }),
+    gone: box(8, 3, 1, 1, { hidden: true, ...says('Unseen') }),
   });
   const second = drawing({ x: box(2, 2, 1, 1, 'Handle more') }).pages[0]!;
   doc.pages.push({ ...second, id: 'p2', name: 'Detail' });
@@ -30,23 +35,37 @@ async function opened(options?: WebOptions): Promise<Document> {
   return frame.contentDocument!;
 }
 
+const says = (text: string) => ({ text: textOf(text) });
+
 const click = (page: Document, selector: string) =>
   page.querySelector(selector)!.dispatchEvent(new MouseEvent('click', { bubbles: true }));
-const textOf = (page: Document, selector: string) => page.querySelector(selector)?.textContent;
+const shown = (page: Document, selector: string) => page.querySelector(selector)?.textContent;
 
 test('a click tells what a shape holds, and leads to the page that it is linked to', async () => {
   const page = await opened();
   // Hidden gradients show nothing, so the small picture must not be the first to have them.
   expect(page.querySelector('main ~ nav')).not.toBeNull();
-  expect([page.title, textOf(page, '.place')]).toEqual(['A & <b>', 'Page-1  (1 of 2)']);
+  expect([page.title, shown(page, '.place')]).toEqual(['A & <b>', 'Page-1  (1 of 2)']);
   click(page, 'main [data-sid=inner]');
-  expect(textOf(page, '.details')).toBe('outerCost</script><b>7');
+  expect(shown(page, '.details')).toBe('outerCost</script><b>7');
   const [around, shape] = ['.frame', 'main [data-sid=outer]'].map(find =>
     page.querySelector(find)!.getBoundingClientRect(),
   );
   expect(around!.width).toBeCloseTo(shape!.width + 8, 0);
   click(page, 'main [data-sid=sub]');
-  expect(textOf(page, '.place')).toBe('Detail  (2 of 2)');
+  expect(shown(page, '.place')).toBe('Detail  (2 of 2)');
+});
+
+test('shapes that are only lines are clicked anywhere, also on their names', async () => {
+  const page = await opened();
+  const at = (selector: string) => {
+    const { x, y, width, height } = page.querySelector(selector)!.getBoundingClientRect();
+    return page
+      .elementFromPoint(x + width / 2, y + height / 2)
+      ?.closest('[data-sid]')
+      ?.getAttribute('data-sid');
+  };
+  expect(['path', 'text'].map(part => at(`main [data-sid=icon] ${part}`))).toEqual(['icon', 'icon']);
 });
 
 test('the search finds what can be seen on all pages', async () => {
@@ -59,7 +78,10 @@ test('the search finds what can be seen on all pages', async () => {
   };
   expect(search('HANDLE')).toEqual(['HandlePage-1', 'Handle moreDetail']);
   click(page, '.results button:last-child');
-  expect(textOf(page, '.place')).toBe('Detail  (2 of 2)');
+  expect(shown(page, '.place')).toBe('Detail  (2 of 2)');
+  expect(search('owner')).toEqual(['owner_idPage-1']);
+  click(page, '.results button');
+  expect(shown(page, '.details b')).toBe('pump');
   expect(search('unseen')).toEqual(['No shapes match.']);
   expect(search('secret')).toEqual(['No shapes match.']);
 });
@@ -67,10 +89,10 @@ test('the search finds what can be seen on all pages', async () => {
 test('the panel has only the parts that were asked for', async () => {
   const page = await opened({ from: 2, search: false, panZoom: false });
   expect([...page.querySelectorAll('summary')].map(({ textContent }) => textContent)).toEqual(['Details']);
-  expect(textOf(page, '.place')).toBe('Detail  (1 of 1)');
+  expect(shown(page, '.place')).toBe('Detail  (1 of 1)');
   frame!.remove();
   const bare = await opened({ goTo: false, details: false, search: false, panZoom: false });
   expect(bare.querySelector('nav')).toBeNull();
   click(bare, 'main [data-sid=sub]');
-  expect(textOf(bare, '.place')).toBe('Detail  (2 of 2)');
+  expect(shown(bare, '.place')).toBe('Detail  (2 of 2)');
 });

@@ -1,6 +1,7 @@
 import { clamp } from '../../core/geometry/rect.ts';
 import { plainTextOf } from '../../core/model/rich-text.ts';
 import { isForeground, linkedPage } from '../../core/pages/page-list.ts';
+import { writtenItems } from '../../core/style/writing.ts';
 import type { Doc, Page, Shape } from '../../core/types/index.ts';
 import { xmlEscape, xmlText } from '../../lib/xml.ts';
 import { backPages } from '../../render/back-pages.ts';
@@ -16,7 +17,7 @@ export async function webPage(doc: Doc, title: string, options: WebOptions = {})
   const first = clamp(options.from ?? 1, 1, all.length);
   const pages = all.slice(first - 1, clamp(options.to ?? all.length, first, all.length));
   const drawings = pages.map((page, n) => {
-    const { svg } = pageSvg(doc, page, { prefix: `w${n}-`, meta: true, portable: true });
+    const { svg } = pageSvg(doc, page, { prefix: `w${n}-`, hitW: 0.05, meta: true, portable: true });
     return svg.slice(svg.indexOf('<svg'));
   });
   const contents = pages.map((page, n) => contentOf(doc, page, drawings[n]!, pages));
@@ -76,7 +77,7 @@ function contentOf(doc: Doc, page: Page, drawing: string, pages: readonly Page[]
   const drawn = new Set(Array.from(drawing.matchAll(/ data-sid="([^"]*)"/g), found => found[1]));
   for (const from of [page, ...backPages(doc, page)]) {
     for (const shape of Object.values(from.shapes)) {
-      const found = webShape(shape, pages);
+      const found = webShape(doc, shape, pages);
       if (found && drawn.has(xmlEscape(shape.id)))
         shapes[shape.id] = from === page ? found : { ...found, behind: true };
     }
@@ -84,7 +85,7 @@ function contentOf(doc: Doc, page: Page, drawing: string, pages: readonly Page[]
   return { name: page.name, shapes };
 }
 
-function webShape(shape: Shape, pages: readonly Page[]): WebShape | undefined {
+function webShape(doc: Doc, shape: Shape, pages: readonly Page[]): WebShape | undefined {
   const text = plainTextOf(shape).trim();
   const data = shape.data
     ?.filter(({ hidden, value }) => !hidden && value)
@@ -97,10 +98,12 @@ function webShape(shape: Shape, pages: readonly Page[]): WebShape | undefined {
       const page = sub ? linkedPage(pages, sub) : undefined;
       return page ? [{ label: desc || page.name, to: pages.indexOf(page) }] : [];
     });
-  if (!text && !data?.length && !links?.length) return undefined;
+  const written = writtenItems(doc, shape);
+  if (!text && !written.length && !data?.length && !links?.length) return undefined;
   return {
-    name: shape.name || undefined,
+    name: written.find(({ isTitle }) => isTitle)?.text || shape.name || undefined,
     text: text || undefined,
+    written: written.map(item => item.text).join('\n') || undefined,
     data: data?.length ? (data as WebShape['data']) : undefined,
     links: links?.length ? links : undefined,
   };
