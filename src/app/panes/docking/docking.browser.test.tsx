@@ -132,7 +132,9 @@ test('the ShapeSheet has room, and the dock keeps its own size', async () => {
 test('docks give way where the window is too narrow for them', async () => {
   const root = find('#root');
   root.style.width = '400px';
-  onTestFinished(() => root.style.removeProperty('width'));
+  onTestFinished(() => {
+    root.style.width = '';
+  });
   setPanePlace('layers', { dock: 'left' });
   await open('layers', 'comments');
   expect(find('.pane-area.right').getBoundingClientRect().right).toBe(400 + root.getBoundingClientRect().left);
