@@ -118,6 +118,12 @@ test('Ctrl adds a corner: a twentieth from the end at least, and without a chang
   click([3, 2], CTRL, { handle: 'vmid', index: 3 });
   expect(corners('a')).toContainEqual([3, 2]);
 
+  // So is what another shape covers.
+  click([2, 3.02], CTRL, { sid: 'curved' });
+  expect(corners('a')).toContainEqual([2, 3]);
+  click([2, 2], CTRL, { sid: 'curved' });
+  expect(corners('a')).toHaveLength(7);
+
   store.select(['curved']);
   const length = () => {
     const { segs } = shapeGeometry(store.doc, shapeOf('curved')).paths[0]!;

@@ -1,8 +1,14 @@
+import { flattenPath, transformSegs } from '../../core/geometry/path.ts';
+import { distanceToPolyline } from '../../core/geometry/polyline.ts';
+import { worldMatrix } from '../../core/model/frame.ts';
 import { topAncestor } from '../../core/model/tree.ts';
+import { pageRoutePoints } from '../../core/pages/bounds.ts';
 import type { VertexRef } from '../../core/slots.ts';
 import { store } from '../../core/store/store.ts';
-import type { Page, Point } from '../../core/types/index.ts';
+import { shapeGeometry } from '../../core/style/geometry.ts';
+import type { Page, Point, Shape } from '../../core/types/index.ts';
 import { deepCopy } from '../../core/update.ts';
+import { ppi } from '../../core/view/viewport.ts';
 import { snapPoint } from '../snap/snap-point.ts';
 import { dragBasePage } from '../tools/drag.ts';
 import { MoveDrag } from '../tools/move.ts';
@@ -71,13 +77,30 @@ export function pressHandle(press: Press): PressAnswer {
   return new VertexDrag(shape.id, vertexAt(press.hit.index), bends);
 }
 
-/** With Ctrl a press on the edited shape adds a corner; with the pencil it moves the shape. */
+/** How far beside an outline a press still means it, in pixels. */
+const REACH = 5;
+
+function isOnOutline(shape: Shape, p: Point): boolean {
+  if (shape.kind === 'line') return distanceToPolyline(p, pageRoutePoints(store.docPage, shape)) * ppi() <= REACH;
+  const toPage = worldMatrix(store.docPage, shape);
+  return shapeGeometry(store.doc, shape).paths.some(({ segs }) =>
+    flattenPath(transformSegs(segs, toPage)).some(
+      ({ pts, closed }) => distanceToPolyline(p, closed ? [...pts, pts[0]!] : pts) * ppi() <= REACH,
+    ),
+  );
+}
+
+/**
+ * With Ctrl a press on the edited shape adds a corner, on its outline also where other shapes lie over it; with the pencil
+ * it moves the shape.
+ */
 export function pressShape(press: Press): PressAnswer {
   const { hit, p } = press;
   const target = hit.sid === undefined ? null : editPointsTarget();
   if (!target) return undefined;
   const { id } = target;
-  if (isAdding(press) && (hit.sid === id || topAncestor(store.docPage, hit.sid!) === id)) return addVertex(id, p);
+  const isOn = () => topAncestor(store.docPage, hit.sid!) === id || isOnOutline(target, p);
+  if (isAdding(press) && (hit.sid === id || isOn())) return addVertex(id, p);
   if (store.tool !== 'pencil' || selectTarget(hit.sid!) !== id) return undefined;
   store.set('vertexSel', null);
   return new MoveDrag(p, [id]);
