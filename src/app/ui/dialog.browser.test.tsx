@@ -240,3 +240,36 @@ test('the keys reach a dialog whose focused control has gone', async () => {
   await userEvent.keyboard('{Escape}');
   await expect.poll(() => store.dialog).toBeNull();
 });
+
+test('Enter that has pressed a button for the last time does not close the dialog too', async () => {
+  registerDialog('order', () => {
+    const [rows, setRows] = useState(['a', 'b', 'c']);
+    const drop = (row: string) => setRows(rows.filter(other => other !== row));
+    return (
+      <Dialog title="Order" onOk={pressed}>
+        {rows.map(row => (
+          <p key={row}>
+            {row}
+            <button type="button" data-testid={row} onClick={() => drop(row)} />
+          </p>
+        ))}
+        <button type="button" disabled={rows.length < 2} onClick={() => drop(rows[0]!)}>
+          Next
+        </button>
+        <button type="button">Last</button>
+      </Dialog>
+    );
+  });
+  pressed.mockClear();
+  store.openDialog('order');
+  await drawn();
+  find('b').focus();
+  await userEvent.keyboard('{Enter}');
+  await expect.poll(focused).toBe('c');
+  await userEvent.keyboard('{Enter}{Tab}{Tab}');
+  expect(focused()).toBe('Next');
+  await userEvent.keyboard('{Enter}');
+  await expect.poll(() => document.activeElement?.className).toBe('dialog-body');
+  await userEvent.keyboard('{Enter}{Shift>}{Tab}{/Shift}');
+  expect([focused(), pressed.mock.calls.length]).toEqual(['', 0]);
+});

@@ -11,6 +11,7 @@ import { IconButton } from './icon-button.tsx';
 import './dialog.css';
 import './fields.css';
 import { closeDialog, openDialogs, ThisDialog } from './dialog-stack.ts';
+import { stayAt, type Way, wayTo } from './keep-place.ts';
 import { keepTabInside } from './keep-tab-inside.ts';
 import { px } from './px.ts';
 import { inWindow, stepAside } from './step-aside.ts';
@@ -158,19 +159,26 @@ function useFocus(root: { current: HTMLElement | null }): void {
   }, []);
 }
 
-/** The keys still reach the dialog when the control that had the focus has gone or can't be used any more. */
+/**
+ * The keys still reach the dialog when the control that had the focus has gone or can't be used any more. After a field
+ * Enter means OK; a button that was pressed for the last time keeps its place.
+ */
 function useKeptFocus(root: { current: HTMLElement | null }, dialog: DialogState | null): void {
   // Nothing has the focus while it goes from one control to the next, and a field that is left changes what is drawn.
   const goesOn = useRef(false);
+  const button = useRef<Way | null>(null);
   const keep = () => {
     if (goesOn.current) return;
-    if (document.activeElement === document.body && openDialogs().at(-1) === dialog) root.current?.focus();
+    if (document.activeElement !== document.body || openDialogs().at(-1) !== dialog || !root.current) return;
+    if (!button.current || !stayAt(button.current)) root.current.focus();
   };
   useLayoutEffect(keep);
   // A control that was switched off loses the focus some time after it was drawn so.
   useLayoutEffect(() => {
     const onLeave = (event: FocusEvent) => {
       goesOn.current = event.relatedTarget !== null;
+      const control = event.target as Element;
+      button.current = control.matches('button') ? wayTo(control) : null;
       setTimeout(() => {
         goesOn.current = false;
         keep();

@@ -6,8 +6,11 @@ export function keepTabInside(event: KeyboardEvent): void {
   if (event.key !== 'Tab') return;
   const all = (event.currentTarget as Element).querySelectorAll<HTMLElement>(FOCUSABLE);
   const stops = [...all].filter(element => element.getClientRects().length > 0);
-  const at = stops.indexOf(document.activeElement as HTMLElement);
-  const to = event.shiftKey ? at <= 0 && stops.at(-1) : at === stops.length - 1 && stops[0];
+  // The focus may be on a place between two stops.
+  const from = document.activeElement!;
+  const side = event.shiftKey ? Node.DOCUMENT_POSITION_PRECEDING : Node.DOCUMENT_POSITION_FOLLOWING;
+  if (stops.some(stop => from.compareDocumentPosition(stop) & side)) return;
+  const to = event.shiftKey ? stops.at(-1) : stops[0];
   if (!to) return;
   event.preventDefault();
   to.focus();

@@ -64,6 +64,14 @@ test('the open stencils, and the masters of the active one', async () => {
   expect([store.activeStencil, tiles().length]).toEqual(['quick', 0]);
 });
 
+test('the keys stay in the list when they close a stencil', async () => {
+  find('[data-testid=stencil-basic] .stencil-close').focus();
+  await userEvent.keyboard('{Enter}');
+  await expect.poll(() => document.activeElement?.textContent).toBe('Arrow Shapes');
+  await userEvent.keyboard('{Enter}{Tab}');
+  expect([store.stencils, document.activeElement?.getAttribute('title')]).toEqual([['arrows'], 'Arrow Shapes']);
+});
+
 test('a master joins the quick shapes and leaves them', async () => {
   find('[data-testid=stencil-quick] button').click();
   await drawn();

@@ -2,6 +2,7 @@ import { useLayoutEffect, useState } from 'preact/hooks';
 import { store } from '../../core/store/store.ts';
 import { useStoreValue } from '../../core/store/use-store.ts';
 import { IconButton } from '../../ui/icon-button.tsx';
+import { keepPlace } from '../../ui/keep-place.ts';
 import '../docking/pane-header.css';
 import { SearchSection } from './search-section.tsx';
 import './shapes-window.css';
@@ -27,7 +28,7 @@ export function ShapesWindow() {
   if (!shapes) return null;
   if (shapesMin) {
     return (
-      <aside class="shapes-pane minimized" aria-label="Shapes">
+      <aside class="shapes-pane minimized" aria-label="Shapes" onFocusOut={keepPlace}>
         <IconButton
           icon="chevronsRight"
           tip="Expand the Shapes window"
@@ -38,7 +39,7 @@ export function ShapesWindow() {
     );
   }
   return (
-    <aside class="shapes-pane" aria-label="Shapes" data-testid="shapes-pane">
+    <aside class="shapes-pane" aria-label="Shapes" data-testid="shapes-pane" onFocusOut={keepPlace}>
       <header class="pane-header">
         <h2>Shapes</h2>
         <IconButton
