@@ -39,18 +39,13 @@ function IssuesPane() {
   const issues = useStoreValue(store => store.issues);
   const active = useStoreValue(store => store.activeIssue);
   const doc = useStoreValue(store => store.committedDoc);
+  // The check that has found them.
+  const check = issues.some(({ ruleSet }) => ruleSet === 'accessibility') ? 'checkAccessibility' : 'checkDiagram';
   return (
     <TaskPane
       id="issues"
       title="Issues"
-      tools={
-        <IconButton
-          icon="refresh"
-          tip="Check again"
-          disabled={!enabled('checkDiagram')}
-          onClick={() => run('checkDiagram')}
-        />
-      }
+      tools={<IconButton icon="refresh" tip="Check again" disabled={!enabled(check)} onClick={() => run(check)} />}
     >
       {issues.length === 0 && (
         <p class="pane-hint">No issues. Click Process &gt; Check Diagram to check your drawing.</p>

@@ -66,7 +66,7 @@ function jumpsAround(page: Page): boolean {
   return jumps.length > boxes.length / 3;
 }
 
-/** What people with disabilities could have trouble with. */
+/** What people with disabilities could have trouble with, except what the user has chosen to ignore. */
 export function accessibilityIssues(doc: Doc): Issue[] {
   const pages = doc.pages.filter(isForeground);
   const issues: Issue[] = [];
@@ -90,7 +90,8 @@ export function accessibilityIssues(doc: Doc): Issue[] {
       'Check it in View > Task Panes > Diagram Navigation.';
     issues.push(issue(page, undefined, 'readingOrder', text));
   }
-  return issues;
+  const ignored = doc.validation?.ignored ?? [];
+  return issues.filter(({ id }) => !ignored.includes(id));
 }
 
 def('checkAccessibility', {

@@ -55,6 +55,9 @@ describe('the accessibility check', () => {
       ['altText', 'silent'],
       ['altText', 'picture'],
     ]);
+    const [first] = accessibilityIssues(store.doc);
+    store.setDoc({ ...store.doc, validation: { ignored: [first!.id] } });
+    expect(issues()).toEqual([['altText', 'picture']]);
   });
 
   test('asks for names of pages when there are several', () => {
