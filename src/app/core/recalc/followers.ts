@@ -53,7 +53,7 @@ export function changedFollowers(work: WorkPage, followers: readonly string[]): 
     const shape = work.get(id)!;
     const old = before?.shapes[id];
     if (!shape.glue2d || !old || !changed.has(id) || changed.has(shape.glue2d.shape)) continue;
-    if (old.x === shape.x && old.y === shape.y) {
+    if (isStill(shape.x - old.x, shape.y - old.y)) {
       if (STANCE.some(key => old[key] !== shape[key])) inPlace.add(id);
     } else if (old.w === shape.w && old.h === shape.h) {
       const way = wayToGlue(work, shape);

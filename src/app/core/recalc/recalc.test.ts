@@ -369,15 +369,15 @@ test('a list that is flipped upside down keeps its size', () => {
 test('a glued shape that is turned in its place stays at its glue', () => {
   const doc = scene(
     [
-      [3, 1],
-      [1.5, 1, 2],
+      [3, 1.7],
+      [1.5, 1.7, 2],
     ],
     ({ s2 }) => {
       s2!.glue2d = { shape: 's1', point: 1, from: 3 };
     },
   );
-  const turned = edit(doc, ({ shapes }) => Object.assign(shapes.s2!, { angle: 90 }));
-  expect(bounds(turned, 's2')).toEqual([2, 1, 1, 2]);
+  const turned = edit(doc, page => rotateShapes(page, ['s2'], 90));
+  expect(bounds(turned, 's2')).toEqual([2, 1.7, 1, 2]);
 });
 
 test('a shape that is moved away from what it is glued to stays there', () => {
