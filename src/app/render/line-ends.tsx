@@ -4,6 +4,7 @@ import { flattenPath, segsToPath, transformSegs } from '../core/geometry/path.ts
 import { polylineToSegs } from '../core/geometry/polyline.ts';
 import { clamp, lerpPoint, pointDistance, unitVector } from '../core/geometry/rect.ts';
 import type { LineStyle, Matrix, Point, Segment, Segments } from '../core/types/index.ts';
+import { cutCurve } from './cut-curve.ts';
 import { round5 } from './round.ts';
 import { lineWeight } from './stroke.tsx';
 
@@ -241,11 +242,20 @@ export function addArrowheads(line: LineStyle, segs: Segments, color: string): {
     const head = lineEndShape(id, size, weight, { x: tip.x - dir.x * back, y: tip.y - dir.y * back }, dir);
     return head && { ...head, trim: head.trim + back };
   };
-  const begin = headOf(line.beginArrow, line.beginArrowSize, tangents.start);
-  const finish = headOf(line.endArrow, line.endArrowSize, tangents.end);
+  let path = segs;
+  /** The end at one side, with the path shortened there. A curve leads straight into what covers its last part. */
+  const endAt = (side: 'start' | 'end', id: number | undefined, size: number | undefined) => {
+    const { tip, dir } = tangents[side];
+    const head = headOf(id, size, { tip, dir });
+    const trim = head?.trim ?? 0;
+    const curve = trim > 0 ? cutCurve(path, side, trim) : undefined;
+    path = curve?.segs ?? trimPathEnds(path, side === 'start' ? trim : 0, side === 'end' ? trim : 0);
+    if (!curve) return head;
+    return headOf(id, size, { tip, dir: unitVector({ x: tip.x - curve.cut.x, y: tip.y - curve.cut.y }) });
+  };
   const heads = [
-    { head: begin, key: 'ab' },
-    { head: finish, key: 'ae' },
+    { head: endAt('start', line.beginArrow, line.beginArrowSize), key: 'ab' },
+    { head: endAt('end', line.endArrow, line.endArrowSize), key: 'ae' },
   ].flatMap(({ head, key }) =>
     head ? (
       <path
@@ -261,5 +271,5 @@ export function addArrowheads(line: LineStyle, segs: Segments, color: string): {
       []
     ),
   );
-  return { segs: trimPathEnds(segs, begin?.trim ?? 0, finish?.trim ?? 0), heads };
+  return { segs: path, heads };
 }

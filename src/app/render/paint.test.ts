@@ -73,6 +73,22 @@ test('a line is shortened under its ends, never past the next point', () => {
   expect(trimPathEnds(line, 0, 0)).toBe(line);
 });
 
+test('a curve leads straight into its head', () => {
+  const quarter: Segments = [
+    [0, 0, 1],
+    [2, 0, 0.4477, 0.4477, 0, 1, 0],
+  ];
+  const { segs, heads } = addArrowheads({ pattern: 1, weight: 6, beginArrow: 4, endArrow: 4 }, quarter, '#000000');
+  const ends = heads.map(head => parsePath(svgText(head).match(/ d="([^"]*)/)![1]!));
+  const baseMiddle = ([, one, other]: Segments) => [(one![1]! + other![1]!) / 2, (one![2]! + other![2]!) / 2];
+  const [start, end] = [segs[0]!.slice(-2), segs[1]!.slice(-2)] as [number[], number[]];
+  const gap = ([x, y]: number[], [a, b]: number[]) => Math.hypot(x! - a!, y! - b!);
+  // A filled triangle covers the last twelfth of its line.
+  expect(gap(start, baseMiddle(ends[0]!))).toBeLessThan(0.03);
+  expect(gap(end, baseMiddle(ends[1]!))).toBeLessThan(0.03);
+  expect(segs[1]![0]).toBe(2);
+});
+
 const gradient = (kind: 'linear' | 'rect', more: object = {}): FillStyle => ({
   type: 'gradient',
   gradient: { kind, angle: 0, stops: [{ pos: 0, color: '#ff0000' }], ...more },
