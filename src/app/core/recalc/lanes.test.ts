@@ -66,10 +66,13 @@ test('lines that turn never do so on one point, where they would read as lines t
   expect(a!.filter(p => b!.some(q => Math.hypot(p.x - q.x, p.y - q.y) < 0.05))).toEqual([]);
 });
 
-test('lines to different places of a shape turn apart from each other, or each would seem to lead to the other place', () => {
+test.each([
+  ['or each would seem to lead to the other place', 2.5],
+  ['and do not cross', 2.2],
+])('lines to different places of a shape turn apart from each other, %s', (_, y) => {
   const { shapes } = drawing({
     a: box(2, 1, 1, 1),
-    b: box(2, 2.5, 1, 1),
+    b: box(2, y, 1, 1),
     table: box(6, 3, 1, 2),
     toFirst: line({ shape: 'a', point: 3 }, { shape: 'table', rel: { x: 0, y: 0.25 } }),
     toSecond: line({ shape: 'b', point: 3 }, { shape: 'table', rel: { x: 0, y: 0.5 } }),

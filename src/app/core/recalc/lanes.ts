@@ -67,15 +67,35 @@ export class Lanes {
       // Lines that may share their way run exactly on each other, not a hair's breadth beside.
       const ways =
         isApart && !turns ? met.slice(0, 1).map(({ at }) => at - placeOf(route, i)) : LANES.map(lane => lane * LANE);
-      const moved = ways.filter(by => Math.abs(by) > 1e-6).map(by => shifted(route, i, by));
-      const isOpen = (way: Point[] | null) => way && this.isFree(line, way, i) && this.isClear(line, way, i);
-      const isClean = (way: Point[] | null) =>
-        way && !this.turnsWithOther(line, way, i) && this.isFreeBeside(line, way, i) && isOpen(way);
+      const moved = this.aside(line, route, i, ways, met);
+      const isOpen = (way: Point[]) => this.isFree(line, way, i) && this.isClear(line, way, i);
+      const isClean = (way: Point[]) =>
+        !this.turnsWithOther(line, way, i) && this.isFreeBeside(line, way, i) && isOpen(way);
       const clean = turns || !isApart ? moved.find(isClean) : undefined;
       route = clean ?? (turns && isApart ? null : moved.find(isOpen)) ?? route;
     }
     this.take(line, route);
     return route === result.route ? result : makeRoute(dropRedundantPoints(route));
+  }
+
+  /** A route with one leg moved, the nearest first; of two as near, the one that crosses less of what it gives way to. */
+  private aside(line: Shape, route: readonly Point[], i: number, ways: readonly number[], met: readonly Leg[]) {
+    const found = ways.flatMap(by => {
+      const way = Math.abs(by) > 1e-6 && shifted(route, i, by);
+      return way ? { way, far: Math.abs(by), crossed: this.crossings(line, way, met) } : [];
+    });
+    return found.sort((a, b) => a.far - b.far || a.crossed - b.crossed).map(({ way }) => way);
+  }
+
+  /** How often a way crosses the lines of some legs. */
+  private crossings(line: Shape, way: readonly Point[], met: readonly Leg[]): number {
+    const others = new Set(met.map(leg => leg.line));
+    const legs = [...others].flatMap(other => legsOf(other, this.done.get(other.id) ?? other.route ?? []));
+    const isWithin = (at: number, { from, to }: Leg) => at > from + 1e-6 && at < to - 1e-6;
+    return legsOf(line, way).reduce(
+      (sum, a) => sum + legs.filter(b => a.isLevel !== b.isLevel && isWithin(a.at, b) && isWithin(b.at, a)).length,
+      0,
+    );
   }
 
   /** Turns where others do that leave the same place or lead to it, if nothing stands there: they read as branches then. */
