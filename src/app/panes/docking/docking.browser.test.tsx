@@ -100,6 +100,16 @@ test('opened panes dock at the right, the newest in front, or one below the othe
   expect(find('.pane-dock').offsetWidth).toBe(300);
 });
 
+test('panes at the bottom show one at a time, or side by side', async () => {
+  for (const id of ['layers', 'sizePos'] as const) setPanePlace(id, { dock: 'bottom' });
+  await open('layers', 'sizePos');
+  expect(shown()).toEqual(['sizePos']);
+  setPaneTabs(false);
+  await drawn();
+  const tops = [...document.querySelectorAll('.task-pane')].map(pane => pane.getBoundingClientRect().top);
+  expect([shown(), tops[0]]).toEqual([['sizePos', 'layers'], tops[1]]);
+});
+
 test('a pane is moved by its menu and comes back where it was', async () => {
   await open('layers');
   find('[data-testid=pane-layers] [title="Task Pane Options"]').focus();
