@@ -1,6 +1,7 @@
 import { store } from '../core/store/store.ts';
 import type { MenuItem } from '../core/types/index.ts';
 import { enabled } from './commands.ts';
+import { enterMenu } from './menu-keys.ts';
 
 /** A point in window pixels, or the rectangle of the control under which the menu opens. */
 export type MenuPlace = { x: number; y: number; right?: number } | DOMRect;
@@ -11,7 +12,14 @@ let cameFrom: HTMLElement | null = null;
 /** The control whose menu the present press has closed: the same press must not open it again. */
 let dismissed: MenuPlace | null = null;
 
-/** Opens a popup menu in place of any other. */
+/** Whether a key opens the menu: Enter on a button and the menu key arrive as clicks without a pointer. */
+function isByKey(): boolean {
+  const { event } = window;
+  if (!event?.isTrusted) return false;
+  return event instanceof KeyboardEvent || (event instanceof PointerEvent && event.pointerType === '');
+}
+
+/** Opens a popup menu in place of any other. One that a key opens begins with its first entry, but the list of a field. */
 export function openMenu(items: MenuItem[], place: MenuPlace): void {
   const under = 'bottom' in place;
   const { x, y } = under ? { x: place.left, y: place.bottom } : place;
@@ -23,6 +31,7 @@ export function openMenu(items: MenuItem[], place: MenuPlace): void {
   if (!focus?.closest('.menu')) cameFrom = focus as HTMLElement | null;
   const { right } = place;
   store.set('menu', { x, y, items, ...(under && { above: place.top }), ...(right !== undefined && { right }) });
+  if (isByKey() && !focus?.matches('input')) enterMenu();
 }
 
 /** Closes the menu and its submenus, and drops what they showed on the page. */

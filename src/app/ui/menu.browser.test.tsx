@@ -134,6 +134,12 @@ test('a menu that a key has opened begins with its first entry', async () => {
   openMenu(items, { x: 20, y: 20 });
   enterMenu();
   await expect.poll(current).toBe('Copy');
+  await keys('Escape');
+  document.getElementById('owner')!.focus();
+  await keys('Enter');
+  await expect.poll(current).toBe('Copy');
+  await keys('Enter');
+  expect([log.at(-1), document.activeElement?.id]).toEqual(['Copy', 'owner']);
 });
 
 test('submenus open and close with the arrow keys, and the focus comes back', async () => {
