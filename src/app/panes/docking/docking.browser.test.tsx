@@ -98,6 +98,11 @@ test('opened panes dock at the right, the newest in front, or one below the othe
   await drawn();
   expect([shown(), tabs()]).toEqual([['sizePos', 'layers'], []]);
   expect(find('.pane-dock').offsetWidth).toBe(300);
+  // Too many for the height: they scroll, to the one that was asked for.
+  await open('comments', 'shapeSheet');
+  const bottom = () => find('[data-testid=pane-shapeSheet]').getBoundingClientRect().bottom;
+  await expect.poll(bottom).toBeLessThanOrEqual(find('.pane-stack').getBoundingClientRect().bottom + 1);
+  expect(find('[data-testid=pane-shapeSheet]').offsetHeight).toBe(150);
 });
 
 test('panes at the bottom show one at a time, or side by side', async () => {

@@ -22,8 +22,11 @@ const SHEET_WIDTH = 380;
 
 const titleOf = (id: PaneId) => PANES[id]?.title ?? id;
 
-/** An open pane. Out of sight it stays as it is: its rows, how far it was scrolled and what was being written. */
-function PaneView({ id, shown }: { id: PaneId; shown: boolean }) {
+/**
+ * An open pane. Out of sight it stays as it is: its rows, how far it was scrolled and what was being written. The pane
+ * that was asked for last comes into view among those below each other.
+ */
+function PaneView({ id, shown, isLast = false }: { id: PaneId; shown: boolean; isLast?: boolean }) {
   const place = useRef<HTMLDivElement>(null);
   const wasShown = useRef(false);
   wasShown.current ||= shown;
@@ -32,6 +35,9 @@ function PaneView({ id, shown }: { id: PaneId; shown: boolean }) {
     // A field enters what was typed when it is left.
     if (!shown && place.current?.contains(focus)) focus!.blur();
   }, [shown]);
+  useEffect(() => {
+    if (isLast) place.current?.firstElementChild?.scrollIntoView({ block: 'nearest', inline: 'nearest' });
+  }, [isLast]);
   const View = PANES[id]?.view;
   if (!View || !wasShown.current) return null;
   return (
@@ -82,7 +88,7 @@ export function PaneDock({ side }: { side: DockSide }) {
           <div class="pane-grip" title="Drag to resize" onPointerDown={event => startDockResize(event, side)} />
           <div class="pane-stack">
             {visible.map(id => (
-              <PaneView key={id} id={id} shown={shown.includes(id)} />
+              <PaneView key={id} id={id} shown={shown.includes(id)} isLast={id === front} />
             ))}
           </div>
           {isTabbed && (
