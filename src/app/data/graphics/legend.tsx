@@ -5,7 +5,7 @@ import { nextShapeId } from '../../core/model/shape-id.ts';
 import { type ExtraRenderer, renderExtensions } from '../../core/registries/hooks.ts';
 import type { DataGraphic, DataGraphicItem, Doc, Page } from '../../core/types/index.ts';
 import { original, plain } from '../../core/update.ts';
-import { type LegendRow, ROW_H, TITLE_H } from '../../generators/business/legend.ts';
+import { type LegendRow, legendScale, ROW_H, TITLE_H } from '../../generators/business/legend.ts';
 import { round5 } from '../../render/round.ts';
 import { mirrorAbout, writingMirror } from '../../render/text-turn.ts';
 import { drawDgIcon } from './icon.tsx';
@@ -74,12 +74,13 @@ export function addLegend(doc: Doc, page: Page, graphic: DataGraphic): string {
 export function renewLegends(doc: Doc, graphic: DataGraphic): void {
   const rows = legendRows(plain(graphic));
   for (const [at, { shapes }] of original(doc).pages.entries()) {
-    for (const { id, sol, y, h, locY = 0.5, angle } of Object.values(shapes)) {
+    for (const shape of Object.values(shapes)) {
+      const { id, sol, y, h, locY = 0.5, angle } = shape;
       if (sol?.legend !== graphic.id || isEqual(sol.rows, rows)) continue;
       const legend = doc.pages[at]!.shapes[id]!;
       legend.sol!.rows = rows;
       if (sol.rows?.length === rows.length) continue;
-      legend.h = heightOf(rows);
+      legend.h = legendScale(shape) * heightOf(rows);
       // It grows downward.
       if (!angle) legend.y = y + (legend.h - h) * locY;
     }
@@ -91,10 +92,11 @@ const renderLegendIcons: ExtraRenderer = (_, page, shape) => {
   const rows = shape.sol?.legend ? shape.sol.rows : undefined;
   if (!rows?.some(row => row.icon)) return null;
   const mirror = writingMirror(page, shape);
+  const k = legendScale(shape);
   return rows.map(({ icon }, at) => {
     if (!icon) return null;
-    const size = icon.set === 'stars' ? 0.05 : 0.16;
-    const [x, y] = [icon.set === 'stars' ? 0.07 : 0.1, TITLE_H + ROW_H * at + (ROW_H - size) / 2];
+    const size = k * (icon.set === 'stars' ? 0.05 : 0.16);
+    const [x, y] = [k * (icon.set === 'stars' ? 0.07 : 0.1), k * (TITLE_H + ROW_H * (at + 0.5)) - size / 2];
     const back = mirror ? `${svgMatrix(mirrorAbout(mirror, x + size / 2, y + size / 2))} ` : '';
     return (
       <g key={at} pointer-events="none" transform={`${back}translate(${round5(x)} ${round5(y)})`}>

@@ -5,7 +5,7 @@ import { newDoc } from '../../core/model/create.ts';
 import { PATH_KIT } from '../../core/presets/path-kit.ts';
 import { GENERATORS } from '../../core/registries/generators.ts';
 import { shapeGeometry } from '../../core/style/shape-geometry.ts';
-import type { ColorRef, Rect, ResolvedPath, TextItem } from '../../core/types/index.ts';
+import type { ColorRef, Rect, ResolvedPath, Shape, TextItem } from '../../core/types/index.ts';
 import { guarded } from '../../lib/guarded.ts';
 import { fillPath } from '../colored-paths.ts';
 import { drawing, onPaper, textRect } from '../drawing.ts';
@@ -43,8 +43,24 @@ interface Drawn {
 export const TITLE_H = 0.32;
 export const ROW_H = 0.22;
 
-GENERATORS.dgLegend = ({ sol }, w, h) => {
-  const rows = (sol?.rows ?? []).map((row, i) => drawRow(row, TITLE_H + ROW_H * i, w));
+/** Points. */
+const LETTERS = 8;
+
+/** How much larger than usual a legend is drawn: all of it grows with its letters. */
+export const legendScale = ({ style }: Pick<Shape, 'style'>): number => (style?.char?.size || LETTERS) / LETTERS;
+
+GENERATORS.dgLegend = (shape, w, h) => {
+  const k = legendScale(shape);
+  const { paths, items } = drawLegend(shape.sol?.rows ?? [], w / k, h / k);
+  const enlarged = paths.map(path => ({ ...path, segs: transformSegs(path.segs, scaleMatrix(k)) }));
+  const texts = items.map(({ x, y, w, h, size, ...item }) => {
+    return { ...item, x: k * x, y: k * y, w: k * w, h: k * h, size: k * size! };
+  });
+  return onPaper(drawing(enlarged, textRect(0, 0, w, k * TITLE_H), [], texts));
+};
+
+function drawLegend(legendRows: readonly LegendRow[], w: number, h: number): Drawn {
+  const rows = legendRows.map((row, i) => drawRow(row, TITLE_H + ROW_H * i, w));
   const title: TextItem = {
     x: 0.08,
     y: 0.04,
@@ -57,10 +73,11 @@ GENERATORS.dgLegend = ({ sol }, w, h) => {
     color: '@dk1',
     isTitle: true,
   };
-  const paths = [P(rect(0, 0, w, h), 'white'), ...rows.flatMap(row => row.paths)];
-  const items = [title, ...rows.flatMap(row => row.items)];
-  return onPaper(drawing(paths, textRect(0, 0, w, TITLE_H), [], items));
-};
+  return {
+    paths: [P(rect(0, 0, w, h), 'white'), ...rows.flatMap(row => row.paths)],
+    items: [title, ...rows.flatMap(row => row.items)],
+  };
+}
 
 function drawRow(row: LegendRow, y: number, w: number): Drawn {
   const { paths, items } = sample(row, y);

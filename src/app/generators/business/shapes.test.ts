@@ -72,8 +72,15 @@ test('a legend draws its symbols in miniature, and a bar for what it does not kn
     { kind: 'text', label: 'known', master: 'flow.decision', mw: 1, mh: 0.75, line: '#112233' },
     { kind: 'text', label: 'unknown', mw: 1, mh: 1 },
   ];
-  const { paths } = draw('dgLegend', 2, 1, { rows });
-  expect(paths.slice(1).map(path => path.strokeColor ?? path.color)).toEqual(['#112233', '@accent2']);
+  const usual = draw('dgLegend', 2, 1, { rows });
+  expect(usual.paths.slice(1).map(path => path.strokeColor ?? path.color)).toEqual(['#112233', '@accent2']);
+
+  // It grows with its letters.
+  const large = draw('dgLegend', 4, 2, { rows }, {}, { style: { char: { size: 16 } } });
+  const last = ({ extra }: ResolvedGeom) => extra!.items.at(-1)!;
+  expect([last(large).size, last(large).y]).toEqual([2 * last(usual).size!, 2 * last(usual).y]);
+  const [a, b] = [usual, large].map(legend => boundsOf(legend).at(-1)!);
+  expect([b!.x, b!.w]).toEqual([expect.closeTo(2 * a!.x), expect.closeTo(2 * a!.w)]);
 });
 
 test('a month with two full moons shows both', () => {

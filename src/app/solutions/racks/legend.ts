@@ -2,7 +2,7 @@ import { builtinMaster } from '../../core/catalogue/catalogue.ts';
 import { takesPart } from '../../core/pages/layers.ts';
 import { masterOf } from '../../core/style/geometry.ts';
 import type { ColorRef, Doc, Page, Shape } from '../../core/types/index.ts';
-import type { LegendRow } from '../../generators/business/legend.ts';
+import { type LegendRow, legendScale } from '../../generators/business/legend.ts';
 import { resizeDown } from '../resize-down.ts';
 
 /** Masters that are no symbols: texts, frames, plans, title blocks and legends. */
@@ -61,6 +61,6 @@ export function updateLegends(doc: Doc, page: Page, now: Page): void {
   for (const id of legends) {
     const legend = page.shapes[id]!;
     legend.sol!.rows = rows.map(row => ({ ...row }));
-    resizeDown(legend, FRAME + ROW * rows.length);
+    resizeDown(legend, legendScale(now.shapes[id]!) * (FRAME + ROW * rows.length));
   }
 }
