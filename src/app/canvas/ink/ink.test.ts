@@ -47,7 +47,7 @@ beforeEach(() => {
   run('inkPen', 'pen-red');
 });
 
-test('a stroke lies over the shapes, one of a highlighter behind them, and a click makes a dot', () => {
+test('a stroke lies over the shapes, one of a highlighter behind what doesn’t hide it, and a click makes a dot', () => {
   drag(sides([4, 4], [6, 5]));
   run('inkPen', 'hl-green');
   drag(sides([1, 2], [3, 2]));
@@ -56,6 +56,10 @@ test('a stroke lies over the shapes, one of a highlighter behind them, and a cli
   const [highlighter, stroke, dot] = ink();
   expect(store.docPage.root).toEqual([highlighter!.id, 'a', stroke!.id, dot!.id]);
   expect(store.undoLabels()).toEqual(['Ink', 'Highlighter', 'Ink']);
+  run('inkPen', 'hl-green');
+  drag(sides([1.8, 2], [2.2, 2]));
+  const within = ink().find(({ w }) => w < 0.5)!;
+  expect(store.docPage.root.slice(0, 3)).toEqual([highlighter!.id, 'a', within.id]);
   expect(stroke).toMatchObject({ name: 'Ink', x: 5, y: 4.5, w: 2, h: 1, conns: [] });
   expect(stroke!.style!.line).toEqual({ color: '#d13438', weight: 1.5, transparency: 0, cap: 'round' });
   expect([dot!.w, dot!.h, store.sel]).toEqual([0.01, 0.01, []]);

@@ -1,7 +1,11 @@
 import { apply } from '../../core/geometry/matrix.ts';
+import { pointsBounds, rectInside } from '../../core/geometry/rect.ts';
 import { nextShapeId } from '../../core/model/create.ts';
-import { cornerPoints, worldMatrix } from '../../core/model/frame.ts';
+import { cornerPoints, shapeBounds, worldMatrix } from '../../core/model/frame.ts';
+import { descendants } from '../../core/model/tree.ts';
+import { takesPart } from '../../core/pages/layers.ts';
 import { store } from '../../core/store/store.ts';
+import { effectiveStyle } from '../../core/style/effective.ts';
 import type { Page, Point, Shape } from '../../core/types/index.ts';
 import { ppi } from '../../core/view/viewport.ts';
 import { rounded } from '../../lib/round.ts';
@@ -55,10 +59,21 @@ export function addInkStroke(drawn: readonly Point[]): void {
         },
       },
     };
-    if (highlighter) page.root.unshift(id);
-    else page.root.push(id);
+    page.root.splice(highlighter ? highlighterPlace(points) : page.root.length, 0, id);
     return [];
   });
+}
+
+/** A highlighter lies behind all shapes but those that would hide the whole stroke, such as a picture under the text. */
+function highlighterPlace(points: readonly Point[]): number {
+  const { doc, docPage: page, theme } = store;
+  const bounds = pointsBounds(points);
+  const hides = (id: string): boolean => {
+    const shape = page.shapes[id]!;
+    if (shape.kind === 'line' || !takesPart(page, shape) || !rectInside(bounds, shapeBounds(page, shape))) return false;
+    return Boolean(shape.image) || effectiveStyle(doc, shape, theme).fill.type !== 'none';
+  };
+  return page.root.findLastIndex(id => [id, ...descendants(page, id)].some(hides)) + 1;
 }
 
 /** The points of a stroke on the page, where it lies now; the corners of its box when it has none. */
