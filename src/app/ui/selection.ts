@@ -18,5 +18,9 @@ export function shownSel({ pages }: Doc): string[] {
 /** Whether there is a shape and it is no line. */
 export const twoD = (shape: Shape | null | undefined): shape is Shape => Boolean(shape) && shape!.kind !== 'line';
 
+/** The `ids` that a layout arranges: several selected shapes, or else all. Connectors alone, as just drawn, are none. */
+export const selToArrange = (): { ids?: readonly string[] } =>
+  store.sel.length > 1 && store.selShapes.some(twoD) ? { ids: store.sel } : {};
+
 /** The name of the drawing's file without its extension. */
 export const baseName = (): string => stemOf(store.fileName);

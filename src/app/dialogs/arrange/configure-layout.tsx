@@ -4,11 +4,11 @@ import { layoutShapes } from '../../core/layout/layout-shapes.ts';
 import { type Recipe, store } from '../../core/store/store.ts';
 import type { RouteStyle } from '../../core/types/index.ts';
 import { fitPage } from '../../core/view/viewport.ts';
-import { util } from '../../ui/commands.ts';
 import { Dialog } from '../../ui/dialog.tsx';
 import { registerDialog } from '../../ui/dialog-registry.ts';
 import { Checkbox, FormRow, GroupBox, type Option, Select } from '../../ui/form-controls.tsx';
 import { LengthInput } from '../../ui/length-input.tsx';
+import { selToArrange } from '../../ui/selection.ts';
 import { pageSpacing } from './page-spacing.ts';
 
 const STYLES = [
@@ -67,7 +67,7 @@ function ConfigureLayout() {
   const hasDirection = style === 'flow' || style === 'tree' || style === 'compact';
 
   const layOut = () => {
-    const options = { spacing, connectors, ...(style === 'flow' && { align }), ...(util.has2() && { ids: store.sel }) };
+    const options = { spacing, connectors, ...(style === 'flow' && { align }), ...selToArrange() };
     const { autoSize } = store.docPage;
     const isNewSpacing = spacing !== pageSpacing();
     let found = true;

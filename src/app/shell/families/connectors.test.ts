@@ -35,6 +35,12 @@ describe('connectors', () => {
     expect([routes(), store.docPage.layout.routeStyle]).toEqual([['curved', 'straight'], 'curved']);
   });
 
+  test('that are selected alone let the whole page be laid out', () => {
+    store.select(['l', 'm']);
+    run('relayout', 'flow-lr');
+    expect(new Set(['a', 'b', 'c'].map(id => centre(id).y)).size).toBe(1);
+  });
+
   test('find their way again when bends were set by hand', () => {
     const route = shape('m').route!;
     store.exec('Bend', (_, page) => {

@@ -6,7 +6,7 @@ import { companionsOf, moveShapes, withContainerMembers } from '../../core/pages
 import { type Recipe, store } from '../../core/store/store.ts';
 import type { Page, Point, Rect, Shape } from '../../core/types/index.ts';
 import { def, util } from '../../ui/commands.ts';
-import { topSel } from '../../ui/selection.ts';
+import { selToArrange, topSel } from '../../ui/selection.ts';
 import { isScenery } from './scenery.ts';
 
 for (const [id, label, icon, dialog, keys] of [
@@ -24,7 +24,7 @@ def('relayout', {
   run: (how: string | { style?: string; spacing?: number } = {}) => {
     const { style = 'flow-tb', spacing = 0 } = typeof how === 'string' ? { style: how } : how;
     const options = {
-      ...(util.has2() && { ids: store.sel }),
+      ...selToArrange(),
       ...(spacing > 0 && spacing < 20 && { spacing }),
     };
     let found = true;
