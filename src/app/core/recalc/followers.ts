@@ -32,7 +32,7 @@ export function followTargets(work: WorkPage, callouts: readonly string[], led: 
 }
 
 /** The way from a shape's own connection point to the one that it is glued to; nothing when one of them is gone. */
-function wayToGlue({ doc, page }: WorkPage, shape: Shape): Point | undefined {
+function wayToGlue({ doc, page }: Pick<WorkPage, 'doc' | 'page'>, shape: Shape): Point | undefined {
   const { shape: targetId, point, from } = shape.glue2d!;
   const target = page.shapes[targetId];
   const to = target && connPoints(doc, page, target)[point]?.p;
@@ -40,7 +40,16 @@ function wayToGlue({ doc, page }: WorkPage, shape: Shape): Point | undefined {
   return to && own && { x: to.x - own.x, y: to.y - own.y };
 }
 
-const STANCE = ['w', 'h', 'angle', 'flipX', 'flipY'] as const;
+/** The way that a shape has to go to stand to its glue as before: one that was flipped in its place stands beside it. */
+function wayBack(work: WorkPage, shape: Shape): Point | undefined {
+  const { doc, before } = work;
+  const way = wayToGlue(work, shape);
+  const old = before?.shapes[shape.id];
+  const usual = before && old?.glue2d === shape.glue2d && wayToGlue({ doc, page: before }, old!);
+  return way && usual ? { x: way.x - usual.x, y: way.y - usual.y } : way;
+}
+
+const STANCE = ['w', 'h', 'angle'] as const;
 
 /**
  * Decides on glued shapes that the edit changed while what they are glued to rests: one that was moved away as it is lets
@@ -52,7 +61,8 @@ export function changedFollowers(work: WorkPage, followers: readonly string[]): 
   for (const id of followers) {
     const shape = work.get(id)!;
     const old = before?.shapes[id];
-    if (!shape.glue2d || !old || !changed.has(id) || changed.has(shape.glue2d.shape)) continue;
+    if (!shape.glue2d || shape.glue2d !== old?.glue2d) continue;
+    if (!changed.has(id) || changed.has(shape.glue2d.shape)) continue;
     if (isStill(shape.x - old.x, shape.y - old.y)) {
       if (STANCE.some(key => old[key] !== shape[key])) inPlace.add(id);
     } else if (old.w === shape.w && old.h === shape.h) {
@@ -73,7 +83,7 @@ export function followGlue(work: WorkPage, followers: readonly string[], led: Se
       const shape = work.get(id)!;
       if (!shape.glue2d || shape.parent || moved.has(id)) continue;
       if (!led.has(id) && (work.changed.has(id) || !work.changed.has(shape.glue2d.shape))) continue;
-      const way = wayToGlue(work, shape);
+      const way = wayBack(work, shape);
       if (!way) {
         work.put(id, { glue2d: undefined });
         continue;

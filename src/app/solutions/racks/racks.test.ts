@@ -5,6 +5,7 @@ import { shapeBounds } from '../../core/model/frame.ts';
 import { withoutContents } from '../../core/pages/contents.ts';
 import { copyShapes } from '../../core/pages/copy.ts';
 import { moveShapes } from '../../core/pages/move.ts';
+import { flipShapes } from '../../core/pages/turn.ts';
 import { store } from '../../core/store/store.ts';
 import { drawing } from '../../core/testing/drawing.ts';
 import { run } from '../../ui/commands.ts';
@@ -58,6 +59,19 @@ test('devices take the nearest free units, dropped or moved, and a copied rack h
   expect(new Set(copies.map(({ glue2d }) => glue2d?.shape)).size).toBe(2);
   const [a, b, c, d] = copies.map(({ x, y }) => x + y) as [number, number, number, number];
   expect([c - a, d - b]).toEqual([expect.closeTo(0.5), expect.closeTo(0.5)]);
+});
+
+test('a device that is flipped stays in its units, and still belongs to its rack', () => {
+  const rack = drop('rack.rack12', 4, 4);
+  const server = drop('rack.server2', 4, 3.4);
+  store.exec('Flip', (_, page) => flipShapes(page, [server], true));
+  store.exec('Flip', (_, page) => flipShapes(page, [server], false));
+  expect([topOf(server), shape(server).x]).toEqual([3.3, expect.closeTo(4)]);
+  store.exec('Move', (_, page) => moveShapes(page, [server], 0, 0.7));
+  store.exec('Place', (_, page) => {
+    page.shapes[rack]!.x += 1;
+  });
+  expect([topOf(server), shape(server).x]).toEqual([4, expect.closeTo(5)]);
 });
 
 test('a device that finds no room in a rack stands beside it', () => {
