@@ -144,7 +144,7 @@ test('a slide gets another title in one step', async () => {
   expect(store.doc.snippets![0]!.title).toBe('Page-1 1');
 });
 
-test('the picture of a page follows when everything on it moves', async () => {
+test('the picture of a page follows when everything on it moves, and shows its background', async () => {
   await open('panZoom', drawing({ a: box(2, 2), b: box(4, 4) }));
   const places = () => [...document.querySelectorAll('.page-picture .shp')].map(one => one.getBoundingClientRect().x);
   const before = places();
@@ -160,6 +160,14 @@ test('the picture of a page follows when everything on it moves', async () => {
   move(['a']);
   await drawn();
   expect(places().map((x, i) => (x - moved[i]!) / inch)).toEqual([expect.closeTo(1), expect.closeTo(0)]);
+
+  const back = { ...store.docPage, id: 'back', bg: true };
+  store.execDoc('Background', doc => {
+    doc.pages.push(back);
+    doc.pages[0]!.backPage = back.id;
+  });
+  await drawn();
+  expect(places()).toHaveLength(4);
 });
 
 test('the tree of a drawing', async () => {
