@@ -7,6 +7,7 @@ import { vertexPolylines } from '../../core/style/geometry.ts';
 import type { Doc, Page, Point } from '../../core/types/index.ts';
 import { parseLen } from '../../core/view/units.ts';
 import { ppi } from '../../core/view/viewport.ts';
+import { isDimension } from '../../render/dimension/dimension.ts';
 import { wallThicknesses } from '../../render/plan/thickness.ts';
 import { isWall, wallWidthOf } from '../../render/plan/walls.tsx';
 import { choices } from '../../shell/ribbon/controls.ts';
@@ -31,10 +32,14 @@ function cornerNear(doc: Doc, page: Page, own: string, point: Point, reach: numb
   return best;
 }
 
-/** The end of a wall goes to a corner of another one, else onto its middle line. */
+/**
+ * The end of a wall goes to a corner of another one, else onto its middle line. That of a dimension goes to a corner that is
+ * near enough not to be a door or window beside it.
+ */
 endSnapHooks.add((doc, page, line, end, point) => {
-  if (!isWall(line)) return undefined;
   const reach = REACH / ppi();
+  if (isDimension(line)) return cornerNear(doc, page, line.id, point, reach / 2);
+  if (!isWall(line)) return undefined;
   const corner = cornerNear(doc, page, line.id, point, reach);
   if (corner) return corner;
   const found = nearestWall(doc, page, point, line.id);

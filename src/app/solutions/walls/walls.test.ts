@@ -176,10 +176,14 @@ test('a wall that grows at its beginning shifts nothing', () => {
 });
 
 test('the end of a wall goes to a corner of another, else onto its line', () => {
-  const doc = drawing({ room: box(3, 3, 2, 2, room()), free: line([5, 1], [6, 2.5], wall()) });
-  const snapped = (x: number, y: number) => {
+  const doc = drawing({
+    room: box(3, 3, 2, 2, room()),
+    free: line([5, 1], [6, 2.5], wall()),
+    length: line([5, 4], [6, 4], { sol: { dim: { kind: 'aligned' } } }),
+  });
+  const snapped = (x: number, y: number, id = 'free') => {
     for (const hook of endSnapHooks) {
-      const p = hook(doc, doc.pages[0]!, doc.pages[0]!.shapes.free!, 'begin', { x, y });
+      const p = hook(doc, doc.pages[0]!, doc.pages[0]!.shapes[id]!, 'begin', { x, y });
       if (p) return [r(p.x), r(p.y)];
     }
     return undefined;
@@ -187,6 +191,8 @@ test('the end of a wall goes to a corner of another, else onto its line', () => 
   expect([snapped(4.05, 2.05), snapped(4.05, 3), snapped(5, 3)]).toEqual([[4, 2], [4, 3], undefined]);
   // Its other end lies at (6, 2.5): a little more, and the wall is straight.
   expect(snapped(4.05, 2.55)).toEqual([4, 2.5]);
+  // Dimensions measure from corners, and from what stands on the line.
+  expect([snapped(4.03, 2.03, 'length'), snapped(4.05, 3, 'length')]).toEqual([[4, 2], undefined]);
 });
 
 describe('converting', () => {
