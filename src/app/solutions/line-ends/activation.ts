@@ -4,8 +4,13 @@ import { setContainer } from '../../core/pages/containers.ts';
 import { takesPart } from '../../core/pages/layers.ts';
 import { store } from '../../core/store/store.ts';
 import { shapeGeometry } from '../../core/style/geometry.ts';
+import type { Shape } from '../../core/types/index.ts';
 
 const LIFELINES = new Set(['uml.seq.lifeline', 'uml.seq.actor', 'uml.lifeline']);
+const ACTIVATIONS = new Set(['uml.seq.activation', 'uml.activation']);
+
+export const isLifeline = ({ master = '' }: Pick<Shape, 'master'>): boolean => LIFELINES.has(master);
+export const isActivation = ({ master = '' }: Pick<Shape, 'master'>): boolean => ACTIVATIONS.has(master);
 
 /** How far beside a lifeline an activation may be dropped, in inches. */
 const BESIDE = 0.3;
@@ -15,7 +20,7 @@ export function snapActivation(id: string): void {
   const now = store.docPage;
   const bar = now.shapes[id]!;
   const lifeline = Object.values(now.shapes).find(shape => {
-    if (!shape.master || !LIFELINES.has(shape.master) || !takesPart(now, shape)) return false;
+    if (!isLifeline(shape) || !takesPart(now, shape)) return false;
     const { x, y, w, h } = shapeBounds(now, shape);
     return pointInRect({ x: x - BESIDE, y, w: w + 2 * BESIDE, h }, bar);
   });

@@ -4,7 +4,8 @@ import type { Shape } from '../../core/types/index.ts';
 import type { LineEnds } from '../../render/end-labels.tsx';
 import { def } from '../../ui/commands.ts';
 import './ends-dialog.tsx';
-import { snapActivation } from './activation.ts';
+import { isActivation, snapActivation } from './activation.ts';
+import './messages.ts';
 
 /** How the masters begin whose lines relate classes, nodes or tables. */
 const RELATIONSHIPS = [
@@ -58,8 +59,6 @@ dblClickHooks.add(shape => {
   return true;
 }, 'last');
 
-const ACTIVATIONS = new Set(['uml.seq.activation', 'uml.activation']);
-
 dropHooks.add((id, master) => {
-  if (ACTIVATIONS.has(master.id)) snapActivation(id);
+  if (isActivation({ master: master.id })) snapActivation(id);
 });

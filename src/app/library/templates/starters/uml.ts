@@ -1,34 +1,38 @@
 import { setContainer } from '../../../core/pages/containers.ts';
+import { routeConnector } from '../../../core/routing/route.ts';
 import type { Shape } from '../../../core/types/index.ts';
 import type { StarterBuilder } from '../starter-builder.ts';
 import type { StarterBuild } from '../template.ts';
-import { at, chain, freeLine, wire } from './joining.ts';
+import { at, chain, wire } from './joining.ts';
 
 export const sequenceDiagram: StarterBuild = b => {
   b.text(5.5, 0.7, 'Sequence Diagram', 18, 6, true);
-  b.add('uml.seq.actor', 2.4, 4, 'Customer');
-  const bars = [
-    [5.2, ':Web Shop', 3.3, 2.2],
-    [8.2, ':Database', 3, 0.7],
-  ] as const;
-  for (const [x, object, y, h] of bars) {
+  const customer = b.add('uml.seq.actor', 2.4, 4, 'Customer');
+  const called = (x: number, object: string, y: number, h: number) => {
     const lifeline = b.add('uml.seq.lifeline', x, 4, object);
     const bar = b.add('uml.seq.activation', x, y, undefined, { h });
     lifeline.cont ??= { kind: 'container', members: [] };
     setContainer(b.page, bar.id, lifeline.id);
-  }
+    return bar;
+  };
+  const shop = called(5.2, ':Web Shop', 3.95, 2.2);
+  const database = called(8.2, ':Database', 3.65, 0.7);
   const messages = [
-    ['sync', 'placeOrder()', 2.4, 5.12, 2.4],
-    ['sync', 'save(order)', 5.28, 8.12, 2.8],
-    ['reply', 'ok', 8.12, 5.28, 3.25],
-    ['reply', 'confirmation', 5.12, 2.4, 4.2],
+    ['sync', 'placeOrder()', customer, shop, 3.05],
+    ['sync', 'save(order)', shop, database, 3.45],
+    ['reply', 'ok', database, shop, 3.9],
+    ['reply', 'confirmation', shop, customer, 4.85],
   ] as const;
   for (const [kind, text, from, to, y] of messages) {
-    const ends = [from, to].map(x => ({ x, y }));
-    const line = freeLine(b, `uml.seq.${kind}`, ends, text);
-    line.conn = { ...line.conn!, textPos: 0.5, textOffset: { x: 0, y: -0.12 } };
+    const line = b.connect(from, to, text, { master: `uml.seq.${kind}` });
+    const end = (shape: Shape, other: Shape) => {
+      const x = shape === customer ? 0.5 : Number(other.x > shape.x);
+      return { shape: shape.id, rel: { x, y: (y - shape.y) / shape.h + 0.5 } };
+    };
+    line.conn = { ...line.conn!, begin: end(from, to), end: end(to, from), textOffset: { x: 0, y: -0.12 } };
+    Object.assign(line, routeConnector(b.doc, b.page, line));
   }
-  b.add('uml.seq.opt', 6.55, 3.05, '[order is new]', { w: 4.9, h: 1.1 });
+  b.add('uml.seq.opt', 6.55, 3.7, '[order is new]', { w: 4.9, h: 1.1 });
 };
 
 export const activityDiagram: StarterBuild = b => {

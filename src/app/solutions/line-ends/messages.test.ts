@@ -1,0 +1,42 @@
+import { expect, test } from 'vitest';
+import { moveShapes } from '../../core/pages/move.ts';
+import type { Recipe } from '../../core/store/store.ts';
+import { box, drawing, line } from '../../core/testing/drawing.ts';
+import { edit } from '../../core/testing/edit.ts';
+import './index.ts';
+
+/** Two lifelines, the first with an activation from 2 to 4, and a message from there to the second. */
+const calls = () => {
+  const lifeline = (x: number, members: string[]) =>
+    box(x, 3, 1.3, 4.5, { master: 'uml.seq.lifeline', cont: { kind: 'container', members } });
+  const message = { master: 'uml.seq.sync', conn: { route: 'straight', dynamic: true } } as const;
+  return drawing({
+    a: lifeline(2, ['bar']),
+    b: lifeline(6, []),
+    bar: box(2, 3, 0.16, 2, { master: 'uml.seq.activation', memberOf: 'a' }),
+    call: line({ shape: 'bar', rel: { x: 1, y: 0.5 } }, { shape: 'b', rel: { x: 0.5, y: 0.5 } }, message),
+  });
+};
+
+const gluedAt =
+  (y: number): Recipe =>
+  (_, page) => {
+    page.shapes.call!.conn!.end = { shape: 'b', rel: { x: 0.5, y } };
+  };
+
+test.each<[string, Recipe, [from: string, begin: number, end: number]]>([
+  ['is glued a little lower at one end is level', gluedAt(0.55), ['bar', 3, 3]],
+  ['is glued much lower at one end slants', gluedAt(0.8), ['bar', 3, 4.35]],
+  ['is dragged slides along its lifelines', (_, page) => moveShapes(page, ['call'], 0.1, 0.5), ['bar', 3.5, 3.5]],
+  ['is dragged out of its activation leaves it', (_, page) => moveShapes(page, ['call'], 0, 1.2), ['a', 4.2, 4.2]],
+  ['leaves an activation goes along with it', (_, page) => moveShapes(page, ['bar'], 0, 0.7), ['bar', 3.7, 3.7]],
+  [
+    'leads to a lifeline that gets longer stays where it is',
+    (_, page) => Object.assign(page.shapes.b!, { y: 3.5, h: 5.5 }),
+    ['bar', 3, 3],
+  ],
+])('a message that %s', (_, recipe, [from, ...levels]) => {
+  const { conn, begin, end } = edit(calls(), recipe).shapes.call!;
+  expect(conn!.begin!.shape).toBe(from);
+  expect([begin!.y, end!.y]).toEqual(levels.map(y => expect.closeTo(y)));
+});

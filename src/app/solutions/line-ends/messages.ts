@@ -1,0 +1,95 @@
+import { isEqual } from '../../core/equal.ts';
+import { idsOfKind } from '../../core/pages/found-on-page.ts';
+import { recalcHooks } from '../../core/registries/hooks.ts';
+import { endPorts } from '../../core/routing/port.ts';
+import type { ConnEnd, Doc, Page, Shape } from '../../core/types/index.ts';
+import { pageNow } from '../page-now.ts';
+import { isActivation, isLifeline } from './activation.ts';
+
+const MESSAGES = new Set([
+  'uml.message',
+  'uml.reply',
+  ...['sync', 'async', 'reply', 'create'].map(id => `uml.seq.${id}`),
+]);
+const messages = idsOfKind(({ kind, master = '' }) => kind === 'line' && MESSAGES.has(master));
+
+/** The connection points of two lifelines seldom lie on one level: a message that slants less is meant to be level. */
+const NEAR = 0.3;
+
+const isSame = (a: number, b: number) => Math.abs(a - b) < 1e-6;
+
+type Glued = Shape & { conn: Required<Pick<NonNullable<Shape['conn']>, 'begin' | 'end'>> };
+
+/** Whether a line leads from one lifeline to another. */
+function isBetweenLifelines({ shapes }: Page, line: Shape | undefined): line is Glued {
+  const ends = [line?.conn?.begin, line?.conn?.end].map(glue => shapes[glue?.shape ?? '']);
+  const isUpright = ({ angle, flipX, flipY, parent }: Shape) => !angle && !flipX && !flipY && parent === undefined;
+  return (
+    line?.parent === undefined &&
+    ends.every(shape => shape && isUpright(shape) && (isLifeline(shape) || isActivation(shape)))
+  );
+}
+
+/** The height at which an end is held; without a place of its own, where the line was let go. */
+function heightOf(doc: Doc, page: Page, { conn, ...line }: Glued, end: 'begin' | 'end'): number {
+  const { ports, fixed } = endPorts(doc, page, conn[end], line[end]!);
+  return fixed ? ports[0]!.p.y : line[end]!.y;
+}
+
+/** The height at which a message should run; nothing when it slants on purpose. */
+function levelOf(doc: Doc, before: Page, page: Page, line: Glued): number | undefined {
+  const [begin, end] = [heightOf(doc, page, line, 'begin'), heightOf(doc, page, line, 'end')];
+  const was = before.shapes[line.id];
+  const isHeld = (['begin', 'end'] as const).map(end => isEqual(was?.conn?.[end], line.conn[end]));
+  if (!was?.begin || !was.end || !isHeld.every(Boolean)) {
+    if (Math.abs(begin - end) > NEAR) return undefined;
+    return isHeld[1] ? end : begin;
+  }
+  const level = was.begin.y;
+  if (!isSame(level, was.end.y)) return undefined;
+  // It was dragged itself, and its ends are still held.
+  if (!isSame(line.y, was.y) && isSame(line.begin!.y, level)) return level + line.y - was.y;
+  const isStretched = [line.conn.begin, line.conn.end].some(
+    ({ shape }) => before.shapes[shape]?.h !== page.shapes[shape]!.h,
+  );
+  return isStretched ? level : isSame(begin, level) ? end : begin;
+}
+
+/** Where a message ends at a height: at the side of an activation, else on the lifeline; nothing beyond it. */
+function placeAt({ shapes }: Page, { shape }: ConnEnd, y: number, isToRight: boolean): ConnEnd | undefined {
+  const held = shapes[shape]!;
+  const lifeline = shapes[(isActivation(held) && held.memberOf) || shape]!;
+  const bars = (lifeline.cont?.members ?? []).flatMap(id => shapes[id] ?? []).filter(isActivation);
+  // The upper one of two activations covers the other.
+  const target =
+    [held, ...bars.reverse()].find(one => isActivation(one) && Math.abs(one.y - y) <= one.h / 2) ?? lifeline;
+  const rel = { x: isActivation(target) ? Number(isToRight) : 0.5, y: (y - target.y) / target.h + 0.5 };
+  return rel.y >= 0 && rel.y <= 1 ? { shape: target.id, rel } : undefined;
+}
+
+/** Messages run level from lifeline to lifeline, and slide along them when they are dragged. */
+recalcHooks.add((doc, before, page, changed, base) => {
+  if (!before) return;
+  const concerned = messages(base).filter(id => {
+    const { begin, end } = base.shapes[id]!.conn ?? {};
+    return begin && end && [id, begin.shape, end.shape].some(one => changed.has(one));
+  });
+  if (concerned.length === 0) return;
+  const now = pageNow(base, page, changed);
+  for (const id of concerned) {
+    const line = now.shapes[id];
+    if (!isBetweenLifelines(now, line)) continue;
+    const y = levelOf(doc, before, now, line);
+    if (y === undefined) continue;
+    const { begin, end } = line.conn;
+    const isToRight = now.shapes[end.shape]!.x > now.shapes[begin.shape]!.x;
+    const hasPlace = ({ point, rel }: ConnEnd) => point !== undefined || rel !== undefined;
+    const isLevel = (['begin', 'end'] as const).every(
+      side => hasPlace(line.conn[side]) && isSame(heightOf(doc, now, line, side), y),
+    );
+    const places = [placeAt(now, begin, y, isToRight), placeAt(now, end, y, !isToRight)] as const;
+    if (isLevel || !places[0] || !places[1]) continue;
+    Object.assign(page.shapes[id]!.conn!, { begin: places[0], end: places[1] });
+    changed.add(id);
+  }
+});
