@@ -58,7 +58,8 @@ function levelOf(doc: Doc, before: Page, page: Page, line: Glued): number | unde
 /** Where a message ends at a height: at the side of an activation, else on the lifeline; nothing beyond it. */
 function placeAt({ shapes }: Page, { shape }: ConnEnd, y: number, isToRight: boolean): ConnEnd | undefined {
   const held = shapes[shape]!;
-  const lifeline = shapes[(isActivation(held) && held.memberOf) || shape]!;
+  const home = shapes[held.memberOf ?? ''];
+  const lifeline = isActivation(held) && home && isLifeline(home) ? home : held;
   const bars = (lifeline.cont?.members ?? []).flatMap(id => shapes[id] ?? []).filter(isActivation);
   // The upper one of two activations covers the other.
   const target =
