@@ -83,6 +83,13 @@ function openSubmenu(item: HTMLElement, depth: number): boolean {
   return true;
 }
 
+/** Whether a key has asked for what happens now: Enter on a button and the menu key arrive as presses of no button. */
+export function isByKey(): boolean {
+  const { event } = window;
+  if (!event?.isTrusted) return false;
+  return event instanceof KeyboardEvent || (event instanceof PointerEvent && (event.button < 0 || !event.pointerType));
+}
+
 /** Goes to the first entry of a menu that a key has just opened. One of pictures waits for the arrow keys. */
 export function enterMenu(): void {
   setTimeout(() => {

@@ -1,7 +1,7 @@
 import { store } from '../core/store/store.ts';
 import type { MenuItem } from '../core/types/index.ts';
 import { enabled } from './commands.ts';
-import { enterMenu } from './menu-keys.ts';
+import { enterMenu, isByKey } from './menu-keys.ts';
 
 /** A point in window pixels, or the rectangle of the control under which the menu opens. */
 export type MenuPlace = { x: number; y: number; right?: number } | DOMRect;
@@ -11,13 +11,6 @@ let cameFrom: HTMLElement | null = null;
 
 /** The control whose menu the present press has closed: the same press must not open it again. */
 let dismissed: MenuPlace | null = null;
-
-/** Whether a key opens the menu: Enter on a button and the menu key arrive as clicks without a pointer. */
-function isByKey(): boolean {
-  const { event } = window;
-  if (!event?.isTrusted) return false;
-  return event instanceof KeyboardEvent || (event instanceof PointerEvent && event.pointerType === '');
-}
 
 /** Opens a popup menu in place of any other. One that a key opens begins with its first entry, but the list of a field. */
 export function openMenu(items: MenuItem[], place: MenuPlace): void {

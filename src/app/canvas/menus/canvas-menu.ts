@@ -4,6 +4,7 @@ import type { MenuItem, Point } from '../../core/types/index.ts';
 import { toPage, toScreen } from '../../core/view/viewport.ts';
 import { guarded } from '../../lib/guarded.ts';
 import { editing } from '../../ui/commands.ts';
+import { enterMenu, isByKey } from '../../ui/menu-keys.ts';
 import { openMenu } from '../../ui/menu-state.ts';
 import { vertexAt } from '../points/vertex-index.ts';
 import { selectTarget } from '../tools/select-target.ts';
@@ -29,8 +30,10 @@ function showCanvasMenu(place: Point, at: Point, kind: CanvasMenuKind): void {
   // A press meanwhile says that the menu is no longer wanted.
   const isLate = new AbortController();
   addEventListener('pointerdown', () => isLate.abort(), { capture: true, signal: isLate.signal });
+  const byKey = isByKey();
   spelling.then(items => {
     if (!isLate.signal.aborted) open(items);
+    if (!isLate.signal.aborted && byKey) enterMenu();
     isLate.abort();
   });
 }
