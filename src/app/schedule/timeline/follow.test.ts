@@ -84,6 +84,17 @@ test('a moved marker takes its dates from its place and keeps its length; a stre
   expect(dates(iv, pull(iv, 'right', -0.05))).toBe('03-02 03-02');
 });
 
+test('markers of another age stand beside their timeline, and are brought in', () => {
+  const { doc, tl, ms, iv } = sample();
+  const page = edit(doc, (_, page) => {
+    page.shapes[tl]!.sol!.timeline = { ...PERIOD, start: '1789-01-01', end: '1789-04-11' };
+  });
+  expect([page.shapes[ms]!.x, page.shapes[iv]!.x].map(x => Math.round(x * 10) / 10)).toEqual([12.5, 12.6]);
+  const placed = { ...doc, pages: [page] };
+  expect(seen(edit(placed, move(ms, -9.5)), ms)).toBe('01-11');
+  expect(seen(edit(placed, move(iv, -9.5)), iv)).toBe('01-11 01-11');
+});
+
 test('a long interval stops at the ends of its timeline as it is', () => {
   const { doc, iv } = sample();
   Object.assign(doc.pages[0]!.shapes[iv]!.sol!, { start: '2027-02-20', end: '2027-03-22' });

@@ -21,18 +21,25 @@ export function datesFromPlace(timeline: Shape, marker: Shape, was: Rect, now: R
   const isLeftMoved = !isSame(was.x, now.x);
   const isRightMoved = !isSame(was.x + was.w, now.x + now.w);
   const isMoved = isSame(was.w, now.w) && isLeftMoved;
-  const days = Math.round(((now.x - was.x) / length) * daysBetween(record.start, record.end));
+  /** By how many days it was moved; one from beyond the ends begins where it was put on the timeline. */
+  const daysMoved = (from: string, to: string, x: number) => {
+    const isBrought = (to < record.start || from > record.end) && x >= 0 && x <= length;
+    const span = daysBetween(record.start, record.end);
+    const days = isBrought ? daysBetween(from, dayAt(x)) : Math.round(((now.x - was.x) / length) * span);
+    return daysWithin(record, from, to, days);
+  };
   const { date, start, end } = marker.sol ?? {};
   switch (markerKind(marker)) {
     case 'milestone': {
       if (!isMoved) return undefined;
-      return { date: isDay(date) ? addDays(date, daysWithin(record, date, date, days)) : dayAt(now.x + now.w / 2) };
+      const x = now.x + now.w / 2;
+      return { date: isDay(date) ? addDays(date, daysMoved(date, date, x)) : dayAt(x) };
     }
     case 'interval': {
       const [from, to] = [dayAt(now.x), dayAt(now.x + now.w)];
       if (!isDay(start) || !isDay(end)) return { start: from, end: to };
       if (isMoved) {
-        const by = daysWithin(record, start, end, days);
+        const by = daysMoved(start, end, now.x);
         return { start: addDays(start, by), end: addDays(end, by) };
       }
       // A short interval is drawn longer than it is: an end that is pulled inwards never moves outwards.

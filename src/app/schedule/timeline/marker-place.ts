@@ -18,6 +18,8 @@ const barOf = (timeline: Shape): number =>
 export const barBottom = (timeline: Shape): number => (timeline.h + barOf(timeline)) / 2;
 
 const SHORTEST_INTERVAL = 0.1;
+/** Inches beyond the ends of a timeline where markers stand whose dates lie further out. */
+const OUTSKIRTS = 0.5;
 
 /**
  * Where a marker belongs in the box of its timeline. Head down, milestones and intervals hang below the bar: they keep their
@@ -29,7 +31,7 @@ export function markerBox(timeline: Shape, marker: Shape, headDown = false): Rec
   const length = timeline.w;
   const middle = timeline.h / 2;
   const at = (day: string | undefined, otherwise: number) =>
-    (isDay(day) ? timelineFraction(record, day) : otherwise) * length;
+    clamp((isDay(day) ? timelineFraction(record, day) : otherwise) * length, -OUTSKIRTS, length + OUTSKIRTS);
   const until = () => clamp(timelineFraction(record, isDay(sol.date) ? sol.date : todayIso()), 0, 1) * length;
   switch (markerKind(marker)) {
     case 'interval': {
