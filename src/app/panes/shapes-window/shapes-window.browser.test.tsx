@@ -131,7 +131,7 @@ test('a connector that is chosen with the keyboard joins the selected shapes', a
   expect(store.undoLabels()).toEqual(['Connector']);
 });
 
-test('a search shows so many shapes and says when there are more', async () => {
+test('a search shows so many shapes and says when there are more, until another drawing shows its stencils', async () => {
   await search('a');
   expect([tiles().length, note()]).toEqual([120, 'More than 100 shapes match. Type more words to narrow the search.']);
   store.set('settings', { ...store.settings, searchWarn: 0 });
@@ -146,6 +146,8 @@ test('a search shows so many shapes and says when there are more', async () => {
   await search('star');
   await userEvent.keyboard('{ArrowDown}');
   expect(document.activeElement).toBe(tiles()[0]);
+  store.setDoc({ ...drawing({}), id: 'another' });
+  await expect.poll(rows).toContain('Basic Shapes');
 });
 
 test('only pictures in sight are drawn', async () => {
@@ -158,7 +160,10 @@ test('only pictures in sight are drawn', async () => {
   await expect.poll(() => tiles().at(-1)!.querySelector('svg')).toBeTruthy();
 });
 
-test('every stencil can be opened from the menu', async () => {
+test('every stencil can be opened from the menu, and is in sight then', async () => {
+  const others = allStencils().slice(-20);
+  store.set('stencils', ['basic', ...others.map(({ id }) => id)]);
+  await drawn();
   find('[data-testid=more-shapes]').click();
   await drawn();
   const labels = [...document.querySelectorAll('.menu-item')].map(item => item.textContent);
@@ -168,7 +173,9 @@ test('every stencil can be opened from the menu', async () => {
   await drawn();
   [...document.querySelectorAll<HTMLElement>('.menu-item')].find(item => item.textContent === 'Connectors')!.click();
   await drawn();
-  expect([store.stencils, store.activeStencil]).toEqual([['basic', 'arrows', 'connectors'], 'connectors']);
+  expect([store.stencils.at(-1), store.activeStencil]).toEqual(['connectors', 'connectors']);
+  const bottom = (selector: string) => find(selector).getBoundingClientRect().bottom;
+  await expect.poll(() => bottom('.stencil-row.on')).toBeLessThanOrEqual(bottom('.shapes-top'));
 });
 
 test('a copied master is pasted as its shape', async () => {

@@ -18,6 +18,8 @@ export function ShapesWindow() {
   const [section, setSection] = useState<Section>('stencils');
   const [text, setText] = useState('');
 
+  const drawing = useStoreValue(store => store.doc.id);
+  useLayoutEffect(() => setSection('stencils'), [drawing]);
   useLayoutEffect(() => {
     if (!wanted) return;
     setSection('search');

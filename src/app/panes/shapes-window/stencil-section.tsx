@@ -1,3 +1,4 @@
+import { useEffect, useRef } from 'preact/hooks';
 import { store } from '../../core/store/store.ts';
 import { useStoreValue } from '../../core/store/use-store.ts';
 import { stencilMasters, stencilName } from '../../library/open-stencils.ts';
@@ -40,8 +41,14 @@ function StencilRow({ id, isActive }: { id: string; isActive: boolean }) {
   const name = useStoreValue(() => stencilName(id));
   const isEdited = useStoreValue(store => store.editStencils.includes(id));
   const isFixed = id === 'quick';
+  const row = useRef<HTMLDivElement>(null);
+  // One that was opened stands at the end of what may be a long list.
+  useEffect(() => {
+    if (isActive) row.current!.scrollIntoView({ block: 'nearest' });
+  }, [isActive]);
   return (
     <div
+      ref={row}
       class={isActive ? 'stencil-row on' : 'stencil-row'}
       data-testid={`stencil-${id}`}
       onContextMenu={event => {
