@@ -123,13 +123,17 @@ function miniature({ master, mw, mh, line = LINE, fill = '#ffffff' }: LegendRow,
     ),
     translateMatrix(-area.x, -area.y),
   );
-  const color = ({ color, tone }: ResolvedPath): ColorRef | undefined => {
+  const color = ({ color, tone, isMark }: ResolvedPath): ColorRef | undefined => {
+    if (isMark) return line;
     if (color || tone === 'none' || tone === 'line') return color;
     if (tone === 'white') return '#ffffff';
     return tone === 'text' || tone === 'darker' || tone === 'dark' ? line : fill;
   };
+  // The colours of the legend are none of the symbol's.
   return visible.map(path => ({
     ...path,
+    usual: undefined,
+    isMark: undefined,
     segs: transformSegs(path.segs, M),
     color: color(path),
     strokeColor: path.strokeColor ?? line,

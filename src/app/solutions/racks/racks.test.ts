@@ -8,6 +8,7 @@ import { moveShapes } from '../../core/pages/move.ts';
 import { flipShapes } from '../../core/pages/turn.ts';
 import { store } from '../../core/store/store.ts';
 import { drawing } from '../../core/testing/drawing.ts';
+import { pageSvg } from '../../render/page-svg.tsx';
 import { run } from '../../ui/commands.ts';
 import '../../library/stencils/index.ts';
 import './index.ts';
@@ -96,6 +97,8 @@ test('a legend counts the symbols of its page, and grows downwards', () => {
   const labels = () => shape(legend).sol!.rows!.map(({ label }) => label);
   expect(labels()).toEqual(['3 × Patch Panel 1U', '3 × Switch 1U', '1 × Server 1U']);
   expect([shape(legend).h, topOf(legend), store.undoLabels()[0]]).toEqual([expect.closeTo(1.04), 2.4, 'Drop Legend']);
+  // The symbols have their own colours, whatever those of the legend are.
+  expect(pageSvg(store.doc, store.docPage, { area: 'selection', ids: [legend] }).svg).toContain('fill="#d9d9d9"');
   store.exec('Hide', (_, page) => {
     for (const id of Object.keys(page.shapes))
       if (page.shapes[id]!.master === 'rack.switch1') page.shapes[id]!.hidden = true;
