@@ -134,6 +134,13 @@ test('a report lists what shows on its pages, in groups too, and none of its own
   expect(run(all, { props: ['Cost'] })).toEqual(['Cost']);
 });
 
+test('background pages are left out, but not the one that is shown', () => {
+  const pages = ['shown', 'decoration', 'other'].map(id => {
+    return { ...drawing({ [id]: box(1, 1) }).pages[0]!, id, bg: id !== 'other' };
+  });
+  expect(run({ ...doc(), pages }, { scope: 'all' })).toEqual(['<Name>', 'shown', 'other']);
+});
+
 test('"Attributes" has a column for every field of shape data', () => {
   expect(run(doc(), builtin('Attributes')).slice(0, 2)).toEqual(['<Displayed Text>|<Master Name>|Cost|Team', '||9|B']);
 });

@@ -35,9 +35,12 @@ const TELLS_ABOUT_OTHERS = ['report', 'legend', 'bsLegend', 'symbolLegend', 'bac
 const tellsAboutOthers = ({ sol }: Shape): boolean =>
   sol !== undefined && (TELLS_ABOUT_OTHERS.some(mark => mark in sol) || sol.pivotRole === 'legend');
 
-/** The shapes that a report may list, in the order of their pages; of a selection also what is in its groups. */
+/**
+ * The shapes that a report may list, in the order of their pages; of a selection also what is in its groups. Background
+ * pages are decoration, unless the user is looking at one.
+ */
 function candidates(doc: Doc, { scope, criteria }: ReportDef, current: Page, selected: readonly string[]): Placed[] {
-  const pages = scope === 'all' ? doc.pages.filter(isForeground) : [current];
+  const pages = scope === 'all' ? doc.pages.filter(page => isForeground(page) || page.id === current.id) : [current];
   const wanted = new Set(selected);
   return pages.flatMap(page => {
     const left = new Set<string>();
