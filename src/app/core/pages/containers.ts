@@ -71,8 +71,8 @@ export function setContainer(page: Page, id: string, containerId: string | undef
   sendBehind(page, containerId, id);
 }
 
-/** Puts a container behind one of its members, and what holds the container behind that. */
-function sendBehind(page: Page, containerId: string, member: string): void {
+/** Puts a container, or a rack, behind something that is in it, and what holds the container behind that. */
+export function sendBehind(page: Page, containerId: string, member: string): void {
   const at = page.root.indexOf(member);
   const above = page.root.indexOf(containerId);
   if (at < 0 || above < at) return;

@@ -1,4 +1,5 @@
 import { pointDistance } from '../../core/geometry/rect.ts';
+import { sendBehind } from '../../core/pages/containers.ts';
 import { companionRules } from '../../core/pages/move.ts';
 import { editGoesOn } from '../../core/recalc/placing.ts';
 import { recalcHooks } from '../../core/registries/hooks.ts';
@@ -31,7 +32,8 @@ recalcHooks.add((doc, before, page, changed, base) => {
   for (const id of placed) {
     const place = placeInRack(doc, pageNow(base, page, changed), base.shapes[id]!);
     if (!place) continue;
-    if (!place.glue2d) delete page.shapes[id]!.glue2d;
+    if (place.glue2d) sendBehind(page, place.glue2d.shape, id);
+    else delete page.shapes[id]!.glue2d;
     Object.assign(page.shapes[id]!, place);
   }
 });

@@ -62,6 +62,14 @@ test('devices take the nearest free units, dropped or moved, and a copied rack h
   expect([c - a, d - b]).toEqual([expect.closeTo(0.5), expect.closeTo(0.5)]);
 });
 
+test('a device that moves to a newer rack can be seen there', () => {
+  drop('rack.rack12', 3, 4);
+  const server = drop('rack.server2', 3, 3.4);
+  const rack = drop('rack.rack12', 7, 4);
+  store.exec('Move', (_, page) => moveShapes(page, [server], 4, 0));
+  expect([shape(server).glue2d?.shape, store.docPage.root.slice(1)]).toEqual([rack, [rack, server]]);
+});
+
 test('a device that is flipped stays in its units, and still belongs to its rack', () => {
   const rack = drop('rack.rack12', 4, 4);
   const server = drop('rack.server2', 4, 3.4);
