@@ -134,6 +134,18 @@ test('a report lists what shows on its pages, in groups too, and none of its own
   expect(run(all, { props: ['Cost'] })).toEqual(['Cost']);
 });
 
+test('"Inventory" counts what there is of each master', () => {
+  const desks = ['a', 'b', 'c'].map(id => [id, box(1, 1, 1, 1, { master: id === 'c' ? 'fp.sofa' : 'fp.desk' })]);
+  expect(run(drawing(Object.fromEntries(desks)), builtin('Inventory'))).toEqual([
+    '<Master Name>',
+    'group|<Master Name>: Desk',
+    'subtotal|Count: 2',
+    'group|<Master Name>: Sofa',
+    'subtotal|Count: 1',
+    'total|Count: 3',
+  ]);
+});
+
 test('background pages are left out, but not the one that is shown', () => {
   const pages = ['shown', 'decoration', 'other'].map(id => {
     return { ...drawing({ [id]: box(1, 1) }).pages[0]!, id, bg: id !== 'other' };

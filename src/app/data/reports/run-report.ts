@@ -147,11 +147,13 @@ function groupedRows(
     if (group) group.lines.push(line);
     else groups.set(value.text, { value, lines: [line] });
   }
+  // Rows that only say again what their group is called are counted, not listed.
+  const isCounted = def.totals.length > 0 && columns.every(column => column === groupBy);
   return [...groups.values()]
     .sort((a, b) => compare(a.value, b.value))
     .flatMap(({ value, lines }) => [
       { kind: 'group' as const, cells: [`${fieldLabel(groupBy)}: ${value.text || '(none)'}`] },
-      ...lines.map(rowOf),
+      ...(isCounted ? [] : lines.map(rowOf)),
       ...(def.totals.length > 0 ? [totalsRow(def, columns, lines, false)] : []),
     ]);
 }
