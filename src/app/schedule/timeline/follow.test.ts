@@ -89,7 +89,7 @@ test('markers of another age stand beside their timeline, and are brought in', (
   const page = edit(doc, (_, page) => {
     page.shapes[tl]!.sol!.timeline = { ...PERIOD, start: '1789-01-01', end: '1789-04-11' };
   });
-  expect([page.shapes[ms]!.x, page.shapes[iv]!.x].map(x => Math.round(x * 10) / 10)).toEqual([12.5, 12.6]);
+  expect([page.shapes[ms]!.x, page.shapes[iv]!.x].map(x => Math.round(x * 10) / 10)).toEqual([12.4, 12.5]);
   const placed = { ...doc, pages: [page] };
   expect(seen(edit(placed, move(ms, -9.5)), ms)).toBe('01-11');
   expect(seen(edit(placed, move(iv, -9.5)), iv)).toBe('01-11 01-11');

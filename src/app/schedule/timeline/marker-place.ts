@@ -19,7 +19,7 @@ export const barBottom = (timeline: Shape): number => (timeline.h + barOf(timeli
 
 const SHORTEST_INTERVAL = 0.1;
 /** Inches beyond the ends of a timeline where markers stand whose dates lie further out. */
-const OUTSKIRTS = 0.5;
+const OUTSKIRTS = 0.4;
 
 /**
  * Where a marker belongs in the box of its timeline. Head down, milestones and intervals hang below the bar: they keep their

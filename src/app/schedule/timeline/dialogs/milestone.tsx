@@ -9,8 +9,9 @@ import { TextField } from '../../../ui/fields.tsx';
 import { FormRow, Select } from '../../../ui/form-controls.tsx';
 import { DateField } from '../../date-field.tsx';
 import { setMarkerType, typeOfItem } from '../commands/look.ts';
+import { currentTimeline } from '../current.ts';
 import { dateOptions } from '../date-options.ts';
-import { INTERVAL_TYPES, MILESTONE_TYPES } from '../record.ts';
+import { INTERVAL_TYPES, MILESTONE_TYPES, recordOf } from '../record.ts';
 
 interface Marker {
   date: string;
@@ -21,7 +22,16 @@ interface Marker {
   style: number;
 }
 
-function markerOf(id: string | undefined, isInterval: boolean, day = todayIso()): Marker {
+/** Where the user looks for a new marker: today, or the beginning of a timeline of another time. */
+function firstDay(): string {
+  const timeline = currentTimeline();
+  const today = todayIso();
+  if (!timeline) return today;
+  const { start, end } = recordOf(timeline);
+  return today < start || today > end ? start : today;
+}
+
+function markerOf(id: string | undefined, isInterval: boolean, day = firstDay()): Marker {
   const shape = store.docPage.shapes[id ?? ''];
   const { date, start, end, fmt = 'mdy' } = shape?.sol ?? {};
   const from = isDay(start) ? start : day;
@@ -39,7 +49,7 @@ interface Props {
   kind?: 'milestone' | 'interval';
   /** An existing marker; a new one is made without it. */
   id?: string;
-  /** The day of a new one, today when missing. */
+  /** The day of a new one. */
   date?: string;
 }
 
