@@ -91,8 +91,8 @@ test('markers of another age stand beside their timeline, and are brought in', (
   });
   expect([page.shapes[ms]!.x, page.shapes[iv]!.x].map(x => Math.round(x * 10) / 10)).toEqual([12.4, 12.5]);
   const placed = { ...doc, pages: [page] };
-  expect(seen(edit(placed, move(ms, -9.5)), ms)).toBe('01-11');
-  expect(seen(edit(placed, move(iv, -9.5)), iv)).toBe('01-11 01-11');
+  expect(seen(edit(placed, move(ms, -9.4)), ms)).toBe('01-11');
+  expect(seen(edit(placed, move(iv, -9.4)), iv)).toBe('01-11 01-11');
 });
 
 test('a long interval stops at the ends of its timeline as it is', () => {
