@@ -198,6 +198,23 @@ test('walls have two faces, run into each other and leave doors open', () => {
   ]);
 });
 
+test('the outline of a space is left out where walls cover it', () => {
+  const wall = { sol: { wall: { t: 0.5 } } };
+  const space = { sol: { space: true } };
+  const lines = (shape: Partial<Shape>) =>
+    prims(
+      drawing({ top: line([1, 1], [7, 1], wall), left: line([1, 1], [1, 6], wall), space: box(4, 3, 6, 4, shape) }),
+    ).slice(1);
+  expect(lines(space).map(points)).toEqual([
+    [
+      [7, 7.5],
+      [7, 3.5],
+      [1, 3.5],
+    ],
+  ]);
+  expect(points(lines({})[0]!)).toHaveLength(4);
+});
+
 test('roads are as wide as they are and one where they meet; their names run along them', () => {
   const road = (from: [number, number], to: [number, number], text?: string) =>
     line(from, to, { sol: { road: { t: 0.4 } }, ...(text && { text: textOf(text) }) });

@@ -22,6 +22,7 @@ import { type DimensionLine, dimGeometry, isDimension } from '../../render/dimen
 import { inShapesColors } from '../../render/own-colors.ts';
 import { isRoad, roadOf } from '../../render/plan/road.ts';
 import { isWall } from '../../render/plan/walls.tsx';
+import { besideWalls, placesInWalls } from './beside-walls.ts';
 import { nearestAci } from './colors.ts';
 import { angleOf, drawnTexts } from './drawn-texts.ts';
 import { DxfWriter, dxfLayerName, type Linetype, type Pen } from './dxf-writer.ts';
@@ -64,6 +65,7 @@ function linetypeOf(pattern = 1): Linetype | undefined {
 class PageWalk {
   /** Walls and roads that are there already. */
   private readonly withFaces = new Set<Shape>();
+  private isInWall: ((p: Point) => boolean) | undefined;
 
   constructor(
     private readonly ctx: RenderContext,
@@ -149,6 +151,17 @@ class PageWalk {
       this.writer.addPoints(pts, closed, pen);
   }
 
+  /** Spaces reach to the middle of the walls around them, under which their outline can't be seen. */
+  private addSpace(segs: Segments, M: Matrix, pen: Pen): void {
+    this.isInWall ??= placesInWalls(this.ctx.doc, this.ctx.page);
+    for (const { pts, closed } of flattenPath(transformSegs(segs, M), TOLERANCE)) {
+      const outline = closed ? [...pts, pts[0]!] : pts;
+      const lines = besideWalls(outline, this.isInWall);
+      if (lines[0]?.length === outline.length) this.writer.addPoints(pts, closed, pen);
+      else for (const line of lines) this.writer.addPoints(line, false, pen);
+    }
+  }
+
   private addOutline(shape: Shape, style: FullStyle, pen: (color?: ColorRef) => Pen): void {
     const { doc, page } = this.ctx;
     const { line, fill } = style;
@@ -166,9 +179,11 @@ class PageWalk {
       for (const drawn of shapeGeometry(doc, shape).paths) {
         const path = inShapesColors(drawn, style, this.ctx.theme);
         const figure = this.figureColor(path, style);
-        if (path.stroke && (hasLine || path.strokeColor))
-          this.addPath(path.segs, M, linePen(path.strokeColor, path.dash));
-        else if (figure) this.addPath(path.segs, M, pen(figure));
+        if (path.stroke && (hasLine || path.strokeColor)) {
+          const pen = linePen(path.strokeColor, path.dash);
+          if (shape.sol?.space) this.addSpace(path.segs, M, pen);
+          else this.addPath(path.segs, M, pen);
+        } else if (figure) this.addPath(path.segs, M, pen(figure));
         else if (!hasLine && path.fill && fill.type !== 'none') this.addPath(path.segs, M, pen(fill.color));
       }
     }
