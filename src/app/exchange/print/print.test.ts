@@ -11,6 +11,13 @@ test.each([
   ['a page of two sheets', WIDE, LETTER, {}, [2, 1, 1]],
   ['sheets that overlap', WIDE, LETTER, { overlap: 0.5 }, [3, 1, 1]],
   ['an overlap wider than half the paper', WIDE, LETTER, { overlap: 9 }, [3, 1, 1]],
+  [
+    'fitted to sheets that overlap',
+    WIDE,
+    LETTER,
+    { fit: 'sheets', across: 3, down: 3, overlap: 0.5 },
+    [3, 2, 24.5 / 17],
+  ],
   ['fitted to two sheets', WIDE, { w: 11, h: 8.5 }, { fit: 'sheets', across: 2 }, [2, 1, 8.5 / 11]],
   ['fitted to one sheet', WIDE, LETTER, { fit: 'fit' }, [1, 1, 0.5]],
   ['half as large', { w: 22, h: 17 }, LETTER, { fit: 'percent', percent: 50 }, [2, 1, 0.5]],

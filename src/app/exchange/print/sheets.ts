@@ -28,8 +28,10 @@ export interface SheetLayout {
 
 export function sheetLayout(drawing: Size, paper: Size, options: SheetFit): SheetLayout {
   const { fit = 'actual', percent = 100, across = 1, down = 1, overlap = 0, center } = options;
+  const shared = clamp(overlap, 0, Math.min(paper.w, paper.h) / 2);
+  const step = { x: paper.w - shared, y: paper.h - shared };
   const scaleTo = (columns: number, rows: number) =>
-    Math.min((columns * paper.w) / drawing.w, (rows * paper.h) / drawing.h);
+    Math.min((columns * step.x + shared) / drawing.w, (rows * step.y + shared) / drawing.h);
   const scale = {
     fit: () => scaleTo(1, 1),
     actual: () => 1,
@@ -40,8 +42,6 @@ export function sheetLayout(drawing: Size, paper: Size, options: SheetFit): Shee
   const middle = { x: (paper.w - w) / 2, y: (paper.h - h) / 2 };
   if (fit === 'fit') return { scale, across: 1, down: 1, places: [middle] };
 
-  const shared = clamp(overlap, 0, Math.min(paper.w, paper.h) / 2);
-  const step = { x: paper.w - shared, y: paper.h - shared };
   const count = (length: number, one: number) => Math.max(1, Math.ceil((length - shared) / one - 1e-6));
   const columns = count(w, step.x);
   const rows = count(h, step.y);
