@@ -11,7 +11,10 @@ export function placesInWalls(doc: Doc, page: Page): (p: Point) => boolean {
     .filter(shape => isWall(shape) && takesPart(page, shape))
     .flatMap(wall => {
       const half = wallWidthOf(wall) / 2;
-      return vertexPolylines(doc, page, wall).map(({ pts, closed }) => ({ line: closed ? [...pts, pts[0]!] : pts, half }));
+      return vertexPolylines(doc, page, wall).map(({ pts, closed }) => ({
+        line: closed ? [...pts, pts[0]!] : pts,
+        half,
+      }));
     });
   return p => walls.some(({ line, half }) => distanceToPolyline(p, line) < half);
 }
