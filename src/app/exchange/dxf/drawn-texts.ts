@@ -37,7 +37,10 @@ export interface DrawnText {
 
 /** All lines of text that a shape shows: its own, and those that its outline comes with. */
 export function drawnTexts(ctx: RenderContext, shape: Shape, style: FullStyle): DrawnText[] {
-  return [...writtenItems(ctx.doc, shape).flatMap(item => itemLines(ctx, shape, style, item)), ...ownLines(ctx, shape, style)];
+  return [
+    ...writtenItems(ctx.doc, shape).flatMap(item => itemLines(ctx, shape, style, item)),
+    ...ownLines(ctx, shape, style),
+  ];
 }
 
 function ownLines({ doc, page, fc }: RenderContext, shape: Shape, style: FullStyle): DrawnText[] {
