@@ -171,12 +171,14 @@ function OptionsTab({ chart, change }: PartProps) {
           testid="chart-format"
         />
       </FormRow>
-      <Checkbox label="Gridlines" checked={gridlines !== false} onChange={gridlines => change({ gridlines })} />
-      <Checkbox
-        label="Data labels"
-        checked={labels ?? (chart.type === 'pie' || chart.type === 'doughnut')}
-        onChange={labels => change({ labels })}
-      />
+      <div class="solution-switches">
+        <Checkbox label="Gridlines" checked={gridlines !== false} onChange={gridlines => change({ gridlines })} />
+        <Checkbox
+          label="Data labels"
+          checked={labels ?? (chart.type === 'pie' || chart.type === 'doughnut')}
+          onChange={labels => change({ labels })}
+        />
+      </div>
     </>
   );
 }
