@@ -6,14 +6,10 @@ import type { Page } from '../../core/types/index.ts';
 import { lastViewport, ppi, visibleRect, zoomTo } from '../../core/view/viewport.ts';
 import { IconButton } from '../../ui/icon-button.tsx';
 import { registerPane } from '../../ui/pane-registry.ts';
-import { px } from '../../ui/px.ts';
 import { TaskPane } from '../docking/task-pane.tsx';
 import { PagePicture } from './page-picture.tsx';
 import './pan-zoom-pane.css';
 
-/** Pixels of the picture in a pane that has the room; a long page is less wide, so that it shows with the buttons below. */
-const WIDTH = 260;
-const TALLEST = 420;
 const STEP = 1.25;
 
 /** The visible part of the page, as a frame over its picture. */
@@ -52,7 +48,6 @@ function ZoomRow() {
 function PanZoomPane() {
   const { w, h } = useStoreValue(store => store.page);
   const picture = useRef<HTMLDivElement>(null);
-  const width = Math.min(WIDTH, (TALLEST * w) / h);
 
   /** Puts the middle of the view where the pointer is, or was when it left the page. */
   const goTo = ({ clientX, clientY }: PointerEvent) => {
@@ -73,7 +68,7 @@ function PanZoomPane() {
       <div
         ref={picture}
         class="page-picture"
-        style={{ width: px(width), aspectRatio: `${w} / ${h}` }}
+        style={{ '--shape': w / h }}
         data-testid="pan-zoom-page"
         onPointerDown={onPointerDown}
         onPointerMove={event => picture.current!.hasPointerCapture(event.pointerId) && goTo(event)}
