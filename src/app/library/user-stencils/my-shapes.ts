@@ -8,7 +8,7 @@ import { newId } from '../../lib/ids.ts';
 import { taskQueue } from '../../lib/task-queue.ts';
 import { masterFromShape } from './master-from-shape.ts';
 import { freeStencilPath, idByPath, readStencil, STENCIL_EXTENSION, stencilText } from './stencil-file.ts';
-import { setUserStencils, type UserStencil, userStencils } from './user-stencil.ts';
+import { setUserStencils, type UserStencil, userStencil, userStencils } from './user-stencil.ts';
 
 export { type UserStencil, userStencils };
 
@@ -115,14 +115,14 @@ export async function setUserMasters(id: string, masters: readonly Master[]): Pr
   await enqueue(host => change(host, id, () => copies));
 }
 
-/** Adds masters made from shapes of the current page to "Favorites" and shows that stencil. */
+/** Adds masters made from shapes of the current page to the user's stencil that is shown, else to "Favorites". */
 export async function addToMyShapes(shapes: readonly Shape[]): Promise<void> {
   const page = store.docPage;
   const masters = shapes.map(shape => masterFromShape(page, shape));
   await enqueue(async host => {
-    const favorites = userStencils().find(({ name }) => name === FAVORITES);
-    const target = favorites
-      ? await change(host, favorites.id, old => [...old, ...masters])
+    const known = userStencil(store.activeStencil) ?? userStencils().find(({ name }) => name === FAVORITES);
+    const target = known
+      ? await change(host, known.id, old => [...old, ...masters])
       : await make(host, FAVORITES, masters);
     if (!target) return;
     if (!store.stencils.includes(target.id)) store.set('stencils', [...store.stencils, target.id]);

@@ -101,13 +101,16 @@ test('a copied stencil file is a stencil of its own', async () => {
   expect([...files.keys()]).toEqual(['/my/a.ovstencil', '/my/b.ovstencil']);
 });
 
-test('shapes are added to Favorites, which then shows', async () => {
+test('shapes are added to Favorites, which then shows, or to the own stencil that shows already', async () => {
   store.setDoc(drawing({ 'Rectangle.7': box(2, 2, 3, 1) }));
   const shape = store.docPage.shapes['Rectangle.7']!;
   await Promise.all([addToMyShapes([shape]), addToMyShapes([shape, shape])]);
   expect(names('/my/Favorites.ovstencil')).toEqual(['Rectangle', 'Rectangle', 'Rectangle']);
   expect(store.activeStencil).toBe(userStencils()[0]!.id);
   expect(store.stencils).toEqual(['basic', store.activeStencil]);
+  store.activeStencil = (await newUserStencil('Own'))!.id;
+  await addToMyShapes([shape]);
+  expect(names('/my/Own.ovstencil')).toEqual(['Rectangle']);
 });
 
 test('a master looks like the shape that it was made from', () => {

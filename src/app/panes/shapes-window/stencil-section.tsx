@@ -78,8 +78,10 @@ function StencilRow({ id, isActive }: { id: string; isActive: boolean }) {
 /** How an empty stencil is filled. */
 function howToFill(id: string): string {
   if (id === 'document') return 'The shapes that you use in this drawing will be listed here.';
-  const entry = id === 'quick' ? 'Add to Quick Shapes' : 'Add to My Shapes';
-  return `This stencil is empty. To fill it, right-click a shape in another stencil and choose ${entry}.`;
+  const isQuick = id === 'quick';
+  const entry = isQuick ? 'Add to Quick Shapes' : 'Add to My Shapes';
+  const drawn = isQuick ? '' : ' For shapes on the page, type these words into the search box of the title bar.';
+  return `This stencil is empty. To fill it, right-click a shape in another stencil and choose ${entry}.${drawn}`;
 }
 
 /** Follows what the masters of a stencil come from, and nothing else. */
