@@ -1,4 +1,5 @@
 import { newDoc } from '../../core/model/create.ts';
+import { isMetric, pageScaleFactor } from '../../core/model/page-scale.ts';
 import { PAPER } from '../../core/model/paper.ts';
 import { fillContainers } from '../../core/recalc/placing.ts';
 import { propagateEdits } from '../../core/recalc/recalc.ts';
@@ -25,13 +26,14 @@ export function makeFromTemplate(
 }
 
 /**
- * A plan's scale for people who work in metres. The ratio stays, also the 1:48 of floor plans: the stencils' shapes
- * are drawn for it, and at 1:50 a desk of 1.50 m would measure 1.56 m.
+ * What a centimetre on paper stands for, for people who work in metres. The ratio stays, also the 1:48 of floor plans:
+ * the stencils' shapes are drawn for it, and at 1:50 a desk of 1.50 m would measure 1.56 m.
  */
 function metricScale(scale: PageScale): PageScale {
-  const { page, drawing, unit } = scale;
-  if (unit === 'ft') return { page, drawing: rounded(drawing * 0.3048, 6), unit: 'm' };
-  return unit === 'in' ? { page, drawing: rounded(drawing * 2.54, 6), unit: 'cm' } : { ...scale };
+  if (isMetric(scale.unit)) return { ...scale };
+  const centimetres = 1 / pageScaleFactor({ scale });
+  const [drawing, unit] = scale.unit === 'in' ? [centimetres, 'cm'] : [centimetres / 100, 'm'];
+  return { page: 1 / 2.54, drawing: rounded(drawing, 6), unit };
 }
 
 function emptyDrawing(template: Template, units: Doc['units']): Doc {
