@@ -234,7 +234,7 @@ test('a floating pane can always be reached', async () => {
   expect(JSON.parse(localStorage.getItem('orvandel.panes')!)).toEqual(currentPaneLayout());
 });
 
-test('panes that float do not hide each other, and a press brings one to the front', async () => {
+test('panes that float do not hide each other, and one that is pressed or asked for comes to the front', async () => {
   setPaneTabs(false);
   await open('layers', 'comments');
   await choose('layers', 'Float');
@@ -249,6 +249,8 @@ test('panes that float do not hide each other, and a press brings one to the fro
     await drawn();
     expect(top()).toBe(`The ${id}`);
   }
+  await open('layers');
+  expect(top()).toBe('The layers');
 });
 
 test('a pane that is open already shows when it is asked for again', async () => {

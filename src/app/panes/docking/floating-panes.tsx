@@ -1,17 +1,20 @@
-import { useEffect, useReducer, useState } from 'preact/hooks';
+import { useEffect, useReducer } from 'preact/hooks';
 import { useStoreValue } from '../../core/store/use-store.ts';
-import { PANES, type PaneId } from '../../ui/pane-registry.ts';
+import { PANES } from '../../ui/pane-registry.ts';
 import { px } from '../../ui/px.ts';
 import { withinWindow } from './pane-drag.ts';
-import { currentPaneLayout, panePlace, panesInDock } from './pane-layout.ts';
+import { bringForward, currentPaneLayout, floatingOrder, panePlace, panesInDock } from './pane-layout.ts';
 import './floating-panes.css';
 
-/** The panes that lie over the window, the one used last in front. A window that became smaller takes them along. */
+/** How high the panes lie over the rest of the window. */
+const LEVEL = 50;
+
+/** The panes that lie over the window, in front the one used last. A window that became smaller takes them along. */
 export function FloatingPanes() {
   useStoreValue(store => store.panes);
   useStoreValue(currentPaneLayout);
   const open = panesInDock('float');
-  const [front, setFront] = useState<PaneId | null>(null);
+  const order = useStoreValue(floatingOrder);
   const [, redraw] = useReducer((count: number) => count + 1, 0);
   useEffect(() => {
     if (!open.length) return;
@@ -30,10 +33,10 @@ export function FloatingPanes() {
         return (
           <div
             key={id}
-            class={id === front ? 'floating-pane front' : 'floating-pane'}
-            style={{ left: px(at.x), top: px(at.y), width: px(w), height: px(h) }}
-            onPointerDown={() => setFront(id)}
-            onFocusIn={() => setFront(id)}
+            class="floating-pane"
+            style={{ left: px(at.x), top: px(at.y), width: px(w), height: px(h), zIndex: LEVEL + order.indexOf(id) }}
+            onPointerDown={() => bringForward(id)}
+            onFocusIn={() => bringForward(id)}
           >
             <View />
           </div>

@@ -122,12 +122,23 @@ export function peekAt(id: PaneId | null): void {
   store.emit();
 }
 
+let floating: readonly PaneId[] = [];
+
+/** The floating panes that were used, the last of them in front. */
+export const floatingOrder = () => floating;
+
+export function bringForward(id: PaneId): void {
+  if (id === floating.at(-1)) return;
+  floating = [...floating.filter(other => other !== id), id];
+  store.emit();
+}
+
 /** A pane that is asked for shows, whatever was in its place. */
 slots.bringPane = asked => {
   const id = PANE_ORDER.find(pane => pane === asked);
   if (!id) return;
   const { dock, hidden } = panePlace(id);
-  if (dock === 'float') return;
+  if (dock === 'float') return bringForward(id);
   if (hidden) peeked = id;
   const now = currentPaneLayout();
   layout = { ...now, active: { ...now.active, [dock]: id } };
