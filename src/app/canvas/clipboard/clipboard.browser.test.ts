@@ -219,13 +219,14 @@ describe('formatted text', () => {
   test.each<[string, unknown]>([
     ['<p>a</p><p><br></p><p>b</p>', [['a'], [], ['b']]],
     ['<ul><li>one</li><li>two</li></ul>', [['• one'], ['• two']]],
+    ['<ol start="9"><li><p>one</p></li><li>two</li></ol>', [['9. one'], ['10. two']]],
     ['<table><tr><td>a</td><td>b</td></tr><tr><td>c</td></tr></table>', [['a\tb'], ['c']]],
     [
       '<table>\n<tr>\n<td></td>\n<td><p>a</p>\n<p>b</p></td></tr>\n<tr><th>c<br>d</th> <td>e</td></tr></table>',
       [['\ta b'], ['c d\te']],
     ],
     [
-      '<ol><li>\n<p>one</p><p>two</p></li><li></li><li><p>three</p></li></ol>',
+      '<ul><li>\n<p>one</p><p>two</p></li><li></li><li><p>three</p></li></ul>',
       [['• one'], ['two'], ['•'], ['• three']],
     ],
     ['<div style="white-space: pre"><div>if</div><div>  x\ty</div></div>', [['if'], ['  x\ty']]],

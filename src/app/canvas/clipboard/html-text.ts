@@ -49,7 +49,13 @@ function styleOf(element: HTMLElement, around: CharStyle): CharStyle {
   return style;
 }
 
-const BULLET = '• ';
+/** What stands before an item of a list. */
+function markOf(item: Element): string {
+  const list = item.parentElement;
+  if (!(list instanceof HTMLOListElement)) return '• ';
+  const before = [...list.children].filter(({ tagName }) => tagName === 'LI').indexOf(item);
+  return `${list.start + before}. `;
+}
 
 /** Whether an element says that blanks and line ends in it are shown as they are. */
 function keepsBlanks({ tagName, style }: HTMLElement): boolean | undefined {
@@ -61,6 +67,8 @@ function keepsBlanks({ tagName, style }: HTMLElement): boolean | undefined {
 export function htmlToRichText(html: string): RichText {
   const paras: TextPara[] = [];
   let para: TextPara = { runs: [] };
+  /** The mark of an item that has no text yet. */
+  let mark: string | undefined;
 
   const finish = () => {
     if (para.runs.length > 0 || paras.length > 0) paras.push(para);
@@ -86,9 +94,9 @@ export function htmlToRichText(html: string): RichText {
     if (inCell) addText(' ', {});
     else ends();
   };
-  /** The bullet of an item stands before its first block. */
+  /** The mark of an item stands before its first block. */
   const startBlock = () => {
-    if (para.runs.length !== 1 || lastText() !== BULLET) finishStarted();
+    if (para.runs.length !== 1 || lastText() !== mark) finishStarted();
   };
   const endCell = () => {
     const last = para.runs.at(-1);
@@ -113,7 +121,10 @@ export function htmlToRichText(html: string): RichText {
       const isCell = node.tagName === 'TD' || node.tagName === 'TH';
       const inner = styleOf(node, style);
       if (isBlock) breakLine(inCell, startBlock);
-      if (node.tagName === 'LI') add(BULLET, inner);
+      if (node.tagName === 'LI') {
+        mark = markOf(node);
+        add(mark, inner);
+      }
       walk(node, inner, keepsBlanks(node) ?? isPre, inCell || isCell);
       if (isCell && !inCell) endCell();
       if (isBlock) breakLine(inCell, finishStarted);
