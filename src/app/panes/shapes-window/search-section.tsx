@@ -11,12 +11,18 @@ const USUALLY_SHOWN = 120;
 export interface SearchSectionProps {
   text: string;
   onChange: (text: string) => void;
+  /** Another number brings the keys to the text. */
+  visit: number;
 }
 
 /** Finds built-in masters by their words. */
-export function SearchSection({ text, onChange }: SearchSectionProps) {
+export function SearchSection({ text, onChange, visit }: SearchSectionProps) {
   const field = useRef<HTMLInputElement>(null);
-  useLayoutEffect(() => field.current!.focus(), []);
+  // The next words take the place of the last ones.
+  useLayoutEffect(() => {
+    field.current!.focus();
+    field.current!.select();
+  }, [visit]);
   const any = useStoreValue(store => store.settings.searchAny);
   const sort = useStoreValue(store => store.settings.searchSort);
   const warnAbove = Number(useStoreValue(store => store.settings.searchWarn)) || 0;

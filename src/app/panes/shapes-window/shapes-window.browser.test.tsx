@@ -146,6 +146,9 @@ test('a search shows so many shapes and says when there are more, until another 
   await search('star');
   await userEvent.keyboard('{ArrowDown}');
   expect(document.activeElement).toBe(tiles()[0]);
+  await userEvent.click(find('[data-testid=shapes-search]'));
+  await userEvent.keyboard('arrow');
+  expect(find('[data-testid=shape-search]')).toHaveProperty('value', 'arrow');
   store.setDoc({ ...drawing({}), id: 'another' });
   await expect.poll(rows).toContain('Basic Shapes');
 });

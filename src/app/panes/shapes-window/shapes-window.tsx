@@ -17,6 +17,7 @@ export function ShapesWindow() {
   const wanted = useStoreValue(store => store.shapeSearch);
   const [section, setSection] = useState<Section>('stencils');
   const [text, setText] = useState('');
+  const [visit, setVisit] = useState(0);
 
   const drawing = useStoreValue(store => store.doc.id);
   useLayoutEffect(() => setSection('stencils'), [drawing]);
@@ -57,13 +58,16 @@ export function ShapesWindow() {
             key={id}
             aria-pressed={id === section}
             data-testid={`shapes-${id}`}
-            onClick={() => setSection(id as Section)}
+            onClick={() => {
+              setSection(id as Section);
+              setVisit(visit + 1);
+            }}
           >
             {caption}
           </button>
         ))}
       </div>
-      {section === 'stencils' ? <StencilSection /> : <SearchSection text={text} onChange={setText} />}
+      {section === 'stencils' ? <StencilSection /> : <SearchSection text={text} onChange={setText} visit={visit} />}
     </aside>
   );
 }
