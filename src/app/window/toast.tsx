@@ -1,19 +1,25 @@
 import { useLayoutEffect, useRef } from 'preact/hooks';
 import { useStoreValue } from '../core/store/use-store.ts';
+import type { Point } from '../core/types/index.ts';
 import { Icon } from '../ui/icon.tsx';
+import { px } from '../ui/px.ts';
 import './toast.css';
 
 const GAP = 12;
 
-/** How far the message has to go aside, so that it hides nothing of an open menu or dialog. */
-function wayAside(message: DOMRect): number {
+/**
+ * How far the message has to go aside, so that it hides nothing of an open menu or dialog. Where they leave no room it
+ * goes up, away from their last entries and buttons.
+ */
+function wayAside(message: DOMRect): Point {
   const others = [...document.querySelectorAll('.menu, .dialog')].map(other => other.getBoundingClientRect());
-  if (!others.some(({ top, bottom }) => top < message.bottom && bottom > message.top)) return 0;
+  if (!others.some(({ top, bottom }) => top < message.bottom && bottom > message.top)) return { x: 0, y: 0 };
   const left = Math.min(...others.map(other => other.left)) - GAP;
   const right = Math.max(...others.map(other => other.right)) + GAP;
-  if (message.right <= left || message.left >= right) return 0;
-  if (right + message.width <= innerWidth) return right - message.left;
-  return left >= message.width ? left - message.right : 0;
+  if (message.right <= left || message.left >= right) return { x: 0, y: 0 };
+  if (right + message.width <= innerWidth) return { x: right - message.left, y: 0 };
+  if (left >= message.width) return { x: left - message.right, y: 0 };
+  return { x: 0, y: GAP - message.top };
 }
 
 /** The message that shows for a moment above the status bar. */
@@ -25,8 +31,9 @@ export function Toast() {
   useLayoutEffect(() => {
     const { current: element } = message;
     if (!element) return;
-    element.style.left = '0';
-    element.style.left = `${wayAside(element.getBoundingClientRect())}px`;
+    Object.assign(element.style, { left: '0', top: '0' });
+    const { x, y } = wayAside(element.getBoundingClientRect());
+    Object.assign(element.style, { left: px(x), top: px(y) });
   }, [toast, menu, dialog]);
   return (
     <div class="toast-place" role="status" aria-live="polite">
