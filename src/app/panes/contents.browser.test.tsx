@@ -133,8 +133,9 @@ test('a dragged shape is read before the one that it is dropped on', async () =>
 });
 
 test('a slide gets another title in one step', async () => {
-  await open('snippets', drawing({ a: box(1, 1) }));
+  await open('snippets', drawing({ a: box(1, 1) }, { units: 'cm' }));
   await press(button('Add Snippet'));
+  expect(find('.snippet small').textContent).toMatch(/^Page-1 · [\d.]+ × [\d.]+ cm$/);
   find('.snippet b').dispatchEvent(new MouseEvent('dblclick', { bubbles: true }));
   await drawn();
   await userEvent.keyboard('Overview{Enter}');

@@ -1,9 +1,11 @@
 import { useLayoutEffect, useRef, useState } from 'preact/hooks';
 import { useStoreValue } from '../../core/store/use-store.ts';
 import type { Snippet } from '../../core/types/index.ts';
+import { toUnits, unitOf } from '../../core/view/units.ts';
 import { run } from '../../ui/commands.ts';
 import { IconButton } from '../../ui/icon-button.tsx';
 import { registerPane } from '../../ui/pane-registry.ts';
+import { paperMeasure } from '../../ui/paper-length.tsx';
 import { TaskPane } from '../docking/task-pane.tsx';
 import { useTyping } from '../typing.ts';
 import './snippets-pane.css';
@@ -53,6 +55,9 @@ function SnippetsPane() {
       <ol class="pane-list">
         {snippets.map((snippet, i) => {
           const { id, title, page, rect } = snippet;
+          const shown = pages.find(other => other.id === page);
+          const measure = paperMeasure(shown ?? { units: 'in' });
+          const length = (inches: number) => toUnits(measure, inches).toFixed(1);
           return (
             <li key={id} class="snippet">
               <span class="row-number">{i + 1}</span>
@@ -65,8 +70,7 @@ function SnippetsPane() {
                   </b>
                 )}
                 <small>
-                  {pages.find(other => other.id === page)?.name ?? 'Missing page'} · {rect.w.toFixed(1)} ×{' '}
-                  {rect.h.toFixed(1)} in.
+                  {shown?.name ?? 'Missing page'} · {length(rect.w)} × {length(rect.h)} {unitOf(measure).abbr}
                 </small>
               </div>
               <IconButton icon="zoomIn" tip="Show" onClick={() => run('snippetShow', id)} />
