@@ -134,6 +134,12 @@ test('a report lists what shows on its pages, in groups too, and none of its own
   expect(run(all, { props: ['Cost'] })).toEqual(['Cost']);
 });
 
+test('the displayed text has what its fields show', () => {
+  const text = { paras: [{ runs: [{ t: 'Kitchen' }] }, { runs: [{ t: '', f: { type: 'area' } }] }] };
+  const rooms = drawing({ kitchen: box(2, 2, 2, 3, { text }) });
+  expect(run(rooms, { props: ['#text'] })).toEqual(['<Displayed Text>', 'Kitchen 6.0 sq. in.']);
+});
+
 test('"Inventory" counts what there is of each master', () => {
   const desks = ['a', 'b', 'c'].map(id => [id, box(1, 1, 1, 1, { master: id === 'c' ? 'fp.sofa' : 'fp.desk' })]);
   expect(run(drawing(Object.fromEntries(desks)), builtin('Inventory'))).toEqual([

@@ -2,9 +2,11 @@ import { clamp } from '../../core/geometry/rect.ts';
 import { shapeBounds } from '../../core/model/frame.ts';
 import { plainTextOf } from '../../core/model/rich-text.ts';
 import { masterOf } from '../../core/style/geometry.ts';
+import { shownText } from '../../core/text/pieces.ts';
 import type { Doc, Page, ReportDef, Shape } from '../../core/types/index.ts';
 import { toUnits, unitOf } from '../../core/view/units.ts';
 import { rounded } from '../../lib/round.ts';
+import { fieldContext } from '../../render/field-context.ts';
 import { dataNumber, findField } from '../fields.ts';
 
 /** A shape on its page. */
@@ -43,12 +45,20 @@ function lengthValue(page: Page, inches: number, format: Format): ReportValue {
   return { text: lengthText(page, number, format), number, lengthOn: page };
 }
 
+/** The text of a shape as it reads on the page, such as the name of a space with its area. */
+function displayedText(doc: Doc, page: Page, shape: Shape): string {
+  const paras = shape.text?.paras ?? [];
+  if (!paras.some(({ runs }) => runs.some(({ f }) => f))) return plainTextOf(shape);
+  const fields = fieldContext(doc, page, '')(shape);
+  return paras.map(({ runs }) => runs.map(run => shownText(run, fields) || run.t).join('')).join('\n');
+}
+
 /** What a field says of a shape. */
 export function reportValue({ doc, page, shape }: Placed, field: string, format: Format = {}): ReportValue {
   switch (field) {
     case '#text':
       return textValue(
-        plainTextOf(shape)
+        displayedText(doc, page, shape)
           .replace(/\s*\n\s*/g, ' ')
           .trim(),
       );
