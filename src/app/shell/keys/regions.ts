@@ -28,6 +28,13 @@ function target(region: HTMLElement): HTMLElement | undefined {
   return undefined;
 }
 
+/** Frames the drawing for a while: it shows no focus of its own when nothing is selected. */
+function frame(canvas: HTMLElement): void {
+  const ring = { outline: '3px solid var(--focus)', outlineOffset: '-3px' };
+  const shown = canvas.animate([ring, ring], 1500);
+  canvas.addEventListener('focusout', () => shown.cancel(), { once: true });
+}
+
 /** Moves the focus to the next region of the window, or the one before; gives its selector. */
 export function cycleRegion(backwards = false): string | undefined {
   // What lies over the window keeps the focus until it is closed.
@@ -46,7 +53,9 @@ export function cycleRegion(backwards = false): string | undefined {
     if (!focusable) continue;
     focusable.focus();
     // The canvas hands it on to the element that listens to typing.
-    if (focusable.contains(document.activeElement)) return region;
+    if (!focusable.contains(document.activeElement)) continue;
+    if (region === '.canvas') frame(focusable);
+    return region;
   }
   return undefined;
 }
