@@ -1,10 +1,11 @@
-import { useState } from 'preact/hooks';
+import { useLayoutEffect, useRef, useState } from 'preact/hooks';
 import { nextLayer } from '../../core/pages/layers.ts';
 import { store } from '../../core/store/store.ts';
 import type { Layer } from '../../core/types/index.ts';
 import { Dialog } from '../../ui/dialog.tsx';
 import { registerDialog } from '../../ui/dialog-registry.ts';
-import { Checkbox } from '../../ui/form-controls.tsx';
+import { TextField } from '../../ui/fields.tsx';
+import { Checkbox, FormRow } from '../../ui/form-controls.tsx';
 import { shownSel } from '../../ui/selection.ts';
 import { SelectFirst } from '../select-first.tsx';
 import { stillThere } from '../still-there.ts';
@@ -16,6 +17,10 @@ function AssignLayer() {
   const [shapes] = useState(store.selShapes);
   const [layers, setLayers] = useState<readonly Layer[]>(store.docPage.layers);
   const [choices, setChoices] = useState<ReadonlyMap<string, boolean>>(new Map());
+  /** The layer that was added last. */
+  const [fresh, setFresh] = useState<string>();
+  const naming = useRef<HTMLDivElement>(null);
+  useLayoutEffect(() => naming.current?.querySelector('input')?.select(), [fresh]);
   if (shapes.length === 0) return <SelectFirst title="Layer" width={380} />;
 
   const isOn = (id: string): boolean | null => {
@@ -29,10 +34,14 @@ function AssignLayer() {
     const layer = nextLayer(layers);
     setLayers([...layers, layer]);
     setChoices(new Map([...choices, [layer.id, true]]));
+    setFresh(layer.id);
   };
+  const rename = (name: string) => setLayers(layers.map(layer => (layer.id === fresh ? { ...layer, name } : layer)));
   const ok = () => {
     const { layers: now } = store.docPage;
-    const added = layers.filter(({ id }) => now.every(layer => layer.id !== id));
+    const added = layers
+      .filter(({ id }) => now.every(layer => layer.id !== id))
+      .map(layer => ({ ...layer, name: layer.name.trim() || nextLayer(now).name }));
     const assign = (_: unknown, page: typeof store.docPage) => {
       if (added.length) page.layers.push(...added);
       const ids = stillThere(shapes).map(({ id }) => id);
@@ -65,6 +74,13 @@ function AssignLayer() {
           New...
         </button>
       </div>
+      {fresh && (
+        <div ref={naming}>
+          <FormRow label="Name of the new layer">
+            <TextField value={layers.find(({ id }) => id === fresh)!.name} onChange={rename} />
+          </FormRow>
+        </div>
+      )}
     </Dialog>
   );
 }

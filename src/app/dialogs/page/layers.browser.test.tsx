@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest';
+import { userEvent } from 'vitest/browser';
 import { newLayer } from '../../core/model/create.ts';
 import { store } from '../../core/store/store.ts';
 import { box, drawing, group, line } from '../../core/testing/drawing.ts';
@@ -65,9 +66,11 @@ test('shapes on unlike layers keep what the user leaves alone; members go with t
   await open('assignLayer');
   await press('None');
   await press('New...');
-  await check('Layer 4');
+  await expect.element(field('Layer 4')).toBeChecked();
+  await userEvent.keyboard('Answers');
+  await check('Answers');
   await press('OK');
   expect(shape('b')).not.toHaveProperty('layers');
-  expect(store.docPage.layers).toHaveLength(4);
+  expect(store.docPage.layers.map(({ name }) => name)).toEqual(['x', 'y', 'z', 'Answers']);
   expect(store.undoLabels()).toHaveLength(2);
 });
