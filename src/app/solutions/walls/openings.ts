@@ -189,6 +189,12 @@ function senseIntoRoom(now: Page, opening: Shape, place: WallPlace, sides: reado
   });
 }
 
+/** How far a door swings after an edit: as its width changes, its leaf does. */
+function swingOf(was: Shape | undefined, { w, h, sol }: Shape): number {
+  const isDoor = was?.sol?.opening === 'door' && sol!.opening === 'door';
+  return isDoor && was.h === h && was.w > 0 ? (h * w) / was.w : h;
+}
+
 /** Writes what differs into an opening of a draft page; false when nothing does. */
 function settle(target: Shape, opening: Shape, placed: Partial<Shape>): boolean {
   const { inWall } = opening.sol!;
@@ -229,7 +235,8 @@ recalcHooks.add((doc, before, page, changed, base) => {
       (isMadeAsWall(wall) ? inItsWall(edited, wall) : undefined) ??
       (changed.has(id) ? onNearestWall(edited) : undefined);
     if (placing) {
-      if (!settle(page.shapes[id]!, opening, placeInWall(now, opening, placing))) continue;
+      const swinging = { ...opening, h: swingOf(before?.shapes[id], opening) };
+      if (!settle(page.shapes[id]!, opening, placeInWall(now, swinging, placing))) continue;
     } else if (inWall) delete page.shapes[id]!.sol!.inWall;
     else continue;
     changed.add(id);

@@ -125,6 +125,13 @@ describe('openings of a room', () => {
     expect(store.undoLabels().slice(0, 3)).toEqual(['Reverse Left/Right', 'Reverse In/Out', 'Reverse In/Out']);
   });
 
+  test('swing as far as they are wide', () => {
+    const wide = edit(flat(), (_, page) => resizeShape(page, page.shapes.d!, 1, 0.75));
+    expect([wide.shapes.d!.h, stand(wide, 'd')]).toEqual([1, [4.5, 2, 90, 'room', 5]]);
+    const ajar = edit(flat(), (_, page) => resizeShape(page, page.shapes.d!, 0.75, 0.5));
+    expect(ajar.shapes.d!.h).toBe(0.5);
+  });
+
   test('are grouped, stretched and copied with it', () => {
     const doc = flat();
     let copies: string[] = [];
