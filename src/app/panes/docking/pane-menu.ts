@@ -19,12 +19,13 @@ const STEP = 32;
 
 function floatingPlace({ x, y, w, h }: PanePlace, wide: boolean): PanePlace {
   const aside = panesInDock('float').length * STEP;
+  const top = y ?? 140 + aside;
   return {
     dock: 'float',
     x: x ?? Math.max(40, innerWidth - 420 - aside),
-    y: y ?? 140 + aside,
+    y: top,
     w: w ?? (wide ? WIDE : USUAL),
-    h: h ?? 420,
+    h: h ?? Math.min(420, innerHeight - top),
   };
 }
 
