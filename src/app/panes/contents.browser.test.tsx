@@ -132,6 +132,18 @@ test('a dragged shape is read before the one that it is dropped on', async () =>
   expect(store.docPage.readingOrder).toBeUndefined();
 });
 
+test('Alt with the arrow keys moves a shape in the reading order', async () => {
+  await open('navigation', drawing({ a: box(1, 1), b: box(2, 2), c: box(3, 3) }));
+  find('.pane-row').focus();
+  await userEvent.keyboard('{Alt>}{ArrowUp}{ArrowDown}{/Alt}');
+  await drawn();
+  expect(store.docPage.readingOrder).toEqual(['b', 'a', 'c']);
+  expect(document.activeElement?.textContent).toBe('2a');
+  await userEvent.keyboard('{Alt>}{ArrowUp}{/Alt}');
+  await drawn();
+  expect([texts('.row-text'), document.activeElement?.textContent]).toEqual([['a', 'b', 'c'], '1a']);
+});
+
 test('a slide gets another title in one step', async () => {
   await open('snippets', drawing({ a: box(1, 1) }, { units: 'cm' }));
   await press(button('Add Snippet'));

@@ -1,5 +1,5 @@
 import type { VNode } from 'preact';
-import { useRef, useState } from 'preact/hooks';
+import { useLayoutEffect, useRef, useState } from 'preact/hooks';
 import { plainTextOf } from '../../core/model/rich-text.ts';
 import { shapesInReadingOrder } from '../../core/pages/reading-order.ts';
 import { store } from '../../core/store/store.ts';
@@ -70,6 +70,7 @@ const rowView = (id: string, number: number, { name, selected, dragged }: Omit<R
       type="button"
       class={dragged ? 'pane-row dragged' : 'pane-row'}
       aria-pressed={selected}
+      aria-keyshortcuts="Alt+ArrowUp Alt+ArrowDown"
       draggable
       data-shape={id}
     >
@@ -87,10 +88,29 @@ function NavigationPane() {
   const [dragged, setDragged] = useState<string | null>(null);
   const ids = shapesInReadingOrder(page);
   const rows = useRows(page, ids, dragged);
+  const list = useRef<HTMLOListElement>(null);
+  const moved = useRef<string | null>(null);
+  // A row that is drawn in another place loses the focus.
+  useLayoutEffect(() => {
+    if (moved.current) list.current!.querySelector<HTMLElement>(`[data-shape="${CSS.escape(moved.current)}"]`)?.focus();
+    moved.current = null;
+  }, [page]);
 
   const onClick = (event: MouseEvent) => {
     const id = rowOf(event);
     if (id) store.select([id]);
+  };
+  /** Alt with an arrow key moves the row that has the focus. */
+  const onKeyDown = (event: KeyboardEvent) => {
+    const id = rowOf(event);
+    const { key, altKey, ctrlKey, shiftKey } = event;
+    if (!id || !altKey || ctrlKey || shiftKey || (key !== 'ArrowUp' && key !== 'ArrowDown')) return;
+    event.preventDefault();
+    const at = ids.indexOf(id);
+    const [first, second] = key === 'ArrowUp' ? [id, ids[at - 1]] : [ids[at + 1], id];
+    if (!first || !second) return;
+    moved.current = id;
+    run('setReadingOrder', movedBefore(ids, first, second));
   };
   const onDragStart = (event: DragEvent) => {
     const id = rowOf(event);
@@ -111,8 +131,10 @@ function NavigationPane() {
     <TaskPane id="navigation" title="Diagram Navigation">
       <p class="pane-hint">The order screen readers and the Tab key follow. Drag a shape to move it.</p>
       <ol
+        ref={list}
         class="pane-list"
         onClick={onClick}
+        onKeyDown={onKeyDown}
         onDragStart={onDragStart}
         onDragEnd={() => setDragged(null)}
         onDragOver={event => rowOf(event) && event.preventDefault()}
