@@ -153,6 +153,11 @@ test('a slide gets another title in one step', async () => {
   await userEvent.keyboard('Overview{Enter}');
   await drawn();
   expect(texts('.snippet b')).toEqual(['Overview']);
+  await expect.poll(() => document.activeElement).toBe(find('.snippet b'));
+  await userEvent.keyboard('{F2}');
+  await drawn();
+  expect(document.activeElement).toBe(find('.snippet .field'));
+  await userEvent.keyboard('{Escape}');
   store.undo();
   expect(store.doc.snippets![0]!.title).toBe('Page-1 1');
 });

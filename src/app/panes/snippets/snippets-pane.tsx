@@ -65,7 +65,13 @@ function SnippetsPane() {
                 {id === edited ? (
                   <TitleField snippet={snippet} onDone={() => setEdited(null)} />
                 ) : (
-                  <b title="Double-click to rename" onDblClick={() => setEdited(id)}>
+                  <b
+                    role="button"
+                    tabIndex={0}
+                    title="Double-click to rename"
+                    onDblClick={() => setEdited(id)}
+                    onKeyDown={event => (event.key === 'Enter' || event.key === 'F2') && setEdited(id)}
+                  >
                     {title}
                   </b>
                 )}
