@@ -115,7 +115,7 @@ function restoreShape(
     if (asset && source) asset.source = source;
   }
   // Which colour a text has goes by the place where it stands.
-  if (shape.kind !== 'line') dropDrawnBlock(context.doc, page, shape);
+  if (shape.kind !== 'line') dropDrawnBlock(context.doc, page, shape, own);
   restoreStyle(context.doc, page, shape, own);
   if (own.drawsText) {
     if (own.text) shape.text = own.text;
@@ -244,14 +244,15 @@ function onPaper(page: Page, { textBlock: _, conns: __, ...others }: Shape): Sha
   return { ...others, w: others.w * scale, h: others.h * scale };
 }
 
-/** Takes away a text rectangle that the outline brings along. */
-function dropDrawnBlock(doc: Doc, page: Page, shape: Shape): void {
+/** Takes away a text rectangle that the outline brings along, which may go by the size of the shape's own letters. */
+function dropDrawnBlock(doc: Doc, page: Page, shape: Shape, own: OwnShape): void {
   const bare = onPaper(page, shape);
   const { x, y, w, h, angle } = shape.textBlock ?? { x: 0, y: 0, w: 1, h: 1 };
   const isHere = ({ l, t, r, b }: TextRect) =>
     isNear(x * bare.w, l) && isNear(y * bare.h, t) && isNear((x + w) * bare.w, r) && isNear((y + h) * bare.h, b);
   const style = effectiveStyle(doc, { ...shape }, themeOf(doc, page));
-  if (!angle && (isHere(shapeGeometry(doc, bare).text) || isHere(textArea(doc, bare, style)))) delete shape.textBlock;
+  const drawn = [bare, { ...bare, style: own.style }].map(one => shapeGeometry(doc, one).text);
+  if (!angle && [...drawn, textArea(doc, bare, style)].some(isHere)) delete shape.textBlock;
   else shape.textBlock ??= { x, y, w, h };
 }
 

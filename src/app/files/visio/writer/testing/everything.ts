@@ -206,6 +206,7 @@ export function everything(): Doc {
       door: box(1, 8, 1, 0.3, { sol: { inWall: { id: 'two', at: 1 }, name: 's7' } as Shape['sol'] }),
       own: box(11, 8, 1, 1, { master: 'mine', geom: undefined, style: { char: { bold: true, italic: false } } }),
       chart: box(1.5, 4.8, 2, 1, { geom: { t: 'gen', g: 'chart', p: {} } }),
+      legend: box(6, 7.2, 2, 0.7, { master: 'legend.symbols', geom: undefined, sol: { symbolLegend: true } }),
     },
     {
       w: 12,
@@ -309,6 +310,7 @@ export function everything(): Doc {
   keepMaster(doc, builtinMaster('ico.Baby')!);
   keepMaster(doc, builtinMaster('ico.Hospital')!);
   keepMaster(doc, builtinMaster('basic.star4')!);
+  keepMaster(doc, builtinMaster('legend.symbols')!);
   doc.masters.mine = {
     id: 'mine',
     name: 'Mine',
