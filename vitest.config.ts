@@ -17,8 +17,8 @@ const packages = [
   'lucide',
 ];
 
-/** Enough for a machine that is ten times slower, or busy; what hangs is still found. */
-const patience = { testTimeout: 120_000, hookTimeout: 120_000, expect: { poll: { timeout: 30_000 } } };
+/** Enough for a machine that is far slower, or busy with other things; what hangs is still found. */
+const patience = { testTimeout: 300_000, hookTimeout: 300_000, expect: { poll: { timeout: 100_000 } } };
 
 export default defineConfig({
   test: {
@@ -44,7 +44,7 @@ export default defineConfig({
           setupFiles: ['src/app/core/testing/empty-storage.ts', 'src/app/core/testing/fonts.ts'],
           ...patience,
           // A press on what isn't there waits as long.
-          testTimeout: 60_000,
+          testTimeout: 120_000,
           browser: {
             enabled: true,
             headless: true,

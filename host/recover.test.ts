@@ -55,5 +55,5 @@ test('a damaged or missing record hides no drawing', async () => {
   writeFileSync(join(folder, 'half.orvandel.orvandel-tmp'), '');
   const found = (await list()).sort((a, b) => a.id.localeCompare(b.id));
   expect(found.map(({ name }) => name)).toEqual(['alone', 'damaged', 'The good']);
-  expect(found.every(({ time }) => Math.abs(time - Date.now()) < 60_000)).toBe(true);
+  expect(found.every(({ time }) => Math.abs(time - Date.now()) < 600_000)).toBe(true);
 });

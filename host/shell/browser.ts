@@ -38,7 +38,7 @@ export interface Browser extends Connection {
 }
 
 /** Milliseconds that an earlier browser, which is on its way out, may still hold the folder. */
-const HAND_OVER = 5000;
+const HAND_OVER = 20_000;
 /** How a browser ends at once that finds its folder in use: content, or with a code for that where it shows nothing. */
 const IN_USE = [0, 21];
 

@@ -14,7 +14,7 @@ const MANIFEST_ID = `${ORIGIN}/`;
 const BINDING = 'orvandelSend';
 const EDITOR = ['/', '/index.html'];
 /** Milliseconds between a page's wish to go elsewhere and the browser's question whether it may. */
-const WISH_AGE = 1000;
+const WISH_AGE = 5000;
 /** Milliseconds. A page that crashes again so soon does so because of what it opens. */
 const CRASH_AGE = 60_000;
 /** Milliseconds in which the browser has to open a window. */

@@ -51,7 +51,7 @@ test.skipIf(process.platform !== 'linux')(
     // One that ends at once would end again.
     await pause(5000);
     const old = portOf(editor);
-    process.kill(browserOf(editor), 'SIGKILL');
+    process.kill(browserOf(editor)!, 'SIGKILL');
     await expect.poll(() => portOf(editor)).not.toBe(old);
     const [page] = await windowsNow(editor);
     await page!.getByRole('button', { name: 'Open the Copy' }).click();

@@ -13,12 +13,16 @@ test.skipIf(process.platform !== 'linux')('a killed browser takes no file with i
   const path = join(editor.folder, 'plan');
   writeFileSync(path, 'old');
   await editor.page.evaluate(() => globalThis.orvandel!.setSettings({ theme: 'dark' }));
-  const ended = new Promise(done => editor.host.once('exit', done));
   await editor.page.evaluate(path => {
     globalThis.orvandel!.writeFile(path, 'new'.repeat(1_000_000));
   }, path);
-  process.kill(browserOf(editor), 'SIGKILL');
-  expect(await ended).toBe(1);
+  // One that had run for a while is started again.
+  const kill = () => {
+    const browser = browserOf(editor);
+    if (browser) process.kill(browser, 'SIGKILL');
+    return editor.host.exitCode;
+  };
+  await expect.poll(kill).toBe(1);
   expect(['old', 'new'.repeat(1_000_000)]).toContain(readFileSync(path, 'utf8'));
   expect(readdirSync(editor.folder).filter(name => name.endsWith('-tmp'))).toEqual([]);
   const settings = JSON.parse(readFileSync(join(editor.folder, 'settings', 'settings.json'), 'utf8'));
@@ -45,7 +49,7 @@ test.skipIf(process.platform !== 'linux')('a killed host leaves nothing running,
     (await globalThis.orvandel!.recoverList([])).map(({ name }) => name),
   ]);
   expect(found).toEqual(['yes', ['Plan']]);
-  expect(running(next).filter(id => before.includes(id))).toEqual([]);
+  await expect.poll(() => running(next).filter(id => before.includes(id))).toEqual([]);
   await next.stop();
   await expect.poll(() => running(next)).toEqual([]);
 });

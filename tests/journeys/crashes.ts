@@ -1,9 +1,9 @@
 import { readFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { setTimeout as pause } from 'node:timers/promises';
-import { type Browser, chromium, type Page } from 'playwright-core';
+import type { Browser, Page } from 'playwright-core';
 import { onTestFinished } from 'vitest';
-import type { Editor } from './editor.ts';
+import { type Editor, reach } from './editor.ts';
 
 /** The port of the browser that runs now. */
 export const portOf = ({ folder }: Editor) =>
@@ -21,8 +21,10 @@ export async function crash(page: Page): Promise<void> {
 export async function windowsNow(editor: Editor, count = 1): Promise<Page[]> {
   let browser: Browser | undefined;
   onTestFinished(() => browser?.close());
+  // What hangs on a page that has crashed is tried again.
+  const tryIt = async () => reach(portOf(editor), 20_000);
   for (;;) {
-    browser = await chromium.connectOverCDP(`http://127.0.0.1:${portOf(editor)}`).catch(() => undefined);
+    browser = await tryIt().catch(() => undefined);
     const pages =
       browser
         ?.contexts()[0]

@@ -3,7 +3,7 @@ import { copyFileSync, mkdirSync, mkdtempSync, readFileSync, rmSync, writeFileSy
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { setTimeout as pause } from 'node:timers/promises';
-import { type BrowserContext, chromium, type Page } from 'playwright-core';
+import { type Browser, type BrowserContext, chromium, type Page } from 'playwright-core';
 import { prepareProfile } from './profile.ts';
 
 const BUILD = process.env.ORVANDEL_BUILD || join(import.meta.dirname, '..', '..', 'dist');
@@ -80,9 +80,19 @@ async function debugPort(profile: string, host: ChildProcess): Promise<string> {
   throw new Error('The host ended before it had a window.');
 }
 
+/** Milliseconds for one step. Only what hangs takes so long, however busy the machine is. */
+const PATIENCE = 100_000;
+
+/** Reaches the browser at a port. */
+export async function reach(port: string, timeout = PATIENCE): Promise<Browser> {
+  const browser = await chromium.connectOverCDP(`http://127.0.0.1:${port}`, { timeout });
+  browser.contexts()[0]!.setDefaultTimeout(PATIENCE);
+  return browser;
+}
+
 /** Reaches the host's browser, and its first window. */
 async function connect(profile: string, host: ChildProcess) {
-  const browser = await chromium.connectOverCDP(`http://127.0.0.1:${await debugPort(profile, host)}`);
+  const browser = await reach(await debugPort(profile, host));
   const [context] = browser.contexts();
   // The host answers the browser's question whether to leave a page; without a listener the test would answer it too.
   context.on('dialog', () => {});

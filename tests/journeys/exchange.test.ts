@@ -1,14 +1,12 @@
 import { readFileSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
-import type { Page } from 'playwright-core';
 import { expect } from 'vitest';
 import { test } from './fixture.ts';
-
-/** Waits until the user reads something; the browser that makes PDFs starts first. */
-const told = (page: Page, text: string) => expect.poll(() => page.evaluate(() => __qv.store.toast?.text)).toBe(text);
+import { listenTo } from './told.ts';
 
 test('a drawing goes out as a PDF and a picture, and comes back in from SVG as shapes', async ({ editor }) => {
   const { page, folder, answer } = editor;
+  const told = await listenTo(page);
   const ok = page.getByTestId('dlg-ok');
   await page.getByText('Basic Flowchart').first().click();
   await page.getByRole('button', { name: 'Create', exact: true }).click();
@@ -19,7 +17,7 @@ test('a drawing goes out as a PDF and a picture, and comes back in from SVG as s
   await page.getByText('For sharing and printing. Every page').click();
   await page.getByText('Black and white').click();
   await ok.click();
-  await told(page, 'Exported Flow.pdf.');
+  await told('Exported Flow.pdf.');
   const pdf = readFileSync(join(folder, 'Flow.pdf'), 'latin1');
   expect(pdf).toMatch(/^%PDF/);
   // Letters, and no picture in their place.
@@ -30,12 +28,12 @@ test('a drawing goes out as a PDF and a picture, and comes back in from SVG as s
   await page.getByText('PNG Picture').click();
   await page.getByText('Screen (96 ppi)').click();
   await ok.click();
-  await told(page, 'Exported Flow.png.');
+  await told('Exported Flow.png.');
   expect(readFileSync(join(folder, 'Flow.png')).readUInt32BE(16)).toBe(816);
 
   await answer(join(folder, 'Flow.svg'));
   await page.getByText('Scalable Vector Graphics (SVG)').click();
-  await told(page, 'Exported Flow.svg.');
+  await told('Exported Flow.svg.');
   const svg = join(folder, 'Flow.svg');
   writeFileSync(
     svg,

@@ -47,7 +47,12 @@ test('a drawing is saved without an extension, opened, and replaced only when th
   await editor.answer(join(folder, 'plan'));
   await run(editor, 'save');
   expect(titleIn(join(folder, 'plan.orvandel'))).toBe('First');
-  expect(loadOrvandel(readFileSync(join(folder, 'plan.orvandel'))).thumbnail).toBeDefined();
+  // A picture that takes long is left out.
+  const thumbnail = async () => {
+    await run(editor, 'save');
+    return loadOrvandel(readFileSync(join(folder, 'plan.orvandel'))).thumbnail;
+  };
+  await expect.poll(thumbnail).toBeDefined();
   await expect.poll(() => page.title()).toBe('plan.orvandel - Orvandel');
 
   await run(editor, 'new');

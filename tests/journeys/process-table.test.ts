@@ -4,11 +4,13 @@ import { expect } from 'vitest';
 import { readXlsx } from '../../src/app/lib/tables/read-xlsx.ts';
 import { writeXlsx } from '../../src/app/lib/tables/write-xlsx.ts';
 import { test as base } from './fixture.ts';
+import { listenTo } from './told.ts';
 
 const test = base.extend({ options: { settings: { app: { startScreen: false } } } });
 
 test('a process goes from a workbook to a diagram, and changes of both sides to the other', async ({ editor }) => {
   const { page, folder, answer } = editor;
+  const told = await listenTo(page);
   const path = join(folder, 'Process Map.xlsx');
   const read = async () => (await readXlsx(readFileSync(path)))[0]!.rows;
   const steps = () => page.locator('[data-testid=canvas] .shp');
@@ -39,7 +41,7 @@ test('a process goes from a workbook to a diagram, and changes of both sides to 
   await page.keyboard.type('Begin');
   await page.keyboard.press('Escape');
   await click('dvUpdateSource');
-  await page.getByText('Wrote 6 steps').waitFor();
+  await told('Wrote 6 steps to Process Map.xlsx.');
   const written = await read();
   expect([written[0]!.at(-1), written[1]!.at(-1), written[1]!.slice(0, 2)]).toEqual(['Cost', '7', ['P100', 'Begin']]);
   expect(existsSync(join(folder, 'Backup of Process Map.xlsx'))).toBe(true);

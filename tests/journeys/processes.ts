@@ -15,12 +15,12 @@ export const running = ({ folder }: Pick<Editor, 'folder'>): number[] =>
     .map(Number)
     .filter(id => id > 0 && commandOf(id).includes(folder));
 
-/** The browser itself, of all its processes. */
-export const browserOf = (editor: Editor): number =>
+/** The browser itself, of all its processes; undefined while none runs. */
+export const browserOf = (editor: Editor): number | undefined =>
   running(editor).find(id => {
     const command = commandOf(id);
     return command.includes('--remote-debugging-pipe') && !command.includes('--type=');
-  })!;
+  });
 
 /** Ends the host as a crash does, and then all that it started. */
 export async function killAll(editor: Editor): Promise<void> {

@@ -1,7 +1,7 @@
 import type { spawn } from 'node:child_process';
 import { createHash } from 'node:crypto';
-import { cpSync, existsSync, mkdirSync, readFileSync, renameSync, rmSync, statSync } from 'node:fs';
-import { basename, join } from 'node:path';
+import { cpSync, existsSync, mkdirSync, mkdtempSync, readFileSync, renameSync, rmSync, statSync } from 'node:fs';
+import { basename, dirname, join } from 'node:path';
 import { setTimeout as pause } from 'node:timers/promises';
 
 const ROOT = join(import.meta.dirname, '..', '..');
@@ -25,15 +25,19 @@ export async function prepareProfile(
   const key = createHash('sha256').update(`${browser} ${about.size} ${about.mtimeMs}`).update(shell).digest('hex');
   const kept = join(ROOT, 'node_modules', '.cache', 'orvandel', `profile-${key.slice(0, 12)}`);
   if (!existsSync(kept)) {
-    const folder = `${kept}-${process.pid}`;
-    mkdirSync(folder, { recursive: true });
+    mkdirSync(dirname(kept), { recursive: true });
+    const folder = mkdtempSync(`${kept}-`);
     const { process: host, ended } = start(folder);
     while (!existsSync(join(folder, 'settings.json')) && host.exitCode === null) await pause(50);
     host.kill();
     await ended;
     copyProfile(join(folder, 'Browser'), join(folder, 'Kept'));
-    // Another test may have been quicker.
-    if (!existsSync(kept)) renameSync(join(folder, 'Kept'), kept);
+    try {
+      renameSync(join(folder, 'Kept'), kept);
+    } catch (error) {
+      // Another test may have been quicker.
+      if (!existsSync(kept)) throw error;
+    }
     rmSync(folder, { recursive: true, force: true });
   }
   copyProfile(kept, to);

@@ -1,5 +1,6 @@
 import { expect } from 'vitest';
 import { test as base } from './fixture.ts';
+import { listenTo } from './told.ts';
 
 const test = base.extend({ options: { settings: { app: { startScreen: false } } } });
 
@@ -7,6 +8,7 @@ const test = base.extend({ options: { settings: { app: { startScreen: false } } 
 const SHAPES = 'Object.values(__qv.store.docPage.shapes).map(shape => shape.name)';
 
 test('a shape is found, dragged onto the page and kept in an own stencil', async ({ editor: { page } }) => {
+  const told = await listenTo(page);
   await page.getByTestId('shapes-search').click();
   await page.keyboard.type('star 5');
   const star = page.getByRole('option', { name: 'Star 5-Point' });
@@ -37,6 +39,7 @@ test('a shape is found, dragged onto the page and kept in an own stencil', async
   await page.keyboard.press('Control+A');
   await page.keyboard.type('Mine');
   await page.getByRole('button', { name: 'Close and Update' }).click();
+  await told('The master and every shape made from it were updated.');
   await own.dblclick();
   await expect.poll(() => page.getByTestId('canvas').textContent()).toContain('Mine');
 });

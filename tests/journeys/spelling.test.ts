@@ -187,7 +187,10 @@ test('the thesaurus replaces the word at the caret', async ({ editor: { page } }
   for (let i = 0; i < 4; i++) await page.keyboard.press('ArrowRight');
   await page.keyboard.press('Shift+F7');
   await page.getByText('happy (adjective)').waitFor();
-  await page.getByRole('button', { name: 'sad' }).dblclick();
+  // Both at once: on a busy machine the second click can come too late for a double-click.
+  await page.getByRole('button', { name: 'sad' }).evaluate(button => {
+    for (const detail of [1, 2]) button.dispatchEvent(new MouseEvent('click', { detail, bubbles: true }));
+  });
   await page.getByText('sad (adjective)').waitFor();
   await page.getByRole('button', { name: 'glad' }).click();
   await expect.poll(() => page.getByRole('dialog').count()).toBe(0);

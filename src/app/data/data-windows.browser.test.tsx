@@ -104,7 +104,7 @@ test('the External Data window filters and sorts, and draws only the rows in sig
   await expect.poll(() => names()).toEqual(['N4999']);
   expect(find('.data-filter span').textContent).toContain('1 of 5000 rows');
   await userEvent.keyboard('{Backspace}{Backspace}{Backspace}{Backspace}{Backspace}');
-  await expect.poll(() => names().length).toBeGreaterThan(5);
+  await expect.poll(() => find('.data-filter span').textContent).toMatch(/^5000 rows/);
   find('.data-grid').scrollTop = 4999 * 24;
   await expect.poll(() => names().at(-1)).toBe('N0');
   await press([...document.querySelectorAll<HTMLElement>('.data-grid [aria-selected]')].at(-1)!);

@@ -3,7 +3,7 @@ import { fontsFor, type PictureFonts, PROBE, withFonts } from './picture-fonts.t
 export const PICTURE_FAILED = 'The drawing could not be turned into a picture.';
 
 /** The longest wait for fonts in milliseconds. */
-const PATIENCE = 1000;
+const PATIENCE = 5000;
 
 /** An SVG text as an image that can be drawn at once, with its fonts. */
 export async function svgImage(svg: string): Promise<HTMLImageElement> {

@@ -1,5 +1,5 @@
 import { deflateSync } from 'fflate';
-import { expect, test } from 'vitest';
+import { expect, onTestFinished, test, vi } from 'vitest';
 import { isEqual } from '../../core/equal.ts';
 import { box, drawing } from '../../core/testing/drawing.ts';
 import { bytesOfText } from '../../lib/zip.ts';
@@ -51,6 +51,9 @@ test('one wrong bit costs nothing as a rule, and several a few shapes', async ()
     for (const place of places) damaged[Math.floor(place * bytes.length)]! ^= 4;
     return loadOrvandel(salvageZip(damaged)!.bytes).doc;
   };
+  // The search for a bit ends after some seconds, in which a busy machine doesn't come far.
+  const clock = vi.spyOn(performance, 'now').mockReturnValue(0);
+  onTestFinished(() => clock.mockRestore());
   const found = [0.2, 0.3, 0.4, 0.5, 0.6, 0.7].map(place => recovered(place));
   expect(found.filter(doc => isEqual(doc, whole)).length).toBeGreaterThan(3);
   expect(Object.keys(recovered(0.7, 0.8, 0.9).pages[0]!.shapes).length).toBeGreaterThan(130);
