@@ -3,7 +3,8 @@ import { pointInPolygon, signedArea } from '../../core/geometry/polyline.ts';
 import { clamp, pointDistance } from '../../core/geometry/rect.ts';
 import { intoBox, intoFrame, localMatrix, parentMatrix, worldMatrix } from '../../core/model/frame.ts';
 import { recalcHooks } from '../../core/registries/hooks.ts';
-import type { Doc, Page, Point, Shape } from '../../core/types/index.ts';
+import { masterOf } from '../../core/style/geometry.ts';
+import type { Doc, Page, Point, Shape, SolutionData } from '../../core/types/index.ts';
 import { rounded } from '../../lib/round.ts';
 import { wallWidthOf } from '../../render/plan/walls.tsx';
 import { pageNow } from '../page-now.ts';
@@ -189,18 +190,29 @@ function senseIntoRoom(now: Page, opening: Shape, place: WallPlace, sides: reado
   });
 }
 
-/** How far a door swings after an edit: as its width changes, its leaf does. */
-function swingOf(was: Shape | undefined, { w, h, sol }: Shape): number {
-  const isDoor = was?.sol?.opening === 'door' && sol!.opening === 'door';
-  return isDoor && was.h === h && was.w > 0 ? (h * w) / was.w : h;
+/**
+ * An opening after an edit, as it is then made: the leaf of a door is as wide as the door, and a window that was made a door
+ * swings.
+ */
+function reshaped(doc: Doc, was: Shape | undefined, opening: Shape): Shape {
+  if (!was) return opening;
+  const { w, h, sol } = opening;
+  const master = was.master === opening.master ? undefined : masterOf(doc, opening);
+  if (master?.sol?.opening) {
+    const { opening: kind, wallY } = master.sol;
+    return { ...opening, h: (w * master.h) / master.w, sol: { ...sol, opening: kind, ...(wallY && { wallY }) } };
+  }
+  const isDoor = was.sol?.opening === 'door' && sol!.opening === 'door';
+  return isDoor && was.h === h && was.w > 0 ? { ...opening, h: (h * w) / was.w } : opening;
 }
 
 /** Writes what differs into an opening of a draft page; false when nothing does. */
 function settle(target: Shape, opening: Shape, placed: Partial<Shape>): boolean {
-  const { inWall } = opening.sol!;
-  const at = placed.sol!.inWall!;
+  const { inWall, opening: kind } = opening.sol!;
+  const { inWall: at, opening: newKind, wallY } = placed.sol as Required<SolutionData>;
   const isNear = (a = 0, b = 0) => Math.abs(a - b) < 1e-9;
   const isSame =
+    kind === newKind &&
     isNear(opening.x, placed.x) &&
     isNear(opening.y, placed.y) &&
     isNear(opening.h, placed.h) &&
@@ -209,6 +221,7 @@ function settle(target: Shape, opening: Shape, placed: Partial<Shape>): boolean 
   if (isSame && inWall?.id === at.id && inWall.at === at.at) return false;
   target.sol!.inWall = at;
   if (isSame) return true;
+  if (kind !== newKind) Object.assign(target.sol!, { opening: newKind, wallY });
   Object.assign(target, { x: placed.x, y: placed.y, h: placed.h });
   for (const key of ['angle', 'flipY'] as const) {
     if (placed[key]) Object.assign(target, { [key]: placed[key] });
@@ -235,8 +248,8 @@ recalcHooks.add((doc, before, page, changed, base) => {
       (isMadeAsWall(wall) ? inItsWall(edited, wall) : undefined) ??
       (changed.has(id) ? onNearestWall(edited) : undefined);
     if (placing) {
-      const swinging = { ...opening, h: swingOf(before?.shapes[id], opening) };
-      if (!settle(page.shapes[id]!, opening, placeInWall(now, swinging, placing))) continue;
+      const made = reshaped(doc, before?.shapes[id], opening);
+      if (!settle(page.shapes[id]!, opening, placeInWall(now, made, placing))) continue;
     } else if (inWall) delete page.shapes[id]!.sol!.inWall;
     else continue;
     changed.add(id);

@@ -15,6 +15,7 @@ import { edit } from '../../core/testing/edit.ts';
 import type { Page, Shape } from '../../core/types/index.ts';
 import { run } from '../../ui/commands.ts';
 import '../../library/stencils/index.ts';
+import '../../shell/families/change-shape.ts';
 import './index.ts';
 
 const wall = (t = 0.125): Partial<Shape> => ({ sol: { wall: { t } } });
@@ -130,6 +131,18 @@ describe('openings of a room', () => {
     expect([wide.shapes.d!.h, stand(wide, 'd')]).toEqual([1, [4.5, 2, 90, 'room', 5]]);
     const ajar = edit(flat(), (_, page) => resizeShape(page, page.shapes.d!, 0.75, 0.5));
     expect(ajar.shapes.d!.h).toBe(0.5);
+  });
+
+  test('are made others in their places', () => {
+    flat();
+    store.select(['w']);
+    const made = (master: string) => {
+      run('changeShape', master);
+      const { h, sol } = store.docPage.shapes.w!;
+      return [stand(store.docPage, 'w'), h, sol!.opening, sol!.wallY];
+    };
+    expect(made('fp.doubleDoor')).toEqual([[2, 3.75, 0, 'room', 10], 0.5, 'door', 1]);
+    expect(made('fp.opening')).toEqual([[2, 4, 0, 'room', 10], 0.125, 'opening', 0.5]);
   });
 
   test('are grouped, stretched and copied with it', () => {
