@@ -10,6 +10,7 @@ import { def } from '../../ui/commands.ts';
 import {
   axesOf,
   frameLanes,
+  frameOf,
   frameSeparators,
   isFrame,
   isVertical,
@@ -17,6 +18,7 @@ import {
   targetFrame,
   titleBarOf,
 } from './chart.ts';
+import { insertPoolLane } from './join-pool.ts';
 import { layoutCffFrame, setBox } from './layout.ts';
 import {
   addCffFrame,
@@ -28,6 +30,7 @@ import {
   TITLE_BAR,
   takeLoose,
 } from './new-chart.ts';
+import { isPool } from './pool-lanes.ts';
 import { turnChart } from './turn-chart.ts';
 
 const CFF_MARGINS: Readonly<Record<string, number>> = {
@@ -96,7 +99,9 @@ def('cffAddLane', {
   icon: 'swimlane',
   tip: 'Add a swimlane.',
   run: () => {
-    const frame = targetFrame(store.docPage);
+    const { primary, docPage } = store;
+    if (isPool(primary) && !frameOf(docPage, primary)) return insertPoolLane(primary);
+    const frame = targetFrame(docPage);
     if (!frame) return addChart();
     const lanes = frameLanes(store.docPage, frame);
     const selected = lanes.findIndex(({ id }) => id === store.primary?.id);

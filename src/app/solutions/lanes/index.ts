@@ -1,16 +1,18 @@
 import './commands.ts';
 import './delete-lanes.tsx';
+import './join-pool.ts';
 import './keep-up.ts';
 import './pool-lanes.ts';
 import './starters.ts';
 import { shapeMenuHooks } from '../../core/registries/hooks.ts';
-import { isFrame, isLane } from './chart.ts';
+import { store } from '../../core/store/store.ts';
+import { frameOf, isFrame, isLane } from './chart.ts';
+import { isPool } from './pool-lanes.ts';
 
-shapeMenuHooks.add(shape =>
-  isFrame(shape) || isLane(shape)
-    ? [
-        { cmd: 'cffAddLane', label: 'Insert Swimlane' },
-        { cmd: 'cffAddPhase', label: 'Insert Separator' },
-      ]
-    : undefined,
-);
+shapeMenuHooks.add(shape => {
+  if (!isFrame(shape) && !isLane(shape)) return undefined;
+  const lane = { cmd: 'cffAddLane', label: 'Insert Swimlane' };
+  // Only charts have separators.
+  const isOfPool = isPool(shape) && !frameOf(store.docPage, shape);
+  return isOfPool ? [lane] : [lane, { cmd: 'cffAddPhase', label: 'Insert Separator' }];
+});

@@ -12,7 +12,7 @@ const MEET = 0.02;
 
 const isNear = (a: number, b: number, tolerance = TOLERANCE) => Math.abs(a - b) < tolerance;
 
-const isPool = (shape: Shape | undefined): shape is Shape => isLane(shape) && standsAlone(shape);
+export const isPool = (shape: Shape | undefined): shape is Shape => isLane(shape) && standsAlone(shape);
 
 const hasOtherSize = (was: Shape | undefined, is: Shape | undefined) =>
   was !== undefined && is !== undefined && (was.w !== is.w || was.h !== is.h);
@@ -21,7 +21,7 @@ const hasOtherSize = (was: Shape | undefined, is: Shape | undefined) =>
  * The lanes that fill a pool from edge to edge, in their order; none when it is divided otherwise. They are shorter than
  * the pool, whose heading takes room: so none holds itself, whatever a file says.
  */
-function lanesOf(page: Page, pool: Shape): Shape[] {
+export function lanesOf(page: Page, pool: Shape): Shape[] {
   const { length, across, breadth } = axesOf(pool);
   const room = shapeBounds(page, pool)[length] - TOLERANCE;
   const start = (shape: Shape) => shapeBounds(page, shape)[across];
@@ -38,7 +38,7 @@ function lanesOf(page: Page, pool: Shape): Shape[] {
 }
 
 /** Stacks lanes from an edge of their pool on, each with what it holds; gives where they end. */
-function stack(
+export function stack(
   page: Page,
   pool: Shape,
   lanes: readonly { id: string; box: Rect }[],

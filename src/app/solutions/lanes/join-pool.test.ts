@@ -1,0 +1,51 @@
+import { beforeEach, expect, test } from 'vitest';
+import { dropMaster } from '../../canvas/tools/drop-master.ts';
+import { builtinMaster } from '../../core/catalogue/catalogue.ts';
+import { shapeBounds } from '../../core/model/frame.ts';
+import { plainTextOf } from '../../core/model/rich-text.ts';
+import { store } from '../../core/store/store.ts';
+import { drawing } from '../../core/testing/drawing.ts';
+import { run } from '../../ui/commands.ts';
+import '../../library/stencils/index.ts';
+import './index.ts';
+
+beforeEach(() => {
+  store.setDoc(drawing({}));
+  drop('bpmn.pool', 2);
+  drop('bpmn.task', 2);
+});
+
+const drop = (id: string, y: number): void => dropMaster(builtinMaster(id)!, { x: 5, y });
+
+/** Text, left edge, top and height of all pools and lanes, and where the step is. */
+const shown = () => {
+  const page = store.docPage;
+  const shapes = page.root.map(id => page.shapes[id]!);
+  const boxes = shapes.flatMap(shape => {
+    if (!shape.cont) return [];
+    const { x, y, h } = shapeBounds(page, shape);
+    return [plainTextOf(shape), ...[x, y, h].map(value => Number(value.toFixed(3)))].join(' ');
+  });
+  const task = shapes.find(({ master }) => master === 'bpmn.task')!;
+  return [...boxes.sort(), plainTextOf(page.shapes[task.memberOf!]), store.undoLabels().length];
+};
+
+test('pools that are dropped on a pool become its lanes', () => {
+  drop('bpmn.pool', 2.1);
+  expect(shown()).toEqual(['Lane 1.4 1.125 1.75', 'Pool 1 1.125 1.75', 'Lane', 3]);
+  drop('bpmn.pool', 2.5);
+  expect(shown()).toEqual(['Lane 1.4 1.125 1.75', 'Lane 1.4 2.875 1.75', 'Pool 1 1.125 3.5', 'Lane', 4]);
+  drop('bpmn.pool', 6);
+  expect(shown().slice(2, 4)).toEqual(['Pool 1 1.125 3.5', 'Pool 1 5.125 1.75']);
+});
+
+test('Insert Swimlane divides a pool, then adds lanes behind the selected one', () => {
+  store.select([store.docPage.root[0]!]);
+  run('cffAddLane');
+  expect(shown()).toEqual(['Lane 1.4 1.125 1.75', 'Lane 1.4 2.875 1.75', 'Pool 1 1.125 3.5', 'Lane', 3]);
+  const [first, last] = store.docPage.shapes[store.docPage.root[0]!]!.cont!.members as [string, string];
+  store.select([first]);
+  run('cffAddLane');
+  const order = [first, store.primary!.id, last].map(id => store.docPage.shapes[id]!.y);
+  expect(order).toEqual([2, 3.75, 5.5].map(y => expect.closeTo(y)));
+});
