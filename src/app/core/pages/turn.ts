@@ -6,6 +6,21 @@ import { centerOfIds } from './bounds.ts';
 import { liesInOneOf, withContainerMembers } from './move.ts';
 import { frameStance, normalAngle, type Stance, setStance, stanceInto, stanceOutOf } from './stance.ts';
 
+/**
+ * A diagram type says what else changes of a line of a draft page that is turned or mirrored with both its ends. It is still
+ * where it was; the matrix holds in its own frame.
+ */
+export const lineTurnRules: ((line: Shape, M: Matrix) => void)[] = [];
+
+/** Turns or mirrors a line; its glued ends go with their shapes. */
+function turnLine(line: Shape, M: Matrix, turned: readonly Shape[]): void {
+  const { begin, end, conn } = plain(line);
+  const staysAt = (id: string | undefined) => id !== undefined && !turned.some(shape => shape.id === id);
+  if (!staysAt(conn?.begin?.shape) && !staysAt(conn?.end?.shape)) for (const rule of lineTurnRules) rule(line, M);
+  if (begin && !conn?.begin) line.begin = apply(M, begin);
+  if (end && !conn?.end) line.end = apply(M, end);
+}
+
 /** The shapes with all that goes along with them, each once. */
 function withContents(page: Page, ids: readonly string[]): Shape[] {
   const all = withContainerMembers(page, ids);
@@ -26,12 +41,13 @@ export function rotateShapes(page: Page, ids: readonly string[], degrees: number
     translateMatrix(c.x, c.y),
     multiplyMatrix(rotateMatrix(degrees), translateMatrix(-c.x, -c.y)),
   );
-  for (const shape of withContents(page, ids)) {
+  const shapes = withContents(page, ids);
+  for (const shape of shapes) {
     if (shape.prot?.rotate) continue;
     const M = inFrameOf(page, shape, turn);
     if (shape.kind === 'line') {
       const { conn, route } = plain(shape);
-      moveFreeEnds(shape, M);
+      turnLine(shape, M, shapes);
       if (route && !conn?.begin && !conn?.end) shape.route = route.map(p => apply(M, p));
       continue;
     }
@@ -50,7 +66,7 @@ export function flipShapes(page: Page, ids: readonly string[], horizontal: boole
     const M = inFrameOf(page, shape, mirror);
     if (shape.kind === 'line') {
       const { route } = plain(shape);
-      moveFreeEnds(shape, M);
+      turnLine(shape, M, shapes);
       if (route) shape.route = route.map(p => apply(M, p));
       if (shape.arc) shape.arc = -shape.arc;
       continue;
@@ -77,11 +93,4 @@ function inFrameOf(page: Page, shape: Shape, M: Matrix): Matrix {
 function stanceOnPage(page: Page, shape: Shape, change: (onPage: Stance) => Stance): Stance {
   const frame = frameStance(page, shape);
   return stanceInto(frame, change(stanceOutOf(frame, shape)));
-}
-
-/** Glued ends stay with their shapes. */
-function moveFreeEnds(line: Shape, M: Matrix): void {
-  const { begin, end, conn } = plain(line);
-  if (begin && !conn?.begin) line.begin = apply(M, begin);
-  if (end && !conn?.end) line.end = apply(M, end);
 }

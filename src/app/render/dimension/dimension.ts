@@ -34,7 +34,7 @@ export const isDimension = (shape: Shape | undefined): shape is DimensionLine =>
   shape?.kind === 'line' && Boolean(shape.sol?.dim);
 
 /** The inches from the measured points to the dimension line when the dimension names none. */
-const OFFSET = 0.375;
+export const DIM_OFFSET = 0.375;
 const ARC_SIGN = '\u2312';
 
 const measuredPoints = (line: Shape): [Point, Point] => {
@@ -72,7 +72,7 @@ export function dimGeometry(page: Page, line: DimensionLine, size: number): DimG
   const typed = (inches: number) => shown(length(inches));
   const v = { x: end.x - begin.x, y: end.y - begin.y };
   const distance = Math.hypot(v.x, v.y);
-  const offset = dim.offset ?? OFFSET;
+  const offset = dim.offset ?? DIM_OFFSET;
 
   switch (dim.kind) {
     case 'horizontal':

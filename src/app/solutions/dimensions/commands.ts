@@ -3,7 +3,7 @@ import { store } from '../../core/store/store.ts';
 import type { DataField, Shape } from '../../core/types/index.ts';
 import { rounded } from '../../lib/round.ts';
 import type { DimensionData } from '../../library/stencils/dimensioning.ts';
-import { type DimensionLine, isDimension } from '../../render/dimension/dimension.ts';
+import { DIM_OFFSET, type DimensionLine, isDimension } from '../../render/dimension/dimension.ts';
 import { DIM_PRECISIONS, DIM_UNITS } from '../../render/dimension/length-text.ts';
 import { def } from '../../ui/commands.ts';
 import { editSelected, someSelected } from '../edit-selected.ts';
@@ -65,7 +65,7 @@ def('dimFlip', {
   run: () =>
     editDimensions('Flip Dimension', isFlippable, dim => {
       if (dim.kind === 'ordinate') dim.offset = Math.max(0.1, dim.offset ?? 0.5);
-      else dim.offset = 0 - (dim.offset ?? 0.375);
+      else dim.offset = 0 - (dim.offset ?? DIM_OFFSET);
     }),
 });
 

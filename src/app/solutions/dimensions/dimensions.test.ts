@@ -1,12 +1,16 @@
 import { beforeEach, expect, test } from 'vitest';
 import { thinShapeAt } from '../../canvas/view/hit.ts';
 import { textOf } from '../../core/model/rich-text.ts';
+import { flipShapes, rotateShapes } from '../../core/pages/turn.ts';
 import { store } from '../../core/store/store.ts';
 import { box, drawing, line } from '../../core/testing/drawing.ts';
-import type { Shape } from '../../core/types/index.ts';
+import type { Page, Shape } from '../../core/types/index.ts';
+import { rounded } from '../../lib/round.ts';
 import type { DimensionData } from '../../library/stencils/dimensioning.ts';
+import { type DimensionLine, dimGeometry } from '../../render/dimension/dimension.ts';
 import { C, enabled, run } from '../../ui/commands.ts';
 import './commands.ts';
+import './turned.ts';
 
 const dimension = (dim: DimensionData, more: Partial<Shape> = {}) => line([1, 1], [4, 1], { sol: { dim }, ...more });
 const dimOf = (id: string) => store.docPage.shapes[id]!.sol!.dim!;
@@ -66,4 +70,29 @@ test('a category is kept in the shape data, once and not too long', () => {
 test('a dimension leaves free what it measures', () => {
   const doc = drawing({ wall: line([1, 1], [4, 1], { sol: { wall: {} } }), d: dimension({ kind: 'aligned' }) });
   expect(thinShapeAt(doc, doc.pages[0]!, { x: 3, y: 1 })).toBe('wall');
+});
+
+test('dimensions that are turned or mirrored measure the same on the same side', () => {
+  const dims = (...kinds: DimensionData[]) =>
+    drawing(Object.fromEntries(kinds.map((dim, i) => [`d${i}`, dimension(dim)]))).pages[0]!;
+  const after = (dim: DimensionData, change: (page: Page) => void) => {
+    const page = dims(dim);
+    change(page);
+    const line = page.shapes.d0 as DimensionLine;
+    const { lines, labels } = dimGeometry(page, line, 0.1);
+    const [p] = lines.find(({ role }) => role === 'dim')!.pts;
+    return [labels.at(-1)!.text, rounded(p!.x, 3), rounded(p!.y, 3)];
+  };
+  const turn = (degrees: number) => (page: Page) => rotateShapes(page, ['d0'], degrees, { x: 0, y: 0 });
+  const mirror = (horizontal: boolean) => (page: Page) => flipShapes(page, ['d0'], horizontal);
+  const level: DimensionData = { kind: 'horizontal', offset: 0.5 };
+  expect([90, 180, -90].map(degrees => after(level, turn(degrees)))).toEqual([
+    ['3"', 0.5, -1],
+    ['3"', -1, -0.5],
+    ['3"', -0.5, 1],
+  ]);
+  expect(after(level, turn(30))[0]).toBe('3"');
+  expect(after(level, mirror(false))).toEqual(['3"', 1, 1.5]);
+  expect(after({ kind: 'aligned', offset: 0.5 }, mirror(true))).toEqual(['3"', 4, 0.5]);
+  expect(after({ kind: 'baseline', offset: 0.5 }, turn(90))).toEqual(['3"', 0.5, -1]);
 });

@@ -2,3 +2,4 @@ import './area-and-perimeter.tsx';
 import './commands.ts';
 import './dialogs.tsx';
 import './menu.ts';
+import './turned.ts';
