@@ -132,9 +132,12 @@ test('a dragged shape is read before the one that it is dropped on', async () =>
   expect(store.docPage.readingOrder).toBeUndefined();
 });
 
-test('Alt with the arrow keys moves a shape in the reading order', async () => {
+test('the arrow keys go from row to row, and with Alt they move a shape in the reading order', async () => {
   await open('navigation', drawing({ a: box(1, 1), b: box(2, 2), c: box(3, 3) }));
   find('.pane-row').focus();
+  await userEvent.keyboard('{ArrowDown}{ArrowDown}{ArrowDown}');
+  expect(document.activeElement?.textContent).toBe('3c');
+  await userEvent.keyboard('{ArrowUp}{ArrowUp}');
   await userEvent.keyboard('{Alt>}{ArrowUp}{ArrowDown}{/Alt}');
   await drawn();
   expect(store.docPage.readingOrder).toEqual(['b', 'a', 'c']);

@@ -4,6 +4,7 @@ import type { Settings } from '../../core/store/settings.ts';
 import { store } from '../../core/store/store.ts';
 import { Dialog } from '../../ui/dialog.tsx';
 import { registerDialog } from '../../ui/dialog-registry.ts';
+import { neighbourIn } from '../../ui/neighbour.ts';
 import { Advanced } from './advanced.tsx';
 import { CustomizeRibbon } from './customize-ribbon.tsx';
 import { General } from './general.tsx';
@@ -25,6 +26,15 @@ const PAGES: readonly (readonly [id: string, title: string, view: ComponentType<
   ['trust', 'Trust Center', TrustCenter],
 ];
 
+/** The arrow keys show the page above or below. */
+function onNavKey(event: KeyboardEvent & { currentTarget: HTMLElement }): void {
+  if (event.key !== 'ArrowUp' && event.key !== 'ArrowDown') return;
+  event.preventDefault();
+  const next = neighbourIn(event.currentTarget, event.target as HTMLElement, event.key);
+  next?.focus();
+  next?.click();
+}
+
 function Options({ tab }: { tab?: string }) {
   const before = useRef(store.settings).current;
   const [settings, setSettings] = useState<Settings>(before);
@@ -34,7 +44,7 @@ function Options({ tab }: { tab?: string }) {
   return (
     <Dialog title="Orvandel Options" width={760} onOk={() => keepOptions(before, settings)} testid="options">
       <div class="options">
-        <nav aria-label="Pages">
+        <nav aria-label="Pages" onKeyDown={onNavKey}>
           {PAGES.map(([page, caption]) => (
             <button
               type="button"

@@ -8,6 +8,7 @@ import type { PaneId } from '../../ui/pane-registry.ts';
 import { startPaneMove } from './pane-drag.ts';
 import { panePlace, toggleAutoHide } from './pane-layout.ts';
 import { paneMenu } from './pane-menu.ts';
+import { rowKeys } from './row-keys.ts';
 import './pane-header.css';
 import './task-pane.css';
 
@@ -50,7 +51,9 @@ export function TaskPane({ id, title, tools, wide = false, onClose, children }: 
         )}
         <IconButton icon="x" tip="Close" onClick={close} />
       </header>
-      <div class="pane-body">{children}</div>
+      <div class="pane-body" onKeyDown={rowKeys}>
+        {children}
+      </div>
     </section>
   );
 }
