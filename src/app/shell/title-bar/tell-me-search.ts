@@ -54,11 +54,14 @@ export function tellMeSearch(text: string): string[] {
 const isDouble = (id: string): boolean =>
   id.startsWith('pane.') && Object.keys(C).some(other => other !== id && C[other]!.label === C[id]!.label);
 
+/** Of commands that fit as well the one comes first that is called just so: "paste" is no "Paste Data". */
 function commandsFor(words: readonly string[]): string[] {
+  const whole = words.join(' ');
+  const isNamed = (id: string) => C[id]!.label?.toLowerCase().replace('...', '') === whole;
   return Object.keys(C)
     .map(id => ({ id, score: score(id, words) }))
     .filter(({ id, score }) => score > 0 && C[id]!.needs !== 'argument' && enabled(id) && !isDouble(id))
-    .sort((a, b) => b.score - a.score)
+    .sort((a, b) => b.score - a.score || Number(isNamed(b.id)) - Number(isNamed(a.id)))
     .slice(0, 8)
     .map(found => found.id);
 }

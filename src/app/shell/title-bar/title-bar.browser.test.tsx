@@ -59,8 +59,9 @@ test('commands that cannot run are not found, and eight are enough', () => {
   expect(tellMeSearch('pdf')).toEqual(['exportPdf']);
   expect(tellMeSearch('a')).toHaveLength(8);
   expect(tellMeSearch('bold nothing')).toEqual([]);
+  def('hintsOff', { label: 'Hints Off', run: ran });
   for (const id of ['pane.hints', 'hints']) def(id, { label: 'Hints', run: () => ran(id) });
-  expect(tellMeSearch('hints')).toEqual(['hints']);
+  expect(tellMeSearch('hints')).toEqual(['hints', 'hintsOff']);
 });
 
 test('the history is short, has no doubles, and survives a broken store', () => {
