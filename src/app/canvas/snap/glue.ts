@@ -44,6 +44,9 @@ export function findGlue(
   return fixed ?? found;
 }
 
+/** So many connection points lie around a shape, at its sides and corners; with more, some are places of their own. */
+const AROUND = 8;
+
 /**
  * Whether a connection point was only found because the shape is small on the screen, where the points of its sides lie
  * within reach of its middle.
@@ -51,7 +54,7 @@ export function findGlue(
 const meansWhole = (doc: Doc, page: Page, { glue, shape, at }: GlueTarget, q: Point): boolean =>
   glue.point !== undefined &&
   pointDistance(centerOf(shapeBounds(page, shape)), q) < pointDistance(at, q) &&
-  connPoints(doc, page, shape).length <= 4;
+  connPoints(doc, page, shape).length <= AROUND;
 
 /** Glue to the place in a shape's box where a page point lies. */
 const glueToPlace = (page: Page, shape: Shape, at: Point): ConnEnd => ({

@@ -157,6 +157,8 @@ describe('an end', () => {
     open(drawing({ a: box(3, 3, 0.5, 0.12) }), {});
     expect(glue(3.01, 3.01)).toEqual({ shape: 'a' });
     expect(glue(3.01, 2.95)).toEqual({ shape: 'a', point: 0 });
+    open(drawing({ event: box(3, 3, 0.16, 0.16, { geom: { t: 'preset', p: 'ellipse' } }) }), {});
+    expect(glue(3, 3.02)).toEqual({ shape: 'event' });
   });
 
   test('finds no shape on a layer without glue', () => {

@@ -291,12 +291,16 @@ describe('a dropped master', () => {
     expect(shapes()[store.sel[0]!]).toMatchObject({ x: 3.5, y: 2, glue2d: { shape: 'a', point: 0, from: 0 } });
   });
 
-  test('goes into a connector that it is dropped on', () => {
+  test.each([
+    ['it is dropped on', 2.03],
+    ['it snapped onto', 2.07],
+  ])('goes into a connector that %s', (_, y) => {
     const look = { style: { line: { weight: 3 } }, quick: { c: 3, s: 2 }, layers: ['flow'] };
     open(drawing({ a: box(2, 2), b: box(8, 2), l: line('a', 'b', look) }));
+    store.set('view', allViews);
     startStencilDrag(rectangle());
-    stencilDragOver({ x: 5 * 96, y: 2.03 * 96 }, false);
-    endStencilDrag({ x: 5 * 96, y: 2.03 * 96 });
+    stencilDragOver({ x: 5 * 96, y: y * 96 }, false);
+    endStencilDrag({ x: 5 * 96, y: y * 96 });
     const [id] = store.sel;
     const second = Object.values(shapes()).find(({ kind, id }) => kind === 'line' && id !== 'l')!;
     expect(shapes().l!.conn).toMatchObject({ begin: { shape: 'a' }, end: { shape: id } });

@@ -73,7 +73,8 @@ function show(master: Master, q: Point, arrow: boolean): void {
     overlay.listBar = listInsertBar(page, container.id, at, NONE) ?? undefined;
   }
   if (kind !== 'line' && !arrow && store.settings.splitConnectors !== false) {
-    overlay.dropConnector = connectorAt(page, q);
+    // The pointer is on a connector, or the shape snapped onto it.
+    overlay.dropConnector = connectorAt(page, q) ?? connectorAt(page, at);
   }
 }
 
