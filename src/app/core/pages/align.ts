@@ -1,13 +1,13 @@
 import { shapeBounds } from '../model/frame.ts';
 import type { Page, Rect } from '../types/index.ts';
-import { moveFreely } from './move.ts';
+import { moveFreely, withContainerMembers, withoutCarried } from './move.ts';
 
 export type Alignment = 'left' | 'center' | 'right' | 'top' | 'middle' | 'bottom';
 
 /** Where along its axis a box is aligned: 0 the near edge, 1 the far one. */
 const PLACE = { left: 0, center: 0.5, right: 1, top: 0, middle: 0.5, bottom: 1 } as const;
 
-/** Moves shapes of a draft page into line with the first of them. */
+/** Moves shapes of a draft page into line with the first of them; what holds that one stays. */
 export function alignShapes(page: Page, ids: readonly string[], how: Alignment): void {
   const [first, ...others] = ids;
   const anchor = first === undefined ? undefined : page.shapes[first];
@@ -15,20 +15,26 @@ export function alignShapes(page: Page, ids: readonly string[], how: Alignment):
   const horizontal = how === 'left' || how === 'center' || how === 'right';
   const place = ({ x, y, w, h }: Rect) => (horizontal ? x + w * PLACE[how] : y + h * PLACE[how]);
   const line = place(shapeBounds(page, anchor));
-  for (const id of others) {
+  const carriedBy = new Map(others.map(id => [id, withContainerMembers(page, [id])]));
+  // A container takes along what it holds, which is put into line after it.
+  const outerFirst = [...carriedBy].sort(([, a], [, b]) => b.size - a.size);
+  for (const [id, carried] of outerFirst) {
     const shape = page.shapes[id];
-    if (shape) moveAlong(page, id, horizontal, line - place(shapeBounds(page, shape)));
+    if (shape && !carried.has(anchor.id)) moveAlong(page, id, horizontal, line - place(shapeBounds(page, shape)));
   }
 }
 
-/** Spreads three or more shapes of a draft page between the outermost two: with equal gaps, or with equal steps between centres. */
+/**
+ * Spreads three or more shapes of a draft page between the outermost two: with equal gaps, or with equal steps between
+ * centres. What lies in a container among them goes along with it.
+ */
 export function distributeShapes(
   page: Page,
   ids: readonly string[],
   horizontal: boolean,
   mode: 'gaps' | 'centers' = 'gaps',
 ): void {
-  const boxes = ids.flatMap(id => {
+  const boxes = withoutCarried(page, ids).flatMap(id => {
     const shape = page.shapes[id];
     if (!shape) return [];
     const { x, y, w, h } = shapeBounds(page, shape);

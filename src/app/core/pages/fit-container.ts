@@ -11,6 +11,9 @@ export interface FitOptions {
   beside?(member: Shape): Rect | null;
 }
 
+/** A diagram type names what a container must hold besides its members, as a page rectangle. */
+export const fitRules: ((page: Page, container: Shape) => Rect | null)[] = [];
+
 const rectCorners = ({ x, y, w, h }: Rect): Point[] =>
   [x, x + w].flatMap(across => [y, y + h].map(down => ({ x: across, y: down })));
 
@@ -32,6 +35,7 @@ export function fittedContainer(
     return more ? [...cornerPoints(page, member), ...rectCorners(more)] : cornerPoints(page, member);
   });
   if (corners.length === 0) return undefined;
+  corners.push(...fitRules.flatMap(rule => rule(page, container) ?? []).flatMap(rectCorners));
   const old = { x: 0, y: 0, w: container.w, h: container.h };
   const fitted = containerBox(cont!, pointsBounds(corners.map(p => apply(intoBox, p))));
   const { x, y, w, h } = grows ? unionRect(fitted, old) : fitted;

@@ -333,6 +333,21 @@ test('aligning follows the first shape; distributing keeps the outermost two', (
   expect(update(doc, ({ pages: [page] }) => distributeShapes(page!, ['s1', 's2'], true))).toBe(doc);
 });
 
+test('what lies in a container goes along with it when both are distributed, and lines up after it', () => {
+  const boxes = drawing([
+    [1, 1],
+    [3, 3],
+    [9, 2],
+    [2.8, 3.2],
+  ]);
+  const doc = update(boxes, ({ pages: [page] }) => {
+    page!.shapes.s2!.cont = { kind: 'container', members: ['s4'] };
+  });
+  const lefts = (page: Page) => ['s1', 's2', 's3', 's4'].map(id => round(page.shapes[id]!.x));
+  expect(lefts(edited(doc, page => distributeShapes(page, ['s4', 's1', 's2', 's3'], true)))).toEqual([1, 5, 9, 4.8]);
+  expect(lefts(edited(doc, page => alignShapes(page, ['s1', 's4', 's2'], 'left')))).toEqual([1, 1, 9, 1]);
+});
+
 test.each([
   ['front', ['s2', 's3'], 's1 s4 s5 s2 s3'],
   ['back', ['s4', 's2'], 's2 s4 s1 s3 s5'],

@@ -1,7 +1,7 @@
 import { useState } from 'preact/hooks';
 import { shapeBounds } from '../../core/model/frame.ts';
 import { distributeShapes } from '../../core/pages/align.ts';
-import { moveFreely } from '../../core/pages/move.ts';
+import { moveFreely, withoutCarried } from '../../core/pages/move.ts';
 import { store } from '../../core/store/store.ts';
 import type { Page, Rect } from '../../core/types/index.ts';
 import { Dialog } from '../../ui/dialog.tsx';
@@ -48,9 +48,13 @@ function distributeEdges(page: Page, ids: readonly string[], horizontal: boolean
 }
 
 function distribute(how: Spread): void {
-  const ids = store.selShapes
-    .filter(({ kind, parent }) => parent === undefined && kind !== 'line' && kind !== 'guide')
-    .map(({ id }) => id);
+  const chosen = store.selShapes.filter(
+    ({ kind, parent }) => parent === undefined && kind !== 'line' && kind !== 'guide',
+  );
+  const ids = withoutCarried(
+    store.docPage,
+    chosen.map(({ id }) => id),
+  );
   if (ids.length < 3) {
     store.showToast('Select three or more shapes.');
     return;

@@ -13,6 +13,7 @@ import { setBox } from './layout.ts';
 import { laneMaster } from './new-chart.ts';
 import '../../library/stencils/index.ts';
 import '../../shell/edit/index.ts';
+import '../../shell/families/containers.ts';
 import { templateById } from '../../library/templates/catalogue.ts';
 import { makeFromTemplate } from '../../library/templates/new-drawing.ts';
 import { enabled, run } from '../../ui/commands.ts';
@@ -247,19 +248,29 @@ test('a step dropped between others in a lane moves those after it on, and the l
   expect(store.undoLabels()).toEqual(['Drop Process']);
 });
 
+const STEPS = ['Place order', 'Check order', 'In stock?', 'Ship order', 'Receive order'];
+const expectStepsInLanes = () => {
+  for (const step of STEPS.map(named)) {
+    expect(rectInside(shapeBounds(page(), step), shapeBounds(page(), page().shapes[step.memberOf!]!))).toBe(true);
+  }
+};
+
+test('a lane that is fitted to its contents leaves room for the steps of the others', () => {
+  store.select([named('Sales').id]);
+  run('fitToContents');
+  expectStepsInLanes();
+  const { memberOf } = named('Sales');
+  expect(boxOf('Sales')[2]).toBeLessThan(10);
+  expect(page().shapes[memberOf!]!.w).toBe(page().shapes[named('Sales').id]!.w);
+});
+
 test('a new layout keeps every step in its lane, and lanes get longer where they have to', () => {
-  const stepIds = ['Place order', 'Check order', 'In stock?', 'Ship order', 'Receive order'].map(
-    text => named(text).id,
-  );
-  const homes = () => stepIds.map(id => page().shapes[id]!.memberOf);
+  const homes = () => STEPS.map(text => named(text).memberOf);
   const before = homes();
   for (const spacing of [0.5, 3]) {
     store.exec('Layout', (doc, page) => void layoutShapes(doc, page, 'flow-tb', { spacing }), { arranges: true });
     expect(homes()).toEqual(before);
-    for (const id of stepIds) {
-      const step = page().shapes[id]!;
-      expect(rectInside(shapeBounds(page(), step), shapeBounds(page(), page().shapes[step.memberOf!]!))).toBe(true);
-    }
+    expectStepsInLanes();
   }
   expect(boxOf('Order Process')[2]).toBeGreaterThan(15);
   expect(boxOf('Order Process')[0]).toBe(0.5);
