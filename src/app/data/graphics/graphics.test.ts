@@ -129,6 +129,15 @@ test('a legend says what the data graphic is, also after that has changed', () =
   ).toEqual(['Cost: High', 'Cost: Medium', 'Cost: Low']);
   expect(legend().h).toBeCloseTo(0.35 + 0.22 * 5);
   expect(legend().y - legend().h / 2).toBeCloseTo(top);
+
+  // Larger letters have room, and the legend keeps to its corner.
+  const { x, w, h } = legend();
+  const { id } = legend();
+  store.exec('Font Size', (_, page) => {
+    page.shapes[id]!.style!.char = { size: 16 };
+  });
+  expect([legend().w, legend().h]).toEqual([2 * w, 2 * h]);
+  expect([legend().x + w, legend().y - h]).toEqual([expect.closeTo(x + w / 2), expect.closeTo(top)]);
 });
 
 test('the places of items about a shape', () => {

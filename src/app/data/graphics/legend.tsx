@@ -2,7 +2,7 @@ import { isEqual } from '../../core/equal.ts';
 import { svgMatrix } from '../../core/geometry/matrix.ts';
 import { activeLayers } from '../../core/model/active-layers.ts';
 import { nextShapeId } from '../../core/model/shape-id.ts';
-import { type ExtraRenderer, renderExtensions } from '../../core/registries/hooks.ts';
+import { type ExtraRenderer, recalcHooks, renderExtensions } from '../../core/registries/hooks.ts';
 import type { DataGraphic, DataGraphicItem, Doc, Page } from '../../core/types/index.ts';
 import { original, plain } from '../../core/update.ts';
 import { type LegendRow, legendScale, ROW_H, TITLE_H } from '../../generators/business/legend.ts';
@@ -86,6 +86,21 @@ export function renewLegends(doc: Doc, graphic: DataGraphic): void {
     }
   }
 }
+
+/** A legend with larger letters grows away from the edges of the page that are nearest to it. */
+recalcHooks.add((_doc, before, page, changed, base) => {
+  for (const id of before ? changed : []) {
+    const [was, now] = [before!.shapes[id], base.shapes[id]];
+    if (!was || !(now?.sol?.legend || now?.sol?.symbolLegend)) continue;
+    const k = legendScale(now) / legendScale(was);
+    if (k === 1 || was.w !== now.w || was.h !== now.h) continue;
+    const { x, y, w, h, parent, angle } = now;
+    Object.assign(page.shapes[id]!, { w: k * w, h: k * h });
+    if (parent || angle) continue;
+    const inward = (at: number, whole: number) => (at > whole / 2 ? -0.5 : 0.5) * (k - 1);
+    Object.assign(page.shapes[id]!, { x: x + inward(x, base.w) * w, y: y + inward(y, base.h) * h });
+  }
+});
 
 /** The icons that the rows of a legend explain. */
 const renderLegendIcons: ExtraRenderer = (_, page, shape) => {
