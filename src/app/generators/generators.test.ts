@@ -41,6 +41,13 @@ test('every procedure draws finite paths within reach of its box, also in a box 
   }
 });
 
+test('axes of four quadrants have ticks on both sides of the origin', () => {
+  const [, , , ticks] = draw('mathShape', 2, 2, { kind: 'xy4' }).paths;
+  const starts = ticks!.segs.filter(([move]) => move === 0);
+  const across = starts.slice(0, starts.length / 2).map(([, x]) => Math.round((x as number) * 5) - 5);
+  expect(across).toEqual([-4, -3, -2, -1, 1, 2, 3, 4]);
+});
+
 test('a corner radius is at most half of the shorter side, and none gives a rectangle', () => {
   expect(roundRectSegs(0, 0, 2, 1, 0.8)[0]).toEqual([0, 0.5, 0]);
   for (const radius of [0, -1, Number.NaN]) expect(roundRectSegs(0, 0, 2, 1, radius)).toHaveLength(5);

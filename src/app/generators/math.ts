@@ -27,10 +27,18 @@ const LEFT = at(-1, 0);
 const UP = at(0, -1);
 const DOWN = at(0, 1);
 
+/** The ticks of an axis on both sides of its origin, clear of its ends. */
+const tickPlaces = (origin: number, length: number): number[] =>
+  Array.from({ length: 19 }, (_, i) => i - 9)
+    .filter(k => k !== 0)
+    .map(k => origin + (k * length) / 10)
+    .filter(place => place > 0.05 && place < length - 0.05);
+
 function axes(w: number, h: number, ox: number, oy: number): ResolvedPath[] {
-  const ticks: Segments = [];
-  for (let x = ox + w / 10; x < w - 0.05; x += w / 10) ticks.push(...line(at(x, oy - 0.03), at(x, oy + 0.03)));
-  for (let y = oy - h / 10; y > 0.05; y -= h / 10) ticks.push(...line(at(ox - 0.03, y), at(ox + 0.03, y)));
+  const ticks: Segments = [
+    ...tickPlaces(ox, w).flatMap(x => line(at(x, oy - 0.03), at(x, oy + 0.03))),
+    ...tickPlaces(oy, h).flatMap(y => line(at(ox - 0.03, y), at(ox + 0.03, y))),
+  ];
   return [
     stroke([...line(at(0, oy), at(w, oy)), ...line(at(ox, h), at(ox, 0))]),
     mathArrowHead(at(w, oy), RIGHT),
