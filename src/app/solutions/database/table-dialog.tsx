@@ -1,4 +1,4 @@
-import { useState } from 'preact/hooks';
+import { useEffect, useRef, useState } from 'preact/hooks';
 import { store } from '../../core/store/store.ts';
 import type { TableColumn } from '../../generators/business/db-table.ts';
 import { Dialog } from '../../ui/dialog.tsx';
@@ -31,6 +31,13 @@ function DatabaseTable({ id }: { id?: string }) {
   const table = isTable(shape) ? shape.sol.table : { name: 'Table', cols: [] };
   const [name, setName] = useState(table.name);
   const [rows, setRows] = useState<readonly Row[]>(() => table.cols.map((column, old) => ({ column, old, id: old })));
+  const body = useRef<HTMLTableSectionElement>(null);
+  const last = rows.at(-1);
+  const added = last?.old === undefined ? last?.id : undefined;
+  useEffect(() => {
+    // What is typed next names the new column.
+    if (added !== undefined) body.current?.querySelector<HTMLInputElement>('tr:last-child input')?.select();
+  }, [added]);
   if (!shape) return null;
 
   const change = (row: Row, changes: Partial<TableColumn>) =>
@@ -61,7 +68,7 @@ function DatabaseTable({ id }: { id?: string }) {
               <th />
             </tr>
           </thead>
-          <tbody>
+          <tbody ref={body}>
             {rows.map(row => {
               const { column } = row;
               return (
