@@ -146,9 +146,15 @@ function inInches(page: Measured, value: number, unit: UnitDef): number {
   return page.scale ? fromUnits(page, (value * unitOf(page).perInch) / unit.perInch) : value / unit.perInch;
 }
 
+/** One comma in a number. Three digits after it may as well be thousands. */
+const DECIMAL_COMMA = /(?<![\d.,])(0,\d+|\d+,(?:\d\d?|\d{4,}))(?![\d.,])/g;
+
 /** Page inches of a typed length, or null when it is none that a page can have. Lengths may be added and subtracted. */
 export function parseLen(page: Measured, typed: string): number | null {
-  const inches = parseSum(page, typed);
+  const inches = parseSum(
+    page,
+    typed.replace(DECIMAL_COMMA, number => number.replace(',', '.')),
+  );
   return inches !== null && Math.abs(inches) <= FARTHEST ? inches : null;
 }
 
