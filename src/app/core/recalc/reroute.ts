@@ -49,10 +49,12 @@ export function rerouteConnectors(work: WorkPage): void {
     const carried = edit && carriedRoutes(work, edit.before);
     const meetings = new Meetings(work);
     const lanes = new Lanes(work, affected);
-    const routed = (line: Shape) => {
-      const others = meetings.othersOf(line);
-      const result = routeConnector(work.doc, page, line, others);
+    const routed = (known: Shape) => {
+      const others = meetings.othersOf(known);
+      const result = routeConnector(work.doc, page, known, others);
       if (!result) return null;
+      // One that forgets what was shaped by hand joins or makes way for the others.
+      const line = known.conn!.manual ? { ...known, conn: shapedAs(known, result) } : known;
       const met = lanes.metAtEnds(line, result.route);
       const elsewhere = met && { ...others, begin: [...others.begin, ...met.begin], end: [...others.end, ...met.end] };
       const other = elsewhere && routeConnector(work.doc, page, line, elsewhere);

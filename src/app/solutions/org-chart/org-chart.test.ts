@@ -193,6 +193,14 @@ test('a hidden team is counted, comes back, and outlives its manager', () => {
   expect([person('b').sol!.collapsed, person('d').sol!.hiddenBy]).toEqual([undefined, undefined]);
 });
 
+test('the line to a position that is moved still turns where those of its colleagues do', () => {
+  chart('a', 'b<a', 'c<a', 'd<a');
+  const turn = (name: string) =>
+    Object.values(page().shapes).find(({ conn }) => conn?.end?.shape === person(name).id)!.route![1]!.y;
+  store.exec('Move', (_, page) => moveShapes(page, [person('d').id], -0.4, 0.5));
+  expect(turn('d')).toBeCloseTo(turn('b'));
+});
+
 test('typing fills the shown fields, and the fields are shown', () => {
   chart('a', 'b<a');
   const type = (name: string, ...lines: string[]) => {
