@@ -123,7 +123,8 @@ export const auditDiagram: StarterBuild = b => {
   const file = b.add('audit.file', 4.25, 7.7, 'File');
   const buyer = b.add('audit.process', 6.6, 4.7, 'Return to buyer');
   b.add('audit.tickmark', 3.4, 3.2);
-  b.add('audit.annotation', 1.9, 3.2, 'Verify totals and vendor', { w: 1.6, h: 0.6 });
+  // Its bracket opens towards the review.
+  b.add('audit.annotation', 2.2, 3.2, 'Verify totals and vendor', { w: 1.6, h: 0.6 }).flipX = true;
   chain(b, [order, review, approved]);
   b.connect(approved, sign, 'Yes');
   b.connect(sign, file);
