@@ -1,6 +1,6 @@
 import type { VNode } from 'preact';
 import { svgMatrix } from '../core/geometry/matrix.ts';
-import { unitVector } from '../core/geometry/rect.ts';
+import { pointDistance, unitVector } from '../core/geometry/rect.ts';
 import { routePoints } from '../core/model/frame.ts';
 import { cssFontFamily } from '../core/text/measure.ts';
 import type { CharStyle, Point, Shape } from '../core/types/index.ts';
@@ -34,7 +34,9 @@ export function endLabels(line: Shape, char: CharStyle, ends: LineEnds, color: s
     const n = flip ? { x: u.y, y: -u.x } : { x: -u.y, y: u.x };
     const lean = n.x * side;
     const anchor = lean > 0.35 ? 'start' : lean < -0.35 ? 'end' : 'middle';
-    const along = 0.16 + 1.2 * size;
+    // On a short line the labels of both ends stay apart.
+    const half = points.length === 2 ? pointDistance(end, inner) / 2 : Infinity;
+    const along = Math.min(0.16 + 1.2 * size, Math.max(0, half - 0.6 * size));
     const aside = side * size * (anchor === 'middle' ? 0.95 : 0.45);
     const x = end.x + u.x * along + n.x * aside;
     const y = end.y + u.y * along + n.y * aside;

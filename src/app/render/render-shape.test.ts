@@ -149,6 +149,17 @@ test('the text being edited is left out, the ends of a line are not', () => {
   expect(svg).toContain('>0..1<');
 });
 
+test('the multiplicities at the ends of a short line stand apart', () => {
+  const doc = drawing({
+    kind: 'line',
+    begin: { x: 1, y: 1 },
+    end: { x: 1, y: 1.5 },
+    sol: { ends: { b: '1', e: '1..*' } },
+  });
+  const [top, bottom] = order(draw(doc), /class="end-label" x="[^"]*" y="([^"]*)"/g).map(Number) as [number, number];
+  expect(bottom - top).toBeGreaterThan(0.12);
+});
+
 test('a page goes out as well-formed SVG with its background pages, each once', () => {
   const doc = drawing(words('a\u0001 < b & c'));
   const [page] = doc.pages as [Doc['pages'][0]];

@@ -7,7 +7,7 @@ import { homeOf } from './levels.ts';
 
 export interface LayoutGraph {
   nodeIds: string[];
-  /** Connectors between two of the shapes or what they hold: from `a` to `b`; `c` is the connector. */
+  /** Connectors between two of the shapes or what they hold: `b` comes after `a`; `c` is the connector. */
   edges: { a: string; b: string; c: string }[];
 }
 
@@ -16,6 +16,9 @@ const MAX_DEPTH = 50;
 
 /** Marks of shapes that are scenery or hold others. Higher floors own them, so they are read by name. */
 const KEEPS_ITS_PLACE = ['background', 'border', 'cff', 'legend'];
+
+/** Lines that lead back to what their shape comes from: a class stands below the one that it extends. */
+const LEADS_BACK = new Set(['uml.inheritance', 'uml.realization']);
 
 function isNode({ kind, parent, cont, callout, sol }: Shape): boolean {
   const marks = sol as Record<string, unknown> | undefined;
@@ -61,11 +64,12 @@ export function layoutGraph(page: Page, nodeIds: string[]): LayoutGraph {
     return at !== undefined && nodes.has(at) ? at : undefined;
   };
   const edges: LayoutGraph['edges'] = [];
-  for (const { id, kind, conn } of Object.values(page.shapes)) {
+  for (const { id, kind, conn, master = '' } of Object.values(page.shapes)) {
     if (kind !== 'line' || !conn?.begin || !conn.end) continue;
     const a = holderOf(conn.begin.shape);
     const b = holderOf(conn.end.shape);
-    if (a !== undefined && b !== undefined && a !== b) edges.push({ a, b, c: id });
+    if (a === undefined || b === undefined || a === b) continue;
+    edges.push(LEADS_BACK.has(master) ? { a: b, b: a, c: id } : { a, b, c: id });
   }
   return { nodeIds, edges };
 }

@@ -51,6 +51,19 @@ test('links that need not cross do not', () => {
   expect([a, b, c]).toEqual([f, d, e]);
 });
 
+test('a class stands below the one that it extends', () => {
+  const extend = { master: 'uml.inheritance' };
+  const doc = drawing({
+    sub: box(2, 1),
+    top: box(2, 4),
+    part: box(5, 1),
+    l: line('sub', 'top', extend),
+    m: line('top', 'part'),
+  });
+  const { sub, top, part } = layout(doc, 'flow-tb').shapes;
+  expect([top!.y < sub!.y, sub!.y]).toEqual([true, part!.y]);
+});
+
 test('shapes that are in the way of others move apart, the rest stay below the one before them', () => {
   const page = layout(squares(6, 'ad ae cf'), 'flow-tb', { spacing: 0.5 });
   const [a, c, d, e, f] = at(page, 'a', 'c', 'd', 'e', 'f').map(([x]) => x!);
