@@ -7,10 +7,10 @@ import { CHART_TYPES, type ChartRecord, type ChartType } from './record.ts';
 
 const [W, H] = [4, 3];
 
-function draw(chart?: ChartRecord) {
+function draw(chart?: ChartRecord, size?: number) {
   const { paths, extra } = runGenerator(
     'chart',
-    { id: 's1', kind: 'shape', name: '', x: 0, y: 0, w: W, h: H, sol: { chart } },
+    { id: 's1', kind: 'shape', name: '', x: 0, y: 0, w: W, h: H, sol: { chart }, style: { char: { size } } },
     W,
     H,
     {},
@@ -25,6 +25,13 @@ test('without data three columns are drawn, and a single series has no legend', 
   const { boxes, texts } = draw();
   expect(boxes('@accent1')).toHaveLength(3);
   expect(texts).toEqual(['0', '2', '4', '6', 'A', 'B', 'C']);
+});
+
+test('the font size of a chart is that of its texts, which find room in it', () => {
+  const [usual, large] = [undefined, 20].map(size => draw({ title: 'Marks' }, size));
+  expect(large!.items.map(({ size }) => size)).toEqual(usual!.items.map(({ size = 10 }) => 2 * size));
+  const bounds = ({ paths }: typeof large & object) => pathBounds(paths.flatMap(({ segs }) => segs));
+  expect(bounds(large!)).toEqual(bounds(usual!));
 });
 
 test.each(Object.keys(CHART_TYPES) as ChartType[])('a %s chart stays in its box, whatever its data are', type => {

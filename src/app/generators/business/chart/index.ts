@@ -1,3 +1,6 @@
+import { scaleMatrix } from '../../../core/geometry/matrix.ts';
+import { transformSegs } from '../../../core/geometry/path.ts';
+import { clamp } from '../../../core/geometry/rect.ts';
 import { PATH_KIT } from '../../../core/presets/path-kit.ts';
 import { GENERATORS } from '../../../core/registries/generators.ts';
 import type { Rect, TextItem } from '../../../core/types/index.ts';
@@ -5,11 +8,11 @@ import { fillPath } from '../../colored-paths.ts';
 import { captioned } from '../../drawing.ts';
 import { sideLabelWidth } from './axes.ts';
 import { drawBarsAndLines } from './bars-and-lines.ts';
-import type { Plot } from './figure.ts';
+import type { Figure, Plot } from './figure.ts';
 import { chartLegend, type Side } from './legend.ts';
 import { drawPie } from './pie.ts';
 import { drawRadar } from './radar.ts';
-import { type ChartType, chartOf } from './record.ts';
+import { type Chart, type ChartType, chartOf } from './record.ts';
 import { drawScatter } from './scatter.ts';
 
 const { rect } = PATH_KIT;
@@ -21,8 +24,27 @@ const PLOTS: Partial<Record<ChartType, Plot>> = {
   scatter: drawScatter,
 };
 
-GENERATORS.chart = ({ sol }, w, h) => {
-  const chart = chartOf(sol?.chart);
+/** The font size of charts in their stencil, in points. */
+const USUAL_SIZE = 10;
+/** Inches that a chart needs to be drawn in. */
+const LEAST = 1.5;
+
+/** With larger letters it is a smaller chart, shown larger: so all of them have their room. */
+GENERATORS.chart = ({ sol, style }, w, h) => {
+  const most = Math.max(1, Math.min(w, h) / LEAST);
+  const scale = clamp((style?.char?.size ?? USUAL_SIZE) / USUAL_SIZE, 0.5, most);
+  const { paths, items } = drawChart(chartOf(sol?.chart), w / scale, h / scale);
+  const lengths = ({ x, y, w, h }: Rect): Rect => ({ x: x * scale, y: y * scale, w: w * scale, h: h * scale });
+  return captioned(
+    paths.map(path => ({ ...path, segs: transformSegs(path.segs, scaleMatrix(scale)) })),
+    w,
+    h,
+    undefined,
+    items.map(item => ({ ...item, ...lengths(item), size: (item.size ?? 10) * scale })),
+  );
+};
+
+function drawChart(chart: Chart, w: number, h: number): Figure {
   const top = chart.title ? 0.32 : 0.08;
   const legend = chartLegend(chart, w, h, top);
   const taken = (side: Side) => (legend?.side === side ? legend.size : 0);
@@ -53,9 +75,8 @@ GENERATORS.chart = ({ sol }, w, h) => {
 
   const plot = (chart.type && Object.hasOwn(PLOTS, chart.type) && PLOTS[chart.type]) || drawBarsAndLines;
   const { paths, items } = plot(chart, area);
-  return captioned([fillPath(rect(0, 0, w, h), '#ffffff'), ...(legend?.paths ?? []), ...paths], w, h, undefined, [
-    ...titles,
-    ...(legend?.items ?? []),
-    ...items,
-  ]);
-};
+  return {
+    paths: [fillPath(rect(0, 0, w, h), '#ffffff'), ...(legend?.paths ?? []), ...paths],
+    items: [...titles, ...(legend?.items ?? []), ...items],
+  };
+}
