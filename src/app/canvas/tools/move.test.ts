@@ -123,6 +123,22 @@ test('a copy aligns with what it is a copy of, and Repeat makes the next one as 
   expect(store.lastCommand).toEqual({ id: 'moveShapes', arg: { dx: copy.x - 1.03, dy: 0, copies: 1 } });
 });
 
+test('rooms stand wall to wall, though windows reach out of them', () => {
+  store.set('view', snap);
+  const inWall = { sol: { inWall: { id: 'room', at: 1 } } };
+  const members = { room: box(1, 1.05, 2, 2), window: box(1, 0.05, 1, 0.1, inWall) };
+  open(drawing({ ...members, g: group(2.05, 2.025, 2, 2.05, ['room', 'window']) }));
+  drag(
+    [
+      [2, 2],
+      [4.01, 2.01],
+    ],
+    CTRL,
+  );
+  const copy = shapes()[store.sel[0]!]!;
+  expect([copy.x, copy.y].map(at => Number(at.toFixed(6)))).toEqual([4.05, 2.025]);
+});
+
 test('a shape keeps its middle on the grid when only that lies there', () => {
   store.set('view', snap);
   open(drawing({ hole: box(1, 1, 0.3, 0.3) }));

@@ -20,6 +20,17 @@ const NONE: ReadonlySet<string> = new Set();
 
 const isStuck = ({ prot }: Shape) => Boolean(prot?.x && prot.y);
 
+/** The shapes around which the moved box lies: doors and windows reach out of the walls that are to be aligned. */
+function framing({ shapes }: Page, ids: readonly string[]): Shape[] {
+  const isInWall = (id: string) => shapes[id]?.sol?.inWall !== undefined;
+  const frames = ids.flatMap(id => {
+    const { children } = shapes[id]!;
+    return children?.some(isInWall) ? children : id;
+  });
+  const walls = frames.filter(id => !isInWall(id));
+  return (walls.length > 0 ? walls : frames).map(id => shapes[id]!);
+}
+
 /** Moves shapes, or copies of them while Ctrl is held. */
 export class MoveDrag implements Drag {
   readonly kind = 'move';
@@ -42,7 +53,7 @@ export class MoveDrag implements Drag {
   ) {
     const page = store.docPage;
     this.moved = ids.filter(id => page.shapes[id] && !isStuck(page.shapes[id]));
-    this.box = pointsBounds(this.moved.flatMap(id => cornerPoints(page, page.shapes[id]!)));
+    this.box = pointsBounds(framing(page, this.moved).flatMap(shape => cornerPoints(page, shape)));
     this.isPlaced = this.moved.every(id => placeName(page, page.shapes[id]) !== undefined);
     const all = withContainerMembers(page, this.moved);
     this.along = new Set([...all, ...connectorsOf(page, all), ...gluedFollowers(page, all)]);
