@@ -1,4 +1,4 @@
-import { centerOf } from '../../core/geometry/rect.ts';
+import { centerOf, rectInside } from '../../core/geometry/rect.ts';
 import { shapeBounds } from '../../core/model/frame.ts';
 import { takesPart } from '../../core/pages/layers.ts';
 import { moveFreely } from '../../core/pages/move.ts';
@@ -84,9 +84,19 @@ function spacePairs(page: Page, pairs: readonly Pair[], spacing: number): void {
   }
 }
 
+/** Whether a step would get out of its lane, or of a container that doesn't grow. */
+function leavesHome(page: Page, id: string, dx: number, dy: number): boolean {
+  const shape = page.shapes[id]!;
+  const home = page.shapes[shape.memberOf ?? ''];
+  if (!home || home.cont?.autoResize === 'expand' || home.cont?.autoResize === 'fit') return false;
+  const [box, room] = [shapeBounds(page, shape), shapeBounds(page, home)];
+  return rectInside(box, room) && !rectInside({ ...box, x: box.x + dx, y: box.y + dy }, room);
+}
+
 /** Rounding alone moves nothing. */
 function move(page: Page, id: string, dx: number, dy: number): void {
-  if (Math.abs(dx) > 1e-9 || Math.abs(dy) > 1e-9) moveFreely(page, [id], dx, dy);
+  if (Math.abs(dx) <= 1e-9 && Math.abs(dy) <= 1e-9) return;
+  if (!leavesHome(page, id, dx, dy)) moveFreely(page, [id], dx, dy);
 }
 
 for (const [id, label, icon, align, space] of [

@@ -282,6 +282,15 @@ describe('arranging', () => {
     ]);
   });
 
+  test('a step that is spaced stays in its lane', () => {
+    const lane = (step: string) => ({ cont: { kind: 'swimlane' as const, members: [step] } });
+    const steps = { a: box(3, 2, 1, 1, { memberOf: 'upper' }), b: box(3, 4, 1, 1, { memberOf: 'lower' }) };
+    const lanes = { upper: box(5, 2, 8, 2, lane('a')), lower: box(5, 4, 8, 2, lane('b')) };
+    open({ ...lanes, ...steps, l: line('b', 'a') }, { layout: { spacing: 0.2 } });
+    run('autoSpace');
+    expect(shape('a').y).toBe(2);
+  });
+
   test('a member leaves its group and stays where it looked to be', () => {
     open({
       a: box(0.5, 0.5, 1, 0.5, { angle: 20 }),
