@@ -162,6 +162,12 @@ describe('the drawing remembers', () => {
   ])('no rule sets at first: those of the template %s are used', (template, sets) => {
     expect(defaultRuleSets({ template })).toEqual(sets);
   });
+
+  test('a business process is checked in a drawing of any kind', () => {
+    store.setDoc(drawing({ lost: box(1, 1, 1, 1, { master: 'bpmn.task' }) }));
+    run('checkDiagram');
+    expect(store.issues.map(({ rule }) => rule)).toEqual(['activityDisconnected', 'noStart']);
+  });
 });
 
 describe('a subprocess', () => {
