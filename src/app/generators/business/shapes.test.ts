@@ -105,6 +105,15 @@ test('the text and dates of a short interval stand above it, one above the other
   expect(draw('tlInterval', 3, 0.6, sol).extra!.items[0]).toMatchObject({ x: 0, w: 3, y: 0.3, color: 'light' });
 });
 
+test.each<[string, number, SolutionData, number]>([
+  ['timeline', 14, { timeline: { start: '1789-01-01', end: '1815-12-31' } }, 14],
+  ['tlMilestone', 18, { date: '1789-07-14' }, 14],
+  ['tlInterval', 16, { start: '1793-09-05', end: '1794-07-28' }, 14],
+])('the dates of a %s grow with its font size', (name, size, sol, shown) => {
+  const sizes = draw(name, 8, 1, sol, {}, { style: { char: { size } } }).extra!.items.map(item => item.size);
+  expect(new Set(sizes)).toEqual(new Set([shown]));
+});
+
 test('dates in a divided timeline can be read on their cells', () => {
   const timeline = { start: '2026-01-10', end: '2026-04-10', scale: 'month', style: 5, showEnds: false } as const;
   const { paths, extra } = draw('timeline', 8, 0.6, { timeline });

@@ -36,6 +36,9 @@ const diamond: Symbol = (r, c, h) =>
 
 const [LINE, FLAG, BLOCK] = [3, 6, 7];
 
+/** Dates are smaller than the text of their marker, whose usual size is given in points. */
+const dateSize = ({ style }: Shape, usual: number): number => (7 * (style?.char?.size ?? usual)) / usual;
+
 const SYMBOLS: Record<number, Symbol> = {
   1: (r, c, h) => ellipse(c, h - r / 2, r / 2, r / 2),
   2: (r, c, h) => closed({ x: c - r / 2, y: h - r }, { x: c + r / 2, y: h - r }, { x: c, y: h }),
@@ -49,7 +52,8 @@ export const milestoneSize = (w: number): number => Math.min(w, 0.22);
 /** How far above the foot of a milestone its text and date begin and end. */
 export const milestoneLabel = (h: number): [from: number, to: number] => [0.7 * h - 0.12, 0.85 * h + 0.08];
 
-GENERATORS.tlMilestone = ({ sol }, w, h, params) => {
+GENERATORS.tlMilestone = (shape, w, h, params) => {
+  const { sol } = shape;
   const style = Number(params.style);
   const r = milestoneSize(w);
   const c = w / 2;
@@ -60,9 +64,11 @@ GENERATORS.tlMilestone = ({ sol }, w, h, params) => {
   let top = (isBlock ? 0.3 : 0.32) * h;
   if (sol?.date && sol.showDate !== false) {
     const y = 0.3 * h + (isBlock ? 0.01 : -0.02);
-    items.push({ x: -0.5, y, w: w + 1, h: 0.18, text: fmtDateAs(sol.date, sol.fmt), size: 7, color: 'dim' });
+    const size = dateSize(shape, 9);
+    const room = (0.18 * size) / 7;
+    items.push({ x: -0.5, y, w: w + 1, h: room, text: fmtDateAs(sol.date, sol.fmt), size, color: 'dim' });
     // The stem begins below the date.
-    top = Math.min(Math.max(top, y + 0.18), h - r);
+    top = Math.min(Math.max(top, y + room), h - r);
   }
   const stem = P(line({ x: c, y: hasStemOnly ? h : h - r }, { x: c, y: top }), 'line', false);
   const paths: ResolvedPath[] = [stem];
@@ -125,21 +131,23 @@ export const bracketLabel = (h: number, lines: number): [from: number, to: numbe
   0.5 * h + 0.07 + lines * DATE_H,
 ];
 
-GENERATORS.tlInterval = ({ sol }, w, h, params) => {
+GENERATORS.tlInterval = (shape, w, h, params) => {
   const { body, ink, top = 0.5 } = INTERVALS[Number(params.style)] ?? INTERVALS[0]!;
   const paths = body(w, h);
-  const dates = datesOf(sol);
-  const width = Math.max(w, TEXT_WIDTH, textWidth(dates ?? '', 7));
+  const dates = datesOf(shape.sol);
+  const size = dateSize(shape, 8);
+  const width = Math.max(w, TEXT_WIDTH, textWidth(dates ?? '', size));
   const x = (w - width) / 2;
   if (!dates) return onPaper(drawing(paths, textRect(x, 0, x + width, 0.5 * h), undefined, []));
-  const item = { text: dates, size: 7 };
-  if (ink && textWidth(dates, 7) <= w) {
+  const item = { text: dates, size };
+  if (ink && textWidth(dates, size) <= w) {
     const items: TextItem[] = [{ x: 0, y: top * h, w, h: (1 - top) * h, color: ink, ...item }];
     return onPaper(drawing(paths, textRect(x, 0, x + width, 0.5 * h), undefined, items));
   }
-  const y = 0.5 * h - DATE_H;
-  const items: TextItem[] = [{ x, y, w: width, h: DATE_H, color: 'dim', ...item }];
-  return onPaper(drawing(paths, textRect(x, Math.min(0, y - DATE_H), x + width, y), undefined, items));
+  const room = (DATE_H * size) / 7;
+  const y = 0.5 * h - room;
+  const items: TextItem[] = [{ x, y, w: width, h: room, color: 'dim', ...item }];
+  return onPaper(drawing(paths, textRect(x, Math.min(0, y - room), x + width, y), undefined, items));
 };
 
 function datesOf(sol: Shape['sol']): string | undefined {

@@ -30,7 +30,11 @@ interface Bar {
   /** Thickness and top. */
   r: number;
   s: number;
+  /** Points of the dates. */
+  size: number;
 }
+
+const LABEL_SIZE = 7;
 
 interface Mark {
   x: number;
@@ -38,12 +42,12 @@ interface Mark {
   major: boolean;
 }
 
-GENERATORS.timeline = ({ sol }, w, h) => {
+GENERATORS.timeline = ({ sol, style: look }, w, h) => {
   const record = sol?.timeline ?? { start: todayIso(), end: addDays(todayIso(), 180) };
   const style = Number(record.style ?? sol?.style ?? 0);
   const r = timelineBarHeight(style, h);
-  const bar: Bar = { style, w, h, r, s: (h - r) / 2 };
-  const { s } = bar;
+  const bar: Bar = { style, w, h, r, s: (h - r) / 2, size: look?.char?.size ?? LABEL_SIZE };
+  const { s, size } = bar;
   const marks: Mark[] =
     record.showTicks === false
       ? []
@@ -54,10 +58,12 @@ GENERATORS.timeline = ({ sol }, w, h) => {
   const paths = [...drawBar(bar, marks), ...drawMarks(bar, marks)];
   const items = record.showTickDates === false ? [] : style === DIVIDED ? cellDates(bar, marks) : markDates(bar, marks);
   if (record.showEnds !== false) {
-    const end = { y: s, w: 1.25, h: r, size: 7, color: 'dim' };
+    const ends = [record.start, record.end].map(day => fmtDateAs(day, record.endFmt)) as [string, string];
+    const width = Math.max(1.25, ...ends.map(text => textWidth(text, size)));
+    const end = { y: s, w: width, h: r, size, color: 'dim' };
     items.push(
-      { ...end, x: -1.3, text: fmtDateAs(record.start, record.endFmt), align: 'right' },
-      { ...end, x: w + (style === ARROW ? 0.07 : 0.05), text: fmtDateAs(record.end, record.endFmt), align: 'left' },
+      { ...end, x: -width - 0.05, text: ends[0], align: 'right' },
+      { ...end, x: w + (style === ARROW ? 0.07 : 0.05), text: ends[1], align: 'left' },
     );
   }
   const today = timelineFraction(record, todayIso());
@@ -128,11 +134,9 @@ function drawMarks({ style, h, r, s }: Bar, marks: readonly Mark[]): ResolvedPat
   return [P(segs, 'line', false)];
 }
 
-const LABEL_SIZE = 7;
-
 /** Below the bar, at every second, third … mark where they stand closer than their dates are wide. */
-function markDates({ style, w, h, r, s }: Bar, marks: readonly Mark[]): TextItem[] {
-  const widest = Math.max(0.55, ...marks.map(({ label }) => textWidth(label, LABEL_SIZE)));
+function markDates({ style, w, h, r, s, size }: Bar, marks: readonly Mark[]): TextItem[] {
+  const widest = Math.max(0.55, ...marks.map(({ label }) => textWidth(label, size)));
   const n = Math.max(1, Math.ceil(widest / Math.max(0.01, w / Math.max(1, marks.length))));
   const width = Math.max(0.8, widest);
   return marks
@@ -143,16 +147,16 @@ function markDates({ style, w, h, r, s }: Bar, marks: readonly Mark[]): TextItem
       w: width,
       h: 0.2,
       text: label,
-      size: LABEL_SIZE,
+      size,
       vAlign: 'top',
       color: '@dk1',
     }));
 }
 
 /** In the cells that are wide enough. */
-const cellDates = ({ w, r, s }: Bar, marks: readonly Mark[]): TextItem[] =>
+const cellDates = ({ w, r, s, size }: Bar, marks: readonly Mark[]): TextItem[] =>
   cellsOf(w, marks).flatMap((cell, i) =>
-    cell.label && cell.w >= textWidth(cell.label, LABEL_SIZE)
-      ? [{ x: cell.x, y: s, w: cell.w, h: r, text: cell.label, size: LABEL_SIZE, color: i % 2 ? '@dk1' : 'light' }]
+    cell.label && cell.w >= textWidth(cell.label, size)
+      ? [{ x: cell.x, y: s, w: cell.w, h: r, text: cell.label, size, color: i % 2 ? '@dk1' : 'light' }]
       : [],
   );
