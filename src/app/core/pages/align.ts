@@ -1,6 +1,7 @@
 import { shapeBounds } from '../model/frame.ts';
 import type { Page, Rect } from '../types/index.ts';
-import { moveFreely, withContainerMembers, withoutCarried } from './move.ts';
+import { withoutContents } from './contents.ts';
+import { moveFreely, withContainerMembers } from './move.ts';
 
 export type Alignment = 'left' | 'center' | 'right' | 'top' | 'middle' | 'bottom';
 
@@ -34,7 +35,7 @@ export function distributeShapes(
   horizontal: boolean,
   mode: 'gaps' | 'centers' = 'gaps',
 ): void {
-  const boxes = withoutCarried(page, ids).flatMap(id => {
+  const boxes = withoutContents(page, ids).flatMap(id => {
     const shape = page.shapes[id];
     if (!shape) return [];
     const { x, y, w, h } = shapeBounds(page, shape);

@@ -18,13 +18,20 @@ export function withContents(page: Page, ids: readonly string[]): string[] {
   return [...ids, ...held];
 }
 
-/** The shapes of a list that aren't in it only because of another one in it: what the user takes hold of. */
-export function withoutContents(on: Page, ids: readonly string[]): string[] {
+/** Whether other shapes go along with one. */
+const takesAlong = (page: Page, shape: Shape): boolean =>
+  shape.cont !== undefined || companionsOf(page, shape).length > 0;
+
+/**
+ * The shapes of a list but for those that go along with another one in it: what the user takes hold of. `counts` may ask
+ * more of the ones that take others along.
+ */
+export function withoutContents(on: Page, ids: readonly string[], counts = takesAlong): string[] {
   const page = plain(on);
   const held = new Set<string>();
   for (const id of ids) {
     const shape = page.shapes[id];
-    if (!shape || held.has(id) || !(shape.cont || companionsOf(page, shape).length > 0)) continue;
+    if (!shape || held.has(id) || !counts(page, shape)) continue;
     const contents = withContents(page, [id]);
     for (const other of contents.slice(1)) held.add(other);
   }

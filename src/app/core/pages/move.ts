@@ -23,13 +23,6 @@ export function withContainerMembers(page: Page, ids: Iterable<string>): Set<str
   return all;
 }
 
-/** The shapes but for those that go along with another one of them. */
-export function withoutCarried(page: Page, ids: readonly string[]): string[] {
-  const carried = new Set<string>();
-  for (const id of ids) for (const held of withContainerMembers(page, [id])) if (held !== id) carried.add(held);
-  return ids.filter(id => !carried.has(id));
-}
-
 /** Whether a group that the shape lies in, at any depth, is one of the given shapes. */
 export function liesInOneOf(page: Page, shape: Shape, ids: ReadonlySet<string>): boolean {
   for (let up = shape.parent; up; up = page.shapes[up]?.parent) if (ids.has(up)) return true;

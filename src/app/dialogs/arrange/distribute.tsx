@@ -1,7 +1,8 @@
 import { useState } from 'preact/hooks';
 import { shapeBounds } from '../../core/model/frame.ts';
 import { distributeShapes } from '../../core/pages/align.ts';
-import { moveFreely, withoutCarried } from '../../core/pages/move.ts';
+import { withoutContents } from '../../core/pages/contents.ts';
+import { moveFreely } from '../../core/pages/move.ts';
 import { store } from '../../core/store/store.ts';
 import type { Page, Rect } from '../../core/types/index.ts';
 import { Dialog } from '../../ui/dialog.tsx';
@@ -51,7 +52,7 @@ function distribute(how: Spread): void {
   const chosen = store.selShapes.filter(
     ({ kind, parent }) => parent === undefined && kind !== 'line' && kind !== 'guide',
   );
-  const ids = withoutCarried(
+  const ids = withoutContents(
     store.docPage,
     chosen.map(({ id }) => id),
   );

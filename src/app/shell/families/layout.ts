@@ -1,8 +1,9 @@
 import { centerOf, unionRect } from '../../core/geometry/rect.ts';
 import { layoutShapes } from '../../core/layout/layout-shapes.ts';
 import { routePoints, shapeBounds } from '../../core/model/frame.ts';
+import { withoutContents } from '../../core/pages/contents.ts';
 import { mapLinePoints, refitLine } from '../../core/pages/line-points.ts';
-import { companionsOf, moveShapes, withContainerMembers } from '../../core/pages/move.ts';
+import { companionsOf, moveShapes } from '../../core/pages/move.ts';
 import { type Recipe, store } from '../../core/store/store.ts';
 import type { Page, Point, Rect, Shape } from '../../core/types/index.ts';
 import { def, util } from '../../ui/commands.ts';
@@ -45,20 +46,6 @@ const TOLERANCE = 1e-9;
 const keepsOrder = (page: Page, shape: Shape): boolean =>
   (shape.cont !== undefined && shape.cont.kind !== 'container') || companionsOf(page, shape).length > 0;
 
-/** The shapes but for those that go where another one of them takes them, in their order. */
-function withoutCarried(page: Page, ids: readonly string[]): string[] {
-  const carried = new Set<string>();
-  for (const id of ids) {
-    if (carried.has(id) || !keepsOrder(page, page.shapes[id]!)) continue;
-    for (const held of withContainerMembers(page, [id])) if (held !== id) carried.add(held);
-  }
-  const isCarried = (id: string) => {
-    const { kind, conn } = page.shapes[id]!;
-    return kind === 'line' ? [conn?.begin, conn?.end].every(end => end && carried.has(end.shape)) : carried.has(id);
-  };
-  return ids.filter(id => !isCarried(id));
-}
-
 /**
  * An undoable step that takes the centres of shapes to other places about their common centre; each shape stands there
  * as before. It is done with the selected shapes, or with all when there are not several.
@@ -66,7 +53,7 @@ function withoutCarried(page: Page, ids: readonly string[]): string[] {
 function rearrange(label: string, place: (offset: Point) => Point, mirrored: boolean): void {
   const now = store.docPage;
   const chosen = util.has2() ? topSel() : now.root.filter(id => now.shapes[id] && !isScenery(now.shapes[id]));
-  const ids = withoutCarried(now, chosen);
+  const ids = withoutContents(now, chosen, keepsOrder);
   const boxes = new Map(ids.map(id => [id, shapeBounds(now, now.shapes[id]!)]));
   const all = [...boxes.values()].reduce<Rect | null>((sum, box) => unionRect(sum, box), null);
   if (!all) return;

@@ -1,6 +1,7 @@
 import { shapeBounds } from '../../core/model/frame.ts';
 import { printSheetSize } from '../../core/model/paper.ts';
-import { moveFreely, withContainerMembers } from '../../core/pages/move.ts';
+import { withoutContents } from '../../core/pages/contents.ts';
+import { moveFreely } from '../../core/pages/move.ts';
 import { store } from '../../core/store/store.ts';
 import { def, util } from '../../ui/commands.ts';
 
@@ -41,9 +42,14 @@ def('moveOffPageBreaks', {
       return dx || dy ? { id, dx, dy } : [];
     });
     // What lies in a container that moves goes along with it, and no further.
-    const carried = new Set(moves.flatMap(({ id }) => [...withContainerMembers(now, [id])].filter(one => one !== id)));
+    const free = new Set(
+      withoutContents(
+        now,
+        moves.map(({ id }) => id),
+      ),
+    );
     store.exec('Move Off Page Breaks', (_, page) => {
-      for (const { id, dx, dy } of moves) if (!carried.has(id)) moveFreely(page, [id], dx, dy);
+      for (const { id, dx, dy } of moves) if (free.has(id)) moveFreely(page, [id], dx, dy);
     });
   },
 });
