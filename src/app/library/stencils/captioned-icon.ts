@@ -1,7 +1,7 @@
 import { iconGeometry } from '../../core/catalogue/icon.ts';
 import { type MasterOptions, makeMaster } from '../../core/catalogue/master.ts';
 import type { ColorRef, Master } from '../../core/types/index.ts';
-import { iconStyle, keywords } from './business/recipes.ts';
+import { iconStyle, keywords } from './master-parts.ts';
 
 interface Look {
   prefix: string;

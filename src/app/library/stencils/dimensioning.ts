@@ -1,6 +1,6 @@
 import { type MasterOptions, makeLineMaster, makeMaster, pathGeom } from '../../core/catalogue/master.ts';
 import type { Master, Point, Style } from '../../core/types/index.ts';
-import { textBelow } from './business/recipes.ts';
+import { textBelow } from './master-parts.ts';
 import type { StencilMasters } from './order.ts';
 
 /** What a dimension line measures and how it is drawn. */

@@ -1,7 +1,7 @@
 import { genGeom, makeMaster, presetGeom } from '../../../core/catalogue/master.ts';
 import type { CharStyle, Master, QuickStyle, Style } from '../../../core/types/index.ts';
 import { iconMasters } from '../icon-master.ts';
-import { iconStyle, textBelow } from './recipes.ts';
+import { iconStyle, textBelow } from '../master-parts.ts';
 
 /** `char` is for a text that takes the place of the calendar's own title. */
 const calendar = (key: string, name: string, generator: string, w: number, h: number, char: CharStyle): Master =>

@@ -1,6 +1,6 @@
 import { genGeom, makeLineMaster, makeMaster, pathGeom } from '../../../core/catalogue/master.ts';
 import type { Master } from '../../../core/types/index.ts';
-import { point } from './recipes.ts';
+import { point } from '../master-parts.ts';
 
 const cause = (key: string, name: string, length: number, weight: number): Master =>
   makeLineMaster(`ce.${key}`, name, length, {

@@ -7,7 +7,7 @@ import {
   presetGeom,
 } from '../../../core/catalogue/master.ts';
 import type { Geom, LineStyle, Master, Style } from '../../../core/types/index.ts';
-import { textBelow } from './recipes.ts';
+import { textBelow } from '../master-parts.ts';
 
 declare module '../../../core/types/solution.ts' {
   interface SolutionData {

@@ -1,6 +1,6 @@
 import { genGeom, type MasterOptions, makeMaster, pathGeom, presetGeom } from '../../../core/catalogue/master.ts';
 import type { ColorRef, Geom, Master, Style } from '../../../core/types/index.ts';
-import { flowLine, keywords, textBelow } from './recipes.ts';
+import { flowLine, keywords, textBelow } from '../master-parts.ts';
 
 const filled = (color: ColorRef): Style => ({
   fill: { type: 'solid', color },

@@ -1,6 +1,6 @@
 import { type MasterOptions, makeMaster, pathGeom, presetGeom } from '../../../core/catalogue/master.ts';
 import type { Geom, Master } from '../../../core/types/index.ts';
-import { point } from './recipes.ts';
+import { point } from '../master-parts.ts';
 
 const TOP_AND_BOTTOM = [point(0.5, 0, 'up'), point(0.5, 1, 'down')];
 

@@ -8,7 +8,7 @@ import {
 } from '../../../core/catalogue/master.ts';
 import type { CharStyle, Geom, Master, Style } from '../../../core/types/index.ts';
 import { addDays, todayIso } from '../../../lib/days.ts';
-import { textBelow } from './recipes.ts';
+import { textBelow } from '../master-parts.ts';
 
 const CHAR: CharStyle = { size: 8, color: '@dk1' };
 

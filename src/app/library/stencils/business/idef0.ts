@@ -1,7 +1,7 @@
 import { genGeom, makeDataField, makeMaster, presetGeom } from '../../../core/catalogue/master.ts';
 import type { LineStyle, Master } from '../../../core/types/index.ts';
 import { NODE, SHEET } from '../../../generators/business/idef0.ts';
-import { flowLine } from './recipes.ts';
+import { flowLine } from '../master-parts.ts';
 
 const arrow = (key: string, text: string, words: string, line?: LineStyle): Master =>
   flowLine(`idef0.${key}`, `${text} Arrow`, `idef0 icom arrow ${words}`, line, { text });

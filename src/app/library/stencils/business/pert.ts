@@ -1,6 +1,6 @@
 import { genGeom, type MasterOptions, makeMaster, presetGeom } from '../../../core/catalogue/master.ts';
 import type { GenParams, Master } from '../../../core/types/index.ts';
-import { flowLine, keywords } from './recipes.ts';
+import { flowLine, keywords } from '../master-parts.ts';
 
 const node = (key: string, name: string, text: string, params: GenParams | undefined, options: MasterOptions): Master =>
   makeMaster(`pert.${key}`, name, genGeom('pertNode', params), 1.8, 0.9, {

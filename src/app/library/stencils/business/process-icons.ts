@@ -1,6 +1,6 @@
 import type { Master } from '../../../core/types/index.ts';
 import { iconMasters } from '../icon-master.ts';
-import { iconStyle } from './recipes.ts';
+import { iconStyle } from '../master-parts.ts';
 
 /** The names of the masters by the names of their icons. */
 const DEPARTMENTS = {

@@ -1,6 +1,6 @@
 import { type MasterOptions, makeMaster, pathGeom, presetGeom } from '../../../core/catalogue/master.ts';
 import type { Geom, Master, Style } from '../../../core/types/index.ts';
-import { flowLine, keywords, point, sidePoints, textBelow } from './recipes.ts';
+import { flowLine, keywords, point, sidePoints, textBelow } from '../master-parts.ts';
 
 const sdl = (key: string, name: string, geom: Geom, w: number, h: number, options?: MasterOptions): Master =>
   makeMaster(`sdl.${key}`, name, geom, w, h, {

@@ -1,6 +1,6 @@
 import { genGeom, type MasterOptions, makeMaster, presetGeom } from '../../../core/catalogue/master.ts';
 import type { Geom, Master } from '../../../core/types/index.ts';
-import { keywords } from './recipes.ts';
+import { keywords } from '../master-parts.ts';
 
 const six = (key: string, name: string, geom: Geom, w: number, h: number, options?: MasterOptions): Master =>
   makeMaster(`six.${key}`, name, geom, w, h, {

@@ -1,7 +1,7 @@
 import { iconGeometry } from '../../../core/catalogue/icon.ts';
 import { type MasterOptions, makeMaster, pathGeom, presetGeom } from '../../../core/catalogue/master.ts';
 import type { Geom, Master } from '../../../core/types/index.ts';
-import { flowLine, keywords, sidePoints, textBelow } from './recipes.ts';
+import { flowLine, keywords, sidePoints, textBelow } from '../master-parts.ts';
 
 const tqm = (key: string, name: string, geom: Geom, w: number, h: number, options?: MasterOptions): Master =>
   makeMaster(`tqm.${key}`, name, geom, w, h, {

@@ -7,7 +7,7 @@ import {
   presetGeom,
 } from '../../../core/catalogue/master.ts';
 import type { Geom, Master, Style } from '../../../core/types/index.ts';
-import { point, sidePoints, textBelow } from './recipes.ts';
+import { point, sidePoints, textBelow } from '../master-parts.ts';
 
 const STYLE: Style = {
   fill: { type: 'solid', color: '#ffffff' },

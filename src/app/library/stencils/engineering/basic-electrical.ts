@@ -1,6 +1,6 @@
 import { makeLineMaster } from '../../../core/catalogue/master.ts';
 import type { Master, Style } from '../../../core/types/index.ts';
-import { keywords } from '../business/recipes.ts';
+import { keywords } from '../master-parts.ts';
 import { arrow, arrowHead, circleD, inkPath, rectD, stencilMasterMaker } from './kit.ts';
 import { zigzag } from './semiconductors.ts';
 import { inductor } from './windings.ts';

@@ -1,7 +1,7 @@
 import { genGeom, makeDataField, makeMaster } from '../../../core/catalogue/master.ts';
 import type { Master } from '../../../core/types/index.ts';
 import { FRAME_CELLS } from '../../../generators/engineering/control-frame.ts';
-import { keywords } from '../business/recipes.ts';
+import { keywords } from '../master-parts.ts';
 import { circleD, inkPath, rectD, stencilMasterMaker, WHITE_STYLE, withLetters } from './kit.ts';
 
 const symbol = stencilMasterMaker('gdt', 'gd&t gdt geometric dimensioning tolerancing symbol', WHITE_STYLE);

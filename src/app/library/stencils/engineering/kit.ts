@@ -7,7 +7,7 @@ import {
 } from '../../../core/catalogue/master.ts';
 import type { ConnPoint, LineStyle, Master, Style } from '../../../core/types/index.ts';
 import { rounded } from '../../../lib/round.ts';
-import { keywords, point } from '../business/recipes.ts';
+import { keywords, point } from '../master-parts.ts';
 import { hitArea } from '../plans/figures.ts';
 import { fitted } from '../plans/fit.ts';
 import { growingAway, labelBeside } from './label.ts';

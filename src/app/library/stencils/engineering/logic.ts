@@ -1,6 +1,6 @@
 import { genGeom, makeMaster, type PathSource } from '../../../core/catalogue/master.ts';
 import type { Master } from '../../../core/types/index.ts';
-import { keywords } from '../business/recipes.ts';
+import { keywords } from '../master-parts.ts';
 import { textUnder } from '../plans/fit.ts';
 import { circleD, outlinePath, rectD, stencilMasterMaker, WHITE_STYLE, withLetters } from './kit.ts';
 

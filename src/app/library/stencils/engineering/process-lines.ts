@@ -1,6 +1,6 @@
 import { genGeom, makeDataField, makeMaster } from '../../../core/catalogue/master.ts';
 import type { LineStyle, Master } from '../../../core/types/index.ts';
-import { keywords } from '../business/recipes.ts';
+import { keywords } from '../master-parts.ts';
 import { engineeringLine, WHITE_STYLE, withLetters } from './kit.ts';
 import { pidFields } from './process-data.ts';
 

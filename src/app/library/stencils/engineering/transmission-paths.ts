@@ -1,5 +1,5 @@
 import type { LineStyle, Master } from '../../../core/types/index.ts';
-import { keywords } from '../business/recipes.ts';
+import { keywords } from '../master-parts.ts';
 import { repeated } from '../plans/figures.ts';
 import { circleD, engineeringLine, inkPath, OUTLINE_STYLE, rectD, stencilMasterMaker, WHITE_STYLE } from './kit.ts';
 

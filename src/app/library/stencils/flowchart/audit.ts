@@ -1,6 +1,6 @@
 import { genGeom, type MasterOptions, makeMaster, pathGeom, presetGeom } from '../../../core/catalogue/master.ts';
 import type { Geom, Master } from '../../../core/types/index.ts';
-import { textBelow } from '../business/recipes.ts';
+import { textBelow } from '../master-parts.ts';
 
 const audit = (key: string, name: string, geom: Geom, w: number, h: number, options?: MasterOptions): Master =>
   makeMaster(`audit.${key}`, name, geom, w, h, { kw: 'audit', ...options });

@@ -9,7 +9,7 @@ import {
 } from '../../../core/catalogue/master.ts';
 import type { Geom, LineStyle, Master, Style } from '../../../core/types/index.ts';
 import { BAR_LENGTH } from '../../../generators/scale-bar.ts';
-import { point, textBelow } from '../business/recipes.ts';
+import { point, textBelow } from '../master-parts.ts';
 import { revisionText } from '../table-text.ts';
 
 const DARK_LINE: LineStyle = { color: '@dk1', weight: 0.75 };

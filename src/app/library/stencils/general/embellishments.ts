@@ -1,6 +1,6 @@
 import { type MasterOptions, makeMaster, pathGeom, presetGeom } from '../../../core/catalogue/master.ts';
 import type { Geom, Master, Style } from '../../../core/types/index.ts';
-import { textBelow } from '../business/recipes.ts';
+import { textBelow } from '../master-parts.ts';
 
 const ornament = (key: string, name: string, geom: Geom, w: number, h: number, options?: MasterOptions): Master =>
   makeMaster(`emb.${key}`, name, geom, w, h, {

@@ -1,6 +1,6 @@
 import { genGeom, makeMaster, presetGeom } from '../../../core/catalogue/master.ts';
 import type { Master, Style } from '../../../core/types/index.ts';
-import { textBelow } from '../business/recipes.ts';
+import { textBelow } from '../master-parts.ts';
 
 const LINES: Style = { fill: { type: 'none' }, line: { color: '@dk1', weight: 1 } };
 

@@ -1,7 +1,7 @@
 import { genGeom, makeMaster } from '../../../core/catalogue/master.ts';
 import type { Master, Style } from '../../../core/types/index.ts';
 import { NET_LIGHT, NET_LINE } from '../../../generators/network/equipment.ts';
-import { keywords } from '../business/recipes.ts';
+import { keywords } from '../master-parts.ts';
 import { equipmentData } from './equipment-data.ts';
 
 const STYLE: Style = {

@@ -1,7 +1,7 @@
 import { genGeom, makeLineMaster, makeMaster } from '../../../core/catalogue/master.ts';
 import type { ControlHandle, IconGeom, Master, Style } from '../../../core/types/index.ts';
-import { iconStyle } from '../business/recipes.ts';
 import { iconMasters } from '../icon-master.ts';
+import { iconStyle } from '../master-parts.ts';
 import { equipmentData } from './equipment-data.ts';
 
 const icon = iconMasters('net', 'network computer', equipmentData);

@@ -1,6 +1,6 @@
 import { genGeom, type MasterOptions, makeMaster } from '../../../core/catalogue/master.ts';
 import type { Master } from '../../../core/types/index.ts';
-import { keywords } from '../business/recipes.ts';
+import { keywords } from '../master-parts.ts';
 import { equipmentData } from './equipment-data.ts';
 
 interface Options extends MasterOptions {

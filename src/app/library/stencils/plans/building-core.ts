@@ -1,6 +1,6 @@
 import { genGeom, makeDataField, makeMaster } from '../../../core/catalogue/master.ts';
 import type { DataField, Master, Style } from '../../../core/types/index.ts';
-import { keywords } from '../business/recipes.ts';
+import { keywords } from '../master-parts.ts';
 import { darkerTone, outlineOnly, planCircle, planRect, repeated } from './figures.ts';
 import { textUnder } from './fit.ts';
 import { PLAN_STYLE, planMasterFactory, planStyle, type Size } from './recipes.ts';

@@ -1,5 +1,5 @@
 import type { Master } from '../../../core/types/index.ts';
-import { point } from '../business/recipes.ts';
+import { point } from '../master-parts.ts';
 import { darkerTone, hitArea, onCircle, planCircle, planRect } from './figures.ts';
 import { alarmStyle, planMasterFactory, SYMBOL_STYLE } from './recipes.ts';
 

@@ -2,7 +2,7 @@ import type { MasterOptions } from '../../../core/catalogue/master.ts';
 import { flattenPath } from '../../../core/geometry/path.ts';
 import { pointInPolygon } from '../../../core/geometry/polyline.ts';
 import type { ConnPoint, PathGeom, Point, Rect, Style } from '../../../core/types/index.ts';
-import { sidePoints } from '../business/recipes.ts';
+import { sidePoints } from '../master-parts.ts';
 
 type Line = readonly [from: Point, to: Point];
 

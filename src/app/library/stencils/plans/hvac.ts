@@ -1,5 +1,5 @@
 import type { Master } from '../../../core/types/index.ts';
-import { point } from '../business/recipes.ts';
+import { point } from '../master-parts.ts';
 import { outlineOnly, planCircle, planRect, planRoundRect, repeated } from './figures.ts';
 import { planMasterFactory, SYMBOL_STYLE } from './recipes.ts';
 import { DIFFUSER } from './shared-figures.ts';

@@ -2,7 +2,7 @@ import { genGeom, makeMaster } from '../../../core/catalogue/master.ts';
 import type { Master } from '../../../core/types/index.ts';
 import { tileHeight } from '../../../generators/plans/tile-space.ts';
 import { rounded } from '../../../lib/round.ts';
-import { keywords } from '../business/recipes.ts';
+import { keywords } from '../master-parts.ts';
 
 const GROUND = '#d8cbb3';
 

@@ -1,6 +1,6 @@
 import { type MasterOptions, makeMaster, type PathSource, presetGeom } from '../../../core/catalogue/master.ts';
 import type { Master } from '../../../core/types/index.ts';
-import { keywords } from '../business/recipes.ts';
+import { keywords } from '../master-parts.ts';
 import { darkerTone, onCircle, outlineOnly, planCircle, planEllipse, planRect, planRoundRect } from './figures.ts';
 import { FLOOR_PLAN_STYLE, planMaster, type Size } from './recipes.ts';
 import { bedFigure, burnerRings, TOILET } from './shared-figures.ts';

@@ -1,5 +1,5 @@
 import type { Master, Style } from '../../../core/types/index.ts';
-import { point } from '../business/recipes.ts';
+import { point } from '../master-parts.ts';
 import { planCircle, planRect, planRoundRect, repeated, whiteMark } from './figures.ts';
 import { planMasterFactory, planStyle } from './recipes.ts';
 

@@ -1,6 +1,6 @@
 import { makeLineMaster } from '../../../core/catalogue/master.ts';
 import type { Master, Style } from '../../../core/types/index.ts';
-import { point } from '../business/recipes.ts';
+import { point } from '../master-parts.ts';
 import { darkerTone, outlineOnly, planCircle, planRect, planRoundRect } from './figures.ts';
 import { planMasterFactory, SYMBOL_STYLE } from './recipes.ts';
 import { VALVE_BODY } from './shared-figures.ts';

@@ -1,6 +1,6 @@
 import { type MasterOptions, makeMaster, type PathSource, pathGeom } from '../../../core/catalogue/master.ts';
 import type { Master, Style } from '../../../core/types/index.ts';
-import { keywords } from '../business/recipes.ts';
+import { keywords } from '../master-parts.ts';
 import { fitted } from './fit.ts';
 
 /** Small things have no room for margins. */

@@ -1,6 +1,6 @@
 import { type MasterOptions, makeLineMaster, makeMaster } from '../../../core/catalogue/master.ts';
 import type { Master, SolutionData, Style } from '../../../core/types/index.ts';
-import { keywords } from '../business/recipes.ts';
+import { keywords } from '../master-parts.ts';
 
 type RoadKind = NonNullable<NonNullable<SolutionData['road']>['kind']>;
 

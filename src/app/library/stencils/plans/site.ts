@@ -1,7 +1,7 @@
 import { iconGeometry } from '../../../core/catalogue/icon.ts';
 import { type MasterOptions, makeMaster, type PathSource, presetGeom } from '../../../core/catalogue/master.ts';
 import type { ColorRef, Master, Style } from '../../../core/types/index.ts';
-import { iconStyle, keywords } from '../business/recipes.ts';
+import { iconStyle, keywords } from '../master-parts.ts';
 import { planCircle, planRect, planRoundRect, repeated, whiteMark } from './figures.ts';
 import { planMaster, type Size } from './recipes.ts';
 import { scallopPath } from './shared-figures.ts';

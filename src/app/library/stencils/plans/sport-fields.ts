@@ -1,6 +1,6 @@
 import { genGeom, makeMaster } from '../../../core/catalogue/master.ts';
 import type { Master } from '../../../core/types/index.ts';
-import { keywords } from '../business/recipes.ts';
+import { keywords } from '../master-parts.ts';
 
 /** A field of so many feet, one inch on the page for each ten. */
 const courtMaster = (kind: string, name: string, length: number, width: number): Master =>

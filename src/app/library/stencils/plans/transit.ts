@@ -7,7 +7,7 @@ import {
   presetGeom,
 } from '../../../core/catalogue/master.ts';
 import type { Geom, LineStyle, Master, Style } from '../../../core/types/index.ts';
-import { iconStyle, keywords } from '../business/recipes.ts';
+import { iconStyle, keywords } from '../master-parts.ts';
 import { planRoundRect } from './figures.ts';
 
 const transitLine = (key: string, name: string, color: string, line?: LineStyle, options?: MasterOptions): Master =>

@@ -7,7 +7,7 @@ import {
   presetGeom,
 } from '../../../core/catalogue/master.ts';
 import type { Master, Style } from '../../../core/types/index.ts';
-import { keywords } from '../business/recipes.ts';
+import { keywords } from '../master-parts.ts';
 import { planRect, repeated } from './figures.ts';
 import { FLOOR_PLAN_STYLE, planMaster, type Size } from './recipes.ts';
 

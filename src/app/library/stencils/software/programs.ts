@@ -1,7 +1,7 @@
 import { type MasterOptions, makeMaster, pathGeom, presetGeom } from '../../../core/catalogue/master.ts';
 import type { Geom, LineStyle, Master } from '../../../core/types/index.ts';
-import { flowLine, keywords, textBelow } from '../business/recipes.ts';
 import { captionedIcons } from '../captioned-icon.ts';
+import { flowLine, keywords, textBelow } from '../master-parts.ts';
 
 export const enterpriseApplication = (): Master[] =>
   captionedIcons(

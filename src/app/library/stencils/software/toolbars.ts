@@ -1,7 +1,7 @@
 import { iconGeometry } from '../../../core/catalogue/icon.ts';
 import { makeMaster, pathGeom } from '../../../core/catalogue/master.ts';
 import type { Master, Style } from '../../../core/types/index.ts';
-import { keywords } from '../business/recipes.ts';
+import { keywords } from '../master-parts.ts';
 import { wireframeControls } from './wireframe-control.ts';
 
 const bar = wireframeControls('wft', 'wireframe ui mockup toolbar menu');

@@ -8,7 +8,7 @@ import {
 } from '../../../core/catalogue/master.ts';
 import type { Geom, LineStyle, Master, QuickStyle, Style } from '../../../core/types/index.ts';
 import type { UmlClass } from '../../../generators/business/uml-class.ts';
-import { point, sidePoints } from '../business/recipes.ts';
+import { point, sidePoints } from '../master-parts.ts';
 
 const WHITE: QuickStyle = { c: 0, s: 1 };
 

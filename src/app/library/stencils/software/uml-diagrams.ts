@@ -9,7 +9,7 @@ import {
   SIDE_CONNECTIONS,
 } from '../../../core/catalogue/master.ts';
 import type { ConnPoint, Container, Geom, Master, QuickStyle, RouteStyle, Style } from '../../../core/types/index.ts';
-import { point } from '../business/recipes.ts';
+import { point } from '../master-parts.ts';
 import type { StencilMasters } from '../order.ts';
 import { BELOW, labelled } from './uml-class.ts';
 

@@ -1,7 +1,7 @@
 import { genGeom, makeLineMaster, makeMaster, presetGeom } from '../../../core/catalogue/master.ts';
 import type { Master } from '../../../core/types/index.ts';
-import { keywords } from '../business/recipes.ts';
 import { captionedIcons } from '../captioned-icon.ts';
+import { keywords } from '../master-parts.ts';
 
 /** Keys, names, what is drawn when it isn't called like the key, and further search words. */
 const PAGES: [key: string, name: string, draws?: string, further?: string][] = [

@@ -3,7 +3,7 @@ import { runGenerator } from '../../../core/presets/generator.ts';
 import type { BlockStyle, CharStyle, Master, ParaStyle, SolutionData } from '../../../core/types/index.ts';
 import { controlFace } from '../../../generators/software/wireframe/control.ts';
 import { WF_BORDER, WF_TEXT } from '../../../generators/software/wireframe/kit.ts';
-import { keywords } from '../business/recipes.ts';
+import { keywords } from '../master-parts.ts';
 
 interface Options {
   text?: string;

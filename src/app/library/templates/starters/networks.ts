@@ -104,7 +104,7 @@ export const detailedNetwork: StarterBuild = b => {
   ]);
   const storage = b.add('srv.nas', 4.4, 5.3, 'Storage');
   const access = b.add('ndev.edge', 7.7, 4.5, 'Access switch');
-  const wireless = b.add('ndev.wap', 9.9, 3.1, 'Wireless AP');
+  const wireless = b.add('ndev.wap', 9.9, 2.914, 'Wireless AP');
   const devices = row(b, 6.6, [
     ['pc.workstation', 'Workstation', 6.3],
     ['pc.laptop', 'Laptop', 7.5],

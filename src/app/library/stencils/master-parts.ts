@@ -1,5 +1,5 @@
-import { type MasterOptions, makeLineMaster } from '../../../core/catalogue/master.ts';
-import type { ColorRef, ConnPoint, LineStyle, Master, Style } from '../../../core/types/index.ts';
+import { type MasterOptions, makeLineMaster } from '../../core/catalogue/master.ts';
+import type { ColorRef, ConnPoint, LineStyle, Master, Style } from '../../core/types/index.ts';
 
 /** Search words of a stencil, those of one of its masters and that master's name. */
 export const keywords = (words: string, name: string, further = ''): string =>
