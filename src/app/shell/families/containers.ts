@@ -1,5 +1,6 @@
 import { builtinMaster } from '../../core/catalogue/catalogue.ts';
 import { applyChange } from '../../core/cells/cell.ts';
+import { rectsIntersect } from '../../core/geometry/rect.ts';
 import { keepMaster } from '../../core/masters/keep.ts';
 import { shapeBounds } from '../../core/model/frame.ts';
 import { setContainer } from '../../core/pages/containers.ts';
@@ -10,7 +11,7 @@ import { setBlockStyle } from '../../core/pages/style.ts';
 import { isSelectable } from '../../core/pages/touch.ts';
 import { store } from '../../core/store/store.ts';
 import { effectiveStyle } from '../../core/style/effective.ts';
-import type { Container, Master, Shape } from '../../core/types/index.ts';
+import type { Container, Master, Page, Rect, Shape } from '../../core/types/index.ts';
 import { masterById } from '../../library/master-by-id.ts';
 import { besideBounds } from '../../render/outside-texts.ts';
 import { def } from '../../ui/commands.ts';
@@ -170,6 +171,22 @@ def('disbandContainer', {
 /** Inches between a container and what was taken out of it. */
 const GAP = 0.25;
 
+/** Where shapes that leave their containers go: beside these, and those of one row beside each other. */
+function placesOutside(page: Page, leaving: readonly { id: string; container: Shape }[]): [id: string, dx: number][] {
+  const boxes = leaving.map(({ id, container }) => {
+    const { x, w } = shapeBounds(page, container);
+    return { id, edge: x + w, from: shapeBounds(page, page.shapes[id]!) };
+  });
+  boxes.sort((a, b) => a.from.x - b.from.x);
+  const taken: Rect[] = [];
+  return boxes.map(({ id, edge, from }) => {
+    const to = { ...from, x: edge + GAP };
+    for (const other of taken) if (rectsIntersect(to, other)) to.x = other.x + other.w + GAP;
+    if (page.shapes[id]!.kind !== 'line') taken.push(to);
+    return [id, to.x - from.x];
+  });
+}
+
 def('removeFromContainer', {
   label: 'Remove from Container',
   icon: 'upload',
@@ -181,10 +198,9 @@ def('removeFromContainer', {
       return container && !container.cont?.locked ? { id, container } : [];
     });
     store.exec('Remove from Container', (_, page) => {
-      for (const { id, container } of leaving) {
+      for (const [id, dx] of placesOutside(now, leaving)) {
         setContainer(page, id, undefined);
-        const { x, w } = shapeBounds(now, container);
-        moveShapes(page, [id], x + w + GAP - shapeBounds(now, now.shapes[id]!).x, 0);
+        moveShapes(page, [id], dx, 0);
       }
     });
   },

@@ -1,6 +1,7 @@
 import { beforeEach, describe, expect, test } from 'vitest';
 import { polylineToSegs } from '../../core/geometry/polyline.ts';
 import { shapeBounds } from '../../core/model/frame.ts';
+import { moveShapes } from '../../core/pages/move.ts';
 import { store } from '../../core/store/store.ts';
 import { connPoints, visualBounds } from '../../core/style/geometry.ts';
 import { box, drawing, group, line } from '../../core/testing/drawing.ts';
@@ -89,6 +90,14 @@ describe('containers', () => {
     run('removeFromContainer');
     expect([shape('box').cont!.members, 'memberOf' in shape('a'), bounds('a').x]).toEqual([['b'], false, 9.25]);
     expect(enabled('removeFromContainer')).toBe(false);
+    open();
+    store.select(['b', 'a']);
+    run('removeFromContainer');
+    expect([bounds('a').x, bounds('b').x]).toEqual([9.25, 9.25]);
+    store.undo();
+    store.exec('In a row', (_, page) => moveShapes(page, ['b'], 0, -1));
+    run('removeFromContainer');
+    expect([bounds('a').x, bounds('b').x]).toEqual([9.25, 10.5]);
   });
 
   test('give what they hold to the selection, but for what is hidden', () => {
