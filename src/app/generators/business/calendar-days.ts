@@ -6,17 +6,30 @@ import { fillPath, strokePath } from '../colored-paths.ts';
 import { drawing, textRect } from '../drawing.ts';
 import { fittingSize } from '../text-width.ts';
 import { dayViewLayout, weekLayout } from './calendar-layout.ts';
-import { across, dayRow, down, grid, INK, isWeekend, ownTitle, sheet, titleBand, weekend } from './calendar-parts.ts';
+import {
+  across,
+  dayRow,
+  down,
+  grid,
+  INK,
+  isWeekend,
+  ownTitle,
+  sheet,
+  textScale,
+  titleBand,
+  weekend,
+} from './calendar-parts.ts';
 import { fmtDateAs } from './date-format.ts';
 
 const { rect } = PATH_KIT;
 
-GENERATORS.calWeek = ({ sol }, w, h) => {
-  const cal = sol?.cal ?? {};
+GENERATORS.calWeek = (shape, w, h) => {
+  const cal = shape.sol?.cal ?? {};
+  const scale = textScale(shape, 14);
   const { start, n, titleH, dayH, cw, top } = weekLayout(cal, w, h);
   const days = Array.from({ length: n }, (_, i) => addDays(start, i));
   const period = `${fmtDateAs(start, 'mmmd')} – ${fmtDateAs(days.at(-1)!, 'mmmdy')}`;
-  const title = ownTitle(w, titleH, cal.titleText || period, 14, 'light');
+  const title = ownTitle(w, titleH, cal.titleText || period, 14 * scale, 'light');
   const shades: ResolvedPath[] = [];
   const names: TextItem[] = [];
   days.forEach((day, i) => {
@@ -26,7 +39,16 @@ GENERATORS.calWeek = ({ sol }, w, h) => {
     if (day === todayIso()) shades.push(fillPath(rect(x, titleH, cw, dayH), '@accent2+60'));
     const name = DAY_NAMES[weekday]!;
     const text = `${cw > 1.1 ? name : shortName(name)} ${month + 1}/${date}`;
-    names.push({ x, y: titleH, w: cw, h: dayH, text, size: fittingSize(text, 8, cw, dayH), bold: true, color: INK });
+    names.push({
+      x,
+      y: titleH,
+      w: cw,
+      h: dayH,
+      text,
+      size: fittingSize(text, 8 * scale, cw, dayH),
+      bold: true,
+      color: INK,
+    });
   });
   const lines = [...across(top, w), ...days.slice(1).flatMap((_, i) => down((i + 1) * cw, titleH, h))];
   const paths = [sheet(w, h), ...titleBand(w, titleH), dayRow(titleH, w, dayH), ...shades, grid(lines)];
@@ -35,10 +57,11 @@ GENERATORS.calWeek = ({ sol }, w, h) => {
 
 const hourText = (hour: number) => `${((hour + 11) % 12) + 1}:00 ${hour < 12 ? 'AM' : 'PM'}`;
 
-GENERATORS.calDay = ({ sol }, w, h) => {
-  const cal = sol?.cal ?? {};
+GENERATORS.calDay = (shape, w, h) => {
+  const cal = shape.sol?.cal ?? {};
+  const scale = textScale(shape, 14);
   const { date, from, to, titleH, bandH, timeW, top, hourH } = dayViewLayout(cal, w, h);
-  const title = ownTitle(w, titleH, cal.titleText || fmtDateAs(date, 'long'), 14, 'light');
+  const title = ownTitle(w, titleH, cal.titleText || fmtDateAs(date, 'long'), 14 * scale, 'light');
   const hours = Array.from({ length: to - from }, (_, i) => ({ hour: from + i, y: top + i * hourH }));
   const halves = hours.flatMap(({ y }) => across(y + hourH / 2, w, timeW));
   const lines = [...hours.flatMap(({ y }) => across(y, w)), ...across(h, w), ...down(timeW, titleH, h)];
@@ -58,7 +81,7 @@ GENERATORS.calDay = ({ sol }, w, h) => {
       w: timeW,
       h: bandH,
       text: 'All day',
-      size: fittingSize('All day', 7, timeW, bandH),
+      size: fittingSize('All day', 7 * scale, timeW, bandH),
       align: 'left',
       color: 'dim',
     },
@@ -69,7 +92,7 @@ GENERATORS.calDay = ({ sol }, w, h) => {
         w: timeW - 0.06,
         h: Math.min(0.2, hourH),
         text: hourText(hour),
-        size: fittingSize('12:00 AM', 7, timeW - 0.04, hourH),
+        size: fittingSize('12:00 AM', 7 * scale, timeW - 0.04, hourH),
         align: 'right',
         vAlign: 'top',
         color: '#404040',

@@ -14,6 +14,7 @@ import {
   ownTitle,
   sheet,
   TODAY,
+  textScale,
   titleBand,
   weekend,
 } from './calendar-parts.ts';
@@ -27,16 +28,27 @@ function moreItem(count: number, x: number, y: number, w: number, h: number): Te
   return { x, y, w, h, text, size: fittingSize(text, 7, w, h), align: 'left', vAlign: 'top', color: 'dim' };
 }
 
-GENERATORS.calMonth = ({ sol }, w, h) => {
+GENERATORS.calMonth = (shape, w, h) => {
+  const { sol } = shape;
+  const scale = textScale(shape, 16);
   const cal = sol?.cal ?? {};
   const { year, month, ws, titleH, dayH, days, lead, rows, cw, rh, top } = monthLayout(cal, w, h);
-  const title = ownTitle(w, titleH, cal.titleText || `${MONTH_NAMES[month]} ${year}`, 16, 'light');
+  const title = ownTitle(w, titleH, cal.titleText || `${MONTH_NAMES[month]} ${year}`, 16 * scale, 'light');
   const weekdays = COLUMNS.map(j => (ws + j) % 7);
   const shaded = cal.weekends === false ? [] : COLUMNS.filter(j => isWeekend(weekdays[j]!));
   const names = weekdays.map((weekday, j): TextItem => {
     const name = DAY_NAMES[weekday]!;
     const text = cw > 1 ? name : shortName(name);
-    return { x: j * cw, y: titleH, w: cw, h: dayH, text, size: fittingSize(text, 8, cw, dayH), bold: true, color: INK };
+    return {
+      x: j * cw,
+      y: titleH,
+      w: cw,
+      h: dayH,
+      text,
+      size: fittingSize(text, 8 * scale, cw, dayH),
+      bold: true,
+      color: INK,
+    };
   });
 
   const today = todayIso();
@@ -54,7 +66,7 @@ GENERATORS.calMonth = ({ sol }, w, h) => {
       w: cw - 0.08,
       h: Math.min(0.22, rh),
       text: String(d),
-      size: fittingSize('00', 9, cw, rh),
+      size: fittingSize('00', 9 * scale, cw, rh),
       bold: isToday,
       align: 'right',
       vAlign: 'top',

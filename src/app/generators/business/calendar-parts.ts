@@ -1,5 +1,5 @@
 import { PATH_KIT } from '../../core/presets/path-kit.ts';
-import type { ResolvedPath, Segments, TextItem } from '../../core/types/index.ts';
+import type { ResolvedPath, Segments, Shape, TextItem } from '../../core/types/index.ts';
 import { fillPath, strokePath } from '../colored-paths.ts';
 import { fittingSize } from '../text-width.ts';
 
@@ -24,6 +24,9 @@ export const titleBand = (w: number, h: number): ResolvedPath[] => (h > 0 ? [P(r
 /** The title that a calendar gives itself, where there is room for it. */
 export const ownTitle = (w: number, h: number, text: string, size: number, color: string): TextItem[] =>
   h > 0 ? [{ x: 0, y: 0, w, h, text, size: fittingSize(text, size, w, h), bold: true, color, isTitle: true }] : [];
+
+/** How much larger the texts of a calendar are than usual, from the font size of its title and its usual one. */
+export const textScale = ({ style }: Shape, usual: number): number => (style?.char?.size ?? usual) / usual;
 
 /** The row with the names of the days. */
 export const dayRow = (y: number, w: number, h: number): ResolvedPath =>

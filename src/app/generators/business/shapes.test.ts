@@ -108,10 +108,11 @@ test('the text and dates of a short interval stand above it, one above the other
 test.each<[string, number, SolutionData, number]>([
   ['timeline', 14, { timeline: { start: '1789-01-01', end: '1815-12-31' } }, 14],
   ['tlMilestone', 18, { date: '1789-07-14' }, 14],
+  ['calMonth', 32, { cal: {} }, 18],
   ['tlInterval', 16, { start: '1793-09-05', end: '1794-07-28' }, 14],
 ])('the dates of a %s grow with its font size', (name, size, sol, shown) => {
-  const sizes = draw(name, 8, 1, sol, {}, { style: { char: { size } } }).extra!.items.map(item => item.size);
-  expect(new Set(sizes)).toEqual(new Set([shown]));
+  const { extra } = draw(name, 8, 6, sol, {}, { style: { char: { size } } });
+  expect(extra!.items.at(-1)!.size).toBe(shown);
 });
 
 test('dates in a divided timeline can be read on their cells', () => {
