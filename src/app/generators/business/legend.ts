@@ -9,6 +9,7 @@ import type { ColorRef, Rect, ResolvedPath, Shape, TextItem } from '../../core/t
 import { guarded } from '../../lib/guarded.ts';
 import { fillPath } from '../colored-paths.ts';
 import { drawing, onPaper, textRect } from '../drawing.ts';
+import { magnified } from '../magnified.ts';
 
 /** A row of a legend: a colour, or a master with its count in the label. */
 export interface LegendRow {
@@ -51,12 +52,8 @@ export const legendScale = ({ style }: Pick<Shape, 'style'>): number => (style?.
 
 GENERATORS.dgLegend = (shape, w, h) => {
   const k = legendScale(shape);
-  const { paths, items } = drawLegend(shape.sol?.rows ?? [], w / k, h / k);
-  const enlarged = paths.map(path => ({ ...path, segs: transformSegs(path.segs, scaleMatrix(k)) }));
-  const texts = items.map(({ x, y, w, h, size, ...item }) => {
-    return { ...item, x: k * x, y: k * y, w: k * w, h: k * h, size: k * size! };
-  });
-  return onPaper(drawing(enlarged, textRect(0, 0, w, k * TITLE_H), [], texts));
+  const { paths, items } = magnified(drawLegend(shape.sol?.rows ?? [], w / k, h / k), k);
+  return onPaper(drawing(paths, textRect(0, 0, w, k * TITLE_H), [], items));
 };
 
 function drawLegend(legendRows: readonly LegendRow[], w: number, h: number): Drawn {

@@ -1,11 +1,10 @@
-import { scaleMatrix } from '../../../core/geometry/matrix.ts';
-import { transformSegs } from '../../../core/geometry/path.ts';
 import { clamp } from '../../../core/geometry/rect.ts';
 import { PATH_KIT } from '../../../core/presets/path-kit.ts';
 import { GENERATORS } from '../../../core/registries/generators.ts';
 import type { Rect, TextItem } from '../../../core/types/index.ts';
 import { fillPath } from '../../colored-paths.ts';
 import { captioned } from '../../drawing.ts';
+import { magnified } from '../../magnified.ts';
 import { sideLabelWidth } from './axes.ts';
 import { drawBarsAndLines } from './bars-and-lines.ts';
 import type { Figure, Plot } from './figure.ts';
@@ -33,15 +32,8 @@ const LEAST = 1.5;
 GENERATORS.chart = ({ sol, style }, w, h) => {
   const most = Math.max(1, Math.min(w, h) / LEAST);
   const scale = clamp((style?.char?.size ?? USUAL_SIZE) / USUAL_SIZE, 0.5, most);
-  const { paths, items } = drawChart(chartOf(sol?.chart), w / scale, h / scale);
-  const lengths = ({ x, y, w, h }: Rect): Rect => ({ x: x * scale, y: y * scale, w: w * scale, h: h * scale });
-  return captioned(
-    paths.map(path => ({ ...path, segs: transformSegs(path.segs, scaleMatrix(scale)) })),
-    w,
-    h,
-    undefined,
-    items.map(item => ({ ...item, ...lengths(item), size: (item.size ?? 10) * scale })),
-  );
+  const { paths, items } = magnified(drawChart(chartOf(sol?.chart), w / scale, h / scale), scale);
+  return captioned(paths, w, h, undefined, items);
 };
 
 function drawChart(chart: Chart, w: number, h: number): Figure {
