@@ -7,16 +7,16 @@ import { PictureGrid } from './picture-grid.tsx';
 
 const PADDING = 4;
 
-/** A menu of the pictures of built-in masters. */
+/** A menu of the pictures of built-in masters; the current one is marked. */
 const masterGalleryMenu = (
   ids: readonly string[],
   pick: (master: Master) => void,
-  columns = 4,
-  size = 56,
+  { columns = 4, size = 56, current }: { columns?: number; size?: number; current?: string | undefined } = {},
 ): MenuItem[] => [
   {
     render: () => (
       <PictureGrid
+        current={current}
         columns={columns}
         width={size + 8}
         height={size + 8}
@@ -41,15 +41,20 @@ export const containersMenu = (): MenuItem[] =>
 
 /** The looks that a container can have. */
 export const containerStylesMenu = (): MenuItem[] =>
-  masterGalleryMenu(idsOf(mastersOf('containers').filter(({ cont }) => cont?.kind === 'container')), ({ id }) =>
-    run('containerStyle', id),
+  masterGalleryMenu(
+    idsOf(mastersOf('containers').filter(({ cont }) => cont?.kind === 'container')),
+    ({ id }) => run('containerStyle', id),
+    { current: store.selShapes.find(({ cont }) => cont)?.master },
   );
 
 export const calloutsMenu = (): MenuItem[] =>
   masterGalleryMenu(idsOf(mastersOf('callouts')), ({ id }) => run('insertCallout', id));
 
 export const connectorMastersMenu = (): MenuItem[] =>
-  masterGalleryMenu(idsOf(mastersOf('connectors')), ({ id }) => run('setConnectorMaster', id), 4, 40);
+  masterGalleryMenu(idsOf(mastersOf('connectors')), ({ id }) => run('setConnectorMaster', id), {
+    size: 40,
+    current: store.connectorMaster ?? undefined,
+  });
 
 const PER_STENCIL = 12;
 const AT_MOST = 48;
@@ -63,6 +68,9 @@ export function quickShapesMenu(): MenuItem[] {
   );
   return [
     { header: 'Quick Shapes' },
-    ...masterGalleryMenu(idsOf(masters.slice(0, AT_MOST)), ({ id }) => run('changeShape', id), 6, 36),
+    ...masterGalleryMenu(idsOf(masters.slice(0, AT_MOST)), ({ id }) => run('changeShape', id), {
+      columns: 6,
+      size: 36,
+    }),
   ];
 }

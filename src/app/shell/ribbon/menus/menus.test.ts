@@ -1,13 +1,17 @@
+import type { VNode } from 'preact';
+import { renderToString } from 'preact-render-to-string';
 import { beforeEach, expect, test } from 'vitest';
 import { store } from '../../../core/store/store.ts';
 import { box, drawing, line } from '../../../core/testing/drawing.ts';
 import type { MenuItem } from '../../../core/types/index.ts';
+import '../../../library/stencils/index.ts';
 import { def } from '../../../ui/commands.ts';
 import { flagValue } from '../../../ui/menu-state.ts';
 import { themeColorsMenu } from '../galleries/theme-menus.ts';
 import { dgFieldMenu } from './data-graphics.ts';
 import { effectsMenu } from './effects.ts';
 import { layersMenu } from './layers.ts';
+import { containerStylesMenu } from './masters.tsx';
 import { pageSizeMenu } from './page-size.ts';
 
 const marked = (items: MenuItem[]) => items.filter(({ checked }) => flagValue(checked)).map(({ label }) => label);
@@ -38,6 +42,13 @@ test('a layer is marked while all selected shapes are on it', () => {
     return [flagValue(menu[1]!.disabled), ...marked(menu)];
   });
   expect(states).toEqual([[true], [false, 'Walls', 'Notes (hidden)'], [false, 'Walls'], [false]]);
+});
+
+test('the look that a selected container has is marked', () => {
+  store.setDoc(drawing({ a: box(2, 2, 1, 1, { master: 'cont.style2', cont: { kind: 'container', members: [] } }) }));
+  store.select(['a']);
+  const html = renderToString(containerStylesMenu()[0]!.render!() as VNode);
+  expect([...html.matchAll(/aria-current="true"[^>]*data-id="(.*?)"/g)].map(([, id]) => id)).toEqual(['cont.style2']);
 });
 
 test('data graphics offer the data of the page, or say how to add some', () => {

@@ -11,6 +11,8 @@ export interface PictureChoice {
 
 export interface PictureGridProps {
   choices: readonly PictureChoice[];
+  /** The id of the choice that holds now. */
+  current?: string | undefined;
   columns: number;
   /** Pixels of a button. */
   width: number;
@@ -18,7 +20,7 @@ export interface PictureGridProps {
 }
 
 /** Pictures to choose from, inside a menu. */
-export function PictureGrid({ choices, columns, width, height }: PictureGridProps) {
+export function PictureGrid({ choices, current, columns, width, height }: PictureGridProps) {
   return (
     <div class="picture-grid" style={{ gridTemplateColumns: `repeat(${columns}, ${width}px)` }}>
       {choices.map(({ id, label, picture, pick }) => (
@@ -27,6 +29,7 @@ export function PictureGrid({ choices, columns, width, height }: PictureGridProp
           key={id}
           title={label}
           aria-label={label}
+          aria-current={id === current}
           tabIndex={-1}
           data-id={id}
           style={{ height: `${height}px` }}
