@@ -1,2 +1,3 @@
 import './commands.ts';
+import './row-ends.ts';
 import './table-dialog.tsx';

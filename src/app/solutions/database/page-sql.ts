@@ -17,7 +17,8 @@ const RESERVED = new Set(
 const quoted = (name: string): string =>
   /^[a-z_][\w$]*$/i.test(name) && !RESERVED.has(name.toLowerCase()) ? name : `"${name.replaceAll('"', '""')}"`;
 
-const isKey = (column: TableColumn | undefined, key: 'PK' | 'FK'): boolean => Boolean(column?.key?.includes(key));
+export const isKey = (column: TableColumn | undefined, key: 'PK' | 'FK'): boolean =>
+  Boolean(column?.key?.includes(key));
 
 /** Shapes that look like a table but are none of a database. */
 const NO_ENTITIES = new Set(['db.view', 'wf.table']);
@@ -75,7 +76,7 @@ function pageReferences(page: Page, tables: readonly TableShape[]): Reference[] 
 }
 
 /** Another table whose key is called like a column, or whose name and "id" are. */
-function referencedByName(
+export function referencedByName(
   tables: readonly TableShape[],
   table: TableShape,
   { name }: TableColumn,

@@ -29,6 +29,9 @@ export const rowPoint = (row: number, rows: number, isRight: boolean): number =>
 export const rowAt = (point: number | undefined, rows: number): number | undefined =>
   point === undefined || point < FIRST || rows === 0 ? undefined : (point - FIRST) % rows;
 
+/** Whether the connection point of a row lies on the right of its table. */
+export const isOnRight = (point: number, rows: number): boolean => point >= FIRST + rows;
+
 /**
  * Gives a table of a draft page other contents. `oldRows` says where each of its columns was before, and nothing for a
  * new one. What is glued to a row follows it; what was glued to one that is gone holds on to the table's side.
@@ -57,7 +60,7 @@ function followRows(
   const movedPoint = (point: number): number => {
     const row = rowAt(point, before);
     if (row === undefined) return point;
-    const isRight = point >= FIRST + before;
+    const isRight = isOnRight(point, before);
     const place = oldRows.indexOf(row);
     return place < 0 ? (isRight ? RIGHT : LEFT) : rowPoint(place, oldRows.length, isRight);
   };

@@ -1,0 +1,30 @@
+import { expect, test } from 'vitest';
+import { moveShapes } from '../../core/pages/move.ts';
+import { box, drawing, line } from '../../core/testing/drawing.ts';
+import { edit } from '../../core/testing/edit.ts';
+import type { Page } from '../../core/types/index.ts';
+import '../../generators/business/db-table.ts';
+import './row-ends.ts';
+
+const table = (x: number, name: string, cols: { name: string; key: string }[]) =>
+  box(x, 2, 2, 1, { geom: { t: 'gen', g: 'dbTable' }, sol: { table: { name, cols } } });
+
+/** Places of the ends of the relationship. */
+const ends = ({ shapes }: Page) => [shapes.has!.conn!.begin!.point, shapes.has!.conn!.end!.point];
+
+test('a relationship that joins two tables leads to its columns, and changes sides with the tables', () => {
+  const id = { name: 'id', key: 'PK' };
+  const doc = drawing({
+    customer: table(2, 'customer', [id]),
+    order: table(6, 'order', [id, { name: 'customer_id', key: 'FK' }]),
+  });
+  const joined = edit(doc, (_, page) => {
+    page.shapes.has = line('customer', 'order', { master: 'db.oneToMany' })('has', page);
+    page.root.push('has');
+  });
+  // Behind the four sides come the rows on the left, then those on the right.
+  expect(ends(joined)).toEqual([5, 5]);
+  const now = { ...doc, pages: [joined] };
+  expect(ends(edit(now, (_, page) => moveShapes(page, ['customer'], 8, 0)))).toEqual([4, 7]);
+  expect(ends(edit(now, (_, page) => moveShapes(page, ['customer'], 4, 3)))).toEqual([5, 7]);
+});
