@@ -1,20 +1,16 @@
 import { expect, test } from 'vitest';
 import { pathBounds } from '../../../core/geometry/path.ts';
 import { runGenerator } from '../../../core/presets/generator.ts';
+import type { Shape, Style } from '../../../core/types/index.ts';
 import { MONTH_NAMES } from '../../../lib/days.ts';
 import './index.ts';
 import { CHART_TYPES, type ChartRecord, type ChartType } from './record.ts';
 
 const [W, H] = [4, 3];
+const SHAPE: Shape = { id: 's1', kind: 'shape', name: '', x: 0, y: 0, w: W, h: H };
 
 function draw(chart?: ChartRecord, size?: number) {
-  const { paths, extra } = runGenerator(
-    'chart',
-    { id: 's1', kind: 'shape', name: '', x: 0, y: 0, w: W, h: H, sol: { chart }, style: { char: { size } } },
-    W,
-    H,
-    {},
-  );
+  const { paths, extra } = runGenerator('chart', { ...SHAPE, sol: { chart }, style: { char: { size } } }, W, H, {});
   const boxes = (color: string) => paths.filter(path => path.color === color).map(path => pathBounds(path.segs)!);
   return { paths, boxes, texts: extra!.items.map(item => item.text), items: extra!.items };
 }
@@ -32,6 +28,15 @@ test('the font size of a chart is that of its texts, which find room in it', () 
   expect(large!.items.map(({ size }) => size)).toEqual(usual!.items.map(({ size = 10 }) => 2 * size));
   const bounds = ({ paths }: typeof large & object) => pathBounds(paths.flatMap(({ segs }) => segs));
   expect(bounds(large!)).toEqual(bounds(usual!));
+});
+
+test('a chart stands on white until it is given a fill, and has the outline that it is given', () => {
+  const ground = (style: Style) => {
+    const { fill, stroke, color } = runGenerator('chart', { ...SHAPE, style }, W, H, {}).paths[0]!;
+    return [fill, stroke, color];
+  };
+  expect(ground({})).toEqual([true, false, '#ffffff']);
+  expect(ground({ fill: { type: 'none' }, line: { pattern: 1 } })).toEqual([true, true, undefined]);
 });
 
 test.each(Object.keys(CHART_TYPES) as ChartType[])('a %s chart stays in its box, whatever its data are', type => {

@@ -2,7 +2,6 @@ import { clamp } from '../../../core/geometry/rect.ts';
 import { PATH_KIT } from '../../../core/presets/path-kit.ts';
 import { GENERATORS } from '../../../core/registries/generators.ts';
 import type { Rect, TextItem } from '../../../core/types/index.ts';
-import { fillPath } from '../../colored-paths.ts';
 import { captioned } from '../../drawing.ts';
 import { magnified } from '../../magnified.ts';
 import { sideLabelWidth } from './axes.ts';
@@ -14,7 +13,7 @@ import { drawRadar } from './radar.ts';
 import { type Chart, type ChartType, chartOf } from './record.ts';
 import { drawScatter } from './scatter.ts';
 
-const { rect } = PATH_KIT;
+const { rect, P } = PATH_KIT;
 
 const PLOTS: Partial<Record<ChartType, Plot>> = {
   pie: drawPie,
@@ -33,7 +32,9 @@ GENERATORS.chart = ({ sol, style }, w, h) => {
   const most = Math.max(1, Math.min(w, h) / LEAST);
   const scale = clamp((style?.char?.size ?? USUAL_SIZE) / USUAL_SIZE, 0.5, most);
   const { paths, items } = magnified(drawChart(chartOf(sol?.chart), w / scale, h / scale), scale);
-  return captioned(paths, w, h, undefined, items);
+  const ground = P(rect(0, 0, w, h), 'norm', true, Boolean(style?.line));
+  // It is white until somebody gives it a fill.
+  return captioned([style?.fill ? ground : { ...ground, color: '#ffffff' }, ...paths], w, h, undefined, items);
 };
 
 function drawChart(chart: Chart, w: number, h: number): Figure {
@@ -68,7 +69,7 @@ function drawChart(chart: Chart, w: number, h: number): Figure {
   const plot = (chart.type && Object.hasOwn(PLOTS, chart.type) && PLOTS[chart.type]) || drawBarsAndLines;
   const { paths, items } = plot(chart, area);
   return {
-    paths: [fillPath(rect(0, 0, w, h), '#ffffff'), ...(legend?.paths ?? []), ...paths],
+    paths: [...(legend?.paths ?? []), ...paths],
     items: [...titles, ...(legend?.items ?? []), ...items],
   };
 }
