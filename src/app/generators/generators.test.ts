@@ -41,8 +41,10 @@ test('every procedure draws finite paths within reach of its box, also in a box 
   }
 });
 
-test('axes of four quadrants have ticks on both sides of the origin', () => {
-  const [, , , ticks] = draw('mathShape', 2, 2, { kind: 'xy4' }).paths;
+test('axes of four quadrants have ticks on both sides of the origin, and arrowheads in the colour of their lines', () => {
+  const red = { style: { line: { color: '#ff0000' } } };
+  const [, head, , ticks] = draw('mathShape', 2, 2, { kind: 'xy4' }, red).paths;
+  expect(head!.color).toBe('#ff0000');
   const starts = ticks!.segs.filter(([move]) => move === 0);
   const across = starts.slice(0, starts.length / 2).map(([, x]) => Math.round((x as number) * 5) - 5);
   expect(across).toEqual([-4, -3, -2, -1, 1, 2, 3, 4]);

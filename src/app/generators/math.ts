@@ -177,9 +177,12 @@ const FIGURES: Record<string, (w: number, h: number) => ResolvedPath[]> = {
   triangleLabeled: (w, h) => [P([...line(at(0, h), at(w, h), at(0.3 * w, 0)), [3]])],
 };
 
-GENERATORS.mathShape = (_shape, w, h, { kind }) => {
+GENERATORS.mathShape = ({ style }, w, h, { kind }) => {
   const figure = Object.hasOwn(FIGURES, kind) ? FIGURES[kind] : FIGURES.xy;
   // A point is smaller than its name.
   const beside = Math.max(0, 0.5 - w / 2);
-  return drawing(figure(w, h), textRect(-beside, h, w + beside, h + 0.3));
+  const color = style?.line?.color;
+  // Dots and arrowheads have the colour that somebody gives to the lines.
+  const paths = figure(w, h).map(path => (color && path.tone === 'text' ? { ...path, color } : path));
+  return drawing(paths, textRect(-beside, h, w + beside, h + 0.3));
 };
