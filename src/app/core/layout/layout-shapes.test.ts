@@ -158,6 +158,17 @@ test('connectors find their way anew; only those that are not dynamic keep their
   expect(shapes.fixed!.conn).toMatchObject({ route: 'straight', begin: { point: 3 } });
 });
 
+test('a relationship stays at its columns', () => {
+  const table = { sol: { table: { name: 't', cols: [] } } };
+  const rows = { begin: { shape: 'a', point: 4 }, end: { shape: 'b', point: 1 } };
+  const related = drawing({
+    a: box(1, 1, 1, 1, table),
+    b: box(4, 4, 1, 1, table),
+    l: line('a', 'b', { conn: { ...rows, route: 'rightAngle', dynamic: true } }),
+  });
+  expect(layout(related, 'flow-lr').shapes.l!.conn).toMatchObject({ begin: rows.begin, end: { shape: 'b' } });
+});
+
 test('containers and unselected shapes stay; a member of a group connects the group', () => {
   const doc = drawing({
     frame: box(5, 5, 4, 4, { cont: { kind: 'container', members: [] } }),

@@ -3,7 +3,8 @@ import { shapeBounds } from '../model/frame.ts';
 import { boundsOfIds } from '../pages/bounds.ts';
 import { fittedContainer } from '../pages/fit-container.ts';
 import { moveShapes } from '../pages/move.ts';
-import type { Conn, Doc, Page, Point, Rect, RouteStyle, Shape } from '../types/index.ts';
+import { SIDE_CONNECTIONS } from '../presets/path-kit.ts';
+import type { Conn, ConnEnd, Doc, Page, Point, Rect, RouteStyle, Shape } from '../types/index.ts';
 import { plain } from '../update.ts';
 import { circularPlace } from './circular.ts';
 import type { Diagram } from './diagram.ts';
@@ -79,7 +80,7 @@ export function layoutShapes(_doc: Doc, page: Page, style: string, options: Layo
 
   for (const id of connectors) {
     const conn = before.shapes[id]!.conn!;
-    const freed = free(conn, options.connectors);
+    const freed = free(before, conn, options.connectors);
     // A new record has the connector routed again, also where its own shapes stand as before.
     if (freed !== conn || hasMoved) page.shapes[id]!.conn = { ...freed };
   }
@@ -191,8 +192,12 @@ function arrangeInLanes(page: Page, now: Page, graph: LayoutGraph, options: Layo
   return hasMoved;
 }
 
+/** Whether an end is at a row of a database table, which says what the line is about. Higher floors own the tables. */
+const isAtRow = ({ shapes }: Page, { shape, point = 0 }: ConnEnd): boolean =>
+  point >= SIDE_CONNECTIONS.length && shapes[shape]?.sol !== undefined && 'table' in shapes[shape].sol;
+
 /** Lets a connector find its own way; the same record when it did already. */
-function free(conn: Conn, route: LayoutOptions['connectors']): Conn {
+function free(page: Page, conn: Conn, route: LayoutOptions['connectors']): Conn {
   const { manual, ...freed } = conn;
   let isChanged = manual !== undefined;
   if (!conn.dynamic) return isChanged ? freed : conn;
@@ -201,8 +206,9 @@ function free(conn: Conn, route: LayoutOptions['connectors']): Conn {
     isChanged = true;
   }
   for (const end of ['begin', 'end'] as const) {
-    if (conn[end]?.point === undefined) continue;
-    freed[end] = { shape: conn[end].shape };
+    const glue = conn[end];
+    if (glue?.point === undefined || isAtRow(page, glue)) continue;
+    freed[end] = { shape: glue.shape };
     isChanged = true;
   }
   return isChanged ? freed : conn;
