@@ -7,6 +7,7 @@ import { effectiveStyle } from '../../core/style/effective.ts';
 import { themeOf } from '../../core/theme/resolve.ts';
 import type { GenParams, Rect, ResolvedGeom, Shape, SolutionData } from '../../core/types/index.ts';
 import '../index.ts';
+import type { ChartRecord } from './chart/record.ts';
 import { moonPhases } from './moon.ts';
 import { convexHull } from './perspective.ts';
 import { umlLayout } from './uml-class.ts';
@@ -113,6 +114,17 @@ test.each<[string, number, SolutionData, number]>([
 ])('the dates of a %s grow with its font size', (name, size, sol, shown) => {
   const { extra } = draw(name, 8, 6, sol, {}, { style: { char: { size } } });
   expect(extra!.items.at(-1)!.size).toBe(shown);
+});
+
+test('the texts of a chart take the font colour that they are given, but not those on its slices', () => {
+  const chart: ChartRecord = {
+    type: 'pie',
+    title: 'Marks',
+    categories: ['A', 'B'],
+    series: [{ name: 'S', values: [1, 2] }],
+  };
+  const { extra } = draw('chart', 4, 3, { chart }, {}, { style: { char: { color: '#ffff00' } } });
+  expect(new Set(extra!.items.map(item => item.color))).toEqual(new Set(['#ffff00', 'light']));
 });
 
 test('dates in a divided timeline can be read on their cells', () => {

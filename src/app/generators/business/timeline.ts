@@ -4,6 +4,7 @@ import type { ResolvedPath, Segments, TextItem } from '../../core/types/index.ts
 import { addDays, todayIso } from '../../lib/days.ts';
 import { strokePath } from '../colored-paths.ts';
 import { drawing, onPaper, textRect } from '../drawing.ts';
+import { inOwnInk } from '../own-ink.ts';
 import { textWidth } from '../text-width.ts';
 import { fmtDateAs } from './date-format.ts';
 import { type TimelineRecord, timelineFraction, timelineTicks } from './timeline-scale.ts';
@@ -66,6 +67,7 @@ GENERATORS.timeline = ({ sol, style: look }, w, h) => {
       { ...end, x: w + (style === ARROW ? 0.07 : 0.05), text: ends[1], align: 'left' },
     );
   }
+  const written = inOwnInk(items, { style: look });
   const today = timelineFraction(record, todayIso());
   if (record.showToday && today >= 0 && today <= 1) {
     paths.push(strokePath(line({ x: today * w, y: 0 }, { x: today * w, y: h }), '#d63b2f', 1.5, 2));
@@ -75,8 +77,8 @@ GENERATORS.timeline = ({ sol, style: look }, w, h) => {
     const guides = [...line({ x: 0, y: s }, { x: x0!, y: y0! }), ...line({ x: w, y: s }, { x: x1!, y: y1! })];
     paths.push(strokePath(guides, '#7f7f7f', 0.75, 2));
   }
-  if (style === LINE) return onPaper(drawing(paths, textRect(0, 0, w, h / 2 - 0.05), undefined, items));
-  const band = drawing(paths, textRect(0, s, w, s + r), undefined, items);
+  if (style === LINE) return onPaper(drawing(paths, textRect(0, 0, w, h / 2 - 0.05), undefined, written));
+  const band = drawing(paths, textRect(0, s, w, s + r), undefined, written);
   return style === RULER ? onPaper(band) : band;
 };
 ADAPTABLE.add('timeline');

@@ -4,6 +4,7 @@ import { GENERATORS } from '../../../core/registries/generators.ts';
 import type { Rect, TextItem } from '../../../core/types/index.ts';
 import { captioned } from '../../drawing.ts';
 import { magnified } from '../../magnified.ts';
+import { inOwnInk } from '../../own-ink.ts';
 import { sideLabelWidth } from './axes.ts';
 import { drawBarsAndLines } from './bars-and-lines.ts';
 import type { Figure, Plot } from './figure.ts';
@@ -34,7 +35,13 @@ GENERATORS.chart = ({ sol, style }, w, h) => {
   const { paths, items } = magnified(drawChart(chartOf(sol?.chart), w / scale, h / scale), scale);
   const ground = P(rect(0, 0, w, h), 'norm', true, Boolean(style?.line));
   // It is white until somebody gives it a fill.
-  return captioned([style?.fill ? ground : { ...ground, color: '#ffffff' }, ...paths], w, h, undefined, items);
+  return captioned(
+    [style?.fill ? ground : { ...ground, color: '#ffffff' }, ...paths],
+    w,
+    h,
+    undefined,
+    inOwnInk(items, { style }),
+  );
 };
 
 function drawChart(chart: Chart, w: number, h: number): Figure {
