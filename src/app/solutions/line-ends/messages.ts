@@ -1,9 +1,9 @@
 import { isEqual } from '../../core/equal.ts';
-import { idsOfKind } from '../../core/pages/found-on-page.ts';
 import { recalcHooks } from '../../core/registries/hooks.ts';
 import { endPorts } from '../../core/routing/port.ts';
 import type { ConnEnd, Doc, Page, Shape } from '../../core/types/index.ts';
 import { pageNow } from '../page-now.ts';
+import { shapesOfKind } from '../shapes-of-kind.ts';
 import { isActivation, isLifeline } from './activation.ts';
 
 const MESSAGES = new Set([
@@ -11,7 +11,7 @@ const MESSAGES = new Set([
   'uml.reply',
   ...['sync', 'async', 'reply', 'create'].map(id => `uml.seq.${id}`),
 ]);
-const messages = idsOfKind(({ kind, master = '' }) => kind === 'line' && MESSAGES.has(master));
+const messages = shapesOfKind(({ kind, master = '' }) => kind === 'line' && MESSAGES.has(master));
 
 /** The connection points of two lifelines seldom lie on one level: a message that slants less is meant to be level. */
 const NEAR = 0.3;
@@ -71,13 +71,12 @@ function placeAt({ shapes }: Page, { shape }: ConnEnd, y: number, isToRight: boo
 /** Messages run level from lifeline to lifeline, and slide along them when they are dragged. */
 recalcHooks.add((doc, before, page, changed, base) => {
   if (!before) return;
-  const concerned = messages(base).filter(id => {
-    const { begin, end } = base.shapes[id]!.conn ?? {};
-    return begin && end && [id, begin.shape, end.shape].some(one => changed.has(one));
-  });
+  const concerned = messages(before, base, changed).filter(
+    ({ id, conn }) => conn?.begin && conn.end && [id, conn.begin.shape, conn.end.shape].some(one => changed.has(one)),
+  );
   if (concerned.length === 0) return;
   const now = pageNow(base, page, changed);
-  for (const id of concerned) {
+  for (const { id } of concerned) {
     const line = now.shapes[id];
     if (!isBetweenLifelines(now, line)) continue;
     const y = levelOf(doc, before, now, line);
