@@ -27,4 +27,9 @@ test('a relationship that joins two tables leads to its columns, and changes sid
   const now = { ...doc, pages: [joined] };
   expect(ends(edit(now, (_, page) => moveShapes(page, ['customer'], 8, 0)))).toEqual([4, 7]);
   expect(ends(edit(now, (_, page) => moveShapes(page, ['customer'], 4, 3)))).toEqual([5, 7]);
+  const left = edit(now, (_, page) => {
+    delete page.shapes.customer;
+    page.root = page.root.filter(id => id !== 'customer');
+  });
+  expect(left.shapes.has!.conn!.begin).toBeUndefined();
 });

@@ -50,16 +50,18 @@ recalcHooks.add((_doc, before, page, changed, base) => {
   if (concerned.length === 0) return;
   const now = pageNow(base, page, changed);
   for (const id of concerned) {
-    const { begin, end } = now.shapes[id]!.conn!;
+    // What lost its shape has been let go by now.
+    const { begin, end } = now.shapes[id]?.conn ?? {};
+    if (!begin || !end) continue;
     const was = before.shapes[id]?.conn;
-    const tables = { begin: now.shapes[begin!.shape], end: now.shapes[end!.shape] };
+    const tables = { begin: now.shapes[begin.shape], end: now.shapes[end.shape] };
     if (!isTable(tables.begin) || !isTable(tables.end)) continue;
     const isNew = !isEqual([was?.begin, was?.end], [begin, end]);
-    const rows = isNew && isWhole(begin!) && isWhole(end!) ? rowsBetween(tables.begin, tables.end) : undefined;
+    const rows = isNew && isWhole(begin) && isWhole(end) ? rowsBetween(tables.begin, tables.end) : undefined;
     if (isNew && !rows) continue;
     for (const [side, opposite] of SIDES) {
       const [table, other] = [tables[side] as TableShape, tables[opposite] as TableShape];
-      const { point } = { begin, end }[side]!;
+      const { point } = { begin, end }[side];
       const count = table.sol.table.cols.length;
       const row = rows?.[side] ?? rowAt(point, count);
       // A side that somebody chose stays.
