@@ -13,9 +13,9 @@ import { frameStance, normalAngle, type Stance, setStance, stanceInto, stanceOut
 export const lineTurnRules: ((line: Shape, M: Matrix) => void)[] = [];
 
 /** Turns or mirrors a line; its glued ends go with their shapes. */
-function turnLine(line: Shape, M: Matrix, turned: readonly Shape[]): void {
+function turnLine(line: Shape, M: Matrix, turned: ReadonlySet<string>): void {
   const { begin, end, conn } = plain(line);
-  const staysAt = (id: string | undefined) => id !== undefined && !turned.some(shape => shape.id === id);
+  const staysAt = (id: string | undefined) => id !== undefined && !turned.has(id);
   if (!staysAt(conn?.begin?.shape) && !staysAt(conn?.end?.shape)) for (const rule of lineTurnRules) rule(line, M);
   if (begin && !conn?.begin) line.begin = apply(M, begin);
   if (end && !conn?.end) line.end = apply(M, end);
@@ -42,12 +42,13 @@ export function rotateShapes(page: Page, ids: readonly string[], degrees: number
     multiplyMatrix(rotateMatrix(degrees), translateMatrix(-c.x, -c.y)),
   );
   const shapes = withContents(page, ids);
+  const turned = new Set(shapes.map(({ id }) => id));
   for (const shape of shapes) {
     if (shape.prot?.rotate) continue;
     const M = inFrameOf(page, shape, turn);
     if (shape.kind === 'line') {
       const { conn, route } = plain(shape);
-      turnLine(shape, M, shapes);
+      turnLine(shape, M, turned);
       if (route && !conn?.begin && !conn?.end) shape.route = route.map(p => apply(M, p));
       continue;
     }
@@ -62,11 +63,12 @@ export function flipShapes(page: Page, ids: readonly string[], horizontal: boole
   const c = centerOfIds(page, ids);
   const mirror: Matrix = horizontal ? [-1, 0, 0, 1, 2 * c.x, 0] : [1, 0, 0, -1, 0, 2 * c.y];
   const shapes = withContents(page, ids);
+  const turned = new Set(shapes.map(({ id }) => id));
   for (const shape of shapes) {
     const M = inFrameOf(page, shape, mirror);
     if (shape.kind === 'line') {
       const { route } = plain(shape);
-      turnLine(shape, M, shapes);
+      turnLine(shape, M, turned);
       if (route) shape.route = route.map(p => apply(M, p));
       if (shape.arc) shape.arc = -shape.arc;
       continue;
