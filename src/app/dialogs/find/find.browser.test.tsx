@@ -10,6 +10,7 @@ import '../../generators/business/db-table.ts';
 import '../../shell/families/index.ts';
 import { check, choose, dialog, field, open, press, showDrawing, type } from '../testing/dialogs.tsx';
 import './index.ts';
+import { replaceMatches } from './replace.ts';
 import { fieldMatches } from './search.ts';
 
 const says = (text: string) => expect.element(dialog().getByRole('status')).toHaveTextContent(text);
@@ -28,11 +29,14 @@ test.each([
   expect(matches.map(({ shape }) => shape)).toEqual(found);
 });
 
-test('finds the rows of a table', () => {
+test('finds and replaces in the rows of a table', () => {
   const table = { name: 'pump', cols: [{ name: 'owner_id', nullable: false }] };
   const doc = drawing({ a: box(1, 1, 2, 1, { geom: { t: 'gen', g: 'dbTable' }, sol: { table } }) });
-  const found = ['pump', 'OWNER'].flatMap(text => fieldMatches(doc, doc.pages[0]!.id, text, { inText: true }));
-  expect(found.map(({ where }) => where)).toEqual(['text', 'text']);
+  store.setDoc(doc);
+  const matches = (text: string) => fieldMatches(store.doc, store.docPage.id, text, { inText: true });
+  expect(['pump', 'OWNER'].flatMap(matches).map(({ where }) => where)).toEqual(['text', 'text']);
+  expect(replaceMatches(matches('owner'), /owner/g, 'client')).toBe(1);
+  expect(store.docPage.shapes.a!.sol!.table!.cols).toEqual([{ name: 'client_id', nullable: false }]);
 });
 
 test('goes from one find to the next, on every page and round again', async () => {

@@ -1,6 +1,9 @@
-import { paraText, plainTextOf, replaceText } from '../../core/model/rich-text.ts';
+import { isEqual } from '../../core/equal.ts';
+import { paraText, replaceText } from '../../core/model/rich-text.ts';
 import { store } from '../../core/store/store.ts';
+import { writingOn } from '../../core/style/writing.ts';
 import type { Doc, Shape } from '../../core/types/index.ts';
+import { isRecord } from '../../lib/untrusted.ts';
 import type { Match } from './search.ts';
 
 const shapeOf = ({ pages }: Doc, { page, shape }: Match): Shape | undefined =>
@@ -11,7 +14,7 @@ function textAt(doc: Doc, match: Match): string | undefined {
   const shape = shapeOf(doc, match);
   switch (match.where) {
     case 'text':
-      return plainTextOf(shape);
+      return shape && writingOn(doc, shape);
     case 'name':
       return shape?.name;
     case 'user':
@@ -21,11 +24,28 @@ function textAt(doc: Doc, match: Match): string | undefined {
   }
 }
 
+/** The texts of a record, however deep they lie, but for the kind of a column's key. */
+function rewritten(value: unknown, replaced: (text: string) => string): unknown {
+  if (typeof value === 'string') return replaced(value);
+  if (Array.isArray(value)) return value.map(part => rewritten(part, replaced));
+  if (!isRecord(value)) return value;
+  const parts = Object.entries(value).map(([name, part]) => [name, name === 'key' ? part : rewritten(part, replaced)]);
+  return Object.fromEntries(parts);
+}
+
+/** Replaces in what a class or a database table says. */
+function replaceRows(shape: Shape, { sol, prot }: Shape, replaced: (text: string) => string): void {
+  for (const figure of ['uml', 'table'] as const) {
+    const next = prot?.text ? undefined : rewritten(sol?.[figure], replaced);
+    if (next !== undefined && !isEqual(next, sol![figure])) Object.assign(shape.sol!, { [figure]: next });
+  }
+}
+
 /** Replaces all that is found in one place, in a shape of a draft; `now` is the plain one. */
 function replaceIn(shape: Shape, now: Shape, { where, key }: Match, searched: RegExp, replacement: string): void {
   const replaced = (text: string) => text.replace(searched, () => replacement);
   if (where === 'text') {
-    // What the outline comes with, such as the rows of a table, is found and stays.
+    replaceRows(shape, now, replaced);
     for (const [para, content] of now.text?.paras.entries() ?? []) {
       // From the end, so that the places before stay where they are.
       for (const { 0: found, index } of [...paraText(content).matchAll(searched)].reverse()) {
