@@ -1,13 +1,13 @@
 import { isEqual } from '../../core/equal.ts';
 import { shapeBounds } from '../../core/model/frame.ts';
-import { idsOfKind } from '../../core/pages/found-on-page.ts';
 import { recalcHooks } from '../../core/registries/hooks.ts';
 import type { ConnEnd, Page } from '../../core/types/index.ts';
 import { pageNow } from '../page-now.ts';
+import { shapesOfKind } from '../shapes-of-kind.ts';
 import { isKey, referencedByName } from './page-sql.ts';
 import { isOnRight, isTable, rowAt, rowPoint, type TableShape } from './table-rows.ts';
 
-const relationships = idsOfKind(
+const relationships = shapesOfKind(
   ({ master = '', conn }) => master.startsWith('db.') && conn?.begin !== undefined && conn.end !== undefined,
 );
 
@@ -43,13 +43,13 @@ const SIDES = [
 /** Relationships lead from row to row, on the sides that look to each other wherever the tables go. */
 recalcHooks.add((_doc, before, page, changed, base) => {
   if (!before) return;
-  const concerned = relationships(base).filter(id => {
-    const { begin, end } = base.shapes[id]!.conn!;
-    return begin!.shape !== end!.shape && [id, begin!.shape, end!.shape].some(one => changed.has(one));
+  const concerned = relationships(before, base, changed).filter(({ id, conn }) => {
+    const [from, to] = [conn!.begin!.shape, conn!.end!.shape];
+    return from !== to && [id, from, to].some(one => changed.has(one));
   });
   if (concerned.length === 0) return;
   const now = pageNow(base, page, changed);
-  for (const id of concerned) {
+  for (const { id } of concerned) {
     // What lost its shape has been let go by now.
     const { begin, end } = now.shapes[id]?.conn ?? {};
     if (!begin || !end) continue;
