@@ -1,7 +1,8 @@
 import { multiplyMatrix } from '../../core/geometry/matrix.ts';
-import { parsePath } from '../../core/geometry/path.ts';
+import { parsePath, transformSegs } from '../../core/geometry/path.ts';
 import type { Matrix, Rect, Segments } from '../../core/types/index.ts';
 import { type CssColor, readCssColor } from '../../lib/css-color.ts';
+import type { Clip } from './cut-outline.ts';
 import { UNSEEN } from './expand-uses.ts';
 import { readText, type SvgText, separateTexts } from './read-svg-text.ts';
 
@@ -30,6 +31,8 @@ export interface SvgOutline extends Part {
   fillOpacity: number;
   stroke?: SvgStroke;
   evenOdd: boolean;
+  /** What it is cut off at, in the coordinates of the view box. */
+  clips: readonly Clip[];
 }
 
 export interface SvgPicture extends Part {
@@ -60,12 +63,14 @@ export function readSvg(root: SVGSVGElement, reading: SvgReading): SvgPart[] {
   const outward = matrixOf(toView);
   const paint = painter(root, reading);
 
-  const walk = (element: Element, above: number): void => {
+  const walk = (element: Element, above: number, around: readonly Clip[]): void => {
     if (UNSEEN.has(element.localName) || !(element instanceof SVGElement)) return;
     const style = getComputedStyle(element);
     if (style.display === 'none') return;
     const opacity = above * Number(style.opacity);
     const part = element instanceof SVGGraphicsElement && element !== root ? partOf(element) : undefined;
+    const clip = part && clipOf(part, style.clipPath);
+    const clips = clip ? [...around, clip] : around;
     const isSeen = style.visibility === 'visible' && part !== undefined;
     if (element.localName === 'text') {
       if (isSeen) parts.push({ ...part, ...readText(element as SVGTextElement, opacity, paint) });
@@ -90,9 +95,10 @@ export function readSvg(root: SVGSVGElement, reading: SvgReading): SvgPart[] {
           fillOpacity,
           stroke,
           evenOdd: style.fillRule === 'evenodd',
+          clips,
         });
     }
-    for (const child of element.children) walk(child, opacity);
+    for (const child of element.children) walk(child, opacity, clips);
   };
 
   const partOf = (element: SVGGraphicsElement): Part | undefined => {
@@ -100,11 +106,11 @@ export function readSvg(root: SVGSVGElement, reading: SvgReading): SvgPart[] {
     return toScreen ? { element, matrix: multiplyMatrix(outward, matrixOf(toScreen)) } : undefined;
   };
 
-  walk(root, 1);
+  walk(root, 1, []);
   return parts;
 }
 
-const matrixOf = ({ a, b, c, d, e, f }: DOMMatrix): Matrix => [a, b, c, d, e, f];
+const matrixOf = ({ a, b, c, d, e, f }: DOMMatrixReadOnly): Matrix => [a, b, c, d, e, f];
 
 /** Gives the colour of a fill or stroke as the web engine states it; nothing when there is nothing to see. */
 export type Paint = (value: string, opacity: number) => CssColor | undefined;
@@ -170,6 +176,20 @@ function strokeOf(style: CSSStyleDeclaration, opacity: number, paint: Paint): Sv
       fixed: style.getPropertyValue('vector-effect') === 'non-scaling-stroke',
     }
   );
+}
+
+/** The clip that an element names, in the coordinates of the view box. */
+function clipOf({ element, matrix }: Part, value: string): Clip | undefined {
+  const named = namedBy(element, value);
+  if (!(named instanceof SVGClipPathElement)) return undefined;
+  // Lengths may also be parts of the element's box, which hardly anybody writes.
+  if (named.clipPathUnits.baseVal !== SVGUnitTypes.SVG_UNIT_TYPE_USERSPACEONUSE) return undefined;
+  const outlines = [...named.children].flatMap(child => {
+    const own = child instanceof SVGGraphicsElement ? child.transform.baseVal.consolidate()?.matrix : undefined;
+    const segs = outlineOf(child);
+    return segs.length > 1 ? [transformSegs(segs, own ? multiplyMatrix(matrix, matrixOf(own)) : matrix)] : [];
+  });
+  return outlines.length > 0 ? outlines : undefined;
 }
 
 function pictureOf(part: Part, opacity: number): SvgPicture | undefined {

@@ -153,6 +153,18 @@ test('a turned text is a turned shape with its first letter where it was', () =>
   expect(flat!.x - flat!.w / 2).toBeCloseTo(6, 1);
 });
 
+test('a filled outline is cut off at the clips round it, and left alone where they hide nothing of it', () => {
+  const clip = '<clipPath id="c"><rect width="10" height="10" transform="translate(10 0)"/></clipPath>';
+  const shapes = shapesOf(
+    `${clip}<g clip-path="url(#c)"><circle cx="10" cy="5" r="4" stroke="red"/><rect x="12" y="2" width="5" height="5" stroke="red"/>` +
+      '<rect x="30" width="5" height="5"/></g>',
+  );
+  expect(shapes.map(({ x, w, h, style }) => [x - w / 2, w, h, style!.line!.pattern])).toEqual([
+    [expect.closeTo(2), expect.closeTo(0.4), expect.closeTo(0.8), 0],
+    [expect.closeTo(2.2), expect.closeTo(0.5), expect.closeTo(0.5), 1],
+  ]);
+});
+
 test('pictures come in turned and cut off, those from outside do not', () => {
   const data = 'data:image/gif;base64,R0lGODlhAQABAIAAAP///wAAACwAAAAAAQABAAACAkQBADs=';
   const [picture, ...others] = shapesOf(

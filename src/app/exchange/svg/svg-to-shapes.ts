@@ -18,6 +18,7 @@ import { svgSize } from '../../lib/svg-size.ts';
 import { keepPicture } from '../../ui/add-picture.ts';
 import { straightLine } from '../straight-line.ts';
 import { cleanSvg } from './clean-svg.ts';
+import { cutOutline } from './cut-outline.ts';
 import { expandUses } from './expand-uses.ts';
 import { gradientFill } from './gradient-fill.ts';
 import { layOutSvg } from './lay-out-svg.ts';
@@ -82,8 +83,12 @@ function fillStyle({ element, fill, fillOpacity: alpha }: SvgOutline, matrix: Ma
 }
 
 function outlineShape(part: SvgOutline, matrix: Matrix, toPage: Matrix): NewShape | undefined {
-  const { element, fill, stroke, evenOdd } = part;
-  const segs = transformSegs(evenOdd && fill ? holesTurned(part.segs) : part.segs, matrix);
+  const { element, fill, evenOdd } = part;
+  const whole = transformSegs(evenOdd && fill ? holesTurned(part.segs) : part.segs, matrix);
+  const clips = part.clips.map(clip => clip.map(outline => transformSegs(outline, toPage)));
+  const segs = fill && clips.length > 0 ? cutOutline(whole, clips) : whole;
+  // There is no line where something was cut off.
+  const stroke = segs === whole ? part.stroke : undefined;
   const bounds = pathBounds(segs);
   if (!bounds) return undefined;
   const style: Style = {
