@@ -1,8 +1,9 @@
 import { PATH_KIT } from '../../core/presets/path-kit.ts';
 import { GENERATORS } from '../../core/registries/generators.ts';
-import type { Point, ResolvedPath, TextItem } from '../../core/types/index.ts';
+import type { Point, ResolvedPath, Shape, TextItem } from '../../core/types/index.ts';
 import { fillPath } from '../colored-paths.ts';
 import { captioned } from '../drawing.ts';
+import { letterScale, magnified } from '../magnified.ts';
 import { themeParagraph, themeText } from './themed-text.ts';
 
 export interface Fishbone {
@@ -26,7 +27,13 @@ const stroke = (from: Point, to: Point, weight: number): ResolvedPath => ({
 
 const LABEL_H = 0.32;
 
-GENERATORS.fishbone = ({ sol, style }, w, h) => {
+GENERATORS.fishbone = (shape, w, h) => {
+  const scale = letterScale(shape, 12, w, h, 2.5);
+  const { paths, items } = magnified(drawFishbone(shape, w / scale, h / scale), scale);
+  return captioned(paths, w, h, [], items);
+};
+
+function drawFishbone({ sol, style }: Shape, w: number, h: number) {
   const { effect = '', categories = [] } = sol?.fishbone ?? {};
   const head = { w: Math.min(1.8, 0.22 * w), h: Math.min(1, 0.3 * h) };
   const middle = h / 2;
@@ -67,5 +74,5 @@ GENERATORS.fishbone = ({ sol, style }, w, h) => {
       items.push(themeText(x - rib, y - 0.2, rib, 0.2, cause, 7, { align: 'left', vAlign: 'bottom' }));
     });
   });
-  return captioned(paths, w, h, [], items);
-};
+  return { paths, items };
+}

@@ -110,8 +110,9 @@ test.each<[string, number, SolutionData, number]>([
   ['timeline', 14, { timeline: { start: '1789-01-01', end: '1815-12-31' } }, 14],
   ['tlMilestone', 18, { date: '1789-07-14' }, 14],
   ['calMonth', 32, { cal: {} }, 18],
+  ['fishbone', 24, {}, 22],
   ['tlInterval', 16, { start: '1793-09-05', end: '1794-07-28' }, 14],
-])('the dates of a %s grow with its font size', (name, size, sol, shown) => {
+])('the texts of a %s grow with its font size', (name, size, sol, shown) => {
   const { extra } = draw(name, 8, 6, sol, {}, { style: { char: { size } } });
   expect(extra!.items.at(-1)!.size).toBe(shown);
 });

@@ -1,9 +1,8 @@
-import { clamp } from '../../../core/geometry/rect.ts';
 import { PATH_KIT } from '../../../core/presets/path-kit.ts';
 import { GENERATORS } from '../../../core/registries/generators.ts';
 import type { Rect, TextItem } from '../../../core/types/index.ts';
 import { captioned } from '../../drawing.ts';
-import { magnified } from '../../magnified.ts';
+import { letterScale, magnified } from '../../magnified.ts';
 import { inOwnInk } from '../../own-ink.ts';
 import { sideLabelWidth } from './axes.ts';
 import { drawBarsAndLines } from './bars-and-lines.ts';
@@ -23,15 +22,10 @@ const PLOTS: Partial<Record<ChartType, Plot>> = {
   scatter: drawScatter,
 };
 
-/** The font size of charts in their stencil, in points. */
-const USUAL_SIZE = 10;
-/** Inches that a chart needs to be drawn in. */
-const LEAST = 1.5;
-
 /** With larger letters it is a smaller chart, shown larger: so all of them have their room. */
-GENERATORS.chart = ({ sol, style }, w, h) => {
-  const most = Math.max(1, Math.min(w, h) / LEAST);
-  const scale = clamp((style?.char?.size ?? USUAL_SIZE) / USUAL_SIZE, 0.5, most);
+GENERATORS.chart = (shape, w, h) => {
+  const { sol, style } = shape;
+  const scale = letterScale(shape, 10, w, h, 1.5);
   const { paths, items } = magnified(drawChart(chartOf(sol?.chart), w / scale, h / scale), scale);
   const ground = P(rect(0, 0, w, h), 'norm', true, Boolean(style?.line));
   // It is white until somebody gives it a fill.
@@ -40,7 +34,7 @@ GENERATORS.chart = ({ sol, style }, w, h) => {
     w,
     h,
     undefined,
-    inOwnInk(items, { style }),
+    inOwnInk(items, shape),
   );
 };
 
