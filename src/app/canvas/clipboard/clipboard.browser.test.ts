@@ -73,6 +73,20 @@ describe('copied shapes', () => {
     expect(store.undoLabels()).toEqual(['Paste', 'Paste', 'Paste']);
   });
 
+  test('are selected as they were when copied: what a container holds goes along unselected', async () => {
+    store.exec('Contain', (_, page) => {
+      page.shapes.a!.cont = { kind: 'container', members: ['b'] };
+      page.shapes.b!.memberOf = 'a';
+    });
+    for (const chosen of [['a'], ['a', 'b']]) {
+      store.select(chosen);
+      await run('copy');
+      await run('paste');
+      expect(selected()).toHaveLength(chosen.length);
+      expect(selected()[0]!.cont!.members).toHaveLength(1);
+    }
+  });
+
   test('stay glued to each other, and come where the pointer asks for them', async () => {
     store.select(['a', 'b', 'c']);
     await run('copy');

@@ -1,7 +1,6 @@
 import { rectInside, rectsIntersect } from '../../core/geometry/rect.ts';
 import { keepNeeds } from '../../core/masters/keep.ts';
-import { withoutContents } from '../../core/pages/contents.ts';
-import { copyShapes } from '../../core/pages/copy.ts';
+import { copyChosen } from '../../core/pages/copy.ts';
 import { store } from '../../core/store/store.ts';
 import type { Point, Rect } from '../../core/types/index.ts';
 import { deepCopy } from '../../core/update.ts';
@@ -50,6 +49,6 @@ export function pasteShapes(payload: ClipboardPayload, place: PastePlace = {}): 
       if (kept.length > 0) shape.layers = kept;
       else delete shape.layers;
     }
-    return withoutContents(page, copyShapes(doc, source, page, payload.root, x, y));
+    return copyChosen(doc, source, page, payload.root.slice(0, payload.chosen), x, y);
   });
 }

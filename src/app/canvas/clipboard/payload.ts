@@ -25,6 +25,8 @@ export interface ClipboardPayload {
   shapes: Record<string, Shape>;
   /** The copied shapes in the order of the selection, and what their containers hold. */
   root: string[];
+  /** So many of these were selected; the others only go along. */
+  chosen: number;
   masters: Record<string, Master>;
   assets: Record<string, Asset>;
   dataGraphics: Record<string, DataGraphic>;
@@ -33,14 +35,15 @@ export interface ClipboardPayload {
 }
 
 /** Shapes of a page, in a box of page inches, with all that they need elsewhere. */
-function payloadOf(doc: Doc, page: Page, root: string[], bounds: Rect): ClipboardPayload {
+function payloadOf(doc: Doc, page: Page, ids: string[], bounds: Rect): ClipboardPayload {
   const payload: ClipboardPayload = {
     app: 'orvandel',
     v: 1,
     docId: doc.id,
     pageId: page.id,
     shapes: {},
-    root,
+    root: withContents(page, ids),
+    chosen: ids.length,
     masters: {},
     assets: {},
     dataGraphics: {},
@@ -68,7 +71,7 @@ export function selectionPayload(): ClipboardPayload | undefined {
   const bounds = store.selectionBounds();
   if (!bounds) return undefined;
   const ids = selShapes.map(({ id }) => id);
-  const payload = payloadOf(doc, page, withContents(page, ids), bounds);
+  const payload = payloadOf(doc, page, ids, bounds);
   for (const { id, parent } of selShapes) {
     if (parent && !payload.shapes[parent]) payload.shapes[id] = withoutGroup(page, payload.shapes[id]!);
   }
@@ -132,7 +135,8 @@ export function parsePayload(text: string | null): ClipboardPayload | null {
     return null;
   }
   if (!isRecord(found) || found.app !== 'orvandel' || !isRecord(found.shapes)) return null;
-  const { docId, pageId, shapes, root, masters, assets, dataGraphics, bounds } = found as unknown as ClipboardPayload;
+  const { docId, pageId, shapes, root, chosen, masters, assets, dataGraphics, bounds } =
+    found as unknown as ClipboardPayload;
   const doc = newDoc();
   const page = doc.pages[0]!;
   page.shapes = Object.fromEntries(Object.entries(shapes).filter(([id, shape]) => isShape(shape) && shape.id === id));
@@ -151,6 +155,7 @@ export function parsePayload(text: string | null): ClipboardPayload | null {
     pageId: String(pageId),
     shapes: kept,
     root: order,
+    chosen: Number.isInteger(chosen) && chosen > 0 ? chosen : order.length,
     masters: sound.masters,
     assets: sound.assets,
     dataGraphics: sound.dataGraphics,

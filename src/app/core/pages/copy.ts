@@ -28,7 +28,17 @@ export function copyShapes(doc: Doc, source: Page, target: Page, ids: readonly s
   return tops;
 }
 
-/** The same without giving the copies a place in the page's order. `newIds` may name the ids that some of them get. */
+/** The same, but gives only the copies of the given shapes, for the user to go on with; what they hold comes after these. */
+export const copyChosen = (
+  doc: Doc,
+  source: Page,
+  target: Page,
+  ids: readonly string[],
+  dx: number,
+  dy: number,
+): string[] => copyShapes(doc, source, target, ids, dx, dy).slice(0, ids.length);
+
+/** As `copyShapes` without giving the copies a place in the page's order. `newIds` may name the ids that some of them get. */
 export function copyRecords(
   doc: Doc,
   source: Page,

@@ -291,6 +291,17 @@ describe('arranging', () => {
     expect(shape('a').y).toBe(2);
   });
 
+  test('the copies of all that was selected are selected', () => {
+    open({
+      home: box(4, 4, 4, 4, { cont: { kind: 'container', members: ['a'] } }),
+      a: box(4, 4, 1, 1, { memberOf: 'home' }),
+    });
+    run('selectAll');
+    run('duplicate');
+    run('delete');
+    expect(store.docPage.root).toEqual(['home', 'a']);
+  });
+
   test('a member leaves its group and stays where it looked to be', () => {
     open({
       a: box(0.5, 0.5, 1, 0.5, { angle: 20 }),

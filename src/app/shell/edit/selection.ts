@@ -1,5 +1,4 @@
-import { withoutContents } from '../../core/pages/contents.ts';
-import { copyShapes } from '../../core/pages/copy.ts';
+import { copyChosen } from '../../core/pages/copy.ts';
 import { deleteShapes } from '../../core/pages/delete.ts';
 import { isSelectable } from '../../core/pages/touch.ts';
 import { slots } from '../../core/slots.ts';
@@ -26,7 +25,7 @@ def('duplicate', {
   run: () => {
     const { sel, docPage } = store;
     const step = copyStep(docPage);
-    store.exec('Duplicate', (doc, page) => withoutContents(page, copyShapes(doc, docPage, page, sel, step, step)));
+    store.exec('Duplicate', (doc, page) => copyChosen(doc, docPage, page, sel, step, step));
   },
 });
 

@@ -1,6 +1,5 @@
 import { boundsOfIds } from '../../core/pages/bounds.ts';
-import { withoutContents } from '../../core/pages/contents.ts';
-import { copyShapes } from '../../core/pages/copy.ts';
+import { copyChosen } from '../../core/pages/copy.ts';
 import { moveFreely } from '../../core/pages/move.ts';
 import { store } from '../../core/store/store.ts';
 import { def, util } from '../../ui/commands.ts';
@@ -30,7 +29,7 @@ def('arrayShapes', {
       const all = [...ids];
       for (let row = 0; row < rows; row++) {
         for (let col = row ? 0 : 1; col < cols; col++) {
-          all.push(...withoutContents(page, copyShapes(doc, now, page, ids, col * stepX, row * stepY)));
+          all.push(...copyChosen(doc, now, page, ids, col * stepX, row * stepY));
         }
       }
       return all;
@@ -57,8 +56,8 @@ def('moveShapes', {
     }
     store.exec('Duplicate Shapes', (doc, page) => {
       let last: string[] = [];
-      for (let k = 1; k <= copies; k++) last = copyShapes(doc, now, page, sel, k * dx, k * dy);
-      return withoutContents(page, last);
+      for (let k = 1; k <= copies; k++) last = copyChosen(doc, now, page, sel, k * dx, k * dy);
+      return last;
     });
   },
 });
