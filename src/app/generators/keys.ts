@@ -3,6 +3,7 @@ import { GENERATORS } from '../core/registries/generators.ts';
 import type { ColorRef, ResolvedPath, Shape, TextItem } from '../core/types/index.ts';
 import { drawing, onPaper, textRect } from './drawing.ts';
 import { entered } from './entered.ts';
+import { letterScale } from './letter-scale.ts';
 
 declare module '../core/types/solution.ts' {
   interface SolutionData {
@@ -28,13 +29,16 @@ function entriesOf(shape: Shape): string[] | undefined {
   return typed ? typed.split('|').map(entry => entry.trim()) : undefined;
 }
 
-const header = (text: string, w: number): TextItem => ({
+/** The font size of keys in their stencil, in points. */
+const LETTERS = 9;
+
+const header = (text: string, w: number, scale: number): TextItem => ({
   x: 0,
   y: 0,
   w,
   h: HEADER,
   text,
-  size: 9,
+  size: 9 * scale,
   bold: true,
   color: '@dk1',
   align: 'center',
@@ -44,6 +48,7 @@ const header = (text: string, w: number): TextItem => ({
 const background = (w: number, h: number): ResolvedPath => ({ ...P(rect(0, 0, w, h)), color: '#ffffff' });
 
 GENERATORS.colorKey = (shape, w, h) => {
+  const scale = letterScale(shape, LETTERS);
   const given = shape.sol?.keyRows;
   const names = entriesOf(shape) ?? given?.map(({ label }) => label) ?? COLOR_NAMES;
   const rows = names.map((label, i) => ({ label, color: given?.[i]?.color ?? accent(i) }));
@@ -60,16 +65,17 @@ GENERATORS.colorKey = (shape, w, h) => {
       w: w - size - 0.3,
       h: rowH,
       text: label,
-      size: 8,
+      size: 8 * scale,
       color: '@dk1',
       align: 'left',
     }),
   );
-  const items = [header('Key', w), ...labels];
+  const items = [header('Key', w, scale), ...labels];
   return onPaper(drawing([background(w, h), ...swatches], textRect(0, 0, w, HEADER), undefined, items));
 };
 
 GENERATORS.lineKey = (shape, w, h) => {
+  const scale = letterScale(shape, LETTERS);
   const names = entriesOf(shape) ?? LINE_NAMES;
   const rowH = (h - HEADER) / names.length;
   const samples = names.map((_, i): ResolvedPath => {
@@ -84,11 +90,11 @@ GENERATORS.lineKey = (shape, w, h) => {
       w: 0.48 * w,
       h: rowH,
       text,
-      size: 8,
+      size: 8 * scale,
       color: '@dk1',
       align: 'left',
     }),
   );
-  const items = [header('Line Key', w), ...labels];
+  const items = [header('Line Key', w, scale), ...labels];
   return onPaper(drawing([background(w, h), ...samples], textRect(0, 0, w, HEADER), undefined, items));
 };

@@ -1,7 +1,7 @@
 import { scaleMatrix } from '../core/geometry/matrix.ts';
 import { transformSegs } from '../core/geometry/path.ts';
 import { clamp } from '../core/geometry/rect.ts';
-import type { ResolvedPath, Shape, TextItem } from '../core/types/index.ts';
+import type { ResolvedPath, TextItem } from '../core/types/index.ts';
 
 interface Figure {
   paths: ResolvedPath[];
@@ -9,17 +9,12 @@ interface Figure {
 }
 
 /**
- * How many times larger than usual a figure is drawn whose shape has a font size of its own; `usual` points is that of
- * its master. It keeps `least` inches for itself.
+ * Draws a figure in a smaller box and shows it larger, so that all of its letters have their room; it keeps `least`
+ * inches for itself.
  */
-export function letterScale(
-  { style }: Pick<Shape, 'style'>,
-  usual: number,
-  w: number,
-  h: number,
-  least: number,
-): number {
-  return clamp((style?.char?.size || usual) / usual, 0.5, Math.max(1, Math.min(w, h) / least));
+export function magnify(draw: (w: number, h: number) => Figure, scale: number, w: number, h: number, least: number) {
+  const k = clamp(scale, 0.5, Math.max(1, Math.min(w, h) / least));
+  return magnified(draw(w / k, h / k), k);
 }
 
 /** A figure drawn so many times larger, letters and all. */

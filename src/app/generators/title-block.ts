@@ -2,6 +2,7 @@ import { BASE_GENERATORS } from '../core/presets/generator.ts';
 import { PATH_KIT } from '../core/presets/path-kit.ts';
 import type { TextItem } from '../core/types/index.ts';
 import { drawing, textRect } from './drawing.ts';
+import { letterScale } from './letter-scale.ts';
 
 const { rect, line, P } = PATH_KIT;
 
@@ -10,7 +11,9 @@ BASE_GENERATORS.legend = (_shape, w, h) => {
   return drawing([P(rect(0, 0, w, h)), rule], textRect(0.05, 0, w, 0.35));
 };
 
-BASE_GENERATORS.titleBlock = ({ data }, w, h) => {
+BASE_GENERATORS.titleBlock = (shape, w, h) => {
+  const { data } = shape;
+  const scale = letterScale(shape, 14);
   const m = h / 2;
   const value = (key: string) => data?.find(field => field.key === key)?.value || '';
   const cell = (from: number, to: number, text: string): TextItem => ({
@@ -19,7 +22,7 @@ BASE_GENERATORS.titleBlock = ({ data }, w, h) => {
     w: (to - from) * w - 0.1,
     h: h - m,
     text,
-    size: 8,
+    size: 8 * scale,
     align: 'left',
   });
   const rules = [
@@ -32,7 +35,7 @@ BASE_GENERATORS.titleBlock = ({ data }, w, h) => {
     w: w - 0.12,
     h: m,
     text: value('Title') || 'Drawing title',
-    size: 14,
+    size: 14 * scale,
     bold: true,
     align: 'left',
     isTitle: true,

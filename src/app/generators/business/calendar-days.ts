@@ -4,18 +4,18 @@ import type { ResolvedPath, TextItem } from '../../core/types/index.ts';
 import { addDays, DAY_NAMES, dayParts, shortName, todayIso } from '../../lib/days.ts';
 import { fillPath, strokePath } from '../colored-paths.ts';
 import { drawing, textRect } from '../drawing.ts';
+import { letterScale } from '../letter-scale.ts';
 import { fittingSize } from '../text-width.ts';
 import { dayViewLayout, weekLayout } from './calendar-layout.ts';
 import {
   across,
+  dayHeading,
   dayRow,
   down,
   grid,
-  INK,
   isWeekend,
   ownTitle,
   sheet,
-  textScale,
   titleBand,
   weekend,
 } from './calendar-parts.ts';
@@ -25,7 +25,7 @@ const { rect } = PATH_KIT;
 
 GENERATORS.calWeek = (shape, w, h) => {
   const cal = shape.sol?.cal ?? {};
-  const scale = textScale(shape, 14);
+  const scale = letterScale(shape, 14);
   const { start, n, titleH, dayH, cw, top } = weekLayout(cal, w, h);
   const days = Array.from({ length: n }, (_, i) => addDays(start, i));
   const period = `${fmtDateAs(start, 'mmmd')} – ${fmtDateAs(days.at(-1)!, 'mmmdy')}`;
@@ -39,16 +39,7 @@ GENERATORS.calWeek = (shape, w, h) => {
     if (day === todayIso()) shades.push(fillPath(rect(x, titleH, cw, dayH), '@accent2+60'));
     const name = DAY_NAMES[weekday]!;
     const text = `${cw > 1.1 ? name : shortName(name)} ${month + 1}/${date}`;
-    names.push({
-      x,
-      y: titleH,
-      w: cw,
-      h: dayH,
-      text,
-      size: fittingSize(text, 8 * scale, cw, dayH),
-      bold: true,
-      color: INK,
-    });
+    names.push(dayHeading({ x, y: titleH, w: cw, h: dayH }, text, scale));
   });
   const lines = [...across(top, w), ...days.slice(1).flatMap((_, i) => down((i + 1) * cw, titleH, h))];
   const paths = [sheet(w, h), ...titleBand(w, titleH), dayRow(titleH, w, dayH), ...shades, grid(lines)];
@@ -59,7 +50,7 @@ const hourText = (hour: number) => `${((hour + 11) % 12) + 1}:00 ${hour < 12 ? '
 
 GENERATORS.calDay = (shape, w, h) => {
   const cal = shape.sol?.cal ?? {};
-  const scale = textScale(shape, 14);
+  const scale = letterScale(shape, 14);
   const { date, from, to, titleH, bandH, timeW, top, hourH } = dayViewLayout(cal, w, h);
   const title = ownTitle(w, titleH, cal.titleText || fmtDateAs(date, 'long'), 14 * scale, 'light');
   const hours = Array.from({ length: to - from }, (_, i) => ({ hour: from + i, y: top + i * hourH }));

@@ -2,10 +2,12 @@ import { GENERATORS } from '../../core/registries/generators.ts';
 import type { ResolvedPath, TextItem } from '../../core/types/index.ts';
 import { DAY_NAMES, dayOf, MONTH_NAMES, shortName, todayIso } from '../../lib/days.ts';
 import { drawing, textRect } from '../drawing.ts';
+import { letterScale } from '../letter-scale.ts';
 import { fittingSize } from '../text-width.ts';
 import { monthLayout } from './calendar-layout.ts';
 import {
   across,
+  dayHeading,
   dayRow,
   down,
   grid,
@@ -14,7 +16,6 @@ import {
   ownTitle,
   sheet,
   TODAY,
-  textScale,
   titleBand,
   weekend,
 } from './calendar-parts.ts';
@@ -30,25 +31,16 @@ function moreItem(count: number, x: number, y: number, w: number, h: number): Te
 
 GENERATORS.calMonth = (shape, w, h) => {
   const { sol } = shape;
-  const scale = textScale(shape, 16);
+  const scale = letterScale(shape, 16);
   const cal = sol?.cal ?? {};
   const { year, month, ws, titleH, dayH, days, lead, rows, cw, rh, top } = monthLayout(cal, w, h);
   const title = ownTitle(w, titleH, cal.titleText || `${MONTH_NAMES[month]} ${year}`, 16 * scale, 'light');
   const weekdays = COLUMNS.map(j => (ws + j) % 7);
   const shaded = cal.weekends === false ? [] : COLUMNS.filter(j => isWeekend(weekdays[j]!));
-  const names = weekdays.map((weekday, j): TextItem => {
+  const names = weekdays.map((weekday, j) => {
     const name = DAY_NAMES[weekday]!;
     const text = cw > 1 ? name : shortName(name);
-    return {
-      x: j * cw,
-      y: titleH,
-      w: cw,
-      h: dayH,
-      text,
-      size: fittingSize(text, 8 * scale, cw, dayH),
-      bold: true,
-      color: INK,
-    };
+    return dayHeading({ x: j * cw, y: titleH, w: cw, h: dayH }, text, scale);
   });
 
   const today = todayIso();

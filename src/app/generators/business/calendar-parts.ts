@@ -1,5 +1,5 @@
 import { PATH_KIT } from '../../core/presets/path-kit.ts';
-import type { ResolvedPath, Segments, Shape, TextItem } from '../../core/types/index.ts';
+import type { Rect, ResolvedPath, Segments, TextItem } from '../../core/types/index.ts';
 import { fillPath, strokePath } from '../colored-paths.ts';
 import { fittingSize } from '../text-width.ts';
 
@@ -25,12 +25,18 @@ export const titleBand = (w: number, h: number): ResolvedPath[] => (h > 0 ? [P(r
 export const ownTitle = (w: number, h: number, text: string, size: number, color: string): TextItem[] =>
   h > 0 ? [{ x: 0, y: 0, w, h, text, size: fittingSize(text, size, w, h), bold: true, color, isTitle: true }] : [];
 
-/** How much larger the texts of a calendar are than usual, from the font size of its title and its usual one. */
-export const textScale = ({ style }: Shape, usual: number): number => (style?.char?.size ?? usual) / usual;
-
 /** The row with the names of the days. */
 export const dayRow = (y: number, w: number, h: number): ResolvedPath =>
   fillPath(rect(0, y, w, h), '@var+70', true, true);
+
+/** The name of a day in that row, over its column. */
+export const dayHeading = (place: Rect, text: string, scale: number): TextItem => ({
+  ...place,
+  text,
+  size: fittingSize(text, 8 * scale, place.w, place.h),
+  bold: true,
+  color: INK,
+});
 
 export const weekend = (x: number, y: number, w: number, h: number): ResolvedPath =>
   fillPath(rect(x, y, w, h), '#f4f4f4');

@@ -3,7 +3,8 @@ import { GENERATORS } from '../../core/registries/generators.ts';
 import type { Point, ResolvedPath, Shape, TextItem } from '../../core/types/index.ts';
 import { fillPath } from '../colored-paths.ts';
 import { captioned } from '../drawing.ts';
-import { letterScale, magnified } from '../magnified.ts';
+import { letterScale } from '../letter-scale.ts';
+import { magnify } from '../magnified.ts';
 import { themeParagraph, themeText } from './themed-text.ts';
 
 export interface Fishbone {
@@ -28,8 +29,7 @@ const stroke = (from: Point, to: Point, weight: number): ResolvedPath => ({
 const LABEL_H = 0.32;
 
 GENERATORS.fishbone = (shape, w, h) => {
-  const scale = letterScale(shape, 12, w, h, 2.5);
-  const { paths, items } = magnified(drawFishbone(shape, w / scale, h / scale), scale);
+  const { paths, items } = magnify((w, h) => drawFishbone(shape, w, h), letterScale(shape, 12), w, h, 2.5);
   return captioned(paths, w, h, [], items);
 };
 

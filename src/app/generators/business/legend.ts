@@ -9,6 +9,7 @@ import type { ColorRef, Rect, ResolvedPath, Shape, TextItem } from '../../core/t
 import { guarded } from '../../lib/guarded.ts';
 import { fillPath } from '../colored-paths.ts';
 import { drawing, onPaper, textRect } from '../drawing.ts';
+import { letterScale } from '../letter-scale.ts';
 import { magnified } from '../magnified.ts';
 
 /** A row of a legend: a colour, or a master with its count in the label. */
@@ -48,7 +49,7 @@ export const ROW_H = 0.22;
 const LETTERS = 8;
 
 /** How much larger than usual a legend is drawn: all of it grows with its letters. */
-export const legendScale = ({ style }: Pick<Shape, 'style'>): number => (style?.char?.size || LETTERS) / LETTERS;
+export const legendScale = (shape: Pick<Shape, 'style'>): number => letterScale(shape, LETTERS);
 
 GENERATORS.dgLegend = (shape, w, h) => {
   const k = legendScale(shape);

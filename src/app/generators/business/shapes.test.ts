@@ -111,6 +111,8 @@ test.each<[string, number, SolutionData, number]>([
   ['tlMilestone', 18, { date: '1789-07-14' }, 14],
   ['calMonth', 32, { cal: {} }, 18],
   ['fishbone', 24, {}, 22],
+  ['titleBlock', 28, {}, 16],
+  ['colorKey', 18, {}, 16],
   ['tlInterval', 16, { start: '1793-09-05', end: '1794-07-28' }, 14],
 ])('the texts of a %s grow with its font size', (name, size, sol, shown) => {
   const { extra } = draw(name, 8, 6, sol, {}, { style: { char: { size } } });

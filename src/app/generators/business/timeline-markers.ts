@@ -3,6 +3,7 @@ import { GENERATORS } from '../../core/registries/generators.ts';
 import type { ConnPoint, Point, ResolvedPath, Segments, Shape, TextItem } from '../../core/types/index.ts';
 import { fillPath, strokePath } from '../colored-paths.ts';
 import { drawing, onPaper, textRect } from '../drawing.ts';
+import { letterScale } from '../letter-scale.ts';
 import { textWidth } from '../text-width.ts';
 import { fmtDateAs } from './date-format.ts';
 
@@ -37,7 +38,7 @@ const diamond: Symbol = (r, c, h) =>
 const [LINE, FLAG, BLOCK] = [3, 6, 7];
 
 /** Dates are smaller than the text of their marker, whose usual size is given in points. */
-const dateSize = ({ style }: Shape, usual: number): number => (7 * (style?.char?.size ?? usual)) / usual;
+const dateSize = (shape: Shape, usual: number): number => 7 * letterScale(shape, usual);
 
 const SYMBOLS: Record<number, Symbol> = {
   1: (r, c, h) => ellipse(c, h - r / 2, r / 2, r / 2),

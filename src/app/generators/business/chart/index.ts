@@ -2,7 +2,8 @@ import { PATH_KIT } from '../../../core/presets/path-kit.ts';
 import { GENERATORS } from '../../../core/registries/generators.ts';
 import type { Rect, TextItem } from '../../../core/types/index.ts';
 import { captioned } from '../../drawing.ts';
-import { letterScale, magnified } from '../../magnified.ts';
+import { letterScale } from '../../letter-scale.ts';
+import { magnify } from '../../magnified.ts';
 import { inOwnInk } from '../../own-ink.ts';
 import { sideLabelWidth } from './axes.ts';
 import { drawBarsAndLines } from './bars-and-lines.ts';
@@ -22,11 +23,10 @@ const PLOTS: Partial<Record<ChartType, Plot>> = {
   scatter: drawScatter,
 };
 
-/** With larger letters it is a smaller chart, shown larger: so all of them have their room. */
 GENERATORS.chart = (shape, w, h) => {
   const { sol, style } = shape;
-  const scale = letterScale(shape, 10, w, h, 1.5);
-  const { paths, items } = magnified(drawChart(chartOf(sol?.chart), w / scale, h / scale), scale);
+  const chart = chartOf(sol?.chart);
+  const { paths, items } = magnify((w, h) => drawChart(chart, w, h), letterScale(shape, 10), w, h, 1.5);
   const ground = P(rect(0, 0, w, h), 'norm', true, Boolean(style?.line));
   // It is white until somebody gives it a fill.
   return captioned(
