@@ -29,10 +29,22 @@ const NEIGHBOURS: Record<string, 'nextElementSibling' | 'previousElementSibling'
   ArrowLeft: 'previousElementSibling',
 };
 
+/** What is typed after a master was placed is its shape's text. */
+let isForShape = false;
+
 /** Places a master near the middle of the view, or a connector between the selected shapes. */
 function place(master: Master): void {
+  isForShape = true;
   store.set('quickMaster', master.id);
   if (master.kind !== 'line' || !joinSelected(master)) dropMaster(master, freePlace(master));
+}
+
+/** Goes to the next master of the list whose name begins with a letter. */
+function goToLetter(tile: HTMLElement, letter: string): void {
+  const tiles = [...tile.parentElement!.children] as HTMLElement[];
+  const at = tiles.indexOf(tile) + 1;
+  const begins = (other: HTMLElement) => other.ariaLabel!.toLowerCase().startsWith(letter.toLowerCase());
+  [...tiles.slice(at), ...tiles.slice(0, at)].find(begins)?.focus();
 }
 
 function onKeyDown(event: KeyboardEvent & { currentTarget: HTMLElement }, master: Master): void {
@@ -41,6 +53,7 @@ function onKeyDown(event: KeyboardEvent & { currentTarget: HTMLElement }, master
   if (event.ctrlKey || event.altKey || event.metaKey) return;
   if (neighbour) (tile[neighbour] as HTMLElement | null)?.focus();
   else if (key === 'Enter' || key === ' ') place(master);
+  else if (key.length === 1 && !isForShape) goToLetter(tile, key);
   else if (key === 'ContextMenu' || (key === 'F10' && event.shiftKey)) {
     const { left, bottom } = tile.getBoundingClientRect();
     masterMenu(master, left + 8, bottom);
@@ -69,6 +82,9 @@ export function MasterTile({ master, theme, selected, isStop, atOnce, watchSight
         event.button === 0 && pressMaster(event, master, event.currentTarget.querySelector('.master-picture > svg'))
       }
       onDblClick={() => place(master)}
+      onFocus={() => {
+        isForShape = false;
+      }}
       onKeyDown={event => onKeyDown(event, master)}
       onContextMenu={event => {
         event.preventDefault();

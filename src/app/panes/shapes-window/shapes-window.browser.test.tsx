@@ -116,6 +116,16 @@ test('the arrow keys stay within the list', async () => {
   expect(document.activeElement).toBe(tiles().at(-1));
 });
 
+test('a letter leads to the next master that begins with it, until one is placed', async () => {
+  const name = () => document.activeElement?.ariaLabel;
+  tiles()[0]!.focus();
+  await userEvent.keyboard('ct');
+  expect(name()).toBe('Triangle');
+  // Now the letters are the text of the new shape.
+  await userEvent.keyboard('{Enter}c');
+  expect(name()).toBe('Triangle');
+});
+
 test('a connector that is chosen with the keyboard joins the selected shapes', async () => {
   store.setDoc(drawing({ a: box(2, 2), b: box(5, 2), c: box(5, 5), l: line([1, 8], [2, 8]) }));
   store.select(['a', 'b', 'l', 'c']);
