@@ -37,15 +37,19 @@ export function LineHandles({ page, line }: { page: Page; line: Shape }) {
           class={Math.abs(p.y - points[i + 2]!.y) < 0.5 ? 'h-seg level' : 'h-seg upright'}
         />
       ))}
-      {(['begin', 'end'] as const).map(end => (
-        <SquareHandle
-          key={end}
-          name={end}
-          at={end === 'begin' ? points[0]! : points.at(-1)!}
-          class={conn?.[end] ? 'h-end glued' : 'h-end'}
-          size={HANDLE_SIZE}
-        />
-      ))}
+      {(['begin', 'end'] as const).map(
+        end =>
+          // Where one connector is glued, the next one may begin.
+          !(conn?.[end] && store.tool === 'connector') && (
+            <SquareHandle
+              key={end}
+              name={end}
+              at={end === 'begin' ? points[0]! : points.at(-1)!}
+              class={conn?.[end] ? 'h-end glued' : 'h-end'}
+              size={HANDLE_SIZE}
+            />
+          ),
+      )}
       {label && (
         <DiamondHandle
           name="label"

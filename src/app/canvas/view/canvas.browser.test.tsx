@@ -265,12 +265,16 @@ test('what is let go outside of the canvas stays where it was; an area is select
 });
 
 test('no handles stand where the Connector tool begins', async () => {
-  await show(drawing({ a: box(3, 3, 2, 2) }));
+  await show(drawing({ a: box(3, 3, 2, 2), half: line('a', [6, 3]) }));
+  const handles = (name: string) => canvas().querySelectorAll(name).length;
   store.select(['a']);
-  const handles = () => canvas().querySelectorAll('.h-size').length;
-  await expect.poll(handles).toBe(8);
+  await expect.poll(() => handles('.h-size')).toBe(8);
   store.setTool('connector');
-  await expect.poll(handles).toBe(0);
+  await expect.poll(() => handles('.h-size')).toBe(0);
+  store.select(['half']);
+  await expect.poll(() => handles('.h-end')).toBe(1);
+  store.setTool('pointer');
+  await expect.poll(() => handles('.h-end')).toBe(2);
 });
 
 test('neither handles nor the mark of a selected connector lie on its label', async () => {
