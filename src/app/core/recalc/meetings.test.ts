@@ -71,6 +71,19 @@ test('shapes a little out of line are joined straight; ends held at their points
   expect(held!.route).toHaveLength(4);
 });
 
+test('lines meet a circle at its sides, where others have room beside them', () => {
+  const event = box(2.2, 4.5, 0.4, 0.4, { geom: { t: 'preset', p: 'ellipse' } });
+  const step = box(5, 4.5, 3, 2);
+  const doc = drawing({
+    event,
+    step,
+    order: box(5, 1.4),
+    flow: line('event', 'step'),
+    message: line('order', 'event'),
+  });
+  expect(ways(doc, 'flow', 'message')).toEqual(['right left 0', 'left top 1']);
+});
+
 test('a way back leaves where no step leads on, and a loop turns round a free corner', () => {
   const doc = drawing({
     start: box(4, 1, 1, 0.6),

@@ -174,9 +174,10 @@ function aroundShapes(
   const obstacles = connectorObstacles(page, line, inflateRect(span, margin));
   const ends = [conn!.begin, conn!.end].map(glue => glued(page, glue));
   const own = ends.map(shape => shape && shapeBounds(page, shape));
-  const arriving = end.ports.map(sideCosts(own, obstacles));
-  const pairs = begin.ports.flatMap(a =>
-    end.ports.map((b, i) => {
+  const [from, to] = [onSides(begin.ports), onSides(end.ports)];
+  const arriving = to.map(sideCosts(own, obstacles));
+  const pairs = from.flatMap(a =>
+    to.map((b, i) => {
       const meeting = costOf(a, b);
       return { a, b, estimate: estimate(a, b) + meeting, more: meeting + arriving[i]! };
     }),
@@ -204,6 +205,12 @@ function aroundShapes(
   if (isClear) return (conn!.route === 'curved' && evenBends(points, obstacles)) || points;
   // The way leads round the connector's own shapes, or close by others.
   return searchRoute(a, b, [...obstacles, ...own.flatMap(r => r ?? [])], true) ?? points;
+}
+
+/** The places on the four sides of a shape, if it has some there: on the shoulders of a circle a level line looks lost. */
+function onSides(ports: readonly RoutePort[]): readonly RoutePort[] {
+  const sides = ports.filter(({ depth = 0 }) => depth < 1e-6);
+  return sides.length >= 4 ? sides : ports;
 }
 
 /** A way that crosses over once, doing so halfway: a curve swings evenly then. Null where something stands there. */
