@@ -149,6 +149,19 @@ test('the text being edited is left out, the ends of a line are not', () => {
   expect(svg).toContain('>0..1<');
 });
 
+test('white letters that run over the fill of their shape are dark on the paper beside it', () => {
+  const colors = (text: string, more: Part = {}, paper = '#ffffff') => {
+    const doc = drawing({ ...words(text), geom: { t: 'preset', p: 'rect' }, ...more });
+    doc.pages[0]!.fill = paper;
+    return order(draw(doc), /<text[^>]*fill="(#\w+)"/g).filter((color, i, all) => all.indexOf(color) === i);
+  };
+  const long = 'more words than the box has room for '.repeat(4);
+  expect(colors('fits')).toEqual(['#ffffff']);
+  expect(colors(long)).toEqual(['#ffffff', '#000000']);
+  expect(colors(long, {}, '#102040')).toEqual(['#ffffff']);
+  expect(colors(long, { style: { fill: { type: 'none' } } })).toEqual(['#000000']);
+});
+
 test('the multiplicities at the ends of a short line stand apart', () => {
   const doc = drawing({
     kind: 'line',

@@ -1,11 +1,14 @@
 import type { VNode } from 'preact';
 import { svgMatrix } from '../core/geometry/matrix.ts';
+import { isNearWhite } from '../core/style/effective.ts';
 import { type LayoutLine, type LineItem, layoutText, type TextLayout, type Wrap, wrapOf } from '../core/text/layout.ts';
 import { cssFontFamily } from '../core/text/measure.ts';
 import { resolveColor } from '../core/theme/color.ts';
 import type {
   BlockStyle,
   CharStyle,
+  ColorRef,
+  FieldContext,
   FullStyle,
   ParaStyle,
   ResolvedTheme,
@@ -15,6 +18,8 @@ import type {
 import type { RenderContext } from './context.ts';
 import { keptWidth, placeByAlign } from './kept-width.ts';
 import { round5 } from './round.ts';
+import { defId } from './shape-paint.ts';
+import { besideFill, runsOver } from './text-over-fill.ts';
 import { textTurn } from './text-turn.ts';
 import { drawWordMarks } from './word-marks.tsx';
 
@@ -51,6 +56,51 @@ export function drawTextBlock(
   const layout = layoutText(text, char, para, w, h, block.vAlign ?? 'middle', fields, wrap);
   if (layout.empty && !layout.lines.some(line => line.bullet)) return null;
 
+  const { theme } = ctx;
+  const place: Place = { rect, layout, fields, width: w };
+  const ink = (color: ColorRef | undefined) => layerColor ?? resolveColor(color, theme, '#000000');
+  const drawn = drawLayout(ctx, shape, style, place, ink);
+  const isLost = isNearWhite(ink(char.color)) && isNearWhite(resolveColor(ctx.page.fill, theme, '#ffffff'));
+  const beside = isLost && runsOver(layout, w, h, block) && besideFill(ctx.doc, shape);
+  if (!beside) return drawn;
+  // White letters that run over the fill of their shape are dark there.
+  const clip = defId({ ctx, shape }, '-to');
+  const onPaper = (color: ColorRef | undefined) => (isNearWhite(ink(color)) ? resolveColor('@dk1', theme) : ink(color));
+  return (
+    <g pointer-events="none">
+      {drawn}
+      <clipPath id={clip}>
+        <path d={beside} clip-rule="evenodd" />
+      </clipPath>
+      <g clip-path={`url(#${clip})`} aria-hidden="true" data-again="1">
+        {drawLayout(ctx, shape, style, place, onPaper, true)}
+      </g>
+    </g>
+  );
+}
+
+/** A text that was laid out. */
+interface Place {
+  rect: TextRect;
+  layout: TextLayout;
+  fields: FieldContext | undefined;
+  /** Points from the beginning of a line to its end. */
+  width: number;
+}
+
+/** `isCopy` leaves out all but the letters, which can be seen on any ground. */
+function drawLayout(
+  ctx: RenderContext,
+  shape: Shape,
+  style: FullStyle,
+  { rect, layout, fields, width }: Place,
+  ink: Pen['ink'],
+  isCopy = false,
+): VNode {
+  const { text } = shape;
+  const { block, char, para } = style;
+  const { marginL = 4, marginT = 4 } = block;
+  const vertical = block.direction === 'vertical';
   const turned = textTurn(ctx.page, shape, rect);
   const turn = turned ? `${svgMatrix(turned)} ` : '';
   /** The transform of text in points whose origin lies at (x, y) of the layout. */
@@ -62,16 +112,17 @@ export function drawTextBlock(
   };
 
   const { theme } = ctx;
-  const alignOf = (line: LayoutLine) => text.paras[line.para]?.s?.align ?? para.align ?? 'center';
-  const pen: Pen = { theme, color: layerColor, ...(ctx.keepWidths && { alignOf }), x: 0, y: 0, point: 1 };
-  const under = [...background(theme, block, layout), ...highlights(theme, layout)];
-  const divider = drawDivider(ctx, shape, style, layout, w);
+  const marksIn = (pen: Pen) => (isCopy ? [] : drawWordMarks(ctx, shape, layout, char, fields, pen));
+  const alignOf = (line: LayoutLine) => text?.paras[line.para]?.s?.align ?? para.align ?? 'center';
+  const pen: Pen = { ink, hasHalo: isCopy, ...(ctx.keepWidths && { alignOf }), x: 0, y: 0, point: 1 };
+  const under = isCopy ? [] : [...background(theme, block, layout), ...highlights(theme, layout)];
+  const divider = isCopy ? null : drawDivider(ctx, shape, style, layout, width);
   const lines = layout.lines.filter(line => line.runs.length > 0 || line.bullet);
   const isBare = under.length === 0 && !divider;
   const single = isBare && lines.length === 1 && isPlain(lines[0]!) ? lines[0] : undefined;
   if (ctx.onScreen && isBare && !turned && !vertical) {
     Object.assign(pen, { x: rect.l + marginL / 72, y: rect.t + marginT / 72, point: 1 / 72 });
-    const marks = drawWordMarks(ctx, shape, layout, char, fields, pen);
+    const marks = marksIn(pen);
     if (single && marks.length === 0) return <text class="txt" pointer-events="none" {...plainLine(pen, single)} />;
     return (
       <g class="txt" pointer-events="none">
@@ -80,7 +131,7 @@ export function drawTextBlock(
       </g>
     );
   }
-  const marks = drawWordMarks(ctx, shape, layout, char, fields, pen);
+  const marks = marksIn(pen);
   if (single && marks.length === 0) {
     const [run] = single.runs as [LineItem];
     const transform = inPoints(run.x, single.y + run.shift);
@@ -99,9 +150,10 @@ export function drawTextBlock(
 
 /** What all lines of a text are written with. */
 interface Pen {
-  theme: ResolvedTheme;
-  /** Replaces the colour of every run. */
-  color?: string;
+  /** The colour on the page for that of a run. */
+  ink: (color: ColorRef | undefined) => string;
+  /** Letters stand out from whatever is behind them. */
+  hasHalo: boolean;
   /** Given where texts keep their widths and places in other fonts, too. */
   alignOf?: (line: LayoutLine) => ParaStyle['align'];
   /** The corner of the text and the length of a point, in the coordinates that are written in. */
@@ -129,7 +181,7 @@ function drawLine(pen: Pen, line: LayoutLine, index: number): VNode | null {
           y={round5(pen.y + line.y * pen.point)}
           font-family={cssFontFamily(bullet.s.font)}
           font-size={round5((bullet.s.size ?? 12) * pen.point)}
-          fill={pen.color ?? resolveColor(bullet.s.color, pen.theme, '#000000')}
+          fill={pen.ink(bullet.s.color)}
         >
           {bullet.text}
         </tspan>
@@ -181,10 +233,11 @@ const placeOf = ({ x, y, point }: Pen, line: LayoutLine, run: LineItem) => ({
   y: round5(y + (line.y + run.shift) * point),
 });
 
-const runAttrs = ({ theme, color, alignOf, point }: Pen, { s, size, w }: LineItem) => ({
+const runAttrs = ({ ink, hasHalo, alignOf, point }: Pen, { s, size, w }: LineItem) => ({
   'font-family': cssFontFamily(s.font),
   'font-size': round5(size * point),
-  fill: color ?? resolveColor(s.color, theme, '#000000'),
+  fill: ink(s.color),
+  ...(hasHalo && { stroke: '#ffffff', 'stroke-width': round5(1.5 * point), 'paint-order': 'stroke' }),
   ...letterAttrs(s, point),
   ...(alignOf && keptWidth(w * point)),
 });

@@ -550,7 +550,7 @@ describe('the letters stand where the drawing has them', () => {
   function drawnLetters(): Spot[] {
     const texts = [...document.querySelectorAll<SVGTextContentElement>('[data-sid=a] :is(text, tspan):not([data-b])')];
     return texts
-      .filter(element => element.childElementCount === 0)
+      .filter(element => element.childElementCount === 0 && !element.closest('[data-again]'))
       .flatMap(element =>
         [...element.textContent!].flatMap((character, i): Spot[] => {
           if (!character.trim()) return [];

@@ -59,8 +59,8 @@ const DEFAULT_BLOCK: BlockStyle = {
 };
 const LINE_BLOCK: BlockStyle = { background: '@lt1', marginL: 2, marginR: 2, marginT: 1, marginB: 1 };
 
-/** White text above this luminance is lost on the page. */
-const TOO_LIGHT = 0.75;
+/** Whether letters of a colour can't be seen on white paper. */
+export const isNearWhite = (color: string): boolean => luminance(color) > 0.75;
 
 /** Text with less can't be read on the fill that somebody gave its shape. */
 const LEAST_CONTRAST = 2;
@@ -149,10 +149,10 @@ function resolve(doc: Doc, shape: Shape, master: Master | undefined, theme: Reso
     style.block.vAlign = 'top';
   }
   const hasOwnColor = base.char?.color || own.char?.color;
-  if (!isLine && !hasOwnColor && luminance(resolveColor(style.char.color, theme)) > TOO_LIGHT) {
+  if (!isLine && !hasOwnColor && isNearWhite(resolveColor(style.char.color, theme))) {
     const { type, color2 = '#ffffff' } = style.fill;
     const unfilled = (type === 'none' && !shape.image) || style.effects.sketch?.fill;
-    const isPale = type === 'pattern' && luminance(resolveColor(color2, theme)) > TOO_LIGHT;
+    const isPale = type === 'pattern' && isNearWhite(resolveColor(color2, theme));
     if (unfilled || isPale || isTextOnPaper(shapeGeometry(doc, shape))) style.char.color = '@dk1';
   }
   if (!isLine && own.fill?.type === 'solid' && !own.fill.transparency && !own.char?.color) {

@@ -65,6 +65,8 @@ export function readSvg(root: SVGSVGElement, reading: SvgReading): SvgPart[] {
 
   const walk = (element: Element, above: number, around: readonly Clip[]): void => {
     if (UNSEEN.has(element.localName) || !(element instanceof SVGElement)) return;
+    // Letters of the editor's own drawings that stand there once more, in another colour.
+    if (element.hasAttribute('data-again')) return;
     const style = getComputedStyle(element);
     if (style.display === 'none') return;
     const opacity = above * Number(style.opacity);
