@@ -1,7 +1,7 @@
 import { connectorsOf } from '../routing/glued-lines.ts';
 import type { Page } from '../types/index.ts';
 import { plain } from '../update.ts';
-import { withContainerMembers } from './move.ts';
+import { companionsOf, withContainerMembers } from './move.ts';
 
 export type OrderMove = 'front' | 'back' | 'forward' | 'backward';
 
@@ -53,15 +53,22 @@ function reordered(list: readonly string[], chosen: ReadonlySet<string>, mode: O
   return mode === 'forward' ? next.reverse() : next;
 }
 
+/** What a shape lies in, where it could not be seen behind: a container, or what takes it along such as a rack. */
+function homeOf(page: Page, id: string): string | undefined {
+  const { memberOf, glue2d } = page.shapes[id] ?? {};
+  const holder = glue2d && page.shapes[glue2d.shape];
+  return memberOf ?? (holder && companionsOf(page, holder).includes(id) ? holder.id : undefined);
+}
+
 function inFrontOfContainers(page: Page, list: readonly string[], chosen: ReadonlySet<string>): readonly string[] {
-  const members = list.filter(id => chosen.has(id) && page.shapes[id]?.memberOf !== undefined).reverse();
+  const members = list.filter(id => chosen.has(id) && homeOf(page, id) !== undefined).reverse();
   const next = [...list];
   // A container that moves leaves its own members behind it: they follow in the next round.
   for (let hasMoved = members.length > 0; hasMoved; ) {
     hasMoved = false;
     for (const id of members) {
       const at = next.indexOf(id);
-      const container = next.indexOf(page.shapes[id]!.memberOf!);
+      const container = next.indexOf(homeOf(page, id)!);
       if (container <= at) continue;
       next.splice(at, 1);
       next.splice(container, 0, id);

@@ -5,6 +5,7 @@ import { shapeBounds } from '../../core/model/frame.ts';
 import { withoutContents } from '../../core/pages/contents.ts';
 import { copyShapes } from '../../core/pages/copy.ts';
 import { moveShapes } from '../../core/pages/move.ts';
+import { reorderShapes } from '../../core/pages/order.ts';
 import { flipShapes } from '../../core/pages/turn.ts';
 import { store } from '../../core/store/store.ts';
 import { drawing } from '../../core/testing/drawing.ts';
@@ -68,6 +69,8 @@ test('a device that moves to a newer rack can be seen there', () => {
   const rack = drop('rack.rack12', 7, 4);
   store.exec('Move', (_, page) => moveShapes(page, [server], 4, 0));
   expect([shape(server).glue2d?.shape, store.docPage.root.slice(1)]).toEqual([rack, [rack, server]]);
+  store.exec('Send to Back', (_, page) => reorderShapes(page, [server], 'back'));
+  expect(store.docPage.root.slice(1)).toEqual([rack, server]);
 });
 
 test('a device that is flipped stays in its units, and still belongs to its rack', () => {
