@@ -10,16 +10,18 @@ const percent = (fraction: number) => `${Math.round(fraction * 100)}%`;
 
 /** The choices for one way to adjust a picture. */
 export function pictureAdjustItems(kind: 'recolor' | 'brightness' | 'contrast'): MenuItem[] {
-  if (kind === 'recolor') {
-    return choices('pictureAdjust', [
-      ['None', { recolor: null }],
-      ['Grayscale', { recolor: 'gray' }],
-      ['Sepia', { recolor: 'sepia' }],
-    ]);
-  }
+  const values: [caption: string, value: unknown][] =
+    kind === 'recolor'
+      ? [
+          ['None', null],
+          ['Grayscale', 'gray'],
+          ['Sepia', 'sepia'],
+        ]
+      : [-0.4, -0.2, 0, 0.2, 0.4].map(value => [`${value > 0 ? '+' : ''}${percent(value)}`, value]);
   return choices(
     'pictureAdjust',
-    [-0.4, -0.2, 0, 0.2, 0.4].map(value => [`${value > 0 ? '+' : ''}${percent(value)}`, { [kind]: value }]),
+    values.map(([caption, value]) => [caption, { [kind]: value }]),
+    adjusted => (store.primary?.image?.[kind] || null) === (adjusted[kind] || null),
   );
 }
 
