@@ -24,6 +24,8 @@ export default defineConfig({
   test: {
     reporters: ['default', './scripts/closing-line.mjs'],
     retry: process.env.CI ? 2 : 0,
+    // On a busy machine the browser's pages come late.
+    browser: { connectTimeout: 300_000 },
     projects: [
       {
         oxc: { jsx },
