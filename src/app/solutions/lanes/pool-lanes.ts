@@ -4,7 +4,7 @@ import { editGoesOn } from '../../core/recalc/placing.ts';
 import { recalcHooks } from '../../core/registries/hooks.ts';
 import type { Page, Rect, Shape } from '../../core/types/index.ts';
 import { plain } from '../../core/update.ts';
-import { axesOf, isLane, standsAlone } from './chart.ts';
+import { axesOf, frameOf, isLane, standsAlone } from './chart.ts';
 import { LEAST_BREADTH, setBox, TOLERANCE } from './layout.ts';
 
 /** Lanes of a file may leave a hairline between them. */
@@ -137,6 +137,36 @@ function closeUp(before: Page, page: Page, id: string, changed: Set<string>): vo
   stretchPool(before, page, plain(page).shapes[id]!, changed);
 }
 
+/** Inches between the edges of a lane and a step that just fits. */
+const AIR = 0.1;
+
+/** A pool or lane gets as broad as a step that was put into it, such as an expanded sub-process. */
+function makeRoom(before: Page, page: Page, id: string, changed: Set<string>): void {
+  const now = plain(page);
+  const [was, step] = [before.shapes[id], now.shapes[id]];
+  const lane = now.shapes[step?.memberOf ?? ''];
+  if (
+    !step ||
+    step.kind === 'line' ||
+    step.angle ||
+    isPool(step) ||
+    !isPool(lane) ||
+    lane.angle ||
+    !before.shapes[lane.id]
+  )
+    return;
+  if (frameOf(now, lane) || (was?.memberOf === lane.id && !hasOtherSize(was, step))) return;
+  const { across, breadth } = axesOf(lane);
+  const [box, room] = [shapeBounds(now, step), shapeBounds(now, lane)];
+  const needed = box[breadth] + 2 * AIR;
+  if (needed <= room[breadth] + TOLERANCE) return;
+  const by = { x: 0, y: 0, [across]: room[across] + AIR - box[across] };
+  for (const moved of withContainerMembers(now, [id])) changed.add(moved);
+  moveShapes(page, [id], by.x, by.y);
+  setBox(page, lane.id, { ...room, [breadth]: needed }, changed);
+  stretchPool(before, page, plain(page).shapes[lane.id]!, changed);
+}
+
 /** Pools of business processes and the lanes in them stay whole when one of them gets another size, or leaves. */
 recalcHooks.add((_doc, before, page, changed, base) => {
   if (!before) return;
@@ -160,4 +190,6 @@ recalcHooks.add((_doc, before, page, changed, base) => {
   const isStacked = (id: string) =>
     [id, ...before.shapes[id]!.cont!.members].some(one => hasOtherSize(before.shapes[one], base.shapes[one]));
   for (const id of pools) if (isPool(before.shapes[id]) && !isStacked(id)) closeUp(before, page, id, changed);
+  for (const id of [...changed])
+    if (isPool(base.shapes[base.shapes[id]?.memberOf ?? ''])) makeRoom(before, page, id, changed);
 });
