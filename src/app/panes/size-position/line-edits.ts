@@ -44,7 +44,7 @@ export const moveEnd = (end: 'begin' | 'end', to: Partial<Point>): ShapeEdit =>
   editLine(end, ends => ({ ...ends[end], ...to }));
 
 /** Steps in which the end of a routed line finds its place. */
-const MAX_STEPS = 12;
+const MAX_STEPS = 24;
 
 /** Gives the way from begin to end another length: drawn bends stretch, a connector finds a new way. */
 export const setLength =
@@ -63,20 +63,26 @@ export const setLength =
     }
   };
 
-/** Where on the straight way to its end a connector must end to be so long. */
+/** Where on the straight way to its end a connector must end to be so long, or as nearly as its bends allow. */
 function endAt(length: number, { begin, end }: Ends, page: Page, line: Shape, doc: Doc): Point {
   const whole = pointDistance(begin, end) || 1;
   const { route: _, ...free } = plain(line);
-  let at = end;
+  let best = { at: end, miss: Infinity };
   let reach = whole;
-  for (let step = 0; step < MAX_STEPS; step++) {
+  // Where the way jumps to another side of a shape, its length does so, too.
+  let [short, long] = [0, Infinity];
+  for (let step = 0; step < MAX_STEPS && best.miss > 1e-6; step++) {
+    const at = lerpPoint(begin, end, reach / whole);
     const result = routeConnector(plain(doc), plain(page), { ...free, end: intoFrame(page, line, at) });
-    const over = (result ? polylineLength(result.route) : reach) - length;
-    if (Math.abs(over) < 1e-6) break;
-    reach = Math.max(0.01, reach - over * (reach / (over + length)));
-    at = lerpPoint(begin, end, reach / whole);
+    const found = result ? polylineLength(result.route) : reach;
+    const miss = Math.abs(found - length);
+    if (miss < best.miss) best = { at, miss };
+    if (found > length) long = reach;
+    else short = reach;
+    const next = reach * (length / (found || 1));
+    reach = next > short && next < long ? next : (short + Math.min(long, 2 * reach)) / 2;
   }
-  return at;
+  return best.at;
 }
 
 export const setLineAngle = (degrees: number): ShapeEdit =>

@@ -103,6 +103,9 @@ test('a bent line gets the length that is typed', () => {
     { x: 11, y: 1 },
     { x: 11, y: 4 },
   ]);
+  // Near this length the connector changes to another side of its shape, and back.
+  const jumps = drawing({ a: box(3, 3, 0.6, 0.4), b: box(6, 2, 0.6, 0.4), l: line('a', 'b') });
+  expect(routeLength(change(jumps, ['l'], setLength(5)).shapes.l!)).toBeCloseTo(5, 2);
 });
 
 test('what is protected stays as it is', () => {
