@@ -31,7 +31,7 @@ export function stayAt(way: Way): boolean {
     const rest = (event: KeyboardEvent) => event.key === 'Enter' && event.target === place && event.stopPropagation();
     place.addEventListener('keydown', rest, { signal });
   }
-  place.focus();
+  place.focus({ preventScroll: true });
   const usesKeys = place.matches(':focus-visible');
   if (!usesKeys) place.blur();
   return usesKeys;
