@@ -392,9 +392,12 @@ test('a finger that rests opens the menu, and does not when it drags', async () 
   expect(store.undoLabels()).toEqual(['Move']);
 });
 
-test('a scrollbar follows the pointer', async () => {
+test('a scrollbar follows the pointer, and leaves it to the drawing beside its thumb', async () => {
   await show(drawing({}, { w: 11, h: 8.5 }));
   const thumb = canvas().querySelector('.scrollbar.across .thumb')!;
+  const { left, right, top } = thumb.getBoundingClientRect();
+  const isBar = (x: number) => document.elementFromPoint(x, top + 3)?.closest('.scrollbar') !== null;
+  expect([isBar((left + right) / 2), isBar(right + 9)]).toEqual([true, false]);
   // Only a pointer of the system can be captured.
   thumb.setPointerCapture = () => undefined;
   const send = (type: string, clientX: number) =>
