@@ -99,6 +99,7 @@ try {
     return path;
   };
   await measure('CAD file of 10 MB', opened(cad('site', 66_000)));
+  await measure('CAD file of 50 MB', opened(cad('town', 330_000)));
   const plan = cad('plan', 25_000);
   await measure('25,000 lines of a CAD drawing as shapes', async () => {
     await opened(plan)();
