@@ -1,7 +1,11 @@
 import { descendants } from '../model/tree.ts';
-import type { Page, Shape } from '../types/index.ts';
+import { connectorsOf } from '../routing/glued-lines.ts';
+import type { ConnEnd, Page, Point, Shape } from '../types/index.ts';
 import { deepCopy, plain } from '../update.ts';
 import { isOnLockedLayer } from './touch.ts';
+
+/** A diagram type says what the end of a line at a page point holds on to when its shape is deleted. */
+export const heirRules: ((page: Page, deleted: Shape, at: Point) => ConnEnd | undefined)[] = [];
 
 interface DeleteOptions {
   connectors?: boolean;
@@ -27,7 +31,8 @@ export function deleteShapes(
     for (const below of descendants(now, id)) doomed.add(below);
   }
   if (doomed.size === 0) return;
-  const shapes = Object.values(now.shapes);
+  passOn(page, now, doomed);
+  const shapes = Object.values(plain(page).shapes);
   if (connectors) releaseConnectors(page, shapes, doomed, heal);
   addEmptiedGroups(shapes, doomed);
 
@@ -47,6 +52,21 @@ export function deleteShapes(
   if (now.root.some(id => doomed.has(id))) page.root = now.root.filter(id => !doomed.has(id));
   const isOrphan = (comment: Page['comments'][number]) => comment.shape !== undefined && doomed.has(comment.shape);
   if (now.comments.some(isOrphan)) page.comments = now.comments.filter(comment => !isOrphan(comment));
+}
+
+/** Glues the lines at deleted shapes to what takes their place. */
+function passOn(page: Page, now: Page, doomed: ReadonlySet<string>): void {
+  const heirs = [...doomed].filter(id => heirRules.some(rule => rule(now, now.shapes[id]!, now.shapes[id]!)));
+  if (heirs.length === 0) return;
+  for (const line of connectorsOf(now, new Set(heirs))) {
+    for (const end of ['begin', 'end'] as const) {
+      const { conn, [end]: at } = now.shapes[line]!;
+      const shape = now.shapes[conn![end]?.shape ?? ''];
+      if (!at || !shape || !doomed.has(shape.id)) continue;
+      const heir = heirRules.map(rule => rule(now, shape, at)).find(glue => glue && !doomed.has(glue.shape));
+      if (heir) page.shapes[line]!.conn![end] = heir;
+    }
+  }
 }
 
 /**

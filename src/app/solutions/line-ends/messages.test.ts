@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest';
+import { deleteShapes } from '../../core/pages/delete.ts';
 import { moveShapes } from '../../core/pages/move.ts';
 import type { Recipe } from '../../core/store/store.ts';
 import { box, drawing, line } from '../../core/testing/drawing.ts';
@@ -29,6 +30,7 @@ test.each<[string, Recipe, [from: string, begin: number, end: number]]>([
   ['is glued much lower at one end slants', gluedAt(0.8), ['bar', 3, 4.35]],
   ['is dragged slides along its lifelines', (_, page) => moveShapes(page, ['call'], 0.1, 0.5), ['bar', 3.5, 3.5]],
   ['is dragged out of its activation leaves it', (_, page) => moveShapes(page, ['call'], 0, 1.2), ['a', 4.2, 4.2]],
+  ['left an activation that is deleted stays', (_, page) => deleteShapes(page, ['bar']), ['a', 3, 3]],
   ['leaves an activation goes along with it', (_, page) => moveShapes(page, ['bar'], 0, 0.7), ['bar', 3.7, 3.7]],
   [
     'leads to a lifeline that gets longer stays where it is',

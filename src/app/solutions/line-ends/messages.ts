@@ -1,4 +1,5 @@
 import { isEqual } from '../../core/equal.ts';
+import { heirRules } from '../../core/pages/delete.ts';
 import { recalcHooks } from '../../core/registries/hooks.ts';
 import { endPorts } from '../../core/routing/port.ts';
 import type { ConnEnd, Doc, Page, Shape } from '../../core/types/index.ts';
@@ -67,6 +68,13 @@ function placeAt({ shapes }: Page, { shape }: ConnEnd, y: number, isToRight: boo
   const rel = { x: isActivation(target) ? Number(isToRight) : 0.5, y: (y - target.y) / target.h + 0.5 };
   return rel.y >= 0 && rel.y <= 1 ? { shape: target.id, rel } : undefined;
 }
+
+/** The messages of a deleted activation stay at its lifeline. */
+heirRules.push(({ shapes }, { master, memberOf }, { y }) => {
+  const lifeline = shapes[memberOf ?? ''];
+  if (!lifeline || !isActivation({ master }) || !isLifeline(lifeline)) return undefined;
+  return { shape: lifeline.id, rel: { x: 0.5, y: (y - lifeline.y) / lifeline.h + 0.5 } };
+});
 
 /** Messages run level from lifeline to lifeline, and slide along them when they are dragged. */
 recalcHooks.add((doc, before, page, changed, base) => {
