@@ -8,12 +8,16 @@ export function sideFactors({ angle = 0 }: Shape, fx: number, fy: number): { w: 
   return turn > 45 && turn < 135 ? { w: fy, h: fx } : { w: fx, h: fy };
 }
 
+/** A diagram type adds what else of a shape stretches with its sides, such as the height of a title in it. */
+export const stretchRules: ((shape: Shape, by: { w: number; h: number }) => Partial<Shape> | undefined)[] = [];
+
 /** What changes in a shape when the frame that it lies in is stretched. */
 export function stretched(shape: Shape, fx: number, fy: number): Partial<Shape> {
   const placed = { x: shape.x * fx, y: shape.y * fy };
   if (shape.kind !== 'line') {
     const by = sideFactors(shape, fx, fy);
-    return { ...placed, w: shape.w * by.w, h: shape.h * by.h };
+    const sides = { ...placed, w: shape.w * by.w, h: shape.h * by.h };
+    return Object.assign(sides, ...stretchRules.map(rule => rule(shape, by)));
   }
   const points = mappedPoints(shape, p => ({ x: p.x * fx, y: p.y * fy }));
   return { ...placed, w: shape.w * fx, h: shape.h * fy, ...points };

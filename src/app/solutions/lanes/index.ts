@@ -5,6 +5,7 @@ import './join-pool.ts';
 import './keep-up.ts';
 import './pool-lanes.ts';
 import './starters.ts';
+import './stretch-headings.ts';
 import { shapeMenuHooks } from '../../core/registries/hooks.ts';
 import { store } from '../../core/store/store.ts';
 import { frameOf, isFrame, isLane } from './chart.ts';

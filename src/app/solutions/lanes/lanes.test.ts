@@ -6,6 +6,7 @@ import { layoutShapes } from '../../core/layout/layout-shapes.ts';
 import { shapeBounds } from '../../core/model/frame.ts';
 import { placeMaster } from '../../core/model/place.ts';
 import { moveShapes } from '../../core/pages/move.ts';
+import { resizeShape } from '../../core/pages/size.ts';
 import { store } from '../../core/store/store.ts';
 import { faults } from '../../core/testing/random.ts';
 import type { Shape } from '../../core/types/index.ts';
@@ -197,6 +198,18 @@ test('turning a chart twice gives it back as it was', () => {
   const [first, second] = fromLane();
   run('cffTitleBar');
   expect(fromLane()).toEqual([expect.closeTo(first!), expect.closeTo(second!)]);
+});
+
+test('a chart that is made smaller as a group keeps its lanes below its title', () => {
+  run('selectAll');
+  run('group');
+  store.exec('Size', (_, page) => {
+    const group = page.shapes[store.sel[0]!]!;
+    resizeShape(page, group, group.w / 2, group.h / 4);
+  });
+  const [frame, lane] = [named('Order Process'), named('Customer')];
+  expect([frame.sol!.titleBar, lane.cont!.headingSize]).toEqual([0.1, 0.2]);
+  expect(boxOf('Customer')[1]).toBeCloseTo(boxOf('Order Process')[1]! + 0.1);
 });
 
 test('only a new chart can be begun on a page without one', () => {
