@@ -69,6 +69,9 @@ function passOn(page: Page, now: Page, doomed: ReadonlySet<string>): void {
   }
 }
 
+/** Relationships and messages say something of two shapes: they lead nowhere without one of them, as a flow does. */
+const RELATION = /^(?:db|chen|idef1x|uml\.(?!act\.|st\.))/;
+
 /**
  * A shape between one connector that comes in and one that goes out leaves a single connector behind; any other
  * connector glued to a deleted shape joins the deleted ones.
@@ -93,6 +96,7 @@ function releaseConnectors(page: Page, shapes: readonly Shape[], doomed: Set<str
       !out ||
       incoming.length > 1 ||
       outgoing.length > 1 ||
+      [into, out].some(({ master = '' }) => RELATION.test(master)) ||
       doomed.has(into.id) ||
       doomed.has(out.id)
     ) {
