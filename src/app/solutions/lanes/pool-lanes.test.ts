@@ -99,3 +99,16 @@ test('the lanes of a pool close up when one is deleted or dragged out', () => {
   ]);
   expect(dragged.shapes.one!.memberOf).toBeUndefined();
 });
+
+test('several steps that grow at once have room in their lanes', () => {
+  const grow = (y: number): Partial<Rect> => ({ y, h: 3 });
+  const page = edit(pools(), (doc, page) => {
+    resize('b', grow(2))(doc, page);
+    resize('a', grow(0.5))(doc, page);
+  });
+  const places = ['pool', 'one', 'a', 'two', 'top', 'b', 'bottom'].map(id => {
+    const { y, h } = shapeBounds(page, page.shapes[id]!);
+    return [y, h].map(value => Math.round(value * 1000) / 1000).join(' ');
+  });
+  expect(places).toEqual(['1 7.4', '1 3.2', '1.1 3', '4.2 4.2', '4.2 3.2', '4.3 3', '7.4 1']);
+});

@@ -37,6 +37,13 @@ export function lanesOf(page: Page, pool: Shape): Shape[] {
   return isNear(edge, start(pool) + shapeBounds(page, pool)[breadth], MEET) ? lanes : [];
 }
 
+/** Moves a lane or step, with what it holds, across the direction of its pool. */
+function moveAcross(page: Page, id: string, across: 'x' | 'y', by: number, changed: Set<string>): void {
+  if (isNear(by, 0)) return;
+  for (const moved of withContainerMembers(plain(page), [id])) changed.add(moved);
+  moveShapes(page, [id], across === 'x' ? by : 0, across === 'y' ? by : 0);
+}
+
 /** Stacks lanes from an edge of their pool on, each with what it holds; gives where they end. */
 export function stack(
   page: Page,
@@ -48,11 +55,7 @@ export function stack(
   const { across, breadth } = axesOf(pool);
   let edge = from;
   for (const { id, box } of lanes) {
-    const by = { x: 0, y: 0, [across]: edge - box[across] };
-    if (!isNear(by.x + by.y, 0)) {
-      for (const moved of withContainerMembers(plain(page), [id])) changed.add(moved);
-      moveShapes(page, [id], by.x, by.y);
-    }
+    moveAcross(page, id, across, edge - box[across], changed);
     setBox(page, id, { ...box, [across]: edge }, changed);
     edge += box[breadth];
   }
@@ -88,10 +91,16 @@ function stretchLanes(before: Page, page: Page, id: string, changed: Set<string>
   for (const lane of lanes) stretchLanes(before, page, lane.id, changed);
 }
 
-/** A lane that was made larger moves those behind it, and its pool grows with it. */
-function stretchPool(before: Page, page: Page, lane: Shape, changed: Set<string>): void {
+/** A lane that was made larger moves those behind it, and its pool grows with it unless the edit changed that, too. */
+function stretchPool(
+  before: Page,
+  page: Page,
+  lane: Shape,
+  changed: Set<string>,
+  edited: ReadonlySet<string> = changed,
+): void {
   const was = before.shapes[lane.memberOf ?? ''];
-  if (!isPool(was) || changed.has(was.id) || !page.shapes[was.id]) return;
+  if (!isPool(was) || edited.has(was.id) || !page.shapes[was.id]) return;
   const lanes = lanesOf(before, was);
   if (!lanes.some(({ id }) => id === lane.id)) return;
   const { along, length, across, breadth } = axesOf(was);
@@ -108,7 +117,7 @@ function stretchPool(before: Page, page: Page, lane: Shape, changed: Set<string>
   });
   const end = stack(page, was, boxes, pool[across], changed);
   setBox(page, was.id, { ...pool, [length]: pool[length] + longer, [breadth]: end - pool[across] }, changed);
-  stretchPool(before, page, was, changed);
+  stretchPool(before, page, was, changed, edited);
 }
 
 /** When a lane has left its pool, or changed its place there, the lanes close up and the pool is as large as they are. */
@@ -140,31 +149,23 @@ function closeUp(before: Page, page: Page, id: string, changed: Set<string>): vo
 /** Inches between the edges of a lane and a step that just fits. */
 const AIR = 0.1;
 
-/** A pool or lane gets as broad as a step that was put into it, such as an expanded sub-process. */
-function makeRoom(before: Page, page: Page, id: string, changed: Set<string>): void {
+/** A pool or lane gets as broad as a step that was put into it or made larger, such as an expanded sub-process. */
+function makeRoom(before: Page, page: Page, id: string, changed: Set<string>, edited: ReadonlySet<string>): void {
   const now = plain(page);
   const [was, step] = [before.shapes[id], now.shapes[id]];
   const lane = now.shapes[step?.memberOf ?? ''];
-  if (
-    !step ||
-    step.kind === 'line' ||
-    step.angle ||
-    isPool(step) ||
-    !isPool(lane) ||
-    lane.angle ||
-    !before.shapes[lane.id]
-  )
-    return;
+  const old = before.shapes[lane?.id ?? ''];
+  if (!step || step.kind === 'line' || step.angle || isPool(step) || !isPool(lane) || lane.angle || !old) return;
   if (frameOf(now, lane) || (was?.memberOf === lane.id && !hasOtherSize(was, step))) return;
   const { across, breadth } = axesOf(lane);
   const [box, room] = [shapeBounds(now, step), shapeBounds(now, lane)];
   const needed = box[breadth] + 2 * AIR;
+  // Another step may have made room already.
+  if (needed <= shapeBounds(before, old)[breadth] + TOLERANCE) return;
+  moveAcross(page, id, across, room[across] + AIR - box[across], changed);
   if (needed <= room[breadth] + TOLERANCE) return;
-  const by = { x: 0, y: 0, [across]: room[across] + AIR - box[across] };
-  for (const moved of withContainerMembers(now, [id])) changed.add(moved);
-  moveShapes(page, [id], by.x, by.y);
   setBox(page, lane.id, { ...room, [breadth]: needed }, changed);
-  stretchPool(before, page, plain(page).shapes[lane.id]!, changed);
+  stretchPool(before, page, plain(page).shapes[lane.id]!, changed, edited);
 }
 
 /** Pools of business processes and the lanes in them stay whole when one of them gets another size, or leaves. */
@@ -190,6 +191,7 @@ recalcHooks.add((_doc, before, page, changed, base) => {
   const isStacked = (id: string) =>
     [id, ...before.shapes[id]!.cont!.members].some(one => hasOtherSize(before.shapes[one], base.shapes[one]));
   for (const id of pools) if (isPool(before.shapes[id]) && !isStacked(id)) closeUp(before, page, id, changed);
-  for (const id of [...changed])
-    if (isPool(base.shapes[base.shapes[id]?.memberOf ?? ''])) makeRoom(before, page, id, changed);
+  const edited = new Set(changed);
+  for (const id of edited)
+    if (isPool(base.shapes[base.shapes[id]?.memberOf ?? ''])) makeRoom(before, page, id, changed, edited);
 });
