@@ -21,6 +21,7 @@ import { fillScreenTips } from '../ui/screen-tips.ts';
 import { dropBrowserHabits } from './browser-habits.ts';
 import { acceptDroppedFiles } from './dropped-files.ts';
 import { Frame } from './frame.tsx';
+import { leaveKeysToHost } from './host-keys.ts';
 import { followFocus } from './keep-focus.ts';
 import { followDays } from './new-day.ts';
 import { followFile } from './window-address.ts';
@@ -85,6 +86,7 @@ export async function start(): Promise<void> {
   if (!isShared) blankDrawing();
   followTheme();
   dropBrowserHabits();
+  leaveKeysToHost();
   const beginsWithFileView = !isShared && !file && store.settings.startScreen !== false;
   // What is typed or pasted is measured at once.
   if (!beginsWithFileView) await loadFonts();
