@@ -311,6 +311,14 @@ describe('a dropped master', () => {
     expect(store.undoLabels()).toEqual(['Drop Rectangle']);
   });
 
+  test('leaves a message whole that it is dropped on', () => {
+    open(drawing({ a: box(2, 2), b: box(8, 2), l: line('a', 'b', { master: 'uml.seq.sync' }) }));
+    startStencilDrag(rectangle());
+    stencilDragOver({ x: 5 * 96, y: 2 * 96 }, false);
+    endStencilDrag({ x: 5 * 96, y: 2 * 96 });
+    expect(shapes().l!.conn).toMatchObject({ begin: { shape: 'a' }, end: { shape: 'b' } });
+  });
+
   test('gets room between steps that stand close together, and what follows moves on', () => {
     open(
       drawing({

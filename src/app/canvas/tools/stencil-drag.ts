@@ -3,6 +3,7 @@ import { pointInRect } from '../../core/geometry/rect.ts';
 import { pageRoutePoints } from '../../core/pages/bounds.ts';
 import { containerAt, listInsertBar } from '../../core/pages/drop-target.ts';
 import { isOnLockedLayer } from '../../core/pages/touch.ts';
+import { isRelation } from '../../core/routing/glued-lines.ts';
 import { store } from '../../core/store/store.ts';
 import { connPoints } from '../../core/style/geometry.ts';
 import type { Master, Page, Point, Shape } from '../../core/types/index.ts';
@@ -86,6 +87,7 @@ function connectorAt(page: Page, q: Point): string | undefined {
   const reach = SPLIT_REACH / ppi();
   const isHit = ({ shape, bounds }: Target) =>
     shape.conn?.dynamic &&
+    !isRelation(shape) &&
     pointInRect(bounds, q, reach) &&
     !isOnLockedLayer(page, shape) &&
     distanceToPolyline(q, pageRoutePoints(page, shape)) < reach;

@@ -1,5 +1,5 @@
 import { descendants } from '../model/tree.ts';
-import { connectorsOf } from '../routing/glued-lines.ts';
+import { connectorsOf, isRelation } from '../routing/glued-lines.ts';
 import type { ConnEnd, Page, Point, Shape } from '../types/index.ts';
 import { deepCopy, plain } from '../update.ts';
 import { isOnLockedLayer } from './touch.ts';
@@ -69,9 +69,6 @@ function passOn(page: Page, now: Page, doomed: ReadonlySet<string>): void {
   }
 }
 
-/** Relationships and messages say something of two shapes: they lead nowhere without one of them, as a flow does. */
-const RELATION = /^(?:db|chen|idef1x|uml\.(?!act\.|st\.))/;
-
 /**
  * A shape between one connector that comes in and one that goes out leaves a single connector behind; any other
  * connector glued to a deleted shape joins the deleted ones.
@@ -96,7 +93,7 @@ function releaseConnectors(page: Page, shapes: readonly Shape[], doomed: Set<str
       !out ||
       incoming.length > 1 ||
       outgoing.length > 1 ||
-      [into, out].some(({ master = '' }) => RELATION.test(master)) ||
+      [into, out].some(isRelation) ||
       doomed.has(into.id) ||
       doomed.has(out.id)
     ) {
