@@ -20,6 +20,12 @@ test.each([
   expect([slots[0], slots.at(-1)]).toEqual([expect.closeTo(0.15), expect.closeTo(7.5)]);
 });
 
+test('the opening of a rack that was made narrower lies within it, in proportion', () => {
+  const edge = (w: number) => w * draw('rack', w, 7.65).cxn[0]!.x;
+  expect([edge(2.36), edge(3.36)]).toEqual([expect.closeTo(0.23), expect.closeTo(0.73)]);
+  expect(edge(1.18)).toBeCloseTo(0.115, 1);
+});
+
 test('the ports of a device lie between its name and its ear, whatever its height', () => {
   for (const kind of ['switch', 'patch', 'server', 'storage']) {
     for (const units of [1, 2, 3]) {

@@ -21,6 +21,8 @@ const { rect, line, sides } = PATH_KIT;
 export const RACK_UNIT = 0.175;
 /** The front of a device, and the opening that it fits into. */
 export const RACK_WIDTH = 1.9;
+/** The opening takes no more of a rack that was made narrower. */
+const OPENING_SHARE = 0.81;
 /** Above and below the opening. */
 const FRAME = 0.15;
 
@@ -44,8 +46,9 @@ GENERATORS.rack = ({ sol }, w, h) => {
   const units = rackUnits(sol);
   const isCabinet = Boolean(sol?.rack?.cabinet);
   const color = frameColor(isCabinet);
-  const left = (w - RACK_WIDTH) / 2;
-  const right = left + RACK_WIDTH;
+  const opening = Math.min(RACK_WIDTH, OPENING_SHARE * w);
+  const left = (w - opening) / 2;
+  const right = left + opening;
   const inside = Math.max(0, h - 2 * FRAME);
   const pitch = inside / units;
   const rail = Math.max(0, Math.min(0.09, 0.8 * left));
@@ -56,7 +59,7 @@ GENERATORS.rack = ({ sol }, w, h) => {
   ]);
   const paths = [
     { ...rackFill(rect(0, 0, w, h), color, '#262626', 0.75), usual: { fill: color } },
-    rackFill(rect(left, FRAME, RACK_WIDTH, inside), '#ffffff', '#262626'),
+    rackFill(rect(left, FRAME, opening, inside), '#ffffff', '#262626'),
     rackFill(
       [...rect(left, FRAME, rail, inside), ...rect(right - rail, FRAME, rail, inside)],
       '#bfbfbf',
