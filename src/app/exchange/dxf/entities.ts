@@ -9,7 +9,12 @@ export interface Entity {
 export interface Block {
   base: { x: number; y: number };
   entities: readonly Entity[];
+  /** Its content is another file. */
+  isElsewhere: boolean;
 }
+
+/** Flags of blocks that stand for another file. */
+const ELSEWHERE = 4 | 8;
 
 const NOTHING: readonly DxfObject[] = [];
 
@@ -57,7 +62,8 @@ export function blocksIn(objects: Iterable<DxfObject>): Map<string, Block> {
     } else if (object.type !== 'ENDBLK') inside.push(object);
     else if (head) {
       const name = head.text(2) || head.text(3);
-      blocks.set(name.toUpperCase(), { base: head.point(10), entities: assembleEntities(inside) });
+      const isElsewhere = inside.length === 0 && Boolean(head.num(70) & ELSEWHERE);
+      blocks.set(name.toUpperCase(), { base: head.point(10), entities: assembleEntities(inside), isElsewhere });
       head = undefined;
     }
   }

@@ -4,8 +4,10 @@ import type { DxfModel } from './model.ts';
 const NAMES: Readonly<Record<string, readonly [one: string, several: string]>> = {
   '3DSOLID': ['3-D solid', '3-D solids'],
   BODY: ['3-D solid', '3-D solids'],
+  DIMENSION: ['dimension', 'dimensions'],
   HATCH: ['damaged hatch', 'damaged hatches'],
   IMAGE: ['picture', 'pictures'],
+  INSERT: ['missing block', 'missing blocks'],
   MESH: ['3-D surface', '3-D surfaces'],
   MLINE: ['multiline', 'multilines'],
   MULTILEADER: ['leader with text', 'leaders with text'],
@@ -14,7 +16,9 @@ const NAMES: Readonly<Record<string, readonly [one: string, several: string]>> =
   REGION: ['region', 'regions'],
   SHAPE: ['symbol of a font', 'symbols of a font'],
   SURFACE: ['3-D surface', '3-D surfaces'],
+  TABLE: ['table', 'tables'],
   TOLERANCE: ['tolerance frame', 'tolerance frames'],
+  XREF: ['drawing in another file', 'drawings in other files'],
 };
 const OTHER = ['other object', 'other objects'] as const;
 

@@ -267,6 +267,22 @@ test('what is not shown has a name', () => {
   expect(leftOutNote({ skipped: {}, cut: false })).toBeUndefined();
 });
 
+test('dimensions without a picture and drawings in other files are named, too', () => {
+  const blocks = { PLAN: [['ENDBLK'], ['BLOCK', 2, 'SITE', 70, 4, 1, 'site.dwg']] as Record[], EMPTY: [] };
+  const { skipped, cut } = read(
+    [
+      ['LINE', 11, 1],
+      ['DIMENSION', 2, '*D1'],
+      ['ARC_DIMENSION'],
+      ...['SITE', 'PLAN', 'GONE'].map((name): Record => ['INSERT', 2, name]),
+    ],
+    { blocks },
+  );
+  expect(leftOutNote({ skipped, cut })).toBe(
+    "Orvandel can't show 2 dimensions, 1 drawing in another file and 1 missing block of this CAD drawing.",
+  );
+});
+
 test('blocks that draw nothing, placed without end, come to an end', () => {
   const many = (name: string): Record => ['INSERT', 2, name, 70, 200, 71, 200];
   const blocks = { A: [many('B')], B: [many('C')], C: [many('D')], D: [['POINT']] as Record[] };

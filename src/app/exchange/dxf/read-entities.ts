@@ -37,7 +37,7 @@ interface Context {
   depth: number;
   ins?: number;
   /** The blocks that are being placed. */
-  stack: readonly string[];
+  stack: readonly Block[];
 }
 
 type Look = Pick<DxfPath, 'layer' | 'color' | 'lt' | 'lw'>;
@@ -81,11 +81,11 @@ export class EntityReader {
     else if (DIMENSIONS.has(e.type)) {
       const { x, y } = e.point(12);
       const placed = multiplyMatrix(context.M, translateMatrix(x, y));
-      this.placeBlock(e, context, placed, this.insertion(e, context, 'Dimension'));
-    } else this.skip(e);
+      this.placeBlock(e, this.blockOf(e), context, placed, this.insertion(e, context, 'Dimension'));
+    } else this.skip(e.type);
   }
 
-  private skip({ type }: DxfObject): void {
+  private skip(type: string): void {
     this.skipped.set(type, (this.skipped.get(type) ?? 0) + 1);
   }
 
@@ -172,7 +172,7 @@ export class EntityReader {
     try {
       drawn = outline(e);
     } catch {
-      this.skip(e);
+      this.skip(e.type);
     }
     if (!drawn) return;
     const { segs, elevation, fill, color } = drawn;
@@ -256,9 +256,10 @@ export class EntityReader {
     const [columns, rows] = [70, 71].map(code => clamp(Math.floor(e.num(code, 1)), 1, MOST_COPIES));
     const [across, up] = [e.num(44), e.num(45)];
     const placed = multiplyMatrix(to, [cos, sin, -sin, cos, at.x, at.y]);
+    const block = this.blockOf(e);
     for (let column = 0; column < columns!; column++) {
       for (let row = 0; row < rows! && !this.isFull(); row++) {
-        this.placeBlock(e, context, multiplyMatrix(placed, [sx, 0, 0, sy, column * across, row * up]), ins);
+        this.placeBlock(e, block, context, multiplyMatrix(placed, [sx, 0, 0, sy, column * across, row * up]), ins);
       }
     }
     for (const attribute of parts) {
@@ -271,21 +272,27 @@ export class EntityReader {
     const at = e.point(10);
     const way = e.has(11) ? unitVector(e.point(11)) : { x: 1, y: 0 };
     const placed = multiplyMatrix(context.M, [way.x, way.y, -way.y, way.x, at.x, at.y]);
-    this.placeBlock(e, context, placed, this.insertion(e, context, 'Table'));
+    this.placeBlock(e, this.blockOf(e), context, placed, this.insertion(e, context, 'Table'));
   }
 
-  /** Reads the entities of the block that an entity names. */
-  private placeBlock(e: DxfObject, context: Context, M: Matrix, ins: number): void {
-    const name = e.text(2).toUpperCase();
-    const block = this.blocks.get(name);
+  /** The block that an entity names. One whose content the file doesn't have counts as left out. */
+  private blockOf(e: DxfObject): Block | undefined {
+    const block = this.blocks.get(e.text(2).toUpperCase());
+    if (!block) this.skip(e.type);
+    else if (block.isElsewhere) this.skip('XREF');
+    return block;
+  }
+
+  /** Reads the entities of the block that an entity shows. */
+  private placeBlock(e: DxfObject, block: Block | undefined, context: Context, M: Matrix, ins: number): void {
     this.read += PLACING;
-    if (!block || context.depth > DEEPEST || context.stack.includes(name)) return;
+    if (!block || context.depth > DEEPEST || context.stack.includes(block)) return;
     const inner: Context = {
       M: multiplyMatrix(M, translateMatrix(-block.base.x, -block.base.y)),
       look: this.lookOf(e, context),
       depth: context.depth + 1,
       ins,
-      stack: [...context.stack, name],
+      stack: [...context.stack, block],
     };
     for (const entity of block.entities) this.readEntity(entity, inner);
   }
