@@ -56,6 +56,15 @@ test.each<[LinkType, string]>([
   expect(ways.join(' ')).toBe(expected);
 });
 
+test('the line from a milestone keeps off the date beside it', () => {
+  const def = newGanttDef({ start: '2027-01-04', tasks: 2 });
+  def.tasks[0]!.ms = true;
+  const layout = layoutOf(def);
+  const [from, to] = def.tasks.map((task, row) => barGeometry(def, layout, task, row)!);
+  const route = linkRoute(def, from!, to!, layout, 'FS');
+  expect(Math.max(...route.map(({ x }) => x))).toBeLessThanOrEqual(from!.x + from!.w);
+});
+
 test('a chart shows today where it is when it is looked at', () => {
   vi.useFakeTimers({ now: new Date(2027, 0, 5, 12) });
   const doc = drawing({});

@@ -154,18 +154,17 @@ export function linkRoute(def: GanttDef, from: Bar, to: Bar, { rowH }: GanttLayo
   if (type === 'SS') return around(left, toLeft, Math.min(left, toLeft) - GAP);
   if (type === 'FF') return around(right, toRight, Math.max(right, toRight) + GAP);
   if (type === 'SF') return across(left, left - GAP, rowBoundary, toRight + GAP, toRight);
+  const isMilestone = from.kind === 'ms';
+  const below = (x: number) => ({ x, y: from.middle + (down * from.h) / 2 });
+  const middle = left + from.w / 2;
   if (def.opts.links === 'c' && toLeft >= right - GAP / 2) {
-    const isMilestone = from.kind === 'ms';
-    const x = isMilestone ? from.x + from.w / 2 : Math.max(left + 0.02, right - 0.05);
-    const edge = from.middle + (down * from.h) / 2;
-    return [
-      { x, y: edge },
-      { x, y: to.middle },
-      { x: Math.max(toLeft, x + 0.04), y: to.middle },
-    ];
+    const x = isMilestone ? middle : Math.max(left + 0.02, right - 0.05);
+    return [below(x), { x, y: to.middle }, { x: Math.max(toLeft, x + 0.04), y: to.middle }];
   }
-  const isBetween = from.kind === 'ms' || to.kind === 'ms';
-  return across(right, right + GAP, isBetween ? (from.middle + to.middle) / 2 : rowBoundary, toLeft - GAP, toLeft);
+  const boundary = isMilestone || to.kind === 'ms' ? (from.middle + to.middle) / 2 : rowBoundary;
+  const route = across(right, right + GAP, boundary, toLeft - GAP, toLeft);
+  // The date of a milestone stands where the line would leave it.
+  return isMilestone ? [below(middle), { x: middle, y: boundary }, ...route.slice(3)] : route;
 }
 
 /** Where today begins; nothing when the timescale doesn't show it. */
