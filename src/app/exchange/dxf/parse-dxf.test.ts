@@ -231,7 +231,8 @@ test('the extents are those of what shows, or of all when nothing does', () => {
 test.each([
   ['no DXF at all', 'Hello\nWorld\n', 'This file is not a DXF drawing Orvandel can read.'],
   ['without sections', '0\nEOF\n', 'This file is not a DXF drawing Orvandel can read.'],
-  ['empty', dxfFile([]), 'This CAD drawing has nothing in model space that Orvandel can show.'],
+  ['empty', dxfFile([]), /^This CAD drawing has nothing in model space that Orvandel can show\.$/],
+  ['made of solids', dxfFile([['3DSOLID']]), "can show. Orvandel can't show 1 3-D solid of this CAD drawing."],
 ])('a file that is %s is refused', (_, text, message) => {
   expect(() => parseDxf(text)).toThrow(message);
 });
@@ -268,7 +269,7 @@ test('what is not shown has a name', () => {
 });
 
 test('dimensions without a picture and drawings in other files are named, too', () => {
-  const blocks = { PLAN: [['ENDBLK'], ['BLOCK', 2, 'SITE', 70, 4, 1, 'site.dwg']] as Record[], EMPTY: [] };
+  const blocks = { PLAN: [['ENDBLK'], ['BLOCK', 2, 'SITE', 70, 4, 1, 'site.dwg']] as Record[] };
   const { skipped, cut } = read(
     [
       ['LINE', 11, 1],

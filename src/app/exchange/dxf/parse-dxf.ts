@@ -3,6 +3,7 @@ import { isMetric } from '../../core/model/page-scale.ts';
 import { assembleEntities, blocksIn, objectsIn } from './entities.ts';
 import { extentsOf } from './extents.ts';
 import { Groups, NOT_DXF } from './groups.ts';
+import { leftOutNote } from './left-out.ts';
 import type { DxfLayer, DxfModel } from './model.ts';
 import { EntityReader } from './read-entities.ts';
 import { headerOf, sectionsOf, Tables } from './tables.ts';
@@ -24,10 +25,14 @@ export function parseDxf(text: string): DxfModel {
   const tables = new Tables(objectsIn(groups, sections.get('TABLES')));
   const reader = new EntityReader(tables, blocksIn(objectsIn(groups, sections.get('BLOCKS'))));
   reader.readAll(assembleEntities(objectsIn(groups, sections.get('ENTITIES'))), IDENTITY);
-  const { prims, inserts, skipped, cut } = reader;
+  const { prims, inserts, cut } = reader;
+  const skipped = Object.fromEntries(reader.skipped);
   const { layers, ltypes } = tables;
   const ext = extentsOf({ prims, layers }, isShown);
-  if (!ext) throw new Error('This CAD drawing has nothing in model space that Orvandel can show.');
+  if (!ext) {
+    const why = leftOutNote({ skipped, cut });
+    throw new Error(`This CAD drawing has nothing in model space that Orvandel can show.${why ? ` ${why}` : ''}`);
+  }
   return {
     version: header.first('$ACADVER'),
     units,
@@ -39,7 +44,7 @@ export function parseDxf(text: string): DxfModel {
     ltypes: Object.fromEntries(ltypes),
     ltScale: header.num('$LTSCALE', 40, 1) || 1,
     ext,
-    skipped: Object.fromEntries(skipped),
+    skipped,
     cut,
   };
 }
