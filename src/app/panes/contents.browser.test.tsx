@@ -1,6 +1,7 @@
 import { render } from 'preact';
 import { beforeAll, beforeEach, expect, test } from 'vitest';
 import { userEvent } from 'vitest/browser';
+import { slots } from '../core/slots.ts';
 import { initialState } from '../core/store/state.ts';
 import { store } from '../core/store/store.ts';
 import { box, drawing, group, line } from '../core/testing/drawing.ts';
@@ -8,6 +9,7 @@ import type { Comment, Doc } from '../core/types/index.ts';
 import { update } from '../core/update.ts';
 import '../shell/families/index.ts';
 import '../ui/base.css';
+import { def } from '../ui/commands.ts';
 import { MenuHost } from '../ui/menu.tsx';
 import type { PaneId } from '../ui/pane-registry.ts';
 import '../ui/theme.css';
@@ -145,6 +147,25 @@ test('the arrow keys go from row to row, and with Alt they move a shape in the r
   await userEvent.keyboard('{Alt>}{ArrowUp}{/Alt}');
   await drawn();
   expect([texts('.row-text'), document.activeElement?.textContent]).toEqual([['a', 'b', 'c'], '1a']);
+});
+
+test('Alt with the arrow keys changes the level of a topic', async () => {
+  const outline = slots.outlineItems;
+  slots.outlineItems = () => [0, 1, 1, 2].map((depth, i) => ({ id: 'abcd'[i]!, text: `Topic ${i}`, depth }));
+  const moves: unknown[] = [];
+  def('bsMoveTopic', { run: move => moves.push(move) });
+  await open('outline', drawing({ a: box(1, 1) }));
+  for (const id of 'abcd') {
+    find(`.outline [data-shape="${id}"]`).focus();
+    await userEvent.keyboard('{Alt>}{ArrowLeft}{ArrowRight}{/Alt}');
+  }
+  slots.outlineItems = outline;
+  expect(moves).toEqual([
+    { id: 'b', parent: null },
+    { id: 'c', parent: null },
+    { id: 'c', parent: 'b' },
+    { id: 'd', parent: 'a' },
+  ]);
 });
 
 test('a slide gets another title in one step', async () => {

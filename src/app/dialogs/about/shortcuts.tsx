@@ -21,6 +21,7 @@ const FIXED_SHORTCUT_ROWS: readonly (readonly [keys: string, does: string])[] = 
   ['Tab / Shift+Tab', 'Select the next or previous shape'],
   ['Shift+Enter', 'Keep the selected shapes while Tab selects another'],
   ['Alt+Up / Alt+Down', 'Move a shape in the Diagram Navigation pane'],
+  ['Alt+Left / Alt+Right', 'Change the level of a topic in the Outline pane'],
   ['Esc', 'Cancel, or stop editing text'],
   ['Arrow keys', 'Nudge the selection'],
   ['Shift+Arrow keys', 'Nudge by one pixel'],

@@ -1,5 +1,5 @@
 import type { VNode } from 'preact';
-import { useLayoutEffect, useRef, useState } from 'preact/hooks';
+import { useRef, useState } from 'preact/hooks';
 import { plainTextOf } from '../../core/model/rich-text.ts';
 import { shapesInReadingOrder } from '../../core/pages/reading-order.ts';
 import { store } from '../../core/store/store.ts';
@@ -7,6 +7,7 @@ import { useStoreValue } from '../../core/store/use-store.ts';
 import type { Page, Shape } from '../../core/types/index.ts';
 import { run } from '../../ui/commands.ts';
 import { registerPane } from '../../ui/pane-registry.ts';
+import { useMovedRow } from '../docking/moved-row.ts';
 import { TaskPane } from '../docking/task-pane.tsx';
 
 /** What a screen reader may call the shape. */
@@ -89,12 +90,7 @@ function NavigationPane() {
   const ids = shapesInReadingOrder(page);
   const rows = useRows(page, ids, dragged);
   const list = useRef<HTMLOListElement>(null);
-  const moved = useRef<string | null>(null);
-  // A row that is drawn in another place loses the focus.
-  useLayoutEffect(() => {
-    if (moved.current) list.current!.querySelector<HTMLElement>(`[data-shape="${CSS.escape(moved.current)}"]`)?.focus();
-    moved.current = null;
-  }, [page]);
+  const keepFocus = useMovedRow(list, page);
 
   const onClick = (event: MouseEvent) => {
     const id = rowOf(event);
@@ -109,7 +105,7 @@ function NavigationPane() {
     const at = ids.indexOf(id);
     const [first, second] = key === 'ArrowUp' ? [id, ids[at - 1]] : [ids[at + 1], id];
     if (!first || !second) return;
-    moved.current = id;
+    keepFocus(id);
     run('setReadingOrder', movedBefore(ids, first, second));
   };
   const onDragStart = (event: DragEvent) => {

@@ -1,4 +1,4 @@
-import { useState } from 'preact/hooks';
+import { useRef, useState } from 'preact/hooks';
 import { slots } from '../../core/slots.ts';
 import { store } from '../../core/store/store.ts';
 import { useStoreValue } from '../../core/store/use-store.ts';
@@ -6,6 +6,7 @@ import { enabled, run } from '../../ui/commands.ts';
 import { goToShape } from '../../ui/go-to.ts';
 import { registerPane } from '../../ui/pane-registry.ts';
 import { px } from '../../ui/px.ts';
+import { useMovedRow } from '../docking/moved-row.ts';
 import { TaskPane } from '../docking/task-pane.tsx';
 import './outline-pane.css';
 
@@ -24,6 +25,24 @@ function OutlinePane() {
   const [dragged, setDragged] = useState<string | null>(null);
   const [target, setTarget] = useState<string | null>(null);
   const items = slots.outlineItems?.(page) ?? [];
+
+  const list = useRef<HTMLUListElement>(null);
+  const keepFocus = useMovedRow(list, page);
+
+  /** Alt+Right makes a topic a subtopic of the one above it, Alt+Left takes it a level up. */
+  const onKeyDown = (event: KeyboardEvent) => {
+    const { key, altKey, ctrlKey, shiftKey } = event;
+    if (!altKey || ctrlKey || shiftKey || (key !== 'ArrowRight' && key !== 'ArrowLeft')) return;
+    event.preventDefault();
+    const id = (event.target as HTMLElement).dataset.shape;
+    const at = items.findIndex(item => item.id === id);
+    const { depth } = items[at]!;
+    const above = (levels: number) => items.slice(0, at).findLast(item => item.depth <= depth - levels);
+    const parent = key === 'ArrowRight' ? above(0) : above(2);
+    if (key === 'ArrowRight' ? parent?.depth !== depth : depth === 0) return;
+    keepFocus(id!);
+    run('bsMoveTopic', { id, parent: parent?.id ?? null });
+  };
 
   const endDrag = () => {
     setDragged(null);
@@ -46,7 +65,13 @@ function OutlinePane() {
   return (
     <TaskPane id="outline" title="Outline">
       {items.length === 0 && <p class="pane-hint">Add brainstorming topics to see them here.</p>}
-      <ul class="pane-list outline" onDragOver={event => over(event, null)} onDrop={event => drop(event, null)}>
+      <ul
+        ref={list}
+        class="pane-list outline"
+        onKeyDown={onKeyDown}
+        onDragOver={event => over(event, null)}
+        onDrop={event => drop(event, null)}
+      >
         {items.map(({ id, text, depth }, i) => {
           const hasTopics = (items[i + 1]?.depth ?? 0) > depth;
           const marks = `${id === dragged ? ' dragged' : ''}${id === target ? ' target' : ''}`;
@@ -57,6 +82,8 @@ function OutlinePane() {
                 class={`pane-row${marks}`}
                 style={{ paddingLeft: px(8 + INDENT * depth) }}
                 aria-pressed={selection.includes(id)}
+                aria-keyshortcuts="Alt+ArrowRight Alt+ArrowLeft"
+                data-shape={id}
                 draggable
                 onClick={() => goToShape(page.id, id)}
                 onDblClick={() => {
