@@ -38,6 +38,13 @@ test('controls look as their state says', () => {
   expect([knob('checked'), knob('unchecked'), knob('disabled')]).toEqual([true, false, false]);
 });
 
+test('the stars of a rating stay within it, however high it is', () => {
+  for (const h of [0.22, 0.9]) {
+    const { x, w } = pathBounds(control('rating', 1.2, h).paths.at(-1)!.segs)!;
+    expect(x + w).toBeLessThanOrEqual(1.2);
+  }
+});
+
 test('a longer lifeline keeps its head and the places of its messages', () => {
   for (const kind of ['object', 'actor', 'plain']) {
     const [usual, longer] = [4.5, 7].map(h => {

@@ -184,13 +184,14 @@ export const FORM_CONTROLS: Record<string, DrawControl> = {
     return textRect(0.05, 0, w - 0.05, bottom);
   },
   rating(c) {
-    const { h } = c;
+    const { w, h } = c;
+    const size = Math.min(h, w / 5.4);
     const star = (v: number) =>
       polygon(
         ...Array.from({ length: 10 }, (_, k): [number, number] => {
           const angle = ((-90 + 36 * k) * Math.PI) / 180;
-          const r = (k % 2 ? 0.2 : 0.48) * h;
-          return [h / 2 + 1.1 * h * v + r * Math.cos(angle), h / 2 + r * Math.sin(angle)];
+          const r = (k % 2 ? 0.2 : 0.48) * size;
+          return [size / 2 + 1.1 * size * v + r * Math.cos(angle), h / 2 + r * Math.sin(angle)];
         }),
       );
     c.face([0, 1, 2, 3].flatMap(star));
