@@ -3,7 +3,16 @@ import type { Point, ResolvedPath } from '../../core/types/index.ts';
 import { fillPath } from '../colored-paths.ts';
 import { paintPrismsLayered } from '../solid.ts';
 import { ASPHALT, block, type Faces, GRASS, WATER } from './extrude.ts';
-import { circlePts, flatPatch, quadPts, raised, type Tile, type TileDrawing, tilePoly } from './tile-space.ts';
+import {
+  circlePts,
+  edgeEnds,
+  flatPatch,
+  quadPts,
+  raised,
+  type Tile,
+  type TileDrawing,
+  tilePoly,
+} from './tile-space.ts';
 
 const SURFACE = 0.031;
 
@@ -25,7 +34,10 @@ function lake(tile: Tile): TileDrawing {
     const r = 0.3 + 0.05 * Math.sin(3 * t) + 0.03 * Math.cos(5 * t);
     return { x: 0.5 + r * Math.cos(t), y: 0.5 + 0.85 * r * Math.sin(t) };
   });
-  return { paths: [...ground(tile, 0.03, GRASS), tilePoly(raised(tile, shore, SURFACE), WATER[0])] };
+  return {
+    paths: [...ground(tile, 0.03, GRASS), tilePoly(raised(tile, shore, SURFACE), WATER[0])],
+    cxn: edgeEnds(tile),
+  };
 }
 
 function park(tile: Tile): TileDrawing {
@@ -51,6 +63,7 @@ function park(tile: Tile): TileDrawing {
         return blob({ x, y: y - 0.9 * r }, r, r, '#5c9a45');
       }),
     ],
+    cxn: edgeEnds(tile),
   };
 }
 
@@ -61,6 +74,7 @@ function parking(tile: Tile): TileDrawing {
       ...ground(tile, 0.035, ASPHALT),
       ...bays.flatMap(u => [0.06, 0.66].map(v => flatPatch(tile, quadPts(u - 0.006, v, u + 0.006, v + 0.28), 0.036))),
     ],
+    cxn: edgeEnds(tile),
   };
 }
 

@@ -17,9 +17,11 @@ import {
 } from './extrude.ts';
 import {
   circlePts,
-  connectAt,
+  type Edge,
+  edgeEnds,
   flatPatch,
   quadPts,
+  ROAD_SLAB,
   raised,
   type Tile,
   type TileDrawing,
@@ -31,17 +33,7 @@ const { P } = PATH_KIT;
 
 const ROAD_HALF_WIDTH = 0.2;
 const [NEAR, FAR] = [0.5 - ROAD_HALF_WIDTH, 0.5 + ROAD_HALF_WIDTH];
-/** How high a road lies. */
-const ROAD_SLAB = 0.035;
 const MARKS = ROAD_SLAB + 0.001;
-
-/** The middles of the tile's edges, where roads go on. */
-const EDGES = { x0: [0, 0.5], x1: [1, 0.5], y0: [0.5, 0], y1: [0.5, 1] } as const;
-
-type Edge = keyof typeof EDGES;
-
-const ends = (tile: Tile, edges: readonly Edge[], z = ROAD_SLAB) =>
-  edges.map(edge => connectAt(tile, EDGES[edge][0], EDGES[edge][1], z, 'inout'));
 
 const alongU: Point[] = [
   { x: 0, y: 0.5 },
@@ -101,7 +93,7 @@ const road =
   ({ outline, edges, marks }: RoadPiece) =>
   (tile: Tile): TileDrawing => ({
     paths: [...openWay(tile, outline, ROAD_SLAB, ASPHALT), ...marks(tile)],
-    cxn: ends(tile, edges),
+    cxn: edgeEnds(tile, edges),
   });
 
 const stopLines = (tile: Tile, ...bars: (readonly [number, number, number, number])[]) =>
@@ -190,7 +182,7 @@ function rail(tile: Tile): TileDrawing {
       ...painted(...sleepers.map(u => block(tile, [u - 0.022, 0.36, u + 0.022, 0.64], 0.03, 0.045, TIMBER, false))),
       ...painted(...[0.42, 0.56].map(v => block(tile, [0, v, 1, v + 0.02], 0.045, 0.07, STEEL, false))),
     ],
-    cxn: ends(tile, ['x0', 'x1']),
+    cxn: edgeEnds(tile, ['x0', 'x1']),
   };
 }
 
@@ -207,7 +199,7 @@ function river(tile: Tile): TileDrawing {
   for (const [u, v] of ripples) {
     paths.push(tileStroke([tile.at(u, v, surface), tile.at(u + 0.12, v, surface)], '#ffffff', 0.75));
   }
-  return { paths, cxn: ends(tile, ['x0', 'x1'], surface) };
+  return { paths, cxn: edgeEnds(tile, ['x0', 'x1'], surface) };
 }
 
 function bridge(tile: Tile): TileDrawing {
@@ -247,7 +239,7 @@ function bridge(tile: Tile): TileDrawing {
       tilePoly(side(FAR), PAVING[1]),
       tilePoly(parapet(FAR), PAVING[0]),
     ],
-    cxn: ends(tile, ['x0', 'x1']),
+    cxn: edgeEnds(tile, ['x0', 'x1']),
   };
 }
 

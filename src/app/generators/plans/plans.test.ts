@@ -72,6 +72,7 @@ test('tiles laid edge to edge go on into each other', () => {
   expect(ends('road', 0)[1]).toEqual(near(ends('cross', 1)[0]!));
   expect(ends('cross', 0)[1]).toEqual(near(ends('bridge', 1)[0]!));
   expect(ends('rail', 0)[1]).toEqual(near(ends('rail', 1)[0]!));
+  expect(ends('park', 0)[1]).toEqual(near(ends('lake', 1)[0]!));
   expect(ends('road', 0)[1]![2]).toBe('inout');
   expect(tile('house').cxn[0]).not.toHaveProperty('kind');
 });

@@ -115,3 +115,15 @@ export function connectAt({ at, w, h }: Tile, u: number, v: number, z = 0, kind?
   const { x, y } = at(u, v, z);
   return { x: x / (w || 1), y: y / (h || 1), ...(kind && { kind }) };
 }
+
+/** How high a road lies. */
+export const ROAD_SLAB = 0.035;
+
+/** The middles of the tile's edges. */
+const EDGES = { x0: [0, 0.5], x1: [1, 0.5], y0: [0.5, 0], y1: [0.5, 1] } as const;
+
+export type Edge = keyof typeof EDGES;
+
+/** Where a tile goes on in the next one, which finds its place there when it is moved. */
+export const edgeEnds = (tile: Tile, edges: readonly Edge[] = ['x0', 'x1', 'y0', 'y1'], z = ROAD_SLAB): ConnPoint[] =>
+  edges.map(edge => connectAt(tile, EDGES[edge][0], EDGES[edge][1], z, 'inout'));
