@@ -106,8 +106,8 @@ export function textUnder(w: number, h: number, style: Style, bottom = 1): Maste
 }
 
 /**
- * Adds to the options of a master what lets its figure of w by h inches be used: its connectors end on it, and what stands on it can be read, since no
- * line of the figure goes through. Without such a place the text stands below.
+ * Adds to the options of a master what lets its figure of w by h inches be used: its connectors end on it, and what
+ * stands on it can be read, since no line of the figure goes through. Without such a place the text stands below.
  */
 export function fitted(geom: PathGeom, w: number, h: number, given: MasterOptions): MasterOptions {
   const seen = seenOf(geom);
