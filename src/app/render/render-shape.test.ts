@@ -3,6 +3,8 @@ import { newDoc } from '../core/model/create.ts';
 import { textOf } from '../core/model/rich-text.ts';
 import { makePath, rectSegs } from '../core/presets/path-kit.ts';
 import { GENERATORS } from '../core/registries/generators.ts';
+import { effectiveStyle } from '../core/style/effective.ts';
+import { themeOf } from '../core/theme/resolve.ts';
 import type { Doc, Layer, Shape } from '../core/types/index.ts';
 import { backPages } from './back-pages.ts';
 import { type ContextOptions, renderContext } from './context.ts';
@@ -10,6 +12,7 @@ import { pageSvg } from './page-svg.tsx';
 import { renderShapes } from './render-shape.tsx';
 import { shownPicture } from './shown-picture.ts';
 import { svgText } from './svg-text.ts';
+import { itemColor } from './text-items.tsx';
 
 type Part = Partial<Shape>;
 
@@ -285,6 +288,16 @@ test('the rows of a class can be read on a dark fill, and never run into each ot
   expect([Number(size) < 10, ink, text]).toEqual([true, '#ffffff', 'W'.repeat(20)]);
   expect(row.exec(svg('#ffffff'))![2]).toBe('#000000');
   delete GENERATORS.rows;
+});
+
+test.each([
+  ['@accent1', '#ffffff'],
+  ['@accent4', '@dk1'],
+])('white writing on a fill of %s is shown as %s', (color, shown) => {
+  const item = { x: 0, y: 0, w: 1, h: 1, text: 'June', color: 'light', isOnFill: true };
+  const doc = drawing({ style: { fill: { type: 'solid', color } } });
+  const theme = themeOf(doc);
+  expect(itemColor(item, effectiveStyle(doc, doc.pages[0]!.shapes.s1!, theme), theme)).toBe(shown);
 });
 
 test('a large picture is shown from an address of the window, and written with its data', () => {

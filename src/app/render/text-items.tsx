@@ -1,6 +1,7 @@
 import type { VNode } from 'preact';
 import { svgMatrix } from '../core/geometry/matrix.ts';
 import { hasText, textOf } from '../core/model/rich-text.ts';
+import { LEAST_CONTRAST } from '../core/style/effective.ts';
 import { type LineItem, layoutText } from '../core/text/layout.ts';
 import { cssFontFamily, textWidth } from '../core/text/measure.ts';
 import { resolveColor } from '../core/theme/color.ts';
@@ -23,7 +24,10 @@ export function itemColor(
   if (!color || color === 'text') return char.color;
   const ink = NAMED_COLORS[color] ?? color;
   const ground = isOnFill && fillBaseColor(theme, fill);
-  return ground && contrast('#ffffff', ground) > contrast(resolveColor(ink, theme), ground) ? '@lt1' : ink;
+  if (!ground) return ink;
+  const white = contrast('#ffffff', ground);
+  if (color === 'light') return white < LEAST_CONTRAST ? '@dk1' : ink;
+  return white > contrast(resolveColor(ink, theme), ground) ? '@lt1' : ink;
 }
 
 const OTHER_SIDE: Readonly<Record<string, 'left' | 'right'>> = { left: 'right', right: 'left' };

@@ -62,8 +62,8 @@ const LINE_BLOCK: BlockStyle = { background: '@lt1', marginL: 2, marginR: 2, mar
 /** Whether letters of a colour can't be seen on white paper. */
 export const isNearWhite = (color: string): boolean => luminance(color) > 0.75;
 
-/** Text with less can't be read on the fill that somebody gave its shape. */
-const LEAST_CONTRAST = 2;
+/** Text with less can't be read on its shape's fill. */
+export const LEAST_CONTRAST = 2;
 
 interface Kept {
   style: FullStyle;

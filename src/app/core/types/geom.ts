@@ -112,7 +112,7 @@ export interface TextItem {
   angle?: number;
   /** Gives way to the shape's own text, which stands in the same place. */
   isTitle?: boolean;
-  /** Stands on the shape's fill, and is white where that can be read better. */
+  /** Stands on the shape's fill: white where that can be read better, and white text dark where it can't be read. */
   isOnFill?: boolean;
   /** Never wrapped: letters that are wider than usual become smaller. */
   oneLine?: boolean;

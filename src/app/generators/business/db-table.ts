@@ -95,7 +95,7 @@ GENERATORS.dbTable = ({ sol }, w, h) => {
   const title: TextItem = {
     ...(idef1x
       ? { x: 0, y: -0.26, w, h: 0.24, align: 'left', color: '@dk1' }
-      : { x: 0, y: 0, w, h: header, color: 'light' }),
+      : { x: 0, y: 0, w, h: header, color: 'light', isOnFill: true }),
     text: name,
     size: 9,
     bold: true,

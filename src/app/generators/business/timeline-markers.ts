@@ -142,7 +142,9 @@ GENERATORS.tlInterval = (shape, w, h, params) => {
   if (!dates) return onPaper(drawing(paths, textRect(x, 0, x + width, 0.5 * h), undefined, []));
   const item = { text: dates, size };
   if (ink && textWidth(dates, size) <= w) {
-    const items: TextItem[] = [{ x: 0, y: top * h, w, h: (1 - top) * h, color: ink, ...item }];
+    const items: TextItem[] = [
+      { x: 0, y: top * h, w, h: (1 - top) * h, color: ink, isOnFill: ink === 'light', ...item },
+    ];
     return onPaper(drawing(paths, textRect(x, 0, x + width, 0.5 * h), undefined, items));
   }
   const room = (DATE_H * size) / 7;
