@@ -23,9 +23,10 @@ import { sportFields } from './plans/sport-fields.ts';
 import { metroAndTransportation } from './plans/transit.ts';
 import { vehicles } from './plans/vehicles.ts';
 import { wallsDoorsAndWindows } from './plans/walls.ts';
+import { standingAlone } from './standing-alone.ts';
 
-/** Walls, office furniture, site plans and all other plans of floors, sites and sport fields; landmarks and transit maps. */
-export const floorPlanStencils: StencilMasters = {
+/** Walls, office furniture, site plans and all other plans of floors, sites and sport fields. */
+const plans: StencilMasters = {
   walls: wallsDoorsAndWindows,
   office: officeFurniture,
   site: sitePlanAndMaps,
@@ -48,6 +49,11 @@ export const floorPlanStencils: StencilMasters = {
   parkingRoads: parkingAndRoads,
   siteAccessories,
   sportFields,
+};
+
+/** All plans; landmarks and transit maps. */
+export const floorPlanStencils: StencilMasters = {
+  ...Object.fromEntries(Object.entries(plans).map(([id, masters]) => [id, () => standingAlone(masters!())])),
   landmarks,
   transportation: metroAndTransportation,
 };

@@ -1,6 +1,7 @@
 import { iconGeometry } from '../../../core/catalogue/icon.ts';
 import { genGeom, type MasterOptions, makeMaster, pathGeom, presetGeom } from '../../../core/catalogue/master.ts';
 import type { CharStyle, Geom, LineStyle, Master, Style } from '../../../core/types/index.ts';
+import { standingAlone } from '../standing-alone.ts';
 import { BELOW } from './toolbars.ts';
 
 const NO_LINE: LineStyle = { pattern: 0 };
@@ -49,13 +50,17 @@ const PHONE = pathGeom(
   'M13 69H23',
 );
 
-export const wireframeShapes = (): Master[] => [
+/** The pages of a site, which lead to each other. */
+const pages = (): Master[] => [
   shape('browser', 'Browser Window', BROWSER, 8, 5.6, {
     text: 'https://www.example.com',
     textRect: [0.17, 0.0214, 0.95, 0.0786],
     style: { ...LEFT, char: { color: '#333333', size: 8 }, block: { marginT: 0, marginB: 0 } },
   }),
   shape('phone', 'Phone Frame', PHONE, 2.6, 5.2),
+];
+
+const partsOfPages = (): Master[] => [
   shape('button', 'Button', presetGeom('roundRect'), 1.2, 0.4, {
     text: 'Button',
     adj: { adj: 25000 },
@@ -158,3 +163,5 @@ export const wireframeShapes = (): Master[] => [
   icon('settings', 'Settings Icon', 'Settings', 0.35),
   icon('cart', 'Cart Icon', 'ShoppingCart', 0.35),
 ];
+
+export const wireframeShapes = (): Master[] => [...pages(), ...standingAlone(partsOfPages())];
