@@ -1,6 +1,7 @@
 import { apply, invertMatrix } from '../../core/geometry/matrix.ts';
 import { pointsBounds } from '../../core/geometry/rect.ts';
-import { cornerPoints, intoFrame, parentMatrix, worldMatrix } from '../../core/model/frame.ts';
+import { cornerPoints, intoFrame, parentMatrix, shapeBounds, worldMatrix } from '../../core/model/frame.ts';
+import { moveShapes } from '../../core/pages/move.ts';
 import { resizeShape, sideFactors } from '../../core/pages/size.ts';
 import { connectorsOf } from '../../core/routing/glued-lines.ts';
 import { store } from '../../core/store/store.ts';
@@ -153,4 +154,9 @@ function scaleShapeOnPage(
   const w = beh?.noResize || prot?.width ? shape.w : shape.w * by.w;
   const h = beh?.noResize || prot?.height ? shape.h : shape.h * by.h;
   resizeShape(draft, target, w, h, inFrame(shape));
+  if (!prot?.width && !prot?.height) return;
+  // What keeps its length keeps its distance from what lies before it.
+  const [from, to] = [shapeBounds(page, shape), shapeBounds(draft, target)];
+  const way = { x: scale(from).x - to.x, y: scale(from).y - to.y };
+  moveShapes(draft, [shape.id], way.x, way.y, { withMembers: false });
 }

@@ -54,6 +54,19 @@ describe('resizing', () => {
     ]);
     expect(store.undoLabels()).toEqual(['Resize']);
   });
+
+  test('among several shapes, one of fixed height does not get under the one above it', () => {
+    open(drawing({ title: box(3, 0.5, 4, 1), chart: box(3, 4, 4, 4, { prot: { height: true } }) }));
+    store.select(['title', 'chart']);
+    dragHandle('se', [
+      [5, 6],
+      [3, 3],
+    ]);
+    expect([boxOf('title'), boxOf('chart')]).toEqual([
+      [2, 0.25, 2, 0.5],
+      [2, 3, 2, 4],
+    ]);
+  });
 });
 
 describe('turning', () => {
