@@ -86,6 +86,12 @@ test('a pie leaves out empty slices and the labels of thin ones', () => {
   expect(pie([3, 1], '$#,##0')).toEqual([2, ['$3', '$1']]);
 });
 
+test('each of fifteen slices can be found in the legend by its colour', () => {
+  const values = Array.from({ length: 15 }, (_, i) => i + 1);
+  const { paths } = draw({ type: 'pie', categories: values.map(String), series: series(values), legend: false });
+  expect(new Set(paths.slice(1).map(({ color }) => color)).size).toBe(15);
+});
+
 test('names that are too long for their places are written at every second, third … column', () => {
   const below = (categories: string[]) =>
     draw({ categories, series: series([1], [2]) }).items.filter(item => item.vAlign === 'top');

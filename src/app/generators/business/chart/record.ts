@@ -76,7 +76,10 @@ export const isStacked = isOneOf('stacked', 'stackedBar', 'stackedArea', 'stacke
 export const isPercent = isOneOf('stacked100', 'stackedBar100');
 export const isRound = isOneOf('pie', 'doughnut');
 
-const SERIES_COLORS: readonly ColorRef[] = [1, 2, 3, 4, 5, 6].map(n => `@accent${n}`);
+/** The colours of the theme, and then darker ones, so that all entries of a legend can be told apart. */
+const SERIES_COLORS: readonly ColorRef[] = ['', '-25', '-50'].flatMap(shade =>
+  [1, 2, 3, 4, 5, 6].map(n => `@accent${n}${shade}`),
+);
 
 export const sliceColor = (i: number): ColorRef => SERIES_COLORS[i % SERIES_COLORS.length]!;
 
