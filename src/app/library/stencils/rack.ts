@@ -1,5 +1,6 @@
 import { rackMountedEquipment } from './network/rack-mounted.ts';
 import type { StencilMasters } from './order.ts';
+import { standingAlone } from './standing-alone.ts';
 
 /** Rack-mounted Equipment. */
-export const rackStencils: StencilMasters = { rack: rackMountedEquipment };
+export const rackStencils: StencilMasters = { rack: () => standingAlone(rackMountedEquipment()) };

@@ -44,7 +44,8 @@ test('connectors end on the figure, also where it leaves a side of its box free'
   expect(master('cab.base').conns).toBeUndefined();
 });
 
-test('a chair that is put to a desk is joined to it by no connector; stations of a map may be', () => {
+test('a chair that is put to a desk is joined to it by no connector; pages of a site and stations may be', () => {
   const offersArrows = (id: string) => !master(id).beh?.noAutoConnect;
-  expect(['home.desk', 'fp.desk', 'map3d.house', 'transit.station'].filter(offersArrows)).toEqual(['transit.station']);
+  const ids = ['home.desk', 'fp.desk', 'map3d.house', 'rack.server2', 'wf.navbar', 'wf.phone', 'transit.station'];
+  expect(ids.filter(offersArrows)).toEqual(['wf.phone', 'transit.station']);
 });
