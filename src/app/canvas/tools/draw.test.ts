@@ -77,6 +77,12 @@ describe('drawing tools', () => {
     expect([store.editing, boxOf(store.sel[0]!)]).toEqual([{ id: made().id }, [3, 2.5, 2, 1]]);
   });
 
+  test('a press on a shape that is gone but still shown is one on the page', () => {
+    store.setTool('text');
+    click([5, 5], NO_KEYS, { sid: 'gone' });
+    expect([made().x, store.editing?.id]).toEqual([5, made().id]);
+  });
+
   test('a text box has room within a container, whose heading is its own text; asked for one, the pointer comes back', () => {
     const cont = { kind: 'container', members: [], heading: 'top' } as const;
     open(drawing({ frame: box(5, 5, 4, 3, { geom: { t: 'gen', g: 'container' }, cont: { ...cont, members: [] } }) }));

@@ -56,6 +56,9 @@ function answerTo(press: Press): PressAnswer {
     slots.commitTextEdit?.();
     store.set('editing', null);
   }
+  // An empty text box has gone with the typing, and a page that was left may still be shown.
+  const isGone = hit.sid !== undefined && !Object.hasOwn(store.docPage.shapes, hit.sid);
+  if (isGone) return answerTo({ ...press, hit: {} });
   if (hit.handle === undefined && store.tool === 'pointer' && painter() && paints(press)) return true;
   if (hit.handle !== undefined && !startsLine(press)) return dragOfHandle(press);
   return connects(press) ?? creates(press) ?? firstAnswer(pressHooks, press) ?? draws(press) ?? selects(press);
