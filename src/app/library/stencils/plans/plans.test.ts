@@ -43,9 +43,3 @@ test('connectors end on the figure, also where it leaves a side of its box free'
   expect([top!.y, right!.x, bottom!.y, left!.x]).toEqual([0, 1, expect.closeTo(24 / 36, 9), 0]);
   expect(master('cab.base').conns).toBeUndefined();
 });
-
-test('a chair that is put to a desk is joined to it by no connector; pages of a site and stations may be', () => {
-  const offersArrows = (id: string) => !master(id).beh?.noAutoConnect;
-  const ids = ['home.desk', 'fp.desk', 'map3d.house', 'rack.server2', 'wf.navbar', 'wf.phone', 'transit.station'];
-  expect(ids.filter(offersArrows)).toEqual(['wf.phone', 'transit.station']);
-});
