@@ -41,9 +41,13 @@ function groupCommandEntries(items: readonly RibbonItem[]): Entry[] {
 /** Names of diagram types that name no thing one works on. */
 const KINDS = new Set(['Data Visualizer', 'Process Engineering', 'Brainstorming', 'Database']);
 
+/** Keep their capitals within a sentence. */
+const PROPER_NAMES = /(PivotDiagram|Gantt|Data Visualizer)/;
+
 /** When a contextual tab shows, such as "a picture". */
 function subject(contextual: string): string {
-  const name = contextual === 'PivotDiagram' ? contextual : contextual.toLowerCase();
+  const parts = contextual.split(PROPER_NAMES);
+  const name = parts.map(part => (PROPER_NAMES.test(part) ? part : part.toLowerCase())).join('');
   return `${/^[aeiou]/i.test(name) ? 'an' : 'a'} ${name}${KINDS.has(contextual) ? ' diagram' : ''}`;
 }
 

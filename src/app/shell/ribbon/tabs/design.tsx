@@ -53,12 +53,14 @@ export const design: RibbonTab = {
         menuButton('Backgrounds', 'pageBg', backgroundsMenu, {
           size: 'large',
           kt: 'B',
+          tip: 'Put a picture or a color behind the drawing.',
           offers: ['backgroundColor'],
           enabled: () => enabled('applyBackground'),
         }),
         menuButton('Borders & Titles', 'frame', bordersMenu, {
           size: 'large',
           kt: 'T',
+          tip: 'Put a border with a title around the drawing.',
           enabled: () => enabled('applyBorder'),
         }),
       ],
@@ -67,7 +69,11 @@ export const design: RibbonTab = {
       id: 'layout',
       label: 'Layout',
       items: [
-        menuButton('Re-Layout Page', 'relayout', relayoutMenu, { size: 'large', kt: 'L' }),
+        menuButton('Re-Layout Page', 'relayout', relayoutMenu, {
+          size: 'large',
+          kt: 'L',
+          tip: 'Arrange the connected shapes of the page.',
+        }),
         menuButton('Connectors', 'connector', connectorsMenu, { size: 'large', kt: 'C' }),
       ],
     },

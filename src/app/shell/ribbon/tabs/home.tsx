@@ -211,6 +211,7 @@ const editing: RibbonGroup = {
     menuButton('Change Shape', 'changeShape', quickShapesMenu, {
       size: 'large',
       kt: 'CS',
+      tip: 'Replace the selected shapes and keep their text and connectors.',
       enabled: util.hasSel,
       offers: ['changeShape'],
     }),

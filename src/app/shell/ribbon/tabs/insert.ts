@@ -39,11 +39,20 @@ export const insert: RibbonTab = {
       id: 'parts',
       label: 'Diagram Parts',
       items: [
-        menuButton('Container', 'container', containersMenu, { size: 'large', kt: 'O' }),
-        menuButton('Callout', 'callout', calloutsMenu, { size: 'large', kt: 'L' }),
+        menuButton('Container', 'container', containersMenu, {
+          size: 'large',
+          kt: 'O',
+          tip: 'Hold shapes together in a frame with a heading.',
+        }),
+        menuButton('Callout', 'callout', calloutsMenu, {
+          size: 'large',
+          kt: 'L',
+          tip: 'Add a note that points at the selected shape and moves with it.',
+        }),
         menuButton('Connector', 'connector', connectorMastersMenu, {
           size: 'large',
           kt: 'N',
+          tip: 'Choose the kind of connector that you draw.',
           offers: ['setConnectorMaster'],
         }),
       ],

@@ -54,8 +54,14 @@ export const pivot: RibbonTab = {
       id: 'breakdown',
       label: 'Breakdown',
       items: [
-        menuButton('Add Category', 'pivot', categoryMenu, { size: 'large' }),
-        menuButton('Add Total', 'sum', totalMenu, { size: 'large' }),
+        menuButton('Add Category', 'pivot', categoryMenu, {
+          size: 'large',
+          tip: 'Break the selected node down by a column of the table.',
+        }),
+        menuButton('Add Total', 'sum', totalMenu, {
+          size: 'large',
+          tip: 'Show sums, averages and other figures in the nodes.',
+        }),
       ],
     },
     {
