@@ -80,7 +80,7 @@ const twoOffices: StarterBuild = b => {
   ];
   for (const [x, name, devices] of offices) {
     const firewall = b.add('net.BrickWall', x, 2.8, 'Firewall');
-    const center = b.add('net.switch', x, 4.2, name, { w: 1.3 });
+    const center = b.add('net.switch', x, 4.2, name, { w: 1.3, h: 0.65 });
     cables(b, internet, [firewall], 'VPN');
     cables(b, firewall, [center]);
     cables(b, center, row(b, 5.8, devices));

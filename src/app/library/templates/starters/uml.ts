@@ -116,7 +116,7 @@ export const communicationDiagram: StarterBuild = b => {
   const orders = b.add('uml.com.object', 7.1, 5.4, 'repo : OrderStore');
   chain(b, [form, service, orders], { master: 'uml.com.link', route: 'straight' });
   b.add('uml.com.message', 5.2, 2.75, '1: submit(order)');
-  b.add('uml.com.message', 7.85, 4.2, '1.1: save(order)');
+  b.add('uml.com.message', 7.35, 4.2, '1.1: save(order)').angle = 270;
 };
 
 const classAt = (b: StarterBuilder, x: number, y: number, name: string, attrs: string[], ops: string[]): Shape => {
