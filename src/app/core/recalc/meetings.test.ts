@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest';
 import { shapeBounds } from '../model/frame.ts';
+import { store } from '../store/store.ts';
 import { box, drawing, line } from '../testing/drawing.ts';
 import type { Doc } from '../types/index.ts';
 
@@ -47,6 +48,23 @@ test('the branches of a tree look alike, downwards and to the right', () => {
     'bottom left 1',
     'bottom left 1',
   ]);
+});
+
+test('beside a way that leads straight on, a branch leaves by a side of its own, whichever was drawn first', () => {
+  const shapes = { ok: box(3, 2, 1.2, 0.8), below: box(3, 4, 1, 0.6), aside: box(5.5, 3.5, 1, 0.6) };
+  const [on, off] = [line('ok', 'below'), line('ok', 'aside')];
+  for (const lines of [
+    { on, off },
+    { off, on },
+  ])
+    expect(ways(drawing({ ...shapes, ...lines }), 'on', 'off')).toEqual(['bottom top 0', 'right top 1']);
+  store.setDoc(drawing({ ...shapes, off }));
+  expect(way(store.doc, 'off')).toBe('bottom left 1');
+  store.exec('Connect', (_, page) => {
+    page.shapes.on = on('on', page);
+    page.root.push('on');
+  });
+  expect(way(store.doc, 'off')).toBe('right top 1');
 });
 
 test('shapes a little out of line are joined straight; ends held at their points keep them', () => {

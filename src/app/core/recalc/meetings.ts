@@ -1,3 +1,4 @@
+import { centerOf } from '../geometry/rect.ts';
 import { pageRoutePoints } from '../pages/bounds.ts';
 import { isSamePlace, type Others } from '../routing/route.ts';
 import type { ConnEnd, Point, Shape } from '../types/index.ts';
@@ -5,6 +6,8 @@ import type { WorkPage } from './work-page.ts';
 
 /** So many shapes are asked on the search for a way back. */
 const MAX_SEARCHED = 60;
+/** Where more connectors leave a shape, those that are there don't make way for one that leads straight on. */
+const MAX_BRANCHES = 6;
 
 /**
  * Where connectors arrive at a shape and others leave it. Two that share a place would look like one that branches, so
@@ -18,12 +21,13 @@ export class Meetings {
 
   /**
    * The same lines: first those held at both ends, which can't give way, then those that lead to a shape before those that
-   * leave it, then those that lead back, and loops last.
+   * leave it, with those that run straight before those that branch off, then those that lead back, and loops last.
    */
   inOrder(lines: ReadonlySet<string>): string[] {
     const ordered = new Set([...lines].filter(id => this.isHeld(id)));
     const seen = new Set<string>();
-    const forward = [...lines].filter(id => !this.leadsBack(id) && !this.isLoop(id));
+    const all = [...lines].filter(id => !this.leadsBack(id) && !this.isLoop(id));
+    const forward = [...all.filter(id => this.isInLine(id)), ...all.filter(id => !this.isInLine(id))];
     const wanted = new Set(forward);
     for (const line of forward) {
       const path = [line];
@@ -44,17 +48,19 @@ export class Meetings {
   othersOf({ id, conn }: Shape): Others {
     if (this.isLoop(id)) {
       const places = this.placesAround(id);
-      return { begin: places, end: places, shared: [], arrive: false };
+      return { begin: places, end: places, shared: [], trunks: [], arrive: false };
     }
     const leadsBack = this.leadsBack(id);
     const arriving = isFree(conn?.begin) ? this.arrivingAt(conn!.begin!.shape) : [];
     const leaving = leadsBack && isFree(conn?.end) ? this.leaving(conn!.end!.shape) : [];
     const beside = leadsBack && isFree(conn?.begin) ? this.leaving(conn!.begin!.shape) : [];
+    const branching = isFree(conn?.begin) ? this.leaving(conn!.begin!.shape) : [];
     const givesWay = (other: string) => this.leadsBack(other) && isFree(this.work.get(other)!.conn!.end);
     return {
       begin: arriving.flatMap(other => (leadsBack || !givesWay(other) ? this.placeOf(other, -1) : [])),
       end: leaving.flatMap(other => this.placeOf(other, 0)),
       shared: beside.flatMap(other => (this.leadsBack(other) ? [] : this.placeOf(other, 0))),
+      trunks: branching.flatMap(other => (other !== id && this.isStraight(other) ? this.placeOf(other, 0) : [])),
       arrive: this.arrivingAt(conn?.end?.shape).length > 1,
     };
   }
@@ -77,6 +83,8 @@ export class Meetings {
       meet(end, this.loopsAt(to), [0, -1]);
       if (this.leadsBack(id)) continue;
       meet(end, this.leaving(to), [0]);
+      const branches = this.isStraight(id) ? this.leaving(from).filter(other => !this.isStraight(other)) : [];
+      if (branches.length <= MAX_BRANCHES) meet(begin, branches, [0]);
       const isBackwards = (other: string) => this.leadsBack(other);
       meet(begin, this.arrivingAt(from).filter(isBackwards), [-1]);
       meet(begin, this.leaving(from).filter(isBackwards), [0]);
@@ -102,6 +110,18 @@ export class Meetings {
     const leadsBack = from !== undefined && reached.has(from);
     this.back.set(id, leadsBack);
     return leadsBack;
+  }
+
+  /** Whether a connector could run straight between its shapes. */
+  private isInLine(id: string): boolean {
+    const [from, to] = (['begin', 'end'] as const).map(end => this.work.get(this.glueOf(id, end) ?? ''));
+    if (!from || !to) return false;
+    const [a, b] = [from, to].map(shape => centerOf(this.work.bounds(shape))) as [Point, Point];
+    return Math.min(Math.abs(a.x - b.x), Math.abs(a.y - b.y)) < 0.01;
+  }
+
+  private isStraight(id: string): boolean {
+    return this.work.get(id)!.route?.length === 2;
   }
 
   private glueOf(id: string, end: 'begin' | 'end'): string | undefined {

@@ -31,6 +31,8 @@ const MAX_PAIRS_WINDING = 8;
 const TAKEN_COST = 5;
 /** Added for a place that another connector shares, if it need not. */
 const SHARED_COST = 0.5;
+/** Added for a place where another connector sets out straight ahead: of ways that are as good a branch takes its own. */
+const TRUNK_COST = 0.1;
 /** Added for an end on a side with a neighbour before it: into shapes in a row, lines lead from above or below. */
 const NEIGHBOUR_COST = 0.3;
 /** So near is a neighbour. */
@@ -50,6 +52,8 @@ export interface Others {
   end: readonly Point[];
   /** Where it may begin if any other place means a detour. */
   shared: readonly Point[];
+  /** Where others leave straight for their shapes. */
+  trunks: readonly Point[];
   /** Others lead to the same shape. */
   arrive: boolean;
 }
@@ -61,7 +65,7 @@ export function routeConnector(
   doc: Doc,
   page: Page,
   line: Shape,
-  others: Others = { begin: [], end: [], shared: [], arrive: false },
+  others: Others = { begin: [], end: [], shared: [], trunks: [], arrive: false },
 ): RouteResult | null {
   const { kind, conn, arc, route, begin: ownBegin, end: ownEnd } = plain(line);
   if (kind !== 'line' || !conn) return null;
@@ -89,7 +93,10 @@ export function routeConnector(
   const costAt = ({ p }: RoutePort, points: readonly Point[], cost = TAKEN_COST) =>
     points.some(q => isSamePlace(p, q)) ? cost : 0;
   const cost = (a: RoutePort, b: RoutePort) =>
-    costAt(a, others.begin) + costAt(a, others.shared, SHARED_COST) + costAt(b, others.end);
+    costAt(a, others.begin) +
+    costAt(a, others.shared, SHARED_COST) +
+    costAt(a, others.trunks, TRUNK_COST) +
+    costAt(b, others.end);
   if (isLoop) return makeRoute(loopRoute(page, line, begin.ports, end.ports, cost).map(inFrame));
   const flow = flowRoute(
     doc,
