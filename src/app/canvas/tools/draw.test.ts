@@ -317,6 +317,17 @@ describe('a dropped master', () => {
     expect(store.undoLabels()).toEqual(['Drop Rectangle']);
   });
 
+  test('lies on a pipe with its ends, although its drive stands above them', () => {
+    const end = (x: number) => ({ x, y: 0.75, dir: { x: 2 * x - 1, y: 0 } });
+    const valve: Master = { id: 'valve', name: 'Valve', kind: 'shape', w: 0.4, h: 0.4, geom: rectangle().geom };
+    open(drawing({ a: box(2, 2), b: box(8, 2), l: line('a', 'b') }));
+    store.exec('Keep', doc => void Object.assign(doc.masters, { valve: { ...valve, conns: [end(0), end(1)] } }));
+    startStencilDrag(store.doc.masters.valve!);
+    stencilDragOver({ x: 5 * 96, y: 2.02 * 96 }, false);
+    endStencilDrag({ x: 5 * 96, y: 2.02 * 96 });
+    expect(shapes()[store.sel[0]!]!.y).toBeCloseTo(1.9);
+  });
+
   test('leaves a message whole that it is dropped on', () => {
     open(drawing({ a: box(2, 2), b: box(8, 2), l: line('a', 'b', { master: 'uml.seq.sync' }) }));
     startStencilDrag(rectangle());

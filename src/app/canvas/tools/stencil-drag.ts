@@ -14,6 +14,7 @@ import type { Direction } from '../view/entry-points.ts';
 import { autoConnect } from './auto-connect.ts';
 import { dropMaster } from './drop-master.ts';
 import { clearOverlay, overlay } from './feedback.ts';
+import { ontoConnector } from './onto-connector.ts';
 import { findPointGlue } from './point-glue.ts';
 
 /** Canvas pixels within which a connector is split by what is dropped on it. */
@@ -66,7 +67,8 @@ function show(master: Master, q: Point, arrow: boolean): void {
     overlay.glue = { point: found.at };
     overlay.guides = [];
   }
-  overlay.ghost = { master, at, ...(found && { glue: found.glue }) };
+  const ghost = { master, at, ...(found && { glue: found.glue }) };
+  overlay.ghost = ghost;
   if (master.cont) return;
   const container = containerAt(page, at, NONE, incoming(master, at));
   if (container) {
@@ -76,6 +78,8 @@ function show(master: Master, q: Point, arrow: boolean): void {
   if (kind !== 'line' && !arrow && store.settings.splitConnectors !== false) {
     // The pointer is on a connector, or the shape snapped onto it.
     overlay.dropConnector = connectorAt(page, q) ?? connectorAt(page, at);
+    const connector = page.shapes[overlay.dropConnector ?? ''];
+    if (connector && !found) ghost.at = ontoConnector(page, connector, at, pointsOf(master, at));
   }
 }
 
