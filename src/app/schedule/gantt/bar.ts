@@ -98,16 +98,17 @@ function barPaths(params: BarParams, w: number, h: number): ResolvedPath[] {
   ];
 }
 
+/** Points, unless the bar has another font size. */
 const LABEL_SIZE = 7;
 
-function labelItems({ l, r, i }: BarLabels, kind: BarKind, w: number, h: number): TextItem[] {
+function labelItems({ l, r, i }: BarLabels, kind: BarKind, w: number, h: number, size: number): TextItem[] {
   const item = (text: string, x: number, width: number, more: Partial<TextItem>): TextItem => ({
     x,
     y: Math.min(-0.02, (h - 0.2) / 2),
     w: width,
     h: Math.max(0.2, h + 0.04),
-    text: inOneLine(text, LABEL_SIZE, width),
-    size: LABEL_SIZE,
+    text: inOneLine(text, size, width),
+    size,
     color: '#262626',
     ...more,
   });
@@ -115,7 +116,7 @@ function labelItems({ l, r, i }: BarLabels, kind: BarKind, w: number, h: number)
   if (l) items.push(item(l, -2.04, 2, { align: 'right' }));
   if (r) items.push(item(r, w + (kind === 'sum' ? 0.09 : 0.05), 2.5, { align: 'left' }));
   // Less than a few letters say nothing.
-  if (i && kind !== 'ms' && w >= Math.min(textWidth(i, LABEL_SIZE), 0.3)) {
+  if (i && kind !== 'ms' && w >= Math.min(textWidth(i, size), 0.3)) {
     items.push(item(i, 0, w, { align: 'center', color: 'light' }));
   }
   return items;
@@ -126,8 +127,8 @@ const SIDES: ConnPoint[] = [
   { x: 1, y: 0.5, dir: { x: 1, y: 0 } as Point },
 ];
 
-GENERATORS.ganttBar = ({ sol }, w, h, params) => {
+GENERATORS.ganttBar = ({ sol, style }, w, h, params) => {
   const bar = params as BarParams;
-  const items = labelItems(sol?.lbl ?? {}, bar.kind, w, h);
+  const items = labelItems(sol?.lbl ?? {}, bar.kind, w, h, style?.char?.size || LABEL_SIZE);
   return drawing(barPaths(bar, w, h), textRect(0, 0, w, h), SIDES, items);
 };

@@ -9,6 +9,7 @@ import { drawing } from '../../core/testing/drawing.ts';
 import { edit } from '../../core/testing/edit.ts';
 import { random } from '../../core/testing/random.ts';
 import type { Doc, Page, Shape } from '../../core/types/index.ts';
+import { deepCopy } from '../../core/update.ts';
 import './bar.ts';
 import './frame.ts';
 import './sync-hook.ts';
@@ -161,6 +162,17 @@ test('what the user made of a cell or a bar stays when the chart changes', () =>
   });
   expect(part(page, 'b:5').style!.fill!.color).toBe('#ff0000');
   expect(part(page, 'c:5:name').style!.char).toMatchObject({ italic: true, size: 8 });
+});
+
+test('a new task is written like the rest of its chart', () => {
+  const page = edit(sample(), (_, page) => {
+    const chart = chartOf(page);
+    const def = deepCopy(defOf(page));
+    def.tasks.push({ id: 9, name: 'Party', start: '2027-01-29', finish: '2027-01-29', pct: 0 });
+    chart.style!.char = { size: 12 };
+    chart.sol!.ganttDef = def;
+  });
+  expect(['c:9:name', 'b:9'].map(key => part(page, key).style!.char!.size)).toEqual([12, 12]);
 });
 
 test('a chart that was damaged in its file is drawn all the same', () => {

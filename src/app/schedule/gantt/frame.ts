@@ -3,9 +3,11 @@ import { GENERATORS } from '../../core/registries/generators.ts';
 import type { Segments, TextItem } from '../../core/types/index.ts';
 import { fillPath, strokePath } from '../../generators/colored-paths.ts';
 import { captioned } from '../../generators/drawing.ts';
+import { letterScale } from '../../generators/letter-scale.ts';
 import type { GanttDef } from './definition.ts';
 import { type GanttLayout, layoutOf, todayX, xOf } from './layout.ts';
 import { isSummary } from './outline.ts';
+import { CELL_SIZE } from './parts.ts';
 import { ganttDef } from './sound-definition.ts';
 import { nextUnit, timescaleLabel, unitStart } from './timescale.ts';
 import { isWorkDay } from './work-days.ts';
@@ -33,12 +35,13 @@ export interface FrameData {
 
 const MAX_MAJOR = 600;
 
-export function frameData(def: GanttDef, layout: GanttLayout): FrameData {
+/** Letters may be so many times larger than usual. */
+export function frameData(def: GanttDef, layout: GanttLayout, letters = 1): FrameData {
   const { opts, tasks } = def;
   const { bounds, x: left, scaleW, unitW } = layout;
   const minor = bounds
     .slice(0, -1)
-    .map((day, i): Cell => [left + i * unitW, unitW, timescaleLabel(day, opts.minor, false, opts, unitW)]);
+    .map((day, i): Cell => [left + i * unitW, unitW, timescaleLabel(day, opts.minor, false, opts, unitW / letters)]);
   const today = opts.today ? todayX(layout) : undefined;
   return {
     headH: layout.headH,
@@ -48,7 +51,7 @@ export function frameData(def: GanttDef, layout: GanttLayout): FrameData {
     w: scaleW,
     cols: [0, ...layout.cols.map(({ x, w }) => x + w)],
     minor,
-    major: majorCells(def, layout),
+    major: majorCells(def, layout, letters),
     shaded: opts.shade && opts.minor === 'days' ? shadedRuns(def, layout) : [],
     ...(today !== undefined && { today }),
     sums: tasks.flatMap((_, i) => (isSummary(tasks, i) ? i : [])),
@@ -56,7 +59,7 @@ export function frameData(def: GanttDef, layout: GanttLayout): FrameData {
 }
 
 /** Major units begin on their own days, which may lie within a minor one. */
-function majorCells({ opts }: GanttDef, layout: GanttLayout): Cell[] {
+function majorCells({ opts }: GanttDef, layout: GanttLayout, letters: number): Cell[] {
   const { bounds, x: left, scaleW } = layout;
   const cells: Cell[] = [];
   let day = unitStart(bounds[0]!, opts.major, opts.weekStart);
@@ -64,7 +67,7 @@ function majorCells({ opts }: GanttDef, layout: GanttLayout): Cell[] {
     const next = nextUnit(day, opts.major);
     const x = Math.max(left, xOf(layout, day));
     const w = Math.min(left + scaleW, xOf(layout, next)) - x;
-    if (w > 1e-6) cells.push([x, w, timescaleLabel(day, opts.major, true, opts, w)]);
+    if (w > 1e-6) cells.push([x, w, timescaleLabel(day, opts.major, true, opts, w / letters)]);
     day = next;
   }
   return cells;
@@ -90,7 +93,9 @@ const down = (x: number, y1: number, y2: number): Segments => line({ x, y: y1 },
 GENERATORS.ganttFrame = (shape, w, h) => {
   const def = ganttDef(shape);
   if (!def) return captioned([fillPath(rect(0, 0, w, h), '#ffffff', true, true)], w, h, []);
-  const frame = frameData(def, layoutOf(def));
+  // The timescale has room for letters twice as large.
+  const letters = Math.min(2, letterScale(shape, CELL_SIZE));
+  const frame = frameData(def, layoutOf(def), letters);
   const { headH, rowH, rows, x, cols, minor, major, shaded, today, sums } = frame;
   const right = x + frame.w;
   const half = headH / 2;
@@ -123,7 +128,7 @@ GENERATORS.ganttFrame = (shape, w, h) => {
       w: width,
       h: half,
       text,
-      size: 7,
+      size: 7 * letters,
       align: 'center',
       color,
       ...(bold && { bold }),

@@ -58,6 +58,8 @@ const BAR_PROT: Protection = { ...TASK_BAR_PROT, width: true };
 const LINE_PROT: Protection = { begin: true, end: true };
 
 const INDENT = 9;
+/** Points. */
+export const CELL_SIZE = 8;
 const RIGHT = new Set(['start', 'finish', 'dur', 'pct']);
 
 const box = (x: number, y: number, w: number, h: number) => ({ x: x + w / 2, y: y + h / 2, w, h });
@@ -81,7 +83,7 @@ function heading({ key, title, x, w }: GanttColumn & { x: number }, headH: numbe
 const cellStyle = (para: ParaStyle, bold: boolean): Shape['style'] => ({
   fill: { type: 'none' },
   line: { pattern: 0 },
-  char: { size: 8, color: '#262626', ...(bold && { bold }) },
+  char: { size: CELL_SIZE, color: '#262626', ...(bold && { bold }) },
   para,
   block: { marginL: 3, marginR: 3, vAlign: 'middle' },
 });

@@ -54,7 +54,7 @@ export function rebuildGantt(
     const shape = base.shapes[byKey.get(part.key) ?? ''];
     if (shape?.kind !== part.fields.kind) {
       const made = nextShapeId(doc);
-      shapes[made] = newPart(made, id, part);
+      shapes[made] = newPart(made, chart, part);
       changed.add(made);
       children.push(made);
       continue;
@@ -75,12 +75,14 @@ export function rebuildGantt(
   if (fitChart(page.shapes[id]!, chart, layout)) changed.add(id);
 }
 
-const newPart = (id: string, parent: string, { key, fields, text, look }: Part): Shape => ({
+/** A part with the letters that the user gave the chart. */
+const newPart = (id: string, { id: parent, style }: Shape, { key, fields, text, look }: Part): Shape => ({
   id,
   parent,
   sol: { gk: key },
   ...deepCopy(fields),
   ...deepCopy(look),
+  ...(style?.char && { style: deepCopy({ ...look.style, char: { ...look.style?.char, ...style.char } }) }),
   ...(text && { text: textOf(text) }),
 });
 
