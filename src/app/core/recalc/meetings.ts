@@ -6,8 +6,8 @@ import type { WorkPage } from './work-page.ts';
 
 /** So many shapes are asked on the search for a way back. */
 const MAX_SEARCHED = 60;
-/** Where more connectors leave a shape, those that are there don't make way for one that leads straight on. */
-const MAX_BRANCHES = 6;
+/** At a shape with more connectors none makes way for one that leads straight on. */
+const MAX_BRANCHES = 8;
 
 /**
  * Where connectors arrive at a shape and others leave it. Two that share a place would look like one that branches, so
@@ -54,13 +54,13 @@ export class Meetings {
     const arriving = isFree(conn?.begin) ? this.arrivingAt(conn!.begin!.shape) : [];
     const leaving = leadsBack && isFree(conn?.end) ? this.leaving(conn!.end!.shape) : [];
     const beside = leadsBack && isFree(conn?.begin) ? this.leaving(conn!.begin!.shape) : [];
-    const branching = isFree(conn?.begin) ? this.leaving(conn!.begin!.shape) : [];
+    const straight = isFree(conn?.begin) ? this.branchesAt(conn!.begin!.shape, true) : [];
     const givesWay = (other: string) => this.leadsBack(other) && isFree(this.work.get(other)!.conn!.end);
     return {
       begin: arriving.flatMap(other => (leadsBack || !givesWay(other) ? this.placeOf(other, -1) : [])),
       end: leaving.flatMap(other => this.placeOf(other, 0)),
       shared: beside.flatMap(other => (this.leadsBack(other) ? [] : this.placeOf(other, 0))),
-      trunks: branching.flatMap(other => (other !== id && this.isStraight(other) ? this.placeOf(other, 0) : [])),
+      trunks: straight.flatMap(other => (other === id ? [] : this.placeOf(other, 0))),
       arrive: this.arrivingAt(conn?.end?.shape).length > 1,
     };
   }
@@ -83,8 +83,7 @@ export class Meetings {
       meet(end, this.loopsAt(to), [0, -1]);
       if (this.leadsBack(id)) continue;
       meet(end, this.leaving(to), [0]);
-      const branches = this.isStraight(id) ? this.leaving(from).filter(other => !this.isStraight(other)) : [];
-      if (branches.length <= MAX_BRANCHES) meet(begin, branches, [0]);
+      if (this.isStraight(id)) meet(begin, this.branchesAt(from, false), [0]);
       const isBackwards = (other: string) => this.leadsBack(other);
       meet(begin, this.arrivingAt(from).filter(isBackwards), [-1]);
       meet(begin, this.leaving(from).filter(isBackwards), [0]);
@@ -148,6 +147,12 @@ export class Meetings {
 
   private leaving(shape: string | undefined): string[] {
     return this.gluedTo(shape).filter(id => this.glueOf(id, 'begin') === shape && !this.isLoop(id));
+  }
+
+  /** The connectors that leave a shape and run straight, or don't; none where they are many. */
+  private branchesAt(shape: string | undefined, areStraight: boolean): string[] {
+    if (this.gluedTo(shape).length > MAX_BRANCHES) return [];
+    return this.leaving(shape).filter(id => this.isStraight(id) === areStraight);
   }
 
   private loopsAt(shape: string | undefined): string[] {
