@@ -44,12 +44,13 @@ test('misspelt words are marked in the drawing and while typing, and corrected f
   await expect.poll(() => textOf(page, 'b')).toBe('Fine word foks');
 });
 
-test('F7 ends the typing and walks through the drawing', async ({ editor: { page } }) => {
+test('F7 ends the typing and walks through the drawing, past what is protected', async ({ editor: { page } }) => {
   const doc = drawing({
     a: box(3, 2, 2, 1, 'a wrod'),
     m: box(0.5, 0.5, 1, 1, 'wrod of the the groop'),
     g: group(6, 2, 2, 1, ['m']),
     hidden: box(3, 5, 1, 1, { hidden: true, text: { paras: [{ runs: [{ t: 'wrod' }] }] } }),
+    fixed: box(6, 5, 1, 1, { prot: { text: true }, text: { paras: [{ runs: [{ t: 'wrod' }] }] } }),
   });
   const hand = await show(page, doc);
   await hand.doubleClick([3, 2]);

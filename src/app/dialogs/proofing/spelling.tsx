@@ -109,12 +109,13 @@ function Spelling() {
   const { word, repeat } = stop;
   const correction = typed.at === at ? typed.text : (suggestions?.[0] ?? word);
   const type = (text: string) => setTyped({ at, text });
-  const change = (to = correction) => correctWords([stop], to);
-  const changeAll = () =>
-    correctWords(
-      stops!.filter(other => other.word === word && !other.repeat),
-      correction,
-    );
+  const pass = (places: readonly SpellStop[]) => setPassed(new Set([...passed, ...places.map(keyOf)]));
+  // What can't be changed doesn't hold up the walk.
+  const change = (to = correction) => pass(correctWords([stop], to));
+  const changeAll = () => {
+    const same = stops!.filter(other => other.word === word && !other.repeat);
+    pass(correctWords(same, correction));
+  };
   return (
     <Dialog
       title={`Spelling: ${languageName(speller.language)}`}
@@ -154,7 +155,7 @@ function Spelling() {
           </div>
         )}
         <div class="button-column">
-          <button type="button" class="button" onClick={() => setPassed(new Set([...passed, at]))}>
+          <button type="button" class="button" onClick={() => pass([stop])}>
             Ignore Once
           </button>
           <button type="button" class="button" onClick={() => speller.ignoreAll(word)}>
