@@ -12,8 +12,8 @@ export interface SpellStop extends WordPlace {
 }
 
 /**
- * The misspelt and repeated words that can be seen in the whole drawing, from the current page on and round to the pages before it; `isWhole`
- * is false while some texts are still being checked.
+ * The misspelt and repeated words that can be seen in the whole drawing, from the current page on and round to the pages
+ * before it; `isWhole` is false while some texts are still being checked.
  */
 export function spellStops(): { stops: SpellStop[]; isWhole: boolean } {
   const { pages } = store.doc;
