@@ -1,6 +1,7 @@
 import { useLayoutEffect } from 'preact/hooks';
 import { clamp, pointInRect, rectsIntersect } from '../../core/geometry/rect.ts';
 import { shapeBounds } from '../../core/model/frame.ts';
+import { mayTurn } from '../../core/pages/turn.ts';
 import { store } from '../../core/store/store.ts';
 import type { Master, Page, Point, Shape, SolutionData } from '../../core/types/index.ts';
 import { lastViewport, toScreen } from '../../core/view/viewport.ts';
@@ -54,7 +55,7 @@ function arrowShape(page: Page, hovered: string | undefined, arrow: string | und
 }
 
 const gapAbove = (shape: Shape): number =>
-  store.sel.length === 1 && store.sel[0] === shape.id && !shape.prot?.rotate ? ABOVE_HANDLE : GAP;
+  store.sel.length === 1 && store.sel[0] === shape.id && mayTurn(shape) ? ABOVE_HANDLE : GAP;
 
 /** Arrows around the shape under the pointer that connect it to the next one. */
 export function AutoConnectArrows({ page }: { page: Page }) {

@@ -12,6 +12,11 @@ import { frameStance, normalAngle, type Stance, setStance, stanceInto, stanceOut
  */
 export const lineTurnRules: ((line: Shape, M: Matrix) => void)[] = [];
 
+/** A diagram type names the shapes that always stand upright. */
+export const uprightRules: ((shape: Shape) => boolean)[] = [];
+
+export const mayTurn = (shape: Shape): boolean => !shape.prot?.rotate && !uprightRules.some(rule => rule(shape));
+
 /** Turns or mirrors a line; its glued ends go with their shapes. */
 function turnLine(line: Shape, M: Matrix, turned: ReadonlySet<string>): void {
   const { begin, end, conn } = plain(line);
@@ -32,7 +37,7 @@ function withContents(page: Page, ids: readonly string[]): Shape[] {
 
 /**
  * Turns shapes of a draft page about a page point, their common centre when missing; counter-clockwise. Containers take
- * along what they hold.
+ * along what they hold, and those that may not turn keep it.
  */
 export function rotateShapes(page: Page, ids: readonly string[], degrees: number, center?: Point): void {
   if (!degrees) return;
@@ -41,10 +46,11 @@ export function rotateShapes(page: Page, ids: readonly string[], degrees: number
     translateMatrix(c.x, c.y),
     multiplyMatrix(rotateMatrix(degrees), translateMatrix(-c.x, -c.y)),
   );
-  const shapes = withContents(page, ids);
+  const upright = ids.filter(id => page.shapes[id] && !mayTurn(page.shapes[id]));
+  const staying = withContainerMembers(page, upright);
+  const shapes = withContents(page, upright.length > 0 ? ids.filter(id => !staying.has(id)) : ids).filter(mayTurn);
   const turned = new Set(shapes.map(({ id }) => id));
   for (const shape of shapes) {
-    if (shape.prot?.rotate) continue;
     const M = inFrameOf(page, shape, turn);
     if (shape.kind === 'line') {
       const { conn, route } = plain(shape);

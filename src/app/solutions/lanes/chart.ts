@@ -3,6 +3,7 @@ import { shapeBounds } from '../../core/model/frame.ts';
 import { dropRules } from '../../core/pages/drop-target.ts';
 import { takesPart } from '../../core/pages/layers.ts';
 import { companionRules } from '../../core/pages/move.ts';
+import { uprightRules } from '../../core/pages/turn.ts';
 import { addReference } from '../../core/registries/references.ts';
 import { store } from '../../core/store/store.ts';
 import type { Page, Point, Rect, Shape } from '../../core/types/index.ts';
@@ -43,6 +44,9 @@ dropRules.push((_, container, shape) => {
 
 /** The separators go where their chart goes. */
 companionRules.push((page, shape) => (isFrame(shape) ? frameSeparators(plain(page), shape).map(({ id }) => id) : []));
+
+// "Orientation" makes columns of rows, in place of a turn. What another program has turned can be put upright.
+uprightRules.push(({ sol, angle }) => sol?.cff !== undefined && !angle);
 
 /** The sides of a chart: "along" is the way that its lanes run, "across" the way that they are stacked. */
 export interface Axes {

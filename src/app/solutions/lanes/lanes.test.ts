@@ -200,6 +200,18 @@ test('turning a chart twice gives it back as it was', () => {
   expect(fromLane()).toEqual([expect.closeTo(first!), expect.closeTo(second!)]);
 });
 
+test('neither a chart nor a lane leans: they stay, with their steps, while other shapes turn', () => {
+  store.select([named('Sales').id]);
+  expect(enabled('rotateRight')).toBe(false);
+  dropMaster(builtinMaster('flow.decision')!, { x: 20, y: 4 });
+  const [beside] = store.sel;
+  const before = page().shapes;
+  store.select(page().root);
+  run('rotateRight');
+  const turned = Object.keys(before).filter(id => page().shapes[id] !== before[id]);
+  expect(turned).toEqual([beside]);
+});
+
 test('a chart that is made smaller as a group keeps its lanes below its title', () => {
   run('selectAll');
   run('group');
