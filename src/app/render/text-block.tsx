@@ -67,7 +67,7 @@ export function drawTextBlock(
   const clip = defId({ ctx, shape }, '-to');
   const onPaper = (color: ColorRef | undefined) => (isNearWhite(ink(color)) ? resolveColor('@dk1', theme) : ink(color));
   return (
-    <g pointer-events="none">
+    <g>
       {drawn}
       <clipPath id={clip}>
         <path d={beside} clip-rule="evenodd" />
