@@ -24,7 +24,7 @@ export const RACK_WIDTH = 1.9;
 /** The opening takes no more of a rack that was made narrower. */
 const OPENING_SHARE = 0.81;
 /** Above and below the opening. */
-const FRAME = 0.15;
+export const FRAME = 0.15;
 
 /** An area of a rack or its devices; an empty line colour leaves it without outline. */
 export const rackFill = (segs: Segments, color: ColorRef, line: ColorRef = '#404040', width = 0.5): ResolvedPath =>
@@ -34,9 +34,10 @@ export const rackStroke = (segs: Segments, color: ColorRef = '#404040', width = 
   strokePath(segs, color, width);
 
 /** More than any rack has; each is drawn with its number. */
-const MOST_UNITS = 200;
+export const MOST_UNITS = 200;
 
-const rackUnits = ({ rack }: SolutionData = {}): number => clamp(Math.round(Number(rack?.units) || 42), 1, MOST_UNITS);
+export const rackUnits = ({ rack }: SolutionData = {}): number =>
+  clamp(Math.round(Number(rack?.units) || 42), 1, MOST_UNITS);
 
 /** The frame's fill as long as nobody chose another. */
 export const frameColor = (isCabinet: boolean): ColorRef => (isCabinet ? '#3a3a3a' : '#595959');

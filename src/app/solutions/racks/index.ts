@@ -6,6 +6,7 @@ import { plain } from '../../core/update.ts';
 import { def } from '../../ui/commands.ts';
 import './keep-in-rack.ts';
 import { isLegend, updateLegends } from './legend.ts';
+import './typed-units.ts';
 
 dropHooks.add((id, { sol }) => {
   if (!sol?.rackU && !sol?.symbolLegend) return;

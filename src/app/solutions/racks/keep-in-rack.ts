@@ -3,7 +3,7 @@ import { sendBehind } from '../../core/pages/containers.ts';
 import { companionRules } from '../../core/pages/move.ts';
 import { editGoesOn } from '../../core/recalc/placing.ts';
 import { recalcHooks } from '../../core/registries/hooks.ts';
-import type { Shape } from '../../core/types/index.ts';
+import type { Doc, Page, Shape } from '../../core/types/index.ts';
 import { plain } from '../../core/update.ts';
 import { RACK_UNIT } from '../../generators/network/rack.ts';
 import { pageNow } from '../page-now.ts';
@@ -20,6 +20,16 @@ function isPlaced(was: Shape | undefined, is: Shape): boolean {
   );
 }
 
+/** Gives a device of a draft page its place in the rack that it lies on, or beside it; `now` is the plain page. */
+export function standInRack(doc: Doc, page: Page, now: Page, device: Shape): void {
+  const place = placeInRack(doc, now, device);
+  if (!place) return;
+  const shape = page.shapes[device.id]!;
+  if (place.glue2d) sendBehind(page, place.glue2d.shape, device.id);
+  else delete shape.glue2d;
+  Object.assign(shape, place);
+}
+
 /** A device that was put on a rack stands in free units of it, or beside it. */
 recalcHooks.add((doc, before, page, changed, base) => {
   if (!before || editGoesOn()) return;
@@ -29,11 +39,5 @@ recalcHooks.add((doc, before, page, changed, base) => {
     return shape && isPlaced(before.shapes[id], shape) && !changed.has(shape.glue2d?.shape ?? '');
   });
   placed.sort((a, b) => base.shapes[a]!.y - base.shapes[b]!.y);
-  for (const id of placed) {
-    const place = placeInRack(doc, pageNow(base, page, changed), base.shapes[id]!);
-    if (!place) continue;
-    if (place.glue2d) sendBehind(page, place.glue2d.shape, id);
-    else delete page.shapes[id]!.glue2d;
-    Object.assign(page.shapes[id]!, place);
-  }
+  for (const id of placed) standInRack(doc, page, pageNow(base, page, changed), base.shapes[id]!);
 });

@@ -99,6 +99,42 @@ test('a device that finds no room in a rack stands beside it', () => {
   expect(boxes[1]!.y).toBeCloseTo(boxes[0]!.y + boxes[0]!.h);
 });
 
+test('racks and devices get as high as their shape data say, and what no longer fits finds another place', () => {
+  const rack = drop('rack.rack12', 4, 4);
+  const server = drop('rack.server1', 4, 3.1);
+  const last = drop('rack.server2', 4, 5.0);
+  const boxes = () => [rack, server, last].map(id => [topOf(id), Number(shape(id).h.toFixed(3))]);
+  const type = (id: string, units: string) =>
+    store.exec('Shape Data', (_, page) => {
+      page.shapes[id]!.data!.find(({ key }) => key === 'RackUnits')!.value = units;
+    });
+  type(rack, '24');
+  expect(boxes()).toEqual([
+    [2.8, 4.5],
+    [2.95, 0.175],
+    [4.7, 0.35],
+  ]);
+  type(rack, '6');
+  expect(boxes()).toEqual([
+    [2.8, 1.35],
+    [2.95, 0.175],
+    [3.65, 0.35],
+  ]);
+  type(server, '4');
+  expect(boxes()).toEqual([
+    [2.8, 1.35],
+    [2.95, 0.7],
+    [3.65, 0.35],
+  ]);
+  for (const none of ['', 'many', '0', '1e9']) type(rack, none);
+  expect(boxes()[0]).toEqual([2.8, 1.35]);
+  // Full now: the one that needs more stands beside it.
+  type(last, '3');
+  expect([shape(last).glue2d, shape(last).x > 5.2]).toEqual([undefined, true]);
+  store.undo();
+  expect(shape(last).glue2d!.shape).toBe(rack);
+});
+
 test('a legend counts the symbols of its page, and grows downwards', () => {
   for (const x of [1, 2, 3]) drop('rack.switch1', x, 1);
   for (const x of [1, 2, 3]) drop('rack.patch1', x, 2);

@@ -1,0 +1,51 @@
+import { shapeBounds } from '../../core/model/frame.ts';
+import { editGoesOn } from '../../core/recalc/placing.ts';
+import { recalcHooks } from '../../core/registries/hooks.ts';
+import type { Shape } from '../../core/types/index.ts';
+import { FRAME, MOST_UNITS, rackUnits } from '../../generators/network/rack.ts';
+import { pageNow } from '../page-now.ts';
+import { resizeDown } from '../resize-down.ts';
+import { standInRack } from './keep-in-rack.ts';
+import { devicesIn } from './mount.ts';
+
+/** The rack units that the shape data of a rack or device name; nothing when that is no number of units. */
+function namedUnits({ data }: Shape): number | undefined {
+  const units = Number(data?.find(({ key }) => key === 'RackUnits')?.value || Number.NaN);
+  return Number.isInteger(units) && units >= 1 && units <= MOST_UNITS ? units : undefined;
+}
+
+/** Racks and devices get as high as their shape data say; devices that don't fit any more find another place. */
+recalcHooks.add((doc, before, page, changed, base) => {
+  if (!before || editGoesOn()) return;
+  for (const id of [...changed]) {
+    const [was, is] = [before.shapes[id], base.shapes[id]];
+    if (!was || !is?.sol || was.data === is.data) continue;
+    const { rack, rackU } = is.sol;
+    const units = rack || rackU ? namedUnits(is) : undefined;
+    if (units === undefined || units === namedUnits(was)) continue;
+
+    const shape = page.shapes[id]!;
+    const misfits: string[] = [];
+    if (rack) {
+      const unit = (is.h - 2 * FRAME) / rackUnits(is.sol);
+      shape.sol!.rack!.units = units;
+      resizeDown(shape, 2 * FRAME + units * unit);
+      const isBelow = ({ glue2d, sol }: Shape) => glue2d!.point + sol!.rackU! > units;
+      for (const device of devicesIn(base, id).filter(isBelow)) misfits.push(device.id);
+    } else {
+      shape.sol!.rackU = units;
+      resizeDown(shape, (is.h / rackU!) * units);
+      if (is.glue2d) misfits.push(id);
+    }
+    for (const misfit of misfits) {
+      changed.add(misfit);
+      const now = pageNow(base, page, changed);
+      const device = now.shapes[misfit]!;
+      const home = now.shapes[device.glue2d!.shape];
+      // Looked for from within the rack, also when that ends above it now.
+      if (!home) continue;
+      const { y, h } = shapeBounds(now, home);
+      standInRack(doc, page, now, { ...device, y: Math.min(device.y, y + h - device.h / 2) });
+    }
+  }
+});
