@@ -22,7 +22,7 @@ const filled = (link: Hyperlink): Hyperlink =>
 
 function Hyperlinks() {
   const [shape] = useState(store.primary);
-  const [before] = useState(() => (shape?.links?.length ? shape.links : [{ ...newLink(), isDefault: true }]));
+  const [before] = useState(() => (shape?.links?.length ? shape.links : [newLink()]));
   const [links, setLinks] = useState<readonly Hyperlink[]>(before);
   const [currentId, setCurrent] = useState(links[0]?.id);
   if (!shape) return <SelectFirst title="Hyperlinks" width={540} />;

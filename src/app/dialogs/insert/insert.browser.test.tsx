@@ -238,6 +238,8 @@ test('links without a target are dropped, one is the default, and other shapes k
     { id: expect.any(String), sub: 'Page-1', isDefault: true },
   ];
   expect(['a', 'b'].map(id => store.docPage.shapes[id]!.links)).toEqual([expected, expected]);
+  // As the box that was ticked says.
+  expect(store.docPage.shapes.b!.beh).toEqual({ dblClick: 'hyperlink' });
   await open('hyperlink');
   await press('Delete');
   await expect.element(list('Sub-address (page)')).toHaveValue('1');
@@ -245,5 +247,6 @@ test('links without a target are dropped, one is the default, and other shapes k
   await expect.element(button('Delete')).toBeDisabled();
   await press('OK');
   expect(store.primary).not.toHaveProperty('links');
+  expect(store.primary).not.toHaveProperty('beh');
   expect(store.undoLabels()).toEqual(['Hyperlinks', 'Hyperlinks']);
 });

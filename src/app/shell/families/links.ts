@@ -2,8 +2,20 @@ import { followHyperlink } from '../../canvas/menus/follow-hyperlink.ts';
 import { applyChange } from '../../core/cells/cell.ts';
 import { slots } from '../../core/slots.ts';
 import { store } from '../../core/store/store.ts';
-import type { Hyperlink } from '../../core/types/index.ts';
+import type { Hyperlink, Shape } from '../../core/types/index.ts';
+import { plain } from '../../core/update.ts';
 import { def, editing, util } from '../../ui/commands.ts';
+
+const hasDefault = (links?: readonly Hyperlink[]) => links?.some(({ isDefault }) => isDefault) ?? false;
+
+/** With its links a shape gets the double-click that follows the default one, and gives that up with it. */
+function linked({ links: old, beh }: Shape, links: Hyperlink[]): Partial<Shape> {
+  const change = { links: links.length ? links : undefined };
+  if (hasDefault(links)) return { ...change, beh: { ...beh, dblClick: 'hyperlink' } };
+  if (!hasDefault(old) || beh?.dblClick !== 'hyperlink') return change;
+  const { dblClick, ...others } = beh;
+  return { ...change, beh: Object.keys(others).length > 0 ? others : undefined };
+}
 
 def('hyperlink', {
   label: 'Link',
@@ -21,7 +33,7 @@ def('hyperlink', {
     if (!Array.isArray(links)) return;
     const { sel } = store;
     store.exec('Hyperlinks', (_, page) => {
-      for (const id of sel) applyChange(page.shapes[id]!, { links: links.length ? links : undefined });
+      for (const id of sel) applyChange(page.shapes[id]!, linked(plain(page.shapes[id]!), links));
     });
   },
 });
