@@ -51,10 +51,11 @@ export interface CheckboxProps {
   checked: boolean | null;
   onChange: (checked: boolean) => void;
   disabled?: boolean;
+  autofocus?: boolean;
   testid?: string;
 }
 
-export function Checkbox({ label, checked, onChange, disabled, testid }: CheckboxProps) {
+export function Checkbox({ label, checked, onChange, disabled, autofocus, testid }: CheckboxProps) {
   const change = useAnswered(onChange);
   return (
     <label class="choice">
@@ -63,6 +64,7 @@ export function Checkbox({ label, checked, onChange, disabled, testid }: Checkbo
         checked={checked ?? false}
         indeterminate={checked === null}
         disabled={disabled}
+        autofocus={autofocus}
         data-testid={testid}
         onChange={event => change(event.currentTarget.checked)}
       />

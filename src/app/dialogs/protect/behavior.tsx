@@ -69,12 +69,14 @@ function ShapeBehavior() {
   const groupValue = <K extends keyof GroupChoices>(key: K) => chosen<GroupChoices, K>(groupChanges, groups, key);
   const set = (change: Partial<BehaviorChoices>) => setChanges({ ...changes, ...change });
   const setGroup = (change: Partial<GroupChoices>) => setGroupChanges({ ...groupChanges, ...change });
-  const flag = (label: string, on: boolean | undefined, onChange: (on: boolean) => void) => (
+  // The dialog is read from the top: its first field stands at the end.
+  const flag = (label: string, on: boolean | undefined, onChange: (on: boolean) => void, autofocus = false) => (
     <div>
-      <Checkbox label={label} checked={on ?? null} onChange={onChange} />
+      <Checkbox label={label} checked={on ?? null} onChange={onChange} autofocus={autofocus} />
     </div>
   );
-  const check = (key: FlagOf<BehaviorChoices>, label: string) => flag(label, value(key), on => set({ [key]: on }));
+  const check = (key: FlagOf<BehaviorChoices>, label: string) =>
+    flag(label, value(key), on => set({ [key]: on }), key === 'keepAspect');
   const checkGroup = (key: FlagOf<GroupChoices>, label: string) =>
     flag(label, groupValue(key), on => setGroup({ [key]: on }));
 
