@@ -1,7 +1,7 @@
 import { scaleMatrix } from '../core/geometry/matrix.ts';
 import { transformSegs } from '../core/geometry/path.ts';
 import { clamp } from '../core/geometry/rect.ts';
-import type { ResolvedPath, TextItem } from '../core/types/index.ts';
+import type { ResolvedGeom, ResolvedPath, TextItem } from '../core/types/index.ts';
 
 interface Figure {
   paths: ResolvedPath[];
@@ -30,4 +30,18 @@ export function magnified({ paths, items }: Figure, scale: number): Figure {
       size: scale * size,
     })),
   };
+}
+
+/** A shape that is drawn in a smaller box and shown so many times larger, with the place of its text. */
+export function enlarged(
+  draw: (w: number, h: number) => ResolvedGeom,
+  scale: number,
+  w: number,
+  h: number,
+): ResolvedGeom {
+  const small = draw(w / scale, h / scale);
+  if (scale === 1) return small;
+  const { l, t, r, b } = small.text;
+  const { paths, items } = magnified({ paths: small.paths, items: small.extra?.items ?? [] }, scale);
+  return { ...small, paths, text: { l: scale * l, t: scale * t, r: scale * r, b: scale * b }, extra: { items } };
 }

@@ -1,8 +1,10 @@
 import { PATH_KIT } from '../../core/presets/path-kit.ts';
 import { GENERATORS } from '../../core/registries/generators.ts';
-import type { ConnPoint, Segments, TextItem } from '../../core/types/index.ts';
+import type { ConnPoint, ResolvedGeom, Segments, Shape, TextItem } from '../../core/types/index.ts';
 import { drawing, textRect } from '../drawing.ts';
-import { inOneLine } from '../text-width.ts';
+import { enlarged } from '../magnified.ts';
+import { inOneLine, textWidth } from '../text-width.ts';
+import { rowScale } from './row-scale.ts';
 
 export interface TableColumn {
   name: string;
@@ -33,6 +35,18 @@ const TABLE_HEADER_H = 0.3;
 const TABLE_ROW_H = 0.19;
 /** Width of the column of keys. */
 const KEYS = 0.32;
+
+/** What the names of columns take of the room beside their keys; their types have the rest. */
+const NAMES = 0.55;
+
+/** How wide a table has to be to show its rows whole, with letters of the usual size. */
+export const tableWidth = ({ cols }: DbTable): number =>
+  KEYS +
+  Math.max(
+    0,
+    ...cols.map(({ name }) => textWidth(name, 8) / NAMES),
+    ...cols.map(({ type = '' }) => (textWidth(type, 7) + 0.05) / (1 - NAMES)),
+  );
 
 const SAMPLE: DbTable = {
   name: 'Table',
@@ -73,7 +87,9 @@ function rowPoints(rows: number, top: number, h: number): ConnPoint[] {
   return [...side(0), ...side(1)];
 }
 
-GENERATORS.dbTable = ({ sol }, w, h) => {
+GENERATORS.dbTable = (shape, w, h) => enlarged((w, h) => drawTable(shape, w, h), rowScale(shape), w, h);
+
+function drawTable({ sol }: Shape, w: number, h: number): ResolvedGeom {
   const { name, cols } = sol?.table ?? SAMPLE;
   const idef1x = sol?.notation === 'idef1x';
   const header = idef1x ? 0 : TABLE_HEADER_H;
@@ -101,7 +117,7 @@ GENERATORS.dbTable = ({ sol }, w, h) => {
     bold: true,
     isTitle: true,
   };
-  const nameW = 0.55 * (w - KEYS);
+  const nameW = NAMES * (w - KEYS);
   const rows = cols.flatMap((column, i): TextItem[] => {
     const row = { y: top + i * TABLE_ROW_H, h: TABLE_ROW_H, color: '@dk1', oneLine: true };
     const { name, type, key = '' } = column;
@@ -124,4 +140,4 @@ GENERATORS.dbTable = ({ sol }, w, h) => {
   });
   const text = textRect(0, title.y, w, title.y + title.h);
   return drawing(paths, text, [...sides, ...rowPoints(cols.length, top, h)], [title, ...rows]);
-};
+}

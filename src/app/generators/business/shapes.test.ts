@@ -114,6 +114,8 @@ test.each<[string, number, SolutionData, number]>([
   ['titleBlock', 28, {}, 16],
   ['colorKey', 18, {}, 16],
   ['pertNode', 18, { pert: { lf: '5' } }, 16],
+  ['umlClass', 18, {}, 16],
+  ['dbTable', 18, {}, 14],
   ['tlInterval', 16, { start: '1793-09-05', end: '1794-07-28' }, 14],
 ])('the texts of a %s grow with its font size', (name, size, sol, shown) => {
   const { extra } = draw(name, 8, 6, sol, {}, { style: { char: { size } } });

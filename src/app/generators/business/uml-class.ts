@@ -1,8 +1,10 @@
 import { PATH_KIT } from '../../core/presets/path-kit.ts';
 import { GENERATORS } from '../../core/registries/generators.ts';
-import type { Segments, TextItem } from '../../core/types/index.ts';
+import type { ResolvedGeom, Segments, TextItem } from '../../core/types/index.ts';
 import { drawing, textRect } from '../drawing.ts';
-import { inOneLine } from '../text-width.ts';
+import { enlarged } from '../magnified.ts';
+import { inOneLine, textWidth } from '../text-width.ts';
+import { rowScale } from './row-scale.ts';
 
 export interface UmlClass {
   name: string;
@@ -32,7 +34,7 @@ export interface UmlRow {
   h: number;
 }
 
-/** Where everything in a class lies, in inches below its top edge. */
+/** Where everything in a class lies, in inches below its top edge; all of it `rowScale` times larger in the shape. */
 export function umlLayout({ stereo, attrs, ops }: UmlClass) {
   const header = stereo ? 0.42 : 0.3;
   const opsTop = header + compartment(attrs.length);
@@ -52,10 +54,16 @@ export function umlLayout({ stereo, attrs, ops }: UmlClass) {
   };
 }
 
+/** How wide a class has to be to show its rows whole, with letters of the usual size. */
+export const umlWidth = ({ name, attrs, ops }: UmlClass): number =>
+  0.1 + Math.max(textWidth(name, 9), ...[...attrs, ...ops].map(row => textWidth(row, 8)));
+
 const SAMPLE: UmlClass = { name: 'Class', attrs: ['- attribute : Type'], ops: ['+ operation() : void'] };
 
-GENERATORS.umlClass = ({ sol }, w, h) => {
-  const uml = sol?.uml ?? SAMPLE;
+GENERATORS.umlClass = (shape, w, h) =>
+  enlarged((w, h) => drawClass(shape.sol?.uml ?? SAMPLE, w, h), rowScale(shape), w, h);
+
+function drawClass(uml: UmlClass, w: number, h: number): ResolvedGeom {
   const { header, opsTop, rows } = umlLayout(uml);
   const across = (y: number): Segments => line({ x: 0, y }, { x: w, y });
   // An enumeration has no operations, and no room for them.
@@ -86,4 +94,4 @@ GENERATORS.umlClass = ({ sol }, w, h) => {
     items.unshift({ x: 0, y: 0.02, w, h: 0.16, text: `«${uml.stereo}»`, size: 7, italic: true, color: '@dk1' });
   const [name] = rows;
   return drawing(paths, textRect(0, name!.y, w, name!.y + name!.h), undefined, items);
-};
+}

@@ -4,6 +4,7 @@ import { SIDE_CONNECTIONS } from '../../core/presets/path-kit.ts';
 import type { Page, Shape } from '../../core/types/index.ts';
 import { plain } from '../../core/update.ts';
 import type { DbTable } from '../../generators/business/db-table.ts';
+import { rowScale } from '../../generators/business/row-scale.ts';
 import { isRecord } from '../../lib/untrusted.ts';
 
 /** A shape that stands for a table. */
@@ -19,7 +20,7 @@ export function isTable(shape: Shape | undefined): shape is TableShape {
 const FIRST = SIDE_CONNECTIONS.length;
 const [RIGHT, LEFT] = [1, 3];
 
-/** Inches. */
+/** Inches, with letters of the usual size. */
 export const tableHeight = (rows: number): number => Math.max(0.5, 0.36 + 0.19 * rows);
 
 /** The connection point of a row on one side of its table. */
@@ -41,7 +42,7 @@ export function setTable(page: Page, id: string, table: DbTable, oldRows: readon
   const old = now.shapes[id]!;
   const shape = page.shapes[id]!;
   shape.sol = { ...old.sol, table };
-  const h = tableHeight(table.cols.length);
+  const h = rowScale(old) * tableHeight(table.cols.length);
   if (h !== old.h) {
     // The top edge stays.
     const [was, is] = [old, { ...old, h }].map(box => apply(localMatrix(box), { x: 0, y: 0 }));

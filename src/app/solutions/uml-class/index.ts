@@ -2,6 +2,7 @@ import { lastDblClickAt } from '../../canvas/menus/double-click.ts';
 import { dblClickHooks, shapeMenuHooks } from '../../core/registries/hooks.ts';
 import { store } from '../../core/store/store.ts';
 import { toPage } from '../../core/view/viewport.ts';
+import '../rows-grow.ts';
 import './class-dialog.tsx';
 import { setUmlEdit } from './row-edit.ts';
 import './row-editor.tsx';

@@ -6,6 +6,7 @@ import { store } from '../../core/store/store.ts';
 import { useStore } from '../../core/store/use-store.ts';
 import type { Shape } from '../../core/types/index.ts';
 import { ppi, toScreen } from '../../core/view/viewport.ts';
+import { rowScale } from '../../generators/business/row-scale.ts';
 import { umlLayout } from '../../generators/business/uml-class.ts';
 import { fieldKeyGuard, leaveField } from '../../ui/field-keys.ts';
 import { px } from '../../ui/px.ts';
@@ -18,22 +19,23 @@ const NAMES = { name: 'Class name', attrs: 'Attribute', ops: 'Operation' };
 /** Pixels that the box has at least. */
 const LEAST = { w: 60, h: 16 };
 
-/** Points of the rows' texts. */
+/** Points of the rows' texts, usually. */
 const SIZE = 8;
 
 /** Where a row is on the canvas, in its pixels. */
 function placeOf(shape: Shape, { section, index }: RowRef) {
   const { rows, rowIn } = umlLayout(umlOf(shape));
   const { y, h } = section === 'name' ? rows[0]! : rowIn(section, index);
+  const k = rowScale(shape);
   const M = worldMatrix(store.page, shape);
-  const a = toScreen(apply(M, { x: 0.03, y }));
-  const b = toScreen(apply(M, { x: shape.w - 0.03, y: y + h }));
+  const a = toScreen(apply(M, { x: 0.03, y: k * y }));
+  const b = toScreen(apply(M, { x: shape.w - 0.03, y: k * (y + h) }));
   return {
     left: px(Math.min(a.x, b.x)),
     top: px(Math.min(a.y, b.y)),
     width: px(Math.max(LEAST.w, Math.abs(b.x - a.x))),
     height: px(Math.max(LEAST.h, Math.abs(b.y - a.y))),
-    fontSize: px(Math.max(11, (SIZE / 72) * ppi())),
+    fontSize: px(Math.max(11, ((k * SIZE) / 72) * ppi())),
   };
 }
 

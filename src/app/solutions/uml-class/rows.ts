@@ -1,7 +1,9 @@
 import { clamp } from '../../core/geometry/rect.ts';
 import { intoBox } from '../../core/model/frame.ts';
 import type { Page, Point, Shape } from '../../core/types/index.ts';
+import { rowScale } from '../../generators/business/row-scale.ts';
 import { UML_ROW_H, type UmlClass, type UmlRow, umlLayout } from '../../generators/business/uml-class.ts';
+import { isRecord } from '../../lib/untrusted.ts';
 
 /** One row of a class: its name, or a place among its attributes or operations. */
 export interface RowRef {
@@ -13,6 +15,13 @@ export interface RowRef {
   isNew?: boolean;
 }
 
+/** A shape that stands for a class. */
+export function isClass(shape: Shape): shape is Shape & { sol: { uml: UmlClass } } {
+  const uml: unknown = shape.sol?.uml;
+  const isRows = (rows: unknown) => Array.isArray(rows) && rows.every(row => typeof row === 'string');
+  return isRecord(uml) && typeof uml.name === 'string' && isRows(uml.attrs) && isRows(uml.ops);
+}
+
 export const umlOf = ({ sol }: Shape): UmlClass => sol?.uml ?? { name: 'Class', attrs: [], ops: [] };
 
 /** The rows of a class with their places, from the name to the last operation. */
@@ -22,7 +31,7 @@ const umlRows = (shape: Shape): UmlRow[] => umlLayout(umlOf(shape)).rows;
 export function umlRowAt(page: Page, shape: Shape, point: Point): RowRef {
   const uml = umlOf(shape);
   const { header, opsTop } = umlLayout(uml);
-  const { y } = intoBox(page, shape, point);
+  const y = intoBox(page, shape, point).y / rowScale(shape);
   if (y < header) return { id: shape.id, section: 'name', index: 0 };
   const [section, top] = y < opsTop ? (['attrs', header] as const) : (['ops', opsTop] as const);
   const count = uml[section].length;
@@ -62,5 +71,5 @@ export function rowBeside(shape: Shape, { section, index }: RowRef, text: string
 /** Gives a class of a draft page other rows. It becomes as high as they need, and never less high. */
 export function setUml(shape: Shape, uml: UmlClass): void {
   shape.sol = { ...shape.sol, uml };
-  shape.h = Math.max(shape.h, umlLayout(uml).height);
+  shape.h = Math.max(shape.h, rowScale(shape) * umlLayout(uml).height);
 }

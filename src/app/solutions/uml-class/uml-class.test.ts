@@ -3,6 +3,7 @@ import { store } from '../../core/store/store.ts';
 import { box, drawing } from '../../core/testing/drawing.ts';
 import { def, run } from '../../ui/commands.ts';
 import { addUmlRow, closeUmlRow, goToUmlRow, setUmlEdit, umlEdit } from './row-edit.ts';
+import '../rows-grow.ts';
 import { umlRowAt } from './rows.ts';
 
 const uml = { name: 'Order', attrs: ['- id', '- total'], ops: [] };
@@ -30,6 +31,16 @@ test.each([
   [2.9, 'ops', 0],
 ])('at %d in lies row %s %d', (y, section, index) => {
   expect(umlRowAt(store.docPage, shape(), { x: 3, y })).toMatchObject({ section, index });
+});
+
+test('a class grows with its font size, and its rows are found where they are then', () => {
+  store.exec('Font Size', (_, page) => {
+    page.shapes.c!.style = { char: { size: 18 } };
+  });
+  expect(shape()).toMatchObject({ x: 3, y: 2.5, w: 2, h: 2 });
+  // Its attributes begin at 2.1 now, and each takes 0.34.
+  const found = [2, 2.3, 2.6].map(y => umlRowAt(store.docPage, shape(), { x: 3, y }));
+  expect(found.map(({ section, index }) => `${section} ${index}`)).toEqual(['name 0', 'attrs 0', 'attrs 1']);
 });
 
 test('rows are typed one after the other, each one step', () => {
