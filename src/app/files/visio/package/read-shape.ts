@@ -26,6 +26,7 @@ import { readPicture } from './read-picture.ts';
 import { readSections } from './read-sections.ts';
 import { readVisioStyle, toDegrees } from './read-style.ts';
 import { readVisioText } from './read-text.ts';
+import { keepTextReadable } from './readable-text.ts';
 import { ShapeCells, type ShapeFrame } from './shape-cells.ts';
 import { isPlanLine } from './solution-data.ts';
 import { applyStyleRefs } from './style-sheets.ts';
@@ -109,7 +110,10 @@ export function readVisioShape(
     if (isShown) shape.text = found;
   }
   if (line && shape.text) placeLineText(cells, shape, placeOf(cells, place));
-  if (!line) readPicture(context, cells, shape, state.rels, master?.rels);
+  if (!line) {
+    readPicture(context, cells, shape, state.rels, master?.rels);
+    if (shape.text) keepTextReadable(context, cells, shape);
+  }
   readSections(cells, shape, state.layerIds, page.units);
 
   if (isGroup) {

@@ -27,7 +27,7 @@ const said = <T extends object>(record: T): T => {
   return record;
 };
 
-const isThemed = (cell: VisioCell | undefined): boolean => /^themed$/i.test(cell?.v ?? '');
+export const isThemed = (cell: VisioCell | undefined): boolean => /^themed$/i.test(cell?.v ?? '');
 
 type ThemeLook = ReturnType<VisioImportContext['themeLook']>;
 

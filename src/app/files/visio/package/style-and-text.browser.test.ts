@@ -105,6 +105,21 @@ test('colours of the theme follow it, also where the file leaves them to the the
   expect(readShapes([box(values)], {}, { parts: { theme: partial } }).doc.theme).toEqual({ id: 'none', variant: 0 });
 });
 
+test.each<[string, Cells, color: string | undefined]>([
+  ['the fill of the theme', {}, '@lt1'],
+  ['no fill', { FillPattern: 0 }, undefined],
+  ['a light fill', { FillForegnd: '#ffe699' }, undefined],
+  ['a dark fill', { FillForegnd: '#203864' }, '@lt1'],
+])('text that has its colour from the theme can be read on %s', (_, values, color) => {
+  const text = section('Character', { '#0': { Color: themed } });
+  const { first } = readShapes(
+    [box({ FillForegnd: themed, ...values }, text, 'Text')],
+    {},
+    { parts: { theme: THEME } },
+  );
+  expect(first.style!.char!.color).toBe(color);
+});
+
 test('style sheets keep their hold on what a shape doesn’t say itself', () => {
   const sheet = (ID: number, name: string, parent: number, body: string) =>
     `<StyleSheet ID='${ID}' NameU='${name}' LineStyle='${parent}' FillStyle='${parent}' TextStyle='${parent}'>${body}</StyleSheet>`;
