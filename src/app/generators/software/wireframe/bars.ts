@@ -13,9 +13,8 @@ export const BARS: Record<string, DrawControl> = {
     const { w, h } = c;
     c.face(rect(0, 0, w, h), undefined, c.border);
     c.stroke(lineThrough([0.7 * w, 0.03], [0.7 * w, h - 0.03]), WF_MUTED);
-    c.text(0.08, 0, 0.6 * w, h, 'Ready', 7, { color: c.ink });
     c.text(0.7 * w + 0.08, 0, 0.3 * w - 0.1, h, inOneLine('Page 1 of 1', 7, 0.3 * w - 0.1), 7, { color: c.ink });
-    return c.below;
+    return c.title(0.08, 0, 0.6 * w, h, 'Ready', 7, { bold: false, color: c.ink });
   },
   titlebar(c) {
     const { w, h } = c;

@@ -2,7 +2,7 @@ import { iconGeometry } from '../../../core/catalogue/icon.ts';
 import { makeMaster, pathGeom } from '../../../core/catalogue/master.ts';
 import type { Master, Style } from '../../../core/types/index.ts';
 import { keywords } from '../master-parts.ts';
-import { wireframeControls } from './wireframe-control.ts';
+import { IN_PLACE, wireframeControls } from './wireframe-control.ts';
 
 const bar = wireframeControls('wft', 'wireframe ui mockup toolbar menu');
 
@@ -37,7 +37,7 @@ export const toolbars = (): Master[] => [
   bar('menubar', 'Menu Bar', 'menubar', 6, 0.28),
   bar('toolbar', 'Toolbar', 'toolbar', 4, 0.36),
   bar('ribbon', 'Ribbon', 'ribbon', 6, 1.05),
-  bar('statusbar', 'Status Bar', 'statusbar', 6, 0.25),
+  bar('statusbar', 'Status Bar', 'statusbar', 6, 0.25, { char: { size: 7 }, block: IN_PLACE }),
   bar('menu', 'Menu', 'menu', 1.8, 1.4, { kw: 'wireframe drop-down menu items list' }),
   bar('contextMenu', 'Shortcut Menu', 'contextMenu', 1.8, 1.4, {
     kw: 'wireframe context shortcut menu right-click',
