@@ -91,6 +91,17 @@ test.each([
   expect([paths[0].segs.length - 1, cxn.length - 1]).toEqual([corners, corners]);
 });
 
+test.each([
+  [1.2, undefined, 0.2],
+  [2.4, undefined, 0.2],
+  [1.2, 14, 0.4],
+])('the rows of a revision table %d high are those of its letters, size %s', (h, size, row) => {
+  const { paths, text } = draw('formGrid', 3.5, h, {}, { style: { char: { size } } });
+  const lines = paths[1]!.segs.filter(([type, x, y]) => type === 0 && x === 0 && y! > 0);
+  expect(text.t).toBeCloseTo(row);
+  expect(lines.length).toBeCloseTo(h / row - 1);
+});
+
 test('a revision cloud has whole scallops that stand outside the box', () => {
   const [cloud] = draw('revCloud', 2, 1.2).paths;
   expect(cloud.segs.filter(([type]) => type === 2)).toHaveLength(16);

@@ -1,5 +1,5 @@
 import type { Style } from '../../core/types/index.ts';
-import { REVISION_COLUMNS } from '../../generators/form-grid.ts';
+import { REVISION_COLUMNS, REVISION_ROW } from '../../generators/form-grid.ts';
 
 /**
  * The look of a text that fills a drawn table: a line for each row, tabs between the columns. The row's height and the
@@ -14,10 +14,10 @@ export const tableText = (size: number, row: number, columns: readonly number[])
   block: { vAlign: 'top', marginT: 0, marginB: 0 },
 });
 
-/** The same for a revision table of that size. */
-export const revisionText = (w: number, h: number) =>
+/** The same for a revision table of that width. */
+export const revisionText = (w: number, row = REVISION_ROW) =>
   tableText(
     7,
-    h / 6,
+    row,
     REVISION_COLUMNS.slice(1).map(({ from }) => from * w),
   );

@@ -15,10 +15,11 @@ const border = (key: string, name: string, size: string, w: number, h: number, w
     style: withLetters(OUTLINE_STYLE, TITLE),
   });
 
+/** With room for heads and five rows. */
 const revision = (key: string, name: string, w: number, h: number, kw: string): Master =>
-  makeMaster(`tb.${key}`, name, genGeom('formGrid', { kind: 'revision' }), w, h, {
+  makeMaster(`tb.${key}`, name, genGeom('formGrid', { kind: 'revision', row: h / 6 }), w, h, {
     kw,
-    style: { ...withLetters(WHITE_STYLE, { size: 7 }), ...revisionText(w, h) },
+    style: { ...withLetters(WHITE_STYLE, { size: 7 }), ...revisionText(w, h / 6) },
   });
 
 /** The text of a parts list: it stands on the heads and grows upwards, as the item numbers do. */

@@ -142,6 +142,6 @@ export const annotations = (): Master[] => [
   line('property', 'Property Line', { weight: 1, pattern: 5 }),
   mark('revTable', 'Revision Table', genGeom('formGrid', { kind: 'revision' }), 3.5, 1.2, {
     kw: 'revision table history block',
-    style: { ...MARK_STYLE, char: { size: 7, color: '@dk1' }, ...revisionText(3.5, 1.2) },
+    style: { ...MARK_STYLE, char: { size: 7, color: '@dk1' }, ...revisionText(3.5) },
   }),
 ];

@@ -51,7 +51,7 @@ export const legends = (): Master[] => [
   }),
   makeMaster('legend.revision', 'Revision Table', genGeom('formGrid', { kind: 'revision' }), 3.5, 1.2, {
     kw: 'revision table history',
-    style: { ...FORM_STYLE, char: { size: 7, color: '@dk1' }, ...revisionText(3.5, 1.2) },
+    style: { ...FORM_STYLE, char: { size: 7, color: '@dk1' }, ...revisionText(3.5) },
   }),
   makeMaster('legend.key', 'Key Text', presetGeom('rect'), 2, 1, {
     kw: 'legend key notes text',
