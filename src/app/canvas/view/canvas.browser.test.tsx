@@ -13,7 +13,7 @@ import { currentHover } from '../overlay/hover.ts';
 import { startStencilDrag } from '../tools/stencil-drag.ts';
 import { drag, move, NO_KEYS, press, release } from '../tools/testing/mouse.ts';
 import { Canvas } from './canvas.tsx';
-import { contextMenuHooks } from './entry-points.ts';
+import { contextMenuHooks, doubleClickHooks } from './entry-points.ts';
 
 const canvas = () => document.querySelector<HTMLElement>('[data-testid=canvas]')!;
 const drawn = (id: string) => canvas().querySelector<SVGGElement>(`[data-sid="${id}"]`);
@@ -390,6 +390,27 @@ test('a finger that rests opens the menu, and does not when it drags', async () 
   contextMenuHooks.splice(contextMenuHooks.indexOf(asked), 1);
   expect(asked).toHaveBeenCalledTimes(1);
   expect(store.undoLabels()).toEqual(['Move']);
+});
+
+test('a double-click is on what was pressed, though its place may miss that by a pixel', async () => {
+  await show(drawing({ a: box(3, 3) }));
+  canvas().setPointerCapture = () => undefined;
+  const asked = vi.fn();
+  doubleClickHooks.push(asked);
+  const { right, top } = drawn('a')!.getBoundingClientRect();
+  const send = (event: typeof MouseEvent, type: string, by: number) => {
+    const place = { clientX: right + by, clientY: top + 40 };
+    const target = document.elementFromPoint(place.clientX, place.clientY)!;
+    target.dispatchEvent(new event(type, { ...place, bubbles: true, isPrimary: true } as MouseEventInit));
+  };
+  for (const by of [-3, 2]) {
+    for (const type of ['pointerdown', 'pointerup']) send(PointerEvent, type, by);
+    store.select([]);
+    await settled();
+    send(MouseEvent, 'dblclick', 2);
+  }
+  doubleClickHooks.splice(doubleClickHooks.indexOf(asked), 1);
+  expect(asked.mock.calls.map(([, hit]) => hit.sid)).toEqual(['a', undefined]);
 });
 
 test('a scrollbar follows the pointer, and leaves it to the drawing beside its thumb', async () => {

@@ -39,6 +39,8 @@ function hoverAt(element: Element | null, at: Point): void {
 let connected: readonly string[] | undefined;
 /** The same for the press that came after it: a double-click on an arrow is meant for nothing else. */
 let connectedBefore: readonly string[] | undefined;
+/** The shape that the last press was on. */
+let pressed: string | undefined;
 
 /** What the mouse does on the canvas; the handlers of its element. */
 export const pointerHandlers = {
@@ -46,6 +48,7 @@ export const pointerHandlers = {
     if (isFurtherFinger(event)) return;
     connectedBefore = connected;
     connected = undefined;
+    pressed = undefined;
     if (isOwn(event.target)) return;
     const canvas = event.currentTarget;
     const at = canvasPoint(canvas, event);
@@ -58,6 +61,7 @@ export const pointerHandlers = {
     if (event.button === 2) return;
     canvas.setPointerCapture(event.pointerId);
     const hit = hitAt(event.target as Element, at);
+    pressed = hit.sid;
     startDrag({ button: event.button, keys: event, hit, at, p: toPage(at) });
   },
 
@@ -132,6 +136,8 @@ export const pointerHandlers = {
     // The first click has put handles over the shape.
     const isOfItsOwn = hit.handle === 'label' || hit.handle?.startsWith('guide');
     if (!hit.sid && !isOfItsOwn) hit.sid = shapeBelow(event);
+    // The place of a double-click is told in whole pixels, which may miss a thin line.
+    if (!hit.sid && pressed && Object.hasOwn(store.docPage.shapes, pressed)) hit.sid = pressed;
     for (const hook of doubleClickHooks) hook(event, hit, at);
   },
 };
