@@ -262,8 +262,11 @@ async function giveUp(error: Error): Promise<void> {
 }
 
 for (const signal of ['SIGINT', 'SIGTERM', 'SIGHUP'] as const) process.once(signal, leave).on(signal, () => {});
-// The test that started this has ended.
-if (isTest) process.once('disconnect', () => quit());
+// The test that started this has ended, perhaps while this was being loaded.
+if (isTest) {
+  process.once('disconnect', () => quit());
+  if (process.connected === false) quit();
+}
 // One request that goes wrong must not take the user's windows with it.
 process.on('uncaughtException', error => console.error(error));
 process.on('unhandledRejection', error => console.error(error));
