@@ -13,8 +13,9 @@ import { GroupBox, type Option, RadioGroup } from '../../ui/form-controls.tsx';
 import { ListBox } from '../../ui/list-box.tsx';
 import { saveFile } from '../../ui/save-file.ts';
 import { baseName } from '../../ui/selection.ts';
-import { clearOfOthers, viewCenter } from '../../ui/view-area.ts';
+import { viewCenter } from '../../ui/view-area.ts';
 import { BUILTIN_REPORTS, fieldLabel, isBuiltin } from './definitions.ts';
+import { placeTable, showTable } from './place-table.ts';
 import { REPORT_FILES } from './report-file.ts';
 import { reportTable } from './report-table.ts';
 import { runReport } from './run-report.ts';
@@ -32,9 +33,13 @@ const OUTPUTS: readonly Option<Output>[] = [
 async function makeReport(definition: ReportDef, output: Output): Promise<boolean> {
   const report = runReport(store.doc, definition, store.docPage, store.sel);
   if (output === 'table') {
-    return store.exec('Shape Report', (doc, page) =>
-      clearOfOthers(page, [reportTable(doc, page, report, viewCenter())]),
-    );
+    const isMade = store.exec('Shape Report', (doc, page) => {
+      const id = reportTable(doc, page, report, viewCenter());
+      placeTable(page, id);
+      return [id];
+    });
+    if (isMade) showTable(store.docPage, store.sel[0]!);
+    return isMade;
   }
   const { filter, write } = REPORT_FILES[output];
   const name = `${asFileName(`${baseName()} - ${report.title}`)}.${filter.extensions[0]}`;

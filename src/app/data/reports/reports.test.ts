@@ -1,10 +1,15 @@
 import { expect, test } from 'vitest';
+import { rectsIntersect } from '../../core/geometry/rect.ts';
+import { shapeBounds } from '../../core/model/frame.ts';
+import { store } from '../../core/store/store.ts';
 import { box, drawing, group, line } from '../../core/testing/drawing.ts';
 import { edit } from '../../core/testing/edit.ts';
 import type { DataField, Doc, ReportDef, Shape } from '../../core/types/index.ts';
 import { rounded } from '../../lib/round.ts';
 import '../../library/stencils/index.ts';
+import { viewCenter } from '../../ui/view-area.ts';
 import { BUILTIN_REPORTS } from './definitions.ts';
+import { placeTable } from './place-table.ts';
 import { REPORT_FILES, reportXml } from './report-file.ts';
 import { reportTable } from './report-table.ts';
 import { runReport } from './run-report.ts';
@@ -173,6 +178,21 @@ test('rows of a table are as high as their longest text, and follow each other',
   expect(spans[3]![1]! - spans[3]![0]!).toBeGreaterThan(0.4);
   expect(spans[4]).toEqual(spans[3]);
   expect([spans[1]![0], spans[3]![0]]).toEqual([spans[0]![1], spans[1]![1]]);
+});
+
+test.each([2, 60])('a table of %i rows hides nothing of the drawing', count => {
+  store.setDoc(drawing({ a: box(5.5, 4.25, 2, 1), b: box(9, 7) }, { w: 11, h: 8.5, autoSize: true }));
+  const rows = Array.from({ length: count }, (_, i) => ({ kind: 'row' as const, cells: [`Row ${i}`] }));
+  store.exec('Report', (doc, page) => {
+    const id = reportTable(doc, page, { title: 'R', header: ['Name'], rows }, viewCenter());
+    placeTable(page, id);
+    return [id];
+  });
+  const { docPage, sel } = store;
+  const boundsOf = (id: string) => shapeBounds(docPage, docPage.shapes[id]!);
+  const table = boundsOf(sel[0]!);
+  expect(['a', 'b'].filter(id => rectsIntersect(boundsOf(id), table))).toEqual([]);
+  expect([table.x, table.y, docPage.w - table.x - table.w].every(room => room >= 0)).toBe(true);
 });
 
 test('the columns of a report are sound names in XML', () => {
