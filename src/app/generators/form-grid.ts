@@ -3,7 +3,7 @@ import { GENERATORS } from '../core/registries/generators.ts';
 import type { ResolvedGeom, Segments, Shape, TextItem, TextRect } from '../core/types/index.ts';
 import { drawing, textRect } from './drawing.ts';
 import { formField } from './form-field.ts';
-import { letterScale } from './letter-scale.ts';
+import { typedRows } from './typed-rows.ts';
 
 const { rect, line, P } = PATH_KIT;
 
@@ -11,7 +11,7 @@ const across = (y: number, w: number): Segments => line({ x: 0, y }, { x: w, y }
 const down = (x: number, from: number, to: number): Segments => line({ x, y: from }, { x, y: to });
 
 GENERATORS.formGrid = (shape, w, h, { kind = 'revision', row }) =>
-  kind === 'revision' ? revisionTable(shape, w, h, Number(row) || REVISION_ROW) : titleBlock(shape, w, h);
+  kind === 'revision' ? revisionTable(shape, w, h, Number(row) || undefined) : titleBlock(shape, w, h);
 
 const form = (w: number, h: number, rules: Segments, items: TextItem[], text: TextRect): ResolvedGeom =>
   drawing([P(rect(0, 0, w, h), 'white'), P(rules, 'line', false)], text, undefined, items);
@@ -24,17 +24,10 @@ export const REVISION_COLUMNS = [
   { head: 'By', from: 0.82, to: 1 },
 ];
 
-/** How high the rows of a revision table are, in inches. */
-export const REVISION_ROW = 0.2;
-const MOST_ROWS = 200;
-
-/** Its rows are as high as the lines that are typed there, so a taller table has more of them. */
-function revisionTable(shape: Shape, w: number, h: number, row: number): ResolvedGeom {
-  const scale = letterScale(shape, 7);
-  const rowH = scale * row;
-  const rows = Math.min(MOST_ROWS, Math.ceil(h / rowH - 0.05));
+function revisionTable(shape: Shape, w: number, h: number, row?: number): ResolvedGeom {
+  const { scale, rowH, count } = typedRows(shape, h, row);
   const rules = [
-    ...Array.from({ length: Math.max(0, rows - 1) }, (_, i) => across((i + 1) * rowH, w)).flat(),
+    ...Array.from({ length: count - 1 }, (_, i) => across((i + 1) * rowH, w)).flat(),
     ...REVISION_COLUMNS.slice(1).flatMap(({ from }) => down(from * w, 0, h)),
   ];
   const heads = REVISION_COLUMNS.map(

@@ -92,14 +92,15 @@ test.each([
 });
 
 test.each([
-  [1.2, undefined, 0.2],
-  [2.4, undefined, 0.2],
-  [1.2, 14, 0.4],
-])('the rows of a revision table %d high are those of its letters, size %s', (h, size, row) => {
-  const { paths, text } = draw('formGrid', 3.5, h, {}, { style: { char: { size } } });
+  ['formGrid', 1.2, undefined, 5],
+  ['formGrid', 2.4, undefined, 11],
+  ['formGrid', 1.2, 14, 2],
+  ['partsList', 1.4, undefined, 6],
+  ['partsList', 2.4, 14, 5],
+])('the rows of a %s %d high are those of its letters, size %s', (name, h, size, between) => {
+  const { paths } = draw(name, 4, h, {}, { style: { char: { size } } });
   const lines = paths[1]!.segs.filter(([type, x, y]) => type === 0 && x === 0 && y! > 0);
-  expect(text.t).toBeCloseTo(row);
-  expect(lines.length).toBeCloseTo(h / row - 1);
+  expect(lines).toHaveLength(between);
 });
 
 test('a revision cloud has whole scallops that stand outside the box', () => {

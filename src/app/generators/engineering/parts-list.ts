@@ -2,6 +2,7 @@ import { PATH_KIT } from '../../core/presets/path-kit.ts';
 import { GENERATORS } from '../../core/registries/generators.ts';
 import type { TextItem } from '../../core/types/index.ts';
 import { drawing, textRect } from '../drawing.ts';
+import { typedRows } from '../typed-rows.ts';
 import { drawn, INK, stroke } from './strokes.ts';
 
 /** Where its columns begin and end, in fractions of its width. */
@@ -12,22 +13,21 @@ export const PARTS_COLUMNS = [
   { head: 'DESCRIPTION', from: 0.5, to: 1 },
 ];
 
-export const PARTS_ROWS = 7;
-
 /** A parts list that grows upwards from its heads. */
-GENERATORS.partsList = (_shape, w, h) => {
-  const rowH = h / PARTS_ROWS;
+GENERATORS.partsList = (shape, w, h) => {
+  const { scale, rowH, count } = typedRows(shape, h);
+  const above = (row: number) => h - row * rowH;
   const rules = [
-    ...Array.from({ length: PARTS_ROWS - 1 }, (_, i) => stroke([0, (i + 1) * rowH], [w, (i + 1) * rowH])),
+    ...Array.from({ length: count - 1 }, (_, i) => stroke([0, above(i + 1)], [w, above(i + 1)])),
     ...PARTS_COLUMNS.slice(1).map(({ from }) => stroke([from * w, 0], [from * w, h])),
   ];
   const heads = PARTS_COLUMNS.map(({ head, from, to }): TextItem => {
-    const place = { x: from * w, y: h - rowH, w: (to - from) * w, h: rowH };
-    return { ...place, text: head, size: 6, bold: true, color: INK };
+    const place = { x: from * w, y: above(1), w: (to - from) * w, h: rowH };
+    return { ...place, text: head, size: 6 * scale, bold: true, color: INK };
   });
-  const numbers = [1, 2, 3, 4, 5].map((item): TextItem => {
-    const place = { x: 0, y: h - (item + 1) * rowH, w: 0.1 * w, h: rowH };
-    return { ...place, text: String(item), size: 7, color: INK };
+  const numbers = Array.from({ length: Math.max(0, count - 2) }, (_, i): TextItem => {
+    const place = { x: 0, y: above(i + 2), w: 0.1 * w, h: rowH };
+    return { ...place, text: String(i + 1), size: 7 * scale, color: INK };
   });
   const paths = [PATH_KIT.P(PATH_KIT.rect(0, 0, w, h), 'white'), drawn(...rules)];
   // Beside the numbers.

@@ -1,5 +1,6 @@
 import type { Style } from '../../core/types/index.ts';
-import { REVISION_COLUMNS, REVISION_ROW } from '../../generators/form-grid.ts';
+import { REVISION_COLUMNS } from '../../generators/form-grid.ts';
+import { TYPED_ROW } from '../../generators/typed-rows.ts';
 
 /**
  * The look of a text that fills a drawn table: a line for each row, tabs between the columns. The row's height and the
@@ -15,7 +16,7 @@ export const tableText = (size: number, row: number, columns: readonly number[])
 });
 
 /** The same for a revision table of that width. */
-export const revisionText = (w: number, row = REVISION_ROW) =>
+export const revisionText = (w: number, row = TYPED_ROW) =>
   tableText(
     7,
     row,

@@ -1,6 +1,7 @@
 import { genGeom, makeMaster, pathGeom } from '../../../core/catalogue/master.ts';
 import type { Master, Style } from '../../../core/types/index.ts';
-import { PARTS_COLUMNS, PARTS_ROWS } from '../../../generators/engineering/parts-list.ts';
+import { PARTS_COLUMNS } from '../../../generators/engineering/parts-list.ts';
+import { TYPED_ROW } from '../../../generators/typed-rows.ts';
 import { formFields, titleBlockFields } from '../form-fields.ts';
 import { revisionText, tableText } from '../table-text.ts';
 import { OUTLINE_STYLE, rectD, WHITE_STYLE, withLetters } from './kit.ts';
@@ -23,11 +24,11 @@ const revision = (key: string, name: string, w: number, h: number, kw: string): 
   });
 
 /** The text of a parts list: it stands on the heads and grows upwards, as the item numbers do. */
-function partsText(w: number, h: number): Style {
+function partsText(w: number): Style {
   const [, quantity, ...others] = PARTS_COLUMNS.map(({ from }) => from * w);
   const { para, block } = tableText(
     7,
-    h / PARTS_ROWS,
+    TYPED_ROW,
     others.map(x => x - quantity!),
   );
   return { para, block: { ...block, vAlign: 'bottom' } };
@@ -46,7 +47,7 @@ export const titleBlocks = (): Master[] => [
   revision('revision', 'Revision Block', 3.5, 1.2, 'revision block history table'),
   makeMaster('tb.parts', 'Parts List', genGeom('partsList'), 4, 1.4, {
     kw: 'parts list bill of materials bom table',
-    style: { ...withLetters(WHITE_STYLE, { size: 7 }), ...partsText(4, 1.4) },
+    style: { ...withLetters(WHITE_STYLE, { size: 7 }), ...partsText(4) },
   }),
   makeMaster('tb.tolerance', 'General Tolerances', pathGeom(40, 20, rectD(0, 0, 40, 20)), 2.2, 1, {
     kw: 'tolerance block general notes',
