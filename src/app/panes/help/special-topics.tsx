@@ -92,7 +92,8 @@ export const SPECIAL_TOPICS: readonly HelpTopic[] = [
         </li>
         <li>Drag the control handles of an Ethernet line or a ring onto devices to connect them.</li>
         <li>
-          In a rack diagram, drop servers and other equipment onto a rack: they snap to its units and move with it.
+          In a rack diagram, drop servers and other equipment onto a rack: they snap to its units and move with it. How
+          many units a rack or a device has is said in its shape data.
         </li>
       </ul>
     ),
