@@ -392,24 +392,26 @@ test('a finger that rests opens the menu, and does not when it drags', async () 
   expect(store.undoLabels()).toEqual(['Move']);
 });
 
-test('a double-click is on what was pressed, though its place may miss that by a pixel', async () => {
+test.each([
+  ['dblclick', 0, doubleClickHooks],
+  ['contextmenu', 2, contextMenuHooks],
+] as const)('a %s is on what was pressed, though its place may miss that by a pixel', async (type, button, hooks) => {
   await show(drawing({ a: box(3, 3) }));
   canvas().setPointerCapture = () => undefined;
   const asked = vi.fn();
-  doubleClickHooks.push(asked);
+  hooks.push(asked);
   const { right, top } = drawn('a')!.getBoundingClientRect();
-  const send = (event: typeof MouseEvent, type: string, by: number) => {
-    const place = { clientX: right + by, clientY: top + 40 };
-    const target = document.elementFromPoint(place.clientX, place.clientY)!;
-    target.dispatchEvent(new event(type, { ...place, bubbles: true, isPrimary: true } as MouseEventInit));
+  const send = (type: string, by: number) => {
+    const place = { clientX: right + by, clientY: top + 40, button, isPrimary: true, bubbles: true };
+    document.elementFromPoint(place.clientX, place.clientY)!.dispatchEvent(new PointerEvent(type, place));
   };
-  for (const by of [-3, 2]) {
-    for (const type of ['pointerdown', 'pointerup']) send(PointerEvent, type, by);
+  for (const by of [-1, 1]) {
+    for (const type of ['pointerdown', 'pointerup']) send(type, by);
     store.select([]);
     await settled();
-    send(MouseEvent, 'dblclick', 2);
+    send(type, 1);
   }
-  doubleClickHooks.splice(doubleClickHooks.indexOf(asked), 1);
+  hooks.splice(hooks.indexOf(asked), 1);
   expect(asked.mock.calls.map(([, hit]) => hit.sid)).toEqual(['a', undefined]);
 });
 

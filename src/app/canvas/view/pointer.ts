@@ -39,8 +39,14 @@ function hoverAt(element: Element | null, at: Point): void {
 let connected: readonly string[] | undefined;
 /** The same for the press that came after it: a double-click on an arrow is meant for nothing else. */
 let connectedBefore: readonly string[] | undefined;
-/** The shape that the last press was on. */
-let pressed: string | undefined;
+/** The shape that the last press was on, and where in the canvas. */
+let pressed: { sid: string; at: Point } | undefined;
+
+/** A click tells its place in whole pixels, which may miss the thin line that was pressed. */
+function pressedNear({ x, y }: Point): string | undefined {
+  if (!pressed || Math.hypot(x - pressed.at.x, y - pressed.at.y) > 3) return undefined;
+  return Object.hasOwn(store.docPage.shapes, pressed.sid) ? pressed.sid : undefined;
+}
 
 /** What the mouse does on the canvas; the handlers of its element. */
 export const pointerHandlers = {
@@ -58,10 +64,10 @@ export const pointerHandlers = {
       canvas.setPointerCapture(event.pointerId);
       return;
     }
+    const hit = hitAt(event.target as Element, at);
+    pressed = hit.sid === undefined ? undefined : { sid: hit.sid, at };
     if (event.button === 2) return;
     canvas.setPointerCapture(event.pointerId);
-    const hit = hitAt(event.target as Element, at);
-    pressed = hit.sid;
     startDrag({ button: event.button, keys: event, hit, at, p: toPage(at) });
   },
 
@@ -122,6 +128,7 @@ export const pointerHandlers = {
     if (isDragging()) cancelDrag();
     const at = canvasPoint(event.currentTarget, event);
     const hit = hitAt(elementAt(event), at);
+    hit.sid ??= pressedNear(at);
     for (const hook of contextMenuHooks) hook(event, hit, at);
   },
 
@@ -136,8 +143,7 @@ export const pointerHandlers = {
     // The first click has put handles over the shape.
     const isOfItsOwn = hit.handle === 'label' || hit.handle?.startsWith('guide');
     if (!hit.sid && !isOfItsOwn) hit.sid = shapeBelow(event);
-    // The place of a double-click is told in whole pixels, which may miss a thin line.
-    if (!hit.sid && pressed && Object.hasOwn(store.docPage.shapes, pressed)) hit.sid = pressed;
+    hit.sid ??= pressedNear(at);
     for (const hook of doubleClickHooks) hook(event, hit, at);
   },
 };
