@@ -2,6 +2,7 @@ import { beforeEach, expect, test } from 'vitest';
 import { dropMaster } from '../../canvas/tools/drop-master.ts';
 import { builtinMaster } from '../../core/catalogue/catalogue.ts';
 import { shapeBounds } from '../../core/model/frame.ts';
+import { plainTextOf } from '../../core/model/rich-text.ts';
 import { withoutContents } from '../../core/pages/contents.ts';
 import { copyShapes } from '../../core/pages/copy.ts';
 import { moveShapes } from '../../core/pages/move.ts';
@@ -126,6 +127,7 @@ test('racks and devices get as high as their shape data say, and what no longer 
     [2.95, 0.7],
     [3.65, 0.35],
   ]);
+  expect([rack, server].map(id => plainTextOf(shape(id)))).toEqual(['Wall-mount Rack (6U)', 'Server 4U']);
   for (const none of ['', 'many', '0', '1e9']) type(rack, none);
   expect(boxes()[0]).toEqual([2.8, 1.35]);
   // Full now: the one that needs more stands beside it.

@@ -14,6 +14,16 @@ function namedUnits({ data }: Shape): number | undefined {
   return Number.isInteger(units) && units >= 1 && units <= MOST_UNITS ? units : undefined;
 }
 
+/** Lets the names on a draft shape, such as "Rack (24U)", say how many units it has now. */
+function rename({ text, data }: Shape, was: number, units: number): void {
+  const renamed = (name: string) => name.replace(new RegExp(`\\b${was}U\\b`, 'g'), `${units}U`);
+  for (const { runs } of text?.paras ?? []) {
+    for (const run of runs) if (renamed(run.t) !== run.t) run.t = renamed(run.t);
+  }
+  const name = data?.find(({ key }) => key === 'Name');
+  if (name && renamed(name.value) !== name.value) name.value = renamed(name.value);
+}
+
 /** Racks and devices get as high as their shape data say; devices that don't fit any more find another place. */
 recalcHooks.add((doc, before, page, changed, base) => {
   if (!before || editGoesOn()) return;
@@ -25,6 +35,7 @@ recalcHooks.add((doc, before, page, changed, base) => {
     if (units === undefined || units === namedUnits(was)) continue;
 
     const shape = page.shapes[id]!;
+    rename(shape, rack ? rackUnits(is.sol) : rackU!, units);
     const misfits: string[] = [];
     if (rack) {
       const unit = (is.h - 2 * FRAME) / rackUnits(is.sol);
