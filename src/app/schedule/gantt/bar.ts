@@ -98,6 +98,8 @@ function barPaths(params: BarParams, w: number, h: number): ResolvedPath[] {
   ];
 }
 
+/** Between a bar and the labels beside it, where lines of links run. */
+const BESIDE = 0.1;
 /** Points, unless the bar has another font size. */
 const LABEL_SIZE = 7;
 
@@ -113,8 +115,8 @@ function labelItems({ l, r, i }: BarLabels, kind: BarKind, w: number, h: number,
     ...more,
   });
   const items: TextItem[] = [];
-  if (l) items.push(item(l, -2.04, 2, { align: 'right' }));
-  if (r) items.push(item(r, w + (kind === 'sum' ? 0.09 : 0.05), 2.5, { align: 'left' }));
+  if (l) items.push(item(l, -2 - BESIDE, 2, { align: 'right' }));
+  if (r) items.push(item(r, w + BESIDE + (kind === 'sum' ? 0.04 : 0), 2.5, { align: 'left' }));
   // Less than a few letters say nothing.
   if (i && kind !== 'ms' && w >= Math.min(textWidth(i, size), 0.3)) {
     items.push(item(i, 0, w, { align: 'center', color: 'light' }));
