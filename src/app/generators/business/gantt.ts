@@ -1,9 +1,11 @@
 import { PATH_KIT } from '../../core/presets/path-kit.ts';
 import { GENERATORS } from '../../core/registries/generators.ts';
-import type { ResolvedPath, Segments, TextItem } from '../../core/types/index.ts';
+import type { ResolvedGeom, ResolvedPath, Segments, TextItem } from '../../core/types/index.ts';
 import { addDays, daysBetween, todayIso } from '../../lib/days.ts';
 import { fillPath, strokePath } from '../colored-paths.ts';
 import { captioned } from '../drawing.ts';
+import { letterScale } from '../letter-scale.ts';
+import { enlarged } from '../magnified.ts';
 import { fittingSize, inOneLine, textWidth } from '../text-width.ts';
 import { knownDay } from './date-format.ts';
 import { timelineTicks } from './timeline-scale.ts';
@@ -28,9 +30,16 @@ declare module '../../core/types/solution.ts' {
 const { rect, rrect, line } = PATH_KIT;
 
 const HEADER = 0.4;
+const LEAST_ROW = 0.2;
 
-GENERATORS.gantt = ({ sol }, w, h) => {
-  const given = sol?.gantt?.tasks ?? [];
+GENERATORS.gantt = (shape, w, h) => {
+  const tasks = shape.sol?.gantt?.tasks ?? [];
+  const most = h / (HEADER + LEAST_ROW * Math.max(1, tasks.length));
+  const scale = Math.min(letterScale(shape, 12), Math.max(1, most));
+  return enlarged((w, h) => drawGantt(tasks, w, h), scale, w, h);
+};
+
+function drawGantt(given: readonly GanttTask[], w: number, h: number): ResolvedGeom {
   const sample = { name: 'Task 1', start: todayIso(), end: addDays(todayIso(), 7) };
   const tasks = (given.length ? given : [sample]).map(task => {
     const start = knownDay(task.start);
@@ -39,7 +48,7 @@ GENERATORS.gantt = ({ sol }, w, h) => {
   const [start] = tasks.map(task => task.start).sort() as [string];
   const end = [start, ...tasks.map(task => task.end)].sort().at(-1)!;
   const names = Math.min(2.2, 0.3 * w);
-  const rowH = Math.max(0.2, (h - HEADER) / tasks.length);
+  const rowH = Math.max(LEAST_ROW, (h - HEADER) / tasks.length);
   const days = daysBetween(start, end) + 1;
   const xOf = (day: string) => names + ((w - names) * daysBetween(start, day)) / days;
 
@@ -69,7 +78,7 @@ GENERATORS.gantt = ({ sol }, w, h) => {
     strokePath(lines, '#bfbfbf', 0.5),
   ];
   return captioned(paths, w, h, [], items);
-};
+}
 
 function drawTask(
   { milestone, pct }: GanttTask,
@@ -93,7 +102,9 @@ function drawTask(
 
 const KINDS = ['Task', 'Progress', 'Milestone', 'Summary'];
 
-GENERATORS.ganttLegend = (_shape, w, h) => {
+GENERATORS.ganttLegend = (shape, w, h) => enlarged(drawLegend, letterScale(shape, 8), w, h);
+
+function drawLegend(w: number, h: number): ResolvedGeom {
   const s = Math.min(0.6, 0.3 * w);
   const rowH = h / KINDS.length;
   const q = Math.min(0.14, 0.5 * rowH);
@@ -132,4 +143,4 @@ GENERATORS.ganttLegend = (_shape, w, h) => {
     }),
   );
   return captioned(paths, w, h, undefined, items);
-};
+}

@@ -1,8 +1,10 @@
 import { PATH_KIT } from '../../core/presets/path-kit.ts';
 import { GENERATORS } from '../../core/registries/generators.ts';
-import type { ConnPoint, TextItem } from '../../core/types/index.ts';
+import type { ConnPoint, ResolvedGeom, Shape, TextItem } from '../../core/types/index.ts';
 import { drawing, textRect } from '../drawing.ts';
 import { entered } from '../entered.ts';
+import { letterScale } from '../letter-scale.ts';
+import { enlarged } from '../magnified.ts';
 import { themeText } from './themed-text.ts';
 
 declare module '../../core/types/solution.ts' {
@@ -35,16 +37,20 @@ const POINTS: ConnPoint[] = [
   { x: 0.65, y: 1, dir: { x: 0, y: 1 } },
 ];
 
-GENERATORS.idef0Box = (shape, w, h) => {
+GENERATORS.idef0Box = (shape, w, h) => enlarged((w, h) => drawBox(shape, w, h), letterScale(shape, 12), w, h);
+
+function drawBox(shape: Shape, w: number, h: number): ResolvedGeom {
   const node = themeText(w - 0.55, h - 0.22, 0.5, 0.2, entered(shape, NODE) || (shape.sol?.node ?? 'A1'), 7, {
     align: 'right',
     bold: true,
     isOnFill: true,
   });
   return drawing([P(rect(0, 0, w, h))], textRect(0, 0, w, 0.8 * h), POINTS, [node]);
-};
+}
 
-GENERATORS.idef0Frame = (shape, w, h) => {
+GENERATORS.idef0Frame = (shape, w, h) => enlarged((w, h) => drawFrame(shape, w, h), letterScale(shape, 10), w, h);
+
+function drawFrame(shape: Shape, w: number, h: number): ResolvedGeom {
   const { sol } = shape;
   const { node = 'A0', title = 'Title', number = '1' } = typeof sol?.frame === 'object' ? sol.frame : {};
   const footer = Math.min(0.45, 0.12 * h);
@@ -66,4 +72,4 @@ GENERATORS.idef0Frame = (shape, w, h) => {
     themeText(right, y + 0.1, w - right, footer - 0.1, entered(shape, SHEET) || number, 9),
   ];
   return drawing([P(rect(0, 0, w, h), 'none'), P(rules, 'line', false)], textRect(left, y + 0.1, right, h), [], items);
-};
+}

@@ -1,8 +1,10 @@
 import { PATH_KIT } from '../../core/presets/path-kit.ts';
 import { GENERATORS } from '../../core/registries/generators.ts';
-import type { Segments, TextItem } from '../../core/types/index.ts';
+import type { ResolvedGeom, Segments, TextItem } from '../../core/types/index.ts';
 import { fillPath } from '../colored-paths.ts';
 import { drawing, textRect } from '../drawing.ts';
+import { letterScale } from '../letter-scale.ts';
+import { enlarged } from '../magnified.ts';
 import { themeText } from './themed-text.ts';
 
 const { rect, line, P } = PATH_KIT;
@@ -24,7 +26,9 @@ const RELATIONS: [column: number, row: number, sign: string][] = [
 ];
 
 /** The House of Quality: five needs by six characteristics under a roof that relates the characteristics. */
-GENERATORS.hoq = (_shape, w, h) => {
+GENERATORS.hoq = (shape, w, h) => enlarged(drawHouse, letterScale(shape, 9), w, h);
+
+function drawHouse(w: number, h: number): ResolvedGeom {
   const title = 0.12 * h;
   const needs = 0.3 * w;
   const top = 0.3 * h;
@@ -60,11 +64,13 @@ GENERATORS.hoq = (_shape, w, h) => {
     P([...lattice, ...rules], 'line', false),
   ];
   return drawing(paths, textRect(0, 0, w, title), undefined, items);
-};
+}
 
 const SIPOC = ['Suppliers', 'Inputs', 'Process', 'Outputs', 'Customers'];
 
-GENERATORS.sipoc = (_shape, w, h) => {
+GENERATORS.sipoc = (shape, w, h) => enlarged(drawSipoc, letterScale(shape, 9), w, h);
+
+function drawSipoc(w: number, h: number): ResolvedGeom {
   const col = w / SIPOC.length;
   const header = Math.min(0.35, 0.15 * h);
   const dividers = upTo(4, 1).flatMap(k => line({ x: k * col, y: 0 }, { x: k * col, y: h }));
@@ -78,4 +84,4 @@ GENERATORS.sipoc = (_shape, w, h) => {
     P(dividers, 'line', false),
   ];
   return drawing(paths, textRect(0, header, w, h), undefined, items);
-};
+}

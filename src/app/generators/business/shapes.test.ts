@@ -115,6 +115,12 @@ test.each<[string, number, SolutionData, number]>([
   ['colorKey', 18, {}, 16],
   ['pertNode', 18, { pert: { lf: '5' } }, 16],
   ['umlClass', 18, {}, 16],
+  ['gantt', 18, {}, 12],
+  ['vsmTimeline', 18, {}, 12],
+  ['idef0Box', 18, {}, 10.5],
+  ['idef0Frame', 15, {}, 13.5],
+  ['ganttLegend', 16, {}, 16],
+  ['hoq', 18, {}, 16],
   ['dbTable', 18, {}, 14],
   ['tlInterval', 16, { start: '1793-09-05', end: '1794-07-28' }, 14],
 ])('the texts of a %s grow with its font size', (name, size, sol, shown) => {

@@ -1,8 +1,10 @@
 import { PATH_KIT } from '../../core/presets/path-kit.ts';
 import { GENERATORS } from '../../core/registries/generators.ts';
-import type { Point, TextItem } from '../../core/types/index.ts';
+import type { Point, ResolvedGeom, TextItem } from '../../core/types/index.ts';
 import { rounded } from '../../lib/round.ts';
 import { captioned } from '../drawing.ts';
+import { letterScale } from '../letter-scale.ts';
+import { enlarged } from '../magnified.ts';
 import { themeText } from './themed-text.ts';
 
 export interface ValueStreamTimeline {
@@ -22,8 +24,11 @@ const { rect, line, P } = PATH_KIT;
 
 const numberOf = (value: unknown) => Number(value) || 0;
 
-GENERATORS.vsmTimeline = ({ sol }, w, h) => {
-  const { steps: given = [], waitUnit = 'days', procUnit = 'sec' } = sol?.vsmTimeline ?? {};
+GENERATORS.vsmTimeline = (shape, w, h) =>
+  enlarged((w, h) => drawLadder(shape.sol?.vsmTimeline, w, h), letterScale(shape, 12), w, h);
+
+function drawLadder(timeline: Partial<ValueStreamTimeline> = {}, w: number, h: number): ResolvedGeom {
+  const { steps: given = [], waitUnit = 'days', procUnit = 'sec' } = timeline;
   const steps = given.length ? given : [{ wait: 0, proc: 0 }];
   const waiting = (value: number) => `${rounded(value, 2)} ${waitUnit}`;
   const processing = (value: number) => `${rounded(value, 2)} ${procUnit}`;
@@ -53,4 +58,4 @@ GENERATORS.vsmTimeline = ({ sol }, w, h) => {
   );
   const paths = [{ ...P(line(...ladder), 'line', false), strokeW: 1.5 }, P(rect(w - totalW, 0.05, totalW, h - 0.1))];
   return captioned(paths, w, h, [], items);
-};
+}
