@@ -153,16 +153,27 @@ test('a turned text is a turned shape with its first letter where it was', () =>
   expect(flat!.x - flat!.w / 2).toBeCloseTo(6, 1);
 });
 
-test('a filled outline is cut off at the clips round it, and left alone where they hide nothing of it', () => {
+test('outlines are cut off at the clips round them, and left alone where these hide nothing of them', () => {
   const clip = '<clipPath id="c"><rect width="10" height="10" transform="translate(10 0)"/></clipPath>';
   const shapes = shapesOf(
     `${clip}<g clip-path="url(#c)"><circle cx="10" cy="5" r="4" stroke="red"/><rect x="12" y="2" width="5" height="5" stroke="red"/>` +
-      '<rect x="30" width="5" height="5"/></g>',
+      '<rect x="30" width="5" height="5"/><g fill="none" stroke="red"><path d="M0 5h15"/><path d="M5 10h10M30 0h9"/>' +
+      '<path d="M12 8v9h4v-9z"/><path d="M30 0h9"/></g></g>',
   );
-  expect(shapes.map(({ x, w, h, style }) => [x - w / 2, w, h, style!.line!.pattern])).toEqual([
-    [expect.closeTo(2), expect.closeTo(0.4), expect.closeTo(0.8), 0],
-    [expect.closeTo(2.2), expect.closeTo(0.5), expect.closeTo(0.5), 1],
-  ]);
+  expect(
+    shapes.map(({ kind, x, y, w, h }) => [kind, ...(kind === 'line' ? [x, y] : [x - w / 2, y - h / 2]), w, h]),
+  ).toEqual(
+    [
+      ['shape', 2, 1.1, 0.4, 0.8],
+      ['shape', 2.2, 1.2, 0.5, 0.5],
+      ['line', 2, 1.5, 0.5, 0],
+      ['line', 2, 2, 0.5, 0],
+      ['shape', 2.2, 1.8, 0.4, 0.2],
+    ].map(expected => expected.map(value => (typeof value === 'number' ? expect.closeTo(value) : value))),
+  );
+  // The half of the circle has a line round it, but none where it was cut.
+  const { paths } = shapes[0]!.geom as { paths: { segs: number[][] }[] };
+  expect(paths.map(({ segs }) => segs.some(seg => seg[0] === 3))).toEqual([true, false]);
 });
 
 test('pictures come in turned and cut off, those from outside do not', () => {

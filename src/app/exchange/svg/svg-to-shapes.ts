@@ -18,6 +18,7 @@ import { svgSize } from '../../lib/svg-size.ts';
 import { keepPicture } from '../../ui/add-picture.ts';
 import { straightLine } from '../straight-line.ts';
 import { cleanSvg } from './clean-svg.ts';
+import { cutLine } from './cut-line.ts';
 import { cutOutline } from './cut-outline.ts';
 import { expandUses } from './expand-uses.ts';
 import { gradientFill } from './gradient-fill.ts';
@@ -83,37 +84,44 @@ function fillStyle({ element, fill, fillOpacity: alpha }: SvgOutline, matrix: Ma
 }
 
 function outlineShape(part: SvgOutline, matrix: Matrix, toPage: Matrix): NewShape | undefined {
-  const { element, fill, evenOdd } = part;
+  const { element, fill, stroke, evenOdd } = part;
   const whole = transformSegs(evenOdd && fill ? holesTurned(part.segs) : part.segs, matrix);
   const clips = part.clips.map(clip => clip.map(outline => transformSegs(outline, toPage)));
-  const segs = fill && clips.length > 0 ? cutOutline(whole, clips) : whole;
-  // There is no line where something was cut off.
-  const stroke = segs === whole ? part.stroke : undefined;
-  const bounds = pathBounds(segs);
+  const area = fill && clips.length > 0 ? cutOutline(whole, clips) : whole;
+  const edge = stroke && clips.length > 0 ? cutLine(whole, clips) : whole;
+  const bounds = pathBounds(fill ? area : edge);
   if (!bounds) return undefined;
+  const isOne = !fill || !stroke || area === edge;
+  const paths = isOne
+    ? [{ segs: fill ? area : edge, fill: Boolean(fill), stroke: Boolean(stroke) }]
+    : // There is no line where something was cut off.
+      [
+        { segs: area, fill: true, stroke: false },
+        { segs: edge, fill: false, stroke: true },
+      ];
   const style: Style = {
     fill: fillStyle(part, matrix, bounds),
     line: stroke ? lineStyle(stroke, element, enlargement(stroke.fixed ? toPage : matrix)) : { pattern: 0 },
   };
   return (
-    (fill ? undefined : straightLine(segs, style.line!)) ?? {
+    (fill ? undefined : straightLine(edge, style.line!)) ?? {
       kind: 'shape',
       name: element.localName === 'path' ? 'Shape' : element.localName.replace(/^./, first => first.toUpperCase()),
-      ...boxOf(segs, bounds, { fill: Boolean(fill), stroke: Boolean(stroke) }),
+      ...boxOf(paths, bounds),
       style,
     }
   );
 }
 
-function boxOf(segs: Segments, { x, y, w, h }: Rect, painted: { fill: boolean; stroke: boolean }) {
+function boxOf(paths: readonly { segs: Segments; fill: boolean; stroke: boolean }[], { x, y, w, h }: Rect) {
   const [width, height] = [Math.max(LEAST, w), Math.max(LEAST, h)];
-  const inBox = transformSegs(segs, multiplyMatrix(scaleMatrix(1 / width, 1 / height), translateMatrix(-x, -y)));
+  const toBox = multiplyMatrix(scaleMatrix(1 / width, 1 / height), translateMatrix(-x, -y));
   return {
     x: x + width / 2,
     y: y + height / 2,
     w: width,
     h: height,
-    geom: { t: 'path' as const, paths: [{ segs: inBox, ...painted }] },
+    geom: { t: 'path' as const, paths: paths.map(path => ({ ...path, segs: transformSegs(path.segs, toBox) })) },
   };
 }
 
