@@ -250,3 +250,12 @@ test('links without a target are dropped, one is the default, and other shapes k
   expect(store.primary).not.toHaveProperty('beh');
   expect(store.undoLabels()).toEqual(['Hyperlinks', 'Hyperlinks']);
 });
+
+test('a link that is edited leaves another double-click that was chosen for its shape', async () => {
+  const links = [{ id: 'x', address: 'https://a', isDefault: true }];
+  showDrawing(drawing({ a: box(2, 2, 1, 1, { links, beh: { dblClick: 'properties' } }) }), ['a']);
+  await open('hyperlink');
+  await type('Address', 'https://b');
+  await press('OK');
+  expect(store.primary).toMatchObject({ links: [{ address: 'https://b' }], beh: { dblClick: 'properties' } });
+});

@@ -8,10 +8,16 @@ import { def, editing, util } from '../../ui/commands.ts';
 
 const hasDefault = (links?: readonly Hyperlink[]) => links?.some(({ isDefault }) => isDefault) ?? false;
 
-/** With its links a shape gets the double-click that follows the default one, and gives that up with it. */
+/**
+ * With a default link a shape gets the double-click that follows it, and gives that up with it. Where the user has chosen
+ * another one since, that stays.
+ */
 function linked({ links: old, beh }: Shape, links: Hyperlink[]): Partial<Shape> {
   const change = { links: links.length ? links : undefined };
-  if (hasDefault(links)) return { ...change, beh: { ...beh, dblClick: 'hyperlink' } };
+  if (hasDefault(links)) {
+    const isChosen = hasDefault(old) && beh?.dblClick;
+    return isChosen ? change : { ...change, beh: { ...beh, dblClick: 'hyperlink' } };
+  }
   if (!hasDefault(old) || beh?.dblClick !== 'hyperlink') return change;
   const { dblClick, ...others } = beh;
   return { ...change, beh: Object.keys(others).length > 0 ? others : undefined };
