@@ -297,7 +297,9 @@ test.each([
   const item = { x: 0, y: 0, w: 1, h: 1, text: 'June', color: 'light', isOnFill: true };
   const doc = drawing({ style: { fill: { type: 'solid', color } } });
   const theme = themeOf(doc);
-  expect(itemColor(item, effectiveStyle(doc, doc.pages[0]!.shapes.s1!, theme), theme)).toBe(shown);
+  const style = effectiveStyle(doc, doc.pages[0]!.shapes.s1!, theme);
+  expect(itemColor(item, style, theme)).toBe(shown);
+  expect(itemColor({ ...item, ground: '@accent1' }, style, theme)).toBe('#ffffff');
 });
 
 test('a large picture is shown from an address of the window, and written with its data', () => {

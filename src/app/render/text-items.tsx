@@ -17,13 +17,13 @@ const NAMED_COLORS: Readonly<Record<string, string>> = { light: '#ffffff', dim: 
 
 /** The colour of a text that a shape's geometry places, of which some have names. */
 export function itemColor(
-  { color, isOnFill }: TextItem,
+  { color, isOnFill, ground: given }: TextItem,
   { char, fill }: Pick<FullStyle, 'char' | 'fill'>,
   theme: ResolvedTheme,
 ): ColorRef | undefined {
   if (!color || color === 'text') return char.color;
   const ink = NAMED_COLORS[color] ?? color;
-  const ground = isOnFill && fillBaseColor(theme, fill);
+  const ground = given ? resolveColor(given, theme) : isOnFill && fillBaseColor(theme, fill);
   if (!ground) return ink;
   const white = contrast('#ffffff', ground);
   if (color === 'light') return white < LEAST_CONTRAST ? '@dk1' : ink;

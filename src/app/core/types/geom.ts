@@ -114,6 +114,8 @@ export interface TextItem {
   isTitle?: boolean;
   /** Stands on the shape's fill: white where that can be read better, and white text dark where it can't be read. */
   isOnFill?: boolean;
+  /** The same on another colour than the shape's fill. */
+  ground?: ColorRef;
   /** Never wrapped: letters that are wider than usual become smaller. */
   oneLine?: boolean;
 }

@@ -112,7 +112,7 @@ function drawBars(chart: Chart, { area, at, band }: Scale, bars: readonly Number
       const text = isPercent(chart) ? fmtNumber(length, '0%') : fmtNumber(value, chart.numFmt);
       if (!stacked) figure.items.push({ text, size: 7, ...besideBar(bar, horizontal) });
       else if (bar.h >= 0.1 && bar.w >= textWidth(text) - 0.06) {
-        figure.items.push({ text, size: 7, ...bar, color: 'light' });
+        figure.items.push({ text, size: 7, ...bar, color: 'light', ground: seriesColor(chart, i) });
       }
     });
   });

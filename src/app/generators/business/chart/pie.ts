@@ -39,6 +39,7 @@ export const drawPie: Plot = (chart, { x, y, w, h }) => {
         size: 8,
         bold: true,
         color: 'light',
+        ground: sliceColor(i),
       });
     }
     passed += share;
