@@ -49,3 +49,13 @@ test('shapes, texts and pictures come back where they were', async () => {
   expect(svg).toMatch(/<image [^>]*x="4320" y="2640" width="960" height="480"/);
   expect(await records(doc, doc.pages[0]!, { area: 'selection', ids: ['b'] })).not.toContain(84);
 });
+
+test('a gradient is as dark as in its middle, so that white letters show on it', async () => {
+  const stops = [
+    { pos: 0, color: '#000080' },
+    { pos: 1, color: '#ffffff' },
+  ];
+  const fill = { type: 'gradient' as const, gradient: { kind: 'linear' as const, angle: 0, stops } };
+  const doc = drawing({ a: box(1, 1, 1, 1, { style: { fill } }) }, { w: 2, h: 2 });
+  expect(metafileToSvg(await pageEmf(doc, doc.pages[0]!, {}))).toContain('fill="#8080c0"');
+});
