@@ -163,6 +163,8 @@ test('white letters that run over the fill of their shape are dark on the paper 
   expect(colors(long)).toEqual(['#ffffff', '#000000']);
   expect(colors(long, {}, '#102040')).toEqual(['#ffffff']);
   expect(colors(long, { style: { fill: { type: 'none' } } })).toEqual(['#000000']);
+  // Chosen for a picture or a dark shape behind it.
+  expect(colors(long, { style: { fill: { type: 'none' }, char: { color: '#ffffff' } } })).toEqual(['#ffffff']);
 });
 
 test('the multiplicities at the ends of a short line stand apart', () => {

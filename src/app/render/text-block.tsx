@@ -60,7 +60,11 @@ export function drawTextBlock(
   const place: Place = { rect, layout, fields, width: w };
   const ink = (color: ColorRef | undefined) => layerColor ?? resolveColor(color, theme, '#000000');
   const drawn = drawLayout(ctx, shape, style, place, ink);
-  const isLost = isNearWhite(ink(char.color)) && isNearWhite(resolveColor(ctx.page.fill, theme, '#ffffff'));
+  // Without a fill white letters are meant for what lies behind the shape.
+  const isLost =
+    style.fill.type !== 'none' &&
+    isNearWhite(ink(char.color)) &&
+    isNearWhite(resolveColor(ctx.page.fill, theme, '#ffffff'));
   const beside = isLost && runsOver(layout, w, h, block) && besideFill(ctx.doc, shape);
   if (!beside) return drawn;
   // White letters that run over the fill of their shape are dark there.
