@@ -162,12 +162,15 @@ test('a row that was missing is linked again when it returns, and nothing takes 
   ]);
 });
 
-test('shapes stay linked when the column that identifies rows gets another name', async () => {
+test('shapes stay linked when the column that identifies rows gets another name; it stays in its place', async () => {
   await linked();
   files['/p.csv'] = 'Full name;Load\nBob;5\nAnn;1';
   await refreshData();
   store.closeDialog();
-  expect(loads()).toEqual(['1', '5', '3']);
+  expect([store.doc.recordsets[0]!.columns, loads()]).toEqual([
+    ['Full name', 'Load'],
+    ['1', '5', '3'],
+  ]);
   files['/p.csv'] = 'Name;Load\nCleo;7\nBob;6';
   await refreshData();
   store.closeDialog();

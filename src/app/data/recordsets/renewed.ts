@@ -48,9 +48,12 @@ export function* renewed(
     if (at % 500 === 0) yield;
   }
 
-  // What the user hid, named or put in another order stays so.
+  // What the user hid, named or put in another order stays so; else new columns stand where the table has them.
   const kept = old.columns.filter(column => read.columns.includes(column));
-  const columns = [...kept, ...read.columns.filter(column => !kept.includes(column))];
+  const inOrder = read.columns.filter(column => kept.includes(column));
+  const columns = kept.every((column, at) => column === inOrder[at])
+    ? read.columns
+    : [...kept, ...read.columns.filter(column => !kept.includes(column))];
   const sameColumns = columns.length === old.columns.length && kept.length === columns.length;
 
   const rows: DataRow[] = [];
