@@ -71,6 +71,10 @@ test('F7 ends the typing and walks through the drawing, past what is protected',
   await page.keyboard.press('Enter');
   await dialog.getByText('The spelling check is complete.').waitFor();
   await page.keyboard.press('Escape');
+  await hand.click([6, 5], 'right');
+  await page.getByRole('menuitem', { name: 'Ignore All' }).waitFor();
+  expect(await page.getByRole('menuitem', { name: 'word', exact: true }).count()).toBe(0);
+  await page.keyboard.press('Escape');
   expect([await textOf(page, 'a'), await textOf(page, 'm')]).toEqual(['a word typd', 'word of the group']);
   for (let i = 0; i < 3; i++) await page.keyboard.press('Control+z');
   await expect.poll(() => textOf(page, 'm')).toBe('wrod of the the groop');

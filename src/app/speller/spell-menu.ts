@@ -1,5 +1,6 @@
 import { menuParts } from '../canvas/menus/menu-parts.ts';
 import { deleteSelected, typeText } from '../canvas/text/transfer.ts';
+import { isWithinReach, whyNoTyping } from '../core/pages/touch.ts';
 import { slots } from '../core/slots.ts';
 import { store } from '../core/store/store.ts';
 import type { MenuItem } from '../core/types/index.ts';
@@ -25,15 +26,20 @@ function correctInEditor({ range, word, repeat }: EditorMark, correction: string
   else typeText(correction);
 }
 
-async function itemsFor({ word, repeat }: Hit, correct: (correction: string) => void): Promise<MenuItem[]> {
-  const items: MenuItem[] = [];
-  if (repeat) items.push({ label: 'Delete Repeated Word', action: () => correct('') });
-  else {
-    const corrections = await speller.suggest(word, MOST_SUGGESTIONS);
-    items.push(...corrections.map(label => ({ label, action: () => correct(label) })));
-    if (corrections.length === 0) items.push({ label: 'No suggestions', disabled: true });
-  }
-  items.push({ sep: true }, { label: 'Ignore All', action: () => speller.ignoreAll(word) });
+type Correct = (correction: string) => void;
+
+async function corrections({ word, repeat }: Hit, correct: Correct): Promise<MenuItem[]> {
+  if (repeat) return [{ label: 'Delete Repeated Word', action: () => correct('') }, { sep: true }];
+  const found = await speller.suggest(word, MOST_SUGGESTIONS);
+  const items = found.map(label => ({ label, action: () => correct(label) }));
+  return [...(items.length > 0 ? items : [{ label: 'No suggestions', disabled: true }]), { sep: true }];
+}
+
+/** Without `correct` the text must stay as it is. */
+async function itemsFor(hit: Hit, correct: Correct | undefined): Promise<MenuItem[]> {
+  const { word, repeat } = hit;
+  const items = correct ? await corrections(hit, correct) : [];
+  items.push({ label: 'Ignore All', action: () => speller.ignoreAll(word) });
   if (!repeat) items.push({ label: 'Add to Dictionary', action: () => speller.addWord(word) });
   return [...items, { sep: true }];
 }
@@ -46,8 +52,11 @@ export const spellMenuItems: NonNullable<typeof menuParts.spelling> = (x, y, kin
     return mark ? itemsFor(mark, correction => correctInEditor(mark, correction)) : [];
   }
   const mark = canvasMarkAt({ x, y });
-  const page = store.pageId;
-  return mark ? itemsFor(mark, correction => correctWords([{ ...mark, page }], correction)) : [];
+  if (!mark) return [];
+  const { doc, docPage, pageId: page } = store;
+  const shape = docPage.shapes[mark.shape]!;
+  const mayCorrect = isWithinReach(docPage, shape) && !whyNoTyping(doc, docPage, shape);
+  return itemsFor(mark, mayCorrect ? correction => correctWords([{ ...mark, page }], correction) : undefined);
 };
 
 menuParts.spelling = spellMenuItems;
