@@ -4,7 +4,8 @@ import { pointsBounds } from '../../core/geometry/rect.ts';
 import type { Matrix, Segments } from '../../core/types/index.ts';
 import { svgImage } from '../../render/svg-image.ts';
 import { bitmapParts } from '../pictures/encode-raster.ts';
-import { namedBy, type SvgPicture } from '../svg/read-svg.ts';
+import { namedBy } from '../svg/named-by.ts';
+import type { SvgPicture } from '../svg/read-picture.ts';
 import type { EmfWriter } from './emf-writer.ts';
 import { drawPath } from './records.ts';
 

@@ -1,12 +1,15 @@
 import { multiplyMatrix } from '../../core/geometry/matrix.ts';
-import { parsePath, transformSegs } from '../../core/geometry/path.ts';
-import type { Matrix, Rect, Segments } from '../../core/types/index.ts';
+import { transformSegs } from '../../core/geometry/path.ts';
+import type { Matrix, Segments } from '../../core/types/index.ts';
 import { type CssColor, readCssColor } from '../../lib/css-color.ts';
 import type { Clip } from './cut-outline.ts';
+import { outlineOf } from './element-outline.ts';
 import { UNSEEN } from './expand-uses.ts';
+import { namedBy, referenceIn } from './named-by.ts';
+import { pictureFill, pictureOf, type SvgPicture } from './read-picture.ts';
 import { readText, type SvgText, separateTexts } from './read-svg-text.ts';
 
-interface Part {
+export interface Part {
   element: SVGGraphicsElement;
   /** From the element's own coordinates to those of the drawing's view box. */
   matrix: Matrix;
@@ -33,18 +36,6 @@ export interface SvgOutline extends Part {
   evenOdd: boolean;
   /** What it is cut off at, in the coordinates of the view box. */
   clips: readonly Clip[];
-}
-
-export interface SvgPicture extends Part {
-  kind: 'picture';
-  address: string;
-  /** In the element's own coordinates. */
-  box: Rect;
-  /** The outline that it is cut off at, in the same coordinates. */
-  clip?: Segments;
-  /** That outline is an ellipse. */
-  isRound?: boolean;
-  opacity: number;
 }
 
 export type SvgPart = SvgOutline | SvgPicture | (SvgText & Part);
@@ -86,7 +77,9 @@ export function readSvg(root: SVGSVGElement, reading: SvgReading): SvgPart[] {
     const segs = isSeen ? outlineOf(element) : [];
     if (part && segs.length > 1) {
       const fillOpacity = opacity * Number(style.fillOpacity);
-      const fill = element.localName === 'line' ? undefined : paint(style.fill, fillOpacity);
+      const picture = pictureFill(part, segs, style.fill, fillOpacity);
+      if (picture) parts.push(picture);
+      const fill = picture || element.localName === 'line' ? undefined : paint(style.fill, fillOpacity);
       const stroke = strokeOf(style, opacity, paint);
       if (fill || stroke)
         parts.push({
@@ -129,16 +122,6 @@ function painter(root: SVGSVGElement, { ofGradient }: SvgReading): Paint {
     const alpha = (color?.alpha ?? 0) * opacity;
     return alpha > 0.002 ? { hex: color!.hex, alpha } : undefined;
   };
-}
-
-/** The id in a value such as `url("#a")`. */
-const referenceIn = (value: string): string | undefined => /^url\(["']?#([^"')]+)["']?\)/.exec(value)?.[1];
-
-/** The element of the same drawing that a value such as `url("#a")` names. */
-export function namedBy(element: Element, value: string): Element | null {
-  const id = referenceIn(value);
-  const root = element.getRootNode();
-  return id !== undefined && root instanceof ShadowRoot ? root.getElementById(id) : null;
 }
 
 /** The colours of a gradient, which may have them from another; of a pattern the one that lies behind it. */
@@ -192,70 +175,4 @@ function clipOf({ element, matrix }: Part, value: string): Clip | undefined {
     return segs.length > 1 ? [transformSegs(segs, own ? multiplyMatrix(matrix, matrixOf(own)) : matrix)] : [];
   });
   return outlines.length > 0 ? outlines : undefined;
-}
-
-function pictureOf(part: Part, opacity: number): SvgPicture | undefined {
-  const image = part.element as SVGImageElement;
-  const address = image.getAttribute('href') ?? image.getAttribute('xlink:href') ?? '';
-  const { x, y, width: w, height: h } = image.getBBox();
-  if (!address || !(w > 0 && h > 0)) return undefined;
-  const [cut] = namedBy(image, getComputedStyle(image).clipPath)?.children ?? [];
-  const clip = cut && outlineOf(cut);
-  const isRound = cut && /^(circle|ellipse)$/.test(cut.localName);
-  return { kind: 'picture', ...part, address, box: { x, y, w, h }, opacity, ...(clip?.length && { clip, isRound }) };
-}
-
-/** The outline of an element that is drawn; empty for any other. */
-function outlineOf(element: Element): Segments {
-  if (element instanceof SVGPathElement) return parsePath(element.getAttribute('d') ?? '');
-  if (element instanceof SVGPolylineElement || element instanceof SVGPolygonElement) {
-    const points = Array.from(element.points, ({ x, y }) => `${x} ${y}`);
-    return parsePath(points.length > 1 ? `M${points.join('L')}${element.localName === 'polygon' ? 'Z' : ''}` : '');
-  }
-  const length = (value: SVGAnimatedLength) => value.baseVal.value;
-  if (element instanceof SVGLineElement) {
-    const [x1, y1, x2, y2] = [element.x1, element.y1, element.x2, element.y2].map(length);
-    return parsePath(`M${x1} ${y1}L${x2} ${y2}`);
-  }
-  if (element instanceof SVGRectElement) {
-    const [x, y, w, h] = [element.x, element.y, element.width, element.height].map(length) as [
-      number,
-      number,
-      number,
-      number,
-    ];
-    const [rx, ry] = radiiOf(element, w, h);
-    return w > 0 && h > 0 ? roundedBox(x, y, w, h, rx, ry) : [];
-  }
-  if (element instanceof SVGCircleElement) return ellipse(length(element.cx), length(element.cy), length(element.r));
-  if (element instanceof SVGEllipseElement) {
-    const [rx, ry] = [length(element.rx), length(element.ry)];
-    return ellipse(length(element.cx), length(element.cy), rx, ry);
-  }
-  return [];
-}
-
-/** Either radius of a corner follows the other where it isn't given. */
-function radiiOf(element: SVGRectElement, w: number, h: number): [number, number] {
-  const given = (name: 'rx' | 'ry') => {
-    const value = getComputedStyle(element).getPropertyValue(name);
-    return value === 'auto' || value === '' ? undefined : element[name].baseVal.value || Number.parseFloat(value);
-  };
-  const [rx, ry] = [given('rx'), given('ry')];
-  return [Math.min(rx ?? ry ?? 0, w / 2), Math.min(ry ?? rx ?? 0, h / 2)];
-}
-
-function roundedBox(x: number, y: number, w: number, h: number, rx: number, ry: number): Segments {
-  if (!(rx > 0 && ry > 0)) return parsePath(`M${x} ${y}h${w}v${h}h${-w}Z`);
-  const corner = (dx: number, dy: number) => `a${rx} ${ry} 0 0 1 ${dx} ${dy}`;
-  return parsePath(
-    `M${x + rx} ${y}h${w - 2 * rx}${corner(rx, ry)}v${h - 2 * ry}${corner(-rx, ry)}` +
-      `h${2 * rx - w}${corner(-rx, -ry)}v${2 * ry - h}${corner(rx, -ry)}Z`,
-  );
-}
-
-function ellipse(cx: number, cy: number, rx: number, ry = rx): Segments {
-  if (!(rx > 0 && ry > 0)) return [];
-  const half = (width: number) => `a${rx} ${ry} 0 1 1 ${width} 0`;
-  return parsePath(`M${cx - rx} ${cy}${half(2 * rx)}${half(-2 * rx)}Z`);
 }

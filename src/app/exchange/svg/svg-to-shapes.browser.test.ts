@@ -3,6 +3,8 @@ import { shapeBounds } from '../../core/model/frame.ts';
 import { plainTextOf } from '../../core/model/rich-text.ts';
 import { drawing } from '../../core/testing/drawing.ts';
 import type { Shape } from '../../core/types/index.ts';
+import { bytesToDataUrl } from '../../lib/data-url.ts';
+import { encodePng } from '../../lib/pictures/png.ts';
 import { cleanSvg } from './clean-svg.ts';
 import { svgToShapes } from './svg-to-shapes.ts';
 
@@ -179,7 +181,7 @@ test('outlines are cut off at the clips round them, and left alone where these h
 test('pictures come in turned and cut off, those from outside do not', () => {
   const data = 'data:image/gif;base64,R0lGODlhAQABAIAAAP///wAAACwAAAAAAQABAAACAkQBADs=';
   const [picture, ...others] = shapesOf(
-    `<clipPath id="c"><rect x="10" y="0" width="10" height="10"/></clipPath><image transform="rotate(90) translate(0 -40)" width="20" height="10" clip-path="url(#c)" xlink:href="${data}"/>` +
+    `<clipPath id="c"><rect x="10" y="0" width="10" height="10"/></clipPath><image transform="rotate(90) translate(0 -40)" width="20" height="10" preserveAspectRatio="none" clip-path="url(#c)" xlink:href="${data}"/>` +
       '<image width="9" height="9" xlink:href="http://a.example/b.png"/>',
   );
   expect(others).toEqual([]);
@@ -190,6 +192,24 @@ test('pictures come in turned and cut off, those from outside do not', () => {
     h: expect.closeTo(1),
     image: { crop: { l: 0.5, t: 0, r: 0, b: 0 } },
   });
+});
+
+test('pictures keep their proportions in their frame, also those that fill an outline', () => {
+  const data = encodePng({ w: 4, h: 2, rgba: new Uint8ClampedArray(32) });
+  const picture = `width="20" height="20" href="${bytesToDataUrl(data, 'image/png')}"`;
+  const shapes = shapesOf(
+    `<image ${picture}/><image ${picture} preserveAspectRatio="xMinYMax slice"/><image ${picture} preserveAspectRatio="none"/>` +
+      `<pattern id="p" patternContentUnits="objectBoundingBox" width="1" height="1"><use href="#i" transform="scale(.05 .1)"/></pattern>` +
+      `<defs><image id="i" ${picture} preserveAspectRatio="xMinYMin"/></defs><circle cx="50" cy="20" r="10" fill="url(#p)" stroke="red"/>`,
+  );
+  expect(shapes.map(shape => [shape.kind, ...place(shape), shape.image?.crop?.r.toFixed(3)])).toEqual([
+    ['image', 1, 1.5, 2, 1, undefined],
+    ['image', 1, 1, 2, 2, '0.500'],
+    ['image', 1, 1, 2, 2, undefined],
+    ['image', 5, 2, 2, 2, '0.000'],
+    ['shape', 5, 2, 2, 2, undefined],
+  ]);
+  expect(shapes[3]!.image!.round).toBe(true);
 });
 
 test('nothing in a drawing runs, loads or touches the window', () => {
