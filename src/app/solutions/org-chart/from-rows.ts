@@ -14,7 +14,7 @@ export interface OrgColumns {
   name: number;
   title?: number;
   type?: number;
-  /** What others name this person by, the name when missing. */
+  /** What others name this person by; found when missing. */
   id?: number;
   reportsTo?: number;
 }
@@ -30,6 +30,23 @@ function rowData(fields: readonly DataField[], header: readonly string[], row: r
     else if (wanted) data.push({ key: fieldKey(column.trim()), label: column.trim(), type: 'string', value });
   }
   return data;
+}
+
+const cellOf = (row: readonly string[], column: number | undefined): string =>
+  column === undefined ? '' : (row[column]?.trim() ?? '');
+
+/** The column by which people name their managers: the one in which most of these are found, each only once. */
+function managersColumn(people: readonly (readonly string[])[], { name, reportsTo }: OrgColumns): number {
+  const found = (column: number) => {
+    const all = people.map(row => cellOf(row, column).toLowerCase()).filter(Boolean);
+    const values = new Set(all);
+    const isOwn = column === name || (column !== reportsTo && values.size === all.length);
+    return isOwn ? people.filter(row => values.has(cellOf(row, reportsTo).toLowerCase())).length : -1;
+  };
+  const width = Math.max(0, ...people.map(({ length }) => length));
+  const counts = Array.from({ length: width }, (_, column) => found(column));
+  const most = Math.max(...counts);
+  return counts[name] === most ? name : counts.indexOf(most);
 }
 
 /**
@@ -62,9 +79,8 @@ export function orgFromRows(
   const now = plain(page);
   const old = boundsOfIds(now, orgShapes(now));
   const at = { x: old ? old.x + old.w + 1 : 1, y: old?.y ?? 1 };
-  const cell = (row: readonly string[], column: number | undefined) =>
-    column === undefined ? '' : (row[column]?.trim() ?? '');
-  const people = rows.filter(row => cell(row, columns.name) !== '');
+  const people = rows.filter(row => cellOf(row, columns.name) !== '');
+  const idColumn = columns.id ?? managersColumn(people, columns);
   const byName = new Map<string, string>();
   const byId = new Map<string, string>();
   const keep = (index: Map<string, string>, key: string, id: string) => {
@@ -72,22 +88,22 @@ export function orgFromRows(
   };
   const ids = people.map(row => {
     const type =
-      POSITION_TYPES.find(known => known.toLowerCase() === cell(row, columns.type).toLowerCase()) ?? 'Position';
+      POSITION_TYPES.find(known => known.toLowerCase() === cellOf(row, columns.type).toLowerCase()) ?? 'Position';
     const shape = placeMaster(doc, page, builtinMaster(masterOfType(type))!, at.x, at.y);
-    const name = cell(row, columns.name);
-    const title = cell(row, columns.title);
+    const name = cellOf(row, columns.name);
+    const title = cellOf(row, columns.title);
     let data = withValue(withValue(rowData(shape.data ?? [], header, row), 'Name', name), 'Type', type);
     if (columns.title !== undefined) data = withValue(data, 'Title', title);
     shape.data = data;
     shape.text = cardText([name, title].filter(Boolean));
     keep(byName, name, shape.id);
-    keep(byId, cell(row, columns.id) || name, shape.id);
+    keep(byId, cellOf(row, idColumn) || name, shape.id);
     return shape.id;
   });
 
   const lines: string[] = [];
   for (const [i, row] of people.entries()) {
-    const wanted = cell(row, columns.reportsTo).toLowerCase();
+    const wanted = cellOf(row, columns.reportsTo).toLowerCase();
     const manager = byId.get(wanted) ?? byName.get(wanted);
     if (manager && manager !== ids[i]) lines.push(addReportLine(doc, page, manager, ids[i]!).id);
   }

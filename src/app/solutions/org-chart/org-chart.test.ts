@@ -84,6 +84,18 @@ test('a table becomes a chart: managers by name or number, other columns as shap
   expect([corner(), overlaps(), store.doc.solutions]).toEqual([[expect.closeTo(0.5), 0.5], [], ['org']]);
 });
 
+test('managers are found by a number also when nobody says which column holds it', () => {
+  const rows = [
+    ['No.', 'Name', 'Boss', 'Room'],
+    ['E1', 'Ann', '', 'E2'],
+    ['E2', 'Bob', 'E1', 'E2'],
+    ['E3', 'Cid', 'e2', 'E1'],
+  ];
+  store.setDoc(drawing({}));
+  store.exec('Import', (doc, page) => orgFromRows(doc, page, rows, { name: 1, reportsTo: 2 }));
+  expect(['Bob', 'Cid'].map(name => managerOf(page(), person(name).id))).toEqual([person('Ann').id, person('Bob').id]);
+});
+
 test.each([
   ['h', { a: [4.85, 0.875], b: [2.35, 2.125], d: [7.35, 2.125], b2: [3.35, 3.375] }],
   ['hl', { a: [1.35, 0.875], b: [1.35, 2.125], d: [7.35, 2.125] }],
