@@ -1,11 +1,12 @@
 import { IDENTITY, invertMatrix, multiplyMatrix, scaleMatrix, translateMatrix } from '../../core/geometry/matrix.ts';
 import { pathBounds, transformSegs } from '../../core/geometry/path.ts';
 import { polylineToSegs } from '../../core/geometry/polyline.ts';
-import type { Matrix, Rect, Segments } from '../../core/types/index.ts';
+import type { Rect, Segments } from '../../core/types/index.ts';
 import { dataUrlToBytes } from '../../lib/data-url.ts';
 import { pixelSize } from '../../lib/pictures/pixel-size.ts';
 import { svgPicture } from '../../lib/svg-picture.ts';
 import { svgSize } from '../../lib/svg-size.ts';
+import { ownMatrix } from './element-matrix.ts';
 import { outlineOf } from './element-outline.ts';
 import { namedBy } from './named-by.ts';
 import type { Part } from './read-svg.ts';
@@ -81,7 +82,7 @@ export function pictureFill(part: Part, segs: Segments, fill: string, opacity: n
 
   const isInBox = pattern.patternContentUnits.baseVal === SVGUnitTypes.SVG_UNIT_TYPE_OBJECTBOUNDINGBOX;
   const toBox = multiplyMatrix(translateMatrix(around.x, around.y), scaleMatrix(around.w, around.h));
-  const toElement = multiplyMatrix(isInBox ? toBox : IDENTITY, ownMatrix(shown as SVGGraphicsElement));
+  const toElement = multiplyMatrix(isInBox ? toBox : IDENTITY, ownMatrix(shown!));
   const [x, y, w, h] = [image.x, image.y, image.width, image.height].map(({ baseVal }) => baseVal.value);
   const picture = pictureIn({ x: x!, y: y!, w: w!, h: h! }, image);
   if (!picture) return undefined;
@@ -96,9 +97,4 @@ export function pictureFill(part: Part, segs: Segments, fill: string, opacity: n
     isRound: isRounded(part.element),
     opacity,
   };
-}
-
-function ownMatrix(element: SVGGraphicsElement): Matrix {
-  const { a, b, c, d, e, f } = element.transform.baseVal.consolidate()?.matrix ?? new DOMMatrix();
-  return [a, b, c, d, e, f];
 }

@@ -1,11 +1,12 @@
 import { multiplyMatrix } from '../../core/geometry/matrix.ts';
-import { transformSegs } from '../../core/geometry/path.ts';
 import type { Matrix, Segments } from '../../core/types/index.ts';
 import { type CssColor, readCssColor } from '../../lib/css-color.ts';
 import type { Clip } from './cut-outline.ts';
+import { matrixOf } from './element-matrix.ts';
 import { outlineOf } from './element-outline.ts';
 import { UNSEEN } from './expand-uses.ts';
-import { namedBy, referenceIn } from './named-by.ts';
+import { referenceIn } from './named-by.ts';
+import { clipsOf, frameOf } from './read-clips.ts';
 import { pictureFill, pictureOf, type SvgPicture } from './read-picture.ts';
 import { readText, type SvgText, separateTexts } from './read-svg-text.ts';
 
@@ -61,9 +62,12 @@ export function readSvg(root: SVGSVGElement, reading: SvgReading): SvgPart[] {
     const style = getComputedStyle(element);
     if (style.display === 'none') return;
     const opacity = above * Number(style.opacity);
-    const part = element instanceof SVGGraphicsElement && element !== root ? partOf(element) : undefined;
-    const clip = part && clipOf(part, style.clipPath);
-    const clips = clip ? [...around, clip] : around;
+    const part = element !== root ? partOf(element) : undefined;
+    const own = part ? clipsOf(part, style) : [];
+    // What is drawn in a frame of its own ends there.
+    const outer = element instanceof SVGSVGElement && style.overflow !== 'visible' && partOf(element.parentElement);
+    if (outer) own.push(frameOf(element, outer.matrix));
+    const clips = own.length > 0 ? [...around, ...own] : around;
     const isSeen = style.visibility === 'visible' && part !== undefined;
     if (element.localName === 'text') {
       if (isSeen) parts.push({ ...part, ...readText(element as SVGTextElement, opacity, paint) });
@@ -96,16 +100,14 @@ export function readSvg(root: SVGSVGElement, reading: SvgReading): SvgPart[] {
     for (const child of element.children) walk(child, opacity, clips);
   };
 
-  const partOf = (element: SVGGraphicsElement): Part | undefined => {
-    const toScreen = element.getScreenCTM();
+  const partOf = (element: Element | null): Part | undefined => {
+    const toScreen = element instanceof SVGGraphicsElement && element.getScreenCTM();
     return toScreen ? { element, matrix: multiplyMatrix(outward, matrixOf(toScreen)) } : undefined;
   };
 
   walk(root, 1, []);
   return parts;
 }
-
-const matrixOf = ({ a, b, c, d, e, f }: DOMMatrixReadOnly): Matrix => [a, b, c, d, e, f];
 
 /** Gives the colour of a fill or stroke as the web engine states it; nothing when there is nothing to see. */
 export type Paint = (value: string, opacity: number) => CssColor | undefined;
@@ -161,18 +163,4 @@ function strokeOf(style: CSSStyleDeclaration, opacity: number, paint: Paint): Sv
       fixed: style.getPropertyValue('vector-effect') === 'non-scaling-stroke',
     }
   );
-}
-
-/** The clip that an element names, in the coordinates of the view box. */
-function clipOf({ element, matrix }: Part, value: string): Clip | undefined {
-  const named = namedBy(element, value);
-  if (!(named instanceof SVGClipPathElement)) return undefined;
-  // Lengths may also be parts of the element's box, which hardly anybody writes.
-  if (named.clipPathUnits.baseVal !== SVGUnitTypes.SVG_UNIT_TYPE_USERSPACEONUSE) return undefined;
-  const outlines = [...named.children].flatMap(child => {
-    const own = child instanceof SVGGraphicsElement ? child.transform.baseVal.consolidate()?.matrix : undefined;
-    const segs = outlineOf(child);
-    return segs.length > 1 ? [transformSegs(segs, own ? multiplyMatrix(matrix, matrixOf(own)) : matrix)] : [];
-  });
-  return outlines.length > 0 ? outlines : undefined;
 }

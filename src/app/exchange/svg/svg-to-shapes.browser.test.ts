@@ -178,6 +178,16 @@ test('outlines are cut off at the clips round them, and left alone where these h
   expect(paths.map(({ segs }) => segs.some(seg => seg[0] === 3))).toEqual([true, false]);
 });
 
+test.each([
+  ['a mask', '<mask id="m" fill="#fff"><rect width="20" height="20"/></mask><g mask="url(#m)">', '</g>', 2],
+  ['a mask with shades', '<mask id="m"><rect width="20" height="20" fill="gray"/></mask><g mask="url(#m)">', '</g>', 4],
+  ['the frame of an inner drawing', '<svg x="10" width="10" height="10" viewBox="0 0 20 20">', '</svg>', 1],
+  ['a frame that is none', '<svg width="10" height="10" viewBox="0 0 20 20" overflow="visible">', '</svg>', 2],
+])('%s cuts off what it hides', (_, start, end, width) => {
+  const [shape] = shapesOf(`${start}<rect width="40" height="5"/>${end}`);
+  expect(shape!.w).toBeCloseTo(width);
+});
+
 test('pictures come in turned and cut off, those from outside do not', () => {
   const data = 'data:image/gif;base64,R0lGODlhAQABAIAAAP///wAAACwAAAAAAQABAAACAkQBADs=';
   const [picture, ...others] = shapesOf(
