@@ -279,7 +279,8 @@ test('a title that a shape gives itself makes way for its own text, also while t
 
 test('the rows of a class can be read on a dark fill, and never run into each other', () => {
   GENERATORS.rows = (_shape, w, h) => {
-    const items = [{ x: 0, y: 0, w: 1, h: 0.2, text: 'W'.repeat(20), color: '@dk1', isOnFill: true, oneLine: true }];
+    const row = { x: 0, y: 0, w: 1, h: 0.2, text: 'W'.repeat(20), color: '@dk1', isOnFill: true, oneLine: true };
+    const items = [row, { ...row, w: -0.1, text: 'no room' }];
     const paths = [makePath(rectSegs(0, 0, w, h))];
     return { paths, text: { l: 0, t: 0, r: w, b: h }, handles: [], cxn: [], extra: { items } };
   };
@@ -289,6 +290,7 @@ test('the rows of a class can be read on a dark fill, and never run into each ot
   const [, size, ink, text] = row.exec(svg('#102040'))!;
   expect([Number(size) < 10, ink, text]).toEqual([true, '#ffffff', 'W'.repeat(20)]);
   expect(row.exec(svg('#ffffff'))![2]).toBe('#000000');
+  expect(svg('#ffffff')).not.toContain('font-size="-');
   delete GENERATORS.rows;
 });
 

@@ -54,7 +54,8 @@ export function drawTextItems(
 /** The size in points, smaller where the theme's letters are too wide for the one line that a text has. */
 function itemSize({ text, size = 10, w, oneLine }: TextItem, char: CharStyle): number {
   const width = oneLine ? textWidth(text, { ...char, size }) : 0;
-  return width > 72 * w ? (size * 72 * w) / width : size;
+  const room = Math.max(0, 72 * w);
+  return width > room ? (size * room) / width : size;
 }
 
 function drawItem(
