@@ -13,7 +13,7 @@ import { reasonOf } from '../../lib/reason.ts';
 import { isRecord } from '../../lib/untrusted.ts';
 import { def, runsForDrawing } from '../../ui/commands.ts';
 import { showProgress } from '../../ui/dialogs/progress.tsx';
-import { type CrawlProgress, crawlSite, isBroken, type Site } from './crawl.ts';
+import { type Ask, type CrawlProgress, crawlSite, isBroken, type Site } from './crawl.ts';
 import { drawSiteMap, isMapShape } from './draw-map.ts';
 import { type SiteMapOptions, siteMapOptions } from './options.ts';
 
@@ -31,16 +31,23 @@ const mapOptions = () => mapShapes().find(({ sol }) => sol.siteMap.opts)?.sol.si
 
 async function readSite(options: SiteMapOptions): Promise<Site | undefined> {
   const progress: CrawlProgress = { done: 0, found: 0, address: options.url, stopped: false };
+  let stop = () => {};
+  // An address may take long to answer.
+  const stopping = new Promise<undefined>(done => {
+    stop = () => done(undefined);
+  });
   const close = showProgress({
     title: 'Generating Site Map',
     cancelLabel: 'Stop',
     lines: () => [`Read ${progress.done} of ${progress.found} addresses.`, progress.address],
     onCancel: () => {
       progress.stopped = true;
+      stop();
     },
   });
   try {
-    return await crawlSite(options, (address, method) => bridge!.netCrawl(address, method), progress);
+    const ask: Ask = (address, method) => Promise.race([bridge!.netCrawl(address, method), stopping]);
+    return await crawlSite(options, ask, progress);
   } catch (error) {
     store.showToast(reasonOf(error), 'error');
     return undefined;

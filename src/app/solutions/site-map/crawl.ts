@@ -32,7 +32,8 @@ export interface CrawlProgress {
   stopped: boolean;
 }
 
-export type Ask = (address: string, method: 'HEAD' | 'GET') => Promise<CrawlResult>;
+/** Gives nothing when the user no longer waits for the answer. */
+export type Ask = (address: string, method: 'HEAD' | 'GET') => Promise<CrawlResult | undefined>;
 
 /** Requests that run at the same time. */
 const CRAWL_POOL_SIZE = 4;
@@ -58,12 +59,16 @@ async function inPool<T>(items: readonly T[], size: number, work: (item: T) => P
   await Promise.all(Array.from({ length: Math.min(size, items.length) }, worker));
 }
 
-/** Follows the links of a site, level by level. Rejects with a message for the user when its first page can't be read. */
-export async function crawlSite(options: SiteMapOptions, ask: Ask, progress: CrawlProgress): Promise<Site> {
+/**
+ * Follows the links of a site, level by level. Rejects with a message for the user when its first page can't be read, and
+ * gives nothing when stopped before that.
+ */
+export async function crawlSite(options: SiteMapOptions, ask: Ask, progress: CrawlProgress): Promise<Site | undefined> {
   const start = startAddress(options.url);
   progress.address = start;
   progress.found = 1;
   const first = await ask(start, 'GET');
+  if (!first) return undefined;
   if (first.status === 0) {
     const reason = first.error ? ` (${first.error})` : '';
     throw new Error(`Orvandel couldn't reach ${start}${reason}. Check the address and your internet connection.`);
@@ -119,7 +124,9 @@ export async function crawlSite(options: SiteMapOptions, ask: Ask, progress: Cra
       if (progress.stopped) return;
       const { url, kind } = nodes[number]!;
       progress.address = url;
-      take(number, await ask(url, kind === 'html' && depth < options.levels ? 'GET' : 'HEAD'));
+      const result = await ask(url, kind === 'html' && depth < options.levels ? 'GET' : 'HEAD');
+      if (!result) return;
+      take(number, result);
       progress.done++;
     });
   }

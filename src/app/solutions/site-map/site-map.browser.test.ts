@@ -3,10 +3,11 @@ import type { CrawlResult } from '../../../../host/bridge.ts';
 import { builtinMaster } from '../../core/catalogue/catalogue.ts';
 import { newDoc } from '../../core/model/create.ts';
 import { plainTextOf } from '../../core/model/rich-text.ts';
+import { store } from '../../core/store/store.ts';
 import { edit } from '../../core/testing/edit.ts';
 import type { Doc, Page } from '../../core/types/index.ts';
 import { setBridge } from '../../lib/bridge.ts';
-import { runForDrawing } from '../../ui/commands.ts';
+import { run, runForDrawing } from '../../ui/commands.ts';
 import './commands.ts';
 import '../../generators/index.ts';
 import '../../library/stencils/index.ts';
@@ -33,7 +34,7 @@ async function crawl(files: Files, options: Partial<SiteMapOptions> = {}, stopAf
     return { status: 200, url: address, type, ...(method === 'GET' && { text: file }) };
   };
   const site = await crawlSite(siteMapOptions({ url: 'a.test', ...options }), ask, progress);
-  return { ...site, asked, progress };
+  return { ...site!, asked, progress };
 }
 
 const short = ({ nodes }: Site) =>
@@ -81,6 +82,25 @@ test('files and other sites are left out on demand, and so is what comes after t
   expect([limited.nodes.length, limited.limited]).toEqual([3, true]);
   const stopped = await crawl(SITE, {}, 3);
   expect([short(stopped).length, stopped.stopped, stopped.asked.length]).toEqual([3, true, 3]);
+});
+
+test('"Stop" waits for no answer: the map has what was found by then', async () => {
+  const slow = vi.fn(() => new Promise<CrawlResult>(() => {}));
+  const netCrawl = async (url: string): Promise<CrawlResult> => {
+    if (url === `${HOST}/b`) return slow();
+    return url === `${HOST}/`
+      ? { status: 200, url, type: 'text/html', text: '<a href="b">b</a>' }
+      : { status: 404, url };
+  };
+  const restore = setBridge({ netCrawl });
+  store.setDoc(newDoc());
+  run('siteMapRun', { url: 'a.test' });
+  await expect.poll(() => slow).toHaveBeenCalled();
+  (store.dialog!.props as { onCancel(): void }).onCancel();
+  await expect
+    .poll(() => Object.values(store.docPage.shapes).filter(isMapShape).map(plainTextOf))
+    .toEqual(['a.test', 'b']);
+  restore();
 });
 
 test('an address that can not be read says why', async () => {
