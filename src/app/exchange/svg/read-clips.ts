@@ -3,7 +3,7 @@ import { transformSegs } from '../../core/geometry/path.ts';
 import { polylineToSegs } from '../../core/geometry/polyline.ts';
 import type { Matrix } from '../../core/types/index.ts';
 import { readCssColor } from '../../lib/css-color.ts';
-import type { Clip } from './cut-outline.ts';
+import type { Clip } from './clip-window.ts';
 import { ownMatrix } from './element-matrix.ts';
 import { outlineOf } from './element-outline.ts';
 import { namedBy } from './named-by.ts';

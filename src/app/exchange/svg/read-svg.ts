@@ -1,7 +1,7 @@
 import { multiplyMatrix } from '../../core/geometry/matrix.ts';
 import type { Matrix, Segments } from '../../core/types/index.ts';
 import { type CssColor, readCssColor } from '../../lib/css-color.ts';
-import type { Clip } from './cut-outline.ts';
+import type { Clip } from './clip-window.ts';
 import { matrixOf } from './element-matrix.ts';
 import { outlineOf } from './element-outline.ts';
 import { UNSEEN } from './expand-uses.ts';

@@ -18,6 +18,7 @@ import { svgSize } from '../../lib/svg-size.ts';
 import { keepPicture } from '../../ui/add-picture.ts';
 import { straightLine } from '../straight-line.ts';
 import { cleanSvg } from './clean-svg.ts';
+import type { Clip } from './clip-window.ts';
 import { cutLine } from './cut-line.ts';
 import { cutOutline } from './cut-outline.ts';
 import { expandUses } from './expand-uses.ts';
@@ -55,10 +56,20 @@ export function svgToShapes(doc: Doc, page: Page, text: string, rect: Rect, pare
   const remove = layOutSvg(root, rect);
   try {
     const parts = readSvg(root, { ofGradient: visibleColor });
+    const clips = new Map<Clip, Clip>();
+    /** The same record each time, so that what is known of it is kept. */
+    const onPage = (clip: Clip): Clip => {
+      const known = clips.get(clip) ?? clip.map(outline => transformSegs(outline, toPage));
+      clips.set(clip, known);
+      return known;
+    };
     const shapes = parts.flatMap((part): NewShape[] => {
       const matrix = multiplyMatrix(toPage, part.matrix);
       if (part.kind === 'text') return textShapes(part, matrix);
-      const shape = part.kind === 'picture' ? pictureShape(doc, part, matrix) : outlineShape(part, matrix, toPage);
+      const shape =
+        part.kind === 'picture'
+          ? pictureShape(doc, part, matrix)
+          : outlineShape(part, matrix, toPage, part.clips.map(onPage));
       return shape ? [shape] : [];
     });
     return shapes.map(shape => {
@@ -85,10 +96,9 @@ function fillStyle({ element, fill, fillOpacity: alpha }: SvgOutline, matrix: Ma
   return { type: 'gradient', color: fill.hex, gradient, ...transparencyOf({ alpha }) };
 }
 
-function outlineShape(part: SvgOutline, matrix: Matrix, toPage: Matrix): NewShape | undefined {
+function outlineShape(part: SvgOutline, matrix: Matrix, toPage: Matrix, clips: readonly Clip[]): NewShape | undefined {
   const { element, fill, stroke, evenOdd } = part;
   const whole = transformSegs(evenOdd && fill ? holesTurned(part.segs) : part.segs, matrix);
-  const clips = part.clips.map(clip => clip.map(outline => transformSegs(outline, toPage)));
   const area = fill && clips.length > 0 ? cutOutline(whole, clips) : whole;
   const edge = stroke && clips.length > 0 ? cutLine(whole, clips) : whole;
   const bounds = pathBounds(fill ? area : edge);
