@@ -83,7 +83,7 @@ test('the Shape Data window shows values that are none of the choices, and dates
   expect(shown).toEqual(['05.03.2024', '2024-03-05']);
 });
 
-test('the External Data window filters and sorts, and draws only the rows in sight', async () => {
+test('the External Data window filters and sorts, draws only the rows in sight, and shows the shape of one', async () => {
   const rows = Array.from({ length: 5000 }, (_, i) => [`N${i}`, String((i * 7) % 5000), i % 2 ? 'odd' : '']);
   const recordset = newRecordset({ name: 'T', rows: [['Name', 'Load', 'Secret'], ...rows] }, '');
   recordset.cols = { Secret: { hidden: true } };
@@ -107,8 +107,9 @@ test('the External Data window filters and sorts, and draws only the rows in sig
   await expect.poll(() => find('.data-filter span').textContent).toMatch(/^5000 rows/);
   find('.data-grid').scrollTop = 4999 * 24;
   await expect.poll(() => names().at(-1)).toBe('N0');
+  store.set('scroll', { x: 50, y: 50 });
   await press([...document.querySelectorAll<HTMLElement>('.data-grid [aria-selected]')].at(-1)!);
-  expect(store.sel).toEqual(['a']);
+  expect([store.sel, store.scroll.x < 1]).toEqual([['a'], true]);
   find('.data-grid').focus();
   await userEvent.keyboard('{Control>}a{/Control}');
   await expect.poll(() => document.querySelectorAll('.data-grid [aria-selected=false]').length).toBe(0);

@@ -1,8 +1,9 @@
+import { rectsIntersect } from '../core/geometry/rect.ts';
 import { shapeBounds } from '../core/model/frame.ts';
 import { plainTextOf } from '../core/model/rich-text.ts';
 import { store } from '../core/store/store.ts';
 import type { Page, Shape } from '../core/types/index.ts';
-import { scrollIntoView } from '../core/view/viewport.ts';
+import { scrollIntoView, visibleRect } from '../core/view/viewport.ts';
 
 const LABEL = 30;
 
@@ -23,6 +24,15 @@ export function goToShape(pageId: string, id: string): boolean {
   const page = store.docPage;
   scrollIntoView(shapeBounds(page, page.shapes[id]!));
   return true;
+}
+
+/** Selects shapes of the current page; where none of them is in sight, the first one comes into view. */
+export function showShapes(ids: readonly string[]): void {
+  store.select(ids);
+  const page = store.docPage;
+  const bounds = ids.map(id => shapeBounds(page, page.shapes[id]!));
+  const seen = visibleRect();
+  if (bounds[0] && !bounds.some(rect => rectsIntersect(rect, seen))) scrollIntoView(bounds[0]);
 }
 
 /** Goes to a page and selects everything on one of its layers, also within groups. */

@@ -1,7 +1,7 @@
 import { useLayoutEffect, useRef, useState } from 'preact/hooks';
 import { clamp } from '../../core/geometry/rect.ts';
-import { store } from '../../core/store/store.ts';
 import type { DataRow, Recordset } from '../../core/types/index.ts';
+import { showShapes } from '../../ui/go-to.ts';
 import { Icon } from '../../ui/icon.tsx';
 import { openMenu } from '../../ui/menu-state.ts';
 import { columnsOf } from '../recordsets/recordset.ts';
@@ -79,7 +79,7 @@ export function DataGrid(props: DataGridProps) {
   const choose = (id: string) => {
     onSelect([id]);
     const shapes = linked.get(id);
-    if (shapes) store.select(shapes);
+    if (shapes) showShapes(shapes);
   };
   const actedOn = (id: string) => (selected.has(id) ? [...selected] : [id]);
   const showMenu = (event: MouseEvent, id: string) => {

@@ -1,5 +1,6 @@
 import { store } from '../../core/store/store.ts';
 import type { MenuItem, Recordset } from '../../core/types/index.ts';
+import { showShapes } from '../../ui/go-to.ts';
 
 /** What can be done with a data source. */
 export const sourceMenu = (rs: string, withRefresh: boolean): MenuItem[] => [
@@ -22,7 +23,7 @@ export const rowMenu = (
     disabled: rows.length !== 1 || store.sel.length === 0,
   },
   { label: 'Unlink', cmd: 'unlinkRows', arg: { rs, rows }, disabled: shapes.length === 0 },
-  { label: 'Select Linked Shapes', action: () => store.select(shapes), disabled: shapes.length === 0 },
+  { label: 'Select Linked Shapes', action: () => showShapes(shapes), disabled: shapes.length === 0 },
   { label: 'Create Shapes', cmd: 'rowsToShapes', arg: { rs, rows, master: store.quickMaster ?? undefined } },
   { sep: true },
   { label: 'Refresh Data', cmd: 'refreshAll', disabled: !source },

@@ -13,6 +13,7 @@ import { reasonOf } from '../../lib/reason.ts';
 import { isRecord } from '../../lib/untrusted.ts';
 import { def, runsForDrawing } from '../../ui/commands.ts';
 import { showProgress } from '../../ui/dialogs/progress.tsx';
+import { showShapes } from '../../ui/go-to.ts';
 import { type Ask, type CrawlProgress, crawlSite, isBroken, type Site } from './crawl.ts';
 import { drawSiteMap, isMapShape } from './draw-map.ts';
 import { type SiteMapOptions, siteMapOptions } from './options.ts';
@@ -136,7 +137,7 @@ def('siteMapErrors', {
   run: () => {
     const page = store.docPage;
     const broken = mapShapes().filter(shape => isBroken(shape.sol.siteMap) && takesPart(page, shape));
-    store.select(broken.map(({ id }) => id));
+    showShapes(broken.map(({ id }) => id));
     store.showToast(
       broken.length > 0
         ? `${counted(broken.length, 'link')} with errors selected.`
