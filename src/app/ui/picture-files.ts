@@ -7,6 +7,8 @@ import { tiffToPng } from '../lib/pictures/tiff.ts';
 
 /** Extensions of the pictures that the web engine shows as they are. */
 const IMAGE_EXTS: readonly string[] = ['png', 'jpg', 'jpeg', 'gif', 'bmp', 'svg', 'webp', 'ico'];
+/** The same for those that are converted. */
+const CONVERTED_EXTS: readonly string[] = ['emf', 'wmf', 'tif', 'tiff'];
 
 const MIMES: Record<string, string> = {
   jpg: 'image/jpeg',
@@ -55,7 +57,7 @@ export async function pickPictures(multi = true): Promise<PictureFile[]> {
   const options = {
     title: 'Insert Picture',
     filters: [
-      { name: 'All Pictures', extensions: [...IMAGE_EXTS] },
+      { name: 'All Pictures', extensions: [...IMAGE_EXTS, ...CONVERTED_EXTS] },
       { name: 'All Files', extensions: ['*'] },
     ],
   };
