@@ -7,3 +7,10 @@ export function namedBy(element: Element, value: string): Element | null {
   const root = element.getRootNode();
   return id !== undefined && root instanceof ShadowRoot ? root.getElementById(id) : null;
 }
+
+export const addressOf = (element: Element): string =>
+  element.getAttribute('href') ?? element.getAttribute('xlink:href') ?? '';
+
+/** The element that a `use` element shows; nothing for any other. */
+export const copiedBy = (element: Element): Element | null =>
+  element.localName === 'use' ? namedBy(element, `url(${addressOf(element)})`) : null;

@@ -6,7 +6,7 @@ import { readCssColor } from '../../lib/css-color.ts';
 import type { Clip } from './clip-window.ts';
 import { ownMatrix } from './element-matrix.ts';
 import { outlineOf } from './element-outline.ts';
-import { namedBy } from './named-by.ts';
+import { copiedBy, namedBy } from './named-by.ts';
 import type { Part } from './read-svg.ts';
 
 /** What an element is cut off at by its clip path and its mask, in the coordinates of the view box. */
@@ -22,7 +22,8 @@ export function clipsOf({ element, matrix }: Part, { clipPath, mask }: CSSStyleD
           : undefined;
     if (units?.baseVal !== SVGUnitTypes.SVG_UNIT_TYPE_USERSPACEONUSE) return [];
     const outlines = [...one!.children].flatMap(child => {
-      const segs = outlineOf(child);
+      const shown = copiedBy(child);
+      const segs = shown ? transformSegs(outlineOf(shown), ownMatrix(shown)) : outlineOf(child);
       return segs.length > 1 ? [transformSegs(segs, multiplyMatrix(matrix, ownMatrix(child)))] : [];
     });
     return outlines.length > 0 ? [outlines] : [];

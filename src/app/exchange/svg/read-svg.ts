@@ -74,14 +74,14 @@ export function readSvg(root: SVGSVGElement, reading: SvgReading): SvgPart[] {
       return;
     }
     if (element.localName === 'image') {
-      const picture = isSeen && pictureOf(part, opacity);
+      const picture = isSeen && pictureOf(part, opacity, clips);
       if (picture) parts.push(picture);
       return;
     }
     const segs = isSeen ? outlineOf(element) : [];
     if (part && segs.length > 1) {
       const fillOpacity = opacity * Number(style.fillOpacity);
-      const picture = pictureFill(part, segs, style.fill, fillOpacity);
+      const picture = pictureFill(part, segs, style.fill, fillOpacity, clips);
       if (picture) parts.push(picture);
       const fill = picture || element.localName === 'line' ? undefined : paint(style.fill, fillOpacity);
       const stroke = strokeOf(style, opacity, paint);

@@ -210,7 +210,8 @@ test('pictures keep their proportions in their frame, also those that fill an ou
   const shapes = shapesOf(
     `<image ${picture}/><image ${picture} preserveAspectRatio="xMinYMax slice"/><image ${picture} preserveAspectRatio="none"/>` +
       `<pattern id="p" patternContentUnits="objectBoundingBox" width="1" height="1"><use href="#i" transform="scale(.05 .1)"/></pattern>` +
-      `<defs><image id="i" ${picture} preserveAspectRatio="xMinYMin"/></defs><circle cx="50" cy="20" r="10" fill="url(#p)" stroke="red"/>`,
+      `<defs><image id="i" ${picture} preserveAspectRatio="xMinYMin"/></defs><circle cx="50" cy="20" r="10" fill="url(#p)" stroke="red"/>` +
+      `<rect id="r" width="10" height="100"/><clipPath id="c"><use href="#r"/></clipPath><g clip-path="url(#c)"><image ${picture}/><image x="50" ${picture}/></g>`,
   );
   expect(shapes.map(shape => [shape.kind, ...place(shape), shape.image?.crop?.r.toFixed(3)])).toEqual([
     ['image', 1, 1.5, 2, 1, undefined],
@@ -218,6 +219,8 @@ test('pictures keep their proportions in their frame, also those that fill an ou
     ['image', 1, 1, 2, 2, undefined],
     ['image', 5, 2, 2, 2, '0.000'],
     ['shape', 5, 2, 2, 2, undefined],
+    ['shape', 1, 1, 1, 10, undefined],
+    ['image', 1, 1.5, 1, 1, '0.500'],
   ]);
   expect(shapes[3]!.image!.round).toBe(true);
 });

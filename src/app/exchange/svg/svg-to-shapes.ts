@@ -173,18 +173,11 @@ function lineEnd(marker: string, element: Element): number {
   return figure && getComputedStyle(figure).fill === 'none' ? OPEN_ARROW : ARROW;
 }
 
-function commonPart(a: Rect, b: Rect): Rect {
-  const [x, y] = [Math.max(a.x, b.x), Math.max(a.y, b.y)];
-  return { x, y, w: Math.min(a.x + a.w, b.x + b.w) - x, h: Math.min(a.y + a.h, b.y + b.h) - y };
-}
-
 function pictureShape(doc: Doc, picture: SvgPicture, matrix: Matrix): NewShape | undefined {
   const { address, box: whole, clip, isRound, opacity } = picture;
   const mime = /^data:(image\/[\w.+-]+)/i.exec(address.trim())?.[1];
   if (!mime) return undefined;
-  const window = clip && pathBounds(clip);
-  const box = window ? commonPart(window, whole) : whole;
-  if (!(box.w > 0 && box.h > 0)) return undefined;
+  const box = (clip && pathBounds(clip)) || whole;
   const crop = {
     l: (box.x - whole.x) / whole.w,
     t: (box.y - whole.y) / whole.h,
