@@ -39,5 +39,10 @@ recalcHooks.add((doc, before, page, changed, base) => {
     return shape && isPlaced(before.shapes[id], shape) && !changed.has(shape.glue2d?.shape ?? '');
   });
   placed.sort((a, b) => base.shapes[a]!.y - base.shapes[b]!.y);
-  for (const id of placed) standInRack(doc, page, pageNow(base, page, changed), base.shapes[id]!);
+  if (placed.length === 0) return;
+  let now = pageNow(base, page, changed);
+  for (const id of placed) {
+    standInRack(doc, page, now, base.shapes[id]!);
+    now = { ...now, shapes: { ...now.shapes, [id]: plain(page.shapes[id]!) } };
+  }
 });
