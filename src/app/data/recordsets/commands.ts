@@ -248,12 +248,14 @@ const pointFrom = (value: unknown): Point | undefined =>
 
 /** Inches between shapes that are made from rows, with what their data graphic shows beside them. */
 const GAP = 0.4;
+const EDGE = 0.5;
 
 /** The place of one of several shapes in a grid about a point, in which each has the given room. */
 function placeInGrid(index: number, count: number, { w, h }: Pick<Rect, 'w' | 'h'>, at: Point): Point {
   const columns = Math.ceil(Math.sqrt(count));
-  const x = at.x + ((index % columns) - (columns - 1) / 2) * (w + GAP);
-  return { x, y: at.y + Math.floor(index / columns) * (h + GAP) };
+  // A broad one begins at the page's edge.
+  const start = Math.max(at.x - ((columns - 1) / 2) * (w + GAP), Math.min(at.x, EDGE + w / 2));
+  return { x: start + (index % columns) * (w + GAP), y: at.y + Math.floor(index / columns) * (h + GAP) };
 }
 
 /** The largest width and height that shapes cover. */

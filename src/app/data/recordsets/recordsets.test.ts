@@ -314,6 +314,15 @@ test('rows become shapes in a grid about a point, or go onto shapes; the first l
   expect([store.doc.recordsets, dataValue({ data } as never, 'A'), dlink]).toEqual([[], 'b', undefined]);
 });
 
+test('a broad grid of new shapes begins at the edge of the page', () => {
+  const rs = newRecordset(table(`Id;A${'\n1;a'.repeat(60)}`), '');
+  store.setDoc(drawing({}, { autoSize: true }));
+  store.execDoc('', doc => void doc.recordsets.push(rs));
+  run('rowsToShapes', { rs: rs.id, rows: rs.rows.map(({ id }) => id), at: { x: 5, y: 4 } });
+  const left = Math.min(...store.selShapes.map(({ x, w }) => x - w / 2));
+  expect([left >= 0.5, left < 2]).toEqual([true, true]);
+});
+
 test('shapes pasted into another drawing bring their data graphic along, and their link ends', async () => {
   await linked();
   store.select(['a']);
