@@ -139,7 +139,7 @@ export function drawSiteMap(doc: Doc, page: Page, nodes: readonly SiteNode[], op
     center: ids[0],
     spacing: 0.55,
     rankGap: 0.75,
-    connectors: 'rightAngle',
+    connectors: options.layout === 'radial' ? 'straight' : 'rightAngle',
     origin: { x: 0.75, y: 0.75 },
   });
   return ids;
