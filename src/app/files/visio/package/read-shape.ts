@@ -112,7 +112,7 @@ export function readVisioShape(
   if (line && shape.text) placeLineText(cells, shape, placeOf(cells, place));
   if (!line) {
     readPicture(context, cells, shape, state.rels, master?.rels);
-    if (shape.text) keepTextReadable(context, cells, shape);
+    keepTextReadable(context, cells, shape);
   }
   readSections(cells, shape, state.layerIds, page.units);
 

@@ -112,11 +112,7 @@ test.each<[string, Cells, color: string | undefined]>([
   ['a dark fill', { FillForegnd: '#203864' }, '@lt1'],
 ])('text that has its colour from the theme can be read on %s', (_, values, color) => {
   const text = section('Character', { '#0': { Color: themed } });
-  const { first } = readShapes(
-    [box({ FillForegnd: themed, ...values }, text, 'Text')],
-    {},
-    { parts: { theme: THEME } },
-  );
+  const { first } = readShapes([box({ FillForegnd: themed, ...values }, text)], {}, { parts: { theme: THEME } });
   expect(first.style!.char!.color).toBe(color);
 });
 
