@@ -1,3 +1,5 @@
+import { addressOf } from './named-by.ts';
+
 const SVG = 'http://www.w3.org/2000/svg';
 
 /** Elements whose content is not shown where it stands. */
@@ -29,7 +31,7 @@ export function expandUses(root: SVGSVGElement): void {
   let left = MOST;
 
   const expand = (use: Element, within: readonly Element[]): void => {
-    const address = use.getAttribute('href') ?? use.getAttribute('xlink:href') ?? '';
+    const address = addressOf(use);
     const shown = named.get(address.slice(1));
     if (!shown || within.includes(shown) || shown.contains(use)) {
       use.remove();

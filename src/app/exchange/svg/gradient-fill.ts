@@ -3,6 +3,7 @@ import type { FillGradient, GradientStop, Matrix, Point } from '../../core/types
 import { parseHexColor, rgbHex } from '../../lib/color.ts';
 import { readCssColor } from '../../lib/css-color.ts';
 import { rounded } from '../../lib/round.ts';
+import { addressOf } from './named-by.ts';
 
 /** Where a gradient can have its middle, in fractions of the box. */
 const FOCUS: readonly (readonly [NonNullable<FillGradient['focus']>, number, number])[] = [
@@ -62,7 +63,7 @@ function withInherited(gradient: Element): Element[] {
   const root = gradient.getRootNode() as ShadowRoot;
   for (let at: Element | null = gradient; at && !chain.includes(at); ) {
     chain.push(at);
-    const next: string = at.getAttribute('href') ?? at.getAttribute('xlink:href') ?? '';
+    const next: string = addressOf(at);
     at = next.startsWith('#') ? root.getElementById(next.slice(1)) : null;
   }
   return chain;

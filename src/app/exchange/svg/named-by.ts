@@ -9,7 +9,7 @@ export function namedBy(element: Element, value: string): Element | null {
 }
 
 export const addressOf = (element: Element): string =>
-  element.getAttribute('href') ?? element.getAttribute('xlink:href') ?? '';
+  (element.getAttribute('href') ?? element.getAttribute('xlink:href') ?? '').trim();
 
 /** The element that a `use` element shows; nothing for any other. */
 export const copiedBy = (element: Element): Element | null =>

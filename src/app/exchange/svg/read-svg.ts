@@ -5,7 +5,7 @@ import type { Clip } from './clip-window.ts';
 import { matrixOf } from './element-matrix.ts';
 import { outlineOf } from './element-outline.ts';
 import { UNSEEN } from './expand-uses.ts';
-import { referenceIn } from './named-by.ts';
+import { addressOf, referenceIn } from './named-by.ts';
 import { clipsOf, frameOf } from './read-clips.ts';
 import { pictureFill, pictureOf, type SvgPicture } from './read-picture.ts';
 import { readText, type SvgText, separateTexts } from './read-svg-text.ts';
@@ -144,8 +144,8 @@ function stopsOf(root: SVGSVGElement, id: string): CssColor[] {
         const color = readCssColor(style.stopColor);
         return color ? [{ hex: color.hex, alpha: color.alpha * Number(style.stopOpacity) }] : [];
       });
-    const next = gradient.getAttribute('href') ?? gradient.getAttribute('xlink:href');
-    gradient = next?.startsWith('#') ? root.querySelector(`[id="${CSS.escape(next.slice(1))}"]`) : null;
+    const next = addressOf(gradient);
+    gradient = next.startsWith('#') ? root.querySelector(`[id="${CSS.escape(next.slice(1))}"]`) : null;
   }
   return [];
 }

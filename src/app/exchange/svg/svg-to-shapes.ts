@@ -82,9 +82,12 @@ export function svgToShapes(doc: Doc, page: Page, text: string, rect: Rect, pare
   }
 }
 
+/** Hatchings have no colour behind their lines: what lies there, such as a text, can still be seen. */
+const HATCHED: CssColor = { hex: '#808080', alpha: 0.3 };
+
 /** The first colour of a gradient that can be seen. */
 const visibleColor = (colors: readonly CssColor[]): CssColor =>
-  colors.find(({ alpha }) => alpha > 0) ?? colors[0] ?? { hex: '#808080', alpha: 1 };
+  colors.find(({ alpha }) => alpha > 0) ?? colors[0] ?? HATCHED;
 
 /** The fill of an outline with these bounds on the page. */
 function fillStyle({ element, fill, fillOpacity: alpha }: SvgOutline, matrix: Matrix, { x, y, w, h }: Rect): FillStyle {
