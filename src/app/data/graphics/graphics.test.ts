@@ -74,7 +74,7 @@ test('a field is scaled by the values of all shapes that share the data graphic'
   run('quickDataGraphic', { kind: 'color', field: 'Cost' });
   const rules = store.doc.dataGraphics.g!.items[1]!.rules!;
   expect(rules.map(({ op }) => op)).toEqual(['<', 'between', '>']);
-  expect([rules[0]!.a, rules[2]!.a].map(Number)).toEqual([expect.closeTo(43.333), expect.closeTo(106.667)]);
+  expect([rules[0]!.a, rules[2]!.a]).toEqual(['43.3', '106.7']);
 });
 
 test('without a selection every shape keeps its data graphic, and all of these show the field', () => {

@@ -2,6 +2,7 @@ import { store } from '../../core/store/store.ts';
 import type { DataGraphic, DataGraphicItem, DataGraphicRule } from '../../core/types/index.ts';
 import { deepCopy } from '../../core/update.ts';
 import { newId } from '../../lib/ids.ts';
+import { rounded } from '../../lib/round.ts';
 import { dataNumber, dataValue } from '../fields.ts';
 import { renewLegends } from './legend.tsx';
 import { AMBER, GREEN, RED, VALUE_COLORS } from './styles.ts';
@@ -32,7 +33,9 @@ function colorRules(values: readonly string[], numbers: readonly number[]): Data
   }
   const [lo, hi] = extent(numbers);
   const third = (hi - lo) / 3;
-  const [a, b] = [String(lo + third), String(lo + 2 * third)];
+  // People read the bounds in the legend.
+  const digits = Math.max(0, 2 - Math.floor(Math.log10(third || 1)));
+  const [a, b] = [lo + third, lo + 2 * third].map(bound => String(rounded(bound, digits)));
   return [
     { op: '<', a, color: RED },
     { op: 'between', a, b, color: AMBER },
