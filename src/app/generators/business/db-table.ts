@@ -33,6 +33,8 @@ const { rect, line, P, sides } = PATH_KIT;
 
 const TABLE_HEADER_H = 0.3;
 const TABLE_ROW_H = 0.19;
+/** Between the header and the first row. */
+const GAP = 0.03;
 /** Width of the column of keys. */
 const KEYS = 0.32;
 
@@ -87,13 +89,17 @@ function rowPoints(rows: number, top: number, h: number): ConnPoint[] {
   return [...side(0), ...side(1)];
 }
 
-GENERATORS.dbTable = (shape, w, h) => enlarged((w, h) => drawTable(shape, w, h), rowScale(shape), w, h);
+/** How much larger than usual the rows of a table are drawn. */
+export const tableScale = (shape: Pick<Shape, 'style' | 'sol' | 'h'>, h = shape.h): number =>
+  rowScale(shape, h, TABLE_HEADER_H + GAP + (shape.sol?.table ?? SAMPLE).cols.length * TABLE_ROW_H);
+
+GENERATORS.dbTable = (shape, w, h) => enlarged((w, h) => drawTable(shape, w, h), tableScale(shape, h), w, h);
 
 function drawTable({ sol }: Shape, w: number, h: number): ResolvedGeom {
   const { name, cols } = sol?.table ?? SAMPLE;
   const idef1x = sol?.notation === 'idef1x';
   const header = idef1x ? 0 : TABLE_HEADER_H;
-  const top = header + 0.03;
+  const top = header + GAP;
   const outline = idef1x && sol?.dependent ? softRect(w, h) : rect(0, 0, w, h);
   const rules = line({ x: KEYS, y: header }, { x: KEYS, y: h });
   const keys = cols.filter(isPrimary).length;

@@ -128,6 +128,12 @@ test.each<[string, number, SolutionData, number]>([
   expect(extra!.items.at(-1)!.size).toBe(shown);
 });
 
+test.each(['umlClass', 'dbTable'])('the rows of a %s stay in a box that has no room for larger ones', name => {
+  const last = draw(name, 2, 1, {}, {}, { style: { char: { size: 27 } } }).extra!.items.at(-1)!;
+  expect(last.size).toBeGreaterThan(8);
+  expect(last.y + last.h).toBeLessThan(1.001);
+});
+
 test('the texts of a chart take the font colour that they are given, but not those on its slices', () => {
   const chart: ChartRecord = {
     type: 'pie',

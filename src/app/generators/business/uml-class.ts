@@ -1,6 +1,6 @@
 import { PATH_KIT } from '../../core/presets/path-kit.ts';
 import { GENERATORS } from '../../core/registries/generators.ts';
-import type { ResolvedGeom, Segments, TextItem } from '../../core/types/index.ts';
+import type { ResolvedGeom, Segments, Shape, TextItem } from '../../core/types/index.ts';
 import { drawing, textRect } from '../drawing.ts';
 import { enlarged } from '../magnified.ts';
 import { inOneLine, textWidth } from '../text-width.ts';
@@ -34,7 +34,7 @@ export interface UmlRow {
   h: number;
 }
 
-/** Where everything in a class lies, in inches below its top edge; all of it `rowScale` times larger in the shape. */
+/** Where everything in a class lies, in inches below its top edge; all of it `umlScale` times larger in the shape. */
 export function umlLayout({ stereo, attrs, ops }: UmlClass) {
   const header = stereo ? 0.42 : 0.3;
   const opsTop = header + compartment(attrs.length);
@@ -60,8 +60,15 @@ export const umlWidth = ({ name, attrs, ops }: UmlClass): number =>
 
 const SAMPLE: UmlClass = { name: 'Class', attrs: ['- attribute : Type'], ops: ['+ operation() : void'] };
 
+/** How much larger than usual the rows of a class are drawn. */
+export function umlScale(shape: Pick<Shape, 'style' | 'sol' | 'h'>, h = shape.h): number {
+  const uml = shape.sol?.uml ?? SAMPLE;
+  const { opsTop, height } = umlLayout(uml);
+  return rowScale(shape, h, uml.ops.length > 0 ? height : opsTop);
+}
+
 GENERATORS.umlClass = (shape, w, h) =>
-  enlarged((w, h) => drawClass(shape.sol?.uml ?? SAMPLE, w, h), rowScale(shape), w, h);
+  enlarged((w, h) => drawClass(shape.sol?.uml ?? SAMPLE, w, h), umlScale(shape, h), w, h);
 
 function drawClass(uml: UmlClass, w: number, h: number): ResolvedGeom {
   const { header, opsTop, rows } = umlLayout(uml);

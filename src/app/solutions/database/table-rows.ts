@@ -3,8 +3,7 @@ import { localMatrix } from '../../core/model/frame.ts';
 import { SIDE_CONNECTIONS } from '../../core/presets/path-kit.ts';
 import type { Page, Shape } from '../../core/types/index.ts';
 import { plain } from '../../core/update.ts';
-import type { DbTable } from '../../generators/business/db-table.ts';
-import { rowScale } from '../../generators/business/row-scale.ts';
+import { type DbTable, tableScale } from '../../generators/business/db-table.ts';
 import { isRecord } from '../../lib/untrusted.ts';
 
 /** A shape that stands for a table. */
@@ -42,7 +41,7 @@ export function setTable(page: Page, id: string, table: DbTable, oldRows: readon
   const old = now.shapes[id]!;
   const shape = page.shapes[id]!;
   shape.sol = { ...old.sol, table };
-  const h = rowScale(old) * tableHeight(table.cols.length);
+  const h = tableScale(old) * tableHeight(table.cols.length);
   if (h !== old.h) {
     // The top edge stays.
     const [was, is] = [old, { ...old, h }].map(box => apply(localMatrix(box), { x: 0, y: 0 }));

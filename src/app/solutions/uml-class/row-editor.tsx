@@ -6,8 +6,7 @@ import { store } from '../../core/store/store.ts';
 import { useStore } from '../../core/store/use-store.ts';
 import type { Shape } from '../../core/types/index.ts';
 import { ppi, toScreen } from '../../core/view/viewport.ts';
-import { rowScale } from '../../generators/business/row-scale.ts';
-import { umlLayout } from '../../generators/business/uml-class.ts';
+import { umlLayout, umlScale } from '../../generators/business/uml-class.ts';
 import { fieldKeyGuard, leaveField } from '../../ui/field-keys.ts';
 import { px } from '../../ui/px.ts';
 import { addUmlRow, closeUmlRow, enterUmlRow, goToUmlRow, setUmlEdit, umlEdit, withRoomForRow } from './row-edit.ts';
@@ -26,7 +25,7 @@ const SIZE = 8;
 function placeOf(shape: Shape, { section, index }: RowRef) {
   const { rows, rowIn } = umlLayout(umlOf(shape));
   const { y, h } = section === 'name' ? rows[0]! : rowIn(section, index);
-  const k = rowScale(shape);
+  const k = umlScale(shape);
   const M = worldMatrix(store.page, shape);
   const a = toScreen(apply(M, { x: 0.03, y: k * y }));
   const b = toScreen(apply(M, { x: shape.w - 0.03, y: k * (y + h) }));

@@ -1,8 +1,7 @@
 import { clamp } from '../../core/geometry/rect.ts';
 import { intoBox } from '../../core/model/frame.ts';
 import type { Page, Point, Shape } from '../../core/types/index.ts';
-import { rowScale } from '../../generators/business/row-scale.ts';
-import { UML_ROW_H, type UmlClass, type UmlRow, umlLayout } from '../../generators/business/uml-class.ts';
+import { UML_ROW_H, type UmlClass, type UmlRow, umlLayout, umlScale } from '../../generators/business/uml-class.ts';
 import { isRecord } from '../../lib/untrusted.ts';
 
 /** One row of a class: its name, or a place among its attributes or operations. */
@@ -31,7 +30,7 @@ const umlRows = (shape: Shape): UmlRow[] => umlLayout(umlOf(shape)).rows;
 export function umlRowAt(page: Page, shape: Shape, point: Point): RowRef {
   const uml = umlOf(shape);
   const { header, opsTop } = umlLayout(uml);
-  const y = intoBox(page, shape, point).y / rowScale(shape);
+  const y = intoBox(page, shape, point).y / umlScale(shape);
   if (y < header) return { id: shape.id, section: 'name', index: 0 };
   const [section, top] = y < opsTop ? (['attrs', header] as const) : (['ops', opsTop] as const);
   const count = uml[section].length;
@@ -70,6 +69,7 @@ export function rowBeside(shape: Shape, { section, index }: RowRef, text: string
 
 /** Gives a class of a draft page other rows. It becomes as high as they need, and never less high. */
 export function setUml(shape: Shape, uml: UmlClass): void {
+  const scale = umlScale(shape);
   shape.sol = { ...shape.sol, uml };
-  shape.h = Math.max(shape.h, rowScale(shape) * umlLayout(uml).height);
+  shape.h = Math.max(shape.h, scale * umlLayout(uml).height);
 }
