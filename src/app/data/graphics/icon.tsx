@@ -8,6 +8,8 @@ import { AMBER, GREEN, ICON_SETS, RED } from './styles.ts';
 
 const SIZE = 0.22;
 const GAP = 0.03;
+/** The width of the white line round an icon, half of which shows, in parts of its size. */
+const EDGE = 0.12;
 const SIGNALS = [GREEN, AMBER, RED];
 
 /** The icon that stands for a value; nothing when it has none. */
@@ -16,7 +18,13 @@ export function iconItem({ item, value }: ItemContext): DrawnItem | undefined {
   const index = iconIndex(item, value);
   if (!iconsOf(set)[index]) return undefined;
   const w = set === 'stars' ? 4.6 * SIZE : SIZE;
-  return { w, h: SIZE, advance: SIZE + GAP, draw: () => drawDgIcon(set, index, SIZE) };
+  // A red flag has to show on a red shape, too: both often follow from one value.
+  const draw = () => (
+    <g stroke="#ffffff" stroke-width={round5(EDGE * SIZE)} paint-order="stroke" stroke-linejoin="round">
+      {drawDgIcon(set, index, SIZE)}
+    </g>
+  );
+  return { w, h: SIZE, advance: SIZE + GAP, draw };
 }
 
 const iconsOf = (set: string) => (Object.hasOwn(ICON_SETS, set) ? ICON_SETS[set]! : ICON_SETS.flags!);
@@ -44,6 +52,13 @@ export function drawDgIcon(set: string, i: number, n: number): VNode[] {
       const arrow = `M${f(0.08, 0.5)}L${f(0.92, 0.5)}M${f(0.62, 0.2)}L${f(0.92, 0.5)}L${f(0.62, 0.8)}`;
       return [
         <g key="arrow" transform={`rotate(${i * 45 - 90} ${n / 2} ${n / 2})`}>
+          <path
+            d={arrow}
+            fill="none"
+            stroke="#ffffff"
+            stroke-width={round5((0.16 + EDGE) * n)}
+            stroke-linecap="round"
+          />
           {stroke(arrow, color, 0.16)}
         </g>,
       ];
@@ -86,6 +101,7 @@ export function drawDgIcon(set: string, i: number, n: number): VNode[] {
           font-weight="bold"
           text-anchor="middle"
           fill="#ffffff"
+          stroke="none"
         >
           {i + 1}
         </text>,
@@ -97,7 +113,7 @@ export function drawDgIcon(set: string, i: number, n: number): VNode[] {
         `M${f(0.28, 0.76)}Q${f(0.5, 0.5)} ${f(0.72, 0.76)}`,
       ];
       const eye = (x: number) => (
-        <circle key={x} cx={round5(x * n)} cy={round5(0.38 * n)} r={round5(0.07 * n)} fill="#ffffff" />
+        <circle key={x} cx={round5(x * n)} cy={round5(0.38 * n)} r={round5(0.07 * n)} fill="#ffffff" stroke="none" />
       );
       return [disc(signal), eye(0.34), eye(0.66), stroke(mouths[i] ?? mouths[0]!, '#ffffff', 0.08)];
     }
