@@ -15,6 +15,7 @@ import type { PageImportState } from './page-state.ts';
 import type { RawConnect, RawPage } from './raw-page.ts';
 import { type VisioSheet, visioUnit } from './raw-shape.ts';
 import { readVisioShape } from './read-shape.ts';
+import { keepTextReadable } from './readable-text.ts';
 import { restoreRecords } from './restore-records.ts';
 import { keepShownFields } from './shown-fields.ts';
 import { restoreSolutionData } from './solution-data.ts';
@@ -81,6 +82,7 @@ export function readVisioPage(context: VisioImportContext, raw: RawPage): PageIm
     try {
       const made = readVisioShape(context, state, shape, { height: page.h, left: 0 });
       if (made) page.root.push(made.id);
+      guarded('Choosing text colours', () => keepTextReadable(context, page, state.fxq.slice(count)));
     } catch (error) {
       console.warn('Reading a shape failed', error);
       context.skipped('Some shapes could not be read and were skipped.');

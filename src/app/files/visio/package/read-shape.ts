@@ -26,7 +26,6 @@ import { readPicture } from './read-picture.ts';
 import { readSections } from './read-sections.ts';
 import { readVisioStyle, toDegrees } from './read-style.ts';
 import { readVisioText } from './read-text.ts';
-import { keepTextReadable } from './readable-text.ts';
 import { ShapeCells, type ShapeFrame } from './shape-cells.ts';
 import { isPlanLine } from './solution-data.ts';
 import { applyStyleRefs } from './style-sheets.ts';
@@ -110,10 +109,7 @@ export function readVisioShape(
     if (isShown) shape.text = found;
   }
   if (line && shape.text) placeLineText(cells, shape, placeOf(cells, place));
-  if (!line) {
-    readPicture(context, cells, shape, state.rels, master?.rels);
-    keepTextReadable(context, cells, shape);
-  }
+  if (!line) readPicture(context, cells, shape, state.rels, master?.rels);
   readSections(cells, shape, state.layerIds, page.units);
 
   if (isGroup) {

@@ -116,6 +116,21 @@ test.each<[string, Cells, color: string | undefined]>([
   expect(first.style!.char!.color).toBe(color);
 });
 
+test.each([
+  [1, '@lt1'],
+  [3, undefined],
+])('text without a fill of its own follows the theme where it stands on another member', (PinX, color) => {
+  const text = section('Character', { '#0': { Color: themed } });
+  const members = [
+    rectangle(2, [PinX, 1, 1, 1], { FillForegnd: themed }),
+    rectangle(3, [1, 1, 1, 1], { FillPattern: 0 }, { more: text }),
+  ];
+  const place = { PinX: 4, PinY: 4, Width: 2, Height: 2, FillForegnd: themed };
+  const group = shape(1, place, { more: text, children: members });
+  const { shapes } = readShapes([group], {}, { parts: { theme: THEME } });
+  expect([shapes[0], shapes[2]].map(shape => shape!.style!.char!.color)).toEqual([color, color]);
+});
+
 test('style sheets keep their hold on what a shape doesn’t say itself', () => {
   const sheet = (ID: number, name: string, parent: number, body: string) =>
     `<StyleSheet ID='${ID}' NameU='${name}' LineStyle='${parent}' FillStyle='${parent}' TextStyle='${parent}'>${body}</StyleSheet>`;
