@@ -1,6 +1,5 @@
 import { descendants } from '../model/tree.ts';
 import type { Page } from '../types/index.ts';
-import { indexOf } from './page-index.ts';
 
 export interface PageChanges {
   changed: Set<string>;
@@ -39,7 +38,7 @@ function findChanges(before: Page | undefined, page: Page): PageChanges {
     if (was) kept++;
     if (was !== shapes[id]) changed.add(id);
   }
-  if (kept < indexOf(before).count) for (const id in old) if (!shapes[id]) deleted.add(id);
+  if (kept < Object.keys(old).length) for (const id in old) if (!shapes[id]) deleted.add(id);
   for (const id of [...changed]) {
     if (shapes[id]!.children) for (const below of descendants(page, id)) changed.add(below);
   }

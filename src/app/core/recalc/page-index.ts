@@ -20,7 +20,6 @@ type Kind = keyof typeof KINDS;
 const KIND_NAMES = Object.keys(KINDS) as Kind[];
 
 interface Contents {
-  count: number;
   ids: Record<Kind, string[]>;
   glued: Map<string, string[]>;
   /** The connectors with their places in the page's order. */
@@ -29,11 +28,10 @@ interface Contents {
 
 function contentsOf(shapes: Page['shapes']): Contents {
   const ids = Object.fromEntries(KIND_NAMES.map(kind => [kind, []])) as unknown as Contents['ids'];
-  const contents: Contents = { count: 0, ids, glued: new Map(), connectors: new Map() };
+  const contents: Contents = { ids, glued: new Map(), connectors: new Map() };
   const { glued, connectors } = contents;
   for (const id in shapes) {
     const shape = shapes[id]!;
-    contents.count++;
     if (isConnector(shape)) {
       connectors.set(id, connectors.size);
       for (const end of gluedShapes(shape)) {
@@ -61,8 +59,9 @@ export class PageIndex {
     private readonly contents = contentsOf(page.shapes),
   ) {}
 
-  get count(): number {
-    return this.contents.count;
+  /** The same for a page that an edit made of this one, whose shapes are all indexed alike. */
+  after(page: Page): PageIndex {
+    return new PageIndex(page, this.contents);
   }
 
   /** The connectors glued to a shape. */

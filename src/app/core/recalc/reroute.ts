@@ -194,6 +194,7 @@ const isDetour = (route: readonly Point[]): boolean =>
 
 /** The shortest of the dynamic connectors around some boxes that meet a condition. */
 function shortest(work: WorkPage, boxes: readonly Rect[], isMeant: (line: Shape) => boolean): string[] {
+  if (boxes.length === 0) return [];
   const { lines, order } = work.index;
   const near = new Set(boxes.flatMap(box => lines.near(box).map(({ id }) => id)));
   const found: { id: string; order: number; length: number }[] = [];

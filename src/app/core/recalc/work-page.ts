@@ -39,8 +39,10 @@ export class WorkPage {
       const is = page.shapes[id];
       return was !== undefined && is !== undefined && isIndexedAlike(was, is);
     };
-    this.isSteady = before !== undefined && others.size === 0 && [...changed].every(isAlike);
-    this.index = this.isSteady ? indexOf(before!) : new PageIndex(page);
+    const isAllAlike = before !== undefined && [...changed].every(isAlike) && [...others].every(isAlike);
+    this.isSteady = isAllAlike && others.size === 0;
+    if (!isAllAlike) this.index = new PageIndex(page);
+    else this.index = this.isSteady ? indexOf(before) : indexOf(before).after(page);
   }
 
   get(id: string): Shape | undefined {

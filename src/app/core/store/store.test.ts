@@ -109,6 +109,9 @@ test('a preview starts from the same drawing each time and becomes one step', ()
   });
   store.afterCommit.push((label, sel) => void committed.push(label, ...sel));
   for (const by of [1, 2, 3]) store.preview(move(by));
+  const shown = store.doc;
+  store.preview(move(3));
+  expect(store.doc).toBe(shown);
   store.commitPreview('Move', ['a']);
   expect(store.docPage.shapes.a!.x).toBe(4);
   expect(store.undoLabels()).toEqual(['Move']);

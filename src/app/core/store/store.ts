@@ -257,7 +257,9 @@ export class EditorStore {
       update(base, draft => recipe(draft, pageOf(draft, this.pageId))),
     );
     this.previewed = next;
-    this.doc = next === base ? base : followEdit(base, next, { isGoingOn: true }).doc;
+    const doc = next === base ? base : followEdit(base, next, { isGoingOn: true }).doc;
+    // What snaps to days or to a grid mostly stays where it is, and then nothing is to be drawn.
+    if (doc === base || !isEqual(this.doc, doc)) this.doc = doc;
     this.emit();
   }
 

@@ -2,6 +2,7 @@ import { useHover } from '../../canvas/overlay/hover.ts';
 import { overlayParts } from '../../canvas/view/entry-points.ts';
 import { apply } from '../../core/geometry/matrix.ts';
 import { worldMatrix } from '../../core/model/frame.ts';
+import { idsOfKind } from '../../core/pages/found-on-page.ts';
 import { store } from '../../core/store/store.ts';
 import type { Page, Shape } from '../../core/types/index.ts';
 import { lastViewport, ppi, toScreen } from '../../core/view/viewport.ts';
@@ -15,7 +16,9 @@ const REACH = 5;
 export const endReach = ({ w }: Shape): number => Math.min(REACH / ppi(), w / 4);
 
 /** Whether the ends of a shape can be pulled: it is the bar of a task, not of a summary, and no milestone. */
-export const hasEnds = ({ sol, prot }: Shape): boolean => readPartKey(sol?.gk)?.is === 'bar' && !prot?.width;
+export const hasEnds = ({ sol, prot }: Shape): boolean => !prot?.width && readPartKey(sol?.gk)?.is === 'bar';
+
+const barsWithEnds = idsOfKind(hasEnds);
 
 /** Shows by the pointer, over the chart that it rests on, that the ends of bars can be pulled. */
 function BarEnds({ page }: { page: Page }) {
@@ -24,9 +27,9 @@ function BarEnds({ page }: { page: Page }) {
   const toPage = worldMatrix(page, chart);
   return (
     <>
-      {chart.children?.flatMap(id => {
-        const bar = page.shapes[id];
-        if (!bar || !hasEnds(bar)) return [];
+      {barsWithEnds(page).flatMap(id => {
+        const bar = page.shapes[id]!;
+        if (bar.parent !== chart.id) return [];
         const { x, y } = toScreen(apply(toPage, { x: bar.x - bar.w / 2, y: bar.y - bar.h / 2 }));
         const [w, h, end] = [bar.w, bar.h, endReach(bar)].map(inches => inches * ppi()) as [number, number, number];
         if (x > lastViewport.w || x + w < 0 || y > lastViewport.h || y + h < 0) return [];

@@ -42,15 +42,17 @@ const whole =
     return found === undefined ? undefined : Math.round(found);
   };
 
-const task = record<GanttTask>(
-  {
-    id: whole(0, 1e9),
-    name: or(text, () => ''),
-    start: or(day, todayIso),
-    finish: or(day, todayIso),
-    pct: or(number, () => 0),
-  },
-  { level: whole(0, 100), ms: flag, res: text, notes: text, snet: day, u: table(text) },
+const task = remembered(
+  record<GanttTask>(
+    {
+      id: whole(0, 1e9),
+      name: or(text, () => ''),
+      start: or(day, todayIso),
+      finish: or(day, todayIso),
+      pct: or(number, () => 0),
+    },
+    { level: whole(0, 100), ms: flag, res: text, notes: text, snet: day, u: table(text) },
+  ),
 );
 
 const linkType = oneOf<LinkType>({ FS: 1, SS: 1, FF: 1, SF: 1 });

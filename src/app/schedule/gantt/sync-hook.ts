@@ -37,8 +37,9 @@ function editsOf(was: Shape, chart: Shape, before: Page, base: Page): PartEdits 
   const edits: PartEdits = { width: chart.w, changed: [], deleted: [] };
   for (const id of was.children ?? []) {
     const [old, shape] = [before.shapes[id], base.shapes[id]];
-    const part = readPartKey(old?.sol?.gk);
-    if (!old || !part || shape === old) continue;
+    if (!old || shape === old) continue;
+    const part = readPartKey(old.sol?.gk);
+    if (!part) continue;
     if (shape?.parent === chart.id) edits.changed.push({ part, shape, was: old });
     else edits.deleted.push(part);
   }
