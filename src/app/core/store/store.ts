@@ -259,8 +259,14 @@ export class EditorStore {
     this.previewed = next;
     const doc = next === base ? base : followEdit(base, next, { isGoingOn: true }).doc;
     // What snaps to days or to a grid mostly stays where it is, and then nothing is to be drawn.
-    if (doc === base || !isEqual(this.doc, doc)) this.doc = doc;
+    if (doc === base || this.showsOther(doc)) this.doc = doc;
     this.emit();
+  }
+
+  /** Whether a document differs from the one that is shown: mostly in what is selected, which is soon found out. */
+  private showsOther(doc: Doc): boolean {
+    const [old, next] = [pageOf(this.doc, this.pageId), pageOf(doc, this.pageId)];
+    return this.sel.some(id => !isEqual(old.shapes[id], next.shapes[id])) || !isEqual(this.doc, doc);
   }
 
   /** What the user may change of what an edit changed; says why when that is nothing. */
