@@ -24,6 +24,8 @@ const NONE: readonly Hit[] = [];
 const MOST_TEXTS = 4000;
 /** Texts that are checked at once, so that one that is being typed never waits long. */
 const BATCH = 200;
+/** Milliseconds until the drawing shows what was found while more is checked, since it looks at all its texts for it. */
+const SHOW_AFTER = 1000;
 const MOST_FAILURES = 3;
 
 const byPara = new WeakMap<TextPara, Checked>();
@@ -89,12 +91,13 @@ async function work(): Promise<void> {
     // An idle moment for the first time: the window may just be starting.
     if (!speller.isStarted()) await new Promise(done => requestIdleCallback(done, { timeout: 2000 }));
     await speller.whenReady();
+    let isNew = false;
+    let shown = performance.now();
     while (waiting.size > 0 && checking()) {
       const batch = [...waiting].slice(-BATCH);
       const now = round;
       for (const checked of batch) waiting.delete(checked);
       const found = await find(batch.map(({ text }) => text));
-      let isNew = false;
       batch.forEach((checked, i) => {
         const before = checked.hits ?? NONE;
         const hits = found[i]!.length > 0 ? found[i]! : NONE;
@@ -102,7 +105,11 @@ async function work(): Promise<void> {
         checked.hits = isEqual(before, hits) ? before : hits;
         checked.round = now;
       });
-      tell(isNew);
+      const isDue = waiting.size === 0 || performance.now() - shown > SHOW_AFTER;
+      tell(isNew && isDue);
+      if (!isDue) continue;
+      isNew = false;
+      shown = performance.now();
     }
   } finally {
     isBusy = false;
