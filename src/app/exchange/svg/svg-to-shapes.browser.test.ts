@@ -93,7 +93,7 @@ test.each([
 
 test('lines keep their width, dashes and arrows, and holes stay open', () => {
   const [line, ring] = shapesOf(
-    '<marker id="m"><path d="M0 0L9 5L0 9z"/></marker><g transform="scale(2)"><line x1="5" y1="5" x2="20" y2="5" stroke="navy"' +
+    '<marker id="m" refX="9"><path d="M0 0L9 5L0 9z"/></marker><g transform="scale(2)"><line x1="5" y1="5" x2="20" y2="5" stroke="navy"' +
       ' stroke-width=".1" stroke-dasharray="1 1" marker-end="url(#m)"/></g>' +
       '<path fill-rule="evenodd" d="M0 0h30v30h-30zM10 10h10v10h-10z"/>',
   );
@@ -107,6 +107,19 @@ test('lines keep their width, dashes and arrows, and holes stay open', () => {
   // The two squares run against each other.
   const turns = geom.paths[0]!.segs.filter(seg => seg[0] === 1).map(([, x, y]) => `${x!.toFixed(2)},${y!.toFixed(2)}`);
   expect([turns[0], turns[3]]).toEqual(['1.00,0.00', '0.67,0.67']);
+});
+
+test.each([
+  ['M0 0h10', 'viewBox="0 0 2 2" markerWidth="4" markerHeight="4"', 8],
+  ['M0 0h10', 'markerUnits="userSpaceOnUse" refX="1"', 1],
+  ['M0 0h10', 'refX="-1"', 6],
+  ['M0 0h10', 'refX="4"', -4],
+  ['M0 0C3 0 7 0 10 0', 'refX="1"', 2],
+])('a line %s ends where its arrow %s does', (path, how, beyond) => {
+  const marker = `<defs><path id="t" d="M-1 1L0 0L-1 -1z"/></defs><marker id="m" ${how}><use href="#t" transform="translate(2)"/></marker>`;
+  const arrow = `stroke="red" stroke-width="2" fill="none" marker-end="url(#m)"`;
+  const [line] = shapesOf(`${marker}<path d="${path}" ${arrow}/>`);
+  expect([line!.w, line!.style!.line!.endArrow]).toEqual([expect.closeTo(1 + beyond / 10), 4]);
 });
 
 test.each([

@@ -24,6 +24,7 @@ import { cutOutline } from './cut-outline.ts';
 import { expandUses } from './expand-uses.ts';
 import { gradientFill } from './gradient-fill.ts';
 import { layOutSvg } from './lay-out-svg.ts';
+import { arrowFor, toTips } from './markers.ts';
 import { namedBy } from './named-by.ts';
 import type { SvgPicture } from './read-picture.ts';
 import { readSvg, type SvgOutline, type SvgStroke } from './read-svg.ts';
@@ -32,8 +33,6 @@ import { textShapes } from './text-shape.ts';
 /** A shape that still lacks its id and its place in the drawing. */
 type NewShape = Omit<Shape, 'id'>;
 
-/** Line ends for the markers of other programs: a dot, an open and a filled arrow. */
-const [DOT, OPEN_ARROW, ARROW] = [10, 1, 4];
 /** The smallest extent of an outline and of a picture in inches. */
 const LEAST = 0.001;
 const LEAST_PICTURE = 0.05;
@@ -101,7 +100,8 @@ function fillStyle({ element, fill, fillOpacity: alpha }: SvgOutline, matrix: Ma
 
 function outlineShape(part: SvgOutline, matrix: Matrix, toPage: Matrix, clips: readonly Clip[]): NewShape | undefined {
   const { element, fill, stroke, evenOdd } = part;
-  const whole = transformSegs(evenOdd && fill ? holesTurned(part.segs) : part.segs, matrix);
+  const segs = fill || !stroke ? part.segs : toTips(part.segs, element, stroke.width);
+  const whole = transformSegs(evenOdd && fill ? holesTurned(segs) : segs, matrix);
   const area = fill && clips.length > 0 ? cutOutline(whole, clips) : whole;
   const edge = stroke && clips.length > 0 ? cutLine(whole, clips) : whole;
   const bounds = pathBounds(fill ? area : edge);
@@ -155,7 +155,7 @@ function linePattern(dashes: readonly number[], width: number): number {
 
 function lineStyle({ color, width, dashes, cap }: SvgStroke, element: Element, scale: number): LineStyle {
   const { markerStart, markerEnd } = getComputedStyle(element);
-  const [beginArrow, endArrow] = [markerStart, markerEnd].map(marker => lineEnd(marker, element));
+  const [beginArrow, endArrow] = [markerStart, markerEnd].map(marker => arrowFor(namedBy(element, marker)));
   return {
     color: color.hex,
     weight: Math.max(0.1, rounded(width * scale * 72, 2)),
@@ -165,15 +165,6 @@ function lineStyle({ color, width, dashes, cap }: SvgStroke, element: Element, s
     ...(beginArrow && { beginArrow }),
     ...(endArrow && { endArrow }),
   };
-}
-
-/** The line end that looks most like a marker. */
-function lineEnd(marker: string, element: Element): number {
-  const drawn = namedBy(element, marker);
-  if (!drawn) return 0;
-  if (drawn.querySelector('circle, ellipse')) return DOT;
-  const figure = drawn.querySelector('path, polygon, polyline');
-  return figure && getComputedStyle(figure).fill === 'none' ? OPEN_ARROW : ARROW;
 }
 
 function pictureShape(doc: Doc, picture: SvgPicture, matrix: Matrix): NewShape | undefined {
