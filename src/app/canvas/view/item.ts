@@ -113,8 +113,8 @@ export function followItems(
       const moved = (rect: Rect) => ({ ...rect, x: rect.x + by.x, y: rect.y + by.y });
       const shift = { x: old.shift.x + by.x, y: old.shift.y + by.y };
       const drawnFor = old.drawnFor && moved(old.drawnFor);
-      const later = { cover: undefined, members: undefined };
-      items.push({ ...old, shape, reads, jumps, shift, reach: moved(old.reach), drawnFor, ...later });
+      const cover = old.cover?.map(moved);
+      items.push({ ...old, shape, reads, jumps, shift, reach: moved(old.reach), drawnFor, cover, members: undefined });
     } else items.push({ id, shape, master, reads, jumps, plan, reach: reachOf(doc, page, shape), shift: STILL });
   }
   for (const all of merged.values()) {

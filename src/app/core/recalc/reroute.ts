@@ -116,7 +116,7 @@ function isOnlyRedrawn({ doc, page, before }: WorkPage, id: string): boolean {
   // One that is the same was moved by its group, or its master changed.
   if (!now || !old || now === old) return false;
   const isKept = (key: string) => LOOKS.has(key) || isEqual(now[key as keyof Shape], old[key as keyof Shape]);
-  if (!Object.keys({ ...old, ...now }).every(isKept)) return false;
+  if (!Object.keys(now).every(isKept) || !Object.keys(old).every(isKept)) return false;
   if (!isEqual(worldMatrix(page, now), worldMatrix(before!, old))) return false;
   return now.kind === 'line' || isEqual(shapeGeometry(doc, now), shapeGeometry(doc, old));
 }
