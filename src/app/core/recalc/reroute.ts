@@ -31,6 +31,8 @@ const WAY = 0.25;
  */
 export function rerouteConnectors(work: WorkPage): void {
   const { changed, before, index } = work;
+  // Without connectors there is no need to look at each shape.
+  if (index.order.size === 0) return;
   const moved = [...changed].filter(id => !isOnlyRedrawn(work, id));
   const affected = new Set<string>();
   for (const id of moved) {
