@@ -93,7 +93,8 @@ async function work(): Promise<void> {
     await speller.whenReady();
     let isNew = false;
     let shown = performance.now();
-    while (waiting.size > 0 && checking()) {
+    const goesOn = () => waiting.size > 0 && checking();
+    while (goesOn()) {
       const batch = [...waiting].slice(-BATCH);
       const now = round;
       for (const checked of batch) waiting.delete(checked);
@@ -105,7 +106,7 @@ async function work(): Promise<void> {
         checked.hits = isEqual(before, hits) ? before : hits;
         checked.round = now;
       });
-      const isDue = waiting.size === 0 || performance.now() - shown > SHOW_AFTER;
+      const isDue = !goesOn() || performance.now() - shown > SHOW_AFTER;
       tell(isNew && isDue);
       if (!isDue) continue;
       isNew = false;
