@@ -4,7 +4,7 @@ import { emptyPage } from '../model/empty-page.ts';
 import { plainTextOf, textOf } from '../model/rich-text.ts';
 import { copyRecords } from '../pages/copy.ts';
 import { layered } from '../style/layered.ts';
-import { masterOf } from '../style/master.ts';
+import { masterOf, styleAtWidth } from '../style/master.ts';
 import type { Doc, Master, Page, Point, Shape } from '../types/index.ts';
 import { deepCopy } from '../update.ts';
 import { GIVEN } from './place-shapes.ts';
@@ -45,6 +45,7 @@ export function masterFromShape(doc: Doc, page: Page, shape: Shape): ShapeMaster
 
   const isLine = copy.kind === 'line';
   const isMore = members.length > 0 || Object.keys(first).some(key => !PLACED.has(key));
+  const inherited = old && styleAtWidth(old, copy.w);
   const drawn = isLine || copy.kind === 'group' ? undefined : drawnPaths(doc, shape);
   return deepCopy({
     data: old?.data,
@@ -57,7 +58,7 @@ export function masterFromShape(doc: Doc, page: Page, shape: Shape): ShapeMaster
     adj: adj ?? old?.adj,
     quick: quick ?? old?.quick,
     conns: conns ?? old?.conns,
-    style: first.styleRefs ? old?.style : layered(old?.style, style),
+    style: first.styleRefs ? inherited : layered(inherited, style),
     text: text || undefined,
     textRect: block && !block.angle ? [block.x, block.y, block.x + block.w, block.y + block.h] : old?.textRect,
     cont: cont && { ...cont, members: undefined },

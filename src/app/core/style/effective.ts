@@ -18,7 +18,7 @@ import type {
 } from '../types/index.ts';
 import { plain } from '../update.ts';
 import { groundOfText, isTextOnPaper } from './behind-text.ts';
-import { geomOf, masterOf } from './master.ts';
+import { geomOf, masterOf, styleAtWidth } from './master.ts';
 import { isSettled } from './settled.ts';
 import { shapeGeometry } from './shape-geometry.ts';
 import { styleSheetStyle } from './sheet.ts';
@@ -100,7 +100,8 @@ export function effectiveStyle(doc: Doc, shape: Shape, theme: ResolvedTheme): Fu
 }
 
 /** The master's style with what the shape's style sheets put over it. */
-export function inheritedStyle(doc: Doc, { styleRefs }: Shape, { style = {} }: Partial<Master> = {}): Style {
+export function inheritedStyle(doc: Doc, { styleRefs, w }: Shape, master: Partial<Master> = {}): Style {
+  const style = styleAtWidth(master, w) ?? {};
   if (!styleRefs || !doc.styles?.length) return style;
   const { char, para, block } = styleSheetStyle(doc, styleRefs.text);
   const { line } = styleSheetStyle(doc, styleRefs.line);

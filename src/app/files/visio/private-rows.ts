@@ -5,7 +5,7 @@ import { flag, type Kind, list, number, record, text, tuple } from '../../core/r
 import { point } from '../../core/records/look.ts';
 import { shapeRecord, textTable } from '../../core/records/shape.ts';
 import { layered } from '../../core/style/layered.ts';
-import { geomOf, masterOf } from '../../core/style/master.ts';
+import { geomOf, masterOf, styleAtWidth } from '../../core/style/master.ts';
 import type { DataLink, Doc, Guide, Master, Page, Point, RichText, Segments, Shape } from '../../core/types/index.ts';
 import { isRecord } from '../../lib/untrusted.ts';
 
@@ -127,7 +127,7 @@ export function shapeRow(
   else if (master) {
     // The shape says itself what it took from its master.
     row.quick ??= master.quick;
-    if (!shape.styleRefs) row.style = layered(master.style, shape.style);
+    if (!shape.styleRefs) row.style = layered(styleAtWidth(master, shape.w), shape.style);
   }
   if (kind !== 'line') Object.assign(row, { kind }, outlineOf(doc, shape, parts, isWhole, row.master !== undefined));
 

@@ -93,3 +93,12 @@ test('each line that is typed on a drawn table has a row of its own', () => {
   const tables = ['tb.revision', 'tb.approval', 'legend.revision', 'ann.revTable', 'tb.parts'];
   expect(tables.map(rowsOf)).toEqual([5, 5, 5, 5, 6].map(rows => expect.closeTo(rows)));
 });
+
+test.each(['tb.revision', 'tb.parts'])('what is typed into the columns of a wider %s stays in them', id => {
+  const doc = newDoc();
+  const table = placeMaster(doc, doc.pages[0], builtinMaster(id)!, 5, 5, { w: 7 });
+  const { para } = effectiveStyle(doc, table, themeOf(doc));
+  const { text, extra } = shapeGeometry(doc, table);
+  const columns = extra!.items.filter(({ x }) => x > text.l + 0.01).map(({ x }) => expect.closeTo(72 * (x - text.l)));
+  expect(para.tabs!.map(({ pos }) => pos)).toEqual(columns);
+});
