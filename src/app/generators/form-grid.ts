@@ -41,6 +41,7 @@ function revisionTable(shape: Shape, w: number, h: number, row?: number): Resolv
       bold: true,
       color: '@dk1',
       align: 'center',
+      oneLine: true,
     }),
   );
   return form(w, h, rules, heads, textRect(0, rowH, w, h));

@@ -23,7 +23,7 @@ GENERATORS.partsList = (shape, w, h) => {
   ];
   const heads = PARTS_COLUMNS.map(({ head, from, to }): TextItem => {
     const place = { x: from * w, y: above(1), w: (to - from) * w, h: rowH };
-    return { ...place, text: head, size: 6 * scale, bold: true, color: INK };
+    return { ...place, text: head, size: 6 * scale, bold: true, color: INK, oneLine: true };
   });
   const numbers = Array.from({ length: Math.max(0, count - 2) }, (_, i): TextItem => {
     const place = { x: 0, y: above(i + 2), w: 0.1 * w, h: rowH };
