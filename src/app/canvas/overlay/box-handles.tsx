@@ -3,7 +3,7 @@ import { apply } from '../../core/geometry/matrix.ts';
 import { lerpPoint, pointDistance, unionRect, unitVector } from '../../core/geometry/rect.ts';
 import { cornerPoints, worldMatrix } from '../../core/model/frame.ts';
 import { keptBounds } from '../../core/pages/bounds.ts';
-import { mayTurn } from '../../core/pages/turn.ts';
+import { turnsAny } from '../../core/pages/turn.ts';
 import { store } from '../../core/store/store.ts';
 import { geomOf, shapeGeometry } from '../../core/style/geometry.ts';
 import type { Page, Point, Protection, Shape } from '../../core/types/index.ts';
@@ -35,7 +35,7 @@ export function BoxHandles({ page, shapes }: { page: Page; shapes: readonly Shap
   const frame = roomy(corners.map(toScreen) as unknown as Frame);
   const hasOwn = single && single.kind !== 'group';
   const isFixed = shapes.every(({ beh, prot }) => beh?.noResize || (prot?.width && prot.height));
-  const turns = shapes.some(mayTurn);
+  const turns = useMemo(() => turnsAny(page, shapes), [page, shapes]);
   return (
     <>
       {hasOwn && store.tool === 'textBlock' && <TextFrame page={page} shape={single} />}

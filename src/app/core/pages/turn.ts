@@ -17,6 +17,22 @@ export const uprightRules: ((shape: Shape) => boolean)[] = [];
 
 export const mayTurn = (shape: Shape): boolean => !shape.prot?.rotate && !uprightRules.some(rule => rule(shape));
 
+/** Those of some shapes that may not turn, with all that they keep upright. */
+const keptUpright = (page: Page, ids: readonly string[]): Set<string> =>
+  withContainerMembers(
+    page,
+    ids.filter(id => page.shapes[id] && !mayTurn(page.shapes[id])),
+  );
+
+/** Whether a turn of some shapes changes anything: a line that is glued at both ends only follows others. */
+export function turnsAny(page: Page, shapes: readonly Shape[]): boolean {
+  const staying = keptUpright(
+    page,
+    shapes.map(({ id }) => id),
+  );
+  return shapes.some(({ id, conn }) => !staying.has(id) && !(conn?.begin && conn.end));
+}
+
 /** Turns or mirrors a line; its glued ends go with their shapes. */
 function turnLine(line: Shape, M: Matrix, turned: ReadonlySet<string>): void {
   const { begin, end, conn } = plain(line);
@@ -46,9 +62,8 @@ export function rotateShapes(page: Page, ids: readonly string[], degrees: number
     translateMatrix(c.x, c.y),
     multiplyMatrix(rotateMatrix(degrees), translateMatrix(-c.x, -c.y)),
   );
-  const upright = ids.filter(id => page.shapes[id] && !mayTurn(page.shapes[id]));
-  const staying = withContainerMembers(page, upright);
-  const shapes = withContents(page, upright.length > 0 ? ids.filter(id => !staying.has(id)) : ids).filter(mayTurn);
+  const staying = keptUpright(page, ids);
+  const shapes = withContents(page, staying.size > 0 ? ids.filter(id => !staying.has(id)) : ids).filter(mayTurn);
   const turned = new Set(shapes.map(({ id }) => id));
   for (const shape of shapes) {
     const M = inFrameOf(page, shape, turn);

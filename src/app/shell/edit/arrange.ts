@@ -4,7 +4,7 @@ import { deleteShapes } from '../../core/pages/delete.ts';
 import { addToGroup, groupShapes, ungroupShapes } from '../../core/pages/group.ts';
 import { withContainerMembers } from '../../core/pages/move.ts';
 import { type OrderMove, reorderShapes } from '../../core/pages/order.ts';
-import { flipShapes, mayTurn, rotateShapes } from '../../core/pages/turn.ts';
+import { flipShapes, rotateShapes, turnsAny } from '../../core/pages/turn.ts';
 import { store } from '../../core/store/store.ts';
 import type { Page } from '../../core/types/index.ts';
 import { def, util } from '../../ui/commands.ts';
@@ -61,7 +61,7 @@ for (const [id, label, keys, step, degrees] of [
     label,
     icon: id,
     keys,
-    enabled: () => store.selShapes.some(mayTurn),
+    enabled: () => turnsAny(store.docPage, store.selShapes),
     run: () => edit(step, (page, ids) => rotateShapes(page, ids, degrees)),
   });
 }

@@ -203,10 +203,13 @@ test('turning a chart twice gives it back as it was', () => {
 test('neither a chart nor a lane leans: they stay, with their steps, while other shapes turn', () => {
   store.select([named('Sales').id]);
   expect(enabled('rotateRight')).toBe(false);
+  run('selectAll');
+  expect(enabled('rotateRight')).toBe(false);
   dropMaster(builtinMaster('flow.decision')!, { x: 20, y: 4 });
   const [beside] = store.sel;
   const before = page().shapes;
   store.select(page().root);
+  expect(enabled('rotateRight')).toBe(true);
   run('rotateRight');
   const turned = Object.keys(before).filter(id => page().shapes[id] !== before[id]);
   expect(turned).toEqual([beside]);
