@@ -1,6 +1,5 @@
 import { builtinMaster } from '../../core/catalogue/catalogue.ts';
 import { keepMaster } from '../../core/masters/keep.ts';
-import { placeMaster } from '../../core/model/create.ts';
 import { shapeBounds } from '../../core/model/frame.ts';
 import { textOf } from '../../core/model/rich-text.ts';
 import { setContainer } from '../../core/pages/containers.ts';
@@ -19,7 +18,10 @@ import { layoutCffFrame, setBox } from '../lanes/layout.ts';
 import { insertLane } from '../lanes/new-chart.ts';
 import { type DataVisualizerLink, headerOf, linkOf, rowsOf, type StepRow } from './process-link.ts';
 import { fitsType, newStepMaster } from './step-types.ts';
-import { fillStep, joinSteps } from './steps.ts';
+import { addStep, fillStep, joinSteps } from './steps.ts';
+
+/** Before each new step, and behind the last one. */
+const GAP = 0.5;
 
 /** The table that a diagram was made from, as it is now; nothing, said to the user, when there is none. */
 async function readSource({ path, sheet }: DataVisualizerLink): Promise<TableSheet | undefined> {
@@ -81,7 +83,7 @@ export function applyRows(doc: Doc, page: Page, rows: readonly StepRow[], { map,
   const stay = kept.filter(shape => shape !== undefined);
   const frame = kind === 'cff' ? (stay.map(shape => frameOf(now, shape)).find(Boolean) ?? targetFrame(now)) : undefined;
   const boxes = stay.map(shape => shapeBounds(now, shape));
-  let x = boxes.length > 0 ? Math.max(...boxes.map(box => box.x + box.w)) + 1 : 1;
+  let right = Math.max(0, ...boxes.map(box => box.x + box.w));
   const last = boxes.at(-1);
   const y = last ? last.y + last.h / 2 : 2;
 
@@ -91,8 +93,10 @@ export function applyRows(doc: Doc, page: Page, rows: readonly StepRow[], { map,
     let isChanged = false;
     let id = shape?.id;
     if (!shape) {
-      id = placeMaster(doc, page, builtinMaster(newStepMaster(type ?? ''))!, x, y).id;
-      x += 1.6;
+      id = addStep(doc, page, row, map, type ?? '', { x: right, y });
+      const step = page.shapes[id]!;
+      step.x += GAP + step.w / 2;
+      right = step.x + step.w / 2;
       counts.added++;
     } else if (type !== undefined && !fitsType(shape.master, type)) {
       const master = builtinMaster(newStepMaster(type))!;
@@ -101,13 +105,13 @@ export function applyRows(doc: Doc, page: Page, rows: readonly StepRow[], { map,
       if (shape.geom) delete page.shapes[shape.id]!.geom;
       isChanged = true;
     }
-    isChanged = fillStep(page, id!, row, map) || isChanged;
-    if (shape && isChanged) counts.updated++;
+    if (shape) isChanged = fillStep(page, shape.id, row, map) || isChanged;
+    if (isChanged) counts.updated++;
     if (frame && map.lane !== undefined) intoLane(doc, page, frame.id, id!, row[map.lane]!);
     return id!;
   });
   joinSteps(doc, page, rows, shapes, map);
-  if (frame && counts.added > 0) makeLonger(page, frame.id, x - 1.6 + 1);
+  if (frame && counts.added > 0) makeLonger(page, frame.id, right + GAP);
   return counts;
 }
 

@@ -3,10 +3,16 @@ import { placeMaster } from '../../core/model/create.ts';
 import { plainTextOf, textOf } from '../../core/model/rich-text.ts';
 import { topAncestor } from '../../core/model/tree.ts';
 import { deleteShapes } from '../../core/pages/delete.ts';
-import type { DataField, Doc, Page, Shape } from '../../core/types/index.ts';
+import { textHeight } from '../../core/recalc/text-height.ts';
+import { themeOf } from '../../core/theme/resolve.ts';
+import type { DataField, Doc, Page, Point, Shape } from '../../core/types/index.ts';
 import { plain } from '../../core/update.ts';
 import { fieldKey, findField } from '../../data/fields.ts';
 import { type ColumnMap, nextOf, type StepRow } from './process-link.ts';
+import { newStepMaster } from './step-types.ts';
+
+/** A step grows for its text up to so many tenths of its usual size. */
+const MOST_TENTHS = 40;
 
 /** The shape data of a step: one field for each column but its description, and what the user added. */
 function rowData(old: readonly DataField[] | undefined, row: StepRow, { desc }: ColumnMap): DataField[] {
@@ -45,6 +51,24 @@ export function fillStep(page: Page, id: string, row: StepRow, map: ColumnMap): 
   }
   if (row[map.id] && now.sol?.dvId !== row[map.id]) shape.sol = { ...now.sol, dvId: row[map.id] };
   return isChanged;
+}
+
+/** Adds the step of a row to a draft page, large enough for its text; gives its id. */
+export function addStep(doc: Doc, page: Page, row: StepRow, map: ColumnMap, type: string, at: Point): string {
+  const { id } = placeMaster(doc, page, builtinMaster(newStepMaster(type))!, at.x, at.y);
+  fillStep(page, id, row, map);
+  // The letters may come near the outline above and below, as they do in shapes of the usual size.
+  const made = plain(page.shapes[id]!);
+  const block = { ...made.style?.block, marginT: 0, marginB: 0 };
+  const step = { ...made, style: { ...made.style, block } };
+  const theme = themeOf(doc, page);
+  const sized = (tenths: number) => ({ ...step, w: (step.w * tenths) / 10, h: (step.h * tenths) / 10 });
+  const holdsText = (shape: Shape) => textHeight(doc, shape, theme) <= shape.h;
+  let tenths = 10;
+  while (tenths < MOST_TENTHS && !holdsText(sized(tenths))) tenths++;
+  const { w, h } = sized(tenths);
+  Object.assign(page.shapes[id]!, { w, h });
+  return id;
 }
 
 interface Way {

@@ -1,4 +1,5 @@
 import { beforeEach, expect, test } from 'vitest';
+import { shapeBounds } from '../../core/model/frame.ts';
 import { plainTextOf, textOf } from '../../core/model/rich-text.ts';
 import { moveShapes } from '../../core/pages/move.ts';
 import { store } from '../../core/store/store.ts';
@@ -67,6 +68,28 @@ test('rows become steps in the lanes that they name, joined as they say', () => 
   expect(ways()).toEqual(['ab:', 'bc:Yes', 'bd:No', 'dc:when, at last, it comes']);
   expect([step('a').alt, step('c').master, page().w]).toEqual([{ desc: 'It starts' }, 'flow.database', 11]);
   expect(linkOf(page())).toEqual(LINK);
+});
+
+test('steps are as large as their text needs, new ones too, and stand clear of each other in their lanes', () => {
+  const long = 'Is the customer content with the machine and with the price?';
+  const rows = changed(rows => {
+    rows[2]![1] = long;
+  });
+  store.setDoc(drawing({}));
+  store.exec('Create', (doc, draft) => createDiagram(doc, draft, rowsOf({ rows }), LINK), { arranges: true });
+  refresh([...rows, ['e', long, '', '', 'Decision', 'Store', '', '']]);
+  const boxOf = (shape: Shape) => shapeBounds(page(), shape);
+  const [start, choice, ship, added] = ['a', 'b', 'c', 'e'].map(key => boxOf(step(key)));
+  const lane = boxOf(page().shapes[step('b').memberOf!]!);
+  expect([start!.w, ship!.w]).toEqual([1, 0.75]);
+  expect(choice!.w).toBeGreaterThan(1.5);
+  expect([added!.w, added!.h]).toEqual([choice!.w, choice!.h]);
+  expect(choice!.x).toBeGreaterThan(start!.x + start!.w);
+  expect(ship!.x).toBeGreaterThan(choice!.x + choice!.w);
+  for (const box of [choice!, added!]) {
+    expect(box.y).toBeGreaterThan(lane.y);
+    expect(box.y + box.h).toBeLessThan(lane.y + lane.h);
+  }
 });
 
 test('a refresh without changes changes nothing, and what the user made stays', () => {
