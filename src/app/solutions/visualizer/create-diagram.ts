@@ -14,7 +14,7 @@ const LANE = 1.6;
 const FIRST = 1.3;
 const LEAST_STEP = 1.4;
 /** Between a step and the edges of its lane. */
-const LEAST_AIR = 0.3;
+export const LEAST_AIR = 0.3;
 
 /** Where a new diagram may begin: in the corner of an empty page, else below what is there. */
 function cornerOf(page: Page): Point {

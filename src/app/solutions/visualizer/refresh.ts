@@ -12,10 +12,11 @@ import { isTableFile } from '../../data/recordsets/known-sources.ts';
 import { bridge } from '../../lib/bridge.ts';
 import { readTableFile } from '../../lib/tables/read-table-file.ts';
 import type { TableSheet } from '../../lib/tables/table-sheet.ts';
-import { frameLanes, frameOf, isLane, targetFrame } from '../lanes/chart.ts';
+import { frameLanes, frameOf, isLane, isVertical, targetFrame } from '../lanes/chart.ts';
 import { lineOf } from '../lanes/lane-data.ts';
 import { layoutCffFrame, setBox } from '../lanes/layout.ts';
 import { insertLane } from '../lanes/new-chart.ts';
+import { LEAST_AIR } from './create-diagram.ts';
 import { type DataVisualizerLink, headerOf, linkOf, rowsOf, type StepRow } from './process-link.ts';
 import { fitsType, newStepMaster } from './step-types.ts';
 import { addStep, fillStep, joinSteps } from './steps.ts';
@@ -41,7 +42,7 @@ const stepShapes = (page: Page): Shape[] =>
     return shape && shape.kind !== 'line' && shape.sol?.dvId ? shape : [];
   });
 
-/** Puts a step into the lane that its row names, a new one if need be. */
+/** Puts a step into the lane that its row names, a new one if need be; the lane makes room for it. */
 function intoLane(doc: Doc, page: Page, frameId: string, id: string, name: string): void {
   const now = plain(page);
   const frame = now.shapes[frameId]!;
@@ -54,8 +55,13 @@ function intoLane(doc: Doc, page: Page, frameId: string, id: string, name: strin
     added.text = textOf(name);
     lane = plain(page).shapes[added.id]!;
   }
-  const box = shapeBounds(plain(page), lane);
   const step = shapeBounds(now, now.shapes[id]!);
+  const box = shapeBounds(plain(page), lane);
+  if (!isVertical(frame) && box.h < step.h + 2 * LEAST_AIR) {
+    box.h = step.h + 2 * LEAST_AIR;
+    setBox(page, lane.id, box);
+    layoutCffFrame(page, frame);
+  }
   setContainer(page, id, lane.id);
   moveShapes(page, [id], 0, box.y + box.h / 2 - step.y - step.h / 2);
 }

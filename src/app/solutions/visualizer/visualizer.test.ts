@@ -77,16 +77,16 @@ test('steps are as large as their text needs, new ones too, and stand clear of e
   });
   store.setDoc(drawing({}));
   store.exec('Create', (doc, draft) => createDiagram(doc, draft, rowsOf({ rows }), LINK), { arranges: true });
-  refresh([...rows, ['e', long, '', '', 'Decision', 'Store', '', '']]);
+  refresh([...rows, ['e', `${long} And may we write the invoice now?`, '', '', 'Decision', 'Sales', '', '']]);
   const boxOf = (shape: Shape) => shapeBounds(page(), shape);
   const [start, choice, ship, added] = ['a', 'b', 'c', 'e'].map(key => boxOf(step(key)));
-  const lane = boxOf(page().shapes[step('b').memberOf!]!);
   expect([start!.w, ship!.w]).toEqual([1, 0.75]);
   expect(choice!.w).toBeGreaterThan(1.5);
-  expect([added!.w, added!.h]).toEqual([choice!.w, choice!.h]);
+  expect(added!.w).toBeGreaterThan(choice!.w);
   expect(choice!.x).toBeGreaterThan(start!.x + start!.w);
   expect(ship!.x).toBeGreaterThan(choice!.x + choice!.w);
-  for (const box of [choice!, added!]) {
+  for (const key of ['b', 'e']) {
+    const [box, lane] = [boxOf(step(key)), boxOf(page().shapes[step(key).memberOf!]!)];
     expect(box.y).toBeGreaterThan(lane.y);
     expect(box.y + box.h).toBeLessThan(lane.y + lane.h);
   }
