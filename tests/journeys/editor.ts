@@ -53,6 +53,8 @@ function startHost(folder: string, { files = [], html, env }: EditorOptions) {
     cwd: folder,
     stdio: ['ignore', 'inherit', 'inherit', 'ipc'],
     env: {
+      // Where no language is set, the browser takes file names for ASCII.
+      LANG: 'C.UTF-8',
       ...process.env,
       HOME: home,
       USERPROFILE: home,
