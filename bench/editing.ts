@@ -1,6 +1,6 @@
 // Times in milliseconds: one step of a drag with all that follows from it, and connectors routed at once.
 import '../src/app/canvas/snap/guide-glue.ts';
-import '../src/app/core/pages/layers.ts';
+import '../src/app/core/model/layers.ts';
 import '../src/app/shell/families/scenery.ts';
 import '../src/app/shell/macros/brought-in.ts';
 import { newDoc } from '../src/app/core/model/create.ts';

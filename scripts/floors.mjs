@@ -23,6 +23,33 @@ const FLOORS = [
   'window',
 ];
 
+/** The order inside of floors with many rooms. Files beside the rooms may import and be imported everywhere. */
+const ROOMS = {
+  core: [
+    'types',
+    'registries',
+    'geometry',
+    'text',
+    'theme',
+    'formula',
+    'presets',
+    'catalogue',
+    'model',
+    'style',
+    'records',
+    'process',
+    'routing',
+    'pages',
+    'layout',
+    'cells',
+    'masters',
+    'recalc',
+    'store',
+    'view',
+  ],
+  canvas: ['gesture', 'boolean', 'text', 'clipboard', 'snap', 'tools', 'view', 'overlay', 'points', 'ink', 'menus'],
+};
+
 const IMPORT =
   /(?:^|\n)\s*(?:import|export)\s(?:[^'"`;]*?\sfrom\s)?\s*['"]([^'"]+)['"]|\bimport\(\s*['"]([^'"]+)['"]\s*\)/g;
 
@@ -46,10 +73,16 @@ function wrongImport(file, target, statement) {
       ? undefined
       : `${target} is outside src/app; only types of host/bridge.ts may come in`;
   }
-  const from = FLOORS.indexOf(relative(app, file).replaceAll('\\', '/').split('/')[0]);
-  const floor = FLOORS.indexOf(to.split('/')[0]);
-  if (from < 0 || floor <= from) return undefined;
-  return `${FLOORS[from]} may not import ${FLOORS[floor]} (${target})`;
+  const [floor, room] = relative(app, file).replaceAll('\\', '/').split('/');
+  const [toFloor, toRoom] = to.split('/');
+  if (floor !== toFloor) return wrongWay(FLOORS, floor, toFloor, target);
+  const isTest = /\.test\.tsx?$|\/testing\//.test(file.replaceAll('\\', '/'));
+  return isTest ? undefined : wrongWay(ROOMS[floor] ?? [], room, toRoom, target);
+}
+
+function wrongWay(order, from, to, target) {
+  const at = order.indexOf(from);
+  return at >= 0 && order.indexOf(to) > at ? `${from} may not import ${to} (${target})` : undefined;
 }
 
 /** Every import that points the wrong way, as {file, message}. */

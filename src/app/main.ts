@@ -8,7 +8,7 @@ import './canvas/ink/index.ts';
 import './canvas/menus/index.ts';
 import './canvas/points/index.ts';
 import './canvas/text/text-editor.tsx';
-import './core/pages/layers.ts';
+import './core/model/layers.ts';
 import './files/commands/index.ts';
 import './library/stencils/index.ts';
 import './panes/index.ts';

@@ -1,7 +1,9 @@
 // Draws a stencil as a sheet of its masters at their own size; `scripts/stencil-sheets.mjs` takes the pictures.
 import { allStencils, stencilById } from '../../src/app/core/catalogue/catalogue.ts';
-import { newDoc, nextShapeId, placeMaster } from '../../src/app/core/model/create.ts';
+import { placeMaster } from '../../src/app/core/masters/place.ts';
+import { newDoc } from '../../src/app/core/model/create.ts';
 import { textOf } from '../../src/app/core/model/rich-text.ts';
+import { nextShapeId } from '../../src/app/core/model/shape-id.ts';
 import { connPoints } from '../../src/app/core/style/geometry.ts';
 import { loadFonts } from '../../src/app/core/text/fonts.ts';
 import type { Doc, Master, Page, Point, Rect } from '../../src/app/core/types/index.ts';

@@ -1,5 +1,5 @@
-import type { TextPart } from './model/text-part.ts';
 import type { Panes } from './store/state.ts';
+import type { TextPart } from './store/text-part.ts';
 import type { CharStyle, Doc, Page, ParaStyle, Rect, Shape } from './types/index.ts';
 
 /** A character format for the selected part of a text that is edited in place. */

@@ -1,5 +1,5 @@
 import { routePoints } from '../core/model/frame.ts';
-import { isOnShownLayer } from '../core/pages/layers.ts';
+import { isOnShownLayer } from '../core/model/layers.ts';
 import type { Page, Point, Segment, Segments, Shape } from '../core/types/index.ts';
 
 /** Where a connector jumps over another. */

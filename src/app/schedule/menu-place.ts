@@ -1,4 +1,4 @@
-import { contextMenuHooks } from '../canvas/view/entry-points.ts';
+import { contextMenuHooks } from '../canvas/gesture/entry-points.ts';
 import type { Point } from '../core/types/index.ts';
 import { toPage } from '../core/view/viewport.ts';
 

@@ -1,4 +1,5 @@
-import { nextShapeId, uniqueShapeName } from '../core/model/create.ts';
+import { nextShapeId } from '../core/model/shape-id.ts';
+import { uniqueShapeName } from '../core/model/shape-name.ts';
 import { leaveUnthemed } from '../core/model/unthemed.ts';
 import type { Doc, Page, Shape } from '../core/types/index.ts';
 import { deepCopy } from '../core/update.ts';

@@ -1,4 +1,4 @@
-import { idsOfKind } from '../core/pages/found-on-page.ts';
+import { idsOfKind } from '../core/model/found-on-page.ts';
 import type { Page, Shape } from '../core/types/index.ts';
 
 /** Finds the shapes of a kind on a page that an edit left, so cheaply that a hook on every edit may ask. */

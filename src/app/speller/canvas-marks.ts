@@ -1,4 +1,4 @@
-import { wordMarks } from '../canvas/view/entry-points.ts';
+import { wordMarks } from '../canvas/gesture/entry-points.ts';
 import { shapeBounds } from '../core/model/frame.ts';
 import { store } from '../core/store/store.ts';
 import type { Point, Rect } from '../core/types/index.ts';

@@ -1,6 +1,6 @@
+import { takesPart } from '../core/model/layers.ts';
 import { paraText } from '../core/model/rich-text.ts';
 import { allIdsInOrder } from '../core/model/tree.ts';
-import { takesPart } from '../core/pages/layers.ts';
 import { store } from '../core/store/store.ts';
 import { checkPara } from './checked-texts.ts';
 import type { WordPlace } from './corrections.ts';

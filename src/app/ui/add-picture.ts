@@ -1,5 +1,5 @@
 import { activeLayers } from '../core/model/active-layers.ts';
-import { nextShapeId } from '../core/model/create.ts';
+import { nextShapeId } from '../core/model/shape-id.ts';
 import type { Doc, Page, Point, Shape } from '../core/types/index.ts';
 import { plain } from '../core/update.ts';
 import { newId } from '../lib/ids.ts';

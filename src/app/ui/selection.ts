@@ -1,4 +1,4 @@
-import { takesPart } from '../core/pages/layers.ts';
+import { takesPart } from '../core/model/layers.ts';
 import { isOnLockedLayer } from '../core/pages/touch.ts';
 import { store } from '../core/store/store.ts';
 import type { Doc, Shape } from '../core/types/index.ts';

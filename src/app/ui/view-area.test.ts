@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
 import { rectsIntersect } from '../core/geometry/rect.ts';
-import { keptBounds } from '../core/pages/bounds.ts';
+import { keptBounds } from '../core/model/bounds.ts';
 import { store } from '../core/store/store.ts';
 import { box, drawing } from '../core/testing/drawing.ts';
 import { setViewport } from '../core/view/viewport.ts';

@@ -1,6 +1,6 @@
 import { centerOf, inflateRect, pointDistance, rectInside, rectsIntersect } from '../core/geometry/rect.ts';
-import { boundsOfIds, keptBounds } from '../core/pages/bounds.ts';
-import { takesPart } from '../core/pages/layers.ts';
+import { boundsOfIds, keptBounds } from '../core/model/bounds.ts';
+import { takesPart } from '../core/model/layers.ts';
 import { moveShapes } from '../core/pages/move.ts';
 import { store } from '../core/store/store.ts';
 import type { Page, Point, Rect } from '../core/types/index.ts';

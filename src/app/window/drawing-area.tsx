@@ -1,4 +1,4 @@
-import { Canvas } from '../canvas/view/canvas.tsx';
+import { Canvas } from '../canvas/canvas.tsx';
 import { useStoreValue } from '../core/store/use-store.ts';
 import './drawing-area.css';
 import { Rulers } from './rulers.tsx';

@@ -1,5 +1,5 @@
+import { clearOverlay, type FeedbackLine, overlay } from '../canvas/gesture/feedback.ts';
 import { type SnapOptions, snapPoint } from '../canvas/snap/snap-point.ts';
-import { clearOverlay, type FeedbackLine, overlay } from '../canvas/tools/feedback.ts';
 import { canvasPoint, pointInside } from '../canvas/view/canvas-point.ts';
 import { store } from '../core/store/store.ts';
 import type { Guide, Point } from '../core/types/index.ts';

@@ -1,7 +1,7 @@
 import { useLayoutEffect, useRef, useState } from 'preact/hooks';
 import { unionRect } from '../core/geometry/rect.ts';
+import { keptBounds } from '../core/model/bounds.ts';
 import { shapeBounds } from '../core/model/frame.ts';
-import { keptBounds } from '../core/pages/bounds.ts';
 import { store } from '../core/store/store.ts';
 import { useStoreValue } from '../core/store/use-store.ts';
 import type { Page, Rect } from '../core/types/index.ts';

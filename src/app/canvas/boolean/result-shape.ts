@@ -1,7 +1,7 @@
 import { mapSegment } from '../../core/cells/vgeom.ts';
 import { polylineToSegs } from '../../core/geometry/polyline.ts';
 import { centerOf } from '../../core/geometry/rect.ts';
-import { nextShapeId } from '../../core/model/create.ts';
+import { nextShapeId } from '../../core/model/shape-id.ts';
 import { deleteShapes } from '../../core/pages/delete.ts';
 import { masterOf } from '../../core/style/geometry.ts';
 import type { Doc, Page, PathSpec, Point, Rect, Segments, Shape } from '../../core/types/index.ts';

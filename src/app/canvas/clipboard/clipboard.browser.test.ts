@@ -10,8 +10,8 @@ import { setViewport } from '../../core/view/viewport.ts';
 import { setBridge } from '../../lib/bridge.ts';
 import { enabled, run } from '../../ui/commands.ts';
 import './commands.ts';
-import { cssColorToHex, cssFontPt } from './css-values.ts';
-import { htmlToRichText } from './html-text.ts';
+import { cssColorToHex, cssFontPt } from '../text/css-values.ts';
+import { htmlToRichText } from '../text/html-text.ts';
 import type { ClipboardPayload } from './payload.ts';
 
 const NOTHING: ClipFound = { shapes: null, text: '', html: '', svg: '', image: null, formats: [] };

@@ -1,5 +1,5 @@
 import { rectInside, rectsIntersect } from '../../core/geometry/rect.ts';
-import { keepNeeds } from '../../core/masters/keep.ts';
+import { keepNeeds } from '../../core/model/keep-master.ts';
 import { copyChosen } from '../../core/pages/copy.ts';
 import { store } from '../../core/store/store.ts';
 import type { Point, Rect } from '../../core/types/index.ts';

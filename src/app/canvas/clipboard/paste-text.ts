@@ -1,4 +1,4 @@
-import { placeBasic } from '../../core/model/create.ts';
+import { placeBasic } from '../../core/masters/place.ts';
 import { textOf } from '../../core/model/rich-text.ts';
 import { store } from '../../core/store/store.ts';
 import type { Point, RichText } from '../../core/types/index.ts';

@@ -1,12 +1,12 @@
 import { pointsBounds } from '../../core/geometry/rect.ts';
 import { packMaster } from '../../core/masters/pack.ts';
+import { placeMaster } from '../../core/masters/place.ts';
 import { newDoc, newPage } from '../../core/model/create.ts';
 import { cornerPoints, shapeBounds } from '../../core/model/frame.ts';
-import { placeMaster } from '../../core/model/place.ts';
-import { soundDoc } from '../../core/model/sound.ts';
 import { descendants } from '../../core/model/tree.ts';
 import { withContents } from '../../core/pages/contents.ts';
 import { liftOntoPage } from '../../core/pages/copy.ts';
+import { soundDoc } from '../../core/records/sound.ts';
 import { store } from '../../core/store/store.ts';
 import { masterOf } from '../../core/style/geometry.ts';
 import type { Asset, DataGraphic, Doc, Master, Page, Rect, Shape } from '../../core/types/index.ts';

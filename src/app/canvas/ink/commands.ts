@@ -1,5 +1,5 @@
+import { idsOfKind } from '../../core/model/found-on-page.ts';
 import { deleteShapes } from '../../core/pages/delete.ts';
-import { idsOfKind } from '../../core/pages/found-on-page.ts';
 import type { InkPen } from '../../core/store/state.ts';
 import { store } from '../../core/store/store.ts';
 import { def } from '../../ui/commands.ts';

@@ -5,8 +5,8 @@ import { isOnLockedLayer } from '../../core/pages/touch.ts';
 import { store } from '../../core/store/store.ts';
 import type { Point, Rect } from '../../core/types/index.ts';
 import { ppi } from '../../core/view/viewport.ts';
-import { overlay } from '../tools/feedback.ts';
-import type { Drag } from '../view/entry-points.ts';
+import type { Drag } from '../gesture/entry-points.ts';
+import { overlay } from '../gesture/feedback.ts';
 import { addInkStroke, inkPoints, topInk } from './stroke.ts';
 
 /** The side of a dot, in inches. */

@@ -1,5 +1,5 @@
 import { polylineToSegs } from '../../core/geometry/polyline.ts';
-import { placeBasic } from '../../core/model/create.ts';
+import { placeBasic } from '../../core/masters/place.ts';
 import { deleteShapes } from '../../core/pages/delete.ts';
 import { store } from '../../core/store/store.ts';
 import type { Doc, Page, Point } from '../../core/types/index.ts';

@@ -1,9 +1,9 @@
 import { apply } from '../../core/geometry/matrix.ts';
 import { pointsBounds, rectInside } from '../../core/geometry/rect.ts';
-import { nextShapeId } from '../../core/model/create.ts';
 import { cornerPoints, shapeBounds, worldMatrix } from '../../core/model/frame.ts';
+import { takesPart } from '../../core/model/layers.ts';
+import { nextShapeId } from '../../core/model/shape-id.ts';
 import { descendants } from '../../core/model/tree.ts';
-import { takesPart } from '../../core/pages/layers.ts';
 import { store } from '../../core/store/store.ts';
 import { effectiveStyle } from '../../core/style/effective.ts';
 import type { Page, Point, Shape } from '../../core/types/index.ts';

@@ -1,8 +1,8 @@
 import { dblClickHooks } from '../../core/registries/hooks.ts';
 import { store } from '../../core/store/store.ts';
 import type { Point, Shape } from '../../core/types/index.ts';
+import { doubleClickHooks, type Hit } from '../gesture/entry-points.ts';
 import { selectTarget } from '../tools/select-target.ts';
-import { doubleClickHooks, type Hit } from '../view/entry-points.ts';
 import { followHyperlink } from './follow-hyperlink.ts';
 
 /** Where the last double-click on the canvas was, in window pixels. */

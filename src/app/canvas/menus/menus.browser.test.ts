@@ -7,7 +7,7 @@ import { box, drawing, group, line } from '../../core/testing/drawing.ts';
 import type { Behavior, Hyperlink, MenuItem, Shape } from '../../core/types/index.ts';
 import { setBridge } from '../../lib/bridge.ts';
 import { def, runForDrawing } from '../../ui/commands.ts';
-import { contextMenuHooks, doubleClickHooks, type Hit } from '../view/entry-points.ts';
+import { contextMenuHooks, doubleClickHooks, type Hit } from '../gesture/entry-points.ts';
 import { followHyperlink } from './follow-hyperlink.ts';
 import './index.ts';
 

@@ -8,12 +8,12 @@ import { lastViewport, toScreen } from '../../core/view/viewport.ts';
 import { stencilMasters } from '../../library/open-stencils.ts';
 import { masterPreview } from '../../render/master-preview.tsx';
 import { px } from '../../ui/px.ts';
+import { isDragging } from '../gesture/drag.ts';
+import type { Direction } from '../gesture/entry-points.ts';
+import { leaveArrow, moveOnArrow, setHover, useHover } from '../gesture/hover.ts';
 import { autoConnect, isStep } from '../tools/auto-connect.ts';
-import { isDragging } from '../tools/drag.ts';
 import { stencilDragging } from '../tools/stencil-drag.ts';
-import type { Direction } from '../view/entry-points.ts';
 import { hasLeft } from '../view/hover-over.ts';
-import { leaveArrow, moveOnArrow, setHover, useHover } from './hover.ts';
 import { labelOnScreen } from './label-box.ts';
 
 /** Pixels between a shape and its arrows, and from the middle of an arrow to its sides. */

@@ -1,8 +1,8 @@
 import { useMemo } from 'preact/hooks';
 import { apply } from '../../core/geometry/matrix.ts';
 import { lerpPoint, pointDistance, unionRect, unitVector } from '../../core/geometry/rect.ts';
+import { keptBounds } from '../../core/model/bounds.ts';
 import { cornerPoints, worldMatrix } from '../../core/model/frame.ts';
-import { keptBounds } from '../../core/pages/bounds.ts';
 import { turnsAny } from '../../core/pages/turn.ts';
 import { store } from '../../core/store/store.ts';
 import { geomOf, shapeGeometry } from '../../core/style/geometry.ts';

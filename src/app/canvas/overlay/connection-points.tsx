@@ -1,12 +1,12 @@
 import { inflateRect, rectsIntersect } from '../../core/geometry/rect.ts';
-import { keptBounds } from '../../core/pages/bounds.ts';
+import { keptBounds } from '../../core/model/bounds.ts';
 import { store } from '../../core/store/store.ts';
 import { connPoints, type PagePoint } from '../../core/style/geometry.ts';
 import type { Page, Shape } from '../../core/types/index.ts';
 import { toScreen, visibleRect } from '../../core/view/viewport.ts';
+import { useHover } from '../gesture/hover.ts';
 import { OUTLYING } from '../snap/glue.ts';
 import { hasLeft } from '../view/hover-over.ts';
-import { useHover } from './hover.ts';
 
 /** The connection points of the shape under the pointer; with their tool, those of the selected shapes too. */
 export function ConnectionPoints({ page }: { page: Page }) {

@@ -6,8 +6,8 @@ import type { Page, Point } from '../../core/types/index.ts';
 import { toUnits } from '../../core/view/units.ts';
 import { ppi, toScreen } from '../../core/view/viewport.ts';
 import { rounded } from '../../lib/round.ts';
-import { type Feedback, overlay } from '../tools/feedback.ts';
-import { pointer } from './hover.ts';
+import { type Feedback, overlay } from '../gesture/feedback.ts';
+import { pointer } from '../gesture/hover.ts';
 
 /** The points of a polygon or polyline in canvas pixels. */
 const screenPoints = (points: readonly Point[]): string =>

@@ -1,5 +1,5 @@
+import { isOnShownLayer } from '../../core/model/layers.ts';
 import { printSheetSize } from '../../core/model/paper.ts';
-import { isOnShownLayer } from '../../core/pages/layers.ts';
 import { store } from '../../core/store/store.ts';
 import type { Guide, Page } from '../../core/types/index.ts';
 import { toScreen } from '../../core/view/viewport.ts';

@@ -4,8 +4,8 @@ import { store } from '../../core/store/store.ts';
 import type { Page, Shape } from '../../core/types/index.ts';
 import { toScreen } from '../../core/view/viewport.ts';
 import { run } from '../../ui/commands.ts';
-import { isDragging } from '../tools/drag.ts';
-import { type Hover, setHover, useHover } from './hover.ts';
+import { isDragging } from '../gesture/drag.ts';
+import { type Hover, setHover, useHover } from '../gesture/hover.ts';
 
 declare module '../../core/types/solution.ts' {
   interface SolutionData {

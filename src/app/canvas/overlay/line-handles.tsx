@@ -1,7 +1,7 @@
 import { apply } from '../../core/geometry/matrix.ts';
 import { lerpPoint, pointInRect } from '../../core/geometry/rect.ts';
+import { pageRoutePoints } from '../../core/model/bounds.ts';
 import { parentMatrix } from '../../core/model/frame.ts';
-import { pageRoutePoints } from '../../core/pages/bounds.ts';
 import { store } from '../../core/store/store.ts';
 import { effectiveStyle } from '../../core/style/effective.ts';
 import type { Page, Point, Shape } from '../../core/types/index.ts';

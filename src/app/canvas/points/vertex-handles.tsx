@@ -1,8 +1,8 @@
 import { store } from '../../core/store/store.ts';
 import type { Page } from '../../core/types/index.ts';
 import { toScreen } from '../../core/view/viewport.ts';
+import { isDragging } from '../gesture/drag.ts';
 import { SquareHandle } from '../overlay/handle.tsx';
-import { isDragging } from '../tools/drag.ts';
 import { editPointsTarget } from './target.ts';
 import { handleIndex } from './vertex-index.ts';
 import { type Vertex, vertexList } from './vertices.ts';

@@ -1,7 +1,7 @@
 import { apply } from '../../core/geometry/matrix.ts';
 import { lerpPoint } from '../../core/geometry/rect.ts';
+import { pageRoutePoints } from '../../core/model/bounds.ts';
 import { boxFraction, worldMatrix } from '../../core/model/frame.ts';
-import { pageRoutePoints } from '../../core/pages/bounds.ts';
 import type { VertexRef } from '../../core/slots.ts';
 import type { Doc, Page, Point, Segments, Shape } from '../../core/types/index.ts';
 import { editablePaths, endOf, figureAt, isDrawn, isSamePoint, refitPathBox, storePaths } from './outline.ts';

@@ -1,7 +1,7 @@
 import { apply, invertMatrix } from '../../core/geometry/matrix.ts';
 import { clamp, pointDistance, pointInRect, unitVector } from '../../core/geometry/rect.ts';
 import { shapeBounds, worldMatrix } from '../../core/model/frame.ts';
-import { takesPart } from '../../core/pages/layers.ts';
+import { takesPart } from '../../core/model/layers.ts';
 import { connPoints, type PagePoint } from '../../core/style/geometry.ts';
 import type { Doc, Page, Point, Rect, Shape } from '../../core/types/index.ts';
 

@@ -1,8 +1,8 @@
 import { apply } from '../../core/geometry/matrix.ts';
 import { projectOnSegment, segmentIntersection } from '../../core/geometry/polyline.ts';
 import { centerOf, pointDistance, pointInRect } from '../../core/geometry/rect.ts';
+import { pageRoutePoints } from '../../core/model/bounds.ts';
 import { worldMatrix } from '../../core/model/frame.ts';
-import { pageRoutePoints } from '../../core/pages/bounds.ts';
 import { store } from '../../core/store/store.ts';
 import { connPoints, geomOf } from '../../core/style/geometry.ts';
 import type { Page, Point, Rect, Shape } from '../../core/types/index.ts';

@@ -1,8 +1,8 @@
 import { cubicAt } from '../../core/geometry/curves.ts';
 import { flattenPath, transformSegs } from '../../core/geometry/path.ts';
 import { lerpPoint, pointDistance } from '../../core/geometry/rect.ts';
+import { pageRoutePoints } from '../../core/model/bounds.ts';
 import { worldMatrix } from '../../core/model/frame.ts';
-import { pageRoutePoints } from '../../core/pages/bounds.ts';
 import { shapeGeometry } from '../../core/style/geometry.ts';
 import type { Doc, Page, Point, Shape } from '../../core/types/index.ts';
 

@@ -2,7 +2,7 @@ import { inflateRect, pointDistance, rectsIntersect, unionRect } from '../../cor
 import { store } from '../../core/store/store.ts';
 import { connPoints } from '../../core/style/geometry.ts';
 import type { Page, Point, Rect } from '../../core/types/index.ts';
-import type { FeedbackLine } from '../tools/feedback.ts';
+import type { FeedbackLine } from '../gesture/feedback.ts';
 import { shapeSegments } from './edges.ts';
 import { gridSnap } from './grid.ts';
 import { guidePoint, isStraight, liveGuides } from './guides.ts';

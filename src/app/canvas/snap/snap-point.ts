@@ -2,7 +2,7 @@ import { pointDistance } from '../../core/geometry/rect.ts';
 import { store } from '../../core/store/store.ts';
 import type { Page, Point } from '../../core/types/index.ts';
 import { ppi } from '../../core/view/viewport.ts';
-import type { FeedbackLine } from '../tools/feedback.ts';
+import type { FeedbackLine } from '../gesture/feedback.ts';
 import { Candidates, isWithin, type SnapKind, type SnapLine } from './candidates.ts';
 import { gridSnap } from './grid.ts';
 import { along, lineIntersection, pointAlong } from './line.ts';

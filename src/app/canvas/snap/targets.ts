@@ -1,6 +1,6 @@
+import { keptBounds } from '../../core/model/bounds.ts';
 import { shapeBounds } from '../../core/model/frame.ts';
-import { keptBounds } from '../../core/pages/bounds.ts';
-import { takesPart } from '../../core/pages/layers.ts';
+import { takesPart } from '../../core/model/layers.ts';
 import type { Page, Rect, Shape } from '../../core/types/index.ts';
 
 /** What a shape may be used for, by the layers it is on. */

@@ -1,5 +1,5 @@
-import { type TextPart, withFormat } from '../../core/model/text-part.ts';
 import { slots } from '../../core/slots.ts';
+import { type TextPart, withFormat } from '../../core/store/text-part.ts';
 import type { CharStyle } from '../../core/types/index.ts';
 import { showText } from './content.ts';
 import { currentEdit, editedText, textChanged } from './editor-state.ts';

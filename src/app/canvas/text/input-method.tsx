@@ -4,7 +4,7 @@ import { store } from '../../core/store/store.ts';
 import { useStore } from '../../core/store/use-store.ts';
 import { lastViewport, toScreen } from '../../core/view/viewport.ts';
 import { px } from '../../ui/px.ts';
-import { canvasLayers } from '../view/entry-points.ts';
+import { canvasLayers } from '../gesture/entry-points.ts';
 import { startTypingInto } from './start-typing.ts';
 
 /** What an element gets from the system's input methods without being a field; newer than the library's types. */

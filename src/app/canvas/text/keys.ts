@@ -1,4 +1,4 @@
-import { keyHooks } from '../view/entry-points.ts';
+import { keyHooks } from '../gesture/entry-points.ts';
 import { autoCorrectTyped } from './auto-correct.ts';
 import { commitTextEdit } from './commit.ts';
 import { currentEdit, hasOneLine, stepInText } from './editor-state.ts';

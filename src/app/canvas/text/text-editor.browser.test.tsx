@@ -1,7 +1,7 @@
 import { render } from 'preact';
 import { beforeAll, beforeEach, describe, expect, test } from 'vitest';
 import { userEvent } from 'vitest/browser';
-import { placeBasic } from '../../core/model/place.ts';
+import { placeBasic } from '../../core/masters/place.ts';
 import { slots, type TextFormat } from '../../core/slots.ts';
 import { store } from '../../core/store/store.ts';
 import { box, drawing, line } from '../../core/testing/drawing.ts';
@@ -14,7 +14,7 @@ import { painter, setPainter } from '../../ui/format-painter.ts';
 import '../../ui/base.css';
 import { leaveField } from '../../ui/field-keys.ts';
 import '../../ui/theme.css';
-import { Canvas } from '../view/canvas.tsx';
+import { Canvas } from '../canvas.tsx';
 import { paintSelectedText } from './selection.ts';
 import './text-editor.tsx';
 

@@ -22,7 +22,7 @@ import { ppi } from '../../core/view/viewport.ts';
 import { rounded } from '../../lib/round.ts';
 import { fieldContext } from '../../render/field-context.ts';
 import { useSerial } from '../../ui/serial.ts';
-import { canvasLayers } from '../view/entry-points.ts';
+import { canvasLayers } from '../gesture/entry-points.ts';
 import { showText } from './content.ts';
 import { editorEvents } from './editor-events.ts';
 import { currentEdit, type Edit, editedText, setEdit } from './editor-state.ts';

@@ -4,8 +4,8 @@ import { cornerPoints } from '../../core/model/frame.ts';
 import { isSelectable } from '../../core/pages/touch.ts';
 import { store } from '../../core/store/store.ts';
 import type { Point } from '../../core/types/index.ts';
-import type { Drag, Keys } from '../view/entry-points.ts';
-import { overlay } from './feedback.ts';
+import type { Drag, Keys } from '../gesture/entry-points.ts';
+import { overlay } from '../gesture/feedback.ts';
 
 /** Selects the top-level shapes whose corners pass the test. */
 function selectWhere(isTaken: (corners: Point[]) => boolean, keys: Keys): void {

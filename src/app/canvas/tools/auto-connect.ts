@@ -1,18 +1,18 @@
 import { centerOf, inflateRect, rectInside, rectsIntersect } from '../../core/geometry/rect.ts';
+import { placeMaster } from '../../core/masters/place.ts';
+import { keptBounds } from '../../core/model/bounds.ts';
 import { shapeBounds } from '../../core/model/frame.ts';
-import { placeMaster } from '../../core/model/place.ts';
+import { takesPart } from '../../core/model/layers.ts';
 import { textOf } from '../../core/model/rich-text.ts';
-import { keptBounds } from '../../core/pages/bounds.ts';
 import { copyShapes } from '../../core/pages/copy.ts';
 import { isOpen } from '../../core/pages/drop-target.ts';
-import { takesPart } from '../../core/pages/layers.ts';
 import { connectorsOf } from '../../core/routing/glued-lines.ts';
 import { store } from '../../core/store/store.ts';
 import type { Doc, Master, Page, Point, Rect, Shape } from '../../core/types/index.ts';
 import { scrollIntoView } from '../../core/view/viewport.ts';
 import { masterById } from '../../library/master-by-id.ts';
 import { noteStep } from '../../ui/commands.ts';
-import { arrowHooks, type Direction } from '../view/entry-points.ts';
+import { arrowHooks, type Direction } from '../gesture/entry-points.ts';
 import { currentConnectorMaster, placeConnector } from './connector-master.ts';
 
 const AUTO_CONNECT_DIRS: Readonly<Record<Direction, Point>> = {

@@ -2,9 +2,9 @@ import { boxFraction } from '../../core/model/frame.ts';
 import { store } from '../../core/store/store.ts';
 import { shapeGeometry } from '../../core/style/geometry.ts';
 import type { ConnPoint, Page, Point } from '../../core/types/index.ts';
+import { dragBaseDoc, dragBasePage } from '../gesture/drag.ts';
+import type { Drag, Keys } from '../gesture/entry-points.ts';
 import { snapPoint } from '../snap/snap-point.ts';
-import type { Drag, Keys } from '../view/entry-points.ts';
-import { dragBaseDoc, dragBasePage } from './drag.ts';
 
 const ownPoints = (points: readonly ConnPoint[]): ConnPoint[] =>
   points.map(point => ({ ...point, ...(point.dir && { dir: { ...point.dir } }) }));

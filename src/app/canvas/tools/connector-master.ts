@@ -1,5 +1,5 @@
 import { builtinMaster } from '../../core/catalogue/catalogue.ts';
-import { placeMaster } from '../../core/model/place.ts';
+import { placeMaster } from '../../core/masters/place.ts';
 import { store } from '../../core/store/store.ts';
 import { themeOf } from '../../core/theme/resolve.ts';
 import type { ConnEnd, Doc, Master, Page, RouteStyle, Shape } from '../../core/types/index.ts';

@@ -7,12 +7,12 @@ import type { ConnEnd, Page, Point } from '../../core/types/index.ts';
 import { ppi } from '../../core/view/viewport.ts';
 import { rounded } from '../../lib/round.ts';
 import { noteStep } from '../../ui/commands.ts';
+import { dragBaseDoc, dragBasePage } from '../gesture/drag.ts';
+import type { Direction, Drag, Keys } from '../gesture/entry-points.ts';
+import { clearOverlay } from '../gesture/feedback.ts';
 import { findGlue, fixedGlue } from '../snap/glue.ts';
-import type { Direction, Drag, Keys } from '../view/entry-points.ts';
 import { autoConnect } from './auto-connect.ts';
 import { drawnConnectorMaster, placeConnector } from './connector-master.ts';
-import { dragBaseDoc, dragBasePage } from './drag.ts';
-import { clearOverlay } from './feedback.ts';
 import { showGlue } from './line-end.ts';
 import { GLUE_REACH, isGlueOn, snapDragPoint } from './snap-drag.ts';
 

@@ -4,11 +4,11 @@ import { store } from '../../core/store/store.ts';
 import { adjustsOf, geomOf } from '../../core/style/geometry.ts';
 import type { ControlHandle, Page, Point, Shape } from '../../core/types/index.ts';
 import { dimHandleEdit, isDimension } from '../../render/dimension/dimension.ts';
+import { dragBaseDoc, dragBasePage } from '../gesture/drag.ts';
+import type { Drag, Keys } from '../gesture/entry-points.ts';
 import { busGluePoint, isNetBus, plainShapeAt } from '../snap/bus.ts';
 import { snapPoint } from '../snap/snap-point.ts';
-import type { Drag, Keys } from '../view/entry-points.ts';
 import { controlFormula, isGuarded } from './control-formula.ts';
-import { dragBaseDoc, dragBasePage } from './drag.ts';
 
 /** Behaviours of a control handle that hold it on an axis. */
 const HELD = new Set([1, 6]);

@@ -3,10 +3,10 @@ import { intoBox } from '../../core/model/frame.ts';
 import { cropPicture, UNCROPPED, wholeLength } from '../../core/pages/crop-picture.ts';
 import { store } from '../../core/store/store.ts';
 import type { Point, Shape } from '../../core/types/index.ts';
+import { dragBasePage } from '../gesture/drag.ts';
+import type { Drag, Keys } from '../gesture/entry-points.ts';
+import { overlay } from '../gesture/feedback.ts';
 import { snapPoint } from '../snap/snap-point.ts';
-import type { Drag, Keys } from '../view/entry-points.ts';
-import { dragBasePage } from './drag.ts';
-import { overlay } from './feedback.ts';
 import { MIN_SIDE, pullOf } from './resize.ts';
 
 /** The picture whose sides the crop tool moves: that of the only selected shape. */

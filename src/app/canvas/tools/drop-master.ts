@@ -1,4 +1,4 @@
-import { placeMaster } from '../../core/model/place.ts';
+import { placeMaster } from '../../core/masters/place.ts';
 import { dropHooks } from '../../core/registries/hooks.ts';
 import { store } from '../../core/store/store.ts';
 import { masterOf } from '../../core/style/geometry.ts';

@@ -2,10 +2,10 @@ import { moveShapes } from '../../core/pages/move.ts';
 import { store } from '../../core/store/store.ts';
 import type { Guide, Page, Point } from '../../core/types/index.ts';
 import '../snap/guide-glue.ts';
+import { dragBasePage } from '../gesture/drag.ts';
+import type { Drag, Keys } from '../gesture/entry-points.ts';
 import { followGuides } from '../snap/guides.ts';
 import { snapPoint } from '../snap/snap-point.ts';
-import type { Drag, Keys } from '../view/entry-points.ts';
-import { dragBasePage } from './drag.ts';
 
 /** Moves a guide with everything that is glued to it. */
 export class GuideDrag implements Drag {

@@ -8,10 +8,10 @@ import { store } from '../../core/store/store.ts';
 import type { Page, Point, Shape } from '../../core/types/index.ts';
 import { ppi } from '../../core/view/viewport.ts';
 import { isWall } from '../../render/plan/walls.tsx';
+import { dragBaseDoc, dragBasePage } from '../gesture/drag.ts';
+import type { Drag, Keys } from '../gesture/entry-points.ts';
+import { overlay } from '../gesture/feedback.ts';
 import { findGlue, fixedGlue } from '../snap/glue.ts';
-import type { Drag, Keys } from '../view/entry-points.ts';
-import { dragBaseDoc, dragBasePage } from './drag.ts';
-import { overlay } from './feedback.ts';
 import { constrainAngle, GLUE_REACH, isGlueOn, snapDragPoint } from './snap-drag.ts';
 
 /** Shows what an end is glued to. */

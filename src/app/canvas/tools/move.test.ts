@@ -4,8 +4,8 @@ import { store } from '../../core/store/store.ts';
 import { box, drawing, group, line } from '../../core/testing/drawing.ts';
 import type { Container, Shape } from '../../core/types/index.ts';
 import { runHooks } from '../../ui/commands.ts';
-import { cancelDrag, dragOn, isDragging } from './drag.ts';
-import { overlay } from './feedback.ts';
+import { cancelDrag, dragOn, isDragging } from '../gesture/drag.ts';
+import { overlay } from '../gesture/feedback.ts';
 import { ALT, box as boxOf, CTRL, click, drag, move, NO_KEYS, open, press, release, SHIFT } from './testing/mouse.ts';
 
 const shapes = () => store.docPage.shapes;

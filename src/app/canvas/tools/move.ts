@@ -10,10 +10,10 @@ import { connPoints } from '../../core/style/geometry.ts';
 import type { Glue2D, Page, Point, Rect, Shape } from '../../core/types/index.ts';
 import { rounded } from '../../lib/round.ts';
 import { noteStep } from '../../ui/commands.ts';
+import { dragBaseDoc, dragBasePage } from '../gesture/drag.ts';
+import { type Drag, type Keys, placeName } from '../gesture/entry-points.ts';
+import { overlay } from '../gesture/feedback.ts';
 import { gridPoint, snapBox } from '../snap/snap-box.ts';
-import { type Drag, type Keys, placeName } from '../view/entry-points.ts';
-import { dragBaseDoc, dragBasePage } from './drag.ts';
-import { overlay } from './feedback.ts';
 import { findPointGlue, gluedFollowers } from './point-glue.ts';
 
 const NONE: ReadonlySet<string> = new Set();

@@ -1,5 +1,5 @@
 import { pointDistance, pointsBounds } from '../../core/geometry/rect.ts';
-import { nextShapeId } from '../../core/model/create.ts';
+import { nextShapeId } from '../../core/model/shape-id.ts';
 import { findGlueTarget } from '../../core/routing/glue-target.ts';
 import { store } from '../../core/store/store.ts';
 import type { Doc, Page, Point, Shape } from '../../core/types/index.ts';

@@ -1,5 +1,5 @@
 import { pointsBounds } from '../../core/geometry/rect.ts';
-import { nextShapeId } from '../../core/model/create.ts';
+import { nextShapeId } from '../../core/model/shape-id.ts';
 import type { Doc, Page, Point, Segments, Shape } from '../../core/types/index.ts';
 
 type Box = Pick<Shape, 'x' | 'y' | 'w' | 'h'>;

@@ -1,5 +1,5 @@
 import { distanceToSegment } from '../../core/geometry/polyline.ts';
-import { pageRoutePoints } from '../../core/pages/bounds.ts';
+import { pageRoutePoints } from '../../core/model/bounds.ts';
 import type { PagePoint } from '../../core/style/geometry.ts';
 import type { Page, Point, Shape } from '../../core/types/index.ts';
 

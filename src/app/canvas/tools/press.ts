@@ -6,7 +6,7 @@ import { store } from '../../core/store/store.ts';
 import { shapeGeometry } from '../../core/style/geometry.ts';
 import type { Point } from '../../core/types/index.ts';
 import { applyFormatPainter, painter, setPainter } from '../../ui/format-painter.ts';
-import { snapPoint } from '../snap/snap-point.ts';
+import { beginDrag } from '../gesture/drag.ts';
 import {
   type Drag,
   handlePresses,
@@ -15,14 +15,14 @@ import {
   pressHooks,
   sizeHooks,
   toolPresses,
-} from '../view/entry-points.ts';
+} from '../gesture/entry-points.ts';
+import { snapPoint } from '../snap/snap-point.ts';
 import { LassoDrag, MarqueeDrag } from './area-select.ts';
 import { addConnectionPoint, ConnectionPointDrag } from './connection-point.ts';
 import { ConnectDrag } from './connector.ts';
 import { ControlDrag, DimensionDrag } from './control.ts';
 import { CreateDrag, type CreateTool, openText } from './create.ts';
 import { CropDrag, cropTarget } from './crop.ts';
-import { beginDrag } from './drag.ts';
 import { FreeformDrag } from './freeform.ts';
 import { GuideDrag } from './guide-drag.ts';
 import { LineEndDrag } from './line-end.ts';

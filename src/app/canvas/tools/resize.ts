@@ -7,10 +7,10 @@ import { connectorsOf } from '../../core/routing/glued-lines.ts';
 import { store } from '../../core/store/store.ts';
 import type { Page, Point, Shape } from '../../core/types/index.ts';
 import { ppi } from '../../core/view/viewport.ts';
+import { dragBasePage } from '../gesture/drag.ts';
+import { type Drag, type Keys, placeName } from '../gesture/entry-points.ts';
+import { overlay } from '../gesture/feedback.ts';
 import { snapPoint } from '../snap/snap-point.ts';
-import { type Drag, type Keys, placeName } from '../view/entry-points.ts';
-import { dragBasePage } from './drag.ts';
-import { overlay } from './feedback.ts';
 
 /** Which way a handle pulls: -1 the left or top side, 1 the right or bottom side, 0 neither. */
 interface Pull {

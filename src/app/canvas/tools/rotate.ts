@@ -4,9 +4,9 @@ import { cornerPoints, parentMatrix } from '../../core/model/frame.ts';
 import { rotateShapes } from '../../core/pages/turn.ts';
 import { store } from '../../core/store/store.ts';
 import type { Point } from '../../core/types/index.ts';
-import type { Drag, Keys } from '../view/entry-points.ts';
-import { dragBasePage } from './drag.ts';
-import { overlay } from './feedback.ts';
+import { dragBasePage } from '../gesture/drag.ts';
+import type { Drag, Keys } from '../gesture/entry-points.ts';
+import { overlay } from '../gesture/feedback.ts';
 
 /** Degrees within which a turn jumps to a right angle. */
 const MAGNET = 3;

@@ -1,12 +1,12 @@
 import { dropRedundantPoints } from '../../core/geometry/polyline.ts';
+import { pageRoutePoints } from '../../core/model/bounds.ts';
 import { intoFrame, routePoints, wayIntoFrame } from '../../core/model/frame.ts';
-import { pageRoutePoints } from '../../core/pages/bounds.ts';
 import { store } from '../../core/store/store.ts';
 import type { Conn, Page, Point, Shape } from '../../core/types/index.ts';
+import { dragBaseDoc, dragBasePage } from '../gesture/drag.ts';
+import type { Drag, Keys } from '../gesture/entry-points.ts';
 import { heldGlue } from '../snap/glue.ts';
 import { snapPoint } from '../snap/snap-point.ts';
-import type { Drag, Keys } from '../view/entry-points.ts';
-import { dragBaseDoc, dragBasePage } from './drag.ts';
 
 /** Moves an inner leg of a connector sideways. */
 export class SegmentDrag implements Drag {

@@ -1,10 +1,10 @@
 import { beforeEach, describe, expect, test } from 'vitest';
-import { placeBasic } from '../../core/model/create.ts';
+import { placeBasic } from '../../core/masters/place.ts';
 import { store } from '../../core/store/store.ts';
 import { box, drawing, line } from '../../core/testing/drawing.ts';
 import type { Shape } from '../../core/types/index.ts';
+import { overlay } from '../gesture/feedback.ts';
 import { controlFormula } from './control-formula.ts';
-import { overlay } from './feedback.ts';
 import { ALT, box as boxOf, CTRL, dragHandle, move, NO_KEYS, open, press, SHIFT } from './testing/mouse.ts';
 
 const shapes = () => store.docPage.shapes;

@@ -1,7 +1,7 @@
 import { store } from '../../core/store/store.ts';
 import type { Page, Point } from '../../core/types/index.ts';
+import { overlay } from '../gesture/feedback.ts';
 import { type SnapOptions, snapFull } from '../snap/snap-point.ts';
-import { overlay } from './feedback.ts';
 
 const SILENT = new Set(['grid', 'ruler']);
 

@@ -1,6 +1,6 @@
 import { distanceToPolyline } from '../../core/geometry/polyline.ts';
 import { pointInRect } from '../../core/geometry/rect.ts';
-import { pageRoutePoints } from '../../core/pages/bounds.ts';
+import { pageRoutePoints } from '../../core/model/bounds.ts';
 import { containerAt, listInsertBar } from '../../core/pages/drop-target.ts';
 import { isOnLockedLayer } from '../../core/pages/touch.ts';
 import { isRelation } from '../../core/routing/glued-lines.ts';
@@ -8,12 +8,12 @@ import { store } from '../../core/store/store.ts';
 import { connPoints } from '../../core/style/geometry.ts';
 import type { Master, Page, Point, Shape } from '../../core/types/index.ts';
 import { ppi, toPage } from '../../core/view/viewport.ts';
+import type { Direction } from '../gesture/entry-points.ts';
+import { clearOverlay, overlay } from '../gesture/feedback.ts';
 import { snapBox } from '../snap/snap-box.ts';
 import { allTargets, type Target } from '../snap/targets.ts';
-import type { Direction } from '../view/entry-points.ts';
 import { autoConnect } from './auto-connect.ts';
 import { dropMaster } from './drop-master.ts';
-import { clearOverlay, overlay } from './feedback.ts';
 import { ontoConnector } from './onto-connector.ts';
 import { findPointGlue } from './point-glue.ts';
 

@@ -3,8 +3,8 @@ import { worldMatrix } from '../../core/model/frame.ts';
 import { store } from '../../core/store/store.ts';
 import { shapeGeometry } from '../../core/style/geometry.ts';
 import type { Point, Shape, TextBlock } from '../../core/types/index.ts';
-import type { Drag } from '../view/entry-points.ts';
-import { dragBaseDoc, dragBasePage } from './drag.ts';
+import { dragBaseDoc, dragBasePage } from '../gesture/drag.ts';
+import type { Drag } from '../gesture/entry-points.ts';
 
 /** Fractions of the shape's box. */
 const MIN_SIDE = 0.05;

@@ -1,5 +1,5 @@
 import { useEffect } from 'preact/hooks';
-import { dragOn } from '../tools/drag.ts';
+import { dragOn } from '../gesture/drag.ts';
 
 const MODIFIERS = new Set(['Control', 'Shift', 'Alt', 'Meta']);
 

@@ -2,7 +2,7 @@ import { store } from '../../core/store/store.ts';
 import { ppi, toScreen } from '../../core/view/viewport.ts';
 import { masterPreview } from '../../render/master-preview.tsx';
 import { px } from '../../ui/px.ts';
-import { overlay } from '../tools/feedback.ts';
+import { overlay } from '../gesture/feedback.ts';
 
 /** The length in inches of a line on its way from a stencil. */
 const LINE = 1;

@@ -1,7 +1,7 @@
 import { clamp } from '../../core/geometry/rect.ts';
 import { store } from '../../core/store/store.ts';
 import { ppi } from '../../core/view/viewport.ts';
-import { dragKind, dragOn, UNREPEATED } from '../tools/drag.ts';
+import { dragKind, dragOn, UNREPEATED } from '../gesture/drag.ts';
 import { canvasPoint } from './canvas-point.ts';
 
 /** Pixels inside the canvas's edge in which a drag scrolls; beyond the edge it scrolls too. */

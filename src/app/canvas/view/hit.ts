@@ -2,15 +2,15 @@ import { flattenPath, transformSegs } from '../../core/geometry/path.ts';
 import { distanceToPolyline } from '../../core/geometry/polyline.ts';
 import { pointInRect } from '../../core/geometry/rect.ts';
 import { parentMatrix } from '../../core/model/frame.ts';
-import { isOnShownLayer } from '../../core/pages/layers.ts';
+import { isOnShownLayer } from '../../core/model/layers.ts';
 import { store } from '../../core/store/store.ts';
 import { outlinePolylines, shapeGeometry } from '../../core/style/geometry.ts';
 import type { Doc, Page, Point, Shape } from '../../core/types/index.ts';
 import { ppi, toPage } from '../../core/view/viewport.ts';
 import { isDimension } from '../../render/dimension/dimension.ts';
 import { lineSegs } from '../../render/plan/road.ts';
+import type { Direction, Hit } from '../gesture/entry-points.ts';
 import { allTargets } from '../snap/targets.ts';
-import type { Direction, Hit } from './entry-points.ts';
 
 /** Canvas pixels on both sides of a line, and of an outline without a filling, that answer the pointer. */
 const LINE_REACH = 5.6;

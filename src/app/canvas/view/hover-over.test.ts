@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
 import { store } from '../../core/store/store.ts';
 import { box, drawing, line } from '../../core/testing/drawing.ts';
-import { currentHover } from '../overlay/hover.ts';
+import { currentHover } from '../gesture/hover.ts';
 import { hoverOver } from './hover-over.ts';
 
 test('the arrows around a shape can be reached across its lane and its lines, but not across other shapes', () => {

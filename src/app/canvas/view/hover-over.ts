@@ -1,11 +1,11 @@
 import { inflateRect, pointInRect, rectInside } from '../../core/geometry/rect.ts';
+import { keptBounds } from '../../core/model/bounds.ts';
 import { shapeBounds } from '../../core/model/frame.ts';
-import { keptBounds } from '../../core/pages/bounds.ts';
 import { store } from '../../core/store/store.ts';
 import type { Point, Shape } from '../../core/types/index.ts';
 import { ppi, toPage } from '../../core/view/viewport.ts';
-import { currentHover, pointer, setHover } from '../overlay/hover.ts';
-import { isDragging } from '../tools/drag.ts';
+import { isDragging } from '../gesture/drag.ts';
+import { currentHover, pointer, setHover } from '../gesture/hover.ts';
 
 /** Pixels around a shape in which it stays hovered, so that the arrows around it can be reached. */
 const REACH = 34;

@@ -1,5 +1,5 @@
 import { store } from '../../core/store/store.ts';
-import { dragMoved } from '../tools/drag.ts';
+import { dragMoved } from '../gesture/drag.ts';
 
 /** While shapes are dragged by a user who wants it so, only their outlines show. */
 export function OutlineRule() {

@@ -1,12 +1,12 @@
 import { store } from '../../core/store/store.ts';
 import type { Point } from '../../core/types/index.ts';
 import { toPage } from '../../core/view/viewport.ts';
-import { pointer, setHover } from '../overlay/hover.ts';
-import { cancelDrag, dragKind, dragMove, dragMoved, endDrag, isDragging } from '../tools/drag.ts';
+import { cancelDrag, dragKind, dragMove, dragMoved, endDrag, isDragging } from '../gesture/drag.ts';
+import { contextMenuHooks, doubleClickHooks } from '../gesture/entry-points.ts';
+import { pointer, setHover } from '../gesture/hover.ts';
 import { startDrag } from '../tools/press.ts';
 import { canvasPoint, pointInside } from './canvas-point.ts';
 import { scrollAtEdge } from './edge-scroll.ts';
-import { contextMenuHooks, doubleClickHooks } from './entry-points.ts';
 import { hitAt, shapeBelow } from './hit.ts';
 import { hoverOver } from './hover-over.ts';
 import { beginZoomGesture, endZoomGesture, lastRightZoomAt, moveZoomGesture } from './zoom-gesture.ts';

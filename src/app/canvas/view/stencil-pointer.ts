@@ -1,6 +1,6 @@
 import { store } from '../../core/store/store.ts';
 import { toPage } from '../../core/view/viewport.ts';
-import { setHover } from '../overlay/hover.ts';
+import { setHover } from '../gesture/hover.ts';
 import { cancelStencilDrag, endStencilDrag, stencilDragging, stencilDragOver } from '../tools/stencil-drag.ts';
 import { pointInside } from './canvas-point.ts';
 import { hitAt } from './hit.ts';

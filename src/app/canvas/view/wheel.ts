@@ -1,8 +1,8 @@
 import { useEffect, useState } from 'preact/hooks';
 import { store } from '../../core/store/store.ts';
 import { ppi, zoomTo } from '../../core/view/viewport.ts';
-import { setHover } from '../overlay/hover.ts';
-import { dragKind, dragMove, isDragging } from '../tools/drag.ts';
+import { dragKind, dragMove, isDragging } from '../gesture/drag.ts';
+import { setHover } from '../gesture/hover.ts';
 import { setSpacePanning } from '../tools/press.ts';
 import { stencilDragging, stencilDragOver } from '../tools/stencil-drag.ts';
 import { canvasPoint } from './canvas-point.ts';

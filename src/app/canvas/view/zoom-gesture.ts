@@ -3,8 +3,8 @@ import { store } from '../../core/store/store.ts';
 import type { Point } from '../../core/types/index.ts';
 import { PPI } from '../../core/view/units.ts';
 import { lastViewport, ppi, toPage, zoomTo } from '../../core/view/viewport.ts';
-import { clearOverlay, overlay } from '../tools/feedback.ts';
-import type { Keys } from './entry-points.ts';
+import type { Keys } from '../gesture/entry-points.ts';
+import { clearOverlay, overlay } from '../gesture/feedback.ts';
 
 /** Pixels that a click may move. */
 const STILL = 4;

@@ -1,6 +1,7 @@
 import { isEqual } from '../equal.ts';
 import type { CellValue } from '../formula/types.ts';
 import { isError } from '../formula/value.ts';
+import type { CellTarget } from '../model/sheet.ts';
 import { scaleShape } from '../pages/size.ts';
 import type { Doc, Page, Shape } from '../types/index.ts';
 import { deepCopy } from '../update.ts';
@@ -8,7 +9,6 @@ import { namedCell, normalizeControlsName } from './names.ts';
 import { docChange, docValue, pageChange, pageValue } from './page-cells.ts';
 import { sectionChange, sectionValue } from './section-cells.ts';
 import type { Change, ShapeCell } from './shape-cell.ts';
-import type { CellTarget } from './sheet.ts';
 
 const belongs = (cell: ShapeCell, s: Shape): boolean =>
   cell.only === undefined || (cell.only === 'line') === (s.kind === 'line');

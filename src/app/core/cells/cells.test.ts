@@ -3,12 +3,12 @@ import { evalFormulaText } from '../formula/evaluate.ts';
 import { valueToFormula } from '../formula/text.ts';
 import { errorValue } from '../formula/value.ts';
 import { newDoc, newLayer } from '../model/create.ts';
+import { type CellTarget, shapeByName } from '../model/sheet.ts';
 import { box, group, line } from '../testing/drawing.ts';
 import type { Doc, Page, Shape, VgeomRow } from '../types/index.ts';
 import { update } from '../update.ts';
 import { getCell, setCell } from './cell.ts';
 import { CELL_NAMES, canonicalCellName, NAMED_CELLS } from './names.ts';
-import { type CellTarget, shapeByName } from './sheet.ts';
 import { replaceOutline, vgeomToPaths } from './vgeom.ts';
 
 /** A page of 11 by 8.5 in; the shapes in the order given. */

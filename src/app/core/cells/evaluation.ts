@@ -3,6 +3,7 @@ import { evalFormulaText } from '../formula/evaluate.ts';
 import type { CellValue, EvalContext } from '../formula/types.ts';
 import { errorValue, isError } from '../formula/value.ts';
 import { plainTextOf } from '../model/rich-text.ts';
+import { type CellTarget, shapeByNumber } from '../model/sheet.ts';
 import { sideFactors, stretched } from '../pages/size.ts';
 import { effectiveStyle } from '../style/effective.ts';
 import { layoutText } from '../text/layout.ts';
@@ -13,7 +14,6 @@ import { cellChange, getCell } from './cell.ts';
 import { formulaFact } from './facts.ts';
 import { normalizeControlsName } from './names.ts';
 import { keyOf } from './rows.ts';
-import { type CellTarget, shapeByNumber } from './sheet.ts';
 
 /** Carries out the action functions of a formula, such as GOTOPAGE; may give a value. */
 export type ActionHandler = (target: CellTarget, action: string, args: CellValue[]) => CellValue | undefined;

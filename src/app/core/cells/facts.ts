@@ -3,11 +3,11 @@ import { dateSerial } from '../formula/dates.ts';
 import type { CellValue } from '../formula/types.ts';
 import { numValue, textValue } from '../formula/value.ts';
 import { plainTextOf } from '../model/rich-text.ts';
+import { sheetName, sheetNumber } from '../model/sheet.ts';
 import { isForeground } from '../pages/page-list.ts';
 import { slots } from '../slots.ts';
 import { masterOf } from '../style/geometry.ts';
 import type { Doc, DocProps, Page, Shape } from '../types/index.ts';
-import { sheetName, sheetNumber } from './sheet.ts';
 
 const SHAPE_TYPES = { group: 2, line: 1, image: 4, shape: 3, guide: 3 } as const;
 

@@ -2,13 +2,13 @@ import { parseFormula } from '../formula/parse.ts';
 import { formulaLiteral } from '../formula/text.ts';
 import type { CellValue, FormulaNode } from '../formula/types.ts';
 import { isError } from '../formula/value.ts';
+import type { CellTarget } from '../model/sheet.ts';
 import type { Doc, Page } from '../types/index.ts';
 import { plain } from '../update.ts';
 import { applyChange, getCell, setCell } from './cell.ts';
 import { type ActionHandler, Evaluation, formulasOf } from './evaluation.ts';
 import { canonicalCellName, normalizeControlsName } from './names.ts';
 import { keyOf } from './rows.ts';
-import type { CellTarget } from './sheet.ts';
 
 export type { ActionHandler };
 

@@ -1,9 +1,10 @@
 import type { CellValue } from '../formula/types.ts';
 import { boolValue, numValue } from '../formula/value.ts';
+import { VGEOM_ROW_CELLS, VGEOM_ROW_TYPES, vgeomCellUnit } from '../model/vgeom-rows.ts';
 import { shapeGeometry } from '../style/geometry.ts';
 import type { PathSpec, Segment, Shape, VgeomSection } from '../types/index.ts';
 import { type Change, flag, flagOf, inches, numberOf, type ShapeSheet, truthOf } from './shape-cell.ts';
-import { drawnPaths, VGEOM_ROW_CELLS, VGEOM_ROW_TYPES, vgeomCellUnit, vgeomToPaths } from './vgeom.ts';
+import { drawnPaths, vgeomToPaths } from './vgeom.ts';
 
 /**
  * The Geometry sections of a shape: its raw sections when a file brought some, else its outline with one section for

@@ -2,13 +2,13 @@ import { expect, test } from 'vitest';
 import { valueToFormula } from '../formula/text.ts';
 import { newDoc, newPage } from '../model/create.ts';
 import { textOf } from '../model/rich-text.ts';
+import type { CellTarget } from '../model/sheet.ts';
 import { resizeShape } from '../pages/size.ts';
 import { box } from '../testing/drawing.ts';
 import type { Doc, Page, Shape } from '../types/index.ts';
 import { update } from '../update.ts';
 import { cellFormulaText, evalActionFormula, evalFormula, hasCellFormula, writeCellFormula } from './formula.ts';
 import { pageHasFormulas, recalcPageFormulas } from './recalc.ts';
-import type { CellTarget } from './sheet.ts';
 
 const withShapes = (shapes: Record<string, Partial<Shape>>): Doc => {
   const doc = newDoc();

@@ -1,11 +1,11 @@
 import { isEqual } from '../equal.ts';
 import { isGuardFormula } from '../formula/parse.ts';
+import type { CellTarget } from '../model/sheet.ts';
 import { stretched } from '../pages/size.ts';
 import type { Doc, Page, Shape } from '../types/index.ts';
 import { isDraft, plain } from '../update.ts';
 import { applyChange, cellChange, getCell } from './cell.ts';
 import { Evaluation, sameCellValue } from './evaluation.ts';
-import type { CellTarget } from './sheet.ts';
 
 const hasFormulas = (record: { fx?: Record<string, string> }): boolean => {
   for (const _ in record.fx) return true;

@@ -1,10 +1,10 @@
 import { isEqual } from '../equal.ts';
 import { renameCells } from '../formula/rename-cells.ts';
+import { type CellTarget, shapeByName } from '../model/sheet.ts';
 import type { Doc, Field, Page, RichText, Shape } from '../types/index.ts';
 import { plain } from '../update.ts';
 import { applyChange } from './cell.ts';
 import { formulasOf } from './evaluation.ts';
-import { type CellTarget, shapeByName } from './sheet.ts';
 
 /** What holds formulas in the record of a shape, a page or the document. */
 type Formulas = Pick<Shape, 'fx' | 'events' | 'actions' | 'text'>;

@@ -1,31 +1,8 @@
-import type { FormulaUnit } from '../formula/types.ts';
 import { arcThroughPoints, arcToCubics } from '../geometry/curves.ts';
 import { filledTogether } from '../geometry/even-odd.ts';
 import { lerpPoint, pointDistance } from '../geometry/rect.ts';
 import { shapeGeometry } from '../style/geometry.ts';
 import type { Doc, Geom, PathSpec, Point, Segment, Segments, Shape, VgeomRow, VgeomSection } from '../types/index.ts';
-
-/** The cells of each row type that can be kept raw, in the order in which files hold them. */
-export const VGEOM_ROW_CELLS: Readonly<Record<string, readonly string[]>> = {
-  MoveTo: ['X', 'Y'],
-  LineTo: ['X', 'Y'],
-  RelMoveTo: ['X', 'Y'],
-  RelLineTo: ['X', 'Y'],
-  ArcTo: ['X', 'Y', 'A'],
-  EllipticalArcTo: ['X', 'Y', 'A', 'B', 'C', 'D'],
-  RelEllipticalArcTo: ['X', 'Y', 'A', 'B', 'C', 'D'],
-  RelCubBezTo: ['X', 'Y', 'A', 'B', 'C', 'D'],
-  RelQuadBezTo: ['X', 'Y', 'A', 'B'],
-  Ellipse: ['X', 'Y', 'A', 'B', 'C', 'D'],
-};
-
-export const VGEOM_ROW_TYPES: ReadonlySet<string> = new Set(Object.keys(VGEOM_ROW_CELLS));
-
-/** Inches, or a plain number for fractions, angles and ratios. */
-export function vgeomCellUnit(type: string, column: string): FormulaUnit {
-  const plain = type.startsWith('Rel') || (type === 'EllipticalArcTo' && (column === 'C' || column === 'D'));
-  return plain ? '' : 'in';
-}
 
 /** The outline of one section in its own frame: inches from the left and bottom edge, y upwards. */
 export function vgeomRowsToSegs(rows: readonly VgeomRow[], w: number, h: number): Segments {

@@ -1,5 +1,5 @@
+import { takesPart } from '../model/layers.ts';
 import { topAncestor } from '../model/tree.ts';
-import { takesPart } from '../pages/layers.ts';
 import { companionsOf } from '../pages/move.ts';
 import { isOnLockedLayer } from '../pages/touch.ts';
 import type { Page, Shape } from '../types/index.ts';

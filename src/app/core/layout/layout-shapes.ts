@@ -1,6 +1,6 @@
 import { centerOf, rectsIntersect, unionRect } from '../geometry/rect.ts';
+import { boundsOfIds } from '../model/bounds.ts';
 import { shapeBounds } from '../model/frame.ts';
-import { boundsOfIds } from '../pages/bounds.ts';
 import { fittedContainer } from '../pages/fit-container.ts';
 import { moveShapes } from '../pages/move.ts';
 import { SIDE_CONNECTIONS } from '../presets/path-kit.ts';

@@ -1,10 +1,11 @@
 import { expect, test } from 'vitest';
-import { newDoc, placeMaster, rebuildGroupInstance } from '../model/create.ts';
+import { newDoc } from '../model/create.ts';
 import { topAncestor } from '../model/tree.ts';
 import { box, drawing, group, line } from '../testing/drawing.ts';
 import type { Doc, Master, Shape } from '../types/index.ts';
 import { masterFromShape } from './from-shape.ts';
 import { packMaster } from './pack.ts';
+import { placeMaster, rebuildGroupInstance } from './place.ts';
 
 const text = { paras: [{ runs: [{ t: 'Big', s: { size: 30 } }, { t: ' one' }], p: { align: 'left' as const } }] };
 const picture = { mime: 'image/png', data: 'data:image/png;base64,AAAA' };

@@ -1,9 +1,9 @@
 import { emptyPage, pageDoc } from '../model/empty-page.ts';
-import { soundDoc } from '../model/sound.ts';
 import { descendants } from '../model/tree.ts';
 import { copyRecords } from '../pages/copy.ts';
 import { mapLinePoints, shift } from '../pages/line-points.ts';
 import { resizeShape, scaleShape } from '../pages/size.ts';
+import { soundDoc } from '../records/sound.ts';
 import type { Container, Doc, Master, Page, Point, Shape } from '../types/index.ts';
 import { plain } from '../update.ts';
 

@@ -3,10 +3,6 @@ import { withFields } from '../fields.ts';
 import type { Doc, Layer, Page, PrintSetup } from '../types/index.ts';
 import { PAPER } from './paper.ts';
 
-export { type PlaceOptions, placeBasic, placeMaster, rebuildGroupInstance } from './place.ts';
-export { nextShapeId } from './shape-id.ts';
-export { uniqueShapeName } from './shape-name.ts';
-
 export interface NewDocOptions {
   theme?: string;
   units?: 'us' | 'metric';

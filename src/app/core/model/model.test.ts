@@ -1,13 +1,14 @@
 import { describe, expect, test } from 'vitest';
+import { placeBasic, placeMaster, rebuildGroupInstance } from '../masters/place.ts';
+import { soundDoc } from '../records/sound.ts';
 import { effectiveStyle } from '../style/effective.ts';
 import { themeOf } from '../theme/resolve.ts';
 import type { Doc, Master, Page, Shape } from '../types/index.ts';
 import { update } from '../update.ts';
-import { newDoc, newLayer, newPage, placeBasic, placeMaster, rebuildGroupInstance } from './create.ts';
+import { newDoc, newLayer, newPage } from './create.ts';
 import { cornerPoints, routeSegs, shapeBounds } from './frame.ts';
 import { pageScaleFactor, scalePageLengths } from './page-scale.ts';
 import { plainTextOf, textOf } from './rich-text.ts';
-import { soundDoc } from './sound.ts';
 import { allIdsInOrder, headingInsets, topAncestor } from './tree.ts';
 
 const master = (options: Partial<Master>): Master => ({

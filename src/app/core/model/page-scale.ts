@@ -1,6 +1,6 @@
-import { vgeomCellUnit } from '../cells/vgeom.ts';
 import type { Page, Point, Shape } from '../types/index.ts';
 import { deepCopy } from '../update.ts';
+import { vgeomCellUnit } from './vgeom-rows.ts';
 
 const PER_INCH: Record<string, number> = {
   in: 1,

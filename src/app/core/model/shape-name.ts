@@ -1,6 +1,6 @@
-import { sheetNumber } from '../cells/sheet.ts';
 import type { Page, Shape } from '../types/index.ts';
 import { isDraft, original } from '../update.ts';
+import { sheetNumber } from './sheet.ts';
 
 type Shapes = Record<string, Shape>;
 type IdsByName = Map<string, string[]>;

@@ -1,6 +1,6 @@
+import { keptBounds } from '../model/bounds.ts';
 import { printSheetSize } from '../model/paper.ts';
 import type { Page, Point, Rect } from '../types/index.ts';
-import { keptBounds } from './bounds.ts';
 import { moveShapes } from './move.ts';
 
 /** Less than this is no difference. */

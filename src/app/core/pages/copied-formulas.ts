@@ -1,5 +1,5 @@
-import { shapeByName, sheetName } from '../cells/sheet.ts';
 import { renameSheets } from '../formula/rename-sheets.ts';
+import { shapeByName, sheetName } from '../model/sheet.ts';
 import type { Page, Shape } from '../types/index.ts';
 
 const isPageOrDoc = (sheet: string) => /^the(?:page|doc)$/i.test(sheet);

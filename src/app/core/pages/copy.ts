@@ -1,7 +1,7 @@
-import { shapeByName } from '../cells/sheet.ts';
-import { keepMaster } from '../masters/keep.ts';
 import { parentMatrix } from '../model/frame.ts';
+import { keepMaster } from '../model/keep-master.ts';
 import { nextShapeId } from '../model/shape-id.ts';
+import { shapeByName } from '../model/sheet.ts';
 import { renameShapes } from '../registries/references.ts';
 import { masterOf } from '../style/geometry.ts';
 import type { Doc, Page, Shape } from '../types/index.ts';

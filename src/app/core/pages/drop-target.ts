@@ -1,8 +1,8 @@
 import { apply, invertMatrix } from '../geometry/matrix.ts';
 import { pointInRect } from '../geometry/rect.ts';
 import { shapeBounds, worldMatrix } from '../model/frame.ts';
+import { takesPart } from '../model/layers.ts';
 import type { Page, Point, Rect, Shape } from '../types/index.ts';
-import { takesPart } from './layers.ts';
 import { liesInOneOf } from './move.ts';
 import { isOnLockedLayer } from './touch.ts';
 

@@ -1,8 +1,8 @@
 import { apply, invertMatrix } from '../geometry/matrix.ts';
 import { pointsBounds } from '../geometry/rect.ts';
-import { nextShapeId } from '../model/create.ts';
 import { cornerPoints, localMatrix, routePoints, worldMatrix } from '../model/frame.ts';
 import { hasText } from '../model/rich-text.ts';
+import { nextShapeId } from '../model/shape-id.ts';
 import { endReferences } from '../registries/references.ts';
 import type { Doc, Page, Point, Shape } from '../types/index.ts';
 import { deepCopy, plain } from '../update.ts';

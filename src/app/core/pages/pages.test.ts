@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest';
-import { newDoc, newLayer, placeBasic } from '../model/create.ts';
+import { placeBasic } from '../masters/place.ts';
+import { newDoc, newLayer } from '../model/create.ts';
 import { cornerPoints, shapeBounds } from '../model/frame.ts';
 import type { Doc, Page, Shape } from '../types/index.ts';
 import { update } from '../update.ts';

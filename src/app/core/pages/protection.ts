@@ -1,8 +1,8 @@
 import { isEqual } from '../equal.ts';
 import { withFields } from '../fields.ts';
+import { idsOfKind } from '../model/found-on-page.ts';
 import type { Doc, Page, RichText, Shape } from '../types/index.ts';
 import { update } from '../update.ts';
-import { idsOfKind } from './found-on-page.ts';
 import { FORMAT_PROTECTED, isOnLockedLayer, ON_LOCKED_LAYER, protectedParts, TEXT_PROTECTED } from './touch.ts';
 
 export interface Allowed {

@@ -1,7 +1,9 @@
 import { expect, test } from 'vitest';
 import { makeLineMaster } from '../catalogue/master.ts';
-import { newDoc, placeBasic, placeMaster } from '../model/create.ts';
+import { placeBasic, placeMaster } from '../masters/place.ts';
+import { newDoc } from '../model/create.ts';
 import { shapeBounds } from '../model/frame.ts';
+import type { Place } from '../model/places.ts';
 import { indexOf } from '../recalc/page-index.ts';
 import { isConnector } from '../routing/glued-lines.ts';
 import { routeObstacles, settledObstacles } from '../routing/obstacles.ts';
@@ -15,7 +17,6 @@ import { setEndGlue } from './glue.ts';
 import { addToGroup, groupShapes, ungroupShapes } from './group.ts';
 import { moveShapes } from './move.ts';
 import { reorderShapes } from './order.ts';
-import type { Place } from './places.ts';
 import { resizeShape } from './size.ts';
 import { flipShapes, rotateShapes } from './turn.ts';
 

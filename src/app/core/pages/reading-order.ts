@@ -1,5 +1,5 @@
+import { takesPart } from '../model/layers.ts';
 import type { Page } from '../types/index.ts';
-import { takesPart } from './layers.ts';
 
 /** Ids of the visible top-level shapes as a person reads them. */
 export function shapesInReadingOrder(page: Page): string[] {

@@ -1,5 +1,5 @@
+import { takesPart } from '../model/layers.ts';
 import type { Doc, Page, Shape } from '../types/index.ts';
-import { takesPart } from './layers.ts';
 
 type OnPage = Pick<Page, 'layers' | 'shapes'>;
 

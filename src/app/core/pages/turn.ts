@@ -1,8 +1,8 @@
 import { apply, invertMatrix, multiplyMatrix, rotateMatrix, translateMatrix } from '../geometry/matrix.ts';
+import { centerOfIds } from '../model/bounds.ts';
 import { parentMatrix } from '../model/frame.ts';
 import type { Matrix, Page, Point, Shape } from '../types/index.ts';
 import { plain } from '../update.ts';
-import { centerOfIds } from './bounds.ts';
 import { liesInOneOf, withContainerMembers } from './move.ts';
 import { frameStance, normalAngle, type Stance, setStance, stanceInto, stanceOutOf } from './stance.ts';
 

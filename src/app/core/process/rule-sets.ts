@@ -1,4 +1,4 @@
-import { idsOfKind } from '../pages/found-on-page.ts';
+import { idsOfKind } from '../model/found-on-page.ts';
 import type { Doc } from '../types/index.ts';
 
 /** What a process diagram can be checked for. */

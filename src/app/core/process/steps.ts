@@ -1,5 +1,5 @@
+import { takesPart } from '../model/layers.ts';
 import { allIdsInOrder, descendants } from '../model/tree.ts';
-import { takesPart } from '../pages/layers.ts';
 import type { ConnEnd, Page, Shape } from '../types/index.ts';
 
 export const masterIdOf = ({ master }: Pick<Shape, 'master'>): string => master ?? '';

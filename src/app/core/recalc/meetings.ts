@@ -1,5 +1,5 @@
 import { centerOf } from '../geometry/rect.ts';
-import { pageRoutePoints } from '../pages/bounds.ts';
+import { pageRoutePoints } from '../model/bounds.ts';
 import { isSamePlace, type Others } from '../routing/route.ts';
 import type { ConnEnd, Point, Shape } from '../types/index.ts';
 import type { WorkPage } from './work-page.ts';

@@ -1,6 +1,6 @@
+import { foundOnPage } from '../model/found-on-page.ts';
 import { shapeBounds } from '../model/frame.ts';
-import { foundOnPage } from '../pages/found-on-page.ts';
-import { placesOnPage } from '../pages/places.ts';
+import { placesOnPage } from '../model/places.ts';
 import { isConnector } from '../routing/glued-lines.ts';
 import type { Page, Shape } from '../types/index.ts';
 

@@ -1,5 +1,5 @@
 import { beforeEach, expect, test } from 'vitest';
-import { placeBasic } from '../model/create.ts';
+import { placeBasic } from '../masters/place.ts';
 import { setContainer } from '../pages/containers.ts';
 import { copyShapes } from '../pages/copy.ts';
 import { deleteShapes } from '../pages/delete.ts';

@@ -1,9 +1,9 @@
 import { isEqual } from '../equal.ts';
 import { rectInside } from '../geometry/rect.ts';
+import { keptBounds } from '../model/bounds.ts';
+import { changedSince } from '../model/found-on-page.ts';
 import { autoSizeBox, setPageBox } from '../pages/auto-size.ts';
-import { keptBounds } from '../pages/bounds.ts';
 import { containersUnder, groupsUnder, setContainer } from '../pages/containers.ts';
-import { changedSince } from '../pages/found-on-page.ts';
 import { addToGroup } from '../pages/group.ts';
 import { followPageNames } from '../pages/page-names.ts';
 import type { Doc, Page, Point, Shape } from '../types/index.ts';

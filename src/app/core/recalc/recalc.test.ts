@@ -1,6 +1,7 @@
 import { expect, test } from 'vitest';
 import { apply } from '../geometry/matrix.ts';
-import { newDoc, placeBasic } from '../model/create.ts';
+import { placeBasic } from '../masters/place.ts';
+import { newDoc } from '../model/create.ts';
 import { shapeBounds, worldMatrix } from '../model/frame.ts';
 import { textOf } from '../model/rich-text.ts';
 import { deleteShapes } from '../pages/delete.ts';

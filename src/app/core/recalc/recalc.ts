@@ -1,6 +1,6 @@
 import { pageHasFormulas, recalcPageFormulas } from '../cells/recalc.ts';
 import { isEqual } from '../equal.ts';
-import { noteEdit } from '../pages/found-on-page.ts';
+import { noteEdit } from '../model/found-on-page.ts';
 import { recalcHooks } from '../registries/hooks.ts';
 import { themeOf } from '../theme/resolve.ts';
 import type { Doc, Page } from '../types/index.ts';

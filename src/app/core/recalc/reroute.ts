@@ -1,7 +1,7 @@
 import { isEqual } from '../equal.ts';
 import { inflateRect, pointsBounds, rectsIntersect } from '../geometry/rect.ts';
+import { pageRoutePoints } from '../model/bounds.ts';
 import { shapeBounds, worldMatrix } from '../model/frame.ts';
-import { pageRoutePoints } from '../pages/bounds.ts';
 import { isOnLockedLayer } from '../pages/touch.ts';
 import { isConnector } from '../routing/glued-lines.ts';
 import { routeCost } from '../routing/ortho.ts';
@@ -9,8 +9,8 @@ import { type RouteResult, routeConnector, routingBatch } from '../routing/route
 import { shapeGeometry } from '../style/geometry.ts';
 import type { Conn, Point, Rect, Shape } from '../types/index.ts';
 import { carriedRoutes } from './carried.ts';
-import { Lanes } from './lanes.ts';
 import { Meetings } from './meetings.ts';
+import { Tracks } from './tracks.ts';
 import type { WorkPage } from './work-page.ts';
 
 /** With more changed shapes than this, no other connector makes way for them. */
@@ -50,19 +50,19 @@ export function rerouteConnectors(work: WorkPage): void {
   routingBatch(() => {
     const carried = edit && carriedRoutes(work, edit.before);
     const meetings = new Meetings(work);
-    const lanes = new Lanes(work, affected);
+    const tracks = new Tracks(work, affected);
     const routed = (known: Shape) => {
       const others = meetings.othersOf(known);
       const result = routeConnector(work.doc, page, known, others);
       if (!result) return null;
       // One that forgets what was shaped by hand joins or makes way for the others.
       const line = known.conn!.manual ? { ...known, conn: shapedAs(known, result) } : known;
-      const met = lanes.metAtEnds(line, result.route);
+      const met = tracks.metAtEnds(line, result.route);
       const elsewhere = met && { ...others, begin: [...others.begin, ...met.begin], end: [...others.end, ...met.end] };
       const other = elsewhere && routeConnector(work.doc, page, line, elsewhere);
       const isBetter =
-        other && !lanes.metAtEnds(line, other.route) && routeCost(other.route) < routeCost(result.route) + MAX_DETOUR;
-      return lanes.beside(line, isBetter ? other : result);
+        other && !tracks.metAtEnds(line, other.route) && routeCost(other.route) < routeCost(result.route) + MAX_DETOUR;
+      return tracks.beside(line, isBetter ? other : result);
     };
     const put = (line: Shape, result: RouteResult | null) => {
       if (!result || isRouted(line, result)) return;
@@ -79,7 +79,7 @@ export function rerouteConnectors(work: WorkPage): void {
     const follow = (id: string) => {
       const line = work.get(id)!;
       const whole = carried?.route(line);
-      if (whole) lanes.take(line, whole.route);
+      if (whole) tracks.take(line, whole.route);
       put(line, whole ?? routed(line));
     };
     meetings.inOrder(affected).forEach(follow);

@@ -1,7 +1,7 @@
 import { pointInPolygon } from '../geometry/polyline.ts';
 import { pointDistance, pointInRect } from '../geometry/rect.ts';
 import { shapeBounds } from '../model/frame.ts';
-import { takesPart } from '../pages/layers.ts';
+import { takesPart } from '../model/layers.ts';
 import { connPoints, outlinePolylines } from '../style/geometry.ts';
 import type { ConnEnd, Doc, Page, Point, Shape } from '../types/index.ts';
 

@@ -1,9 +1,9 @@
+import { PlaceIndex } from '../geometry/place-index.ts';
 import { rectsIntersect } from '../geometry/rect.ts';
 import { shapeBounds } from '../model/frame.ts';
+import { placesOnPage } from '../model/places.ts';
 import { plainTextOf } from '../model/rich-text.ts';
-import { placesOnPage } from '../pages/places.ts';
 import type { Page, Rect, Shape } from '../types/index.ts';
-import { PlaceIndex } from './place-index.ts';
 
 export interface Obstacle {
   id: string;

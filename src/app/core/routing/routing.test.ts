@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest';
-import { newDoc, placeBasic } from '../model/create.ts';
+import { placeBasic } from '../masters/place.ts';
+import { newDoc } from '../model/create.ts';
 import { shapeBounds } from '../model/frame.ts';
 import type { Conn, ConnEnd, Doc, Page, Point, Rect, Shape } from '../types/index.ts';
 import { update } from '../update.ts';

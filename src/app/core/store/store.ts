@@ -1,14 +1,14 @@
 import { guarded } from '../../lib/guarded.ts';
 import { reasonOf } from '../../lib/reason.ts';
 import { isEqual } from '../equal.ts';
-import { soundDoc } from '../model/sound.ts';
+import { boundsOfIds } from '../model/bounds.ts';
 import { topAncestor } from '../model/tree.ts';
 import { shiftsSince } from '../pages/auto-size.ts';
-import { boundsOfIds } from '../pages/bounds.ts';
 import { liesInOneOf } from '../pages/move.ts';
 import { allowedEdit } from '../pages/protection.ts';
 import { whyNoTyping } from '../pages/touch.ts';
 import { followEdit } from '../recalc/placing.ts';
+import { soundDoc } from '../records/sound.ts';
 import { docLoadHooks } from '../registries/hooks.ts';
 import { slots } from '../slots.ts';
 import { resolveTheme } from '../theme/resolve.ts';

@@ -1,8 +1,8 @@
 import { apply, applyToVector } from '../geometry/matrix.ts';
 import { flattenPath, pathBounds, transformSegs } from '../geometry/path.ts';
 import { inflateRect, pointDistance, unionRect, unitVector } from '../geometry/rect.ts';
+import { pageRoutePoints } from '../model/bounds.ts';
 import { cornerPoints, routeSegs, shapeBounds, worldMatrix } from '../model/frame.ts';
-import { pageRoutePoints } from '../pages/bounds.ts';
 import type { ConnPoint, Doc, Page, Point, Rect, Shape } from '../types/index.ts';
 import { shapeGeometry } from './shape-geometry.ts';
 

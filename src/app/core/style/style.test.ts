@@ -1,5 +1,6 @@
 import { describe, expect, test } from 'vitest';
-import { newDoc, placeBasic, placeMaster } from '../model/create.ts';
+import { placeBasic, placeMaster } from '../masters/place.ts';
+import { newDoc } from '../model/create.ts';
 import { styleHooks } from '../registries/hooks.ts';
 import { resolveTheme } from '../theme/resolve.ts';
 import type { Doc, Geom, Master, Page, Segments, Shape, Style, StyleSheet } from '../types/index.ts';

@@ -1,5 +1,5 @@
 import { clamp, unionRect } from '../geometry/rect.ts';
-import { keptBounds } from '../pages/bounds.ts';
+import { keptBounds } from '../model/bounds.ts';
 import { store } from '../store/store.ts';
 import type { Page, Point, Rect } from '../types/index.ts';
 import { PPI } from './units.ts';

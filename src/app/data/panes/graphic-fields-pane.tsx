@@ -1,4 +1,4 @@
-import { foundOnPage, idsOfKind } from '../../core/pages/found-on-page.ts';
+import { foundOnPage, idsOfKind } from '../../core/model/found-on-page.ts';
 import { store } from '../../core/store/store.ts';
 import { useStoreValue } from '../../core/store/use-store.ts';
 import type { DataField, DataGraphic } from '../../core/types/index.ts';

@@ -1,5 +1,5 @@
 import { builtinMaster } from '../../core/catalogue/catalogue.ts';
-import { placeMaster } from '../../core/model/create.ts';
+import { placeMaster } from '../../core/masters/place.ts';
 import { deleteShapes } from '../../core/pages/delete.ts';
 import { setFields, succeed } from '../../core/pages/successor.ts';
 import type { Doc, Master, Page, Rect, Shape } from '../../core/types/index.ts';

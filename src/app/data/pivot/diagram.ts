@@ -1,7 +1,7 @@
 import { builtinMaster } from '../../core/catalogue/catalogue.ts';
-import { placeMaster } from '../../core/model/create.ts';
-import { idsOfKind } from '../../core/pages/found-on-page.ts';
-import { takesPart } from '../../core/pages/layers.ts';
+import { placeMaster } from '../../core/masters/place.ts';
+import { idsOfKind } from '../../core/model/found-on-page.ts';
+import { takesPart } from '../../core/model/layers.ts';
 import { slots } from '../../core/slots.ts';
 import { mayChange } from '../../core/store/may-change.ts';
 import { store } from '../../core/store/store.ts';

@@ -1,7 +1,7 @@
 import { builtinMaster } from '../../core/catalogue/catalogue.ts';
 import { unionRect } from '../../core/geometry/rect.ts';
+import { placeMaster } from '../../core/masters/place.ts';
 import { shapeBounds } from '../../core/model/frame.ts';
-import { placeMaster } from '../../core/model/place.ts';
 import { store } from '../../core/store/store.ts';
 import type { Doc, Page, Point, Recordset, Rect } from '../../core/types/index.ts';
 import { bridge } from '../../lib/bridge.ts';

@@ -1,6 +1,6 @@
 import { rectInside, rectsIntersect } from '../../core/geometry/rect.ts';
-import { boundsOfIds, keptBounds } from '../../core/pages/bounds.ts';
-import { takesPart } from '../../core/pages/layers.ts';
+import { boundsOfIds, keptBounds } from '../../core/model/bounds.ts';
+import { takesPart } from '../../core/model/layers.ts';
 import { moveShapes } from '../../core/pages/move.ts';
 import { isScenery } from '../../core/recalc/placing.ts';
 import type { Page } from '../../core/types/index.ts';

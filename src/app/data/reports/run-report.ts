@@ -1,5 +1,5 @@
+import { takesPart } from '../../core/model/layers.ts';
 import { allIdsInOrder } from '../../core/model/tree.ts';
-import { takesPart } from '../../core/pages/layers.ts';
 import { isForeground } from '../../core/pages/page-list.ts';
 import type { Doc, Page, ReportDef, Shape } from '../../core/types/index.ts';
 import { rounded } from '../../lib/round.ts';

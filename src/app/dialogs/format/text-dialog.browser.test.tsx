@@ -1,7 +1,7 @@
 import { render } from 'preact';
 import { beforeAll, expect, test } from 'vitest';
 import { userEvent } from 'vitest/browser';
-import { Canvas } from '../../canvas/view/canvas.tsx';
+import { Canvas } from '../../canvas/canvas.tsx';
 import '../../canvas/text/text-editor.tsx';
 import { slots } from '../../core/slots.ts';
 import { store } from '../../core/store/store.ts';

@@ -1,5 +1,5 @@
 import { figureGeometry, type IconElement } from '../../core/catalogue/icon.ts';
-import { nextShapeId } from '../../core/model/create.ts';
+import { nextShapeId } from '../../core/model/shape-id.ts';
 import { store } from '../../core/store/store.ts';
 import { textsOf } from '../../lib/untrusted.ts';
 import { def } from '../../ui/commands.ts';

@@ -1,5 +1,5 @@
 import { useLayoutEffect, useRef, useState } from 'preact/hooks';
-import { nextLayer } from '../../core/pages/layers.ts';
+import { nextLayer } from '../../core/model/layers.ts';
 import { store } from '../../core/store/store.ts';
 import type { Layer } from '../../core/types/index.ts';
 import { Dialog } from '../../ui/dialog.tsx';

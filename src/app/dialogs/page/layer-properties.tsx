@@ -1,6 +1,6 @@
 import { useRef, useState } from 'preact/hooks';
 import { clamp } from '../../core/geometry/rect.ts';
-import { nextLayer } from '../../core/pages/layers.ts';
+import { nextLayer } from '../../core/model/layers.ts';
 import { store } from '../../core/store/store.ts';
 import type { Layer } from '../../core/types/index.ts';
 import { ColorButton } from '../../ui/color-button.tsx';

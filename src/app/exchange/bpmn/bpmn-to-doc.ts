@@ -1,6 +1,6 @@
 import { builtinMaster } from '../../core/catalogue/catalogue.ts';
 import { pointsBounds } from '../../core/geometry/rect.ts';
-import { placeMaster } from '../../core/model/create.ts';
+import { placeMaster } from '../../core/masters/place.ts';
 import { addPage, freePageName } from '../../core/pages/page-list.ts';
 import { makeRoute } from '../../core/routing/route.ts';
 import type { ConnEnd, Doc, Page, Point, Rect, Shape } from '../../core/types/index.ts';

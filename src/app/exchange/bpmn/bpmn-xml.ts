@@ -1,6 +1,6 @@
+import { pageRoutePoints } from '../../core/model/bounds.ts';
 import { shapeBounds } from '../../core/model/frame.ts';
 import { plainTextOf } from '../../core/model/rich-text.ts';
-import { pageRoutePoints } from '../../core/pages/bounds.ts';
 import { masterIdOf, processOf } from '../../core/process/steps.ts';
 import type { Page, Shape } from '../../core/types/index.ts';
 import { BPMN_DI_NS, BPMN_NS, DIAGRAM_DC_NS, DIAGRAM_DI_NS } from '../../lib/namespaces.ts';

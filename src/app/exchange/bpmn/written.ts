@@ -1,4 +1,4 @@
-import { takesPart } from '../../core/pages/layers.ts';
+import { takesPart } from '../../core/model/layers.ts';
 import { masterIdOf, processOf } from '../../core/process/steps.ts';
 import { isScenery } from '../../core/recalc/placing.ts';
 import type { Page, Shape } from '../../core/types/index.ts';

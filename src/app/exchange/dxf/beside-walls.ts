@@ -1,6 +1,6 @@
 import { distanceToPolyline } from '../../core/geometry/polyline.ts';
 import { lerpPoint } from '../../core/geometry/rect.ts';
-import { takesPart } from '../../core/pages/layers.ts';
+import { takesPart } from '../../core/model/layers.ts';
 import { vertexPolylines } from '../../core/style/geometry.ts';
 import type { Doc, Page, Point } from '../../core/types/index.ts';
 import { isWall, wallWidthOf } from '../../render/plan/walls.tsx';

@@ -1,8 +1,8 @@
 import { multiplyMatrix, translateMatrix } from '../../core/geometry/matrix.ts';
 import { unionRect } from '../../core/geometry/rect.ts';
 import { shapeBounds } from '../../core/model/frame.ts';
+import { addLayer } from '../../core/model/layers.ts';
 import { nextShapeId } from '../../core/model/shape-id.ts';
-import { addLayer } from '../../core/pages/layers.ts';
 import { mappedPoints, shift } from '../../core/pages/line-points.ts';
 import type { Doc, Page, Rect, Shape } from '../../core/types/index.ts';
 import { plain } from '../../core/update.ts';

@@ -1,4 +1,4 @@
-import { takesPart } from '../../core/pages/layers.ts';
+import { takesPart } from '../../core/model/layers.ts';
 import { store } from '../../core/store/store.ts';
 import { readers } from '../../files/readers.ts';
 import { base } from '../../lib/file-name.ts';

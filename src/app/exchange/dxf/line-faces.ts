@@ -3,7 +3,7 @@ import { lineBand, withSquareEnds } from '../../canvas/boolean/line-band.ts';
 import { ringPoints, toRing } from '../../canvas/boolean/outline.ts';
 import { apply } from '../../core/geometry/matrix.ts';
 import { worldMatrix } from '../../core/model/frame.ts';
-import { takesPart } from '../../core/pages/layers.ts';
+import { takesPart } from '../../core/model/layers.ts';
 import { vertexPolylines } from '../../core/style/geometry.ts';
 import type { Page, Point, Shape } from '../../core/types/index.ts';
 import type { RenderContext } from '../../render/context.ts';

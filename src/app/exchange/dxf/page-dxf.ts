@@ -1,8 +1,8 @@
 import { apply, applyToVector } from '../../core/geometry/matrix.ts';
 import { flattenPath, transformSegs } from '../../core/geometry/path.ts';
 import { cornerPoints, parentMatrix, routeSegs, worldMatrix } from '../../core/model/frame.ts';
+import { takesPart } from '../../core/model/layers.ts';
 import { allIdsInOrder } from '../../core/model/tree.ts';
-import { takesPart } from '../../core/pages/layers.ts';
 import { effectiveStyle } from '../../core/style/effective.ts';
 import { shapeGeometry, vertexPolylines } from '../../core/style/geometry.ts';
 import { resolveColor } from '../../core/theme/color.ts';

@@ -1,6 +1,6 @@
-import { soundDoc } from '../../core/model/sound.ts';
 import { redirectFormulas } from '../../core/pages/copied-formulas.ts';
 import { recalcAfterEdit } from '../../core/recalc/recalc.ts';
+import { soundDoc } from '../../core/records/sound.ts';
 import { renameShapes } from '../../core/registries/references.ts';
 import type { Doc, Page, Shape } from '../../core/types/index.ts';
 import { update } from '../../core/update.ts';

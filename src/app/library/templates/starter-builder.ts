@@ -1,7 +1,7 @@
 import { builtinMaster } from '../../core/catalogue/catalogue.ts';
 import { centerOf } from '../../core/geometry/rect.ts';
-import { placeMaster } from '../../core/model/create.ts';
-import { boundsOfIds } from '../../core/pages/bounds.ts';
+import { placeMaster } from '../../core/masters/place.ts';
+import { boundsOfIds } from '../../core/model/bounds.ts';
 import { moveShapes } from '../../core/pages/move.ts';
 import { routeConnector } from '../../core/routing/route.ts';
 import type { Doc, Master, Page, QuickStyle, RouteStyle, Shape } from '../../core/types/index.ts';

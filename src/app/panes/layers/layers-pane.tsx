@@ -1,4 +1,4 @@
-import { nextLayer } from '../../core/pages/layers.ts';
+import { nextLayer } from '../../core/model/layers.ts';
 import { store } from '../../core/store/store.ts';
 import { useStoreValue } from '../../core/store/use-store.ts';
 import type { Layer, Page } from '../../core/types/index.ts';

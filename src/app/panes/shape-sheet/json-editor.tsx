@@ -1,6 +1,6 @@
 import { useLayoutEffect, useState } from 'preact/hooks';
-import { soundDoc } from '../../core/model/sound.ts';
 import { shapeRecord } from '../../core/records/shape.ts';
+import { soundDoc } from '../../core/records/sound.ts';
 import { namedShapes } from '../../core/registries/references.ts';
 import { store } from '../../core/store/store.ts';
 import type { Doc, Page, Shape } from '../../core/types/index.ts';

@@ -1,9 +1,9 @@
 import { applyChange } from '../../core/cells/cell.ts';
+import { deleteConnPoint } from '../../core/cells/connection-point.ts';
 import { followCells, type RenameCell, withoutRow } from '../../core/cells/rename-cells.ts';
 import { sameName } from '../../core/cells/rows.ts';
-import type { CellTarget } from '../../core/cells/sheet.ts';
 import { without } from '../../core/fields.ts';
-import { deleteConnPoint } from '../../core/pages/connection-point.ts';
+import type { CellTarget } from '../../core/model/sheet.ts';
 import { shapeGeometry } from '../../core/style/geometry.ts';
 import type { Doc, Page, Shape, ShapeAction, ShapeEvents } from '../../core/types/index.ts';
 import { deepCopy, plain } from '../../core/update.ts';

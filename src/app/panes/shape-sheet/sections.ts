@@ -1,5 +1,5 @@
-import type { CellTarget } from '../../core/cells/sheet.ts';
-import { VGEOM_ROW_CELLS } from '../../core/cells/vgeom.ts';
+import type { CellTarget } from '../../core/model/sheet.ts';
+import { VGEOM_ROW_CELLS } from '../../core/model/vgeom-rows.ts';
 import { masterOf, shapeGeometry } from '../../core/style/geometry.ts';
 import type { Doc, Page, Shape } from '../../core/types/index.ts';
 import { DOC_SECTIONS, PAGE_SECTIONS, SHAPE_SECTIONS } from './fixed-sections.ts';

@@ -1,5 +1,5 @@
 import { useLayoutEffect, useState } from 'preact/hooks';
-import { type CellTarget, sheetName } from '../../core/cells/sheet.ts';
+import { type CellTarget, sheetName } from '../../core/model/sheet.ts';
 import { store } from '../../core/store/store.ts';
 import { useStoreValue } from '../../core/store/use-store.ts';
 import { TabStrip } from '../../ui/form-controls.tsx';

@@ -1,10 +1,10 @@
 import { createContext } from 'preact';
 import { getCell } from '../../core/cells/cell.ts';
 import { cellFormulaText, evalFormula, hasCellFormula, writeCellFormula } from '../../core/cells/formula.ts';
-import type { CellTarget } from '../../core/cells/sheet.ts';
 import { valueToFormula } from '../../core/formula/text.ts';
 import { UNIT_ABBREVIATIONS } from '../../core/formula/units.ts';
 import { isError } from '../../core/formula/value.ts';
+import type { CellTarget } from '../../core/model/sheet.ts';
 import { store } from '../../core/store/store.ts';
 import type { Doc, Page } from '../../core/types/index.ts';
 import { currentSheetTarget, editSheet } from './sheet-target.ts';

@@ -1,4 +1,4 @@
-import type { CellTarget } from '../../core/cells/sheet.ts';
+import type { CellTarget } from '../../core/model/sheet.ts';
 import { slots } from '../../core/slots.ts';
 import type { StoreState } from '../../core/store/state.ts';
 import { type EditorStore, type Recipe, store } from '../../core/store/store.ts';

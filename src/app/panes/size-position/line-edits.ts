@@ -1,7 +1,7 @@
 import { polylineLength } from '../../core/geometry/polyline.ts';
 import { lerpPoint, pointDistance } from '../../core/geometry/rect.ts';
+import { pageRoutePoints } from '../../core/model/bounds.ts';
 import { intoFrame, routePoints } from '../../core/model/frame.ts';
-import { pageRoutePoints } from '../../core/pages/bounds.ts';
 import { setEndGlue } from '../../core/pages/glue.ts';
 import { mapLinePoints, refitLine } from '../../core/pages/line-points.ts';
 import { routeConnector } from '../../core/routing/route.ts';

@@ -1,6 +1,6 @@
+import { PlaceIndex } from '../../core/geometry/place-index.ts';
 import { distanceToPolyline } from '../../core/geometry/polyline.ts';
 import { inflateRect, lerpPoint, pointDistance, pointsBounds, unitVector } from '../../core/geometry/rect.ts';
-import { PlaceIndex } from '../../core/routing/place-index.ts';
 import type { Point } from '../../core/types/index.ts';
 
 /** A stretch of wall with one thickness and colour throughout. */

@@ -1,6 +1,6 @@
 import { pointInRect } from '../../core/geometry/rect.ts';
 import { intoBox } from '../../core/model/frame.ts';
-import { takesPart } from '../../core/pages/layers.ts';
+import { takesPart } from '../../core/model/layers.ts';
 import type { Page, Point, Rect, Shape } from '../../core/types/index.ts';
 import {
   type CalendarRecord,

@@ -1,5 +1,6 @@
 import { isEqual } from '../../core/equal.ts';
-import { nextShapeId, uniqueShapeName } from '../../core/model/create.ts';
+import { nextShapeId } from '../../core/model/shape-id.ts';
+import { uniqueShapeName } from '../../core/model/shape-name.ts';
 import type { Doc, Page, Rect, Shape } from '../../core/types/index.ts';
 import { deepCopy } from '../../core/update.ts';
 import { PageWork } from '../page-work.ts';

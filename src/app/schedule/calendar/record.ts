@@ -1,6 +1,6 @@
 import { builtinMaster } from '../../core/catalogue/catalogue.ts';
 import { makeDataField } from '../../core/catalogue/master.ts';
-import { idsOfKind } from '../../core/pages/found-on-page.ts';
+import { idsOfKind } from '../../core/model/found-on-page.ts';
 import { addReference } from '../../core/registries/references.ts';
 import type { DataField, Page, Shape, SolutionData } from '../../core/types/index.ts';
 import type { CalendarRecord } from '../../generators/business/calendar-layout.ts';

@@ -1,8 +1,8 @@
-import { useHover } from '../../canvas/overlay/hover.ts';
-import { overlayParts } from '../../canvas/view/entry-points.ts';
+import { overlayParts } from '../../canvas/gesture/entry-points.ts';
+import { useHover } from '../../canvas/gesture/hover.ts';
 import { apply } from '../../core/geometry/matrix.ts';
+import { idsOfKind } from '../../core/model/found-on-page.ts';
 import { worldMatrix } from '../../core/model/frame.ts';
-import { idsOfKind } from '../../core/pages/found-on-page.ts';
 import { store } from '../../core/store/store.ts';
 import type { Page, Shape } from '../../core/types/index.ts';
 import { lastViewport, ppi, toScreen } from '../../core/view/viewport.ts';

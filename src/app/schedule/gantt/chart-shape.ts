@@ -1,4 +1,4 @@
-import { nextShapeId } from '../../core/model/create.ts';
+import { nextShapeId } from '../../core/model/shape-id.ts';
 import type { Doc, Page, Point, Shape } from '../../core/types/index.ts';
 import { deepCopy } from '../../core/update.ts';
 import type { GanttDef } from './definition.ts';

@@ -10,7 +10,7 @@ import { edit } from '../../core/testing/edit.ts';
 import { random } from '../../core/testing/random.ts';
 import type { Doc, Page, Shape } from '../../core/types/index.ts';
 import { deepCopy } from '../../core/update.ts';
-import './bar.ts';
+import './bar-form.ts';
 import './frame.ts';
 import './sync-hook.ts';
 import { addGanttChart } from './chart-shape.ts';

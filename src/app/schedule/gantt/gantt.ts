@@ -1,6 +1,7 @@
 /** Gantt charts as functions, for other kinds of schedules and for scripts. */
-export { taskCellText } from './cell-text.ts';
+
 export { addGanttChart } from './chart-shape.ts';
+export { taskCellText } from './column-text.ts';
 export { upgradeSimpleGantt } from './commands/insert.ts';
 export { fmtDate, parseDate } from './date-text.ts';
 export { COLS, defaultCols } from './definition.ts';

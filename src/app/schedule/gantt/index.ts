@@ -1,6 +1,6 @@
-import './bar.ts';
-import './bars.ts';
-import './cells.ts';
+import './bar-form.ts';
+import './drag-bars.ts';
+import './cell-selection.ts';
 import './commands/columns.ts';
 import './commands/exchange.ts';
 import './commands/insert.ts';

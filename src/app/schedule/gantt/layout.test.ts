@@ -1,7 +1,7 @@
 import { afterEach, expect, test, vi } from 'vitest';
 import { shapeGeometry } from '../../core/style/geometry.ts';
 import { drawing } from '../../core/testing/drawing.ts';
-import './bar.ts';
+import './bar-form.ts';
 import { addGanttChart } from './chart-shape.ts';
 import type { LinkType, TimescaleUnit } from './definition.ts';
 import { frameData } from './frame.ts';

@@ -1,8 +1,8 @@
 import { isEqual } from '../../core/equal.ts';
 import { pointsBounds } from '../../core/geometry/rect.ts';
 import type { Behavior, DataField, Geom, ParaStyle, Point, Protection, Shape } from '../../core/types/index.ts';
-import type { BarLabels, BarParams } from './bar.ts';
-import { taskCellText } from './cell-text.ts';
+import type { BarLabels, BarParams } from './bar-form.ts';
+import { taskCellText } from './column-text.ts';
 import type { GanttColumn, GanttDef, GanttLink, GanttTask } from './definition.ts';
 import { type Bar, barGeometry, type GanttLayout, layoutOf, linkRoute } from './layout.ts';
 import { linkTypeOf, placesOf } from './links.ts';

@@ -1,6 +1,6 @@
 import { isEqual } from '../../core/equal.ts';
-import { nextShapeId } from '../../core/model/create.ts';
 import { plainTextOf, textOf } from '../../core/model/rich-text.ts';
+import { nextShapeId } from '../../core/model/shape-id.ts';
 import { deleteShapes } from '../../core/pages/delete.ts';
 import type { Doc, Page, Shape, Style } from '../../core/types/index.ts';
 import { deepCopy, plain } from '../../core/update.ts';

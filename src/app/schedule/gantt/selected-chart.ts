@@ -1,5 +1,5 @@
-import { idsOfKind } from '../../core/pages/found-on-page.ts';
-import { takesPart } from '../../core/pages/layers.ts';
+import { idsOfKind } from '../../core/model/found-on-page.ts';
+import { takesPart } from '../../core/model/layers.ts';
 import { keepEqual } from '../../core/store/keep-equal.ts';
 import { store } from '../../core/store/store.ts';
 import type { Page, Shape } from '../../core/types/index.ts';

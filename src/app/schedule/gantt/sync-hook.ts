@@ -4,7 +4,7 @@ import { keepEqual } from '../../core/store/keep-equal.ts';
 import { store } from '../../core/store/store.ts';
 import type { Doc, Page, Shape } from '../../core/types/index.ts';
 import { deepCopy, update } from '../../core/update.ts';
-import { taskCellText } from './cell-text.ts';
+import { taskCellText } from './column-text.ts';
 import type { GanttDef, GanttLink } from './definition.ts';
 import { readPartKey } from './parts.ts';
 import { rebuildGantt } from './rebuild.ts';

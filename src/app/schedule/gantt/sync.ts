@@ -2,7 +2,7 @@ import { isEqual } from '../../core/equal.ts';
 import { plainTextOf } from '../../core/model/rich-text.ts';
 import type { Shape } from '../../core/types/index.ts';
 import { deepCopy } from '../../core/update.ts';
-import { taskCellText } from './cell-text.ts';
+import { taskCellText } from './column-text.ts';
 import type { GanttDef } from './definition.ts';
 import { enterCell, finishTask, moveBy, removeTasks, startTask } from './edit-task.ts';
 import { barGeometry, dayAt, type GanttLayout, layoutOf, unitBounds } from './layout.ts';

@@ -1,6 +1,6 @@
 import { apply } from '../../core/geometry/matrix.ts';
 import { intoBox, parentMatrix } from '../../core/model/frame.ts';
-import { takesPart } from '../../core/pages/layers.ts';
+import { takesPart } from '../../core/model/layers.ts';
 import type { Page, Shape } from '../../core/types/index.ts';
 import { isTimeline, timelineParts } from './record.ts';
 

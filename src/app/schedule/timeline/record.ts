@@ -1,4 +1,4 @@
-import { idsOfKind } from '../../core/pages/found-on-page.ts';
+import { idsOfKind } from '../../core/model/found-on-page.ts';
 import { addReference } from '../../core/registries/references.ts';
 import type { Shape, SolutionData } from '../../core/types/index.ts';
 import { knownDay } from '../../generators/business/date-format.ts';

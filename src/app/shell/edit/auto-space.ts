@@ -1,6 +1,6 @@
 import { centerOf, rectInside } from '../../core/geometry/rect.ts';
 import { shapeBounds } from '../../core/model/frame.ts';
-import { takesPart } from '../../core/pages/layers.ts';
+import { takesPart } from '../../core/model/layers.ts';
 import { moveFreely } from '../../core/pages/move.ts';
 import { store } from '../../core/store/store.ts';
 import type { Page, Shape } from '../../core/types/index.ts';

@@ -1,4 +1,4 @@
-import { deleteConnPoint } from '../../core/pages/connection-point.ts';
+import { deleteConnPoint } from '../../core/cells/connection-point.ts';
 import { store } from '../../core/store/store.ts';
 import { shapeGeometry } from '../../core/style/geometry.ts';
 import type { ConnPoint } from '../../core/types/index.ts';

@@ -1,6 +1,6 @@
 import { shapeBounds } from '../../core/model/frame.ts';
+import { takesPart } from '../../core/model/layers.ts';
 import { plainTextOf } from '../../core/model/rich-text.ts';
-import { takesPart } from '../../core/pages/layers.ts';
 import { isForeground } from '../../core/pages/page-list.ts';
 import { shapesInReadingOrder } from '../../core/pages/reading-order.ts';
 import type { Issue } from '../../core/store/state.ts';

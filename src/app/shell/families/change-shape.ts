@@ -1,5 +1,5 @@
 import { applyChange } from '../../core/cells/cell.ts';
-import { keepMaster } from '../../core/masters/keep.ts';
+import { keepMaster } from '../../core/model/keep-master.ts';
 import { plainTextOf, textOf } from '../../core/model/rich-text.ts';
 import { store } from '../../core/store/store.ts';
 import type { Master, Shape } from '../../core/types/index.ts';

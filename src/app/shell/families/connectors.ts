@@ -1,6 +1,6 @@
 import { builtinMaster } from '../../core/catalogue/catalogue.ts';
 import { applyChange } from '../../core/cells/cell.ts';
-import { keepMaster } from '../../core/masters/keep.ts';
+import { keepMaster } from '../../core/model/keep-master.ts';
 import { isRouted } from '../../core/recalc/reroute.ts';
 import { isConnector } from '../../core/routing/glued-lines.ts';
 import { routeConnector, routingBatch } from '../../core/routing/route.ts';

@@ -1,8 +1,8 @@
 import { builtinMaster } from '../../core/catalogue/catalogue.ts';
 import { applyChange } from '../../core/cells/cell.ts';
 import { rectsIntersect } from '../../core/geometry/rect.ts';
-import { keepMaster } from '../../core/masters/keep.ts';
 import { shapeBounds } from '../../core/model/frame.ts';
+import { keepMaster } from '../../core/model/keep-master.ts';
 import { setContainer } from '../../core/pages/containers.ts';
 import { deleteShapes } from '../../core/pages/delete.ts';
 import { fittedContainer } from '../../core/pages/fit-container.ts';

@@ -1,5 +1,6 @@
 import { applyChange } from '../../core/cells/cell.ts';
-import { newPage, placeMaster, rebuildGroupInstance } from '../../core/model/create.ts';
+import { placeMaster, rebuildGroupInstance } from '../../core/masters/place.ts';
+import { newPage } from '../../core/model/create.ts';
 import { editedMasterName, masterPageName } from '../../core/pages/page-list.ts';
 import { store } from '../../core/store/store.ts';
 import { layered } from '../../core/style/layered.ts';

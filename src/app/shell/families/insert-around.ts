@@ -1,9 +1,9 @@
 import { builtinMaster } from '../../core/catalogue/catalogue.ts';
 import { centerOf, rectInside, rectsIntersect, unionRect } from '../../core/geometry/rect.ts';
-import { placeMaster } from '../../core/model/create.ts';
+import { placeMaster } from '../../core/masters/place.ts';
+import { boundsOfIds } from '../../core/model/bounds.ts';
 import { shapeBounds } from '../../core/model/frame.ts';
 import { containerBox } from '../../core/model/tree.ts';
-import { boundsOfIds } from '../../core/pages/bounds.ts';
 import { pointedAt } from '../../core/pages/callout-tip.ts';
 import { setContainer } from '../../core/pages/containers.ts';
 import { store } from '../../core/store/store.ts';

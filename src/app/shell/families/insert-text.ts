@@ -1,5 +1,5 @@
 import { insertRun } from '../../canvas/text/transfer.ts';
-import { placeBasic } from '../../core/model/create.ts';
+import { placeBasic } from '../../core/masters/place.ts';
 import { textOf } from '../../core/model/rich-text.ts';
 import { store } from '../../core/store/store.ts';
 import type { Field, TextRun } from '../../core/types/index.ts';

@@ -1,5 +1,5 @@
 import { builtinMaster } from '../../core/catalogue/catalogue.ts';
-import { type PlaceOptions, placeMaster } from '../../core/model/create.ts';
+import { type PlaceOptions, placeMaster } from '../../core/masters/place.ts';
 import { store } from '../../core/store/store.ts';
 import type { Doc, Master, Page, Shape } from '../../core/types/index.ts';
 import { bridge } from '../../lib/bridge.ts';

@@ -1,4 +1,4 @@
-import { boundsOfIds } from '../../core/pages/bounds.ts';
+import { boundsOfIds } from '../../core/model/bounds.ts';
 import { copyChosen } from '../../core/pages/copy.ts';
 import { moveFreely } from '../../core/pages/move.ts';
 import { store } from '../../core/store/store.ts';

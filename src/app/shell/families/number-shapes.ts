@@ -1,8 +1,8 @@
 import { applyChange } from '../../core/cells/cell.ts';
 import { centerOf } from '../../core/geometry/rect.ts';
 import { shapeBounds } from '../../core/model/frame.ts';
+import { takesPart } from '../../core/model/layers.ts';
 import { emptyText, plainTextOf } from '../../core/model/rich-text.ts';
-import { takesPart } from '../../core/pages/layers.ts';
 import { isOnLockedLayer } from '../../core/pages/touch.ts';
 import { store } from '../../core/store/store.ts';
 import type { Page, RichText, Shape, TextPara } from '../../core/types/index.ts';

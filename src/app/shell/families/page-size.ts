@@ -1,7 +1,7 @@
 import { applyChange } from '../../core/cells/cell.ts';
+import { takesPart } from '../../core/model/layers.ts';
 import { PAPER } from '../../core/model/paper.ts';
 import { movePageContents } from '../../core/pages/auto-size.ts';
-import { takesPart } from '../../core/pages/layers.ts';
 import { store } from '../../core/store/store.ts';
 import { fitPage } from '../../core/view/viewport.ts';
 import { exportBounds } from '../../render/page-svg.tsx';

@@ -1,6 +1,6 @@
 import { beforeEach, describe, expect, test } from 'vitest';
-import { sheetName } from '../../core/cells/sheet.ts';
 import { textOf } from '../../core/model/rich-text.ts';
+import { sheetName } from '../../core/model/sheet.ts';
 import { store } from '../../core/store/store.ts';
 import { box, drawing } from '../../core/testing/drawing.ts';
 import type { Page } from '../../core/types/index.ts';

@@ -1,5 +1,5 @@
-import { nextShapeId } from '../../core/model/create.ts';
 import { textOf } from '../../core/model/rich-text.ts';
+import { nextShapeId } from '../../core/model/shape-id.ts';
 import { deleteShapes } from '../../core/pages/delete.ts';
 import { addPage, freePageName, isForeground, removePage } from '../../core/pages/page-list.ts';
 import { recalcHooks } from '../../core/registries/hooks.ts';

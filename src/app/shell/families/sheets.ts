@@ -1,5 +1,5 @@
 import { writeCellFormula } from '../../core/cells/formula.ts';
-import type { CellTarget } from '../../core/cells/sheet.ts';
+import type { CellTarget } from '../../core/model/sheet.ts';
 import { type Recipe, store } from '../../core/store/store.ts';
 import { def } from '../../ui/commands.ts';
 import { hasPane } from '../../ui/pane-registry.ts';

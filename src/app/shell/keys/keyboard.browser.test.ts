@@ -1,5 +1,5 @@
 import { beforeEach, describe, expect, test, vi } from 'vitest';
-import { beginDrag, isDragging } from '../../canvas/tools/drag.ts';
+import { beginDrag, isDragging } from '../../canvas/gesture/drag.ts';
 import { slots } from '../../core/slots.ts';
 import { store } from '../../core/store/store.ts';
 import { box, drawing } from '../../core/testing/drawing.ts';

@@ -1,6 +1,6 @@
+import { cancelDrag, isDragging } from '../../canvas/gesture/drag.ts';
+import { keyHooks } from '../../canvas/gesture/entry-points.ts';
 import { startTypingInto } from '../../canvas/text/start-typing.ts';
-import { cancelDrag, isDragging } from '../../canvas/tools/drag.ts';
-import { keyHooks } from '../../canvas/view/entry-points.ts';
 import { shapesInReadingOrder } from '../../core/pages/reading-order.ts';
 import { isSelectable } from '../../core/pages/touch.ts';
 import { slots } from '../../core/slots.ts';

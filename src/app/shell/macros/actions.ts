@@ -1,8 +1,8 @@
 import { type ActionHandler, evalActionFormula, writeCellFormula } from '../../core/cells/formula.ts';
-import { type CellTarget, shapeByName } from '../../core/cells/sheet.ts';
 import { formulaLiteral, toNumber, valueText } from '../../core/formula/text.ts';
 import type { CellValue } from '../../core/formula/types.ts';
 import { numValue } from '../../core/formula/value.ts';
+import { type CellTarget, shapeByName } from '../../core/model/sheet.ts';
 import { linkedPage } from '../../core/pages/page-list.ts';
 import { distrust, runsCommands } from '../../core/store/macros.ts';
 import { store } from '../../core/store/store.ts';

@@ -1,4 +1,4 @@
-import { foundOnPage } from '../../core/pages/found-on-page.ts';
+import { foundOnPage } from '../../core/model/found-on-page.ts';
 import { store } from '../../core/store/store.ts';
 import type { Shape } from '../../core/types/index.ts';
 

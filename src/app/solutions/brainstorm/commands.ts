@@ -1,6 +1,6 @@
-import { arrowHooks } from '../../canvas/view/entry-points.ts';
+import { arrowHooks } from '../../canvas/gesture/entry-points.ts';
 import { builtinMaster } from '../../core/catalogue/catalogue.ts';
-import { placeMaster } from '../../core/model/create.ts';
+import { placeMaster } from '../../core/masters/place.ts';
 import { shapeBounds } from '../../core/model/frame.ts';
 import { descendants, topAncestor } from '../../core/model/tree.ts';
 import { deleteShapes } from '../../core/pages/delete.ts';

@@ -1,5 +1,5 @@
 import { builtinMaster } from '../../core/catalogue/catalogue.ts';
-import { placeMaster } from '../../core/model/create.ts';
+import { placeMaster } from '../../core/masters/place.ts';
 import { store } from '../../core/store/store.ts';
 import { outlineDocx } from '../../exchange/export/docx.ts';
 import { bridge } from '../../lib/bridge.ts';

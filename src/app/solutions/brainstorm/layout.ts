@@ -1,6 +1,6 @@
 import { rectsIntersect } from '../../core/geometry/rect.ts';
 import { layoutShapes } from '../../core/layout/layout-shapes.ts';
-import { boundsOfIds } from '../../core/pages/bounds.ts';
+import { boundsOfIds } from '../../core/model/bounds.ts';
 import { moveShapes } from '../../core/pages/move.ts';
 import type { Doc, Page, Rect } from '../../core/types/index.ts';
 import { plain } from '../../core/update.ts';

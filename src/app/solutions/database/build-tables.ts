@@ -1,5 +1,5 @@
 import { builtinMaster } from '../../core/catalogue/catalogue.ts';
-import { placeMaster } from '../../core/model/create.ts';
+import { placeMaster } from '../../core/masters/place.ts';
 import type { Doc, Page, Point, Shape } from '../../core/types/index.ts';
 import { gridOrder } from './grid-order.ts';
 import { type SqlTable, sameName } from './parse-sql.ts';

@@ -1,5 +1,5 @@
+import { takesPart } from '../../core/model/layers.ts';
 import { allIdsInOrder } from '../../core/model/tree.ts';
-import { takesPart } from '../../core/pages/layers.ts';
 import type { Page } from '../../core/types/index.ts';
 import type { TableColumn } from '../../generators/business/db-table.ts';
 import { isColumnType } from './column-type.ts';

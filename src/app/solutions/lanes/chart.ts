@@ -1,7 +1,7 @@
 import { pointInRect, rectsIntersect } from '../../core/geometry/rect.ts';
 import { shapeBounds } from '../../core/model/frame.ts';
+import { takesPart } from '../../core/model/layers.ts';
 import { dropRules } from '../../core/pages/drop-target.ts';
-import { takesPart } from '../../core/pages/layers.ts';
 import { companionRules } from '../../core/pages/move.ts';
 import { uprightRules } from '../../core/pages/turn.ts';
 import { addReference } from '../../core/registries/references.ts';

@@ -1,6 +1,6 @@
-import { keepMaster } from '../../core/masters/keep.ts';
-import { placeMaster } from '../../core/model/create.ts';
+import { placeMaster } from '../../core/masters/place.ts';
 import { shapeBounds } from '../../core/model/frame.ts';
+import { keepMaster } from '../../core/model/keep-master.ts';
 import { moveShapes } from '../../core/pages/move.ts';
 import { mayChange } from '../../core/store/may-change.ts';
 import { store } from '../../core/store/store.ts';

@@ -1,4 +1,4 @@
-import { boundsOfIds } from '../../core/pages/bounds.ts';
+import { boundsOfIds } from '../../core/model/bounds.ts';
 import { fitRules } from '../../core/pages/fit-container.ts';
 import type { Page, Rect, Shape } from '../../core/types/index.ts';
 import { axesOf, frameLanes, isFrame, isLane } from './chart.ts';

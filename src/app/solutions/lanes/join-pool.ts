@@ -1,6 +1,6 @@
 import { builtinMaster } from '../../core/catalogue/catalogue.ts';
 import { centerOf, pointInRect } from '../../core/geometry/rect.ts';
-import { placeMaster } from '../../core/model/create.ts';
+import { placeMaster } from '../../core/masters/place.ts';
 import { shapeBounds } from '../../core/model/frame.ts';
 import { textOf } from '../../core/model/rich-text.ts';
 import { headingInsets } from '../../core/model/tree.ts';

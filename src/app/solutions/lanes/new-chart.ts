@@ -1,9 +1,11 @@
 import { builtinMaster } from '../../core/catalogue/catalogue.ts';
-import { nextShapeId, placeMaster, uniqueShapeName } from '../../core/model/create.ts';
+import { placeMaster } from '../../core/masters/place.ts';
 import { shapeBounds } from '../../core/model/frame.ts';
+import { takesPart } from '../../core/model/layers.ts';
 import { textOf } from '../../core/model/rich-text.ts';
+import { nextShapeId } from '../../core/model/shape-id.ts';
+import { uniqueShapeName } from '../../core/model/shape-name.ts';
 import { containersUnder, setContainer } from '../../core/pages/containers.ts';
-import { takesPart } from '../../core/pages/layers.ts';
 import { moveShapes } from '../../core/pages/move.ts';
 import { isLed, isScenery } from '../../core/recalc/placing.ts';
 import type { Doc, Master, Page, Rect, Shape } from '../../core/types/index.ts';

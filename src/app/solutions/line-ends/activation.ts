@@ -1,7 +1,7 @@
 import { pointInRect } from '../../core/geometry/rect.ts';
 import { shapeBounds } from '../../core/model/frame.ts';
+import { takesPart } from '../../core/model/layers.ts';
 import { setContainer } from '../../core/pages/containers.ts';
-import { takesPart } from '../../core/pages/layers.ts';
 import { store } from '../../core/store/store.ts';
 import { shapeGeometry } from '../../core/style/geometry.ts';
 import type { Shape } from '../../core/types/index.ts';

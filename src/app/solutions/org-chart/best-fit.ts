@@ -1,5 +1,5 @@
 import { rectInside } from '../../core/geometry/rect.ts';
-import { boundsOfIds } from '../../core/pages/bounds.ts';
+import { boundsOfIds } from '../../core/model/bounds.ts';
 import { moveShapes } from '../../core/pages/move.ts';
 import { store } from '../../core/store/store.ts';
 import { masterOf } from '../../core/style/geometry.ts';

@@ -1,6 +1,6 @@
 import { builtinMaster } from '../../core/catalogue/catalogue.ts';
-import { placeMaster } from '../../core/model/create.ts';
-import { boundsOfIds } from '../../core/pages/bounds.ts';
+import { placeMaster } from '../../core/masters/place.ts';
+import { boundsOfIds } from '../../core/model/bounds.ts';
 import type { DataField, Doc, Page } from '../../core/types/index.ts';
 import { plain } from '../../core/update.ts';
 import { fieldKey } from '../../data/fields.ts';

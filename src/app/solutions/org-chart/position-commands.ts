@@ -1,5 +1,5 @@
 import { builtinMaster } from '../../core/catalogue/catalogue.ts';
-import { keepMaster } from '../../core/masters/keep.ts';
+import { keepMaster } from '../../core/model/keep-master.ts';
 import { store } from '../../core/store/store.ts';
 import type { Page, Shape } from '../../core/types/index.ts';
 import { deepCopy } from '../../core/update.ts';

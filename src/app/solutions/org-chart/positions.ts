@@ -1,5 +1,5 @@
+import { takesPart } from '../../core/model/layers.ts';
 import { topAncestor } from '../../core/model/tree.ts';
-import { takesPart } from '../../core/pages/layers.ts';
 import { addReference } from '../../core/registries/references.ts';
 import type { Page, Shape } from '../../core/types/index.ts';
 

@@ -1,5 +1,5 @@
 import { builtinMaster } from '../../core/catalogue/catalogue.ts';
-import { placeMaster } from '../../core/model/create.ts';
+import { placeMaster } from '../../core/masters/place.ts';
 import { topAncestor } from '../../core/model/tree.ts';
 import { deleteShapes } from '../../core/pages/delete.ts';
 import { routeConnector } from '../../core/routing/route.ts';

@@ -1,4 +1,4 @@
-import { boundsOfIds } from '../../core/pages/bounds.ts';
+import { boundsOfIds } from '../../core/model/bounds.ts';
 import type { Page } from '../../core/types/index.ts';
 import {
   allReports,

@@ -1,5 +1,5 @@
 import { useState } from 'preact/hooks';
-import { boundsOfIds } from '../../core/pages/bounds.ts';
+import { boundsOfIds } from '../../core/model/bounds.ts';
 import { copyShapes } from '../../core/pages/copy.ts';
 import { moveShapes } from '../../core/pages/move.ts';
 import { addPage, isForeground } from '../../core/pages/page-list.ts';

@@ -1,5 +1,5 @@
 import { builtinMaster } from '../../core/catalogue/catalogue.ts';
-import { placeMaster } from '../../core/model/place.ts';
+import { placeMaster } from '../../core/masters/place.ts';
 import { dropHooks, recalcHooks, shapeMenuHooks } from '../../core/registries/hooks.ts';
 import { store } from '../../core/store/store.ts';
 import { choices } from '../../shell/ribbon/controls.ts';

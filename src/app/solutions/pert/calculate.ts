@@ -1,4 +1,4 @@
-import { takesPart } from '../../core/pages/layers.ts';
+import { takesPart } from '../../core/model/layers.ts';
 import { store } from '../../core/store/store.ts';
 import { geomOf } from '../../core/style/geometry.ts';
 import type { Page, Shape } from '../../core/types/index.ts';

@@ -1,4 +1,4 @@
-import { idsOfKind } from '../../core/pages/found-on-page.ts';
+import { idsOfKind } from '../../core/model/found-on-page.ts';
 import { dblClickHooks, shapeMenuHooks } from '../../core/registries/hooks.ts';
 import { store } from '../../core/store/store.ts';
 import { def } from '../../ui/commands.ts';

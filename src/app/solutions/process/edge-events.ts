@@ -1,7 +1,7 @@
 import { centerOf, pointInRect } from '../../core/geometry/rect.ts';
+import { idsOfKind } from '../../core/model/found-on-page.ts';
 import { shapeBounds, wayIntoFrame } from '../../core/model/frame.ts';
 import { setContainer } from '../../core/pages/containers.ts';
-import { idsOfKind } from '../../core/pages/found-on-page.ts';
 import { companionRules } from '../../core/pages/move.ts';
 import { recalcHooks } from '../../core/registries/hooks.ts';
 import type { Page, Point, Rect, Shape } from '../../core/types/index.ts';

@@ -1,10 +1,10 @@
 import { builtinMaster } from '../../core/catalogue/catalogue.ts';
 import { centerOf } from '../../core/geometry/rect.ts';
-import { placeMaster } from '../../core/model/create.ts';
+import { placeMaster } from '../../core/masters/place.ts';
+import { boundsOfIds } from '../../core/model/bounds.ts';
 import { plainTextOf } from '../../core/model/rich-text.ts';
 import { descendants, topAncestor } from '../../core/model/tree.ts';
 import { autoSizeBox, setPageBox } from '../../core/pages/auto-size.ts';
-import { boundsOfIds } from '../../core/pages/bounds.ts';
 import { copyRecords } from '../../core/pages/copy.ts';
 import { deleteShapes } from '../../core/pages/delete.ts';
 import { setEndGlue } from '../../core/pages/glue.ts';

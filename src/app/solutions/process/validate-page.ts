@@ -1,6 +1,6 @@
+import { keptBounds } from '../../core/model/bounds.ts';
+import { takesPart } from '../../core/model/layers.ts';
 import { hasText } from '../../core/model/rich-text.ts';
-import { keptBounds } from '../../core/pages/bounds.ts';
-import { takesPart } from '../../core/pages/layers.ts';
 import { laneAround, masterIdOf, processOf } from '../../core/process/steps.ts';
 import { isScenery } from '../../core/recalc/placing.ts';
 import type { Issue } from '../../core/store/state.ts';

@@ -1,4 +1,4 @@
-import { idsOfKind } from '../../core/pages/found-on-page.ts';
+import { idsOfKind } from '../../core/model/found-on-page.ts';
 import { dropHooks, shapeMenuHooks } from '../../core/registries/hooks.ts';
 import { slots } from '../../core/slots.ts';
 import { store } from '../../core/store/store.ts';

@@ -1,5 +1,5 @@
 import { builtinMaster } from '../../core/catalogue/catalogue.ts';
-import { takesPart } from '../../core/pages/layers.ts';
+import { takesPart } from '../../core/model/layers.ts';
 import { masterOf } from '../../core/style/geometry.ts';
 import type { ColorRef, Doc, Page, Shape } from '../../core/types/index.ts';
 import { type LegendRow, legendScale } from '../../generators/business/legend.ts';

@@ -1,6 +1,6 @@
 import { centerOf, pointDistance, pointInRect, rectsIntersect } from '../../core/geometry/rect.ts';
 import { shapeBounds } from '../../core/model/frame.ts';
-import { takesPart } from '../../core/pages/layers.ts';
+import { takesPart } from '../../core/model/layers.ts';
 import { connPoints } from '../../core/style/geometry.ts';
 import type { Doc, Page, Shape } from '../../core/types/index.ts';
 

@@ -1,6 +1,6 @@
 import { pointDistance } from '../../core/geometry/rect.ts';
-import { pageRoutePoints } from '../../core/pages/bounds.ts';
-import { takesPart } from '../../core/pages/layers.ts';
+import { pageRoutePoints } from '../../core/model/bounds.ts';
+import { takesPart } from '../../core/model/layers.ts';
 import { endSnapHooks, shapeMenuHooks } from '../../core/registries/hooks.ts';
 import type { MenuItem, Point } from '../../core/types/index.ts';
 import { ppi } from '../../core/view/viewport.ts';

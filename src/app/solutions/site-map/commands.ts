@@ -1,6 +1,6 @@
+import { idsOfKind } from '../../core/model/found-on-page.ts';
+import { takesPart } from '../../core/model/layers.ts';
 import { autoSizeBox, setPageBox } from '../../core/pages/auto-size.ts';
-import { idsOfKind } from '../../core/pages/found-on-page.ts';
-import { takesPart } from '../../core/pages/layers.ts';
 import { addPage, freePageName, isForeground } from '../../core/pages/page-list.ts';
 import { store } from '../../core/store/store.ts';
 import type { Doc, Page } from '../../core/types/index.ts';

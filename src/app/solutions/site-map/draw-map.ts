@@ -1,6 +1,6 @@
 import { builtinMaster } from '../../core/catalogue/catalogue.ts';
 import { layoutShapes } from '../../core/layout/layout-shapes.ts';
-import { placeMaster } from '../../core/model/create.ts';
+import { placeMaster } from '../../core/masters/place.ts';
 import { textOf } from '../../core/model/rich-text.ts';
 import { deleteShapes } from '../../core/pages/delete.ts';
 import { setFields, succeed } from '../../core/pages/successor.ts';

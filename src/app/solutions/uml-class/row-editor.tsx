@@ -1,5 +1,5 @@
 import { useLayoutEffect, useRef } from 'preact/hooks';
-import { canvasLayers } from '../../canvas/view/entry-points.ts';
+import { canvasLayers } from '../../canvas/gesture/entry-points.ts';
 import { apply } from '../../core/geometry/matrix.ts';
 import { worldMatrix } from '../../core/model/frame.ts';
 import { store } from '../../core/store/store.ts';

@@ -1,5 +1,5 @@
 import { layoutShapes } from '../../core/layout/layout-shapes.ts';
-import { boundsOfIds } from '../../core/pages/bounds.ts';
+import { boundsOfIds } from '../../core/model/bounds.ts';
 import { setContainer } from '../../core/pages/containers.ts';
 import type { Doc, Page, Point } from '../../core/types/index.ts';
 import { plain } from '../../core/update.ts';

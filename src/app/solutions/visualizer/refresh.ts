@@ -1,6 +1,6 @@
 import { builtinMaster } from '../../core/catalogue/catalogue.ts';
-import { keepMaster } from '../../core/masters/keep.ts';
 import { shapeBounds } from '../../core/model/frame.ts';
+import { keepMaster } from '../../core/model/keep-master.ts';
 import { textOf } from '../../core/model/rich-text.ts';
 import { setContainer } from '../../core/pages/containers.ts';
 import { deleteShapes } from '../../core/pages/delete.ts';

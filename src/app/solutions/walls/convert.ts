@@ -1,8 +1,8 @@
 import { builtinMaster } from '../../core/catalogue/catalogue.ts';
 import { flattenPath, transformSegs } from '../../core/geometry/path.ts';
 import { pointDistance, pointsBounds } from '../../core/geometry/rect.ts';
+import { placeMaster } from '../../core/masters/place.ts';
 import { worldMatrix } from '../../core/model/frame.ts';
-import { placeMaster } from '../../core/model/place.ts';
 import { hasText, textOf } from '../../core/model/rich-text.ts';
 import { deleteShapes } from '../../core/pages/delete.ts';
 import { reorderShapes } from '../../core/pages/order.ts';

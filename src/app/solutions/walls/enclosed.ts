@@ -1,6 +1,6 @@
 import { distanceToSegment, segmentIntersection } from '../../core/geometry/polyline.ts';
 import { inflateRect, pointInRect } from '../../core/geometry/rect.ts';
-import { takesPart } from '../../core/pages/layers.ts';
+import { takesPart } from '../../core/model/layers.ts';
 import type { Doc, Page, Point, Rect } from '../../core/types/index.ts';
 import { isWall } from '../../render/plan/walls.tsx';
 import { type Side, wallSides } from './sides.ts';

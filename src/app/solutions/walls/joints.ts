@@ -1,8 +1,8 @@
 import { distanceToSegment, segmentIntersection } from '../../core/geometry/polyline.ts';
 import { lerpPoint, pointDistance } from '../../core/geometry/rect.ts';
+import { pageRoutePoints } from '../../core/model/bounds.ts';
 import { intoFrame } from '../../core/model/frame.ts';
-import { pageRoutePoints } from '../../core/pages/bounds.ts';
-import { takesPart } from '../../core/pages/layers.ts';
+import { takesPart } from '../../core/model/layers.ts';
 import { refitLine } from '../../core/pages/line-points.ts';
 import { isWithinReach } from '../../core/pages/touch.ts';
 import { recalcHooks } from '../../core/registries/hooks.ts';

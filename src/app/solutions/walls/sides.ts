@@ -1,6 +1,6 @@
 import { projectOnSegment } from '../../core/geometry/polyline.ts';
 import { clamp, lerpPoint, pointDistance, unitVector } from '../../core/geometry/rect.ts';
-import { takesPart } from '../../core/pages/layers.ts';
+import { takesPart } from '../../core/model/layers.ts';
 import { vertexPolylines } from '../../core/style/geometry.ts';
 import type { Doc, Page, Point, Shape } from '../../core/types/index.ts';
 import { isWall } from '../../render/plan/walls.tsx';

@@ -1,7 +1,7 @@
 import { isSameRect, pointInRect } from '../../core/geometry/rect.ts';
 import { intoBox, shapeBounds } from '../../core/model/frame.ts';
+import { takesPart } from '../../core/model/layers.ts';
 import { hasText, paraText, plainTextOf } from '../../core/model/rich-text.ts';
-import { takesPart } from '../../core/pages/layers.ts';
 import { reorderShapes } from '../../core/pages/order.ts';
 import { dropHooks, recalcHooks } from '../../core/registries/hooks.ts';
 import { store } from '../../core/store/store.ts';

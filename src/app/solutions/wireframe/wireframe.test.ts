@@ -1,7 +1,7 @@
 import { beforeEach, expect, test } from 'vitest';
 import { builtinMaster } from '../../core/catalogue/catalogue.ts';
+import { placeMaster } from '../../core/masters/place.ts';
 import { shapeBounds } from '../../core/model/frame.ts';
-import { placeMaster } from '../../core/model/place.ts';
 import { store } from '../../core/store/store.ts';
 import { drawing } from '../../core/testing/drawing.ts';
 import { enabled, run } from '../../ui/commands.ts';

@@ -2,10 +2,10 @@ import { pointInRect } from '../../../core/geometry/rect.ts';
 import { store } from '../../../core/store/store.ts';
 import type { Doc, Point } from '../../../core/types/index.ts';
 import { toScreen } from '../../../core/view/viewport.ts';
+import { dragMove, endDrag } from '../../gesture/drag.ts';
+import type { Hit, Keys } from '../../gesture/entry-points.ts';
 import { allTargets } from '../../snap/targets.ts';
-import type { Hit, Keys } from '../../view/entry-points.ts';
 import { thinShapeAt } from '../../view/hit.ts';
-import { dragMove, endDrag } from '../drag.ts';
 import { startDrag } from '../press.ts';
 
 type Place = readonly [x: number, y: number];

@@ -1,12 +1,12 @@
 import { getCell } from '../../../core/cells/cell.ts';
 import { evalFormula } from '../../../core/cells/formula.ts';
 import { canonicalCellName, NAMED_CELLS } from '../../../core/cells/names.ts';
-import { shapeByName } from '../../../core/cells/sheet.ts';
 import { geomFromVgeom } from '../../../core/cells/vgeom.ts';
 import { FUNCTION_NAMES } from '../../../core/formula/functions.ts';
 import { parseFormula } from '../../../core/formula/parse.ts';
 import type { FormulaNode } from '../../../core/formula/types.ts';
 import { isError } from '../../../core/formula/value.ts';
+import { shapeByName } from '../../../core/model/sheet.ts';
 import { runsCommands } from '../../../core/store/macros.ts';
 import type { Doc, Page, Shape } from '../../../core/types/index.ts';
 import { isGroupShare } from '../group-share.ts';

@@ -1,8 +1,8 @@
 import { builtinMaster } from '../../../core/catalogue/catalogue.ts';
 import { isEqual } from '../../../core/equal.ts';
-import { keepMaster } from '../../../core/masters/keep.ts';
 import { newDoc } from '../../../core/model/create.ts';
-import { soundDoc } from '../../../core/model/sound.ts';
+import { keepMaster } from '../../../core/model/keep-master.ts';
+import { soundDoc } from '../../../core/records/sound.ts';
 import { resolveTheme } from '../../../core/theme/resolve.ts';
 import type { Doc, DocProps, Recordset } from '../../../core/types/index.ts';
 import { extOf } from '../../../lib/file-name.ts';

@@ -1,9 +1,10 @@
-import { mapSegment, VGEOM_ROW_CELLS, VGEOM_ROW_TYPES } from '../../../core/cells/vgeom.ts';
+import { mapSegment } from '../../../core/cells/vgeom.ts';
 import { filledTogether } from '../../../core/geometry/even-odd.ts';
 import { apply, invertMatrix } from '../../../core/geometry/matrix.ts';
 import { pointDistance } from '../../../core/geometry/rect.ts';
-import { nextShapeId } from '../../../core/model/create.ts';
 import { localMatrix } from '../../../core/model/frame.ts';
+import { nextShapeId } from '../../../core/model/shape-id.ts';
+import { VGEOM_ROW_CELLS, VGEOM_ROW_TYPES } from '../../../core/model/vgeom-rows.ts';
 import type {
   ControlHandle,
   Guide,

@@ -1,6 +1,6 @@
-import { keepMaster } from '../../../core/masters/keep.ts';
 import { newDoc } from '../../../core/model/create.ts';
-import { soundDoc } from '../../../core/model/sound.ts';
+import { keepMaster } from '../../../core/model/keep-master.ts';
+import { soundDoc } from '../../../core/records/sound.ts';
 import type { XmlElement } from '../../../lib/plain-xml.ts';
 import { parseXml } from '../../../lib/xml.ts';
 import type { ImportResult } from '../import-result.ts';

@@ -1,4 +1,4 @@
-import { vgeomCellUnit } from '../../../core/cells/vgeom.ts';
+import { vgeomCellUnit } from '../../../core/model/vgeom-rows.ts';
 import type { Segments, Shape } from '../../../core/types/index.ts';
 import { numberText, type Row, type Section, type Sheet } from './sheet.ts';
 

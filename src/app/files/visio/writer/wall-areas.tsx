@@ -4,7 +4,7 @@ import { lineBand, withSquareEnds } from '../../../canvas/boolean/line-band.ts';
 import { ringPoints } from '../../../canvas/boolean/outline.ts';
 import { pointsToPath } from '../../../core/geometry/path.ts';
 import { inflateRect, pointsBounds, rectsIntersect } from '../../../core/geometry/rect.ts';
-import { takesPart } from '../../../core/pages/layers.ts';
+import { takesPart } from '../../../core/model/layers.ts';
 import { vertexPolylines } from '../../../core/style/geometry.ts';
 import type { Doc, Page, Rect, ResolvedTheme, Shape } from '../../../core/types/index.ts';
 import { drawnBack, hiddenEnds, joinRuns, type WallRun } from '../../../render/plan/wall-runs.ts';

@@ -1,4 +1,5 @@
-import { newPage, placeMaster } from '../../../core/model/create.ts';
+import { placeMaster } from '../../../core/masters/place.ts';
+import { newPage } from '../../../core/model/create.ts';
 import { pageScaleFactor, scalePageLengths } from '../../../core/model/page-scale.ts';
 import { resolveTheme, themeOf } from '../../../core/theme/resolve.ts';
 import type { Doc, Master, Page, Shape } from '../../../core/types/index.ts';

@@ -1,7 +1,7 @@
 import { store } from '../../../core/store/store.ts';
 import { isRecord } from '../../../lib/untrusted.ts';
 import { def } from '../../../ui/commands.ts';
-import { BAR_MARKS, MILESTONE_SHAPES } from '../bar.ts';
+import { BAR_MARKS, MILESTONE_SHAPES } from '../bar-form.ts';
 import { COLS, type GanttDef, type GanttOptions, isUserColumn } from '../definition.ts';
 import { durDays, setTaskDur } from '../duration.ts';
 import { majorAbove } from '../new-chart.ts';

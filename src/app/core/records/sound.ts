@@ -1,7 +1,7 @@
 import { newId } from '../../lib/ids.ts';
-import { docRecord } from '../records/doc.ts';
 import type { Doc, Page, Shape } from '../types/index.ts';
 import { update } from '../update.ts';
+import { docRecord } from './doc.ts';
 
 /**
  * Makes a document whole that was taken in from outside: nothing of a wrong kind, no cycles, no ids in its trees that

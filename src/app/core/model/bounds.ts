@@ -1,7 +1,7 @@
 import { apply } from '../geometry/matrix.ts';
 import { centerOf, unionRect } from '../geometry/rect.ts';
-import { parentMatrix, routePoints, shapeBounds } from '../model/frame.ts';
 import type { Page, Point, Rect, Shape } from '../types/index.ts';
+import { parentMatrix, routePoints, shapeBounds } from './frame.ts';
 
 const kept = new WeakMap<Shape, Rect>();
 

@@ -1,8 +1,8 @@
 import { dropRedundantPoints } from '../geometry/polyline.ts';
 import { inflateRect, pointDistance, pointsBounds } from '../geometry/rect.ts';
 import { shapeBounds } from '../model/frame.ts';
+import { takesPart } from '../model/layers.ts';
 import { hasText } from '../model/rich-text.ts';
-import { takesPart } from '../pages/layers.ts';
 import { connectorObstacles } from '../routing/obstacles.ts';
 import { routeHitsObstacle } from '../routing/ortho.ts';
 import { makeRoute, type RouteResult } from '../routing/route.ts';
@@ -10,9 +10,9 @@ import type { ConnEnd, Point, Rect, Shape } from '../types/index.ts';
 import type { WorkPage } from './work-page.ts';
 
 /** Inches between two lines that run side by side. */
-const LANE = 0.1;
-/** So many lanes away a free one is looked for, the nearest first. */
-const LANES = [1, -1, 2, -2, 3, -3];
+const TRACK = 0.1;
+/** So many tracks away a free one is looked for, the nearest first. */
+const TRACKS = [1, -1, 2, -2, 3, -3];
 /** Lines that run together no longer than this may do so. */
 const SHORT = 0.12;
 const TOUCH = 0.01;
@@ -34,9 +34,9 @@ interface Leg {
  * Keeps connectors that have no shape in common from running on each other, which would read as one line. Whoever is
  * routed gives way to those that run already.
  */
-export class Lanes {
+export class Tracks {
   private readonly waiting: Set<string>;
-  /** The legs of the lines routed so far, by their lane. */
+  /** The legs of the lines routed so far, by their track. */
   private readonly routed = new Map<number, Leg[]>();
   private readonly done = new Map<string, readonly Point[]>();
 
@@ -56,7 +56,7 @@ export class Lanes {
     return begin.length + end.length > 0 ? { begin, end } : null;
   }
 
-  /** The way of a connector, with the legs between its first and its last in lanes of their own. */
+  /** The way of a connector, with the legs between its first and its last in tracks of their own. */
   beside(line: Shape, result: RouteResult): RouteResult {
     const isMovable = isLaid(line);
     let route = isMovable ? this.branching(line, result.route) : result.route;
@@ -66,7 +66,9 @@ export class Lanes {
       const turns = this.turnsWithOther(line, route, i);
       // Lines that may share their way run exactly on each other, not a hair's breadth beside.
       const ways =
-        isApart && !turns ? met.slice(0, 1).map(({ at }) => at - placeOf(route, i)) : LANES.map(lane => lane * LANE);
+        isApart && !turns
+          ? met.slice(0, 1).map(({ at }) => at - placeOf(route, i))
+          : TRACKS.map(track => track * TRACK);
       const moved = this.aside(line, route, i, ways, met);
       const isOpen = (way: Point[]) => this.isFree(line, way, i) && this.isClear(line, way, i);
       const isClean = (way: Point[]) =>
@@ -125,10 +127,10 @@ export class Lanes {
     this.done.set(line.id, route);
     if (line.parent || !takesPart(this.work.page, line)) return;
     for (const leg of legsOf(line, route)) {
-      const lane = Math.round(leg.at / LANE);
-      const legs = this.routed.get(lane);
+      const track = Math.round(leg.at / TRACK);
+      const legs = this.routed.get(track);
       if (legs) legs.push(leg);
-      else this.routed.set(lane, [leg]);
+      else this.routed.set(track, [leg]);
     }
   }
 
@@ -149,12 +151,12 @@ export class Lanes {
 
   private isTurnTaken(line: Shape, turn: Point): boolean {
     const near = this.work.index.lines.near(pointsBounds([turn])).map(({ id }) => id);
-    const legs = [-1, 0, 1].flatMap(by => this.routed.get(Math.round(turn.x / LANE) + by) ?? []);
+    const legs = [-1, 0, 1].flatMap(by => this.routed.get(Math.round(turn.x / TRACK) + by) ?? []);
     return [...new Set([...near, ...legs.map(leg => leg.line.id)])].some(id => {
       const other = id === line.id || this.waiting.has(id) ? undefined : this.work.get(id);
       if (!other || isAkin(line, other)) return false;
       const way = this.done.get(id) ?? other.route ?? [];
-      return way.slice(1, -1).some(p => pointDistance(p, turn) < LANE / 2);
+      return way.slice(1, -1).some(p => pointDistance(p, turn) < TRACK / 2);
     });
   }
 
@@ -176,14 +178,14 @@ export class Lanes {
     if (!leg) return [];
     const meets = (other: Leg) =>
       other.isLevel === leg.isLevel &&
-      Math.abs(other.at - leg.at) < LANE / 2 &&
+      Math.abs(other.at - leg.at) < TRACK / 2 &&
       Math.min(other.to, leg.to) - Math.max(other.from, leg.from) > short;
     const found: Leg[] = [];
     const look = (legs: readonly Leg[]) => {
       for (const other of legs) if (meets(other)) found.push(other);
     };
-    const lane = Math.round(leg.at / LANE);
-    for (let near = lane - 1; near <= lane + 1; near++) look(this.routed.get(near) ?? []);
+    const track = Math.round(leg.at / TRACK);
+    for (let near = track - 1; near <= track + 1; near++) look(this.routed.get(near) ?? []);
     for (const { id } of this.work.index.lines.near(pointsBounds([route[i]!, route[i + 1]!]))) {
       if (id === line.id || this.waiting.has(id) || this.done.has(id)) continue;
       const other = this.work.get(id);

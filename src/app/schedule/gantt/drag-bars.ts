@@ -1,5 +1,3 @@
-import { overlay } from '../../canvas/tools/feedback.ts';
-import { selectTarget } from '../../canvas/tools/select-target.ts';
 import {
   type Drag,
   keyHooks,
@@ -7,7 +5,9 @@ import {
   type PressAnswer,
   pressHooks,
   sizeHooks,
-} from '../../canvas/view/entry-points.ts';
+} from '../../canvas/gesture/entry-points.ts';
+import { overlay } from '../../canvas/gesture/feedback.ts';
+import { selectTarget } from '../../canvas/tools/select-target.ts';
 import { intoBox } from '../../core/model/frame.ts';
 import { resizeShape } from '../../core/pages/size.ts';
 import { store } from '../../core/store/store.ts';

@@ -1,10 +1,10 @@
+import { type Drag, keyHooks, type Press, type PressAnswer, pressHooks } from '../../canvas/gesture/entry-points.ts';
 import { selectTarget } from '../../canvas/tools/select-target.ts';
-import { type Drag, keyHooks, type Press, type PressAnswer, pressHooks } from '../../canvas/view/entry-points.ts';
 import { shapeBounds } from '../../core/model/frame.ts';
 import { store } from '../../core/store/store.ts';
 import type { Point, Shape } from '../../core/types/index.ts';
 import { scrollIntoView } from '../../core/view/viewport.ts';
-import { CellTable, type Place } from './cell-table.ts';
+import { CellTable, type Place } from './cell-places.ts';
 import { insertTask } from './commands/tasks.ts';
 import type { GanttDef } from './definition.ts';
 import { cellKey, readPartKey } from './parts.ts';

@@ -1,7 +1,7 @@
-import { activeLayers } from '../model/active-layers.ts';
-import { newLayer } from '../model/create.ts';
 import { recalcHooks } from '../registries/hooks.ts';
 import type { Layer, Page, Shape } from '../types/index.ts';
+import { activeLayers } from './active-layers.ts';
+import { newLayer } from './create.ts';
 
 /** A further layer, named by its number. */
 export function nextLayer(layers: readonly Layer[]): Layer {

@@ -1,5 +1,5 @@
-import { rectsIntersect } from '../geometry/rect.ts';
 import type { Rect } from '../types/index.ts';
+import { rectsIntersect } from './rect.ts';
 
 /** Side of a cell in inches. */
 const CELL = 3;

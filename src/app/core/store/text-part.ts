@@ -1,7 +1,7 @@
 import { withFields } from '../fields.ts';
-import type { CaretPlace } from '../store/state.ts';
+import { lengthOf } from '../model/rich-text.ts';
 import type { CharStyle, RichText, TextPara, TextRun } from '../types/index.ts';
-import { lengthOf } from './rich-text.ts';
+import type { CaretPlace } from './state.ts';
 
 /** A text and what is selected in it. */
 export interface TextPart {

@@ -1,5 +1,5 @@
+import { PlaceIndex } from '../geometry/place-index.ts';
 import { rectsIntersect } from '../geometry/rect.ts';
-import { PlaceIndex } from '../routing/place-index.ts';
 import type { Page, Rect } from '../types/index.ts';
 import { changedSince, shapesBefore } from './found-on-page.ts';
 

@@ -1,7 +1,7 @@
 import { isEqual } from '../../core/equal.ts';
 import type { CharStyle, RichText, TextPara } from '../../core/types/index.ts';
-import { firstFamily, halfPoints, TAG_FORMATS } from '../text/shown-style.ts';
 import { cssColorToHex, cssFontPt } from './css-values.ts';
+import { firstFamily, halfPoints, TAG_FORMATS } from './shown-style.ts';
 
 const SKIPPED = new Set('SCRIPT STYLE HEAD TITLE META LINK NOSCRIPT TEMPLATE'.split(' '));
 

@@ -1,10 +1,10 @@
 import { setFlagsFromString } from 'node:v8';
 import { runInNewContext } from 'node:vm';
 import { expect, test } from 'vitest';
+import { deleteShapes } from '../pages/delete.ts';
 import { EditorStore } from '../store/store.ts';
 import { box, drawing } from '../testing/drawing.ts';
 import type { Page } from '../types/index.ts';
-import { deleteShapes } from './delete.ts';
 import { idsOfKind } from './found-on-page.ts';
 
 const editor = () => {

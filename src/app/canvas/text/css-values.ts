@@ -1,5 +1,5 @@
 import { isHexColor } from '../../lib/color.ts';
-import { isClear, rgbToHex } from '../text/shown-style.ts';
+import { isClear, rgbToHex } from './shown-style.ts';
 
 const NAMED: Readonly<Record<string, string>> = {
   black: '#000000',

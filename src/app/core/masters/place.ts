@@ -1,15 +1,15 @@
-import { sheetName } from '../cells/sheet.ts';
 import { isEqual } from '../equal.ts';
-import { keepMaster } from '../masters/keep.ts';
-import { givenBy, placeShapes } from '../masters/place-shapes.ts';
+import { activeLayers } from '../model/active-layers.ts';
+import { keepMaster } from '../model/keep-master.ts';
+import { emptyText, textOf } from '../model/rich-text.ts';
+import { nextShapeId } from '../model/shape-id.ts';
+import { uniqueShapeName } from '../model/shape-name.ts';
+import { sheetName } from '../model/sheet.ts';
+import { descendants } from '../model/tree.ts';
+import { leaveUnthemed } from '../model/unthemed.ts';
 import type { Doc, Master, MasterPart, Page, Point, RichText, Shape } from '../types/index.ts';
 import { deepCopy, plain } from '../update.ts';
-import { activeLayers } from './active-layers.ts';
-import { emptyText, textOf } from './rich-text.ts';
-import { nextShapeId } from './shape-id.ts';
-import { uniqueShapeName } from './shape-name.ts';
-import { descendants } from './tree.ts';
-import { leaveUnthemed } from './unthemed.ts';
+import { givenBy, placeShapes } from './place-shapes.ts';
 
 export interface PlaceOptions {
   w?: number;

@@ -1,7 +1,7 @@
-import { followCells, withoutRow } from '../cells/rename-cells.ts';
 import { shapeGeometry } from '../style/geometry.ts';
 import type { ConnEnd, Doc, Page } from '../types/index.ts';
 import { deepCopy, plain } from '../update.ts';
+import { followCells, withoutRow } from './rename-cells.ts';
 
 /**
  * Deletes a connection point of a shape, counted from 0, on a draft page. What was glued to it is glued to the shape as a
