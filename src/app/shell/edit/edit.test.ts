@@ -65,6 +65,17 @@ describe('text', () => {
     expect(shownChar()).toMatchObject({ bold: false, size: 28 });
   });
 
+  test('the format that a shape gives its text is painted too', () => {
+    const format = { char: { bold: true, size: 14 }, para: { align: 'left' } } as const;
+    store.exec('Format', (_, page) => {
+      page.shapes.a!.style = format;
+    });
+    store.select(['a']);
+    run('formatPainter');
+    applyFormatPainter('b');
+    expect(shape('b').style).toMatchObject(format);
+  });
+
   test('a font size stays within its limits, and what is no size changes nothing', () => {
     store.select(['a']);
     run('fontSize', '5000');
