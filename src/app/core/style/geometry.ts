@@ -3,6 +3,7 @@ import { flattenPath, pathBounds, transformSegs } from '../geometry/path.ts';
 import { inflateRect, pointDistance, unionRect, unitVector } from '../geometry/rect.ts';
 import { pageRoutePoints } from '../model/bounds.ts';
 import { cornerPoints, routeSegs, shapeBounds, worldMatrix } from '../model/frame.ts';
+import { hasText } from '../model/rich-text.ts';
 import type { ConnPoint, Doc, Page, Point, Rect, Shape } from '../types/index.ts';
 import { shapeGeometry } from './shape-geometry.ts';
 
@@ -18,15 +19,24 @@ export function visualBounds(doc: Doc, page: Page, shape: Shape): Rect {
     const bounds = pathBounds(routeSegs(shape), worldMatrix(page, shape));
     return bounds ? inflateRect(bounds, LINE_REACH) : shapeBounds(page, shape);
   }
-  if (shape.kind === 'group') {
-    const members = (shape.children ?? []).flatMap(id => page.shapes[id] ?? []);
-    const all = members.reduce<Rect | null>((all, member) => unionRect(all, visualBounds(doc, page, member)), null);
-    return all ?? shapeBounds(page, shape);
-  }
+  const members = (shape.children ?? []).flatMap(id => page.shapes[id] ?? []);
+  const around = members.reduce<Rect | null>(
+    (all, member) => (member.hidden ? all : unionRect(all, visualBounds(doc, page, member))),
+    null,
+  );
+  if (around && !showsItself(doc, shape)) return around;
   const M = worldMatrix(page, shape);
   const { paths } = shapeGeometry(doc, shape);
-  return paths.reduce((all, { segs }) => unionRect(all, pathBounds(segs, M)), shapeBounds(page, shape));
+  return paths.reduce(
+    (all, { segs }) => unionRect(all, pathBounds(segs, M)),
+    unionRect(shapeBounds(page, shape), around),
+  );
 }
+
+/** Whether a group shows more than its members; most are only a box around them. */
+const showsItself = (doc: Doc, group: Shape): boolean =>
+  group.beh?.groupData !== 'hide' &&
+  (hasText(group) || group.image !== undefined || shapeGeometry(doc, group).paths.length > 0);
 
 export interface PagePoint {
   p: Point;

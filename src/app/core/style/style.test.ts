@@ -21,7 +21,7 @@ const OUTLINE: Geom = { t: 'path', paths: [{ segs: SQUARE, fill: false }] };
 /** A 2 by 1 shape at (5, 5), made from a master with the given parts and changed as said. */
 function drawing(own: Partial<Shape> = {}, master: Partial<Master> = {}): { doc: Doc; page: Page; shape: Shape } {
   const doc = newDoc();
-  const [page] = doc.pages;
+  const page = doc.pages[0]!;
   const source: Master = {
     id: 'm.x',
     name: 'X',
@@ -52,7 +52,7 @@ describe('geometry', () => {
     expect(own.handles).toHaveLength(1);
     expect(own.text).toEqual({ l: 0, t: 0.25, r: 2, b: 0.875 });
     expect(geometry({}, { geom: can, textRect: [0, 0.5, 1, 1] }).text.t).toBe(0.5);
-    expect(geometry({ geom: can, w: 0 }).cxn[0].x).toBe(0.5);
+    expect(geometry({ geom: can, w: 0 }).cxn[0]!.x).toBe(0.5);
     expect(geometry({ geom: { t: 'preset', p: 'no such' } }).paths).toHaveLength(1);
   });
 
@@ -117,15 +117,15 @@ describe('geometry', () => {
     const { doc, shape } = drawing();
     const first = shapeGeometry(doc, shape);
     const renamed = update(doc, draft => {
-      expect(shapeGeometry(draft, draft.pages[0].shapes[shape.id])).toBe(first);
-      draft.pages[0].name = 'Other';
+      expect(shapeGeometry(draft, draft.pages[0]!.shapes[shape.id]!)).toBe(first);
+      draft.pages[0]!.name = 'Other';
     });
     expect(shapeGeometry(renamed, shape)).toBe(first);
     const edited = update(doc, draft => {
-      draft.masters['m.x'].geom = OUTLINE;
-      expect(shapeGeometry(draft, draft.pages[0].shapes[shape.id]).paths[0].fill).toBe(false);
+      draft.masters['m.x']!.geom = OUTLINE;
+      expect(shapeGeometry(draft, draft.pages[0]!.shapes[shape.id]!).paths[0]!.fill).toBe(false);
     });
-    expect(shapeGeometry(edited, shape).paths[0].fill).toBe(false);
+    expect(shapeGeometry(edited, shape).paths[0]!.fill).toBe(false);
     shape.w = 4;
     expect(shapeGeometry(doc, shape).text.r).toBe(4);
   });
@@ -133,12 +133,12 @@ describe('geometry', () => {
   test('a shape that the edit has just made is not kept while it may still change', () => {
     const geom = structuredClone(OUTLINE) as Extract<Geom, { t: 'path' }>;
     const doc = update(newDoc(), draft => {
-      const shape = placeBasic(draft, draft.pages[0], 'rect', 1, 1, 1, 1);
+      const shape = placeBasic(draft, draft.pages[0]!, 'rect', 1, 1, 1, 1);
       shape.geom = geom;
       expect(shapeGeometry(draft, shape).paths).toHaveLength(1);
-      geom.paths.push(geom.paths[0]);
+      geom.paths.push(geom.paths[0]!);
     });
-    expect(shapeGeometry(doc, doc.pages[0].shapes.s1).paths).toHaveLength(2);
+    expect(shapeGeometry(doc, doc.pages[0]!.shapes.s1!).paths).toHaveLength(2);
   });
 });
 
@@ -184,6 +184,18 @@ describe('on the page', () => {
     expect(visualBounds(doc, page, { ...shape, geom: outside })).toEqual({ x: 4, y: 4.5, w: 4, h: 1 });
     const line = { ...shape, kind: 'line', begin: { x: 1, y: 1 }, end: { x: 3, y: 1 } } as Shape;
     expect(visualBounds(doc, page, line)).toEqual({ x: near(0.95), y: near(0.95), w: near(2.1), h: near(0.1) });
+  });
+
+  test.each<[string, Partial<Shape>, number]>([
+    ['its members alone', {}, 1],
+    ['its outline', { geom: { t: 'preset', p: 'rect' } }, 4],
+    ['its text', { text: { paras: [{ runs: [{ t: 'Team' }] }] } }, 4],
+    ['no outline that gives way to its members', { geom: { t: 'preset', p: 'rect' }, beh: { groupData: 'hide' } }, 1],
+  ])('a group covers %s', (_, own, width) => {
+    const { doc, page, shape } = drawing({ w: 1, h: 1, x: 0.5, y: 0.5, parent: 'g' });
+    const group: Shape = { id: 'g', kind: 'group', name: 'g', x: 5, y: 5, w: 4, h: 2, children: [shape.id], ...own };
+    page.shapes.g = group;
+    expect(visualBounds(doc, page, group).w).toBe(width);
   });
 });
 
