@@ -85,15 +85,25 @@ describe('a picture', () => {
   let restore = () => {};
   afterEach(() => restore());
 
-  test('is replaced at its place and width, without the old adjustments', async () => {
-    open({ png: noise(10, 10) }, { brightness: 0.2 });
+  test('gives its frame and adjustments to the one that replaces it, which fills the frame undistorted', async () => {
     const bytes = new Uint8Array(await (await fetch(noise(40, 80))).arrayBuffer());
     restore = setBridge({ openDialog: (async () => '/pictures/tall.png') as never, readFile: async () => bytes });
-    store.select(['png']);
-    await run('changePicture');
-    const { x, w, h, image } = shape('png');
-    expect([x, w, h, Object.keys(image!)]).toEqual([2, 1, 2, ['asset']]);
-    expect(asset(image!.asset).name).toBe('tall.png');
+    const whole = { l: 0, t: 0, r: 0, b: 0 };
+    for (const [image, shown] of [
+      [{ brightness: 0.2 }, { ...whole, t: 0.25, b: 0.25 }],
+      [{ crop: { ...whole, l: 0.5 } }, { ...whole, t: 0.25, b: 0.25 }],
+      [{ crop: { l: 0.5, t: 0.5, r: 0, b: 0 } }, { l: 0.5, t: 0.625, r: 0, b: 0.125 }],
+      [{ box: { x: 0, y: 0, w: 0.5, h: 1 }, round: true }, undefined],
+    ] satisfies [Partial<ImageSpec>, ImageSpec['crop']][]) {
+      open({ png: noise(10, 10) }, image);
+      const before = shape('png');
+      store.select(['png']);
+      await run('changePicture');
+      const { asset: changed, ...rest } = shape('png').image!;
+      expect(asset(changed).name).toBe('tall.png');
+      expect(shape('png')).toMatchObject({ x: 2, y: 2, w: before.w, h: before.h });
+      expect(rest).toEqual({ ...image, ...(shown && { crop: shown }) });
+    }
   });
 
   test('becomes shapes in a group that all connectors hold on to, with what was cut away', () => {

@@ -1,10 +1,10 @@
 import { applyChange } from '../../core/cells/cell.ts';
 import { clamp } from '../../core/geometry/rect.ts';
-import { cropPicture, UNCROPPED } from '../../core/pages/crop-picture.ts';
+import { cropPicture, cropToFill, UNCROPPED } from '../../core/pages/crop-picture.ts';
 import { store } from '../../core/store/store.ts';
 import type { ImageSpec, Shape } from '../../core/types/index.ts';
-import { newId } from '../../lib/ids.ts';
 import { rounded } from '../../lib/round.ts';
+import { keepPicture } from '../../ui/add-picture.ts';
 import { def } from '../../ui/commands.ts';
 import { pickPictures } from '../../ui/picture-files.ts';
 import { imageSize } from '../../ui/picture-size.ts';
@@ -81,14 +81,16 @@ def('changePicture', {
     const [shape] = selectedPictures();
     const [picture] = await pickPictures(false);
     if (!shape || !picture) return;
-    const { w, h } = await imageSize(picture.data, picture.name);
+    const size = await imageSize(picture.data, picture.name);
     store.exec('Change Picture', (doc, page) => {
-      const target = page.shapes[shape.id];
-      if (!target) return;
-      const asset = newId('img');
-      doc.assets[asset] = { ...picture };
-      if (w > 0 && h > 0) target.h = (target.w * h) / w;
-      target.image = { asset };
+      const { image } = page.shapes[shape.id] ?? {};
+      if (!image) return;
+      image.asset = keepPicture(doc, picture.data, picture.mime, picture.name);
+      // In a frame of its own a picture is fitted when it is drawn.
+      if (image.box) return;
+      const before = shape.image.crop ?? UNCROPPED;
+      const crop = cropToFill(shape, size, before);
+      if (crop !== before) image.crop = crop;
     });
   },
 });
