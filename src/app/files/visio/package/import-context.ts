@@ -4,6 +4,7 @@ import { THEMES } from '../../../core/theme/themes.ts';
 import type { Doc, Master, QuickStyle, StyleSheet, ThemeRef } from '../../../core/types/index.ts';
 import { bgrToHex, isHexColor, parseHexColor, rgbHex, shadeColor, tintColor } from '../../../lib/color.ts';
 import type { PackageReader, Relationships } from './package-reader.ts';
+import type { PageLook } from './page-look.ts';
 import {
   childElement,
   childElements,
@@ -37,8 +38,6 @@ const DEFAULT_COLORS =
 
 const MOST_COLORS = 1000;
 
-export const SHADOW_OFFSET = { x: 0.125, y: -0.125 };
-
 /** What all steps of one import share. */
 export class VisioImportContext {
   /** By colour number. */
@@ -65,10 +64,6 @@ export class VisioImportContext {
   private theme: VisioThemeColors | undefined;
   /** The theme that the document gets. */
   docTheme: ThemeRef = { id: 'none', variant: 0 };
-  /** Whether the page that is read has a theme. */
-  hasTheme = true;
-  /** Where shadows fall on that page that say nothing themselves: inches to the right and upwards. */
-  shadowOffset = SHADOW_OFFSET;
   /** Whether a shape of a page took its look from the theme. */
   usesTheme = false;
   private readonly references = new Map<string, string>();
@@ -105,10 +100,10 @@ export class VisioImportContext {
     }
   }
 
-  /** What the file's theme gives to a shape or a line with a quick style. */
-  themeLook(quick: QuickStyle, isLine: boolean): ReturnType<typeof quickStyleToStyle> {
-    this.usesTheme ||= this.hasTheme;
-    return quickStyleToStyle(quick, resolveTheme(this.hasTheme ? this.lookTheme : { id: 'none' }), isLine);
+  /** What the file's theme gives to a shape or a line with a quick style; on a page without one all is plain. */
+  themeLook(quick: QuickStyle, isLine: boolean, { hasTheme }: PageLook): ReturnType<typeof quickStyleToStyle> {
+    this.usesTheme ||= hasTheme;
+    return quickStyleToStyle(quick, resolveTheme(hasTheme ? this.lookTheme : { id: 'none' }), isLine);
   }
 
   /** The theme by which shapes are drawn that leave their look to it; under "No Theme" all would be white. */

@@ -1,6 +1,7 @@
 import type { Page } from '../../../core/types/index.ts';
 import type { OwnShape } from '../private-rows.ts';
 import type { Relationships } from './package-reader.ts';
+import type { PageLook } from './page-look.ts';
 import type { RawShape } from './raw-shape.ts';
 import type { ShapeCells } from './shape-cells.ts';
 
@@ -17,6 +18,7 @@ export interface FormulaQueueEntry {
 /** What the steps of reading one page share. */
 export interface PageImportState {
   page: Page;
+  look: PageLook;
   rels: Relationships;
   /** Ids of the layers by their number in the file; nothing for the one that hides shapes. */
   layerIds: readonly (string | undefined)[];

@@ -8,8 +8,9 @@ import { guarded } from '../../../lib/guarded.ts';
 import { newId } from '../../../lib/ids.ts';
 import { type OwnPage, PRIVATE_ROWS, readPageRow } from '../private-rows.ts';
 import { keepContainers, readContainers } from './containers.ts';
-import { SHADOW_OFFSET, type VisioImportContext } from './import-context.ts';
+import type { VisioImportContext } from './import-context.ts';
 import { importFormulas, shownFormulas } from './import-formulas.ts';
+import { readPageLook } from './page-look.ts';
 import { PageCells, readLayers, readLayout, readPrintAndGrid } from './page-sheet.ts';
 import type { PageImportState } from './page-state.ts';
 import type { RawConnect, RawPage } from './raw-page.ts';
@@ -35,11 +36,6 @@ export function readVisioPage(context: VisioImportContext, raw: RawPage): PageIm
   const hiding = allLayers[own?.hiddenLayer ?? -1];
   const hidesShapes = hiding?.visible === false;
   const layers = hidesShapes ? allLayers.filter(layer => layer !== hiding) : allLayers;
-  context.hasTheme = cells.get('ThemeIndex') !== 0 && cells.get('ColorSchemeIndex') !== 0;
-  const { x, y } = SHADOW_OFFSET;
-  context.shadowOffset = isScaled
-    ? SHADOW_OFFSET
-    : { x: cells.get('ShdwOffsetX') ?? x, y: cells.get('ShdwOffsetY') ?? y };
   const page: Page = {
     id: newId('pg'),
     name: raw.name || 'Page',
@@ -70,6 +66,7 @@ export function readVisioPage(context: VisioImportContext, raw: RawPage): PageIm
 
   const state: PageImportState = {
     page,
+    look: readPageLook(cells, isScaled),
     rels: raw.rels,
     layerIds: allLayers.map(layer => (layers.includes(layer) ? layer.id : undefined)),
     hidesShapes,

@@ -98,7 +98,7 @@ export function readVisioShape(
     if (block) shape.textBlock = block;
   }
 
-  const style = readVisioStyle(context, raw, chain, line);
+  const style = readVisioStyle(context, raw, chain, state.look, line);
   const { char, para } = style;
   shape.style = { ...style };
   applyStyleRefs(context, raw, shape);

@@ -13,6 +13,7 @@ import type {
 import { rounded } from '../../../lib/round.ts';
 import { gradientRun } from '../gradient-cells.ts';
 import type { VisioImportContext } from './import-context.ts';
+import type { PageLook } from './page-look.ts';
 import type { VisioCell, VisioRow } from './raw-shape.ts';
 import type { StyledSheet } from './style-resolver.ts';
 
@@ -39,6 +40,7 @@ class StyleReader {
     readonly context: VisioImportContext,
     private readonly shape: StyledSheet,
     private readonly chain: readonly StyledSheet[],
+    readonly page: PageLook,
     readonly isLine: boolean,
   ) {}
 
@@ -70,7 +72,7 @@ class StyleReader {
 
   /** What the theme gives, for cells that leave it to the theme. */
   get theme(): ThemeLook {
-    this.look ??= this.context.themeLook(this.quick(), this.isLine);
+    this.look ??= this.context.themeLook(this.quick(), this.isLine, this.page);
     return this.look;
   }
 
@@ -102,9 +104,10 @@ export function readVisioStyle(
   context: VisioImportContext,
   shape: StyledSheet,
   chain: readonly StyledSheet[],
+  page: PageLook,
   isLine = false,
 ): ShapeStyle {
-  const reader = new StyleReader(context, shape, chain, isLine);
+  const reader = new StyleReader(context, shape, chain, page, isLine);
   const [char] = reader.rows('Character');
   const [para] = reader.rows('Paragraph');
   const fill = isLine ? undefined : readFill(reader);
@@ -286,7 +289,7 @@ function readEffects(reader: StyleReader): Effects {
   if (reader.num('ShdwPattern') > 0 && reader.num('ShapeShdwShow', 1) !== 0) {
     const type = reader.num('ShapeShdwType');
     const own = { x: reader.num('ShapeShdwOffsetX', 0.03), y: reader.num('ShapeShdwOffsetY', -0.03) };
-    const offset = type === 0 && own.x === 0 && own.y === 0 ? reader.context.shadowOffset : own;
+    const offset = type === 0 && own.x === 0 && own.y === 0 ? reader.page.shadowOffset : own;
     effects.shadow = {
       type: type === 3 ? 'inner' : 'outer',
       color: reader.color('ShdwForegnd', '#000000'),

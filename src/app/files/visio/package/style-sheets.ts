@@ -3,6 +3,7 @@ import { styleSheetStyle } from '../../../core/style/sheet.ts';
 import { themeOf } from '../../../core/theme/resolve.ts';
 import type { Doc, Shape, Style, StyleSheet } from '../../../core/types/index.ts';
 import type { VisioImportContext } from './import-context.ts';
+import { PLAIN_PAGE } from './page-look.ts';
 import type { RawShape, VisioStyleSheet } from './raw-shape.ts';
 import { readVisioStyle } from './read-style.ts';
 import { restoredStyle } from './restore-style.ts';
@@ -52,7 +53,7 @@ export function styleSheetFromVisio(context: VisioImportContext, sheet: VisioSty
 
   const isOn = (kind: string) => sheet.cells.get(`Enable${kind}Props`)?.v !== '0';
   const links = { lineStyle: sheet.id, fillStyle: sheet.id, textStyle: sheet.id };
-  const whole: Style = readVisioStyle(context, { cells: new Map(), sections: new Map(), ...links }, []);
+  const whole: Style = readVisioStyle(context, { cells: new Map(), sections: new Map(), ...links }, [], PLAIN_PAGE);
   const own = ownStyleOf(context, sheet);
   const style = own ? restoredStyle(toldStyle(sheet, whole), own.style, themeOf(doc)) : whole;
   const made: StyleSheet = {
