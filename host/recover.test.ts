@@ -26,7 +26,7 @@ test('a kept drawing is offered until it is cleared, unless it is open', async (
   await ask('recover:save', 'doc1', 'Plan', Uint8Array.of(1, 2));
   const [entry] = await list();
   expect(entry).toMatchObject({ id: 'doc1', name: 'Plan', path: join(folder, 'doc1.orvandel') });
-  expect([...readFileSync(entry.path)]).toEqual([1, 2]);
+  expect([...readFileSync(entry!.path)]).toEqual([1, 2]);
   expect(await list('doc1')).toEqual([]);
   await ask('recover:clear', 'doc1');
   expect(readdirSync(folder)).toEqual([]);
@@ -38,7 +38,7 @@ test('an id out of a file never leads out of the folder', async () => {
   for (const id of ['../x', '..', '', 'a/b', 'x'.repeat(200), 'nul\0']) {
     await ask('recover:save', id, id, Uint8Array.of(1));
     expect(await list(id)).toHaveLength(0);
-    const [{ id: kept, name }] = await list();
+    const { id: kept, name } = (await list())[0]!;
     expect(name).toBe(id);
     await ask('recover:clear', kept);
     expect(await list()).toEqual([]);

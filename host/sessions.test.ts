@@ -9,7 +9,7 @@ const init = { session: 'w1', no: 2 } as MirrorInit;
 /** Three windows on one drawing, the second and third opened from the first. */
 function three() {
   const all = sessions();
-  const windows = [window(1), window(2), window(3)];
+  const windows: [ShellWindow, ShellWindow, ShellWindow] = [window(1), window(2), window(3)];
   all.join(windows[0], 'w1');
   all.expect(windows[1], init);
   all.expect(windows[2], init);

@@ -60,11 +60,11 @@ test('the 51st recent file pushes out the oldest that is not pinned', async () =
   );
   const next = await add('/new');
   expect(next).toHaveLength(50);
-  expect([next[0].path, next.at(-1)?.path, next.some(({ path }) => path === '/1')]).toEqual(['/new', '/0', false]);
+  expect([next[0]!.path, next.at(-1)?.path, next.some(({ path }) => path === '/1')]).toEqual(['/new', '/0', false]);
   expect((await add('/0'))[0]).toMatchObject({ path: '/0', pinned: true });
   await ask(
     'recent:set',
     next.map(entry => ({ ...entry, pinned: true })),
   );
-  expect((await add('/last'))[0].path).toBe('/last');
+  expect((await add('/last'))[0]!.path).toBe('/last');
 });

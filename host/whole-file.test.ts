@@ -68,7 +68,7 @@ test.each([
 });
 
 test.skipIf(process.platform === 'win32')('two paths to one file, and a link to none yet', async () => {
-  const [real, link, later] = ['real', 'link', 'later'].map(name => join(folder, name));
+  const [real, link, later] = [join(folder, 'real'), join(folder, 'link'), join(folder, 'later')];
   symlinkSync('real', link);
   symlinkSync(folder, later);
   for (let i = 0; i < 10; i++)
@@ -84,9 +84,9 @@ test.skipIf(process.platform === 'win32')('two paths to one file, and a link to 
 
 test('what a killed program left goes when it is old; another one may still be writing', async () => {
   const path = join(folder, 'plan');
-  const [old, young, other] = ['plan.0123456789ab', 'plan.ba9876543210', 'plan.b.0123456789ab'].map(
-    name => `${join(folder, name)}.orvandel-tmp`,
-  );
+  const old = `${path}.0123456789ab.orvandel-tmp`;
+  const young = `${path}.ba9876543210.orvandel-tmp`;
+  const other = `${path}.b.0123456789ab.orvandel-tmp`;
   for (const left of [old, young, other]) writeFileSync(left, 'half');
   for (const left of [old, other]) utimesSync(left, 0, 0);
   await writeWhole(path, 'new');

@@ -17,7 +17,7 @@ const draw = (page: Page, name: string) =>
     await globalThis.orvandel!.recoverSave(store.doc.id, 'Plan', await saveOrvandel(store.doc));
   }, name);
 
-const pageName = (page: Page) => page.evaluate(() => __qv.store.doc.pages[0].name);
+const pageName = (page: Page) => page.evaluate(() => __qv.store.doc.pages[0]!.name);
 
 test('a window that crashed offers the copy of its drawing', async ({ editor }) => {
   await ready(editor.page);

@@ -7,7 +7,7 @@ import { type Editor, reach } from './editor.ts';
 
 /** The port of the browser that runs now. */
 export const portOf = ({ folder }: Editor) =>
-  readFileSync(join(folder, 'settings', 'Browser', 'DevToolsActivePort'), 'utf8').split('\n')[0];
+  readFileSync(join(folder, 'settings', 'Browser', 'DevToolsActivePort'), 'utf8').split('\n')[0]!;
 
 /** Lets the page of a window crash. */
 export async function crash(page: Page): Promise<void> {

@@ -95,7 +95,7 @@ export async function reach(port: string, timeout = PATIENCE): Promise<Browser> 
 /** Reaches the host's browser, and its first window. */
 async function connect(profile: string, host: ChildProcess) {
   const browser = await reach(await debugPort(profile, host));
-  const [context] = browser.contexts();
+  const context = browser.contexts()[0]!;
   // The host answers the browser's question whether to leave a page; without a listener the test would answer it too.
   context.on('dialog', () => {});
   const page = context.pages().find(isEditor) ?? (await context.waitForEvent('page', isEditor));

@@ -107,7 +107,7 @@ test('an unsaved drawing is kept when the system ends the program', async ({ edi
   await editor.stop();
   const copies = join(editor.folder, 'settings', 'AutoRecover');
   const [copy] = readdirSync(copies).filter(name => name.endsWith('.orvandel'));
-  expect(titleIn(join(copies, copy))).toBe('Mine');
+  expect(titleIn(join(copies, copy!))).toBe('Mine');
 });
 
 test('of two windows that opened one file by themselves, none undoes what the other saved', async ({ editor }) => {

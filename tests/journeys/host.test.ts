@@ -199,7 +199,7 @@ test('the own file dialog walks through folders', async ({ editor: { page, folde
   for (const key of ['End', 'Shift+ArrowUp', 'Enter']) await page.keyboard.press(key);
   expect(await byKeys).toEqual(['a.vsdx', 'b.vsdx'].map(name => join(folder, 'Plans', name)));
 
-  const types = [filters[0], { name: 'Own', extensions: ['orvandel'] }];
+  const types = [filters[0]!, { name: 'Own', extensions: ['orvandel'] }];
   const inNew = choose({ kind: 'save', path: join(folder, 'gone', 'Dr. Smith.vsdx'), filters: types });
   await page.getByRole('combobox').selectOption('Own');
   await expect.poll(() => page.getByLabel('File name').inputValue()).toBe('Dr. Smith.orvandel');
@@ -322,7 +322,7 @@ test('a dropped file has a path, a made one has none', async ({ editor: { page, 
     addEventListener('dragover', event => event.preventDefault());
     addEventListener('drop', async event => {
       event.preventDefault();
-      document.title = await globalThis.orvandel!.pathFor(event.dataTransfer!.files[0]);
+      document.title = await globalThis.orvandel!.pathFor(event.dataTransfer!.files[0]!);
     });
   });
   const session = await context.newCDPSession(page);
@@ -365,7 +365,7 @@ test('pages become PDF files of their own size, two at once', async ({ editor: {
     );
   const [plain, outlined] = await Promise.all([print(false), print(true)]);
   expect(plain.slice(0, 5)).toBe('%PDF-');
-  const sizes = [...plain.matchAll(/MediaBox\s*\[([^\]]*)\]/g)].map(match => match[1].trim());
+  const sizes = [...plain.matchAll(/MediaBox\s*\[([^\]]*)\]/g)].map(match => match[1]!.trim());
   expect(sizes).toEqual(['0 0 360 216', '0 0 720 288']);
   expect([plain, outlined].map(text => /StructTreeRoot/.test(text))).toEqual([false, true]);
   expect([plain, outlined].map(text => /Outlines/.test(text))).toEqual([false, true]);

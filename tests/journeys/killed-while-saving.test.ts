@@ -40,9 +40,9 @@ test.skipIf(process.platform !== 'linux')('every file is whole on the disk when 
           const host = globalThis.orvandel!;
           const drawings = await Promise.all(versions.map(path => host.readFile(path)));
           const write = async (path: string) => {
-            for (let i = 0; ; i++) await host.writeFile(path, drawings[i % 2]);
+            for (let i = 0; ; i++) await host.writeFile(path, drawings[i % 2]!);
           };
-          await Promise.all(files.map(path => host.writeFile(path, drawings[0])));
+          await Promise.all(files.map(path => host.writeFile(path, drawings[0]!)));
           for (const path of files) write(path);
         },
         [files, inFolder('odd'), inFolder('even')] as const,

@@ -37,5 +37,5 @@ test.skipIf(!hasScreen)('a visible window has a title bar of its own', async ({ 
   const second = await editor.opened(() => page.evaluate(() => globalThis.orvandel!.newWindow()));
   const windows = await page.evaluate(() => globalThis.orvandel!.listWindows());
   expect(windows).toHaveLength(2);
-  await second.evaluate(([first]) => globalThis.orvandel!.focusWindow(first.id), windows);
+  await second.evaluate(([first]) => globalThis.orvandel!.focusWindow(first!.id), windows);
 });

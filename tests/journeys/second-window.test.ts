@@ -6,10 +6,10 @@ const ready = (page: Page) => page.waitForFunction(() => globalThis.__qv);
 const rename = (page: Page, name: string) =>
   page.evaluate(name => {
     __qv.store.execDoc('Rename Page', doc => {
-      doc.pages[0].name = name;
+      doc.pages[0]!.name = name;
     });
   }, name);
-const pageName = (page: Page) => page.evaluate(() => __qv.store.doc.pages[0].name);
+const pageName = (page: Page) => page.evaluate(() => __qv.store.doc.pages[0]!.name);
 
 test('two windows on one drawing: changes, undo, and the question of the last one', async ({ editor }) => {
   const { page, host } = editor;
@@ -31,7 +31,7 @@ test('two windows on one drawing: changes, undo, and the question of the last on
   const ended = new Promise(done => host.once('exit', done));
   await Promise.all([page, second].map(one => one.close({ runBeforeUnload: true })));
   await expect.poll(() => editor.context.pages().length).toBe(1);
-  const [last] = editor.context.pages();
+  const last = editor.context.pages()[0]!;
   await expect.poll(() => last.title()).toBe('Drawing1* - Orvandel');
   await last.getByRole('button', { name: "Don't Save" }).click();
   expect(await ended).toBe(0);

@@ -20,7 +20,7 @@ test('an unknown procedure draws a rectangle, and the base procedures can not be
     handles: [],
     cxn: SIDE_CONNECTIONS,
   });
-  GENERATORS.legend = BASE_GENERATORS.envelope;
+  GENERATORS.legend = BASE_GENERATORS.envelope!;
   expect(draw('legend', 2, 1).text).toEqual({ l: 0.05, t: 0, r: 2, b: 0.35 });
   delete GENERATORS.legend;
 });
@@ -31,7 +31,7 @@ test('every procedure draws finite paths within reach of its box, also in a box 
     [3, 2],
     [0.2, 0.2],
     [0, 0],
-  ]) {
+  ] as const) {
     for (const name of Object.keys(all)) {
       const { paths, text, cxn } = draw(name, w, h);
       const boxes = paths.map(path => pathBounds(path.segs)!);
@@ -88,7 +88,7 @@ test.each([
   [5, 5],
 ])('a polygon of %s sides has %d corners', (n, corners) => {
   const { paths, cxn } = draw('multigon', 1, 1, { n });
-  expect([paths[0].segs.length - 1, cxn.length - 1]).toEqual([corners, corners]);
+  expect([paths[0]!.segs.length - 1, cxn.length - 1]).toEqual([corners, corners]);
 });
 
 test.each([
@@ -104,7 +104,7 @@ test.each([
 });
 
 test('a revision cloud has whole scallops that stand outside the box', () => {
-  const [cloud] = draw('revCloud', 2, 1.2).paths;
+  const cloud = draw('revCloud', 2, 1.2).paths[0]!;
   expect(cloud.segs.filter(([type]) => type === 2)).toHaveLength(16);
   const { x, y, w, h } = pathBounds(cloud.segs)!;
   expect([x < 0, y < 0, x + w > 2, y + h > 1.2]).toEqual([true, true, true, true]);
@@ -154,7 +154,7 @@ test('solids are painted from back to front', () => {
   expect(painted(paintPrismsLayered)).toEqual(['near side', 'far side', 'near top', 'far top']);
   const faces: Prism['top'][] = [];
   expect(box3d(faces, 0, 0, 1, 1, 0.1)).toEqual({ x: 0, y: 0.06, w: 0.9, h: 0.94 });
-  expect(flattenPath(faces[1].segs)[0].pts[2]).toEqual({ x: 1, y: expect.closeTo(0.94, 9) });
+  expect(flattenPath(faces[1]!.segs)[0]!.pts[2]).toEqual({ x: 1, y: expect.closeTo(0.94, 9) });
 });
 
 test.each([

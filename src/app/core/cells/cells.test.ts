@@ -11,10 +11,12 @@ import { getCell, setCell } from './cell.ts';
 import { CELL_NAMES, canonicalCellName, NAMED_CELLS } from './names.ts';
 import { replaceOutline, vgeomToPaths } from './vgeom.ts';
 
+const firstPage = (doc: Doc): Page => doc.pages[0]!;
+
 /** A page of 11 by 8.5 in; the shapes in the order given. */
 function drawn(shapes: Record<string, (id: string, page: Page) => Shape>): Doc {
   const doc = newDoc();
-  const page = doc.pages[0];
+  const page = firstPage(doc);
   Object.assign(page, { w: 11, h: 8.5, layers: ['a', 'b', 'c'].map(newLayer) });
   for (const [id, make] of Object.entries(shapes)) {
     page.root.push(id);
@@ -24,11 +26,11 @@ function drawn(shapes: Record<string, (id: string, page: Page) => Shape>): Doc {
 }
 
 const targetOf = (page: Page, id: string): CellTarget =>
-  id === 'page' || id === 'doc' ? { t: id } : { t: 'shape', s: page.shapes[id] };
+  id === 'page' || id === 'doc' ? { t: id } : { t: 'shape', s: page.shapes[id]! };
 
 /** What a cell shows: 2 in, "text", TRUE; nothing when there is no such cell. */
 function shown(doc: Doc, id: string, name: string): string | undefined {
-  const page = doc.pages[0];
+  const page = firstPage(doc);
   const value = getCell(doc, page, targetOf(page, id), name);
   return value && valueToFormula(value);
 }
@@ -38,7 +40,7 @@ function written(doc: Doc, id: string, name: string, formula: string): Doc | und
   const value = evalFormulaText(formula, { ref: () => errorValue('#REF!') });
   let took = false;
   const next = update(doc, draft => {
-    took = setCell(draft, draft.pages[0], targetOf(draft.pages[0], id), name, value);
+    took = setCell(draft, firstPage(draft), targetOf(firstPage(draft), id), name, value);
   });
   return took ? next : undefined;
 }
@@ -139,7 +141,7 @@ test.each([
   ['s1', 'Angle', '0.0000000001', {}],
   ['s1', 'Width', '-1', {}],
   ['s1', 'LockWidth', 'TRUE', { prot: { width: true } }],
-  ['s1', 'LayerMember', '"1;5"', { layers: [doc.pages[0].layers[1].id] }],
+  ['s1', 'LayerMember', '"1;5"', { layers: [firstPage(doc).layers[1]!.id] }],
   ['s1', 'FillForegnd', 'RGB(255,0,0)', { style: { fill: { type: 'solid', color: '#ff0000' } } }],
   ['s1', 'Char.Style', '9', { style: { char: { bold: true, italic: false, underline: false, caps: 'small' } } }],
   ['s1', 'Para.SpLine', '-150%', { style: { para: { lineSpacing: 1.5 } } }],
@@ -180,7 +182,7 @@ test.each([
   ['s2', 'Geometry1.X2', '0.5 in', { geom: { t: 'path', paths: [{ segs: { 1: [1, 0.5, 0] } }] } }],
 ] as const)('%s %s takes %s', (id, name, formula, fields) => {
   const next = written(doc, id, name, formula)!;
-  expect(next.pages[0].shapes[id]).toMatchObject(fields);
+  expect(firstPage(next).shapes[id]).toMatchObject(fields);
   if (Object.keys(fields).length === 0) expect(next).toBe(doc);
   else expect(written(next, id, name, formula), 'writing it again changes nothing').toBe(next);
 });
@@ -199,21 +201,21 @@ test.each([
 
 test('an end moved by hand comes unglued, the other stays', () => {
   const next = written(doc, 's5', 'EndX', '1 in')!;
-  expect(next.pages[0].shapes.s5.conn).toMatchObject({ begin: { shape: 's1' } });
-  expect(next.pages[0].shapes.s5.conn!.end).toBeUndefined();
+  expect(firstPage(next).shapes.s5!.conn).toMatchObject({ begin: { shape: 's1' } });
+  expect(firstPage(next).shapes.s5!.conn!.end).toBeUndefined();
 });
 
 test('the page keeps its scale in the unit in which it was given', () => {
   const next = written(doc, 'page', 'DrawingScale', '10 ft')!;
-  expect(next.pages[0].scale).toEqual({ page: 1, drawing: 10, unit: 'ft' });
+  expect(firstPage(next).scale).toEqual({ page: 1, drawing: 10, unit: 'ft' });
   expect(shown(written(next, 'doc', 'User.Version', '3')!, 'doc', 'User.version')).toBe('3');
 });
 
 test('small capitals go when the style says so, and only they', () => {
   const small = written(written(doc, 's1', 'Char.Style', '9')!, 's1', 'Char.Style', '0')!;
-  expect(small.pages[0].shapes.s1.style!.char!.caps).toBe('none');
+  expect(firstPage(small).shapes.s1!.style!.char!.caps).toBe('none');
   const all = written(written(doc, 's1', 'Char.Case', '1')!, 's1', 'Char.Style', '1')!;
-  expect(all.pages[0].shapes.s1.style!.char!.caps).toBe('all');
+  expect(firstPage(all).shapes.s1!.style!.char!.caps).toBe('all');
 });
 
 test('cell names have one form', () => {
@@ -231,7 +233,7 @@ test('cell names have one form', () => {
 });
 
 test('formulas call shapes by number or by name', () => {
-  const page = doc.pages[0];
+  const page = firstPage(doc);
   expect(['Sheet.2', 'Big Box.3', 'S1', 'sheet.99', 'none'].map(name => shapeByName(page, name)?.id)).toEqual([
     's2',
     's3',
@@ -242,7 +244,7 @@ test('formulas call shapes by number or by name', () => {
 });
 
 test('raw sections become outlines, closed where they end at their start', () => {
-  const square = [[0, 0], [2, 0], [2, 1], [0, 1], [0, 0]]; // biome-ignore format: a row of points
+  const square = [[0, 0], [2, 0], [2, 1], [0, 1], [0, 0]] as const; // biome-ignore format: a row of points
   const rows = square.map(([X, Y], i) => ({ t: i ? 'LineTo' : 'MoveTo', ix: i + 1, v: { X, Y } }));
   const ellipse = [{ t: 'Ellipse', ix: 1, v: { X: 1, Y: 1, A: 2, B: 1, C: 1, D: 1.5 } }];
   const [box, oval, ...none] = vgeomToPaths(
@@ -254,7 +256,7 @@ test('raw sections become outlines, closed where they end at their start', () =>
     2,
     1,
   );
-  expect(box.segs).toEqual([[0, 0, 1], [1, 1, 1], [1, 1, 0], [1, 0, 0], [1, 0, 1], [3]]);
+  expect(box!.segs).toEqual([[0, 0, 1], [1, 1, 1], [1, 1, 0], [1, 0, 0], [1, 0, 1], [3]]);
   expect(oval).toMatchObject({ fill: false, stroke: true, segs: { 0: [0, 1, 0], 2: { 5: 0, 6: 0 }, 5: [3] } });
   expect(none).toEqual([]);
 });
@@ -264,14 +266,14 @@ test('an arc bows as far as its row says', () => {
     { t: 'MoveTo', ix: 1, v: { X: 0, Y: 1 } },
     { t: 'ArcTo', ix: 2, v: { X: 2, Y: 1, A: 0.5 } },
   ];
-  const [{ segs }] = vgeomToPaths([{ n: 1, rows }], 2, 2);
+  const { segs } = vgeomToPaths([{ n: 1, rows }], 2, 2)[0]!;
   const ys = segs.flatMap(seg => (seg[0] === 2 ? [seg[6]] : []));
   expect(segs.at(-1)).toMatchObject({ 5: 1, 6: 0.5 });
   expect(Math.max(...ys)).toBeCloseTo(0.75, 3);
 });
 
 test('a new outline ends the raw sections and their formulas', () => {
-  const next = update(doc, draft => replaceOutline(draft.pages[0].shapes.s6, { t: 'preset', p: 'ellipse' }));
-  const { vgeom, fx, geom } = next.pages[0].shapes.s6;
+  const next = update(doc, draft => replaceOutline(firstPage(draft).shapes.s6!, { t: 'preset', p: 'ellipse' }));
+  const { vgeom, fx, geom } = firstPage(next).shapes.s6!;
   expect([vgeom, fx, geom]).toEqual([undefined, { 'Controls.Grip.X': 'Width/2' }, { t: 'preset', p: 'ellipse' }]);
 });

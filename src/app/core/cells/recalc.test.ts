@@ -10,9 +10,11 @@ import { update } from '../update.ts';
 import { cellFormulaText, evalActionFormula, evalFormula, hasCellFormula, writeCellFormula } from './formula.ts';
 import { pageHasFormulas, recalcPageFormulas } from './recalc.ts';
 
+const firstPage = (doc: Doc): Page => doc.pages[0]!;
+
 const withShapes = (shapes: Record<string, Partial<Shape>>): Doc => {
   const doc = newDoc();
-  const page = doc.pages[0];
+  const page = firstPage(doc);
   Object.assign(page, { w: 11, h: 8.5 });
   for (const [id, fields] of Object.entries(shapes)) page.shapes[id] = box(2, 2, 2, 1, fields)(id, page);
   return doc;
@@ -20,15 +22,15 @@ const withShapes = (shapes: Record<string, Partial<Shape>>): Doc => {
 
 /** An edit and the recalculation after it; gives the new document and the shapes that the formulas changed. */
 function edit(doc: Doc, recipe: (page: Page, doc: Doc) => unknown): { doc: Doc; page: Page; changed: string[] } {
-  const edited = update(doc, draft => void recipe(draft.pages[0], draft));
+  const edited = update(doc, draft => void recipe(firstPage(draft), draft));
   const changed = new Set<string>();
   const next = update(edited, draft =>
-    recalcPageFormulas(draft, doc.pages[0], draft.pages[0], changed, edited.pages[0]),
+    recalcPageFormulas(draft, firstPage(doc), firstPage(draft), changed, firstPage(edited)),
   );
-  return { doc: next, page: next.pages[0], changed: [...changed] };
+  return { doc: next, page: firstPage(next), changed: [...changed] };
 }
 
-const first = (page: Page): CellTarget => ({ t: 'shape', s: page.shapes.s1 });
+const first = (page: Page): CellTarget => ({ t: 'shape', s: page.shapes.s1! });
 const settle = (shapes: Record<string, Partial<Shape>>): Doc => edit(withShapes(shapes), () => {}).doc;
 
 test('a new width of a group stretches what it holds, written or by a formula', () => {
@@ -36,18 +38,18 @@ test('a new width of a group stretches what it holds, written or by a formula', 
   const inside = { parent: 's1', x: 0.5, y: 0.5, w: 0.5, h: 0.5 };
   const doc = withShapes({ s1: group, in: inside });
   const written = update(doc, draft => {
-    const [page] = draft.pages;
-    writeCellFormula(draft, page, { t: 'shape', s: page.shapes.s1 }, 'Width', '4 in');
+    const page = firstPage(draft);
+    writeCellFormula(draft, page, first(page), 'Width', '4 in');
   });
-  expect(written.pages[0].shapes.in).toMatchObject({ x: 1, w: 1, h: 0.5 });
+  expect(firstPage(written).shapes.in).toMatchObject({ x: 1, w: 1, h: 0.5 });
   const ruled = settle({ s1: { ...group, fx: { Height: 'Width*2' } }, in: inside });
-  expect(ruled.pages[0].shapes).toMatchObject({ s1: { h: 4 }, in: { y: 2, h: 2, w: 0.5 } });
+  expect(firstPage(ruled).shapes).toMatchObject({ s1: { h: 4 }, in: { y: 2, h: 2, w: 0.5 } });
 });
 
 test('shapes that move together stay tied by their formulas', () => {
   const doc = settle({ s1: {}, s2: { fx: { PinX: 'Sheet.1!PinX + 3 in' } } });
   const { page } = edit(doc, ({ shapes }) => {
-    for (const id of ['s1', 's2']) shapes[id].x += 1;
+    for (const id of ['s1', 's2']) shapes[id]!.x += 1;
   });
   expect(page.shapes.s2).toMatchObject({ x: 6, fx: { PinX: 'Sheet.1!PinX + 3 in' } });
 });
@@ -55,14 +57,14 @@ test('shapes that move together stay tied by their formulas', () => {
 test('members keep their formulas when their group gets another size', () => {
   const fx = { Width: 'Sheet.1!Width - 1 in', PinX: 'Sheet.1!Width/2', PinY: 'Sheet.1!Height - 0.25 in' };
   const doc = settle({ s1: { kind: 'group', children: ['s2'], w: 4, h: 2 }, s2: { parent: 's1', fx } });
-  const { page } = edit(doc, page => resizeShape(page, page.shapes.s1, 6, 3));
+  const { page } = edit(doc, page => resizeShape(page, page.shapes.s1!, 6, 3));
   expect(page.shapes.s2).toMatchObject({ x: 3, y: 0.25, w: 5, h: 1.5, fx });
   const moved = edit(doc, page => {
-    resizeShape(page, page.shapes.s1, 6, 3);
-    page.shapes.s2.x = 1;
+    resizeShape(page, page.shapes.s1!, 6, 3);
+    page.shapes.s2!.x = 1;
   });
   expect(moved.page.shapes.s2).toMatchObject({ x: 1, fx: { Width: fx.Width, PinY: fx.PinY } });
-  expect(moved.page.shapes.s2.fx).not.toHaveProperty('PinX');
+  expect(moved.page.shapes.s2!.fx).not.toHaveProperty('PinX');
 });
 
 test('groups that stand across stretch what they hold along their own sides', () => {
@@ -70,12 +72,12 @@ test('groups that stand across stretch what they hold along their own sides', ()
   const across: Partial<Shape> = { kind: 'group', children: ['s3'], parent: 's1', w: 2, h: 1, angle: 90 };
   const inside = { parent: 's2', x: 1, y: 0.5, w: 2, h: 1 };
   const doc = withShapes({ s1: outer, s2: across, s3: inside });
-  const wide = edit(doc, page => resizeShape(page, page.shapes.s1, 4, 2)).page.shapes;
+  const wide = edit(doc, page => resizeShape(page, page.shapes.s1!, 4, 2)).page.shapes;
   expect([wide.s2, wide.s3]).toMatchObject([
     { w: 2, h: 2 },
     { x: 1, y: 1, w: 2, h: 2 },
   ]);
-  const ruled = settle({ s1: { ...outer, fx: { Width: '3 in + 1 in' } }, s2: across, s3: inside }).pages[0].shapes;
+  const ruled = firstPage(settle({ s1: { ...outer, fx: { Width: '3 in + 1 in' } }, s2: across, s3: inside })).shapes;
   expect(ruled.s3).toEqual(wide.s3);
 });
 
@@ -87,11 +89,11 @@ test('a cell follows what its formula names, whatever the order of the shapes', 
     s4: {},
   });
   const { page, changed } = edit(doc, page => {
-    page.shapes.s3.h = 2;
+    page.shapes.s3!.h = 2;
   });
   expect([page.shapes.s1, page.shapes.s2]).toMatchObject([{ w: 3, h: 6 }, { w: 2 }]);
   expect(changed).toEqual(['s2', 's1']);
-  expect(page.shapes.s4).toBe(doc.pages[0].shapes.s4);
+  expect(page.shapes.s4).toBe(firstPage(doc).shapes.s4);
 });
 
 test('an edit that moves no formula leaves the drawing as it is', () => {
@@ -112,11 +114,11 @@ test('a value written by hand replaces the formula, unless that is guarded', () 
     s2: { fx: { Height: 'GUARD(Width*2)' } },
   });
   const { page } = edit(doc, page => {
-    page.shapes.s1.h = 5;
-    page.shapes.s2.h = 5;
+    page.shapes.s1!.h = 5;
+    page.shapes.s2!.h = 5;
   });
   expect(page.shapes.s1).toMatchObject({ h: 5, fx: { PinX: 'Width' } });
-  expect(page.shapes.s1.fx).not.toHaveProperty('Height');
+  expect(page.shapes.s1!.fx).not.toHaveProperty('Height');
   expect(page.shapes.s2).toMatchObject({ h: 4, fx: { Height: 'GUARD(Width*2)' } });
 });
 
@@ -124,9 +126,9 @@ test('formulas of cells that only followed the size stay', () => {
   const fx = { TxtWidth: 'Width - 0.5 in', LocPinX: 'Width*0.25', 'Connections.X1': 'Width/4' };
   const conns = [{ x: 0.5, y: 0, dir: null }];
   const { page } = edit(settle({ s1: { fx, conns } }), page => {
-    page.shapes.s1.w = 4;
+    page.shapes.s1!.w = 4;
   });
-  expect(page.shapes.s1.fx).toEqual(fx);
+  expect(page.shapes.s1!.fx).toEqual(fx);
   expect(page.shapes.s1).toMatchObject({ textBlock: { w: 3.5 / 4 }, locX: 0.25, conns: [{ x: 0.25 }] });
 });
 
@@ -135,7 +137,7 @@ test('formulas in a circle and formulas that fail write nothing', () => {
     s1: { fx: { Width: 'Height + 1', Height: 'Width + 1', PinX: 'Sheet.9!PinX', PinY: '1/0' } },
   });
   expect(edit(doc, () => {}).doc).toBe(doc);
-  const value = (text: string) => valueToFormula(evalFormula(doc, doc.pages[0], first(doc.pages[0]), text));
+  const value = (text: string) => valueToFormula(evalFormula(doc, firstPage(doc), first(firstPage(doc)), text));
   expect(['Width', 'PinX', 'Nothing', 'Width +'].map(value)).toEqual(['#CIRC!', '#REF!', '#REF!', '#NAME?']);
 });
 
@@ -145,12 +147,13 @@ test('pages and the document have formulas, too', () => {
     page.fx = { PageWidth: 'Sheet.1!PinX*4' };
     doc.fx = { 'User.H': 'ThePage!PageHeight/2' };
   });
-  expect([page.w, page.shapes.s1.w, page.shapes.s1.h, doc.user]).toEqual([8, 4, 4.25, { H: '4.25 in' }]);
+  expect([page.w, page.shapes.s1!.w, page.shapes.s1!.h, doc.user]).toEqual([8, 4, 4.25, { H: '4.25 in' }]);
 });
 
 test('a page that is built in place is calculated in place', () => {
   const doc = withShapes({ s1: { fx: { Width: 'Sheet.2!Width*2' } }, s2: {} });
-  const [page, { s1 }] = [doc.pages[0], doc.pages[0].shapes];
+  const page = firstPage(doc);
+  const s1 = page.shapes.s1!;
   const changed = new Set<string>();
   recalcPageFormulas(doc, undefined, page, changed);
   expect([s1.w, page.shapes.s1 === s1, ...changed]).toEqual([4, true, 's1']);
@@ -172,10 +175,10 @@ test.each([
   const doc = withShapes({ s1: {} });
   let answer: string | null = '';
   const next = update(doc, draft => {
-    answer = writeCellFormula(draft, draft.pages[0], first(draft.pages[0]), name, text);
+    answer = writeCellFormula(draft, firstPage(draft), first(firstPage(draft)), name, text);
   });
   expect(answer).toBe(message);
-  expect(next.pages[0].shapes.s1).toMatchObject(fields);
+  expect(firstPage(next).shapes.s1).toMatchObject(fields);
   if (message) expect(next).toBe(doc);
 });
 
@@ -183,15 +186,15 @@ test('a constant ends the formula of its cell, a refused one does not', () => {
   const doc = withShapes({ s1: { fx: { Width: 'Height*3', ObjType: '2+1' } } });
   const next = update(doc, draft => {
     for (const name of ['width', 'ObjType']) {
-      writeCellFormula(draft, draft.pages[0], first(draft.pages[0]), name, '3');
+      writeCellFormula(draft, firstPage(draft), first(firstPage(draft)), name, '3');
     }
   });
-  expect(next.pages[0].shapes.s1.fx).toEqual({ ObjType: '2+1' });
+  expect(firstPage(next).shapes.s1!.fx).toEqual({ ObjType: '2+1' });
 });
 
 test('the formula bar shows formulas, and values as formulas', () => {
   const doc = withShapes({ s1: { x: 2.5, fx: { Width: 'Height*2' }, tip: 'say "so"' } });
-  const page = doc.pages[0];
+  const page = firstPage(doc);
   const texts = ['PinX', 'WIDTH', 'Comment', 'None'].map(name => cellFormulaText(doc, page, first(page), name));
   expect(texts).toEqual(['=2.5 in', '=Height*2', '="say ""so"""', '']);
   expect([hasCellFormula(doc, page, first(page), 'width'), hasCellFormula(doc, page, first(page), 'PinX')]).toEqual([
@@ -204,7 +207,7 @@ test('formulas know the shape, the page and the document', () => {
   const doc = withShapes({ s1: { name: 'Box' } });
   doc.props.author = 'Ann';
   doc.pages.push(newPage(doc, 'Second'), newPage(doc, 'Back', { bg: true }));
-  const fact = (text: string, page = doc.pages[0]) => evalFormula(doc, page, first(doc.pages[0]), text);
+  const fact = (text: string, page = firstPage(doc)) => evalFormula(doc, page, first(firstPage(doc)), text);
   expect(fact('NAME() & ID() & CREATOR() & PAGECOUNT() & TYPE()')).toMatchObject({ v: 'Box1Ann23' });
   expect(fact('PAGENUMBER()', doc.pages[1])).toMatchObject({ v: 2 });
   expect(fact('PAGENUMBER()', doc.pages[2])).toMatchObject({ v: 1 });
@@ -213,7 +216,7 @@ test('formulas know the shape, the page and the document', () => {
 test('the size of a text is known with its margins, wrapped or not', () => {
   const doc = withShapes({ s1: { text: textOf('some words to wrap') }, s2: {} });
   const size = (id: string, text: string) => {
-    const value = evalFormula(doc, doc.pages[0], { t: 'shape', s: doc.pages[0].shapes[id] }, text);
+    const value = evalFormula(doc, firstPage(doc), { t: 'shape', s: firstPage(doc).shapes[id]! }, text);
     return value.k === 'n' ? value.v : Number.NaN;
   };
   expect(size('s2', 'TEXTHEIGHT(TheText)')).toBeCloseTo(8 / 72);
@@ -225,11 +228,17 @@ test('the size of a text is known with its margins, wrapped or not', () => {
 test('actions are told which sheet asks and what it gives', () => {
   const doc = withShapes({ s1: {} });
   const calls: unknown[] = [];
-  evalActionFormula(doc, doc.pages[0], first(doc.pages[0]), 'SETF(GETREF(User.A), Width)+GOTOPAGE("2")', (...call) => {
-    calls.push(call);
-    return undefined;
-  });
-  const target = first(doc.pages[0]);
+  evalActionFormula(
+    doc,
+    firstPage(doc),
+    first(firstPage(doc)),
+    'SETF(GETREF(User.A), Width)+GOTOPAGE("2")',
+    (...call) => {
+      calls.push(call);
+      return undefined;
+    },
+  );
+  const target = first(firstPage(doc));
   expect(calls).toEqual([
     [
       target,
@@ -245,6 +254,6 @@ test('actions are told which sheet asks and what it gives', () => {
 
 test('only formulas make a page worth calculating', () => {
   const doc = withShapes({ s1: {}, s2: { fx: {} } });
-  expect(pageHasFormulas(doc, doc.pages[0])).toBe(false);
-  expect(pageHasFormulas({ ...doc, fx: { 'User.A': '1' } }, doc.pages[0])).toBe(true);
+  expect(pageHasFormulas(doc, firstPage(doc))).toBe(false);
+  expect(pageHasFormulas({ ...doc, fx: { 'User.A': '1' } }, firstPage(doc))).toBe(true);
 });

@@ -8,7 +8,7 @@ function turnsAround({ segs }: PathSpec, { x, y }: Point): number {
   let turns = 0;
   for (const { pts } of flattenPath(segs)) {
     for (const [i, a] of pts.entries()) {
-      const b = pts[(i + 1) % pts.length];
+      const b = pts[(i + 1) % pts.length]!;
       if (a.y <= y === b.y <= y) continue;
       if (a.x + ((y - a.y) / (b.y - a.y)) * (b.x - a.x) > x) turns += a.y < b.y ? 1 : -1;
     }

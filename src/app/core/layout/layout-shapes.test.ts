@@ -73,7 +73,7 @@ test('shapes that are in the way of others move apart, the rest stay below the o
 test('shapes stand straight above those below them too, whatever passes beside', () => {
   const page = layout(squares(10, 'ab bc bd ce cf cg dh di dj ja'), 'flow-tb');
   const [a, b, c, d, f, i] = at(page, ...'abcdfi').map(([x]) => x!);
-  expect([a, b, c, d].map(round)).toEqual([b, (c! + d!) / 2, f, i].map(x => round(x!)));
+  expect([a, b, c, d].map(x => round(x!))).toEqual([b, (c! + d!) / 2, f, i].map(x => round(x!)));
 });
 
 test('shapes without connectors stand in a row, in a ring and in a grid', () => {
@@ -92,9 +92,9 @@ test('shapes without connectors stand in a row, in a ring and in a grid', () => 
     [2, 3.5],
   ]);
   const [a, c, e, g] = at(layout(squares(8), 'circular', options), 'a', 'c', 'e', 'g') as [number, number][];
-  expect([a[1], g[0]]).toEqual([0.5, 0.5]);
-  expect(c[0] - g[0]).toBeCloseTo((8 * 1.5) / Math.PI, 2);
-  expect(e[1] - a[1]).toBeCloseTo((8 * 1.5) / Math.PI, 2);
+  expect([a![1], g![0]]).toEqual([0.5, 0.5]);
+  expect(c![0] - g![0]).toBeCloseTo((8 * 1.5) / Math.PI, 2);
+  expect(e![1] - a![1]).toBeCloseTo((8 * 1.5) / Math.PI, 2);
 });
 
 test('a tree centres every shape above those below it; as a list they are further in', () => {

@@ -24,7 +24,7 @@ const part = (x: number, text?: string) => ({ x, y: 0.5, w: 0.5, h: 1, geom: { t
 
 function fresh(): [Doc, Page] {
   const doc = newDoc();
-  return [doc, doc.pages[0]];
+  return [doc, doc.pages[0]!];
 }
 
 describe('new documents', () => {
@@ -48,14 +48,14 @@ describe('placing', () => {
     const [doc, first] = fresh();
     placeBasic(doc, first, 'rect', 1, 1, 1, 1);
     const after = update(doc, draft => {
-      const [page] = draft.pages;
+      const page = draft.pages[0]!;
       expect(placeBasic(draft, page, 'rect', 1, 1, 1, 1).name).toBe('Rectangle.2');
       expect(placeBasic(draft, page, 'text', 1, 1, 1, 1).name).toBe('Sheet');
       expect(placeBasic(draft, page, 'text', 1, 1, 1, 1).name).toBe('Sheet.4');
       delete page.shapes.s1;
       expect(placeBasic(draft, page, 'rect', 1, 1, 1, 1).name).toBe('Rectangle');
     });
-    expect(after.pages[0].shapes).toMatchObject({ s2: { w: 1 }, s5: { name: 'Rectangle' } });
+    expect(after.pages[0]!.shapes).toMatchObject({ s2: { w: 1 }, s5: { name: 'Rectangle' } });
   });
 
   test('a line master gives its ends, its bends and its behaviour', () => {
@@ -91,14 +91,14 @@ describe('placing', () => {
       style: { fill: { type: 'none' } },
     });
     const shape = placeMaster(doc, page, source, 1, 1);
-    shape.data![0].value = 'changed';
-    expect(source.data![0].value).toBe('');
+    shape.data![0]!.value = 'changed';
+    expect(source.data![0]!.value).toBe('');
     expect(doc.masters['my.master']).toEqual(source);
     expect(shape).toMatchObject({ layers: ['a', 'c'], cont: { members: [], margin: 1 }, name: 'Thing' });
     expect(shape.style).toBeUndefined();
     expect(shape.text).toEqual({ paras: [{ runs: [{ t: 'one', s: { bold: true } }] }, { runs: [{ t: 'two' }] }] });
     expect(placeMaster(doc, page, { ...source, w: 9 }, 1, 1, { text: '' }).text).toEqual({ paras: [{ runs: [] }] });
-    expect(doc.masters['my.master'].w).toBe(2);
+    expect(doc.masters['my.master']!.w).toBe(2);
   });
 
   test('members of a group are made from parts and keep their texts when made again', () => {
@@ -107,7 +107,7 @@ describe('placing', () => {
     expect(group).toMatchObject({ id: 's1', kind: 'group', children: ['s2', 's3'] });
     expect(page.shapes.s3).toMatchObject({ parent: 's1', x: 3, y: 0.5, w: 2, h: 1 });
     expect(page.root).toEqual(['s1']);
-    page.shapes.s2.text = textOf('mine');
+    page.shapes.s2!.text = textOf('mine');
     const texts = () => group.children?.map(id => plainTextOf(page.shapes[id]));
     rebuildGroupInstance(doc, page, group, master({ sub: [part(0.5, 'c'), part(0.5, 'd')] }));
     expect(texts()).toEqual(['mine', 'b']);
@@ -130,7 +130,7 @@ describe('frames', () => {
     [{ flipX: true }, [6, 4.5], [4, 4.5, 2, 1]],
     [{ flipX: true, angle: 90 }, [4.5, 4], [4.5, 4, 1, 2]],
     [{ locX: 0, locY: 0 }, [5, 5], [5, 5, 2, 1]],
-  ])('%j', (options, [x, y], [left, top, w, h]) => {
+  ] as const)('%j', (options, [x, y], [left, top, w, h]) => {
     const [page, shape] = at(options);
     const near = (n: number) => expect.closeTo(n, 9);
     expect(cornerPoints(page, shape)[0]).toEqual({ x: near(x), y: near(y) });
@@ -141,7 +141,7 @@ describe('frames', () => {
     const [doc, page] = fresh();
     const group = placeMaster(doc, page, master({ sub: [part(0.25)] }), 5, 5);
     group.angle = 90;
-    const { x, y, w, h } = shapeBounds(page, page.shapes[group.children![0]]);
+    const { x, y, w, h } = shapeBounds(page, page.shapes[group.children![0]!]!);
     expect([x + w / 2, y + h / 2].map(n => +n.toFixed(6))).toEqual([5, 5.5]);
   });
 
@@ -210,7 +210,7 @@ test('scaling a page reaches every length and leaves the page alone', () => {
   const shared = placeBasic(doc, page, 'rect', 1, 1, 1, 1);
   shared.begin = { x: 1, y: 1 };
   shared.route = [shared.begin];
-  expect(scalePageLengths(page, 2, true).shapes.s2.route).toEqual([two]);
+  expect(scalePageLengths(page, 2, true).shapes.s2!.route).toEqual([two]);
   for (const factor of [1, 0, -1, Number.NaN]) expect(scalePageLengths(page, factor)).toBe(page);
   expect(pageScaleFactor({ scale: { page: 1, drawing: 10, unit: 'ft' } })).toBeCloseTo(1 / 120, 12);
   expect(pageScaleFactor({ scale: { page: 1, drawing: 100, unit: 'mm' } })).toBeCloseTo(0.254, 12);
@@ -233,8 +233,8 @@ describe('documents from outside', () => {
   test('a sound one stays the same object', () => {
     const [doc, page] = fresh();
     placeMaster(doc, page, master({ sub: [part(0)], cont: { kind: 'container' } }), 1, 1);
-    page.shapes.s1.cont!.members.push('s2');
-    page.shapes.s1.layers = ['unknown'];
+    page.shapes.s1!.cont!.members.push('s2');
+    page.shapes.s1!.layers = ['unknown'];
     expect(soundDoc(doc)).toBe(doc);
   });
 
@@ -252,18 +252,18 @@ describe('documents from outside', () => {
         },
         ['a', 'd', 'constructor', 'a'],
       ),
-    ).pages[0];
+    ).pages[0]!;
     expect(root).toEqual(['a', 'd']);
     expect(shapes.a).toMatchObject({ id: 'a', children: ['b'] });
     expect(shapes.a).not.toHaveProperty('parent');
     expect(shapes.b).toMatchObject({ id: 'b', children: ['c'], parent: 'a' });
-    expect([shapes.c.cont!.members, shapes.d.cont!.members]).toEqual([['d'], []]);
-    expect([shapes.e.parent, shapes.f.parent].filter(Boolean)).toHaveLength(1);
-    expect([shapes.e.children, shapes.f.children].flat()).toHaveLength(1);
+    expect([shapes.c!.cont!.members, shapes.d!.cont!.members]).toEqual([['d'], []]);
+    expect([shapes.e!.parent, shapes.f!.parent].filter(Boolean)).toHaveLength(1);
+    expect([shapes.e!.children, shapes.f!.children].flat()).toHaveLength(1);
   });
 
   test('a page without an order shows what is on it', () => {
-    const { root } = soundDoc(damaged({ a: { children: ['b'] }, b: { parent: 'a' }, c: {} }, [])).pages[0];
+    const { root } = soundDoc(damaged({ a: { children: ['b'] }, b: { parent: 'a' }, c: {} }, [])).pages[0]!;
     expect(root).toEqual(['a', 'c']);
   });
 

@@ -67,19 +67,19 @@ describe('geometry', () => {
   });
 
   test('a full turn ends where it began, and an arc without a radius draws nothing', () => {
-    const [circle] = presetGeometry('ellipse', 2, 1, {})!.paths;
+    const circle = presetGeometry('ellipse', 2, 1, {})!.paths[0]!;
     expect(pathBounds(circle.segs)).toEqual({
       x: expect.closeTo(0, 3),
       y: expect.closeTo(0, 3),
       w: expect.closeTo(2, 3),
       h: expect.closeTo(1, 3),
     });
-    const [outline] = presetGeometry('roundRect', 2, 1, { adj: 0 })!.paths;
+    const outline = presetGeometry('roundRect', 2, 1, { adj: 0 })!.paths[0]!;
     expect(outline.segs.map(([type]) => type)).toEqual([0, 1, 1, 1, 3]);
   });
 
   test('an arc with one flat radius is a line', () => {
-    const [lidless] = flattenPath(presetGeometry('can', 2, 1, { adj: 0 })!.paths[0].segs);
+    const lidless = flattenPath(presetGeometry('can', 2, 1, { adj: 0 })!.paths[0]!.segs)[0]!;
     for (const corner of [
       { x: 2, y: 0 },
       { x: 0, y: 1 },
@@ -91,19 +91,19 @@ describe('geometry', () => {
   test('angles of arcs are directions from the centre', () => {
     // From the right to 45 degrees down of a flat ellipse: the end lies on the diagonal.
     const { paths } = presetGeometry('arc', 4, 2, { adj1: 0, adj2: RIGHT_ANGLE / 2 })!;
-    const end = flattenPath(paths[1].segs)[0].pts.at(-1)!;
+    const end = flattenPath(paths[1]!.segs)[0]!.pts.at(-1)!;
     expect(end.x - 2).toBeCloseTo(end.y - 1, 6);
   });
 
   test('arcs on a grid of their own meet however the box is stretched', () => {
-    const cloud = flattenPath(presetGeometry('cloud', 4, 1, {})!.paths[0].segs)[0].pts;
-    expect(pointDistance(cloud[0], cloud.at(-1)!)).toBeLessThan(0.02);
+    const cloud = flattenPath(presetGeometry('cloud', 4, 1, {})!.paths[0]!.segs)[0]!.pts;
+    expect(pointDistance(cloud[0]!, cloud.at(-1)!)).toBeLessThan(0.02);
   });
 
   test('every connection site lies on its shape or in its middle', () => {
     const astray = Object.keys(PRESET_SHAPES).filter(name => {
       const { paths, cxn } = presetGeometry(name, 2, 1.5, {})!;
-      const lines = paths.flatMap(path => flattenPath(path.segs)).map(line => [...line.pts, line.pts[0]]);
+      const lines = paths.flatMap(path => flattenPath(path.segs)).map(line => [...line.pts, line.pts[0]!]);
       return cxn.some(site => {
         const distances = [
           pointDistance(site, { x: 1, y: 0.75 }),
@@ -142,7 +142,7 @@ describe('geometry', () => {
   });
 
   test('a path on a grid of its own is scaled to the box', () => {
-    expect(presetGeometry('chartPlus', 2, 1, {})!.paths[0].segs.slice(0, 2)).toEqual([
+    expect(presetGeometry('chartPlus', 2, 1, {})!.paths[0]!.segs.slice(0, 2)).toEqual([
       [0, 1, 0],
       [1, 1, 1],
     ]);
@@ -150,7 +150,7 @@ describe('geometry', () => {
 
   test('the accent of a callout is one line', () => {
     const { paths } = presetGeometry('accentCallout1', 2, 1, { adj2: 50000 })!;
-    expect(flattenPath(paths[1].segs).map(line => line.pts)).toEqual([
+    expect(flattenPath(paths[1]!.segs).map(line => line.pts)).toEqual([
       [
         { x: 1, y: 0 },
         { x: 1, y: 1 },
@@ -161,7 +161,7 @@ describe('geometry', () => {
 
 describe('dragging a handle', () => {
   const handleAt = (name: string, adjusts: Record<string, number>, index: number) =>
-    presetGeometry(name, 2, 1, adjusts)!.handles[index].pos;
+    presetGeometry(name, 2, 1, adjusts)!.handles[index]!.pos;
 
   test.each([
     ['wedgeRectCallout', 0, { adj1: 35000, adj2: 140000 }],
@@ -171,7 +171,7 @@ describe('dragging a handle', () => {
     ['pie', 0, { adj1: RIGHT_ANGLE / 3, adj2: 16_200_000 }],
   ])('finds the adjust values that put it at the pointer: %s', (name, index, wanted) => {
     const moved = dragPresetHandle(name, 2, 1, {}, index, handleAt(name, wanted, index)) as Record<string, number>;
-    for (const [adjust, value] of Object.entries(wanted)) expect(Math.abs(moved[adjust] - value)).toBeLessThan(50);
+    for (const [adjust, value] of Object.entries(wanted)) expect(Math.abs(moved[adjust]! - value)).toBeLessThan(50);
   });
 
   test('to where it is changes nothing, nor does a handle that is not there', () => {

@@ -61,8 +61,8 @@ describe('placing lines', () => {
   test('heights, spacing and vertical alignment', () => {
     const spacing = { spaceBefore: 5, spaceAfter: 3 };
     expect(layout('a\nb', spacing)).toMatchObject({ h: 12 + 3 + 5 + 12 + 3, lines: [{ y: 9 }, { y: 29 }] });
-    expect(layout('a', {}, 60, { vAlign: 'bottom' }).lines[0].y).toBe(97);
-    expect(layout('a', {}, 60, { vAlign: 'middle' }).lines[0].y).toBe(53);
+    expect(layout('a', {}, 60, { vAlign: 'bottom' }).lines[0]!.y).toBe(97);
+    expect(layout('a', {}, 60, { vAlign: 'middle' }).lines[0]!.y).toBe(53);
     expect(layoutText({ paras: [] }, CHAR, LEFT, 9, 9, 'top')).toEqual({ lines: [], w: 0, h: 0, empty: true });
     expect(layoutText(emptyText(), { ...CHAR, size: 12 }, LEFT, 9, 9, 'top')).toMatchObject({
       h: expect.closeTo(14.4, 9),
@@ -83,14 +83,13 @@ describe('placing lines', () => {
   test('a justified paragraph fills all lines but the last', () => {
     const { lines } = layout('aa bb cc dd ee', { align: 'justify' }, 42);
     expect(lines).toMatchObject([{ x: 0, w: 42, justify: 1 }, { w: 25 }]);
-    expect(lines[0].runs.map(run => run.x)).toEqual([0, 10, 16, 26, 32]);
-    expect(lines[1].justify).toBeUndefined();
+    expect(lines[0]!.runs.map(run => run.x)).toEqual([0, 10, 16, 26, 32]);
+    expect(lines[1]!.justify).toBeUndefined();
   });
 
   test('raised text is smaller and higher; neighbours keep their baseline', () => {
-    const [line] = layout(
-      runs({ t: 'x' }, { t: '2', s: { size: 12, pos: 'super' } }, { t: 'y', s: { pos: 'sub' } }),
-    ).lines;
+    const line = layout(runs({ t: 'x' }, { t: '2', s: { size: 12, pos: 'super' } }, { t: 'y', s: { pos: 'sub' } }))
+      .lines[0]!;
     expect(line.runs).toMatchObject([
       { size: 10, shift: 0 },
       { size: expect.closeTo(7.92, 9), shift: expect.closeTo(-4.2, 9) },
@@ -104,11 +103,12 @@ test('bullets count their neighbours and push every line', () => {
   const text = { paras: [para('#', 'aaaa bbbb'), para('•', 'b'), para('#', 'c'), para(null, 'd'), para('#', '')] };
   const { lines, empty } = layout(text, { bulletSize: 2, bulletFont: 'Arial', indentLeft: 5 }, 50);
   expect(lines.map(line => line.bullet?.text)).toEqual(['1.', undefined, '•', '3.', undefined, '1.']);
-  expect(lines[0].bullet).toMatchObject({ x: 5, s: { size: 20, font: 'Arial' } });
+  expect(lines[0]!.bullet).toMatchObject({ x: 5, s: { size: 20, font: 'Arial' } });
   expect(lines.slice(0, 2).map(line => line.x)).toEqual([20, 20]);
   const hanging = layout(text, { indentLeft: 14, indentFirst: -10 }, 50).lines;
-  expect(hanging.slice(0, 2).map(line => line.x)).toEqual([hanging[0].x, hanging[0].x]);
-  expect(hanging[0].x - hanging[0].bullet!.x).toBe(15);
+  const { x, bullet } = hanging[0]!;
+  expect(hanging.slice(0, 2).map(line => line.x)).toEqual([x, x]);
+  expect(x - bullet!.x).toBe(15);
   expect(empty).toBe(false);
 });
 
@@ -128,9 +128,10 @@ describe('tabs', () => {
     ['decimal with thousands', 'a\t1,000.5', stops([50, 'decimal']), 25],
     ['a first line that hangs out', 'a\tb', { indentLeft: 30, indentFirst: -30, ...stops([50, 'left']) }, 30],
   ])('%s', (_name, text, para, x) => {
-    const [line] = layout(text, para, 200).lines;
-    expect(line.runs[2].x).toBe(x);
-    expect(line.w).toBe(x + line.runs[2].w);
+    const line = layout(text, para, 200).lines[0]!;
+    const last = line.runs[2]!;
+    expect(last.x).toBe(x);
+    expect(line.w).toBe(x + last.w);
   });
 
   test('text that runs back from a stop at the end of the line stays on it', () => {
@@ -167,7 +168,7 @@ describe('fields', () => {
 
   test('a formula that fails shows what it showed last', () => {
     const shown = (arg: string, t: string) =>
-      layoutText(runs({ t, f: { type: 'formula', arg } }), CHAR, LEFT, 99, 9, 'top', context).lines[0].runs[0].text;
+      layoutText(runs({ t, f: { type: 'formula', arg } }), CHAR, LEFT, 99, 9, 'top', context).lines[0]!.runs[0]!.text;
     expect([shown('#DIV/0!', 'old'), shown('#REF!', ''), shown('#1', 'old')]).toEqual(['old', '#REF!', '#1']);
   });
 });

@@ -49,9 +49,6 @@ test.each([
 
 test('a word is found though capitals are longer, and between blanks that justify a line', () => {
   expect(places([{ t: 'groß wrod' }], 5, 'wrod', 40, { ...CHAR, caps: 'all' })).toEqual([[0, 6, 4]]);
-  const [[line, x]] = places([{ t: 'a wrod bb ccccc' }], 2, 'wrod', 12, CHAR, {
-    ...LEFT,
-    align: 'justify',
-  }) as number[][];
-  expect([line, x]).toEqual([0, 3.5]);
+  const [word] = places([{ t: 'a wrod bb ccccc' }], 2, 'wrod', 12, CHAR, { ...LEFT, align: 'justify' });
+  expect(word!.slice(0, 2)).toEqual([0, 3.5]);
 });

@@ -78,15 +78,16 @@ async function openWindow(init?: MirrorInit): Promise<EditorWindow> {
     listener: () => {},
     open(name: string) {
       const doc = newDoc();
-      doc.pages[0].root.push('a', 'b');
-      for (const id of doc.pages[0].root) doc.pages[0].shapes[id] = box(1, 1)(id, doc.pages[0]);
+      const page = doc.pages[0]!;
+      page.root.push('a', 'b');
+      for (const id of page.root) page.shapes[id] = box(1, 1)(id, page);
       store.setDoc(doc, { path: `/${name}`, name });
     },
     move: (by: number) =>
       store.exec('Move', (_doc, page) => {
-        page.shapes.a.x += by;
+        page.shapes.a!.x += by;
       }),
-    x: () => store.docPage.shapes.a.x,
+    x: () => store.docPage.shapes.a!.x,
   };
   const say = (tell: () => void) => {
     window.inbox.push(tell);
@@ -134,7 +135,7 @@ async function twoWindows() {
   first.open('plan.vsdx');
   first.store.fileFormat = 'vsdx';
   await first.mirror.openMirrorWindow();
-  return [first, windows[1]];
+  return [first, windows[1]!] as const;
 }
 
 const pause = () => vi.advanceTimersByTimeAsync(200);
@@ -166,7 +167,7 @@ test('a burst of changes goes over in one message, which can be undone there', a
 test('a drag goes over when it ends', async () => {
   const [first, second] = await twoWindows();
   first.store.preview((_doc, page) => {
-    page.shapes.a.x = 5;
+    page.shapes.a!.x = 5;
   });
   await pause();
   expect(second.x()).toBe(1);
@@ -208,7 +209,7 @@ test('what another window on the drawing saved is nobody else’s change', async
       .then(() => answers);
   };
   for (content = 1; content <= 30; content++) {
-    const { disk, store } = all[content % 2];
+    const { disk, store } = all[content % 2]!;
     const about = { size: 1, mtime: content };
     disk.wroteFile(disk.diskFile(store.filePath!, about, Uint8Array.of(content)));
     store.emit();
@@ -239,14 +240,14 @@ test('a change made while the other window saves stays unsaved, and goes over', 
 test('of changes that cross none is lost, and all windows come to the same drawing', async () => {
   const [first, second] = await twoWindows();
   await first.mirror.openMirrorWindow();
-  const third = windows[2];
+  const third = windows[2]!;
   isHeld = true;
   first.move(1);
   second.store.exec('Move', (_doc, page) => {
-    page.shapes.b.x = 7;
+    page.shapes.b!.x = 7;
   });
   third.store.exec('Draw', (doc, page) => {
-    page.shapes.s9 = { ...page.shapes.a, id: 's9', name: 'Mine' };
+    page.shapes.s9 = { ...page.shapes.a!, id: 's9', name: 'Mine' };
     page.root.push('s9');
     doc.nextId = 10;
   });
@@ -258,7 +259,7 @@ test('of changes that cross none is lost, and all windows come to the same drawi
   await pause();
   await pause();
   const { doc } = first.store;
-  expect(doc.pages[0].shapes).toMatchObject({ a: { x: 2 }, b: { x: 7 }, s9: { name: 'Mine' } });
+  expect(doc.pages[0]!.shapes).toMatchObject({ a: { x: 2 }, b: { x: 7 }, s9: { name: 'Mine' } });
   for (const { store } of windows) {
     expect(store.doc).toEqual(doc);
     expect([store.dirty, store.filePath]).toEqual([true, '/new.orvandel']);
@@ -302,7 +303,7 @@ test('whatever three windows do at once, they come to one sound drawing', async 
   const [first] = await twoWindows();
   await first.mirror.openMirrorWindow();
   const next = random(5);
-  const pick = <T>(list: readonly T[]) => list[Math.floor(next() * list.length)];
+  const pick = <T>(list: readonly T[]) => list[Math.floor(next() * list.length)]!;
   const acts: ((one: EditorWindow) => void)[] = [
     one => one.store.undo(),
     one => one.store.redo(),
@@ -326,7 +327,7 @@ test('whatever three windows do at once, they come to one sound drawing', async 
       store.exec('Connect', (doc, page) => {
         const [begin, end] = page.root;
         const id = nextShapeId(doc);
-        if (end) page.shapes[id] = line(begin, end)(id, page);
+        if (end) page.shapes[id] = line(begin!, end)(id, page);
         if (end) page.root.push(id);
       }),
     ({ store }) =>
@@ -347,7 +348,7 @@ test('whatever three windows do at once, they come to one sound drawing', async 
   for (let i = 0; i < 5; i++) await pause();
   const { doc } = first.store;
   expect(doc.pages.flatMap(faults)).toEqual([]);
-  expect(doc.pages[0].root.length).toBeGreaterThan(3);
+  expect(doc.pages[0]!.root.length).toBeGreaterThan(3);
   for (const { store } of windows) expect(store.doc).toEqual(doc);
 });
 

@@ -8,7 +8,7 @@ import { loadOrvandel, saveOrvandel } from './native-package.ts';
 /** A drawing of as many boxes. */
 function boxes(count: number) {
   const doc = newDoc();
-  const [page] = doc.pages;
+  const page = doc.pages[0]!;
   for (let i = 1; i <= count; i++) {
     page.shapes[`s${i}`] = box(i % 70, i / 70, 1, 1, `Grüße 你好 ${i}`)(`s${i}`, page);
     page.root.push(`s${i}`);
@@ -46,7 +46,7 @@ test('a drawing with its pictures comes back as it was', () => {
 test('a picture whose address has a parameter keeps its bytes', () => {
   const doc = newDoc();
   doc.assets = { a: { mime: 'image/svg+xml', data: 'data:image/svg+xml;charset=utf-8,%3Csvg/%3E' } };
-  expect(textOfBytes(readZip(saveOrvandel(doc))['media/a.svg'])).toBe('<svg/>');
+  expect(textOfBytes(readZip(saveOrvandel(doc))['media/a.svg']!)).toBe('<svg/>');
 });
 
 const packed = (record: unknown) => writeZip({ 'document.json': JSON.stringify(record) });

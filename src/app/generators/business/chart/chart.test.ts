@@ -55,7 +55,7 @@ test.each(Object.keys(CHART_TYPES) as ChartType[])('a %s chart stays in its box,
 
 test('stacked columns grow away from zero on either side', () => {
   const { boxes } = draw({ type: 'stacked', categories: ['A'], series: series([2], [-1], [3]), legend: false });
-  const [[first], [below], [second]] = ['@accent1', '@accent2', '@accent3'].map(boxes);
+  const [first, below, second] = ['@accent1', '@accent2', '@accent3'].map(color => boxes(color)[0]);
   expect(second!.y + second!.h).toBeCloseTo(first!.y);
   expect(below!.y).toBeCloseTo(first!.y + first!.h);
   expect([second!.h / first!.h, below!.h / first!.h]).toEqual([expect.closeTo(1.5), expect.closeTo(0.5)]);

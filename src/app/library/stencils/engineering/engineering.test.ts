@@ -78,7 +78,7 @@ test.each([
   ['pidv.trap', 'T'],
 ])('a tag typed on %s leaves its letter there and stands below', (id, letter) => {
   const doc = newDoc();
-  const valve = placeMaster(doc, doc.pages[0], builtinMaster(id)!, 5, 5, { text: 'XV-7' });
+  const valve = placeMaster(doc, doc.pages[0]!, builtinMaster(id)!, 5, 5, { text: 'XV-7' });
   const { text, extra } = shapeGeometry(doc, valve);
   expect([extra?.items?.map(item => item.text), text.t >= valve.h]).toEqual([[letter], true]);
 });
@@ -86,7 +86,7 @@ test.each([
 test('each line that is typed on a drawn table has a row of its own', () => {
   const rowsOf = (id: string) => {
     const doc = newDoc();
-    const table = placeMaster(doc, doc.pages[0], builtinMaster(id)!, 5, 5);
+    const table = placeMaster(doc, doc.pages[0]!, builtinMaster(id)!, 5, 5);
     const { char, para } = effectiveStyle(doc, table, themeOf(doc));
     const { t, b } = shapeGeometry(doc, table).text;
     return ((b - t) * 72) / (char.size! * para.lineSpacing!);
@@ -97,7 +97,7 @@ test('each line that is typed on a drawn table has a row of its own', () => {
 
 test.each(['tb.revision', 'tb.parts'])('what is typed into the columns of a wider %s stays in them', id => {
   const doc = newDoc();
-  const table = placeMaster(doc, doc.pages[0], builtinMaster(id)!, 5, 5, { w: 7 });
+  const table = placeMaster(doc, doc.pages[0]!, builtinMaster(id)!, 5, 5, { w: 7 });
   const { para } = effectiveStyle(doc, table, themeOf(doc));
   const { text, extra } = shapeGeometry(doc, table);
   const columns = extra!.items.filter(({ x }) => x > text.l + 0.01).map(({ x }) => expect.closeTo(72 * (x - text.l)));
