@@ -1,9 +1,8 @@
 import { cubicAt } from '../../../core/geometry/curves.ts';
 import { apply, multiplyMatrix, scaleMatrix } from '../../../core/geometry/matrix.ts';
-import { nearestFraction, pointAtFraction } from '../../../core/geometry/polyline.ts';
-import { pointDistance, pointsBounds } from '../../../core/geometry/rect.ts';
+import { pointsBounds } from '../../../core/geometry/rect.ts';
 import { localMatrix } from '../../../core/model/frame.ts';
-import { labelWay } from '../../../core/model/label-point.ts';
+import { putLabel } from '../../../core/model/label-point.ts';
 import type { Matrix, Point, Segments, Shape } from '../../../core/types/index.ts';
 import { sameEndPoint } from './raw-shape.ts';
 import type { Outline } from './read-shape.ts';
@@ -103,9 +102,5 @@ export function placeLineText(cells: ShapeCells, shape: Shape, box: Partial<Shap
   const { width, height } = cells.frame;
   const pin = { x: cells.num('TxtPinX', width / 2), y: cells.num('TxtPinY', height / 2) };
   const p = apply(fromOwnFrame(cells, { ...shape, ...box }), pin);
-  const way = labelWay(shape);
-  const at = nearestFraction(way, p);
-  const on = pointAtFraction(way, at).p;
-  shape.conn!.textPos = at;
-  if (pointDistance(p, on) > 0.02) shape.conn!.textOffset = { x: p.x - on.x, y: p.y - on.y };
+  putLabel(shape, p);
 }
