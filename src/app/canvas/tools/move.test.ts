@@ -60,15 +60,32 @@ test('a drag ends without effect when its page is left', () => {
   }
 });
 
-test('Shift keeps to one axis', () => {
+test('Shift keeps to one axis, on selected shapes too', () => {
+  const way = [
+    [1, 1],
+    [2, 1.4],
+  ] as const;
+  drag(way, SHIFT);
+  expect(boxOf('a').slice(0, 2)).toEqual([2, 1]);
+  store.undo();
+  store.select(['b', 'a']);
+  drag(way, SHIFT);
+  expect([boxOf('a')[0], boxOf('b')[0], store.sel]).toEqual([2, 4, ['b', 'a']]);
+});
+
+test('Ctrl copies the dragged shape without those that were selected before, and a click adds it to them', () => {
+  store.select(['b']);
+  click([1, 1], CTRL);
+  expect(store.sel).toEqual(['b', 'a']);
+  store.select(['b']);
   drag(
     [
       [1, 1],
-      [2, 1.4],
+      [1, 3],
     ],
-    SHIFT,
+    CTRL,
   );
-  expect(boxOf('a').slice(0, 2)).toEqual([2, 1]);
+  expect([store.sel.map(boxOf), boxOf('a')[1], boxOf('b')[1]]).toEqual([[[1, 3, 1, 0.75]], 1, 1]);
 });
 
 test('with Ctrl a copy moves, and the release decides', () => {

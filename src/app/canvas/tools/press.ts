@@ -185,12 +185,9 @@ function selects({ hit, p, keys }: Press): PressAnswer {
     return selectsArea(p);
   }
   const isSelected = store.sel.includes(id);
-  if (keys.shiftKey && isSelected) {
-    store.select([id], { toggle: true });
-    return true;
-  }
   const choose = () => {
     if (!isSelected) store.select([id], { add: keys.shiftKey || isAdding });
+    else if (keys.shiftKey) store.select([id], { toggle: true });
     else if (!isAdding) store.select([id, ...store.sel.filter(other => other !== id)]);
   };
   // A lane is the paper of its steps, and is dragged by its heading, unless it is selected with others.
@@ -198,9 +195,12 @@ function selects({ hit, p, keys }: Press): PressAnswer {
   if (id === shape.id && shape.cont?.kind === 'swimlane' && !isWithOthers && isInContainer(id, p)) {
     return selectsArea(p, choose);
   }
-  // A selected group is dragged as a whole: only a click goes into it.
-  if (liesInOneOf(store.docPage, store.docPage.shapes[id]!, new Set(store.sel)))
+  // A selected group is dragged as a whole: only a click goes into it. With Shift, only a click deselects.
+  const isWithSelection = isSelected && keys.shiftKey;
+  if (isWithSelection || liesInOneOf(store.docPage, store.docPage.shapes[id]!, new Set(store.sel)))
     return new MoveDrag(p, store.sel, choose);
+  // With Ctrl, a click adds the shape to the others and a drag copies it alone.
+  if (!isSelected && isAdding) return new MoveDrag(p, [id], choose);
   choose();
   return new MoveDrag(p);
 }
