@@ -95,9 +95,10 @@ export function handleDialogs(handle: Handle, settings: Settings, automation?: A
     const { title = 'Open', defaultPath, filters = OPEN_FILTERS, multi = false } = options ?? {};
     const path = asProposal(defaultPath || lastFolder());
     const paths = await choose(window, { kind: 'open', title, path, filters, multi });
-    if (paths.length === 0) return null;
-    usedFolder(paths[0]);
-    return multi ? paths : paths[0];
+    const [first] = paths;
+    if (first === undefined) return null;
+    usedFolder(first);
+    return multi ? paths : first;
   });
   handle('dialog:save', async (window, options?: SaveDialogOptions | null) => {
     const { title = 'Save As', name = 'Drawing1', dir, filters = [] } = options ?? {};
@@ -107,7 +108,8 @@ export function handleDialogs(handle: Handle, settings: Settings, automation?: A
     const extension = extname(name).slice(1) || filters[0]?.extensions[0];
     // What stands behind the dot in "Dr. Smith" is none, and a web page is no picture, though it be called "plan.png".
     const offered = [extension, ...(filters.length ? filters : OPEN_FILTERS).flatMap(({ extensions }) => extensions)];
-    if (extension && extension !== '*' && !offered.some(one => one && typeOf(one) === typeOf(extname(path)))) {
+    const type = typeOf(extname(path));
+    if (extension && extension !== '*' && !offered.some(one => one && typeOf(one) === type)) {
       path += `.${extension}`;
       if (!(await mayReplace(window, path))) return null;
     }

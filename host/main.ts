@@ -238,7 +238,7 @@ async function start(): Promise<void> {
   const open = async (more: string[]) => {
     await ready;
     if (more.length > 0) for (const file of more) await windows?.open(file);
-    else if (shell && shell.windows.length > 0) await shell.windows[0].focus();
+    else if (shell?.windows[0]) await shell.windows[0].focus();
     else await windows?.open();
   };
   const secondStart = (more: string[]) => {

@@ -8,7 +8,8 @@ const LONGEST_NOTES = 500;
 
 /** Whether version a, such as "1.10.0", comes after version b. */
 export function newer(a: string, b: string): boolean {
-  const [left, right] = [a, b].map(version => version.split('.').slice(0, 3).map(Number));
+  const numbers = (version: string) => version.split('.').slice(0, 3).map(Number);
+  const [left, right] = [numbers(a), numbers(b)];
   for (let i = 0; i < 3; i++) {
     const [mine, other] = [left[i] ?? 0, right[i] ?? 0];
     if (mine !== other && !Number.isNaN(mine) && !Number.isNaN(other)) return mine > other;

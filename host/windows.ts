@@ -151,9 +151,12 @@ export function editorWindows(
     async arrange(how, window) {
       const places = arranged(how, shell.windows.length, await window.workArea());
       for (const [i, one] of [...shell.windows].entries()) {
-        shares.set(one, places[i]);
+        const place = places[i];
+        // One may have opened since.
+        if (!place) break;
+        shares.set(one, place);
         await one.setState('normal');
-        await one.setBounds(places[i]);
+        await one.setBounds(place);
       }
     },
     moved(window) {

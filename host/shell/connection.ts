@@ -48,7 +48,7 @@ export function connect(to: Writable, from: Readable, onEvent: (event: BrowserEv
     let start = 0;
     for (let stop = chunk.indexOf(0); stop >= 0; stop = chunk.indexOf(0, start)) {
       parts.push(chunk.subarray(start, stop));
-      const text = (parts.length === 1 ? parts[0] : Buffer.concat(parts)).toString('utf8');
+      const text = (parts.length === 1 ? parts[0]! : Buffer.concat(parts)).toString('utf8');
       parts = [];
       start = stop + 1;
       receive(text);

@@ -59,8 +59,9 @@ export async function ownFileDialog(
     } else {
       const taken = choice.take.map(one => resolve(folder, one));
       if (kind === 'folder') return taken;
-      if (taken.length === 1 && isFolder(taken[0])) {
-        folder = taken[0];
+      const [first = folder] = taken;
+      if (taken.length === 1 && isFolder(first)) {
+        folder = first;
         name = '';
       } else if (kind === 'open') {
         const missing = taken.find(path => !existsSync(path));
@@ -68,7 +69,7 @@ export async function ownFileDialog(
         name = basename(missing);
         note = `There is no file "${name}" here.`;
       } else {
-        const path = asType(taken[0], filters, chosenFilter, true);
+        const path = asType(first, filters, chosenFilter, true);
         if (await mayReplace(path)) return [path];
         name = basename(path);
       }

@@ -12,7 +12,7 @@ export function pageClipboard(
   const pictureOf = (address: string | undefined) => {
     const found = /^data:(image\/[^;,]+)[^,]*;base64,(.*)$/s.exec(address ?? '');
     if (!found) return undefined;
-    return new Blob([Uint8Array.from(atob(found[2]), letter => letter.charCodeAt(0))], { type: found[1] });
+    return new Blob([Uint8Array.from(atob(found[2]!), letter => letter.charCodeAt(0))], { type: found[1] });
   };
 
   return {

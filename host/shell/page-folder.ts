@@ -103,7 +103,7 @@ export function showFolder(view: FolderView): Promise<FolderChoice> {
       done(choice);
     };
     const inFolder = (entry: string) => `${view.folder.replace(/[\\/]$/, '')}/${entry}`;
-    const chosen = () => [...marked].map(i => view.entries[i]);
+    const chosen = () => [...marked].flatMap(i => view.entries[i] ?? []);
     const accept = () => {
       const files = chosen().filter(entry => !entry.isFolder);
       const folder = chosen().find(entry => entry.isFolder)?.name;
@@ -130,7 +130,7 @@ export function showFolder(view: FolderView): Promise<FolderChoice> {
         from = at;
       }
       show();
-      items[at].scrollIntoView({ block: 'nearest' });
+      items[at]?.scrollIntoView({ block: 'nearest' });
     };
     const open = (i: number) => (view.entries[i]?.isFolder ? answer({ go: inFolder(view.entries[i].name) }) : accept());
     const goUp = () => {
@@ -186,7 +186,7 @@ export function showFolder(view: FolderView): Promise<FolderChoice> {
       const page = Math.max(1, Math.floor(list.clientHeight / (items[0]?.offsetHeight || 28)) - 1);
       const steps: Record<string, number> = { ArrowDown: 1, ArrowUp: -1, PageDown: page, PageUp: -page };
       if (event.key === 'Backspace' || (event.altKey && event.key === 'ArrowUp')) goUp();
-      else if (event.key in steps) mark(at < 0 ? 0 : at + steps[event.key], event);
+      else if (event.key in steps) mark(at < 0 ? 0 : at + steps[event.key]!, event);
       else if (event.key === 'Home') mark(0, event);
       else if (event.key === 'End') mark(items.length - 1, event);
       else if (event.key === 'Enter') open(at);

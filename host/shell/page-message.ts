@@ -42,12 +42,14 @@ export function showMessage(options: Box): Promise<number> {
     .host-message .main:hover { background: var(--accent-hover, #244aa6); }
     .host-message button:focus-visible { outline: 2px solid var(--focus, #2b57c0); outline-offset: 2px; }`,
   );
-  const [sign, color] = {
-    question: ['?', 'var(--accent, #2b57c0)'],
-    info: ['i', 'var(--accent, #2b57c0)'],
-    warning: ['!', '#b26a00'],
-    error: ['×', 'var(--danger, #b3261e)'],
-  }[options.type] ?? ['?', 'var(--accent, #2b57c0)'];
+  const usual = ['?', 'var(--accent, #2b57c0)'] as const;
+  const [sign, color] =
+    {
+      question: usual,
+      info: ['i', 'var(--accent, #2b57c0)'] as const,
+      warning: ['!', '#b26a00'] as const,
+      error: ['×', 'var(--danger, #b3261e)'] as const,
+    }[options.type] ?? usual;
   add(box, 'h2', 'Orvandel');
   const body = add(box, 'div', '', 'body');
   add(body, 'span', sign, `sign ${options.type}`).style.setProperty('--sign', color);
@@ -73,7 +75,7 @@ export function showMessage(options: Box): Promise<number> {
       event.stopPropagation();
       const step = { ArrowLeft: -1, ArrowRight: 1 }[event.key];
       const at = buttons.indexOf(document.activeElement as HTMLButtonElement);
-      if (step) buttons[(at + step + buttons.length) % buttons.length].focus();
+      if (step) buttons[(at + step + buttons.length) % buttons.length]?.focus();
     };
     box.onclose = () => {
       box.remove();

@@ -76,8 +76,8 @@ export function pageScript(
   const unpack = async (packed: Packed) => {
     if (packed.text !== undefined) return textAt(packed.text.slice(1));
     if (packed.bytes !== undefined) return fromBase64(packed.bytes);
-    for (const name in packed.fields)
-      (packed.value as Record<string, unknown>)[name] = await fromBase64(packed.fields[name]);
+    for (const [name, text] of Object.entries(packed.fields ?? {}))
+      (packed.value as Record<string, unknown>)[name] = await fromBase64(text);
     return packed.value;
   };
 

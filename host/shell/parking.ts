@@ -36,8 +36,8 @@ export function parking(): Parking {
       return `${address} ${left} ${content.length}`;
     },
     take(address) {
-      const [, place, number] = /^(.*)\/(\d+)$/.exec(address) ?? [];
-      const found = place ? parked.get(place) : undefined;
+      const [, place = '', number] = /^(.*)\/(\d+)$/.exec(address) ?? [];
+      const found = parked.get(place);
       if (!found) return undefined;
       const { content, piece } = found;
       if (--found.left === 0) parked.delete(place);

@@ -194,14 +194,14 @@ export async function startShell(options: ShellOptions): Promise<Shell> {
 
   function closed(sessionId: string) {
     const at = windows.findIndex(one => one.sessionId === sessionId);
-    if (at < 0) return;
-    const [window] = windows.splice(at, 1);
+    const [window] = at < 0 ? [] : windows.splice(at, 1);
+    if (!window) return;
     parked.clear(window.id);
     options.onClosed(window);
   }
 
   function fromPage(window: OwnedWindow, payload: string, contextId: number) {
-    const [, id, channel] = /^(\d+) (\S+)\n/.exec(payload) ?? [];
+    const [, id, channel = ''] = /^(\d+) (\S+)\n/.exec(payload) ?? [];
     const packed = payload.slice(payload.indexOf('\n') + 1);
     if (id === '0') return options.onMoved(window);
     const fetched = async (text: string) =>

@@ -1,6 +1,6 @@
 import { BASE_GENERATORS } from '../core/presets/generator.ts';
 import { PATH_KIT } from '../core/presets/path-kit.ts';
-import type { ResolvedPath } from '../core/types/index.ts';
+import type { ResolvedPath, Segments } from '../core/types/index.ts';
 import { drawing, textRect } from './drawing.ts';
 
 const { rect, rrect, line, ellipse, P } = PATH_KIT;
@@ -20,22 +20,26 @@ BASE_GENERATORS.bpmnSub = (_shape, w, h) => {
   return drawing(paths, textRect(0, 0, w, h - k));
 };
 
-BASE_GENERATORS.bpmnEvent = (_shape, w, h, { ring, marker }) => {
+/** An event with one or two rings. `throws`: it sends what its marker stands for, which is dark then. */
+BASE_GENERATORS.bpmnEvent = (_shape, w, h, { ring, marker, throws }) => {
   const circle = (rx: number, ry: number) => ellipse(w / 2, h / 2, rx * w, ry * h);
+  const polyline = (...points: [x: number, y: number][]) => line(...points.map(([x, y]) => ({ x: x * w, y: y * h })));
+  const sign = (segs: Segments) => (throws ? P(segs, 'text', true, false) : P(segs, 'white'));
   const paths: ResolvedPath[] = [P(circle(0.5, 0.5))];
   if (ring === 'double') paths.push(P(circle(0.42, 0.42), 'none', false));
   if (marker === 'timer') {
-    const hands = line({ x: w / 2, y: 0.3 * h }, { x: w / 2, y: h / 2 }, { x: 0.64 * w, y: 0.58 * h });
-    paths.push(P(circle(0.26, 0.26), 'white'), P(hands, 'line', false));
+    paths.push(P(circle(0.26, 0.26), 'white'), P(polyline([0.5, 0.3], [0.5, 0.5], [0.64, 0.58]), 'line', false));
   }
   if (marker === 'message') {
-    const flap = line(
-      { x: 0.28 * w, y: 0.34 * h },
-      { x: w / 2, y: (0.34 + 0.55 * 0.32) * h },
-      { x: 0.72 * w, y: 0.34 * h },
-    );
-    paths.push(P(rect(0.28 * w, 0.34 * h, 0.44 * w, 0.32 * h), 'white'), P(flap, 'line', false));
+    const flap = P(polyline([0.28, 0.34], [0.5, 0.516], [0.72, 0.34]), 'line', false);
+    paths.push(sign(rect(0.28 * w, 0.34 * h, 0.44 * w, 0.32 * h)));
+    paths.push(throws ? { ...flap, strokeColor: '#ffffff', strokeW: 1 } : flap);
   }
+  if (marker === 'error') {
+    const flash = polyline([0.27, 0.74], [0.4, 0.3], [0.58, 0.54], [0.73, 0.26], [0.6, 0.7], [0.42, 0.47]);
+    paths.push(sign([...flash, [3]]));
+  }
+  if (marker === 'terminate') paths.push(P(circle(0.28, 0.28), 'text', true, false));
   return drawing(paths, textRect(-0.5 * w, h, 1.5 * w, 1.7 * h));
 };
 

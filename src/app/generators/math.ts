@@ -61,10 +61,9 @@ const FIGURES: Record<string, (w: number, h: number) => ResolvedPath[]> = {
 
   xyz: (w, h) => {
     const origin = at(0.4 * w, 0.6 * h);
-    const ends = [at(w, 0.6 * h), at(0.4 * w, 0), at(0, h)];
-    const [x, y, z] = ends;
+    const [x, y, z] = [at(w, 0.6 * h), at(0.4 * w, 0), at(0, h)] as const;
     return [
-      stroke(ends.flatMap(end => line(origin, end))),
+      stroke([x, y, z].flatMap(end => line(origin, end))),
       mathArrowHead(x, RIGHT),
       mathArrowHead(y, UP),
       mathArrowHead(z, at(-0.55, 0.83)),
@@ -103,7 +102,7 @@ const FIGURES: Record<string, (w: number, h: number) => ResolvedPath[]> = {
   }),
 
   step: (w, h) => {
-    const corners = [
+    const corners: [x: number, y: number][] = [
       [0, 1],
       [0.25, 1],
       [0.25, 0.66],
@@ -178,7 +177,7 @@ const FIGURES: Record<string, (w: number, h: number) => ResolvedPath[]> = {
 };
 
 GENERATORS.mathShape = ({ style }, w, h, { kind }) => {
-  const figure = Object.hasOwn(FIGURES, kind) ? FIGURES[kind] : FIGURES.xy;
+  const figure = FIGURES[Object.hasOwn(FIGURES, kind) ? kind : 'xy']!;
   // A point is smaller than its name.
   const beside = Math.max(0, 0.5 - w / 2);
   const color = style?.line?.color;

@@ -55,7 +55,7 @@ GENERATORS.raised = (_shape, w, h, { kind }): ResolvedGeom => {
   const behind = ({ x, y }: Point): Point => ({ x: x + d, y: y + d });
   if (kind === 'circle') return drawing(raisedCircle((w - d) / 2, (h - d) / 2, d, behind), text);
 
-  const outline = Object.hasOwn(RAISED_OUTLINES, kind) ? RAISED_OUTLINES[kind] : RAISED_OUTLINES.box;
+  const outline = RAISED_OUTLINES[Object.hasOwn(RAISED_OUTLINES, kind) ? kind : 'box']!;
   const front = outline.map(([x, y]): Point => ({ x: x * (w - d), y: y * (h - d) }));
   const paths = [
     ...visibleSides(front).map(([p, q]) => P(closed(p, q, behind(q), behind(p)), 'dark')),
@@ -73,7 +73,7 @@ GENERATORS.raised = (_shape, w, h, { kind }): ResolvedGeom => {
 
 /** The edges whose sides one sees from the front, above and left, the farthest first. */
 function visibleSides(outline: readonly Point[]): [Point, Point][] {
-  const edges = outline.map((p, i): [Point, Point] => [p, outline[(i + 1) % outline.length]]);
+  const edges = outline.map((p, i): [Point, Point] => [p, outline[(i + 1) % outline.length]!]);
   const turn = Math.sign(edges.reduce((area, [p, q]) => area + p.x * q.y - q.x * p.y, 0));
   const along = ([p, q]: [Point, Point]) => p.x + q.x + p.y + q.y;
   return edges.filter(([p, q]) => turn * (q.y - p.y - (q.x - p.x)) > 1e-9).sort((a, b) => along(a) - along(b));

@@ -27,19 +27,21 @@ export const bgrToHex = (value: number): string => rgbHex(value & 255, (value >>
 
 /** The colour that many percent closer to white. */
 export function tintColor(color: string, percent: number): string {
-  const [red, green, blue] = parseHexColor(color).map(channel => channel + ((255 - channel) * percent) / 100);
+  const [red = 0, green = 0, blue = 0] = parseHexColor(color).map(
+    channel => channel + ((255 - channel) * percent) / 100,
+  );
   return rgbHex(red, green, blue);
 }
 
 /** The colour that many percent closer to black. */
 export function shadeColor(color: string, percent: number): string {
-  const [red, green, blue] = parseHexColor(color).map(channel => channel * (1 - percent / 100));
+  const [red = 0, green = 0, blue = 0] = parseHexColor(color).map(channel => channel * (1 - percent / 100));
   return rgbHex(red, green, blue);
 }
 
 /** How light a colour looks, 0 black .. 1 white. */
 export function luminance(color: string): number {
-  const [red, green, blue] = parseHexColor(color).map(channel => {
+  const [red = 0, green = 0, blue = 0] = parseHexColor(color).map(channel => {
     const c = channel / 255;
     return c <= 0.03928 ? c / 12.92 : ((c + 0.055) / 1.055) ** 2.4;
   });

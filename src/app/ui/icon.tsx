@@ -11,7 +11,7 @@ const markup = new Map<string, { __html: string }>();
 function markupOf(name: string): { __html: string } {
   let known = markup.get(name);
   if (!known) {
-    const tags = DRAWINGS[hasIcon(name) ? name : 'x'].map(([tag, attributes]) => {
+    const tags = DRAWINGS[hasIcon(name) ? name : 'x']!.map(([tag, attributes]) => {
       const words = Object.entries(attributes).map(([key, value]) => `${key}="${value}"`);
       return `<${tag} ${words.join(' ')}/>`;
     });

@@ -54,7 +54,7 @@ function finder(before: readonly Item[]): (id: string) => Item | undefined {
   let places: Map<string, number> | undefined;
   let next = 0;
   return id => {
-    if (before[next] && !before[next].shape) next++;
+    if (next < before.length && !before[next]!.shape) next++;
     if (before[next]?.id !== id) {
       places ??= new Map(before.map((item, i) => [item.id, i]));
       const place = places.get(id);

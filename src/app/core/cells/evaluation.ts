@@ -52,7 +52,7 @@ export class Evaluation {
     if (known) return known;
     if (this.busy.has(id)) return errorValue('#CIRC!');
     this.busy.add(id);
-    const value = this.formula(target, formulas![key]);
+    const value = this.formula(target, formulas![key]!);
     this.busy.delete(id);
     this.memo.set(id, value);
     if (this.options.writes && !isError(value)) this.write(this.latest(target), key, value);
@@ -110,7 +110,7 @@ export class Evaluation {
     if (!this.names) {
       this.names = new Map();
       for (const id in this.page.shapes) {
-        const key = this.page.shapes[id].name.toLowerCase();
+        const key = this.page.shapes[id]!.name.toLowerCase();
         if (!this.names.has(key)) this.names.set(key, id);
       }
     }

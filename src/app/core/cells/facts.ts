@@ -62,7 +62,8 @@ export function formulaFact(
     case 'doclastprint':
       return timeValue(doc.props.modified);
   }
-  return Object.hasOwn(PROPERTIES, name) ? textValue(String(doc.props[PROPERTIES[name]] ?? '')) : undefined;
+  const property = Object.hasOwn(PROPERTIES, name) ? PROPERTIES[name] : undefined;
+  return property && textValue(String(doc.props[property] ?? ''));
 }
 
 const countedPages = (doc: Doc): Page[] => doc.pages.filter(isForeground);

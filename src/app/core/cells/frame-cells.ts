@@ -23,7 +23,7 @@ const isLine = (s: Shape): boolean => s.kind === 'line';
 
 function ends(line: Shape): [begin: Point, end: Point] {
   const route = routePoints(line);
-  return [route[0], route[route.length - 1]];
+  return [route[0]!, route.at(-1)!];
 }
 
 const middle = (line: Shape): Point => lerpPoint(...ends(line), 0.5);
@@ -68,8 +68,7 @@ function moveEnd(s: Shape, end: 'begin' | 'end', to: Partial<Point>): Change<Sha
   const old = routePoints(s);
   const [a, b] = ends(s);
   const route = [a, ...(s.conn?.dynamic ? [] : old.slice(1, -1)), b];
-  const at = end === 'begin' ? 0 : route.length - 1;
-  route[at] = { ...route[at], ...to };
+  route[end === 'begin' ? 0 : route.length - 1] = { ...(end === 'begin' ? a : b), ...to };
   return { ...layRoute(route), ...unglued(s, end) };
 }
 

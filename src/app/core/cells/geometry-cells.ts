@@ -37,7 +37,7 @@ function rawValue(sections: readonly VgeomSection[], n: number, rest: string): C
   const [, letter, index] = ROW_CELL.exec(rest) ?? [];
   const column = letter?.toUpperCase();
   const row = column && section.rows.find(other => other.ix === Number(index));
-  if (!row || !VGEOM_ROW_TYPES.has(row.t) || !VGEOM_ROW_CELLS[row.t].includes(column)) return undefined;
+  if (!row || !VGEOM_ROW_TYPES.has(row.t) || !VGEOM_ROW_CELLS[row.t]!.includes(column)) return undefined;
   return numValue(row.v[column] ?? 0, vgeomCellUnit(row.t, column));
 }
 
@@ -50,7 +50,7 @@ function rawChange(
 ): Change<Shape> | undefined {
   if (!rawValue(sections, n, rest)) return undefined;
   const key = sectionFlag(rest);
-  const [, letter, index] = ROW_CELL.exec(rest) ?? [];
+  const [, letter = '', index] = ROW_CELL.exec(rest) ?? [];
   const vgeom = sections.map(section => {
     if (section.n !== n) return section;
     if (key) {
@@ -109,9 +109,10 @@ function changedPath(path: PathSpec, rest: string, value: CellValue, w: number, 
 
   const [, letter, index] = ROW_CELL.exec(rest) ?? [];
   const at = letter ? segmentAt(path.segs, Number(index)) : -1;
-  const part = at < 0 ? undefined : partOf(path.segs[at], letter.toUpperCase());
+  const old = path.segs[at];
+  const part = old && partOf(old, letter!.toUpperCase());
   if (!part) return undefined;
-  const seg = [...path.segs[at]] as Segment;
+  const seg = [...old] as Segment;
   const size = seg[0] === 2 ? 1 : part.vertical ? h : w;
   const v = numberOf(value) / size;
   (seg as number[])[part.at] = part.vertical ? 1 - v : v;

@@ -41,9 +41,9 @@ export function canonicalCellName(name: string): string {
   const full = normalizeControlsName(name);
   const known = CELL_NAMES.get(full.toUpperCase());
   if (known) return known;
-  const [, section, rest] = SECTION.exec(full) ?? [];
+  const [, section, rest = ''] = SECTION.exec(full) ?? [];
   if (!section) return full;
-  const title = section[0].toUpperCase() + section.slice(1).toLowerCase();
+  const title = section[0]!.toUpperCase() + section.slice(1).toLowerCase();
   if (!ROWLESS.test(section)) return `${title}.${rest}`;
   return `${title}.${MIXED_CASE.reduce((text, [form, proper]) => text.replace(form, proper), rest.toUpperCase())}`;
 }
@@ -53,7 +53,7 @@ export function normalizeControlsName(name: string): string {
   if (!/^controls\./i.test(name)) return name;
   const rest = name.slice(9);
   const short = /^([xy])(\d+)$/i.exec(rest);
-  if (short) return `Controls.Row_${short[2]}.${short[1].toUpperCase()}`;
+  if (short) return `Controls.Row_${short[2]}.${short[1]!.toUpperCase()}`;
   return rest.includes('.') ? name : `Controls.${rest}.X`;
 }
 

@@ -16,7 +16,7 @@ const hasFormulas = (record: { fx?: Record<string, string> }): boolean => {
 export function pageHasFormulas(doc: Doc, page: Page): boolean {
   if (hasFormulas(plain(doc)) || hasFormulas(plain(page))) return true;
   const { shapes } = plain(page);
-  for (const id in shapes) if (shapes[id].fx && hasFormulas(shapes[id])) return true;
+  for (const id in shapes) if (shapes[id]!.fx && hasFormulas(shapes[id]!)) return true;
   return false;
 }
 
@@ -46,13 +46,13 @@ export function recalcPageFormulas(
   evaluateAll({ t: 'page' }, startPage.fx);
   evaluateAll({ t: 'doc' }, startDoc.fx);
   for (const id in startPage.shapes) {
-    if (!startPage.shapes[id].fx) continue;
-    const s = run.page.shapes[id];
+    if (!startPage.shapes[id]!.fx) continue;
+    const s = run.page.shapes[id]!;
     evaluateAll({ t: 'shape', s }, s.fx);
   }
 
   for (const id of run.written) {
-    if (applyChange(page.shapes[id], difference(startPage.shapes[id], run.page.shapes[id]))) changed.add(id);
+    if (applyChange(page.shapes[id]!, difference(startPage.shapes[id]!, run.page.shapes[id]!))) changed.add(id);
   }
   applyChange(page, difference(startPage, { ...run.page, shapes: startPage.shapes }));
   applyChange(doc, difference(startDoc, run.doc));
@@ -81,7 +81,7 @@ function dropOverridden(run: Evaluation, before: Page): void {
   const { doc, page } = run;
   const now = new Evaluation(doc, page);
   for (const id in page.shapes) {
-    const s = page.shapes[id];
+    const s = page.shapes[id]!;
     const old = before.shapes[id];
     if (!s.fx || !old || old === s) continue;
     const kept = Object.entries(s.fx).filter(

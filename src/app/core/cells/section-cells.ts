@@ -141,7 +141,7 @@ const CONNECTIONS: Section = {
       diry: () => ({ dir: { x: point.dir?.x ?? 0, y: -v + 0 } }),
       type: () => ({ kind: CONNECTION_KINDS[wholeOf(value)] }),
     };
-    return { conns: withRow(points, at, fields[column.toLowerCase()]()) };
+    return { conns: withRow(points, at, fields[column.toLowerCase()]!()) };
   },
 };
 
@@ -152,7 +152,7 @@ const CONTROLS: Section = {
     const [row, column] = cutRow(rest, 'x');
     if (!s.controls?.length) {
       const key = column === 'x' ? adjustKey(sheet, row) : undefined;
-      return key === undefined ? undefined : numValue(adjusts(sheet)[key]);
+      return key === undefined ? undefined : numValue(adjusts(sheet)[key] ?? 0);
     }
     const handle = s.controls[controlAt(s, row)];
     if (!handle) return undefined;

@@ -56,9 +56,9 @@ export const USER: TextSection = {
     const [name, column] = cutRow(rest, 'value');
     const key = keyOf(user, name);
     if (key === undefined) return undefined;
-    if (column !== 'prompt') return storedCellValue(user![key]);
+    if (column !== 'prompt') return storedCellValue(user![key]!);
     const prompt = keyOf(cells, `User.${key}.Prompt`);
-    return textValue(prompt === undefined ? '' : cells![prompt]);
+    return textValue(prompt === undefined ? '' : cells![prompt]!);
   },
   write: ({ user, cells }, rest, value) => {
     const [name, column] = cutRow(rest, 'value');
@@ -74,7 +74,7 @@ const scratch = (names: RegExp): TextSection => ({
   read: ({ cells }, rest) => {
     if (!cells || !names.test(rest)) return undefined;
     const key = keyOf(cells, `Scratch.${rest}`);
-    if (key !== undefined) return storedCellValue(cells[key]);
+    if (key !== undefined) return storedCellValue(cells[key]!);
     const row = /^[XYABCD](\d+)$/i.exec(rest)?.[1];
     return row && [...'XYABCD'].some(column => keyOf(cells, `Scratch.${column}${row}`)) ? numValue(0) : undefined;
   },

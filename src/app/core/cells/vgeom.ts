@@ -11,7 +11,7 @@ export function vgeomRowsToSegs(rows: readonly VgeomRow[], w: number, h: number)
   const cubic = (c1: Point, c2: Point, end: Point) => segs.push([2, c1.x, c1.y, c2.x, c2.y, end.x, end.y]);
 
   for (const row of rows) {
-    const cell = (column: string) => (Number.isFinite(row.v[column]) ? row.v[column] : 0);
+    const cell = (column: string) => (Number.isFinite(row.v[column]) ? row.v[column]! : 0);
     const [sx, sy] = row.t.startsWith('Rel') ? [w, h] : [1, 1];
     const point = (x: string, y: string): Point => ({ x: cell(x) * sx, y: cell(y) * sy });
     const end = point('X', 'Y');

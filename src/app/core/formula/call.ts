@@ -22,13 +22,13 @@ export class Call {
   /** An argument as a number in base units; "#VALUE!" is thrown for what is none. */
   number(i: number, fallback = 0): number {
     if (!this.given(i)) return fallback;
-    const number = toNumber(this.values[i]);
+    const number = toNumber(this.values[i]!);
     if (typeof number !== 'number') throw new Error('#VALUE!');
     return number;
   }
 
   text(i: number): string {
-    return this.given(i) ? valueText(this.values[i]) : '';
+    return this.given(i) ? valueText(this.values[i]!) : '';
   }
 
   unit(i: number): FormulaUnit {

@@ -50,7 +50,7 @@ export const COLOR_FUNCTIONS: FunctionTable = {
   THEMEVAL: call => {
     const color = themeColorReference(call.text(0));
     if (color) return colorValue(color);
-    return call.given(1) ? call.values[1] : errorValue('#N/A');
+    return call.given(1) ? call.values[1]! : errorValue('#N/A');
   },
   THEME: () => colorValue('@accent1'),
 };

@@ -62,12 +62,12 @@ const MONTH_WORD = new RegExp(
 export function parseDateText(text: string): number | undefined {
   const body = text.trim();
   let found = YEAR_FIRST.exec(body);
-  if (found) return written(+found[1], +found[3], +found[4], found.slice(5));
+  if (found) return written(+found[1]!, +found[3]!, +found[4]!, found.slice(5));
   found = MONTH_FIRST.exec(body);
   if (found) {
-    const year = +found[4];
-    const century = found[4].length > 2 ? 0 : year < 50 ? 2000 : 1900;
-    return written(century + year, +found[1], +found[3], found.slice(5));
+    const year = +found[4]!;
+    const century = found[4]!.length > 2 ? 0 : year < 50 ? 2000 : 1900;
+    return written(century + year, +found[1]!, +found[3]!, found.slice(5));
   }
   found = TIME_ONLY.exec(body);
   if (found) return written(1899, 12, 30, found.slice(1));
@@ -122,12 +122,12 @@ export function formatDate(serial: number, format: string): string {
   const parts: Record<string, () => string> = {
     yyyy: () => year,
     yy: () => year.slice(-2),
-    mmmm: () => MONTH_NAMES[month],
-    mmm: () => MONTH_NAMES[month].slice(0, 3),
+    mmmm: () => MONTH_NAMES[month]!,
+    mmm: () => MONTH_NAMES[month]!.slice(0, 3),
     mm: () => two(month + 1),
     m: () => String(month + 1),
-    dddd: () => DAY_NAMES[date.getUTCDay()],
-    ddd: () => DAY_NAMES[date.getUTCDay()].slice(0, 3),
+    dddd: () => DAY_NAMES[date.getUTCDay()]!,
+    ddd: () => DAY_NAMES[date.getUTCDay()]!.slice(0, 3),
     dd: () => two(day),
     d: () => String(day),
     hh: () => two(hour),
@@ -138,5 +138,5 @@ export function formatDate(serial: number, format: string): string {
     s: () => String(seconds),
     'am/pm': () => half,
   };
-  return format.replace(CODES, code => parts[code.toLowerCase()]());
+  return format.replace(CODES, code => parts[code.toLowerCase()]!());
 }

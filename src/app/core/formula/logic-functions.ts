@@ -70,7 +70,6 @@ export const LOGIC_FUNCTIONS: FunctionTable = {
       return result(value - low <= high - value ? low : high);
     }
     if (ranges.some(([low, high]) => value >= low && value <= high)) return result(value);
-    const ends = ranges.flat();
-    return result(ends.reduce((best, end) => (Math.abs(end - value) < Math.abs(best - value) ? end : best), ends[0]));
+    return result(ranges.flat().reduce((best, end) => (Math.abs(end - value) < Math.abs(best - value) ? end : best)));
   },
 };

@@ -33,20 +33,25 @@ class Parser {
 
   constructor(private readonly tokens: FormulaToken[]) {}
 
+  /** The next one; the last is an "end", which nothing passes. */
+  private get token(): FormulaToken {
+    return this.tokens[this.at]!;
+  }
+
   formula(): FormulaNode {
     const tree = this.comparison();
-    const rest = this.tokens[this.at];
+    const rest = this.token;
     if (rest.t !== 'end') throw new Error(`Unexpected "${tokenText(rest)}" after the end of the formula.`);
     return tree;
   }
 
   private isOperator(v: string): boolean {
-    const token = this.tokens[this.at];
+    const { token } = this;
     return token.t === 'op' && token.v === v;
   }
 
   private takeOperator(...choices: string[]): string | undefined {
-    const token = this.tokens[this.at];
+    const { token } = this;
     if (token.t !== 'op' || !choices.includes(token.v)) return undefined;
     this.at++;
     return token.v;
@@ -55,7 +60,7 @@ class Parser {
   private comparison(): FormulaNode {
     let a = this.concatenation();
     for (;;) {
-      const token = this.tokens[this.at];
+      const { token } = this;
       if (token.t !== 'op' || !COMPARISONS.has(token.v)) return a;
       this.at++;
       a = { t: 'bin', op: token.v, a, b: this.concatenation() };
@@ -98,7 +103,7 @@ class Parser {
   }
 
   private primary(): FormulaNode {
-    const token = this.tokens[this.at];
+    const { token } = this;
     if (token.t === 'end') throw new Error('The formula ends too soon.');
     this.at++;
     if (token.t === 'num') return { t: 'num', v: token.v, u: token.u };

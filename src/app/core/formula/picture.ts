@@ -43,7 +43,7 @@ const zeros = (pattern: string): number => pattern.split('0').length - 1;
 function digits(number: number, wholePattern: string, fractionPattern: string): string {
   const places = Math.min(100, fractionPattern.length);
   const size = roundAt(Math.abs(number), places);
-  let [whole, fraction = ''] = size.toFixed(places).split('.');
+  let [whole = '0', fraction = ''] = size.toFixed(places).split('.');
 
   const kept = zeros(fractionPattern);
   while (fraction.length > kept && fraction.endsWith('0')) fraction = fraction.slice(0, -1);

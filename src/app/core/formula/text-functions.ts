@@ -56,7 +56,7 @@ export const TEXT_FUNCTIONS: FunctionTable = {
   INDEX: call => {
     const item = items(call)[Math.floor(call.number(0))];
     if (item !== undefined) return textValue(item);
-    return call.given(3) ? call.values[3] : textValue('');
+    return call.given(3) ? call.values[3]! : textValue('');
   },
   LOOKUP: call => {
     const key = call.text(0).toLowerCase();

@@ -24,7 +24,7 @@ export function tokenizeFormula(text: string): FormulaToken[] {
   };
 
   while (at < text.length) {
-    const ch = text[at];
+    const ch = text[at]!;
     if (/\s/.test(ch)) {
       at++;
       continue;

@@ -34,7 +34,7 @@ export function newDoc(options: NewDocOptions = {}): Doc {
     solutions: [],
   };
   const paper = paperOf(units);
-  const [short, long] = PAPER[paper];
+  const [short, long] = PAPER[paper]!;
   const [w, h] = landscape ? [long, short] : [short, long];
   const print: PrintSetup = { paper, w, h, landscape, fit: 'actual', margins: 0.25 };
   doc.pages.push(newPage(doc, 'Page-1', { w: pageW ?? w, h: pageH ?? h, print }));
@@ -44,7 +44,7 @@ export function newDoc(options: NewDocOptions = {}): Doc {
 /** A page record, not yet in the document. Overrides replace whole fields; one without a value clears its field. */
 export function newPage(doc: Doc, name: string, overrides: Partial<Page> = {}): Page {
   const paper = paperOf(doc.units);
-  const [short, long] = PAPER[paper];
+  const [short, long] = PAPER[paper]!;
   const w = overrides.w ?? long;
   const h = overrides.h ?? short;
   const page: Page = {

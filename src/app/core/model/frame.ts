@@ -68,8 +68,8 @@ export function routePoints(line: Shape): Point[] {
 /** The line's route in its parent's coordinates, with its bulge. */
 export function routeSegs(line: Shape): Segments {
   const points = routePoints(line);
-  if (!line.arc || points.length !== 2) return polylineToSegs(points);
   const [a, b] = points;
+  if (!line.arc || !a || !b || points.length > 2) return polylineToSegs(points);
   const length = Math.hypot(b.x - a.x, b.y - a.y) || 1;
   const reach = (2 * line.arc) / length;
   const apex = { x: (a.x + b.x) / 2 - (b.y - a.y) * reach, y: (a.y + b.y) / 2 + (b.x - a.x) * reach };

@@ -19,7 +19,8 @@ function add(ids: IdsByName, { id, name }: Shape): void {
 
 function idsByName(shapes: Shapes, before?: Shapes): IdsByName {
   const ids: IdsByName = new Map();
-  for (const id of Reflect.ownKeys(shapes) as string[]) if (!before || !Object.hasOwn(before, id)) add(ids, shapes[id]);
+  for (const id of Reflect.ownKeys(shapes) as string[])
+    if (!before || !Object.hasOwn(before, id)) add(ids, shapes[id]!);
   return ids;
 }
 
@@ -36,7 +37,7 @@ export function uniqueShapeName(page: Page, name: string, id: string): string {
   growing.set(shapes, added);
   for (; added.next < number; added.next++) {
     const since = `s${added.next}`;
-    if (Object.hasOwn(shapes, since)) add(added.ids, shapes[since]);
+    if (Object.hasOwn(shapes, since)) add(added.ids, shapes[since]!);
   }
 
   const isNamesake = (other: string) => shapes[other]?.name === name;

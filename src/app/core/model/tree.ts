@@ -12,7 +12,7 @@ export function descendants(page: Page, id: string, into: string[] = []): string
 /** The top-level shape that contains the shape. */
 export function topAncestor(page: Page, id: string): string {
   let top = id;
-  for (let up = page.shapes[id]?.parent; up && page.shapes[up]; up = page.shapes[up].parent) top = up;
+  for (let up = page.shapes[id]?.parent; up && page.shapes[up]; up = page.shapes[up]!.parent) top = up;
   return top;
 }
 

@@ -12,7 +12,7 @@ export const BASE_GENERATORS: Record<string, Generator> = {};
  */
 export function runGenerator(name: string, shape: Shape, w: number, h: number, params: GenParams): ResolvedGeom {
   const table = [BASE_GENERATORS, GENERATORS].find(generators => Object.hasOwn(generators, name));
-  const draw = (from: Shape) => guarded(`Drawing "${name}"`, () => table?.[name](from, w, h, params));
+  const draw = (from: Shape) => guarded(`Drawing "${name}"`, () => table?.[name]?.(from, w, h, params));
   const drawn = draw(shape) ?? (table && draw({ ...shape, sol: undefined, data: undefined, text: undefined }));
   if (drawn) return drawn;
   return {

@@ -54,7 +54,7 @@ export function presetGeometry(name: string, w: number, h: number, adjusts: Adju
 
 function draw(shape: PresetShape, width: number, height: number, adjusts: Adjusts): PresetGeometry {
   const value = presetGuides(shape, width, height)(adjusts);
-  const [l, t, r, b] = shape.rect?.map(value) ?? [0, 0, width, height];
+  const [l = 0, t = 0, r = width, b = height] = shape.rect?.map(value) ?? [];
   const paths: PresetGeometry['paths'] = shape.paths.map(path => ({
     segs: drawPath(path, value, path.w ? width / path.w : 1, path.h ? height / path.h : 1),
     fill: path.fill ?? 'norm',
@@ -96,7 +96,7 @@ function drawPath({ cmds }: PresetPath, value: (operand: Operand) => number, sx:
   let at = start;
   for (const [command, ...operands] of cmds) {
     const numbers = operands.map(value);
-    const point = (i: number): Point => ({ x: numbers[i] * sx, y: numbers[i + 1] * sy });
+    const point = (i: number): Point => ({ x: numbers[i]! * sx, y: numbers[i + 1]! * sy });
     switch (command) {
       case 'M':
         start = at = point(0);
@@ -120,7 +120,7 @@ function drawPath({ cmds }: PresetPath, value: (operand: Operand) => number, sx:
         break;
       }
       case 'A': {
-        const [rx, ry, start, swing] = numbers;
+        const [rx = 0, ry = 0, start = 0, swing = 0] = numbers;
         const arc = drawArc(at, [rx, ry], [sx, sy], angleToRadians(start), angleToRadians(swing));
         segs.push(...arc);
         const last = arc.at(-1);

@@ -81,7 +81,7 @@ function readFormulas(shape: PresetShape): Program {
 
   const steps: Step[] = [];
   const read = ([name, formula]: [string, string], adjust?: string) => {
-    const [operator, x, y, z] = formula.split(' ');
+    const [operator = '', x, y, z] = formula.split(' ');
     const operation = OPERATIONS[operator] ?? (() => 0);
     const step = { operation, x: place(x), y: place(y), z: place(z), to: constant(0), adjust };
     steps.push(step);
@@ -108,12 +108,12 @@ export function presetGuides(shape: PresetShape, w: number, h: number): (adjusts
   const resolve: Values = operand => {
     if (typeof operand === 'number') return operand;
     const place = places.get(operand);
-    return place === undefined ? Number(operand) || 0 : values[place];
+    return place === undefined ? Number(operand) || 0 : values[place]!;
   };
   return adjusts => {
     for (const { operation, x, y, z, to, adjust } of steps) {
       const given = adjust === undefined ? undefined : adjusts[adjust];
-      values[to] = given ?? operation(values[x], values[y], values[z]);
+      values[to] = given ?? operation(values[x]!, values[y]!, values[z]!);
     }
     return resolve;
   };

@@ -47,7 +47,7 @@ export function dragPresetHandle(
   const guides = presetGuides(shape, width, height);
   const limit = guides(working);
   const axes = axesOf(handle).map(([adjust, min, max]) => {
-    const limits = [limit(min), limit(max)];
+    const limits = [limit(min), limit(max)] as const;
     const range = Math.abs(limits[1] - limits[0]) <= WIDEST_RANGE ? limits : USUAL_RANGE;
     return { adjust, lo: Math.min(...range), hi: Math.max(...range) };
   });

@@ -3,7 +3,7 @@ import { polylineToSegs } from '../geometry/polyline.ts';
 import type { ConnPoint, Point, ResolvedPath, Segments, Tone } from '../types/index.ts';
 
 /** The midpoints of the sides: top, right, bottom, left. */
-export const SIDE_CONNECTIONS: ConnPoint[] = [
+export const SIDE_CONNECTIONS: [ConnPoint, ConnPoint, ConnPoint, ConnPoint] = [
   { x: 0.5, y: 0, dir: { x: 0, y: -1 } },
   { x: 1, y: 0.5, dir: { x: 1, y: 0 } },
   { x: 0.5, y: 1, dir: { x: 0, y: 1 } },

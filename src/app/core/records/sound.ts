@@ -14,11 +14,12 @@ export function soundDoc(given: Doc, lost: string[] = []): Doc {
     const ids = new Set<string>();
     doc.pages.forEach((page, i) => {
       // What is done to one page would be done to the other.
-      if (ids.has(page.id)) draft.pages[i].id = newId('pg');
+      const target = draft.pages[i]!;
+      if (ids.has(page.id)) target.id = newId('pg');
       ids.add(page.id);
-      const shapeOf = (id: string) => draft.pages[i].shapes[id];
+      const shapeOf = (id: string) => target.shapes[id]!;
       const { root, children, parents } = treeOf(page);
-      if (root) draft.pages[i].root = root;
+      if (root) target.root = root;
       for (const [id, ids] of children) shapeOf(id).children = ids;
       for (const [id, parent] of parents) {
         if (parent) shapeOf(id).parent = parent;
@@ -47,7 +48,7 @@ function treeOf(page: Page): TreeRepairs {
       return true;
     });
     for (const id of kept) {
-      const { children } = page.shapes[id];
+      const { children } = page.shapes[id]!;
       if (!children) continue;
       const below = settle(children, id);
       if (below.length !== children.length) repairs.children.set(id, below);
@@ -58,16 +59,16 @@ function treeOf(page: Page): TreeRepairs {
   // A page that has lost its order shows all the same what is on it.
   const isLost = page.root.length === 0;
   const tops = isLost
-    ? Object.keys(page.shapes).filter(id => !Object.hasOwn(page.shapes, page.shapes[id].parent ?? ''))
+    ? Object.keys(page.shapes).filter(id => !Object.hasOwn(page.shapes, page.shapes[id]!.parent ?? ''))
     : page.root;
   const root = settle(tops);
   if (root.length !== page.root.length) repairs.root = root;
-  for (const [id, owner] of owners) if (page.shapes[id].parent !== owner) repairs.parents.set(id, owner);
+  for (const [id, owner] of owners) if (page.shapes[id]!.parent !== owner) repairs.parents.set(id, owner);
 
   // Shapes outside the tree are drawn nowhere, but may still be asked where they lie.
   const outside = Object.keys(page.shapes).filter(id => !owners.has(id));
   if (outside.length) {
-    const listed = new Set(outside.flatMap(id => page.shapes[id].children ?? []));
+    const listed = new Set(outside.flatMap(id => page.shapes[id]!.children ?? []));
     settle(outside.filter(id => !listed.has(id)));
     for (const id of outside) if (!owners.has(id)) settle([id]);
     for (const id of closingLinks(page, ({ id, parent }) => (repairs.parents.has(id) ? undefined : parent))) {
@@ -92,7 +93,7 @@ function closingLinks(page: Page, link: (shape: Shape) => string | undefined): s
       }
       path.add(id);
       last = id;
-      id = link(page.shapes[id]);
+      id = link(page.shapes[id]!);
     }
     for (const passed of path) done.add(passed);
   }
@@ -105,7 +106,7 @@ function soundMembers(page: Page): Map<string, string[]> {
   const open = new Set<string>();
   const done = new Set<string>();
   const visit = (id: string) => {
-    const members = page.shapes[id].cont?.members;
+    const members = page.shapes[id]!.cont?.members;
     if (!members || done.has(id)) return;
     done.add(id);
     open.add(id);

@@ -27,7 +27,7 @@ const SYMBOLS = import.meta.glob<string>(
 );
 
 const letters = Object.entries(CARLITO).map(([path, url]): ShippedFace => {
-  const [, subset, weight, style] = /carlito-(.+)-(\d+)-(\w+)\.woff2$/.exec(path)!;
+  const [, subset, weight = '', style = ''] = /carlito-(.+)-(\d+)-(\w+)\.woff2$/.exec(path)!;
   return { url, weight, style, unicodeRange: carlitoRanges[subset as keyof typeof carlitoRanges] };
 });
 

@@ -63,7 +63,7 @@ export function resolveTabs(items: readonly Item[], inset: number): number {
   items.forEach((item, i) => {
     if (item.tab) {
       let next = i + 1;
-      while (next < items.length && !items[next].tab) next++;
+      while (next < items.length && !items[next]!.tab) next++;
       item.w = Math.max(0, item.tab.stop - at - beforeStop(items.slice(i + 1, next), item.tab.align));
     }
     at += item.w;

@@ -28,7 +28,7 @@ export function resolveColor(ref: ColorRef | null | undefined, theme: ResolvedTh
   if (ref[0] !== '@') return isColor(ref) ? ref : fallback;
   const parts = /^@([a-z0-9]+)(?:([+-])(\d+))?$/.exec(ref);
   if (!parts) return fallback;
-  const color = slotColor(parts[1], theme) ?? fallback;
+  const color = slotColor(parts[1]!, theme) ?? fallback;
   if (!parts[2]) return color;
   const percent = Number(parts[3]);
   return parts[2] === '+' ? tintColor(color, percent) : shadeColor(color, percent);

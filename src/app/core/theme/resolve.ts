@@ -1,6 +1,6 @@
 import { isColor } from '../../lib/color.ts';
 import type { Doc, Page, ResolvedTheme, Theme, ThemeRef } from '../types/index.ts';
-import { THEMES, themeById } from './themes.ts';
+import { themeById } from './themes.ts';
 
 const CUSTOM = 'custom:';
 const customThemes = new Map<string, Theme | null>();
@@ -21,7 +21,7 @@ function readCustomTheme(text: string): Theme | null {
     if (!Array.isArray(accents) || accents.length < 6) return null;
     const isUsable = (color: unknown) => !color || (typeof color === 'string' && isColor(color));
     if (![dk2, lt2, hlink].every(isUsable) || !accents.every(color => color && isUsable(color))) return null;
-    const [base] = THEMES;
+    const base = themeById(undefined);
     return {
       ...base,
       id: text,
@@ -72,7 +72,7 @@ function resolve(ref: ThemeRef): ResolvedTheme {
   return {
     def,
     colors,
-    variant: (variants[Math.min(ref.variant ?? 0, variants.length - 1)] ?? variants[0]).color,
+    variant: (variants[Math.min(ref.variant ?? 0, variants.length - 1)] ?? variants[0]!).color,
     font: def.font,
     effects: effects.effects,
     connector,

@@ -267,5 +267,5 @@ export const NO_THEME: Theme = {
 
 /** The built-in theme of that id, "No Theme" for "none", else the first. */
 export function themeById(id: string | undefined): Theme {
-  return id === NO_THEME.id ? NO_THEME : (THEMES.find(theme => theme.id === id) ?? THEMES[0]);
+  return id === NO_THEME.id ? NO_THEME : (THEMES.find(theme => theme.id === id) ?? THEMES[0]!);
 }

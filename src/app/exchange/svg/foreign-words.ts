@@ -34,7 +34,7 @@ const lengthOf = (element: Element, name: string): number => Number.parseFloat(e
 function linesOf(element: Element): string[] {
   const lines = [''];
   const walk = (node: Node): void => {
-    if (node.nodeType === Node.TEXT_NODE) lines[lines.length - 1] += node.textContent;
+    if (node.nodeType === Node.TEXT_NODE) lines.push(`${lines.pop() ?? ''}${node.textContent}`);
     if (node instanceof Element) {
       if (UNSEEN.test(node.localName)) return;
       if (LINES.test(node.localName)) lines.push('');

@@ -42,7 +42,8 @@ export function* settleDecimalCommas(rows: string[][]): Pieces<void> {
     if (!(yield* hasDecimalCommas(rows, column))) continue;
     for (let at = 1; at < rows.length; at++) {
       const row = rows[at]!;
-      if (row[column]) row[column] = plain(row[column]);
+      const cell = row[column];
+      if (cell) row[column] = plain(cell);
       if (at % 1000 === 0) yield;
     }
   }

@@ -17,8 +17,7 @@ function placeOf(category: string, i: number): number {
 export const drawScatter: Plot = (chart, area) => {
   const { series } = chart;
   const places = chart.categories.map(placeOf);
-  const across = places.reduce(([lo, hi], place) => [Math.min(lo, place), Math.max(hi, place)], [0, 0]);
-  const [xAxis, yAxis] = [axisRange(across[0]!, across[1]!), valueAxis(chart)];
+  const [xAxis, yAxis] = [axisRange(Math.min(0, ...places), Math.max(0, ...places)), valueAxis(chart)];
   const xOf = (value: number) => area.x + (area.w * (value - xAxis.min)) / (xAxis.max - xAxis.min);
   const bottom = area.y + area.h;
   const yOf = (value: number) => bottom - (area.h * (value - yAxis.min)) / (yAxis.max - yAxis.min);
