@@ -1,38 +1,56 @@
 import { expect, test } from 'vitest';
-import { rectsIntersect } from '../core/geometry/rect.ts';
+import { rectInside, rectsIntersect } from '../core/geometry/rect.ts';
 import { keptBounds } from '../core/model/bounds.ts';
 import { store } from '../core/store/store.ts';
 import { box, drawing } from '../core/testing/drawing.ts';
-import { setViewport } from '../core/view/viewport.ts';
+import type { Doc, Rect } from '../core/types/index.ts';
+import { setViewport, visibleRect } from '../core/view/viewport.ts';
 import { clearOfOthers, freePlace, viewCenter } from './view-area.ts';
 
-test('new boxes fill the free places around the middle of the view, and then lie on others but never exactly', () => {
+function show(doc: Doc): void {
   setViewport(1056, 816);
-  const floor = box(5.5, 4.25, 11, 8.5);
-  const room = box(5.5, 4.25, 7, 5, { cont: { kind: 'container', members: [], autoResize: 'none' } });
-  store.setDoc(drawing({ floor, room, far: box(1, 1) }, { w: 11, h: 8.5 }));
+  store.setDoc(doc);
   store.zoom = 1;
   store.scroll = { x: 0, y: 0 };
-  const places = Array.from({ length: 60 }, (_, i) => {
-    const at = freePlace({ w: 1.5, h: 1 });
+}
+
+/** Places boxes one after the other where the program would; gives them as they lie then. */
+function place(count: number, w: number, h: number): Rect[] {
+  return Array.from({ length: count }, (_, i) => {
+    const at = freePlace({ w, h });
     store.exec('Drop', (_, page) => {
-      page.shapes[`n${i}`] = box(at.x, at.y, 1.5, 1)(`n${i}`, page);
+      page.shapes[`n${i}`] = box(at.x, at.y, w, h)(`n${i}`, page);
       page.root.push(`n${i}`);
     });
-    return at;
+    return { x: at.x - w / 2, y: at.y - h / 2, w, h };
   });
-  expect(places[0]).toEqual(viewCenter());
-  const boxes = places.map(({ x, y }) => ({ x: x - 0.75, y: y - 0.5, w: 1.5, h: 1 }));
-  const isFree = (at: number) => boxes.slice(0, at).every(other => !rectsIntersect(other, boxes[at]!));
-  expect(boxes.slice(0, 12).every((_, at) => isFree(at))).toBe(true);
-  expect(new Set(places.map(({ x, y }) => `${x} ${y}`)).size).toBe(places.length);
+}
+
+test('steps that are placed one after the other read from top to bottom, column by column', () => {
+  show(drawing({}, { w: 11, h: 8.5 }));
+  const [first, ...others] = place(6, 1, 0.75).map(({ x, y }) => [x, y]);
+  expect(first).toEqual([5, 3.875]);
+  expect(others).toEqual([
+    [5, 5.125],
+    [5, 6.375],
+    [6.5, 3.875],
+    [6.5, 5.125],
+    [6.5, 6.375],
+  ]);
+});
+
+test('new boxes hide nothing: they fill the view and the page, and then lie beside it, where the view follows', () => {
+  const floor = box(5.5, 4.25, 11, 8.5);
+  const room = box(5.5, 4.25, 7, 5, { cont: { kind: 'container', members: [], autoResize: 'none' } });
+  show(drawing({ floor, room, far: box(1, 1) }, { w: 11, h: 8.5 }));
+  const boxes = place(40, 1.5, 1);
+  const overlaps = boxes.filter((one, i) => boxes.slice(0, i).some(other => rectsIntersect(one, other)));
+  expect(overlaps).toEqual([]);
+  expect(rectInside(boxes.at(-1)!, visibleRect())).toBe(true);
 });
 
 test('what an edit puts in the middle of the view steps aside from what is there', () => {
-  setViewport(1056, 816);
-  store.setDoc(drawing({ there: box(5.5, 4.25, 3, 1) }, { w: 11, h: 8.5 }));
-  store.zoom = 1;
-  store.scroll = { x: 0, y: 0 };
+  show(drawing({ there: box(5.5, 4.25, 3, 1) }, { w: 11, h: 8.5 }));
   const { x, y } = viewCenter();
   store.exec('Insert', (_, page) => {
     page.shapes.a = box(x - 1, y, 2, 1)('a', page);

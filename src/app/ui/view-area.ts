@@ -1,71 +1,80 @@
-import { centerOf, inflateRect, pointDistance, rectInside, rectsIntersect } from '../core/geometry/rect.ts';
+import { centerOf, pointDistance, rectInside, rectsIntersect, unionRect } from '../core/geometry/rect.ts';
 import { boundsOfIds, keptBounds } from '../core/model/bounds.ts';
 import { takesPart } from '../core/model/layers.ts';
 import { moveShapes } from '../core/pages/move.ts';
+import { stepGap } from '../core/process/step-gap.ts';
+import { isScenery } from '../core/model/scenery.ts';
 import { store } from '../core/store/store.ts';
-import type { Page, Point, Rect } from '../core/types/index.ts';
+import type { Page, Point, Rect, Shape } from '../core/types/index.ts';
 import { copyStep } from '../core/view/units.ts';
-import { visibleRect } from '../core/view/viewport.ts';
+import { scrollIntoView, visibleRect } from '../core/view/viewport.ts';
+import { isFree, type Obstacle, placeAfter, placeAnywhere } from './next-place.ts';
 
 export { visibleRect };
 
 /** The page point in the middle of the canvas. */
 export const viewCenter = (): Point => centerOf(visibleRect());
 
-/** Places tried along each side of the view at most. */
-const TRIES = 60;
+/** What the given sizes of view and page leave to be seen of the page; the view where that isn't its middle. */
+function paperInSight(seen: Rect, { w, h }: Page): Rect {
+  const [x, y] = [Math.max(seen.x, 0), Math.max(seen.y, 0)];
+  const paper = { x, y, w: Math.min(seen.x + seen.w, w) - x, h: Math.min(seen.y + seen.h, h) - y };
+  return rectInside({ ...centerOf(seen), w: 0, h: 0 }, paper) ? paper : seen;
+}
 
-/** What a new box must not lie on, with whether it may lie within. */
-function inTheWay(page: Page, area: Rect, isContainer: boolean): (readonly [box: Rect, holds: boolean])[] {
+interface There extends Obstacle {
+  shape: Shape;
+}
+
+/** What a new box must not hide. */
+function obstacles(page: Page, seen: Rect, isContainer: boolean): There[] {
   return page.root.flatMap(id => {
     const shape = page.shapes[id];
-    if (!shape || !takesPart(page, shape) || (shape.conn?.begin && shape.conn.end)) return [];
+    if (!shape || !takesPart(page, shape) || isScenery(shape) || (shape.conn?.begin && shape.conn.end)) return [];
     const box = keptBounds(page, shape);
+    const holds = Boolean(shape.cont) && !isContainer;
     // What fills the view lies behind everything.
-    return rectInside(area, box) || !rectsIntersect(box, area) ? [] : [[box, Boolean(shape.cont) && !isContainer]];
+    return rectInside(seen, box) && !holds ? [] : [{ shape, box, holds }];
   });
 }
 
-/** The page point nearest to the middle of the view where the centre of a new box can be, so that it hides nothing. */
+/**
+ * Where the centre of a new box belongs that nobody has given a place, so that it hides nothing: in the middle of the view,
+ * then below what was put there last, and where no room is left below, at the top of a new column. A place out of sight is
+ * scrolled to.
+ */
 export function freePlace({ w, h, cont }: { w: number; h: number; cont?: unknown }): Point {
   const page = store.docPage;
   const center = viewCenter();
-  const step = copyStep(page);
-  const seen = visibleRect();
-  const [left, top] = [Math.max(seen.x, 0), Math.max(seen.y, 0)];
-  const onPage = {
-    x: left,
-    y: top,
-    w: Math.min(seen.x + seen.w, page.w) - left,
-    h: Math.min(seen.y + seen.h, page.h) - top,
-  };
-  const area = rectInside({ ...center, w: 0, h: 0 }, onPage) ? onPage : seen;
-  const taken = inTheWay(page, area, Boolean(cont));
-  const boxAt = ({ x, y }: Point): Rect => ({ x: x - w / 2, y: y - h / 2, w, h });
-  const isFree = (at: Point, room: number) => {
-    const box = inflateRect(boxAt(at), room);
-    return taken.every(([other, holds]) => !rectsIntersect(box, other, 1e-6) || (holds && rectInside(box, other)));
-  };
-  if (isFree(center, 0)) return center;
+  const seen = paperInSight(visibleRect(), page);
+  const taken = obstacles(page, seen, Boolean(cont));
+  const nearest = copyStep(page) * 0.9;
+  const middle = { x: center.x - w / 2, y: center.y - h / 2, w, h };
+  if (isFree(middle, { taken, gap: 0 })) return center;
 
-  const stride = Math.max(step, Math.max(area.w, area.h) / TRIES);
-  const places: Point[] = [];
-  const reach = Math.ceil(Math.max(area.w, area.h) / stride);
-  for (let i = -reach; i <= reach; i++) {
-    for (let j = -reach; j <= reach; j++) {
-      const at = { x: center.x + i * stride, y: center.y + j * stride };
-      if (rectInside(boxAt(at), area)) places.push(at);
+  const found = nextPlace(page, { w, h }, seen, taken, nearest);
+  const visible = visibleRect();
+  if (!rectInside(found, visible)) scrollIntoView({ ...found, w: Math.min(w, visible.w), h: Math.min(h, visible.h) });
+  return centerOf(found);
+}
+
+function nextPlace(page: Page, size: Pick<Rect, 'w' | 'h'>, seen: Rect, taken: There[], nearest: number): Rect {
+  const paper = { x: 0, y: 0, w: page.w, h: page.h };
+  const last = taken.findLast(({ box, holds }) => !holds && rectsIntersect(box, seen));
+  const container = page.shapes[last?.shape.memberOf ?? ''];
+  for (const area of last ? [...(container ? [keptBounds(page, container)] : []), seen, paper] : []) {
+    for (const gap of [stepGap(page), nearest]) {
+      const found = placeAfter(last!.box, size, { area, taken, gap });
+      if (found) return found;
     }
   }
-  places.sort((a, b) => pointDistance(a, center) - pointDistance(b, center));
-  const free = places.find(at => isFree(at, step * 0.9));
-  if (free) return free;
-
-  // A full view: at least no pin lies on another.
-  const pins = page.root.flatMap(id => page.shapes[id] ?? []);
-  let at = center;
-  while (pins.some(pin => pointDistance(pin, at) < step / 2)) at = { x: at.x + step, y: at.y + step };
-  return at;
+  for (const area of [seen, paper]) {
+    const found = placeAnywhere(size, { area, taken, gap: nearest });
+    if (found) return found;
+  }
+  // The page is full.
+  const all = taken.reduce<Rect | null>((box, other) => unionRect(box, other.box), null) ?? seen;
+  return { x: all.x + all.w + stepGap(page), y: all.y, ...size };
 }
 
 /** Moves what an edit has just put on its draft page, in the middle of the view, to where it hides nothing. */
@@ -74,7 +83,6 @@ export function clearOfOthers(page: Page, ids: string[]): string[] {
   if (!box) return ids;
   const from = centerOf(box);
   const to = freePlace(box);
-  const isFree = pointDistance(to, viewCenter()) < 1e-9;
-  if (!isFree) moveShapes(page, ids, to.x - from.x, to.y - from.y);
+  if (pointDistance(to, from) > 1e-9) moveShapes(page, ids, to.x - from.x, to.y - from.y);
   return ids;
 }

@@ -6,6 +6,7 @@ import { takesPart } from '../../core/model/layers.ts';
 import { textOf } from '../../core/model/rich-text.ts';
 import { copyShapes } from '../../core/pages/copy.ts';
 import { isOpen } from '../../core/pages/drop-target.ts';
+import { stepGap } from '../../core/process/step-gap.ts';
 import { connectorsOf } from '../../core/routing/glued-lines.ts';
 import { store } from '../../core/store/store.ts';
 import type { Doc, Master, Page, Point, Rect, Shape } from '../../core/types/index.ts';
@@ -24,8 +25,6 @@ const AUTO_CONNECT_DIRS: Readonly<Record<Direction, Point>> = {
 
 /** Inches from centre to centre within which a shape counts as the next one. */
 const FARTHEST = 4;
-const SMALLEST_GAP = 0.5;
-const USUAL_GAP = 0.75;
 /** Places tried on either side when the one straight ahead is taken. */
 const MOST_BESIDE = 20;
 /** What shows around the shape that was connected. */
@@ -102,9 +101,6 @@ function showSelected(): void {
   const shape = store.docPage.shapes[store.sel[0] ?? ''];
   if (shape) scrollIntoView(inflateRect(shapeBounds(store.docPage, shape), IN_SIGHT));
 }
-
-/** Inches between one step and the next where the program places them. */
-export const stepGap = ({ layout }: Page): number => Math.max(SMALLEST_GAP, layout.spacing ?? USUAL_GAP);
 
 /** Where a new shape of a size comes next in a direction: straight ahead, or beside what is there already. */
 function nextPlace(page: Page, shape: Shape, u: Point, { w, h }: { w: number; h: number }): Point {

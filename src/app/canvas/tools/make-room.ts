@@ -2,9 +2,9 @@ import { centerOf, rectsIntersect } from '../../core/geometry/rect.ts';
 import { lengthenLane } from '../../core/layout/lengthen-lane.ts';
 import { shapeBounds } from '../../core/model/frame.ts';
 import { moveShapes } from '../../core/pages/move.ts';
+import { stepGap } from '../../core/process/step-gap.ts';
 import type { Page, Rect, Shape } from '../../core/types/index.ts';
 import { plain } from '../../core/update.ts';
-import { stepGap } from './auto-connect.ts';
 
 const DOWN = ['y', 'h', 'x', 'w'] as const;
 const ACROSS = ['x', 'w', 'y', 'h'] as const;
