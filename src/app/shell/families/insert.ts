@@ -1,14 +1,14 @@
 import { builtinMaster } from '../../core/catalogue/catalogue.ts';
 import { type PlaceOptions, placeMaster } from '../../core/masters/place.ts';
 import { store } from '../../core/store/store.ts';
-import type { Doc, Master, Page, Shape } from '../../core/types/index.ts';
+import type { Doc, Master, Page, Point, Shape } from '../../core/types/index.ts';
 import { bridge } from '../../lib/bridge.ts';
 import { bytesToDataUrl } from '../../lib/data-url.ts';
 import { base } from '../../lib/file-name.ts';
 import { newId } from '../../lib/ids.ts';
 import { addPicture } from '../../ui/add-picture.ts';
 import { def } from '../../ui/commands.ts';
-import { mimeOf, pickPictures } from '../../ui/picture-files.ts';
+import { mimeOf, type PictureFile, pickPictures } from '../../ui/picture-files.ts';
 import { fitPictureSize, imageSize } from '../../ui/picture-size.ts';
 import { clearOfOthers, freePlace, viewCenter } from '../../ui/view-area.ts';
 
@@ -17,22 +17,24 @@ import { clearOfOthers, freePlace, viewCenter } from '../../ui/view-area.ts';
 /** How far each of several pictures lies to the right of and below the one before it. */
 const STAGGER = 0.25;
 
+/** Puts pictures on the page, the first at a point, else all where they hide nothing. Rejects when one can't be shown. */
+export async function placePictures(pictures: readonly PictureFile[], at?: Point): Promise<void> {
+  if (!pictures.length) return;
+  const sizes = await Promise.all(pictures.map(picture => imageSize(picture.data, picture.name)));
+  const { x, y } = at ?? viewCenter();
+  store.exec('Insert Picture', (doc, page) => {
+    const added = pictures.map(({ data, mime, name }, i) => {
+      const { w, h } = fitPictureSize(sizes[i]!, page);
+      return addPicture(doc, page, data, mime, name, { x: x + i * STAGGER, y: y + i * STAGGER }, w, h).id;
+    });
+    return at ? added : clearOfOthers(page, added);
+  });
+}
+
 def('insertPicture', {
   label: 'Pictures',
   icon: 'image',
-  run: async () => {
-    const pictures = await pickPictures();
-    if (!pictures.length) return;
-    const sizes = await Promise.all(pictures.map(picture => imageSize(picture.data, picture.name)));
-    const { x, y } = viewCenter();
-    store.exec('Insert Picture', (doc, page) => {
-      const added = pictures.map(({ data, mime, name }, i) => {
-        const { w, h } = fitPictureSize(sizes[i]!, page);
-        return addPicture(doc, page, data, mime, name, { x: x + i * STAGGER, y: y + i * STAGGER }, w, h).id;
-      });
-      return clearOfOthers(page, added);
-    });
-  },
+  run: async () => placePictures(await pickPictures()),
 });
 
 def('onlinePictures', { label: 'Online Pictures', icon: 'globe', run: () => store.openDialog('onlinePictures') });
