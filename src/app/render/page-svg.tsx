@@ -2,6 +2,7 @@ import type { VNode } from 'preact';
 import { svgMatrix } from '../core/geometry/matrix.ts';
 import { inflateRect, unionRect } from '../core/geometry/rect.ts';
 import { parentMatrix } from '../core/model/frame.ts';
+import { takesPart } from '../core/model/layers.ts';
 import { allIdsInOrder } from '../core/model/tree.ts';
 import { pageAltText } from '../core/pages/page-list.ts';
 import { visualBounds } from '../core/style/geometry.ts';
@@ -41,18 +42,23 @@ export interface ExportArea
   portable?: boolean;
 }
 
+/** The rectangle of the page that a shape covers with all that is drawn or written beside it. */
+export const shownBounds = (doc: Doc, page: Page, shape: Shape): Rect =>
+  [extrasBounds, outsideTexts, roadBounds].reduce(
+    (all, boundsOf) => unionRect(all, boundsOf(doc, page, shape)),
+    visualBounds(doc, page, shape),
+  );
+
 /** The rectangle of the page that an area covers. */
 export function exportBounds(doc: Doc, page: Page, { area, view, ids, margin = 0.1 }: ExportArea): Rect {
   if (area === 'view' && view) return { ...view };
   const whole = { x: 0, y: 0, w: page.w, h: page.h };
   const shown = area === 'selection' ? ids : area === 'drawing' ? page.root : undefined;
   if (!shown) return whole;
-  const shapes = shown.flatMap(id => page.shapes[id] ?? []).filter(({ sol }) => area !== 'drawing' || !sol?.background);
-  const bounds = shapes
-    .flatMap(shape =>
-      [visualBounds, extrasBounds, outsideTexts, roadBounds].map(boundsOf => boundsOf(doc, page, shape)),
-    )
-    .reduce<Rect | null>((all, box) => (box ? unionRect(all, box) : all), null);
+  const shapes = shown
+    .flatMap(id => page.shapes[id] ?? [])
+    .filter(shape => area !== 'drawing' || (!shape.sol?.background && takesPart(page, shape)));
+  const bounds = shapes.reduce<Rect | null>((all, shape) => unionRect(all, shownBounds(doc, page, shape)), null);
   const framed = inflateRect(bounds ?? whole, margin);
   // Wide lines, shadows and the like lie in the margin, which grows where they reach beyond it.
   return margin > 0 ? shapes.reduce((all, shape) => unionRect(all, effectBounds(doc, page, shape)), framed) : framed;

@@ -1,5 +1,5 @@
 import { isOnShownLayer } from '../../core/model/layers.ts';
-import { printSheetSize } from '../../core/model/paper.ts';
+import { pageBreakSteps } from '../../core/model/paper.ts';
 import { store } from '../../core/store/store.ts';
 import type { Guide, Page } from '../../core/types/index.ts';
 import { toScreen } from '../../core/view/viewport.ts';
@@ -59,10 +59,10 @@ function GuideMark({ page, guide, size }: { page: Page; guide: Guide; size: Size
   );
 }
 
-/** Where the paper ends on which a page is printed. */
+/** Where one sheet of paper ends and the next begins when a page is printed. */
 export function PageBreaks({ page }: { page: Page }) {
   const { w, h } = page;
-  const { w: across, h: down } = printSheetSize(page) ?? { w: 0, h: 0 };
+  const { w: across, h: down } = pageBreakSteps(page) ?? { w: 0, h: 0 };
   if (!store.view.pageBreaks) return null;
   if (!(across > 0 && down > 0)) return null;
   const start = toScreen({ x: 0, y: 0 });

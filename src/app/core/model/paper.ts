@@ -1,3 +1,4 @@
+import { clamp } from '../geometry/rect.ts';
 import type { Page } from '../types/index.ts';
 
 /** Paper sizes in inches, width by height of the upright sheet; a ledger lies. */
@@ -44,3 +45,20 @@ export function sheetSize(side: number, other: number, landscape: boolean): { w:
 /** The printed sheet of a page as it lies; nothing without print settings. */
 export const printSheetSize = ({ print }: Pick<Page, 'print'>): { w: number; h: number } | undefined =>
   print && sheetSize(print.w, print.h, print.landscape);
+
+/** Lengths on paper that differ by no more, in inches, are the same: nobody can tell them apart. */
+export const SAME_LENGTH = 0.001;
+
+/** What margins leave of a side of the paper, which is an inch at least. */
+export const printedLength = (side: number, margins = 0): number => side - 2 * clamp(margins, 0, (side - 1) / 2);
+
+/**
+ * What each sheet shows of a page that is printed on several. A side of the page that the paper covers needs no margins;
+ * nothing without print settings.
+ */
+export function pageBreakSteps(page: Pick<Page, 'w' | 'h' | 'print'>): { w: number; h: number } | undefined {
+  const sheet = printSheetSize(page);
+  const step = (length: number, side: number) =>
+    length <= side + SAME_LENGTH ? Math.max(length, side) : printedLength(side, page.print.margins);
+  return sheet && { w: step(page.w, sheet.w), h: step(page.h, sheet.h) };
+}

@@ -223,13 +223,13 @@ test('a failed print says why; a cancelled one says nothing', async () => {
   await expect.poll(() => store.toast?.text).toBe('Sent to the printer.');
 });
 
-test('the sheets of what is printed are counted, not those of the whole page', async () => {
-  store.setDoc(drawing({ a: box(2, 2) }, { w: 30 }));
+test('the sheets of all that is printed are counted, not those of whole pages', async () => {
+  store.setDoc(drawing({ a: box(2, 2), b: box(28, 2) }, { w: 30 }));
   store.execDoc('Insert Page', doc => doc.pages.push(newPage(doc, 'Page-2')));
   store.sel = ['a'];
   await press('Print');
   const note = () => document.querySelector('.print-controls > .muted')?.textContent;
-  expect(note()).toMatch(/^This page prints on \d sheets/);
+  expect(note()).toBe('These 2 pages print on 3 sheets.');
   await press('Next page');
   await userEvent.selectOptions(
     document.querySelectorAll<HTMLElement>('.print-controls select')[1]!,
@@ -263,7 +263,7 @@ test('the greeting follows the clock', () => {
 });
 
 test.each([
-  ['3-1', [1, 2, 3]],
+  ['3-2', [2, 3]],
   ['2, 2', [2, 2]],
   ['2-99', [2, 3]],
   ['x, 3 - 3,', [3]],

@@ -1,15 +1,14 @@
-import { useEffect, useState } from 'preact/hooks';
+import { useEffect, useMemo, useState } from 'preact/hooks';
 import type { PrinterInfo } from '../../../../host/bridge.ts';
 import { clamp } from '../../core/geometry/rect.ts';
 import { PAPER } from '../../core/model/paper.ts';
 import { store } from '../../core/store/store.ts';
 import { useStoreValue } from '../../core/store/use-store.ts';
-import { printedArea, printHtml } from '../../exchange/print/print-html.ts';
-import { sheetLayout } from '../../exchange/print/sheets.ts';
+import { pageSheets } from '../../exchange/print/page-sheets.ts';
+import { printHtml } from '../../exchange/print/print-html.ts';
 import { bridge } from '../../lib/bridge.ts';
 import { reasonOf } from '../../lib/reason.ts';
 import { xmlEscape } from '../../lib/xml.ts';
-import { exportBounds } from '../../render/page-svg.tsx';
 import { fontsFor } from '../../render/picture-fonts.ts';
 import { enabled, run } from '../../ui/commands.ts';
 import { DIALOGS } from '../../ui/dialog-registry.ts';
@@ -19,7 +18,7 @@ import { Icon } from '../../ui/icon.tsx';
 import { PaperLength } from '../../ui/paper-length.tsx';
 import { baseName } from '../../ui/selection.ts';
 import { PrintPreview } from './print-preview.tsx';
-import { firstSettings, LIMITS, type PrintSettings, pagesToPrint, paperSize, printOptions } from './print-settings.ts';
+import { firstSettings, LIMITS, type PrintSettings, pagesToPrint, printOptions } from './print-settings.ts';
 
 export function PrintPage() {
   const doc = useStoreValue(store => store.doc);
@@ -48,8 +47,10 @@ export function PrintPage() {
   useEffect(() => set({ fit }), [fit]);
   const at = Math.min(shown, pages.length - 1);
   const page = pages[at]!;
-  const printed = exportBounds(doc, page, printedArea(printOptions(settings)));
-  const { places } = sheetLayout(printed, paperSize(settings), settings);
+  const sheets = useMemo(
+    () => pages.map(page => pageSheets(doc, page, printOptions(settings)).places.length),
+    [doc, settings],
+  );
   const print = async () => {
     if (printing) return;
     setPrinting(true);
@@ -180,21 +181,28 @@ export function PrintPage() {
             Page Setup...
           </button>
         </div>
-        <p class="muted">
-          {places.length > 1 ? `This page prints on ${places.length} sheets.` : 'Each page prints on one sheet.'}
-        </p>
+        <p class="muted">{sheetNote(sheets)}</p>
       </div>
       <PrintPreview
         doc={doc}
         page={page}
         number={at + 1}
         count={pages.length}
-        sheets={places.length}
+        sheets={sheets[at]!}
         settings={settings}
         onTurn={by => setShown(at + by)}
       />
     </div>
   );
+}
+
+/** Says on how many sheets the pages print that have so many each. */
+function sheetNote(sheets: readonly number[]): string {
+  const all = sheets.reduce((sum, count) => sum + count, 0);
+  if (all === sheets.length) return 'Each page prints on one sheet.';
+  return sheets.length > 1
+    ? `These ${sheets.length} pages print on ${all} sheets.`
+    : `This page prints on ${all} sheets.`;
 }
 
 /** Inches. */

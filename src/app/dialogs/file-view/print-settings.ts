@@ -7,7 +7,7 @@ import type { PrintOptions } from '../../exchange/print/print-html.ts';
 import type { SheetFit, Size } from '../../exchange/print/sheets.ts';
 
 /** The choices of the Print page; they are not kept. */
-export interface PrintSettings extends Required<Omit<SheetFit, 'center'>> {
+export interface PrintSettings extends Required<SheetFit> {
   pages: 'all' | 'current' | 'selection' | 'view' | 'range';
   /** Typed page numbers, such as "1-3, 5". */
   range: string;
@@ -51,7 +51,8 @@ export const paperSize = ({ paper, landscape }: Pick<PrintSettings, 'paper' | 'l
 export function pagesInRange<T>(pages: readonly T[], range: string): readonly T[] {
   const chosen = range.split(',').flatMap(part => {
     const [, from, to = from] = /^\s*(\d+)\s*(?:-\s*(\d+)\s*)?$/.exec(part) ?? [];
-    return from ? pages.slice(Math.max(0, Number(from) - 1), Number(to)) : [];
+    const [a, b] = [Number(from), Number(to)];
+    return from ? pages.slice(Math.max(0, Math.min(a, b) - 1), Math.max(a, b)) : [];
   });
   return chosen.length > 0 ? chosen : pages;
 }
@@ -77,6 +78,5 @@ export function printOptions(settings: PrintSettings): PrintOptions {
     ...(pages === 'view' && { view: visibleRect() }),
     ...(store.doc.headerFooter && { header: store.doc.headerFooter }),
     fileName: store.fileName,
-    center: store.docPage.print.center === true,
   };
 }

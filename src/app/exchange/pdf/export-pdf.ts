@@ -1,4 +1,5 @@
 import { pageAltText } from '../../core/pages/page-list.ts';
+import { store } from '../../core/store/store.ts';
 import type { Doc, Page } from '../../core/types/index.ts';
 import { bridge } from '../../lib/bridge.ts';
 import { xmlEscape } from '../../lib/xml.ts';
@@ -16,7 +17,10 @@ export async function exportPdf(doc: Doc, pages: readonly Page[], options: PdfOp
   const bookmarks = (options.bookmarks ?? true) && pages.length > 1;
   const { author, subject, keywords } = doc.props;
   const title = doc.props.title || baseName();
-  const pdf = await printed(doc, pages, title, { ids, noBackground, gray, links, bookmarks });
+  // Selected shapes fill their sheet, which has no room for more.
+  const header = ids ? undefined : doc.headerFooter;
+  const { fileName } = store;
+  const pdf = await printed(doc, pages, title, { ids, noBackground, gray, links, bookmarks, header, fileName });
   if (!withInfo) return pdf;
   const info = { Title: title, Author: author, Subject: subject, Keywords: keywords, Creator: 'Orvandel' };
   return pdfWithInfo(pdf, info);

@@ -1,16 +1,13 @@
-import { clamp } from '../../core/geometry/rect.ts';
 import { isForeground } from '../../core/pages/page-list.ts';
 import type { Doc, Page } from '../../core/types/index.ts';
+import { chosenPages } from '../export/chosen-pages.ts';
 import type { PdfOptions } from '../export/export-options.ts';
 import { registerExport } from '../export/export-types.ts';
 import { exportPdf } from './export-pdf.ts';
 
-function pagesOf(doc: Doc, page: Page, { pages, from = 1, to }: PdfOptions): Page[] {
+function pagesOf(doc: Doc, page: Page, { pages, ...range }: PdfOptions): Page[] {
   if (pages === 'current') return [page];
-  const all = doc.pages.filter(isForeground);
-  if (pages !== 'range') return all;
-  const first = clamp(from, 1, all.length);
-  return all.slice(first - 1, clamp(to ?? all.length, first, all.length));
+  return pages === 'range' ? chosenPages(doc, range) : doc.pages.filter(isForeground);
 }
 
 registerExport('pdf', {

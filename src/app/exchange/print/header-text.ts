@@ -1,5 +1,5 @@
 export interface HeaderContext {
-  /** Number of the sheet, from 1, and of all sheets. */
+  /** Number of the page in its drawing, from 1, and of all pages. */
   page: number;
   pages: number;
   /** Name of the page, and of the drawing's file. */
@@ -7,7 +7,7 @@ export interface HeaderContext {
   file: string;
 }
 
-/** The text of a header or footer with its codes filled in, such as &p for the sheet's number. */
+/** The text of a header or footer with its codes filled in, such as &p for the page's number. */
 export function headerText(template: string, { page, pages, name, file }: HeaderContext): string {
   const dot = file.lastIndexOf('.');
   const now = new Date();

@@ -1,11 +1,15 @@
 import { expect, test } from 'vitest';
+import { newLayer } from '../../core/model/create.ts';
 import { box, drawing, group } from '../../core/testing/drawing.ts';
+import type { Page } from '../../core/types/index.ts';
 import { headerText } from './header-text.ts';
+import { type PageSheetsOptions, pageSheets } from './page-sheets.ts';
 import { printHtml } from './print-html.ts';
-import { sheetLayout } from './sheets.ts';
+import { type SheetPlacing, type Size, sheetLayout } from './sheets.ts';
 
 const LETTER = { w: 8.5, h: 11 };
 const WIDE = { w: 17, h: 11 };
+const UNPRINTED = { ...newLayer('Notes'), id: 'l', print: false };
 
 test.each([
   ['a page of two sheets', WIDE, LETTER, {}, [2, 1, 1]],
@@ -21,16 +25,27 @@ test.each([
   ['fitted to two sheets', WIDE, { w: 11, h: 8.5 }, { fit: 'sheets', across: 2 }, [2, 1, 8.5 / 11]],
   ['fitted to one sheet', WIDE, LETTER, { fit: 'fit' }, [1, 1, 0.5]],
   ['half as large', { w: 22, h: 17 }, LETTER, { fit: 'percent', percent: 50 }, [2, 1, 0.5]],
+  ['with margins', WIDE, LETTER, { margins: 0.5 }, [3, 1, 1]],
+  ['with margins, fitted to one sheet', { w: 30, h: 20 }, LETTER, { fit: 'fit', margins: 0.5 }, [1, 1, 0.25]],
+  ['as large as its paper', LETTER, LETTER, { margins: 0.5 }, [1, 1, 1]],
+  ['as large as the paper that it is fitted to', LETTER, LETTER, { fit: 'fit', margins: 0.5 }, [1, 1, 1]],
+  ['of A3 in millimetres', { w: 297 / 25.4, h: 420 / 25.4 }, { w: 11.693, h: 16.535 }, { margins: 0.5 }, [1, 1, 1]],
 ] as const)('%s', (_, drawn, paper, options, [across, down, scale]) => {
   const layout = sheetLayout(drawn, paper, options);
-  expect(layout).toMatchObject({ across, down, scale });
-  expect(layout.places).toHaveLength(across * down);
+  expect(layout.scale).toBeCloseTo(scale, 9);
+  const count = (side: 'x' | 'y') => new Set(layout.places.map(({ at }) => at[side])).size;
+  expect([count('x'), count('y'), layout.places.length]).toEqual([across, down, across * down]);
 });
 
-test('a drawing that fits is centred when asked, a tiled one begins at the corner', () => {
-  expect(sheetLayout({ w: 4.5, h: 5 }, LETTER, { center: true }).places).toEqual([{ x: 2, y: 3 }]);
-  expect(sheetLayout({ w: 4.5, h: 5 }, LETTER, {}).places[0]).toMatchObject({ x: -0, y: -0 });
-  expect(sheetLayout(WIDE, LETTER, { center: true }).places[1]).toMatchObject({ x: -8.5 });
+test('a drawing that fits is centred when asked, else it begins at the margins, which tiled ones leave free', () => {
+  const starts = (drawn: Size, options: SheetPlacing) =>
+    sheetLayout(drawn, LETTER, options).places.map(({ at, frame }) => [at.x, at.y, frame.x, frame.w]);
+  expect(starts({ w: 4.5, h: 5 }, { center: true, margins: 0.5 })).toEqual([[2, 3, 0, 8.5]]);
+  expect(starts({ w: 4.5, h: 10.5 }, { margins: 0.5 })).toEqual([[0.5, 0.25, 0, 8.5]]);
+  expect(starts({ w: 14, h: 5 }, { center: true, margins: 0.5 })).toEqual([
+    [0.5, 0.5, 0.5, 7.5],
+    [-7, 0.5, 0.5, 7.5],
+  ]);
 });
 
 test('codes in headers are filled in', () => {
@@ -40,19 +55,41 @@ test('codes in headers are filled in', () => {
 });
 
 test('each sheet is a block with its own paper, header and part of the drawing', () => {
-  const doc = drawing({ a: box(2, 2) }, { w: 17, h: 11, name: 'A <b>' });
+  const doc = drawing({ a: box(2, 2), b: box(12, 2) }, { w: 17, h: 11, name: 'A <b>' });
   const second = { ...doc.pages[0]!, id: 'pg2', w: 8.5 };
+  doc.pages.push(second, { ...second, id: 'pg3' });
   const header = { hl: '&p of &P', fc: '&n', color: 'red; background: url(x)' };
-  const { html, css } = printHtml(doc, [doc.pages[0]!, second], { paper: LETTER, header, gray: true });
+  const { html, css } = printHtml(doc, doc.pages.slice(0, 2), { paper: LETTER, header, gray: true });
   expect(html.match(/class="pg sz0 gray"/g)).toHaveLength(3);
-  expect(html.match(/(?<=left: )-?[\d.]+in(?=; top: -?0in")/g)).toEqual(['0in', '-8.5in', '0in']);
-  expect(html).toContain('<span>3 of 3</span>');
+  // A quarter of an inch stays white around the parts of the wide page.
+  expect(html.match(/(?<=left: )-?[\d.]+in(?=; top: -?0in")/g)).toEqual(['0in', '-8in', '0in']);
+  expect(html.match(/(?<=class="part" style=")[^"]*/g)?.[1]).toBe('left: 0.25in; top: 0in; width: 8in; height: 11in');
+  expect(html.match(/\d of \d/g)).toEqual(['1 of 3', '1 of 3', '2 of 3']);
   expect(html).toContain('A &lt;b&gt;');
   expect(html).not.toContain('url(x)');
   expect(css).toContain('@page sz0 { size: 8.500in 11.000in; margin: 0; }');
   expect(css).not.toContain('sz1');
-  const preview = printHtml(doc, [doc.pages[0]!, second], { paper: LETTER, header, firstSheetOnly: true }).html;
-  expect([preview.match(/class="pg /g)?.length, preview.includes('<span>1 of 3</span>')]).toEqual([1, true]);
+  const preview = printHtml(doc, [second], { paper: LETTER, header, firstSheetOnly: true }).html;
+  expect([preview.match(/class="pg /g)?.length, preview.includes('<span>2 of 3</span>')]).toEqual([1, true]);
+});
+
+test.each<[string, Partial<Page>, PageSheetsOptions, number, number]>([
+  ['what is drawn', {}, {}, 2, 1],
+  ['what is drawn without hidden shapes and layers that are not printed', { layers: [UNPRINTED] }, {}, 1, 1],
+  [
+    'what is drawn when the page grew by itself',
+    { autoBase: { x: 0, y: 0, w: 8.5, h: 11 } },
+    { fit: 'fit' },
+    1,
+    8 / 26,
+  ],
+  ['the whole page when it was made so large', {}, { fit: 'fit' }, 1, 8 / 34],
+])('a page takes no more sheets than %s', (_, page, options, count, scale) => {
+  const shapes = { a: box(2, 2), b: box(27, 2, 1, 1, { layers: ['l'] }), c: box(12, 2, 1, 1, { hidden: true }) };
+  const doc = drawing(shapes, { w: 34, h: 22, ...page });
+  const sheets = pageSheets(doc, doc.pages[0]!, { paper: LETTER, ...options });
+  expect(sheets.places).toHaveLength(count);
+  expect(sheets.scale).toBeCloseTo(scale, 1);
 });
 
 test('without paper each page has a sheet of its own size', () => {

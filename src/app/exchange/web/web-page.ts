@@ -1,21 +1,19 @@
-import { clamp } from '../../core/geometry/rect.ts';
 import { plainTextOf } from '../../core/model/rich-text.ts';
-import { isForeground, linkedPage } from '../../core/pages/page-list.ts';
+import { linkedPage } from '../../core/pages/page-list.ts';
 import { writtenItems } from '../../core/style/writing.ts';
 import type { Doc, Page, Shape } from '../../core/types/index.ts';
 import { xmlEscape, xmlText } from '../../lib/xml.ts';
 import { backPages } from '../../render/back-pages.ts';
 import { pageSvg } from '../../render/page-svg.tsx';
 import { fontsFor } from '../../render/picture-fonts.ts';
+import { chosenPages } from '../export/chosen-pages.ts';
 import type { WebOptions } from '../export/export-options.ts';
 import { pageBehaviour, type WebPageContent, type WebShape } from './page-behaviour.ts';
 import style from './web-page.css?raw';
 
 /** The foreground pages as one HTML file that needs nothing else, with a panel to find one's way by. */
 export async function webPage(doc: Doc, title: string, options: WebOptions = {}): Promise<string> {
-  const all = doc.pages.filter(isForeground);
-  const first = clamp(options.from ?? 1, 1, all.length);
-  const pages = all.slice(first - 1, clamp(options.to ?? all.length, first, all.length));
+  const pages = chosenPages(doc, options);
   const drawings = pages.map((page, n) => {
     const { svg } = pageSvg(doc, page, { prefix: `w${n}-`, hitW: 0.05, meta: true, portable: true });
     return svg.slice(svg.indexOf('<svg'));

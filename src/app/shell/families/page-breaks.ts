@@ -1,5 +1,5 @@
 import { shapeBounds } from '../../core/model/frame.ts';
-import { printSheetSize } from '../../core/model/paper.ts';
+import { pageBreakSteps } from '../../core/model/paper.ts';
 import { withoutContents } from '../../core/pages/contents.ts';
 import { moveFreely } from '../../core/pages/move.ts';
 import { store } from '../../core/store/store.ts';
@@ -28,7 +28,7 @@ def('moveOffPageBreaks', {
   tip: 'Move shapes that cross a printed page break onto one printed page.',
   run: () => {
     const now = store.docPage;
-    const sheet = printSheetSize(now);
+    const sheet = pageBreakSteps(now);
     if (!sheet || (sheet.w >= now.w - TOLERANCE && sheet.h >= now.h - TOLERANCE)) {
       store.showToast('This page prints on one sheet, so it has no page breaks.');
       return;

@@ -180,7 +180,8 @@ test('a container moves off a page break with its members where they are', () =>
   store.setDoc(drawing({ holder, inner }, { w: 22, h: 8.5, autoSize: false }));
   run('moveOffPageBreaks');
   const { holder: moved, inner: carried } = store.docPage.shapes;
-  expect(moved!.x).toBeCloseTo(8.95);
+  // Each sheet shows 10.5 inches between its margins.
+  expect(moved!.x).toBeCloseTo(12.55);
   expect(carried!.x - moved!.x).toBeCloseTo(-0.1);
 });
 

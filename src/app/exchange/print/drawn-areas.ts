@@ -1,0 +1,31 @@
+import { unionRect } from '../../core/geometry/rect.ts';
+import { takesPart } from '../../core/model/layers.ts';
+import type { Doc, Page, Rect, Shape } from '../../core/types/index.ts';
+import { backPages } from '../../render/back-pages.ts';
+import { effectBounds } from '../../render/effect-bounds.ts';
+import { shownBounds } from '../../render/page-svg.tsx';
+
+/** What of a page is printed besides the page itself. */
+export interface Printed {
+  /** Only these shapes. */
+  ids?: readonly string[];
+  /** Neither background pages nor the page's colour. */
+  noBackground?: boolean;
+}
+
+/** Where a page has something to print. A background that covers it is none: by itself it is worth no sheet. */
+export function drawnAreas(doc: Doc, page: Page, { ids, noBackground }: Printed): Rect[] {
+  if (ids) return areasOf(doc, page, ids);
+  const behind = noBackground ? [] : backPages(doc, page);
+  return [page, ...behind].flatMap(from => areasOf(doc, from, from.root));
+}
+
+const areasOf = (doc: Doc, page: Page, ids: readonly string[]): Rect[] =>
+  ids
+    .flatMap(id => page.shapes[id] ?? [])
+    .filter(shape => !shape.sol?.background && isPrinted(page, shape))
+    .map(shape => unionRect(effectBounds(doc, page, shape), shownBounds(doc, page, shape)));
+
+const isPrinted = (page: Page, shape: Shape): boolean =>
+  takesPart(page, shape) &&
+  (!shape.layers?.length || shape.layers.some(id => page.layers.find(layer => layer.id === id)?.print !== false));

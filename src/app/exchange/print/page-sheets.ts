@@ -1,0 +1,55 @@
+import { rectsIntersect, unionRect } from '../../core/geometry/rect.ts';
+import { printedLength, SAME_LENGTH } from '../../core/model/paper.ts';
+import type { Doc, Page, Rect } from '../../core/types/index.ts';
+import { type ExportArea, exportBounds } from '../../render/page-svg.tsx';
+import { drawnAreas, type Printed } from './drawn-areas.ts';
+import { type SheetFit, type SheetLayout, type SheetPlace, type Size, sheetLayout } from './sheets.ts';
+
+export interface PageSheetsOptions extends SheetFit, Printed {
+  /** Only this part of the page, in page inches. */
+  view?: Rect;
+  /** Without it each page gets a sheet of its own size. */
+  paper?: Size;
+}
+
+export interface PageSheets extends SheetLayout {
+  /** What of the page they show. */
+  area: ExportArea;
+  paper: Size;
+}
+
+/** The sheets of paper that a page is printed on. Those that would stay white beside its drawing are left out. */
+export function pageSheets(doc: Doc, page: Page, options: PageSheetsOptions): PageSheets {
+  const area = printedArea(doc, page, options);
+  const bounds = exportBounds(doc, page, area);
+  const { paper } = options;
+  if (!paper) return { area, paper: bounds, ...sheetLayout(bounds, bounds, {}) };
+  const { margins, center } = page.print ?? {};
+  const { scale, places } = sheetLayout(bounds, paper, { ...options, margins, center });
+  if (places.length === 1) return { area, paper, scale, places };
+  const drawn = drawnAreas(doc, page, options);
+  const isUsed = ({ at, frame }: SheetPlace) => {
+    const [x, y] = [bounds.x + (frame.x - at.x) / scale, bounds.y + (frame.y - at.y) / scale];
+    return drawn.some(box => rectsIntersect(box, { x, y, w: frame.w / scale, h: frame.h / scale }, -SAME_LENGTH));
+  };
+  const used = places.filter(isUsed);
+  return { area, paper, scale, places: used.length > 0 ? used : places.slice(0, 1) };
+}
+
+/** What of a page the options print. A page that grew by itself is fitted to its sheets without the empty ones. */
+function printedArea(doc: Doc, page: Page, options: PageSheetsOptions): ExportArea {
+  const { ids, view, fit, paper } = options;
+  if (ids) return { area: 'selection', ids };
+  if (view) return { area: 'view', view };
+  const isFitted = paper && (fit === 'fit' || fit === 'sheets');
+  if (!isFitted || !page.autoBase) return {};
+  const drawn = drawnAreas(doc, page, options).reduce<Rect | null>((all, box) => unionRect(all, box), null);
+  if (!drawn) return {};
+  // A small drawing isn't magnified.
+  const margins = page.print?.margins;
+  const [w, h] = [
+    Math.max(drawn.w, printedLength(paper.w, margins)),
+    Math.max(drawn.h, printedLength(paper.h, margins)),
+  ];
+  return { area: 'view', view: { x: drawn.x - (w - drawn.w) / 2, y: drawn.y - (h - drawn.h) / 2, w, h } };
+}
