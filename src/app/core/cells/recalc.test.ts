@@ -228,17 +228,12 @@ test('the size of a text is known with its margins, wrapped or not', () => {
 test('actions are told which sheet asks and what it gives', () => {
   const doc = withShapes({ s1: {} });
   const calls: unknown[] = [];
-  evalActionFormula(
-    doc,
-    firstPage(doc),
-    first(firstPage(doc)),
-    'SETF(GETREF(User.A), Width)+GOTOPAGE("2")',
-    (...call) => {
-      calls.push(call);
-      return undefined;
-    },
-  );
-  const target = first(firstPage(doc));
+  const page = firstPage(doc);
+  const target = first(page);
+  evalActionFormula(doc, page, target, 'SETF(GETREF(User.A), Width)+GOTOPAGE("2")', (...call) => {
+    calls.push(call);
+    return undefined;
+  });
   expect(calls).toEqual([
     [
       target,
