@@ -1,6 +1,6 @@
 import { beforeEach, describe, expect, test, vi } from 'vitest';
 import type { AppInfo, ClipContents, ClipFound } from '../../../../host/bridge.ts';
-import { newPage } from '../../core/model/create.ts';
+import { newLayer, newPage } from '../../core/model/create.ts';
 import { plainTextOf, textOf } from '../../core/model/rich-text.ts';
 import { slots } from '../../core/slots.ts';
 import { store } from '../../core/store/store.ts';
@@ -13,6 +13,7 @@ import './commands.ts';
 import { cssColorToHex, cssFontPt } from '../text/css-values.ts';
 import { htmlToRichText } from '../text/html-text.ts';
 import type { ClipboardPayload } from './payload.ts';
+import { payloadSvg } from './system-clipboard.ts';
 
 const NOTHING: ClipFound = { shapes: null, text: '', html: '', svg: '', image: null, formats: [] };
 const SVG = '<svg xmlns="http://www.w3.org/2000/svg" width="960" height="96"><rect width="9" height="9"/></svg>';
@@ -116,6 +117,23 @@ describe('copied shapes', () => {
     expect(places()).toEqual([[25, 24]]);
     await run('pasteSpecial', 'inPlace');
     expect(places()).toEqual([[4, 2]]);
+  });
+
+  test('leave out of sight what hidden layers hide, in the picture and on a page without these layers', async () => {
+    store.exec('Hide', (_, page) => {
+      page.layers.push({ ...newLayer('Notes'), id: 'off', visible: false }, { ...newLayer('Other'), id: 'l1' });
+      page.shapes.m!.layers = ['off'];
+    });
+    store.select(['g']);
+    await run('copy');
+    expect(payloadSvg(copied(), 0, '').svg).not.toContain('member');
+    store.execDoc('Page', doc => void doc.pages.push(newPage(doc, 'Other')));
+    store.setPage(store.doc.pages[1]!.id);
+    for (let times = 0; times < 2; times++) await run('paste');
+    const { shapes, layers } = store.docPage;
+    const members = Object.values(shapes).filter(({ parent }) => parent);
+    expect(members.map(({ layers }) => layers)).toEqual([['off'], ['off']]);
+    expect(layers.filter(({ visible }) => !visible)).toMatchObject([{ id: 'off', name: 'Notes' }]);
   });
 
   test('that fill more than the view keep their place, too', async () => {

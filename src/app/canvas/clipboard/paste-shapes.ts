@@ -1,9 +1,10 @@
 import { rectInside, rectsIntersect } from '../../core/geometry/rect.ts';
 import { keepNeeds } from '../../core/model/keep-master.ts';
+import { isOnShownLayer } from '../../core/model/layers.ts';
 import { copyChosen } from '../../core/pages/copy.ts';
 import { store } from '../../core/store/store.ts';
-import type { Point, Rect } from '../../core/types/index.ts';
-import { deepCopy } from '../../core/update.ts';
+import type { Page, Point, Rect } from '../../core/types/index.ts';
+import { deepCopy, plain } from '../../core/update.ts';
 import { copyStep } from '../../core/view/units.ts';
 import { viewCenter, visibleRect } from '../../ui/view-area.ts';
 import { type ClipboardPayload, clipboardPage } from './payload.ts';
@@ -36,19 +37,30 @@ function offset({ bounds, docId, pageId }: ClipboardPayload, { at, inPlace }: Pa
 /** Puts copied shapes on the current page and selects them. */
 export function pasteShapes(payload: ClipboardPayload, place: PastePlace = {}): void {
   const { x, y } = offset(payload, place);
-  const layers = new Set(store.docPage.layers.map(({ id }) => id));
   store.exec('Paste', (doc, page) => {
     keepNeeds(doc, payload);
     for (const [id, graphic] of Object.entries(payload.dataGraphics)) {
       if (!Object.hasOwn(doc.dataGraphics, id)) doc.dataGraphics[id] = deepCopy(graphic);
     }
-    const source = clipboardPage(payload, true);
+    const source = clipboardPage(payload);
     if (payload.docId === doc.id && payload.pageId === page.id) source.id = page.id;
-    for (const shape of Object.values(source.shapes)) {
-      const kept = shape.layers?.filter(id => layers.has(id)) ?? [];
-      if (kept.length > 0) shape.layers = kept;
-      else delete shape.layers;
-    }
+    keepLayers(page, source);
     return copyChosen(doc, source, page, payload.root.slice(0, payload.chosen), x, y);
   });
+}
+
+/** Copied shapes stay on the layers that the page has; hidden ones bring theirs along, or they would show. */
+function keepLayers(page: Page, source: Page): void {
+  const known = new Set(plain(page.layers).map(({ id }) => id));
+  for (const shape of Object.values(source.shapes)) {
+    const isHidden = !isOnShownLayer(source, shape);
+    const kept = shape.layers?.filter(id => isHidden || known.has(id)) ?? [];
+    for (const id of kept) {
+      if (known.has(id)) continue;
+      known.add(id);
+      page.layers.push(source.layers.find(layer => layer.id === id)!);
+    }
+    if (kept.length > 0) shape.layers = kept;
+    else delete shape.layers;
+  }
 }

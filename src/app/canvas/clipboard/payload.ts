@@ -9,7 +9,7 @@ import { liftOntoPage } from '../../core/pages/copy.ts';
 import { soundDoc } from '../../core/records/sound.ts';
 import { store } from '../../core/store/store.ts';
 import { masterOf } from '../../core/style/geometry.ts';
-import type { Asset, DataGraphic, Doc, Master, Page, Rect, Shape } from '../../core/types/index.ts';
+import type { Asset, DataGraphic, Doc, Layer, Master, Page, Rect, Shape } from '../../core/types/index.ts';
 import { deepCopy, update } from '../../core/update.ts';
 import { isRecord } from '../../lib/untrusted.ts';
 import { viewCenter } from '../../ui/view-area.ts';
@@ -30,6 +30,8 @@ export interface ClipboardPayload {
   masters: Record<string, Master>;
   assets: Record<string, Asset>;
   dataGraphics: Record<string, DataGraphic>;
+  /** The hidden layers of the page, which keep some of the shapes out of sight. */
+  layers: Layer[];
   /** Page inches. */
   bounds: Rect;
 }
@@ -47,6 +49,7 @@ function payloadOf(doc: Doc, page: Page, ids: string[], bounds: Rect): Clipboard
     masters: {},
     assets: {},
     dataGraphics: {},
+    layers: page.layers.filter(layer => !layer.visible),
     bounds,
   };
   for (const top of payload.root) {
@@ -98,12 +101,12 @@ function withoutGroup(page: Page, member: Shape): Shape {
   return copy;
 }
 
-/** A page that holds the copied shapes where they were. */
-export function clipboardPage({ shapes, root, bounds }: ClipboardPayload, keepLayers = false): Page {
+/** A page that holds the copied shapes where they were, and shows those that showed. */
+export function clipboardPage({ shapes, root, layers, bounds }: ClipboardPayload): Page {
   const page = newPage(store.doc, 'Clipboard', { w: bounds.x + bounds.w + 1, h: bounds.y + bounds.h + 1 });
   page.shapes = deepCopy(shapes);
   page.root = root.filter(id => !shapes[id]?.parent);
-  if (!keepLayers) for (const shape of Object.values(page.shapes)) delete shape.layers;
+  page.layers = deepCopy(layers);
   return page;
 }
 
@@ -135,18 +138,19 @@ export function parsePayload(text: string | null): ClipboardPayload | null {
     return null;
   }
   if (!isRecord(found) || found.app !== 'orvandel' || !isRecord(found.shapes)) return null;
-  const { docId, pageId, shapes, root, chosen, masters, assets, dataGraphics, bounds } =
+  const { docId, pageId, shapes, root, chosen, masters, assets, dataGraphics, layers, bounds } =
     found as unknown as ClipboardPayload;
   const doc = newDoc();
   const page = doc.pages[0]!;
   page.shapes = Object.fromEntries(Object.entries(shapes).filter(([id, shape]) => isShape(shape) && shape.id === id));
   const tops = Array.isArray(root) ? root : Object.keys(page.shapes);
   page.root = tops.filter(id => Object.hasOwn(page.shapes, id) && !page.shapes[page.shapes[id]!.parent ?? '']);
+  page.layers = Array.isArray(layers) ? layers : [];
   doc.masters = isRecord(masters) ? masters : {};
   doc.assets = isRecord(assets) ? assets : {};
   doc.dataGraphics = isRecord(dataGraphics) ? dataGraphics : {};
   const sound = soundDoc(doc);
-  const [{ shapes: kept, root: order }] = sound.pages as [Page];
+  const [{ shapes: kept, root: order, layers: hidden }] = sound.pages as [Page];
   if (order.length === 0) return null;
   return {
     app: 'orvandel',
@@ -159,6 +163,7 @@ export function parsePayload(text: string | null): ClipboardPayload | null {
     masters: sound.masters,
     assets: sound.assets,
     dataGraphics: sound.dataGraphics,
+    layers: hidden,
     bounds: isRect(bounds) ? bounds : boundsOf(sound.pages[0]!),
   };
 }

@@ -1,6 +1,7 @@
 import { drawnPaths } from '../cells/vgeom.ts';
 import { isEqual } from '../equal.ts';
 import { emptyPage } from '../model/empty-page.ts';
+import { isOnShownLayer } from '../model/layers.ts';
 import { plainTextOf, textOf } from '../model/rich-text.ts';
 import { copyRecords } from '../pages/copy.ts';
 import { layered } from '../style/layered.ts';
@@ -26,6 +27,8 @@ export function masterFromShape(doc: Doc, page: Page, shape: Shape): ShapeMaster
   copyRecords({ ...doc, nextId: 1, masters: { ...doc.masters } }, page, own, [shape.id]);
   const shapes = Object.values(own.shapes);
   for (const each of shapes) {
+    // A master has no layers that could hide a part of it.
+    if (each !== shapes[0] && !isOnShownLayer(page, each)) each.hidden = true;
     delete each.layers;
     delete each.dlink;
   }
