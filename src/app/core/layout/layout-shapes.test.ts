@@ -2,6 +2,7 @@ import { expect, test } from 'vitest';
 import { rectInside, rectsIntersect } from '../geometry/rect.ts';
 import { shapeBounds } from '../model/frame.ts';
 import { textOf } from '../model/rich-text.ts';
+import { meantEndRules } from '../registries/line-rules.ts';
 import { box, drawing, group, line } from '../testing/drawing.ts';
 import { edit } from '../testing/edit.ts';
 import type { Doc, Page } from '../types/index.ts';
@@ -158,12 +159,12 @@ test('connectors find their way anew; only those that are not dynamic keep their
   expect(shapes.fixed!.conn).toMatchObject({ route: 'straight', begin: { point: 3 } });
 });
 
-test('a relationship stays at its columns', () => {
-  const table = { sol: { table: { name: 't', cols: [] } } };
+test('an end that is meant for a part of its shape stays there', () => {
+  meantEndRules.push((_page, { point = 0 }) => point >= 4);
   const rows = { begin: { shape: 'a', point: 4 }, end: { shape: 'b', point: 1 } };
   const related = drawing({
-    a: box(1, 1, 1, 1, table),
-    b: box(4, 4, 1, 1, table),
+    a: box(1, 1),
+    b: box(4, 4),
     l: line('a', 'b', { conn: { ...rows, route: 'rightAngle', dynamic: true } }),
   });
   expect(layout(related, 'flow-lr').shapes.l!.conn).toMatchObject({ begin: rows.begin, end: { shape: 'b' } });

@@ -3,8 +3,8 @@ import { boundsOfIds } from '../model/bounds.ts';
 import { shapeBounds } from '../model/frame.ts';
 import { fittedContainer } from '../pages/fit-container.ts';
 import { moveShapes } from '../pages/move.ts';
-import { SIDE_CONNECTIONS } from '../presets/path-kit.ts';
-import type { Conn, ConnEnd, Doc, Page, Point, Rect, RouteStyle, Shape } from '../types/index.ts';
+import { meantEndRules } from '../registries/line-rules.ts';
+import type { Conn, Doc, Page, Point, Rect, RouteStyle, Shape } from '../types/index.ts';
 import { plain } from '../update.ts';
 import { circularPlace } from './circular.ts';
 import type { Diagram } from './diagram.ts';
@@ -192,10 +192,6 @@ function arrangeInLanes(page: Page, now: Page, graph: LayoutGraph, options: Layo
   return hasMoved;
 }
 
-/** Whether an end is at a row of a database table, which says what the line is about. Higher floors own the tables. */
-const isAtRow = ({ shapes }: Page, { shape, point = 0 }: ConnEnd): boolean =>
-  point >= SIDE_CONNECTIONS.length && shapes[shape]?.sol !== undefined && 'table' in shapes[shape].sol;
-
 /** Lets a connector find its own way; the same record when it did already. */
 function free(page: Page, conn: Conn, route: LayoutOptions['connectors']): Conn {
   const { manual, ...freed } = conn;
@@ -207,7 +203,7 @@ function free(page: Page, conn: Conn, route: LayoutOptions['connectors']): Conn 
   }
   for (const end of ['begin', 'end'] as const) {
     const glue = conn[end];
-    if (glue?.point === undefined || isAtRow(page, glue)) continue;
+    if (glue?.point === undefined || meantEndRules.some(rule => rule(page, glue))) continue;
     freed[end] = { shape: glue.shape };
     isChanged = true;
   }

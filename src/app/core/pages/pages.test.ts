@@ -2,6 +2,7 @@ import { expect, test } from 'vitest';
 import { placeBasic } from '../masters/place.ts';
 import { newDoc, newLayer } from '../model/create.ts';
 import { cornerPoints, shapeBounds } from '../model/frame.ts';
+import { relationRules } from '../registries/line-rules.ts';
 import type { Doc, Page, Shape } from '../types/index.ts';
 import { update } from '../update.ts';
 import { alignShapes, distributeShapes } from './align.ts';
@@ -190,8 +191,9 @@ test('deleting a step of a flow joins its two connectors; otherwise the connecto
   expect(healed.root).toEqual(['s1', 's3', 's4']);
   expect(healed.shapes.s4!.conn).toMatchObject({ begin: { shape: 's1' }, end: { shape: 's3' } });
   expect(edited(doc, page => deleteShapes(page, ['s2'], { heal: false })).root).toEqual(['s1', 's3']);
-  // A table that is gone leaves no relationship between those that it stood between.
-  const related = update(doc, draft => void Object.assign(draft.pages[0]!.shapes.s4!, { master: 'db.oneToMany' }));
+  // What is gone leaves no relation between those that it stood between.
+  relationRules.push(master => master === 'related');
+  const related = update(doc, draft => void Object.assign(draft.pages[0]!.shapes.s4!, { master: 'related' }));
   expect(edited(related, page => deleteShapes(page, ['s2'])).root).toEqual(['s1', 's3']);
   expect(edited(doc, page => deleteShapes(page, ['s2'], { connectors: false })).root).toEqual(['s1', 's3', 's4', 's5']);
   expect(edited(doc, page => deleteShapes(page, ['s1', 's2'])).root).toEqual(['s3']);

@@ -2,6 +2,7 @@ import { isEqual } from '../equal.ts';
 import { rectInside } from '../geometry/rect.ts';
 import { keptBounds } from '../model/bounds.ts';
 import { changedSince } from '../model/found-on-page.ts';
+import { isScenery } from '../model/scenery.ts';
 import { autoSizeBox, setPageBox } from '../pages/auto-size.ts';
 import { containersUnder, groupsUnder, setContainer } from '../pages/containers.ts';
 import { addToGroup } from '../pages/group.ts';
@@ -34,20 +35,9 @@ const NO_SHIFTS: ReadonlyMap<string, Point> = new Map();
  */
 export function followEdit(base: Doc, changed: Doc, how: Placing = {}): Followed {
   const placed = how.arranges ? changed : takeIn(base, changed, how.isGoingOn === true);
-  const before = goesOn;
-  goesOn = how.isGoingOn === true;
-  try {
-    const doc = followPageNames(base, recalcAfterEdit(base, placed, update));
-    return doc === base || goesOn ? { doc, shifts: NO_SHIFTS } : fitPages(base, doc);
-  } finally {
-    goesOn = before;
-  }
+  const doc = followPageNames(base, recalcAfterEdit(base, placed, update, how.isGoingOn));
+  return doc === base || how.isGoingOn ? { doc, shifts: NO_SHIFTS } : fitPages(base, doc);
 }
-
-let goesOn = false;
-
-/** Whether the hooks run for an edit that is shown while it goes on: what is dragged stays at the pointer. */
-export const editGoesOn = (): boolean => goesOn;
 
 /** Pairs of pages, before and after, whose shapes an edit changed, or which it lets size themselves. */
 function* touched(base: Doc, doc: Doc): Iterable<{ old: Page; page: Page; at: number }> {
@@ -57,9 +47,6 @@ function* touched(base: Doc, doc: Doc): Iterable<{ old: Page; page: Page; at: nu
     if (old && (old.shapes !== page.shapes || old.autoSize !== page.autoSize)) yield { old, page, at };
   }
 }
-
-/** Backgrounds and borders of a page. */
-export const isScenery = ({ sol }: Shape) => sol !== undefined && ('background' in sol || 'border' in sol);
 
 /**
  * Whether an edit put a shape where it is: it is new, or it moved as it is. What changed its size, its group or its

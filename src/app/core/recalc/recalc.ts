@@ -17,7 +17,7 @@ type Update = (base: Doc, recipe: (draft: Doc) => unknown) => Doc;
  * Brings the pages that an edit changed up to date; gives the document to keep. That is the one before the edit when
  * nothing is left of it: a connector that was pulled away from its shapes is back at them.
  */
-export function recalcAfterEdit(before: Doc, after: Doc, update: Update): Doc {
+export function recalcAfterEdit(before: Doc, after: Doc, update: Update, isGoingOn = false): Doc {
   const isAboutAll =
     before.fx !== after.fx ||
     before.user !== after.user ||
@@ -40,7 +40,7 @@ export function recalcAfterEdit(before: Doc, after: Doc, update: Update): Doc {
   const informed = update(after, draft => {
     for (const { page, old, changes } of todo) {
       const target = draft.pages[after.pages.indexOf(page)]!;
-      informShapes(draft, old, target, changes, page);
+      informShapes(draft, old, target, changes, page, isGoingOn);
     }
   });
 
@@ -92,7 +92,7 @@ export function propagateEdits(
   changes: PageChanges,
   { base }: { base?: Page } = {},
 ): void {
-  informShapes(doc, before, page, changes, base ?? plain(page));
+  informShapes(doc, before, page, changes, base ?? plain(page), false);
   if (!isTouched(changes)) return;
   const work = new WorkPage(plain(doc), plain(page), { before, changed: changes.changed, others: changes.deleted });
   settlePage(work);
@@ -105,12 +105,19 @@ export function propagateEdits(
 }
 
 /** Formulas, references to deleted shapes, and what diagram types do on every edit. */
-function informShapes(doc: Doc, before: Page | undefined, page: Page, changes: PageChanges, base: Page): void {
+function informShapes(
+  doc: Doc,
+  before: Page | undefined,
+  page: Page,
+  changes: PageChanges,
+  base: Page,
+  isGoingOn: boolean,
+): void {
   const { changed, deleted } = changes;
   if (mayHoldFormulas(doc, before, base, changed)) recalcPageFormulas(doc, before, page, changed, base);
   if (!isTouched(changes) && !isResized(before, base)) return;
   if (deleted.size > 0) releaseDeleted(page, base, deleted, changed);
-  for (const hook of recalcHooks) hook(doc, before, page, changed, base);
+  for (const hook of recalcHooks) hook(doc, before, page, changed, base, isGoingOn);
 }
 
 /** Asks only the changed shapes when the page had no formula before. */

@@ -20,9 +20,17 @@ export class Hooks<T> {
  * Runs in every edit of a page's shapes or size. `doc` and `page` are drafts: change them, never loop over them. `base`
  * is the page as the edit left it, as plain records: search there. `before` is the page before the edit, if there was
  * one. `changed` grows while the pass runs: add what you move, and read a shape named in it from `page`. Ask first
- * whether the edit concerns the hook at all.
+ * whether the edit concerns the hook at all. `isGoingOn`: the edit is shown while it goes on, and what is dragged stays at
+ * the pointer.
  */
-export type RecalcHook = (doc: Doc, before: Page | undefined, page: Page, changed: Set<string>, base: Page) => void;
+export type RecalcHook = (
+  doc: Doc,
+  before: Page | undefined,
+  page: Page,
+  changed: Set<string>,
+  base: Page,
+  isGoingOn: boolean,
+) => void;
 export const recalcHooks = new Hooks<RecalcHook>();
 
 /** Runs on every document that is taken in; what it gives replaces the document. */

@@ -1,14 +1,10 @@
+import { relationRules } from '../registries/line-rules.ts';
 import type { Page, Shape } from '../types/index.ts';
 
 export const isConnector = ({ kind, conn }: Shape): boolean => kind === 'line' && conn !== undefined;
 
-const RELATION = /^(?:db|chen|idef1x|uml\.(?!act\.|st\.))/;
-
-/**
- * Whether a line says something of the two shapes at its ends, such as a relationship or a message. Unlike a flow it takes
- * in no shape on its way, and doesn't go on without one of the two.
- */
-export const isRelation = ({ master = '' }: Shape): boolean => RELATION.test(master);
+/** Whether a line says something of the two shapes at its ends, such as a relationship or a message. */
+export const isRelation = ({ master = '' }: Shape): boolean => relationRules.some(rule => rule(master));
 
 /** Ids of the connectors glued to one of the shapes. */
 export function connectorsOf(page: Page, ids: ReadonlySet<string>): string[] {

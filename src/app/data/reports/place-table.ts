@@ -2,7 +2,7 @@ import { rectInside, rectsIntersect } from '../../core/geometry/rect.ts';
 import { boundsOfIds, keptBounds } from '../../core/model/bounds.ts';
 import { takesPart } from '../../core/model/layers.ts';
 import { moveShapes } from '../../core/pages/move.ts';
-import { isScenery } from '../../core/recalc/placing.ts';
+import { isScenery } from '../../core/model/scenery.ts';
 import type { Page } from '../../core/types/index.ts';
 import { original } from '../../core/update.ts';
 import { scrollIntoView, visibleRect } from '../../core/view/viewport.ts';

@@ -10,7 +10,8 @@ import { fittingSize, inOneLine, textWidth } from '../text-width.ts';
 import { knownDay } from './date-format.ts';
 import { timelineTicks } from './timeline-scale.ts';
 
-export interface GanttTask {
+/** A bar of a chart that is drawn as one shape. */
+export interface DrawnTask {
   name: string;
   /** Days; the end is included. */
   start: string;
@@ -23,7 +24,7 @@ export interface GanttTask {
 declare module '../../core/types/solution.ts' {
   interface SolutionData {
     /** The tasks of a Gantt chart that is one shape. */
-    gantt?: { tasks: GanttTask[] };
+    gantt?: { tasks: DrawnTask[] };
   }
 }
 
@@ -39,7 +40,7 @@ GENERATORS.gantt = (shape, w, h) => {
   return enlarged((w, h) => drawGantt(tasks, w, h), scale, w, h);
 };
 
-function drawGantt(given: readonly GanttTask[], w: number, h: number): ResolvedGeom {
+function drawGantt(given: readonly DrawnTask[], w: number, h: number): ResolvedGeom {
   const sample = { name: 'Task 1', start: todayIso(), end: addDays(todayIso(), 7) };
   const tasks = (given.length ? given : [sample]).map(task => {
     const start = knownDay(task.start);
@@ -81,7 +82,7 @@ function drawGantt(given: readonly GanttTask[], w: number, h: number): ResolvedG
 }
 
 function drawTask(
-  { milestone, pct }: GanttTask,
+  { milestone, pct }: DrawnTask,
   x: number,
   end: number,
   y: number,

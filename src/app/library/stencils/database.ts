@@ -1,6 +1,9 @@
+import { relationRules } from '../../core/registries/line-rules.ts';
 import { chenShapes, idef1xShapes } from './business/database-notations.ts';
 import type { StencilMasters } from './order.ts';
 import { crowsFootShapes } from './software/crows-foot.ts';
+
+relationRules.push(master => /^(?:db|chen|idef1x)/.test(master));
 
 /** Crow's Foot, Chen's and IDEF1X Database Notation. */
 export const databaseStencils: StencilMasters = {

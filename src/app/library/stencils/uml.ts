@@ -1,6 +1,10 @@
+import { relationRules } from '../../core/registries/line-rules.ts';
 import type { StencilMasters } from './order.ts';
 import { umlClassAndUseCase } from './software/uml-class.ts';
 import { umlDiagrams } from './software/uml-diagrams.ts';
+
+// Activities and state machines have flows.
+relationRules.push(master => /^uml\.(?!act\.|st\.)/.test(master));
 
 /** The eight UML stencils. */
 export const umlStencils: StencilMasters = { uml: umlClassAndUseCase, ...umlDiagrams };

@@ -6,8 +6,8 @@ import { deepCopy } from '../../core/update.ts';
 import { bridge } from '../../lib/bridge.ts';
 import { newId } from '../../lib/ids.ts';
 import { taskQueue } from '../../lib/task-queue.ts';
-import { masterFromShape } from './master-from-shape.ts';
 import { freeStencilPath, idByPath, readStencil, STENCIL_EXTENSION, stencilText } from './stencil-file.ts';
+import { stencilMaster } from './stencil-master.ts';
 import { setUserStencils, type UserStencil, userStencil, userStencils } from './user-stencil.ts';
 
 export { type UserStencil, userStencils };
@@ -118,7 +118,7 @@ export async function setUserMasters(id: string, masters: readonly Master[]): Pr
 /** Adds masters made from shapes of the current page to the user's stencil that is shown, else to "Favorites". */
 export async function addToMyShapes(shapes: readonly Shape[]): Promise<void> {
   const page = store.docPage;
-  const masters = shapes.map(shape => masterFromShape(page, shape));
+  const masters = shapes.map(shape => stencilMaster(page, shape));
   await enqueue(async host => {
     const known = userStencil(store.activeStencil) ?? userStencils().find(({ name }) => name === FAVORITES);
     const target = known

@@ -5,7 +5,6 @@ import { store } from '../../core/store/store.ts';
 import { box, drawing, group, line } from '../../core/testing/drawing.ts';
 import type { Master } from '../../core/types/index.ts';
 import { setBridge } from '../../lib/bridge.ts';
-import { masterFromShape } from './master-from-shape.ts';
 import {
   addMasterToUserStencil,
   addToMyShapes,
@@ -16,6 +15,7 @@ import {
   replaceUserMaster,
   userStencils,
 } from './my-shapes.ts';
+import { stencilMaster } from './stencil-master.ts';
 
 let files: Map<string, string>;
 let writes: number;
@@ -123,15 +123,15 @@ test('a master looks like the shape that it was made from', () => {
     }),
   );
   const page = store.docPage;
-  expect(masterFromShape(page, page.shapes.a!).data).toMatchObject([{ key: 'k', value: '' }]);
-  expect(masterFromShape(page, page.shapes.l!, 'Line')).toMatchObject({
+  expect(stencilMaster(page, page.shapes.a!).data).toMatchObject([{ key: 'k', value: '' }]);
+  expect(stencilMaster(page, page.shapes.l!, 'Line')).toMatchObject({
     name: 'Line',
     kind: 'line',
     w: 4,
     begin: { x: 0 },
     end: { x: 1 },
   });
-  const { shapes, w, h } = masterFromShape(page, page.shapes.g!);
+  const { shapes, w, h } = stencilMaster(page, page.shapes.g!);
   expect([w, h]).toEqual([4, 2]);
   expect(
     shapes!.map(({ children, data, text }) => [children?.length, data?.[0]?.value, plainTextOf({ text })]),

@@ -4,7 +4,6 @@ import { clamp } from '../../core/geometry/rect.ts';
 import { worldMatrix } from '../../core/model/frame.ts';
 import { plainTextOf } from '../../core/model/rich-text.ts';
 import { companionRules } from '../../core/pages/move.ts';
-import { editGoesOn } from '../../core/recalc/placing.ts';
 import { recalcHooks } from '../../core/registries/hooks.ts';
 import { store } from '../../core/store/store.ts';
 import type { Doc, Page, Point, Shape } from '../../core/types/index.ts';
@@ -53,6 +52,7 @@ class Follow extends CalendarWork {
     draft: Page,
     changed: Set<string>,
     private readonly base: Page,
+    private readonly isGoingOn: boolean,
   ) {
     super(doc, draft, changed, [...calendarParts(before), ...changed]);
   }
@@ -76,7 +76,7 @@ class Follow extends CalendarWork {
       }
     }
     this.keepEqual(this.before);
-    const note = editGoesOn() ? undefined : leftOutNote(full);
+    const note = this.isGoingOn ? undefined : leftOutNote(full);
     if (note) setTimeout(() => store.showToast(note));
   }
 
@@ -119,7 +119,7 @@ class Follow extends CalendarWork {
     const calendar = this.get(calendarIdOf(entry));
     if (!calendar || !takesEntries(calendar)) {
       const isMoved = !was || (isSame(was.w, shape.w) && !isAtRest(this.before, this.page, id));
-      if (isMoved && !shape.hidden && !editGoesOn()) this.move(entry, this.get(id)!, row);
+      if (isMoved && !shape.hidden && !this.isGoingOn) this.move(entry, this.get(id)!, row);
       return;
     }
     this.calendars.add(calendar.id);
@@ -251,9 +251,9 @@ companionRules.push((page, shape) => {
 const mayLackShapes = (before: Page, base: Page, changed: ReadonlySet<string>): boolean =>
   before.root !== base.root || [...changed].some(id => before.shapes[id]?.children !== base.shapes[id]?.children);
 
-recalcHooks.add((doc, before, page, changed, base) => {
+recalcHooks.add((doc, before, page, changed, base, isGoingOn) => {
   if (!before) return;
   const gone = mayLackShapes(before, base, changed) ? calendarParts(before).filter(id => !base.shapes[id]) : [];
   const isPart = (id: string) => isEntry(base.shapes[id]) || calKind(base.shapes[id]) !== undefined;
-  if (gone.length > 0 || [...changed].some(isPart)) new Follow(doc, before, page, changed, base).run(gone);
+  if (gone.length > 0 || [...changed].some(isPart)) new Follow(doc, before, page, changed, base, isGoingOn).run(gone);
 });

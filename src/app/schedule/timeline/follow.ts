@@ -1,6 +1,5 @@
 import { isEqual } from '../../core/equal.ts';
 import { companionRules } from '../../core/pages/move.ts';
-import { editGoesOn } from '../../core/recalc/placing.ts';
 import { recalcHooks } from '../../core/registries/hooks.ts';
 import type { Page, Shape } from '../../core/types/index.ts';
 import { plain } from '../../core/update.ts';
@@ -27,6 +26,7 @@ class Follow extends PageWork {
     draft: Page,
     changed: Set<string>,
     private readonly base: Page,
+    private readonly isGoingOn: boolean,
   ) {
     super(draft, changed);
     const isPart = (id: string) => isTimeline(this.get(id)) || markerKind(this.get(id)) !== undefined;
@@ -112,7 +112,7 @@ class Follow extends PageWork {
   /** A marker without a timeline belongs to the one that it is put next to. */
   private join(marker: Shape, was: Shape | undefined): void {
     const isMoved = !was || (isSame(was.w, marker.w) && !isAtRest(this.before, this.page, marker.id));
-    const timeline = isMoved && !editGoesOn() ? nearestTimeline(this.page, marker) : undefined;
+    const timeline = isMoved && !this.isGoingOn ? nearestTimeline(this.page, marker) : undefined;
     if (!timeline) return;
     this.edit(marker.id).sol!.tl = timeline.id;
     this.setDates(marker.id, datesOnto(timeline, marker, boxWithin(this.page, timeline, marker)));
@@ -156,12 +156,12 @@ companionRules.push((page, shape) => {
   return Object.keys(shapes).filter(id => shapes[id]!.sol?.tl === shape.id);
 });
 
-recalcHooks.add((_doc, before, page, changed, base) => {
+recalcHooks.add((_doc, before, page, changed, base, isGoingOn) => {
   if (!before) return;
   for (const id of changed) {
     const shape = base.shapes[id];
     if (shape?.sol === undefined || (!isTimeline(shape) && !markerKind(shape))) continue;
-    new Follow(before, page, changed, base).run();
+    new Follow(before, page, changed, base, isGoingOn).run();
     return;
   }
 });

@@ -11,7 +11,7 @@ import { themeOf } from '../../core/theme/resolve.ts';
 import type { Doc, Page, Shape } from '../../core/types/index.ts';
 import { contrast, isHexColor } from '../../lib/color.ts';
 import { def } from '../../ui/commands.ts';
-import { isScenery } from './scenery.ts';
+import { isScenery } from '../../core/model/scenery.ts';
 
 const issue = (page: Page, shape: Shape | undefined, rule: string, text: string): Issue => ({
   id: `${page.id}:${shape?.id ?? ''}:${rule}`,

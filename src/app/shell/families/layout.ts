@@ -8,7 +8,7 @@ import { type Recipe, store } from '../../core/store/store.ts';
 import type { Page, Point, Rect, Shape } from '../../core/types/index.ts';
 import { def, util } from '../../ui/commands.ts';
 import { selToArrange, topSel } from '../../ui/selection.ts';
-import { isScenery } from './scenery.ts';
+import { isScenery } from '../../core/model/scenery.ts';
 
 for (const [id, label, icon, dialog, keys] of [
   ['layoutDialog', 'Configure Layout...', 'settings', 'layout', undefined],

@@ -9,7 +9,7 @@ import type { Page, RichText, Shape, TextPara } from '../../core/types/index.ts'
 import { deepCopy } from '../../core/update.ts';
 import { rounded } from '../../lib/round.ts';
 import { def, util } from '../../ui/commands.ts';
-import { isScenery } from './scenery.ts';
+import { isScenery } from '../../core/model/scenery.ts';
 
 declare module '../../core/types/solution.ts' {
   interface SolutionData {

@@ -6,7 +6,7 @@ import { store } from '../../core/store/store.ts';
 import { fitPage } from '../../core/view/viewport.ts';
 import { exportBounds } from '../../render/page-svg.tsx';
 import { def } from '../../ui/commands.ts';
-import { isScenery } from './scenery.ts';
+import { isScenery } from '../../core/model/scenery.ts';
 
 def('pageSetup', {
   label: 'Page Setup...',

@@ -18,9 +18,6 @@ declare module '../../core/types/solution.ts' {
 
 type Scenery = 'background' | 'border';
 
-/** Whether a shape is the background or the border of its page. */
-export const isScenery = ({ sol }: Shape): boolean => Boolean(sol?.background || sol?.border);
-
 /** The names of background pages that the commands here make, and take away when nothing is left on them. */
 const MADE_HERE = /^VBackground-\d+$/;
 

@@ -4,7 +4,7 @@ import { RibbonBody } from './ribbon-body.tsx';
 import { ribbonKeys } from './ribbon-keys.ts';
 import { ScreenTipHost } from './screen-tip.tsx';
 import { visibleTabs } from './tab-list.ts';
-import { TabStrip } from './tab-strip.tsx';
+import { TabRow } from './tab-row.tsx';
 
 /** The row of tabs and the controls of the current tab. */
 export function Ribbon() {
@@ -14,7 +14,7 @@ export function Ribbon() {
   const current = tabs.find(tab => tab.id === id) ?? tabs.find(tab => tab.id === 'home') ?? tabs[0];
   return (
     <div class="ribbon" onKeyDownCapture={ribbonKeys}>
-      <TabStrip tabs={tabs} current={current} />
+      <TabRow tabs={tabs} current={current} />
       {!collapsed && current && <RibbonBody key={current.id} tab={current} />}
       <ScreenTipHost />
     </div>

@@ -5,6 +5,7 @@ import { Dialog } from '../../ui/dialog.tsx';
 import { registerDialog } from '../../ui/dialog-registry.ts';
 import { TextField } from '../../ui/fields.tsx';
 import { FormRow, type Option, Select } from '../../ui/form-controls.tsx';
+import { pastedLines } from '../../ui/pasted-lines.ts';
 import { isTable, setTable } from './table-rows.ts';
 import '../dialogs.css';
 import './table-dialog.css';
@@ -42,9 +43,19 @@ function DatabaseTable({ id }: { id?: string }) {
 
   const change = (row: Row, changes: Partial<TableColumn>) =>
     setRows(rows.map(other => (other === row ? { ...row, column: { ...row.column, ...changes } } : other)));
-  const add = () => {
-    const column = { name: `Column${rows.length + 1}`, type: 'varchar(50)', nullable: false };
-    setRows([...rows, { column, id: Math.max(-1, ...rows.map(row => row.id)) + 1 }]);
+  const newRow = (name: string, number = 1): Row => ({
+    column: { name, type: 'varchar(50)', nullable: false },
+    id: Math.max(-1, ...rows.map(row => row.id)) + number,
+  });
+  const add = () => setRows([...rows, newRow(`Column${rows.length + 1}`)]);
+  /** Pasted lines name the column and new ones behind it; what a spreadsheet has in the next cell is the type. */
+  const paste = (row: Row, event: ClipboardEvent) => {
+    const pasted = pastedLines(event)?.map((line, i) => {
+      const [name = '', type] = line.split('\t').map(cell => cell.trim());
+      const { column, ...rest } = i ? newRow(name, i) : row;
+      return { ...rest, column: { ...column, name, ...(type && { type }) } };
+    });
+    if (pasted) setRows(rows.flatMap(other => (other === row ? pasted : other)));
   };
   const save = () => {
     const cols = rows.map(({ column: { key, ...column } }) => (key ? { ...column, key } : column));
@@ -73,7 +84,7 @@ function DatabaseTable({ id }: { id?: string }) {
               const { column } = row;
               return (
                 <tr key={row.id}>
-                  <td>
+                  <td onPaste={event => paste(row, event)}>
                     <TextField
                       value={column.name}
                       onChange={name => change(row, { name })}

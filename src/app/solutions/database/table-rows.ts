@@ -1,6 +1,7 @@
 import { apply } from '../../core/geometry/matrix.ts';
 import { localMatrix } from '../../core/model/frame.ts';
 import { SIDE_CONNECTIONS } from '../../core/presets/path-kit.ts';
+import { meantEndRules } from '../../core/registries/line-rules.ts';
 import type { Page, Shape } from '../../core/types/index.ts';
 import { plain } from '../../core/update.ts';
 import { type DbTable, tableScale } from '../../generators/business/db-table.ts';
@@ -28,6 +29,8 @@ export const rowPoint = (row: number, rows: number, isRight: boolean): number =>
 /** The row at a connection point; nothing for the table's sides. */
 export const rowAt = (point: number | undefined, rows: number): number | undefined =>
   point === undefined || point < FIRST || rows === 0 ? undefined : (point - FIRST) % rows;
+
+meantEndRules.push(({ shapes }, { shape, point = 0 }) => point >= FIRST && isTable(shapes[shape]));
 
 /** Whether the connection point of a row lies on the right of its table. */
 export const isOnRight = (point: number, rows: number): boolean => point >= FIRST + rows;

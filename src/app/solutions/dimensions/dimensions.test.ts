@@ -1,5 +1,5 @@
 import { beforeEach, expect, test } from 'vitest';
-import { thinShapeAt } from '../../canvas/view/hit.ts';
+import { shapeAt } from '../../canvas/snap/shape-at.ts';
 import { textOf } from '../../core/model/rich-text.ts';
 import { flipShapes, rotateShapes } from '../../core/pages/turn.ts';
 import { store } from '../../core/store/store.ts';
@@ -69,7 +69,7 @@ test('a category is kept in the shape data, once and not too long', () => {
 
 test('a dimension leaves free what it measures', () => {
   const doc = drawing({ wall: line([1, 1], [4, 1], { sol: { wall: {} } }), d: dimension({ kind: 'aligned' }) });
-  expect(thinShapeAt(doc, doc.pages[0]!, { x: 3, y: 1 })).toBe('wall');
+  expect(shapeAt(doc, doc.pages[0]!, { x: 3, y: 1 })?.id).toBe('wall');
 });
 
 test('dimensions that are turned or mirrored measure the same on the same side', () => {

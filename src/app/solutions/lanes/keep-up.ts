@@ -3,7 +3,6 @@ import { shapeBounds } from '../../core/model/frame.ts';
 import { setContainer } from '../../core/pages/containers.ts';
 import { deleteShapes } from '../../core/pages/delete.ts';
 import { moveShapes } from '../../core/pages/move.ts';
-import { editGoesOn } from '../../core/recalc/placing.ts';
 import { recalcHooks } from '../../core/registries/hooks.ts';
 import type { Doc, Page, Shape } from '../../core/types/index.ts';
 import { plain } from '../../core/update.ts';
@@ -32,6 +31,7 @@ interface Edit {
   page: Page;
   changed: Set<string>;
   base: Page;
+  isGoingOn: boolean;
 }
 
 /** Charts and what lies in them, found among the changed shapes. */
@@ -163,9 +163,9 @@ function carrySeparators({ before, page, changed, base }: Edit, id: string): voi
 }
 
 /** The lanes that are being dragged within a chart. */
-function dragged({ before, base }: Edit, id: string): Set<string> {
+function dragged({ before, base, isGoingOn }: Edit, id: string): Set<string> {
   const held = new Set<string>();
-  if (!editGoesOn() || before.shapes[id] !== base.shapes[id]) return held;
+  if (!isGoingOn || before.shapes[id] !== base.shapes[id]) return held;
   for (const lane of frameLanes(base, base.shapes[id]!)) {
     const was = before.shapes[lane.id];
     if (was && was !== lane && was.w === lane.w && was.h === lane.h) held.add(lane.id);
@@ -174,18 +174,18 @@ function dragged({ before, base }: Edit, id: string): Set<string> {
 }
 
 /** Charts stay whole whatever is done to their parts, and the shapes in them know their lane and phase. */
-recalcHooks.add((doc, before, page, changed, base) => {
+recalcHooks.add((doc, before, page, changed, base, isGoingOn) => {
   const { frames, written, loose } = concerned(base, changed);
   if (before) {
-    const edit: Edit = { doc, before, page, changed, base };
-    if (!editGoesOn()) {
+    const edit: Edit = { doc, before, page, changed, base, isGoingOn };
+    if (!isGoingOn) {
       for (const shape of loose) {
         const home = takeIn(edit, shape);
         if (home !== undefined) frames.add(home);
       }
     }
     for (const id of frames) {
-      if (!editGoesOn() && isDeserted(edit, id)) {
+      if (!isGoingOn && isDeserted(edit, id)) {
         removeChart(edit, id);
         continue;
       }

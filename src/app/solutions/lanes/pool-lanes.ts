@@ -1,6 +1,5 @@
 import { shapeBounds } from '../../core/model/frame.ts';
 import { moveShapes, withContainerMembers } from '../../core/pages/move.ts';
-import { editGoesOn } from '../../core/recalc/placing.ts';
 import { recalcHooks } from '../../core/registries/hooks.ts';
 import type { Page, Rect, Shape } from '../../core/types/index.ts';
 import { plain } from '../../core/update.ts';
@@ -169,7 +168,7 @@ function makeRoom(before: Page, page: Page, id: string, changed: Set<string>, ed
 }
 
 /** Pools of business processes and the lanes in them stay whole when one of them gets another size, or leaves. */
-recalcHooks.add((_doc, before, page, changed, base) => {
+recalcHooks.add((_doc, before, page, changed, base, isGoingOn) => {
   if (!before) return;
   for (const id of [...changed]) {
     const shape = base.shapes[id];
@@ -179,7 +178,7 @@ recalcHooks.add((_doc, before, page, changed, base) => {
     if (isAlone) stretchLanes(before, page, id, changed);
     stretchPool(before, page, shape, changed);
   }
-  if (editGoesOn()) return;
+  if (isGoingOn) return;
   const pools = new Set<string>();
   for (const id of changed) {
     const [was, is] = [before.shapes[id], base.shapes[id]];

@@ -1,8 +1,8 @@
 import { keptBounds } from '../../core/model/bounds.ts';
 import { takesPart } from '../../core/model/layers.ts';
 import { hasText } from '../../core/model/rich-text.ts';
+import { isScenery } from '../../core/model/scenery.ts';
 import { laneAround, masterIdOf, processOf } from '../../core/process/steps.ts';
-import { isScenery } from '../../core/recalc/placing.ts';
 import type { Issue } from '../../core/store/state.ts';
 import type { Doc, Page, Shape } from '../../core/types/index.ts';
 import { ruleById } from './rules.ts';

@@ -1,7 +1,6 @@
 import { pointDistance } from '../../core/geometry/rect.ts';
 import { sendBehind } from '../../core/pages/containers.ts';
 import { companionRules } from '../../core/pages/move.ts';
-import { editGoesOn } from '../../core/recalc/placing.ts';
 import { recalcHooks } from '../../core/registries/hooks.ts';
 import type { Doc, Page, Shape } from '../../core/types/index.ts';
 import { plain } from '../../core/update.ts';
@@ -31,8 +30,8 @@ export function standInRack(doc: Doc, page: Page, now: Page, device: Shape): voi
 }
 
 /** A device that was put on a rack stands in free units of it, or beside it. */
-recalcHooks.add((doc, before, page, changed, base) => {
-  if (!before || editGoesOn()) return;
+recalcHooks.add((doc, before, page, changed, base, isGoingOn) => {
+  if (!before || isGoingOn) return;
   const placed = [...changed].filter(id => {
     const shape = base.shapes[id];
     // With its rack a device stands where it stood.

@@ -1,5 +1,4 @@
 import { shapeBounds } from '../../core/model/frame.ts';
-import { editGoesOn } from '../../core/recalc/placing.ts';
 import { recalcHooks } from '../../core/registries/hooks.ts';
 import type { Shape } from '../../core/types/index.ts';
 import { FRAME, MOST_UNITS, rackUnits } from '../../generators/network/rack.ts';
@@ -25,8 +24,8 @@ function rename({ text, data }: Shape, was: number, units: number): void {
 }
 
 /** Racks and devices get as high as their shape data say; devices that don't fit any more find another place. */
-recalcHooks.add((doc, before, page, changed, base) => {
-  if (!before || editGoesOn()) return;
+recalcHooks.add((doc, before, page, changed, base, isGoingOn) => {
+  if (!before || isGoingOn) return;
   for (const id of [...changed]) {
     const [was, is] = [before.shapes[id], base.shapes[id]];
     if (!was || !is?.sol || was.data === is.data) continue;

@@ -1,7 +1,7 @@
 import { store } from '../../core/store/store.ts';
 import { update } from '../../core/update.ts';
 import { runHooks } from '../../ui/commands.ts';
-import { type RowRef, rowBehind, rowBeside, setUml, umlOf, umlRowText, withRowText } from './rows.ts';
+import { type RowRef, rowBehind, rowBeside, setUml, umlOf, umlRowText, withRows, withRowText } from './rows.ts';
 
 /** The row that is being typed, with what stands in it now. */
 export const umlEdit: { row: RowRef | null; text: string } = { row: null, text: '' };
@@ -56,6 +56,18 @@ export function enterUmlRow(): void {
   commitUmlRow();
   // The row itself stays the same, and with it the caret in its box.
   delete row.isNew;
+}
+
+/** Enters several lines in place of the open row, and goes on with the last of them. */
+export function enterUmlLines(lines: readonly string[]): void {
+  const { row } = umlEdit;
+  const shape = row && classOf(row);
+  if (!shape) return;
+  store.exec('Edit Class', (_, page) => setUml(page.shapes[row.id]!, withRows(umlOf(shape), row, lines)), {
+    select: [row.id],
+  });
+  const { id, section, index } = rowBehind(row, lines[0] ?? '');
+  setUmlEdit({ id, section, index: index + lines.length - 2 });
 }
 
 // Commands find what is typed in the drawing.

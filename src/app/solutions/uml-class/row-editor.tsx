@@ -8,8 +8,18 @@ import type { Shape } from '../../core/types/index.ts';
 import { ppi, toScreen } from '../../core/view/viewport.ts';
 import { umlLayout, umlScale } from '../../generators/business/uml-class.ts';
 import { fieldKeyGuard, leaveField } from '../../ui/field-keys.ts';
+import { pastedLines } from '../../ui/pasted-lines.ts';
 import { px } from '../../ui/px.ts';
-import { addUmlRow, closeUmlRow, enterUmlRow, goToUmlRow, setUmlEdit, umlEdit, withRoomForRow } from './row-edit.ts';
+import {
+  addUmlRow,
+  closeUmlRow,
+  enterUmlLines,
+  enterUmlRow,
+  goToUmlRow,
+  setUmlEdit,
+  umlEdit,
+  withRoomForRow,
+} from './row-edit.ts';
 import { type RowRef, umlOf } from './rows.ts';
 import './row-editor.css';
 
@@ -109,6 +119,10 @@ function UmlRowEditor() {
       style={placeOf(shape, row)}
       onInput={event => {
         umlEdit.text = event.currentTarget.value;
+      }}
+      onPaste={event => {
+        const lines = pastedLines(event);
+        if (lines) enterUmlLines(lines);
       }}
       onKeyDown={onKeyDown}
       onBlur={onBlur}

@@ -41,6 +41,14 @@ export function umlRowAt(page: Page, shape: Shape, point: Point): RowRef {
 export const umlRowText = (uml: UmlClass, { section, index, isNew }: RowRef): string =>
   section === 'name' ? uml.name : ((isNew ? undefined : uml[section][index]) ?? '');
 
+/** The class with new rows of these texts from a place on; behind the name they become attributes. */
+export function withRows(uml: UmlClass, row: RowRef, [first = '', ...more]: readonly string[]): UmlClass {
+  const next = withRowText(uml, row, first);
+  const { section, index } = rowBehind(row, first);
+  if (section === 'name') return next;
+  return { ...next, [section]: next[section].toSpliced(index, 0, ...more) };
+}
+
 /** The class with another text in a row; an attribute or operation without text goes. */
 export function withRowText(uml: UmlClass, { section, index, isNew }: RowRef, typed: string): UmlClass {
   const text = typed.trim();

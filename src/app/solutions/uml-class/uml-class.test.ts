@@ -2,7 +2,7 @@ import { beforeEach, expect, test } from 'vitest';
 import { store } from '../../core/store/store.ts';
 import { box, drawing } from '../../core/testing/drawing.ts';
 import { def, run } from '../../ui/commands.ts';
-import { addUmlRow, closeUmlRow, goToUmlRow, setUmlEdit, umlEdit } from './row-edit.ts';
+import { addUmlRow, closeUmlRow, enterUmlLines, goToUmlRow, setUmlEdit, umlEdit } from './row-edit.ts';
 import '../rows-grow.ts';
 import { umlRowAt } from './rows.ts';
 
@@ -56,6 +56,20 @@ test('rows are typed one after the other, each one step', () => {
   expect([rows()[1], at()]).toEqual(['- number,- date,- total', null]);
   expect(store.undoLabels()).toEqual(['Edit Class', 'Edit Class']);
 });
+
+test.each([
+  ['attrs', 0, false, ['Order', 'a,b,c,- total', ''], 2],
+  ['attrs', 2, true, ['Order', '- id,- total,a,b,c', ''], 4],
+  ['name', 0, false, ['a', 'b,c,- id,- total', ''], 1],
+] as const)(
+  'lines entered in %s %i become rows in one step, the last of which is open',
+  (section, index, isNew, all, last) => {
+    setUmlEdit({ id: 'c', section, index, isNew });
+    enterUmlLines(['a', 'b', 'c']);
+    expect([rows(), at()]).toEqual([all, ['attrs', last, 'c']]);
+    expect(store.undoLabels()).toEqual(['Edit Class']);
+  },
+);
 
 test('a new row that stays empty was never there', () => {
   const { doc } = store;

@@ -1,7 +1,7 @@
 import { useState } from 'preact/hooks';
 import { isEqual } from '../../../core/equal.ts';
 import { store } from '../../../core/store/store.ts';
-import type { GanttTask as SimpleTask } from '../../../generators/business/gantt.ts';
+import type { DrawnTask as SimpleTask } from '../../../generators/business/gantt.ts';
 import { addDays, isDay, todayIso } from '../../../lib/days.ts';
 import { Dialog } from '../../../ui/dialog.tsx';
 import { registerDialog } from '../../../ui/dialog-registry.ts';

@@ -5,13 +5,13 @@ import { Icon } from '../../ui/icon.tsx';
 import { KeyTip } from './key-tip.tsx';
 import type { RibbonTab } from './ribbon-tab.ts';
 
-export interface TabStripProps {
+export interface TabRowProps {
   tabs: readonly RibbonTab[];
   current: RibbonTab | undefined;
 }
 
 /** The captions of the tabs, and the button that hides the controls below them. */
-export function TabStrip({ tabs, current }: TabStripProps) {
+export function TabRow({ tabs, current }: TabRowProps) {
   const collapsed = useStoreValue(store => store.ribbonCollapsed);
   const strip = useRef<HTMLDivElement>(null);
   /** Whether the ribbon was collapsed before the first click of a double click. */

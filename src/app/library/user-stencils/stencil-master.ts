@@ -1,4 +1,4 @@
-import { masterFromShape as masterOfShape } from '../../core/masters/from-shape.ts';
+import { masterFromShape } from '../../core/masters/from-shape.ts';
 import { packMaster } from '../../core/masters/pack.ts';
 import { store } from '../../core/store/store.ts';
 import { masterOf } from '../../core/style/geometry.ts';
@@ -8,9 +8,9 @@ import { newId } from '../../lib/ids.ts';
 const emptied = (data: readonly DataField[]) => data.map(field => ({ ...field, value: '' }));
 
 /** A master for a stencil that looks like a shape of the current document; data fields are kept without their values. */
-export function masterFromShape(page: Page, shape: Shape, name?: string): Master {
+export function stencilMaster(page: Page, shape: Shape, name?: string): Master {
   const { doc } = store;
-  const { data, shapes, ...kept } = masterOfShape(doc, page, shape);
+  const { data, shapes, ...kept } = masterFromShape(doc, page, shape);
   return packMaster(doc, {
     id: newId('um'),
     name: name || shape.name.replace(/\.\d+$/, '') || masterOf(doc, shape)?.name || 'Master',

@@ -1,0 +1,10 @@
+import type { ConnEnd, Page } from '../types/index.ts';
+
+/**
+ * By the id of its master: whether a line says something of the two shapes at its ends, such as a relationship or a
+ * message. Unlike a flow it takes in no shape on its way, and doesn't go on without one of the two.
+ */
+export const relationRules: ((master: string) => boolean)[] = [];
+
+/** Whether the end of a line is at a part of its shape that says what the line is about: a layout leaves it there. */
+export const meantEndRules: ((page: Page, end: ConnEnd) => boolean)[] = [];
