@@ -120,7 +120,7 @@ const textBlock: CellReader = ({ tables }, reader) => {
   ];
 };
 
-/** Also finds the shapes that the ends of a connector are glued to. */
+/** Also finds the shapes that the ends of a connector are glued to; plain lines have no such glue. */
 const misc: CellReader = ({ tables }, reader, out) => {
   const blocks = tables.old ? [] : readBlocks(reader, tables.wide ? 45 : 23);
   for (const { type, idx, body } of blocks) {
@@ -130,7 +130,8 @@ const misc: CellReader = ({ tables }, reader, out) => {
     const end = idx === 11 ? 'begin' : idx === 12 ? 'end' : out.begin === undefined ? 'begin' : 'end';
     out[end] = glue.u32(5);
   }
-  return cellsOf({ HideText: flag(reader.u8(0) & 0x20) });
+  const isGlued = out.begin !== undefined || out.end !== undefined;
+  return cellsOf({ HideText: flag(reader.u8(0) & 0x20), ObjType: isGlued ? 2 : undefined });
 };
 
 const layerMember: CellReader = ({ tables }, reader) => {

@@ -1,12 +1,11 @@
 import { cubicAt } from '../../../core/geometry/curves.ts';
-import { apply, multiplyMatrix, scaleMatrix } from '../../../core/geometry/matrix.ts';
+import { apply } from '../../../core/geometry/matrix.ts';
 import { pointsBounds } from '../../../core/geometry/rect.ts';
-import { localMatrix } from '../../../core/model/frame.ts';
-import { putLabel } from '../../../core/model/label-point.ts';
-import type { Matrix, Point, Segments, Shape } from '../../../core/types/index.ts';
+import type { Point, Segments, Shape } from '../../../core/types/index.ts';
 import { sameEndPoint } from './raw-shape.ts';
-import type { Outline } from './read-shape.ts';
+import type { Outline } from './read-outlines.ts';
 import type { ShapeCells } from './shape-cells.ts';
+import { fromOwnFrame, type ShapePlace } from './shape-place.ts';
 
 /** Points between the ends of a curve of a connector, at these parts of it. */
 const BETWEEN = [0.25, 0.5, 0.75];
@@ -20,40 +19,54 @@ function isStroke({ segs, fill }: Outline): boolean {
   return !(fill && segs.length > 2 && closes);
 }
 
+/** Whether the way runs as only straight connectors do. */
+const isSlanted = ([begin, end, ...others]: readonly Point[]): boolean =>
+  !others.length && Math.min(Math.abs(end!.x - begin!.x), Math.abs(end!.y - begin!.y)) > 0.01;
+
 interface LineHints {
   masterName?: string;
   /** A dimension or a wall, which draws itself. */
   isPlan: boolean;
   /** It was a line when the program wrote it. */
-  isLine: boolean;
+  wasLine: boolean;
+  /** It is a group that only holds its labels. */
+  isLabelled: boolean;
 }
 
-/**
- * Makes a one-dimensional shape a line when it is drawn as one; gives whether it is. The place, the size and the outline
- * that it has so far are those of a box.
- */
+/** Whether all that a shape draws is the way of a line. Without any section a line runs from its begin to its end. */
+function isWay({ geometry }: ShapeCells, outlines: readonly Outline[], { wasLine, isLabelled }: LineHints): boolean {
+  // A line that the program wrote may leave its drawing to others.
+  const seen = wasLine ? outlines : outlines.filter(({ fill, stroke }) => fill || stroke);
+  if (!seen.length) return wasLine || !(geometry.length || isLabelled);
+  return seen.length === 1 && (wasLine || seen[0]!.stroke) && isStroke(seen[0]!);
+}
+
+/** Makes a one-dimensional shape a line when it is drawn as one; gives whether it is. */
 export function makeLine(
   cells: ShapeCells,
   shape: Shape,
   outlines: readonly Outline[],
+  place: ShapePlace,
   [begin, end]: [Point, Point],
-  { masterName = '', isPlan, isLine }: LineHints,
+  hints: LineHints,
 ): boolean {
-  if (!isPlan && outlines.length && !(outlines.length === 1 && isStroke(outlines[0]!))) return false;
+  const { masterName = '', isPlan, wasLine, isLabelled } = hints;
+  if (!isPlan && !isWay(cells, outlines, hints)) return false;
   const curved = outlines.some(({ segs }) => isCurved(segs));
   const isConnector =
+    isLabelled ||
     /connector/i.test(masterName) ||
     cells.num('ObjType') === 2 ||
     cells.has('ConFixedCode') ||
     cells.has('ShapeRouteStyle');
   // A line has no curves of its own.
-  if (curved && !isConnector && !isPlan && !isLine) return false;
+  if (curved && !isConnector && !isPlan && !wasLine) return false;
 
-  const M = fromOwnFrame(cells, shape);
+  const M = fromOwnFrame(cells, place);
   const found = outlines.flatMap(({ segs }) => pointsAlong(segs)).map(p => apply(M, p));
   const route = found.length > 1 && !isPlan ? found : [begin, end];
   const routeStyle = cells.num('ShapeRouteStyle');
-  const isStraight = routeStyle === 2 || routeStyle === 16 || !isConnector;
+  const isStraight = routeStyle === 2 || routeStyle === 16 || !isConnector || isSlanted(route);
   const isCurve = cells.num('ConLineRouteExt') === 2 || curved;
   for (const key of ['locX', 'locY', 'angle', 'flipX', 'flipY'] as const) delete shape[key];
   Object.assign(shape, {
@@ -73,13 +86,6 @@ export function makeLine(
   return true;
 }
 
-/** From the shape's own frame, y upwards, to its parent's coordinates. Lines have no height to count from. */
-function fromOwnFrame(cells: ShapeCells, place: Shape): Matrix {
-  const { width, height } = cells.frame;
-  const pin = { locX: cells.num('LocPinX', width / 2), locY: -cells.num('LocPinY', height / 2) };
-  return multiplyMatrix(localMatrix({ ...place, w: 1, h: 1, ...pin }), scaleMatrix(1, -1));
-}
-
 function pointsAlong(segs: Segments): Point[] {
   const points: Point[] = [];
   for (const seg of segs) {
@@ -95,12 +101,4 @@ function pointsAlong(segs: Segments): Point[] {
     points.push(end);
   }
   return points;
-}
-
-/** Puts the text of a line where the file has it; `box` is the place of the shape as a box. */
-export function placeLineText(cells: ShapeCells, shape: Shape, box: Partial<Shape>): void {
-  const { width, height } = cells.frame;
-  const pin = { x: cells.num('TxtPinX', width / 2), y: cells.num('TxtPinY', height / 2) };
-  const p = apply(fromOwnFrame(cells, { ...shape, ...box }), pin);
-  putLabel(shape, p);
 }

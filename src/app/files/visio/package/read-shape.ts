@@ -1,8 +1,8 @@
 import { mapSegment } from '../../../core/cells/vgeom.ts';
-import { filledTogether } from '../../../core/geometry/even-odd.ts';
 import { apply, invertMatrix } from '../../../core/geometry/matrix.ts';
 import { pointDistance } from '../../../core/geometry/rect.ts';
 import { localMatrix } from '../../../core/model/frame.ts';
+import { putLabel } from '../../../core/model/label-point.ts';
 import { nextShapeId } from '../../../core/model/shape-id.ts';
 import { VGEOM_ROW_CELLS, VGEOM_ROW_TYPES } from '../../../core/model/vgeom-rows.ts';
 import type {
@@ -10,8 +10,6 @@ import type {
   Guide,
   PathSpec,
   Point,
-  Segment,
-  Segments,
   Shape,
   TextBlock,
   VgeomSection,
@@ -19,28 +17,19 @@ import type {
 import { newId } from '../../../lib/ids.ts';
 import { PRIVATE_ROWS, readGuideRow, readShapeRow } from '../private-rows.ts';
 import type { VisioImportContext } from './import-context.ts';
+import { addLabels, labelsOf } from './line-labels.ts';
 import type { PageImportState } from './page-state.ts';
-import { masterChain, membersOf, type RawShape, sameEndPoint } from './raw-shape.ts';
-import { geometryRowsToSegs } from './read-geometry.ts';
-import { makeLine, placeLineText } from './read-line.ts';
+import { masterChain, membersOf, type RawShape } from './raw-shape.ts';
+import { makeLine } from './read-line.ts';
+import { isOpen, type Outline, readOutlines } from './read-outlines.ts';
 import { readPicture } from './read-picture.ts';
 import { readSections } from './read-sections.ts';
 import { readVisioStyle, toDegrees } from './read-style.ts';
 import { readVisioText } from './read-text.ts';
 import { ShapeCells, type ShapeFrame } from './shape-cells.ts';
+import { boxOf, endsOf, insideOf, type ShapePlace, textPin } from './shape-place.ts';
 import { isPlanLine } from './solution-data.ts';
 import { applyStyleRefs } from './style-sheets.ts';
-
-/** Where a shape stands: the group around it, the height from which it counts, and where its group begins. */
-export interface ShapePlace {
-  parent?: Shape;
-  height: number;
-  left: number;
-  /** The master of the group. */
-  masterId?: string;
-  /** The program itself wrote the group. */
-  isOwn?: boolean;
-}
 
 /** Converts a shape with its members and enters them in the page; nothing for a guide. */
 export function readVisioShape(
@@ -60,7 +49,7 @@ export function readVisioShape(
 
   const master = masterId === undefined ? undefined : context.masters.get(masterId);
   const name = raw.name || raw.nameU || (master ? `${master.name}.${raw.id}` : `Sheet.${raw.id}`);
-  const shape: Shape = { id: nextShapeId(context.doc), kind: 'shape', name, ...placeOf(cells, place) };
+  const shape: Shape = { id: nextShapeId(context.doc), kind: 'shape', name, ...boxOf(cells, place) };
   if (place.parent) shape.parent = place.parent.id;
   page.shapes[shape.id] = shape;
   state.idMap.set(raw.id, shape.id);
@@ -71,18 +60,21 @@ export function readVisioShape(
   const isOwn = own !== undefined || place.isOwn === true;
   // A line that draws more than a line is a group in the file.
   const members = membersOf(raw, chain, frame);
-  const isGroup = (raw.type === 'Group' || members.length > 0) && !(own && own.kind === undefined);
-  const hasEnds = cells.has('BeginX') && cells.has('EndX');
+  const wasLine = own !== undefined && own.kind === undefined;
+  const hasMembers = (raw.type === 'Group' || members.length > 0) && !wasLine;
+  const ends = cells.has('BeginX') && cells.has('EndX') ? endsOf(cells, place) : undefined;
   const outlines = readOutlines(context, cells, isOwn);
-  const ends = hasEnds ? endsOf(cells, place) : undefined;
+  const labels = ends && hasMembers && !own ? labelsOf(context, state.look, cells, place) : undefined;
   const line =
     ends &&
-    !isGroup &&
-    makeLine(cells, shape, outlines, ends, {
+    (!hasMembers || labels) &&
+    makeLine(cells, shape, outlines, place, ends, {
       masterName: master?.name,
       isPlan: isPlanLine(cells),
-      isLine: own?.conn !== undefined,
+      wasLine,
+      isLabelled: labels !== undefined,
     });
+  const isGroup = hasMembers && !line;
   if (!line) {
     if (isGroup) shape.kind = 'group';
     if (ends) {
@@ -103,18 +95,15 @@ export function readVisioShape(
   shape.style = { ...style };
   applyStyleRefs(context, raw, shape);
 
-  const text = raw.text ?? chain.find(source => source.text)?.text;
-  if (text) {
-    const found = readVisioText(context, text, raw, chain, { char, para }, char.color);
-    const isShown = found.paras.some(({ runs }) => runs.some(({ t, f }) => f || t.trim()));
-    if (isShown) shape.text = found;
-  }
-  if (line && shape.text) placeLineText(cells, shape, placeOf(cells, place));
+  const text = readVisioText(context, cells, { char, para });
+  if (text) shape.text = text;
+  if (line && text) putLabel(shape, textPin(cells, place));
+  if (line && labels) addLabels(shape, labels);
   if (!line) readPicture(context, cells, shape, state.rels, master?.rels);
   readSections(cells, shape, state.layerIds, page.units);
 
   if (isGroup) {
-    const inside: ShapePlace = { parent: shape, height: Math.max(frame.height, 0), left: frame.left, isOwn };
+    const inside: ShapePlace = { ...insideOf(cells), parent: shape, isOwn };
     if (masterId !== undefined) inside.masterId = masterId;
     shape.children = members.flatMap(child => readVisioShape(context, state, child, inside)?.id ?? []);
   }
@@ -134,63 +123,6 @@ function addGuide({ page, layerIds }: PageImportState, cells: ShapeCells, { heig
   if (layers) guide.layers = layers.flatMap(at => layerIds[at] ?? []);
   page.guides.push(guide);
 }
-
-/** The shape's pin, size and turn. */
-function placeOf(cells: ShapeCells, { height: parentHeight, left: parentLeft }: ShapePlace) {
-  const { width, height, left, top } = cells.frame;
-  const [w, h] = [Math.abs(width) || 0.001, Math.abs(height) || 0.001];
-  const locX = width ? (cells.num('LocPinX', width / 2) - left) / w : 0.5;
-  const locY = height ? (top - cells.num('LocPinY', height / 2)) / h : 0.5;
-  const box: Pick<Shape, 'x' | 'y' | 'w' | 'h' | 'locX' | 'locY' | 'angle' | 'flipX' | 'flipY'> = {
-    x: cells.num('PinX') - parentLeft,
-    y: parentHeight - cells.num('PinY'),
-    w,
-    h,
-    locX,
-    locY,
-  };
-  const angle = toDegrees(cells.num('Angle'));
-  const turned = ((angle % 360) + 360) % 360;
-  if (turned > 1e-6 && turned < 360 - 1e-6) box.angle = turned;
-  if (cells.num('FlipX')) box.flipX = true;
-  if (cells.num('FlipY')) box.flipY = true;
-  return box;
-}
-
-const endsOf = (cells: ShapeCells, { height, left }: ShapePlace): [Point, Point] => [
-  { x: cells.num('BeginX') - left, y: height - cells.num('BeginY') },
-  { x: cells.num('EndX') - left, y: height - cells.num('EndY') },
-];
-
-/** A path in the shape's own frame: inches, y upwards. */
-export interface Outline {
-  segs: Segments;
-  fill: boolean;
-  stroke: boolean;
-}
-
-function readOutlines(context: VisioImportContext, cells: ShapeCells, isOwn: boolean): Outline[] {
-  const found: Outline[] = [];
-  for (const { section, rows, masterRows } of context.res.geometry(cells.raw, cells.chain)) {
-    const isOn = (name: string) => section.cells.get(name)?.v === '1';
-    if (isOn('NoShow')) continue;
-    const segs = geometryRowsToSegs(context, rows, masterRows, cells.frame);
-    if (!segs.length) continue;
-    found.push({ segs: isOwn ? withoutClosingLines(segs) : segs, fill: !isOn('NoFill'), stroke: !isOn('NoLine') });
-  }
-  return isOwn ? found : filledTogether(found);
-}
-
-/** The program writes a line back to where a figure began in place of the mark that closes it. */
-const withoutClosingLines = (segs: Segments): Segments => {
-  let start: Segment | undefined;
-  return segs.filter((seg, i) => {
-    if (seg[0] === 0) start = seg;
-    return !(seg[0] === 1 && segs[i + 1]?.[0] === 3 && sameEndPoint(start, seg));
-  });
-};
-
-const isOpen = (segs: Segments): boolean => segs.at(-1)![0] !== 3 && !sameEndPoint(segs[0], segs.at(-1));
 
 /** The path in fractions of the shape's box, y downwards. */
 const inBox = ({ segs, fill, stroke }: Outline, { left, top }: ShapeFrame, { w, h }: Shape): PathSpec => ({

@@ -1,11 +1,13 @@
 import { isEqual } from '../../../core/equal.ts';
 import { parseFormula } from '../../../core/formula/parse.ts';
+import { hasText } from '../../../core/model/rich-text.ts';
 import type { CharStyle, Field, ParaStyle, RichText, TabStop, TextPara, TextRun } from '../../../core/types/index.ts';
 import type { XmlElement } from '../../../lib/plain-xml.ts';
 import { rounded } from '../../../lib/round.ts';
 import type { VisioImportContext } from './import-context.ts';
-import type { RawShape, VisioRow } from './raw-shape.ts';
+import type { VisioRow } from './raw-shape.ts';
 import { readCharRow, readParaRow } from './read-style.ts';
+import type { ShapeCells } from './shape-cells.ts';
 
 /** Formats of the shape's style, which its text only says where it differs. */
 export interface TextBase {
@@ -59,17 +61,15 @@ function readTabs({ cells }: VisioRow): TabStop[] {
   return stops.sort((a, b) => a.pos - b.pos);
 }
 
-/** The text of a shape with what differs from the shape's own format. */
-export function readVisioText(
-  context: VisioImportContext,
-  element: XmlElement,
-  shape: RawShape,
-  chain: readonly RawShape[],
-  base: TextBase,
-  themeColor?: string,
-): RichText {
-  const { res } = context;
-  const rowsOf = (name: string) => byIndex(res.section(shape, chain, name).rows);
+/** The text of a shape with what differs from the shape's own format; nothing when none can be seen. */
+export function readVisioText(context: VisioImportContext, cells: ShapeCells, base: TextBase): RichText | undefined {
+  const element = [cells.raw, ...cells.chain].find(({ text }) => text)?.text;
+  const text = element && { paras: readParas(context, cells, element, base) };
+  return hasText({ text }) ? text : undefined;
+}
+
+function readParas(context: VisioImportContext, cells: ShapeCells, element: XmlElement, base: TextBase): TextPara[] {
+  const rowsOf = (name: string) => byIndex(cells.rows(name));
   const [chars, paras, tabs, fields] = ['Character', 'Paragraph', 'Tabs', 'Field'].map(rowsOf) as [
     Map<string, VisioRow>,
     Map<string, VisioRow>,
@@ -83,7 +83,7 @@ export function readVisioText(
   const charFormats = new Map<string, CharStyle | undefined>();
   const charFormat = (ix: string): CharStyle | undefined => {
     if (!charFormats.has(ix)) {
-      const format = readCharRow(context, chars.get(ix)!, () => themeColor);
+      const format = readCharRow(context, chars.get(ix)!, () => base.char.color);
       charFormats.set(ix, differing(format, base.char, PLAIN_CHAR));
     }
     return charFormats.get(ix);
@@ -144,11 +144,11 @@ export function readVisioText(
 
   while (found.length > 1 && !found.at(-1)!.runs.length) found.pop();
   keepNumbers(found, base.para, bullets);
-  const defaultTab = res.num(shape, chain, 'DefaultTabStop');
+  const defaultTab = cells.num('DefaultTabStop');
   if (defaultTab > 0 && Math.abs(defaultTab - 0.5) > 1e-6) {
     for (const item of found) item.s = { ...item.s, defaultTab: rounded(defaultTab * 72, 2) };
   }
-  return { paras: found };
+  return found;
 }
 
 /** Numbered paragraphs count on; where the file counts otherwise, the number stands as it is. */

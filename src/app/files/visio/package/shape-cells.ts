@@ -1,5 +1,5 @@
 import type { RawShape, VisioCell, VisioRow } from './raw-shape.ts';
-import type { MergedRows, VisioStyleResolver } from './style-resolver.ts';
+import type { MergedGeometry, MergedRows, VisioStyleResolver } from './style-resolver.ts';
 
 /** How a shape lies in its own frame, and how it is stretched beside its master. */
 export interface ShapeFrame {
@@ -15,6 +15,7 @@ export interface ShapeFrame {
 /** The cells of one shape with what it inherits. */
 export class ShapeCells {
   readonly frame: ShapeFrame;
+  private outlines: readonly MergedGeometry[] | undefined;
 
   constructor(
     readonly res: VisioStyleResolver,
@@ -56,6 +57,12 @@ export class ShapeCells {
     return this.rows('User')
       .find(({ n }) => n?.replace(/^User\./i, '') === name)
       ?.cells.get('Value')?.v;
+  }
+
+  /** The geometry sections, hidden ones too. */
+  get geometry(): readonly MergedGeometry[] {
+    this.outlines ??= this.res.geometry(this.raw, this.chain);
+    return this.outlines;
   }
 
   merged(section: string): MergedRows {

@@ -32,11 +32,49 @@ test.each([
   ['a connector', outline(way), { ObjType: 2 }, { kind: 'line', conn: { dynamic: true, route: 'rightAngle' } }],
   ['a filled arrow', outline(arrow), {}, { kind: 'shape', oneD: { b: { x: 0, y: 0.5 }, e: { x: 2, y: 0.5 } } }],
   ['a bow', bow, {}, { kind: 'shape', oneD: { b: { x: 0, y: 0.5 } }, geom: { paths: [{ fill: false }] } }],
+  ['a hidden path', outline(way, { NoShow: 1 }), {}, { kind: 'shape', geom: { t: 'none' } }],
+  [
+    'a path without a line',
+    outline(way, { NoFill: 1, NoLine: 1 }),
+    {},
+    { kind: 'shape', geom: { paths: [{ stroke: false }] } },
+  ],
   ['a bow as connector', bow, { ObjType: 2 }, { kind: 'line', conn: { route: 'curved', manual: { length: 5 } } }],
 ])('what has a begin and an end: %s', (_, more, values, expected) => {
   const ends = { BeginX: 2, BeginY: 4, EndX: 4, EndY: 4 };
   const { first } = readShapes([shape(1, { PinX: 3, PinY: 4, Width: 2, Height: 1, ...ends, ...values }, { more })]);
   expect(first).toMatchObject(expected);
+});
+
+test.each([
+  ['are connectors', {}, { kind: 'line', conn: { dynamic: true, route: 'straight' } }],
+  ['stay groups when a member draws something', { LinePattern: 1 }, { kind: 'group', children: { length: 4 } }],
+])('connectors that hold their labels as members %s', (_, values, expected) => {
+  const label = (ID: number, text: string, PinX: number, PinY: number) =>
+    rectangle(ID, [PinX, PinY, 0.5, 0.2], { FillPattern: 0, LinePattern: 0, ...values }, { text });
+  const hidden = { more: outline(way, { NoShow: 1 }) };
+  const place = { PinX: 3, PinY: 4, Width: 2, Height: 1, BeginX: 2, BeginY: 3.5, EndX: 4, EndY: 4.5 };
+  const more = outline(
+    [
+      [0, 0],
+      [1, 1],
+    ],
+    { NoFill: 1 },
+  );
+  const children = [
+    shape(2, { BeginX: 0, EndX: 1 }, hidden),
+    label(3, '0..1', 0.1, 0.2),
+    label(4, 'owns', 1, 0.5),
+    label(5, 'part', 2, 0.8),
+  ];
+  const { first, shapes } = readShapes([shape(1, place, { more, children })]);
+  expect(first).toMatchObject(expected);
+  if (first.kind !== 'line') return;
+  expect(shapes).toHaveLength(1);
+  expect(first).toMatchObject({
+    text: { paras: [{ runs: [{ t: 'owns' }] }] },
+    sol: { ends: { b: '0..1', eRole: 'part' } },
+  });
 });
 
 test('members of groups stay where they were, and connectors at what they are glued to', () => {

@@ -65,6 +65,8 @@ export function lineShapeXml(job: PageJob, shape: Shape, parentHeight: number, w
   lookCells(sheet, job.text.palette, style);
   if (conn?.dynamic) {
     sheet
+      .set('GlueType', 2)
+      .set('DynFeedback', 2)
       .set('ShapeRouteStyle', conn.route === 'straight' ? 2 : 0)
       .set('ConLineRouteExt', conn.route === 'curved' ? 2 : 1)
       .set('ConFixedCode', 0)
