@@ -3,6 +3,7 @@ import { store } from '../../core/store/store.ts';
 import type { Doc, Page } from '../../core/types/index.ts';
 import { bridge } from '../../lib/bridge.ts';
 import { xmlEscape } from '../../lib/xml.ts';
+import { withCutPictures } from '../../render/cut-pictures.ts';
 import { fontsFor } from '../../render/picture-fonts.ts';
 import { baseName } from '../../ui/selection.ts';
 import type { PdfOptions } from '../export/export-options.ts';
@@ -20,7 +21,8 @@ export async function exportPdf(doc: Doc, pages: readonly Page[], options: PdfOp
   // Selected shapes fill their sheet, which has no room for more.
   const header = ids ? undefined : doc.headerFooter;
   const { fileName } = store;
-  const pdf = await printed(doc, pages, title, { ids, noBackground, gray, links, bookmarks, header, fileName });
+  const cut = await withCutPictures(doc, pages);
+  const pdf = await printed(cut.doc, cut.pages, title, { ids, noBackground, gray, links, bookmarks, header, fileName });
   if (!withInfo) return pdf;
   const info = { Title: title, Author: author, Subject: subject, Keywords: keywords, Creator: 'Orvandel' };
   return pdfWithInfo(pdf, info);
