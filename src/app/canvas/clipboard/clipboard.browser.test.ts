@@ -200,6 +200,7 @@ describe('from other programs', () => {
     ['a drawing', { svg: SVG, image: PNG, text: 'x' }, 'image', [6, 0.6]],
     ['a drawing as text', { text: `<?xml version="1.0"?>\n${SVG}` }, 'image', [6, 0.6]],
     ['a picture', { image: PNG, html: '<img>', text: 'x' }, 'image', [0.1, 0.1]],
+    ['cells', { image: PNG, html: '<table><tr><td>a</td><td>b</td></tr></table>', text: 'a\tb' }, 'shape', [1, 0.3]],
     ['formatted text', { html: '<b>Bold</b>', text: 'Bold' }, 'shape', [1, 0.3]],
     ['markup as text', { html: '<pre>&lt;a&gt;</pre>', text: '<a>' }, 'shape', [1, 0.3]],
     ['text', { text: 'twelve chars' }, 'shape', [1.02, 0.3]],

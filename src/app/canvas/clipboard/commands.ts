@@ -12,7 +12,7 @@ import { pasteShapes } from './paste-shapes.ts';
 import { pasteSpecial } from './paste-special.ts';
 import { pasteText } from './paste-text.ts';
 import { type ClipboardPayload, selectionPayload } from './payload.ts';
-import { readClipboard, writeClipboard } from './system-clipboard.ts';
+import { type ClipboardContents, readClipboard, writeClipboard } from './system-clipboard.ts';
 
 const hasSomething = () => util.hasSel() || editing();
 
@@ -59,6 +59,10 @@ def('cut', {
   },
 });
 
+/** Whether the picture on the clipboard only shows its text, as programs add one to cells; a copied picture has no text. */
+const isPicturedText = ({ html, text }: ClipboardContents) =>
+  text.trim() !== '' && html !== '' && (/<table[\s>]/i.test(html) || !/<img[\s>]/i.test(html));
+
 interface PasteArg {
   at?: Partial<Point>;
   how?: string;
@@ -89,7 +93,7 @@ def('paste', {
     const { shapes, svg, image, html, text } = found;
     if (shapes) return pasteShapes(shapes, { at });
     if (svg && pasteSvg(svg, true, at)) return;
-    if (image) return pastePicture(image, at);
+    if (image && !isPicturedText(found)) return pastePicture(image, at);
     if (html && !text.trimStart().startsWith('<')) return pasteText(text, at, textOfHtml(html));
     if (text.trim()) pasteText(text, at);
   },
