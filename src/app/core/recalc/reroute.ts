@@ -1,14 +1,17 @@
 import { isEqual } from '../equal.ts';
+import { apply, invertMatrix } from '../geometry/matrix.ts';
+import { dropRedundantPoints } from '../geometry/polyline.ts';
 import { inflateRect, pointsBounds, rectsIntersect } from '../geometry/rect.ts';
 import { pageRoutePoints } from '../model/bounds.ts';
-import { shapeBounds, worldMatrix } from '../model/frame.ts';
+import { parentMatrix, shapeBounds, worldMatrix } from '../model/frame.ts';
 import { isOnLockedLayer } from '../pages/touch.ts';
 import { isConnector } from '../routing/glued-lines.ts';
 import { routeCost } from '../routing/ortho.ts';
-import { type RouteResult, routeConnector, routingBatch } from '../routing/route.ts';
+import { makeRoute, type RouteResult, routeConnector, routingBatch } from '../routing/route.ts';
 import { shapeGeometry } from '../style/geometry.ts';
 import type { Conn, Point, Rect, Shape } from '../types/index.ts';
 import { carriedRoutes } from './carried.ts';
+import { partJoints } from './joints.ts';
 import { Meetings } from './meetings.ts';
 import { Tracks } from './tracks.ts';
 import type { WorkPage } from './work-page.ts';
@@ -57,12 +60,25 @@ export function rerouteConnectors(work: WorkPage): void {
       if (!result) return null;
       // One that forgets what was shaped by hand joins or makes way for the others.
       const line = known.conn!.manual ? { ...known, conn: shapedAs(known, result) } : known;
-      const met = tracks.metAtEnds(line, result.route);
-      const elsewhere = met && { ...others, begin: [...others.begin, ...met.begin], end: [...others.end, ...met.end] };
-      const other = elsewhere && routeConnector(work.doc, page, line, elsewhere);
-      const isBetter =
-        other && !tracks.metAtEnds(line, other.route) && routeCost(other.route) < routeCost(result.route) + MAX_DETOUR;
-      return tracks.beside(line, isBetter ? other : result);
+      const toPage = parentMatrix(page, line);
+      const onPage = ({ route }: RouteResult) => (line.parent ? route.map(p => apply(toPage, p)) : route);
+      let way = tracks.beside(line, onPage(result));
+      const misread = tracks.misread(line, way);
+      if (misread > 0) {
+        const elsewhere = { ...others, begin: [...others.begin, way[0]!], end: [...others.end, way.at(-1)!] };
+        const other = routeConnector(work.doc, page, line, elsewhere);
+        const away = other && tracks.beside(line, onPage(other));
+        const isBetter = away && tracks.misread(line, away) < misread && routeCost(away) < routeCost(way) + MAX_DETOUR;
+        if (isBetter) way = away;
+      }
+      tracks.take(line, way);
+      return way === result.route ? result : laid(line, way);
+    };
+    /** A way on the page as the line's own. */
+    const laid = (line: Shape, way: readonly Point[]) => {
+      const fromPage = invertMatrix(parentMatrix(page, line));
+      const route = dropRedundantPoints(way);
+      return makeRoute(line.parent ? route.map(p => apply(fromPage, p)) : route);
     };
     const put = (line: Shape, result: RouteResult | null) => {
       if (!result || isRouted(line, result)) return;
@@ -93,7 +109,17 @@ export function rerouteConnectors(work: WorkPage): void {
       const result = routed(line);
       if (result && routeCost(result.route) < routeCost(line.route!) - 1e-6) work.put(id, result);
     }
+    partJoints(work, tracks, endsOf(work, affected), (line, way) => {
+      tracks.take(line, way);
+      put(line, laid(line, way));
+    });
   }, edit);
+}
+
+/** The shapes that some lines lead to now or led to before, those that were deleted included. */
+function endsOf({ page, before, others }: WorkPage, lines: Iterable<string>): Set<string> {
+  const all = [...lines, ...others].flatMap(id => [page.shapes[id], before?.shapes[id]]);
+  return new Set(all.flatMap(line => line?.conn?.end?.shape ?? []).filter(id => page.shapes[id]));
 }
 
 /** Fields that neither move a shape nor lead a connector elsewhere. */

@@ -49,8 +49,7 @@ test('connectors that cross arrive on lines of their own', () => {
   };
   const { ad, bc } = drawing({ ...shapes, ad: line('a', 'd'), bc: line('b', 'c') }).pages[0]!.shapes;
   // Both would otherwise run between the lower shapes, where they read as one line with two arrows.
-  const levels = [ad, bc].map(line => line!.route!.slice(1).flatMap((p, i) => (p.y === line!.route![i]!.y ? p.y : [])));
-  expect(levels[0]!.some(y => levels[1]!.includes(y))).toBe(false);
+  expect(Math.abs(ad!.end!.y - bc!.end!.y)).toBeGreaterThan(0.09);
 });
 
 test('lines that turn never do so on one point, where they would read as lines that cross', () => {
@@ -95,4 +94,44 @@ test('labelled branches leave a decision on different sides, others together', (
   expect(together).toEqual(alone);
   const [yes, no] = branches('Yes', 'No');
   expect(no).not.toEqual(yes);
+});
+
+test('between the columns of a grid no line lies on a stranger or seems to go on as one', () => {
+  const { shapes } = drawing({
+    a: box(1, 1),
+    b: box(4, 1),
+    c: box(1, 4),
+    d: box(4, 4),
+    ad: line('a', 'd'),
+    cb: line('c', 'b'),
+  }).pages[0]!;
+  const legs = (id: string) => shapes[id]!.route!.slice(1).map((q, i) => [shapes[id]!.route![i]!, q] as const);
+  const [x0, x1] = [0, 1].map(i =>
+    legs(i ? 'cb' : 'ad')
+      .filter(([p, q]) => p.x === q.x)
+      .map(([p]) => p.x),
+  );
+  for (const x of x0!) for (const other of x1!) expect(Math.abs(x - other)).toBeGreaterThan(0.08);
+});
+
+test('lines from opposite sides arrive beside each other, evenly about the middle, and alone in the middle again', () => {
+  const doc = drawing({
+    left: box(1, 1),
+    right: box(5, 1),
+    below: box(3, 3),
+    a: line('left', { shape: 'below' }),
+    b: line('right', { shape: 'below' }),
+    // Both would otherwise take the sides that face them.
+    walls: box(1.6, 3, 1, 2),
+    wall: box(4.4, 3, 1, 2),
+  });
+  const ends = (page: Page) => ['a', 'b'].map(id => page.shapes[id]!.end!);
+  expect(ends(doc.pages[0]!)).toEqual([
+    { x: 2.9, y: 2.625 },
+    { x: 3.1, y: 2.625 },
+  ]);
+  const alone = edit(doc, (_, page) => {
+    page.shapes.b!.conn!.end = { shape: 'wall' };
+  });
+  expect(ends(alone)[0]).toEqual({ x: 3, y: 2.625 });
 });

@@ -1,21 +1,24 @@
-import { dropRedundantPoints } from '../geometry/polyline.ts';
 import { inflateRect, pointDistance, pointsBounds } from '../geometry/rect.ts';
+import { pageRoutePoints } from '../model/bounds.ts';
 import { shapeBounds } from '../model/frame.ts';
 import { takesPart } from '../model/layers.ts';
 import { hasText } from '../model/rich-text.ts';
 import { connectorObstacles } from '../routing/obstacles.ts';
 import { routeHitsObstacle } from '../routing/ortho.ts';
-import { makeRoute, type RouteResult } from '../routing/route.ts';
-import type { ConnEnd, Point, Rect, Shape } from '../types/index.ts';
+import { slideEnd } from '../routing/slide-end.ts';
+import type { ConnEnd, Page, Point, Rect, Shape } from '../types/index.ts';
 import type { WorkPage } from './work-page.ts';
 
 /** Inches between two lines that run side by side. */
 const TRACK = 0.1;
-/** So many tracks away a free one is looked for, the nearest first. */
-const TRACKS = [1, -1, 2, -2, 3, -3];
-/** Lines that run together no longer than this may do so. */
-const SHORT = 0.12;
+/** Lines closer than this run on each other to the eye. */
+const CLOSE = 0.09;
+/** So many tracks away a free one is looked for. */
+const MAX_TRACKS = 8;
+/** Lines that run together no longer than this only touch. */
 const TOUCH = 0.01;
+/** Where an unrelated line begins this close behind the end of a leg, one seems to go on as the other. */
+const GAP = 0.06;
 /** Lines that move aside keep this far from shapes. */
 const CLEARANCE = 0.05;
 /** What is left of the legs beside one that moves, at least. */
@@ -30,69 +33,178 @@ interface Leg {
   to: number;
 }
 
+export type Way = readonly Point[];
+
 /**
  * Keeps connectors that have no shape in common from running on each other, which would read as one line. Whoever is
- * routed gives way to those that run already.
+ * routed gives way to those that run already: its legs move aside, the first and the last along the sides of its shapes.
+ * All ways are the page's.
  */
 export class Tracks {
   private readonly waiting: Set<string>;
   /** The legs of the lines routed so far, by their track. */
   private readonly routed = new Map<number, Leg[]>();
-  private readonly done = new Map<string, readonly Point[]>();
+  private readonly done = new Map<string, Way>();
+  /** The page before the lines change, for which the obstacles are known. */
+  private readonly page: Page;
 
   constructor(
     private readonly work: WorkPage,
     lines: Iterable<string>,
   ) {
     this.waiting = new Set(lines);
+    this.page = work.page;
   }
 
-  /** Where a connector would leave or reach its shapes on a line that has nothing to do with it; null when nowhere. */
-  metAtEnds(line: Shape, route: readonly Point[]): { begin: Point[]; end: Point[] } | null {
-    if (!isLaid(line) || route.length < 3) return null;
-    const isApart = this.isFree(line, route, 0) && !this.hidesLabel(line, route) && !this.looksCrossed(line, route);
-    const begin = isApart ? [] : [route[0]!];
-    const end = this.isFree(line, route, route.length - 2) ? [] : [route.at(-1)!];
-    return begin.length + end.length > 0 ? { begin, end } : null;
+  /** The way of a connector with its legs in tracks of their own. */
+  beside(line: Shape, way: Way): Way {
+    if (!isLaid(line)) return way;
+    let route = this.branching(line, way);
+    for (let i = 0; i < route.length - 1; i++) route = this.aside(line, route, i);
+    return route;
   }
 
-  /** The way of a connector, with the legs between its first and its last in tracks of their own. */
-  beside(line: Shape, result: RouteResult): RouteResult {
-    const isMovable = isLaid(line);
-    let route = isMovable ? this.branching(line, result.route) : result.route;
-    for (let i = 1; isMovable && i < route.length - 2; i++) {
-      const met = this.legsAt(line, route, i);
-      const isApart = met.every(other => isAkin(line, other.line));
-      const turns = this.turnsWithOther(line, route, i);
-      // Lines that may share their way run exactly on each other, not a hair's breadth beside.
-      const ways =
-        isApart && !turns
-          ? met.slice(0, 1).map(({ at }) => at - placeOf(route, i))
-          : TRACKS.map(track => track * TRACK);
-      const moved = this.aside(line, route, i, ways, met);
-      const isOpen = (way: Point[]) => this.isFree(line, way, i) && this.isClear(line, way, i);
-      const isClean = (way: Point[]) =>
-        !this.turnsWithOther(line, way, i) && this.isFreeBeside(line, way, i) && isOpen(way);
-      const clean = turns || !isApart ? moved.find(isClean) : undefined;
-      route = clean ?? (turns && isApart ? null : moved.find(isOpen)) ?? route;
+  /** How much of a way would be taken for that of another line. */
+  misread(line: Shape, way: Way): number {
+    if (!isLaid(line)) return 0;
+    return way.slice(1).reduce((sum, _, i) => sum + this.confusion(line, way, i), this.hidesLabel(line, way) ? 1 : 0);
+  }
+
+  /** Others give way to the line from now on. */
+  take(line: Shape, way: Way): void {
+    this.waiting.delete(line.id);
+    for (const leg of legsOf(line, this.done.get(line.id) ?? [])) {
+      const track = trackOf(leg);
+      const others = this.routed.get(track)?.filter(other => other.line.id !== line.id);
+      if (others) this.routed.set(track, others);
     }
-    this.take(line, route);
-    return route === result.route ? result : makeRoute(dropRedundantPoints(route));
+    this.done.set(line.id, way);
+    if (!takesPart(this.page, line)) return;
+    for (const leg of legsOf(line, way)) {
+      const legs = this.routed.get(trackOf(leg));
+      if (legs) legs.push(leg);
+      else this.routed.set(trackOf(leg), [leg]);
+    }
   }
 
-  /** A route with one leg moved, the nearest first; of two as near, the one that crosses less of what it gives way to. */
-  private aside(line: Shape, route: readonly Point[], i: number, ways: readonly number[], met: readonly Leg[]) {
-    const found = ways.flatMap(by => {
-      const way = Math.abs(by) > 1e-6 && shifted(route, i, by);
-      return way ? { way, far: Math.abs(by), crossed: this.crossings(line, way, met) } : [];
+  /** A way with one leg moved to where it is misread least: the nearest such place, and of two the one that crosses less. */
+  private aside(line: Shape, way: Way, i: number): Way {
+    let least = this.confusionAround(line, way, i);
+    if (least === 0) return this.onAkin(line, way, i);
+    const met = [i - 1, i, i + 1].flatMap(k => this.legsAt(line, way, k, -GAP));
+    let best = way;
+    for (let track = 1; track <= MAX_TRACKS && least > 0; track++) {
+      const found = [track, -track].flatMap(by => {
+        const moved = this.shifted(line, way, i, by * TRACK);
+        const confusion = moved ? this.confusionAround(line, moved, i) : Infinity;
+        if (!moved || confusion > least - 1e-6 || !this.isClear(line, moved, i)) return [];
+        return { moved, confusion, crossed: this.crossings(line, moved, met) };
+      });
+      found.sort((a, b) => a.confusion - b.confusion || a.crossed - b.crossed);
+      if (!found[0]) continue;
+      least = found[0].confusion;
+      best = found[0].moved;
+    }
+    return best;
+  }
+
+  /** Lines that may share their way run exactly on each other, not a hair's breadth beside. */
+  private onAkin(line: Shape, way: Way, i: number): Way {
+    const [akin] = i > 0 && i < way.length - 2 ? this.legsAt(line, way, i) : [];
+    return (akin && this.freely(line, way, i, akin.at - placeOf(way, i))) ?? way;
+  }
+
+  /** Turns where others do that leave the same place or lead to it, if nothing stands there: they read as branches then. */
+  private branching(line: Shape, way: Way): Way {
+    for (const [end, at, i] of [['begin', 0, 1] as const, ['end', -1, way.length - 3] as const]) {
+      const shape = line.conn![end]?.shape;
+      if (shape === undefined || way.length < 4) continue;
+      for (const id of this.work.index.glued.get(shape) ?? []) {
+        const other = this.work.get(id)!;
+        if (id === line.id || this.waiting.has(id) || other.conn?.[end]?.shape !== shape) continue;
+        const theirs = this.wayOf(other);
+        const k = at ? theirs.length - 3 : 1;
+        if (theirs.length < 4 || pointDistance(theirs.at(at)!, way.at(at)!) > 1e-6) continue;
+        if (axisAcross(theirs, k) !== axisAcross(way, i)) continue;
+        const moved = this.freely(line, way, i, placeOf(theirs, k) - placeOf(way, i));
+        if (moved) return moved;
+      }
+    }
+    return way;
+  }
+
+  /** The way with one leg moved, the same if by nothing; null where it would be misread or meet a shape. */
+  freely(line: Shape, way: Way, i: number, by: number): Way | null {
+    if (Math.abs(by) < 1e-6) return way;
+    const moved = this.shifted(line, way, i, by);
+    return moved && this.confusionAround(line, moved, i) === 0 && this.isClear(line, moved, i) ? moved : null;
+  }
+
+  /**
+   * The way with one of its legs moved aside; null when a leg beside it would shrink to nothing or turn round, or when an
+   * end can't go along.
+   */
+  private shifted(line: Shape, way: Way, i: number, by: number): Way | null {
+    const key = axisAcross(way, i);
+    const moved = way.map((p, k) => (k === i || k === i + 1 ? { ...p, [key]: p[key] + by } : p));
+    for (const k of [i - 1, i + 1]) {
+      if (k < 0 || k > way.length - 2) continue;
+      const was = way[k + 1]![key] - way[k]![key];
+      const is = moved[k + 1]![key] - moved[k]![key];
+      if (is * Math.sign(was) < Math.min(LEAST_LEG, Math.abs(was))) return null;
+    }
+    const slide = (glue: ConnEnd | undefined, end: Point, ahead: Point) => {
+      const shape = isFree(glue) && this.work.get(glue.shape);
+      return shape ? slideEnd(this.work.doc, this.page, shape, end, ahead, key === 'x') : null;
+    };
+    const { begin, end } = line.conn!;
+    const last = way.length - 1;
+    const from = i > 0 ? moved[0]! : slide(begin, way[0]!, moved[1]!);
+    const to = i < last - 1 ? moved[last]! : slide(end, way[last]!, moved[last - 1]!);
+    return from && to && [from, ...moved.slice(1, -1), to];
+  }
+
+  /** Whether a leg and those beside it run clear of all shapes. */
+  private isClear(line: Shape, way: Way, i: number): boolean {
+    const { page } = this;
+    const legs = way.slice(Math.max(0, i - 1), i + 3);
+    const meets = (legs: Way, shapes: readonly Rect[]) =>
+      routeHitsObstacle(
+        legs,
+        shapes.map(r => inflateRect(r, CLEARANCE)),
+      );
+    if (meets(legs, connectorObstacles(page, line, inflateRect(pointsBounds(legs), CLEARANCE)))) return false;
+    if (i === 0 || i === way.length - 2) return true;
+    const own = [line.conn!.begin, line.conn!.end].flatMap((end): Rect[] => {
+      const shape = end && page.shapes[end.shape];
+      return shape ? [shapeBounds(page, shape)] : [];
     });
-    return found.sort((a, b) => a.far - b.far || a.crossed - b.crossed).map(({ way }) => way);
+    return !meets(way.slice(i, i + 2), own);
+  }
+
+  private confusionAround(line: Shape, way: Way, i: number): number {
+    return [i - 1, i, i + 1].reduce((sum, k) => sum + this.confusion(line, way, k), 0);
+  }
+
+  /** How much of a leg lies on unrelated lines, or seems to go on as one of them. */
+  private confusion(line: Shape, way: Way, i: number): number {
+    return this.legsAt(line, way, i, -GAP).reduce((sum, other) => {
+      if (isAkin(line, other.line)) return sum;
+      const shared = sharedBy(legAt(line, way, i)!, other);
+      if (shared > TOUCH) return sum + 1 + shared;
+      return goesOnAs(line, other.line) || goesOnAs(other.line, line) ? sum : sum + 0.5;
+    }, 0);
+  }
+
+  /** Whether a labelled line sets out on another one with a label, which would stand one over the other. */
+  private hidesLabel(line: Shape, way: Way): boolean {
+    return hasText(line) && this.legsAt(line, way, 0).some(({ line: other }) => hasText(other));
   }
 
   /** How often a way crosses the lines of some legs. */
-  private crossings(line: Shape, way: readonly Point[], met: readonly Leg[]): number {
+  private crossings(line: Shape, way: Way, met: readonly Leg[]): number {
     const others = new Set(met.map(leg => leg.line));
-    const legs = [...others].flatMap(other => legsOf(other, this.done.get(other.id) ?? other.route ?? []));
+    const legs = [...others].flatMap(other => legsOf(other, this.wayOf(other)));
     const isWithin = (at: number, { from, to }: Leg) => at > from + 1e-6 && at < to - 1e-6;
     return legsOf(line, way).reduce(
       (sum, a) => sum + legs.filter(b => a.isLevel !== b.isLevel && isWithin(a.at, b) && isWithin(b.at, a)).length,
@@ -100,125 +212,48 @@ export class Tracks {
     );
   }
 
-  /** Turns where others do that leave the same place or lead to it, if nothing stands there: they read as branches then. */
-  private branching(line: Shape, route: readonly Point[]): readonly Point[] {
-    for (const [end, i] of [['begin', 1] as const, ['end', route.length - 3] as const]) {
-      const shape = line.conn![end]?.shape;
-      if (shape === undefined || route.length < 4) continue;
-      for (const id of this.work.index.glued.get(shape) ?? []) {
-        const other = this.work.get(id)!;
-        const way = other.route ?? [];
-        if (id === line.id || this.waiting.has(id) || other.conn?.[end]?.shape !== shape || way.length < 4) continue;
-        const k = end === 'begin' ? 1 : way.length - 3;
-        const isOnePlace = pointDistance(way.at(end === 'begin' ? 0 : -1)!, route.at(end === 'begin' ? 0 : -1)!) < 1e-6;
-        if (!isOnePlace || axisAcross(way, k) !== axisAcross(route, i)) continue;
-        const by = placeOf(way, k) - placeOf(route, i);
-        if (Math.abs(by) < 1e-6) return route;
-        const moved = shifted(route, i, by);
-        if (moved && this.isFree(line, moved, i) && this.isClear(line, moved, i)) return moved;
-      }
-    }
-    return route;
-  }
-
-  /** Others give way to the line from now on. */
-  take(line: Shape, route: readonly Point[]): void {
-    this.waiting.delete(line.id);
-    this.done.set(line.id, route);
-    if (line.parent || !takesPart(this.work.page, line)) return;
-    for (const leg of legsOf(line, route)) {
-      const track = Math.round(leg.at / TRACK);
-      const legs = this.routed.get(track);
-      if (legs) legs.push(leg);
-      else this.routed.set(track, [leg]);
-    }
-  }
-
-  /** Whether a labelled line sets out on another one with a label, which would stand one over the other. */
-  private hidesLabel(line: Shape, route: readonly Point[]): boolean {
-    return hasText(line) && this.legsAt(line, route, 0).some(({ line: other }) => hasText(other));
-  }
-
-  /** Whether the only turn of a line lies on that of an unrelated one: the two would read as two straight lines that cross. */
-  private looksCrossed(line: Shape, route: readonly Point[]): boolean {
-    return route.length === 3 && this.isTurnTaken(line, route[1]!);
-  }
-
-  /** The same of the turns at both ends of a leg. */
-  private turnsWithOther(line: Shape, route: readonly Point[], i: number): boolean {
-    return this.isTurnTaken(line, route[i]!) || this.isTurnTaken(line, route[i + 1]!);
-  }
-
-  private isTurnTaken(line: Shape, turn: Point): boolean {
-    const near = this.work.index.lines.near(pointsBounds([turn])).map(({ id }) => id);
-    const legs = [-1, 0, 1].flatMap(by => this.routed.get(Math.round(turn.x / TRACK) + by) ?? []);
-    return [...new Set([...near, ...legs.map(leg => leg.line.id)])].some(id => {
-      const other = id === line.id || this.waiting.has(id) ? undefined : this.work.get(id);
-      if (!other || isAkin(line, other)) return false;
-      const way = this.done.get(id) ?? other.route ?? [];
-      return way.slice(1, -1).some(p => pointDistance(p, turn) < TRACK / 2);
-    });
-  }
-
-  /** Whether the legs before and after one meet no unrelated line, not even for a short way. */
-  private isFreeBeside(line: Shape, route: readonly Point[], i: number): boolean {
-    const isApart = (other: Leg) => isAkin(line, other.line);
-    return (
-      this.legsAt(line, route, i - 1, TOUCH).every(isApart) && this.legsAt(line, route, i + 1, TOUCH).every(isApart)
-    );
-  }
-
-  private isFree(line: Shape, route: readonly Point[], i: number): boolean {
-    return this.legsAt(line, route, i).every(other => isAkin(line, other.line));
-  }
-
-  /** The legs of other lines that run where one does. */
-  private legsAt(line: Shape, route: readonly Point[], i: number, short = SHORT): Leg[] {
-    const [leg] = legsOf(line, route.slice(i, i + 2));
+  /** The legs of other lines that run where one does, for more than a way. */
+  private legsAt(line: Shape, way: Way, i: number, least = TOUCH): Leg[] {
+    const leg = legAt(line, way, i);
     if (!leg) return [];
-    const meets = (other: Leg) =>
-      other.isLevel === leg.isLevel &&
-      Math.abs(other.at - leg.at) < TRACK / 2 &&
-      Math.min(other.to, leg.to) - Math.max(other.from, leg.from) > short;
     const found: Leg[] = [];
     const look = (legs: readonly Leg[]) => {
-      for (const other of legs) if (meets(other)) found.push(other);
+      for (const other of legs) {
+        const isBeside = other.isLevel === leg.isLevel && Math.abs(other.at - leg.at) < CLOSE;
+        if (isBeside && other.line.id !== line.id && sharedBy(leg, other) > least) found.push(other);
+      }
     };
-    const track = Math.round(leg.at / TRACK);
+    const track = trackOf(leg);
     for (let near = track - 1; near <= track + 1; near++) look(this.routed.get(near) ?? []);
-    for (const { id } of this.work.index.lines.near(pointsBounds([route[i]!, route[i + 1]!]))) {
+    for (const { id } of this.work.index.lines.near(inflateRect(pointsBounds([way[i]!, way[i + 1]!]), CLOSE))) {
       if (id === line.id || this.waiting.has(id) || this.done.has(id)) continue;
       const other = this.work.get(id);
-      if (other?.route && !other.parent && takesPart(this.work.page, other)) look(legsOf(other, other.route));
+      if (other && takesPart(this.page, other)) look(legsOf(other, this.wayOf(other)));
     }
     return found;
   }
 
-  /** Whether a leg and those beside it run clear of all shapes. */
-  private isClear(line: Shape, route: readonly Point[], i: number): boolean {
-    const { page } = this.work;
-    const legs = route.slice(i - 1, i + 3);
-    const meets = (way: readonly Point[], shapes: readonly Rect[]) =>
-      routeHitsObstacle(
-        way,
-        shapes.map(r => inflateRect(r, CLEARANCE)),
-      );
-    if (meets(legs, connectorObstacles(page, line, inflateRect(pointsBounds(legs), CLEARANCE)))) return false;
-    const own = [line.conn!.begin, line.conn!.end].flatMap((end): Rect[] => {
-      const shape = end && page.shapes[end.shape];
-      return shape ? [shapeBounds(page, shape)] : [];
-    });
-    return !meets(legs.slice(1, 3), own);
+  /** How a line runs now. */
+  wayOf(line: Shape): Way {
+    return this.done.get(line.id) ?? (line.parent ? pageRoutePoints(this.page, line) : (line.route ?? []));
   }
 }
 
 /** Whether the program alone lays a connector's way. */
-const isLaid = ({ conn, parent }: Shape): boolean =>
-  Boolean(conn?.dynamic) && conn!.route === 'rightAngle' && !conn!.manual && !parent;
+export const isLaid = ({ conn }: Shape): boolean =>
+  Boolean(conn?.dynamic) && conn!.route === 'rightAngle' && !conn!.manual;
 
-/** Lines that leave one shape, or lead to one, may share their way. */
+/** Whether an end may lie anywhere at its shape. */
+export const isFree = (end: ConnEnd | undefined): end is ConnEnd =>
+  end !== undefined && end.point === undefined && !end.rel;
+
+/** Lines that leave one shape, or lead to one, may share their way; not so two between the same shapes. */
 const isAkin = ({ conn: a }: Shape, { conn: b }: Shape): boolean =>
-  isOneEnd(a?.begin, b?.begin) || isOneEnd(a?.end, b?.end);
+  isOneEnd(a?.begin, b?.begin) !== isOneEnd(a?.end, b?.end);
+
+/** Whether one line leaves the shape that another leads to. */
+const goesOnAs = ({ conn: a }: Shape, { conn: b }: Shape): boolean =>
+  a?.end !== undefined && a.end.shape === b?.begin?.shape;
 
 /** Whether two ends are at one shape, and not held at different places of it, such as the rows of a table. */
 function isOneEnd(a: ConnEnd | undefined, b: ConnEnd | undefined): boolean {
@@ -227,30 +262,24 @@ function isOneEnd(a: ConnEnd | undefined, b: ConnEnd | undefined): boolean {
   return p === undefined || q === undefined || p === q;
 }
 
+/** How long two legs run together; below 0 the gap between them. */
+const sharedBy = (a: Leg, b: Leg): number => Math.min(a.to, b.to) - Math.max(a.from, b.from);
+
+const trackOf = (leg: Leg): number => Math.round(leg.at / TRACK);
+
 /** The place of a leg across. */
-const placeOf = (route: readonly Point[], i: number): number => route[i]![axisAcross(route, i)];
+const placeOf = (way: Way, i: number): number => way[i]![axisAcross(way, i)];
 
-const axisAcross = (route: readonly Point[], i: number): 'x' | 'y' =>
-  Math.abs(route[i]!.y - route[i + 1]!.y) < 1e-6 ? 'y' : 'x';
+const axisAcross = (way: Way, i: number): 'x' | 'y' => (Math.abs(way[i]!.y - way[i + 1]!.y) < 1e-6 ? 'y' : 'x');
 
-function legsOf(line: Shape, route: readonly Point[]): Leg[] {
-  return route.slice(1).flatMap((b, i): Leg[] => {
-    const a = route[i]!;
-    const isLevel = Math.abs(a.y - b.y) < 1e-6;
-    if (!isLevel && Math.abs(a.x - b.x) > 1e-6) return [];
-    const [p, q] = isLevel ? [a.x, b.x] : [a.y, b.y];
-    return [{ line, isLevel, at: isLevel ? a.y : a.x, from: Math.min(p, q), to: Math.max(p, q) }];
-  });
-}
+const legsOf = (line: Shape, way: Way): Leg[] => way.slice(1).flatMap((_, i) => legAt(line, way, i) ?? []);
 
-/** The route with one of its inner legs moved aside; null when a leg beside it would shrink to nothing or turn round. */
-function shifted(route: readonly Point[], i: number, by: number): Point[] | null {
-  const key = axisAcross(route, i);
-  const way = route.map((p, k) => (k === i || k === i + 1 ? { ...p, [key]: p[key] + by } : p));
-  const isKept = [i - 1, i + 1].every(k => {
-    const was = route[k + 1]![key] - route[k]![key];
-    const is = way[k + 1]![key] - way[k]![key];
-    return is * Math.sign(was) >= Math.min(LEAST_LEG, Math.abs(was));
-  });
-  return isKept ? way : null;
+/** A leg of a way, if there is one that runs along an axis. */
+function legAt(line: Shape, way: Way, i: number): Leg | undefined {
+  const [a, b] = [way[i], way[i + 1]];
+  if (!a || !b) return undefined;
+  const isLevel = Math.abs(a.y - b.y) < 1e-6;
+  if (!isLevel && Math.abs(a.x - b.x) > 1e-6) return undefined;
+  const [p, q] = isLevel ? [a.x, b.x] : [a.y, b.y];
+  return { line, isLevel, at: isLevel ? a.y : a.x, from: Math.min(p, q), to: Math.max(p, q) };
 }

@@ -1,0 +1,33 @@
+import { centerOf } from '../geometry/rect.ts';
+import { shapeBounds } from '../model/frame.ts';
+import { geomOf } from '../style/geometry.ts';
+import type { Doc, Page, Point, Shape } from '../types/index.ts';
+import { outlineExit } from './flow-route.ts';
+
+/** An end that slides stays this near to the middle of its side, as a part of the side. */
+const REACH = 1 / 3;
+
+/**
+ * Where the end of a connector stands when it slides along its shape's side into line with a point ahead of it. Null where
+ * the side ends, or where the outline runs elsewhere: the end has a place of its own there.
+ */
+export function slideEnd(
+  doc: Doc,
+  page: Page,
+  shape: Shape,
+  end: Point,
+  ahead: Point,
+  isUpright: boolean,
+  reach = REACH,
+) {
+  const bounds = shapeBounds(page, shape);
+  const center = centerOf(bounds);
+  const [across, along] = isUpright ? (['x', 'y'] as const) : (['y', 'x'] as const);
+  const side = isUpright ? bounds.w : bounds.h;
+  if (Math.abs(ahead[across] - center[across]) > reach * side) return null;
+  const moved = { ...end, [across]: ahead[across] };
+  if (geomOf(doc, shape).t === 'icon') return moved;
+  const at = outlineExit(doc, page, shape, ahead, { ...center, [across]: ahead[across] });
+  const step = Math.abs(ahead[across] - end[across]);
+  return Math.abs(at[along] - end[along]) <= step + 1e-6 ? { ...moved, [along]: at[along] } : null;
+}
