@@ -1,7 +1,8 @@
-// npm run check [-- FOLDER …]: types, floors, format and lint.
+// npm run check [-- FOLDER …]: types, order of folders, keys, format and lint.
 import { spawn } from 'node:child_process';
 import { join, relative, resolve } from 'node:path';
 import { floorErrors } from './floors.mjs';
+import { keyClashes } from './key-clashes.mjs';
 import { ensurePackages, ROOT } from './setup.mjs';
 
 ensurePackages();
@@ -39,11 +40,11 @@ export async function check(folders) {
     shown = line !== '' && (inFolders(line.split('(')[0]) || !/^[\w./-]+\(/.test(line));
     return shown;
   });
-  const floors = floorErrors().filter(error => inFolders(error.file));
+  const others = [...floorErrors(), ...keyClashes()].filter(error => inFolders(error.file));
   for (const line of typeErrors) console.log(line);
-  for (const { file, message } of floors) console.log(`${file}: ${message}`);
+  for (const { file, message } of others) console.log(`${file}: ${message}`);
   if (!lint.ok) console.log(lint.text);
-  return typeErrors.length === 0 && floors.length === 0 && lint.ok;
+  return typeErrors.length === 0 && others.length === 0 && lint.ok;
 }
 
 /** Folders and files as the user names them, relative to the root of the project. */

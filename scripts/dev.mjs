@@ -3,12 +3,14 @@
 import { spawn } from 'node:child_process';
 import { watch } from 'node:fs';
 import { join } from 'node:path';
+import { keyClashes } from './key-clashes.mjs';
 import { ensureBrowser, ensurePackages, ROOT } from './setup.mjs';
 
 ensurePackages();
 ensureBrowser();
 const { ensureBuild } = await import('./build.mjs');
 ensureBuild();
+for (const { file, message } of keyClashes()) console.warn(`${file}: ${message}`);
 const editor = spawn(process.execPath, [join(ROOT, 'scripts', 'start.mjs'), ...process.argv.slice(2)], {
   stdio: 'inherit',
 });

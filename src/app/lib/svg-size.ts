@@ -1,17 +1,13 @@
-const INCHES: Record<string, number> = {
-  in: 1,
-  cm: 1 / 2.54,
-  mm: 1 / 25.4,
-  pt: 1 / 72,
-  pc: 1 / 6,
-  px: 1 / 96,
-  '': 1 / 96,
-};
+import { inchesIn } from './length-units.ts';
+
+/** Of a unit, or nothing where none stands: a pixel. */
+const inchesOf = (unit: string): number | undefined =>
+  unit === '' || unit === 'px' ? 1 / 96 : /^(?:in|cm|mm|pt|pc)$/.test(unit) ? inchesIn(unit) : undefined;
 
 /** A CSS length in inches, if it has one: percentages and lengths by the font have none. */
 function cssLengthIn(text: string | null): number | undefined {
   const [, number, unit] = /^\s*([+-]?(?:\d+\.?\d*|\.\d+)(?:e[+-]?\d+)?)\s*([a-z]*)\s*$/i.exec(text ?? '') ?? [];
-  const inches = Number(number) * (INCHES[unit?.toLowerCase() ?? ''] ?? Number.NaN);
+  const inches = Number(number) * (inchesOf(unit?.toLowerCase() ?? '') ?? Number.NaN);
   return inches > 0 && Number.isFinite(inches) ? inches : undefined;
 }
 

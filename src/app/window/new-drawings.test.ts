@@ -5,7 +5,7 @@ import { rectInside } from '../core/geometry/rect.ts';
 import { shapeBounds } from '../core/model/frame.ts';
 import { paraText } from '../core/model/rich-text.ts';
 import '../library/stencils/index.ts';
-import { offeredTemplates } from '../library/templates/catalogue.ts';
+import { offeredTemplates, TEMPLATES } from '../library/templates/catalogue.ts';
 import { makeFromTemplate } from '../library/templates/new-drawing.ts';
 import { startersOf } from '../library/templates/template.ts';
 import { createChecker } from '../speller/engine/checker.ts';
@@ -14,7 +14,7 @@ import { skipsSpelling } from '../speller/skipped.ts';
 
 import.meta.glob('../{data,solutions,schedule}/**/starters.ts', { eager: true });
 
-test('all templates are offered', () => expect(offeredTemplates()).toHaveLength(67));
+test('all templates are offered', () => expect(offeredTemplates()).toHaveLength(TEMPLATES.length));
 
 const samples = offeredTemplates().flatMap(template =>
   startersOf(template).map(({ name }, i) => [template.name, name, template, i] as const),

@@ -1,5 +1,6 @@
+import { isLengthUnit } from '../../lib/length-units.ts';
 import type { CellValue, FormulaUnit } from '../formula/types.ts';
-import { fromBase, toBase, UNIT_FACTORS } from '../formula/units.ts';
+import { fromBase, toBase } from '../formula/units.ts';
 import { numValue, textValue, unitOf } from '../formula/value.ts';
 import type { Doc, DocProps, Page } from '../types/index.ts';
 import { type Change, flag, inches, numberOf } from './shape-cell.ts';
@@ -22,8 +23,7 @@ const ruler = (key: 'fixedH' | 'fixedV' | 'zeroX' | 'zeroY' | 'originX' | 'origi
   read: page => inches(page.rg?.[key] ?? 0),
 });
 
-const lengthUnit = (unit: string | undefined): FormulaUnit =>
-  unit !== undefined && Object.hasOwn(UNIT_FACTORS, unit) ? (unit as FormulaUnit) : 'in';
+const lengthUnit = (unit: string | undefined): FormulaUnit => (unit !== undefined && isLengthUnit(unit) ? unit : 'in');
 
 const no: RecordCell<unknown> = { read: () => flag(false) };
 

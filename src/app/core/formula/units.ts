@@ -1,18 +1,5 @@
+import { inchesIn } from '../../lib/length-units.ts';
 import type { FormulaUnit } from './types.ts';
-
-/** Inches per unit of length. */
-export const UNIT_FACTORS: Readonly<Partial<Record<FormulaUnit, number>>> = {
-  in: 1,
-  ft: 12,
-  yd: 36,
-  mi: 63360,
-  mm: 0.03937007874015748,
-  cm: 0.39370078740157477,
-  m: 39.37007874015748,
-  km: 39370.078740157485,
-  pt: 1 / 72,
-  pc: 1 / 6,
-};
 
 /** What may follow a number in a formula, in the order in which it is tried. */
 export const UNIT_SUFFIXES: readonly (readonly [FormulaUnit, readonly string[]])[] = [
@@ -53,7 +40,7 @@ export function toBase(value: number, unit: FormulaUnit): number {
   if (!unit) return value;
   if (unit === 'deg') return (value * Math.PI) / 180;
   if (unit === '%') return value / 100;
-  return value * (UNIT_FACTORS[unit] ?? 1);
+  return value * inchesIn(unit);
 }
 
 /** The way back from `toBase`. */
@@ -61,5 +48,5 @@ export function fromBase(value: number, unit: FormulaUnit): number {
   if (!unit) return value;
   if (unit === 'deg') return (value * 180) / Math.PI;
   if (unit === '%') return value * 100;
-  return value / (UNIT_FACTORS[unit] ?? 1);
+  return value / inchesIn(unit);
 }

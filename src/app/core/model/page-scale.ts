@@ -1,26 +1,14 @@
+import { inchesIn } from '../../lib/length-units.ts';
 import type { Page, Point, Shape } from '../types/index.ts';
 import { deepCopy } from '../update.ts';
 import { vgeomCellUnit } from './vgeom-rows.ts';
-
-const PER_INCH: Record<string, number> = {
-  in: 1,
-  ft: 1 / 12,
-  yd: 1 / 36,
-  mi: 1 / 63360,
-  mm: 25.4,
-  cm: 2.54,
-  m: 0.0254,
-  km: 0.0000254,
-  pt: 72,
-  pc: 6,
-};
 
 export const isMetric = (unit: string | undefined): boolean => /^[mck]?m$/.test(unit ?? '');
 
 /** Page length per drawing length, as a pure number. */
 export function pageScaleFactor({ scale }: Pick<Page, 'scale'>): number {
   if (!scale?.page || !scale.drawing) return 1;
-  return scale.page / (scale.drawing / (PER_INCH[scale.unit] ?? 1)) || 1;
+  return scale.page / (scale.drawing * inchesIn(scale.unit)) || 1;
 }
 
 /** The records of a shape that hold lengths. */

@@ -1,3 +1,4 @@
+import { PER_INCH } from '../../lib/length-units.ts';
 import { rounded } from '../../lib/round.ts';
 import { isMetric } from '../model/page-scale.ts';
 import { FARTHEST } from '../records/kind.ts';
@@ -21,39 +22,39 @@ const UNIT_LIST: readonly UnitDef[] = [
     id: 'in',
     label: 'Inches',
     abbr: 'in.',
-    perInch: 1,
+    perInch: PER_INCH.in,
     steps: [1 / 32, 1 / 16, 1 / 8, 1 / 4, 1 / 2, 1, 2, 5, 10, 20, 50, 100],
   },
   {
     id: 'ft',
     label: 'Feet',
     abbr: 'ft.',
-    perInch: 1 / 12,
+    perInch: PER_INCH.ft,
     steps: [1 / 48, 1 / 24, 1 / 12, 1 / 4, 1 / 2, 1, 2, 5, 10, 20, 50, 100, 200, 500],
   },
   {
     id: 'mm',
     label: 'Millimeters',
     abbr: 'mm',
-    perInch: 25.4,
+    perInch: PER_INCH.mm,
     steps: [0.5, 1, 2, 5, 10, 20, 50, 100, 200, 500, 1000],
   },
   {
     id: 'cm',
     label: 'Centimeters',
     abbr: 'cm',
-    perInch: 2.54,
+    perInch: PER_INCH.cm,
     steps: [0.05, 0.1, 0.2, 0.5, 1, 2, 5, 10, 20, 50, 100],
   },
   {
     id: 'm',
     label: 'Meters',
     abbr: 'm',
-    perInch: 0.0254,
+    perInch: PER_INCH.m,
     steps: [0.001, 0.002, 0.005, 0.01, 0.02, 0.05, 0.1, 0.2, 0.5, 1, 2, 5, 10, 20, 50, 100],
   },
-  { id: 'pt', label: 'Points', abbr: 'pt', perInch: 72, steps: [1, 2, 6, 12, 36, 72, 144, 360, 720] },
-  { id: 'pc', label: 'Picas', abbr: 'p', perInch: 6, steps: [0.5, 1, 2, 3, 6, 12, 24, 60] },
+  { id: 'pt', label: 'Points', abbr: 'pt', perInch: PER_INCH.pt, steps: [1, 2, 6, 12, 36, 72, 144, 360, 720] },
+  { id: 'pc', label: 'Picas', abbr: 'p', perInch: PER_INCH.pc, steps: [0.5, 1, 2, 3, 6, 12, 24, 60] },
 ];
 
 /** Units that no page is measured in, but that the drawing scales of maps and sites may have. */
@@ -62,21 +63,21 @@ const FAR_UNITS: readonly UnitDef[] = [
     id: 'yd',
     label: 'Yards',
     abbr: 'yd.',
-    perInch: 1 / 36,
+    perInch: PER_INCH.yd,
     steps: [1 / 36, 1 / 12, 1 / 4, 1 / 2, 1, 2, 5, 10, 20, 50, 100, 200, 500],
   },
   {
     id: 'mi',
     label: 'Miles',
     abbr: 'mi.',
-    perInch: 1 / 63360,
+    perInch: PER_INCH.mi,
     steps: [0.001, 0.002, 0.005, 0.01, 0.02, 0.05, 0.1, 0.2, 0.5, 1, 2, 5, 10, 20, 50, 100],
   },
   {
     id: 'km',
     label: 'Kilometers',
     abbr: 'km',
-    perInch: 0.0000254,
+    perInch: PER_INCH.km,
     steps: [0.001, 0.002, 0.005, 0.01, 0.02, 0.05, 0.1, 0.2, 0.5, 1, 2, 5, 10, 20, 50, 100],
   },
 ];
@@ -206,7 +207,7 @@ export function gridStep(page: Omit<Ruled, 'h'>, minPixels = 18, axis: 'h' | 'v'
 }
 
 /** Page inches, across and down, between a shape and its next copy: a length that keeps to the page's unit. */
-export const copyStep = (page: Measured): number => (isMetric(unitOf(page).id) ? 5 / 25.4 : 0.25);
+export const copyStep = (page: Measured): number => (isMetric(unitOf(page).id) ? 5 / PER_INCH.mm : 0.25);
 
 export const snapToGrid = (value: number, step: number, origin = 0): number =>
   Math.round((value - origin) / step) * step + origin;

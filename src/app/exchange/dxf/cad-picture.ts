@@ -6,13 +6,14 @@ import { plain } from '../../core/update.ts';
 import { isHexColor } from '../../lib/color.ts';
 import { bytesToDataUrl, dataUrlToBytes } from '../../lib/data-url.ts';
 import { newId } from '../../lib/ids.ts';
+import { inchesIn } from '../../lib/length-units.ts';
 import { bytesOfText } from '../../lib/zip.ts';
 import { dxfSvg } from './dxf-svg.ts';
 import { dxfText } from './dxf-text.ts';
 import type { LayerChoice } from './layer-view.ts';
 import type { DxfModel } from './model.ts';
 import { parseDxf } from './parse-dxf.ts';
-import { fitRatio, pageRatio, scaleFor, unitInches } from './units.ts';
+import { fitRatio, pageRatio, scaleFor } from './units.ts';
 
 /** How a picture shows the CAD drawing that it was made from. */
 export interface CadSettings {
@@ -110,7 +111,7 @@ export function cadDrawing(doc: Doc, shape: Shape): DxfModel | undefined {
 
 /** What a CAD drawing measures in reality, in inches. */
 export function realSize({ ext: { x0, y0, x1, y1 } }: DxfModel, unit: string): { w: number; h: number } {
-  const inches = unitInches(unit);
+  const inches = inchesIn(unit);
   return { w: (x1 - x0) * inches, h: (y1 - y0) * inches };
 }
 
@@ -128,7 +129,7 @@ const SVG = 'image/svg+xml';
 /** Stores a picture of a CAD drawing in a draft document, with the file that it is made from; gives the asset's id. */
 export function addCadAsset(doc: Doc, model: DxfModel, settings: CadSettings, source: string): string {
   const { file, unit, ratio, layers } = settings;
-  const svg = dxfSvg(model, layers, ratio / unitInches(unit));
+  const svg = dxfSvg(model, layers, ratio / inchesIn(unit));
   const asset: Asset = { mime: SVG, data: bytesToDataUrl(bytesOfText(svg), SVG), name: file, source };
   const id = newId('cad');
   doc.assets[id] = asset;

@@ -17,6 +17,7 @@ import type {
   Segments,
   Shape,
 } from '../../core/types/index.ts';
+import { inchesIn } from '../../lib/length-units.ts';
 import { layerState, type RenderContext, renderContext } from '../../render/context.ts';
 import { type DimensionLine, dimGeometry, isDimension } from '../../render/dimension/dimension.ts';
 import { inShapesColors } from '../../render/own-colors.ts';
@@ -27,7 +28,7 @@ import { nearestAci } from './colors.ts';
 import { angleOf, drawnTexts } from './drawn-texts.ts';
 import { DxfWriter, dxfLayerName, type Linetype, type Pen } from './dxf-writer.ts';
 import { roadFaces, wallFaces } from './line-faces.ts';
-import { type CadUnit, pageRatio, unitInches } from './units.ts';
+import { type CadUnit, pageRatio } from './units.ts';
 
 /** Inches by which the chords of a curve may miss it. */
 const TOLERANCE = 0.01;
@@ -37,7 +38,7 @@ const FRAME_COLOR = 8;
 export function pageDxf(doc: Doc, page: Page): string {
   const ratio = pageRatio(page);
   const unit = unitFor(doc, page, ratio);
-  const writer = new DxfWriter(page, unit, ratio / unitInches(unit));
+  const writer = new DxfWriter(page, unit, ratio / inchesIn(unit));
   const walk = new PageWalk(renderContext(doc, page, { withExtras: false }), writer);
   walk.addWalls();
   walk.addRoads();

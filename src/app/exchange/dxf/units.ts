@@ -1,5 +1,6 @@
 import { isMetric, pageScaleFactor } from '../../core/model/page-scale.ts';
 import type { Page, PageScale } from '../../core/types/index.ts';
+import { inchesIn } from '../../lib/length-units.ts';
 
 export type CadUnit = 'in' | 'ft' | 'yd' | 'mi' | 'mm' | 'cm' | 'm' | 'km';
 
@@ -14,21 +15,6 @@ export const CAD_UNITS: readonly (readonly [id: CadUnit, label: string])[] = [
   ['m', 'Meters'],
   ['km', 'Kilometers'],
 ];
-
-const UNIT_INCHES: Readonly<Record<CadUnit, number>> = {
-  in: 1,
-  ft: 12,
-  yd: 36,
-  mi: 63360,
-  mm: 1 / 25.4,
-  cm: 1 / 2.54,
-  m: 1 / 0.0254,
-  km: 1000 / 0.0254,
-};
-
-/** Inches in a unit; 1 for one that isn't known. */
-export const unitInches = (unit: string): number =>
-  Object.hasOwn(UNIT_INCHES, unit) ? UNIT_INCHES[unit as CadUnit] : 1;
 
 /** Units by the code that stands in a file. */
 export const INSUNITS_UNITS: Readonly<Record<number, CadUnit>> = {
@@ -81,7 +67,7 @@ export function scaleFor(ratio: number, unit: string): PageScale | undefined {
   if (isMetric(unit)) {
     // Pages measure in metres at most.
     const shown = unit === 'km' ? 'm' : unit;
-    return scale(1, ratio / unitInches(shown), shown);
+    return scale(1, ratio / inchesIn(shown), shown);
   }
   if (ratio >= 12) return PER_FOOT.has(ratio) ? scale(12 / ratio, 1, 'ft') : scale(1, ratio / 12, 'ft');
   return ratio < 1 ? scale(1 / ratio, 1, 'in') : scale(1, ratio, 'in');

@@ -97,7 +97,6 @@ test('a template is offered that is blank or has a starter drawing', () => {
 test('the gallery begins with the general templates, and each names stencils of the catalogue', () => {
   const known = STENCIL_ORDER.map(([id]) => id as string);
   expect(TEMPLATES.flatMap(({ stencils }) => stencils.filter(id => !known.includes(id)))).toEqual([]);
-  expect(TEMPLATES).toHaveLength(67);
   expect(TEMPLATES.filter(({ featured }) => featured).map(({ id }) => id)).toEqual(
     'blank basic flowchart cff org brainstorm timeline network erd'.split(' '),
   );

@@ -1,5 +1,6 @@
 import { pageScaleFactor } from '../../core/model/page-scale.ts';
 import type { Page } from '../../core/types/index.ts';
+import { inchesIn } from '../../lib/length-units.ts';
 
 /** The units offered for dimensions. */
 export const DIM_UNITS: readonly (readonly [code: string, label: string])[] = [
@@ -22,17 +23,6 @@ export const DIM_PRECISIONS: readonly (readonly [code: string, label: string])[]
     code => [code, code] as const,
   ),
 ];
-
-const LENGTH_UNIT_INCHES: Readonly<Record<string, number>> = {
-  in: 1,
-  ft: 12,
-  yd: 36,
-  mi: 63360,
-  mm: 1 / 25.4,
-  cm: 1 / 2.54,
-  m: 1 / 0.0254,
-  km: 1000 / 0.0254,
-};
 
 /** Code, label, square inches of the unit and its text. */
 const AREAS = [
@@ -105,7 +95,7 @@ export function fmtUnitLen(inches: number, unit: string, precision?: string): st
   }
   const steps = unit === 'in' ? inchSteps(precision, 16) : 0;
   if (steps) return `${fractionText(Math.round(n * steps) / steps, steps)}"`;
-  const text = (n / (LENGTH_UNIT_INCHES[unit] ?? 1)).toFixed(decimals ?? (unit === 'mm' ? 0 : 2));
+  const text = (n / inchesIn(unit)).toFixed(decimals ?? (unit === 'mm' ? 0 : 2));
   return text + (unit === 'in' ? '"' : unit === 'ft' ? "'" : ` ${unit}`);
 }
 
@@ -118,7 +108,7 @@ function dimUnit(page: ScaledPage, dim?: DimFormat): string {
   if (chosen) return chosen;
   const unit = page.scale?.unit || page.units || 'in';
   if (unit === 'ft' || unit === 'yd') return 'ftin';
-  return unit in LENGTH_UNIT_INCHES ? unit : 'in';
+  return DIM_UNITS.some(([code]) => code === unit) ? unit : 'in';
 }
 
 /** A page length as a dimension shows it, through the drawing scale. */

@@ -1,5 +1,7 @@
 import { CONNECTION_KINDS } from '../../../core/cells/section-cells.ts';
 import { DATA_TYPES } from '../../../core/cells/stored.ts';
+import type { FormulaUnit } from '../../../core/formula/types.ts';
+import { fromBase } from '../../../core/formula/units.ts';
 import type {
   Behavior,
   ConnPoint,
@@ -54,15 +56,12 @@ function userCells(cells: ShapeCells): Record<string, string> {
   return Object.fromEntries(rows.map(row => [row.n!.replace(/^User\./i, ''), text(row, 'Value')]));
 }
 
-/** Units of one inch or radian. */
-const PER_UNIT: Record<string, number> = { IN: 1, MM: 25.4, CM: 2.54, PT: 72, FT: 1 / 12, DEG: 180 / Math.PI };
-
 /** A value as it is typed, such as "2 mm". */
 function inUnit({ v, u = '' }: VisioCell = { v: '' }): string {
   if (u === 'BOOL') return v === '0' ? 'FALSE' : 'TRUE';
-  const perUnit = PER_UNIT[u];
-  if (!perUnit || !v || Number.isNaN(Number(v))) return v;
-  return `${rounded(Number(v) * perUnit, 6)} ${u.toLowerCase()}`;
+  if (!/^(?:IN|MM|CM|PT|FT|DEG)$/.test(u) || !v || Number.isNaN(Number(v))) return v;
+  const unit = u.toLowerCase() as FormulaUnit;
+  return `${rounded(fromBase(Number(v), unit), 6)} ${unit}`;
 }
 
 function scratchCells(cells: ShapeCells): Record<string, string> {

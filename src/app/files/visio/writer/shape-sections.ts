@@ -1,4 +1,6 @@
 import { DATA_TYPES } from '../../../core/cells/stored.ts';
+import type { FormulaUnit } from '../../../core/formula/types.ts';
+import { toBase } from '../../../core/formula/units.ts';
 import type { DataField, Hyperlink, Shape, ShapeAction } from '../../../core/types/index.ts';
 import { LOCK_CELLS } from '../lock-cells.ts';
 import { hidesText } from '../private-rows.ts';
@@ -85,16 +87,6 @@ function linkRows(section: Section, links: readonly Hyperlink[]): void {
   }
 }
 
-/** Inches or radians of one unit. */
-const UNITS: Record<string, number> = {
-  in: 1,
-  mm: 1 / 25.4,
-  cm: 1 / 2.54,
-  pt: 1 / 72,
-  ft: 12,
-  deg: Math.PI / 180,
-};
-
 /** A row with a higher number is none that anybody made. */
 const MOST_ROWS = 1000;
 
@@ -111,7 +103,7 @@ function scratchRows(section: Section, cells: Record<string, string>): void {
     const cell = section.rows[row - 1]!;
     const [, number, unit] = /^(-?(?:\d+\.?\d*|\.\d+))\s*(in|mm|cm|pt|deg|ft)?$/i.exec(value.trim()) ?? [];
     if (number !== undefined)
-      cell.set(letter, Number(number) * (UNITS[unit?.toLowerCase() ?? ''] ?? 1), unit?.toUpperCase());
+      cell.set(letter, toBase(Number(number), (unit?.toLowerCase() ?? '') as FormulaUnit), unit?.toUpperCase());
     else if (/^(?:true|false)$/i.test(value)) cell.set(letter, /true/i.test(value), 'BOOL');
     else cell.set(letter, value, 'STR');
   }
