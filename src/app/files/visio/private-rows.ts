@@ -229,6 +229,9 @@ export function pageRow(page: Page, numbers: ReadonlyMap<string, number>): Priva
   return rowOf(row);
 }
 
+/** How cells are written. The first form, without a number, had line ends and spaces between lines in words of its own. */
+const FORM = 2;
+
 /** The row of the document. */
 export function docRow(doc: Doc): PrivateRow {
   const row: Record<string, unknown> = picked(doc, [
@@ -258,6 +261,7 @@ export function docRow(doc: Doc): PrivateRow {
   }));
   row.masterIds = Object.keys(doc.masters);
   row.replies = repliesOf(doc);
+  row.form = FORM;
   return rowOf(row);
 }
 
@@ -325,6 +329,7 @@ export interface OwnPage extends Partial<Page> {
 export interface OwnDoc extends Partial<Doc> {
   /** In their order. */
   masterIds?: string[];
+  form?: number;
   replies?: [reply: number, comment: number][];
 }
 
@@ -348,6 +353,7 @@ const PAGE_KINDS = new Map<string, Kind<unknown>>([...pageRecord.fields, ['hidde
 const DOC_KINDS = new Map<string, Kind<unknown>>([
   ...docRecord.fields,
   ['masterIds', list(text)],
+  ['form', number],
   ['replies', list(tuple<[number, number]>(number, number))],
 ]);
 

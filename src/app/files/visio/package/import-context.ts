@@ -59,6 +59,8 @@ export class VisioImportContext {
   readonly ownMasters = new Map<string, Master>();
   /** The style sheets as the program itself wrote them. */
   ownStyles: readonly StyleSheet[] = [];
+  /** The program itself wrote the file when it had its own numbers for line ends and spaces between lines. */
+  isFirstForm = false;
   /** Whether something was left out that a save over the file would destroy. */
   incomplete = false;
   private theme: VisioThemeColors | undefined;

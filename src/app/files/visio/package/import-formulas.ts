@@ -10,6 +10,7 @@ import { shapeByName } from '../../../core/model/sheet.ts';
 import { runsCommands } from '../../../core/store/macros.ts';
 import type { Doc, Page, Shape } from '../../../core/types/index.ts';
 import { isGroupShare } from '../group-share.ts';
+import { givesSameEnd } from '../line-end-cells.ts';
 import { PRIVATE_ROWS } from '../private-rows.ts';
 import type { FormulaQueueEntry, PageImportState } from './page-state.ts';
 import { inheritedFormula, type RawShape, type VisioRow } from './raw-shape.ts';
@@ -22,6 +23,8 @@ const FORMULA_CELLS = Object.keys(NAMED_CELLS).filter(name => /^[A-Za-z]+$/.test
 
 /** The ends of a line say these. */
 const OF_BOXES = new Set(['PinX', 'PinY', 'Width', 'Height', 'Angle', 'FlipX', 'FlipY']);
+
+const LINE_ENDS = new Set(['BeginArrow', 'EndArrow']);
 
 /** Cells of formatted text whose formulas stand in the first row of a section. */
 const TEXT_CELLS = {
@@ -39,13 +42,14 @@ export function importFormulas(doc: Doc, { page, fxq, idMap }: PageImportState):
     const text = formula && translate(formula);
     return text && formulaUsable(doc, page, shape, name, text) ? text : undefined;
   };
-  for (const { id, raw, chain } of fxq) {
+  for (const { id, raw, chain, own } of fxq) {
     const shape = page.shapes[id];
     if (!shape) continue;
     importActions(shape, raw, formula => translate(formula) ?? formula);
     const fx: Record<string, string> = {};
     for (const [name, formula] of ownFormulas(raw)) {
       if (isPlainValue(formula) || isGroupShare(formula) || (shape.kind === 'line' && OF_BOXES.has(name))) continue;
+      if (LINE_ENDS.has(name) && !own && !givesSameEnd(formula)) continue;
       const text = usable(shape, name, formula);
       if (text) fx[canonicalCellName(name)] = text;
     }

@@ -147,6 +147,18 @@ test('a curved connector keeps the corners that it comes from', () => {
   expect(read().conn).toEqual(s.conn);
 });
 
+test.each([
+  ['of today', '2', { endArrow: 14, lineSpacing: 1 }],
+  ['of earlier versions', 'null', { endArrow: 16, lineSpacing: 1.2 }],
+])('line ends and spaces between lines are as they were in files %s', (_, form, expected) => {
+  const value = docRow(drawing({})).value!.replace(/"form":\d+/, `"form":${form}`);
+  const document = `<DocumentSheet>${userRow(PRIVATE_ROWS.doc, { value })}</DocumentSheet>`;
+  const more = section('Paragraph', { '#0': { SpLine: -1 } });
+  const shapes = [rectangle(1, [1, 1, 1, 1], { EndArrow: 16 }, { more })];
+  const { style } = readVisioPackage(visioPackage({ document, pages: [{ shapes }] }), '').doc.pages[0]!.shapes.s1!;
+  expect({ ...style!.line, ...style!.para }).toMatchObject(expected);
+});
+
 test('replies answer their comments again', () => {
   const doc = drawing({});
   const said = { author: 'Ada', date: '2024-03-01T10:00:00Z' };

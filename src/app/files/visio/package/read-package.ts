@@ -61,6 +61,7 @@ export function readVisioPackage(files: ZipFiles, name: string): ImportResult {
   doc.theme = themeOf(context, own);
   if (own?.dataGraphics) doc.dataGraphics = own.dataGraphics;
   context.ownStyles = own?.styles ?? [];
+  context.isFirstForm = own !== undefined && own.form === undefined;
   readDocumentPart(context, root);
 
   const raw = readList(context, pkg, rels, 'master').map(({ element, page }) => readRawMaster(element, page));
@@ -194,7 +195,7 @@ function readProps(pkg: PackageReader): DocProps {
 /** What the program itself wrote about the drawing. */
 function restoreDoc(
   doc: Doc,
-  { theme: _, replies: __, styles: ___, masterIds = [], props, recordsets = [], ...own }: OwnDoc,
+  { theme: _, replies: __, styles: ___, form: ____, masterIds = [], props, recordsets = [], ...own }: OwnDoc,
 ): void {
   Object.assign(doc, own);
   doc.props = { ...doc.props, ...props };

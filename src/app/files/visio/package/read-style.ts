@@ -12,6 +12,7 @@ import type {
 } from '../../../core/types/index.ts';
 import { rounded } from '../../../lib/round.ts';
 import { gradientRun } from '../gradient-cells.ts';
+import { endOfCell } from '../line-end-cells.ts';
 import type { VisioImportContext } from './import-context.ts';
 import type { PageLook } from './page-look.ts';
 import type { VisioCell, VisioRow } from './raw-shape.ts';
@@ -118,7 +119,7 @@ export function readVisioStyle(
     char: char
       ? readCharRow(context, char, () => reader.theme.char.color)
       : { size: 12, font: 'Calibri', color: '#000000' },
-    para: para ? readParaRow(para) : { align: 'center' },
+    para: para ? readParaRow(context, para) : { align: 'center' },
     block: readBlock(reader, context),
     ...(Object.keys(effects).length > 0 && { effects }),
   };
@@ -182,11 +183,9 @@ function readFill(reader: StyleReader): FillStyle | undefined {
 
 const COMPOUNDS = [undefined, 'double', 'thickThin', 'thinThick', 'triple'] as const;
 
-/** Line ends above the last known one show a common arrowhead. */
-const arrowIndex = (value: number): number => (value > 45 ? 6 : Math.max(0, value));
-
 function readLine(reader: StyleReader): LineStyle {
   const weight = reader.cell('LineWeight');
+  const endOf = (name: string) => (reader.context.isFirstForm ? reader.num(name) : endOfCell(reader.num(name)));
   const stops = reader.num('LineGradientEnabled') === 1 ? reader.stops('LineGradient', '#000000') : [];
   return said({
     pattern: reader.num('LinePattern', 1),
@@ -194,8 +193,8 @@ function readLine(reader: StyleReader): LineStyle {
     weight: (isThemed(weight) && reader.theme.line.weight) || toPoints(reader.num('LineWeight', 0.01)),
     transparency: reader.some('LineColorTrans'),
     rounding: reader.some('Rounding'),
-    beginArrow: arrowIndex(reader.num('BeginArrow')),
-    endArrow: arrowIndex(reader.num('EndArrow')),
+    beginArrow: endOf('BeginArrow'),
+    endArrow: endOf('EndArrow'),
     beginArrowSize: reader.num('BeginArrowSize', 2),
     endArrowSize: reader.num('EndArrowSize', 2),
     cap: reader.num('LineCap') === 1 ? 'square' : 'round',
@@ -236,7 +235,7 @@ export function readCharRow(
 }
 
 /** A paragraph format, with the fields for which the row has a value. */
-export function readParaRow({ cells }: VisioRow): ParaStyle {
+export function readParaRow({ isFirstForm }: VisioImportContext, { cells }: VisioRow): ParaStyle {
   const points = (name: string) => {
     const value = cells.get(name)?.v;
     return value && Number.isFinite(Number(value)) ? toPoints(Number(value)) : undefined;
@@ -252,7 +251,7 @@ export function readParaRow({ cells }: VisioRow): ParaStyle {
     indentRight: points('IndRight'),
     spaceBefore: points('SpBefore'),
     spaceAfter: points('SpAfter'),
-    lineSpacing: lines ? (lines < 0 ? rounded(-lines * 1.2, 4) : 1.2) : undefined,
+    lineSpacing: lines ? (lines < 0 ? rounded(isFirstForm ? -lines * 1.2 : -lines, 4) : 1.2) : undefined,
     // Numbered paragraphs have their number as bullet.
     bullet: hasBullet ? (/^\d+\.$/.test(bullet) ? '#' : bullet) : undefined,
   });

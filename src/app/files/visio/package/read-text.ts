@@ -129,7 +129,7 @@ function readParas(context: VisioImportContext, cells: ShapeCells, element: XmlE
     else if (mark.localName === 'pp') {
       const row = paras.get(ix);
       bullet = row?.cells.get('BulletStr')?.v ?? '';
-      format(row ? withTabs(differing(readParaRow(row), base.para, PLAIN_PARA)) : undefined);
+      format(row ? withTabs(differing(readParaRow(context, row), base.para, PLAIN_PARA)) : undefined);
     } else if (mark.localName === 'tp') {
       stops = tabsOf(ix);
       const { tabs: _, ...others } = para ?? {};

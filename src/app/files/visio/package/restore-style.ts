@@ -4,6 +4,7 @@ import { resolveColor } from '../../../core/theme/color.ts';
 import { themeOf } from '../../../core/theme/resolve.ts';
 import type { CharStyle, Doc, FillStyle, Page, ResolvedTheme, Shape, Style } from '../../../core/types/index.ts';
 import { stopsOf } from '../gradient-cells.ts';
+import { cellOfEnd } from '../line-end-cells.ts';
 import type { OwnShape } from '../private-rows.ts';
 
 /** Fields that no cell tells; whatever the record has in them still holds. */
@@ -29,6 +30,7 @@ function meaningOf(key: string, value: unknown): unknown {
   if (key === 'angle') return value ?? 90;
   // Files know round ends and others.
   if (value === 'flat') return 'square';
+  if (key === 'beginArrow' || key === 'endArrow') return cellOfEnd(Number(value ?? 0)) || undefined;
   return [MEANING[key], false, 0, null, 'lower'].includes(value as string) ? undefined : value;
 }
 

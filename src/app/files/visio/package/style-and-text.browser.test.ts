@@ -43,6 +43,18 @@ test.each<[string, Cells, string, Style]>([
     { line: { weight: 1, beginArrow: 6, compound: 'triple' } },
   ],
   [
+    'line ends by the numbers of files',
+    { BeginArrow: 28, EndArrow: 16 },
+    '',
+    { line: { beginArrow: 33, endArrow: 14 } },
+  ],
+  [
+    'a line end of the document’s own',
+    { BeginArrow: 25, EndArrow: 254 },
+    '',
+    { line: { beginArrow: 34, endArrow: 13 } },
+  ],
+  [
     'text on a colour',
     { TextBkgnd: 3, VerticalAlign: 2, LeftMargin: 0.1 },
     '',
@@ -65,7 +77,7 @@ test.each<[string, Cells, string, Style]>([
     'line spacing',
     {},
     section('Paragraph', { '#0': { SpLine: -1.5, HorzAlign: 2 } }),
-    { para: { lineSpacing: 1.8, align: 'right' } },
+    { para: { lineSpacing: 1.5, align: 'right' } },
   ],
 ])('cells say how a shape looks: %s', (_, values, more, expected) => {
   expect(readShapes([box(values, more)]).first.style).toMatchObject(expected);

@@ -13,6 +13,7 @@ import type {
 import { isHexColor } from '../../../lib/color.ts';
 import { readCssColor } from '../../../lib/css-color.ts';
 import { gradientDirection, stopsOf } from '../gradient-cells.ts';
+import { cellOfEnd } from '../line-end-cells.ts';
 import type { Cells, Sheet } from './sheet.ts';
 
 /** How colours are written. */
@@ -88,8 +89,8 @@ export function lineCells(sheet: Sheet, palette: Palette, line: LineStyle): void
   }
   put('LinePattern', line.pattern);
   put('Rounding', line.rounding);
-  put('BeginArrow', line.beginArrow);
-  put('EndArrow', line.endArrow);
+  put('BeginArrow', line.beginArrow && cellOfEnd(line.beginArrow));
+  put('EndArrow', line.endArrow && cellOfEnd(line.endArrow));
   put('BeginArrowSize', line.beginArrowSize);
   put('EndArrowSize', line.endArrowSize);
   if (line.cap) sheet.set('LineCap', line.cap !== 'round');
@@ -234,8 +235,8 @@ export function paraCells(row: Cells, para: ParaStyle, number = 1): void {
   ] as const) {
     if (points !== undefined) row.set(name, points / 72);
   }
-  // A negative value is a part of the height of the letters.
-  if (para.lineSpacing !== undefined) row.set('SpLine', -para.lineSpacing / 1.2);
+  // A negative value counts in heights of the letters.
+  if (para.lineSpacing !== undefined) row.set('SpLine', -para.lineSpacing);
   if (para.spaceBefore !== undefined) row.points('SpBefore', para.spaceBefore);
   if (para.spaceAfter !== undefined) row.points('SpAfter', para.spaceAfter);
   if (para.align) row.set('HorzAlign', Math.max(0, ALIGNMENTS.indexOf(para.align)));

@@ -186,7 +186,7 @@ export function everything(): Doc {
       }),
       point: line({ shape: 'one', point: 1 }, { shape: 'two', rel: { x: 0, y: 0.25 } }),
       curved: line('can', 'one', { conn: { route: 'curved', dynamic: true } }),
-      arc: line([9, 6], [11, 6], { arc: 0.5, style: { line: { endArrow: 4 } } }),
+      arc: line([9, 6], [11, 6], { arc: 0.5, style: { line: { beginArrow: 16, endArrow: 28 } } }),
       bent: line([9, 7], [11, 7], {
         route: [
           { x: 9, y: 7 },
