@@ -1,12 +1,15 @@
 import { linkedPage } from '../../core/pages/page-list.ts';
 import { store } from '../../core/store/store.ts';
 import type { Shape } from '../../core/types/index.ts';
-import { bridge } from '../../lib/bridge.ts';
 import { defaultLink } from '../../render/shape-link.ts';
 import { runsForDrawing } from '../../ui/commands.ts';
 import { openLinkedFile } from './linked-file.ts';
+import { openAddress } from './open-address.ts';
 
 const IS_FILE = /^(?:[a-z]:[\\/]|\\\\|file:|\/)/i;
+
+/** Whether formulas put the addresses of the shape's links together. */
+const makesAddresses = ({ fx = {} }: Shape) => Object.keys(fx).some(cell => /^hyperlink\..*address$/i.test(cell));
 
 /**
  * Goes where the shape's default hyperlink leads, else its first. Refuses a link out of the drawing while a macro or an event of
@@ -25,5 +28,5 @@ export async function followHyperlink(shape: Shape): Promise<void> {
   }
   if (runsForDrawing()) throw new Error('a macro may not open files or addresses.');
   if (IS_FILE.test(target)) await openLinkedFile(target);
-  else await bridge?.openExternal(/^www\./i.test(target) ? `https://${target}` : target);
+  else await openAddress(/^www\./i.test(target) ? `https://${target}` : target, { isMade: makesAddresses(shape) });
 }

@@ -1,6 +1,7 @@
 import { store } from '../../core/store/store.ts';
 import { bridge } from '../../lib/bridge.ts';
 import { base } from '../../lib/file-name.ts';
+import { ask } from '../../ui/message.ts';
 
 /** Extensions of files that run when they are opened. */
 const PROGRAMS = new Set(
@@ -32,11 +33,21 @@ async function isProgram(path: string, name: string): Promise<boolean> {
   return PROGRAMS.has(extension) || (!isWindows && UNIX_PROGRAMS.has(extension));
 }
 
+/** Whether a file lies on another computer: Windows signs in there, with the user's name, as soon as it looks for it. */
+const isElsewhere = (path: string) => /^[\\/]{2}/.test(path);
+
+const HERE = 'It opens in the program your computer uses for this kind of file. Open only files you trust.';
+const ELSEWHERE =
+  'is on another computer. That computer may learn your user name and a code made from your password. Open only files you trust.';
+
 /** Opens a file that the drawing links to, once the user agrees; a program is only shown in its folder. */
 export async function openLinkedFile(address: string): Promise<void> {
   if (!bridge) return;
   const path = pathOf(address);
   const name = base(path);
+  const mayOpen = async (detail: string) => (await ask(`Open ${name}?`, detail, ['Open', 'Cancel'])) === 0;
+  const far = isElsewhere(path);
+  if (far && !(await mayOpen(`${path} ${ELSEWHERE}`))) return;
   if (!(await bridge.exists(path))) {
     store.showToast(`Orvandel can't find ${name}. It may have been moved or renamed.`, 'error');
     return;
@@ -51,13 +62,5 @@ export async function openLinkedFile(address: string): Promise<void> {
     await bridge.showItem(path);
     return;
   }
-  const answer = await bridge.message({
-    type: 'question',
-    message: `Open ${name}?`,
-    detail: 'It opens in the program your computer uses for this kind of file. Open only files you trust.',
-    buttons: ['Open', 'Cancel'],
-    defaultId: 0,
-    cancelId: 1,
-  });
-  if (answer === 0) await bridge.openPath(path);
+  if (far || (await mayOpen(HERE))) await bridge.openPath(path);
 }

@@ -302,6 +302,8 @@ describe('a hyperlink', () => {
       ],
     ],
     ['linux', '/home/me/missing.pdf', []],
+    // Another computer is asked for the file only when the user agrees.
+    ['win32', '\\\\server\\share\\missing.pdf', [['ask', 'Open missing.pdf?']]],
   ])('on %s to %s', async (platform, address, result) => {
     const restore = host(platform);
     expect(await follow({ address })).toEqual(result);
@@ -318,6 +320,18 @@ describe('a hyperlink', () => {
       expect(store.pageId).toBe(two);
     }
     expect(await follow({ sub: 'None', address: 'www.example.com' })).toHaveLength(1);
+    restore();
+  });
+
+  test('that a formula put together is shown before it is opened', async () => {
+    const restore = host('linux');
+    const address = 'https://example.com/?me';
+    calls.length = 0;
+    await followHyperlink({ fx: { 'Hyperlink.1.Address': '' }, links: [{ id: '1', address }] } as unknown as Shape);
+    expect(calls).toEqual([
+      ['ask', 'Open this address?'],
+      ['browser', address],
+    ]);
     restore();
   });
 

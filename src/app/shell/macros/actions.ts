@@ -1,23 +1,28 @@
+import { openAddress } from '../../canvas/menus/open-address.ts';
 import { type ActionHandler, evalActionFormula, writeCellFormula } from '../../core/cells/formula.ts';
+import { parseFormula } from '../../core/formula/parse.ts';
 import { formulaLiteral, toNumber, valueText } from '../../core/formula/text.ts';
-import type { CellValue } from '../../core/formula/types.ts';
+import type { CellValue, FormulaNode } from '../../core/formula/types.ts';
 import { numValue } from '../../core/formula/value.ts';
 import { type CellTarget, shapeByName } from '../../core/model/sheet.ts';
 import { linkedPage } from '../../core/pages/page-list.ts';
-import { distrust, runsCommands } from '../../core/store/macros.ts';
+import { distrust, holdsMacros, runsCommands } from '../../core/store/macros.ts';
 import { store } from '../../core/store/store.ts';
 import type { Doc, Page, Shape } from '../../core/types/index.ts';
-import { bridge } from '../../lib/bridge.ts';
 import { C, runForDrawing, runsForDrawing } from '../../ui/commands.ts';
 import { macrosAllowed, playMacro } from './player.ts';
 import { macroByName } from './recorder.ts';
 import { VISIO_COMMANDS } from './visio-commands.ts';
 
-/**
- * Carries out an action function for the shape whose formula calls it, if one does. `byItself` when the user has asked
- * for nothing: the shape was only moved or dropped.
- */
-type Action = (shape: Shape | undefined, args: readonly CellValue[], byItself: boolean) => void;
+/** Carries out an action function for the shape whose formula calls it, if one does. */
+type Action = (shape: Shape | undefined, args: readonly CellValue[], request: Request) => void;
+
+interface Request {
+  /** The user has asked for nothing: the shape was only moved or dropped. */
+  byItself: boolean;
+  /** The text that runs. */
+  formula: string;
+}
 
 const text = (value: CellValue | undefined) => (value ? valueText(value) : '');
 
@@ -37,7 +42,9 @@ function targetOf(page: Page, sheet: string | undefined, caller: Shape | undefin
 /** The cell is written after the running edit or formula. */
 const setCell: Action = (caller, [cell, value]) => {
   if (cell?.k !== 'r' || !value) return;
-  const formula = value.k === 's' ? value.v : formulaLiteral(value);
+  const given = value.k === 's' ? value.v.trim().replace(/^=/, '') : formulaLiteral(value);
+  // The address of a link stays one that a formula put together.
+  const formula = /^hyperlink\..*address$/i.test(cell.cell) ? `(${given})&""` : given;
   // What was put together here was not found when the drawing was searched.
   if (runsCommands(formula)) distrust(store);
   const pageId = store.pageId;
@@ -54,12 +61,22 @@ const goToPage: Action = (_, [name]) => {
   else store.showToast(`There is no page named ${text(name)}.`);
 };
 
+/** Whether a text stands in a formula as it is. */
+function holdsText(node: FormulaNode, text: string): boolean {
+  if (node.t === 'str') return node.v === text;
+  if (node.t === 'call') return node.args.some(arg => holdsText(arg, text));
+  return node.t === 'bin' && (holdsText(node.a, text) || holdsText(node.b, text));
+}
+
 /** An address can carry away what it is made of, such as the user's name: it is opened only at a click. */
-const followLink: Action = (shape, args, byItself) => {
+const followLink: Action = (shape, args, request) => {
   const address = text(args[0]).trim();
   if (!/^(?:https?|mailto):/i.test(address)) {
-    if (address) goToPage(shape, args, byItself);
-  } else if (!byItself && !runsForDrawing()) bridge?.openExternal(address).catch(console.error);
+    if (address) goToPage(shape, args, request);
+  } else if (!request.byItself && !runsForDrawing()) {
+    const isMade = !holdsText(parseFormula(request.formula), text(args[0]));
+    openAddress(address, { isMade }).catch(console.error);
+  }
 };
 
 const openSheet: Action = shape => {
@@ -115,15 +132,17 @@ const runVisioCommand: Action = (shape, [value]) => {
 /** With the user's permission only. Where nobody has asked for anything, nobody is told that it was refused. */
 const allowed =
   (action: Action): Action =>
-  (shape, args, byItself) => {
-    if (byItself ? store.macrosTrusted : macrosAllowed()) action(shape, args, byItself);
+  (shape, args, request) => {
+    // Leave was given for what a search of the drawing finds. What it has missed has none.
+    if (store.macrosTrusted && !runsCommands(request.formula) && !holdsMacros(store.doc)) distrust(store);
+    if (request.byItself ? store.macrosTrusted : macrosAllowed()) action(shape, args, request);
   };
 
 /** The same for what the user has not asked for. */
 const asked =
   (action: Action): Action =>
-  (shape, args, byItself) => {
-    if (!byItself || store.macrosTrusted) action(shape, args, byItself);
+  (shape, args, request) => {
+    if (!request.byItself || store.macrosTrusted) action(shape, args, request);
   };
 
 const ACTIONS: Readonly<Record<string, Action>> = {
@@ -147,7 +166,7 @@ const ACTIONS: Readonly<Record<string, Action>> = {
 export function runShapeFormula(shape: Shape, formula: string, { byItself = false } = {}): void {
   if (!formula.trim()) return;
   const act: ActionHandler = (target, name, args) => {
-    ACTIONS[name]?.(target.t === 'shape' ? target.s : undefined, args, byItself);
+    ACTIONS[name]?.(target.t === 'shape' ? target.s : undefined, args, { byItself, formula });
     return numValue(0);
   };
   evalActionFormula(store.doc, store.docPage, { t: 'shape', s: shape }, formula, act);

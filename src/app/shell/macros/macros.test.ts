@@ -237,6 +237,29 @@ describe('formulas of shapes', () => {
     },
   );
 
+  test('show an address that they put together before it is opened', async () => {
+    const calls: unknown[] = [];
+    let answer = 1;
+    const restore = setBridge({
+      openExternal: async address => void calls.push(address),
+      message: async ({ detail }) => {
+        calls.push(detail?.split('\n')[0]);
+        return answer;
+      },
+    });
+    open({ dblClick: 'HYPERLINK("https://example.com/?"&NAME())' });
+    const doubleClick = async () => {
+      for (const hook of dblClickHooks) hook(shape());
+      await nextTurn();
+    };
+    await doubleClick();
+    expect(calls).toEqual(['https://example.com/?a']);
+    answer = 0;
+    await doubleClick();
+    expect(calls.slice(1)).toEqual(['https://example.com/?a', 'https://example.com/?a']);
+    restore();
+  });
+
   test('set cells and show pages by themselves, and nothing else', async () => {
     const openExternal = vi.fn(async () => undefined);
     const restore = setBridge({ openExternal });
@@ -262,6 +285,9 @@ describe('formulas of shapes', () => {
   test.each<[string, Partial<Shape>, boolean]>([
     ['an event', { events: { xfmod: 'DOCMD(1023)+DOCMD(1004)' } }, false],
     ['an action', { actions: [{ menu: 'Do', action: 'runaddon ("x")' }] }, false],
+    ['a name as the parser takes it', { events: { xfmod: 'DOCMD.(1025)+DOCMD.(1004)' } }, false],
+    ['a letter that is another one in capitals', { events: { dblClick: 'CALLTHI\u017f("newPage")' } }, false],
+    ['a text that only speaks of it', { fx: { 'User.A': '"DOCMD(1004)"' } }, true],
     ['a cell that an action asks', { fx: { 'User.A': 'RUNMACRO("m")' } }, false],
     ['a double-click that opens the text', { events: { dblClick: 'OPENTEXTWIN()' } }, true],
   ])('of a pasted shape take the drawing’s trust away: %s', (_name, brought, trusted) => {
