@@ -1,6 +1,6 @@
 import { clamp } from '../core/geometry/rect.ts';
 import { type Crop, UNCROPPED } from '../core/pages/crop-picture.ts';
-import type { Asset, Doc, ImageSpec, Page, Shape } from '../core/types/index.ts';
+import type { Asset, Doc, ImageSpec, Page, Rect, Shape } from '../core/types/index.ts';
 import { dataUrlToBytes } from '../lib/data-url.ts';
 import { backPages } from './back-pages.ts';
 import { cutSvg } from './cut-svg.ts';
@@ -42,36 +42,38 @@ export async function withCutPictures(doc: Doc, pages: readonly Page[]): Promise
 
 export interface CutPicture {
   asset: Asset;
-  /** What is still to be cut from it: fractions of its outermost pixels. */
-  crop: ImageSpec['crop'];
+  /** Where it was in the old picture: the parts of that which are gone. */
+  gone: Crop;
 }
 
-/** A shape's picture without what it doesn't show; nothing when it shows all of it. */
-async function cutFor(shape: Shape, asset: Asset): Promise<CutPicture | undefined> {
+/** A shape's picture without what it doesn't show, and what is still to be cut from it; nothing when it shows all. */
+async function cutFor(shape: Shape, asset: Asset): Promise<(Pick<ImageSpec, 'crop'> & { asset: Asset }) | undefined> {
   const { crop, box } = shape.image!;
   if (!crop && !box) return undefined;
-  if (/^data:image\/svg/i.test(asset.data)) {
-    const data = crop && !box && (await cutSvg(asset.data, crop));
-    return data ? { asset: { ...asset, data }, crop } : undefined;
-  }
-  return cutPicture(asset, size => shownPart(shape, size), !box);
+  const cut = await cutPicture(asset, box ? size => partInFrame(shape, size) : shownPart(crop));
+  return cut && { asset: cut.asset, crop: box ? undefined : cropWithin(crop, cut.gone) };
 }
 
-/** A picture of pixels without what lies outside a part of it; nothing when that is all of it, or it can't be read. */
-export async function cutPicture(
-  asset: Asset,
-  partOf: (size: { w: number; h: number }) => Crop,
-  keepsRest = true,
-): Promise<CutPicture | undefined> {
+type Size = Pick<Rect, 'w' | 'h'>;
+
+/**
+ * A picture without the parts that are cut away, which may depend on its size in pixels; nothing when that is all of it, or
+ * it can't be read.
+ */
+export async function cutPicture(asset: Asset, part: Crop | ((size: Size) => Crop)): Promise<CutPicture | undefined> {
   const content = dataUrlToBytes(asset.data);
-  const picture =
-    content && (await createImageBitmap(new Blob([content.bytes], { type: content.mime })).catch(() => null));
+  if (!content) return undefined;
+  if (/svg/i.test(content.mime)) {
+    const data = typeof part === 'function' ? undefined : await cutSvg(asset.data, part);
+    return data ? { asset: { ...asset, data }, gone: UNCROPPED } : undefined;
+  }
+  const picture = await createImageBitmap(new Blob([content.bytes], { type: content.mime })).catch(() => null);
   if (!picture) return undefined;
   const { width, height } = picture;
-  const part = partOf({ w: width, h: height });
-  const [left, top] = [Math.floor(part.l * width + ALIKE), Math.floor(part.t * height + ALIKE)];
-  const [right, bottom] = [Math.ceil((1 - part.r) * width - ALIKE), Math.ceil((1 - part.b) * height - ALIKE)];
-  const [w, h] = [Math.max(1, right - left), Math.max(1, bottom - top)];
+  const { l, t, r, b } = typeof part === 'function' ? part({ w: width, h: height }) : part;
+  const [left, top] = [Math.floor(l * width + ALIKE), Math.floor(t * height + ALIKE)];
+  const w = Math.max(1, Math.ceil((1 - r) * width - ALIKE) - left);
+  const h = Math.max(1, Math.ceil((1 - b) * height - ALIKE) - top);
   if (w >= width && h >= height) return undefined;
   const canvas = document.createElement('canvas');
   canvas.width = w;
@@ -79,13 +81,10 @@ export async function cutPicture(
   canvas.getContext('2d')?.drawImage(picture, -left, -top);
   picture.close();
   const mime = /^image\/jpe?g$/i.test(content.mime) ? 'image/jpeg' : 'image/png';
-  const rest = {
-    l: (part.l * width - left) / w,
-    t: (part.t * height - top) / h,
-    r: (right - (1 - part.r) * width) / w,
-    b: (bottom - (1 - part.b) * height) / h,
+  return {
+    asset: { ...asset, mime, data: canvas.toDataURL(mime, QUALITY) },
+    gone: { l: left / width, t: top / height, r: 1 - (left + w) / width, b: 1 - (top + h) / height },
   };
-  return { asset: { ...asset, mime, data: canvas.toDataURL(mime, QUALITY) }, crop: keepsRest ? rest : undefined };
 }
 
 /** Parts of a pixel that are none. */
@@ -94,16 +93,21 @@ const ALIKE = 0.01;
 /** Of a JPEG that is written again. */
 const QUALITY = 0.92;
 
-/** What a shape shows of a picture of that size: in a frame of its own a picture fills that, and the rest is cut away. */
-export function shownPart(shape: Shape, size: { w: number; h: number }): Crop {
-  const { crop = UNCROPPED, box } = shape.image!;
-  const [l, t, r, b] = [crop.l, crop.t, crop.r, crop.b].map(side => clamp(side || 0, 0, 1)) as [
-    number,
-    number,
-    number,
-    number,
-  ];
-  if (!box) return { l, t, r, b };
+/** The same cut for a picture of which parts are gone already. */
+export function cropWithin(crop: Crop = UNCROPPED, gone: Crop): Crop {
+  const [w, h] = [1 - gone.l - gone.r, 1 - gone.t - gone.b];
+  return { l: (crop.l - gone.l) / w, t: (crop.t - gone.t) / h, r: (crop.r - gone.r) / w, b: (crop.b - gone.b) / h };
+}
+
+/** What can be seen of a picture, which may also be cut so that there is room around it. */
+export function shownPart({ l, t, r, b }: Crop = UNCROPPED): Crop {
+  const side = (value: number) => clamp(value || 0, 0, 1);
+  return { l: side(l), t: side(t), r: side(r), b: side(b) };
+}
+
+/** What a shape shows of a picture of that size in a frame of its own: the picture fills that, and the rest is cut away. */
+function partInFrame(shape: Shape, size: Size): Crop {
+  const { l, t, r, b } = shownPart(shape.image!.crop);
   const frame = pictureFrame(shape);
   const [w, h] = [frame.w / (1 - l - r || 1), frame.h / (1 - t - b || 1)];
   const scale = Math.max(w / size.w, h / size.h);

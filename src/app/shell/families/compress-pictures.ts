@@ -1,5 +1,7 @@
+import { type Crop, UNCROPPED } from '../../core/pages/crop-picture.ts';
 import { store } from '../../core/store/store.ts';
-import type { Asset, Doc } from '../../core/types/index.ts';
+import type { Asset, Doc, ImageSpec } from '../../core/types/index.ts';
+import { cropWithin, cutPicture, shownPart } from '../../render/cut-pictures.ts';
 import { def } from '../../ui/commands.ts';
 import { loadPictureCanvas } from './picture-canvas.ts';
 import { isPicture, type PictureShape, selectedPictures } from './pictures.ts';
@@ -8,7 +10,7 @@ const allPictures = (doc: Doc): PictureShape[] =>
   doc.pages.flatMap(page => Object.values(page.shapes).filter(isPicture));
 
 /** Inches that the whole picture would have on its larger side, as large as its visible part is shown. */
-function shownSize({ w, h, image: { crop } }: PictureShape): number {
+function shownSize({ w, h }: PictureShape, crop: Crop | undefined): number {
   const cut = crop ? Math.max(crop.l + crop.r, crop.t + crop.b) : 0;
   return Math.max(w, h) / Math.max(0.05, 1 - cut);
 }
@@ -29,44 +31,77 @@ async function compressed({ data }: Asset, inches: number, ppi: number): Promise
   return smaller.length < data.length ? { data: smaller, mime } : null;
 }
 
+/** What none of the shapes shows that have the same picture. Frames of their own and masters need it whole. */
+function unseenPart({ masters }: Doc, shapes: readonly PictureShape[]): Crop {
+  const { asset } = shapes[0]!.image;
+  if (Object.values(masters).some(master => master.shapes?.some(({ image }) => image?.asset === asset)))
+    return UNCROPPED;
+  const parts = shapes.map(({ image }) => (image.box ? UNCROPPED : shownPart(image.crop)));
+  const least = (side: keyof Crop) => Math.min(...parts.map(part => part[side]));
+  return { l: least('l'), t: least('t'), r: least('r'), b: least('b') };
+}
+
+interface Smaller {
+  asset: Pick<Asset, 'data' | 'mime'>;
+  crops: ReadonlyMap<ImageSpec, Crop>;
+}
+
+/** A picture that several shapes may show, without what none of them does, and with the pixels that the largest needs. */
+async function smallerPicture(doc: Doc, shapes: readonly PictureShape[], ppi: number): Promise<Smaller | null> {
+  const asset = doc.assets[shapes[0]!.image.asset];
+  if (!asset) return null;
+  const cut = await cutPicture(asset, unseenPart(doc, shapes));
+  const cropped = shapes.filter(({ image }) => cut && image.crop);
+  const crops = new Map(cropped.map(({ image }) => [image, cropWithin(image.crop, cut!.gone)]));
+  const inches = Math.max(...shapes.map(shape => shownSize(shape, crops.get(shape.image) ?? shape.image.crop)));
+  const left = cut?.asset ?? asset;
+  const result = await compressed(left, inches, ppi);
+  return result || cut ? { asset: result ?? left, crops } : null;
+}
+
 async function compressPictures(ppi: number, all: boolean): Promise<void> {
   const { doc } = store;
-  const everywhere = allPictures(doc);
-  const chosen = new Set((all ? everywhere : selectedPictures()).map(({ image }) => image.asset));
-  // A picture shown several times has to do for the largest of them, chosen or not.
-  const sizes = new Map<string, number>();
-  for (const shape of everywhere) {
-    const { asset } = shape.image;
-    if (chosen.has(asset)) sizes.set(asset, Math.max(sizes.get(asset) ?? 0, shownSize(shape)));
-  }
-
-  const smaller = new Map<string, Pick<Asset, 'data' | 'mime'>>();
-  for (const [id, inches] of sizes) {
-    const asset = doc.assets[id];
-    const result = asset && (await compressed(asset, inches, ppi).catch(() => null));
+  // A picture shown several times has to do for all of them, chosen or not.
+  const uses = new Map<string, PictureShape[]>();
+  for (const shape of allPictures(doc)) uses.set(shape.image.asset, [...(uses.get(shape.image.asset) ?? []), shape]);
+  const chosen = all ? uses.keys() : new Set(selectedPictures().map(({ image }) => image.asset));
+  const smaller = new Map<string, Smaller>();
+  for (const id of chosen) {
+    const result = await smallerPicture(doc, uses.get(id)!, ppi).catch(() => null);
     if (result) smaller.set(id, result);
+  }
+  // The drawing may have changed meanwhile.
+  const now = new Set(allPictures(store.doc).map(({ image }) => image));
+  for (const id of smaller.keys()) {
+    const isSame = store.doc.assets[id] === doc.assets[id] && uses.get(id)!.every(({ image }) => now.has(image));
+    if (!isSame) smaller.delete(id);
   }
   let saved = 0;
   store.execDoc('Compress Pictures', draft => {
-    for (const [id, result] of smaller) {
-      const asset = draft.assets[id];
-      // The drawing may have changed meanwhile.
-      if (asset?.data !== doc.assets[id]!.data) continue;
-      saved += asset.data.length - result.data.length;
-      Object.assign(asset, result);
+    for (const [id, { asset }] of smaller) {
+      saved += doc.assets[id]!.data.length - asset.data.length;
+      Object.assign(draft.assets[id]!, { data: asset.data, mime: asset.mime });
+    }
+    for (const [at, page] of store.doc.pages.entries()) {
+      for (const { id, image } of Object.values(page.shapes).filter(isPicture)) {
+        const crop = smaller.get(image.asset)?.crops.get(image);
+        if (crop) draft.pages[at]!.shapes[id]!.image!.crop = crop;
+      }
     }
   });
   store.showToast(
-    saved
+    saved > 0
       ? `Pictures compressed; the drawing is about ${Math.round((saved * 0.75) / 1024)} KB smaller.`
-      : 'The pictures are already at or below that resolution.',
+      : smaller.size > 0
+        ? 'The cropped parts of the pictures are gone.'
+        : 'The pictures are already at or below that resolution.',
   );
 }
 
 def('compressPictures', {
   label: 'Compress Pictures...',
   icon: 'minimize',
-  tip: 'Make embedded pictures smaller by lowering their resolution.',
+  tip: 'Make embedded pictures smaller: lower their resolution and remove what was cropped.',
   run: (how?: { ppi?: number; all?: boolean }) => {
     if (how === undefined) return store.openDialog('compressPictures');
     const ppi = Number(how?.ppi);

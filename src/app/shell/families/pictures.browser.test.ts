@@ -57,7 +57,28 @@ describe('compressing', () => {
     open({ png: noise(400, 400) }, { crop: { l: 0.25, r: 0.25, t: 0, b: 0 } });
     store.select(['png']);
     await run('compressPictures', { ppi: 96 });
-    expect(await widthOf(asset('png').data)).toBe(192);
+    // Half of it is left, 96 pixels high.
+    expect([await widthOf(asset('png').data), shape('png').image!.crop]).toEqual([48, { l: 0, t: 0, r: 0, b: 0 }]);
+  });
+
+  test('cuts away what no shape shows, in one step', async () => {
+    const whole = { l: 0, t: 0, r: 0, b: 0 };
+    open({ png: noise(40, 40) }, { crop: { ...whole, l: 0.5 } });
+    store.exec('Another', (_, page) => {
+      const image = { asset: 'png', crop: { ...whole, l: 0.25, r: 0.5 } };
+      page.shapes.more = { ...JSON.parse(JSON.stringify(shape('png'))), id: 'more', image };
+      page.root.push('more');
+    });
+    const before = store.doc;
+    await run('compressPictures', { ppi: 96, all: true });
+    expect(await widthOf(asset('png').data)).toBe(30);
+    const crops = [shape('png'), shape('more')].map(({ image }) => image!.crop);
+    expect(crops).toEqual([
+      { ...whole, l: expect.closeTo(1 / 3) },
+      { ...whole, r: expect.closeTo(2 / 3) },
+    ]);
+    store.undo();
+    expect(store.doc).toBe(before);
   });
 
   test('minds larger uses of a selected picture', async () => {
