@@ -29,7 +29,8 @@ function CompressPictures() {
         <RadioGroup value={ppi} options={RESOLUTIONS} onChange={setPpi} />
       </GroupBox>
       <p class="pane-hint">
-        Pictures are resized to the size they are shown at. This can't be undone once the drawing is saved.
+        Pictures are resized to the size they are shown at, and what was cropped is removed. This can't be undone once
+        the drawing is saved.
       </p>
     </Dialog>
   );
