@@ -392,6 +392,45 @@ test('a finger that rests opens the menu, and does not when it drags', async () 
   expect(store.undoLabels()).toEqual(['Move']);
 });
 
+test('two fingers take the page along and move nothing on it; what a pen writes, its hand lets be', async () => {
+  await show(drawing({ a: box(3, 3) }));
+  canvas().setPointerCapture = () => undefined;
+  const send = (type: string, pointerType: string, pointerId: number, x: number, y: number) => {
+    const { left, top } = canvas().getBoundingClientRect();
+    const place = { clientX: left + x, clientY: top + y, bubbles: true, cancelable: true };
+    const event = new PointerEvent(type, { ...place, pointerType, pointerId, isPrimary: pointerId !== 3 });
+    document.elementFromPoint(place.clientX, place.clientY)!.dispatchEvent(event);
+  };
+  send('pointerdown', 'touch', 2, 288, 288);
+  send('pointermove', 'touch', 2, 298, 288);
+  expect([store.previewing, store.sel]).toEqual([true, ['a']]);
+  send('pointerdown', 'touch', 3, 398, 288);
+  send('pointermove', 'touch', 3, 498, 288);
+  // A page inch is twice as long now, and what lay between the fingers still does.
+  expect([store.zoom, toScreen({ x: 348 / 96, y: 3 }), store.sel]).toEqual([
+    2,
+    { x: expect.closeTo(398), y: expect.closeTo(288) },
+    [],
+  ]);
+  for (const finger of [2, 3]) send('pointerup', 'touch', finger, 400, 288);
+  expect(store.undoLabels()).toEqual([]);
+
+  store.setTool('pencil');
+  send('pointerdown', 'touch', 2, 600, 600);
+  send('pointerdown', 'pen', 4, 100, 500);
+  for (const x of [150, 200]) {
+    send('pointermove', 'touch', 2, 600 - x, 600);
+    send('pointermove', 'pen', 4, x, 500);
+  }
+  send('pointerup', 'touch', 2, 500, 600);
+  send('pointerdown', 'touch', 2, 600, 600);
+  send('pointermove', 'pen', 4, 292, 500);
+  send('pointerup', 'pen', 4, 292, 500);
+  send('pointerup', 'touch', 2, 600, 600);
+  expect(store.undoLabels()).toEqual(['Line']);
+  expect(store.primary).toMatchObject({ w: expect.closeTo(1), h: expect.closeTo(0) });
+});
+
 test.each([
   ['dblclick', 0, doubleClickHooks],
   ['contextmenu', 2, contextMenuHooks],

@@ -7,8 +7,10 @@ import { pointer, setHover } from '../gesture/hover.ts';
 import { startDrag } from '../tools/press.ts';
 import { canvasPoint, pointInside } from './canvas-point.ts';
 import { scrollAtEdge } from './edge-scroll.ts';
+import { isPageHeld, touchDown, touchMove, touchUp } from './fingers.ts';
 import { hitAt, shapeBelow } from './hit.ts';
 import { hoverOver } from './hover-over.ts';
+import { isPalm } from './palm.ts';
 import { beginZoomGesture, endZoomGesture, lastRightZoomAt, moveZoomGesture } from './zoom-gesture.ts';
 
 /** Milliseconds after a zoom gesture in which no menu opens. */
@@ -21,8 +23,18 @@ const ENDING_ANYWHERE = new Set(['marquee', 'lasso', 'pan', 'draw', 'erase']);
 const isOwn = (target: EventTarget | null) =>
   target instanceof Element && target.closest('[data-own-pointer]') !== null;
 
-/** One finger draws; what others do beside it means nothing. */
-const isFurtherFinger = ({ pointerType, isPrimary }: PointerEvent) => pointerType === 'touch' && !isPrimary;
+/** The pointer that pressed last, until it is let go: a drag is its own. */
+let holder: PointerEvent | undefined;
+/** What was selected before that press. */
+let selectedBefore: readonly string[] = [];
+
+/** Whether a pointer has no part in the running drag. */
+const isBeside = ({ pointerId }: PointerEvent) =>
+  isDragging() && holder !== undefined && holder.pointerId !== pointerId;
+
+/** Whether a press takes the place of a drag: the pen after the hand that holds it, and fingers after the first one. */
+const takesOver = ({ pointerType }: PointerEvent) =>
+  holder?.pointerType === 'touch' && (pointerType === 'pen' || pointerType === 'touch');
 
 const elementAt = ({ clientX, clientY }: MouseEvent) => document.elementFromPoint(clientX, clientY);
 
@@ -51,13 +63,22 @@ function pressedNear({ x, y }: Point): string | undefined {
 /** What the mouse does on the canvas; the handlers of its element. */
 export const pointerHandlers = {
   onPointerDown(event: PointerEvent & { currentTarget: HTMLElement }): void {
-    if (isFurtherFinger(event)) return;
+    if (isPalm(event) || (isBeside(event) && !takesOver(event))) return;
+    const canvas = event.currentTarget;
+    const at = canvasPoint(canvas, event);
+    if (isBeside(event)) {
+      cancelDrag();
+      store.select(selectedBefore);
+    }
+    if (!isOwn(event.target) && touchDown(event, at)) {
+      canvas.setPointerCapture(event.pointerId);
+      return;
+    }
+    holder = event;
     connectedBefore = connected;
     connected = undefined;
     pressed = undefined;
     if (isOwn(event.target)) return;
-    const canvas = event.currentTarget;
-    const at = canvasPoint(canvas, event);
     canvas.focus({ preventScroll: true });
     if (beginZoomGesture(event, event, at)) {
       event.preventDefault();
@@ -68,6 +89,7 @@ export const pointerHandlers = {
     pressed = hit.sid === undefined ? undefined : { sid: hit.sid, at };
     if (event.button === 2) return;
     canvas.setPointerCapture(event.pointerId);
+    selectedBefore = store.sel;
     startDrag({ button: event.button, keys: event, hit, at, p: toPage(at) });
   },
 
@@ -77,10 +99,10 @@ export const pointerHandlers = {
   },
 
   onPointerMove(event: PointerEvent & { currentTarget: HTMLElement }): void {
-    if (isFurtherFinger(event)) return;
+    if (isPalm(event) || isBeside(event)) return;
     const at = canvasPoint(event.currentTarget, event);
     pointer.at = at;
-    if (moveZoomGesture(at)) return;
+    if (touchMove(event, at) || moveZoomGesture(at)) return;
     if (dragMove(event, at)) {
       event.currentTarget.style.cursor = isGivenUp(event.currentTarget, event) ? 'no-drop' : '';
       scrollAtEdge(event.currentTarget, event);
@@ -90,9 +112,11 @@ export const pointerHandlers = {
   },
 
   onPointerUp(event: PointerEvent & { currentTarget: HTMLElement }): void {
-    if (isFurtherFinger(event)) return;
+    touchUp(event);
     const canvas = event.currentTarget;
     if (canvas.hasPointerCapture(event.pointerId)) canvas.releasePointerCapture(event.pointerId);
+    if (isBeside(event)) return;
+    holder = undefined;
     canvas.style.cursor = '';
     const at = canvasPoint(canvas, event);
     if (endZoomGesture(at) || !isDragging()) return;
@@ -110,17 +134,22 @@ export const pointerHandlers = {
 
   /** The system took the pointer away: what was begun goes no further. */
   onPointerCancel(event: PointerEvent & { currentTarget: HTMLElement }): void {
+    touchUp(event);
+    if (isBeside(event)) return;
+    holder = undefined;
     event.currentTarget.style.cursor = '';
-    if (isDragging() && !isFurtherFinger(event)) cancelDrag();
+    if (isDragging()) cancelDrag();
   },
 
-  onPointerLeave(): void {
+  onPointerLeave(event: PointerEvent): void {
+    if (isBeside(event)) return;
     pointer.at = undefined;
     if (!isDragging()) setHover({ shape: undefined });
   },
 
   onContextMenu(event: MouseEvent & { currentTarget: HTMLElement }): void {
     event.preventDefault();
+    if (isPageHeld() || ('pointerType' in event && isPalm(event as PointerEvent))) return;
     const isZooming = (event.ctrlKey || event.metaKey) && event.shiftKey;
     // A finger that rests on a shape asks for the menu while it is still down: what its press began goes no further.
     const isResting = 'pointerType' in event && event.pointerType === 'touch' && !dragMoved();

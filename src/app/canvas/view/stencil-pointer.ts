@@ -14,8 +14,16 @@ export function followStencilDrags(canvas: HTMLElement): () => void {
     const arrow = hit.ac && hit.acDir ? { id: hit.ac, dir: hit.acDir } : undefined;
     return { at, hit, arrow };
   };
+  /** The pointer that drags, which presses on a master before it moves. */
+  let holder: number | undefined;
+  const press = ({ pointerId }: PointerEvent) => {
+    if (!stencilDragging()) holder = undefined;
+    else holder ??= pointerId;
+  };
+  const isBeside = ({ pointerId }: PointerEvent) =>
+    !stencilDragging() || (holder !== undefined && holder !== pointerId);
   const move = (event: PointerEvent) => {
-    if (!stencilDragging()) return;
+    if (isBeside(event)) return;
     const { at, hit, arrow } = look(event);
     setHover({ arrow });
     if (at) hoverOver(hit.sid === undefined ? arrow?.id : store.topOf(hit.sid), toPage(at));
@@ -23,7 +31,8 @@ export function followStencilDrags(canvas: HTMLElement): () => void {
     stencilDragOver(at, arrow !== undefined);
   };
   const release = (event: PointerEvent) => {
-    if (!stencilDragging()) return;
+    if (isBeside(event)) return;
+    holder = undefined;
     const { at, arrow } = look(event);
     setHover({ arrow: undefined });
     endStencilDrag(at, arrow);
@@ -31,14 +40,18 @@ export function followStencilDrags(canvas: HTMLElement): () => void {
   const leave = (event: KeyboardEvent) => {
     if (event.key !== 'Escape' || !stencilDragging()) return;
     event.stopPropagation();
+    holder = undefined;
     cancelStencilDrag();
   };
   /** The system took the pointer away, such as from a finger that scrolls the masters. */
-  const cancel = () => {
-    if (stencilDragging()) cancelStencilDrag();
+  const cancel = (event: PointerEvent) => {
+    if (isBeside(event)) return;
+    holder = undefined;
+    cancelStencilDrag();
   };
   const ended = new AbortController();
   const { signal } = ended;
+  addEventListener('pointerdown', press, { signal });
   addEventListener('pointermove', move, { signal });
   addEventListener('pointerup', release, { signal });
   addEventListener('pointercancel', cancel, { signal });

@@ -21,7 +21,8 @@ export function pressMaster(press: PointerEvent, master: Master, picture: Elemen
   const { signal } = ended;
 
   const move = (event: PointerEvent) => {
-    const { clientX, clientY } = event;
+    const { clientX, clientY, pointerId } = event;
+    if (pointerId !== press.pointerId) return;
     if (stencilDragging() !== master) return end(event);
     if (!copy && Math.hypot(clientX - press.clientX, clientY - press.clientY) <= CLICK) return;
     if (!copy) {
@@ -34,6 +35,7 @@ export function pressMaster(press: PointerEvent, master: Master, picture: Elemen
     copy.style.translate = `${clientX + OFFSET}px ${clientY + OFFSET}px`;
   };
   const end = (event: Event) => {
+    if (event instanceof PointerEvent && event.pointerId !== press.pointerId) return;
     ended.abort();
     copy?.remove();
     // The next keys are for the new shape.
