@@ -1,10 +1,11 @@
-import { readdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
+import { readdirSync, readFileSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { expect, onTestFinished } from 'vitest';
 import { crash, windowsNow } from './crashes.ts';
 import { startEditor } from './editor.ts';
 import { test as base } from './fixture.ts';
 import { browserOf, running } from './processes.ts';
+import { removeFolder } from './remove-folder.ts';
 
 const html = '<!doctype html><title>Page</title>';
 const test = base.extend({ options: { html } });
@@ -32,7 +33,7 @@ test.skipIf(process.platform !== 'linux')('a killed browser takes no file with i
 
 test.skipIf(process.platform !== 'linux')('a killed host leaves nothing running, and the next one starts', async () => {
   const first = await startEditor({ html });
-  onTestFinished(() => rmSync(first.folder, { recursive: true, force: true, maxRetries: 5 }));
+  onTestFinished(() => removeFolder(first.folder));
   await first.page.evaluate(async () => {
     localStorage.setItem('kept', 'yes');
     await globalThis.orvandel!.printToPDF('<p>x');

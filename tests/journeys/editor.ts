@@ -5,6 +5,7 @@ import { join } from 'node:path';
 import { setTimeout as pause } from 'node:timers/promises';
 import { type Browser, type BrowserContext, chromium, type Page } from 'playwright-core';
 import { prepareProfile } from './profile.ts';
+import { removeFolder } from './remove-folder.ts';
 
 const BUILD = process.env.ORVANDEL_BUILD || join(import.meta.dirname, '..', '..', 'dist');
 const ORIGIN = 'http://orvandel.localhost/';
@@ -126,7 +127,7 @@ export async function startEditor(options: EditorOptions = {}): Promise<Editor> 
   const { browser, context, page } = await connect(profile, host).catch(async error => {
     host.kill();
     await ended;
-    if (!options.folder) rmSync(folder, { recursive: true, force: true });
+    if (!options.folder) await removeFolder(folder);
     throw error;
   });
 

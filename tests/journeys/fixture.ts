@@ -1,6 +1,6 @@
-import { rmSync } from 'node:fs';
 import { test as base } from 'vitest';
 import { type Editor, type EditorOptions, startEditor } from './editor.ts';
+import { removeFolder } from './remove-folder.ts';
 
 /** A test that gets `editor`, freshly started with `options`; these can be set by `test.extend`. */
 export const test = base.extend<{ options: EditorOptions; editor: Editor }>({
@@ -9,6 +9,6 @@ export const test = base.extend<{ options: EditorOptions; editor: Editor }>({
     const editor = await startEditor(options);
     await use(editor);
     await editor.stop();
-    rmSync(editor.folder, { recursive: true, force: true, maxRetries: 5 });
+    await removeFolder(editor.folder);
   },
 });

@@ -1,4 +1,4 @@
-import { mkdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
+import { mkdirSync, readFileSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import type { Page } from 'playwright-core';
 import { test as base, describe, expect } from 'vitest';
@@ -9,6 +9,7 @@ import type { FolderView } from '../../host/shell/page-folder.ts';
 import type { ShellWindow } from '../../host/shell/window.ts';
 import { type Editor, startEditor } from './editor.ts';
 import { test as ownTest } from './fixture.ts';
+import { removeFolder } from './remove-folder.ts';
 
 const html = '<!doctype html><title>Page</title><input><p>Text</p>';
 
@@ -23,7 +24,7 @@ const test = base.extend<{ shared: Editor; editor: Editor }>({
       const editor = await startEditor({ html });
       await use(editor);
       await editor.stop();
-      rmSync(editor.folder, { recursive: true, force: true, maxRetries: 5 });
+      await removeFolder(editor.folder);
     },
     { scope: 'file' },
   ],

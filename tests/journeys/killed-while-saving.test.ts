@@ -1,4 +1,4 @@
-import { readFileSync, rmSync, writeFileSync } from 'node:fs';
+import { readFileSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { setTimeout as pause } from 'node:timers/promises';
 import { expect, onTestFinished, test } from 'vitest';
@@ -6,6 +6,7 @@ import { box, drawing } from '../../src/app/core/testing/drawing.ts';
 import { loadOrvandel, saveOrvandel } from '../../src/app/files/package/native-package.ts';
 import { type EditorOptions, startEditor } from './editor.ts';
 import { killAll } from './processes.ts';
+import { removeFolder } from './remove-folder.ts';
 
 const SHAPES = 2000;
 
@@ -24,7 +25,7 @@ function titleOf(path: string): string | undefined {
 /** A program that is going to be killed. */
 async function start(options?: EditorOptions) {
   const editor = await startEditor(options);
-  onTestFinished(() => rmSync(editor.folder, { recursive: true, force: true, maxRetries: 5 }));
+  onTestFinished(() => removeFolder(editor.folder));
   return editor;
 }
 

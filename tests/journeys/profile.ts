@@ -1,8 +1,9 @@
 import type { spawn } from 'node:child_process';
 import { createHash } from 'node:crypto';
-import { cpSync, existsSync, mkdirSync, mkdtempSync, readFileSync, renameSync, rmSync, statSync } from 'node:fs';
+import { cpSync, existsSync, mkdirSync, mkdtempSync, readFileSync, renameSync, statSync } from 'node:fs';
 import { basename, dirname, join } from 'node:path';
 import { setTimeout as pause } from 'node:timers/promises';
+import { removeFolder } from './remove-folder.ts';
 
 const ROOT = join(import.meta.dirname, '..', '..');
 const PASSING = /^(Singleton.*|DevToolsActivePort|.*Cache|Safe Browsing|component_crx_cache|browser\.log)$/;
@@ -38,7 +39,7 @@ export async function prepareProfile(
       // Another test may have been quicker.
       if (!existsSync(kept)) throw error;
     }
-    rmSync(folder, { recursive: true, force: true });
+    await removeFolder(folder);
   }
   copyProfile(kept, to);
 }
