@@ -18,7 +18,9 @@ function callsOneOf(names: ReadonlySet<string>, node: FormulaNode): boolean {
 
 /** Whether a formula calls a function, as the parser that runs it sees it. */
 function calls(names: ReadonlySet<string>, formula: string): boolean {
-  if (!formula.includes('(')) return false;
+  // Parsing all formulas of a large drawing takes seconds.
+  const capitals = formula.toUpperCase();
+  if (![...names].some(name => capitals.includes(name))) return false;
   try {
     return callsOneOf(names, parseFormula(formula));
   } catch (error) {
