@@ -32,6 +32,12 @@ test.each([
   expect(paths).toHaveLength(count);
 });
 
+test('no fill hides a line of a path before it', () => {
+  const flap = { segs: parsePath('M0 0L4 4L9 0'), fill: false, stroke: true };
+  const sheet = { segs: parsePath(outer), fill: true, stroke: true };
+  expect(filledTogether([flap, sheet])).toEqual([sheet, flap]);
+});
+
 test('an edge that isn’t drawn stays so when its area becomes a hole', () => {
   const [ring, ...edges] = filledTogether([
     { segs: parsePath(outer), fill: true, stroke: true },

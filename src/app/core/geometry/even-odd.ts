@@ -29,10 +29,11 @@ export function holesTurned(segs: Segments): Segments {
 
 /**
  * The paths of a shape whose filled ones are filled together, as Visio does it: where they lie over each other, every
- * second one is a hole. Paths that stand apart stay as they are.
+ * second one is a hole. They come first, so that no fill hides a line.
  */
-export function filledTogether<P extends PathSpec>(paths: readonly P[]): P[] {
-  const filled = paths.filter(({ fill }) => fill);
+export function filledTogether<P extends PathSpec>(all: readonly P[]): P[] {
+  const filled = all.filter(({ fill }) => fill);
+  const paths = [...filled, ...all.filter(({ fill }) => !fill)];
   const outlines = filled.length > 1 && filled.length <= MOST ? filled.map(({ segs }) => polygonsOf(segs)) : [];
   const overlapping = new Set(
     filled.filter((_, i) =>
