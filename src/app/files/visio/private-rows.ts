@@ -165,10 +165,6 @@ export function isBuiltIn(master: Master): boolean {
   return known;
 }
 
-/** Whether a shape shows no text: it hides that itself, or its data graphic does. */
-export const hidesText = ({ dataGraphics }: Doc, { beh, dg }: Pick<Shape, 'beh' | 'dg'>): boolean =>
-  Boolean(beh?.hideText || (dg && Object.hasOwn(dataGraphics, dg) && dataGraphics[dg]!.hideText));
-
 /** The link to a row that its table lacks for now: the number of the table, and the row. */
 function goneLink({ recordsets }: Doc, { dlink }: Shape): DataLink | undefined {
   const set = recordsets.findIndex(({ id }) => id === dlink?.rs);

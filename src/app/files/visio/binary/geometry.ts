@@ -8,6 +8,9 @@ import { numberText } from './value-text.ts';
 
 const MAX_POINTS = 100_000;
 
+/** Stands in the place of the points of a curve that has those of its master. */
+const AS_MASTER = 0xfffffffe;
+
 /** Rows whose further cells are values with units, from offset 18 on. */
 const MEASURED = new Map<number, readonly [type: string, cells: string]>([
   [RECORD.MOVE_TO, ['MoveTo', '']],
@@ -58,8 +61,11 @@ function readRow(source: SheetSource, type: number, reader: ByteReader): Pick<Vs
     case RECORD.SPLINE_KNOT:
       return { t: 'SplineKnot', cells: cellsOf({ A }) };
     case RECORD.POLYLINE_TO:
+      if (reader.u8(19) === 0x8b && reader.u32(23) === AS_MASTER) return { t: 'PolylineTo', cells: [] };
       return curve('PolylineTo', [], 'A', polyline(source, reader));
     case RECORD.NURBS_TO:
+      if (reader.u8(51) === 0x8a && reader.u32(55) === AS_MASTER)
+        return { t: 'NURBSTo', cells: cellsOf({ A, B, C, D }) };
       return curve('NURBSTo', cellsOf({ A, B, C, D }), 'E', nurbs(source, reader));
     default:
       return null;

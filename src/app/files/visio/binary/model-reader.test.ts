@@ -111,6 +111,8 @@ describe('shapes', () => {
           { type: RECORD.POLYLINE_TO, id: 2, data: at(7) },
           { type: RECORD.POLYLINE_TO, id: 3, data: join(line, block(2, 2, tagged)) },
           { type: RECORD.NURBS_TO, id: 4, data: join(body(61, ...cells(0, 65, 1, 2)), block(2, 6, knots)) },
+          { type: RECORD.POLYLINE_TO, id: 5, data: at(0xfffffffe) },
+          { type: RECORD.NURBS_TO, id: 6, data: body(61, [51, 'u8', 0x8a], [55, 'u32', 0xfffffffe]) },
         ],
       },
     );
@@ -120,6 +122,9 @@ describe('shapes', () => {
       ['LineTo', undefined],
       ['PolylineTo', 'POLYLINE(0, 1, 0.75, 2)'],
       ['NURBSTo', 'NURBS(1, 3, 0, 0, 4, 5, 0, 1)'],
+      // Their points are those of the master.
+      ['PolylineTo', undefined],
+      ['NURBSTo', undefined],
     ]);
   });
 

@@ -83,17 +83,22 @@ const links: SectionReader = (source, record) => {
   return sectionOf('Hyperlink', rows);
 };
 
+/** Layers that are gone keep their place, since shapes name layers by their numbers. */
+const DELETED = 2;
+
 const layers: SectionReader = (source, record) => {
   const sorted = kidsOf(record, RECORD.LAYER).sort((a, b) => a.id - b.id);
   const rows = sorted.map(({ reader }, ix) => {
     const blocks = source.tables.old ? [] : readBlocks(reader, 33);
-    const name = str(source, reader, 0, blocks, 0) || `Layer ${ix + 1}`;
+    const Status = reader.u8(13);
+    const name = str(source, reader, 0, blocks, 0) || (Status === DELETED ? '' : `Layer ${ix + 1}`);
     const [Visible, Print, Active, Lock, Snap, Glue] = [14, 15, 16, 17, 18, 19].map(at => flag(reader.u8(at)));
     return {
       ix,
       cells: cellsOf({
         Name: name,
         NameUniv: str(source, reader, 4, blocks, 10) || name,
+        Status,
         Color: reader.u8(8) === 255 ? '255' : source.tables.rgba(reader, 8, 9).color,
         Visible,
         Print,

@@ -2,7 +2,7 @@ import { vgeomRowsToSegs } from '../../../core/cells/vgeom.ts';
 import type { Point, Segments } from '../../../core/types/index.ts';
 import type { VisioImportContext } from './import-context.ts';
 import { type FormulaScale, formulaFactors, formulaNumbers, sampleNurbs } from './nurbs.ts';
-import type { VisioRow } from './raw-shape.ts';
+import type { VisioCell, VisioRow } from './raw-shape.ts';
 
 const numberIn = (row: VisioRow, name: string): number => {
   const value = Number(row.cells.get(name)?.v);
@@ -19,7 +19,7 @@ const ELLIPSE_Y = new Set(['Y', 'B', 'D']);
 export function geometryRowsToSegs(
   context: VisioImportContext,
   rows: readonly VisioRow[],
-  masterRows: ReadonlySet<VisioRow>,
+  fromMaster: ReadonlySet<VisioRow | VisioCell>,
   { width, height, masterX, masterY }: FormulaScale,
 ): Segments {
   const drawn: { t: string; ix: number; v: Record<string, number> }[] = [];
@@ -28,14 +28,20 @@ export function geometryRowsToSegs(
 
   for (const row of rows) {
     if (!row.t) continue;
-    const isMaster = masterRows.has(row);
-    const [mx, my] = isMaster && !row.t.startsWith('Rel') ? [masterX, masterY] : [1, 1];
-    const end: Point = { x: numberIn(row, 'X') * mx, y: numberIn(row, 'Y') * my };
+    const isRelative = row.t.startsWith('Rel');
+    /** Whether a cell says how the master is, which may be of another size. A row may have some cells from there. */
+    const isMasters = (cell: VisioCell | undefined) =>
+      fromMaster.has(row) || (cell !== undefined && fromMaster.has(cell));
+    const stretched = (name: string, factor: number) =>
+      numberIn(row, name) * (!isRelative && isMasters(row.cells.get(name)) ? factor : 1);
+    const scaleOf = (points: VisioCell | undefined): FormulaScale =>
+      isMasters(points) ? { width, height, masterX, masterY } : { width, height, masterX: 1, masterY: 1 };
+    const end: Point = { x: stretched('X', masterX), y: stretched('Y', masterY) };
     switch (row.t) {
       case 'PolylineTo': {
         const cell = row.cells.get('A');
         const [xType = 0, yType = 0, ...values] = formulaNumbers(cell?.f || cell?.v || '');
-        const [fx, fy] = formulaFactors(xType, yType, { width, height, masterX: mx, masterY: my });
+        const [fx, fy] = formulaFactors(xType, yType, scaleOf(cell));
         for (let i = 0; i + 1 < values.length; i += 2) lineTo({ x: values[i]! * fx, y: values[i + 1]! * fy });
         lineTo(end);
         break;
@@ -43,8 +49,7 @@ export function geometryRowsToSegs(
       case 'NURBSTo': {
         const cell = row.cells.get('E');
         const [a, b, c, d] = ['A', 'B', 'C', 'D'].map(name => numberIn(row, name)) as [number, number, number, number];
-        const scale = { width, height, masterX: mx, masterY: my };
-        for (const p of sampleNurbs(cell?.f || cell?.v || '', at, end, { a, b, c, d }, scale)) lineTo(p);
+        for (const p of sampleNurbs(cell?.f || cell?.v || '', at, end, { a, b, c, d }, scaleOf(cell))) lineTo(p);
         break;
       }
       case 'SplineStart':
@@ -66,10 +71,10 @@ export function geometryRowsToSegs(
         const v: Record<string, number> = {};
         const [across, up] = row.t === 'Ellipse' ? [ELLIPSE_X, ELLIPSE_Y] : [STRETCHED_X, STRETCHED_Y];
         for (const name of row.cells.keys()) {
-          v[name] = numberIn(row, name) * (across.has(name) ? mx : up.has(name) ? my : 1);
+          v[name] = stretched(name, across.has(name) ? masterX : up.has(name) ? masterY : 1);
         }
         // A bow has no direction of its own.
-        if (row.t === 'ArcTo') v.A = numberIn(row, 'A') * Math.min(Math.abs(mx), Math.abs(my));
+        if (row.t === 'ArcTo') v.A = stretched('A', Math.min(Math.abs(masterX), Math.abs(masterY)));
         drawn.push({ t: row.t, ix: 0, v });
         break;
       }
@@ -77,7 +82,7 @@ export function geometryRowsToSegs(
         context.warnings.add(`Geometry row ${row.t} isn't supported yet`);
         continue;
     }
-    at = row.t.startsWith('Rel') ? { x: end.x * width, y: end.y * height } : end;
+    at = isRelative ? { x: end.x * width, y: end.y * height } : end;
   }
   return vgeomRowsToSegs(drawn, width, height);
 }

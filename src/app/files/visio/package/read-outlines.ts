@@ -15,10 +15,10 @@ export interface Outline {
 /** What a shape's sections draw, without hidden ones; `isOwn` tells that the program itself wrote the shape. */
 export function readOutlines(context: VisioImportContext, cells: ShapeCells, isOwn = false): Outline[] {
   const found: Outline[] = [];
-  for (const { section, rows, masterRows } of cells.geometry) {
+  for (const { section, rows, fromMaster } of cells.geometry) {
     const isOn = (name: string) => section.cells.get(name)?.v === '1';
     if (isOn('NoShow')) continue;
-    const segs = geometryRowsToSegs(context, rows, masterRows, cells.frame);
+    const segs = geometryRowsToSegs(context, rows, fromMaster, cells.frame);
     if (!segs.length) continue;
     found.push({ segs: isOwn ? withoutClosingLines(segs) : segs, fill: !isOn('NoFill'), stroke: !isOn('NoLine') });
   }

@@ -131,6 +131,15 @@ test('an instance takes from its master what it doesn’t say itself', () => {
   expect(Object.values(doc.masters)).toMatchObject([{ name: 'Master-1', w: 2, text: 'Master' }]);
 });
 
+test('curves that say only where they end have their points from the master', () => {
+  const curve = (cells: Cells) => section('Geometry#0', { 'MoveTo#1': { X: 0, Y: 0 }, 'PolylineTo#2': cells });
+  const points = { v: 0, f: 'POLYLINE(1, 0, 0.5, 1)' };
+  const masters = [{ shapes: [shape(6, { Width: 1, Height: 1 }, { more: curve({ X: 1, Y: 0, A: points }) })] }];
+  const instance = shape(1, { Width: 4, Height: 2 }, { attrs: { Master: 0 }, more: curve({ X: 4, Y: 0 }) });
+  const { first } = readShapes([instance], {}, { masters });
+  expect(first.geom).toMatchObject({ paths: [{ segs: [[0, 0, 1], [1, 0.5, 0], [1, 1, 1]] }] });
+});
+
 test('an instance that lists no members has those of its master, as wide as it is', () => {
   const parts = [rectangle(7, [0.5, 1, 1, 2], {}, { text: 'Left' }), rectangle(8, [1.5, 1, 1, 2])];
   const master = shape(6, { PinX: 1, PinY: 1, Width: 2, Height: 2 }, { children: parts });

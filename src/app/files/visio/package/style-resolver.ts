@@ -43,16 +43,16 @@ const STYLE_SECTIONS: ReadonlyMap<string, StyleKind> = new Map([
   ...kinds('fill', 'FillGradient'),
 ]);
 
-/** The rows of a section in their order, with those that come from masters or style sheets alone. */
+/** The rows of a section in their order, with what comes from masters or style sheets alone: rows, or cells of others. */
 export interface MergedRows {
   rows: VisioRow[];
-  fromMaster: ReadonlySet<VisioRow>;
+  fromMaster: ReadonlySet<VisioRow | VisioCell>;
 }
 
 export interface MergedGeometry {
   section: VisioSection;
   rows: VisioRow[];
-  masterRows: ReadonlySet<VisioRow>;
+  fromMaster: ReadonlySet<VisioRow | VisioCell>;
 }
 
 const NO_ROWS: MergedRows = { rows: [], fromMaster: new Set() };
@@ -133,7 +133,7 @@ export class VisioStyleResolver {
         const below = chain.find(source => source.sections.has(key))?.sections.get(key);
         const cells = new Map([...(below?.cells ?? []), ...(own?.cells ?? [])]);
         const { rows, fromMaster } = mergeRows([shape, ...chain], key);
-        return [{ section: { ...(own ?? below)!, cells }, rows, masterRows: fromMaster }];
+        return [{ section: { ...(own ?? below)!, cells }, rows, fromMaster }];
       });
   }
 }
@@ -145,7 +145,7 @@ function mergeRows(sources: readonly CellSource[], key: string): MergedRows {
   const found = sources.map(({ sections }) => sections.get(key));
   if (!found.some(Boolean)) return NO_ROWS;
   const rows = new Map<string, VisioRow>();
-  const fromMaster = new Set<VisioRow>();
+  const fromMaster = new Set<VisioRow | VisioCell>();
   for (const [i, section] of [...found.entries()].reverse()) {
     if (!section) continue;
     if (section.del) rows.clear();
@@ -158,6 +158,7 @@ function mergeRows(sources: readonly CellSource[], key: string): MergedRows {
       const next = old ? mergeRow(old, row) : row;
       rows.set(name, next);
       if (i > 0 && (!old || fromMaster.has(old))) fromMaster.add(next);
+      else if (old) for (const [cell, value] of old.cells) if (next.cells.get(cell) === value) fromMaster.add(value);
     }
   }
   const place = (name: string) => Number(name) || 0;

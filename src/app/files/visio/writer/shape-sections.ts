@@ -1,9 +1,9 @@
 import { DATA_TYPES } from '../../../core/cells/stored.ts';
 import type { FormulaUnit } from '../../../core/formula/types.ts';
 import { toBase } from '../../../core/formula/units.ts';
+import { hidesText } from '../../../core/style/hides-text.ts';
 import type { DataField, Hyperlink, Shape, ShapeAction } from '../../../core/types/index.ts';
 import { LOCK_CELLS } from '../lock-cells.ts';
-import { hidesText } from '../private-rows.ts';
 import type { PageJob } from './page-job.ts';
 import { dataRowNames, rowNames } from './row-names.ts';
 import type { Section, Sheet } from './sheet.ts';
