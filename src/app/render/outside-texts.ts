@@ -1,9 +1,11 @@
 import { apply, multiplyMatrix, scaleMatrix } from '../core/geometry/matrix.ts';
+import { pointInPolygon } from '../core/geometry/polyline.ts';
 import { pointsBounds, unionRect } from '../core/geometry/rect.ts';
-import { worldMatrix } from '../core/model/frame.ts';
+import { intoBox, worldMatrix } from '../core/model/frame.ts';
 import { hasText, textOf } from '../core/model/rich-text.ts';
 import { effectiveStyle } from '../core/style/effective.ts';
 import { shapeGeometry } from '../core/style/geometry.ts';
+import { hidesText } from '../core/style/hides-text.ts';
 import { layoutText, type TextLayout, wrapOf } from '../core/text/layout.ts';
 import { themeOf } from '../core/theme/resolve.ts';
 import type { Doc, Matrix, Page, Point, Rect, Shape, TextRect } from '../core/types/index.ts';
@@ -29,6 +31,9 @@ export function outsideTexts(doc: Doc, page: Page, shape: Shape): Rect | null {
 export const besideBounds = (doc: Doc, page: Page, shape: Shape): Rect | null =>
   unionRect(outsideTexts(doc, page, shape), extrasBounds(doc, page, shape));
 
+/** How far texts may run out of their rectangles, in inches. */
+const BEYOND = 0.25;
+
 const isOutside = ({ l, t, r, b }: TextRect, { w, h }: Shape) => l < 0 || t < 0 || r > w || b > h;
 
 function ownText(doc: Doc, page: Page, shape: Shape): Rect | null {
@@ -46,11 +51,11 @@ function cornersOf({ lines }: TextLayout, M: Matrix, left: number, top: number):
 }
 
 /** Texts that the shape's figure comes with. */
-function itemBoxes(doc: Doc, page: Page, shape: Shape): Point[][] {
+function itemBoxes(doc: Doc, page: Page, shape: Shape, isCounted = isOutside): Point[][] {
   if (shape.kind === 'line') return [];
   const items = shapeGeometry(doc, shape).extra?.items ?? [];
   return items.flatMap(({ x, y, w, h, size = 10, align = 'center', vAlign = 'middle', ...item }) => {
-    if (!item.text || item.angle || !isOutside({ l: x, t: y, r: x + w, b: y + h }, shape)) return [];
+    if (!item.text || item.angle || !isCounted({ l: x, t: y, r: x + w, b: y + h }, shape)) return [];
     const { char } = effectiveStyle(doc, shape, themeOf(doc, page));
     const layout = layoutText(textOf(item.text), { ...char, size }, { align }, w * 72, h * 72, vAlign);
     return cornersOf(layout, worldMatrix(page, shape), x, y);
@@ -63,10 +68,24 @@ export function textBeside(doc: Doc, page: Page, shape: Shape): Rect | null {
   return corners.length > 0 ? pointsBounds(corners) : null;
 }
 
-function textBoxes(doc: Doc, page: Page, shape: Shape, toPage = worldMatrix(page, shape)): Point[][] {
-  if (!shape.text || !hasText(shape) || shape.beh?.hideText) return [];
-  if (shape.dg && doc.dataGraphics[shape.dg]?.hideText) return [];
-  const place = shape.kind === 'line' ? lineTextPlace(page, shape) : besideShape(doc, page, shape);
+/** Whether a page point lies on a line of text that belongs to the shape, in it or beside it. */
+export function isOnText(doc: Doc, page: Page, shape: Shape, p: Point): boolean {
+  const { x, y } = intoBox(page, shape, p);
+  const isThere = ({ l, t, r, b }: TextRect) => x > l - BEYOND && x < r + BEYOND && y > t - BEYOND && y < b + BEYOND;
+  return [...itemBoxes(doc, page, shape, isThere), ...textBoxes(doc, page, shape, undefined, isThere)].some(
+    ([a, b, c, d]) => pointInPolygon([a!, b!, d!, c!], p),
+  );
+}
+
+function textBoxes(
+  doc: Doc,
+  page: Page,
+  shape: Shape,
+  toPage = worldMatrix(page, shape),
+  isCounted = isOutside,
+): Point[][] {
+  if (!shape.text || !hasText(shape) || hidesText(doc, shape)) return [];
+  const place = shape.kind === 'line' ? lineTextPlace(page, shape) : placeInBox(doc, page, shape, isCounted);
   if (!place) return [];
   const { rect, turn, wrap } = place;
   const { char, para, block } = effectiveStyle(doc, shape, themeOf(doc, page));
@@ -78,7 +97,7 @@ function textBoxes(doc: Doc, page: Page, shape: Shape, toPage = worldMatrix(page
   return cornersOf(layout, M, rect.l + marginL / 72, rect.t + marginT / 72);
 }
 
-function besideShape(doc: Doc, page: Page, shape: Shape) {
+function placeInBox(doc: Doc, page: Page, shape: Shape, isCounted: typeof isOutside) {
   const { text: rect } = shapeGeometry(doc, shape);
-  return isOutside(rect, shape) ? { rect, turn: textTurn(page, shape, rect), wrap: wrapOf(shape) } : undefined;
+  return isCounted(rect, shape) ? { rect, turn: textTurn(page, shape, rect), wrap: wrapOf(shape) } : undefined;
 }

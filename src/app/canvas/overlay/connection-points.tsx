@@ -5,7 +5,7 @@ import { connPoints, type PagePoint } from '../../core/style/geometry.ts';
 import type { Page, Shape } from '../../core/types/index.ts';
 import { toScreen, visibleRect } from '../../core/view/viewport.ts';
 import { useHover } from '../gesture/hover.ts';
-import { OUTLYING } from '../snap/glue.ts';
+import { OUTLYING } from '../snap/glue-target.ts';
 import { hasLeft } from '../view/hover-over.ts';
 
 /** The connection points of the shape under the pointer; with their tool, those of the selected shapes too. */

@@ -131,7 +131,7 @@ test('Ctrl adds a corner: a twentieth from the end at least, and without a chang
     return polylineLength([...pts, pts[0]!]);
   };
   const before = length();
-  click([6.4, 2.4], CTRL);
+  click([6.37, 2.37], CTRL);
   expect(corners('curved')).toHaveLength(4);
   expect(length()).toBeCloseTo(before, 3);
 });

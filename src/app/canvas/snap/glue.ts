@@ -1,21 +1,17 @@
 import { projectOnSegment } from '../../core/geometry/polyline.ts';
 import { centerOf, pointDistance } from '../../core/geometry/rect.ts';
 import { boxFraction, shapeBounds } from '../../core/model/frame.ts';
-import { descendants } from '../../core/model/tree.ts';
-import { findGlueTarget, type GlueSearch, type GlueTarget } from '../../core/routing/glue-target.ts';
 import { store } from '../../core/store/store.ts';
 import { connPoints } from '../../core/style/geometry.ts';
 import type { ConnEnd, Doc, Page, Point, Shape } from '../../core/types/index.ts';
 import { boxHandles } from './candidates.ts';
 import { edgeChords, shapeSegments } from './edges.ts';
-import { layerAllows, snapTargets, type Target } from './targets.ts';
+import { findGlueTarget, type GlueSearch, type GlueTarget } from './glue-target.ts';
+import { snapTargets, type Target } from './targets.ts';
 
 /** Whether an end stays at one place of its shape, in place of any side that suits the route. */
 export const fixedGlue = (glue: ConnEnd | undefined): boolean =>
   glue !== undefined && (glue.point !== undefined || glue.rel !== undefined);
-
-/** How far outside its shape a connection point is still looked for, in inches. */
-export const OUTLYING = 1;
 
 /** What the end of a line at a page point glues to. */
 export function findGlue(
@@ -24,18 +20,11 @@ export function findGlue(
   q: Point,
   radius: number,
   exclude: ReadonlySet<string>,
-  { points, shapes }: GlueSearch,
+  { points, shapes, from }: GlueSearch,
 ): GlueTarget | null {
   const { glueTo } = store.view;
   const fixed = fixedPlace(doc, page, q, radius, exclude);
-  const reach = radius + OUTLYING;
-  const near = snapTargets(page, { x: q.x - reach, y: q.y - reach, w: 2 * reach, h: 2 * reach }, exclude, 'glue');
-  const ids = new Set(near.map(({ shape }) => shape.id));
-  const root = page.root.filter(id => ids.has(id));
-  const members = root.flatMap(id => descendants(page, id)).flatMap(id => page.shapes[id] ?? []);
-  const barred = members.filter(member => !layerAllows(page, member, 'glue')).map(({ id }) => id);
-  const find = (points: boolean) =>
-    findGlueTarget(doc, { ...page, root }, q, radius, new Set([...exclude, ...barred]), { points, shapes });
+  const find = (points: boolean) => findGlueTarget(doc, page, q, radius, exclude, { points, shapes, from });
   const nearest = find((points ?? false) && glueTo.connPoints !== false);
   const whole = shapes && nearest && meansWhole(doc, page, nearest, q) ? find(false) : null;
   const found = whole?.shape === nearest?.shape ? whole : nearest;

@@ -11,6 +11,7 @@ import { dragBaseDoc, dragBasePage } from '../gesture/drag.ts';
 import type { Direction, Drag, Keys } from '../gesture/entry-points.ts';
 import { clearOverlay } from '../gesture/feedback.ts';
 import { findGlue, fixedGlue } from '../snap/glue.ts';
+import type { GlueTarget } from '../snap/glue-target.ts';
 import { autoConnect } from './auto-connect.ts';
 import { drawnConnectorMaster, placeConnector } from './connector-master.ts';
 import { showGlue } from './line-end.ts';
@@ -19,8 +20,10 @@ import { GLUE_REACH, isGlueOn, snapDragPoint } from './snap-drag.ts';
 /** Inches below which a connector that ends nowhere is not drawn. */
 const SHORTEST_CONNECTOR = 0.05;
 
-const glueNear = (page: Page, p: Point, exclude: ReadonlySet<string>) =>
-  isGlueOn() ? findGlue(dragBaseDoc(), page, p, GLUE_REACH / ppi(), exclude, { points: true, shapes: true }) : null;
+function glueNear(page: Page, p: Point, exclude: ReadonlySet<string>, from?: Point): GlueTarget | null {
+  const search = { points: true, shapes: true, from };
+  return isGlueOn() ? findGlue(dragBaseDoc(), page, p, GLUE_REACH / ppi(), exclude, search) : null;
+}
 
 /** Draws a connector; from an AutoConnect arrow a click connects to the next shape in its direction. */
 export class ConnectDrag implements Drag {
@@ -45,7 +48,7 @@ export class ConnectDrag implements Drag {
     this.end = q;
     const page = dragBasePage();
     const from = this.startPoint(page);
-    const found = keys.altKey ? null : glueNear(page, q, new Set(this.glue && [this.glue.shape]));
+    const found = keys.altKey ? null : glueNear(page, q, new Set(this.glue && [this.glue.shape]), from);
     let to = q;
     if (found && fixedGlue(found.glue)) to = found.at;
     else if (!found && !keys.altKey) to = snapDragPoint(page, q, { from });

@@ -1,11 +1,11 @@
 import { beforeEach, expect, test } from 'vitest';
 import { builtinMaster } from '../../core/catalogue/catalogue.ts';
 import { newLayer } from '../../core/model/create.ts';
-import { findGlueTarget } from '../../core/routing/glue-target.ts';
 import { store } from '../../core/store/store.ts';
 import { box, drawing, line } from '../../core/testing/drawing.ts';
 import type { Layer, Master } from '../../core/types/index.ts';
 import '../../library/stencils/index.ts';
+import { findGlueTarget } from '../snap/glue-target.ts';
 import { autoConnect } from './auto-connect.ts';
 import { endStencilDrag, startStencilDrag, stencilDragOver } from './stencil-drag.ts';
 import { open } from './testing/mouse.ts';

@@ -3,7 +3,6 @@ import { pointsBounds } from '../../core/geometry/rect.ts';
 import { parentMatrix, routePoints } from '../../core/model/frame.ts';
 import { setEndGlue } from '../../core/pages/glue.ts';
 import { endSnapHooks } from '../../core/registries/hooks.ts';
-import type { GlueTarget } from '../../core/routing/glue-target.ts';
 import { store } from '../../core/store/store.ts';
 import type { Page, Point, Shape } from '../../core/types/index.ts';
 import { ppi } from '../../core/view/viewport.ts';
@@ -12,6 +11,7 @@ import { dragBaseDoc, dragBasePage } from '../gesture/drag.ts';
 import type { Drag, Keys } from '../gesture/entry-points.ts';
 import { overlay } from '../gesture/feedback.ts';
 import { findGlue, fixedGlue } from '../snap/glue.ts';
+import type { GlueTarget } from '../snap/glue-target.ts';
 import { constrainAngle, GLUE_REACH, isGlueOn, snapDragPoint } from './snap-drag.ts';
 
 /** Shows what an end is glued to. */
@@ -46,7 +46,7 @@ export class LineEndDrag implements Drag {
       if (isGlueOn() && !isWall(line)) {
         // Which side of a shape suits best is a question for connectors: a drawn line goes where it is put.
         const shapes = line.conn?.dynamic !== false;
-        found = findGlue(doc, page, q, GLUE_REACH / ppi(), own, { points: true, shapes });
+        found = findGlue(doc, page, q, GLUE_REACH / ppi(), own, { points: true, shapes, from: other });
       }
       if (!found) at = snapDragPoint(page, q, { exclude: own, from: other });
     }

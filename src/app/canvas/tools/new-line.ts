@@ -1,9 +1,9 @@
 import { pointDistance, pointsBounds } from '../../core/geometry/rect.ts';
 import { nextShapeId } from '../../core/model/shape-id.ts';
-import { findGlueTarget } from '../../core/routing/glue-target.ts';
 import { store } from '../../core/store/store.ts';
 import type { Doc, Page, Point, Shape } from '../../core/types/index.ts';
 import { ppi } from '../../core/view/viewport.ts';
+import { findGlueTarget } from '../snap/glue-target.ts';
 
 /** Inches below which nothing is drawn. */
 export const SHORTEST = 0.02;

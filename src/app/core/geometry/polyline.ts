@@ -62,6 +62,19 @@ export function pointInPolygon(polygon: readonly Point[], p: Point): boolean {
   return inside;
 }
 
+/** Whether the fill of closed outlines covers a point, as SVG counts it: one that runs the other way cuts a hole. */
+export function isCovered(outlines: readonly (readonly Point[])[], p: Point): boolean {
+  let turns = 0;
+  for (const points of outlines) {
+    for (let i = 0, j = points.length - 1; i < points.length; j = i++) {
+      const [a, b] = [points[j]!, points[i]!];
+      if (a.y > p.y === b.y > p.y) continue;
+      if (p.x < a.x + ((p.y - a.y) / (b.y - a.y)) * (b.x - a.x)) turns += b.y > a.y ? 1 : -1;
+    }
+  }
+  return turns !== 0;
+}
+
 /** The nearest point of a segment, its parameter and its distance. */
 export function projectOnSegment(p: Point, a: Point, b: Point): { p: Point; t: number; d: number } {
   const dx = b.x - a.x;

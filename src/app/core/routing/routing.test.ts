@@ -4,7 +4,6 @@ import { newDoc } from '../model/create.ts';
 import { shapeBounds } from '../model/frame.ts';
 import type { Conn, ConnEnd, Doc, Page, Point, Rect, Shape } from '../types/index.ts';
 import { update } from '../update.ts';
-import { findGlueTarget } from './glue-target.ts';
 import { searchRoute } from './ortho.ts';
 import { routeConnector } from './route.ts';
 
@@ -374,24 +373,6 @@ test('a connector inside a turned group is routed as it lies on the page', () =>
       [4.5, 2],
     ].map(([x, y]) => [4 - y!, x! - 2]),
   );
-});
-
-test('a dragged end finds the frontmost connection point, then the shape under it', () => {
-  const doc = scene(
-    [
-      [1, 1, 2, 2],
-      [2, 1, 2, 2],
-    ],
-    {},
-  );
-  const page = doc.pages[0]!;
-  const find = (x: number, y: number, exclude: string[] = [], points = true) =>
-    findGlueTarget(doc, page, { x, y }, 0.1, new Set(exclude), { points, shapes: true })?.glue;
-  expect(find(1.03, 1)).toEqual({ shape: 's2', point: LEFT });
-  expect(find(1.5, 1.3)).toEqual({ shape: 's2' });
-  expect(find(1.5, 1.3, ['s2'])).toEqual({ shape: 's1' });
-  expect(find(1.03, 1, [], false)).toEqual({ shape: 's2' });
-  expect(find(5, 5)).toBeUndefined();
 });
 
 test('an end or a shape that lies nowhere does not keep the search going', () => {

@@ -1,9 +1,14 @@
 import { expect, test } from 'vitest';
+import { drawConnector } from '../../canvas/tools/connector.ts';
+import { builtinMaster } from '../../core/catalogue/catalogue.ts';
+import { placeMaster } from '../../core/masters/place.ts';
+import { newDoc } from '../../core/model/create.ts';
 import { deleteShapes } from '../../core/pages/delete.ts';
 import { moveShapes } from '../../core/pages/move.ts';
-import type { Recipe } from '../../core/store/store.ts';
+import { type Recipe, store } from '../../core/store/store.ts';
 import { box, drawing, line } from '../../core/testing/drawing.ts';
 import { edit } from '../../core/testing/edit.ts';
+import '../../library/stencils/index.ts';
 import './index.ts';
 
 /** Two lifelines, the first with an activation from 2 to 4, and a message from there to the second. */
@@ -41,4 +46,20 @@ test.each<[string, Recipe, [from: string, begin: number, end: number]]>([
   const { conn, begin, end } = edit(calls(), recipe).shapes.call!;
   expect(conn!.begin!.shape).toBe(from);
   expect([begin!.y, end!.y]).toEqual(levels.map(y => expect.closeTo(y)));
+});
+
+test('a message is drawn from lifeline to lifeline at any height, also in a fragment', () => {
+  store.setDoc(newDoc());
+  store.exec('Lifelines', (doc, page) => {
+    for (const x of [2, 6]) placeMaster(doc, page, builtinMaster('uml.seq.lifeline')!, x, 3);
+    placeMaster(doc, page, builtinMaster('uml.seq.opt')!, 4, 3.5, { w: 6 });
+  });
+  const [a, b] = store.docPage.root;
+  for (const y of [1.7, 3.03, 4.111]) {
+    drawConnector({ x: 2.04, y }, { x: 5.97, y: y + 0.01 });
+    const { conn, begin, end } = store.primary!;
+    expect([conn!.begin!.shape, conn!.end!.shape]).toEqual([a, b]);
+    expect([begin!.x, end!.x]).toEqual([2, 6]);
+    expect([begin!.y, end!.y]).toEqual([expect.closeTo(y), expect.closeTo(y)]);
+  }
 });

@@ -1,7 +1,12 @@
+import { glueRules } from '../../canvas/snap/glue-target.ts';
 import { isEqual } from '../../core/equal.ts';
+import { apply } from '../../core/geometry/matrix.ts';
+import { intoBox, worldMatrix } from '../../core/model/frame.ts';
 import { heirRules } from '../../core/pages/delete.ts';
 import { recalcHooks } from '../../core/registries/hooks.ts';
 import { endPorts } from '../../core/routing/port.ts';
+import { store } from '../../core/store/store.ts';
+import { shapeGeometry } from '../../core/style/geometry.ts';
 import type { ConnEnd, Doc, Page, Shape } from '../../core/types/index.ts';
 import { pageNow } from '../page-now.ts';
 import { shapesOfKind } from '../shapes-of-kind.ts';
@@ -68,6 +73,18 @@ function placeAt({ shapes }: Page, { shape }: ConnEnd, y: number, isToRight: boo
   const rel = { x: isActivation(target) ? Number(isToRight) : 0.5, y: (y - target.y) / target.h + 0.5 };
   return rel.y >= 0 && rel.y <= 1 ? { shape: target.id, rel } : undefined;
 }
+
+/** Lifelines take messages at any height below their heads, and level ones where that is nearly so. */
+glueRules.push((page, shape, point, radius, from) => {
+  if (!isLifeline(shape)) return undefined;
+  const isLevel = from && Math.abs(from.y - point.y) < radius;
+  const { x, y } = intoBox(page, shape, isLevel ? { x: point.x, y: from.y } : point);
+  const { w, h } = shape;
+  const head = shapeGeometry(store.doc, shape).text.b;
+  if (Math.abs(x - w / 2) >= radius || y <= head || y > h) return undefined;
+  const at = apply(worldMatrix(page, shape), { x: w / 2, y });
+  return { glue: { shape: shape.id, rel: { x: 0.5, y: y / h } }, at };
+});
 
 /** The messages of a deleted activation stay at its lifeline. */
 heirRules.push(({ shapes }, { master, memberOf }, { y }) => {

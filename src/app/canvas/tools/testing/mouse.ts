@@ -1,11 +1,9 @@
-import { pointInRect } from '../../../core/geometry/rect.ts';
 import { store } from '../../../core/store/store.ts';
 import type { Doc, Point } from '../../../core/types/index.ts';
 import { toScreen } from '../../../core/view/viewport.ts';
 import { dragMove, endDrag } from '../../gesture/drag.ts';
 import type { Hit, Keys } from '../../gesture/entry-points.ts';
-import { allTargets } from '../../snap/targets.ts';
-import { thinShapeAt } from '../../view/hit.ts';
+import { shapeAt } from '../../snap/shape-at.ts';
 import { startDrag } from '../press.ts';
 
 type Place = readonly [x: number, y: number];
@@ -16,15 +14,6 @@ export const CTRL: Keys = { ...NO_KEYS, ctrlKey: true };
 export const ALT: Keys = { ...NO_KEYS, altKey: true };
 
 const onCanvas = ([x, y]: Place): Point => toScreen({ x, y });
-
-/** The innermost shape at a page point. */
-function shapeAt([x, y]: Place): string | undefined {
-  const p = { x, y };
-  const box = allTargets(store.docPage).findLast(
-    ({ shape, bounds }) => shape.kind !== 'line' && shape.kind !== 'group' && pointInRect(bounds, p),
-  );
-  return thinShapeAt(store.doc, store.docPage, p, box?.shape.id) ?? box?.shape.id;
-}
 
 /** Shows a drawing at zoom 1 with the pointer tool, nothing selected. */
 export function open(doc: Doc): void {
@@ -37,8 +26,9 @@ export function open(doc: Doc): void {
 
 /** Presses the left button at a page point, on the shape there unless something else is named. */
 export function press(at: Place, keys = NO_KEYS, on?: Hit): void {
-  const hit = on ?? { sid: shapeAt(at) };
-  startDrag({ button: 0, keys, hit, at: onCanvas(at), p: { x: at[0], y: at[1] } });
+  const p = { x: at[0], y: at[1] };
+  const hit = on ?? { sid: shapeAt(store.doc, store.docPage, p)?.id };
+  startDrag({ button: 0, keys, hit, at: onCanvas(at), p });
 }
 
 export const move = (to: Place, keys = NO_KEYS): boolean => dragMove(keys, onCanvas(to));

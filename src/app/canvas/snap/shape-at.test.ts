@@ -1,0 +1,81 @@
+import { expect, test } from 'vitest';
+import { allStencils, builtinMaster } from '../../core/catalogue/catalogue.ts';
+import { placeMaster } from '../../core/masters/place.ts';
+import { newDoc } from '../../core/model/create.ts';
+import { store } from '../../core/store/store.ts';
+import { box, drawing, group, line } from '../../core/testing/drawing.ts';
+import type { Doc, Point, Shape, Style } from '../../core/types/index.ts';
+import '../../library/stencils/index.ts';
+import { findGlueTarget } from './glue-target.ts';
+import { shapeAt } from './shape-at.ts';
+
+const UNFILLED: Style = { fill: { type: 'none' } };
+const frame = (x: number, y: number, w: number, h: number) =>
+  box(x, y, w, h, { style: UNFILLED, text: { paras: [{ runs: [{ t: 'Frame' }] }] } });
+
+const glueAt = (doc: Doc, [x, y]: readonly [number, number], exclude: string[] = [], points = true) =>
+  findGlueTarget(doc, doc.pages[0]!, { x, y }, 0.1, new Set(exclude), { points, shapes: true })?.glue;
+
+const around = drawing({
+  paper: box(5, 4, 10, 8),
+  task: box(2, 2),
+  wide: box(5, 5, 7, 0.5),
+  wire: line([1, 3], [9, 3]),
+  frame: frame(4, 4, 6, 6),
+  inner: frame(2, 5, 1, 2.5),
+});
+
+test.each([
+  ['the step that it surrounds', [2.2, 2.2], 'task'],
+  ['what reaches out of it', [6, 5.1], 'wide'],
+  ['a line that passes under it', [6, 3.02], 'wire'],
+  ['a frame within it', [2.3, 6], 'inner'],
+  ['itself at its line', [7, 6], 'frame'],
+  ['itself at its text', [4, 4], 'frame'],
+  ['itself where it stands on paper alone', [5, 6.5], 'frame'],
+  ['what is behind it outside', [8, 6], 'paper'],
+] as const)('a press in a frame without a fill means %s', (_, [x, y], id) => {
+  const meant = shapeAt(around, around.pages[0]!, { x, y });
+  expect(meant?.id).toBe(id);
+  if (meant!.kind !== 'line') expect(glueAt(around, [x, y], [], false)).toEqual({ shape: id });
+});
+
+test('an end finds the frontmost connection point, then the shape under it', () => {
+  const doc = drawing({ a: box(1, 1, 2, 2), b: box(2, 1, 2, 2), inner: box(1, 1), g: group(6, 1, 2, 2, ['inner']) });
+  const left = { shape: 'b', point: 1 };
+  expect(glueAt(doc, [1.03, 1])).toEqual(left);
+  expect(glueAt(doc, [1.5, 1.3])).toEqual({ shape: 'b' });
+  expect(glueAt(doc, [1.5, 1.3], ['b'])).toEqual({ shape: 'a' });
+  expect(glueAt(doc, [1.03, 1], [], false)).toEqual({ shape: 'b' });
+  expect(glueAt(doc, [6, 1.2])).toEqual({ shape: 'inner' });
+  expect(glueAt(doc, [9, 5])).toBeUndefined();
+});
+
+function placed(id: string): { doc: Doc; shape: Shape; middle: Point } {
+  const doc = newDoc();
+  const shape = placeMaster(doc, doc.pages[0]!, builtinMaster(id)!, 10, 10);
+  return { doc, shape, middle: { x: 10, y: 10 } };
+}
+
+test('symbols of thin lines are taken anywhere in their boxes, and connected there', () => {
+  const symbols = ['itil.Server', 'sym.Phone', 'uml.actor', 'vsm.fifo', 'pidv.check', 'plumb.tee'];
+  const others = symbols.filter(id => {
+    const { doc, shape, middle } = placed(id);
+    const places = [-0.4, 0, 0.4].flatMap(x => [-0.4, 0, 0.4].map(y => [10 + x * shape.w, 10 + y * shape.h] as const));
+    const isTaken = ([x, y]: readonly [number, number]) => shapeAt(doc, doc.pages[0]!, { x, y }) === shape;
+    return !places.every(isTaken) || glueAt(doc, [middle.x, middle.y], [], false)?.shape !== shape.id;
+  });
+  expect(others).toEqual([]);
+});
+
+test('every shape that a click in its middle selects takes a connector there, but for containers and lanes', () => {
+  store.setDoc(newDoc());
+  const refusing = allStencils()
+    .flatMap(({ masters }) => masters)
+    .filter(({ kind, cont, sol }) => kind !== 'line' && !cont && !(sol && 'cff' in sol))
+    .filter(({ id }) => {
+      const { doc, middle } = placed(id);
+      return shapeAt(doc, doc.pages[0]!, middle) && !glueAt(doc, [middle.x, middle.y], [], false);
+    });
+  expect(refusing.map(({ id }) => id)).toEqual([]);
+});
