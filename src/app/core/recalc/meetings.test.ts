@@ -134,3 +134,23 @@ test('no step leaves where a way back is held', () => {
   expect(way(doc, 'back')).toBe('left left 2');
   expect(way(doc, 'on')).not.toContain('left');
 });
+
+test('shapes that face each other are joined between them; on a bar lines end where the other shapes stand', () => {
+  const doc = drawing({
+    top: box(4, 1, 1, 0.6),
+    left: box(3.2, 2.6, 1, 0.6),
+    right: box(4.8, 2.6, 1, 0.6),
+    bar: box(4, 4.2, 6, 0.4),
+    aside: box(1.5, 2.6, 0.8, 0.6),
+    toLeft: line('top', 'left'),
+    toRight: line('top', 'right'),
+    on: line('left', 'bar'),
+    in: line('aside', 'bar'),
+  });
+  expect(ways(doc, 'toLeft', 'toRight', 'on', 'in')).toEqual([
+    'bottom top 2',
+    'bottom top 2',
+    'bottom top 0',
+    'bottom top 0',
+  ]);
+});

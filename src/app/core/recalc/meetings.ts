@@ -17,7 +17,11 @@ const MAX_BRANCHES = 8;
 export class Meetings {
   private readonly back = new Map<string, boolean>();
 
-  constructor(private readonly work: WorkPage) {}
+  /** `waiting` holds the lines that are still to be routed: where they run now says nothing. */
+  constructor(
+    private readonly work: WorkPage,
+    private readonly waiting: ReadonlySet<string>,
+  ) {}
 
   /**
    * The same lines: first those held at both ends, which can't give way, then those that lead to a shape before those that
@@ -120,7 +124,7 @@ export class Meetings {
   }
 
   private isStraight(id: string): boolean {
-    return this.work.get(id)!.route?.length === 2;
+    return !this.waiting.has(id) && this.work.get(id)!.route?.length === 2;
   }
 
   private glueOf(id: string, end: 'begin' | 'end'): string | undefined {
@@ -173,7 +177,7 @@ export class Meetings {
   /** The page point at which a connector begins or ends; none before it has been routed. */
   private placeOf(id: string, end: 0 | -1): Point[] {
     const line = this.work.get(id)!;
-    return line.route ? [pageRoutePoints(this.work.page, line).at(end)!] : [];
+    return line.route && !this.waiting.has(id) ? [pageRoutePoints(this.work.page, line).at(end)!] : [];
   }
 }
 

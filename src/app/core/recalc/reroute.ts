@@ -7,7 +7,7 @@ import { parentMatrix, shapeBounds, worldMatrix } from '../model/frame.ts';
 import { isOnLockedLayer } from '../pages/touch.ts';
 import { isConnector } from '../routing/glued-lines.ts';
 import { routeCost } from '../routing/ortho.ts';
-import { makeRoute, type RouteResult, routeConnector, routingBatch } from '../routing/route.ts';
+import { isSamePlace, makeRoute, type RouteResult, routeConnector, routingBatch } from '../routing/route.ts';
 import { shapeGeometry } from '../style/geometry.ts';
 import type { Conn, Point, Rect, Shape } from '../types/index.ts';
 import { carriedRoutes } from './carried.ts';
@@ -52,8 +52,8 @@ export function rerouteConnectors(work: WorkPage): void {
   const edit = work.isSteady && before ? { page, before, changed } : undefined;
   routingBatch(() => {
     const carried = edit && carriedRoutes(work, edit.before);
-    const meetings = new Meetings(work);
     const tracks = new Tracks(work, affected);
+    const meetings = new Meetings(work, tracks.waiting);
     const routed = (known: Shape) => {
       const others = meetings.othersOf(known);
       const result = routeConnector(work.doc, page, known, others);
@@ -63,13 +63,19 @@ export function rerouteConnectors(work: WorkPage): void {
       const toPage = parentMatrix(page, line);
       const onPage = ({ route }: RouteResult) => (line.parent ? route.map(p => apply(toPage, p)) : route);
       let way = tracks.beside(line, onPage(result));
+      const isTaken = (p: Point, places: readonly Point[]) => Number(places.some(q => isSamePlace(p, q)));
+      const faults = (way: readonly Point[]) =>
+        tracks.misread(line, way).reduce((sum, leg) => sum + leg, 0) +
+        isTaken(way[0]!, others.begin) +
+        isTaken(way.at(-1)!, others.end);
       const misread = tracks.misread(line, way);
-      if (misread > 0) {
-        const elsewhere = { ...others, begin: [...others.begin, way[0]!], end: [...others.end, way.at(-1)!] };
-        const other = routeConnector(work.doc, page, line, elsewhere);
+      if (misread.some(leg => leg > 0)) {
+        const [isFirst, isLast] = [misread[0]! > 0, misread.at(-1)! > 0];
+        const begin = isFirst || !isLast ? [...others.begin, way[0]!] : others.begin;
+        const end = isLast || !isFirst ? [...others.end, way.at(-1)!] : others.end;
+        const other = routeConnector(work.doc, page, line, { ...others, begin, end });
         const away = other && tracks.beside(line, onPage(other));
-        const isBetter = away && tracks.misread(line, away) < misread && routeCost(away) < routeCost(way) + MAX_DETOUR;
-        if (isBetter) way = away;
+        if (away && faults(away) < faults(way) && routeCost(away) < routeCost(way) + MAX_DETOUR) way = away;
       }
       tracks.take(line, way);
       return way === result.route ? result : laid(line, way);

@@ -41,7 +41,8 @@ export type Way = readonly Point[];
  * All ways are the page's.
  */
 export class Tracks {
-  private readonly waiting: Set<string>;
+  /** The lines that are still to be routed. */
+  readonly waiting: Set<string>;
   /** The legs of the lines routed so far, by their track. */
   private readonly routed = new Map<number, Leg[]>();
   private readonly done = new Map<string, Way>();
@@ -64,10 +65,12 @@ export class Tracks {
     return route;
   }
 
-  /** How much of a way would be taken for that of another line. */
-  misread(line: Shape, way: Way): number {
-    if (!isLaid(line)) return 0;
-    return way.slice(1).reduce((sum, _, i) => sum + this.confusion(line, way, i), this.hidesLabel(line, way) ? 1 : 0);
+  /** How much of each leg of a way would be taken for another line. */
+  misread(line: Shape, way: Way): number[] {
+    if (!isLaid(line)) return [];
+    const legs = way.slice(1).map((_, i) => this.confusion(line, way, i));
+    if (this.hidesLabel(line, way)) legs[0]!++;
+    return legs;
   }
 
   /** Others give way to the line from now on. */

@@ -37,8 +37,13 @@ const TRUNK_COST = 0.1;
 const NEIGHBOUR_COST = 0.3;
 /** So near is a neighbour. */
 const NEIGHBOURHOOD = 1.5;
-/** Added for an end on a side that looks across the widest gap between the two shapes; it only decides between equals. */
+/** Added for an end on a side that doesn't look across the widest gap between the shapes; it only decides between equals. */
 const ASIDE_COST = 0.05;
+/** The same for either end of shapes that face each other with nothing between them: more than the bends that it saves. */
+const FACING_COST = 0.6;
+/** Shapes that face each other overlap by so much at least, and leave room for two bends between them. */
+const OVERLAP = 0.1;
+const ROOM = 0.5;
 /** Two ends this close lie in one place to the eye. */
 const SAME_PLACE = 0.17;
 /** Added to a route that runs through a shape. */
@@ -140,6 +145,8 @@ function heldRoute(route: readonly Point[], begin: EndPorts, end: EndPorts) {
   return { isSame, points: route.map(({ x, y }) => ({ x: x + way.x, y: y + way.y })) };
 }
 
+/** The boxes of the shapes at both ends. */
+type Boxes = readonly (Rect | undefined)[];
 type PairCost = (from: RoutePort, to: RoutePort) => number;
 
 /** Out of a shape and round its corner back to it. */
@@ -182,22 +189,26 @@ function aroundShapes(
   const ends = [conn!.begin, conn!.end].map(glue => glued(page, glue));
   const own = ends.map(shape => shape && shapeBounds(page, shape));
   const [from, to] = [onSides(begin.ports), onSides(end.ports)];
-  const arriving = to.map(sideCosts(own, obstacles));
-  const pairs = from.flatMap(a =>
-    to.map((b, i) => {
-      const meeting = costOf(a, b);
-      return { a, b, estimate: estimate(a, b) + meeting, more: meeting + arriving[i]! };
+  const facing = facingCost(own, obstacles);
+  const leaving = from.map(facing);
+  const arriving = to.map(port => sideCost(port, own, obstacles) + facing(port));
+  const movable = [begin.fixed ? undefined : ends[0], end.fixed ? undefined : ends[1]] as const;
+  const pairs = from.flatMap((a, i) =>
+    to.map((b, j) => {
+      const [first, last] = [a, b].map((port, k) => ({ port, box: own[k], shape: movable[k] }));
+      const straight = straightWay(doc, page, first!, last!, isFanIn);
+      const meeting = straight ? costOf({ ...a, p: straight[0]! }, { ...b, p: straight[1]! }) : costOf(a, b);
+      const way = straight ? routeCost(straight) : estimate(a, b);
+      return { a, b, straight, estimate: way + meeting, more: meeting + leaving[i]! + arriving[j]! };
     }),
   );
   pairs.sort((p, q) => p.estimate - q.estimate);
 
   let best: { a: RoutePort; b: RoutePort; points: Point[]; isClear: boolean } | undefined;
   let bestCost = Infinity;
-  const movable = [begin.fixed ? undefined : ends[0], end.fixed ? undefined : ends[1]] as const;
-  for (const [i, { a, b, more }] of pairs.entries()) {
+  for (const [i, { a, b, straight, more }] of pairs.entries()) {
     const isWinding = !best?.isClear || best.points.length > 4;
     if (i >= (isWinding ? MAX_PAIRS_WINDING : MAX_PAIRS)) break;
-    const straight = straightWay(doc, page, { port: a, shape: movable[0] }, { port: b, shape: movable[1] }, isFanIn);
     const least = straight ? routeCost(straight) : leastCost(a, b);
     if (least + more >= bestCost) continue;
     const searched = straight && !routeHitsObstacle(straight, obstacles) ? straight : searchRoute(a, b, obstacles);
@@ -230,19 +241,37 @@ function evenBends([from, turn, , to, ...more]: readonly Point[], obstacles: rea
   return isOver && !routeHitsObstacle(points, obstacles) ? points : null;
 }
 
-/** What it costs to arrive at the places of an end, by the side on which they lie. */
-function sideCosts([begin, end]: (Rect | undefined)[], obstacles: readonly Rect[]): (port: RoutePort) => number {
-  if (!begin || !end) return () => 0;
-  const across = Math.max(begin.x - end.x - end.w, end.x - begin.x - begin.w);
-  const along = Math.max(begin.y - end.y - end.h, end.y - begin.y - begin.h);
-  return ({ p, dir, depth = 0 }) => {
-    if (!dir) return 0;
-    const { x, y } = axisDir(dir);
-    const reach = depth + NEIGHBOURHOOD;
-    const ahead = pointsBounds([p, { x: p.x + x * reach, y: p.y + y * reach }]);
-    const isCrowded = obstacles.some(r => rectsIntersect(ahead, r, -0.01));
-    return (isCrowded ? NEIGHBOUR_COST : 0) + ((x === 0) === along >= across ? 0 : ASIDE_COST);
-  };
+/** Inches between the shapes across the page and down it; below 0 where they overlap. */
+const gapsBetween = (a: Rect, b: Rect) => ({
+  x: Math.max(a.x - b.x - b.w, b.x - a.x - a.w),
+  y: Math.max(a.y - b.y - b.h, b.y - a.y - a.h),
+});
+
+/** What it costs to arrive at a place, by the side on which it lies. */
+function sideCost({ p, dir, depth = 0 }: RoutePort, [begin, end]: Boxes, obstacles: readonly Rect[]): number {
+  if (!begin || !end || !dir) return 0;
+  const gaps = gapsBetween(begin, end);
+  const { x, y } = axisDir(dir);
+  const reach = depth + NEIGHBOURHOOD;
+  const ahead = pointsBounds([p, { x: p.x + x * reach, y: p.y + y * reach }]);
+  const isCrowded = obstacles.some(r => rectsIntersect(ahead, r, -0.01));
+  return (isCrowded ? NEIGHBOUR_COST : 0) + ((x === 0) === gaps.y >= gaps.x ? 0 : ASIDE_COST);
+}
+
+/** What it costs to leave or reach either shape by another side than those between which there is nothing but a gap. */
+function facingCost([begin, end]: Boxes, obstacles: readonly Rect[]): (port: RoutePort) => number {
+  const gaps = begin && end && gapsBetween(begin, end);
+  if (!gaps || Math.min(gaps.x, gaps.y) > -OVERLAP || Math.max(gaps.x, gaps.y) < ROOM) return () => 0;
+  const isUpright = gaps.y > 0;
+  const [at, size] = isUpright ? (['x', 'w'] as const) : (['y', 'h'] as const);
+  const [from, to] = [Math.max(begin[at], end[at]), Math.min(begin[at] + begin[size], end[at] + end[size])];
+  const [a, b] = [centerOf(begin), centerOf(end)];
+  const between = pointsBounds([
+    { ...a, [at]: from },
+    { ...b, [at]: to },
+  ]);
+  if (obstacles.some(r => rectsIntersect(between, r, -0.01))) return () => 0;
+  return ({ dir }) => (dir && (axisDir(dir).x === 0) !== isUpright ? FACING_COST : 0);
 }
 
 function estimate(a: RoutePort, b: RoutePort): number {
