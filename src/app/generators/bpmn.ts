@@ -24,14 +24,16 @@ BASE_GENERATORS.bpmnSub = (_shape, w, h) => {
 BASE_GENERATORS.bpmnEvent = (_shape, w, h, { ring, marker, throws }) => {
   const circle = (rx: number, ry: number) => ellipse(w / 2, h / 2, rx * w, ry * h);
   const polyline = (...points: [x: number, y: number][]) => line(...points.map(([x, y]) => ({ x: x * w, y: y * h })));
-  const sign = (segs: Segments) => (throws ? P(segs, 'text', true, false) : P(segs, 'white'));
+  // Marks have no dashes, whatever the rings have.
+  const sign = (segs: Segments) => (throws ? P(segs, 'text', true, false) : { ...P(segs, 'white'), dash: 1 });
+  const stroke = (segs: Segments) => ({ ...P(segs, 'line', false), dash: 1 });
   const paths: ResolvedPath[] = [P(circle(0.5, 0.5))];
   if (ring === 'double') paths.push(P(circle(0.42, 0.42), 'none', false));
   if (marker === 'timer') {
-    paths.push(P(circle(0.26, 0.26), 'white'), P(polyline([0.5, 0.3], [0.5, 0.5], [0.64, 0.58]), 'line', false));
+    paths.push({ ...P(circle(0.26, 0.26), 'white'), dash: 1 }, stroke(polyline([0.5, 0.3], [0.5, 0.5], [0.64, 0.58])));
   }
   if (marker === 'message') {
-    const flap = P(polyline([0.28, 0.34], [0.5, 0.516], [0.72, 0.34]), 'line', false);
+    const flap = stroke(polyline([0.28, 0.34], [0.5, 0.516], [0.72, 0.34]));
     paths.push(sign(rect(0.28 * w, 0.34 * h, 0.44 * w, 0.32 * h)));
     paths.push(throws ? { ...flap, strokeColor: '#ffffff', strokeW: 1 } : flap);
   }

@@ -78,13 +78,19 @@ function connectorMaps(page: Page, at: Process['at']): Pick<Process, 'outgoing' 
   return { outgoing, incoming };
 }
 
+/** The containers and groups that a shape is in, from the inside out. */
+export function* holdersOf(page: Page, shape: Shape): Generator<Shape> {
+  const seen = new Set<Shape>([shape]);
+  for (let at = holderOf(page, shape); at && !seen.has(at); at = holderOf(page, at)) {
+    seen.add(at);
+    yield at;
+  }
+}
+
+const holderOf = ({ shapes }: Page, { memberOf, parent }: Shape): Shape | undefined => shapes[memberOf ?? parent ?? ''];
+
 /** The swimlane that a shape is in, also when groups or other containers lie between them. */
 export function laneAround(page: Page, shape: Shape): Shape | undefined {
-  const seen = new Set<Shape>();
-  for (let at: Shape | undefined = shape; at && !seen.has(at); ) {
-    seen.add(at);
-    at = page.shapes[at.memberOf ?? at.parent ?? ''];
-    if (at?.cont?.kind === 'swimlane') return at;
-  }
+  for (const holder of holdersOf(page, shape)) if (holder.cont?.kind === 'swimlane') return holder;
   return undefined;
 }

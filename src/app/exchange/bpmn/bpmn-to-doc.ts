@@ -1,23 +1,32 @@
 import { builtinMaster } from '../../core/catalogue/catalogue.ts';
-import { pointsBounds } from '../../core/geometry/rect.ts';
+import { centerOf, pointsBounds } from '../../core/geometry/rect.ts';
 import { placeMaster } from '../../core/masters/place.ts';
+import { putLabel } from '../../core/model/label-point.ts';
 import { addPage, freePageName } from '../../core/pages/page-list.ts';
 import { makeRoute } from '../../core/routing/route.ts';
-import type { ConnEnd, Doc, Page, Point, Rect, Shape } from '../../core/types/index.ts';
+import type { ConnEnd, Doc, LineStyle, Page, Point, Rect, Shape } from '../../core/types/index.ts';
 import { update } from '../../core/update.ts';
 import { rounded } from '../../lib/round.ts';
 import { parseXml } from '../../lib/xml.ts';
 import { templateById } from '../../library/templates/catalogue.ts';
 import { makeFromTemplate } from '../../library/templates/new-drawing.ts';
 import {
+  arrowsOf,
   BPMN_PPI,
   BPMN_TASK_TYPES,
   bpmnChildren,
   bpmnDescendants,
   connectorMaster,
   elementMaster,
-  isExpanded,
+  isDashed,
+  isHeld,
+  isOpenActivity,
+  LETTERS,
+  USUAL_HEADING,
 } from './elements.ts';
+import { markEvent } from './event-marks.ts';
+import { lostDetails } from './lost-details.ts';
+import { placeLabel } from './place-label.ts';
 
 const NOT_BPMN = 'This file is not BPMN 2.0 XML that Orvandel can read.';
 const NO_LAYOUT =
@@ -43,7 +52,8 @@ export function bpmnToDoc(text: string, fileName: string): { doc: Doc; warnings:
   const planes = bpmnDescendants(root, 'BPMNPlane').filter(plane => bpmnChildren(plane, 'BPMNShape').length > 0);
   if (planes.length === 0) throw new Error(NO_LAYOUT);
   const byId = new Map<string, Element>();
-  for (const element of [root, ...root.getElementsByTagName('*')]) {
+  const elements = [root, ...root.getElementsByTagName('*')];
+  for (const element of elements) {
     const id = element.getAttribute('id');
     if (id && !byId.has(id)) byId.set(id, element);
   }
@@ -61,7 +71,8 @@ export function bpmnToDoc(text: string, fileName: string): { doc: Doc; warnings:
       drawPlane(draft, page, plane, source);
     }
   });
-  return { doc, warnings: warningsOf(source.leftOut) };
+  const warning = [leftOutNote(source.leftOut), lostDetails(elements)].filter(Boolean).join(' ');
+  return { doc, warnings: warning ? [warning] : [] };
 }
 
 function readDefinitions(text: string): Element {
@@ -83,10 +94,10 @@ const nameOfPlane = (plane: Element, byId: Source['byId']): string | undefined =
     ?.trim() ||
   undefined;
 
-function warningsOf(leftOut: ReadonlyMap<string, number>): string[] {
-  if (leftOut.size === 0) return [];
+function leftOutNote(leftOut: ReadonlyMap<string, number>): string {
+  if (leftOut.size === 0) return '';
   const list = [...leftOut].map(([name, count]) => `${count} ${name}`).join(', ');
-  return [`Left out ${list}: Orvandel has no BPMN shape for ${leftOut.size === 1 ? 'it' : 'them'}.`];
+  return `Left out ${list}: Orvandel has no BPMN shape for ${leftOut.size === 1 ? 'it' : 'them'}.`;
 }
 
 // A diagram
@@ -96,6 +107,7 @@ const numberAt = (element: Element, name: string): number => Number(element.getA
 
 const isFinitePoint = ({ x, y }: Point): boolean => Number.isFinite(x) && Number.isFinite(y);
 
+/** Where a shape or a label is shown. */
 function boundsOf(shown: Element): Rect | undefined {
   const [bounds] = bpmnChildren(shown, 'Bounds');
   if (!bounds) return undefined;
@@ -116,6 +128,13 @@ const waypointsOf = (edge: Element): Point[] =>
 /** From the units of a diagram to page inches. */
 type ToPage = (p: Point) => Point;
 
+/** Where the text of a shape or connector is shown on the page, if the file says so. */
+function labelOf(shown: Element, toPage: ToPage): Rect | undefined {
+  const [label] = bpmnChildren(shown, 'BPMNLabel');
+  const box = label && boundsOf(label);
+  return box && box.w > 0 && box.h > 0 ? { ...toPage(box), w: box.w / BPMN_PPI, h: box.h / BPMN_PPI } : undefined;
+}
+
 function drawPlane(doc: Doc, page: Page, plane: Element, source: Source): void {
   const shapes = bpmnChildren(plane, 'BPMNShape');
   const edges = bpmnChildren(plane, 'BPMNEdge');
@@ -134,7 +153,7 @@ function drawPlane(doc: Doc, page: Page, plane: Element, source: Source): void {
   page.h = Math.max(page.h, rounded(extent.h / BPMN_PPI + 2 * MARGIN, 3));
 
   const placed = placeElements(doc, page, shapes, toPage, source);
-  joinContainers([...placed.values()]);
+  joinContainers(placed, source);
   for (const shape of placed.values()) if (shape.name === 'Pool') fitHeading(shape, page);
   for (const edge of edges) drawEdge(doc, page, edge, toPage, placed, source);
 }
@@ -147,10 +166,17 @@ function depthOf(element: Element | undefined, shown: Element): number {
   const name = element?.localName ?? '';
   const behind = ['participant', 'lane', 'group'].indexOf(name);
   if (behind >= 0) return behind;
-  if (/subprocess|transaction/i.test(name) && isExpanded(shown)) return 3;
+  if (element && isOpenActivity(element, shown)) return OPEN_ACTIVITY;
   // An event on the edge of an activity can be listed before that one.
   return name === 'boundaryEvent' ? 5 : 4;
 }
+
+const OPEN_ACTIVITY = 3;
+
+const areaOf = (shown: Element): number => {
+  const { w, h } = boundsOf(shown) ?? { w: 0, h: 0 };
+  return w * h;
+};
 
 /** Places the shapes of a diagram; gives them by the ids of their elements. */
 function placeElements(
@@ -163,26 +189,38 @@ function placeElements(
   const placed = new Map<string, Shape>();
   const inOrder = shapes
     .map(shown => ({ shown, element: elementOf(shown, source) }))
-    .sort((a, b) => depthOf(a.element, a.shown) - depthOf(b.element, b.shown));
+    .map(entry => ({ ...entry, depth: depthOf(entry.element, entry.shown) }))
+    // Of activities that hold others the smaller one lies in front.
+    .sort((a, b) => a.depth - b.depth || (a.depth === OPEN_ACTIVITY ? areaOf(b.shown) - areaOf(a.shown) : 0));
   for (const { shown, element } of inOrder) {
     const box = boundsOf(shown);
     if (!element || !box) continue;
     const master = builtinMaster(elementMaster(element, shown) ?? '');
     if (!master) {
-      leaveOut(element, source);
+      if (!isOnlyFrame(element, shapes)) leaveOut(element, source);
       continue;
     }
     const { x, y } = toPage({ x: box.x + box.w / 2, y: box.y + box.h / 2 });
-    const text = textOfElement(element, source);
     const shape = placeMaster(doc, page, master, x, y, {
       w: Math.max(0.1, box.w / BPMN_PPI),
       h: Math.max(0.1, box.h / BPMN_PPI),
-      ...(text && { text }),
+      text: textOfElement(element, source),
     });
+    setLetters(shape);
     dress(shape, element, shown);
+    const label = labelOf(shown, toPage);
+    if (label && master.id !== 'bpmn.pool') placeLabel(shape, label);
     placed.set(element.getAttribute('id')!, shape);
   }
   return placed;
+}
+
+/** Whether an element is there only to hold others, and these are shown themselves. */
+function isOnlyFrame(element: Element, shapes: readonly Element[]): boolean {
+  if (element.localName !== 'process') return false;
+  const shown = new Set(shapes.map(shape => shape.getAttribute('bpmnElement')));
+  const steps = Array.from(element.children).filter(child => elementMaster(child, child));
+  return steps.every(step => shown.has(step.getAttribute('id')));
 }
 
 function leaveOut({ localName }: Element, { leftOut }: Source): void {
@@ -196,13 +234,24 @@ function textOfElement(element: Element, { byId }: Source): string {
   return byId.get(element.getAttribute('categoryValueRef') ?? '')?.getAttribute('value') || name;
 }
 
+function setLetters(shape: Shape): void {
+  shape.style = { ...shape.style, char: { ...shape.style?.char, size: LETTERS } };
+}
+
+function setLine(shape: Shape, line: LineStyle): void {
+  shape.style = { ...shape.style, line: { ...shape.style?.line, ...line } };
+}
+
 /** Gives a shape what its element says beyond its text. */
 function dress(shape: Shape, element: Element, shown: Element): void {
   const name = element.localName;
   shape.user = { ...shape.user, bpmnId: element.getAttribute('id')! };
   const type = shape.data?.find(({ key }) => key === 'TaskType');
   if (type && Object.hasOwn(BPMN_TASK_TYPES, name)) type.value = BPMN_TASK_TYPES[name]!;
-  if (name === 'callActivity') shape.style = { ...shape.style, line: { ...shape.style?.line, weight: 3 } };
+  if (isHeld(name)) shape.user.bpmnElement = name;
+  if (name.endsWith('Event')) markEvent(shape, element);
+  if (name === 'callActivity') setLine(shape, { weight: 3 });
+  if (isDashed(element)) setLine(shape, { pattern: 2 });
   if (name !== 'participant' && name !== 'lane') return;
   shape.name = name === 'lane' ? 'Lane' : 'Pool';
   if (shown.getAttribute('isHorizontal') === 'false') headTo(shape, 'top');
@@ -230,15 +279,21 @@ function fitHeading(pool: Shape, page: Page): void {
     .map(id => page.shapes[id]!)
     .map(({ x, y, w, h }) => (isDown ? y - h / 2 - (pool.y - pool.h / 2) : x - w / 2 - (pool.x - pool.w / 2)));
   const room = Math.min(...starts.filter(start => start > LEAST_HEADING));
-  if (room < (pool.cont!.headingSize ?? 0)) pool.cont!.headingSize = room;
+  pool.cont!.headingSize = Math.min(room, USUAL_HEADING);
 }
 
 /** Makes each shape a member of the smallest larger container that its centre lies in. */
-function joinContainers(shapes: readonly Shape[]): void {
-  const containers = shapes.filter(({ cont }) => cont).sort((a, b) => a.w * a.h - b.w * b.h);
-  for (const shape of shapes) {
+function joinContainers(placed: ReadonlyMap<string, Shape>, { byId }: Source): void {
+  const containers = [...placed.values()].filter(({ cont }) => cont).sort((a, b) => a.w * a.h - b.w * b.h);
+  for (const [id, shape] of placed) {
+    // An event on the edge of an activity is beside its steps.
+    const beside = placed.get(byId.get(id)?.getAttribute('attachedToRef') ?? '');
     const home = containers.find(
-      ({ x, y, w, h }) => w * h > shape.w * shape.h && Math.abs(shape.x - x) <= w / 2 && Math.abs(shape.y - y) <= h / 2,
+      container =>
+        container !== beside &&
+        container.w * container.h > shape.w * shape.h &&
+        Math.abs(shape.x - container.x) <= container.w / 2 &&
+        Math.abs(shape.y - container.y) <= container.h / 2,
     );
     if (!home) continue;
     shape.memberOf = home.id;
@@ -289,6 +344,7 @@ function drawEdge(
 
   const text = element.getAttribute('name');
   const line = placeMaster(doc, page, master, 0, 0, text ? { text } : {});
+  setLetters(line);
   const glue = (shape: Shape | undefined): ConnEnd | undefined => shape && { shape: shape.id };
   Object.assign(line, makeRoute(points));
   line.conn = {
@@ -299,10 +355,10 @@ function drawEdge(
     ...(begin && { begin: glue(begin) }),
     ...(end && { end: glue(end) }),
   };
+  const label = text && labelOf(edge, toPage);
+  if (label) putLabel(line, centerOf(label));
   line.user = { ...line.user, bpmnId: element.getAttribute('id')! };
-  if (/^data(?:In|Out)putAssociation$/.test(element.localName)) {
-    line.style = { ...line.style, line: { ...line.style?.line, endArrow: 4 } };
-  }
+  setLine(line, arrowsOf(element));
 }
 
 /** The style of a route with bends; one without has that of its master. */

@@ -2,6 +2,7 @@ import { describe, expect, test } from 'vitest';
 import { shapeBounds } from '../../core/model/frame.ts';
 import { plainTextOf, textOf } from '../../core/model/rich-text.ts';
 import { groupShapes } from '../../core/pages/group.ts';
+import { shapeGeometry } from '../../core/style/shape-geometry.ts';
 import { box, drawing, line } from '../../core/testing/drawing.ts';
 import { faults } from '../../core/testing/random.ts';
 import type { Page, Shape } from '../../core/types/index.ts';
@@ -26,7 +27,7 @@ const shown = (id: string, x: number, y: number, w: number, h: number, more = ''
 const edge = (id: string, points: [number, number][], more = '') =>
   `<d:BPMNEdge bpmnElement="${id}" ${more}>${points.map(([x, y]) => `<d:waypoint x="${x}" y="${y}"/>`).join('')}</d:BPMNEdge>`;
 
-const byBpmnId = ({ shapes }: Page) =>
+const byBpmnId = ({ shapes }: Page): Record<string, Shape> =>
   Object.fromEntries(Object.values(shapes).map(shape => [shape.user!.bpmnId, shape]));
 
 describe('a BPMN file', () => {
@@ -146,6 +147,113 @@ describe('a BPMN file', () => {
     expect([at.uses!.style!.line!.endArrow, byBpmnId(other).shop!.cont!.heading]).toEqual([4, 'top']);
   });
 
+  test('has its labels where it says, and names what a drawing has no place for', () => {
+    const label = (x: number, y: number) =>
+      `<d:BPMNLabel><c:Bounds x="${x}" y="${y}" width="96" height="14"/></d:BPMNLabel>`;
+    const processes = `
+      <m:process id="P">
+        <m:startEvent id="start" name="Begin"/><m:lane id="lane"/>
+        <m:endEvent id="end" name="Done"><m:signalEventDefinition/></m:endEvent>
+        <m:task id="task" name="Pack"><m:documentation>How to pack</m:documentation><m:standardLoopCharacteristics/></m:task>
+        <m:sequenceFlow id="flow" name="next" sourceRef="start" targetRef="end"/>
+      </m:process>
+      <m:process id="Q"><m:task id="hidden"/></m:process>`;
+    const labelled = (element: string, x: number, y: number) => element.replace(/<\/d:BPMN/, `${label(x, y)}$&`);
+    const content =
+      shown('P', 0, 0, 480, 480) +
+      shown('lane', 0, 0, 960, 960) +
+      labelled(shown('start', 96, 96, 48, 48), 72, 48) +
+      shown('end', 288, 96, 48, 48) +
+      labelled(shown('task', 96, 288, 96, 96), 96, 320) +
+      labelled(
+        edge('flow', [
+          [144, 120],
+          [288, 120],
+        ]),
+        168,
+        161,
+      );
+    const { doc, warnings } = bpmnToDoc(file(processes, diagram('Labels', content)), 'a.bpmn');
+    const [page] = doc.pages as [Page];
+    const at = byBpmnId(page);
+    expect(warnings).toEqual(['Not in the drawing: 1 mark of an event, 1 loop mark, 1 description.']);
+    const { text } = shapeGeometry(doc, at.start!);
+    expect([text.l + text.r, text.t, text.b].map(inches => Math.round(inches * 72))).toEqual([36, -40, -22]);
+    expect([at.start!.style!.block!.vAlign, at.task!.textBlock, at.end!.textBlock]).toEqual([
+      'bottom',
+      undefined,
+      undefined,
+    ]);
+    expect([at.flow!.conn!.textPos, at.flow!.conn!.textOffset!.y]).toEqual([0.5, expect.closeTo(0.5)]);
+    expect(plainTextOf(at.lane)).toBe('');
+    const lonely = file(processes, diagram('Frame', shown('Q', 0, 0, 480, 480)));
+    expect(bpmnToDoc(lonely, 'a.bpmn').warnings[0]).toMatch(/^Left out 1 process/);
+  });
+
+  test('means the same when it goes out again', () => {
+    const processes = `
+      <m:collaboration id="C"><m:participant id="shop" name="Shop" processRef="P"/></m:collaboration>
+      <m:process id="P">
+        <m:subProcess id="outer" name="Outer">
+          <m:subProcess id="inner"><m:eventBasedGateway id="choice"/></m:subProcess>
+          <m:startEvent id="start"><m:messageEventDefinition/></m:startEvent>
+          <m:endEvent id="stop"><m:terminateEventDefinition/></m:endEvent>
+          <m:sequenceFlow id="inside" sourceRef="start" targetRef="stop"/>
+        </m:subProcess>
+        <m:boundaryEvent id="fault" attachedToRef="outer" cancelActivity="false"><m:errorEventDefinition/></m:boundaryEvent>
+        <m:intermediateThrowEvent id="send"><m:messageEventDefinition/></m:intermediateThrowEvent>
+        <m:callActivity id="call"/>
+        <m:sequenceFlow id="after" sourceRef="fault" targetRef="send"/>
+      </m:process>
+      <m:process id="Called"><m:task id="called"/></m:process>`;
+    const open = 'isExpanded="true"';
+    const content =
+      shown('inner', 240, 140, 200, 100, open) +
+      shown('called', 720, 120, 80, 60) +
+      shown('choice', 300, 160, 50, 50) +
+      shown('start', 140, 100, 36, 36) +
+      shown('stop', 140, 200, 36, 36) +
+      shown('outer', 100, 80, 400, 240, open) +
+      shown('fault', 282, 302, 36, 36) +
+      shown('send', 382, 402, 36, 36) +
+      shown('call', 600, 80, 300, 240, open) +
+      shown('shop', 0, 0, 1000, 500) +
+      edge('inside', []) +
+      edge('after', []);
+    const { doc } = bpmnToDoc(file(processes, diagram('Again', content)), 'a.bpmn');
+    const [page] = doc.pages as [Page];
+    const order = page.root.map(id => page.shapes[id]!.user!.bpmnId);
+    expect(['shop', 'outer', 'inner', 'choice'].map(id => order.indexOf(id))).toEqual([0, 1, 3, 5]);
+    expect(lossOf(page)).toBe('');
+
+    const xml = parseXml(bpmnXml(page)!);
+    const ids = Object.fromEntries(Object.entries(byBpmnId(page)).map(([id, shape]) => [id, shape.id]));
+    const written = (id: string) => xml.getElementById(`Element_${ids[id]}`)!;
+    const home = (id: string) => written(id).parentElement!.id.replace(/^\w+_/, '');
+    expect(['inner', 'choice', 'start', 'fault', 'send', 'called'].map(home)).toEqual(
+      ['outer', 'inner', 'outer', 'shop', 'shop', 'call'].map(id => ids[id]),
+    );
+    expect(xml.getElementById(`Flow_${ids.inside}`)!.parentElement).toBe(written('outer'));
+    expect(
+      ['choice', 'start', 'stop', 'fault', 'send', 'call'].map(id => [
+        written(id).localName,
+        written(id).lastElementChild?.localName,
+      ]),
+    ).toEqual([
+      ['eventBasedGateway', undefined],
+      ['startEvent', 'messageEventDefinition'],
+      ['endEvent', 'terminateEventDefinition'],
+      ['boundaryEvent', 'errorEventDefinition'],
+      ['intermediateThrowEvent', 'messageEventDefinition'],
+      ['callActivity', undefined],
+    ]);
+    expect(['attachedToRef', 'cancelActivity'].map(name => written('fault').getAttribute(name))).toEqual([
+      `Element_${ids.outer}`,
+      'false',
+    ]);
+    expect(written('call').getAttribute('calledElement')).toBe(`Process_${ids.call}`);
+  });
+
   test.each([
     ['without a diagram', file(model, ''), /no diagram layout/],
     ['of another kind', '<svg xmlns="http://www.w3.org/2000/svg"/>', /not BPMN 2\.0 XML/],
@@ -202,6 +310,7 @@ describe('a process', () => {
     const at = byBpmnId(back);
     const seen = (id: string) => [at[id]!.master, plainTextOf(at[id]), at[id]!.data?.[0]?.value];
     expect(Object.keys(at).map(seen)).toEqual([
+      ['bpmn.pool', '', undefined],
       ['bpmn.expandedSub', 'Open', undefined],
       ['bpmn.start', 'Begin', undefined],
       ['bpmn.task', 'Say "a & b"\n<now>', 'Service'],
@@ -212,13 +321,32 @@ describe('a process', () => {
       ['bpmn.sequence', 'yes', undefined],
       ['bpmn.sequence', '', undefined],
       ['bpmn.sequence', '', undefined],
+      ['bpmn.association', '', undefined],
     ]);
     const { x, y } = at.Element_send!;
     expect([x - at.Element_start!.x, y - at.Element_start!.y]).toEqual([2, 0]);
     expect(at.Flow_b!.route).toHaveLength(page.shapes.b!.route!.length);
     expect(parseXml(xml).querySelector('[id=Element_timer]')!.innerHTML).toMatch(
-      /incoming.*>Flow_b<.*outgoing.*>Flow_c<.*timerEventDefinition/,
+      /incoming.*>Flow_b<.*outgoing.*>Flow_c<.*timerEventDefinition/s,
     );
+  });
+
+  test('of a flowchart has round ends, and documents that it leads through are tasks', () => {
+    const doc = drawing({
+      start: step('flow.startEnd', 2, 1),
+      report: step('flow.document', 2, 3),
+      end: step('flow.startEnd', 2, 5),
+      archive: step('flow.database', 5, 3),
+      a: flow('start', 'report'),
+      b: flow('report', 'end'),
+      c: flow('report', 'archive'),
+    });
+    const xml = parseXml(bpmnXml(doc.pages[0]!)!);
+    const names = ['start', 'report', 'end', 'archive'].map(id => xml.getElementById(`Element_${id}`)!.localName);
+    expect(names).toEqual(['startEvent', 'task', 'endEvent', 'dataStoreReference']);
+    expect(xml.getElementById('Flow_c')!.localName).toBe('association');
+    const place = (element: Element) => Array.from(element.attributes, ({ value }) => Number(value));
+    expect(place(xml.getElementById('Element_start_di')!.firstElementChild!)).toEqual([156, 60, 72, 72]);
   });
 
   test('is written the same when steps are grouped, and the user hears what is missing', () => {
@@ -227,8 +355,7 @@ describe('a process', () => {
     const grouped = update(doc, draft => void groupShapes(draft, draft.pages[0]!, ['send', 'timer'])).pages[0]!;
     const elements = (of: Page) => new Set(bpmnXml(of)!.split('\n'));
     expect(elements(grouped)).toEqual(elements(page));
-    const loss =
-      'Not in the file: 1 pool or lane, 1 message, 1 association, 1 other connector or line. 1 message flow became a sequence flow.';
+    const loss = 'Not in the file: 1 message, 1 other connector or line. 1 message flow became a sequence flow.';
     expect([lossOf(page), lossOf(grouped)]).toEqual([loss, loss]);
     expect(bpmnXml(drawing({ a: box(1, 1) }).pages[0]!)).toBeUndefined();
   });

@@ -1,76 +1,155 @@
 import { takesPart } from '../../core/model/layers.ts';
-import { masterIdOf, processOf } from '../../core/process/steps.ts';
-import { isScenery } from '../../core/recalc/placing.ts';
-import type { Page, Shape } from '../../core/types/index.ts';
+import { isScenery } from '../../core/model/scenery.ts';
+import { edgeEvents, isActivity } from '../../core/process/edge-events.ts';
+import { holdersOf, masterIdOf, processOf } from '../../core/process/steps.ts';
+import type { ConnEnd, Page, Shape } from '../../core/types/index.ts';
+import { counted, countKinds, type Kind } from './count-kinds.ts';
+import { elementOfStep, isData } from './elements.ts';
 
+export type FlowElement = 'sequenceFlow' | 'messageFlow' | 'association';
+
+/** A connector as a file says it. */
 export interface Flow {
   line: Shape;
   from: Shape;
   to: Shape;
+  element: FlowElement;
+}
+
+/** A step with the name of its element. */
+export interface Step {
+  shape: Shape;
+  element: string;
+  /** The activity on whose edge an event stands. */
+  host?: Shape;
 }
 
 /** What of a plain page a BPMN file holds. */
 export interface Written {
-  steps: readonly Shape[];
+  steps: readonly Step[];
   /** In the order in which they were drawn. */
   flows: readonly Flow[];
+  /** Pools and charts of lanes. */
+  pools: readonly Shape[];
+  lanes: readonly Shape[];
+  notes: readonly Shape[];
+  /** Frames around steps that belong together. */
+  groups: readonly Shape[];
+  /** The lane or pool next around a shape. */
+  laneOf(shape: Shape): Shape | undefined;
+  /** The pool that a shape is in, or that it is itself. */
+  poolOf(shape: Shape): Shape | undefined;
 }
+
+const isOf = (master: RegExp) => (shape: Shape) => master.test(masterIdOf(shape));
+const isNote = isOf(/annotation$/);
+const isGroup = isOf(/^bpmn\.group$/);
+const isAssociation = isOf(/^bpmn\.association$/);
+const isMessageFlow = isOf(/^bpmn\.messageFlow$/);
+const isLane = ({ cont }: Shape): boolean => cont?.kind === 'swimlane' || cont?.kind === 'cff';
+
+const kept = new WeakMap<Page, Written>();
 
 export function writtenOf(page: Page): Written {
-  const { steps, at } = processOf(page);
-  // An envelope on its own is no activity.
-  const written = steps.filter(step => masterIdOf(step) !== 'bpmn.message');
-  const isWritten = new Set(written);
-  const flows = Object.values(page.shapes).flatMap(line => {
-    const [from, to] = [at(line.conn?.begin), at(line.conn?.end)];
-    if (line.kind !== 'line' || !from || !to || masterIdOf(line) === 'bpmn.association') return [];
-    return isWritten.has(from) && isWritten.has(to) && takesPart(page, line) ? { line, from, to } : [];
-  });
-  return { steps: written, flows };
+  let written = kept.get(page);
+  if (!written) {
+    written = readPage(page);
+    kept.set(page, written);
+  }
+  return written;
 }
 
-const isLane = ({ sol, cont }: Shape) => sol?.cff !== undefined || cont?.kind === 'swimlane';
-const isOf = (master: RegExp) => (shape: Shape) => master.test(masterIdOf(shape));
+function readPage(page: Page): Written {
+  const shapes = Object.values(page.shapes).filter(shape => takesPart(page, shape) && !isScenery(shape));
+  const { steps: drawn, at } = processOf(page);
+  // An envelope on its own is no activity.
+  const shown = drawn.filter(step => masterIdOf(step) !== 'bpmn.message');
+  const swimlanes = shapes.filter(isLane);
+  const notes = shapes.filter(isNote);
+  const lanesAround = (shape: Shape) => [...holdersOf(page, shape)].filter(isLane);
+  const outermost = (shape: Shape) => lanesAround(shape).at(-1);
+
+  const ends = new Set([...shown, ...swimlanes, ...notes]);
+  const endAt = (end: ConnEnd | undefined): Shape | undefined => {
+    const shape = at(end) ?? page.shapes[end?.shape ?? ''];
+    return shape && ends.has(shape) ? shape : undefined;
+  };
+  const joined = shapes.flatMap(line => {
+    const [from, to] = [endAt(line.conn?.begin), endAt(line.conn?.end)];
+    return line.kind === 'line' && from && to ? { line, from, to } : [];
+  });
+  const hosts = new Map(shown.filter(isActivity).flatMap(host => edgeEvents(page, host).map(event => [event, host])));
+  const flowing = joined.filter(({ line, from, to }) => !isAssociation(line) && !isNote(from) && !isNote(to));
+  const [sources, targets] = [new Set(flowing.map(({ from }) => from)), new Set(flowing.map(({ to }) => to))];
+  const steps = shown.map((shape): Step => {
+    // Nothing leads to an event on an edge.
+    const host = targets.has(shape) ? undefined : hosts.get(shape);
+    const element = host ? 'boundaryEvent' : elementOfStep(shape, targets.has(shape), sources.has(shape));
+    return { shape, element, ...(host && { host }) };
+  });
+
+  const data = new Set(steps.flatMap(({ shape, element }) => (isData(element) ? shape : [])));
+  // Lanes of files may have no pool around them.
+  const pools = swimlanes.filter(shape => !outermost(shape) && shape.user?.bpmnElement !== 'lane');
+  const held = new Set(shown.map(outermost));
+  const poolOf = (shape: Shape) => {
+    const around = outermost(shape) ?? (isLane(shape) ? shape : undefined);
+    if (around) return pools.includes(around) ? around : undefined;
+    // What lies beside the only pool with steps is meant to be in it.
+    return pools.length === 1 && held.has(pools[0]) ? pools[0] : undefined;
+  };
+  const elementOf = ({ line, from, to }: (typeof joined)[number]): FlowElement => {
+    if (isAssociation(line) || [from, to].some(end => isNote(end) || data.has(end))) return 'association';
+    return isLane(from) || isLane(to) || poolOf(from) !== poolOf(to) ? 'messageFlow' : 'sequenceFlow';
+  };
+  return {
+    steps,
+    flows: joined.map(flow => ({ ...flow, element: elementOf(flow) })),
+    pools,
+    lanes: swimlanes.filter(shape => !pools.includes(shape)),
+    notes,
+    groups: shapes.filter(isGroup),
+    laneOf: shape => lanesAround(shape)[0],
+    poolOf,
+  };
+}
 
 /** What files don't hold, by the first kind that fits. */
-const KINDS: readonly (readonly [is: (shape: Shape) => boolean, one: string, many: string])[] = [
-  [isLane, 'pool or lane', 'pools and lanes'],
-  [isOf(/^bpmn\.group$/), 'group', 'groups'],
-  [isOf(/annotation$/), 'note', 'notes'],
+const KINDS: readonly Kind<Shape>[] = [
+  [({ sol }) => sol?.cff === 'phase', 'separator', 'separators'],
   [isOf(/^bpmn\.message$/), 'message', 'messages'],
-  [isOf(/^bpmn\.messageFlow$/), 'message flow', 'message flows'],
-  [isOf(/^bpmn\.association$/), 'association', 'associations'],
   [({ kind }) => kind === 'line', 'other connector or line', 'other connectors and lines'],
   [() => true, 'other shape', 'other shapes'],
 ];
 
-const counted = (count: number, one: string, many: string): string => `${count} ${count === 1 ? one : many}`;
-
 /** What a plain page shows and its BPMN file doesn't hold, or says otherwise; empty when that is nothing. */
 export function lossOf(page: Page): string {
-  const { steps, flows } = writtenOf(page);
-  const inFile = new Set([...steps, ...flows.map(({ line }) => line)]);
+  const { steps, flows, pools, lanes, notes, groups } = writtenOf(page);
+  const inFile = new Set([
+    ...steps.map(({ shape }) => shape),
+    ...flows.map(({ line }) => line),
+    ...[pools, lanes, notes, groups].flat(),
+  ]);
   const lost: Shape[] = [];
   const visit = (ids: readonly string[]) => {
     for (const id of ids) {
       const shape = page.shapes[id];
       if (!shape || inFile.has(shape) || isScenery(shape) || !takesPart(page, shape)) continue;
       if (shape.kind === 'group' && !shape.master) visit(shape.children ?? []);
-      // The frame around lanes says nothing that they don't.
-      else if (shape.sol?.cff !== 'frame') lost.push(shape);
+      else lost.push(shape);
     }
   };
   visit(page.root);
-  const kinds = lost.map(shape => KINDS.findIndex(([is]) => is(shape)));
-  const list = KINDS.flatMap(([, one, many], at) => {
-    const count = kinds.filter(kind => kind === at).length;
-    return count ? counted(count, one, many) : [];
-  });
-  const messages = flows.filter(({ line }) => masterIdOf(line) === 'bpmn.messageFlow').length;
+  const list = countKinds(lost, KINDS);
+  const drawnAsMessage = flows.filter(({ line }) => isMessageFlow(line));
+  const asSequence = drawnAsMessage.filter(({ element }) => element === 'sequenceFlow').length;
+  const asMessage = flows.filter(({ line, element }) => element === 'messageFlow' && !isMessageFlow(line)).length;
   return [
-    list.length > 0 && `Not in the file: ${list.join(', ')}.`,
-    messages > 0 &&
-      `${counted(messages, 'message flow became a sequence flow', 'message flows became sequence flows')}.`,
+    list && `Not in the file: ${list}.`,
+    asSequence > 0 &&
+      `${counted(asSequence, 'message flow became a sequence flow', 'message flows became sequence flows')}.`,
+    asMessage > 0 &&
+      `${counted(asMessage, 'connector between pools became a message flow', 'connectors between pools became message flows')}.`,
   ]
     .filter(Boolean)
     .join(' ');
