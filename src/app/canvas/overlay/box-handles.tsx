@@ -1,6 +1,6 @@
 import { useMemo } from 'preact/hooks';
 import { apply } from '../../core/geometry/matrix.ts';
-import { lerpPoint, pointDistance, unionRect, unitVector } from '../../core/geometry/rect.ts';
+import { lerpPoint, pointDistance, unionRect } from '../../core/geometry/rect.ts';
 import { keptBounds } from '../../core/model/bounds.ts';
 import { cornerPoints, worldMatrix } from '../../core/model/frame.ts';
 import { turnsAny } from '../../core/pages/turn.ts';
@@ -10,6 +10,7 @@ import type { Page, Point, Protection, Shape } from '../../core/types/index.ts';
 import { toScreen } from '../../core/view/viewport.ts';
 import { DiamondHandle, SquareHandle } from './handle.tsx';
 import { HANDLE_SIZE } from './line-handles.tsx';
+import { type Frame, outset } from './outset.ts';
 
 /** Sides shorter than this have no handle in their middle. */
 const SHORT_SIDE = 24;
@@ -17,8 +18,6 @@ const SHORT_SIDE = 24;
 const OUTSIDE = HANDLE_SIZE;
 /** From the top side to the handle that turns. */
 const ROTATION_ARM = 22;
-
-type Frame = readonly [nw: Point, ne: Point, se: Point, sw: Point];
 
 const TURNS = ['ns', 'nesw', 'ew', 'nwse'];
 
@@ -47,18 +46,11 @@ export function BoxHandles({ page, shapes }: { page: Page; shapes: readonly Shap
 }
 
 /** A frame around what is so small on the screen that its handles would leave nothing to take hold of. */
-function roomy([nw, ne, se, sw]: Frame): Frame {
-  const [across, down] = [unitVector(wayOf(nw, ne)), unitVector(wayOf(nw, sw))];
-  const dx = pointDistance(nw, ne) < SHORT_SIDE ? OUTSIDE : 0;
-  const dy = pointDistance(nw, sw) < SHORT_SIDE ? OUTSIDE : 0;
-  const moved = (p: Point, x: number, y: number): Point => ({
-    x: p.x + across.x * x * dx + down.x * y * dy,
-    y: p.y + across.y * x * dx + down.y * y * dy,
-  });
-  return [moved(nw, -1, -1), moved(ne, 1, -1), moved(se, 1, 1), moved(sw, -1, 1)];
+function roomy(frame: Frame): Frame {
+  const [nw, ne, , sw] = frame;
+  const room = (side: number) => (side < SHORT_SIDE ? OUTSIDE : 0);
+  return outset(frame, room(pointDistance(nw, ne)), room(pointDistance(nw, sw)));
 }
-
-const wayOf = (p: Point, q: Point): Point => ({ x: q.x - p.x, y: q.y - p.y });
 
 function boxCorners(page: Page, shapes: readonly Shape[]): Point[] {
   const { x, y, w, h } = shapes.map(shape => keptBounds(page, shape)).reduce((all, box) => unionRect(all, box));

@@ -10,9 +10,12 @@ import { ppi } from '../../core/view/viewport.ts';
 import { lineSegs } from '../../render/plan/road.ts';
 import { movedBy } from '../view/shift.ts';
 import { labelOnPage } from './label-box.ts';
+import { type Frame, outset } from './outset.ts';
 
 /** Canvas pixels around what is near in which outlines are drawn too, so that they may move that far as a picture. */
 const ROOM = 96;
+/** Canvas pixels between a box and its outline, which covers nothing of the shape so. */
+const GAP = 2;
 
 interface Props {
   page: Page;
@@ -45,7 +48,8 @@ function selectionPaths({ page, ids, near }: Props, room: number): Record<string
     if (!rectsIntersect(pointsBounds(corners), near, room)) continue;
     const isLine = shape.kind === 'line';
     const kind = isLine ? 'sel-line' : ids.length === 1 ? 'sel-box' : id === primary ? 'sel-primary' : 'sel-member';
-    paths[kind] = (paths[kind] ?? '') + (isLine ? linePath(page, shape) : pointsToPath(corners, true, PPI));
+    const frame = () => pointsToPath(outset(corners as unknown as Frame, GAP / ppi()), true, PPI);
+    paths[kind] = (paths[kind] ?? '') + (isLine ? linePath(page, shape) : frame());
   }
   return paths;
 }
