@@ -1,5 +1,6 @@
 import { polylineLength } from '../core/geometry/polyline.ts';
 import { routePoints } from '../core/model/frame.ts';
+import { shownAngle } from '../core/model/shown-angle.ts';
 import { isForeground } from '../core/pages/page-list.ts';
 import type { EditorStore } from '../core/store/store.ts';
 import { fmtAngle, fmtLen } from '../core/view/units.ts';
@@ -48,10 +49,8 @@ export function sizeText({ docPage, sel }: Pick<EditorStore, 'docPage' | 'sel'>)
     const [w, h] = [shape.w, shape.h].map(length => fmtLen(docPage, length));
     return `Width: ${w}   Height: ${h}   Angle: ${fmtAngle(shape.angle ?? 0, 1)}`;
   }
-  const points = routePoints(shape);
-  const [first, last] = [points[0], points.at(-1)];
-  const angle = first && last ? (Math.atan2(first.y - last.y, last.x - first.x) * 180) / Math.PI : 0;
-  return `Length: ${fmtLen(docPage, polylineLength(points))}   Angle: ${fmtAngle(angle, 0)}`;
+  const length = polylineLength(routePoints(shape));
+  return `Length: ${fmtLen(docPage, length)}   Angle: ${fmtAngle(shownAngle(docPage, shape), 0)}`;
 }
 
 const WIDEST = 360;

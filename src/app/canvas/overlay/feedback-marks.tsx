@@ -3,7 +3,7 @@ import { cornerPoints } from '../../core/model/frame.ts';
 import { store } from '../../core/store/store.ts';
 import { resolveColor } from '../../core/theme/color.ts';
 import type { Page, Point } from '../../core/types/index.ts';
-import { toUnits } from '../../core/view/units.ts';
+import { fmtAngle, toUnits } from '../../core/view/units.ts';
 import { ppi, toScreen } from '../../core/view/viewport.ts';
 import { rounded } from '../../lib/round.ts';
 import { type Feedback, overlay } from '../gesture/feedback.ts';
@@ -104,7 +104,7 @@ export function DragTip({ page }: { page: Page }) {
   const { size, angle, tip } = overlay;
   const { at } = pointer;
   const short = (inches: number) => String(rounded(toUnits(page, inches), 2));
-  const degrees = angle === undefined ? undefined : `${Math.round(angle)}°`;
+  const degrees = angle === undefined ? undefined : fmtAngle(angle, 0);
   const text = tip ?? degrees ?? (size && `${short(size.w)} × ${short(size.h)}`);
   if (!at || !text) return null;
   const width = 7 * text.length + 12;

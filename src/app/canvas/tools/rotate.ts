@@ -1,6 +1,7 @@
 import { apply } from '../../core/geometry/matrix.ts';
 import { centerOf, pointsBounds } from '../../core/geometry/rect.ts';
 import { cornerPoints, parentMatrix } from '../../core/model/frame.ts';
+import { shownAngle } from '../../core/model/shown-angle.ts';
 import { rotateShapes } from '../../core/pages/turn.ts';
 import { store } from '../../core/store/store.ts';
 import type { Point } from '../../core/types/index.ts';
@@ -31,8 +32,8 @@ export class RotateDrag implements Drag {
     const before = single?.angle ?? 0;
     const turned = before + angleOf(pivot, q) - angleOf(pivot, this.start);
     const angle = keys.shiftKey ? Math.round(turned / 15) * 15 : nearRightAngle(turned);
-    overlay.angle = ((angle % 360) + 360) % 360;
     store.preview((_doc, draft) => rotateShapes(draft, this.ids, angle - before, pivot));
+    overlay.angle = shownAngle(store.docPage, store.docPage.shapes[first.id]!);
   }
 
   drop(): void {

@@ -89,6 +89,17 @@ describe('turning', () => {
     expect((shapes().a!.angle! + 360) % 360).toBeCloseTo(angle);
     expect(boxOf('a').slice(0, 2)).toEqual([4, 4]);
   });
+
+  test.each([
+    ['a', 254],
+    ['l', -106],
+  ])('shows the angle that %s has elsewhere', (id, shown) => {
+    open(drawing({ a: box(4, 4, 2, 1), l: line([3, 4], [5, 4]) }));
+    store.select([id]);
+    press(at(90), NO_KEYS, { handle: 'rotate' });
+    move(at(90 - 106));
+    expect(overlay.angle).toBeCloseTo(shown);
+  });
 });
 
 describe('the end of a line', () => {

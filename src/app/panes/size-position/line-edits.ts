@@ -2,6 +2,7 @@ import { polylineLength } from '../../core/geometry/polyline.ts';
 import { lerpPoint, pointDistance } from '../../core/geometry/rect.ts';
 import { pageRoutePoints } from '../../core/model/bounds.ts';
 import { intoFrame, routePoints } from '../../core/model/frame.ts';
+import { wayAngle } from '../../core/model/shown-angle.ts';
 import { setEndGlue } from '../../core/pages/glue.ts';
 import { mapLinePoints, refitLine } from '../../core/pages/line-points.ts';
 import { routeConnector } from '../../core/routing/route.ts';
@@ -19,8 +20,7 @@ export function lineEnds(page: Page, line: Shape): { begin: Point; end: Point } 
 export const routeLength = (line: Shape): number => polylineLength(routePoints(line));
 
 /** Counter-clockwise degrees of the straight way from begin to end. */
-export const lineAngle = ({ begin, end }: { begin: Point; end: Point }): number =>
-  (-Math.atan2(end.y - begin.y, end.x - begin.x) * 180) / Math.PI + 0;
+export const lineAngle = ({ begin, end }: { begin: Point; end: Point }): number => wayAngle(begin, end);
 
 type Ends = ReturnType<typeof lineEnds>;
 
