@@ -112,6 +112,26 @@ describe('set operations', () => {
     expect(made().map(({ text }) => text)).toEqual([undefined, undefined]);
   });
 
+  test('what is filled counts as an area, also where its outline is not closed; a group gives the look of its first member', () => {
+    const segs: Segments = [
+      [0, 0, 0],
+      [1, 1, 0],
+      [1, 1, 1],
+      [1, 0, 1],
+    ];
+    const style = { fill: { type: 'solid', color: '#cc0000' } } as const;
+    const icon: Partial<Shape> = { geom: { t: 'path', paths: [{ segs, fill: true, stroke: true }] } };
+    open({
+      lines: box(1, 1, 2, 2, { ...icon, style: { fill: { type: 'none' } } }),
+      part: box(1, 1, 2, 2, { ...icon, style }),
+      g: group(2, 2, 2, 2, ['lines', 'part']),
+      b: box(3, 3, 2, 2),
+    });
+    store.select(['g', 'b']);
+    run('op.union');
+    expect(made().map(shape => [rings(shape), shape.style])).toEqual([[[8], style]]);
+  });
+
   test('shapes side by side become one without a seam, and no slivers', () => {
     open(Object.fromEntries([0, 1, 2, 3].map(i => [`s${i}`, box(0.15 + i * 0.1, 1, 0.1, 1 / 3)])));
     store.select(['s0', 's1', 's2', 's3']);

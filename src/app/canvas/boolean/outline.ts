@@ -3,13 +3,15 @@ import { flattenPath, pathBounds, transformSegs } from '../../core/geometry/path
 import { signedArea } from '../../core/geometry/polyline.ts';
 import { pointDistance, pointsBounds, unionRect } from '../../core/geometry/rect.ts';
 import { parentMatrix, routeSegs, worldMatrix } from '../../core/model/frame.ts';
+import { effectiveStyle } from '../../core/style/effective.ts';
 import { shapeGeometry } from '../../core/style/geometry.ts';
+import { themeOf } from '../../core/theme/resolve.ts';
 import type { Doc, Page, Point, Rect, Segments, Shape } from '../../core/types/index.ts';
 
 /** A part of an outline in page inches. */
 export interface WorldPath {
   segs: Segments;
-  /** Filled, and closed by its last segment. */
+  /** It counts as an area: it is closed, or filled on the page as if it were. */
   closed: boolean;
 }
 
@@ -19,9 +21,10 @@ export function worldPaths(doc: Doc, page: Page, shape: Shape): WorldPath[] {
     return [{ segs: transformSegs(routeSegs(shape), parentMatrix(page, shape)), closed: false }];
   }
   const toPage = worldMatrix(page, shape);
+  const isFilled = effectiveStyle(doc, shape, themeOf(doc, page)).fill.type !== 'none';
   const own = shapeGeometry(doc, shape).paths.map(({ segs, fill }) => ({
     segs: transformSegs(segs, toPage),
-    closed: fill && segs.some(seg => seg[0] === 3),
+    closed: fill && (isFilled || segs.some(seg => seg[0] === 3)),
   }));
   const members = (shape.children ?? []).flatMap(id => page.shapes[id] ?? []);
   return [...own, ...members.flatMap(member => worldPaths(doc, page, member))];

@@ -106,6 +106,7 @@ describe('recognition', () => {
     ['a circle', round(5, 5, 2, 1.5), 'ellipse'],
     ['a triangle', TRIANGLE, 'poly'],
     ['a trapezium', sides([4, 4], [8, 4], [7, 6], [5, 6], [4.1, 4.1]), 'poly'],
+    ['a diamond', sides([6, 4], [8.1, 5.1], [6.1, 6], [4, 4.9], [5.9, 4.05]), 'poly'],
     ['a line', sides([4, 4], [6, 5]), 'line'],
     ['a scribble', SCRIBBLE, undefined],
     [

@@ -18,6 +18,9 @@ const CLOSED = 0.2;
 const STRAIGHT = 0.05;
 const CORNERS = 0.09;
 
+/** A figure with straight sides has at least such a part of its area between its corners; a circle has two thirds. */
+const ANGULAR = 0.85;
+
 /** How far the corners of a rectangle may lie from its sides, in parts of its width and height. */
 const SQUARE = 0.15;
 
@@ -38,7 +41,7 @@ export function recognizeStroke(points: readonly Point[]): Recognized | null {
   /** How much of its box the figure fills: a rectangle all, an ellipse four fifths. */
   const filled = polygonArea(loop) / Math.max(box.w * box.h, 1e-9);
   if (corners.length === 3) return { kind: 'poly', pts: corners };
-  if (corners.length === 4 && filled > 0.72) {
+  if (corners.length === 4 && (filled > 0.72 || polygonArea(corners) > ANGULAR * polygonArea(loop))) {
     return isRectangle(corners, box) ? { kind: 'rect', ...box } : { kind: 'poly', pts: corners };
   }
   if (filled > 0.62 && filled < 0.92) return { kind: 'ellipse', ...box };

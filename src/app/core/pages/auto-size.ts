@@ -28,7 +28,7 @@ function contentBox(page: Page): Rect | null {
 export function autoSizeBox(page: Page): Rect | null {
   if (!page.autoSize || page.bg) return null;
   const content = contentBox(page);
-  if (!content) return null;
+  if (!content) return page.autoBase ?? null;
   const sheet = printSheetSize(page) ?? { w: 8.5, h: 11 };
   const base = page.autoBase ?? { x: 0, y: 0, w: page.w, h: page.h };
   const [x, width] = span(base.x, base.w, content.x, content.w, sheet.w);

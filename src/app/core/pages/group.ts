@@ -1,13 +1,13 @@
-import { apply, invertMatrix } from '../geometry/matrix.ts';
-import { pointsBounds } from '../geometry/rect.ts';
-import { cornerPoints, localMatrix, routePoints, worldMatrix } from '../model/frame.ts';
+import { invertMatrix } from '../geometry/matrix.ts';
+import { pointInRect, pointsBounds } from '../geometry/rect.ts';
+import { cornerPoints, localMatrix, worldMatrix } from '../model/frame.ts';
 import { hasText } from '../model/rich-text.ts';
 import { nextShapeId } from '../model/shape-id.ts';
 import { endReferences } from '../registries/references.ts';
-import type { Doc, Page, Point, Shape } from '../types/index.ts';
+import type { Doc, Page, Shape } from '../types/index.ts';
 import { deepCopy, plain } from '../update.ts';
 import { setContainer } from './containers.ts';
-import { mapLinePoints, shift } from './line-points.ts';
+import { fitFrame, memberCorners, moveInFrame } from './group-frame.ts';
 import { liesInOneOf } from './move.ts';
 import { reframe } from './reframe.ts';
 import { type Stance, stanceInto, stanceOutOf } from './stance.ts';
@@ -105,37 +105,10 @@ export function addToGroup(page: Page, groupId: string, ids: readonly string[]):
 
 /** Makes a group's box hold its members, none of which moves on the page. */
 function growToMembers(page: Page, group: Shape): void {
-  const points: Point[] = [
-    { x: 0, y: 0 },
-    { x: group.w, y: group.h },
-  ];
-  const members = (group.children ?? []).map(id => page.shapes[id]).filter(shape => shape !== undefined);
-  for (const member of members) points.push(...frameCorners(member));
-  const box = pointsBounds(points);
-  const passes = box.x < -1e-9 || box.y < -1e-9 || box.x + box.w > group.w + 1e-9 || box.y + box.h > group.h + 1e-9;
-  if (!passes) return;
-  const pin = { x: box.x + box.w * (group.locX ?? 0.5), y: box.y + box.h * (group.locY ?? 0.5) };
-  const { x, y } = apply(localMatrix(group), pin);
-  for (const member of members) moveInFrame(member, -box.x, -box.y);
-  Object.assign(group, { x, y, w: box.w, h: box.h });
-}
-
-/** The corners of a shape in the frame that it lies in. */
-function frameCorners(shape: Shape): Point[] {
-  if (shape.kind === 'line') return routePoints(shape);
-  const M = localMatrix(shape);
-  return [
-    [0, 0],
-    [shape.w, 0],
-    [shape.w, shape.h],
-    [0, shape.h],
-  ].map(([x, y]) => apply(M, { x: x!, y: y! }));
-}
-
-function moveInFrame(shape: Shape, dx: number, dy: number): void {
-  if (shape.kind === 'line') mapLinePoints(shape, shift(dx, dy));
-  shape.x += dx;
-  shape.y += dy;
+  const own = { x: 0, y: 0, w: group.w, h: group.h };
+  const corners = memberCorners(page, group);
+  if (corners.every(corner => pointInRect(own, corner, 1e-9))) return;
+  fitFrame(page, group, [{ x: 0, y: 0 }, { x: group.w, y: group.h }, ...corners]);
 }
 
 /** The text of a group as a text box in its place. */

@@ -1,11 +1,17 @@
 import type { Page, Point, Shape } from '../types/index.ts';
 import { plain } from '../update.ts';
+import { fitFrame, fitsAskew } from './group-frame.ts';
 import { mappedPoints } from './line-points.ts';
 
-/** How much longer a shape's own sides become in a frame that is stretched: one that stands across swaps the factors. */
+/**
+ * How much longer a shape's own sides become in a frame that is stretched: one that stands across swaps the factors, and
+ * between the two they are shared out by the angle, so that a diamond stays one.
+ */
 export function sideFactors({ angle = 0 }: Shape, fx: number, fy: number): { w: number; h: number } {
-  const turn = Math.abs(angle % 180);
-  return turn > 45 && turn < 135 ? { w: fy, h: fx } : { w: fx, h: fy };
+  if (angle % 180 === 0 || fx === fy) return { w: fx, h: fy };
+  if (angle % 90 === 0) return { w: fy, h: fx };
+  const level = Math.cos((angle * Math.PI) / 180) ** 2;
+  return { w: fx ** level * fy ** (1 - level), h: fx ** (1 - level) * fy ** level };
 }
 
 /** A diagram type adds what else of a shape stretches with its sides, such as the height of a title in it. */
@@ -31,10 +37,14 @@ export function scaleShape(page: Page, shape: Shape | undefined, fx: number, fy:
   for (const child of shape.children ?? []) scaleShape(page, page.shapes[child], by.w, by.h);
 }
 
-/** Gives a shape of a draft page another size, and its pin another place; the members of a group stretch with it. */
+/**
+ * Gives a shape of a draft page another size, and its pin another place; the members of a group stretch with it. A frame
+ * that fitted members which stand askew fits them again, so it may become a little larger or smaller.
+ */
 export function resizeShape(page: Page, shape: Shape, w: number, h: number, pin?: Point): void {
   const fx = w / (shape.w || 1);
   const fy = h / (shape.h || 1);
+  const fits = fx !== fy && fitsAskew(page, shape);
   if (fx !== 1 || fy !== 1) for (const child of shape.children ?? []) scaleShape(page, page.shapes[child], fx, fy);
   shape.w = Math.max(0.001, w);
   shape.h = Math.max(0.001, h);
@@ -42,6 +52,7 @@ export function resizeShape(page: Page, shape: Shape, w: number, h: number, pin?
     shape.x = pin.x;
     shape.y = pin.y;
   }
+  if (fits) fitFrame(page, shape);
 }
 
 /** Gives a shape of a draft page the size that the user has typed; a protected side stays, and lines have none. */
