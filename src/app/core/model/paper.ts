@@ -42,6 +42,17 @@ export function sheetSize(side: number, other: number, landscape: boolean): { w:
   return landscape ? { w: long, h: short } : { w: short, h: long };
 }
 
+/** Inches by which sides may miss those of a paper: programs round them differently. */
+const ROUNDED = 0.01;
+
+/** The name of the paper that is as large as a page, whichever way that lies. */
+export function paperOfSize(w: number, h: number): string | undefined {
+  const isSize = (a: number, b: number) => Math.abs(a - w) < ROUNDED && Math.abs(b - h) < ROUNDED;
+  const all = Object.entries(PAPER);
+  // A tabloid that lies is a ledger.
+  return (all.find(([, [a, b]]) => isSize(a, b)) ?? all.find(([, [a, b]]) => isSize(b, a)))?.[0];
+}
+
 /** The printed sheet of a page as it lies; nothing without print settings. */
 export const printSheetSize = ({ print }: Pick<Page, 'print'>): { w: number; h: number } | undefined =>
   print && sheetSize(print.w, print.h, print.landscape);

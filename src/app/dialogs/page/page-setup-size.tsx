@@ -1,6 +1,6 @@
 import { isEqual } from '../../core/equal.ts';
 import { isMetric, pageScaleFactor } from '../../core/model/page-scale.ts';
-import { meantSide, PAPER, sheetSize } from '../../core/model/paper.ts';
+import { meantSide, PAPER, paperOfSize, sheetSize } from '../../core/model/paper.ts';
 import type { Page, PageScale } from '../../core/types/index.ts';
 import { drawingPerPage, type Measured, UNITS, unitOf } from '../../core/view/units.ts';
 import { rounded } from '../../lib/round.ts';
@@ -68,6 +68,7 @@ export function PageSize({ settings, set }: TabProps) {
   const landscape = w > h;
   const resize = (size: PageChanges) => set({ ...size, autoSize: false });
   const larger = Math.max(w, h);
+  const paper = paperOfSize(w, h) ?? '';
   return (
     <div class="page-size">
       <div>
@@ -78,8 +79,8 @@ export function PageSize({ settings, set }: TabProps) {
         />
         <FormRow label="Pre-defined size">
           <Select
-            value=""
-            options={[['', '(choose)'], ...paperOptions(paperMeasure(measure))]}
+            value={paper}
+            options={[...(paper ? [] : [['', '(choose)'] as const]), ...paperOptions(paperMeasure(measure))]}
             onChange={paper => paper && resize(sheetSize(...PAPER[paper]!, landscape))}
             width="100%"
           />

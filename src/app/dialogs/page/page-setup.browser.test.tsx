@@ -62,6 +62,12 @@ test('an A4 page has its size in millimetres, and a plan the scale in which it w
   await tab('Page Size');
   await expect.element(field('Width')).toHaveValue('210 mm');
   await expect.element(field('Height')).toHaveValue('297 mm');
+  const size = list('Pre-defined size');
+  await expect.element(size).toHaveDisplayValue('A4 (210 x 297 mm)');
+  await choose('Landscape');
+  await expect.element(size).toHaveDisplayValue('A4 (210 x 297 mm)');
+  await type('Width', '300');
+  await expect.element(size).toHaveDisplayValue('(choose)');
   show({ units: 'm', scale: { page: 2 / 2.54, drawing: 1, unit: 'm' } });
   await open('pageSetup');
   await tab('Drawing Scale');
