@@ -24,6 +24,30 @@ test('whoever saves while typing goes on where the caret was', async ({ editor }
   await expect.poll(() => open(path).pages[0]!.shapes.a!.text?.paras).toEqual([{ runs: [{ t: 'One two' }] }]);
 });
 
+test('whatever is pressed around the drawing, typing goes on', async ({ editor }) => {
+  const { page } = editor;
+  const hand = await show(page, drawing({ a: box(3, 3, 2, 1) }));
+  await hand.click([3, 3]);
+  const places = [
+    '[data-testid=status-zoomSlider] button',
+    '[data-testid=status-zoomSlider] input',
+    '.ruler',
+    '.page-tab',
+    '.shapes-pane button',
+    '.title-bar button:disabled',
+    '.ribbon [aria-label^="Pointer Tool"]',
+    '.scrollbar.down .thumb',
+  ];
+  for (const [i, place] of places.entries()) {
+    await page.keyboard.type(`${i}`);
+    await page.locator(place).first().click({ force: true });
+  }
+  await page.keyboard.type('!');
+  await page.keyboard.press('Escape');
+  const text = await page.evaluate(() => __qv.store.docPage.shapes.a!.text?.paras);
+  expect(text).toEqual([{ runs: [{ t: '01234567!' }] }]);
+});
+
 test('what stands in a field is saved when the window closes', async ({ editor }) => {
   const { page, folder, host } = editor;
   const path = join(folder, 'plan.orvandel');

@@ -33,6 +33,8 @@ export interface Slots {
   returnToEditor?: () => unknown;
   /** Ends the editing of a text in place and keeps the text. */
   commitTextEdit?: () => void;
+  /** The same for something in between: the text opens again when the drawing has the keys and its shape is still selected. */
+  pauseTextEdit?: () => void;
   /** Whether there is such a pane to open. */
   hasPane?: (id: keyof Panes) => boolean;
   /** Lets an open pane show where others lie over it. */

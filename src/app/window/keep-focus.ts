@@ -1,8 +1,13 @@
+import { slots } from '../core/slots.ts';
 import { store } from '../core/store/store.ts';
 import { leaveField } from '../ui/field-keys.ts';
 
-const TOOLS = '.title-bar, .ribbon, .page-tabs, .statusbar';
+const TOOLS = '.title-bar, .ribbon, .page-tabs, .statusbar, .ruler, .scrollbar';
 const FIELD = 'input:not([type="checkbox"]), textarea, select, [contenteditable]';
+
+/** Whether a press leaves the focus where it is: on what lies around the page, and while one types anywhere beside it. */
+const leavesFocus = (target: Element) =>
+  target.closest(TOOLS) || (slots.textEditor?.() && !target.closest('.canvas, [draggable=true]'));
 
 /**
  * A press on a button around the page leaves the focus where it is, so that keys still go to the drawing or its text. Only
@@ -10,7 +15,7 @@ const FIELD = 'input:not([type="checkbox"]), textarea, select, [contenteditable]
  */
 export function keepFocus(event: MouseEvent): void {
   const target = event.target as Element;
-  if (!target.closest(TOOLS) || target.closest(FIELD)) return;
+  if (target.closest(FIELD) || !leavesFocus(target)) return;
   event.preventDefault();
   const focus = document.activeElement;
   if (target.closest('button, label') && focus instanceof HTMLElement && focus.matches('input, textarea, select')) {
@@ -18,10 +23,17 @@ export function keepFocus(event: MouseEvent): void {
   }
 }
 
+/** The same for a press on what is switched off, of which the web engine tells nothing else. */
+export function keepFocusBesideOff(event: PointerEvent): void {
+  if ((event.target as Element).closest(':disabled')) event.preventDefault();
+}
+
+/** Gives the keys to the drawing, or to its text that is open, when nothing has them. */
 function toDrawing(): void {
   const { backstage, dialog, menu, editing, presentation } = store;
-  if (document.activeElement !== document.body || backstage || dialog || menu || editing || presentation) return;
-  document.querySelector<HTMLElement>('.canvas')?.focus({ preventScroll: true });
+  if (document.activeElement !== document.body || backstage || dialog || menu || presentation) return;
+  if (slots.textEditor?.()) slots.returnToEditor?.();
+  else if (!editing) document.querySelector<HTMLElement>('.canvas')?.focus({ preventScroll: true });
 }
 
 /**

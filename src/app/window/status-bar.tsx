@@ -7,6 +7,7 @@ import { zoomTo } from '../core/view/viewport.ts';
 import { recorder } from '../shell/macros/recorder.ts';
 import { checkedLanguage } from '../speller/checked-texts.ts';
 import { run } from '../ui/commands.ts';
+import { leaveField } from '../ui/field-keys.ts';
 import { Icon } from '../ui/icon.tsx';
 import { openMenu } from '../ui/menu-state.ts';
 import './status-bar.css';
@@ -183,8 +184,7 @@ function ZoomSlider() {
         data-testid="zoom-slider"
         onInput={event => zoomTo(sliderToZoom(event.currentTarget.valueAsNumber))}
         onKeyDown={zoomByKey}
-        // Keys go to the drawing again when the slider has been dragged.
-        onPointerUp={event => event.currentTarget.blur()}
+        onPointerUp={event => leaveField(event.currentTarget)}
       />
       <button
         type="button"

@@ -23,7 +23,7 @@ const makeContext = (): EditContext | undefined => {
 
 /**
  * Has the focus of the canvas while one shape is selected, since input methods write only where text can be: what they
- * compose there begins the shape's text.
+ * write there begins the shape's text.
  */
 function InputMethod() {
   const { sel, editing, docPage } = useStore();
@@ -52,7 +52,8 @@ function InputMethod() {
     });
     context.addEventListener('textupdate', () => {
       if (isComposing) box.textContent = context.text;
-      else clear();
+      // Emoji, dictated and handwritten words arrive whole.
+      else take();
     });
     context.addEventListener('compositionend', take);
     (box as { editContext?: EditContext | null }).editContext = context;

@@ -28,6 +28,10 @@ const para = (text: string | TextRun, s?: ParaStyle): TextPara => ({
   ...(s && { s }),
 });
 
+type Composing = Element & {
+  editContext: EventTarget & { updateText(start: number, end: number, text: string): void };
+};
+
 /** The text of a shape in short: a list for each paragraph, plain runs as they are. */
 const textOf = (id = 'a') =>
   store.docPage.shapes[id]?.text?.paras.map(({ runs, s }) => [
@@ -81,9 +85,6 @@ test('what an input method composes on a selected shape begins its text', async 
   document.querySelector<HTMLElement>('.canvas')!.focus();
   store.select(['a']);
   await settled();
-  type Composing = Element & {
-    editContext: EventTarget & { updateText(start: number, end: number, text: string): void };
-  };
   const { editContext: context } = document.activeElement as Composing;
   context.dispatchEvent(new Event('compositionstart'));
   context.updateText(0, 0, '\u65e5\u672c');
@@ -91,6 +92,18 @@ test('what an input method composes on a selected shape begins its text', async 
   await settled();
   await keys('{Escape}');
   expect(textOf()).toEqual([['\u65e5\u672c']]);
+});
+
+test('what arrives at once on a selected shape, such as emoji, begins its text', async () => {
+  await edit([para('old')]);
+  await keys('{Escape}');
+  await settled();
+  const { editContext: context } = document.activeElement as Composing;
+  context.updateText(0, 0, '\u{1f600}');
+  context.dispatchEvent(new Event('textupdate'));
+  await settled();
+  await keys('!{Escape}');
+  expect(textOf()).toEqual([['\u{1f600}!']]);
 });
 
 test('what is typed over a text keeps the format of all of it', async () => {
@@ -104,6 +117,16 @@ test('what is typed over a text keeps the format of all of it', async () => {
   await settled();
   await keys('ew{Escape}');
   expect(textOf()).toEqual([[{ align: 'left' }, ['New', loud]]]);
+});
+
+test('what began with a letter on the shape is taken back as a whole', async () => {
+  await edit([para('old')]);
+  await keys('{Escape}');
+  const before = store.doc;
+  store.set('editing', { id: 'a', initial: 'N' });
+  await settled();
+  await keys('ew', '{Control>}z{/Control}', '{Escape}');
+  expect(store.doc).toBe(before);
 });
 
 test('a word is corrected when Enter or Tab ends it', async () => {
@@ -161,17 +184,17 @@ describe('what is being typed', () => {
     expect(store.undoLabels()).toEqual(['Edit Text', 'Number', 'Edit Text']);
   });
 
-  test.each<[string, () => unknown, string]>([
-    ['any other edit', number, '1 ab'],
-    ['a dialog', () => store.openDialog('number'), 'ab'],
-    ['Undo from its list', () => store.undo(), 'a'],
-    ['a command that leads elsewhere', () => run('test.away'), 'ab'],
-  ])('is entered before %s', async (_, act, text) => {
+  test.each<[string, () => unknown, string, goesOn: boolean]>([
+    ['any other edit', number, '1 ab', true],
+    ['a dialog', () => store.openDialog('number'), 'ab', false],
+    ['Undo from its list', () => store.undo(), 'a', true],
+    ['a command that leads elsewhere', () => run('test.away'), 'ab', false],
+  ])('is entered before %s', async (_, act, text, goesOn) => {
     def('test.away', { run: () => store.select(['l']) });
     act();
     expect([store.editing, textOf()]).toEqual([null, [[text]]]);
     await settled();
-    expect(editor()).toBeNull();
+    await expect.poll(() => editor() !== null).toBe(goesOn);
     store.closeDialog();
   });
 

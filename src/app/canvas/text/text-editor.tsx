@@ -32,9 +32,10 @@ import { Originals } from './originals.ts';
 import './format-paragraphs.ts';
 import './format-part.ts';
 import './input-method.tsx';
+import { keepTyping } from './pause.ts';
 import { type TextPlace, textPlace } from './place.ts';
 import { capsCss, ink } from './run-css.ts';
-import { nodeAtCaret } from './text-position.ts';
+import { endOf, nodeAtCaret } from './text-position.ts';
 import { watchWindow } from './watch-window.ts';
 import './text-editor.css';
 
@@ -44,6 +45,7 @@ export function TextEditor() {
   const shape = editing ? page.shapes[editing.id] : undefined;
   const isLost = editing !== null && !shape;
   const serial = useSerial(editing);
+  useEffect(keepTyping, []);
   useEffect(() => {
     if (isLost) store.set('editing', null);
   }, [isLost]);
@@ -86,16 +88,22 @@ function open(element: HTMLElement, { shape, text, style, theme, place, fields }
   const { initial, select, selection: places } = store.editing ?? {};
   const originals = new Originals();
   const context = { ...place, px, char: resolved(style.char, theme), para: style.para, theme, originals, fields };
-  showText(element, initial === undefined ? text : inStyleOf(text, initial), context);
-  const edit: Edit = { element, shapeId: shape.id, context, history: new TextHistory(element) };
-  if (initial === undefined) edit.opened = editedText(edit);
+  showText(element, text, context);
   element.focus({ preventScroll: true });
   const selection = getSelection();
-  selection?.selectAllChildren(element);
   if (places) {
     const [[anchor, start], [focus, end]] = [nodeAtCaret(element, places[0]), nodeAtCaret(element, places[1])];
     selection?.setBaseAndExtent(anchor, start, focus, end);
-  } else if (select !== 'all' || initial !== undefined) selection?.collapseToEnd();
+  } else if (element.textContent && (select === 'all' || initial !== undefined)) selection?.selectAllChildren(element);
+  else selection?.collapse(...endOf(element));
+  const edit: Edit = { element, shapeId: shape.id, context, history: new TextHistory(element) };
+  edit.opened = editedText(edit);
+  if (initial === undefined) return edit;
+  // The first letters are a part of what is typed now, which can be taken back as a whole.
+  showText(element, inStyleOf(text, initial), context);
+  selection?.collapse(...endOf(element));
+  edit.isTyped = true;
+  edit.history.record('insertText');
   return edit;
 }
 
@@ -124,7 +132,7 @@ function Editor(props: EditorProps) {
   useLayoutEffect(() => {
     const element = editor.current!;
     setEdit(open(element, props, px));
-    const stop = watchWindow(element);
+    const stop = watchWindow(element, props.shape.id);
     return () => {
       stop();
       if (document.activeElement === element) element.closest<HTMLElement>('.canvas')?.focus({ preventScroll: true });

@@ -46,6 +46,15 @@ export function nodeAtCaret(editor: Element, [para, characters]: CaretPlace): [N
   return [block, characters ? block.childNodes.length : 0];
 }
 
+/** The place behind the last character: within its paragraph, where input methods write. */
+export function endOf(editor: Element): [Node, number] {
+  let node: Node = editor;
+  while (node.lastChild && node.lastChild.nodeName !== 'BR' && isOpen(node.lastChild)) node = node.lastChild;
+  return [node, node instanceof Text ? node.length : node.lastChild?.nodeName === 'BR' ? 0 : node.childNodes.length];
+}
+
+const isOpen = (node: Node) => !(node instanceof HTMLElement && node.contentEditable === 'false');
+
 /** Does something that puts texts into other elements, and selects them again. */
 export function keepSelection(work: () => void): void {
   const selection = getSelection();

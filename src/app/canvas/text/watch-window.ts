@@ -5,15 +5,17 @@ import { currentEdit } from './editor-state.ts';
 import { caretPara } from './format-paragraphs.ts';
 import { caretStyle, nextStyle } from './selection.ts';
 
-/** A press on one of these may be meant for the selected text. */
-const TOOLS = '.ribbon, .mini-toolbar, .menu, .dialog, .dialog-backdrop, .title-bar';
-
 /** Follows what happens around the editable element while it is there; gives what ends that. */
-export function watchWindow(element: HTMLElement): () => void {
-  const onPress = ({ target }: PointerEvent) => {
-    if (!(target instanceof Element) || element.contains(target) || target.closest(TOOLS)) return;
-    commitTextEdit();
+export function watchWindow(element: HTMLElement, id: string): () => void {
+  /** A pane may select something else. */
+  let wasSelected = false;
+  const onSelect = () => {
+    const isSelected = store.sel.includes(id);
+    if (wasSelected && !isSelected && store.editing?.id === id) commitTextEdit();
+    wasSelected = isSelected;
   };
+  onSelect();
+  const unsubscribe = store.subscribe(onSelect);
   /** A field of the window may have the focus when the selection is to be formatted. */
   const onSelection = () => {
     const edit = currentEdit();
@@ -46,11 +48,8 @@ export function watchWindow(element: HTMLElement): () => void {
   document.addEventListener('selectionchange', onSelection);
   element.addEventListener('input', onLook);
   addEventListener('scroll', onScroll, true);
-  // The press that opened the editor is still under way.
-  const timer = setTimeout(() => addEventListener('pointerdown', onPress, true));
   return () => {
-    clearTimeout(timer);
-    removeEventListener('pointerdown', onPress, true);
+    unsubscribe();
     element.removeEventListener('input', onLook);
     removeEventListener('scroll', onScroll, true);
     document.removeEventListener('selectionchange', onSelection);

@@ -116,7 +116,7 @@ function drawBox(tool: 'rect' | 'ellipse' | 'text', start: Point, end: Point): v
 /** Opens a text for the Text tool, which goes when it was asked for one text. */
 export function openText(editing: EditingState): void {
   if (store.textOnce) store.setTool('pointer');
-  store.set('editing', editing);
+  store.set('editing', { ...editing, fromTool: store.tool === 'text' });
 }
 
 function placeText({ x, y }: Point): void {

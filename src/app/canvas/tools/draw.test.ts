@@ -64,7 +64,7 @@ describe('drawing tools', () => {
     click([5, 5]);
     expect(made()).toMatchObject({ x: 5, w: 1.5, beh: { textAutoHeight: true } });
     click([2, 2]);
-    expect(store.editing).toEqual({ id: 'a', select: 'end' });
+    expect(store.editing).toMatchObject({ id: 'a', select: 'end' });
     store.exec('Protect', (_, page) => {
       page.shapes.a!.prot = { text: true };
     });
@@ -74,7 +74,17 @@ describe('drawing tools', () => {
       [2, 2],
       [4, 3],
     ]);
-    expect([store.editing, boxOf(store.sel[0]!)]).toEqual([{ id: made().id }, [3, 2.5, 2, 1]]);
+    expect([store.editing?.id, boxOf(store.sel[0]!)]).toEqual([made().id, [3, 2.5, 2, 1]]);
+  });
+
+  test('a click beside a text that the Text tool opened only ends it', () => {
+    store.setTool('text');
+    click([2, 2]);
+    const { doc } = store;
+    click([5, 5]);
+    expect([store.editing, store.sel, store.doc === doc]).toEqual([null, [], true]);
+    click([5, 5]);
+    expect(store.editing?.id).toBe(made().id);
   });
 
   test('a press on a shape that is gone but still shown is one on the page', () => {

@@ -96,6 +96,8 @@ export interface EditingState {
   select?: 'all' | 'end';
   /** Where the selection begins and ends: the number of the paragraph, and the characters before it there. */
   selection?: readonly [CaretPlace, CaretPlace];
+  /** The Text tool opened it: a click on the drawing ends it, and makes no further text. */
+  fromTool?: boolean;
 }
 
 export type CaretPlace = readonly [para: number, characters: number];

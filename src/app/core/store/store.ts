@@ -529,9 +529,11 @@ export class EditorStore {
     this.editing = null;
   }
 
-  /** Ends the editing of a text before something else is edited: it would write over what is changed meanwhile. */
+  /** Enters a text that is open before something else is edited: it would write over what is changed meanwhile. */
   private enterTyped(): void {
-    if (this.editing && slots.textEditor?.()) this.endTyping();
+    if (!this.editing || !slots.textEditor?.()) return;
+    slots.pauseTextEdit?.();
+    this.editing = null;
   }
 
   /** Shows a page as it was left. */

@@ -4,6 +4,7 @@ import { store } from '../../core/store/store.ts';
 import { useStoreValue } from '../../core/store/use-store.ts';
 import type { Page } from '../../core/types/index.ts';
 import { lastViewport, ppi, visibleRect, zoomTo } from '../../core/view/viewport.ts';
+import { leaveField } from '../../ui/field-keys.ts';
 import { IconButton } from '../../ui/icon-button.tsx';
 import { registerPane } from '../../ui/pane-registry.ts';
 import { TaskPane } from '../docking/task-pane.tsx';
@@ -38,6 +39,7 @@ function ZoomRow() {
         aria-label="Zoom"
         data-testid="pan-zoom-slider"
         onInput={event => zoomTo(Number(event.currentTarget.value) / 100)}
+        onPointerUp={event => leaveField(event.currentTarget)}
       />
       <IconButton icon="plus" tip="Zoom in" onClick={() => zoomTo(store.zoom * STEP)} />
       <output>{percent}%</output>
