@@ -38,8 +38,8 @@ export interface RenderContext {
   noWritingBeside?: boolean;
   /** Wrap shapes in links to their hyperlinks. */
   links?: boolean;
-  /** Wrap shapes with their name, layers, screen tip and shape data. */
-  meta?: boolean;
+  /** Wrap shapes with their name, layers, screen tip and shape data, or with the tip alone. */
+  meta?: boolean | 'tips';
   /** The link to a page of the drawing, from the text of the hyperlink. */
   pageHref?: (page: string) => string | undefined;
   /** Draws a member of a group, or gives what was drawn for it before where that is still right. */

@@ -3,6 +3,7 @@ import { pointInPolygon } from '../core/geometry/polyline.ts';
 import { pointsBounds, unionRect } from '../core/geometry/rect.ts';
 import { intoBox, worldMatrix } from '../core/model/frame.ts';
 import { hasText, textOf } from '../core/model/rich-text.ts';
+import { slots } from '../core/slots.ts';
 import { effectiveStyle } from '../core/style/effective.ts';
 import { shapeGeometry } from '../core/style/geometry.ts';
 import { hidesText } from '../core/style/hides-text.ts';
@@ -30,6 +31,8 @@ export function outsideTexts(doc: Doc, page: Page, shape: Shape): Rect | null {
 /** The rectangle of the page that is covered by all that a shape shows beside itself: texts, dates, data graphics. */
 export const besideBounds = (doc: Doc, page: Page, shape: Shape): Rect | null =>
   unionRect(outsideTexts(doc, page, shape), extrasBounds(doc, page, shape));
+
+slots.besideBounds = besideBounds;
 
 /** How far texts may run out of their rectangles, in inches. */
 const BEYOND = 0.25;

@@ -114,7 +114,9 @@ test.each([
   ['blob:null/1', undefined],
   ['', '#pg-2'],
 ])('the address %j leads to %j', (address, href) => {
-  const doc = drawing({ links: [{ id: 'a' }, { id: 'b', isDefault: true, address, sub: '2' }] });
+  const doc = drawing({
+    links: [{ id: 'a' }, { id: 'b', isDefault: true, ...(address ? { address } : { sub: '2' }) }],
+  });
   const svg = draw(doc, { links: true, pageHref: page => `#pg-${page}` });
   expect(order(svg, /<a href="([^"]*)"/g)).toEqual(href === undefined ? [] : [href]);
   expect(svg.includes('_blank')).toBe(Boolean(address && href));

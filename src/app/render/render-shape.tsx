@@ -102,14 +102,25 @@ function drawMembers(ctx: RenderContext, group: Shape): VNode[] {
 }
 
 /** Name, layers, screen tip and shape data for the readers of an exported drawing. */
-function withMeta({ layers }: RenderContext, shape: Shape, node: VNode): VNode {
+function withMeta({ layers, meta }: RenderContext, shape: Shape, node: VNode): VNode {
+  const { name, tip } = shape;
+  const title = tip && <title>{tip}</title>;
+  if (meta === 'tips') {
+    return title ? (
+      <g>
+        {title}
+        {node}
+      </g>
+    ) : (
+      node
+    );
+  }
   const fields = shape.data?.filter(field => !field.hidden && field.value) ?? [];
   const layerNames = shape.layers?.flatMap(id => layers?.get(id)?.name ?? []).join(';');
-  const { name, tip } = shape;
   if (!name && !layerNames && !tip && fields.length === 0) return node;
   return (
     <g data-name={name || undefined} data-layer={layerNames || undefined}>
-      {tip && <title>{tip}</title>}
+      {title}
       {fields.length > 0 && (
         <desc>{fields.map(({ key, label, value }) => `${label || key}: ${value}`).join('\n')}</desc>
       )}
@@ -118,9 +129,10 @@ function withMeta({ layers }: RenderContext, shape: Shape, node: VNode): VNode {
   );
 }
 
-function withLink({ pageHref }: RenderContext, shape: Shape, node: VNode): VNode {
+function withLink({ pageHref, printing }: RenderContext, shape: Shape, node: VNode): VNode {
   const link = linkTarget(shape, pageHref);
-  if (!link) return node;
+  // What is printed is made within the program, where an address without a beginning would lead.
+  if (!link || (printing && link.external && !URL.canParse(link.href))) return node;
   const target: Record<string, string> = { href: link.href, 'xlink:href': link.href };
   if (link.external) target.target = '_blank';
   // A picture of lines is followed between its lines, too.

@@ -11,14 +11,33 @@ function isUnsafeAddress(address: string): boolean {
   return /^(?:javascript|vbscript|data|blob):/i.test(address.replace(/[\u0000-\u0020]/g, ''));
 }
 
-/** Where a shape's hyperlink leads: an address, or a page of the drawing. Nothing without a safe target. */
+/** Whether an address names a file on the computer or in its network. */
+export const isFileAddress = (address: string): boolean => /^(?:[a-z]:[\\/]|\\\\|file:|\/)/i.test(address);
+
+/** An address as it is meant: people leave out how web pages are reached. */
+export const wholeAddress = (address: string): string =>
+  /^www\./i.test(address.trim()) ? `https://${address.trim()}` : address.trim();
+
+/** The path of a file as an address that leads there from anywhere. */
+function fileHref(path: string): string {
+  if (/^file:/i.test(path)) return path;
+  const parts = path.replaceAll('\\', '/').split('/').map(encodeURIComponent);
+  const whole = parts.join('/').replace(/^([a-z])%3A/i, '/$1:');
+  return whole.startsWith('//') ? `file:${whole}` : `file://${whole}`;
+}
+
+/**
+ * Where a shape's hyperlink leads, as a click in the editor does: to a page of the drawing, else to an address or a file.
+ * Nothing without a safe target.
+ */
 export function linkTarget(
   shape: Shape,
   pageHref: RenderContext['pageHref'],
 ): { href: string; external: boolean } | undefined {
-  const link = defaultLink(shape);
-  if (!link) return undefined;
-  const { address } = link;
-  const href = address ? (/^www\./i.test(address) ? `https://${address}` : address) : link.sub && pageHref?.(link.sub);
-  return href && !isUnsafeAddress(href) ? { href, external: Boolean(address) } : undefined;
+  const { sub, address } = defaultLink(shape) ?? {};
+  const page = sub && pageHref?.(sub);
+  if (page) return { href: page, external: false };
+  const whole = wholeAddress(address ?? '');
+  const href = isFileAddress(whole) ? fileHref(whole) : whole;
+  return href && !isUnsafeAddress(href) ? { href, external: true } : undefined;
 }

@@ -1,6 +1,7 @@
 import type { VNode } from 'preact';
 import { svgMatrix } from '../core/geometry/matrix.ts';
 import { isNearWhite } from '../core/style/effective.ts';
+import { hidesText } from '../core/style/hides-text.ts';
 import { type LayoutLine, type LineItem, layoutText, type TextLayout, type Wrap, wrapOf } from '../core/text/layout.ts';
 import { cssFontFamily } from '../core/text/measure.ts';
 import { resolveColor } from '../core/theme/color.ts';
@@ -43,8 +44,7 @@ export function drawTextBlock(
   { layerColor, wrap = wrapOf(shape) }: TextBlockOptions = {},
 ): VNode | null {
   const { text } = shape;
-  if (!text || shape.id === ctx.editingId || shape.beh?.hideText) return null;
-  if (shape.dg && ctx.doc.dataGraphics[shape.dg]?.hideText) return null;
+  if (!text || shape.id === ctx.editingId || hidesText(ctx.doc, shape)) return null;
   const { block, char, para } = style;
   const { marginL = 4, marginR = 4, marginT = 4, marginB = 4 } = block;
   const across = (rect.r - rect.l) * 72;

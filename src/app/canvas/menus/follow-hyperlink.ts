@@ -1,12 +1,10 @@
 import { linkedPage } from '../../core/pages/page-list.ts';
 import { store } from '../../core/store/store.ts';
 import type { Shape } from '../../core/types/index.ts';
-import { defaultLink } from '../../render/shape-link.ts';
+import { defaultLink, isFileAddress, wholeAddress } from '../../render/shape-link.ts';
 import { runsForDrawing } from '../../ui/commands.ts';
 import { openLinkedFile } from './linked-file.ts';
 import { openAddress } from './open-address.ts';
-
-const IS_FILE = /^(?:[a-z]:[\\/]|\\\\|file:|\/)/i;
 
 /** Whether formulas put the addresses of the shape's links together. */
 const makesAddresses = ({ fx = {} }: Shape) => Object.keys(fx).some(cell => /^hyperlink\..*address$/i.test(cell));
@@ -27,6 +25,6 @@ export async function followHyperlink(shape: Shape): Promise<void> {
     return;
   }
   if (runsForDrawing()) throw new Error('a macro may not open files or addresses.');
-  if (IS_FILE.test(target)) await openLinkedFile(target);
-  else await openAddress(/^www\./i.test(target) ? `https://${target}` : target, { isMade: makesAddresses(shape) });
+  if (isFileAddress(target)) await openLinkedFile(target);
+  else await openAddress(wholeAddress(target), { isMade: makesAddresses(shape) });
 }

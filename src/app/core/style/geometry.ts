@@ -5,6 +5,7 @@ import { pageRoutePoints } from '../model/bounds.ts';
 import { cornerPoints, routeSegs, shapeBounds, worldMatrix } from '../model/frame.ts';
 import { hasText } from '../model/rich-text.ts';
 import type { ConnPoint, Doc, Page, Point, Rect, Shape } from '../types/index.ts';
+import { hidesText } from './hides-text.ts';
 import { shapeGeometry } from './shape-geometry.ts';
 
 export { adjustsOf, geomOf, masterOf } from './master.ts';
@@ -36,7 +37,9 @@ export function visualBounds(doc: Doc, page: Page, shape: Shape): Rect {
 /** Whether a group shows more than its members; most are only a box around them. */
 const showsItself = (doc: Doc, group: Shape): boolean =>
   group.beh?.groupData !== 'hide' &&
-  (hasText(group) || group.image !== undefined || shapeGeometry(doc, group).paths.length > 0);
+  ((hasText(group) && !hidesText(doc, group)) ||
+    group.image !== undefined ||
+    shapeGeometry(doc, group).paths.length > 0);
 
 export interface PagePoint {
   p: Point;

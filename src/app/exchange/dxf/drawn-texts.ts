@@ -1,6 +1,7 @@
 import { apply, applyToVector, multiplyMatrix, rotateAbout } from '../../core/geometry/matrix.ts';
 import { worldMatrix } from '../../core/model/frame.ts';
 import { hasText, textOf } from '../../core/model/rich-text.ts';
+import { hidesText } from '../../core/style/hides-text.ts';
 import { textArea } from '../../core/style/text-area.ts';
 import { writtenItems } from '../../core/style/writing.ts';
 import { type LayoutLine, layoutText, type TextLayout, wrapOf } from '../../core/text/layout.ts';
@@ -44,8 +45,8 @@ export function drawnTexts(ctx: RenderContext, shape: Shape, style: FullStyle): 
 }
 
 function ownLines({ doc, page, fc }: RenderContext, shape: Shape, style: FullStyle): DrawnText[] {
-  const { text, beh, dg } = shape;
-  if (!text || !hasText(shape) || beh?.hideText || (dg && doc.dataGraphics[dg]?.hideText)) return [];
+  const { text } = shape;
+  if (!text || !hasText(shape) || hidesText(doc, shape)) return [];
   const { char, para, block } = style;
   const { marginL = 4, marginR = 4, marginT = 4, marginB = 4, vAlign, direction } = block;
   const { rect, turn, wrap } = shape.kind === 'line' ? lineTextPlace(page, shape) : textPlace(doc, page, shape, style);

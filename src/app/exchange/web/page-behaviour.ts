@@ -141,14 +141,16 @@ export function pageBehaviour(pages: readonly WebPageContent[]): void {
     placeFrame();
   }
 
-  /** The shape at an element that says most: the innermost with data or links, else the innermost with a text. */
+  /** The shape at an element that says most, the innermost with data or links, with the nearest links around. */
   function shapeAt(element: Element): WebShape | undefined {
     const around: WebShape[] = [];
     for (let up: Element | null = element; up; up = up.parentElement?.closest('[data-sid]') ?? null) {
       const shape = pages[current]!.shapes[up.getAttribute('data-sid')!];
       if (shape) around.push(shape);
     }
-    return around.find(({ data, links }) => data || links) ?? around[0];
+    const links = around.find(shape => shape.links)?.links;
+    const shape = around.find(({ data, links }) => data || links) ?? around[0];
+    return shape && { ...shape, links };
   }
 
   main.addEventListener('click', event => {
@@ -229,6 +231,11 @@ export function pageBehaviour(pages: readonly WebPageContent[]): void {
     if (!count) results.append(make('p', 'No shapes match.'));
   });
 
+  for (const [page, { shapes }] of pages.entries()) {
+    for (const element of sections[page]!.querySelectorAll('[data-sid]')) {
+      if (shapes[element.getAttribute('data-sid')!]?.links) element.classList.add('linked');
+    }
+  }
   goTo(0);
   requestAnimationFrame(showWhole);
 }

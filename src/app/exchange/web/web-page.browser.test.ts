@@ -18,6 +18,8 @@ async function opened(options?: WebOptions): Promise<Document> {
   const doc = drawing({
     inner: box(1, 1, 1, 0.5, 'Take order'),
     outer: group(3, 3, 3, 2, ['inner'], { data }),
+    step: box(0.5, 0.5, 1, 0.5, { data: [{ ...data[0]!, value: '9' }], beh: { hideText: true }, ...says('Mute') }),
+    around: group(8, 6, 1, 1, ['step'], { links: [{ id: 'l', sub: 'Detail' }] }),
     sub: box(7, 3, 1, 1, { links: [{ id: 'l', sub: 'Detail' }], ...says('Handle') }),
     icon: box(2, 6, 1, 1, { geom: { t: 'icon', vb: [24, 24], els: [{ d: 'M4 4H20V20H4Z' }] }, ...says('Server') }),
     table: box(5, 6, 2, 1, { geom: { t: 'gen', g: 'dbTable' }, sol: { table } }),
@@ -54,6 +56,28 @@ test('a click tells what a shape holds, and leads to the page that it is linked 
   expect(around!.width).toBeCloseTo(shape!.width + 8, 0);
   click(page, 'main [data-sid=sub]');
   expect(shown(page, '.place')).toBe('Detail  (2 of 2)');
+});
+
+test('a link around a shape with data is followed, and only what is linked shows a hand', async () => {
+  const page = await opened();
+  const cursorOn = (id: string) =>
+    frame!.contentWindow!.getComputedStyle(page.querySelector(`main [data-sid=${id}]`)!).cursor;
+  expect(['step', 'inner', 'sub'].map(cursorOn)).toEqual(['pointer', 'auto', 'pointer']);
+  click(page, 'main [data-sid=step]');
+  expect(shown(page, '.details')).toBe('stepCost9Detail');
+  expect(shown(page, '.place')).toBe('Detail  (2 of 2)');
+});
+
+test.each<[WebOptions, string[]]>([
+  [{}, ['owner_id', '</script><b>7']],
+  [{ search: false }, ['</script><b>7']],
+  [{ search: false, details: false }, []],
+])('the source of a page with %j holds no more than it can show', async (options, held) => {
+  await opened(options);
+  const source = frame!.srcdoc.slice(frame!.srcdoc.lastIndexOf('<script>')).replaceAll('\\u003c', '<');
+  const data = ['owner_id', '</script><b>7', 'secret', 'Mute'];
+  expect(data.filter(text => source.includes(text))).toEqual(held);
+  expect(frame!.srcdoc.replace(source, '')).not.toContain('Cost:');
 });
 
 test('shapes that are only lines are clicked anywhere, also on their names', async () => {

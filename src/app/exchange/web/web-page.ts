@@ -1,24 +1,27 @@
 import { plainTextOf } from '../../core/model/rich-text.ts';
 import { linkedPage } from '../../core/pages/page-list.ts';
+import { hidesText } from '../../core/style/hides-text.ts';
 import { writtenItems } from '../../core/style/writing.ts';
 import type { Doc, Page, Shape } from '../../core/types/index.ts';
 import { xmlEscape, xmlText } from '../../lib/xml.ts';
 import { backPages } from '../../render/back-pages.ts';
+import { withCutPictures } from '../../render/cut-pictures.ts';
 import { pageSvg } from '../../render/page-svg.tsx';
 import { fontsFor } from '../../render/picture-fonts.ts';
+import { wholeAddress } from '../../render/shape-link.ts';
 import { chosenPages } from '../export/chosen-pages.ts';
 import type { WebOptions } from '../export/export-options.ts';
 import { pageBehaviour, type WebPageContent, type WebShape } from './page-behaviour.ts';
 import style from './web-page.css?raw';
 
 /** The foreground pages as one HTML file that needs nothing else, with a panel to find one's way by. */
-export async function webPage(doc: Doc, title: string, options: WebOptions = {}): Promise<string> {
-  const pages = chosenPages(doc, options);
+export async function webPage(given: Doc, title: string, options: WebOptions = {}): Promise<string> {
+  const { doc, pages } = await withCutPictures(given, chosenPages(given, options));
   const drawings = pages.map((page, n) => {
-    const { svg } = pageSvg(doc, page, { prefix: `w${n}-`, hitW: 0.05, meta: true, portable: true });
+    const { svg } = pageSvg(doc, page, { prefix: `w${n}-`, hitW: 0.05, meta: 'tips', portable: true });
     return svg.slice(svg.indexOf('<svg'));
   });
-  const contents = pages.map((page, n) => contentOf(doc, page, drawings[n]!, pages));
+  const contents = pages.map((page, n) => contentOf(doc, page, drawings[n]!, pages, options));
   const sections = pages.map(
     ({ w, h }, n) => `<section style="--w: ${w}in; --h: ${h}in"${n ? ' hidden' : ''}>${drawings[n]}</section>`,
   );
@@ -70,12 +73,12 @@ function panel(pages: readonly Page[], { details, goTo, search, panZoom }: WebOp
 }
 
 /** What the panel tells of the shapes that a page's drawing shows. */
-function contentOf(doc: Doc, page: Page, drawing: string, pages: readonly Page[]): WebPageContent {
+function contentOf(doc: Doc, page: Page, drawing: string, pages: readonly Page[], options: WebOptions): WebPageContent {
   const shapes: WebPageContent['shapes'] = {};
   const drawn = new Set(Array.from(drawing.matchAll(/ data-sid="([^"]*)"/g), found => found[1]));
   for (const from of [page, ...backPages(doc, page)]) {
     for (const shape of Object.values(from.shapes)) {
-      const found = webShape(doc, shape, pages);
+      const found = webShape(doc, shape, pages, options);
       if (found && drawn.has(xmlEscape(shape.id)))
         shapes[shape.id] = from === page ? found : { ...found, behind: true };
     }
@@ -83,26 +86,40 @@ function contentOf(doc: Doc, page: Page, drawing: string, pages: readonly Page[]
   return { name: page.name, shapes };
 }
 
-function webShape(doc: Doc, shape: Shape, pages: readonly Page[]): WebShape | undefined {
-  const text = plainTextOf(shape).trim();
+/** No more than what the panel can show or find: everybody can read the source of a page. */
+function webShape(
+  doc: Doc,
+  shape: Shape,
+  pages: readonly Page[],
+  { details = true, search = true }: WebOptions,
+): WebShape | undefined {
+  const links = webLinks(shape, pages);
+  if (!details && !search) return links && { links };
+  const isHidden = hidesText(doc, shape) || shape.beh?.groupData === 'hide';
+  const text = isHidden ? '' : plainTextOf(shape).trim();
   const data = shape.data
     ?.filter(({ hidden, value }) => !hidden && value)
     .map(field => [field.label || field.key, field.value]);
-  const links = shape.links
-    ?.toSorted((a, b) => Number(b.isDefault ?? false) - Number(a.isDefault ?? false))
-    .flatMap(({ address = '', sub, desc }): NonNullable<WebShape['links']> => {
-      const target = /^www\./i.test(address) ? `https://${address}` : address;
-      if (target) return /^(https?|mailto):/i.test(target) ? [{ label: desc || address, to: target }] : [];
-      const page = sub ? linkedPage(pages, sub) : undefined;
-      return page ? [{ label: desc || page.name, to: pages.indexOf(page) }] : [];
-    });
   const written = writtenItems(doc, shape);
-  if (!text && !written.length && !data?.length && !links?.length) return undefined;
+  if (!text && !written.length && !data?.length && !links) return undefined;
   return {
     name: written.find(({ isTitle }) => isTitle)?.text || shape.name || undefined,
     text: text || undefined,
-    written: written.map(item => item.text).join('\n') || undefined,
+    written: (search && written.map(item => item.text).join('\n')) || undefined,
     data: data?.length ? (data as WebShape['data']) : undefined,
-    links: links?.length ? links : undefined,
+    links,
   };
+}
+
+/** Where the links of a shape lead, that which is followed first; nothing when none leads anywhere from a web page. */
+function webLinks(shape: Shape, pages: readonly Page[]): WebShape['links'] {
+  const links = shape.links
+    ?.toSorted((a, b) => Number(b.isDefault ?? false) - Number(a.isDefault ?? false))
+    .flatMap(({ address = '', sub, desc }): NonNullable<WebShape['links']> => {
+      const page = sub ? linkedPage(pages, sub) : undefined;
+      if (page) return [{ label: desc || page.name, to: pages.indexOf(page) }];
+      const target = wholeAddress(address);
+      return /^(https?|mailto):/i.test(target) ? [{ label: desc || address, to: target }] : [];
+    });
+  return links?.length ? links : undefined;
 }

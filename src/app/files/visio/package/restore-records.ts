@@ -61,7 +61,7 @@ function restoreShape(
   const { page, idMap, layerIds } = state;
   if (state.hidesShapes) {
     if (own.hidden) shape.hidden = true;
-    const layers = own.layers?.flatMap(at => layerIds[Number(at)] ?? []);
+    const layers = own.layers?.flatMap(at => layerIds.get(Number(at)) ?? []);
     if (layers?.length) shape.layers = layers;
   }
   // Records say these only where the pin is not in the middle.
@@ -160,6 +160,8 @@ const isOn = (p: Point, route: readonly Point[]) => distanceToPolyline(p, route)
 /** A line keeps how it runs as long as it runs there. */
 function restoreLine(shape: Shape, own: OwnShape): void {
   const { route = [], begin, end } = shape;
+  // Its drawing turns the text.
+  if (planLabel(shape)) delete shape.textBlock;
   const labelPlace = labelPoint(shape);
   if (own.arc !== undefined && begin && end) {
     shape.arc = own.arc;

@@ -1,0 +1,20 @@
+import { expect, test } from 'vitest';
+import { box, drawing } from '../core/testing/drawing.ts';
+import type { Hyperlink } from '../core/types/index.ts';
+import { linkTarget } from './shape-link.ts';
+
+test.each<[Partial<Hyperlink>, string | undefined]>([
+  [{ address: ' www.example.com/a b' }, 'https://www.example.com/a b'],
+  [{ address: 'mailto:a@example.com' }, 'mailto:a@example.com'],
+  [{ address: 'C:\\Plans\\Floor 1#.pdf' }, 'file:///C:/Plans/Floor%201%23.pdf'],
+  [{ address: '\\\\server\\plans\\a.pdf' }, 'file://server/plans/a.pdf'],
+  [{ address: '/home/ann/a.pdf' }, 'file:///home/ann/a.pdf'],
+  [{ address: 'file:///home/ann/a.pdf' }, 'file:///home/ann/a.pdf'],
+  [{ address: 'www.example.com', sub: 'Detail' }, '#detail'],
+  [{ address: 'www.example.com', sub: 'Gone' }, 'https://www.example.com'],
+  [{ sub: 'Gone' }, undefined],
+  [{ address: 'java\nscript:alert(1)' }, undefined],
+])('%j leads to %s', (link, href) => {
+  const { shapes } = drawing({ a: box(1, 1, 1, 1, { links: [{ id: 'l', ...link }] }) }).pages[0]!;
+  expect(linkTarget(shapes.a!, page => (page === 'Detail' ? '#detail' : undefined))?.href).toBe(href);
+});
