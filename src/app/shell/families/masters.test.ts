@@ -1,7 +1,7 @@
 import { afterEach, beforeEach, describe, expect, test } from 'vitest';
 import { plainTextOf } from '../../core/model/rich-text.ts';
 import { store } from '../../core/store/store.ts';
-import { box, drawing, line } from '../../core/testing/drawing.ts';
+import { box, drawing, group, line } from '../../core/testing/drawing.ts';
 import type { Master, Shape } from '../../core/types/index.ts';
 import { setBridge } from '../../lib/bridge.ts';
 import { loadUserStencils } from '../../library/user-stencils/my-shapes.ts';
@@ -40,6 +40,22 @@ describe('numbers', () => {
   ])('in order %s stand %s the text', (order, position, result) => {
     run('numberShapes', { order, position });
     expect(texts()).toEqual(result);
+  });
+
+  test('go along the rows of shapes that stand beside each other, and into the texts of groups', () => {
+    store.setDoc(
+      drawing({
+        icon: box(0.5, 0.4, 0.6, 0.6),
+        name: box(0.5, 0.9, 1, 0.2, 'Server'),
+        b: group(4, 1, 1, 1, ['icon', 'name']),
+        a: box(2, 1.6, 1, 1),
+        c: box(2, 2.6, 1, 1),
+      }),
+    );
+    run('numberShapes', { order: 'lr' });
+    expect(['a', 'b', 'name', 'c'].map(id => plainTextOf(shape(id)))).toEqual(['1', '', '2 Server', '3']);
+    run('numberShapes', { order: 'lr', remove: true });
+    expect(['b', 'name'].map(id => plainTextOf(shape(id)))).toEqual(['', 'Server']);
   });
 
   test('take the place of earlier ones and go again; the text keeps its format', () => {

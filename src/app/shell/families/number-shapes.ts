@@ -1,15 +1,15 @@
 import { applyChange } from '../../core/cells/cell.ts';
-import { centerOf } from '../../core/geometry/rect.ts';
 import { shapeBounds } from '../../core/model/frame.ts';
 import { takesPart } from '../../core/model/layers.ts';
-import { emptyText, plainTextOf } from '../../core/model/rich-text.ts';
+import { emptyText, hasText, plainTextOf } from '../../core/model/rich-text.ts';
+import { isScenery } from '../../core/model/scenery.ts';
+import { descendants } from '../../core/model/tree.ts';
 import { isOnLockedLayer } from '../../core/pages/touch.ts';
 import { store } from '../../core/store/store.ts';
 import type { Page, RichText, Shape, TextPara } from '../../core/types/index.ts';
 import { deepCopy } from '../../core/update.ts';
 import { rounded } from '../../lib/round.ts';
 import { def, util } from '../../ui/commands.ts';
-import { isScenery } from '../../core/model/scenery.ts';
 
 declare module '../../core/types/solution.ts' {
   interface SolutionData {
@@ -31,25 +31,42 @@ export interface Numbering {
   position?: 'before' | 'after' | 'replace';
 }
 
-/** Inches by which the centre of a shape may lie behind that of the first in its row or column. */
-const ROW = 0.25;
+/** The part of a shape's height that lies beside the first of a row at least, when it stands in that row. */
+const BESIDE = 0.1;
+
+interface Span {
+  from: number;
+  length: number;
+}
+
+/** Whether two shapes stand in one row, by their heights; or in one column, by their widths. */
+function isInLine(a: Span, b: Span): boolean {
+  const shared = Math.min(a.from + a.length, b.from + b.length) - Math.max(a.from, b.from);
+  return shared > BESIDE * Math.min(a.length, b.length);
+}
 
 /** The shapes of a page in rows from the top, in columns from the left, or as they are given. */
 export function inOrder(page: Page, shapes: readonly Shape[], order: Numbering['order']): Shape[] {
   if (order !== 'lr' && order !== 'tb') return [...shapes];
   const places = shapes.map(shape => {
-    const box = shapeBounds(page, shape);
-    const { x, y } = centerOf(box);
-    const [across, along] = order === 'lr' ? [y, box.x] : [x, box.y];
-    return { shape, across, along };
+    const { x, y, w, h } = shapeBounds(page, shape);
+    const span: Span = order === 'lr' ? { from: y, length: h } : { from: x, length: w };
+    return { shape, span, middle: span.from + span.length / 2, along: order === 'lr' ? x : y };
   });
   const rows: (typeof places)[] = [];
-  for (const place of places.sort((a, b) => a.across - b.across)) {
+  for (const place of places.sort((a, b) => a.middle - b.middle)) {
     const row = rows.at(-1);
-    if (row && place.across - row[0]!.across <= ROW) row.push(place);
+    if (row?.[0] && isInLine(row[0].span, place.span)) row.push(place);
     else rows.push([place]);
   }
   return rows.flatMap(row => row.sort((a, b) => a.along - b.along)).map(({ shape }) => shape);
+}
+
+/** The shape that shows the number of another one: a group without a text of its own leaves it to a member that has one. */
+function labelOf(page: Page, shape: Shape): Shape {
+  if (shape.kind !== 'group' || hasText(shape)) return shape;
+  const members = descendants(page, shape.id).flatMap(id => page.shapes[id] ?? []);
+  return members.find(member => hasText(member) && takesPart(page, member) && !member.prot?.text) ?? shape;
 }
 
 /** How many characters of a text are its number, at the beginning and at the end. */
@@ -112,8 +129,9 @@ export function numberShapes(options: Numbering): void {
     .flatMap(id => page.shapes[id] ?? [])
     .filter(shape => shape.kind !== 'line' && shape.kind !== 'guide' && !isScenery(shape) && !shape.cont)
     .filter(shape => takesPart(page, shape) && !shape.prot?.text && !isOnLockedLayer(page, shape));
+  const labels = inOrder(page, shapes, order).map(shape => labelOf(page, shape));
   store.exec('Number Shapes', (_, draft) => {
-    for (const [n, shape] of inOrder(page, shapes, order).entries()) {
+    for (const [n, shape] of labels.entries()) {
       const { numbered, ...sol } = shape.sol ?? {};
       if (remove) {
         const { start: before, end } = numberLength(shape);
