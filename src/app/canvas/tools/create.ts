@@ -12,7 +12,7 @@ import { overlay } from '../gesture/feedback.ts';
 import { addArc, arcSegs } from './arc.ts';
 import { drawLine, SHORTEST } from './new-line.ts';
 import { extendPolyline } from './polyline.ts';
-import { constrainAngle, snapDragPoint } from './snap-drag.ts';
+import { constrainAngle, snapDragPoint, unflattened } from './snap-drag.ts';
 
 export type CreateTool = 'rect' | 'ellipse' | 'text' | 'line' | 'arc';
 
@@ -43,8 +43,9 @@ export class CreateDrag implements Drag {
 
   move(q: Point, keys: Keys): void {
     const { tool, start } = this;
-    let end = keys.altKey ? q : snapDragPoint(dragBasePage(), q, { from: start });
     const isLine = tool === 'line' || tool === 'arc';
+    let end = keys.altKey ? q : snapDragPoint(dragBasePage(), q, { from: start });
+    if (!isLine) end = unflattened(end, q, start);
     if (keys.shiftKey) end = isLine ? constrainAngle(start, end) : squareCorner(start, end);
     this.end = end;
     const w = Math.abs(end.x - start.x);

@@ -13,7 +13,7 @@ import { autoConnect } from './auto-connect.ts';
 import { dropMaster } from './drop-master.ts';
 import { simplifyPolyline } from './freeform.ts';
 import { endStencilDrag, startStencilDrag, stencilDragOver } from './stencil-drag.ts';
-import { ALT, box as boxOf, click, drag, NO_KEYS, open, SHIFT } from './testing/mouse.ts';
+import { ALT, box as boxOf, click, drag, dragHandle, NO_KEYS, open, SHIFT } from './testing/mouse.ts';
 
 const shapes = () => store.docPage.shapes;
 const made = (): Shape => shapes()[store.sel[0]!]!;
@@ -57,6 +57,22 @@ describe('drawing tools', () => {
       ALT,
     );
     expect(store.undoLabels()).toEqual(['Rectangle']);
+  });
+
+  test('a bar thinner than the grid keeps the height that it is drawn with, and is made as thin by its handle', () => {
+    store.set('view', { ...store.view, snap: true });
+    store.setTool('rect');
+    drag([
+      [4, 6],
+      [7, 6.1],
+    ]);
+    expect(boxOf(store.sel[0]!)).toEqual([5.5, 6.05, 3, 0.1]);
+    store.exec('Size', (_, page) => Object.assign(page.shapes[store.sel[0]!]!, { y: 6.5, h: 1 }));
+    dragHandle('s', [
+      [5.5, 7],
+      [5.5, 6.1],
+    ]);
+    expect(boxOf(store.sel[0]!)).toEqual([5.5, 6.05, 3, 0.1]);
   });
 
   test('a click with the Text tool makes a box that grows, and on a shape edits its text, where a drag makes a box', () => {

@@ -11,6 +11,7 @@ import { dragBasePage } from '../gesture/drag.ts';
 import { type Drag, type Keys, placeName } from '../gesture/entry-points.ts';
 import { overlay } from '../gesture/feedback.ts';
 import { snapPoint } from '../snap/snap-point.ts';
+import { unflattened } from './snap-drag.ts';
 
 /** Which way a handle pulls: -1 the left or top side, 1 the right or bottom side, 0 neither. */
 interface Pull {
@@ -29,6 +30,18 @@ const MIN_FACTOR = 0.01;
 /** Pixels from a handle's middle at which it still stands on its side. */
 const GRIP = 6;
 
+/** A point on the edge of the selection, from its middle: -1 the left or top side, 1 the right or bottom one. */
+function placeOnBox(right: number, down: number): Point {
+  const { docPage: page, selShapes } = store;
+  const [single] = selShapes;
+  if (!single) return { x: 0, y: 0 };
+  const [fx, fy] = [(1 + right) / 2, (1 + down) / 2];
+  if (selShapes.length === 1 && single.kind !== 'line')
+    return apply(worldMatrix(page, single), { x: single.w * fx, y: single.h * fy });
+  const { x, y, w, h } = pointsBounds(selShapes.flatMap(shape => cornerPoints(page, shape)));
+  return { x: x + w * fx, y: y + h * fy };
+}
+
 export class ResizeDrag implements Drag {
   readonly kind = 'resize';
   private readonly pull: Pull;
@@ -37,27 +50,18 @@ export class ResizeDrag implements Drag {
 
   /** From the pointer to the corner or side that it moves, where the handle stands outside a small shape. */
   private readonly by: Point;
+  /** The corner or the middle of the side that stays, on the page. */
+  private readonly opposite: Point;
 
   constructor(handle: string, p?: Point) {
     this.pull = pullOf(handle);
-    this.by = p ? this.wayToSide(p) : { x: 0, y: 0 };
+    const { x, y } = this.pull;
+    this.opposite = placeOnBox(-x, -y);
+    const side = placeOnBox(x, y);
+    const way = p ? { x: side.x - p.x, y: side.y - p.y } : { x: 0, y: 0 };
+    this.by = Math.hypot(way.x, way.y) * ppi() > GRIP ? way : { x: 0, y: 0 };
     const own = new Set(this.ids);
     this.along = new Set([...own, ...connectorsOf(store.docPage, own)]);
-  }
-
-  private wayToSide(p: Point): Point {
-    const { docPage: page, selShapes } = store;
-    const [single] = selShapes;
-    const none = { x: 0, y: 0 };
-    if (!single) return none;
-    const { x, y, w, h } = pointsBounds(selShapes.flatMap(shape => cornerPoints(page, shape)));
-    const isAlone = selShapes.length === 1 && single.kind !== 'line';
-    const [fx, fy] = [(1 + this.pull.x) / 2, (1 + this.pull.y) / 2];
-    const side = isAlone
-      ? apply(worldMatrix(page, single), { x: single.w * fx, y: single.h * fy })
-      : { x: x + w * fx, y: y + h * fy };
-    const way = { x: side.x - p.x, y: side.y - p.y };
-    return Math.hypot(way.x, way.y) * ppi() > GRIP ? way : none;
   }
 
   move(pointer: Point, keys: Keys): void {
@@ -69,7 +73,8 @@ export class ResizeDrag implements Drag {
     const isCorner = this.pull.x !== 0 && this.pull.y !== 0;
     const isProportional = keys.shiftKey || (isCorner && !keys.ctrlKey && !keys.metaKey);
     const isPlaced = placeName(page, single) !== undefined;
-    const snap = () => (keys.altKey || isPlaced ? q : snapPoint(page, q, { exclude: this.along }));
+    const snap = () =>
+      keys.altKey || isPlaced ? q : unflattened(snapPoint(page, q, { exclude: this.along }), q, this.opposite);
     if (shapes.length > 1 || single.kind === 'line') this.scaleAll(page, shapes, snap(), isProportional);
     else if (!single.beh?.noResize) this.resizeOne(page, single, single.angle ? q : snap(), isProportional);
     if (isPlaced) overlay.tip = placeName(store.docPage, store.docPage.shapes[single.id]);

@@ -17,6 +17,21 @@ export function snapDragPoint(page: Page, p: Point, options?: SnapOptions): Poin
   return snapped.p;
 }
 
+/** Inches below which a shape counts as flat. */
+const FLAT = 0.02;
+
+/**
+ * The place of a corner that was snapped away from where the pointer has it. On an axis where it would come onto the
+ * opposite corner, and leave nothing of the shape, it stays at the pointer.
+ */
+export function unflattened(snapped: Point, pointer: Point, opposite: Point): Point {
+  const isFlat = (axis: 'x' | 'y') => Math.abs(snapped[axis] - opposite[axis]) < FLAT;
+  const [x, y] = [isFlat('x'), isFlat('y')];
+  // What it no longer lies on isn't shown.
+  if (x || y) overlay.guides = overlay.guides?.filter(({ x1, x2 }) => !(x1 === x2 ? x : y));
+  return { x: x ? pointer.x : snapped.x, y: y ? pointer.y : snapped.y };
+}
+
 /** Turns a direction to the nearest multiple of 45 degrees and keeps its length. */
 export function constrainAngle(from: Point, to: Point): Point {
   const length = Math.hypot(to.x - from.x, to.y - from.y);
