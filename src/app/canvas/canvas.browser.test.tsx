@@ -348,13 +348,21 @@ test('a shape keeps its arrows while the pointer is on the way to them', async (
   ]);
   hover(3, 3);
   await settled();
-  const marks = () => canvas().querySelectorAll('[data-ac=a], .connpts').length;
-  expect(marks()).toBe(5);
+  const marks = () => ['[data-ac=a]', '.connpts'].map(mark => canvas().querySelectorAll(mark).length);
+  expect(marks()).toEqual([4, 0]);
 
-  // They don't go along when a key moves it away from the pointer, nor do its connection points.
+  // The Connector tool has connection points in their place.
+  store.setTool('connector');
+  await settled();
+  expect(marks()).toEqual([0, 1]);
+
+  // Neither goes along when a key moves the shape away from the pointer.
   store.exec('Move', (_, page) => moveShapes(page, ['a'], 0, 2));
   await settled();
-  expect(marks()).toBe(0);
+  expect(marks()).toEqual([0, 0]);
+  store.setTool('pointer');
+  await settled();
+  expect(marks()).toEqual([0, 0]);
 });
 
 test('a master is let go when the system takes the pointer away, as it does when a finger scrolls the masters', async () => {

@@ -4,14 +4,21 @@ import { store } from '../../core/store/store.ts';
 import { connPoints, type PagePoint } from '../../core/style/geometry.ts';
 import type { Page, Shape } from '../../core/types/index.ts';
 import { toScreen, visibleRect } from '../../core/view/viewport.ts';
+import { dragKind } from '../gesture/drag.ts';
 import { useHover } from '../gesture/hover.ts';
 import { OUTLYING } from '../snap/glue-target.ts';
 import { hasLeft } from '../view/hover-over.ts';
 
+/** The tools with which a drag from a connection point, or onto one, is glued there. */
+const CONNECTING = new Set(['connector', 'line', 'arc', 'connPoint']);
+
+/** Whether the pointer connects what it drags: elsewhere the marks would promise what a drag doesn't do. */
+const connects = (): boolean => CONNECTING.has(store.tool) || dragKind() === 'end' || dragKind() === 'connect';
+
 /** The connection points of the shape under the pointer; with their tool, those of the selected shapes too. */
 export function ConnectionPoints({ page }: { page: Page }) {
   const { shape: hovered } = useHover();
-  if (!store.view.connPoints) return null;
+  if (!store.view.connPoints || !connects()) return null;
   const selected = new Set(store.tool === 'connPoint' ? store.sel : []);
   const under = page.shapes[hovered ?? ''];
   const ids = under && !hasLeft(under) ? new Set([...selected, under.id]) : selected;

@@ -25,6 +25,9 @@ function glueNear(page: Page, p: Point, exclude: ReadonlySet<string>, from?: Poi
   return isGlueOn() ? findGlue(dragBaseDoc(), page, p, GLUE_REACH / ppi(), exclude, search) : null;
 }
 
+/** The shape that was clicked with the Connector tool, where, and the selection since: a click on another one connects them. */
+let clicked: { shape: string; at: Point; sel: readonly string[] } | undefined;
+
 /** Draws a connector; from an AutoConnect arrow a click connects to the next shape in its direction. */
 export class ConnectDrag implements Drag {
   readonly kind = 'connect';
@@ -90,7 +93,20 @@ export class ConnectDrag implements Drag {
   }
 
   click(): void {
-    if (this.arrow) autoConnect(this.arrow.shape, this.arrow.dir);
+    if (this.arrow) {
+      autoConnect(this.arrow.shape, this.arrow.dir);
+      return;
+    }
+    const shape = this.glue?.shape;
+    const first =
+      clicked?.sel === store.sel && Object.hasOwn(store.docPage.shapes, clicked.shape) ? clicked : undefined;
+    clicked = undefined;
+    if (shape === undefined) store.select([]);
+    else if (first && first.shape !== shape) drawConnector(first.at, this.end);
+    else {
+      store.select([store.topOf(shape)]);
+      clicked = { shape, at: this.end, sel: store.sel };
+    }
   }
 }
 

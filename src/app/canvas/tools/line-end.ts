@@ -10,12 +10,14 @@ import { isWall } from '../../render/plan/walls.tsx';
 import { dragBaseDoc, dragBasePage } from '../gesture/drag.ts';
 import type { Drag, Keys } from '../gesture/entry-points.ts';
 import { overlay } from '../gesture/feedback.ts';
+import { setHover } from '../gesture/hover.ts';
 import { findGlue, fixedGlue } from '../snap/glue.ts';
 import type { GlueTarget } from '../snap/glue-target.ts';
 import { constrainAngle, GLUE_REACH, isGlueOn, snapDragPoint } from './snap-drag.ts';
 
-/** Shows what an end is glued to. */
+/** Shows what an end is glued to, and where else on that shape it can be. */
 export function showGlue(found: GlueTarget | null | undefined): void {
+  setHover({ shape: found ? store.topOf(found.shape.id) : undefined });
   if (!found) return;
   overlay.glue = fixedGlue(found.glue) ? { point: found.at } : { shape: found.shape.id };
 }
