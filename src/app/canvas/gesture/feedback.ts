@@ -26,9 +26,9 @@ export interface Feedback {
   listBar?: { a: Point; b: Point };
   /** The connector that a drop would split. */
   dropConnector?: string;
-  /** A master on its way from a stencil, and what it would be glued to. */
-  ghost?: { master: Master; at: Point; glue?: Glue2D };
-  /** Degrees, 0 up to 360. */
+  /** A master on its way from a stencil, how far it is turned there, and what it would be glued to. */
+  ghost?: { master: Master; at: Point; turn?: number; glue?: Glue2D };
+  /** Degrees, as the user reads them elsewhere. */
   angle?: number;
   size?: { w: number; h: number };
   /** What else a gesture says beside the pointer. */

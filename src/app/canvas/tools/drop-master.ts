@@ -1,13 +1,16 @@
 import { placeMaster } from '../../core/masters/place.ts';
+import { normalAngle } from '../../core/pages/stance.ts';
+import { mayTurn } from '../../core/pages/turn.ts';
 import { dropHooks } from '../../core/registries/hooks.ts';
 import { store } from '../../core/store/store.ts';
-import { masterOf } from '../../core/style/geometry.ts';
+import { connPoints, masterOf } from '../../core/style/geometry.ts';
 import type { Conn, Doc, Glue2D, Master, Page, Point, Shape } from '../../core/types/index.ts';
 import { deepCopy } from '../../core/update.ts';
 import { rounded } from '../../lib/round.ts';
 import { noteStep } from '../../ui/commands.ts';
 import { dynamicConnector } from './connector-master.ts';
 import { makeRoom } from './make-room.ts';
+import { ontoConnector } from './onto-connector.ts';
 
 /**
  * Places a master on the current page as if the user had dropped it, its pin at a page point. With the id of a connector
@@ -25,7 +28,7 @@ function drop(master: Master, at: Point, connector?: string, glue?: Glue2D): voi
     const shape = placeMaster(doc, page, master, at.x, at.y);
     id = shape.id;
     if (glue) shape.glue2d = glue;
-    if (split?.conn) splitConnector(doc, page, split, split.conn, id);
+    if (split?.conn) splitConnector(doc, page, split, split.conn, shape);
     return [id];
   });
   const { begin, end } = split?.conn ?? {};
@@ -41,17 +44,24 @@ function drop(master: Master, at: Point, connector?: string, glue?: Glue2D): voi
   noteStep('dropShape', { master: master.id, x: rounded(at.x, 4), y: rounded(at.y, 4) });
 }
 
-/** Makes two connectors of one, with a new shape in between. */
-function splitConnector(doc: Doc, page: Page, old: Shape, conn: Conn, between: string): void {
+/** Makes two connectors of one, with a new shape in between; a part with two ends of its own is joined there. */
+function splitConnector(doc: Doc, page: Page, old: Shape, conn: Conn, between: Shape): void {
+  const { at, turn, ends } = ontoConnector(page, old, between, connPoints(doc, page, between), mayTurn(between));
+  Object.assign(between, { x: at.x, y: at.y });
+  if (turn) between.angle = normalAngle((between.angle ?? 0) + turn);
+  const [into, outOf] = ends?.map(point => ({ shape: between.id, point })) ?? [
+    { shape: between.id },
+    { shape: between.id },
+  ];
   const { manual: _manual, ...kept } = deepCopy(conn);
   const second = placeMaster(doc, page, masterOf(doc, old) ?? dynamicConnector(), 0, 0);
-  second.conn = { ...kept, begin: { shape: between } };
+  second.conn = { ...kept, begin: outOf };
   for (const look of ['style', 'quick', 'styleRefs', 'layers'] as const) {
     if (old[look]) Object.assign(second, { [look]: deepCopy(old[look]) });
     else if (second[look]) delete second[look];
   }
   if (old.end && !conn.end) second.end = { ...old.end };
   const first = page.shapes[old.id]!.conn!;
-  first.end = { shape: between };
+  first.end = into;
   if (first.manual) delete first.manual;
 }

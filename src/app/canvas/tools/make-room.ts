@@ -9,16 +9,19 @@ import { plain } from '../../core/update.ts';
 const DOWN = ['y', 'h', 'x', 'w'] as const;
 const ACROSS = ['x', 'w', 'y', 'h'] as const;
 
+/** Inches of a line that one sees between two steps, and can take hold of. */
+const READABLE = 0.25;
+
 /**
- * A new step of a draft page that hides the steps before or after it gets room between them: what follows moves on, in
- * lanes only along these.
+ * A new step of a draft page that hides the steps before or after it, or all but touches them, gets room between them: what
+ * follows moves on, in lanes only along these.
  */
 export function makeRoom(page: Page, step: string, before: string, after: string): void {
   const now = plain(page);
   const shapes = [step, before, after].map(id => now.shapes[id]);
   if (shapes.some(shape => !shape || shape.parent || isInList(now, shape))) return;
   const [own, from, to] = shapes.map(shape => shapeBounds(now, shape!)) as [Rect, Rect, Rect];
-  if (!rectsIntersect(own, from) && !rectsIntersect(own, to)) return;
+  if (![from, to].some(other => rectsIntersect(own, other, READABLE - 1e-6))) return;
   const axis = [DOWN, ACROSS].find(
     ([at, size, side, breadth]) =>
       from[side] < to[side] + to[breadth] &&

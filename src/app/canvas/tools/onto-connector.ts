@@ -1,23 +1,68 @@
+import { apply, rotateAbout } from '../../core/geometry/matrix.ts';
 import { distanceToSegment } from '../../core/geometry/polyline.ts';
+import { unitVector } from '../../core/geometry/rect.ts';
 import { pageRoutePoints } from '../../core/model/bounds.ts';
 import type { PagePoint } from '../../core/style/geometry.ts';
 import type { Page, Point, Shape } from '../../core/types/index.ts';
 
+/** How a shape lies that is put into a connector. */
+export interface Insertion {
+  /** The place of its pin. */
+  at: Point;
+  /** Degrees by which it is turned, counter-clockwise. */
+  turn: number;
+  /** The connection points where the line comes in and goes on, of a part with two ends of its own. */
+  ends?: readonly [into: number, outOf: number];
+}
+
 const isSame = (a: number, b: number) => Math.abs(a - b) < 1e-6;
+const isWay = (a: Point | null, b: Point) => a !== null && isSame(a.x, b.x) && isSame(a.y, b.y);
+
+/** With a point on each of its sides, a shape is connected anywhere. */
+const SIDES = 4;
+
+type Ends = readonly [PagePoint, PagePoint];
+
+/** The pairs of connection points that look away from each other on one line. */
+const throughs = (points: readonly PagePoint[]): Ends[] =>
+  points.flatMap(p =>
+    points.flatMap(q => {
+      const isThrough = p.dir && q.dir && isWay(p.dir, { x: -q.dir.x, y: -q.dir.y });
+      return isThrough && isWay(q.dir, unitVector({ x: q.p.x - p.p.x, y: q.p.y - p.p.y })) ? [[p, q] as const] : [];
+    }),
+  );
 
 /**
- * Where a shape goes that is put into a connector at a place, with its connection points there. A valve lies on the pipe
- * with its ends, although its drive stands above them; shapes with their ends in the middle stay.
+ * Puts a shape with its pin and connection points at a place into a connector that passes there. A valve lies on the pipe
+ * with its ends, although its drive stands above them, and turns with it; steps stay upright where they are.
  */
-export function ontoConnector(page: Page, connector: Shape, at: Point, points: readonly PagePoint[]): Point {
+export function ontoConnector(
+  page: Page,
+  connector: Shape,
+  at: Point,
+  points: readonly PagePoint[],
+  mayTurn = true,
+): Insertion {
   const route = pageRoutePoints(page, connector);
   const legs = route.slice(1).map((b, i) => ({ a: route[i]!, b }));
   const far = ({ a, b }: (typeof legs)[number]) => distanceToSegment(at, a, b);
   const leg = legs.toSorted((one, other) => far(one) - far(other))[0];
-  if (!leg) return at;
-  const [along, across] = isSame(leg.a.y, leg.b.y) ? (['x', 'y'] as const) : (['y', 'x'] as const);
-  if (!isSame(leg.a[across], leg.b[across])) return at;
-  const [first, second] = [-1, 1].map(way => points.find(({ dir }) => dir && isSame(dir[along], way))?.p[across]);
-  if (first === undefined || second === undefined || !isSame(first, second) || isSame(first, at[across])) return at;
-  return { ...at, [across]: leg.a[across] + at[across] - first };
+  const way = leg && unitVector({ x: leg.b.x - leg.a.x, y: leg.b.y - leg.a.y });
+  if (!way || !(isSame(way.x, 0) || isSame(way.y, 0))) return { at, turn: 0 };
+
+  const pairs = throughs(points);
+  const hasEnds = points.length < SIDES;
+  const straight = pairs.find(([, { dir }]) => isWay(dir, way));
+  const ends = straight ?? (hasEnds && mayTurn ? pairs[0] : undefined);
+  if (!ends) return { at, turn: 0 };
+  const [into, outOf] = ends;
+  const turn = straight ? 0 : quarter(outOf.dir!, way);
+  const across = isSame(way.y, 0) ? 'y' : 'x';
+  const by = leg.a[across] - apply(rotateAbout(turn, at), into.p)[across];
+  const isInMiddle = isSame(into.p[across], at[across]);
+  if (!hasEnds) return { at: isInMiddle ? at : { ...at, [across]: at[across] + by }, turn };
+  return { at: { ...at, [across]: at[across] + by }, turn, ends: [into.idx, outOf.idx] };
 }
+
+/** The degrees from one way to another that is at right angles with it. */
+const quarter = (from: Point, to: Point): number => (from.x * to.y - from.y * to.x > 0 ? -90 : 90);

@@ -3,6 +3,7 @@ import { pointInRect } from '../../core/geometry/rect.ts';
 import { pageRoutePoints } from '../../core/model/bounds.ts';
 import { containerAt, listInsertBar } from '../../core/pages/drop-target.ts';
 import { isOnLockedLayer } from '../../core/pages/touch.ts';
+import { mayTurn } from '../../core/pages/turn.ts';
 import { isRelation } from '../../core/routing/glued-lines.ts';
 import { store } from '../../core/store/store.ts';
 import { connPoints } from '../../core/style/geometry.ts';
@@ -79,7 +80,16 @@ function show(master: Master, q: Point, arrow: boolean): void {
     // The pointer is on a connector, or the shape snapped onto it.
     overlay.dropConnector = connectorAt(page, q) ?? connectorAt(page, at);
     const connector = page.shapes[overlay.dropConnector ?? ''];
-    if (connector && !found) ghost.at = ontoConnector(page, connector, at, pointsOf(master, at));
+    if (connector && !found) {
+      const { at: place, turn } = ontoConnector(
+        page,
+        connector,
+        at,
+        pointsOf(master, at),
+        mayTurn(incoming(master, at)),
+      );
+      Object.assign(ghost, { at: place, turn });
+    }
   }
 }
 

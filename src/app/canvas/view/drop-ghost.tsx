@@ -11,11 +11,11 @@ const LINE = 1;
 export function DropGhost() {
   const { ghost } = overlay;
   if (!ghost) return null;
-  const { master, at } = ghost;
+  const { master, at, turn } = ghost;
   const { x, y } = toScreen(at);
   const side = ppi() * (master.kind === 'line' ? LINE : Math.max(master.w, master.h));
   return (
-    <div class="drop-ghost" style={{ left: px(x - side / 2), top: px(y - side / 2) }}>
+    <div class="drop-ghost" style={{ left: px(x - side / 2), top: px(y - side / 2), rotate: turn && `${-turn}deg` }}>
       {masterPreview(store.renderDoc, store.theme, master, side, 0)}
     </div>
   );

@@ -1,0 +1,40 @@
+import { expect, test } from 'vitest';
+import { builtinMaster } from '../../core/catalogue/catalogue.ts';
+import { store } from '../../core/store/store.ts';
+import { box, drawing, line } from '../../core/testing/drawing.ts';
+import '../../library/stencils/index.ts';
+import { dropMaster } from './drop-master.ts';
+import { open } from './testing/mouse.ts';
+
+const route = (id: string) => store.docPage.shapes[id]!.route!.map(({ x, y }) => [x, y].map(v => Number(v.toFixed(3))));
+const others = (id: string) => Object.values(store.docPage.shapes).filter(shape => shape.conn && shape.id !== id);
+
+test.each([
+  ['fits exactly', 0.75, 1.75],
+  ['all but fits', 0.8, 1.7],
+])('a step that %s between two others gets a readable piece of line on both sides', (_, h, y) => {
+  open(drawing({ a: box(2, 1), b: box(2, 1.75 + h), l: line('a', 'b') }));
+  dropMaster({ ...builtinMaster('basic.rectangle')!, w: 1, h: 0.75 }, { x: 2, y }, 'l');
+  for (const way of [route('l'), route(others('l')[0]!.id)]) {
+    expect(way).toHaveLength(2);
+    expect(way[1]![1]! - way[0]![1]!).toBeCloseTo(0.5);
+  }
+});
+
+test.each<[string, [number, number], [number, number], number | undefined]>([
+  ['level', [1, 1], [7, 1], undefined],
+  ['from right to left', [7, 1], [1, 1], undefined],
+  ['downwards', [1, 1], [1, 7], 270],
+  ['upwards', [1, 7], [1, 1], 90],
+])('a part with two ends is joined at them in a line that runs %s, and turns with it', (_, from, to, angle) => {
+  open(drawing({ a: box(...from), b: box(...to), l: line('a', 'b') }));
+  const middle = { x: (from[0] + to[0]) / 2 + 0.02, y: (from[1] + to[1]) / 2 + 0.02 };
+  dropMaster(builtinMaster('el.fuse')!, middle, 'l');
+  const [fuse] = store.sel;
+  const second = others('l')[0]!;
+  const points = [store.docPage.shapes.l!.conn!.end!, second.conn!.begin!];
+  expect(points.map(({ shape }) => shape)).toEqual([fuse, fuse]);
+  expect(points.map(({ point }) => point).sort()).toEqual([0, 1]);
+  expect([route('l').length, second.route!.length]).toEqual([2, 2]);
+  expect(store.docPage.shapes[fuse!]!.angle).toBe(angle);
+});
