@@ -131,13 +131,16 @@ describe('shapes', () => {
   it('name their layers and links', () => {
     const layers = sheetOf({
       type: RECORD.LAYER_LIST,
-      inside: [7, 3].map(id => ({
+      inside: [7, 3, 9].map(id => ({
         type: RECORD.LAYER,
         id,
-        data: join(body(33, [0, 'i32', id === 3 ? -3 : -1], [4, 'i32', -1], [8, 'u8', 255]), textBlock(0, 'Walls')),
+        data: join(
+          body(33, [0, 'i32', id === 3 ? -3 : -1], [4, 'i32', -1], [8, 'u8', 255], [13, 'u8', id === 9 ? 2 : 0]),
+          textBlock(0, 'Walls'),
+        ),
       })),
     });
-    expect(section(layers, 'Layer').rows.map(row => values(row).NameUniv)).toEqual(['Walls', 'Layer 2']);
+    expect(section(layers, 'Layer').rows.map(row => values(row).NameUniv)).toEqual(['Walls', 'Layer 2', '']);
     const links = sheetOf({
       type: RECORD.LINK_LIST,
       inside: [

@@ -1,57 +1,56 @@
-import { apply, multiplyMatrix } from '../../../core/geometry/matrix.ts';
+import { apply } from '../../../core/geometry/matrix.ts';
 import { nearestFraction, pointAtFraction } from '../../../core/geometry/polyline.ts';
 import { labelWay, putLabel } from '../../../core/model/label-point.ts';
 import { plainTextOf } from '../../../core/model/rich-text.ts';
-import type { Matrix, Point, RichText, Shape } from '../../../core/types/index.ts';
+import { normalAngle } from '../../../core/pages/stance.ts';
+import type { RichText, Shape } from '../../../core/types/index.ts';
 import type { LineEnds } from '../../../render/end-labels.tsx';
 import type { VisioImportContext } from './import-context.ts';
 import type { PageLook } from './page-look.ts';
 import { masterChain, membersOf } from './raw-shape.ts';
 import { readOutlines } from './read-outlines.ts';
-import { readVisioStyle, type ShapeStyle } from './read-style.ts';
+import { readVisioStyle, type ShapeStyle, toDegrees } from './read-style.ts';
 import { readVisioText } from './read-text.ts';
 import { ShapeCells } from './shape-cells.ts';
-import { boxMatrix, insideOf, type ShapePlace, textPin } from './shape-place.ts';
+import { boxMatrix, insideOf, type ShapePlace, type TextStance, textStance } from './shape-place.ts';
 
-/** A member of a line that only shows a text. */
-export interface LineLabel {
-  text: RichText;
-  style: Pick<ShapeStyle, 'char' | 'para' | 'block'>;
-  /** Its middle, in the coordinates of what the line stands in. */
-  at: Point;
+/** Puts the text of a line where the file has it, in the coordinates of what the line stands in. */
+export function placeText(line: Shape, { at, angle }: TextStance): void {
+  putLabel(line, at);
+  const turn = normalAngle(angle);
+  if (turn > 1e-4 && turn < 360 - 1e-4) line.textBlock = { x: 0, y: 0, w: 1, h: 1, angle: turn };
 }
 
-/**
- * The labels of a line that is a group; nothing when a member draws something, so that the group is more than a line.
- * `M` leads from the coordinates of the group to those in which the labels' places are wanted.
- */
+/** A member of a line that only shows a text; it stands in the coordinates of what the line stands in. */
+export interface LineLabel extends TextStance {
+  text: RichText;
+  style: Pick<ShapeStyle, 'char' | 'para' | 'block'>;
+}
+
+/** The labels of a line that is a group; nothing when a member draws something, so that the group is more than a line. */
 export function labelsOf(
   context: VisioImportContext,
   look: PageLook,
   group: ShapeCells,
   place: ShapePlace,
-  M?: Matrix,
 ): LineLabel[] | undefined {
   const found: LineLabel[] = [];
   const { masterId } = masterChain(context.masters, group.raw, place.masterId);
   const inside: ShapePlace = { ...insideOf(group), ...(masterId !== undefined && { masterId }) };
-  const own = boxMatrix(group, place);
-  const toLine = M ? multiplyMatrix(M, own) : own;
+  const M = boxMatrix(group, place);
+  const turn = toDegrees(group.num('Angle'));
   for (const raw of membersOf(group.raw, group.chain, group.frame)) {
     const { chain } = masterChain(context.masters, raw, masterId);
     const cells = new ShapeCells(context.res, raw, chain);
     if (draws(context, cells)) return undefined;
     const { char, para, block } = readVisioStyle(context, raw, chain, look, true);
     const text = cells.num('HideText') ? undefined : readVisioText(context, cells, { char, para });
-    if (text)
-      found.push({
-        text: withoutFields(text),
-        style: { char, para, block },
-        at: apply(toLine, textPin(cells, inside)),
-      });
-    const deeper = labelsOf(context, look, cells, inside, toLine);
+    const own = text && { text: withoutFields(text), style: { char, para, block }, ...textStance(cells, inside) };
+    const deeper = labelsOf(context, look, cells, inside);
     if (!deeper) return undefined;
-    found.push(...deeper);
+    for (const label of own ? [own, ...deeper] : deeper) {
+      found.push({ ...label, at: apply(M, label.at), angle: label.angle + turn });
+    }
   }
   return found;
 }
@@ -84,7 +83,7 @@ export function addLabels(line: Shape, labels: readonly LineLabel[]): void {
     if (isText(label)) {
       line.text = text;
       line.style = { ...line.style, ...style };
-      putLabel(line, at);
+      placeText(line, label);
       continue;
     }
     const on = pointAtFraction(way, part).p;

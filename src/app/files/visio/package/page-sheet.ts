@@ -31,10 +31,13 @@ export class PageCells {
   }
 }
 
-export function readLayers(context: VisioImportContext, { sheet }: PageCells): Layer[] {
-  const rows = [...(sheet.sections.get('Layer')?.rows.values() ?? [])].filter(({ del }) => !del);
-  return rows.map(({ cells }) => {
+/** The layers by their number in the file. */
+export function readLayers(context: VisioImportContext, { sheet }: PageCells): Map<number, Layer> {
+  const found = new Map<number, Layer>();
+  for (const [place, { del, ix = place, cells }] of [...(sheet.sections.get('Layer')?.rows.values() ?? [])].entries()) {
     const value = (name: string) => cells.get(name)?.v ?? '';
+    // One that was deleted keeps its place.
+    if (del || (value('Status') === '2' && !value('Name'))) continue;
     const color = value('Color');
     const layer: Layer = {
       id: newId('ly'),
@@ -49,8 +52,9 @@ export function readLayers(context: VisioImportContext, { sheet }: PageCells): L
     };
     const transparency = Number(value('ColorTrans'));
     if (layer.color && transparency > 0) layer.transparency = transparency;
-    return layer;
-  });
+    found.set(Number(ix), layer);
+  }
+  return found;
 }
 
 /** The paper of a page's size, whichever way it lies; else the usual one where the page's unit is. */

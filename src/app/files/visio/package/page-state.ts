@@ -20,8 +20,8 @@ export interface PageImportState {
   page: Page;
   look: PageLook;
   rels: Relationships;
-  /** Ids of the layers by their number in the file; nothing for the one that hides shapes. */
-  layerIds: readonly (string | undefined)[];
+  /** Ids of the layers by their number in the file, without the one that hides shapes. */
+  layerIds: ReadonlyMap<number, string>;
   /** Shapes that were hidden by themselves still are. */
   hidesShapes: boolean;
   /** Ids of the shapes by their number in the file. */

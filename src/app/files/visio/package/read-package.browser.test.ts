@@ -25,8 +25,14 @@ test('pages have their size, scale, paper and layers', () => {
               LineJumpCode: 0,
               XRulerOrigin: 240,
               FillForegnd: '#eeffee',
-            }) + section('Layer', { '#0': { Name: 'Off', Visible: 0, Color: 255 }, '#1': { Name: 'On', Color: 2 } }),
-          shapes: [rectangle(1, [600, 900, 240, 120], { LayerMember: '1;7' })],
+            }) +
+            section('Layer', {
+              '#0': { Name: 'Off', Visible: 0, Color: 255 },
+              // It was deleted.
+              '#1': { Status: 2 },
+              '#2': { Name: 'On', Color: 2 },
+            }),
+          shapes: [rectangle(1, [600, 900, 240, 120], { LayerMember: '1;2;7' })],
         },
         { sheet: cells({ PageWidth: { v: 11.693, u: 'MM' }, PageHeight: { v: 8.268, u: 'MM' } }) },
       ],

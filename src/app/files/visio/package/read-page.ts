@@ -32,10 +32,10 @@ export function readVisioPage(context: VisioImportContext, raw: RawPage): PageIm
   const isScaled = Math.abs(scale - drawing) > 1e-9;
   const units = cells.unit('PageWidth') || 'in';
   const own = readPageRow(cells.user(PRIVATE_ROWS.page));
-  const allLayers = readLayers(context, cells);
-  const hiding = allLayers[own?.hiddenLayer ?? -1];
-  const hidesShapes = hiding?.visible === false;
-  const layers = hidesShapes ? allLayers.filter(layer => layer !== hiding) : allLayers;
+  const layers = readLayers(context, cells);
+  const hiding = own?.hiddenLayer ?? -1;
+  const hidesShapes = layers.get(hiding)?.visible === false;
+  if (hidesShapes) layers.delete(hiding);
   const page: Page = {
     id: newId('pg'),
     name: raw.name || 'Page',
@@ -47,7 +47,7 @@ export function readVisioPage(context: VisioImportContext, raw: RawPage): PageIm
     autoSize: cells.get('DrawingResizeType') === 1,
     shapes: {},
     root: [],
-    layers,
+    layers: [...layers.values()],
     guides: [],
     layout: { routeStyle: 'rightAngle', jumpStyle: 'arc', jumpOn: 'last', jumpSize: 0.066, spacing: 0.5 },
     comments: [],
@@ -68,7 +68,7 @@ export function readVisioPage(context: VisioImportContext, raw: RawPage): PageIm
     page,
     look: readPageLook(cells, isScaled),
     rels: raw.rels,
-    layerIds: allLayers.map(layer => (layers.includes(layer) ? layer.id : undefined)),
+    layerIds: new Map([...layers].map(([number, { id }]) => [number, id])),
     hidesShapes,
     idMap: new Map(),
     fxq: [],
@@ -79,7 +79,7 @@ export function readVisioPage(context: VisioImportContext, raw: RawPage): PageIm
     try {
       const made = readVisioShape(context, state, shape, { height: page.h, left: 0 });
       if (made) page.root.push(made.id);
-      guarded('Choosing text colours', () => keepTextReadable(context, page, state.fxq.slice(count)));
+      guarded('Choosing text colours', () => keepTextReadable(context, state, state.fxq.slice(count)));
     } catch (error) {
       console.warn('Reading a shape failed', error);
       context.skipped('Some shapes could not be read and were skipped.');

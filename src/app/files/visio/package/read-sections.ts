@@ -176,7 +176,7 @@ function connectionPoints(cells: ShapeCells, { w, h }: Shape): ConnPoint[] {
 export function readSections(
   cells: ShapeCells,
   shape: Shape,
-  layerIds: readonly (string | undefined)[],
+  layerIds: ReadonlyMap<number, string>,
   drawingUnit: string,
 ): void {
   const put = <K extends keyof Shape>(key: K, value: Shape[K] & object) => {
@@ -190,7 +190,7 @@ export function readSections(
   put('events', events(cells));
   put('links', links(cells));
   const members = cells.str('LayerMember').split(/[;,]/);
-  put('layers', [...new Set(members.flatMap(at => (at.trim() ? (layerIds[Number(at)] ?? []) : [])))]);
+  put('layers', [...new Set(members.flatMap(at => (at.trim() ? (layerIds.get(Number(at)) ?? []) : [])))]);
   put('prot', protection(cells));
   const tip = cells.str('Comment');
   if (tip) shape.tip = tip;

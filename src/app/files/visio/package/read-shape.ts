@@ -2,7 +2,6 @@ import { mapSegment } from '../../../core/cells/vgeom.ts';
 import { apply, invertMatrix } from '../../../core/geometry/matrix.ts';
 import { pointDistance } from '../../../core/geometry/rect.ts';
 import { localMatrix } from '../../../core/model/frame.ts';
-import { putLabel } from '../../../core/model/label-point.ts';
 import { nextShapeId } from '../../../core/model/shape-id.ts';
 import { VGEOM_ROW_CELLS, VGEOM_ROW_TYPES } from '../../../core/model/vgeom-rows.ts';
 import type {
@@ -17,7 +16,7 @@ import type {
 import { newId } from '../../../lib/ids.ts';
 import { PRIVATE_ROWS, readGuideRow, readShapeRow } from '../private-rows.ts';
 import type { VisioImportContext } from './import-context.ts';
-import { addLabels, labelsOf } from './line-labels.ts';
+import { addLabels, labelsOf, placeText } from './line-labels.ts';
 import type { PageImportState } from './page-state.ts';
 import { masterChain, membersOf, type RawShape } from './raw-shape.ts';
 import { makeLine } from './read-line.ts';
@@ -27,7 +26,7 @@ import { readSections } from './read-sections.ts';
 import { readVisioStyle, toDegrees } from './read-style.ts';
 import { readVisioText } from './read-text.ts';
 import { ShapeCells, type ShapeFrame } from './shape-cells.ts';
-import { boxOf, endsOf, insideOf, type ShapePlace, textPin } from './shape-place.ts';
+import { boxOf, endsOf, insideOf, type ShapePlace, textStance } from './shape-place.ts';
 import { isPlanLine } from './solution-data.ts';
 import { applyStyleRefs } from './style-sheets.ts';
 
@@ -97,7 +96,7 @@ export function readVisioShape(
 
   const text = readVisioText(context, cells, { char, para });
   if (text) shape.text = text;
-  if (line && text) putLabel(shape, textPin(cells, place));
+  if (line && text) placeText(shape, textStance(cells, place));
   if (line && labels) addLabels(shape, labels);
   if (!line) readPicture(context, cells, shape, state.rels, master?.rels);
   readSections(cells, shape, state.layerIds, page.units);
@@ -120,7 +119,7 @@ function addGuide({ page, layerIds }: PageImportState, cells: ShapeCells, { heig
   const { layers, id, ...own } = readGuideRow(cells.user(PRIVATE_ROWS.shape)) ?? {};
   Object.assign(guide, own);
   if (id && !page.guides.some(other => other.id === id)) guide.id = id;
-  if (layers) guide.layers = layers.flatMap(at => layerIds[at] ?? []);
+  if (layers) guide.layers = layers.flatMap(at => layerIds.get(at) ?? []);
   page.guides.push(guide);
 }
 

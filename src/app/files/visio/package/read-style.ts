@@ -33,6 +33,17 @@ export const isThemed = (cell: VisioCell | undefined): boolean => /^themed$/i.te
 
 type ThemeLook = ReturnType<VisioImportContext['themeLook']>;
 
+/** Which of the theme's looks a shape or a line has; `num` gives the values of its cells, and 100 where they say nothing. */
+export function quickStyleOf(num: (name: string) => number, isLine: boolean): QuickStyle {
+  const part = isLine ? 'Line' : 'Fill';
+  const color = num(`QuickStyle${part}Color`);
+  const matrix = num(`QuickStyle${part}Matrix`);
+  const s = matrix >= 100 ? 3 : Math.min(5, Math.max(0, matrix - 1));
+  // The dark colour, the light one, the accents, and from 100 on the colours of the variant.
+  if (color === 0) return { c: 7, s };
+  return color === 1 ? { c: 0, s: 1 } : { c: color <= 7 ? color - 1 : 0, s };
+}
+
 /** Reads the cells of one shape or style sheet. */
 class StyleReader {
   private look: ThemeLook | undefined;
@@ -73,18 +84,12 @@ class StyleReader {
 
   /** What the theme gives, for cells that leave it to the theme. */
   get theme(): ThemeLook {
-    this.look ??= this.context.themeLook(this.quick(), this.isLine, this.page);
+    this.look ??= this.context.themeLook(
+      quickStyleOf(name => this.num(name, 100), this.isLine),
+      this.isLine,
+      this.page,
+    );
     return this.look;
-  }
-
-  private quick(): QuickStyle {
-    const part = this.isLine ? 'Line' : 'Fill';
-    const color = this.num(`QuickStyle${part}Color`, 100);
-    const matrix = this.num(`QuickStyle${part}Matrix`, 100);
-    const s = matrix >= 100 ? 3 : Math.min(5, Math.max(0, matrix - 1));
-    // The dark colour, the light one, the accents, and from 100 on the colours of the variant.
-    if (color === 0) return { c: 7, s };
-    return color === 1 ? { c: 0, s: 1 } : { c: color <= 7 ? color - 1 : 0, s };
   }
 
   stops(section: string, standard: string): GradientStop[] {
@@ -234,6 +239,14 @@ export function readCharRow(
   });
 }
 
+const ALIGNMENTS: Readonly<Record<number, ParaStyle['align']>> = {
+  0: 'left',
+  1: 'center',
+  2: 'right',
+  3: 'justify',
+  8: 'left',
+};
+
 /** A paragraph format, with the fields for which the row has a value. */
 export function readParaRow({ isFirstForm }: VisioImportContext, { cells }: VisioRow): ParaStyle {
   const points = (name: string) => {
@@ -245,7 +258,7 @@ export function readParaRow({ isFirstForm }: VisioImportContext, { cells }: Visi
   const hasBullet = (Number(cells.get('Bullet')?.v) || 0) !== 0;
   const bullet = cells.get('BulletStr')?.v || '•';
   return said<ParaStyle>({
-    align: align >= 3 ? 'justify' : ((['left', 'center', 'right'] as const)[align] ?? 'center'),
+    align: ALIGNMENTS[align] ?? (align > 3 ? 'justify' : 'center'),
     indentFirst: points('IndFirst'),
     indentLeft: points('IndLeft'),
     indentRight: points('IndRight'),

@@ -4,30 +4,46 @@ import { shapeBounds, worldMatrix } from '../../../core/model/frame.ts';
 import { effectiveStyle, isNearWhite } from '../../../core/style/effective.ts';
 import { resolveColor } from '../../../core/theme/color.ts';
 import { resolveTheme } from '../../../core/theme/resolve.ts';
-import type { Page, Point, Rect, Shape } from '../../../core/types/index.ts';
+import type { ColorRef, Page, Point, Rect, Shape } from '../../../core/types/index.ts';
 import type { VisioImportContext } from './import-context.ts';
-import type { FormulaQueueEntry } from './page-state.ts';
-import { isThemed } from './read-style.ts';
+import type { PageLook } from './page-look.ts';
+import type { FormulaQueueEntry, PageImportState } from './page-state.ts';
+import { isThemed, quickStyleOf } from './read-style.ts';
+
+/** The bit by which a text without a fill has the colour that the fill would have. */
+const VARIES_TEXT = 1;
+
+/** The accent in which the theme writes a text on paper, where it does. */
+function paperColor(context: VisioImportContext, look: PageLook, { cells }: FormulaQueueEntry): ColorRef | undefined {
+  if (!look.hasTheme || !(cells.num('QuickStyleVariation') & VARIES_TEXT)) return undefined;
+  const { c } = quickStyleOf(name => cells.num(name, 100), false);
+  // The subtle look has lines in the plain colour.
+  return context.themeLook({ c, s: 0 }, false, look).line.color;
+}
 
 /**
  * A theme's text colour suits the theme's fills. Where a shape of a group, or one by itself, has its text on paper or on
  * another fill it goes without that colour, and gets one that shows.
  */
 export function keepTextReadable(
-  { doc, lookTheme }: VisioImportContext,
-  page: Page,
+  context: VisioImportContext,
+  { page, look }: PageImportState,
   group: readonly FormulaQueueEntry[],
 ): void {
+  const { doc, lookTheme } = context;
   const theme = resolveTheme(lookTheme);
   const isDark = (shape: Shape) => isFilled(shape) && !isNearWhite(resolveColor(shape.style?.fill?.color, theme));
   let dark: Rect[] | undefined;
 
-  for (const { id, cells } of group) {
-    const shape = page.shapes[id]!;
+  for (const entry of group) {
+    const shape = page.shapes[entry.id]!;
     const { kind, style } = shape;
-    if (kind === 'line' || style?.char?.color !== '@lt1') continue;
-    if (!isThemed(cells.rows('Character')[0]?.cells.get('Color'))) continue;
-    const { color, ...char } = style.char;
+    if (kind === 'line' || !style?.char?.color) continue;
+    if (!isThemed(entry.cells.rows('Character')[0]?.cells.get('Color'))) continue;
+    const onPaper = isFilled(shape) ? undefined : paperColor(context, look, entry);
+    if (style.char.color !== '@lt1' && !onPaper) continue;
+    const { color, ...others } = style.char;
+    const char = onPaper ? { ...others, color: onPaper } : others;
     const free: Shape = { ...shape, style: { ...style, char } };
     if (effectiveStyle(doc, free, theme).char.color === color) continue;
     dark ??= group

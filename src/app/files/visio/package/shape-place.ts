@@ -63,9 +63,18 @@ export function fromOwnFrame(cells: ShapeCells, place: ShapePlace): Matrix {
   return multiplyMatrix(matrixOf({ ...boxOf(cells, place), w: 1, h: 1, ...pin }), scaleMatrix(1, -1));
 }
 
-/** Where the shape's text is pinned, in its parent's coordinates. */
-export function textPin(cells: ShapeCells, place: ShapePlace): Point {
+/** Where a text is pinned, and the degrees by which it is turned. */
+export interface TextStance {
+  at: Point;
+  angle: number;
+}
+
+/** How the shape's text stands in its parent's coordinates. */
+export function textStance(cells: ShapeCells, place: ShapePlace): TextStance {
   const { width, height } = cells.frame;
   const pin = { x: cells.num('TxtPinX', width / 2), y: cells.num('TxtPinY', height / 2) };
-  return apply(fromOwnFrame(cells, place), pin);
+  return {
+    at: apply(fromOwnFrame(cells, place), pin),
+    angle: toDegrees(cells.num('Angle') + cells.num('TxtAngle')),
+  };
 }

@@ -77,6 +77,13 @@ test.each([
   });
 });
 
+test('the text of a slanted line runs along it, that of a connector stays level', () => {
+  const line = (ID: number, values: Cells) =>
+    shape(ID, { PinX: 3, PinY: 4, Width: 2, BeginX: 2, BeginY: 3, EndX: 4, EndY: 5, ...values }, { text: 'Up' });
+  const { shapes } = readShapes([line(1, { Angle: Math.PI / 4 }), line(2, { ObjType: 2 })]);
+  expect(shapes.map(({ textBlock }) => textBlock?.angle)).toEqual([45, undefined]);
+});
+
 test('members of groups stay where they were, and connectors at what they are glued to', () => {
   const inner = rectangle(3, [0.5, 0.25, 1, 0.5]);
   const group = shape(2, { PinX: 4, PinY: 4, Width: 2, Height: 1, Angle: 0.5 }, { children: [inner] });
@@ -137,7 +144,17 @@ test('curves that say only where they end have their points from the master', ()
   const masters = [{ shapes: [shape(6, { Width: 1, Height: 1 }, { more: curve({ X: 1, Y: 0, A: points }) })] }];
   const instance = shape(1, { Width: 4, Height: 2 }, { attrs: { Master: 0 }, more: curve({ X: 4, Y: 0 }) });
   const { first } = readShapes([instance], {}, { masters });
-  expect(first.geom).toMatchObject({ paths: [{ segs: [[0, 0, 1], [1, 0.5, 0], [1, 1, 1]] }] });
+  expect(first.geom).toMatchObject({
+    paths: [
+      {
+        segs: [
+          [0, 0, 1],
+          [1, 0.5, 0],
+          [1, 1, 1],
+        ],
+      },
+    ],
+  });
 });
 
 test('an instance that lists no members has those of its master, as wide as it is', () => {

@@ -79,6 +79,7 @@ test.each<[string, Cells, string, Style]>([
     section('Paragraph', { '#0': { SpLine: -1.5, HorzAlign: 2 } }),
     { para: { lineSpacing: 1.5, align: 'right' } },
   ],
+  ['text to the left', {}, section('Paragraph', { '#0': { HorzAlign: 8 } }), { para: { align: 'left' } }],
 ])('cells say how a shape looks: %s', (_, values, more, expected) => {
   expect(readShapes([box(values, more)]).first.style).toMatchObject(expected);
 });
@@ -120,6 +121,7 @@ test('colours of the theme follow it, also where the file leaves them to the the
 test.each<[string, Cells, color: string | undefined]>([
   ['the fill of the theme', {}, '@lt1'],
   ['no fill', { FillPattern: 0 }, undefined],
+  ['no fill where the theme writes in its accent', { FillPattern: 0, QuickStyleVariation: 3 }, '@var'],
   ['a light fill', { FillForegnd: '#ffe699' }, undefined],
   ['a dark fill', { FillForegnd: '#203864' }, '@lt1'],
 ])('text that has its colour from the theme can be read on %s', (_, values, color) => {

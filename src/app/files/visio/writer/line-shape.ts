@@ -17,6 +17,8 @@ import { type Section, Sheet } from './sheet.ts';
 import { textSections } from './text.ts';
 import { followEnds, moveEndsWith, reachEnds, stayBetweenEnds } from './ties.ts';
 
+const radians = (degrees: number) => (degrees * Math.PI) / 180;
+
 /** A line without any extent can't be turned. */
 const LEAST = 1e-6;
 
@@ -179,11 +181,17 @@ function textFrame({ paper, scale }: PageJob, sheet: Sheet, line: Shape, inBox: 
       number,
       number,
     ];
-    frameCells(sheet, inBox({ x, y }), { w, h }, { x: w / 2, y: h / 2 }, (-label.angle * Math.PI) / 180);
+    frameCells(sheet, inBox({ x, y }), { w, h }, { x: w / 2, y: h / 2 }, radians(-label.angle));
     return;
   }
   const pin = inBox(labelPoint(line));
-  frameCells(sheet, pin, { w: 2 * scale, h: 0.4 * scale }, { x: scale, y: 0.2 * scale }, 0);
+  frameCells(
+    sheet,
+    pin,
+    { w: 2 * scale, h: 0.4 * scale },
+    { x: scale, y: 0.2 * scale },
+    radians(line.textBlock?.angle ?? 0),
+  );
   const { textPos = 0.5, textOffset } = line.conn ?? {};
   if (!textOffset && !line.arc && routePoints(line).length === 2) stayBetweenEnds(sheet, textPos);
 }
