@@ -13,11 +13,14 @@ export function decodeUtf16(bytes: Uint8Array): string {
   return new TextDecoder('utf-16le', { ignoreBOM: true }).decode(bytes.subarray(0, bytes.length & ~1));
 }
 
-/** The Windows-1252 text up to the first zero byte or the end. */
-export function ansiStringAt(bytes: Uint8Array, offset = 0): string {
+/** The bytes before the first zero, or all. */
+export function upToZero(bytes: Uint8Array, offset = 0): Uint8Array {
   const end = bytes.indexOf(0, offset);
-  return decodeAnsi(bytes.subarray(offset, end < 0 ? undefined : end));
+  return bytes.subarray(offset, end < 0 ? undefined : end);
 }
+
+/** The Windows-1252 text up to the first zero byte or the end. */
+export const ansiStringAt = (bytes: Uint8Array, offset = 0): string => decodeAnsi(upToZero(bytes, offset));
 
 /** The UTF-16 text up to the first zero unit or the end. */
 export function utf16StringAt(bytes: Uint8Array, offset = 0): string {

@@ -38,7 +38,7 @@ test('shapes, texts and pictures come back where they were', async () => {
   );
   doc.assets.p = { mime: 'image/svg+xml', data: PICTURE };
   const svg = metafileToSvg(await pageEmf(doc, doc.pages[0]!, {}))!;
-  expect(svg).toMatch(/^<svg [^>]*viewBox="0 0 7680 3840" width="7.99\din" height="3.99\din"/);
+  expect(svg).toMatch(/^<svg [^>]*viewBox="0 0 7680 3840" width="8in" height="4in"/);
   expect(svg).toMatch(
     /<path d="M960 480L2880 480L2880 1440L960 1440Z" fill="#336699"[^>]* stroke="#112233" stroke-width="96"/,
   );

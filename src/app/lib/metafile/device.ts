@@ -41,6 +41,8 @@ export interface Font {
   underline: boolean;
   strikeOut: boolean;
   face: string;
+  /** The number of its character set, 0 for Latin. */
+  charset: number;
   /** Tenths of a degree, counter-clockwise. */
   escapement: number;
 }
@@ -88,6 +90,7 @@ const font = (face: string, height: number, weight = 400): Font => ({
   underline: false,
   strikeOut: false,
   face,
+  charset: 0,
   escapement: 0,
 });
 

@@ -1,9 +1,10 @@
 import { ByteReader } from '../byte-reader.ts';
-import { ansiStringAt, utf16StringAt } from '../byte-text.ts';
+import { upToZero, utf16StringAt } from '../byte-text.ts';
 import { bgrToHex } from '../color.ts';
 import { dibToBmp } from './bitmap.ts';
 import { compose, type GraphicsObject, IDENTITY, type Matrix, type MetafileDC, STOCK_OBJECTS } from './device.ts';
 import type { Box } from './figures.ts';
+import { type Letters, lettersOf, lettersOfGlyphs } from './letters.ts';
 import { MetafilePlayer } from './player.ts';
 
 const SIGNATURE = 0x464d4520;
@@ -11,6 +12,8 @@ const MAX_RECORDS = 2_000_000;
 /** The style of a pen that lists its dashes, of which Windows takes so many. */
 const OWN_DASHES = 7;
 const MOST_DASHES = 16;
+/** The option of a text that gives the numbers of glyphs in its font in place of characters. */
+const GLYPHS = 0x10;
 /** What a bit block transfer without a bitmap does to its box; everything else paints it with the brush. */
 const KEEP = 0x00aa0029;
 const BLACKNESS = 0x00000042;
@@ -131,17 +134,20 @@ const text =
     const bytes = record.d.subarray(start, start + length * (wide ? 2 : 1));
     const step = options & 0x2000 ? 8 : 4;
     const dx = record.u32(72);
-    const shown = wide ? utf16StringAt(bytes) : ansiStringAt(bytes);
+    const advances =
+      dx && record.ok(dx, length * step) ? Array.from({ length }, (_, i) => record.i32(dx + i * step)) : undefined;
+    const { font } = player.dc;
+    let letters: Letters;
+    if (options & GLYPHS) {
+      const glyphs = Array.from({ length: bytes.length >> 1 }, (_, i) => record.u16(start + 2 * i));
+      letters = { text: lettersOfGlyphs(glyphs, font), advances };
+    } else letters = wide ? { text: utf16StringAt(bytes), advances } : lettersOf(upToZero(bytes), font, advances);
     player.text({
       x: record.i32(36),
       y: record.i32(40),
-      text: shown,
       options,
       rect: rect[2] > rect[0] ? rect : undefined,
-      advances:
-        dx && record.ok(dx, shown.length * step)
-          ? Array.from({ length: shown.length }, (_, i) => record.i32(dx + i * step))
-          : undefined,
+      ...letters,
     });
   };
 
@@ -154,6 +160,7 @@ const font: Handler = (_player, record, objects) => {
     italic: record.u8(32) !== 0,
     underline: record.u8(33) !== 0,
     strikeOut: record.u8(34) !== 0,
+    charset: record.u8(35),
     face: utf16StringAt(record.d.subarray(40, 104)) || 'Arial',
   });
 };
@@ -270,7 +277,9 @@ export function emfToSvg(bytes: Uint8Array): string | null {
   if (file.u32(0) !== 1 || file.u32(40) !== SIGNATURE) return null;
 
   const player = new MetafilePlayer();
-  const [pixels, millimetres] = [file.i32(72), file.i32(80)];
+  // Newer files say it in micrometres, too: whole millimetres may be far off.
+  const micrometres = file.u32(4) >= 108 ? file.i32(100) : 0;
+  const [pixels, millimetres] = [file.i32(72), micrometres > 0 ? micrometres / 1000 : file.i32(80)];
   if (pixels > 0 && millimetres > 0) player.pixPerMm = pixels / millimetres;
   player.perInch = player.pixPerMm * 25.4;
   let [left, top, right, bottom] = file.box(8);

@@ -74,19 +74,17 @@ describe('enhanced metafiles', () => {
     expect(metafileToSvg(emf([], [0, 0, -1, -1], [0, 0, 1990, 990]))).toContain('viewBox="0 0 200 100"');
   });
 
-  it('draw lines without a width, and those too thin to be seen, as hairlines at any scale', () => {
+  it('draw lines without a width, and those too thin to be seen, half a point wide', () => {
     const line = (style: number, width: number): EmfRecord[] => [
       [38, 1, style, width, 0, 0],
       [37, 1],
       [42, 0, 0, 9, 9],
     ];
-    const drawn = elements(metafileToSvg(emf([...line(0, 0), ...line(0, 3), ...line(5, 0)])), 'path');
-    const looks = drawn.map(path => [attribute(path, 'stroke-width'), attribute(path, 'vector-effect')]);
-    expect(looks).toEqual([
-      ['1', 'non-scaling-stroke'],
-      ['3', undefined],
-      [undefined, undefined],
-    ]);
+    const svg = metafileToSvg(emf([...line(0, 0), ...line(0, 1), ...line(0, 3), ...line(5, 0)]));
+    // There are 254 units in an inch.
+    const widths = elements(svg, 'path').map(path => attribute(path, 'stroke-width'));
+    expect(widths).toEqual(['1.764', '1.764', '3', undefined]);
+    expect(svg).not.toContain('non-scaling-stroke');
   });
 
   it('write a path once, filled, stroked and clipped', () => {
@@ -138,6 +136,43 @@ describe('enhanced metafiles', () => {
     expect(element).toContain('>A&amp;’</text>');
   });
 
+  it('read text in the character set of its font, and glyphs where they are known', () => {
+    const bytes = (values: number[]) =>
+      Uint8Array.from({ length: 4 * Math.ceil(values.length / 4) }, (_, i) => values[i] ?? 0);
+    const font = (charset: number, name: string): EmfRecord => {
+      const face = new Uint8Array(64);
+      face.set(new Uint8Array(new Uint16Array([...name].map(letter => letter.charCodeAt(0))).buffer));
+      return [82, 1, -20, 0, 0, 0, 400, charset << 24, 0, face];
+    };
+    const text = (type: number, options: number, count: number, letters: number[]): EmfRecord => [
+      type,
+      0,
+      0,
+      0,
+      0,
+      1,
+      0,
+      0,
+      10,
+      30,
+      count,
+      76,
+      options,
+      0,
+      0,
+      0,
+      0,
+      0,
+      bytes(letters),
+    ];
+    const shown = (...records: EmfRecord[]) =>
+      metafileToSvg(emf([records[0]!, [37, 1], records[1]!]))!.match(/>([^<]*)<\/text>/)?.[1];
+    expect(shown(font(204, 'Arial'), text(83, 0, 3, [0xcf, 0xeb, 0xe0]))).toBe('Пла');
+    expect(shown(font(161, 'Arial'), text(83, 0, 1, [0xe1]))).toBe('α');
+    expect(shown(font(0, 'Arial'), text(84, 16, 3, [51, 0, 79, 0, 108, 0]))).toBe('Plä');
+    expect(shown(font(0, 'Wingdings'), text(84, 16, 2, [51, 0, 79, 0]))).toBeUndefined();
+  });
+
   it('fill the rectangle of an opaque text without letters', () => {
     const text: EmfRecord = [84, 0, 0, 0, 0, 1, 0, 0, 10, 30, 0, 0, 2, 5, 6, 15, 16, 0];
     const svg = metafileToSvg(emf([[25, 0x00ff00], text]));
@@ -186,6 +221,13 @@ describe('WMF', () => {
     expect(metafileToSvg(wmf([...window, box]))).toContain('viewBox="0 0 1000 500"');
     expect(metafileToSvg(wmf([[0x020c, 7, 7]], [0, 0, 1000, 500]))).toContain('viewBox="0 0 1000 500"');
     expect(metafileToSvg(new Uint8Array(100))).toBeNull();
+  });
+
+  it('reads characters of two bytes with the width of both', () => {
+    const font: WmfRecord = [0x02fb, 20, 0, 0, 0, 400, 0, 0x8000, 0, 0, 0x7241, 0x6169, 0x006c];
+    const text: WmfRecord = [0x0a32, 0, 0, 3, 0, 0xfa93, 0x0041, 10, 10, 8];
+    const svg = metafileToSvg(wmf([...window, font, [0x012d, 0], text]));
+    expect(svg).toContain('textLength="28" lengthAdjust="spacingAndGlyphs">日A<');
   });
 
   it('puts a new object in the first free slot', () => {

@@ -14,8 +14,11 @@ import {
   svgNumber,
 } from './figures.ts';
 
-/** Inches. A thinner line is drawn as a hairline, like one without a width: as thin as can be seen at any scale. */
-const THINNEST = 1 / 400;
+/**
+ * Inches that a line is wide at least, like one without a width: half a point. A width in pixels of the screen would count
+ * in the units of what the picture stands in, which on a page are inches.
+ */
+const THINNEST = 1 / 144;
 /** Characters of SVG that one metafile may become; repeated records could ask for any amount. */
 const MAX_OUTPUT = 200_000_000;
 const MAX_SAVED = 100_000;
@@ -69,6 +72,8 @@ export class MetafilePlayer {
   pixPerMm = 3.78;
   /** The picture's own units in an inch. */
   perInch = 96;
+  /** Units that a line is wide at least, if not so many as belong to `THINNEST`. */
+  thinnest?: number;
 
   /** WMF: coordinates stay the metafile's own units. */
   private readonly logical: boolean;
@@ -148,16 +153,14 @@ export class MetafilePlayer {
     if ((style & 15) === 5) return '';
     const [a, b, c, d] = this.matrix();
     const scale = Math.sqrt(Math.abs(a * d - b * c)) || 1;
-    const exact = cosmetic ? 0 : Math.abs(width) * scale;
-    const isHairline = exact < this.perInch * THINNEST;
-    const drawn = isHairline ? 1 : exact;
+    const drawn = Math.max(cosmetic ? 0 : Math.abs(width) * scale, this.thinnest ?? this.perInch * THINNEST);
     const lengths = own?.map(dash => dash * scale) ?? DASHES[style & 15]?.map(dash => dash * drawn);
     const dashes = lengths?.map(svgNumber).join(' ');
     const cap = CAPS.get(style & 0xf00) ?? 'round';
     const join = JOINS.get(style & 0xf000) ?? 'round';
     return (
       ` stroke="${color}" stroke-width="${svgNumber(drawn)}"${dashes ? ` stroke-dasharray="${dashes}"` : ''}` +
-      ` stroke-linecap="${cap}" stroke-linejoin="${join}"${isHairline ? ' vector-effect="non-scaling-stroke"' : ''}`
+      ` stroke-linecap="${cap}" stroke-linejoin="${join}"`
     );
   }
 

@@ -1,13 +1,16 @@
 import { ByteReader } from '../byte-reader.ts';
-import { ansiStringAt, decodeAnsi } from '../byte-text.ts';
+import { ansiStringAt } from '../byte-text.ts';
 import { bgrToHex } from '../color.ts';
 import { dibToBmp } from './bitmap.ts';
 import type { GraphicsObject, MetafileDC } from './device.ts';
 import type { Box } from './figures.ts';
+import { lettersOf } from './letters.ts';
 import { MetafilePlayer, type Mirror } from './player.ts';
 
 const PLACEABLE = 0x9ac6cdd7;
 const MAX_RECORDS = 2_000_000;
+/** A line is so wide at least in a picture that doesn't say how large it is: part of its larger side. */
+const THINNEST_PART = 1 / 1000;
 /** Units in an inch by map mode; the others have none of their own. */
 const PER_INCH: Record<number, number> = { 2: 254, 3: 2540, 4: 100, 5: 1000, 6: 1440 };
 
@@ -84,7 +87,7 @@ const textOut: Handler = (player, record) => {
   const length = Math.max(0, record.p(0));
   const after = 2 + length + (length & 1);
   const [x, y] = [record.i16(after + 2), record.i16(after)];
-  player.text({ x, y, text: decodeAnsi(record.d.subarray(2, 2 + length)), options: 0 });
+  player.text({ x, y, options: 0, ...lettersOf(record.d.subarray(2, 2 + length), player.dc.font) });
 };
 
 const extTextOut: Handler = (player, record) => {
@@ -93,16 +96,16 @@ const extTextOut: Handler = (player, record) => {
   const boxed = (options & 6) !== 0;
   const start = boxed ? 16 : 8;
   const advancesAt = start + length + (length & 1);
+  const advances =
+    length && record.ok(advancesAt, 2 * length)
+      ? Array.from({ length }, (_, i) => record.i16(advancesAt + 2 * i))
+      : undefined;
   player.text({
     x,
     y,
-    text: decodeAnsi(record.d.subarray(start, start + length)),
     options,
     rect: boxed ? [record.i16(8), record.i16(10), record.i16(12), record.i16(14)] : undefined,
-    advances:
-      length && record.ok(advancesAt, 2 * length)
-        ? Array.from({ length }, (_, i) => record.i16(advancesAt + 2 * i))
-        : undefined,
+    ...lettersOf(record.d.subarray(start, start + length), player.dc.font, advances),
   });
 };
 
@@ -124,6 +127,7 @@ const font: Handler = (_player, record, objects) =>
     italic: record.u8(10) !== 0,
     underline: record.u8(11) !== 0,
     strikeOut: record.u8(12) !== 0,
+    charset: record.u8(13),
     face: ansiStringAt(record.d.subarray(18, 50)) || 'Arial',
   });
 
@@ -234,6 +238,7 @@ export function wmfToSvg(bytes: Uint8Array): string | null {
 
   const player = new MetafilePlayer({ logical: true, mirror: mirrorOf(box, extent) });
   if (perInch) player.perInch = perInch;
+  else player.thinnest = Math.max(box.width, box.height) * THINNEST_PART;
   const objects = new Slots();
   for (const record of recordsOf(file, start + 18)) HANDLERS.get(record.name)?.(player, record, objects);
   return player.document(box.x, box.y, box.width, box.height);

@@ -1,0 +1,53 @@
+import { decodeCodePage } from '../code-page.ts';
+import type { Font } from './device.ts';
+
+/** The code pages of the character sets that Windows fonts name; the others are Latin. */
+const CODE_PAGES: Readonly<Record<number, number>> = {
+  77: 10000,
+  128: 932,
+  129: 949,
+  134: 936,
+  136: 950,
+  161: 1253,
+  162: 1254,
+  163: 1258,
+  177: 1255,
+  178: 1256,
+  186: 1257,
+  204: 1251,
+  222: 874,
+  238: 1250,
+};
+
+/** A text with the distance from each of its characters to the next, where these are known. */
+export interface Letters {
+  text: string;
+  advances?: number[];
+}
+
+/** Reads a text in the character set of its font. Distances count for bytes, of which a character may have two. */
+export function lettersOf(bytes: Uint8Array, { charset }: Font, advances?: readonly number[]): Letters {
+  const page = CODE_PAGES[charset] ?? 1252;
+  const text = decodeCodePage(bytes, page);
+  if (!advances || text.length === bytes.length) return { text, ...(advances && { advances: [...advances] }) };
+  const widths: number[] = [];
+  for (let at = 0; at < bytes.length && widths.length < text.length; ) {
+    const size = decodeCodePage(bytes.subarray(at, at + 1), page).includes('\ufffd') ? 2 : 1;
+    widths.push(advances.slice(at, at + size).reduce((sum, advance) => sum + advance, 0));
+    at += size;
+  }
+  return { text, advances: widths };
+}
+
+/** Fonts whose glyphs stand in the order that most programs of the time knew. */
+const IN_KNOWN_ORDER = /^(?:Arial|Courier New|Georgia|Tahoma|Times New Roman|Verdana)$/i;
+
+/** The characters of glyphs, given by their numbers in the font; nothing where these can't be told. */
+export function lettersOfGlyphs(glyphs: readonly number[], { face }: Font): string {
+  if (!IN_KNOWN_ORDER.test(face) || glyphs.some(glyph => glyph < 3 || glyph > 225)) return '';
+  // The first are those of ASCII from the blank on, then follow the others of the Macintosh.
+  return decodeCodePage(
+    Uint8Array.from(glyphs, glyph => glyph + (glyph < 98 ? 29 : 30)),
+    10000,
+  );
+}
