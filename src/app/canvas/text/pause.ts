@@ -46,7 +46,7 @@ function resumeTextEdit(): void {
   const { id, selection, fromTool, pageId, tool, words } = left;
   const { sel, dialog, menu, backstage, presentation, editing, editComment } = store;
   const isThere = !editing && pageId === store.pageId && sel.length === 1 && sel[0] === id;
-  const isCovered = (dialog && !slots.keepsTyping?.(dialog.id)) || menu || backstage || presentation || editComment;
+  const isCovered = dialog || menu || backstage || presentation || editComment;
   if (isThere && isCovered) return;
   forgetPaused();
   if (!isThere) return;

@@ -30,7 +30,7 @@ export function editSheet(
   shown = sheetTarget(store.sheetOf, store.primary),
 ): void {
   if (!shown) return;
-  if (editing()) slots.commitTextEdit?.();
+  if (editing()) slots.pauseTextEdit?.();
   const recipe: Recipe = (doc, page) => {
     const target = currentSheetTarget(page, shown);
     if (target) edit(doc, page, target);

@@ -1,6 +1,5 @@
 import { followHyperlink } from '../../canvas/menus/follow-hyperlink.ts';
 import { applyChange } from '../../core/cells/cell.ts';
-import { slots } from '../../core/slots.ts';
 import { store } from '../../core/store/store.ts';
 import type { Hyperlink, Shape } from '../../core/types/index.ts';
 import { plain } from '../../core/update.ts';
@@ -27,14 +26,8 @@ def('hyperlink', {
   label: 'Link',
   icon: 'link',
   keys: 'Ctrl+K',
-  keepsTyping: true,
   enabled: () => util.hasSel() || editing(),
   run: (links?: Hyperlink[]) => {
-    const edited = editing() && store.editing?.id;
-    if (edited) {
-      slots.commitTextEdit?.();
-      store.select([edited]);
-    }
     if (links === undefined) return store.openDialog('hyperlink');
     if (!Array.isArray(links)) return;
     const { sel } = store;
