@@ -229,12 +229,13 @@ function pointReach(segs: Segments): number {
 
 const REACHES = LINE_ENDS.map(({ segs }) => pointReach(segs));
 
-const FILLS = { white: '#ffffff', none: 'none' };
-
-/** The ends of a line as elements, and the path shortened under them. */
-export function addArrowheads(line: LineStyle, segs: Segments, color: string): { segs: Segments; heads: VNode[] } {
+/** The outlines of what stands at the ends of a line, and the path shortened under them. */
+export function withLineEnds(
+  line: LineStyle,
+  segs: Segments,
+): { segs: Segments; begin?: LineEndShape; end?: LineEndShape } {
   const tangents = line.pattern && (line.beginArrow || line.endArrow) ? pathEndTangents(segs) : undefined;
-  if (!tangents) return { segs, heads: [] };
+  if (!tangents) return { segs };
   const weight = lineWeight(line);
   /** Drawn so far back that its point ends where the line does. */
   const headOf = (id: number | undefined, size: number | undefined, { tip, dir }: PathEnd) => {
@@ -253,9 +254,19 @@ export function addArrowheads(line: LineStyle, segs: Segments, color: string): {
     if (!curve) return head;
     return headOf(id, size, { tip, dir: unitVector({ x: tip.x - curve.cut.x, y: tip.y - curve.cut.y }) });
   };
+  const begin = endAt('start', line.beginArrow, line.beginArrowSize);
+  const end = endAt('end', line.endArrow, line.endArrowSize);
+  return { segs: path, begin, end };
+}
+
+const FILLS = { white: '#ffffff', none: 'none' };
+
+/** The ends of a line as elements, and the path shortened under them. */
+export function addArrowheads(line: LineStyle, segs: Segments, color: string): { segs: Segments; heads: VNode[] } {
+  const { segs: path, begin, end } = withLineEnds(line, segs);
   const heads = [
-    { head: endAt('start', line.beginArrow, line.beginArrowSize), key: 'ab' },
-    { head: endAt('end', line.endArrow, line.endArrowSize), key: 'ae' },
+    { head: begin, key: 'ab' },
+    { head: end, key: 'ae' },
   ].flatMap(({ head, key }) =>
     head ? (
       <path
@@ -263,7 +274,7 @@ export function addArrowheads(line: LineStyle, segs: Segments, color: string): {
         d={segsToPath(head.segs)}
         fill={head.fill === 'line' ? color : FILLS[head.fill]}
         stroke={color}
-        stroke-width={round5(weight / 72)}
+        stroke-width={round5(lineWeight(line) / 72)}
         stroke-linejoin="miter"
         stroke-linecap="butt"
       />

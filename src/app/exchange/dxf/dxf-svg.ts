@@ -121,12 +121,13 @@ class Paths {
   }
 
   private stroke(prim: DxfPath, color: string): string {
-    const key = `${color} ${prim.lw} ${prim.lts} ${prim.lt}`;
+    const key = `${color} ${prim.width ?? `lw${prim.lw}`} ${prim.lts} ${prim.lt}`;
     let style = this.strokes.get(key);
     if (style === undefined) {
       const dashes = dxfDashes(this.model, prim);
-      const width = brief((lineWidth(prim.lw) / 25.4) * this.perInch, 3);
-      style = `fill="none" stroke="${color}" stroke-width="${width}"`;
+      const width = prim.width ?? (lineWidth(prim.lw) / 25.4) * this.perInch;
+      style = `fill="none" stroke="${color}" stroke-width="${brief(width, 3)}"`;
+      if (prim.width) style += ' stroke-linecap="butt" stroke-linejoin="miter"';
       if (dashes) style += ` stroke-dasharray="${dashes.map(dash => brief(dash, 4)).join(' ')}"`;
       this.strokes.set(key, style);
     }
@@ -159,7 +160,7 @@ class Paths {
 export const LETTER_SIZE = 1.4;
 
 function textElement(item: DxfTextItem, color: string, paths: Paths): string {
-  const { x, y, h, rot, wf = 1, halign, font } = item;
+  const { x, y, h, rot, wf = 1, span, halign, font } = item;
   const lines = wrapCadText(item);
   // Letters that are too large are drawn in a usual size and enlarged.
   const size = LETTER_SIZE * h;
@@ -170,9 +171,10 @@ function textElement(item: DxfTextItem, color: string, paths: Paths): string {
   const isWide = Math.abs(wf - 1) > 0.001;
   if (isWide || scale !== 1) moves.push(`scale(${brief((isWide ? wf : 1) * scale, 5)},${brief(scale, 5)})`);
   const anchor = halign === 'left' ? '' : ` text-anchor="${halign === 'center' ? 'middle' : 'end'}"`;
+  const fitted = span ? ` textLength="${length(span)}" lengthAdjust="spacingAndGlyphs"` : '';
   const family = font && font !== 'Arial' ? ` font-family="${xmlEscape(font)}"` : '';
   const [first = '', ...others] = lines.map(xmlEscape);
   const pitch = length(pitchOf(item));
   const further = others.map(line => `<tspan x="0" dy="${pitch}">${line || ' '}</tspan>`).join('');
-  return `<text transform="${moves.join(' ')}" y="${length(-cadTextOffset(item, lines.length))}" font-size="${length(size)}"${anchor}${family} fill="${color}">${first}${further}</text>`;
+  return `<text transform="${moves.join(' ')}" y="${length(-cadTextOffset(item, lines.length))}" font-size="${length(size)}"${fitted}${anchor}${family} fill="${color}">${first}${further}</text>`;
 }

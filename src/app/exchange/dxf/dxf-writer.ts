@@ -110,6 +110,22 @@ export class DxfWriter {
     this.add('POLYLINE', pen, [...start, ...vertices, 0, 'SEQEND', 8, layer]);
   }
 
+  /** A filled area, all of which can be seen from its first point. */
+  addArea(points: readonly Point[], pen: Pen): void {
+    const [first, ...others] = points.map(point => this.place(point));
+    for (const [i, end] of others.entries()) {
+      const start = others[i - 1];
+      if (!first || !start) continue;
+      const corners = [first, start, end, end];
+      for (const p of corners) this.widen(p);
+      this.add(
+        'SOLID',
+        pen,
+        corners.flatMap(({ x, y }, k) => [10 + k, x, 20 + k, y, 30 + k, 0]),
+      );
+    }
+  }
+
   addText({ text, at, size, angle, align }: DrawnText, pen: Pen): void {
     if (!text.trim()) return;
     const p = this.place(at);

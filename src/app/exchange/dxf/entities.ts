@@ -18,15 +18,19 @@ const ELSEWHERE = 4 | 8;
 
 const NOTHING: readonly DxfObject[] = [];
 
-/** The objects of a part of a file. */
+/** Begins an object within an object, which says something else with the same codes. */
+const EMBEDDED = 101;
+
+/** The objects of a part of a file, without those that are embedded in them. */
 export function* objectsIn(groups: Groups, { from, to } = { from: 0, to: 0 }): Generator<DxfObject> {
   const { codes } = groups;
   let start = from;
   while (start < to && codes[start] !== 0) start++;
   while (start < to) {
     let end = start + 1;
-    while (end < to && codes[end] !== 0) end++;
+    while (end < to && codes[end] !== 0 && codes[end] !== EMBEDDED) end++;
     yield new DxfObject(groups.string(start), groups, start + 1, end);
+    while (end < to && codes[end] !== 0) end++;
     start = end;
   }
 }

@@ -31,8 +31,9 @@ function around(prims: readonly DxfPrim[], layers?: ReadonlySet<string>): Extent
     else {
       const box = pathBounds(prim.segs);
       if (!box) continue;
-      add(box.x, box.y);
-      add(box.x + box.w, box.y + box.h);
+      const half = (prim.width ?? 0) / 2;
+      add(box.x - half, box.y - half);
+      add(box.x + box.w + half, box.y + box.h + half);
     }
   }
   if (x0 > x1) return undefined;

@@ -44,6 +44,7 @@ export class Groups {
       if (code === undefined) {
         if (endOfLine(at) >= length) break;
       } else if (!Number.isInteger(code)) throw new Error(NOT_DXF);
+      else if (code === 0 && isEndOfFile(text, start, end)) break;
       if (count === room) {
         room *= 2;
         [codes, starts, ends] = [codes, starts, ends].map(list => {
@@ -79,6 +80,10 @@ export class Groups {
     return this.codes[i] === code && this.string(i) === value;
   }
 }
+
+/** Whatever follows is no part of the drawing. */
+const isEndOfFile = (text: string, from: number, to: number): boolean =>
+  to - from < 9 && text.slice(from, to).trim() === 'EOF';
 
 /** Nothing for an empty line, NaN for what is no number. */
 function readCode(text: string, from: number, to: number): number | undefined {

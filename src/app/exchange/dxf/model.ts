@@ -28,8 +28,10 @@ export interface DxfTextItem {
   text: string;
   halign: 'left' | 'center' | 'right';
   valign: 'baseline' | 'bottom' | 'middle' | 'top';
-  /** What the text is wrapped or fitted to. */
+  /** What the text is wrapped to. */
   width?: number;
+  /** How long a single line is that was fitted between two points. */
+  span?: number;
   /** From one baseline to the next. */
   pitch?: number;
   /** How wide the letters are, 1 when absent. */
@@ -53,6 +55,8 @@ export interface DxfPath extends Look {
   segs: Segments;
   /** A fill, plain or with a pattern by its number. */
   fill?: 'solid' | number;
+  /** A line that is as wide as this in drawing units, whatever `lw` says. */
+  width?: number;
   text?: undefined;
 }
 

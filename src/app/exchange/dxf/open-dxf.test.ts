@@ -19,11 +19,11 @@ test.each(['', '999\r\nWritten by hand\r\n'])(
     expect([doc.units, doc.props.title, page!.scale, asCopy]).toEqual([
       'metric',
       'Site',
-      { page: 1, drawing: 5080, unit: 'mm' },
+      { page: 1, drawing: 3810, unit: 'mm' },
       true,
     ]);
     expect(Object.values(page!.shapes)).toEqual([
-      expect.objectContaining({ name: 'CAD Drawing', w: 40_000 / 25.4 / 200 }),
+      expect.objectContaining({ name: 'CAD Drawing', w: 40_000 / 25.4 / 150 }),
     ]);
     expect(warnings).toEqual(["Orvandel can't show 1 leader with text of this CAD drawing."]);
   },

@@ -1,16 +1,7 @@
 import { polylineToSegs } from '../../core/geometry/polyline.ts';
 import type { Point, Segments } from '../../core/types/index.ts';
-import {
-  arcPath,
-  arcSweep,
-  arcSweepOfDegrees,
-  bulgeSegs,
-  catmullRomSegs,
-  circleMatrix,
-  cross,
-  type Vertex,
-} from './curves.ts';
-import { type DxfObject, dxfPoints, numberOr0 } from './groups.ts';
+import { arcPath, arcSweep, arcSweepOfDegrees, catmullRomSegs, circleMatrix, cross } from './curves.ts';
+import { type DxfObject, dxfPoints } from './groups.ts';
 import { hatchPattern, orientHatchLoops, readHatchLoops, splinePoints } from './hatch.ts';
 import type { DxfPath } from './model.ts';
 import { trueColor } from './tables.ts';
@@ -31,14 +22,6 @@ export const OUTLINES: ReadonlyMap<string, (e: DxfObject) => Outline | undefined
   ['CIRCLE', e => round(e, 0, 2 * Math.PI)],
   ['ARC', e => round(e, (e.num(50) * Math.PI) / 180, arcSweepOfDegrees(e.num(50), e.num(51, 360)))],
   ['ELLIPSE', ellipse],
-  [
-    'LWPOLYLINE',
-    e => {
-      const vertices = lightVertices(e);
-      if (vertices.length < 2) return undefined;
-      return { segs: bulgeSegs(vertices, Boolean(e.num(70) & 1)), elevation: e.num(38) };
-    },
-  ],
   ['SPLINE', spline],
   [
     'LEADER',
@@ -71,21 +54,6 @@ function ellipse(e: DxfObject): Outline {
   const segs = arcPath([axis[0], axis[1], x * ratio, y * ratio, center.x, center.y], start, sweep);
   if (Math.abs(sweep - 2 * Math.PI) < 1e-6) segs.push([3]);
   return { segs };
-}
-
-function lightVertices({ groups, from, to }: DxfObject): Vertex[] {
-  const vertices: Vertex[] = [];
-  let last: Vertex | undefined;
-  for (let i = from; i < to; i++) {
-    const code = groups.codes[i];
-    if (code === 10) {
-      last = { x: numberOr0(groups, i), y: 0, b: 0 };
-      vertices.push(last);
-    } else if (!last) continue;
-    else if (code === 20) last.y = numberOr0(groups, i);
-    else if (code === 42) last.b = numberOr0(groups, i);
-  }
-  return vertices;
 }
 
 function spline(e: DxfObject): Outline | undefined {

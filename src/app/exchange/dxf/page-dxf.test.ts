@@ -3,7 +3,7 @@ import { pathBounds } from '../../core/geometry/path.ts';
 import { newLayer } from '../../core/model/create.ts';
 import { textOf } from '../../core/model/rich-text.ts';
 import { box, drawing, group, line } from '../../core/testing/drawing.ts';
-import type { Doc, Page, PageScale, Segments, Shape, Tone } from '../../core/types/index.ts';
+import type { Doc, Page, PageScale, Rect, Segments, Shape, Tone } from '../../core/types/index.ts';
 import { drawingOf, readCad } from './cad-picture.ts';
 import { dxfToShapes } from './dxf-to-shapes.ts';
 import type { DxfPath, DxfPrim } from './model.ts';
@@ -76,6 +76,15 @@ test('shapes are written as they lie on the page', () => {
     [9, 1],
   ]);
   expect(others).toEqual([]);
+});
+
+test('connectors keep what stands at their ends', () => {
+  const style = { line: { beginArrow: 6, endArrow: 4, weight: 3 } };
+  const doc = drawing({ flow: line([1, 1], [5, 1], { style }) }, { w: 10, h: 8 });
+  const [way, begin, end] = prims(doc) as [DxfPath, DxfPath, DxfPath];
+  expect([way.fill, begin.fill, end.fill]).toEqual([undefined, undefined, 'solid']);
+  const [left, right] = [begin, end].map(({ segs }) => pathBounds(segs)!) as [Rect, Rect];
+  expect([left.x, right.x + right.w]).toEqual([expect.closeTo(1, 3), expect.closeTo(5, 3)]);
 });
 
 test('layers keep their names in any writing, their colours and their locks', () => {

@@ -10,6 +10,7 @@ import type {
   ColorRef,
   Doc,
   FullStyle,
+  LineStyle,
   Matrix,
   Page,
   Point,
@@ -20,6 +21,7 @@ import type {
 import { inchesIn } from '../../lib/length-units.ts';
 import { layerState, type RenderContext, renderContext } from '../../render/context.ts';
 import { type DimensionLine, dimGeometry, isDimension } from '../../render/dimension/dimension.ts';
+import { withLineEnds } from '../../render/line-ends.tsx';
 import { inShapesColors } from '../../render/own-colors.ts';
 import { isRoad, roadOf } from '../../render/plan/road.ts';
 import { isWall } from '../../render/plan/walls.tsx';
@@ -152,6 +154,19 @@ class PageWalk {
       this.writer.addPoints(pts, closed, pen);
   }
 
+  /** A line with what stands at its ends. */
+  private addLine(line: LineStyle, path: Segments, M: Matrix, pen: Pen): void {
+    // No line is wider than a hair in the file, so nothing reaches beyond a tip.
+    const { segs, begin, end } = withLineEnds({ ...line, weight: 0 }, path);
+    this.addPath(segs, M, pen);
+    const { linetype: _, ...solid } = pen;
+    for (const head of [begin, end]) {
+      if (!head) continue;
+      if (head.fill !== 'line') this.addPath(head.segs, M, solid);
+      else for (const { pts } of flattenPath(transformSegs(head.segs, M), TOLERANCE)) this.writer.addArea(pts, solid);
+    }
+  }
+
   /** Spaces reach to the middle of the walls around them, under which their outline can't be seen. */
   private addSpace(segs: Segments, M: Matrix, pen: Pen): void {
     this.isInWall ??= placesInWalls(this.ctx.doc, this.ctx.page);
@@ -172,7 +187,7 @@ class PageWalk {
       return { ...pen(color), ...(linetype && { linetype }) };
     };
     if (shape.kind === 'line') {
-      if (hasLine) this.addPath(routeSegs(shape), parentMatrix(page, shape), linePen());
+      if (hasLine) this.addLine(line, routeSegs(shape), parentMatrix(page, shape), linePen());
     } else if (shape.kind === 'image') {
       this.writer.addPoints(cornerPoints(page, shape), true, { layer: this.layerOf(shape), color: FRAME_COLOR });
     } else {

@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest';
 import { pathBounds } from '../../core/geometry/path.ts';
+import { polylineToSegs } from '../../core/geometry/polyline.ts';
 import { rounded } from '../../lib/round.ts';
 import { dxfText } from './dxf-text.ts';
 import { leftOutNote } from './left-out.ts';
@@ -65,6 +66,52 @@ test.each<[string, Record[], string, number[]]>([
 ])('%s is drawn', (_, entities, expected, box) => {
   const [path, ...others] = paths(read(entities).prims);
   expect([kinds(path!), boxOf(path!), others]).toEqual([expected, box, []]);
+});
+
+test.each<[string, Record[], Partial<DxfPath>[]]>([
+  [
+    'as wide as it says everywhere',
+    [['LWPOLYLINE', 43, 2, 70, 1, 10, 0, 20, 0, 10, 4, 20, 0, 10, 4, 20, 4]],
+    [{ segs: [[0, 0, 0], [1, 4, 0], [1, 4, 4], [1, 0, 0], [3]], width: 2 }],
+  ],
+  [
+    'an arrow',
+    [['POLYLINE'], ['VERTEX', 10, 0, 20, 0], ['VERTEX', 10, 4, 20, 0, 40, 2], ['VERTEX', 10, 8, 20, 0], ['SEQEND']],
+    [
+      {
+        segs: polylineToSegs([
+          { x: 0, y: 0 },
+          { x: 4, y: 0 },
+        ]),
+      },
+      { fill: 'solid' },
+    ],
+  ],
+  ['in a block of twice the size', [['INSERT', 2, 'B', 41, 2, 42, 2]], [{ width: 3 }]],
+])('a polyline is %s', (_, entities, expected) => {
+  const blocks = { B: [['LWPOLYLINE', 43, 1.5, 10, 0, 20, 0, 10, 4, 20, 0]] as Record[] };
+  expect(read(entities, { blocks }).prims).toEqual(expected.map(path => expect.objectContaining(path)));
+});
+
+test('what is embedded in a text says nothing of it, and points are dots', () => {
+  const { prims } = read([
+    ['MTEXT', 10, 1, 20, 2, 40, 3, 41, 30, 1, 'Notes', 101, 'Embedded Object', 10, 1, 11, 67, 21, 9, 41, 0.1],
+    ['POINT', 10, 5, 20, 5],
+    ['POINT', 8, 'Defpoints', 10, 99, 20, 99],
+  ]);
+  expect(prims).toEqual([
+    expect.objectContaining({ text: expect.objectContaining({ x: 1, y: 2, rot: 0, width: 30 }) }),
+    expect.objectContaining({
+      segs: [
+        [0, 5, 5],
+        [1, 5, 5],
+      ],
+    }),
+  ]);
+});
+
+test('a file ends at its end mark', () => {
+  expect(parseDxf(`${dxfFile([['LINE', 11, 1]])}ignore\r\nwhat\r\nfollows`).prims).toHaveLength(1);
 });
 
 test('a spline follows its control points', () => {
@@ -177,6 +224,7 @@ test('texts stand where they are anchored', () => {
       ['TEXT', 10, 1, 20, 2, 40, 3, 1, '%%c20 %%p1%%d', 7, 'Notes'],
       ['TEXT', 10, 0, 20, 0, 11, 5, 21, 6, 72, 1, 73, 2, 1, 'Mitte \\U+00E4'],
       ['TEXT', 10, 0, 20, 0, 11, 3, 21, 4, 72, 5, 1, 'Fit'],
+      ['TEXT', 10, 0, 20, 0, 11, 18, 21, 0, 72, 3, 40, 1, 1, 'Wide'],
       ['MTEXT', 10, 1, 20, 1, 40, 2, 71, 6, 3, '{\\fArial|b0;Hello}\\P', 1, '\\S1/2; \\~World\\', 41, 30],
       ['INSERT', 2, 'B', 8, 'L', 66, 1],
       ['ATTRIB', 70, 1, 1, 'hidden'],
@@ -190,7 +238,8 @@ test('texts stand where they are anchored', () => {
   expect(prims.map(({ text }) => text)).toEqual([
     expect.objectContaining({ x: 1, y: 2, h: 3, rot: 0, text: '⌀20 ±1°', valign: 'baseline', font: 'Times New Roman' }),
     expect.objectContaining({ x: 5, y: 6, text: 'Mitte ä', halign: 'center', valign: 'middle' }),
-    expect.objectContaining({ x: 0, y: 0, rot: expect.closeTo(53.13, 2), width: 5, halign: 'left' }),
+    expect.objectContaining({ x: 0, y: 0, rot: expect.closeTo(53.13, 2), h: 1, span: 5, halign: 'left' }),
+    expect.objectContaining({ h: expect.closeTo(6.5, 0), span: 18 }),
     expect.objectContaining({ text: 'Hello\n1/2  World', halign: 'right', valign: 'middle', width: 30, pitch: 10 / 3 }),
     expect.objectContaining({ x: 7, text: 'shown', valign: 'top' }),
   ]);
@@ -286,7 +335,7 @@ test('dimensions without a picture and drawings in other files are named, too', 
 
 test('blocks that draw nothing, placed without end, come to an end', () => {
   const many = (name: string): Record => ['INSERT', 2, name, 70, 200, 71, 200];
-  const blocks = { A: [many('B')], B: [many('C')], C: [many('D')], D: [['POINT']] as Record[] };
+  const blocks = { A: [many('B')], B: [many('C')], C: [many('D')], D: [['XLINE']] as Record[] };
   const model = read([['LINE', 11, 1], many('A')], { blocks });
   expect([model.cut, model.prims.length]).toEqual([true, 1]);
   expect(leftOutNote(model)).toContain('too large');

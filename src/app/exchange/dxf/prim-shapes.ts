@@ -1,7 +1,7 @@
-import { apply, multiplyMatrix, scaleMatrix, translateMatrix } from '../../core/geometry/matrix.ts';
+import { apply, enlargement, multiplyMatrix, scaleMatrix, translateMatrix } from '../../core/geometry/matrix.ts';
 import { pathBounds, transformSegs } from '../../core/geometry/path.ts';
 import { textOf } from '../../core/model/rich-text.ts';
-import type { FillStyle, Matrix, Shape } from '../../core/types/index.ts';
+import type { FillStyle, Matrix, Point, Shape } from '../../core/types/index.ts';
 import { rounded } from '../../lib/round.ts';
 import { straightLine } from '../straight-line.ts';
 import { isSolidLinetype } from './dashes.ts';
@@ -35,14 +35,16 @@ function fillOf(fill: DxfPath['fill'], color: string): FillStyle {
 }
 
 /** A line or an area as a shape; nothing for a path without points. The matrix leads from the drawing to the shape's parent. */
-export function pathShape({ segs, fill, lw, lt }: DxfPath, M: Matrix, color: string): NewShape | undefined {
+export function pathShape({ segs, fill, lw, lt, width }: DxfPath, M: Matrix, color: string): NewShape | undefined {
   const placed = transformSegs(segs, M);
   const box = pathBounds(placed);
   if (!box) return undefined;
   const isFilled = fill !== undefined;
+  const thickness = width ? width * enlargement(M) : lineWidth(lw) / 25.4;
+  if (!isFilled && !box.w && !box.h) return dotShape(box, thickness, color);
   const line = isFilled
     ? { pattern: 0 }
-    : { color, weight: rounded((lineWidth(lw) / 25.4) * 72, 2), pattern: linePatternOfLinetype(lt) };
+    : { color, weight: rounded(thickness * 72, 2), pattern: linePatternOfLinetype(lt) };
   const stroke = isFilled ? undefined : straightLine(placed, line);
   if (stroke) return stroke;
   const w = Math.max(box.w, 0.0001);
@@ -60,13 +62,33 @@ export function pathShape({ segs, fill, lw, lt }: DxfPath, M: Matrix, color: str
   };
 }
 
+const dotShape = ({ x, y }: Point, size: number, color: string): NewShape => ({
+  kind: 'shape',
+  name: 'Point',
+  x,
+  y,
+  w: size,
+  h: size,
+  geom: { t: 'preset', p: 'ellipse' },
+  style: { fill: { type: 'solid', color }, line: { pattern: 0 } },
+});
+
+/** Shapes have no narrow letters: a text that would be too long between its two points has smaller ones. */
+function fitted(item: DxfTextItem): DxfTextItem {
+  const { span, h } = item;
+  const natural = estimateTextWidth(item, [item.text]);
+  return span && natural > span ? { ...item, h: (h * span) / natural } : item;
+}
+
 /** A text as a text box. `scale` is how many inches a drawing unit becomes. */
 export function textShape(given: DxfTextItem, M: Matrix, scale: number, color: string): NewShape {
-  const item = readable(given);
-  const { h, rot, width = 0, font = 'Arial', halign, valign } = item;
+  const item = readable(fitted(given));
+  const { h, rot, span, width = 0, font = 'Arial', halign, valign } = item;
   const lines = wrapCadText(item);
   const pitch = pitchOf(item);
-  const w = Math.max(width, estimateTextWidth(item, lines) * 1.2 + 0.5 * h);
+  const natural = estimateTextWidth(item, lines);
+  const w = span ?? Math.max(width, natural * 1.2 + 0.5 * h);
+  const apart = span ? Math.max(0, span - natural) / item.text.length : 0;
   const baseline = cadTextOffset(item, lines.length);
   const top = baseline + 1.15 * h;
   const bottom = baseline - (lines.length - 1) * pitch - 0.35 * h;
@@ -83,11 +105,16 @@ export function textShape(given: DxfTextItem, M: Matrix, scale: number, color: s
     style: {
       fill: { type: 'none' },
       line: { pattern: 0 },
-      char: { size: Math.max(1, rounded(LETTER_SIZE * h * scale * 72, 2)), color, font },
+      char: {
+        size: Math.max(1, rounded(LETTER_SIZE * h * scale * 72, 2)),
+        color,
+        font,
+        ...(apart && { spacing: rounded(apart * scale * 72, 2) }),
+      },
       para: { align: halign, lineSpacing: rounded(pitch / (LETTER_SIZE * h), 3) },
       block: { marginL: 0, marginR: 0, marginT: 0, marginB: 0, vAlign: valign === 'baseline' ? 'bottom' : valign },
     },
-    beh: { isTextBox: true },
+    beh: { isTextBox: true, ...(span && { textAutoWidth: true }) },
     text: textOf(lines.join('\n')),
   };
 }

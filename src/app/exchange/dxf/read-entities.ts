@@ -1,16 +1,18 @@
 import { apply, applyToVector, enlargement, multiplyMatrix, translateMatrix } from '../../core/geometry/matrix.ts';
 import { transformSegs } from '../../core/geometry/path.ts';
 import { polylineToSegs } from '../../core/geometry/polyline.ts';
-import { clamp, unitVector } from '../../core/geometry/rect.ts';
+import { clamp, pointDistance, unitVector } from '../../core/geometry/rect.ts';
 import type { Matrix, Point, Segments } from '../../core/types/index.ts';
 import { aciColor } from './colors.ts';
-import { bulgeSegs, ocsMatrix, type Vertex } from './curves.ts';
+import { ocsMatrix } from './curves.ts';
 import type { Block, Entity } from './entities.ts';
-import type { DxfObject } from './groups.ts';
+import { type DxfObject, numberOr0 } from './groups.ts';
 import type { DxfInsert, DxfPath, DxfPrim, DxfTextItem } from './model.ts';
 import { OUTLINES, type Outline } from './outlines.ts';
 import { type Tables, trueColor } from './tables.ts';
 import { cadText, mtextPlain, unescaped } from './text-codes.ts';
+import { estimateTextWidth } from './text-lines.ts';
+import { polylineStrokes, type WideVertex } from './wide-lines.ts';
 
 /** Lines, areas and texts that are made of a file at most. */
 const MOST_PRIMS = 400_000;
@@ -25,8 +27,13 @@ const DEEPEST = 12;
 const MOST_COPIES = 200;
 
 const [BY_LAYER, BY_BLOCK] = [256, 0];
+/** Justifications of a text that stands between two points: one gets its height from them, one keeps its own. */
+const [ALIGNED, FITTED] = [3, 5];
 const DIMENSIONS = new Set(['DIMENSION', 'ARC_DIMENSION', 'LARGE_RADIAL_DIMENSION']);
-const NOT_SHOWN = new Set(['ATTDEF', 'POINT', 'XLINE', 'RAY', 'VIEWPORT']);
+const NOT_SHOWN = new Set(['ATTDEF', 'XLINE', 'RAY', 'VIEWPORT']);
+
+/** The width of a point in hundredths of a millimetre. */
+const DOT = 80;
 
 /** Where an entity is read: in the drawing itself, or in a block that is being placed. */
 interface Context {
@@ -74,6 +81,8 @@ export class EntityReader {
     const outline = OUTLINES.get(e.type);
     if (outline) this.readOutline(e, context, outline);
     else if (e.type === 'POLYLINE') this.readPolyline(entity, context);
+    else if (e.type === 'LWPOLYLINE') this.addStrokes(e, context, inPlane(context.M, e, e.num(38)), lightVertices(e));
+    else if (e.type === 'POINT') this.readPoint(e, context);
     else if (e.type === 'TEXT') this.readText(e, context, 73);
     else if (e.type === 'MTEXT') this.readParagraphs(e, context);
     else if (e.type === 'INSERT') this.readInsert(entity, context);
@@ -108,23 +117,15 @@ export class EntityReader {
     return { layer: layer.name, color, lt, lw: lw === -2 ? (look?.lw ?? -3) : lw };
   }
 
-  private addPath(
-    e: DxfObject,
-    context: Context,
-    M: Matrix,
-    segs: Segments,
-    fill?: DxfPath['fill'],
-    color?: string,
-  ): void {
-    const { ins } = context;
+  private addPath(e: DxfObject, context: Context, M: Matrix, segs: Segments, own?: Partial<DxfPath>): void {
     const prim: DxfPath = {
       ...this.lookOf(e, context),
       lts: e.num(48, 1) || 1,
       segs: isIdentity(M) ? segs : transformSegs(segs, M),
+      ...own,
     };
-    if (fill !== undefined) prim.fill = fill;
-    if (color !== undefined) prim.color = color;
-    if (ins !== undefined) prim.ins = ins;
+    if (own?.width) prim.width = own.width * enlargement(M);
+    if (context.ins !== undefined) prim.ins = context.ins;
     this.prims.push(prim);
   }
 
@@ -159,12 +160,31 @@ export class EntityReader {
       // Points of the frame of a curve are no part of it.
       const vertices = parts
         .filter(part => !(part.num(70) & 16))
-        .map((part): Vertex => ({ ...part.point(10), b: part.num(42) }));
-      if (vertices.length < 2) return;
+        .map((part): WideVertex => {
+          const widths = [part.num(40, e.num(40)), part.num(41, e.num(41))] as const;
+          return { ...part.point(10), b: part.num(42), widths };
+        });
       const isInSpace = Boolean(flags & 8);
-      const to = isInSpace ? M : inPlane(M, e, e.num(30));
-      this.addPath(e, context, to, bulgeSegs(vertices, Boolean(flags & 1)));
+      this.addStrokes(e, context, isInSpace ? M : inPlane(M, e, e.num(30)), vertices);
     }
+  }
+
+  private addStrokes(e: DxfObject, context: Context, M: Matrix, vertices: readonly WideVertex[]): void {
+    if (vertices.length < 2) return;
+    for (const { segs, ...look } of polylineStrokes(vertices, Boolean(e.num(70) & 1))) {
+      this.addPath(e, context, M, segs, look);
+    }
+  }
+
+  /** A point shows as a dot; those by which dimensions were measured don't. */
+  private readPoint(e: DxfObject, context: Context): void {
+    if (e.text(8).toUpperCase() === 'DEFPOINTS') return;
+    const { x, y } = e.point(10);
+    const dot = polylineToSegs([
+      { x, y },
+      { x, y },
+    ]);
+    this.addPath(e, context, context.M, dot, { lw: DOT, lt: 'CONTINUOUS' });
   }
 
   private readOutline(e: DxfObject, context: Context, outline: (e: DxfObject) => Outline | undefined): void {
@@ -178,7 +198,7 @@ export class EntityReader {
     const { segs, elevation, fill, color } = drawn;
     this.read += segs.length;
     const to = elevation === undefined ? context.M : inPlane(context.M, e, elevation);
-    this.addPath(e, context, to, segs, fill, color);
+    this.addPath(e, context, to, segs, { ...(fill !== undefined && { fill }), ...(color !== undefined && { color }) });
   }
 
   /** A single line of text; its vertical justification stands in another code for attributes. */
@@ -190,15 +210,16 @@ export class EntityReader {
     const M = inPlane(context.M, e, e.num(30));
     let at = e.point(10);
     let angle = (e.num(50) * Math.PI) / 180;
-    let width: number | undefined;
+    let span = 0;
     if (e.has(11)) {
       const second = e.point(11);
-      if (across === 3 || across === 5) {
+      if (across === ALIGNED || across === FITTED) {
         angle = Math.atan2(second.y - at.y, second.x - at.x);
-        width = Math.hypot(second.x - at.x, second.y - at.y);
+        span = pointDistance(at, second);
       } else if (across || upright) at = second;
     }
-    const size = e.num(40, 1) || 1;
+    const wf = e.num(41, 1) || 1;
+    const size = across === ALIGNED && span ? span / estimateTextWidth({ h: 1, wf }, [text]) : e.num(40, 1) || 1;
     const ahead = applyToVector(M, { x: Math.cos(angle), y: Math.sin(angle) });
     const up = applyToVector(M, { x: -Math.sin(angle) * size, y: Math.cos(angle) * size });
     const font = this.tables.font(e.text(7, 'STANDARD'));
@@ -209,8 +230,7 @@ export class EntityReader {
       text,
       halign: across === 1 || across === 4 ? 'center' : across === 2 ? 'right' : 'left',
       valign: across === 4 ? 'middle' : ((['baseline', 'bottom', 'middle', 'top'] as const)[upright] ?? 'baseline'),
-      wf: e.num(41, 1) || 1,
-      ...(width && { width: width * Math.hypot(ahead.x, ahead.y) }),
+      ...(span ? { span: span * Math.hypot(ahead.x, ahead.y) } : { wf }),
       ...(font && { font }),
     });
   }
@@ -296,6 +316,23 @@ export class EntityReader {
     };
     for (const entity of block.entities) this.readEntity(entity, inner);
   }
+}
+
+/** The vertices of a polyline in one object. */
+function lightVertices(e: DxfObject): WideVertex[] {
+  const { groups, from, to } = e;
+  const usual = e.num(43);
+  const vertices: { x: number; y: number; b: number; widths: [number, number] }[] = [];
+  for (let i = from; i < to; i++) {
+    const code = groups.codes[i];
+    if (code === 10) vertices.push({ x: numberOr0(groups, i), y: 0, b: 0, widths: [usual, usual] });
+    const last = vertices.at(-1);
+    if (!last) continue;
+    if (code === 20) last.y = numberOr0(groups, i);
+    else if (code === 42) last.b = numberOr0(groups, i);
+    else if (code === 40 || code === 41) last.widths[code - 40] = numberOr0(groups, i);
+  }
+  return vertices;
 }
 
 const isIdentity = ([a, b, c, d, e, f]: Matrix) => a === 1 && d === 1 && !b && !c && !e && !f;

@@ -34,8 +34,11 @@ test.each([
 test.each([
   [5, 5, false, 1 / 2],
   [0.05, 0.05, false, 1],
-  [25, 10, false, 4],
-  [25, 10, true, 5],
+  [25, 10, false, 3],
+  [25, 10, true, 2.5],
+  [7, 5, true, 1],
+  [1400, 900, true, 150],
+  [2000, 10, false, 240],
   [2e7, 10, true, 2e6],
 ])('%f by %f inches fit into 10 by 10 (metric: %s) at 1:%f', (w, h, metric, ratio) => {
   expect(fitRatio(w, h, 10, 10, metric)).toBeCloseTo(ratio, 9);

@@ -44,7 +44,8 @@ export function mtextPlain(text: string): string {
     if (code === undefined) break;
     const end = text.indexOf(';', at);
     const upTo = end < 0 ? text.length : end;
-    if (code === 'P' || code === 'X') plain += '\n';
+    // The last of them begins a column.
+    if (code === 'P' || code === 'X' || code === 'N') plain += '\n';
     else if (code === '~') plain += ' ';
     else if (code === 'U' && text[at + 1] === '+') {
       const digits = text.slice(at + 2, at + 6);
@@ -54,7 +55,7 @@ export function mtextPlain(text: string): string {
       plain += text.slice(at + 1, upTo).replace(/[#^]/, '/');
       at = upTo;
     } else if ('ACcFfHQTWpa'.includes(code)) at = upTo;
-    else if (!'LlOoKkNn'.includes(code)) plain += code;
+    else if (!'LlOoKkn'.includes(code)) plain += code;
   }
   return cadText(plain).replaceAll('\u00a0', ' ');
 }

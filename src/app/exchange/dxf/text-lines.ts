@@ -59,7 +59,7 @@ function widthOf(char: string): number {
 }
 
 /** The width of the longest line in drawing units, guessed. */
-export function estimateTextWidth({ h, wf = 1 }: DxfTextItem, lines: readonly string[]): number {
+export function estimateTextWidth({ h, wf = 1 }: Pick<DxfTextItem, 'h' | 'wf'>, lines: readonly string[]): number {
   let longest = 0;
   for (const line of lines) {
     let width = 0;
@@ -83,9 +83,9 @@ const SPARE = 1.12;
 /** The corners of a box around a text that nothing of it stands out of. */
 export function textCorners(given: DxfTextItem): Point[] {
   const item = readable(given);
-  const { h, width = 0 } = item;
+  const { h, span } = item;
   const lines = wrapCadText(item);
-  const w = Math.max(width, estimateTextWidth(item, lines) * SPARE);
+  const w = span ?? estimateTextWidth(item, lines) * SPARE;
   const left = leftOf(item, w);
   const baseline = cadTextOffset(item, lines.length);
   const top = baseline + h * SPARE;

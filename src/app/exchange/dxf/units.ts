@@ -28,13 +28,15 @@ export const INSUNITS_UNITS: Readonly<Record<number, CadUnit>> = {
   10: 'yd',
 };
 
+/** Scales as a length for each foot, then as feet for each inch. */
 const INCH_RATIOS = [
-  ...[1, 2, 4, 8, 12, 16, 24, 32, 48, 64, 96, 128, 192, 240, 384, 480, 600, 1200, 2400, 4800, 6000, 12000, 24000],
-  ...[60000, 120000, 240000, 600000, 1200000],
+  ...[1, 2, 3, 4, 6, 8, 12, 16, 24, 32, 48, 64, 96, 128, 192],
+  ...[1, 10, 100, 1000, 10_000].flatMap(tens => [20, 30, 40, 50, 60, 80, 100, 150].map(feet => 12 * feet * tens)),
 ];
 const METRIC_RATIOS = [
-  ...[1, 2, 5, 10, 20, 25, 50, 100, 200, 250, 500, 1000, 2000, 2500, 5000, 10000, 20000, 25000, 50000, 100000],
-  ...[200000, 250000, 500000, 1000000],
+  ...[1, 2, 2.5, 3, 4, 5, 7.5],
+  ...[10, 100, 1000, 10_000, 100_000].flatMap(tens => [1, 1.25, 1.5, 2, 2.5, 3, 4, 5, 7.5].map(times => times * tens)),
+  1_000_000,
 ];
 
 /** Real inches for each page inch of a page's drawing scale. */
@@ -49,7 +51,7 @@ export const pageRatio = (page: Pick<Page, 'scale'>): number => {
 export function fitRatio(w: number, h: number, areaW: number, areaH: number, metric: boolean): number {
   const ratio = Math.max(w / areaW, h / areaH);
   if (ratio <= 0.01) return 1;
-  if (ratio <= 1) return 1 / Math.floor(1 / ratio);
+  if (ratio <= 1) return 2 / Math.floor(2 / ratio);
   return (metric ? METRIC_RATIOS : INCH_RATIOS).find(usual => usual >= ratio * 0.9999) ?? Math.ceil(ratio);
 }
 

@@ -76,6 +76,15 @@ test('chosen layers are converted although they are frozen', async () => {
   expect(store.toast?.text).toBe('Converted the CAD drawing into 1 shape on 1 layer.');
 });
 
+test('a plan that is protected from deletion stays below its shapes, and the user hears of it', async () => {
+  store.exec('Protect', (_, page) => {
+    page.shapes[id]!.prot = { delete: true };
+  });
+  await convertCad(id);
+  expect(names(store.docPage).slice(0, 3)).toEqual(['under', 'CAD Drawing', 'Line']);
+  expect(store.toast?.text).toMatch(/on its layers\. The CAD drawing .* stays below them\.$/);
+});
+
 test('a plan of which nothing is converted stays', async () => {
   const { doc } = store;
   await convertCad(id, { only: [] });

@@ -77,14 +77,16 @@ export async function convertCad(id: string, { only, del = true, groups = true }
     for (const member of shapes) page.shapes[member.id] = Object.freeze(member);
     return outermost;
   });
-  if (isThere) store.showToast(outcome(made, only, del));
+  const stays = del && store.docPage.shapes[id] !== undefined;
+  if (isThere) store.showToast(outcome(made, only, stays));
 }
 
-function outcome(made: number, only: readonly string[] | undefined, del: boolean): string {
+/** What to tell the user. `stays`: the CAD drawing is still there although it should have gone. */
+function outcome(made: number, only: readonly string[] | undefined, stays: boolean): string {
   if (!made) {
-    const kept = del ? ' The CAD drawing is still there.' : '';
-    return `Nothing on those layers could be turned into shapes.${kept}`;
+    return `Nothing on those layers could be turned into shapes.${stays ? ' The CAD drawing is still there.' : ''}`;
   }
   const layers = new Set(only).size;
-  return `Converted the CAD drawing into ${made} shape${made === 1 ? '' : 's'} on ${layers || 'its'} layer${layers === 1 ? '' : 's'}.`;
+  const kept = stays ? ' The CAD drawing is protected from deletion and stays below them.' : '';
+  return `Converted the CAD drawing into ${made} shape${made === 1 ? '' : 's'} on ${layers || 'its'} layer${layers === 1 ? '' : 's'}.${kept}`;
 }
