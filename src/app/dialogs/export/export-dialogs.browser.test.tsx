@@ -55,6 +55,13 @@ test('a custom size keeps the proportions of what is exported', async () => {
   await ok();
   expect(options().pic).toMatchObject({ dpi: 192, w: 1000, h: 773 });
 
+  // Neither side is larger than 16,000 pixels, and none is less than one.
+  await open('pictureOptions', { kind: 'png' });
+  await type('Height', '14000');
+  await type('Width', '-5');
+  await ok();
+  expect(options().pic).toMatchObject({ w: 16000, h: 12364 });
+
   store.select(['a']);
   await open('pictureOptions', { kind: 'jpg', selection: true });
   expect(dialog().textContent).not.toContain('Transparent');

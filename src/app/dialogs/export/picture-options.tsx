@@ -52,15 +52,19 @@ function PictureOptionsDialog({ kind, selection = false }: PictureOptionsProps) 
   const source = exportBounds(store.doc, store.docPage, area);
   const sourceSize = { w: Math.round(source.w * dpi), h: Math.round(source.h * dpi) };
   const shown = size ?? sourceSize;
-  const follow = (length: number, across: number, along: number) => Math.max(1, Math.round((length * across) / along));
+  /** Takes a typed side, which the other follows; both become smaller where one would be too large. */
+  const setScale = (pixelsPerInch: number) => {
+    const scale = Math.min(pixelsPerInch, LARGEST / Math.max(source.w, source.h));
+    const pixels = (length: number) => Math.max(1, Math.round(length * scale));
+    if (scale > 0) setSize({ w: pixels(source.w), h: pixels(source.h) });
+  };
 
   const ok = () => {
-    const pixels = (length: number) => clamp(Math.round(length), 1, LARGEST);
     exportAs(kind, {
       selection,
       pic: {
         dpi,
-        ...(size && { w: pixels(size.w), h: pixels(size.h) }),
+        ...size,
         ...(background !== 'page' && { background: background === 'none' ? null : color }),
         quality: quality / 100,
         rotate: turn,
@@ -85,25 +89,13 @@ function PictureOptionsDialog({ kind, selection = false }: PictureOptionsProps) 
             [false, 'Source'],
             [true, 'Custom'],
           ]}
-          onChange={isCustom => setSize(isCustom ? sourceSize : null)}
+          onChange={isCustom => (isCustom ? setScale(dpi) : setSize(null))}
         />
         <div class="field-line">
           <span>Width</span>
-          <NumberField
-            value={shown.w}
-            min={1}
-            max={LARGEST}
-            label="Width"
-            onChange={w => setSize({ w, h: follow(w, source.h, source.w) })}
-          />
+          <NumberField value={shown.w} min={1} max={LARGEST} label="Width" onChange={w => setScale(w / source.w)} />
           <span>Height</span>
-          <NumberField
-            value={shown.h}
-            min={1}
-            max={LARGEST}
-            label="Height"
-            onChange={h => setSize({ w: follow(h, source.w, source.h), h })}
-          />
+          <NumberField value={shown.h} min={1} max={LARGEST} label="Height" onChange={h => setScale(h / source.h)} />
           <span>pixels</span>
         </div>
       </GroupBox>
