@@ -51,7 +51,15 @@ export const hasOneLine = (): boolean => store.docPage.shapes[edit?.shapeId ?? '
 export function stepInText(back: boolean): boolean {
   if (!edit) return false;
   if (edit.history.step(back)) edit.settle?.();
+  else stepInDrawing(back);
   return true;
+}
+
+/** What was done to the drawing while the text was open, such as a fill for its shape, is taken back from within it. */
+function stepInDrawing(back: boolean): void {
+  const { editing, undoStack, redoStack } = store;
+  const isOwn = editing?.since !== undefined && (back ? undoStack.length > editing.since : redoStack.length > 0);
+  if (isOwn) slots.outsideTextEdit?.(() => (back ? store.undo() : store.redo()));
 }
 
 /** The text as it stands in the editor, or in a copy of its content. */

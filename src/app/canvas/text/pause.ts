@@ -8,7 +8,7 @@ import { returnToEditor, selectedRange } from './selection.ts';
 import { caretPlaceOf } from './text-position.ts';
 
 /** A text that the user didn't finish: something else changed the drawing, or a dialog came up. */
-interface PausedText extends Pick<EditingState, 'id' | 'selection' | 'fromTool'> {
+interface PausedText extends Pick<EditingState, 'id' | 'selection' | 'fromTool' | 'since'> {
   pageId: string;
   tool: string;
   words: string;
@@ -28,10 +28,11 @@ function pauseTextEdit({ goesOn = false } = {}): void {
       caretPlaceOf(element, range.endContainer, range.endOffset),
     ] as const,
   };
-  const { pageId, tool, editing } = store;
+  const { pageId, tool, editing, undoStack } = store;
+  const since = editing?.since ?? undoStack.length;
   commitTextEdit({ goesOn });
   const words = plainTextOf(store.docPage.shapes[id]);
-  paused = { id, ...selection, fromTool: editing?.fromTool, pageId, tool, words };
+  paused = { id, ...selection, fromTool: editing?.fromTool, since, pageId, tool, words };
 }
 
 /** The user is done with the text that was left. */
@@ -43,7 +44,7 @@ function forgetPaused(): void {
 function resumeTextEdit(): void {
   const left = paused;
   if (!left) return;
-  const { id, selection, fromTool, pageId, tool, words } = left;
+  const { id, selection, fromTool, since, pageId, tool, words } = left;
   const { sel, dialog, menu, backstage, presentation, editing, editComment } = store;
   const isThere = !editing && pageId === store.pageId && sel.length === 1 && sel[0] === id;
   const isCovered = dialog || menu || backstage || presentation || editComment;
@@ -52,7 +53,7 @@ function resumeTextEdit(): void {
   if (!isThere) return;
   const isSame = selection && plainTextOf(store.primary) === words;
   const place = isSame ? { selection } : { select: 'end' as const };
-  store.set('editing', { id, ...place, ...(fromTool && tool === store.tool && { fromTool }) });
+  store.set('editing', { id, ...place, since, ...(fromTool && tool === store.tool && { fromTool }) });
 }
 
 /** Does something to the drawing for which the text must be entered, and goes on with the text then. */

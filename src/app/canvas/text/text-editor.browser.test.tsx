@@ -184,6 +184,22 @@ describe('what is being typed', () => {
     expect(store.undoLabels()).toEqual(['Edit Text', 'Number', 'Edit Text']);
   });
 
+  test('is taken back with the steps that were made meanwhile, and no further', async () => {
+    def('test.number', { run: number });
+    run('test.number');
+    await settled();
+    await keys('c');
+    const undone = [];
+    for (let i = 0; i < 4; i++) {
+      await keys('{Control>}z{/Control}');
+      await settled();
+      undone.push(editor().textContent);
+    }
+    expect(undone).toEqual(['1 ab', 'ab', 'a', 'a']);
+    await keys('{Control>}y{/Control}');
+    expect(textOf()).toEqual([['ab']]);
+  });
+
   test.each<[string, () => unknown, string, goesOn: boolean]>([
     ['any other edit', number, '1 ab', true],
     ['a dialog', () => store.openDialog('number'), 'ab', false],

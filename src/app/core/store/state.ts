@@ -98,6 +98,8 @@ export interface EditingState {
   selection?: readonly [CaretPlace, CaretPlace];
   /** The Text tool opened it: a click on the drawing ends it, and makes no further text. */
   fromTool?: boolean;
+  /** How many steps could be undone before it was opened; those since belong to it, too. */
+  since?: number;
 }
 
 export type CaretPlace = readonly [para: number, characters: number];
