@@ -31,8 +31,12 @@ function takesIn(page: Page, container: Shape, shape: Shape): boolean {
     const answer = rule(page, container, shape);
     if (answer !== undefined) return answer;
   }
-  return container.cont?.kind !== 'cff' && !isAcross(container, shape);
+  return container.cont?.kind !== 'cff' && !isAcross(container, shape) && !areItems(page, container, shape);
 }
+
+/** Whether two containers are items of one list, such as the lanes of a chart: dragged onto each other they change places. */
+const areItems = (page: Page, a: Shape, b: Shape): boolean =>
+  b.cont !== undefined && a.memberOf === b.memberOf && page.shapes[b.memberOf ?? '']?.cont?.kind === 'list';
 
 /** Whether a shape only lies across a container that never grows, such as a fragment across the lifelines of a sequence. */
 function isAcross({ cont, ...container }: Shape, shape: Shape): boolean {

@@ -57,7 +57,13 @@ export function carriedRoutes(work: WorkPage, before: Page): Carried | null {
     route(line) {
       const was = before.shapes[line.id];
       const { begin, end } = line.conn!;
-      if (line.parent || was?.conn !== line.conn || !was?.route || !isCarried(begin?.shape) || !isCarried(end?.shape)) {
+      if (
+        line.parent ||
+        was?.conn !== line.conn ||
+        !was?.route?.length ||
+        !isCarried(begin?.shape) ||
+        !isCarried(end?.shape)
+      ) {
         return null;
       }
       if (!isWhole && !isAlone(searchedArea(before, begin!.shape, end!.shape))) return null;

@@ -17,6 +17,7 @@ export function resizeContainers(work: WorkPage, containers: readonly string[]):
     if (isTurned(work, container)) return;
     const fields = fittedContainer(work.page, container, { grows: autoResize === 'expand' });
     if (!fields) return;
+    work.stretchMembers(container, fields.w! / (container.w || 1), fields.h! / (container.h || 1));
     work.change(id, fields);
     isResized = true;
   };

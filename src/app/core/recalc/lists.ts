@@ -77,12 +77,19 @@ function shownInsets({ cont, flipX, flipY }: Shape): ReturnType<typeof headingIn
   return { ...(flipX ? { l: r, r: l } : { l, r }), ...(flipY ? { t: b, b: t } : { t, b }) };
 }
 
-/** Gives an item the width or height of its list, and the height that its text then needs. */
+/** Gives an item the width or height of its list, from where it begins, and the height that its text then needs. */
 function fill(work: WorkPage, item: Shape, side: 'w' | 'h', length: number): void {
   if (item[side] === length) return;
   const by = length / (item[side] || 1);
   work.stretchMembers(item, side === 'w' ? by : 1, side === 'h' ? by : 1);
-  work.put(item.id, { [side]: length });
+  const { locX = 0.5, locY = 0.5, flipX, flipY } = item;
+  const more = length - item[side];
+  work.put(
+    item.id,
+    side === 'w'
+      ? { w: length, x: item.x + more * (flipX ? 1 - locX : locX) }
+      : { h: length, y: item.y + more * (flipY ? 1 - locY : locY) },
+  );
   if (side === 'w') fitTextHeight(work, item.id);
 }
 

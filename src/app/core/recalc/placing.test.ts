@@ -6,6 +6,7 @@ import { deleteShapes } from '../pages/delete.ts';
 import { containerAt, listInsertBar } from '../pages/drop-target.ts';
 import { groupShapes } from '../pages/group.ts';
 import { moveShapes } from '../pages/move.ts';
+import { addPage } from '../pages/page-list.ts';
 import { resizeShape } from '../pages/size.ts';
 import { setFillStyle } from '../pages/style.ts';
 import { type ExecOptions, type Recipe, store } from '../store/store.ts';
@@ -249,4 +250,10 @@ test('pages grow for whatever comes to lie beyond them, and only for that', () =
   expect(width((_, page) => resizeShape(page, page.shapes.a!, 14, 1))).toBe(33);
   expect(store.undoLabels()).toEqual(['Edit', 'Edit', 'Edit']);
   expect(width((_, page) => deleteShapes(page, ['a']))).toBe(11);
+  // The drawing of a new page may be larger than the page.
+  store.execDoc('New', doc => {
+    const page = Object.assign(addPage(doc, null, { name: 'New' }), { autoSize: true });
+    placeBasic(doc, page, 'rect', page.w, 2, 1, 1);
+  });
+  expect(store.doc.pages.at(-1)!.w).toBe(22);
 });

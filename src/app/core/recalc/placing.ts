@@ -39,12 +39,12 @@ export function followEdit(base: Doc, changed: Doc, how: Placing = {}): Followed
   return doc === base || how.isGoingOn ? { doc, shifts: NO_SHIFTS } : fitPages(base, doc);
 }
 
-/** Pairs of pages, before and after, whose shapes an edit changed, or which it lets size themselves. */
-function* touched(base: Doc, doc: Doc): Iterable<{ old: Page; page: Page; at: number }> {
+/** Pages whose shapes an edit changed, which it lets size themselves, or which are new, with what they were before. */
+function* touched(base: Doc, doc: Doc): Iterable<{ old: Page | undefined; page: Page; at: number }> {
   for (const [at, page] of doc.pages.entries()) {
     if (base.pages[at] === page) continue;
     const old = base.pages[at]?.id === page.id ? base.pages[at] : base.pages.find(({ id }) => id === page.id);
-    if (old && (old.shapes !== page.shapes || old.autoSize !== page.autoSize)) yield { old, page, at };
+    if (old?.shapes !== page.shapes || old.autoSize !== page.autoSize) yield { old, page, at };
   }
 }
 
@@ -69,6 +69,7 @@ export function isLed(page: Page, { callout, glue2d }: Shape): boolean {
 function takeIn(base: Doc, doc: Doc, isGoingOn: boolean): Doc {
   let next = doc;
   for (const { old, page, at } of touched(base, doc)) {
+    if (!old) continue;
     const ids: string[] = [];
     let hasTaker = false;
     for (const id of keptChanges(old, page).changed) {
@@ -111,12 +112,12 @@ export function fillContainers(page: Page): void {
 }
 
 /**
- * Whether an edit may ask for another page size: it lets the page size itself, left a shape beyond it, or changed where
+ * Whether an edit may ask for another page size: it made the page, lets it size itself, left a shape beyond it, or changed where
  * something lies on a page that has grown.
  */
-function mayNeedSize(old: Page, page: Page): boolean {
+function mayNeedSize(old: Page | undefined, page: Page): boolean {
   if (!page.autoSize || page.bg) return false;
-  if (!old.autoSize) return true;
+  if (!old?.autoSize) return true;
   const boundsOf = (on: Page, shape: Shape | undefined) =>
     shape && shape.parent === undefined ? keptBounds(on, shape) : undefined;
   for (const id of changedSince(old, page)) {

@@ -15,6 +15,7 @@ import { layoutText } from '../text/layout.ts';
 import { themeOf } from '../theme/resolve.ts';
 import type { Conn, Doc, Page, Shape } from '../types/index.ts';
 import { update } from '../update.ts';
+import { followEdit } from './placing.ts';
 import { recalcAfterEdit } from './recalc.ts';
 
 type Box = [x: number, y: number, w?: number, h?: number];
@@ -338,6 +339,37 @@ test('items fill their list with all that they hold, and are as high as their te
   for (const after of [whole, narrow]) expect(bounds(after, 's4')).toEqual(bounds(after, 's3'));
 });
 
+test('lanes of a list change places with what is in them, and what they hold stays put when the list widens', () => {
+  const lane = (members: string[]): Partial<Shape> => ({
+    cont: { kind: 'container', members, autoResize: 'expand', margin: 0.2 },
+  });
+  const doc = scene(
+    [
+      [4, 2, 6, 4],
+      [4, 1, 6, 2],
+      [4, 3, 6, 2],
+      [3, 1, 1, 0.5],
+      [3, 3, 1, 0.5],
+    ],
+    ({ s1, s2, s3, s4, s5 }) => {
+      Object.assign(s1!, list('s2', 's3'));
+      Object.assign(s2!, lane(['s4']), { memberOf: 's1' });
+      Object.assign(s3!, lane(['s5']), { memberOf: 's1' });
+      Object.assign(s4!, { memberOf: 's2' });
+      Object.assign(s5!, { memberOf: 's3' });
+    },
+  );
+  const wide = edit(doc, page => moveShapes(page, ['s4'], 5, 0));
+  expect([bounds(wide, 's2')[2]! > 7, bounds(wide, 's3')[2]]).toEqual([true, bounds(wide, 's2')[2]]);
+  expect(pins(wide, 's5')).toEqual(pins(doc, 's5'));
+  const { doc: swapped } = followEdit(
+    doc,
+    update(doc, ({ pages: [page] }) => moveShapes(page!, ['s2'], 0, 2.2)),
+  );
+  expect([shape(swapped, 's1').cont!.members, shape(swapped, 's2').memberOf]).toEqual([['s3', 's2'], 's1']);
+  expect(pins(swapped, 's5', 's4').map(([, y]) => y)).toEqual(pins(doc, 's4', 's5').map(([, y]) => y));
+});
+
 test('a list in a group that is turned stays as it is within the group', () => {
   const doc = scene(
     [
@@ -529,6 +561,35 @@ test('a connector stays where it runs when only texts and looks change', () => {
       Object.assign(shapes[id]!, { text: textOf('Yes'), style: { line: { weight: 2 } } });
   });
   expect(shape(typed, 'line')).toMatchObject(way);
+});
+
+test('formulas have the values of the page as it has settled', () => {
+  const doc = scene(
+    [
+      [1, 1],
+      [5, 1],
+      [9, 9],
+      [9, 5],
+      [3, 6],
+    ],
+    (shapes, page) => {
+      connector(page, 's20', 's1', 's2');
+      Object.assign(shapes.s2!, { text: textOf('one'), beh: { textAutoHeight: true } });
+      shapes.s3!.fx = { PinX: 'Sheet.20!EndX', PinY: 'Sheet.20!EndY+2' };
+      shapes.s4!.fx = { Height: 'Sheet.2!Height' };
+      shapes.s5!.fx = { Width: 'Sheet.4!Height+1' };
+    },
+  );
+  const moved = edit(doc, ({ shapes }) => {
+    shapes.s2!.x = 7;
+  });
+  expect(shape(moved, 's3').x).toBe(6.5);
+  const text = textOf(Array(30).fill('line').join('\n'));
+  const grown = edit(moved, ({ shapes }) => {
+    shapes.s2!.text = text;
+  });
+  const { h } = shape(grown, 's2');
+  expect([h > 3, shape(grown, 's4').h, shape(grown, 's5').w]).toEqual([true, h, h + 1]);
 });
 
 test('hooks run once for a page that an edit concerns, on drafts, and what they move is followed', () => {

@@ -44,24 +44,66 @@ export function recalcAfterEdit(before: Doc, after: Doc, update: Update, isGoing
     }
   });
 
-  const pages = [...informed.pages];
+  let result = informed;
   let hasOtherShapes = false;
   const compared = new Set<string>();
   for (const { page, old, changes } of todo) {
-    const at = pages.findIndex(({ id }) => id === page.id);
-    const now = pages[at];
+    const at = informed.pages.findIndex(({ id }) => id === page.id);
+    const now = informed.pages[at];
     if (!now || !isTouched(changes)) continue;
     const others = differences(page, now, changes);
     const work = new WorkPage(informed, now, { before: old, changed: changes.changed, others });
     settlePage(work);
-    pages[at] = work.page;
-    if (old) noteEdit(old, work.page, changes.changed, work.replaced, others);
-    const ids = [...changes.changed, ...work.replaced, ...others];
+    const ids = new Set([...changes.changed, ...work.replaced, ...others]);
+    result = catchUp(withPage(result, at, work.page), at, ids, work.replaced, update, isGoingOn);
+    const settled = result.pages[at]!;
+    if (old) noteEdit(old, settled, ids);
     compared.add(page.id);
-    hasOtherShapes ||= ids.some(id => !isEqual(old?.shapes[id], work.get(id)));
+    hasOtherShapes ||= [...ids].some(id => !isEqual(old?.shapes[id], settled.shapes[id]));
   }
-  const result = pages.every((page, i) => page === informed.pages[i]) ? informed : { ...informed, pages };
   return !hasOtherShapes && isEqual(without(before, compared), without(result, compared)) ? before : result;
+}
+
+const withPage = (doc: Doc, at: number, page: Page): Doc =>
+  doc.pages[at] === page ? doc : { ...doc, pages: doc.pages.with(at, page) };
+
+/** So often formulas and what settles take turns: two that contradict each other would never end. */
+const MOST_TURNS = 4;
+
+/**
+ * Gives formulas the values of a page whose shapes have settled since, and lets settle what these change, in turns. `ids`
+ * grows by all that is changed.
+ */
+function catchUp(
+  doc: Doc,
+  at: number,
+  ids: Set<string>,
+  settled: ReadonlySet<string>,
+  update: Update,
+  isGoingOn: boolean,
+): Doc {
+  let now = doc;
+  let moved = settled;
+  for (let turn = 1; turn < MOST_TURNS && lagsBehind(now.pages[at]!, moved); turn++) {
+    const page = now.pages[at]!;
+    const changes: PageChanges = { changed: new Set(), deleted: new Set() };
+    const informed = update(now, draft => informShapes(draft, page, draft.pages[at]!, changes, page, isGoingOn));
+    const others = differences(page, informed.pages[at]!, changes);
+    const work = new WorkPage(informed, informed.pages[at]!, { before: page, changed: changes.changed, others });
+    if (isTouched(changes)) settlePage(work);
+    for (const id of [...changes.changed, ...work.replaced, ...others]) ids.add(id);
+    now = withPage(informed, at, work.page);
+    moved = work.replaced;
+  }
+  return now;
+}
+
+/** Whether a formula may read what has settled: its own shape, or another one that it names. */
+function lagsBehind(page: Page, settled: ReadonlySet<string>): boolean {
+  if (settled.size === 0) return false;
+  return indexOf(page)
+    .of('formulas')
+    .some(id => settled.has(id) || Object.values(page.shapes[id]!.fx!).some(formula => formula.includes('!')));
 }
 
 /** A document without the shapes of pages on which those that may differ have been compared one by one. */
