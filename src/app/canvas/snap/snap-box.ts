@@ -1,6 +1,6 @@
 import { inflateRect, pointDistance, rectsIntersect, unionRect } from '../../core/geometry/rect.ts';
 import { store } from '../../core/store/store.ts';
-import { connPoints } from '../../core/style/geometry.ts';
+import { connPoints, type PagePoint } from '../../core/style/geometry.ts';
 import type { Page, Point, Rect } from '../../core/types/index.ts';
 import type { FeedbackLine } from '../gesture/feedback.ts';
 import { shapeSegments } from './edges.ts';
@@ -21,11 +21,11 @@ export interface BoxSnap {
 const NEIGHBOURHOOD = 6;
 const OVERSHOOT = 0.15;
 
-/** The best way to bring one of three places of the box onto something along an axis. */
+/** The best way to bring a place of the box onto something along an axis. */
 interface AxisSnap {
   offset: number;
-  /** 0 the near edge, 1 the middle, 2 the far edge. */
-  which: number;
+  /** Where the place comes to lie. */
+  at: number;
   score: number;
   reference?: Target;
 }
@@ -38,6 +38,8 @@ interface BoxOptions {
   guides?: boolean;
   /** The point of the box that goes onto the grid, from its corner. */
   gridPoint?: Point;
+  /** The connection points of what is in the box, where it is now. */
+  points?: readonly PagePoint[];
 }
 
 /** From the corner of a box at rest, the point that is on the grid: its corner, or its middle when only that is. */
@@ -55,7 +57,7 @@ export function snapBox(
   page: Page,
   box: Rect,
   exclude: ReadonlySet<string>,
-  { grid = true, shapes = true, guides = true, gridPoint: { x: px, y: py } = CORNER }: BoxOptions = {},
+  { grid = true, shapes = true, guides = true, gridPoint: { x: px, y: py } = CORNER, points = [] }: BoxOptions = {},
 ): BoxSnap {
   const { snap, snapTo, dynamicGrid } = store.view;
   if (!snap) return { dx: 0, dy: 0, lines: [] };
@@ -69,7 +71,7 @@ export function snapBox(
     if (snapTo.connPoints) targets.push(...connPoints(store.doc, page, shape).map(({ p }) => p));
     if (snapTo.vertices) targets.push(...shapeSegments(store.doc, page, shape).flatMap(({ a, b }) => [a, b]));
   }
-  const onPoint = nearestPair(box, targets, reach);
+  const onPoint = nearestPair([...ninePoints(box), ...points.map(({ p }) => p)], targets, reach);
   if (onPoint) return onPoint;
 
   const x = new AxisSearch(places(box.x, box.w), reach);
@@ -86,6 +88,9 @@ export function snapBox(
       axis.add(start, 0, target);
       axis.add(start + size, 0, target);
     }
+  }
+  if (snapTo.connPoints && points.length > 0) {
+    for (const target of around) if (isNeighbour(target, box)) alignPoints(page, target, box, points, { x, y });
   }
   let dx = x.best?.offset ?? 0;
   let dy = y.best?.offset ?? 0;
@@ -109,21 +114,51 @@ export function snapBox(
   return { dx, dy, lines };
 }
 
-/** The pair of a target and one of the box's nine points that lie closest together. */
-function nearestPair(box: Rect, targets: readonly Point[], reach: number): BoxSnap | null {
+/** The corners, the middles of the sides and the middle. */
+const ninePoints = ({ x, y, w, h }: Rect): Point[] => places(x, w).flatMap(x => places(y, h).map(y => ({ x, y })));
+
+/** Brings the pair of a target and a point of the box together that lie closest to each other. */
+function nearestPair(points: readonly Point[], targets: readonly Point[], reach: number): BoxSnap | null {
   let best: BoxSnap | null = null;
   let distance = reach;
   for (const point of targets) {
-    for (const x of places(box.x, box.w)) {
-      for (const y of places(box.y, box.h)) {
-        const d = pointDistance(point, { x, y });
-        if (d >= distance) continue;
-        distance = d;
-        best = { dx: point.x - x, dy: point.y - y, lines: [], point };
-      }
+    for (const own of points) {
+      const d = pointDistance(point, own);
+      if (d >= distance) continue;
+      distance = d;
+      best = { dx: point.x - own.x, dy: point.y - own.y, lines: [], point };
     }
   }
   return best;
+}
+
+const isMiddle = (at: number, start: number, size: number) => Math.abs(at - start - size / 2) < 1e-6;
+
+/** Lets the connection points of the box lie in line with those of another shape, so that a line between them is straight. */
+function alignPoints(
+  page: Page,
+  target: Target,
+  box: Rect,
+  points: readonly PagePoint[],
+  search: Record<'x' | 'y', AxisSearch>,
+): void {
+  const { bounds } = target;
+  const others = connPoints(store.doc, page, target.shape);
+  for (const [axis, size, along] of [
+    ['x', 'w', 'y'],
+    ['y', 'h', 'x'],
+  ] as const) {
+    for (const own of points) {
+      if (!own.dir || Math.abs(own.dir[along]) < 0.9) continue;
+      const isOwnMiddle = isMiddle(own.p[axis], box[axis], box[size]);
+      for (const { p, dir } of others) {
+        if (!dir || own.dir[along] * dir[along] > -0.9) continue;
+        // The middles of boxes are aligned anyway.
+        if (isOwnMiddle && isMiddle(p[axis], bounds[axis], bounds[size])) continue;
+        search[axis].add(p[axis], 0.3, target, [own.p[axis]]);
+      }
+    }
+  }
 }
 
 function isNeighbour({ shape, bounds }: Target, box: Rect): boolean {
@@ -143,26 +178,24 @@ class AxisSearch {
   ) {}
 
   /** The bonus is a fraction of the reach. */
-  add(value: number, bonus: number, reference?: Target): void {
-    this.places.forEach((place, which) => {
+  add(value: number, bonus: number, reference?: Target, places = this.places): void {
+    for (const place of places) {
       const d = Math.abs(value - place);
       const score = d - bonus * this.reach;
       if (d < this.reach && score < (this.best?.score ?? Infinity)) {
-        this.best = { offset: value - place, which, score, reference };
+        this.best = { offset: value - place, at: value, score, reference };
       }
-    });
+    }
   }
 }
 
-function uprightLine(box: Rect, { which, reference }: AxisSnap): FeedbackLine {
+function uprightLine(box: Rect, { at: x, reference }: AxisSnap): FeedbackLine {
   const { y, h } = unionRect(box, reference!.bounds);
-  const x = places(box.x, box.w)[which]!;
   return { x1: x, y1: y - OVERSHOOT, x2: x, y2: y + h + OVERSHOOT, kind: 'align' };
 }
 
-function levelLine(box: Rect, { which, reference }: AxisSnap): FeedbackLine {
+function levelLine(box: Rect, { at: y, reference }: AxisSnap): FeedbackLine {
   const { x, w } = unionRect(box, reference!.bounds);
-  const y = places(box.y, box.h)[which]!;
   return { x1: x - OVERSHOOT, y1: y, x2: x + w + OVERSHOOT, y2: y, kind: 'align' };
 }
 

@@ -108,6 +108,21 @@ describe('a box', () => {
     expect(snapped(6, 2.47).at).toEqual([6, 2.5]);
   });
 
+  test('brings its connection points onto those of others, or in line with those that they face', () => {
+    const left = { x: -1, y: 0 };
+    open(drawing({ gate: box(6, 3, 2, 2, { conns: [{ x: 0, y: 0.3, dir: left }] }) }), { connPoints: true });
+    const points = (x: number, y: number) => [{ p: { x: x + 1, y: y + 0.1 }, dir: { x: 1, y: 0 }, idx: 0 }];
+    const at = ([x, y]: readonly [number, number]) => {
+      const { dx, dy } = snapBox(store.docPage, { x, y, w: 1, h: 0.5 }, NONE, { points: points(x, y) });
+      return rounded({ x: x + dx, y: y + dy });
+    };
+    expect([[3.95, 2.55] as const, [2, 2.55] as const, [2, 3.2] as const].map(at)).toEqual([
+      [4, 2.5],
+      [2, 2.5],
+      [2, 3.2],
+    ]);
+  });
+
   test('keeps the gap between others of its row', () => {
     open(drawing({ a: box(0.5, 3, 1, 1), b: box(2.5, 3, 1, 1) }), {});
     expect(snapped(4.03, 2.9)).toEqual({ at: [4, 3], kinds: ['align', 'space', 'space'], point: undefined });

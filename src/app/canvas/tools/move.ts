@@ -6,7 +6,7 @@ import { containerAt, listInsertBar } from '../../core/pages/drop-target.ts';
 import { moveFreely, withContainerMembers } from '../../core/pages/move.ts';
 import { connectorsOf } from '../../core/routing/glued-lines.ts';
 import { store } from '../../core/store/store.ts';
-import { connPoints } from '../../core/style/geometry.ts';
+import { connPoints, type PagePoint } from '../../core/style/geometry.ts';
 import type { Glue2D, Page, Point, Rect, Shape } from '../../core/types/index.ts';
 import { rounded } from '../../lib/round.ts';
 import { noteStep } from '../../ui/commands.ts';
@@ -30,6 +30,10 @@ function framing({ shapes }: Page, ids: readonly string[]): Shape[] {
   const walls = frames.filter(id => !isInWall(id));
   return (walls.length > 0 ? walls : frames).map(id => shapes[id]!);
 }
+
+/** The connection points of a shape that was moved by so much. */
+const pointsAt = (page: Page, shape: Shape, by: Point): PagePoint[] =>
+  connPoints(dragBaseDoc(), page, shape).map(point => ({ ...point, p: { x: point.p.x + by.x, y: point.p.y + by.y } }));
 
 /** Moves shapes, or copies of them while Ctrl is held. */
 export class MoveDrag implements Drag {
@@ -77,6 +81,7 @@ export class MoveDrag implements Drag {
       const moved = { ...box, x: box.x + d.x, y: box.y + d.y };
       const { dx, dy, lines, point } = snapBox(page, moved, this.isCopy ? NONE : this.along, {
         gridPoint: gridPoint(page, box),
+        points: single && pointsAt(page, single, d),
       });
       if (!held.x) d.x += dx;
       if (!held.y) d.y += dy;
@@ -116,12 +121,7 @@ export class MoveDrag implements Drag {
   /** Brings a connection point that leads out of the shape onto one of another shape when they are near. */
   private glueToPoint(page: Page, shape: Shape, d: Point): Glue2D | undefined {
     if (shape.kind === 'line' || shape.prot?.x || shape.prot?.y) return undefined;
-    const doc = dragBaseDoc();
-    const points = connPoints(doc, page, shape).map(point => ({
-      ...point,
-      p: { x: point.p.x + d.x, y: point.p.y + d.y },
-    }));
-    const found = findPointGlue(doc, page, points, this.isCopy ? NONE : this.along);
+    const found = findPointGlue(dragBaseDoc(), page, pointsAt(page, shape, d), this.isCopy ? NONE : this.along);
     if (!found) return undefined;
     d.x += found.by.x;
     d.y += found.by.y;

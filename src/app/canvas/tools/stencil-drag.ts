@@ -58,7 +58,9 @@ function show(master: Master, q: Point, arrow: boolean): void {
   const { w, h, kind } = master;
   let at = q;
   if (kind !== 'line') {
-    const { dx, dy, lines } = snapBox(page, { x: q.x - w / 2, y: q.y - h / 2, w, h }, NONE);
+    const { dx, dy, lines } = snapBox(page, { x: q.x - w / 2, y: q.y - h / 2, w, h }, NONE, {
+      points: pointsOf(master, q),
+    });
     at = { x: q.x + dx, y: q.y + dy };
     overlay.guides = lines;
   }
