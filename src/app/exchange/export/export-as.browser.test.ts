@@ -75,10 +75,20 @@ test.each([
   [{}, 3],
   [{ pages: 'current' }, 1],
   [{ pages: 'range', from: 2 }, 2],
-  [{ pages: 'range', from: 9, to: 1 }, 1],
+  [{ pages: 'range', from: 9, to: 2 }, 2],
 ] as const)('a PDF of %o has %i pages', async (pdf, count) => {
   await exportAs('pdf', { pdf });
   expect(printToPDF.mock.lastCall![0].match(/class="pg /g)).toHaveLength(count);
+});
+
+test('a PDF says so when many programs cannot read it', async () => {
+  await exportAs('pdf', { pdf: {} });
+  expect(store.toast?.text).toBe('Exported Plan.v1.pdf.');
+  store.exec('Page Setup', (_, page) => {
+    page.w = 201;
+  });
+  await exportAs('pdf', { pdf: {} });
+  expect(store.toast?.text).toContain("Many programs can't show pages longer than 5 m.");
 });
 
 test('a selection is exported alone', async () => {

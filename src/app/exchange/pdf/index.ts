@@ -1,17 +1,29 @@
 import { isForeground } from '../../core/pages/page-list.ts';
-import type { Doc, Page } from '../../core/types/index.ts';
+import { store } from '../../core/store/store.ts';
+import type { Page } from '../../core/types/index.ts';
+import { base } from '../../lib/file-name.ts';
+import { exportBounds } from '../../render/page-svg.tsx';
 import { chosenPages } from '../export/chosen-pages.ts';
-import type { PdfOptions } from '../export/export-options.ts';
-import { registerExport } from '../export/export-types.ts';
+import { type ExportJob, registerExport } from '../export/export-types.ts';
 import { exportPdf } from './export-pdf.ts';
 
-function pagesOf(doc: Doc, page: Page, { pages, ...range }: PdfOptions): Page[] {
-  if (pages === 'current') return [page];
+/** Inches that the format knows a page to be long at most; only newer programs show longer ones. */
+const LONGEST = 200;
+
+function pagesOf({ doc, page, area, options: { pdf = {} } }: ExportJob): Page[] {
+  const { pages, ...range } = pdf;
+  if (area.ids || pages === 'current') return [page];
   return pages === 'range' ? chosenPages(doc, range) : doc.pages.filter(isForeground);
 }
 
 registerExport('pdf', {
   asks: ({ pdf, selection }) => (pdf ? undefined : { dialog: 'pdfOptions', props: { selection } }),
-  write: ({ doc, page, area: { ids }, options: { pdf = {} } }) =>
-    exportPdf(doc, ids ? [page] : pagesOf(doc, page, pdf), { ids, ...pdf }),
+  write: job => exportPdf(job.doc, pagesOf(job), { ids: job.area.ids, ...job.options.pdf }),
+  saved: (path, job) => {
+    const ids = job.options.pdf?.ids ?? job.area.ids;
+    const area = ids && { area: 'selection', ids };
+    const sizes = pagesOf(job).map(page => exportBounds(job.doc, page, area ?? {}));
+    if (sizes.some(({ w, h }) => Math.max(w, h) > LONGEST))
+      store.showToast(`Exported ${base(path)}. Many programs can't show pages longer than 5 m.`);
+  },
 });
