@@ -73,6 +73,8 @@ export interface Slots {
   /** A page, or the given shapes of it, as an enhanced metafile. */
   pageEmf?: (doc: Doc, page: Page, area: { area: string; ids?: readonly string[] }) => Promise<Uint8Array>;
 
+  /** The rectangle of the page that is covered by all that a shape shows beside itself; null when that is nothing. */
+  besideBounds?: (doc: Doc, page: Page, shape: Shape) => Rect | null;
   /** Brings the legends of a draft page up to date. */
   updateLegends?: (doc: Doc, page: Page) => void;
   /** Column names of the table behind the PivotDiagram of the current page. */

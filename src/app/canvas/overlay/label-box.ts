@@ -3,10 +3,10 @@ import { inflateRect, pointsBounds } from '../../core/geometry/rect.ts';
 import { parentMatrix } from '../../core/model/frame.ts';
 import { store } from '../../core/store/store.ts';
 import { effectiveStyle } from '../../core/style/effective.ts';
+import { labelBox } from '../../core/style/label-box.ts';
 import type { Page, Rect, Shape } from '../../core/types/index.ts';
 import { toScreen } from '../../core/view/viewport.ts';
 import { isDimension } from '../../render/dimension/dimension.ts';
-import { labelBox } from '../../render/label-frame.ts';
 
 /** Pixels between a label and what keeps off it. */
 const ROOM = 3;

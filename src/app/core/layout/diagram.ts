@@ -6,6 +6,8 @@ import type { Point } from '../types/index.ts';
  */
 export interface Diagram {
   sizes: readonly { w: number; h: number }[];
+  /** What the texts of the connectors between two shapes cover, as text "from,to"; the largest of each pair. */
+  labels: ReadonlyMap<string, { w: number; h: number }>;
   /** For each shape those that its connectors lead to, each once. */
   out: readonly (readonly number[])[];
   /** For each shape those whose connectors lead to it. */
@@ -27,3 +29,21 @@ export type Placement = (diagram: Diagram) => Point[];
 /** For each shape its neighbours, whichever way the connectors lead. */
 export const neighboursOf = ({ out, into }: Diagram): number[][] =>
   out.map((next, node) => [...new Set([...next, ...into[node]!])]);
+
+/** A text leaves so much of its line to be seen, in inches. */
+const BESIDE_LABEL = 0.4;
+
+/** Inches between two layers with links between them: as many as the texts of these need. */
+export function gapFor(
+  { labels, rankGap }: Pick<Diagram, 'labels' | 'rankGap'>,
+  links: Iterable<readonly [from: number, to: number]>,
+): number {
+  let gap = rankGap;
+  if (labels.size === 0) return gap;
+  for (const [from, to] of links) {
+    for (const label of [labels.get(`${from},${to}`), labels.get(`${to},${from}`)]) {
+      if (label) gap = Math.max(gap, label.h + BESIDE_LABEL);
+    }
+  }
+  return gap;
+}

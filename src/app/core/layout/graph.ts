@@ -1,3 +1,5 @@
+import { rectsIntersect } from '../geometry/rect.ts';
+import { shapeBounds } from '../model/frame.ts';
 import { takesPart } from '../model/layers.ts';
 import { topAncestor } from '../model/tree.ts';
 import { companionsOf } from '../pages/move.ts';
@@ -20,7 +22,29 @@ const KEEPS_ITS_PLACE = ['background', 'border', 'cff', 'legend'];
 /** Lines that lead back to what their shape comes from: a class stands below the one that it extends. */
 const LEADS_BACK = new Set(['uml.inheritance', 'uml.realization']);
 
-function isNode({ kind, parent, cont, callout, sol }: Shape): boolean {
+/** Lifelines and what belongs to them: their order and their heights tell the story. */
+const HAS_ITS_PLACE = /^uml\.(?:seq\.|lifeline$|activation$)/;
+
+/** What stands on another symbol belongs to it: a ball in a socket, a port at the edge of a component. */
+const STANDS_ON = new Map([
+  ['uml.cmp.provided', 'uml.cmp.required'],
+  ['uml.cmp.port', 'uml.cmp.component'],
+]);
+
+/** What goes wherever a layout puts a shape. */
+export function goingAlong(page: Page, shape: Shape): string[] {
+  const companions = companionsOf(page, shape);
+  if (![...STANDS_ON.values()].includes(shape.master ?? '')) return companions;
+  const box = shapeBounds(page, shape);
+  const standing = page.root.filter(id => {
+    const other = page.shapes[id];
+    return other && STANDS_ON.get(other.master ?? '') === shape.master && rectsIntersect(shapeBounds(page, other), box);
+  });
+  return [...companions, ...standing];
+}
+
+function isNode({ kind, parent, cont, callout, sol, master = '' }: Shape): boolean {
+  if (HAS_ITS_PLACE.test(master)) return false;
   const marks = sol as Record<string, unknown> | undefined;
   // An empty container may stand for a place.
   const isFrame = cont !== undefined && cont.members.length === 0;
@@ -46,14 +70,14 @@ export function layoutNodes(page: Page, ids?: readonly string[]): string[] {
     if (nodes.some(id => !titles.has(id))) nodes = nodes.filter(id => !titles.has(id));
   }
   // What goes where another shape goes has its place there.
-  const carried = new Set(nodes.flatMap(id => companionsOf(page, page.shapes[id]!)));
+  const carried = new Set(nodes.flatMap(id => goingAlong(page, page.shapes[id]!)));
   return carried.size > 0 ? nodes.filter(id => !carried.has(id)) : nodes;
 }
 
 /** Shapes that are arranged with each other, and what connects them. */
 export function layoutGraph(page: Page, nodeIds: string[]): LayoutGraph {
   const nodes = new Set(nodeIds);
-  const carriers = new Map(nodeIds.flatMap(id => companionsOf(page, page.shapes[id]!).map(one => [one, id] as const)));
+  const carriers = new Map(nodeIds.flatMap(id => goingAlong(page, page.shapes[id]!).map(one => [one, id] as const)));
   const holderOf = (id: string): string | undefined => {
     let at: string | undefined = topAncestor(page, id);
     for (let step = 0; at !== undefined && !nodes.has(at) && step < MAX_DEPTH; step++) {

@@ -1,15 +1,17 @@
 import type { Point } from '../types/index.ts';
 import { type Layering, mean, reduceCrossings } from './crossings.ts';
-import type { Diagram } from './diagram.ts';
+import { type Diagram, gapFor } from './diagram.ts';
 import { layerRanks } from './ranks.ts';
 
 /** The room that a link takes in a layer that it passes, in inches. */
 const PASSAGE = 0.1;
 /** What no short link holds gives way to what one does, which counts 1: long links find their way round shapes anyhow. */
 const FREE = 1e-6;
-/** So often the layers are gone through at most, down and up again, while shapes still move further than this. */
+/** So often the layers are gone through at most, down and up again, and so often without a gain. */
 const STRAIGHTENING = 60;
-const STRAIGHT = 1e-4;
+const PATIENCE = 6;
+/** Inches that count as one. */
+const GAIN = 1e-3;
 
 export type LayerAlign = 'start' | 'center' | 'end';
 
@@ -17,12 +19,13 @@ export type LayerAlign = 'start' | 'center' | 'end';
 export function layeredPlace(diagram: Diagram, align: LayerAlign = 'center'): Point[] {
   const layering = linkLayers(diagram);
   const layers = reduceCrossings(layering);
-  const { sizes, rankGap } = diagram;
-  const sizeOf = (node: number) => sizes[node] ?? { w: PASSAGE, h: PASSAGE };
+  const { sizes } = diagram;
+  const sizeOf = (node: number) => sizes[node] ?? layering.texts.get(node) ?? { w: PASSAGE, h: PASSAGE };
   const xs = alignLayers(layering, layers, sizeOf, diagram);
   const places: Point[] = [];
   let top = 0;
   for (const layer of layers) {
+    const links = layer.flatMap(node => layering.down[node]!.map(below => [node, below] as const));
     const height = Math.max(PASSAGE, ...layer.map(node => sizeOf(node).h));
     for (const node of layer) {
       const size = sizes[node];
@@ -31,7 +34,7 @@ export function layeredPlace(diagram: Diagram, align: LayerAlign = 'center'): Po
       const above = align === 'start' ? 0 : align === 'end' ? room : room / 2;
       places[node] = { x: xs[node]!, y: top + above + size.h / 2 };
     }
-    top += height + rankGap;
+    top += height + gapFor(diagram, links);
   }
   return places;
 }
@@ -55,13 +58,22 @@ function alignLayers(
     });
     for (const [j, x] of spread(wishes, widths[i]!, spacing).entries()) xs[layer[j]!] = x;
   };
-  for (let pass = 0; pass < STRAIGHTENING; pass++) {
-    const before = [...xs];
+  // Shapes may push each other further apart in each pass, so the tightest arrangement counts.
+  let best = xs;
+  let least = Infinity;
+  for (let pass = 0, lost = 0; pass < STRAIGHTENING && lost < PATIENCE; pass++, lost++) {
     for (let i = 0; i < layers.length; i++) settle(i, up);
     for (let i = layers.length - 2; i >= 0; i--) settle(i, down);
-    if (pass && xs.every((x, node) => Math.abs(x - before[node]!) < STRAIGHT)) break;
+    const aside = down.reduce(
+      (sum, below, node) => below.reduce((sum, to) => sum + Math.abs(xs[to]! - xs[node]!), sum),
+      0,
+    );
+    const cost = aside + Math.max(...xs) - Math.min(...xs);
+    if (cost > least - GAIN) continue;
+    [least, lost] = [cost, -1];
+    best = [...xs];
   }
-  return xs;
+  return best;
 }
 
 /** Centres in a row without wider gaps than asked for, its middle at 0. */
@@ -98,9 +110,15 @@ function spread(wishes: readonly Wish[], widths: readonly number[], spacing: num
   return runs.flatMap(({ shift, count }) => new Array<number>(count).fill(shift)).map((shift, i) => packed[i]! + shift);
 }
 
-/** Puts the shapes into layers; a link that spans several gets a place in each that it passes. */
-function linkLayers(diagram: Diagram): Layering {
-  const { out, crossOrder } = diagram;
+interface LinkedLayers extends Layering {
+  /** The sizes of the texts that stand at places of long links. */
+  texts: Map<number, { w: number; h: number }>;
+}
+
+/** Puts the shapes into layers; a link that spans several gets a place in each that it passes, its text in the middle. */
+function linkLayers(diagram: Diagram): LinkedLayers {
+  const { out, crossOrder, labels } = diagram;
+  const texts: LinkedLayers['texts'] = new Map();
   const ranks = layerRanks(diagram);
   const layers: number[][] = Array.from({ length: Math.max(...ranks) + 1 }, () => []);
   for (const node of crossOrder) layers[ranks[node]!]!.push(node);
@@ -115,6 +133,8 @@ function linkLayers(diagram: Diagram): Layering {
       const [upper, lower] = ranks[node]! <= ranks[child]! ? [node, child] : [child, node];
       if (ranks[upper] === ranks[lower]) continue;
       let last = upper;
+      const text = labels.get(`${node},${child}`);
+      if (text) texts.set(up.length + ((ranks[lower]! - ranks[upper]!) >> 1) - 1, text);
       for (let rank = ranks[upper]! + 1; rank < ranks[lower]!; rank++) {
         const passage = up.length;
         up.push([]);
@@ -126,5 +146,5 @@ function linkLayers(diagram: Diagram): Layering {
       link(last, lower);
     }
   });
-  return { layers, up, down };
+  return { layers, up, down, texts };
 }

@@ -259,3 +259,38 @@ test('a shape whose place is protected stays, and the others are arranged around
     [2.2, 5.625],
   ]);
 });
+
+test('trees that have nothing to do with each other don’t push each other off the page', () => {
+  const page = layout(squares(16, 'ae bf cg dh ei fj gk hl im jn ko lp af ck em'), 'flow-tb', { spacing: 0.5 });
+  const places = Object.values(page.shapes).flatMap(({ kind, x }) => (kind === 'line' ? [] : x));
+  expect(Math.max(...places) - Math.min(...places)).toBeLessThan(8);
+});
+
+test('a gap is as wide as the text in it needs, and the next one as usual', () => {
+  const doc = drawing({
+    a: box(1, 1, 1, 1),
+    b: box(3, 1, 1, 1),
+    c: box(5, 1, 1, 1),
+    ab: line('a', 'b', { text: textOf('sends a signed purchase order') }),
+    bc: line('b', 'c'),
+  });
+  const [[a], [b], [c]] = at(layout(doc, 'flow-lr'), 'a', 'b', 'c') as [number[], number[], number[]];
+  expect([b! - a! > 3, round(c! - b!)]).toEqual([true, 1.625]);
+});
+
+test('lifelines keep their places, and a ball stays in its socket', () => {
+  const symbol = (x: number, kind: string) => box(x, 3, 0.7, 0.3, { master: `uml.cmp.${kind}` });
+  const doc = drawing({
+    life: box(1, 1, 1, 3, { master: 'uml.seq.lifeline' }),
+    a: box(3, 3),
+    socket: symbol(5, 'required'),
+    ball: symbol(5.6, 'provided'),
+    b: box(7, 3),
+    in: line('a', 'socket'),
+    out: line('ball', 'b'),
+  });
+  const page = layout(doc, 'flow-tb');
+  expect(page.shapes.life).toBe(doc.pages[0]!.shapes.life);
+  const [[x, y], [ballX, ballY]] = at(page, 'socket', 'ball') as [number[], number[]];
+  expect([round(ballX! - x!), ballY]).toEqual([0.6, y]);
+});

@@ -1,14 +1,19 @@
 import { centerOf, rectsIntersect, unionRect } from '../geometry/rect.ts';
 import { boundsOfIds } from '../model/bounds.ts';
 import { shapeBounds } from '../model/frame.ts';
+import { hasText } from '../model/rich-text.ts';
 import { fittedContainer } from '../pages/fit-container.ts';
 import { moveShapes } from '../pages/move.ts';
 import { meantEndRules } from '../registries/line-rules.ts';
+import { slots } from '../slots.ts';
+import { effectiveStyle } from '../style/effective.ts';
+import { labelExtent } from '../style/label-box.ts';
+import { themeOf } from '../theme/resolve.ts';
 import type { Conn, Doc, Page, Point, Rect, RouteStyle, Shape } from '../types/index.ts';
 import { plain } from '../update.ts';
 import { circularPlace } from './circular.ts';
 import type { Diagram } from './diagram.ts';
-import { type LayoutGraph, layoutGraph, layoutNodes, titlesOf } from './graph.ts';
+import { goingAlong, type LayoutGraph, layoutGraph, layoutNodes, titlesOf } from './graph.ts';
 import { gridPlace } from './grid.ts';
 import { lanePlace } from './in-lanes.ts';
 import { type LayerAlign, layeredPlace } from './layered.ts';
@@ -46,7 +51,7 @@ const TOLERANCE = 1e-9;
  * `style` is "flow", "tree" or "compact" with a direction such as "-tb", or "radial", "circular" or "grid". False, and
  * nothing done, when there is nothing to arrange.
  */
-export function layoutShapes(_doc: Doc, page: Page, style: string, options: LayoutOptions = {}): boolean {
+export function layoutShapes(doc: Doc, page: Page, style: string, options: LayoutOptions = {}): boolean {
   const before = plain(page);
   const levels = layoutLevels(before, layoutNodes(before, options.ids));
   if (levels.length === 0) return false;
@@ -58,7 +63,7 @@ export function layoutShapes(_doc: Doc, page: Page, style: string, options: Layo
     for (const { c } of graph.edges) connectors.add(c);
     const charts = stepsInLanes(now, ids);
     for (const steps of charts.values()) {
-      if (arrangeInLanes(page, now, layoutGraph(now, steps), options)) hasMoved = true;
+      if (arrangeInLanes(doc, page, now, layoutGraph(now, steps), options)) hasMoved = true;
     }
     const inLanes = new Set([...charts.values()].flat());
     const others =
@@ -69,9 +74,9 @@ export function layoutShapes(_doc: Doc, page: Page, style: string, options: Layo
           )
         : graph;
     if (others.nodeIds.length === 0) continue;
-    const boxes = others.nodeIds.map(id => boxWithContents(now, now.shapes[id]!));
+    const boxes = others.nodeIds.map(id => boxWithContents(doc, now, now.shapes[id]!));
     const inside = container === undefined ? undefined : { origin: cornerOf(boxes) };
-    if (arrangeLevel(page, now, others, boxes, style, { ...options, ...inside })) hasMoved = true;
+    if (arrangeLevel(doc, page, now, others, boxes, style, { ...options, ...inside })) hasMoved = true;
     const { autoResize } = container === undefined ? {} : now.shapes[container]!.cont!;
     if (autoResize !== 'expand' && autoResize !== 'fit') continue;
     const fitted = fittedContainer(plain(page), now.shapes[container!]!);
@@ -87,9 +92,18 @@ export function layoutShapes(_doc: Doc, page: Page, style: string, options: Layo
   return true;
 }
 
-/** The box of a shape; that of a container with what sticks out of it. */
-const boxWithContents = (page: Page, shape: Shape): Rect =>
-  unionRect(shapeBounds(page, shape), shape.cont ? boundsOfIds(page, shape.cont.members) : null);
+/** The box of a shape with what goes along with it, and of a container with what sticks out of it. */
+function boxWithContents(doc: Doc, page: Page, shape: Shape): Rect {
+  const others = [...(shape.cont?.members ?? []), ...goingAlong(page, shape)];
+  const box = unionRect(shapeBounds(page, shape), boundsOfIds(page, others));
+  const beside = slots.besideBounds?.(doc, page, shape);
+  if (!beside) return box;
+  // As much room on the other sides, so that connectors run straight from one shape's middle to the next.
+  const { x, y } = centerOf(box);
+  const w = 2 * Math.max(x - beside.x, beside.x + beside.w - x, box.w / 2);
+  const h = 2 * Math.max(y - beside.y, beside.y + beside.h - y, box.h / 2);
+  return { x: x - w / 2, y: y - h / 2, w, h };
+}
 
 const cornerOf = (boxes: readonly Rect[]): Point => ({
   x: Math.min(...boxes.map(({ x }) => x)),
@@ -102,6 +116,7 @@ const heldOn = (axis: 'x' | 'y', page: Page, ids: readonly string[]): number =>
 
 /** Moves shapes to where they stand in their arrangement; says whether one moved. */
 function arrangeLevel(
+  doc: Doc,
   page: Page,
   now: Page,
   graph: LayoutGraph,
@@ -109,7 +124,7 @@ function arrangeLevel(
   style: string,
   options: LayoutOptions,
 ): boolean {
-  const offsets = placesInBlock(boxes, graph, style, options, now.layout.spacing);
+  const offsets = placesInBlock(boxes, graph, style, options, now.layout.spacing, textsOf(doc, now, graph));
   const block = { w: 0, h: 0 };
   offsets.forEach(({ x, y }, i) => {
     block.w = Math.max(block.w, x + boxes[i]!.w / 2);
@@ -136,7 +151,7 @@ function arrangeLevel(
     const dy = prot?.y ? 0 : corner.y + offsets[i]!.y - from.y;
     if (Math.abs(dx) < TOLERANCE && Math.abs(dy) < TOLERANCE) return;
     hasMoved = true;
-    moveShapes(page, [id], dx, dy);
+    moveShapes(page, [id, ...goingAlong(now, now.shapes[id]!)], dx, dy);
   });
   return hasMoved;
 }
@@ -160,8 +175,8 @@ function stepsInLanes(page: Page, ids: readonly string[]): Map<string, string[]>
 }
 
 /** Puts steps in order along their lanes, which get longer where they have to; says whether one moved. */
-function arrangeInLanes(page: Page, now: Page, graph: LayoutGraph, options: LayoutOptions): boolean {
-  const boxes = graph.nodeIds.map(id => boxWithContents(now, now.shapes[id]!));
+function arrangeInLanes(doc: Doc, page: Page, now: Page, graph: LayoutGraph, options: LayoutOptions): boolean {
+  const boxes = graph.nodeIds.map(id => boxWithContents(doc, now, now.shapes[id]!));
   const homes = graph.nodeIds.map(id => laneOf(now, now.shapes[id]!)!);
   const isHorizontal = homes[0]!.sol?.dir !== 'v';
   const [at, size, side, breadth] = isHorizontal ? (['x', 'w', 'y', 'h'] as const) : (['y', 'h', 'x', 'w'] as const);
@@ -171,7 +186,7 @@ function arrangeInLanes(page: Page, now: Page, graph: LayoutGraph, options: Layo
       return [home, { middle: centerOf(box)[side], breadth: box[breadth] }];
     }),
   );
-  const diagram = diagramOf(boxes, graph, isHorizontal, options, now.layout.spacing);
+  const diagram = diagramOf(boxes, graph, isHorizontal, options, now.layout.spacing, textsOf(doc, now, graph));
   const places = lanePlace(
     diagram,
     homes.map(home => bands.get(home)!),
@@ -186,7 +201,12 @@ function arrangeInLanes(page: Page, now: Page, graph: LayoutGraph, options: Layo
     const across = prot?.[side] ? 0 : places[i]!.x - from[side];
     if (Math.abs(along) < TOLERANCE && Math.abs(across) < TOLERANCE) continue;
     hasMoved = true;
-    moveShapes(page, [id], isHorizontal ? along : across, isHorizontal ? across : along);
+    moveShapes(
+      page,
+      [id, ...goingAlong(now, now.shapes[id]!)],
+      isHorizontal ? along : across,
+      isHorizontal ? across : along,
+    );
   }
   lengthenLane(page, homes[0]!.id, start + Math.max(...places.map(({ y }, i) => y + boxes[i]![size] / 2)));
   return hasMoved;
@@ -210,16 +230,51 @@ function free(page: Page, conn: Conn, route: LayoutOptions['connectors']): Conn 
   return isChanged ? freed : conn;
 }
 
+interface Size {
+  w: number;
+  h: number;
+}
+
+/** What the texts of the connectors cover, by their ids. */
+function textsOf(doc: Doc, page: Page, { edges }: LayoutGraph): ReadonlyMap<string, Size> {
+  const theme = themeOf(doc, page);
+  return new Map(
+    edges.flatMap(({ c }) => {
+      const line = page.shapes[c]!;
+      const text = hasText(line) && labelExtent(line, effectiveStyle(doc, line, theme));
+      return text ? [[c, text] as const] : [];
+    }),
+  );
+}
+
+/** The largest text between two shapes, by their numbers. */
+function labelsOf({ nodeIds, edges }: LayoutGraph, texts: ReadonlyMap<string, Size>, sized: (size: Size) => Size) {
+  const labels = new Map<string, Size>();
+  if (texts.size === 0) return labels;
+  const numbers = new Map(nodeIds.map((id, i) => [id, i]));
+  for (const { a, b, c } of edges) {
+    const text = texts.get(c);
+    if (!text) continue;
+    const key = `${numbers.get(a)},${numbers.get(b)}`;
+    const [{ w, h }, other] = [sized(text), labels.get(key) ?? { w: 0, h: 0 }];
+    labels.set(key, { w: Math.max(w, other.w), h: Math.max(h, other.h) });
+  }
+  return labels;
+}
+
 function diagramOf(
   boxes: readonly Rect[],
   graph: LayoutGraph,
   isHorizontal: boolean,
   options: LayoutOptions,
   usual = 0.75,
+  texts: ReadonlyMap<string, Size> = new Map(),
 ): Diagram {
   const spacing = options.spacing ?? usual;
+  const sized = ({ w, h }: Size) => (isHorizontal ? { w: h, h: w } : { w, h });
   return {
-    sizes: boxes.map(({ w, h }) => (isHorizontal ? { w: h, h: w } : { w, h })),
+    sizes: boxes.map(sized),
+    labels: labelsOf(graph, texts, sized),
     ...adjacency(graph),
     ...orders(boxes, isHorizontal),
     ...(options.order && givenOrder(graph, options.order)),
@@ -236,11 +291,12 @@ function placesInBlock(
   graph: LayoutGraph,
   style: string,
   options: LayoutOptions,
-  usual = 0.75,
+  usual: number | undefined,
+  texts: ReadonlyMap<string, Size>,
 ): Point[] {
   const direction = /-(lr|bt|rl)$/.exec(style)?.[1] ?? 'tb';
   const isHorizontal = direction === 'lr' || direction === 'rl';
-  const diagram = diagramOf(boxes, graph, isHorizontal, options, usual);
+  const diagram = diagramOf(boxes, graph, isHorizontal, options, usual, texts);
   const center = options.center === undefined ? -1 : graph.nodeIds.indexOf(options.center);
   if (center >= 0) diagram.center = center;
 

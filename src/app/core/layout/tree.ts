@@ -1,5 +1,5 @@
 import type { Point } from '../types/index.ts';
-import type { Diagram } from './diagram.ts';
+import { type Diagram, gapFor } from './diagram.ts';
 import { type Forest, spanningForest } from './forest.ts';
 
 /** A hierarchy: every shape in the middle above those that hang below it. */
@@ -33,13 +33,18 @@ export function treePlace(diagram: Diagram): Point[] {
 }
 
 /** Where the middle of each depth lies: it is as high as its highest shape. */
-function bandMiddles({ sizes, rankGap }: Diagram, { depths }: Forest): number[] {
+function bandMiddles(diagram: Diagram, { depths, children }: Forest): number[] {
+  const { sizes } = diagram;
   const heights: number[] = [];
-  for (const [node, depth] of depths.entries()) heights[depth] = Math.max(heights[depth] ?? 0, sizes[node]!.h);
+  const links: (readonly [number, number])[][] = depths.map(() => []);
+  for (const [node, depth] of depths.entries()) {
+    heights[depth] = Math.max(heights[depth] ?? 0, sizes[node]!.h);
+    links[depth]!.push(...children[node]!.map(child => [node, child] as const));
+  }
   let top = 0;
-  return heights.map(height => {
+  return heights.map((height, depth) => {
     const middle = top + height / 2;
-    top += height + rankGap;
+    top += height + gapFor(diagram, links[depth]!);
     return middle;
   });
 }
