@@ -1,3 +1,4 @@
+import { centerOf } from '../geometry/rect.ts';
 import type { Doc, Page, Point, Rect, Shape } from '../types/index.ts';
 import { axisDir, type RoutePort } from './port.ts';
 import { slideEnd } from './slide-end.ts';
@@ -32,8 +33,14 @@ export function straightWay(doc: Doc, page: Page, begin: End, end: End, isFanIn:
   if (way.x * out.x + way.y * out.y <= 0 || step < 1e-6) return null;
   const side = ({ box }: End) => (box ? (isUpright ? box.w : box.h) : 0);
   const isBar = (one: End, other: End) => side(other) > 0 && side(one) >= BAR * side(other);
+  /** Whether a shape has its places elsewhere than in the middle, before which the other end lies. */
+  const isBeforeMiddle = ({ box }: End, { port: { p } }: End) => {
+    const middle = box && centerOf(box);
+    return middle !== undefined && Math.abs(isUpright ? p.x - middle.x : p.y - middle.y) < 1e-6;
+  };
   const moved = (one: End, other: End) => {
-    const reach = isBar(one, other) ? 0.5 - BAR_MARGIN / side(one) : step <= MAX_STEP ? undefined : 0;
+    const isNear = step <= MAX_STEP || isBeforeMiddle(one, other);
+    const reach = isBar(one, other) ? 0.5 - BAR_MARGIN / side(one) : isNear ? undefined : 0;
     return one.shape && reach !== 0 ? slideEnd(doc, page, one.shape, one.port.p, other.port.p, isUpright, reach) : null;
   };
   const byBegin = () => {

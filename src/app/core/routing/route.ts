@@ -39,11 +39,15 @@ const NEIGHBOUR_COST = 0.3;
 const NEIGHBOURHOOD = 1.5;
 /** Added for an end on a side that doesn't look across the widest gap between the shapes; it only decides between equals. */
 const ASIDE_COST = 0.05;
-/** The same for either end of shapes that face each other with nothing between them: more than the bends that it saves. */
-const FACING_COST = 0.6;
-/** Shapes that face each other overlap by so much at least, and leave room for two bends between them. */
+/** The same for either end of shapes that face each other with nothing between them: more than the way that it saves. */
+const FACING_COST = 1.2;
+/** Shapes that face each other overlap by so much at least, or one lies so near to the line through the other's middle. */
 const OVERLAP = 0.1;
+const NEAR_MIDDLE = 0.45;
+/** They leave room for two bends between them. */
 const ROOM = 0.5;
+/** In a narrower gap a connector crosses over halfway. */
+const NARROW = 1.2;
 /** Two ends this close lie in one place to the eye. */
 const SAME_PLACE = 0.17;
 /** Added to a route that runs through a shape. */
@@ -220,7 +224,7 @@ function aroundShapes(
     bestCost = cost;
   }
   const { a, b, points, isClear } = best!;
-  if (isClear) return (conn!.route === 'curved' && evenBends(points, obstacles)) || points;
+  if (isClear) return ((conn!.route === 'curved' || isInGap(points)) && evenBends(points, obstacles)) || points;
   // The way leads round the connector's own shapes, or close by others.
   return searchRoute(a, b, [...obstacles, ...own.flatMap(r => r ?? [])], true) ?? points;
 }
@@ -230,6 +234,10 @@ function onSides(ports: readonly RoutePort[]): readonly RoutePort[] {
   const sides = ports.filter(({ depth = 0 }) => depth < 1e-6);
   return sides.length >= 4 ? sides : ports;
 }
+
+/** Whether a way begins and ends so close to where it crosses over that both legs need all the room there is. */
+const isInGap = ([from, turn, cross, to]: readonly Point[]): boolean =>
+  to !== undefined && pointDistance(from!, turn!) + pointDistance(cross!, to) < NARROW;
 
 /** A way that crosses over once, doing so halfway: a curve swings evenly then. Null where something stands there. */
 function evenBends([from, turn, , to, ...more]: readonly Point[], obstacles: readonly Rect[]): Point[] | null {
@@ -261,15 +269,13 @@ function sideCost({ p, dir, depth = 0 }: RoutePort, [begin, end]: Boxes, obstacl
 /** What it costs to leave or reach either shape by another side than those between which there is nothing but a gap. */
 function facingCost([begin, end]: Boxes, obstacles: readonly Rect[]): (port: RoutePort) => number {
   const gaps = begin && end && gapsBetween(begin, end);
-  if (!gaps || Math.min(gaps.x, gaps.y) > -OVERLAP || Math.max(gaps.x, gaps.y) < ROOM) return () => 0;
-  const isUpright = gaps.y > 0;
-  const [at, size] = isUpright ? (['x', 'w'] as const) : (['y', 'h'] as const);
-  const [from, to] = [Math.max(begin[at], end[at]), Math.min(begin[at] + begin[size], end[at] + end[size])];
+  if (!gaps || Math.max(gaps.x, gaps.y) < ROOM) return () => 0;
+  const isUpright = gaps.y > gaps.x;
+  const [at, size, gap] = isUpright ? (['x', 'w', gaps.x] as const) : (['y', 'h', gaps.y] as const);
   const [a, b] = [centerOf(begin), centerOf(end)];
-  const between = pointsBounds([
-    { ...a, [at]: from },
-    { ...b, [at]: to },
-  ]);
+  const off = Math.abs(a[at] - b[at]) - Math.max(begin[size], end[size]) / 2;
+  if (gap > -OVERLAP && off > NEAR_MIDDLE) return () => 0;
+  const between = pointsBounds([a, b]);
   if (obstacles.some(r => rectsIntersect(between, r, -0.01))) return () => 0;
   return ({ dir }) => (dir && (axisDir(dir).x === 0) !== isUpright ? FACING_COST : 0);
 }
