@@ -9,6 +9,7 @@ import { printHtml } from '../../exchange/print/print-html.ts';
 import { bridge } from '../../lib/bridge.ts';
 import { reasonOf } from '../../lib/reason.ts';
 import { xmlEscape } from '../../lib/xml.ts';
+import { withCutPictures } from '../../render/cut-pictures.ts';
 import { fontsFor } from '../../render/picture-fonts.ts';
 import { enabled, run } from '../../ui/commands.ts';
 import { DIALOGS } from '../../ui/dialog-registry.ts';
@@ -263,7 +264,9 @@ function Scaling(props: SettingsProps) {
 /** Sends the chosen pages to the host's printing and tells how that went, unless the user cancelled. */
 async function printDrawing(settings: PrintSettings, printer: string): Promise<void> {
   try {
-    const { html, css } = printHtml(store.doc, pagesToPrint(settings), printOptions(settings));
+    // What is printed may become a file.
+    const { doc, pages } = await withCutPictures(store.doc, pagesToPrint(settings));
+    const { html, css } = printHtml(doc, pages, printOptions(settings));
     const fonts = await fontsFor(html);
     const { copies, landscape, gray, paper } = settings;
     const title = baseName();
