@@ -1,7 +1,7 @@
 import { withFields } from '../fields.ts';
 import { evalFormulaText } from '../formula/evaluate.ts';
 import type { CellValue, EvalContext } from '../formula/types.ts';
-import { errorValue, isError } from '../formula/value.ts';
+import { errorValue, isError, textValue } from '../formula/value.ts';
 import { plainTextOf } from '../model/rich-text.ts';
 import { type CellTarget, shapeByNumber } from '../model/sheet.ts';
 import { sideFactors, stretched } from '../pages/size.ts';
@@ -123,6 +123,7 @@ export class Evaluation {
     return {
       ref: (name, cell) => {
         const sheet = this.sheet(target, name);
+        if (sheet?.t === 'shape' && /^thetext$/i.test(cell)) return textValue(plainTextOf(sheet.s));
         return sheet ? this.cell(sheet, cell) : errorValue('#REF!');
       },
       info: (name, argument) => formulaFact(this.doc, this.page, s, name, argument),

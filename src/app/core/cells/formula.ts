@@ -1,14 +1,15 @@
 import { parseFormula } from '../formula/parse.ts';
-import { formulaLiteral } from '../formula/text.ts';
+import { formulaLiteral, toNumber } from '../formula/text.ts';
 import type { CellValue, FormulaNode } from '../formula/types.ts';
 import { isError } from '../formula/value.ts';
 import type { CellTarget } from '../model/sheet.ts';
-import type { Doc, Page } from '../types/index.ts';
+import type { Doc, Page, Shape } from '../types/index.ts';
 import { plain } from '../update.ts';
-import { applyChange, getCell, setCell } from './cell.ts';
+import { applyChange, cellChange, getCell, setCell } from './cell.ts';
 import { type ActionHandler, Evaluation, formulasOf } from './evaluation.ts';
 import { canonicalCellName, normalizeControlsName } from './names.ts';
 import { keyOf } from './rows.ts';
+import { typedValue } from './typed-value.ts';
 
 export type { ActionHandler };
 
@@ -51,9 +52,10 @@ export function writeCellFormula(
     return null;
   }
 
-  let node: FormulaNode;
+  const typed = typedValue(body);
+  let node: FormulaNode | undefined;
   try {
-    node = parseFormula(body);
+    node = typed ? undefined : parseFormula(body);
   } catch (error) {
     return (error as Error).message;
   }
@@ -61,15 +63,29 @@ export function writeCellFormula(
     return `This sheet has no cell named ${name}.`;
   }
 
-  const isConstant = (node.t === 'neg' ? node.a : node).t === 'num' || node.t === 'str';
+  const isConstant = !node || (node.t === 'neg' ? node.a : node).t === 'num' || node.t === 'str';
   if (!isConstant) storeFormula(doc, page, target, name, body);
-  const value = evalFormula(doc, page, target, body);
+  const value = typed ?? evalFormula(doc, page, target, body);
   if (isConstant && isError(value)) return `The value is not valid (${value.v}).`;
+  const refusal = isConstant && refusalOf(doc, page, target, name, value);
+  if (refusal) return `${name} ${refusal} ${body}.`;
   const written = !isError(value) && setCell(doc, page, target, name, value);
   if (!isConstant) return null;
   if (!written) return `${name} can't be changed.`;
   storeFormula(doc, page, target, name, undefined);
   return null;
+}
+
+/** What to say, before its text, of a constant that a cell can't hold; nothing when it holds it. */
+function refusalOf(doc: Doc, page: Page, target: CellTarget, name: string, value: CellValue): string | undefined {
+  const old = getCell(doc, page, target, name);
+  if (old?.k !== 'n' || /^(?:user|scratch|prop)\./i.test(name)) return undefined;
+  if (value.k === 's' && typeof toNumber(value) !== 'number') return 'takes a number, not';
+  if (value.k !== 'n' || old.u !== 'in' || target.t !== 'shape') return undefined;
+  const change = cellChange(doc, page, target, name, value) as Partial<Shape> | undefined;
+  const next = change && getCell(doc, page, { t: 'shape', s: { ...target.s, ...change } }, name);
+  const isHeld = next?.k !== 'n' || Math.abs(next.v - value.v) <= 1e-3 * Math.max(1, Math.abs(value.v));
+  return isHeld ? undefined : "can't be";
 }
 
 /** Replaces the formula of a cell; without a text the cell has none. */

@@ -141,6 +141,15 @@ test('formulas in a circle and formulas that fail write nothing', () => {
   expect(['Width', 'PinX', 'Nothing', 'Width +'].map(value)).toEqual(['#CIRC!', '#REF!', '#REF!', '#NAME?']);
 });
 
+test('a formula reads the text of another shape; cells that double a text come to an end', () => {
+  const doubled = Object.fromEntries(Array.from({ length: 40 }, (_, i) => [`User.T${i + 1}`, `User.T${i}&User.T${i}`]));
+  const doc = withShapes({ s1: { user: { T0: 'ab' }, fx: doubled }, s2: { text: textOf('there') } });
+  const value = (text: string) => evalFormula(doc, firstPage(doc), first(firstPage(doc)), text);
+  expect(value('SHAPETEXT(Sheet.2!TheText)')).toEqual({ k: 's', v: 'there' });
+  expect(value('LEN(User.T3)')).toMatchObject({ v: 16 });
+  expect(value('User.T40')).toEqual({ k: 'e', v: '#VALUE!' });
+});
+
 test('pages and the document have formulas, too', () => {
   const start = withShapes({ s1: { fx: { Width: 'ThePage!PageWidth/2', Height: 'TheDoc!User.H' } } });
   const { doc, page } = edit(start, (page, doc) => {
@@ -161,7 +170,14 @@ test('a page that is built in place is calculated in place', () => {
 
 test.each([
   ['Width', '=3 in', null, { w: 3 }],
-  ['Height', '-3 mm', null, {}],
+  ['Height', '-3 mm', "Height can't be -3 mm.", {}],
+  ['Width', '0', "Width can't be 0.", {}],
+  ['Width', '"x"', 'Width takes a number, not "x".', {}],
+  ['Width', '3 ft 6 1/2 in', null, { w: 42.5 }],
+  ['Width', '2\' 3"', null, { w: 27 }],
+  ['Height', '1 1/2 in', null, { h: 1.5 }],
+  ['Height', '=1,5 in', null, { h: 1.5 }],
+  ['FillForegnd', '#00FF00', null, { style: { fill: { color: '#00ff00' } } }],
   ['width', 'Height*3', null, { w: 3, fx: { Width: 'Height*3' } }],
   ['PinX', '=1/0', null, { x: 2, fx: { PinX: '1/0' } }],
   ['User.New', '5', null, { user: { New: '5' } }],

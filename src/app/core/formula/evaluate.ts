@@ -53,15 +53,19 @@ export function evalFormulaText(text: string, context: EvalContext): CellValue {
   return evalNodeSafely(node, context);
 }
 
-/** Numbers that overflowed or never were one would spoil any cell they reach. */
+/** A text of more letters is none that anybody reads: cells that double each other's would fill the memory. */
+const LONGEST_TEXT = 100_000;
+
+/** Numbers that overflowed or never were one, and endless texts, would spoil any cell they reach. */
 function finite(value: CellValue): CellValue {
-  return value.k === 'n' && !Number.isFinite(value.v) ? errorValue('#VALUE!') : value;
+  const isEndless = value.k === 'n' ? !Number.isFinite(value.v) : value.k === 's' && value.v.length > LONGEST_TEXT;
+  return isEndless ? errorValue('#VALUE!') : value;
 }
 
 function applyOperator(op: string, a: CellValue, b: CellValue): CellValue {
   if (op === '&') {
     if (isError(a)) return a;
-    return isError(b) ? b : textValue(valueText(a) + valueText(b));
+    return isError(b) ? b : finite(textValue(valueText(a) + valueText(b)));
   }
   if (op === '=' || op === '<' || op === '>' || op === '<>' || op === '<=' || op === '>=') return compare(op, a, b);
 

@@ -107,6 +107,7 @@ test.each([
   ['INDEX(5, "a;b;c", , 9)', '9'],
   ['LOOKUP("B", "a;b;c")', '1'],
   ['TEXTWIDTH(TheText, 3 in)', '3 in'],
+  ['SHAPETEXT("of another")', '"of another"'],
   ['DATE(2026, 13, 1)', '1/1/2027'],
   ['YEAR(DATE(99, 1, 1))', '1999'],
   ['YEAR(0)', '1899'],
@@ -150,6 +151,7 @@ test.each([
   ['NOW()', 'yyyy-mm-dd', '2026-11-28'],
   ['NOW()', 'hh:nn AM/PM', '03:05 PM'],
   ['NOW()', 'Long Date', 'Saturday, November 28, 2026'],
+  ['NOW()', '{{dd.MM.yyyy HH:mm}}', '28.11.2026 15:05'],
   ['DATE(2026, 11, 28)', '', '11/28/2026'],
 ])('%s in the picture %s is %s', (value, picture, result) => {
   expect(evalFormulaText(`FORMAT(${value}, "${picture.replaceAll('"', '""')}")`, context)).toEqual(textValue(result));

@@ -5,8 +5,13 @@ import { fromBase, UNIT_ABBREVIATIONS } from './units.ts';
 
 const DATE_PARTS = /y|dddd|mmm|hh|nn|ss|am\/pm|long date|short date|general date/i;
 
+/** In braces dates stand as files carry them: "{{dd.MM.yyyy HH:mm}}", with small letters for minutes. */
+const plainPicture = (picture: string): string =>
+  picture.replace(/^\{\{(.*)\}\}$/s, (_, inner: string) => inner.replace(/mm?/g, 'nn').replace(/tt?/g, 'AM/PM'));
+
 /** A value as a FORMAT picture shows it: "#,##0.00 u", "0%", "yyyy-mm-dd", "@ items". */
-export function formatValue(value: CellValue, picture: string): string {
+export function formatValue(value: CellValue, given: string): string {
+  const picture = plainPicture(given);
   if (value.k === 'e') return value.v;
   if (value.k === 's') return picture.includes('@') ? picture.replaceAll('@', () => value.v) : value.v;
   if (value.k === 'c') return valueToFormula(value);

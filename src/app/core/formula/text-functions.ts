@@ -64,7 +64,7 @@ export const TEXT_FUNCTIONS: FunctionTable = {
   },
   FORMAT: format,
   FORMATEX: format,
-  SHAPETEXT: call => call.context.info?.('text') ?? textValue(''),
+  SHAPETEXT: call => (call.given(0) ? textValue(call.text(0)) : (call.context.info?.('text') ?? textValue(''))),
   TEXTWIDTH: textSide('w'),
   TEXTHEIGHT: textSide('h'),
 };

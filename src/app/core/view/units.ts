@@ -1,5 +1,6 @@
 import { PER_INCH } from '../../lib/length-units.ts';
 import { rounded } from '../../lib/round.ts';
+import { withPoints } from '../../lib/typed-number.ts';
 import { isMetric } from '../model/page-scale.ts';
 import { FARTHEST } from '../records/kind.ts';
 import { store } from '../store/store.ts';
@@ -147,15 +148,9 @@ function inInches(page: Measured, value: number, unit: UnitDef): number {
   return page.scale ? fromUnits(page, (value * unitOf(page).perInch) / unit.perInch) : value / unit.perInch;
 }
 
-/** One comma in a number. Three digits after it may as well be thousands. */
-const DECIMAL_COMMA = /(?<![\d.,])(0,\d+|\d+,(?:\d\d?|\d{4,}))(?![\d.,])/g;
-
 /** Page inches of a typed length, or null when it is none that a page can have. Lengths may be added and subtracted. */
 export function parseLen(page: Measured, typed: string): number | null {
-  const inches = parseSum(
-    page,
-    typed.replace(DECIMAL_COMMA, number => number.replace(',', '.')),
-  );
+  const inches = parseSum(page, withPoints(typed));
   return inches !== null && Math.abs(inches) <= FARTHEST ? inches : null;
 }
 

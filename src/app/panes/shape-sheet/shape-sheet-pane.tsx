@@ -46,7 +46,10 @@ function ShapeSheetPane() {
     );
   }
   const isShape = target.t === 'shape';
-  const sections = isShape ? ROW_SECTIONS : ROW_SECTIONS.filter(name => /^User|^Scratch/.test(name));
+  const isLine = isShape && target.s.kind === 'line';
+  const sections = ROW_SECTIONS.filter(name =>
+    isShape ? !isLine || name !== 'Connection Points' : /^User|^Scratch/.test(name),
+  );
   const tools = (
     <>
       <IconButton
