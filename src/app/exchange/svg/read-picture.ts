@@ -1,7 +1,7 @@
 import { IDENTITY, invertMatrix, multiplyMatrix, scaleMatrix, translateMatrix } from '../../core/geometry/matrix.ts';
 import { flattenPath, pathBounds, transformSegs } from '../../core/geometry/path.ts';
-import { polylineToSegs } from '../../core/geometry/polyline.ts';
-import { rectInside } from '../../core/geometry/rect.ts';
+import { polylineToSegs, signedArea } from '../../core/geometry/polyline.ts';
+import { pointsBounds, rectInside } from '../../core/geometry/rect.ts';
 import type { Matrix, Point, Rect, Segments } from '../../core/types/index.ts';
 import { dataUrlToBytes } from '../../lib/data-url.ts';
 import { pixelSize } from '../../lib/pictures/pixel-size.ts';
@@ -35,6 +35,16 @@ export function pictureOf(part: Part, opacity: number, clips: readonly Clip[]): 
 /** The outlines of clips in the coordinates of an element. Those of several outlines are left out: pictures have but one. */
 const outlinesIn = (matrix: Matrix, clips: readonly Clip[]): Segments[] =>
   clips.flatMap(clip => (clip.length === 1 ? [transformSegs(clip[0]!, invertMatrix(matrix))] : []));
+
+/** Whether a picture shape can be cut off as clips ask for: at upright boxes and ellipses. */
+export const isCropped = ({ matrix }: Part, clips: readonly Clip[]): boolean =>
+  clips.every(({ length }) => length === 1) && outlinesIn(matrix, clips).every(segs => isBox(segs) || isEllipse(segs));
+
+function isBox(segs: Segments): boolean {
+  const lines = flattenPath(segs);
+  const { w, h } = pointsBounds(lines.flatMap(({ pts }) => pts));
+  return lines.length === 1 && Math.abs(signedArea(lines[0]!.pts)) > 0.99 * w * h;
+}
 
 type PlacedPicture = Omit<SvgPicture, 'element' | 'matrix' | 'opacity'>;
 

@@ -56,7 +56,9 @@ export function separateTexts(root: SVGSVGElement): void {
     const pieces = document.createTreeWalker(text, NodeFilter.SHOW_TEXT);
     while (pieces.nextNode()) {
       const piece = pieces.currentNode as Text;
-      if (piece.parentNode!.childNodes.length > 1) mixed.push(piece);
+      const { parentNode: holder } = piece;
+      // A link is no text itself.
+      if (holder!.childNodes.length > 1 || !(holder instanceof SVGTextContentElement)) mixed.push(piece);
     }
   }
   for (const piece of mixed) {

@@ -2,12 +2,14 @@ import { multiplyMatrix } from '../../core/geometry/matrix.ts';
 import type { Matrix, Segments } from '../../core/types/index.ts';
 import { type CssColor, readCssColor } from '../../lib/css-color.ts';
 import type { Clip } from './clip-window.ts';
+import { drawnPicture } from './drawn-picture.ts';
 import { matrixOf } from './element-matrix.ts';
 import { outlineOf } from './element-outline.ts';
 import { UNSEEN } from './expand-uses.ts';
-import { addressOf, referenceIn } from './named-by.ts';
+import { maskShade } from './mask-shade.ts';
+import { addressOf, namedBy, referenceIn } from './named-by.ts';
 import { clipsOf, frameOf } from './read-clips.ts';
-import { pictureFill, pictureOf, type SvgPicture } from './read-picture.ts';
+import { isCropped, pictureFill, pictureOf, type SvgPicture } from './read-picture.ts';
 import { readText, type SvgText, separateTexts } from './read-svg-text.ts';
 
 export interface Part {
@@ -61,8 +63,15 @@ export function readSvg(root: SVGSVGElement, reading: SvgReading): SvgPart[] {
     if (element.hasAttribute('data-again')) return;
     const style = getComputedStyle(element);
     if (style.display === 'none') return;
-    const opacity = above * Number(style.opacity);
     const part = element !== root ? partOf(element) : undefined;
+    const mask = namedBy(element, style.mask);
+    const shade = mask instanceof SVGMaskElement ? maskShade(mask) : 1;
+    if (part && shade === undefined && isLikePicture(element)) {
+      const picture = drawnPicture(part, above, around);
+      if (picture) parts.push(picture);
+      return;
+    }
+    const opacity = above * Number(style.opacity) * (shade ?? 1);
     const own = part ? clipsOf(part, style) : [];
     // What is drawn in a frame of its own ends there.
     const outer = element instanceof SVGSVGElement && style.overflow !== 'visible' && partOf(element.parentElement);
@@ -74,7 +83,8 @@ export function readSvg(root: SVGSVGElement, reading: SvgReading): SvgPart[] {
       return;
     }
     if (element.localName === 'image') {
-      const picture = isSeen && pictureOf(part, opacity, clips);
+      const picture =
+        isSeen && (isCropped(part, clips) ? pictureOf(part, opacity, clips) : drawnPicture(part, above, clips));
       if (picture) parts.push(picture);
       return;
     }
@@ -97,7 +107,8 @@ export function readSvg(root: SVGSVGElement, reading: SvgReading): SvgPart[] {
           clips,
         });
     }
-    for (const child of element.children) walk(child, opacity, clips);
+    const shown = element.localName === 'switch' ? branchesOf(element).slice(0, 1) : element.children;
+    for (const child of shown) walk(child, opacity, clips);
   };
 
   const partOf = (element: Element | null): Part | undefined => {
@@ -108,6 +119,27 @@ export function readSvg(root: SVGSVGElement, reading: SvgReading): SvgPart[] {
   walk(root, 1, []);
   return parts;
 }
+
+/** Elements that a picture may stand for: nobody edits them one by one. */
+const MOST_IN_PICTURE = 50;
+
+/** Whether nothing gets lost when a picture stands for an element and all in it. */
+function isLikePicture(element: Element): boolean {
+  const all = element.querySelectorAll('*');
+  return all.length <= MOST_IN_PICTURE && ![element, ...all].some(({ localName }) => localName === 'text');
+}
+
+/** What a `switch` element may show: the first is shown. */
+const branchesOf = (element: Element): Element[] =>
+  [...element.children].filter(
+    child =>
+      child instanceof SVGGraphicsElement &&
+      child.requiredExtensions.numberOfItems === 0 &&
+      (!child.hasAttribute('systemLanguage') || isReadable(child.systemLanguage)),
+  );
+
+const isReadable = (languages: SVGStringList): boolean =>
+  Array.from(languages).some(language => navigator.language.toLowerCase().startsWith(language.toLowerCase()));
 
 /** Gives the colour of a fill or stroke as the web engine states it; nothing when there is nothing to see. */
 export type Paint = (value: string, opacity: number) => CssColor | undefined;

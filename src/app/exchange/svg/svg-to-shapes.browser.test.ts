@@ -168,6 +168,14 @@ test('a turned text is a turned shape with its first letter where it was', () =>
   expect(flat!.x - flat!.w / 2).toBeCloseTo(6, 1);
 });
 
+test('a text that is a link is there, and one branch of a choice', () => {
+  const shapes = shapesOf(
+    '<text><a href="#x">Linked</a></text><switch><g systemLanguage="xx"><text y="50">foreign</text></g>' +
+      '<text y="50">shown</text><text y="90">other</text></switch>',
+  );
+  expect(shapes.map(plainTextOf)).toEqual(['Linked', 'shown']);
+});
+
 test('outlines are cut off at the clips round them, and left alone where these hide nothing of them', () => {
   const clip = '<clipPath id="c"><rect width="10" height="10" transform="translate(10 0)"/></clipPath>';
   const shapes = shapesOf(
@@ -193,12 +201,41 @@ test('outlines are cut off at the clips round them, and left alone where these h
 
 test.each([
   ['a mask', '<mask id="m" fill="#fff"><rect width="20" height="20"/></mask><g mask="url(#m)">', '</g>', 2],
-  ['a mask with shades', '<mask id="m"><rect width="20" height="20" fill="gray"/></mask><g mask="url(#m)">', '</g>', 4],
+  ['a gray mask', '<mask id="m"><rect width="20" height="20" fill="gray"/></mask><g mask="url(#m)">', '</g>', 2],
+  [
+    'a clip in parts of the box',
+    '<clipPath id="c" clipPathUnits="objectBoundingBox"><rect width=".25" height="1"/></clipPath><g clip-path="url(#c)">',
+    '</g>',
+    1,
+  ],
   ['the frame of an inner drawing', '<svg x="10" width="10" height="10" viewBox="0 0 20 20">', '</svg>', 1],
   ['a frame that is none', '<svg width="10" height="10" viewBox="0 0 20 20" overflow="visible">', '</svg>', 2],
 ])('%s cuts off what it hides', (_, start, end, width) => {
   const [shape] = shapesOf(`${start}<rect width="40" height="5"/>${end}`);
   expect(shape!.w).toBeCloseTo(width);
+});
+
+test('a clip has its holes', () => {
+  const [shape] = shapesOf(
+    '<clipPath id="c"><path clip-rule="evenodd" d="M0 0h30v30h-30zM10 10h10v10h-10z"/></clipPath><rect width="30" height="30" clip-path="url(#c)"/>',
+  );
+  const { paths } = shape!.geom as { paths: { segs: number[][] }[] };
+  expect(paths[0]!.segs.filter(([kind]) => kind === 0)).toHaveLength(2);
+});
+
+test('what lies behind a mask of shades stays as transparent as it is', () => {
+  const shadow = '<rect width="40" height="20"';
+  const png = bytesToDataUrl(encodePng({ w: 1, h: 1, rgba: new Uint8ClampedArray([99, 99, 99, 255]) }), 'image/png');
+  const shapes = shapesOf(
+    '<filter id="alpha"><feColorMatrix values="0 0 0 0 1 0 0 0 0 1 0 0 0 0 1 0 0 0 1 0"/></filter>' +
+      `<mask id="even"><g filter="url(#alpha)">${shadow} fill-opacity=".3"/></g></mask><g mask="url(#even)">${shadow}/></g>` +
+      `<defs><image id="soft" width="40" height="20" href="${png}"/></defs><mask id="m"><use href="#soft"/></mask>` +
+      `<g transform="translate(10)" fill="blue"><g mask="url(#m)">${shadow}/></g></g>`,
+  );
+  expect(shapes.map(shape => [shape.kind, ...place(shape), shape.style?.fill?.transparency])).toEqual([
+    ['shape', 1, 1, 4, 2, 0.7],
+    ['image', 2, 1, 4, 2, undefined],
+  ]);
 });
 
 test('pictures come in turned and cut off, those from outside do not', () => {
