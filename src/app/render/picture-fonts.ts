@@ -31,7 +31,9 @@ function fileOf(url: string): Promise<string> {
 /** The first character beyond letters, dashes and quotation marks, for which the letter fonts have what it needs. */
 const FIRST_SYMBOL = 0x2070;
 
-const isLetters = ({ url }: ShippedFace) => url.includes('carlito');
+const isLetters = ({ url }: ShippedFace) => !url.includes('noto');
+
+const FAMILIES = [...new Set(SHIPPED_FACES.map(({ family }) => family))];
 
 function covers(face: ShippedFace): (character: string) => boolean {
   const ranges = face.unicodeRange.split(',').map(range => {
@@ -45,7 +47,7 @@ function covers(face: ShippedFace): (character: string) => boolean {
   };
 }
 
-/** What an SVG text, or HTML around it, writes in the shipped family, by weight and style; without blanks. */
+/** What an SVG text, or HTML around it, writes in the shipped families, by family, weight and style; without blanks. */
 function writtenIn(svg: string): Map<string, Set<string>> {
   const written = new Map<string, Set<string>>();
   let line = '';
@@ -54,9 +56,10 @@ function writtenIn(svg: string): Map<string, Set<string>> {
     if (tag === 'text') line = attributes;
     const all = tag === 'tspan' ? line + attributes : attributes;
     const inSvg = tag === 'text' || tag === 'tspan';
-    if (!content || (inSvg && !all.includes('Carlito'))) continue;
+    const family = FAMILIES.find(name => all.includes(name)) ?? (inSvg ? undefined : 'Carlito');
+    if (!content || !family) continue;
     const weight = all.includes('font-weight="bold"') ? '700' : '400';
-    const look = lookOf(weight, all.includes('font-style="italic"') ? 'italic' : 'normal');
+    const look = lookOf(family, weight, all.includes('font-style="italic"') ? 'italic' : 'normal');
     const characters = written.get(look) ?? new Set();
     for (const character of content) if (/[\p{L}\p{N}\p{S}\p{P}]/u.test(character)) characters.add(character);
     if (characters.size) written.set(look, characters);
@@ -64,28 +67,29 @@ function writtenIn(svg: string): Map<string, Set<string>> {
   return written;
 }
 
-const lookOf = (weight: string, style: string) => `font-weight:${weight};font-style:${style}`;
+const lookOf = (family: string, weight: string, style: string) =>
+  `font-family:${family};font-weight:${weight};font-style:${style}`;
 
 /**
  * The shipped fonts that an SVG text, or HTML around it, shows something in; undefined when there are none. The symbols
  * are large, and most machines have some of their own, so files that are to be sent may do without.
  */
 export async function fontsFor(svg: string, { symbols = true } = {}): Promise<PictureFonts | undefined> {
-  if (!svg.includes('Carlito')) return undefined;
+  if (!FAMILIES.some(family => svg.includes(family))) return undefined;
   const written = writtenIn(svg);
   const rules: string[] = [];
   const probes: string[] = [];
   for (const face of SHIPPED_FACES) {
-    const { weight, style, unicodeRange, url } = face;
+    const { family, weight, style, unicodeRange, url } = face;
     if (!symbols && !isLetters(face)) continue;
-    const about = lookOf(weight, style);
+    const about = lookOf(family, weight, style);
     const character = [...(written.get(about) ?? [])].find(covers(face));
     // A font that can't be read is left out.
     const file = character && (await fileOf(url).catch(() => undefined));
     if (!file) continue;
-    rules.push(`@font-face{font-family:Carlito;${about};unicode-range:${unicodeRange};src:url(${file})}`);
+    rules.push(`@font-face{${about};unicode-range:${unicodeRange};src:url(${file})}`);
     probes.push(
-      `<text x="${probes.length * PROBE}" y="12" style="font:12px Carlito;${about}">${xmlText(character)}</text>`,
+      `<text x="${probes.length * PROBE}" y="12" style="font-size:12px;${about}">${xmlText(character)}</text>`,
     );
   }
   if (rules.length === 0) return undefined;

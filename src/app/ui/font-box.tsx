@@ -1,5 +1,6 @@
 import { useEffect, useLayoutEffect, useRef, useState } from 'preact/hooks';
 import { store } from '../core/store/store.ts';
+import { hasFont } from '../core/text/installed.ts';
 import { cssFontFamily } from '../core/text/measure.ts';
 import { ComboBox } from './combo-box.tsx';
 import { FALLBACK_FONTS, localFonts } from './fonts.ts';
@@ -14,16 +15,22 @@ export interface FontBoxProps {
   disabled?: boolean;
 }
 
+/** Stands in the box behind the name of a font that the machine lacks. */
+const REPLACED = ' (replaced)';
+
 /** A font name, typed or chosen from a list in which every name is written in its own font. */
 export function FontBox({ value, onPick, width = 140, disabled }: FontBoxProps) {
   return (
     <ComboBox
-      text={value ?? ''}
+      text={!value || hasFont(value) ? (value ?? '') : value + REPLACED}
       title="Font"
       testid="font-name"
       width={width}
       disabled={disabled}
-      onEnter={font => font.trim() && onPick(font.trim())}
+      onEnter={typed => {
+        const font = typed.replace(REPLACED, '').trim();
+        if (font) onPick(font);
+      }}
       items={leave => {
         const pick = (font: string) => {
           onPick(font);
@@ -36,7 +43,8 @@ export function FontBox({ value, onPick, width = 140, disabled }: FontBoxProps) 
 }
 
 /** Fonts whose letters are signs and pictures: their names couldn't be read in them. */
-const SIGNS = /dings|^symbol|symbols?\b|marlett|emoji|\bicons?\b|^mt extra|specialty|barcode|music/i;
+const SIGNS =
+  /dings|^symbol|symbols?\b|marlett|emoji|\bicons?\b|^mt extra|specialty|barcode|music|mdl2|outlook|^d050000l/i;
 
 interface FontListProps {
   current: string | null | undefined;

@@ -1,16 +1,26 @@
 const MONOSPACE = /mono|consol|courier/i;
 const SERIF = /georgia|times|cambria|garamond|serif|book|palatino|constantia/i;
 
+/** Fonts of the program that have the widths of others, which a machine may lack. */
+export const STAND_INS: Readonly<Record<string, string>> = {
+  Calibri: 'Carlito',
+  Arial: 'Arimo',
+  'Times New Roman': 'Tinos',
+  'Courier New': 'Cousine',
+};
+
 const families = new Map<string, string>();
 
-/** A CSS font family list for a font name. Calibri has a stand-in of the same widths, which is always there. */
+/** A font name as a CSS text. Quotes, backslashes and line ends would let it out of its quotes. */
+export const quotedFont = (font: string): string => `"${font.replace(/["\\\p{Cc}]/gu, '')}"`;
+
+/** A CSS font family list for a font name, with its stand-in of the same widths if it has one. */
 export function cssFontFamily(font = 'Calibri'): string {
   let family = families.get(font);
   if (family === undefined) {
-    // Quotes, backslashes and line ends would let a name out of its quotes.
-    const name = font.replace(/["\\\p{Cc}]/gu, '');
-    const generic = MONOSPACE.test(name) ? 'monospace' : SERIF.test(name) ? 'serif' : 'sans-serif';
-    family = `"${name}", ${name === 'Calibri' ? '"Carlito", ' : ''}${generic}`;
+    const generic = MONOSPACE.test(font) ? 'monospace' : SERIF.test(font) ? 'serif' : 'sans-serif';
+    const standIn = Object.hasOwn(STAND_INS, font) ? `"${STAND_INS[font]}", ` : '';
+    family = `${quotedFont(font)}, ${standIn}${generic}`;
     families.set(font, family);
   }
   return family;

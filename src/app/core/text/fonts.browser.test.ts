@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest';
-import { SHIPPED_FACES } from './fonts.ts';
+import { loadAllFonts, SHIPPED_FACES } from './fonts.ts';
+import { hasFont, isInstalled } from './installed.ts';
 import { textWidth } from './measure.ts';
 
 const width = (text: string, bold = false, font = 'Calibri') => Math.round(textWidth(text, { font, size: 100, bold }));
@@ -17,4 +18,11 @@ test('what was measured before its font was there is measured again', async () =
   document.fonts.add(face);
   await face.load();
   await expect.poll(late).toBe(290);
+});
+
+test('widely used fonts have stand-ins of their widths, and others are known to be missing', async () => {
+  await loadAllFonts();
+  const widths = ['Arial', 'Times New Roman', 'Courier New'].map(font => width('Widths', false, font));
+  expect(widths).toEqual([306, 285, 360]);
+  expect([hasFont('Arial'), hasFont('No Such Font'), isInstalled('Carlito')]).toEqual([true, false, true]);
 });

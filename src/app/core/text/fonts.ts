@@ -1,8 +1,14 @@
+import arimoRanges from '@fontsource/arimo/unicode.json';
 import carlitoRanges from '@fontsource/carlito/unicode.json';
+import cousineRanges from '@fontsource/cousine/unicode.json';
+import tinosRanges from '@fontsource/tinos/unicode.json';
+import { STAND_INS } from './font-family.ts';
+import { isInstalled } from './installed.ts';
 import { forgetWidths } from './measure.ts';
 
-/** A shipped font file; all of them belong to the family "Carlito". */
+/** A shipped font file. */
 export interface ShippedFace {
+  family: string;
   url: string;
   weight: string;
   style: string;
@@ -10,11 +16,17 @@ export interface ShippedFace {
   unicodeRange: string;
 }
 
-const CARLITO = import.meta.glob<string>('../../../../node_modules/@fontsource/carlito/files/*.woff2', {
-  query: '?url',
-  import: 'default',
-  eager: true,
-});
+const RANGES: Readonly<Record<string, Readonly<Record<string, string>>>> = {
+  carlito: carlitoRanges,
+  arimo: arimoRanges,
+  tinos: tinosRanges,
+  cousine: cousineRanges,
+};
+
+const LETTERS = import.meta.glob<string>(
+  '../../../../node_modules/@fontsource/{carlito,arimo,tinos,cousine}/files/*-{400,700}-*.woff2',
+  { query: '?url', import: 'default', eager: true },
+);
 
 /** Faces for characters that Carlito lacks. */
 const SYMBOLS = import.meta.glob<string>(
@@ -26,13 +38,20 @@ const SYMBOLS = import.meta.glob<string>(
   { query: '?url', import: 'default', eager: true },
 );
 
-const letters = Object.entries(CARLITO).map(([path, url]): ShippedFace => {
-  const [, subset, weight = '', style = ''] = /carlito-(.+)-(\d+)-(\w+)\.woff2$/.exec(path)!;
-  return { url, weight, style, unicodeRange: carlitoRanges[subset as keyof typeof carlitoRanges] };
+const letters = Object.entries(LETTERS).map(([path, url]): ShippedFace => {
+  const [, name = '', subset = '', weight = '', style = ''] = /([a-z]+)-(.+)-(\d+)-(\w+)\.woff2$/.exec(path)!;
+  const family = name[0]!.toUpperCase() + name.slice(1);
+  return { family, url, weight, style, unicodeRange: RANGES[name]![subset]! };
 });
 
 const symbols = (weight: string, style: string): ShippedFace[] =>
-  Object.values(SYMBOLS).map(url => ({ url, weight, style, unicodeRange: 'U+2000-2BFF, U+1D400-1D7FF' }));
+  Object.values(SYMBOLS).map(url => ({
+    family: 'Carlito',
+    url,
+    weight,
+    style,
+    unicodeRange: 'U+2000-2BFF, U+1D400-1D7FF',
+  }));
 
 const upright = symbols('400', 'normal');
 const slantedOrBold = [...symbols('700', 'normal'), ...symbols('400', 'italic'), ...symbols('700', 'italic')];
@@ -54,7 +73,10 @@ export function loadFonts(): Promise<void> {
   return ready;
 }
 
-/** Makes also the symbols in bold or italic type ready; to be awaited before a stored drawing is shown. */
+/**
+ * Makes also the symbols in bold or italic type ready, and the stand-ins for fonts that the machine lacks; to be awaited
+ * before a stored drawing is shown.
+ */
 export async function loadAllFonts(): Promise<void> {
   await loadFonts();
   await whole;
@@ -62,11 +84,14 @@ export async function loadAllFonts(): Promise<void> {
 
 async function load(): Promise<void> {
   if (typeof document === 'undefined') return;
-  const faces = SHIPPED_FACES.map(({ url, ...about }) => new FontFace('Carlito', `url("${url}")`, about));
+  const faces = SHIPPED_FACES.map(({ family, url, ...about }) => new FontFace(family, `url("${url}")`, about));
   for (const face of faces) document.fonts.add(face);
   document.fonts.addEventListener('loadingdone', forgetWidths);
+  const isFirst = (_: FontFace, i: number) => SHIPPED_FACES[i]!.family === 'Carlito' && i >= slantedOrBold.length;
   // A font that can't be read is no reason to keep a window closed.
-  await loadAll(faces.slice(slantedOrBold.length));
+  await loadAll(faces.filter(isFirst));
   forgetWidths();
-  whole = loadAll(faces.slice(0, slantedOrBold.length)).then(forgetWidths);
+  const needed = Object.keys(STAND_INS).flatMap(font => (isInstalled(font) ? [] : STAND_INS[font]!));
+  const later = faces.filter((face, i) => !isFirst(face, i) && ['Carlito', ...needed].includes(face.family));
+  whole = loadAll(later).then(forgetWidths);
 }

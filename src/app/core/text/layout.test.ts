@@ -181,10 +181,10 @@ test('capitals', () => {
 
 test('fonts are named for CSS', () => {
   expect(cssFontFamily()).toBe('"Calibri", "Carlito", sans-serif');
-  expect(cssFontFamily('Courier New')).toBe('"Courier New", monospace');
+  expect(cssFontFamily('Courier New')).toBe('"Courier New", "Cousine", monospace');
   expect(cssFontFamily('Geo"rgia\\')).toBe('"Georgia", serif');
   expect(fontSpec({ font: 'Arial', bold: true, italic: true, caps: 'small' }, 9)).toBe(
-    'italic bold small-caps 9px "Arial", sans-serif',
+    'italic bold small-caps 9px "Arial", "Arimo", sans-serif',
   );
   expect(textWidth('abcd', { size: 10 })).toBe(20);
 });

@@ -27,7 +27,8 @@ export function forgetWidths(): void {
 
 let surface: CanvasRenderingContext2D | null | undefined;
 
-function measuringSurface(): CanvasRenderingContext2D | null {
+/** Where texts are measured; nothing outside a window. */
+export function measuringSurface(): CanvasRenderingContext2D | null {
   if (surface === undefined) {
     surface = typeof document === 'undefined' ? null : document.createElement('canvas').getContext('2d');
   }

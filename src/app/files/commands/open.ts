@@ -1,4 +1,5 @@
 import { store } from '../../core/store/store.ts';
+import { replacedFonts } from '../../core/style/replaced-fonts.ts';
 import { loadAllFonts } from '../../core/text/fonts.ts';
 import { bridge } from '../../lib/bridge.ts';
 import { base, extOf, folderOf } from '../../lib/file-name.ts';
@@ -71,8 +72,16 @@ async function open(bytes: Uint8Array, path: string, file: DiskFile | null, opti
   });
   readFile(file);
   if (!asCopy) addRecent(path);
-  if (warnings[0]) store.showToast(warnings[0]);
+  const notice = warnings[0] ?? fontNotice();
+  if (notice) store.showToast(notice);
   return true;
+}
+
+/** Says which fonts of the window's drawing look otherwise here. */
+function fontNotice(): string | undefined {
+  const fonts = replacedFonts(store.doc, store.theme);
+  if (fonts.length === 0) return undefined;
+  return `This computer doesn't have ${new Intl.ListFormat('en').format(fonts)}. Other fonts are shown instead.`;
 }
 
 /** Lets the user choose a file and opens it. */
