@@ -55,6 +55,8 @@ export class VisioImportContext {
   readonly redrawn = new Set<string>();
   /** Masters get the ids that they had when the program wrote them. */
   keepsMasterIds = false;
+  /** Cells whose formulas gave what the file says where they were tried. */
+  readonly provenFormulas = new Set<VisioCell>();
   /** The masters that the program itself wrote, by id. */
   readonly ownMasters = new Map<string, Master>();
   /** The style sheets as the program itself wrote them. */

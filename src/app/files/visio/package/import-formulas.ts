@@ -1,97 +1,136 @@
-import { getCell } from '../../../core/cells/cell.ts';
-import { evalFormula } from '../../../core/cells/formula.ts';
-import { canonicalCellName, NAMED_CELLS } from '../../../core/cells/names.ts';
+import { canonicalCellName } from '../../../core/cells/names.ts';
 import { geomFromVgeom } from '../../../core/cells/vgeom.ts';
-import { FUNCTION_NAMES } from '../../../core/formula/functions.ts';
-import { parseFormula } from '../../../core/formula/parse.ts';
-import type { FormulaNode } from '../../../core/formula/types.ts';
-import { isError } from '../../../core/formula/value.ts';
-import { shapeByName } from '../../../core/model/sheet.ts';
 import { runsCommands } from '../../../core/store/macros.ts';
-import type { Doc, Page, Shape } from '../../../core/types/index.ts';
+import type { Page, Shape } from '../../../core/types/index.ts';
 import { isGroupShare } from '../group-share.ts';
 import { givesSameEnd } from '../line-end-cells.ts';
 import { PRIVATE_ROWS } from '../private-rows.ts';
+import { formulaValue, isSettled } from './formula-value.ts';
+import type { VisioImportContext } from './import-context.ts';
+import { dropUnneeded, isHelper, type KeptFormulas } from './needed-formulas.ts';
 import type { FormulaQueueEntry, PageImportState } from './page-state.ts';
-import { inheritedFormula, type RawShape, type VisioRow } from './raw-shape.ts';
+import { type RawFormula, rawFormulas } from './raw-formulas.ts';
+import { inheritedFormula, type RawShape } from './raw-shape.ts';
 import { EVENT_CELLS, ownFormula } from './read-sections.ts';
-
-/** Cells whose formulas only say where pin, text and picture lie in the box. */
-const PLACING = /^(?:LocPin|Txt|Img)/;
-
-const FORMULA_CELLS = Object.keys(NAMED_CELLS).filter(name => /^[A-Za-z]+$/.test(name) && !PLACING.test(name));
 
 /** The ends of a line say these. */
 const OF_BOXES = new Set(['PinX', 'PinY', 'Width', 'Height', 'Angle', 'FlipX', 'FlipY']);
 
 const LINE_ENDS = new Set(['BeginArrow', 'EndArrow']);
 
-/** Cells of formatted text whose formulas stand in the first row of a section. */
-const TEXT_CELLS = {
-  Character: ['Char', 'Size Font Color Style Case Pos Strikethru Letterspace ColorTrans'.split(' ')],
-  Paragraph: ['Para', 'HorzAlign IndFirst IndLeft IndRight SpLine SpBefore SpAfter Bullet BulletStr'.split(' ')],
-} as const;
-
-const known = new Set(FUNCTION_NAMES);
-
-/** Keeps the formulas that work on the page as it was read. */
-export function importFormulas(doc: Doc, { page, fxq, idMap }: PageImportState): void {
-  const names = shapeNames(fxq);
-  const translate = (formula: string) => translated(formula, names, idMap);
-  const usable = (shape: Shape, name: string, formula: string | undefined) => {
-    const text = formula && translate(formula);
-    return text && formulaUsable(doc, page, shape, name, text) ? text : undefined;
-  };
+/**
+ * Keeps the formulas that work on the page as it was read, and give there what the file says. Gives whether some have
+ * yet to be worked out: those that a shape has from its master without a value of its own.
+ */
+export function importFormulas(
+  { doc, provenFormulas }: VisioImportContext,
+  { page, fxq, idMap }: PageImportState,
+): boolean {
+  let isDue = false;
+  /** They wait, since all are compared with what the file says. */
+  const kept: KeptFormulas[] = [];
+  const ofPage: Numbering = { names: shapeNames(fxq.map(({ raw }) => raw)), ids: idMap };
+  const ofMasters = masterNumberings(page, fxq);
   for (const { id, raw, chain, own } of fxq) {
     const shape = page.shapes[id];
     if (!shape) continue;
-    importActions(shape, raw, formula => translate(formula) ?? formula);
-    const fx: Record<string, string> = {};
-    for (const [name, formula] of ownFormulas(raw)) {
+    const translate = (formula: string, isInherited = false) =>
+      translated(formula, isInherited ? (ofMasters.get(id) ?? ofPage) : ofPage);
+    const usable = (name: string, formula: string | undefined, from?: RawFormula) => {
+      const text = formula && translate(formula, from?.isInherited);
+      const value = text && formulaValue(doc, page, shape, name, text);
+      if (!value) return undefined;
+      // The program itself wrote what they gave.
+      if (own || isSettled(doc, page, shape, name, text, value)) {
+        if (from) provenFormulas.add(from.cell);
+        return text;
+      }
+      if (!from || from.hasValue || !provenFormulas.has(from.cell)) return undefined;
+      isDue = true;
+      return text;
+    };
+    importActions(shape, raw, translate);
+    const formulas: Record<string, string> = {};
+    const helpers = new Set<string>();
+    for (const from of rawFormulas(raw, chain)) {
+      const { name, formula, isInherited } = from;
       if (isPlainValue(formula) || isGroupShare(formula) || (shape.kind === 'line' && OF_BOXES.has(name))) continue;
       if (LINE_ENDS.has(name) && !own && !givesSameEnd(formula)) continue;
-      const text = usable(shape, name, formula);
-      if (text) fx[canonicalCellName(name)] = text;
+      if (isInherited && (IS_STRETCHED.test(formula) || !namesCells(formula))) continue;
+      const text = usable(name, formula, from);
+      if (!text) continue;
+      formulas[canonicalCellName(name)] = text;
+      if (isInherited && isHelper(name)) helpers.add(canonicalCellName(name));
     }
     if (shape.vgeom && shape.controls) {
       const driving = handleFormulas(shape, raw, chain).map(
-        ([name, formula]) => [canonicalCellName(name), usable(shape, name, formula)] as const,
+        ([name, formula]) => [canonicalCellName(name), usable(name, formula)] as const,
       );
       if (driving.length && driving.every(([, text]) => text)) {
-        Object.assign(fx, Object.fromEntries(driving));
+        Object.assign(formulas, Object.fromEntries(driving));
         geomFromVgeom(shape);
       } else {
         delete shape.vgeom;
         delete shape.controls;
       }
     }
-    if (Object.keys(fx).length) shape.fx = fx;
+    kept.push({ shape, formulas, helpers });
   }
+  dropUnneeded(kept);
+  for (const { shape, formulas } of kept) if (Object.keys(formulas).length) shape.fx = formulas;
+  return isDue;
 }
 
 /**
  * What a shape does at events and from its menu names shapes as well. The macros that it runs are there when the file is
  * one of this program.
  */
-function importActions(shape: Shape, raw: RawShape, translate: (formula: string) => string): void {
+function importActions(
+  shape: Shape,
+  raw: RawShape,
+  translate: (formula: string, isInherited: boolean) => string | undefined,
+): void {
   const rows = [...(raw.sections.get('User')?.rows.values() ?? [])];
   const isOwn = rows.some(({ n }) => n === PRIVATE_ROWS.shape);
   for (const [event, name] of EVENT_CELLS) {
-    const formula = ownFormula(raw.cells.get(name)?.f);
+    const own = ownFormula(raw.cells.get(name)?.f);
+    const formula = own || shape.events?.[event];
     if (!formula || !(shape.events?.[event] || (isOwn && runsCommands(formula)))) continue;
-    shape.events = { ...shape.events, [event]: translate(formula) };
+    shape.events = { ...shape.events, [event]: translate(formula, !own) ?? formula };
   }
-  if (!shape.actions || !raw.sections.has('Actions')) return;
-  shape.actions = shape.actions.map(action => ({ ...action, action: translate(action.action) }));
+  const isInherited = !raw.sections.has('Actions');
+  shape.actions = shape.actions?.map(action => ({
+    ...action,
+    action: translate(action.action, isInherited) ?? action.action,
+  }));
+  if (!shape.actions) delete shape.actions;
 }
 
-/** The numbers of shapes by their names in lower case. */
-function shapeNames(fxq: readonly FormulaQueueEntry[]): Map<string, string> {
+/** How formulas name shapes: numbers by their names in lower case, and the shapes by their numbers. */
+interface Numbering {
+  names: ReadonlyMap<string, string>;
+  ids: ReadonlyMap<string, string>;
+}
+
+function shapeNames(shapes: readonly RawShape[]): Map<string, string> {
   const names = new Map<string, string>();
-  for (const { raw } of fxq) {
-    for (const name of [raw.nameU, raw.name]) if (name) names.set(name.toLowerCase(), raw.id);
-  }
+  for (const raw of shapes) for (const name of [raw.nameU, raw.name]) if (name) names.set(name.toLowerCase(), raw.id);
   return names;
+}
+
+/** For each shape with a master, the shapes of the same instance by their numbers in the master. */
+function masterNumberings({ shapes }: Page, fxq: readonly FormulaQueueEntry[]): Map<string, Numbering> {
+  const found = new Map<string, Numbering & { names: Map<string, string>; ids: Map<string, string> }>();
+  for (const { id, raw, chain } of fxq) {
+    const [source] = chain;
+    if (!source) continue;
+    const around = raw.master === undefined ? found.get(shapes[id]?.parent ?? '') : undefined;
+    const instance = around ?? { names: new Map(), ids: new Map() };
+    found.set(id, instance);
+    instance.ids.set(source.id, id);
+    for (const [name, number] of shapeNames([source])) instance.names.set(name, number);
+  }
+  return found;
 }
 
 const SHEET = /(?<![\p{L}\p{N}_."])(?:([\p{L}_][\p{L}\p{N}_.]*)|'([^']*)')!/gu;
@@ -100,17 +139,13 @@ const SHEET = /(?<![\p{L}\p{N}_."])(?:([\p{L}_][\p{L}\p{N}_.]*)|'([^']*)')!/gu;
 const THEMED = /THEMEVAL|THEMEGUARD/i;
 
 /** The formula with the new names of the shapes that it names; nothing when one of them isn't on the page. */
-function translated(
-  formula: string,
-  names: ReadonlyMap<string, string>,
-  idMap: ReadonlyMap<string, string>,
-): string | undefined {
+function translated(formula: string, { names, ids }: Numbering): string | undefined {
   if (formula.includes('[') || THEMED.test(formula)) return undefined;
   let isWhole = true;
   const text = formula.replace(SHEET, (reference, plain: string | undefined, quoted: string | undefined) => {
     const name = plain ?? quoted ?? '';
     if (/^(?:thepage|thedoc)$/i.test(name)) return reference;
-    const id = idMap.get(/^sheet\.(\d+)$/i.exec(name)?.[1] ?? names.get(name.toLowerCase()) ?? '');
+    const id = ids.get(/^sheet\.(\d+)$/i.exec(name)?.[1] ?? names.get(name.toLowerCase()) ?? '');
     if (id === undefined) isWhole = false;
     return `Sheet.${id?.slice(1)}!`;
   });
@@ -120,11 +155,11 @@ function translated(
 /** The formulas of a page that the program itself wrote; those that name shapes which are gone are left out. */
 export const shownFormulas = (
   formulas: Record<string, string>,
-  idMap: ReadonlyMap<string, string>,
+  ids: ReadonlyMap<string, string>,
 ): Record<string, string> =>
   Object.fromEntries(
     Object.entries(formulas).flatMap(([name, formula]) => {
-      const text = translated(formula, new Map(), idMap);
+      const text = translated(formula, { names: new Map(), ids });
       return text === undefined ? [] : [[name, text]];
     }),
   );
@@ -133,36 +168,12 @@ export const shownFormulas = (
 const isPlainValue = (formula: string): boolean =>
   /^\s*=?\s*-?[\d.]+(?:e[+-]?\d+)?\s*[a-z%]*\.?\s*$|^\s*"[^"]*"\s*$/i.test(formula);
 
-/** The formulas of the shape's own cells, by cell name. */
-function* ownFormulas(raw: RawShape): Generator<[string, string]> {
-  for (const name of FORMULA_CELLS) {
-    const formula = ownFormula(raw.cells.get(name)?.f);
-    if (formula) yield [name, formula];
-  }
-  const rows = (section: string): VisioRow[] => [...(raw.sections.get(section)?.rows.values() ?? [])];
-  for (const [section, prefix] of [
-    ['User', 'User.'],
-    ['Property', 'Prop.'],
-  ] as const) {
-    for (const { n, cells } of rows(section)) {
-      const formula = ownFormula(cells.get('Value')?.f);
-      if (n && formula) yield [prefix + n.replace(/^(?:User|Prop)\./i, ''), formula];
-    }
-  }
-  for (const [i, { cells }] of rows('Scratch').entries()) {
-    for (const letter of 'XYABCD') {
-      const formula = ownFormula(cells.get(letter)?.f);
-      if (formula) yield [`Scratch.${letter}${i + 1}`, formula];
-    }
-  }
-  for (const [section, [prefix, names]] of Object.entries(TEXT_CELLS)) {
-    const [first] = rows(section);
-    for (const name of names) {
-      const formula = ownFormula(first?.cells.get(name)?.f);
-      if (formula) yield [`${prefix}.${name}`, formula];
-    }
-  }
-}
+/** A part of a group's size, which members have without a formula. */
+const IS_STRETCHED = /^Sheet\.\d+!(?:Width|Height)\*-?[\d.]+$/;
+
+/** A formula that names no cell gives the same for ever, and needn't be taken over from a master. */
+const namesCells = (formula: string): boolean =>
+  /[\p{L}_][\p{L}\p{N}_.]*(?![\p{L}\p{N}_.]|\s*\()/u.test(formula.replace(/"[^"]*"|\d\s*\p{L}+/gu, ''));
 
 /** The formulas by which control handles drive an outline. */
 function handleFormulas(shape: Shape, raw: RawShape, chain: readonly RawShape[]): [string, string][] {
@@ -186,37 +197,4 @@ function handleFormulas(shape: Shape, raw: RawShape, chain: readonly RawShape[])
     }
   }
   return found;
-}
-
-/** Whether a formula can be worked out where it stands, with the functions and cells that there are. */
-function formulaUsable(doc: Doc, page: Page, shape: Shape, cell: string, formula: string): boolean {
-  const target = { t: 'shape', s: shape } as const;
-  const resolves = (node: FormulaNode): boolean => {
-    switch (node.t) {
-      case 'call':
-        return known.has(node.name.toUpperCase()) && node.args.every(resolves);
-      case 'bin':
-        return resolves(node.a) && resolves(node.b);
-      case 'neg':
-      case 'pct':
-        return resolves(node.a);
-      case 'ref': {
-        if (/^thetext$/i.test(node.cell)) return true;
-        const sheet = node.sheet?.toLowerCase();
-        if (sheet === 'thepage') return getCell(doc, page, { t: 'page' }, node.cell) !== undefined;
-        if (sheet === 'thedoc') return getCell(doc, page, { t: 'doc' }, node.cell) !== undefined;
-        const other = node.sheet === undefined ? shape : shapeByName(page, node.sheet);
-        return other !== undefined && getCell(doc, page, { t: 'shape', s: other }, node.cell) !== undefined;
-      }
-      default:
-        return true;
-    }
-  };
-  try {
-    if (!resolves(parseFormula(formula))) return false;
-  } catch {
-    return false;
-  }
-  if (!/^(?:user|prop|scratch)\./i.test(cell) && !getCell(doc, page, target, cell)) return false;
-  return !isError(evalFormula(doc, page, target, formula));
 }

@@ -3,7 +3,7 @@ import { geomFromVgeom } from '../../../core/cells/vgeom.ts';
 import { pageScaleFactor, scalePageLengths } from '../../../core/model/page-scale.ts';
 import { resolveColor } from '../../../core/theme/color.ts';
 import { resolveTheme } from '../../../core/theme/resolve.ts';
-import type { ConnEnd, Doc, Page } from '../../../core/types/index.ts';
+import type { ConnEnd, Page } from '../../../core/types/index.ts';
 import { guarded } from '../../../lib/guarded.ts';
 import { newId } from '../../../lib/ids.ts';
 import { type OwnPage, PRIVATE_ROWS, readPageRow } from '../private-rows.ts';
@@ -87,7 +87,7 @@ export function readVisioPage(context: VisioImportContext, raw: RawPage): PageIm
     }
   }
 
-  if (!isScaled) useFormulas(doc, state);
+  if (!isScaled) useFormulas(context, state);
   guarded('Reading containers', () => readContainers(state));
   guarded('Reading diagram data', () => restoreSolutionData(state));
   for (const connect of raw.connects) glue(state, connect);
@@ -97,20 +97,20 @@ export function readVisioPage(context: VisioImportContext, raw: RawPage): PageIm
   scalePageLengths(page, page.scale ? pageScaleFactor(page) : 1, true);
   guarded('Fitting containers', () => keepContainers(state));
   // Lengths in formulas are those of the drawing; only the program itself writes them as they are on paper.
-  if (isScaled && own) useFormulas(doc, state);
+  if (isScaled && own) useFormulas(context, state);
   if (!own) guarded('Reading fields', () => keepShownFields(doc, page));
   dropLooseHandles(page);
   return state;
 }
 
-function useFormulas(doc: Doc, state: PageImportState): void {
+function useFormulas(context: VisioImportContext, state: PageImportState): void {
   const { page } = state;
-  guarded('Reading formulas', () => importFormulas(doc, state));
+  const isDue = guarded('Reading formulas', () => importFormulas(context, state));
   dropLooseHandles(page);
   const driven = Object.values(page.shapes).filter(({ vgeom }) => vgeom);
-  if (!driven.length) return;
-  guarded('Working out control handles', () => {
-    recalcPageFormulas(doc, undefined, page, new Set());
+  if (!driven.length && !isDue) return;
+  guarded('Working out formulas', () => {
+    recalcPageFormulas(context.doc, undefined, page, new Set());
     for (const shape of driven) geomFromVgeom(shape);
   });
 }

@@ -214,6 +214,34 @@ test('formulas that work here are kept, and handles only when all of theirs do',
   expect(shapes[3]!.vgeom).toBeUndefined();
 });
 
+test('shapes follow the formulas of their master, which name other shapes there by their numbers', () => {
+  const fill = { v: '#ff0000', f: 'IF(Sheet.6!User.Done,RGB(0,128,0),RGB(255,0,0))' };
+  const user = section('User', {
+    Done: { Value: { v: 0, f: 'STRSAME(Prop.State,"Done")' } },
+    Unused: { Value: { v: 0, f: 'User.Done' } },
+  });
+  const state = (Value: string) => section('Property', { State: { Value } });
+  const lamp = rectangle(7, [1, 1, 1, 1], { FillForegnd: fill });
+  const master = shape(6, { Width: 2, Height: 2 }, { more: user + state('Open'), children: [lamp] });
+  const instance = (ID: number, more = '') => shape(ID, { PinX: ID, PinY: 2 }, { attrs: { Master: 0 }, more });
+  const odd = { FillForegnd: { v: '#eca1e4', f: 'GUARD(TINT(Sheet.6!FillForegnd,-230))' } };
+  const { doc, shapes } = readShapes(
+    [instance(5), instance(6, state('Done')), rectangle(9, [8, 2, 1, 1], odd)],
+    {},
+    {
+      masters: [{ shapes: [master] }],
+    },
+  );
+  const colors = (list: readonly Shape[]) => [1, 3, 4].map(i => list[i]!.style!.fill!.color);
+  expect(colors(shapes)).toEqual(['#ff0000', '#008000', '#eca1e4']);
+  expect(shapes[0]!.fx).toEqual({ 'User.Done': 'STRSAME(Prop.State,"Done")' });
+  store.setDoc(doc);
+  store.exec('Finish', (_, page) => {
+    page.shapes.s1!.data![0]!.value = 'Done';
+  });
+  expect(colors(Object.values(store.docPage.shapes))).toEqual(['#008000', '#008000', '#eca1e4']);
+});
+
 test('containers, callouts and diagram data find their shapes', () => {
   const type = (Value: string, more: object = {}) => section('User', { msvStructureType: { Value }, ...more });
   const relation = (terms: string) => ({ Relationships: { v: 0, f: `SUM(${terms})` } });
