@@ -21,6 +21,14 @@ test.each([
   }
 });
 
+test('a part that is too long for the leg of a bent line gets room there', () => {
+  open(drawing({ a: box(2, 2), b: box(4, 3.5), l: line({ shape: 'a', point: 3 }, { shape: 'b', point: 0 }) }));
+  dropMaster(builtinMaster('el.fuse')!, { x: 4, y: 2.6 }, 'l');
+  const { angle, y } = store.primary!;
+  expect([angle, y, store.docPage.shapes.b!.y]).toEqual([270, 3, 4.375]);
+  expect([route('l').length, others('l')[0]!.route!.length]).toEqual([3, 2]);
+});
+
 test.each<[string, [number, number], [number, number], number | undefined]>([
   ['level', [1, 1], [7, 1], undefined],
   ['from right to left', [7, 1], [1, 1], undefined],

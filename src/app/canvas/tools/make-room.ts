@@ -1,10 +1,11 @@
-import { centerOf, rectsIntersect } from '../../core/geometry/rect.ts';
+import { clamp } from '../../core/geometry/rect.ts';
 import { lengthenLane } from '../../core/layout/lengthen-lane.ts';
 import { shapeBounds } from '../../core/model/frame.ts';
 import { moveShapes } from '../../core/pages/move.ts';
 import { stepGap } from '../../core/process/step-gap.ts';
 import type { Page, Rect, Shape } from '../../core/types/index.ts';
 import { plain } from '../../core/update.ts';
+import type { Leg } from './onto-connector.ts';
 
 const DOWN = ['y', 'h', 'x', 'w'] as const;
 const ACROSS = ['x', 'w', 'y', 'h'] as const;
@@ -12,22 +13,28 @@ const ACROSS = ['x', 'w', 'y', 'h'] as const;
 /** Inches of a line that one sees between two steps, and can take hold of. */
 const READABLE = 0.25;
 
-/**
- * A new step of a draft page that hides the steps before or after it, or all but touches them, gets room between them: what
- * follows moves on, in lanes only along these.
- */
-export function makeRoom(page: Page, step: string, before: string, after: string): void {
-  const now = plain(page);
-  const shapes = [step, before, after].map(id => now.shapes[id]);
-  if (shapes.some(shape => !shape || shape.parent || isInList(now, shape))) return;
-  const [own, from, to] = shapes.map(shape => shapeBounds(now, shape!)) as [Rect, Rect, Rect];
-  if (![from, to].some(other => rectsIntersect(own, other, READABLE - 1e-6))) return;
-  const axis = [DOWN, ACROSS].find(
+/** Whether a leg is level or upright, and with a slanting one, in which direction the boxes that it joins follow each other. */
+function axisOf([a, b]: Leg, from: Rect, to: Rect): typeof DOWN | typeof ACROSS | undefined {
+  if (Math.abs(a.x - b.x) < 1e-6) return DOWN;
+  if (Math.abs(a.y - b.y) < 1e-6) return ACROSS;
+  return [DOWN, ACROSS].find(
     ([at, size, side, breadth]) =>
       from[side] < to[side] + to[breadth] &&
       to[side] < from[side] + from[breadth] &&
       (from[at] + from[size] <= to[at] || to[at] + to[size] <= from[at]),
   );
+}
+
+/**
+ * A new step of a draft page that leaves too little to be seen of the leg of a connector into which it was put gets room
+ * there: it slides along, and what follows moves on, in lanes only along these.
+ */
+export function makeRoom(page: Page, step: string, before: string, after: string, leg: Leg): void {
+  const now = plain(page);
+  const shapes = [step, before, after].map(id => now.shapes[id]);
+  if (shapes.some(shape => !shape || shape.parent || isInList(now, shape))) return;
+  const [own, from, to] = shapes.map(shape => shapeBounds(now, shape!)) as [Rect, Rect, Rect];
+  const axis = axisOf(leg, from, to);
   if (!axis) return;
 
   const [at, size] = axis;
@@ -36,17 +43,18 @@ export function makeRoom(page: Page, step: string, before: string, after: string
     return Boolean(lane?.sol?.cff) && (lane!.sol!.dir === 'v') !== (at === 'y');
   };
   if (shapes.some(shape => isAcrossLane(shape!))) return;
-  const way = to[at] > from[at] ? 1 : -1;
-  const gap = stepGap(now);
-  const room = way > 0 ? to[at] - from[at] - from[size] : from[at] - to[at] - to[size];
+  const way = leg[1][at] > leg[0][at] ? 1 : -1;
+  const room = way * (leg[1][at] - leg[0][at]);
+  /** From the beginning of the leg to the step. */
+  const ahead = way * ((way > 0 ? own[at] : own[at] + own[size]) - leg[0][at]);
+  if (Math.min(ahead, room - ahead - own[size]) >= READABLE - 1e-6) return;
+  const spare = (room - own[size]) / 2;
+  const gap = spare >= READABLE ? Math.min(spare, stepGap(now)) : stepGap(now);
   const shift = Math.max(0, own[size] + 2 * gap - room);
-  const start = (way > 0 ? from[at] + from[size] : from[at]) + way * (gap + own[size] / 2);
-  const spare = Math.max(0, room - own[size] - 2 * gap);
-  const along = Math.min(spare, Math.max(0, way * (centerOf(own)[at] - start)));
   const move = (ids: string[], by: number) =>
     moveShapes(page, ids, at === 'x' ? way * by : 0, at === 'y' ? way * by : 0);
-  move([step], way * (start - centerOf(own)[at]) + along);
-  if (shift === 0) return;
+  move([step], clamp(ahead, gap, room + shift - own[size] - gap) - ahead);
+  if (shift < 1e-6) return;
   const isFurther = (shape: Shape) => {
     if (shape.parent || isInList(now, shape) || isAcrossLane(shape)) return false;
     const box = shapeBounds(now, shape);

@@ -5,6 +5,9 @@ import { pageRoutePoints } from '../../core/model/bounds.ts';
 import type { PagePoint } from '../../core/style/geometry.ts';
 import type { Page, Point, Shape } from '../../core/types/index.ts';
 
+/** A straight part of a connector, in its direction. */
+export type Leg = readonly [from: Point, to: Point];
+
 /** How a shape lies that is put into a connector. */
 export interface Insertion {
   /** The place of its pin. */
@@ -32,6 +35,14 @@ const throughs = (points: readonly PagePoint[]): Ends[] =>
     }),
   );
 
+/** The straight part of a connector that passes nearest to a place. */
+export function legAt(page: Page, connector: Shape, at: Point): Leg {
+  const route = pageRoutePoints(page, connector);
+  const legs = route.slice(1).map((b, i): Leg => [route[i]!, b]);
+  const far = ([a, b]: Leg) => distanceToSegment(at, a, b);
+  return legs.reduce((one, other) => (far(other) < far(one) ? other : one));
+}
+
 /**
  * Puts a shape with its pin and connection points at a place into a connector that passes there. A valve lies on the pipe
  * with its ends, although its drive stands above them, and turns with it; steps stay upright where they are.
@@ -43,12 +54,9 @@ export function ontoConnector(
   points: readonly PagePoint[],
   mayTurn = true,
 ): Insertion {
-  const route = pageRoutePoints(page, connector);
-  const legs = route.slice(1).map((b, i) => ({ a: route[i]!, b }));
-  const far = ({ a, b }: (typeof legs)[number]) => distanceToSegment(at, a, b);
-  const leg = legs.toSorted((one, other) => far(one) - far(other))[0];
-  const way = leg && unitVector({ x: leg.b.x - leg.a.x, y: leg.b.y - leg.a.y });
-  if (!way || !(isSame(way.x, 0) || isSame(way.y, 0))) return { at, turn: 0 };
+  const [a, b] = legAt(page, connector, at);
+  const way = unitVector({ x: b.x - a.x, y: b.y - a.y });
+  if (isSame(way.x, 0) === isSame(way.y, 0)) return { at, turn: 0 };
 
   const pairs = throughs(points);
   const hasEnds = points.length < SIDES;
@@ -58,7 +66,7 @@ export function ontoConnector(
   const [into, outOf] = ends;
   const turn = straight ? 0 : quarter(outOf.dir!, way);
   const across = isSame(way.y, 0) ? 'y' : 'x';
-  const by = leg.a[across] - apply(rotateAbout(turn, at), into.p)[across];
+  const by = a[across] - apply(rotateAbout(turn, at), into.p)[across];
   const isInMiddle = isSame(into.p[across], at[across]);
   if (!hasEnds) return { at: isInMiddle ? at : { ...at, [across]: at[across] + by }, turn };
   return { at: { ...at, [across]: at[across] + by }, turn, ends: [into.idx, outOf.idx] };
