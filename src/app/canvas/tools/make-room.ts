@@ -27,7 +27,7 @@ function axisOf([a, b]: Leg, from: Rect, to: Rect): typeof DOWN | typeof ACROSS 
 
 /**
  * A new step of a draft page that leaves too little to be seen of the leg of a connector into which it was put gets room
- * there: it slides along, and what follows moves on, in lanes only along these.
+ * there: it slides along, and what lies further down or to the right moves on, in lanes only along these.
  */
 export function makeRoom(page: Page, step: string, before: string, after: string, leg: Leg): void {
   const now = plain(page);
@@ -43,27 +43,24 @@ export function makeRoom(page: Page, step: string, before: string, after: string
     return Boolean(lane?.sol?.cff) && (lane!.sol!.dir === 'v') !== (at === 'y');
   };
   if (shapes.some(shape => isAcrossLane(shape!))) return;
-  const way = leg[1][at] > leg[0][at] ? 1 : -1;
-  const room = way * (leg[1][at] - leg[0][at]);
-  /** From the beginning of the leg to the step. */
-  const ahead = way * ((way > 0 ? own[at] : own[at] + own[size]) - leg[0][at]);
-  if (Math.min(ahead, room - ahead - own[size]) >= READABLE - 1e-6) return;
-  const spare = (room - own[size]) / 2;
+  const isForth = leg[1][at] > leg[0][at];
+  const [start, end] = isForth ? [leg[0][at], leg[1][at]] : [leg[1][at], leg[0][at]];
+  const [first, last] = isForth ? [before, after] : [after, before];
+  if (Math.min(own[at] - start, end - own[at] - own[size]) >= READABLE - 1e-6) return;
+  const spare = (end - start - own[size]) / 2;
   const gap = spare >= READABLE ? Math.min(spare, stepGap(now)) : stepGap(now);
-  const shift = Math.max(0, own[size] + 2 * gap - room);
-  const move = (ids: string[], by: number) =>
-    moveShapes(page, ids, at === 'x' ? way * by : 0, at === 'y' ? way * by : 0);
-  move([step], clamp(ahead, gap, room + shift - own[size] - gap) - ahead);
+  const shift = Math.max(0, 2 * (gap - spare));
+  const move = (ids: string[], by: number) => moveShapes(page, ids, at === 'x' ? by : 0, at === 'y' ? by : 0);
+  move([step], clamp(own[at], start + gap, end + shift - own[size] - gap) - own[at]);
   if (shift < 1e-6) return;
-  const isFurther = (shape: Shape) => {
-    if (shape.parent || isInList(now, shape) || isAcrossLane(shape)) return false;
-    const box = shapeBounds(now, shape);
-    return way > 0 ? box[at] > to[at] - 1e-6 : box[at] + box[size] < to[at] + to[size] + 1e-6;
-  };
-  const moved = followers(now, after, before, isFurther);
+
+  const limit = (isForth ? to : from)[at] - 1e-6;
+  const isFurther = (shape: Shape) =>
+    !(shape.parent || isInList(now, shape) || isAcrossLane(shape)) && shapeBounds(now, shape)[at] > limit;
+  const moved = joinedTo(now, last, first, isForth, isFurther);
   move(moved, shift);
-  const lane = now.shapes[now.shapes[after]!.memberOf ?? ''];
-  if (way < 0 || !lane?.sol?.cff) return;
+  const lane = now.shapes[now.shapes[last]!.memberOf ?? ''];
+  if (!lane?.sol?.cff) return;
   const ends = moved.map(id => shapeBounds(now, now.shapes[id]!)).map(box => box[at] + box[size]);
   lengthenLane(page, lane.id, Math.max(...ends) + shift);
 }
@@ -71,14 +68,21 @@ export function makeRoom(page: Page, step: string, before: string, after: string
 /** Lists put their members in order themselves. */
 const isInList = (page: Page, { memberOf }: Shape): boolean => page.shapes[memberOf ?? '']?.cont?.kind === 'list';
 
-/** A step and those that connectors lead to from it, as far as they lie further on. */
-function followers(page: Page, first: string, except: string, isFurther: (shape: Shape) => boolean): string[] {
+/** A step and those that connectors lead to from it, or back from it, as far as they lie further on. */
+function joinedTo(
+  page: Page,
+  first: string,
+  except: string,
+  isForth: boolean,
+  isFurther: (shape: Shape) => boolean,
+): string[] {
   const next = new Map<string, string[]>();
   for (const { conn } of Object.values(page.shapes)) {
     if (!conn?.begin || !conn.end) continue;
-    const ends = next.get(conn.begin.shape);
-    if (ends) ends.push(conn.end.shape);
-    else next.set(conn.begin.shape, [conn.end.shape]);
+    const [from, to] = isForth ? [conn.begin.shape, conn.end.shape] : [conn.end.shape, conn.begin.shape];
+    const ends = next.get(from);
+    if (ends) ends.push(to);
+    else next.set(from, [to]);
   }
   const found = new Set([first]);
   // What is added while the loop runs is visited too.
