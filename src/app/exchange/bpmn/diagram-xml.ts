@@ -45,13 +45,16 @@ export function diagramOf(page: Page, written: Written, root: string): string {
   };
   return tag('bpmndi:BPMNDiagram', { id: 'BPMNDiagram_1', name: page.name }, [
     tag('bpmndi:BPMNPlane', { id: 'BPMNPlane_1', bpmnElement: root }, [
-      ...[...pools, ...lanes].map(lane => shown(lane, { isHorizontal: String(lane.sol?.dir !== 'v') })),
+      ...[...pools, ...lanes].map(lane => shown(lane, { isHorizontal: String(isLevel(lane)) })),
       ...steps.map(({ shape }) => shown(shape, masterIdOf(shape) === 'bpmn.expandedSub' ? { isExpanded: 'true' } : {})),
       ...[...notes, ...groups].map(shape => shown(shape)),
       ...flows.map(({ line, from, to }) => flow(line, from, to)),
     ]),
   ]);
 }
+
+/** Whether the steps in a pool or lane follow each other across the page. One that holds nothing has its name along it. */
+const isLevel = ({ cont, sol, w, h }: Shape): boolean => (cont?.members.length ? sol?.dir !== 'v' : w > h);
 
 /** Page inches in whole units of a diagram, halves away from zero. */
 const units = (inches: number): number => Math.sign(inches) * Math.round(Math.abs(inches) * BPMN_PPI) + 0;
