@@ -1,6 +1,7 @@
 import { keepPointing } from './callout-tips.ts';
 import { resizeContainers } from './containers.ts';
 import { changedFollowers, followGlue, followTargets } from './followers.ts';
+import { freeLabels } from './free-labels.ts';
 import { restackLists } from './lists.ts';
 import { fitOneDShapes } from './one-d.ts';
 import { rerouteConnectors } from './reroute.ts';
@@ -31,4 +32,5 @@ export function settlePage(work: WorkPage): void {
   }
   keepPointing(work, index.of('callouts'));
   rerouteConnectors(work);
+  freeLabels(work);
 }

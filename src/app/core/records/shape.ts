@@ -44,6 +44,7 @@ const conn = record<Conn>(
     dynamic: flag,
     jumps: flag,
     textPos: number,
+    textFree: flag,
     textOffset: point,
     manual: list(point),
     poly: flag,

@@ -27,6 +27,8 @@ export interface Conn {
   jumps?: boolean;
   /** Fraction of the route at which the text sits, 0.5 when absent. */
   textPos?: number;
+  /** The program chose that place, and chooses another one when something gets in the way. */
+  textFree?: boolean;
   textOffset?: Point;
   /** Route points set by hand. */
   manual?: Point[];

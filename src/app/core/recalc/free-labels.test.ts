@@ -1,0 +1,43 @@
+import { expect, test } from 'vitest';
+import { labelPoint } from '../model/label-point.ts';
+import { textOf } from '../model/rich-text.ts';
+import { moveShapes } from '../pages/move.ts';
+import { box, drawing, line } from '../testing/drawing.ts';
+import { edit } from '../testing/edit.ts';
+import type { Conn } from '../types/index.ts';
+
+const crossing = (conn: Partial<Conn> = {}) =>
+  drawing({
+    a: box(1, 3),
+    b: box(7, 3),
+    top: box(4, 1),
+    bottom: box(4, 5),
+    down: line('top', 'bottom'),
+    across: line('a', 'b', { text: textOf('orders'), conn: { route: 'rightAngle', dynamic: true, ...conn } }),
+  });
+
+test('the text of a connector moves along its line to where nothing crosses it, and back when it can', () => {
+  const doc = crossing();
+  const { across } = doc.pages[0]!.shapes;
+  const { x, y } = labelPoint(across!);
+  expect([Math.abs(x - 4) > 0.2, Math.abs(x - 4) < 1, y]).toEqual([true, true, 3]);
+  const alone = edit(doc, (_, page) => {
+    moveShapes(page, ['top', 'bottom'], 6, 0);
+    page.shapes.across!.text = textOf('orders goods');
+  });
+  expect(labelPoint(alone.shapes.across!)).toEqual({ x: 4, y: 3 });
+});
+
+test.each<Partial<Conn>>([{ textPos: 0.49 }, { textOffset: { x: 0, y: 0.01 } }])(
+  'a text that the user placed stays',
+  placed => {
+    expect(crossing(placed).pages[0]!.shapes.across!.conn).toMatchObject(placed);
+  },
+);
+
+test('a shape that is put on a text sends it away', () => {
+  const doc = drawing({ a: box(1, 3), b: box(7, 3), c: box(4, 1), ab: line('a', 'b', { text: textOf('orders') }) });
+  const page = edit(doc, (_, page) => moveShapes(page, ['c'], 0, 1.5));
+  const { x, y } = labelPoint(page.shapes.ab!);
+  expect(Math.abs(x - 4) > 0.5 || Math.abs(y - 2.5) > 0.375).toBe(true);
+});

@@ -1,0 +1,178 @@
+import { PlaceIndex } from '../geometry/place-index.ts';
+import { pointAtFraction, polylineLength } from '../geometry/polyline.ts';
+import { clamp, inflateRect, pointDistance, pointsBounds, rectInside, rectsIntersect } from '../geometry/rect.ts';
+import { labelWay } from '../model/label-point.ts';
+import { takesPart } from '../model/layers.ts';
+import { hasText } from '../model/rich-text.ts';
+import { isOnLockedLayer } from '../pages/touch.ts';
+import { isConnector } from '../routing/glued-lines.ts';
+import { obstaclesNear, routingBatch } from '../routing/obstacles.ts';
+import { effectiveStyle } from '../style/effective.ts';
+import { labelExtent } from '../style/label-box.ts';
+import { themeOf } from '../theme/resolve.ts';
+import type { Conn, Page, Point, Rect, Shape } from '../types/index.ts';
+import type { WorkPage } from './work-page.ts';
+
+/** Inches between the places on a line that are tried, and how many there are at most. */
+const STEP = 0.2;
+const MAX_STEPS = 30;
+/** With more texts in an edit than this only those of its own lines are looked at. */
+const MAX_BESIDE = 60;
+/** How much it counts that a text covers a shape or another text, and that a line runs under it. */
+const [COVERS, CROSSED] = [3, 1];
+
+/** Whether the user has put a connector's text in its place. */
+const isPlaced = ({ textPos = 0.5, textOffset, textFree }: Conn): boolean =>
+  textOffset !== undefined || (!textFree && textPos !== 0.5);
+
+/**
+ * The texts of connectors that an edit changed, or that it got in the way of, move along their lines to a place where they
+ * can be read, the nearest to the middle. Those that the user placed stay.
+ */
+export function freeLabels(work: WorkPage): void {
+  const { page, index, before } = work;
+  if (index.order.size === 0) return;
+  const moved = new Set([...work.changed, ...work.replaced]);
+  const isFree = (line: Shape | undefined): line is Shape =>
+    line?.conn?.dynamic === true && hasText(line) && !line.parent && !isPlaced(line.conn) && takesPart(page, line);
+  const own = [...moved].filter(id => isFree(work.get(id)));
+  const beside = new Set<string>();
+  for (const id of moved) {
+    const shape = work.get(id);
+    if (!shape || beside.size > MAX_BESIDE) continue;
+    for (const line of index.lines.near(work.bounds(shape))) if (!moved.has(line.id)) beside.add(line.id);
+  }
+  const met = beside.size > MAX_BESIDE ? [] : [...beside].filter(id => isFree(work.get(id)));
+  if (own.length + met.length === 0) return;
+  const edit = work.isSteady && before ? { page, before, changed: work.changed } : undefined;
+  routingBatch(() => {
+    const texts = new Texts(work, moved, own);
+    const inOrder = (ids: string[]) => ids.sort((a, b) => index.order.get(a)! - index.order.get(b)!);
+    for (const id of inOrder(own)) texts.free(work.get(id)!);
+    for (const id of inOrder(met)) {
+      const line = work.get(id)!;
+      if (!isOnLockedLayer(page, line) && texts.isHidden(line)) texts.free(line);
+    }
+  }, edit);
+}
+
+/** The texts of a page's connectors and what lies in their way. */
+class Texts {
+  private readonly waiting: Set<string>;
+  private readonly moved: PlaceIndex<{ id: string; r: Rect }>;
+  private readonly extents = new Map<string, Rect | undefined>();
+  private readonly page: Page;
+
+  constructor(
+    private readonly work: WorkPage,
+    private readonly changed: ReadonlySet<string>,
+    lines: readonly string[],
+  ) {
+    this.page = work.page;
+    this.waiting = new Set(lines);
+    const connectors = [...changed].flatMap(id => {
+      const line = work.get(id);
+      return line && isConnector(line) ? { id, r: work.bounds(line) } : [];
+    });
+    this.moved = new PlaceIndex(connectors);
+  }
+
+  /** Moves a line's text to where it is hidden least. */
+  free(line: Shape): void {
+    this.waiting.delete(line.id);
+    const extent = this.extentOf(line);
+    if (!extent) return;
+    const way = labelWay(line);
+    let best = 0.5;
+    let least = Infinity;
+    for (const at of placesOn(way)) {
+      const cost = this.hidden(line, way, at, extent);
+      if (cost > least - 1e-6) continue;
+      [best, least] = [at, cost];
+      if (least === 0) break;
+    }
+    const { textPos = 0.5, textFree, ...conn } = line.conn!;
+    if (Math.abs(best - textPos) < 1e-6) return;
+    this.work.put(line.id, { conn: { ...conn, textPos: best, ...(best !== 0.5 && { textFree: true }) } });
+  }
+
+  isHidden(line: Shape): boolean {
+    const extent = this.extentOf(line);
+    return extent !== undefined && this.hidden(line, labelWay(line), line.conn!.textPos ?? 0.5, extent) > 0;
+  }
+
+  /** How much gets in the way of a text at a place of its line. */
+  private hidden(line: Shape, way: readonly Point[], at: number, extent: Rect): number {
+    const box = boxAt(way, at, extent);
+    const inner = inflateRect(box, -0.02);
+    let cost = obstaclesNear(this.page, inner).length * COVERS;
+    if (!rectInside(box, { x: 0, y: 0, w: this.page.w, h: this.page.h })) cost += COVERS;
+    const [first, last] = [way[0]!, way.at(-1)!];
+    if ([first, last].some(end => rectsIntersect(box, pointsBounds([end]), 0.05))) cost += CROSSED;
+    for (const id of this.linesNear(box)) {
+      const other = this.work.get(id);
+      if (!other || id === line.id || !takesPart(this.page, other) || other.parent) continue;
+      const theirs = labelWay(other);
+      if (theirs.some((p, i) => i > 0 && crosses(theirs[i - 1]!, p, inner))) cost += CROSSED;
+      const text = this.waiting.has(id) || !hasText(other) ? undefined : this.extentOf(other);
+      if (text && rectsIntersect(inner, boxAt(theirs, other.conn!.textPos ?? 0.5, text, other.conn!.textOffset))) {
+        cost += COVERS;
+      }
+    }
+    return cost;
+  }
+
+  /** The connectors whose line or text may lie in an area. */
+  private linesNear(box: Rect): string[] {
+    const area = inflateRect(box, 0.5);
+    const still = this.work.index.lines.near(area).filter(({ id }) => !this.changed.has(id));
+    return [...still, ...this.moved.near(area)].map(({ id }) => id);
+  }
+
+  private extentOf(line: Shape): Rect | undefined {
+    if (!this.extents.has(line.id)) {
+      const { doc } = this.work;
+      this.extents.set(line.id, labelExtent(line, effectiveStyle(doc, line, themeOf(doc, this.page))));
+    }
+    return this.extents.get(line.id);
+  }
+}
+
+function boxAt(way: readonly Point[], at: number, extent: Rect, { x, y }: Point = { x: 0, y: 0 }): Rect {
+  const { p } = pointAtFraction(way, at);
+  return { ...extent, x: extent.x + p.x + x, y: extent.y + p.y + y };
+}
+
+/** Fractions of a line: its middle, then those of its legs and places between, the nearest to the middle first. */
+function placesOn(way: readonly Point[]): number[] {
+  const length = polylineLength(way);
+  if (!(length > 0)) return [0.5];
+  const fromMiddle = (a: number, b: number) => Math.abs(a - 0.5) - Math.abs(b - 0.5);
+  let passed = 0;
+  const legs = way.slice(1).map((p, i) => {
+    const leg = pointDistance(way[i]!, p);
+    passed += leg;
+    return (passed - leg / 2) / length;
+  });
+  const steps = clamp(Math.round(length / STEP), 2, MAX_STEPS);
+  const between = Array.from({ length: steps - 1 }, (_, i) => (i + 1) / steps);
+  return [0.5, ...(way.length > 2 && way.length < 8 ? legs.sort(fromMiddle) : []), ...between.sort(fromMiddle)];
+}
+
+/** Whether a leg runs through a box. */
+function crosses(a: Point, b: Point, { x, y, w, h }: Rect): boolean {
+  let [from, to] = [0, 1];
+  for (const [start, way, low, high] of [
+    [a.x, b.x - a.x, x, x + w],
+    [a.y, b.y - a.y, y, y + h],
+  ] as const) {
+    if (Math.abs(way) < 1e-9) {
+      if (start <= low || start >= high) return false;
+      continue;
+    }
+    const [p, q] = [(low - start) / way, (high - start) / way];
+    from = Math.max(from, Math.min(p, q));
+    to = Math.min(to, Math.max(p, q));
+  }
+  return from < to;
+}
