@@ -18,10 +18,10 @@ const ELSEWHERE = 4 | 8;
 
 const NOTHING: readonly DxfObject[] = [];
 
-/** Begins an object within an object, which says something else with the same codes. */
+/** Begins an object within an object. */
 const EMBEDDED = 101;
 
-/** The objects of a part of a file, without those that are embedded in them. */
+/** The objects of a part of a file. */
 export function* objectsIn(groups: Groups, { from, to } = { from: 0, to: 0 }): Generator<DxfObject> {
   const { codes } = groups;
   let start = from;
@@ -29,8 +29,10 @@ export function* objectsIn(groups: Groups, { from, to } = { from: 0, to: 0 }): G
   while (start < to) {
     let end = start + 1;
     while (end < to && codes[end] !== 0 && codes[end] !== EMBEDDED) end++;
-    yield new DxfObject(groups.string(start), groups, start + 1, end);
+    const own = end;
     while (end < to && codes[end] !== 0) end++;
+    const embedded = own < end ? new DxfObject(groups.string(own), groups, own + 1, end) : undefined;
+    yield new DxfObject(groups.string(start), groups, start + 1, own, embedded);
     start = end;
   }
 }

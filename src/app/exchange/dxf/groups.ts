@@ -137,6 +137,8 @@ export class DxfObject {
     /** Its groups without the first: from this one up to `to`. */
     readonly from: number,
     readonly to: number,
+    /** What is embedded in it says something else with the same codes. */
+    readonly embedded?: DxfObject,
   ) {}
 
   /** The first group of a code, or -1. */

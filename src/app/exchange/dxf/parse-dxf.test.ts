@@ -110,6 +110,20 @@ test('what is embedded in a text says nothing of it, and points are dots', () =>
   ]);
 });
 
+test('a text stands in its columns', () => {
+  const text = ['MTEXT', 10, 5, 20, 9, 40, 3, 41, 60, 1, 'one\\Ptwo\\Pthree\\Nfour', 101, 'Embedded Object'] as const;
+  const { prims } = read([
+    [...text, 71, 2, 44, 60, 45, 5, 41, 11],
+    ['MTEXT', 40, 3, 1, 'plain\\Ntext'],
+  ]);
+  expect(prims.map(({ text }) => [text?.x, text?.y, text?.text])).toEqual([
+    [5, 9, 'one\ntwo'],
+    [70, 9, 'three'],
+    [135, 9, 'four'],
+    [0, 0, 'plain\ntext'],
+  ]);
+});
+
 test('a file ends at its end mark', () => {
   expect(parseDxf(`${dxfFile([['LINE', 11, 1]])}ignore\r\nwhat\r\nfollows`).prims).toHaveLength(1);
 });

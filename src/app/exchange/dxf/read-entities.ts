@@ -4,6 +4,7 @@ import { polylineToSegs } from '../../core/geometry/polyline.ts';
 import { clamp, pointDistance, unitVector } from '../../core/geometry/rect.ts';
 import type { Matrix, Point, Segments } from '../../core/types/index.ts';
 import { aciColor } from './colors.ts';
+import { columnsOf } from './columns.ts';
 import { ocsMatrix } from './curves.ts';
 import type { Block, Entity } from './entities.ts';
 import { type DxfObject, numberOr0 } from './groups.ts';
@@ -11,7 +12,7 @@ import type { DxfInsert, DxfPath, DxfPrim, DxfTextItem } from './model.ts';
 import { OUTLINES, type Outline } from './outlines.ts';
 import { type Tables, trueColor } from './tables.ts';
 import { cadText, mtextPlain, unescaped } from './text-codes.ts';
-import { estimateTextWidth } from './text-lines.ts';
+import { estimateTextWidth, wrapCadText } from './text-lines.ts';
 import { polylineStrokes, type WideVertex } from './wide-lines.ts';
 
 /** Lines, areas and texts that are made of a file at most. */
@@ -248,17 +249,23 @@ export class EntityReader {
     const attachment = e.num(71, 1) || 1;
     const width = e.num(41) * scale;
     const font = this.tables.font(e.text(7, 'STANDARD'));
-    this.addText(e, context, {
-      ...apply(M, e.point(10)),
-      h,
-      ...stanceOf(M, applyToVector(M, way)),
-      text,
-      halign: (['left', 'center', 'right'] as const)[(attachment - 1) % 3] ?? 'left',
-      valign: attachment <= 3 ? 'top' : attachment <= 6 ? 'middle' : 'bottom',
-      pitch: ((h * 5) / 3) * (e.num(44, 1) || 1),
-      ...(width > 0 && { width }),
-      ...(font && { font }),
-    });
+    const pitch = ((h * 5) / 3) * (e.num(44, 1) || 1);
+    const lines = wrapCadText({ text, h, ...(width > 0 && { width }) });
+    const at = e.point(10);
+    const ahead = unitVector(way);
+    for (const column of columnsOf(lines, e.embedded, pitch / scale)) {
+      this.addText(e, context, {
+        ...apply(M, { x: at.x + ahead.x * column.ahead, y: at.y + ahead.y * column.ahead }),
+        h,
+        ...stanceOf(M, applyToVector(M, way)),
+        text: column.lines.join('\n'),
+        halign: (['left', 'center', 'right'] as const)[(attachment - 1) % 3] ?? 'left',
+        valign: attachment <= 3 ? 'top' : attachment <= 6 ? 'middle' : 'bottom',
+        pitch,
+        ...(width > 0 && { width }),
+        ...(font && { font }),
+      });
+    }
   }
 
   /** All that comes out of one insertion in the drawing itself belongs to that, however deep it lies. */

@@ -1,3 +1,5 @@
+import { COLUMN_END } from './columns.ts';
+
 const hexChar = (_: string, digits: string) => String.fromCharCode(Number.parseInt(digits, 16));
 
 /** A text with its letters in place of the codes "\U+XXXX", as names of layers have them, too. */
@@ -44,8 +46,8 @@ export function mtextPlain(text: string): string {
     if (code === undefined) break;
     const end = text.indexOf(';', at);
     const upTo = end < 0 ? text.length : end;
-    // The last of them begins a column.
-    if (code === 'P' || code === 'X' || code === 'N') plain += '\n';
+    if (code === 'N') plain += `${COLUMN_END}\n`;
+    else if (code === 'P' || code === 'X') plain += '\n';
     else if (code === '~') plain += ' ';
     else if (code === 'U' && text[at + 1] === '+') {
       const digits = text.slice(at + 2, at + 6);

@@ -14,7 +14,7 @@ export function readable(item: DxfTextItem): DxfTextItem {
 }
 
 /** The lines of a text, wrapped to its width by the usual width of letters. */
-export function wrapCadText({ text, width, h }: DxfTextItem): string[] {
+export function wrapCadText({ text, width, h }: Pick<DxfTextItem, 'text' | 'width' | 'h'>): string[] {
   const lines = text.split('\n');
   if (!width) return lines;
   const most = Math.max(1, Math.floor(width / (0.8 * h)));
@@ -78,7 +78,7 @@ export const textFrame = ({ x, y, rot }: DxfTextItem): Matrix =>
   multiplyMatrix(translateMatrix(x, y), rotateMatrix(-rot));
 
 /** Letters of many fonts are wider than guessed, and accents higher than capital letters. */
-const SPARE = 1.12;
+const SPARE = 1.2;
 
 /** The corners of a box around a text that nothing of it stands out of. */
 export function textCorners(given: DxfTextItem): Point[] {
