@@ -6,6 +6,7 @@ import type { RawMaster, RawPage } from './raw-page.ts';
 import { indexShapeTree, type RawShape } from './raw-shape.ts';
 import { masterFromVisio } from './read-master.ts';
 import { readVisioPage } from './read-page.ts';
+import { keepShownFields } from './shown-fields.ts';
 
 export const SKIPPED = {
   page: 'A page could not be read and was skipped.',
@@ -26,6 +27,11 @@ export const makeMasters = (context: VisioImportContext, masters: readonly RawMa
   masters.flatMap(raw =>
     raw.hidden ? [] : (guarded(`Reading the master ${raw.name}`, () => masterFromVisio(context, raw)) ?? []),
   );
+
+/** What pages show of the whole document, once that is there. */
+export function finishPages({ doc }: VisioImportContext, states: ReadonlyMap<string, PageImportState>): void {
+  for (const state of states.values()) guarded('Reading fields', () => keepShownFields(doc, state));
+}
 
 /** Adds the pages to the document; without any it keeps the one that it began with. */
 export function addPages(context: VisioImportContext, pages: readonly RawPage[]): Map<string, PageImportState> {

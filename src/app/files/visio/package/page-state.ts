@@ -18,6 +18,8 @@ export interface FormulaQueueEntry {
 /** What the steps of reading one page share. */
 export interface PageImportState {
   page: Page;
+  /** The program itself wrote it. */
+  isOwn: boolean;
   look: PageLook;
   rels: Relationships;
   /** Ids of the layers by their number in the file, without the one that hides shapes. */

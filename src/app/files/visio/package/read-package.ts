@@ -11,7 +11,7 @@ import type { XmlElement } from '../../../lib/plain-xml.ts';
 import type { ZipFiles } from '../../../lib/zip.ts';
 import type { ImportResult } from '../import-result.ts';
 import { type OwnDoc, PRIVATE_ROWS, readDocRow } from '../private-rows.ts';
-import { addMasters, addPages, makeMasters, SKIPPED } from './build-drawing.ts';
+import { addMasters, addPages, finishPages, makeMasters, SKIPPED } from './build-drawing.ts';
 import { readComments } from './comments.ts';
 import { VisioImportContext } from './import-context.ts';
 import { type PackageReader, packageReader, type Relationships, relTarget } from './package-reader.ts';
@@ -84,6 +84,7 @@ export function readVisioPackage(files: ZipFiles, name: string): ImportResult {
   }
   doc.pages = [...doc.pages.filter(({ bg }) => !bg), ...doc.pages.filter(({ bg }) => bg)];
   doc.props = { ...doc.props, ...readProps(pkg) };
+  finishPages(context, states);
   for (const master of masters) keepMaster(doc, master);
   if (own) {
     restoreDoc(doc, own);

@@ -18,7 +18,6 @@ import { type VisioSheet, visioUnit } from './raw-shape.ts';
 import { readVisioShape } from './read-shape.ts';
 import { keepTextReadable } from './readable-text.ts';
 import { restoreRecords } from './restore-records.ts';
-import { keepShownFields } from './shown-fields.ts';
 import { restoreSolutionData } from './solution-data.ts';
 
 /** Units that a scale may have, but no page. */
@@ -26,7 +25,6 @@ const SCALE_UNITS: Record<string, string> = { YD: 'yd', MI: 'mi', KM: 'km' };
 
 /** Converts a page; gives it with the ids of its shapes by their numbers in the file. */
 export function readVisioPage(context: VisioImportContext, raw: RawPage): PageImportState {
-  const { doc } = context;
   const cells = new PageCells(raw.sheet);
   const [scale, drawing] = [cells.size('PageScale', 1), cells.size('DrawingScale', 1)];
   const isScaled = Math.abs(scale - drawing) > 1e-9;
@@ -66,6 +64,7 @@ export function readVisioPage(context: VisioImportContext, raw: RawPage): PageIm
 
   const state: PageImportState = {
     page,
+    isOwn: own !== undefined,
     look: readPageLook(cells, isScaled),
     rels: raw.rels,
     layerIds: new Map([...layers].map(([number, { id }]) => [number, id])),
@@ -98,7 +97,6 @@ export function readVisioPage(context: VisioImportContext, raw: RawPage): PageIm
   guarded('Fitting containers', () => keepContainers(state));
   // Lengths in formulas are those of the drawing; only the program itself writes them as they are on paper.
   if (isScaled && own) useFormulas(context, state);
-  if (!own) guarded('Reading fields', () => keepShownFields(doc, page));
   dropLooseHandles(page);
   return state;
 }

@@ -163,9 +163,9 @@ function keepNumbers(paras: readonly TextPara[], base: ParaStyle, bullets: Reado
 }
 
 const FIELDS: readonly [pattern: RegExp, type: string][] = [
-  [/PAGENAME/i, 'pageName'],
-  [/PAGENUMBER/i, 'pageNumber'],
-  [/PAGECOUNT/i, 'pageCount'],
+  [/^=?\s*PAGENAME\(\)\s*$/i, 'pageName'],
+  [/^=?\s*PAGENUMBER\(\)\s*$/i, 'pageNumber'],
+  [/^=?\s*PAGECOUNT\(\)\s*$/i, 'pageCount'],
   [/^=?\s*TITLE\(\)\s*$/i, 'title'],
   [/^=?\s*CREATOR\(\)\s*$/i, 'author'],
   [/^=?\s*COMPANY\(\)\s*$/i, 'company'],
@@ -174,7 +174,7 @@ const FIELDS: readonly [pattern: RegExp, type: string][] = [
   [/^=?\s*Height\s*$/, 'height'],
   [/^=?\s*Angle\s*$/, 'angle'],
   [/^=?\s*User\.([\p{L}\p{N}_.]+)\s*$/u, 'user'],
-  [/NOW\(|DATE/i, 'date'],
+  [/^=?\s*NOW\(\)\s*$/i, 'date'],
   [/^\s*Prop\.([\p{L}\p{N}_.]+)\s*$/u, 'prop'],
 ];
 

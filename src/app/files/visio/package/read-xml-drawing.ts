@@ -4,7 +4,7 @@ import { soundDoc } from '../../../core/records/sound.ts';
 import type { XmlElement } from '../../../lib/plain-xml.ts';
 import { parseXml } from '../../../lib/xml.ts';
 import type { ImportResult } from '../import-result.ts';
-import { addMasters, addPages, makeMasters } from './build-drawing.ts';
+import { addMasters, addPages, finishPages, makeMasters } from './build-drawing.ts';
 import { VisioImportContext } from './import-context.ts';
 import { readRawMaster, readRawPage } from './raw-page.ts';
 import { attr, childElement, childElements, readStyleLinks } from './raw-shape.ts';
@@ -34,7 +34,7 @@ export function readVdx(text: string, name = ''): ImportResult {
   const raw = list.map(element => readRawMaster(element, pageOf(element)));
   addMasters(context, raw);
   const masters = kind === 'stencil' ? makeMasters(context, raw) : [];
-  addPages(context, childElements(childElement(root, 'Pages'), 'Page').map(pageOf));
+  finishPages(context, addPages(context, childElements(childElement(root, 'Pages'), 'Page').map(pageOf)));
   for (const master of masters) keepMaster(context.doc, master);
   const { warnings, incomplete } = context;
   return { doc: soundDoc(context.doc), kind, masters, warnings: [...warnings], ...(incomplete && { incomplete }) };

@@ -1,5 +1,7 @@
 import { expect, test } from 'vitest';
+import { fieldText } from '../../../core/text/field.ts';
 import type { Style } from '../../../core/types/index.ts';
+import { fieldContext } from '../../../render/field-context.ts';
 import { readVisioPackage } from './read-package.ts';
 import { type Cells, readShapes, rectangle, section, shape, visioPackage } from './testing/visio-package.ts';
 
@@ -172,6 +174,7 @@ const formats =
     '#1': { HorzAlign: 2, Bullet: 1 },
     '#2': { HorzAlign: 0, Bullet: 1, BulletStr: '2.' },
   }) +
+  section('Property', { Größe: { Value: 'L' } }) +
   section('Tabs', { '#0': {}, '#1': { Position1: 1, Alignment1: 3, Position2: 0.5 } }) +
   section('Field', {
     '#0': { Value: { v: 1, f: 'PAGENUMBER()' } },
@@ -229,17 +232,36 @@ test.each<[string, string, object[]]>([
   expect(readShapes([box({}, formats, text)]).first.text).toEqual({ paras });
 });
 
-test('fields show what they showed in the program that wrote them', () => {
-  const fields = section('Field', {
-    '#0': { Value: { v: 1234.5, f: 'Prop.Cost' }, Format: { v: '', f: 'FIELDPICTURE(111)' } },
-    '#1': { Value: { v: 3, u: 'CM', f: 'Width*1.5' }, Format: { v: '', f: 'FIELDPICTURE(37)' } },
+test.each([
+  ['$1,234.50', 'Prop.Cost', '$20.00'],
+  ['EUR 1.234,50', 'Prop.Cost', '20'],
+  ['28.02.2024', 'Prop.Due', '01.03.2024'],
+  ['BETON', 'Prop.Stuff', 'HOLZ'],
+  ['50.8 mm', 'Width', '101.6 mm'],
+  ['7.62 cm', 'Width*1.5', '15.24 cm'],
+  ['3 of 7', 'PAGENUMBER()&" of "&PAGECOUNT()', '3 of 7'],
+])('the field that shows %s does so until its value changes', (text, formula, changed) => {
+  const fields = section('Field', { '#0': { Value: { v: 0, f: formula }, Format: { v: '', f: 'FIELDPICTURE(37)' } } });
+  const data = section('Property', {
+    Cost: { Value: 1234.5, Type: 2 },
+    Due: { Value: { v: '2024-02-28T00:00:00', u: 'DATE' }, Type: 5 },
+    Stuff: { Value: 'Beton' },
   });
-  const data = section('Property', { Cost: { Value: 1234.5, Type: 2 } });
-  const { first } = readShapes([box({}, fields + data, "<fld IX='0'>$1,234.50</fld><fld IX='1'>7.62 cm</fld>")]);
-  expect(first.text!.paras[0]!.runs).toEqual([
-    { t: '$1,234.50', f: { type: 'formula', arg: 'Prop.Cost', fmt: '"$"#,##0.00' } },
-    { t: '7.62 cm' },
-  ]);
+  const { doc, page, first } = readShapes([box({}, fields + data, `<fld IX='0'>${text}</fld>`)]);
+  const shown = () => fieldText(first.text!.paras[0]!.runs[0]!.f!, fieldContext(doc, page, '')(first));
+  expect(shown()).toBe(text);
+  first.w = 4;
+  for (const [i, value] of ['20', '3/1/2024', 'Holz'].entries()) first.data![i]!.value = value;
+  expect(shown()).toBe(changed);
+});
+
+test('a shape with the text of its master shows its own values', () => {
+  const parts = (Value: string) => section('Property', { Stuff: { Value } });
+  const field = section('Field', { '#0': { Value: { v: 0, f: 'Prop.Stuff' } } });
+  const master = box({}, field + parts('Holz'), "<fld IX='0'>Holz</fld>");
+  const instance = shape(1, {}, { attrs: { Master: 0 }, more: parts('Beton') });
+  const { first } = readShapes([instance], {}, { masters: [{ shapes: [master] }] });
+  expect(first.text!.paras[0]!.runs[0]!.f).toEqual({ type: 'prop', arg: 'Stuff' });
 });
 
 test('themes put the texts of lines on the colour of the page', () => {
