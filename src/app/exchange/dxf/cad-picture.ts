@@ -7,7 +7,7 @@ import { isHexColor } from '../../lib/color.ts';
 import { bytesToDataUrl, dataUrlToBytes } from '../../lib/data-url.ts';
 import { newId } from '../../lib/ids.ts';
 import { inchesIn } from '../../lib/length-units.ts';
-import { bytesOfText } from '../../lib/zip.ts';
+import { bytesOfText, textOfBytes } from '../../lib/zip.ts';
 import { dxfSvg } from './dxf-svg.ts';
 import { dxfText } from './dxf-text.ts';
 import type { LayerChoice } from './layer-view.ts';
@@ -124,6 +124,18 @@ export function cadPictureSize(model: DxfModel, { unit, ratio }: CadSettings): {
   return { w: Math.max(LEAST_SIZE, w / ratio), h: Math.max(LEAST_SIZE, h / ratio) };
 }
 
+/**
+ * How much wider and higher a drawing is than its stored picture has it: an older version of this program may have counted
+ * other things to its extents.
+ */
+export function grownSince({ assets }: Doc, { image }: Shape, { ext }: DxfModel): { w: number; h: number } {
+  const svg = image && textOfBytes(dataUrlToBytes(assets[image.asset]?.data ?? '')?.bytes.subarray(0, 400) ?? NO_BYTES);
+  const [w = 0, h = 0] = (/ viewBox="\S+ \S+ (\S+) (\S+)"/.exec(svg ?? '') ?? []).slice(1).map(Number);
+  const ratio = (now: number, then: number) => (then > 0 && Math.abs(now / then - 1) > 0.001 ? now / then : 1);
+  return { w: ratio(ext.x1 - ext.x0, w), h: ratio(ext.y1 - ext.y0, h) };
+}
+
+const NO_BYTES = new Uint8Array();
 const SVG = 'image/svg+xml';
 
 /** Stores a picture of a CAD drawing in a draft document, with the file that it is made from; gives the asset's id. */

@@ -85,6 +85,18 @@ test('a plan that is protected from deletion stays below its shapes, and the use
   expect(store.toast?.text).toMatch(/on its layers\. The CAD drawing .* stays below them\.$/);
 });
 
+test('a plan whose picture is older than its extents keeps its scale', async () => {
+  store.exec('Age', (doc, page) => {
+    const asset = doc.assets[page.shapes[id]!.image!.asset]!;
+    const svg = atob(asset.data.split(',')[1]!).replace(/viewBox="\S+ \S+ \S+ \S+"/, 'viewBox="0 -4 8 4"');
+    asset.data = `data:image/svg+xml;base64,${btoa(svg)}`;
+  });
+  const { w } = picture();
+  await convertCad(id);
+  const [wall] = store.selShapes as [Shape];
+  expect(wall.end!.x - wall.begin!.x).toBeCloseTo(w / 2, 9);
+});
+
 test('a plan of which nothing is converted stays', async () => {
   const { doc } = store;
   await convertCad(id, { only: [] });

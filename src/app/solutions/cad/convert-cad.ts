@@ -4,10 +4,11 @@ import { nextShapeId } from '../../core/model/shape-id.ts';
 import { wholeLength } from '../../core/pages/crop-picture.ts';
 import { deleteShapes } from '../../core/pages/delete.ts';
 import { store } from '../../core/store/store.ts';
-import type { Rect, Shape } from '../../core/types/index.ts';
+import type { Doc, Rect, Shape } from '../../core/types/index.ts';
 import { plain } from '../../core/update.ts';
-import { cadDrawing, cadOf } from '../../exchange/dxf/cad-picture.ts';
+import { cadDrawing, cadOf, grownSince } from '../../exchange/dxf/cad-picture.ts';
 import { dxfToShapes } from '../../exchange/dxf/dxf-to-shapes.ts';
+import type { DxfModel } from '../../exchange/dxf/model.ts';
 import { ask } from '../../ui/message.ts';
 import { dropUnusedAsset } from './unused-asset.ts';
 
@@ -23,11 +24,13 @@ interface Options {
 /** Shapes that are made without a question. */
 const MANY = 25_000;
 
-/** The box of the whole drawing, of which the picture shows a part when it is cropped. */
-function wholeBox({ image }: Shape, { x, y, w, h }: Rect): Rect {
-  const { l, t, r, b } = image?.crop ?? { l: 0, t: 0, r: 0, b: 0 };
+/** The box of the whole drawing, of which the picture shows a part when it is cropped or was made long ago. */
+function wholeBox(doc: Doc, picture: Shape, model: DxfModel, { x, y, w, h }: Rect): Rect {
+  const { l, t, r, b } = picture.image?.crop ?? { l: 0, t: 0, r: 0, b: 0 };
   const [width, height] = [wholeLength(w, l, r), wholeLength(h, t, b)];
-  return { x: x - l * width, y: y - t * height, w: width, h: height };
+  const grown = grownSince(doc, picture, model);
+  const [right, down] = [width * grown.w, height * grown.h];
+  return { x: x - l * width - (right - width) / 2, y: y - t * height - (down - height) / 2, w: right, h: down };
 }
 
 /** Turns a CAD drawing on the current page into shapes, which take its place. */
@@ -51,7 +54,7 @@ export async function convertCad(id: string, { only, del = true, groups = true }
     isThere = true;
     const { parent, x, y, w, h, locX, locY, angle, flipX, flipY, layers } = shape;
     const isTurned = Boolean(parent || angle || flipX || flipY);
-    const box = wholeBox(shape, isTurned ? { x: 0, y: 0, w, h } : shapeBounds(plain(page), shape));
+    const box = wholeBox(plain(doc), shape, model, isTurned ? { x: 0, y: 0, w, h } : shapeBounds(plain(page), shape));
     const { shapes, ids } = dxfToShapes(doc, page, model, { box, layers: cad.layers, only, groups });
     made = ids.length;
     if (!made) return undefined;
