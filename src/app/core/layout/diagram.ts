@@ -15,6 +15,8 @@ export interface Diagram {
   /** The shapes as they stand now: along the flow first, or across it first. */
   flowOrder: readonly number[];
   crossOrder: readonly number[];
+  /** The order was asked for: neighbours are to stand in it. */
+  isOrdered?: boolean;
   /** The shape in the middle; the one with most neighbours when missing. */
   center?: number;
   /** Inches between neighbours. */
@@ -33,16 +35,18 @@ export const neighboursOf = ({ out, into }: Diagram): number[][] =>
 /** A text leaves so much of its line to be seen, in inches. */
 const BESIDE_LABEL = 0.4;
 
-/** Inches between two layers with links between them: as many as the texts of these need. */
+/** Inches between shapes with links between them: the usual gap, or as many as the texts of these need on one of their sides. */
 export function gapFor(
-  { labels, rankGap }: Pick<Diagram, 'labels' | 'rankGap'>,
+  { labels }: Diagram,
+  usual: number,
   links: Iterable<readonly [from: number, to: number]>,
+  side: 'w' | 'h' = 'h',
 ): number {
-  let gap = rankGap;
+  let gap = usual;
   if (labels.size === 0) return gap;
   for (const [from, to] of links) {
     for (const label of [labels.get(`${from},${to}`), labels.get(`${to},${from}`)]) {
-      if (label) gap = Math.max(gap, label.h + BESIDE_LABEL);
+      if (label) gap = Math.max(gap, label[side] + BESIDE_LABEL);
     }
   }
   return gap;

@@ -34,7 +34,7 @@ export function layeredPlace(diagram: Diagram, align: LayerAlign = 'center'): Po
       const above = align === 'start' ? 0 : align === 'end' ? room : room / 2;
       places[node] = { x: xs[node]!, y: top + above + size.h / 2 };
     }
-    top += height + gapFor(diagram, links);
+    top += height + gapFor(diagram, diagram.rankGap, links);
   }
   return places;
 }

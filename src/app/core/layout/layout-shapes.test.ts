@@ -294,3 +294,11 @@ test('lifelines keep their places, and a ball stays in its socket', () => {
   const [[x, y], [ballX, ballY]] = at(page, 'socket', 'ball') as [number[], number[]];
   expect([round(ballX! - x!), ballY]).toEqual([0.6, y]);
 });
+
+test('a ring follows the connectors, clockwise', () => {
+  const page = layout(squares(6, 'ad db bf fc ce ea'), 'circular');
+  const places = at(page, 'a', 'd', 'b', 'f', 'c', 'e').map(([x, y]) => ({ x: x!, y: y! }));
+  const middle = { x: (places[0]!.x + places[3]!.x) / 2, y: (places[0]!.y + places[3]!.y) / 2 };
+  const turns = places.map(({ x, y }) => Math.atan2(x - middle.x, middle.y - y) / (Math.PI / 3));
+  expect(turns.map(turn => (Math.round(turn) + 6) % 6)).toEqual([0, 1, 2, 3, 4, 5]);
+});

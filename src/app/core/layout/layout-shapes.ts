@@ -342,7 +342,7 @@ function givenOrder(graph: LayoutGraph, order: readonly string[]): Partial<Diagr
   for (const [rank, node] of flowOrder.entries()) ranks[node] = rank;
   const { out, into } = adjacency(graph);
   const sorted = (lists: typeof out) => lists.map(list => [...list].sort((a, b) => ranks[a]! - ranks[b]!));
-  return { flowOrder, crossOrder: flowOrder, out: sorted(out), into: sorted(into) };
+  return { isOrdered: true, flowOrder, crossOrder: flowOrder, out: sorted(out), into: sorted(into) };
 }
 
 function orders(boxes: readonly Rect[], isHorizontal: boolean): Pick<Diagram, 'flowOrder' | 'crossOrder'> {

@@ -44,7 +44,7 @@ function bandMiddles(diagram: Diagram, { depths, children }: Forest): number[] {
   let top = 0;
   return heights.map((height, depth) => {
     const middle = top + height / 2;
-    top += height + gapFor(diagram, links[depth]!);
+    top += height + gapFor(diagram, diagram.rankGap, links[depth]!);
     return middle;
   });
 }
