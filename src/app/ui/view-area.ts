@@ -1,9 +1,9 @@
 import { centerOf, pointDistance, rectInside, rectsIntersect, unionRect } from '../core/geometry/rect.ts';
 import { boundsOfIds, keptBounds } from '../core/model/bounds.ts';
 import { takesPart } from '../core/model/layers.ts';
+import { isScenery } from '../core/model/scenery.ts';
 import { moveShapes } from '../core/pages/move.ts';
 import { stepGap } from '../core/process/step-gap.ts';
-import { isScenery } from '../core/model/scenery.ts';
 import { store } from '../core/store/store.ts';
 import type { Page, Point, Rect, Shape } from '../core/types/index.ts';
 import { copyStep } from '../core/view/units.ts';
