@@ -149,7 +149,7 @@ export const pointerHandlers = {
 
   onContextMenu(event: MouseEvent & { currentTarget: HTMLElement }): void {
     event.preventDefault();
-    if (isPageHeld() || ('pointerType' in event && isPalm(event as PointerEvent))) return;
+    if (isPageHeld() || (event instanceof PointerEvent && isPalm(event))) return;
     const isZooming = (event.ctrlKey || event.metaKey) && event.shiftKey;
     // A finger that rests on a shape asks for the menu while it is still down: what its press began goes no further.
     const isResting = 'pointerType' in event && event.pointerType === 'touch' && !dragMoved();
