@@ -17,7 +17,7 @@ export const SKIPPED = {
 export function addMasters(context: VisioImportContext, masters: readonly RawMaster[]): void {
   for (const { id, nameU, shapes, rels } of masters) {
     const index = new Map<string, RawShape>();
-    for (const shape of shapes) indexShapeTree(shape, index);
+    for (const shape of shapes) indexShapeTree(shape, index, id);
     context.masters.set(id, { name: nameU, shapes: index, top: shapes, rels });
   }
 }

@@ -34,10 +34,10 @@ export function importFormulas(
   for (const { id, raw, chain, own } of fxq) {
     const shape = page.shapes[id];
     if (!shape) continue;
-    const translate = (formula: string, isInherited = false) =>
-      translated(formula, isInherited ? (ofMasters.get(id) ?? ofPage) : ofPage);
+    const translate = (formula: string, master?: RawShape) =>
+      translated(formula, (master && ofMasters.get(id)?.get(master)) ?? ofPage);
     const usable = (name: string, formula: string | undefined, from?: RawFormula) => {
-      const text = formula && translate(formula, from?.isInherited);
+      const text = formula && translate(formula, from?.master);
       const value = text && formulaValue(doc, page, shape, name, text);
       if (!value) return undefined;
       // The program itself wrote what they gave.
@@ -49,18 +49,18 @@ export function importFormulas(
       isDue = true;
       return text;
     };
-    importActions(shape, raw, translate);
+    importActions(shape, raw, chain, translate);
     const formulas: Record<string, string> = {};
     const helpers = new Set<string>();
     for (const from of rawFormulas(raw, chain)) {
-      const { name, formula, isInherited } = from;
+      const { name, formula, master } = from;
       if (isPlainValue(formula) || isGroupShare(formula) || (shape.kind === 'line' && OF_BOXES.has(name))) continue;
       if (LINE_ENDS.has(name) && !own && !givesSameEnd(formula)) continue;
-      if (isInherited && (IS_STRETCHED.test(formula) || !namesCells(formula))) continue;
+      if (master && (IS_STRETCHED.test(formula) || !namesCells(formula))) continue;
       const text = usable(name, formula, from);
       if (!text) continue;
       formulas[canonicalCellName(name)] = text;
-      if (isInherited && isHelper(name)) helpers.add(canonicalCellName(name));
+      if (master && isHelper(name)) helpers.add(canonicalCellName(name));
     }
     if (shape.vgeom && shape.controls) {
       const driving = handleFormulas(shape, raw, chain).map(
@@ -88,7 +88,8 @@ export function importFormulas(
 function importActions(
   shape: Shape,
   raw: RawShape,
-  translate: (formula: string, isInherited: boolean) => string | undefined,
+  chain: readonly RawShape[],
+  translate: (formula: string, master?: RawShape) => string | undefined,
 ): void {
   const rows = [...(raw.sections.get('User')?.rows.values() ?? [])];
   const isOwn = rows.some(({ n }) => n === PRIVATE_ROWS.shape);
@@ -96,20 +97,21 @@ function importActions(
     const own = ownFormula(raw.cells.get(name)?.f);
     const formula = own || shape.events?.[event];
     if (!formula || !(shape.events?.[event] || (isOwn && runsCommands(formula)))) continue;
-    shape.events = { ...shape.events, [event]: translate(formula, !own) ?? formula };
+    const master = own ? undefined : chain.find(({ cells }) => ownFormula(cells.get(name)?.f));
+    shape.events = { ...shape.events, [event]: translate(formula, master) ?? formula };
   }
-  const isInherited = !raw.sections.has('Actions');
-  shape.actions = shape.actions?.map(action => ({
+  if (!shape.actions) return;
+  const master = [raw, ...chain].find(({ sections }) => sections.has('Actions'));
+  shape.actions = shape.actions.map(action => ({
     ...action,
-    action: translate(action.action, isInherited) ?? action.action,
+    action: translate(action.action, master === raw ? undefined : master) ?? action.action,
   }));
-  if (!shape.actions) delete shape.actions;
 }
 
 /** How formulas name shapes: numbers by their names in lower case, and the shapes by their numbers. */
 interface Numbering {
-  names: ReadonlyMap<string, string>;
-  ids: ReadonlyMap<string, string>;
+  names: Map<string, string>;
+  ids: Map<string, string>;
 }
 
 function shapeNames(shapes: readonly RawShape[]): Map<string, string> {
@@ -118,17 +120,20 @@ function shapeNames(shapes: readonly RawShape[]): Map<string, string> {
   return names;
 }
 
-/** For each shape with a master, the shapes of the same instance by their numbers in the master. */
-function masterNumberings({ shapes }: Page, fxq: readonly FormulaQueueEntry[]): Map<string, Numbering> {
-  const found = new Map<string, Numbering & { names: Map<string, string>; ids: Map<string, string> }>();
-  for (const { id, raw, chain } of fxq) {
-    const [source] = chain;
-    if (!source) continue;
-    const around = raw.master === undefined ? found.get(shapes[id]?.parent ?? '') : undefined;
-    const instance = around ?? { names: new Map(), ids: new Map() };
-    found.set(id, instance);
-    instance.ids.set(source.id, id);
-    for (const [name, number] of shapeNames([source])) instance.names.set(name, number);
+/** How the masters' shapes name each other, and the shapes that they became on the page: by page shape and master shape. */
+function masterNumberings({ shapes }: Page, fxq: readonly FormulaQueueEntry[]) {
+  const found = new Map<string, Map<RawShape, Numbering>>();
+  for (const { id, chain } of fxq) {
+    const around = [...(found.get(shapes[id]?.parent ?? '') ?? [])];
+    const numberings = new Map<RawShape, Numbering>();
+    for (const source of chain) {
+      const instance = around.find(([group]) => group.children.includes(source))?.[1];
+      const numbering = instance ?? { names: new Map(), ids: new Map() };
+      numbering.ids.set(source.id, id);
+      for (const [name, number] of shapeNames([source])) numbering.names.set(name, number);
+      numberings.set(source, numbering);
+    }
+    found.set(id, numberings);
   }
   return found;
 }
@@ -153,10 +158,7 @@ function translated(formula: string, { names, ids }: Numbering): string | undefi
 }
 
 /** The formulas of a page that the program itself wrote; those that name shapes which are gone are left out. */
-export const shownFormulas = (
-  formulas: Record<string, string>,
-  ids: ReadonlyMap<string, string>,
-): Record<string, string> =>
+export const shownFormulas = (formulas: Record<string, string>, ids: Map<string, string>): Record<string, string> =>
   Object.fromEntries(
     Object.entries(formulas).flatMap(([name, formula]) => {
       const text = translated(formula, { names: new Map(), ids });

@@ -6,8 +6,9 @@ import { normalAngle } from '../../../core/pages/stance.ts';
 import type { RichText, Shape } from '../../../core/types/index.ts';
 import type { LineEnds } from '../../../render/end-labels.tsx';
 import type { VisioImportContext } from './import-context.ts';
+import { membersOf } from './members.ts';
 import type { PageLook } from './page-look.ts';
-import { masterChain, membersOf } from './raw-shape.ts';
+import { masterChain } from './raw-shape.ts';
 import { readOutlines } from './read-outlines.ts';
 import { readVisioStyle, type ShapeStyle, toDegrees } from './read-style.ts';
 import { readVisioText } from './read-text.ts';
@@ -39,7 +40,7 @@ export function labelsOf(
   const inside: ShapePlace = { ...insideOf(group), ...(masterId !== undefined && { masterId }) };
   const M = boxMatrix(group, place);
   const turn = toDegrees(group.num('Angle'));
-  for (const raw of membersOf(group.raw, group.chain, group.frame)) {
+  for (const raw of membersOf(group)) {
     const { chain } = masterChain(context.masters, raw, masterId);
     const cells = new ShapeCells(context.res, raw, chain);
     if (draws(context, cells)) return undefined;

@@ -45,8 +45,8 @@ export interface RawFormula {
   name: string;
   formula: string;
   cell: VisioCell;
-  /** The master has it, and names its own shapes by their numbers there. */
-  isInherited: boolean;
+  /** The shape of a master that has it, and names others by their numbers there; nothing for one of the shape itself. */
+  master?: RawShape;
   /** The file says what it gives for this shape. */
   hasValue: boolean;
 }
@@ -62,7 +62,7 @@ export function rawFormulas(raw: RawShape, chain: readonly RawShape[]): RawFormu
       if (source === raw && v) withValue.add(name);
       if (/^inh$/i.test(f)) continue;
       const formula = ownFormula(f);
-      const entry = { name, formula, cell, isInherited: source !== raw, hasValue: withValue.has(name) };
+      const entry = { name, formula, cell, hasValue: withValue.has(name), ...(source !== raw && { master: source }) };
       found.set(name, formula ? entry : undefined);
     }
   }

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { inheritedFormula, masterChain, sameEndPoint, visioUnit } from './raw-shape.ts';
+import { indexShapeTree, inheritedFormula, masterChain, type ShapeNode, sameEndPoint, visioUnit } from './raw-shape.ts';
 
 const shape = (id: string, fields: { master?: string; masterShape?: string } = {}) => ({ id, children: [], ...fields });
 
@@ -12,6 +12,24 @@ test('a shape inherits from the shape of the master that it names', () => {
   expect(chain({}, '2')).toEqual({ chain: [], masterId: '2' });
   expect(chain({ master: '9' })).toEqual({ chain: [], masterId: '9' });
   expect(chain({})).toEqual({ chain: [] });
+});
+
+test('a shape of a master may be based on another master, with all that stands in it', () => {
+  const raw = (id: string, fields: Partial<ShapeNode> = {}): ShapeNode => ({ id, children: [], ...fields });
+  const [part, inner] = [raw('6'), raw('5')];
+  inner.children.push(part);
+  const member = raw('8', { master: '1', children: [raw('9', { masterShape: '6' })] });
+  const outer = raw('5', { children: [member] });
+  const masters = new Map(
+    Object.entries({ 1: inner, 2: outer }).map(([id, top]) => {
+      const shapes = new Map<string, ShapeNode>();
+      indexShapeTree(top, shapes, id);
+      return [id, { top: [top], shapes }];
+    }),
+  );
+  const chain = (masterShape: string) => masterChain(masters, raw('1', { masterShape }), '2').chain;
+  expect(chain('8')).toEqual([member, inner]);
+  expect(chain('9')).toEqual([member.children[0], part]);
 });
 
 test('a formula is that of the nearest cell which has one of its own', () => {

@@ -36,6 +36,9 @@ export interface ShapeNode {
   master?: string;
   masterShape?: string;
   children: this[];
+  /** Of a master's shape: the master that it stands in, and the other one that its group there is based on. */
+  home?: string;
+  base?: string;
 }
 
 export interface CellSource {
@@ -215,10 +218,16 @@ function readForeign(element: XmlElement): ForeignData {
   return foreign;
 }
 
-/** Enters a shape and all shapes below it. */
-export function indexShapeTree<T extends ShapeNode>(shape: T, shapes: Map<string, T>): void {
+/** Enters a shape of a master and all shapes below it. */
+export function indexShapeTree<T extends ShapeNode>(
+  shape: T,
+  shapes: Map<string, T>,
+  home: string,
+  base?: string,
+): void {
   shapes.set(shape.id, shape);
-  for (const child of shape.children) indexShapeTree(child, shapes);
+  Object.assign(shape, { home, ...(base !== undefined && { base }) });
+  for (const child of shape.children) indexShapeTree(child, shapes, home, shape.master ?? base);
 }
 
 const UNITS: Record<string, string> = {
@@ -249,60 +258,30 @@ export interface MasterShapes<T> {
   top: readonly T[];
 }
 
-/** The master's shape that a shape inherits from, if any, and the master's id; `inherited` is that of its group. */
+/**
+ * The shapes that a shape inherits from, the nearest first, and the id of its master; `inherited` is that of its group.
+ * Shapes of masters may be based on other masters.
+ */
 export function masterChain<T extends ShapeNode>(
   masters: ReadonlyMap<string, MasterShapes<T>>,
   shape: T,
   inherited?: string,
 ): { chain: T[]; masterId?: string } {
   const masterId = shape.master ?? inherited;
-  const master = masterId === undefined ? undefined : masters.get(masterId);
-  const source =
-    shape.masterShape !== undefined
-      ? master?.shapes.get(shape.masterShape)
-      : shape.master !== undefined
-        ? master?.top[0]
-        : undefined;
-  return { chain: source ? [source] : [], ...(masterId !== undefined && { masterId }) };
-}
-
-/** Cells that say where a member lies in its group. */
-const ACROSS = ['PinX', 'Width', 'LocPinX', 'TxtPinX', 'TxtWidth', 'TxtLocPinX'];
-const UP = ['PinY', 'Height', 'LocPinY', 'TxtPinY', 'TxtHeight', 'TxtLocPinY'];
-
-function stretched({ cells }: RawShape, x: number, y: number): CellMap {
-  const found: CellMap = new Map();
-  for (const [names, factor] of [
-    [ACROSS, x],
-    [UP, y],
-  ] as const) {
-    for (const name of factor === 1 ? [] : names) {
-      const value = cells.get(name)?.v;
-      if (value) found.set(name, { v: String(Number(value) * factor) });
-    }
+  const chain: T[] = [];
+  for (let [at, id] = [shape, masterId]; id !== undefined; id = at.master ?? at.base) {
+    const master = masters.get(id);
+    const source =
+      at.masterShape !== undefined
+        ? master?.shapes.get(at.masterShape)
+        : at.master !== undefined
+          ? master?.top[0]
+          : undefined;
+    if (!source || chain.includes(source)) break;
+    chain.push(source);
+    at = source;
   }
-  return found;
-}
-
-/**
- * The members of a shape; an instance that lists none has all those of its master, stretched as it is itself beside the
- * master.
- */
-export function membersOf(
-  shape: RawShape,
-  [master]: readonly RawShape[],
-  stretch: { masterX: number; masterY: number },
-): readonly RawShape[] {
-  if (shape.listsMembers || !master) return shape.children;
-  return master.children.map(member => ({
-    id: `${shape.id}.${member.id}`,
-    type: member.type,
-    masterShape: member.id,
-    cells: stretched(member, stretch.masterX, stretch.masterY),
-    sections: new Map(),
-    children: [],
-    listsMembers: false,
-  }));
+  return { chain, ...(masterId !== undefined && { masterId }) };
 }
 
 /** The formula of a cell in a row, which the shape or else its master gives. */

@@ -17,8 +17,9 @@ import { newId } from '../../../lib/ids.ts';
 import { PRIVATE_ROWS, readGuideRow, readShapeRow } from '../private-rows.ts';
 import type { VisioImportContext } from './import-context.ts';
 import { addLabels, labelsOf, placeText } from './line-labels.ts';
+import { membersOf } from './members.ts';
 import type { PageImportState } from './page-state.ts';
-import { masterChain, membersOf, type RawShape } from './raw-shape.ts';
+import { masterChain, type RawShape } from './raw-shape.ts';
 import { makeLine } from './read-line.ts';
 import { isOpen, type Outline, readOutlines } from './read-outlines.ts';
 import { readPicture } from './read-picture.ts';
@@ -58,7 +59,7 @@ export function readVisioShape(
   // Members that only draw a part of their group have no row.
   const isOwn = own !== undefined || place.isOwn === true;
   // A line that draws more than a line is a group in the file.
-  const members = membersOf(raw, chain, frame);
+  const members = membersOf(cells);
   const wasLine = own !== undefined && own.kind === undefined;
   const hasMembers = (raw.type === 'Group' || members.length > 0) && !wasLine;
   const ends = cells.has('BeginX') && cells.has('EndX') ? endsOf(cells, place) : undefined;

@@ -23,16 +23,20 @@ export class ShapeCells {
     readonly chain: readonly RawShape[],
   ) {
     const [width, height] = [this.num('Width', 1), this.num('Height', 1)];
-    const [master] = chain;
-    const stretched = (size: number, name: string) => (master && size / res.num(master, [], name, size)) || 1;
-    this.frame = {
-      width,
-      height,
-      left: Math.min(width, 0),
-      top: Math.max(height, 0),
-      masterX: finite(stretched(width, 'Width')),
-      masterY: finite(stretched(height, 'Height')),
-    };
+    const drawn = chain.find(({ sections }) => sections.has('Geometry|0')) ?? chain[0];
+    const [masterX, masterY] = this.stretch(drawn);
+    this.frame = { width, height, left: Math.min(width, 0), top: Math.max(height, 0), masterX, masterY };
+  }
+
+  /** How many times the shape is as wide and as high as one that it inherits from. */
+  stretch(source: RawShape | undefined): [x: number, y: number] {
+    if (!source) return [1, 1];
+    const below = this.chain.slice(this.chain.indexOf(source) + 1);
+    const [x, y] = ['Width', 'Height'].map(name => {
+      const size = this.num(name, 1);
+      return finite(size / this.res.num(source, below, name, size) || 1);
+    });
+    return [x!, y!];
   }
 
   cell(name: string): VisioCell | undefined {
