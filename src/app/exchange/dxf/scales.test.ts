@@ -34,7 +34,7 @@ test.each([
 test.each([
   [5, 5, false, 1 / 2],
   [0.05, 0.05, false, 1],
-  [25, 10, false, 3],
+  [25, 10, false, 2.5],
   [25, 10, true, 2.5],
   [7, 5, true, 1],
   [1400, 900, true, 150],

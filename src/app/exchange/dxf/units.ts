@@ -30,11 +30,11 @@ export const INSUNITS_UNITS: Readonly<Record<number, CadUnit>> = {
 
 /** Scales as a length for each foot, then as feet for each inch. */
 const INCH_RATIOS = [
-  ...[1, 2, 3, 4, 6, 8, 12, 16, 24, 32, 48, 64, 96, 128, 192],
+  ...[1, 1.5, 2, 2.5, 3, 4, 6, 8, 12, 16, 24, 32, 48, 64, 96, 128, 192],
   ...[1, 10, 100, 1000, 10_000].flatMap(tens => [20, 30, 40, 50, 60, 80, 100, 150].map(feet => 12 * feet * tens)),
 ];
 const METRIC_RATIOS = [
-  ...[1, 2, 2.5, 3, 4, 5, 7.5],
+  ...[1, 1.5, 2, 2.5, 3, 4, 5, 7.5],
   ...[10, 100, 1000, 10_000, 100_000].flatMap(tens => [1, 1.25, 1.5, 2, 2.5, 3, 4, 5, 7.5].map(times => times * tens)),
   1_000_000,
 ];
