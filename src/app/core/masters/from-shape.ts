@@ -1,3 +1,4 @@
+import { newId } from '../../lib/ids.ts';
 import { drawnPaths } from '../cells/vgeom.ts';
 import { isEqual } from '../equal.ts';
 import { emptyPage } from '../model/empty-page.ts';
@@ -26,7 +27,12 @@ export function masterFromShape(doc: Doc, page: Page, shape: Shape): ShapeMaster
   const own = emptyPage();
   copyRecords({ ...doc, nextId: 1, masters: { ...doc.masters } }, page, own, [shape.id]);
   const shapes = Object.values(own.shapes);
+  const parts = new Set<string>();
   for (const each of shapes) {
+    // Two copies of one group hold the same parts.
+    if (each === shapes[0]) delete each.part;
+    else if (!each.part || parts.has(each.part)) each.part = newId('part');
+    if (each.part) parts.add(each.part);
     // A master has no layers that could hide a part of it.
     if (each !== shapes[0] && !isOnShownLayer(page, each)) each.hidden = true;
     delete each.layers;

@@ -5,7 +5,8 @@ import { box, drawing, group, line } from '../testing/drawing.ts';
 import type { Doc, Master, Shape } from '../types/index.ts';
 import { masterFromShape } from './from-shape.ts';
 import { packMaster } from './pack.ts';
-import { placeMaster, rebuildGroupInstance } from './place.ts';
+import { placeMaster } from './place.ts';
+import { rebuildGroupInstance } from './rebuild.ts';
 
 const text = { paras: [{ runs: [{ t: 'Big', s: { size: 30 } }, { t: ' one' }], p: { align: 'left' as const } }] };
 const picture = { mime: 'image/png', data: 'data:image/png;base64,AAAA' };
@@ -47,6 +48,7 @@ function withoutIds(shapes: readonly Shape[]): unknown {
   const names = new Map(shapes.map(({ id }, i) => [id, `#${i}`]));
   names.set(shapes[0]!.parent!, 'group');
   return JSON.parse(JSON.stringify(shapes), (key, value) => {
+    if (key === 'part') return undefined;
     if (key === 'name') return '';
     return typeof value === 'string' ? (names.get(value) ?? value.replace(/Sheet\.\d+/, 'Sheet')) : value;
   });

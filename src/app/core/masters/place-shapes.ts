@@ -21,7 +21,7 @@ export function givenBy(master: Master): Partial<Shape> {
 const pages = new WeakMap<Master, Page>();
 
 /** The shapes of a master on a page of their own. Masters come from files: what is unsound in them is left out. */
-function pageOfMaster(given: Master): Page {
+export function pageOfMaster(given: Master): Page {
   const master = plain(given);
   const known = pages.get(master);
   if (known) return known;

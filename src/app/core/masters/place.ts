@@ -1,4 +1,3 @@
-import { isEqual } from '../equal.ts';
 import { activeLayers } from '../model/active-layers.ts';
 import { keepMaster } from '../model/keep-master.ts';
 import { emptyText, textOf } from '../model/rich-text.ts';
@@ -8,7 +7,8 @@ import { sheetName } from '../model/sheet.ts';
 import { descendants } from '../model/tree.ts';
 import { leaveUnthemed } from '../model/unthemed.ts';
 import type { Doc, Master, MasterPart, Page, Point, RichText, Shape } from '../types/index.ts';
-import { deepCopy, plain } from '../update.ts';
+import { deepCopy } from '../update.ts';
+import { partsOf } from './parts.ts';
 import { givenBy, placeShapes } from './place-shapes.ts';
 
 export interface PlaceOptions {
@@ -42,7 +42,7 @@ export function placeMaster(
 }
 
 /** The shape that a master makes, with its members on the page but not itself. `ids` are for the first of the members. */
-function newInstance(
+export function newInstance(
   doc: Doc,
   page: Page,
   master: Master,
@@ -65,6 +65,12 @@ function newInstance(
     }
   }
   if (!shape.text && master.text) shape.text = textOfMaster(master, master.text);
+  if (shape.children) {
+    const parts = partsOf(master);
+    page.shapes[id] = shape;
+    for (const [i, member] of descendants(page, id).entries()) page.shapes[member]!.part = parts[i]!;
+    delete page.shapes[id];
+  }
   return shape;
 }
 
@@ -138,46 +144,6 @@ function placeParts(
     page.shapes[id] = member;
     return id;
   });
-}
-
-/** What a shape keeps when its master changes. */
-const OWN = new Set(['id', 'kind', 'name', 'x', 'y', 'w', 'h', 'text', 'children']);
-
-/**
- * Makes a shape anew after its master was changed. Members are made again, under the ids that connectors, formulas and
- * diagrams know; as many as before keep their texts. Fields that are as the old master gave them become those of the new
- * one. A diagram that was changed itself, such as a chart with more tasks, has parts of its own and keeps them.
- */
-export function rebuildGroupInstance(doc: Doc, page: Page, shape: Shape, master: Master, old?: Master): void {
-  if (shape.kind === 'line' || master.kind === 'line') return;
-  const { id, x, y, w, h } = shape;
-  const below = descendants(page, id);
-  const followsDiagram = old !== undefined && isEqual(plain(shape).sol, plain(old).sol);
-  if (old && !followsDiagram && below.some(member => page.shapes[member]?.sol)) return;
-  const texts = below.map(member => deepCopy(page.shapes[member]?.text));
-  for (const member of below) delete page.shapes[member];
-
-  const fresh = newInstance(doc, page, master, id, { x, y }, w, h, below);
-  page.shapes[id] = shape;
-  if (followsDiagram && !isEqual(old.sol, master.sol)) applyField(shape, 'sol', fresh.sol);
-  if (shape.kind !== fresh.kind) shape.kind = fresh.kind;
-  if (fresh.children) shape.children = fresh.children;
-  else if (shape.children) delete shape.children;
-  const members = descendants(page, id);
-  if (members.length === texts.length) {
-    for (const [i, text] of texts.entries()) if (text) page.shapes[members[i]!]!.text = text;
-  }
-
-  const [was, is] = [old?.shapes?.[0], master.shapes?.[0]];
-  for (const key in { ...was, ...is }) {
-    const field = key as keyof Shape;
-    if (!OWN.has(key) && isEqual(plain(shape)[field], was?.[field])) applyField(shape, field, fresh[field]);
-  }
-}
-
-function applyField<K extends keyof Shape>(shape: Shape, key: K, value: Shape[K] | undefined): void {
-  if (value !== undefined) shape[key] = value as Shape[K];
-  else if (key in shape) delete shape[key];
 }
 
 const BASIC_NAMES = { rect: 'Rectangle', ellipse: 'Ellipse', text: 'Sheet' };

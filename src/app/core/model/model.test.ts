@@ -1,5 +1,6 @@
 import { describe, expect, test } from 'vitest';
-import { placeBasic, placeMaster, rebuildGroupInstance } from '../masters/place.ts';
+import { placeBasic, placeMaster } from '../masters/place.ts';
+import { rebuildGroupInstance } from '../masters/rebuild.ts';
 import { soundDoc } from '../records/sound.ts';
 import { effectiveStyle } from '../style/effective.ts';
 import { themeOf } from '../theme/resolve.ts';
@@ -109,11 +110,13 @@ describe('placing', () => {
     expect(page.root).toEqual(['s1']);
     page.shapes.s2!.text = textOf('mine');
     const texts = () => group.children?.map(id => plainTextOf(page.shapes[id]));
-    rebuildGroupInstance(doc, page, group, master({ sub: [part(0.5, 'c'), part(0.5, 'd')] }));
-    expect(texts()).toEqual(['mine', 'b']);
-    rebuildGroupInstance(doc, page, group, master({ sub: [part(0, 'c'), part(0, 'd'), part(0)] }));
-    expect(texts()).toEqual(['c', 'd', '']);
-    rebuildGroupInstance(doc, page, group, master({}));
+    const two = master({ sub: [part(0.5, 'c'), part(0.5, 'd')] });
+    rebuildGroupInstance(doc, page, group, two);
+    expect(texts()).toEqual(['mine', 'd']);
+    const three = master({ sub: [part(0, 'c'), part(0, 'd'), part(0)] });
+    rebuildGroupInstance(doc, page, group, three, two);
+    expect(texts()).toEqual(['mine', 'd', '']);
+    rebuildGroupInstance(doc, page, group, master({}), three);
     expect(group.kind).toBe('shape');
     expect(Object.keys(page.shapes)).toEqual(['s1']);
   });

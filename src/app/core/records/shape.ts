@@ -183,6 +183,7 @@ export const shapeRecord = record<Shape>(
   },
   {
     master: text,
+    part: text,
     locX: length,
     locY: length,
     angle: number,

@@ -229,6 +229,8 @@ export interface Shape {
   name: string;
   /** The master that gives what the shape doesn't set itself. */
   master?: string;
+  /** For a member of a group: the part of the group's master that it was made from. */
+  part?: string;
   /** The pin in the parent's coordinates; for a line the top-left corner of its route. */
   x: number;
   y: number;

@@ -1,5 +1,6 @@
 import { applyChange } from '../../core/cells/cell.ts';
-import { placeMaster, rebuildGroupInstance } from '../../core/masters/place.ts';
+import { placeMaster } from '../../core/masters/place.ts';
+import { rebuildGroupInstance } from '../../core/masters/rebuild.ts';
 import { newPage } from '../../core/model/create.ts';
 import { editedMasterName, masterPageName } from '../../core/pages/page-list.ts';
 import { store } from '../../core/store/store.ts';
@@ -93,10 +94,9 @@ def('editMaster', {
   },
 });
 
-/** Puts a changed master into a draft document; shapes that hold copies of its own are made again. */
+/** Puts a changed master into a draft document; all shapes made from it follow. */
 function updateMaster(doc: Doc, pages: readonly Page[], old: Master | undefined, master: Master): void {
-  const isInherited = (each?: Master) => !each?.sub && !each?.shapes;
-  if (!applyChange(doc.masters, { [master.id]: master }) || (isInherited(old) && isInherited(master))) return;
+  if (!applyChange(doc.masters, { [master.id]: master })) return;
   for (const [at, page] of pages.entries()) {
     for (const { id, master: from, parent } of Object.values(page.shapes)) {
       if (from !== master.id || parent?.startsWith('__')) continue;

@@ -1,5 +1,8 @@
 import { afterEach, beforeEach, describe, expect, test } from 'vitest';
-import { plainTextOf } from '../../core/model/rich-text.ts';
+import { masterFromShape } from '../../core/masters/from-shape.ts';
+import { placeBasic, placeMaster } from '../../core/masters/place.ts';
+import { plainTextOf, textOf } from '../../core/model/rich-text.ts';
+import { descendants } from '../../core/model/tree.ts';
 import { store } from '../../core/store/store.ts';
 import { box, drawing, group, line } from '../../core/testing/drawing.ts';
 import type { Master, Shape } from '../../core/types/index.ts';
@@ -170,9 +173,82 @@ describe('a master', () => {
     run('closeMaster');
     expect(store.doc.masters['m.x']).toMatchObject({ w: 2, h: 0.5, shapes: [{}, { x: 0.5, w: 1 }, { x: 1.5 }] });
     expect(shape('a')).toMatchObject({ kind: 'group', master: 'm.x' });
-    expect(shape('a').children!.map(id => shape(id).x)).toEqual([0.25, 0.75]);
+    expect(shape('a').children!.map(id => shape(id).x)).toEqual([0.5, 1.5]);
     store.undo();
     expect(store.docPage.masterEdit).toBe('m.x');
+  });
+
+  test('that changes changes what comes from it, and nothing that was entered', () => {
+    const data = (value: string) => [{ key: 'IP', label: 'IP', type: 'string' as const, value }];
+    store.setDoc(
+      drawing({
+        top: box(0.5, 0.5, 1, 1),
+        name: box(0.5, 1.1, 1, 0.2, 'Name'),
+        g: group(3, 3, 1, 1.2, ['top', 'name']),
+      }),
+    );
+    store.exec('Data', (_, page) => Object.assign(page.shapes.g!, { data: data('') }));
+    const first = masterFromShape(store.doc, store.docPage, shape('g'));
+    const master: Master = { id: 'server', name: 'Server', ...first };
+    store.exec('Place', (doc, page) => {
+      for (const i of [1, 2]) {
+        const placed = placeMaster(doc, page, master, 3 * i, 6);
+        const [icon, caption] = placed.children!.map(id => page.shapes[id]!);
+        caption!.text = textOf(`srv-${i}`);
+        placed.data![0]!.value = `10.0.0.${i}`;
+        if (i === 2) icon!.style = { fill: { type: 'solid', color: '#ff0000' } };
+      }
+    });
+    const placed = () => Object.values(store.docPage.shapes).filter(each => each.master === 'server');
+    const [one, two] = placed();
+    run('editMaster', 'server');
+    store.exec('Grow', (doc, page) => {
+      const [icon] = page.shapes[page.root[0]!]!.children!.map(id => page.shapes[id]!);
+      icon!.style = { fill: { type: 'solid', color: '#00ff00' } };
+      placeBasic(doc, page, 'ellipse', page.w / 2 + 1, page.h / 2, 1, 1.2);
+    });
+    run('closeMaster');
+    const leaves = (id: string) =>
+      descendants(store.docPage, id)
+        .map(shape)
+        .filter(({ kind }) => kind === 'shape');
+    expect(placed().map(({ id, w, data: [field] = [] }) => [id, w, field?.value])).toEqual([
+      [one!.id, 2, '10.0.0.1'],
+      [two!.id, 2, '10.0.0.2'],
+    ]);
+    const looks = [one!, two!].map(({ id }) =>
+      leaves(id).map(leaf => [plainTextOf(leaf), leaf.w, leaf.style?.fill?.color]),
+    );
+    expect(looks).toEqual([
+      [
+        ['', 1, '#00ff00'],
+        ['srv-1', 1, undefined],
+        ['', 1, undefined],
+      ],
+      [
+        ['', 1, '#ff0000'],
+        ['srv-2', 1, undefined],
+        ['', 1, undefined],
+      ],
+    ]);
+    expect(leaves(one!.id).map(({ id }) => id)).toEqual(expect.arrayContaining(one!.children!));
+  });
+
+  test('of a single shape gives its text, data and events to the shapes that have not changed theirs', () => {
+    store.exec('Second', (doc, page) => [placeMaster(doc, page, doc.masters['m.x']!, 4, 4, { text: 'mine' }).id]);
+    const [mine] = store.sel;
+    run('editMaster', 'm.x');
+    store.exec('Change', (_, page) => {
+      const data = [{ key: 'Cost', label: 'Cost', type: 'number' as const, value: '' }];
+      Object.assign(page.shapes[page.root[0]!]!, {
+        text: textOf('Press'),
+        data,
+        events: { dblClick: 'OPENTEXTWIN()' },
+      });
+    });
+    run('closeMaster');
+    expect([plainTextOf(shape('a')), plainTextOf(shape(mine!))]).toEqual(['Press', 'mine']);
+    expect(shape('a')).toMatchObject({ data: [{ key: 'Cost' }], events: { dblClick: 'OPENTEXTWIN()' } });
   });
 
   test('in use is not deleted', () => {

@@ -1,0 +1,45 @@
+import { isEqual } from '../equal.ts';
+import type { DataField } from '../types/index.ts';
+
+type Fields = Record<string, unknown>;
+
+const isFields = (value: unknown): value is Fields =>
+  typeof value === 'object' && value !== null && !Array.isArray(value);
+
+const isData = (value: unknown): value is DataField[] =>
+  Array.isArray(value) && value.every(field => isFields(field) && typeof field.key === 'string' && 'value' in field);
+
+/** Places and sizes are the same but for rounding. */
+const isSame = (a: unknown, b: unknown): boolean =>
+  typeof a === 'number' && typeof b === 'number' ? Math.abs(a - b) < 1e-6 : isEqual(a, b);
+
+/**
+ * A value that came from a master and may have been changed since, after the master became another: `was` is what the
+ * old master gave, `is` what the new one gives. What was changed stays, field by field, and all else follows.
+ */
+export function merged(own: unknown, was: unknown, is: unknown): unknown {
+  if (isSame(own, was)) return is;
+  if (isSame(was, is)) return own;
+  const all = [own, was, is].filter(value => value !== undefined);
+  if (all.every(isData)) return mergedData(own as DataField[], was as DataField[], is as DataField[]);
+  if (own === undefined || !all.every(isFields)) return own;
+  const [mine, before, after] = [own, was ?? {}, is ?? {}] as Fields[];
+  const result: Fields = {};
+  for (const key of new Set([...Object.keys(mine!), ...Object.keys(after!)])) {
+    const value = merged(mine![key], before![key], after![key]);
+    if (value !== undefined) result[key] = value;
+  }
+  return result;
+}
+
+/** Rows of shape data by their keys: those that the user has added or filled in stay. */
+function mergedData(own: DataField[] = [], was: DataField[] = [], is: DataField[] = []): DataField[] {
+  const [mine, before] = [own, was].map(rows => new Map(rows.map(row => [row.key, row])));
+  const following = is.flatMap(row => {
+    const old = mine!.get(row.key);
+    if (!old) return before!.has(row.key) ? [] : row;
+    return merged(old, before!.get(row.key), row) as DataField;
+  });
+  const known = new Set(is.map(({ key }) => key));
+  return [...following, ...own.filter(row => !known.has(row.key) && !isEqual(row, before!.get(row.key)))];
+}
