@@ -2,7 +2,7 @@ import { expect, test } from 'vitest';
 import { textOf } from '../core/model/rich-text.ts';
 import { box, drawing, line } from '../core/testing/drawing.ts';
 import type { Effects, LineStyle } from '../core/types/index.ts';
-import { exportBounds } from './page-svg.tsx';
+import { exportBounds, pageSvg } from './page-svg.tsx';
 
 const long = textOf('A name that is much longer than its line');
 
@@ -28,4 +28,18 @@ test.each<[string, Effects & LineStyle, number, number]>([
   const doc = drawing({ a: box(4, 2, 1, 1, { style }) });
   const { x, y, w, h } = exportBounds(doc, doc.pages[0]!, { area: 'selection', ids: ['a'] });
   expect([x + w, y + h]).toEqual([right, bottom].map(side => expect.closeTo(side)));
+});
+
+test('a page leaves without what lies beside it', () => {
+  const doc = drawing(
+    {
+      on: box(1, 1),
+      edge: box(4.4, 1, 1, 1),
+      label: line([4.2, 2], [4.2, 2.5], { text: long }),
+      beside: box(6, 1, 1, 1, 'Notes'),
+    },
+    { w: 4, h: 3 },
+  );
+  const shown = pageSvg(doc, doc.pages[0]!).svg.matchAll(/data-sid="(\w+)"/g);
+  expect(Array.from(shown, ([, id]) => id)).toEqual(['on', 'edge', 'label']);
 });

@@ -1,7 +1,7 @@
 import type { VNode } from 'preact';
 import { svgMatrix } from '../core/geometry/matrix.ts';
-import { inflateRect, unionRect } from '../core/geometry/rect.ts';
-import { parentMatrix } from '../core/model/frame.ts';
+import { inflateRect, rectsIntersect, unionRect } from '../core/geometry/rect.ts';
+import { parentMatrix, shapeBounds } from '../core/model/frame.ts';
 import { takesPart } from '../core/model/layers.ts';
 import { allIdsInOrder } from '../core/model/tree.ts';
 import { pageAltText } from '../core/pages/page-list.ts';
@@ -10,10 +10,12 @@ import { resolveColor } from '../core/theme/color.ts';
 import type { Doc, Page, Rect, Shape } from '../core/types/index.ts';
 import { backPages } from './back-pages.ts';
 import { type ContextOptions, type RenderContext, renderContext } from './context.ts';
+import { isDimension } from './dimension/dimension.ts';
 import { effectBounds } from './effect-bounds.ts';
 import { extrasBounds } from './extras-bounds.ts';
 import { outsideTexts } from './outside-texts.ts';
 import { roadBounds } from './plan/road-bounds.ts';
+import { isWall } from './plan/walls.tsx';
 import { portable } from './portable.ts';
 import { renderShape, renderShapes } from './render-shape.tsx';
 import { svgText } from './svg-text.ts';
@@ -64,6 +66,16 @@ export function exportBounds(doc: Doc, page: Page, { area, view, ids, margin = 0
   return margin > 0 ? shapes.reduce((all, shape) => unionRect(all, effectBounds(doc, page, shape)), framed) : framed;
 }
 
+/** The top-level shapes of which something may show in a part of the page: what lies beside a page stays at home. */
+function inSight(doc: Doc, page: Page, part: Rect): string[] {
+  const isThere = (box: Rect) => rectsIntersect(box, part);
+  return page.root.filter(id => {
+    const shape = page.shapes[id];
+    if (!shape || isDimension(shape) || isWall(shape) || isThere(shapeBounds(page, shape))) return true;
+    return isThere(effectBounds(doc, page, shape)) || isThere(shownBounds(doc, page, shape));
+  });
+}
+
 /** The given shapes that are members of groups, each where its group has it; a group among them shows its own. */
 function renderMembers(ctx: RenderContext, ids: ReadonlySet<string>): VNode[] {
   const { page } = ctx;
@@ -102,10 +114,10 @@ export function pageSvg(doc: Doc, page: Page, area: ExportArea = {}): { svg: str
       {background && <rect x={x} y={y} width={w} height={h} fill={resolveColor(background, ctx.theme)} />}
       {behind.map((back, n) => (
         <g key={back.id}>
-          {renderShapes(renderContext(doc, back, { ...shared, prefix: `${prefix}b${n}-` }), back.root)}
+          {renderShapes(renderContext(doc, back, { ...shared, prefix: `${prefix}b${n}-` }), inSight(doc, back, bounds))}
         </g>
       ))}
-      {renderShapes(ctx, selected ? page.root.filter(id => selected.has(id)) : page.root)}
+      {renderShapes(ctx, selected ? page.root.filter(id => selected.has(id)) : inSight(doc, page, bounds))}
       {selected && renderMembers(ctx, selected)}
     </svg>
   );
