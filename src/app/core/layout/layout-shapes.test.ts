@@ -302,3 +302,12 @@ test('a ring follows the connectors, clockwise', () => {
   const turns = places.map(({ x, y }) => Math.atan2(x - middle.x, middle.y - y) / (Math.PI / 3));
   expect(turns.map(turn => (Math.round(turn) + 6) % 6)).toEqual([0, 1, 2, 3, 4, 5]);
 });
+
+test.each([
+  ['ca da ea ab bc bd be', 'bcde'],
+  ['ab bc cd da', 'abcd'],
+])('a cycle begins where clearly fewest lines run backwards, else at the first shape: %s', (links, order) => {
+  const page = layout(squares(5, links), 'flow-tb');
+  const heights = [...order].map(id => page.shapes[id]!.y);
+  expect(heights).toEqual(heights.toSorted((a, b) => a - b));
+});

@@ -1,7 +1,29 @@
 import type { Diagram } from './diagram.ts';
 
-/** The links that close a cycle, as text "from,to": following the shapes from the first, they lead back. */
-function backLinks({ out, into, flowOrder }: Diagram): Set<string> {
+/** With more shapes a cycle begins at the first of them. */
+const MAX_TRIED = 200;
+/** So many fewer links lead back where a cycle begins at another shape than the first. */
+const CLEARLY = 2;
+
+/**
+ * The links that close a cycle, as text "from,to". What nothing leads to comes first; a cycle begins at the first shape
+ * unless clearly fewer links lead back when it begins elsewhere.
+ */
+function backLinks(diagram: Diagram): Set<string> {
+  const { flowOrder } = diagram;
+  const usual = followed(diagram, flowOrder);
+  let best = usual;
+  if (flowOrder.length > MAX_TRIED) return usual;
+  for (const first of flowOrder) {
+    if (best.size <= 1) break;
+    const other = followed(diagram, [first, ...flowOrder]);
+    if (other.size < best.size) best = other;
+  }
+  return best.size <= usual.size - CLEARLY ? best : usual;
+}
+
+/** The links that lead back when the others are followed from some shapes, one after the other. */
+function followed({ out, into }: Diagram, starts: readonly number[]): Set<string> {
   const back = new Set<string>();
   const state: ('new' | 'open' | 'done')[] = out.map(() => 'new');
   const follow = (start: number) => {
@@ -21,8 +43,8 @@ function backLinks({ out, into, flowOrder }: Diagram): Set<string> {
       }
     }
   };
-  for (const node of flowOrder) if (into[node]!.length === 0) follow(node);
-  for (const node of flowOrder) if (state[node] === 'new') follow(node);
+  for (const node of starts) if (state[node] === 'new' && into[node]!.length === 0) follow(node);
+  for (const node of starts) if (state[node] === 'new') follow(node);
   return back;
 }
 
