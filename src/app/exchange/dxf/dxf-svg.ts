@@ -47,12 +47,22 @@ export function dxfSvg(model: DxfModel, choices: LayerChoices | undefined, perIn
   return [
     `<svg xmlns="http://www.w3.org/2000/svg" width="${width}" height="${height}" viewBox="${box}">`,
     paths.patterns.length ? `<defs>${paths.patterns.join('')}</defs>` : '',
+    `<g transform="${insetBy((EDGE / 25.4) * perInch, w, h)}">`,
     '<g transform="scale(1,-1)" stroke-linecap="round" stroke-linejoin="round">',
     ...paths.finish(),
     '</g><g font-family="Arial, sans-serif">',
     ...texts,
-    '</g></svg>',
+    '</g></g></svg>',
   ].join('');
+}
+
+/** Millimetres that a drawing keeps from the edge of its picture, so that lines round it aren't cut in half. */
+const EDGE = 0.15;
+
+/** Makes a drawing so much smaller that it keeps a distance from each edge, unless it is hardly more than that itself. */
+function insetBy(edge: number, w: number, h: number): string {
+  const [x, y] = [w, h].map(side => (side > 100 * edge ? side / (side + 2 * edge) : 1)) as [number, number];
+  return `matrix(${[x, 0, 0, y, x < 1 ? edge * x : 0, y < 1 ? -edge * y : 0].map(value => brief(value, 7)).join(',')})`;
 }
 
 /** Collects paths, those of the same look in one element. */
