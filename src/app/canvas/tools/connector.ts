@@ -31,8 +31,9 @@ let clicked: { shape: string; at: Point; sel: readonly string[] } | undefined;
 /** Draws a connector; from an AutoConnect arrow a click connects to the next shape in its direction. */
 export class ConnectDrag implements Drag {
   readonly kind = 'connect';
+  private readonly pressed: Point;
   private readonly start: Point;
-  private readonly glue?: ConnEnd;
+  private glue?: ConnEnd;
   private line?: string;
   private end: Point;
 
@@ -42,6 +43,7 @@ export class ConnectDrag implements Drag {
     private readonly arrow?: { shape: string; dir: Direction },
   ) {
     this.end = p;
+    this.pressed = p;
     const found = arrow || isFree ? undefined : glueNear(store.docPage, p, new Set());
     this.glue = arrow ? { shape: arrow.shape } : found?.glue;
     this.start = found && fixedGlue(found.glue) ? found.at : p;
@@ -50,6 +52,10 @@ export class ConnectDrag implements Drag {
   move(q: Point, keys: Keys): void {
     this.end = q;
     const page = dragBasePage();
+    // Some shapes are left on the side that looks to the other end.
+    const begin =
+      this.glue && !this.arrow ? glueNear(page, this.pressed, new Set(), { x: q.x, y: this.pressed.y }) : null;
+    if (begin) this.glue = begin.glue;
     const from = this.startPoint(page);
     const found = keys.altKey ? null : glueNear(page, q, new Set(this.glue && [this.glue.shape]), from);
     let to = q;

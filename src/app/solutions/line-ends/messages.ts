@@ -74,16 +74,21 @@ function placeAt({ shapes }: Page, { shape }: ConnEnd, y: number, isToRight: boo
   return rel.y >= 0 && rel.y <= 1 ? { shape: target.id, rel } : undefined;
 }
 
-/** Lifelines take messages at any height below their heads, and level ones where that is nearly so. */
+/**
+ * Lifelines take messages at any height below their heads, activations on the side that looks to the other end; level with
+ * that where it is nearly so.
+ */
 glueRules.push((page, shape, point, radius, from) => {
-  if (!isLifeline(shape)) return undefined;
+  const isBar = isActivation(shape);
+  if (!isBar && !isLifeline(shape)) return undefined;
   const isLevel = from && Math.abs(from.y - point.y) < radius;
   const { x, y } = intoBox(page, shape, isLevel ? { x: point.x, y: from.y } : point);
   const { w, h } = shape;
-  const head = shapeGeometry(store.doc, shape).text.b;
-  if (Math.abs(x - w / 2) >= radius || y <= head || y > h) return undefined;
-  const at = apply(worldMatrix(page, shape), { x: w / 2, y });
-  return { glue: { shape: shape.id, rel: { x: 0.5, y: y / h } }, at };
+  const head = isBar ? 0 : shapeGeometry(store.doc, shape).text.b;
+  if (Math.abs(x - w / 2) >= radius + (isBar ? w / 2 : 0) || y <= head || y > h) return undefined;
+  const side = from && intoBox(page, shape, from).x > w / 2 ? 1 : 0;
+  const rel = { x: isBar ? side : 0.5, y: y / h };
+  return { glue: { shape: shape.id, rel }, at: apply(worldMatrix(page, shape), { x: rel.x * w, y }) };
 });
 
 /** The messages of a deleted activation stay at its lifeline. */
