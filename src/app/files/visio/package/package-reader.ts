@@ -26,11 +26,11 @@ export interface PackageReader {
 export function packageReader(files: ZipFiles): PackageReader {
   const read = new Map<string, Element | undefined>();
   let spellings: ReadonlyMap<string, string> | undefined;
-  /** The part as the package spells it: names may differ in capitals from what names them. */
+  /** The part as the package spells it. */
   const spelled = (path: string): string => {
     if (Object.hasOwn(files, path)) return path;
-    spellings ??= new Map(Object.keys(files).map(name => [name.toLowerCase(), name]));
-    return spellings.get(path.toLowerCase()) ?? path;
+    spellings ??= new Map(Object.keys(files).map(name => [plainPath(name), name]));
+    return spellings.get(plainPath(path)) ?? path;
   };
   const xml = (path: string) => {
     const name = spelled(path.replace(/^\//, ''));
@@ -41,17 +41,28 @@ export function packageReader(files: ZipFiles): PackageReader {
     const name = spelled(path.replace(/^\//, ''));
     return Object.hasOwn(files, name) ? (plainXml(decodeText(files[name]!)) ?? xml(path)) : undefined;
   };
-  const rels = (path: string): Relationships => {
+  const rels = (part: string): Relationships => {
+    const path = part.replaceAll('\\', '/');
     const [folder, name] = [path.slice(0, path.lastIndexOf('/') + 1), path.slice(path.lastIndexOf('/') + 1)];
     const entries = childElements(xml(`${folder}_rels/${name}.rels`), 'Relationship');
     return new Map(
       entries.map(entry => {
-        const target = spelled(resolvePath(folder, entry.getAttribute('Target') ?? ''));
+        const target = spelled(resolvePath(folder, (entry.getAttribute('Target') ?? '').replaceAll('\\', '/')));
         return [entry.getAttribute('Id') ?? '', { target, type: entry.getAttribute('Type') ?? '' }];
       }),
     );
   };
   return { files, xml, contents, rels };
+}
+
+/** The name of a part as all its spellings have it: in capitals or not, with other slashes, with blanks as "%20". */
+function plainPath(path: string): string {
+  const plain = path.replaceAll('\\', '/').toLowerCase();
+  try {
+    return decodeURIComponent(plain);
+  } catch {
+    return plain;
+  }
 }
 
 /** The part that a relationship of a type leads to; `type` is the last step of the type's name. */

@@ -106,16 +106,30 @@ test('pictures are cut as in the file, and shared', () => {
     [
       shape(1, { ...at, ImgWidth: 2, ImgHeight: 1, ImgOffsetX: -0.5 }, options(picture)),
       shape(2, at, options(picture)),
-      shape(3, at, options(object)),
+      shape(3, at, options(object + outline(undefined, { NoFill: 1 }))),
+      shape(4, { ...at, Brightness: 0.75, Transparency: 0.5 }, options(picture.replace("'p'", "'blank'"))),
+      shape(5, { ...at, FillPattern: 0, LinePattern: 0 }, options(picture.replace("'p'", "'gone'") + outline())),
     ],
-    { rels: { p: '../media/a.png', o: '../embeddings/b.bin' } },
-    { files: { 'visio/media/a.png': png, 'visio/embeddings/b.bin': png } },
+    {
+      rels: {
+        ...{ p: '../media/a.png', o: '../embeddings/b.bin' },
+        ...{ blank: '..\\media\\a%20b.png', gone: '../media/gone.png' },
+      },
+    },
+    { files: { 'visio/media/a.png': png, 'visio/media/a b.png': png, 'visio/embeddings/b.bin': png } },
   );
   expect(shapes[0]).toMatchObject({ kind: 'image', image: { crop: { l: 0.25, r: 0.25, t: 0, b: 0 } } });
-  expect(shapes[2]).toMatchObject({ kind: 'shape', style: { fill: { color: '#d9d9d9' } } });
+  for (const i of [2, 4]) {
+    expect(shapes[i]).toMatchObject({ kind: 'shape', geom: { p: 'rect' }, style: { fill: { color: '#d9d9d9' } } });
+  }
+  expect(shapes[3]!.image).toMatchObject({ brightness: 0.5, transparency: 0.5 });
   expect(shapes[1]!.image).toEqual({ asset: shapes[0]!.image!.asset });
-  expect(Object.values(doc.assets)).toEqual([{ mime: 'image/png', data: 'data:image/png;base64,cG5n' }]);
-  expect(warnings).toEqual(['Some embedded objects (OLE) have no saved picture and are shown as empty boxes.']);
+  const asset = { mime: 'image/png', data: 'data:image/png;base64,cG5n' };
+  expect(Object.values(doc.assets)).toEqual([asset, asset]);
+  expect(warnings).toEqual([
+    'Some embedded objects (OLE) have no saved picture and are shown as empty boxes.',
+    'Some pictures are missing in the file; they are shown as gray boxes.',
+  ]);
 });
 
 test('a bitmap that isn’t compressed becomes a file', () => {

@@ -1,10 +1,11 @@
-import type { Asset, Shape } from '../../../core/types/index.ts';
+import type { Asset, ImageSpec, Shape } from '../../../core/types/index.ts';
 import { fromBase64 } from '../../../lib/base64.ts';
 import { bytesToDataUrl } from '../../../lib/data-url.ts';
 import { newId } from '../../../lib/ids.ts';
 import { dibToBmp } from '../../../lib/metafile/bitmap.ts';
 import { metafileToSvg } from '../../../lib/metafile/metafile.ts';
 import { tiffToPng } from '../../../lib/pictures/tiff.ts';
+import { rounded } from '../../../lib/round.ts';
 import { isCompoundFile } from '../binary/compound-file.ts';
 import { NO_OBJECT_PICTURE, oleObjectPicture } from '../binary/ole-picture.ts';
 import type { VisioImportContext } from './import-context.ts';
@@ -32,6 +33,8 @@ const unreadable = (pictures: string) =>
 /** Stands for what can't be read, so that it isn't tried again for every shape that shows it. */
 const NO_PICTURE = '';
 
+const MISSING = 'Some pictures are missing in the file; they are shown as gray boxes.';
+
 interface FoundPicture {
   mime?: string;
   bytes: Uint8Array;
@@ -49,6 +52,7 @@ export function importAsset(
   if (known === NO_PICTURE) return undefined;
   if (known !== undefined && Object.hasOwn(context.doc.assets, known)) return known;
   const found = findPicture(context, rels, foreign);
+  if (!found) context.warnings.add(MISSING);
   const asset = found && makeAsset(context, found);
   if (!asset) {
     context.assetCache.set(key, NO_PICTURE);
@@ -70,7 +74,7 @@ function findPicture(
     const mime = inlineType(type.toLowerCase(), compression.toLowerCase());
     // A bitmap that isn't compressed begins with the 40 bytes about its pixels, and is no file yet.
     if (bytes?.[0] === 40 && mime === 'image/png') return { mime: 'image/bmp', bytes: dibToBmp(bytes) };
-    return bytes && { mime, bytes };
+    return bytes?.length ? { mime, bytes } : undefined;
   }
   const target = rels.get(rel)?.target ?? '';
   const files = context.pkg?.files ?? {};
@@ -136,6 +140,22 @@ function makeAsset(context: VisioImportContext, { mime, bytes }: FoundPicture): 
   return { mime, data: bytesToDataUrl(bytes, mime) };
 }
 
+/** What the file does to the colours of a picture. */
+function lookOf(cells: ShapeCells): Partial<ImageSpec> {
+  const look: Partial<ImageSpec> = {};
+  // Half is as the picture itself.
+  for (const [key, name] of [
+    ['brightness', 'Brightness'],
+    ['contrast', 'Contrast'],
+  ] as const) {
+    const by = rounded(2 * cells.num(name, 0.5) - 1, 6);
+    if (by) look[key] = by;
+  }
+  const transparency = cells.num('Transparency');
+  if (transparency > 0) look.transparency = transparency;
+  return look;
+}
+
 /** Makes the shape a picture when it shows one; `rels` are those of its part and of its master's. */
 export function readPicture(
   context: VisioImportContext,
@@ -150,15 +170,17 @@ export function readPicture(
     ? importAsset(context, rels, own)
     : inherited && importAsset(context, masterRels ?? new Map(), inherited);
   if (asset === undefined) {
-    // What can't be shown still has its place.
-    if ((own || inherited) && shape.geom?.t !== 'path') {
+    // What can't be shown still has its place, whatever frame it has.
+    if (own || inherited) {
       shape.geom = { t: 'preset', p: 'rect' };
       shape.style = { ...shape.style, fill: { type: 'solid', color: '#d9d9d9' } };
+      delete shape.vgeom;
+      delete shape.controls;
     }
     return;
   }
   shape.kind = 'image';
-  shape.image = { asset };
+  shape.image = { asset, ...lookOf(cells) };
   const { width, height } = cells.frame;
   const [w, h] = [cells.num('ImgWidth', width) || width, cells.num('ImgHeight', height) || height];
   const [x, y] = [cells.num('ImgOffsetX'), cells.num('ImgOffsetY')];
