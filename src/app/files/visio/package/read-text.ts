@@ -8,6 +8,7 @@ import type { VisioImportContext } from './import-context.ts';
 import type { VisioRow } from './raw-shape.ts';
 import { readCharRow, readParaRow } from './read-style.ts';
 import type { ShapeCells } from './shape-cells.ts';
+import { mergeRow } from './style-resolver.ts';
 
 /** Formats of the shape's style, which its text only says where it differs. */
 export interface TextBase {
@@ -47,6 +48,10 @@ const PLAIN_PARA: ParaStyle = {
 
 const byIndex = (rows: readonly VisioRow[]) => new Map(rows.map(row => [row.ix ?? '0', row]));
 
+/** Formats by their index; what one doesn't say is as in the first. */
+const formatsOf = ([first, ...others]: readonly VisioRow[]) =>
+  byIndex(first ? [first, ...others.map(row => mergeRow(first, row))] : []);
+
 const ALIGNMENTS = ['left', 'center', 'right', 'decimal'] as const;
 
 function readTabs({ cells }: VisioRow): TabStop[] {
@@ -69,13 +74,8 @@ export function readVisioText(context: VisioImportContext, cells: ShapeCells, ba
 }
 
 function readParas(context: VisioImportContext, cells: ShapeCells, element: XmlElement, base: TextBase): TextPara[] {
-  const rowsOf = (name: string) => byIndex(cells.rows(name));
-  const [chars, paras, tabs, fields] = ['Character', 'Paragraph', 'Tabs', 'Field'].map(rowsOf) as [
-    Map<string, VisioRow>,
-    Map<string, VisioRow>,
-    Map<string, VisioRow>,
-    Map<string, VisioRow>,
-  ];
+  const [chars, paras] = [formatsOf(cells.rows('Character')), formatsOf(cells.rows('Paragraph'))];
+  const [tabs, fields] = [byIndex(cells.rows('Tabs')), byIndex(cells.rows('Field'))];
   const tabsOf = (ix: string) => {
     const row = tabs.get(ix);
     return row ? readTabs(row) : [];

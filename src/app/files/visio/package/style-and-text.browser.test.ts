@@ -270,10 +270,17 @@ test('themes put the texts of lines on the colour of the page', () => {
   expect(shapes.map(({ style }) => style!.block!.background)).toEqual(['@lt1', null]);
 });
 
-test('a bold text with a plain word is not all bold', () => {
-  const chars = section('Character', { '#0': { Style: 1, Color: 2 }, '#1': { Color: 2 } });
-  const { first } = readShapes([box({}, chars, "A<cp IX='1'/>B")]);
-  expect(first.text!.paras[0]!.runs[1]!.s).toEqual({ bold: false });
+test('a format says only what differs from the first one', () => {
+  const chars = section('Character', {
+    '#0': { Style: 1, Color: 2, Size: 0.25, Font: 'Arial' },
+    '#1': { Style: 0 },
+    '#2': { Style: 3 },
+  });
+  const paras = section('Paragraph', { '#0': { HorzAlign: 2, SpBefore: 0.125 }, '#1': { IndLeft: 0.5 } });
+  const text = "A<cp IX='1'/>B<cp IX='2'/>C\n<pp IX='1'/>D";
+  const [first, second] = readShapes([box({}, chars + paras, text)]).first.text!.paras;
+  expect(first!.runs.map(({ s }) => s)).toEqual([undefined, { bold: false }, { italic: true }]);
+  expect(second!.s).toEqual({ indentLeft: 36 });
 });
 
 test('loops among style sheets end', () => {

@@ -165,7 +165,8 @@ function mergeRows(sources: readonly CellSource[], key: string): MergedRows {
   return { rows: [...rows].sort(([a], [b]) => place(a) - place(b)).map(([, row]) => row), fromMaster };
 }
 
-function mergeRow(far: VisioRow, near: VisioRow): VisioRow {
+/** A row with the cells of another one where it has none. */
+export function mergeRow(far: VisioRow, near: VisioRow): VisioRow {
   const cells = new Map(far.cells);
   for (const [name, cell] of near.cells) if (cell.v || !cells.has(name)) cells.set(name, cell);
   return { ...far, ...near, t: near.t || far.t, cells };
