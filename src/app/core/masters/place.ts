@@ -24,12 +24,13 @@ export interface PlaceOptions {
 export function placeMaster(
   doc: Doc,
   page: Page,
-  master: Master,
+  given: Master,
   x: number,
   y: number,
   options: PlaceOptions = {},
 ): Shape {
-  keepMaster(doc, master);
+  const kept = keepMaster(doc, given);
+  const master = kept === given.id ? given : { ...given, id: kept };
   const id = nextShapeId(doc);
   const w = options.w ?? master.w;
   const h = options.h ?? master.h;

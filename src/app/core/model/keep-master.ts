@@ -1,14 +1,27 @@
+import { builtinMaster } from '../catalogue/catalogue.ts';
+import { isEqual } from '../equal.ts';
 import type { Asset, Doc, Master } from '../types/index.ts';
-import { deepCopy } from '../update.ts';
+import { deepCopy, plain } from '../update.ts';
 
 const isPicture = ({ data }: Asset) => typeof data === 'string' && (!data || /^data:/i.test(data));
 
-/** Gives a draft document its own copy of a master, when it has none yet, and what the shapes of that one need. */
-export function keepMaster(doc: Doc, master: Master): void {
-  if (Object.hasOwn(doc.masters, master.id)) return;
+/**
+ * Gives a draft document its own copy of a master, when it has none yet, and what the shapes of that one need. Gives the
+ * id that it has there: when a stencil of the user's was changed since, the shapes in the drawing keep the master that
+ * they have, and the new one stands beside it.
+ */
+export function keepMaster(doc: Doc, master: Master): string {
   const { masters = {}, assets = {}, ...own } = master;
-  doc.masters[master.id] = deepCopy(own);
-  keepNeeds(doc, { masters, assets });
+  const isBuiltIn = () => builtinMaster(master.id) !== undefined;
+  for (let id = master.id, number = 2; ; id = `${master.id}~${number++}`) {
+    if (!Object.hasOwn(doc.masters, id)) {
+      doc.masters[id] = deepCopy({ ...own, id });
+      keepNeeds(doc, { masters, assets });
+      return id;
+    }
+    const known = plain(doc.masters[id]!);
+    if (known === master || isEqual(known, { ...own, id }) || isBuiltIn()) return id;
+  }
 }
 
 /** Gives a draft document the masters and pictures that it lacks. */
