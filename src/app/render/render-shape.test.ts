@@ -154,7 +154,7 @@ test('the text being edited is left out, the ends of a line are not', () => {
   expect(svg).toContain('>0..1<');
 });
 
-test('white letters that run over the fill of their shape are dark on the paper beside it', () => {
+test('white lines that run over the fill of their shape are dark, which shows on both', () => {
   const colors = (text: string, more: Part = {}, paper = '#ffffff') => {
     const doc = drawing({ ...words(text), geom: { t: 'preset', p: 'rect' }, ...more });
     doc.pages[0]!.fill = paper;
@@ -162,7 +162,7 @@ test('white letters that run over the fill of their shape are dark on the paper 
   };
   const long = 'more words than the box has room for '.repeat(4);
   expect(colors('fits')).toEqual(['#ffffff']);
-  expect(colors(long)).toEqual(['#ffffff', '#000000']);
+  expect(colors(long)).toEqual(['#000000', '#ffffff']);
   expect(colors(long, {}, '#102040')).toEqual(['#ffffff']);
   expect(colors(long, { style: { fill: { type: 'none' } } })).toEqual(['#000000']);
   // Chosen for a picture or a dark shape behind it.

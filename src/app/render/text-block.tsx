@@ -1,6 +1,7 @@
 import type { VNode } from 'preact';
-import { svgMatrix } from '../core/geometry/matrix.ts';
+import { apply, svgMatrix } from '../core/geometry/matrix.ts';
 import { isNearWhite } from '../core/style/effective.ts';
+import { shapeGeometry } from '../core/style/geometry.ts';
 import { hidesText } from '../core/style/hides-text.ts';
 import { type LayoutLine, type LineItem, layoutText, type TextLayout, type Wrap, wrapOf } from '../core/text/layout.ts';
 import { cssFontFamily } from '../core/text/measure.ts';
@@ -12,15 +13,17 @@ import type {
   FieldContext,
   FullStyle,
   ParaStyle,
+  Point,
   ResolvedTheme,
   Shape,
   TextRect,
 } from '../core/types/index.ts';
+import { contrast } from '../lib/color.ts';
 import type { RenderContext } from './context.ts';
+import { fillBaseColor } from './fill.tsx';
 import { keptWidth, placeByAlign } from './kept-width.ts';
 import { round5 } from './round.ts';
-import { defId } from './shape-paint.ts';
-import { besideFill, runsOver } from './text-over-fill.ts';
+import { linesBesideFill, runsOver } from './text-over-fill.ts';
 import { textTurn } from './text-turn.ts';
 import { drawWordMarks } from './word-marks.tsx';
 
@@ -57,30 +60,42 @@ export function drawTextBlock(
   if (layout.empty && !layout.lines.some(line => line.bullet)) return null;
 
   const { theme } = ctx;
-  const place: Place = { rect, layout, fields, width: w };
   const ink = (color: ColorRef | undefined) => layerColor ?? resolveColor(color, theme, '#000000');
-  const drawn = drawLayout(ctx, shape, style, place, ink);
+  const place: Place = { rect, layout, fields, width: w, ink };
   // Without a fill white letters are meant for what lies behind the shape.
   const isLost =
     style.fill.type !== 'none' &&
     isNearWhite(ink(char.color)) &&
-    isNearWhite(resolveColor(ctx.page.fill, theme, '#ffffff'));
-  const beside = isLost && runsOver(layout, w, h, block) && besideFill(ctx.doc, shape);
-  if (!beside) return drawn;
-  // White letters that run over the fill of their shape are dark there.
-  const clip = defId({ ctx, shape }, '-to');
-  const onPaper = (color: ColorRef | undefined) => (isNearWhite(ink(color)) ? resolveColor('@dk1', theme) : ink(color));
-  return (
-    <g>
-      {drawn}
-      <clipPath id={clip}>
-        <path d={beside} clip-rule="evenodd" />
-      </clipPath>
-      <g clip-path={`url(#${clip})`} aria-hidden="true" data-again="1">
-        {drawLayout(ctx, shape, style, place, onPaper, true)}
-      </g>
-    </g>
-  );
+    isNearWhite(resolveColor(ctx.page.fill, theme, '#ffffff')) &&
+    shape.kind !== 'line' &&
+    runsOver(layout, rect, block, shapeGeometry(ctx.doc, shape));
+  const beside = isLost ? linesBesideFill(layout, ctx.doc, shape, inBox(ctx, shape, style, rect)) : [];
+  if (beside.length > 0) place.beside = { lines: beside, ...inkOnBoth(theme, style, ink) };
+  return drawLayout(ctx, shape, style, place);
+}
+
+/** White lines that run over the fill of their shape are dark, which shows on both. */
+function inkOnBoth(theme: ResolvedTheme, { fill }: FullStyle, ink: Pen['ink']): Pick<Pen, 'ink' | 'hasHalo'> {
+  const dark = resolveColor('@dk1', theme);
+  return {
+    ink: color => (isNearWhite(ink(color)) ? dark : ink(color)),
+    hasHalo: contrast(dark, fillBaseColor(theme, fill) ?? '#ffffff') < CLEAR,
+  };
+}
+
+/** Letters with so much contrast need nothing around them. */
+const CLEAR = 4;
+
+/** Leads from the points of a text's layout into the box of its shape. */
+function inBox({ page }: RenderContext, shape: Shape, { block }: FullStyle, rect: TextRect) {
+  const { marginL = 4, marginT = 4, direction } = block;
+  const turned = textTurn(page, shape, rect);
+  return (x: number, y: number): Point => {
+    const [along, down] = [(marginL + x) / 72, (marginT + y) / 72];
+    const p =
+      direction === 'vertical' ? { x: rect.l + down, y: rect.b - along } : { x: rect.l + along, y: rect.t + down };
+    return turned ? apply(turned, p) : p;
+  };
 }
 
 /** A text that was laid out. */
@@ -90,16 +105,16 @@ interface Place {
   fields: FieldContext | undefined;
   /** Points from the beginning of a line to its end. */
   width: number;
+  ink: Pen['ink'];
+  /** Lines that are written otherwise. */
+  beside?: { lines: readonly LayoutLine[] } & Pick<Pen, 'ink' | 'hasHalo'>;
 }
 
-/** `isCopy` leaves out all but the letters, which can be seen on any ground. */
 function drawLayout(
   ctx: RenderContext,
   shape: Shape,
   style: FullStyle,
-  { rect, layout, fields, width }: Place,
-  ink: Pen['ink'],
-  isCopy = false,
+  { rect, layout, fields, width, ink, beside }: Place,
 ): VNode {
   const { text } = shape;
   const { block, char, para } = style;
@@ -116,21 +131,23 @@ function drawLayout(
   };
 
   const { theme } = ctx;
-  const marksIn = (pen: Pen) => (isCopy ? [] : drawWordMarks(ctx, shape, layout, char, fields, pen));
+  const marksIn = (pen: Pen) => drawWordMarks(ctx, shape, layout, char, fields, pen);
   const alignOf = (line: LayoutLine) => text?.paras[line.para]?.s?.align ?? para.align ?? 'center';
-  const pen: Pen = { ink, hasHalo: isCopy, ...(ctx.keepWidths && { alignOf }), x: 0, y: 0, point: 1 };
-  const under = isCopy ? [] : [...background(theme, block, layout), ...highlights(theme, layout)];
-  const divider = isCopy ? null : drawDivider(ctx, shape, style, layout, width);
+  const pen: Pen = { ink, ...(ctx.keepWidths && { alignOf }), x: 0, y: 0, point: 1 };
+  const penOf = (line: LayoutLine): Pen => (beside?.lines.includes(line) ? { ...pen, ...beside } : pen);
+  const under = [...background(theme, block, layout), ...highlights(theme, layout)];
+  const divider = drawDivider(ctx, shape, style, layout, width);
   const lines = layout.lines.filter(line => line.runs.length > 0 || line.bullet);
   const isBare = under.length === 0 && !divider;
   const single = isBare && lines.length === 1 && isPlain(lines[0]!) ? lines[0] : undefined;
   if (ctx.onScreen && isBare && !turned && !vertical) {
     Object.assign(pen, { x: rect.l + marginL / 72, y: rect.t + marginT / 72, point: 1 / 72 });
     const marks = marksIn(pen);
-    if (single && marks.length === 0) return <text class="txt" pointer-events="none" {...plainLine(pen, single)} />;
+    if (single && marks.length === 0)
+      return <text class="txt" pointer-events="none" {...plainLine(penOf(single), single)} />;
     return (
       <g class="txt" pointer-events="none">
-        {layout.lines.map((line, i) => drawLine(pen, line, i))}
+        {layout.lines.map((line, i) => drawLine(penOf(line), line, i))}
         {marks}
       </g>
     );
@@ -140,12 +157,20 @@ function drawLayout(
     const [run] = single.runs as [LineItem];
     const transform = inPoints(run.x, single.y + run.shift);
     const place = anchored(pen, single, 0);
-    return <text class="txt" pointer-events="none" transform={transform} {...place} {...lineText(pen, single, run)} />;
+    return (
+      <text
+        class="txt"
+        pointer-events="none"
+        transform={transform}
+        {...place}
+        {...lineText(penOf(single), single, run)}
+      />
+    );
   }
   return (
     <g class="txt" pointer-events="none" transform={inPoints(0, 0)}>
       {under}
-      {layout.lines.map((line, i) => drawLine(pen, line, i))}
+      {layout.lines.map((line, i) => drawLine(penOf(line), line, i))}
       {divider}
       {marks}
     </g>
@@ -157,7 +182,7 @@ interface Pen {
   /** The colour on the page for that of a run. */
   ink: (color: ColorRef | undefined) => string;
   /** Letters stand out from whatever is behind them. */
-  hasHalo: boolean;
+  hasHalo?: boolean;
   /** Given where texts keep their widths and places in other fonts, too. */
   alignOf?: (line: LayoutLine) => ParaStyle['align'];
   /** The corner of the text and the length of a point, in the coordinates that are written in. */

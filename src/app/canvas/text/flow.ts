@@ -79,8 +79,12 @@ function showBackdrop(
   const right = Math.max(...lines.map(line => line.x + line.w)) + 2;
   const top = first.y - first.ascent - 1;
   const { marginL = 4 } = block;
+  const { inner } = place;
   const runsOver =
-    marginL + left < -1 || marginL + right > place.w + 1 || start + top < -1 || start + last.y > place.h + 1;
+    marginL + left < inner.l - 1 ||
+    marginL + right > inner.r + 1 ||
+    start + top < inner.t - 1 ||
+    start + last.y > inner.b + 1;
   if (!block.background && !runsOver) return;
   css.display = 'block';
   css.left = px((block.marginL ?? 4) - place.overhang + left);

@@ -1,5 +1,6 @@
 import { multiplyMatrix, rotateMatrix, scaleMatrix, translateMatrix } from '../../core/geometry/matrix.ts';
 import { worldMatrix } from '../../core/model/frame.ts';
+import { shapeGeometry } from '../../core/style/geometry.ts';
 import { textArea } from '../../core/style/text-area.ts';
 import { wrapOf } from '../../core/text/layout.ts';
 import type { BlockStyle, Doc, FullStyle, Matrix, Page, Shape, TextRect } from '../../core/types/index.ts';
@@ -14,6 +15,8 @@ export interface TextPlace {
   /** The text block with its margins, in points. */
   w: number;
   h: number;
+  /** The part of the block where letters stand on the shape, in points from its corner. */
+  inner: TextRect;
   /** How far the room for lines goes beyond the block on each side, in points. */
   overhang: number;
   /** The width that lines are broken at. */
@@ -47,11 +50,13 @@ function pressedPart({ l, t, r, b }: TextRect, vAlign: BlockStyle['vAlign'], isV
 }
 
 /** The place of a text exactly as the drawing has it. */
-export function textPlace(doc: Doc, page: Page, shape: Shape, { char, block, effects }: FullStyle): TextPlace {
+export function textPlace(doc: Doc, page: Page, shape: Shape, { char, para, block, effects }: FullStyle): TextPlace {
   const isLine = shape.kind === 'line';
   const label = isLine ? connectorLabelRect(shape) : undefined;
   const isVertical = block.direction === 'vertical';
-  const rect = label ? pressedPart(label.rect, block.vAlign, isVertical) : grown(textArea(doc, shape, { char, block }));
+  const rect = label
+    ? pressedPart(label.rect, block.vAlign, isVertical)
+    : grown(textArea(doc, shape, { char, para, block }));
   let m = worldMatrix(page, shape);
   if (label) m = multiplyMatrix(m, label.m);
   else if (isTurned(effects.rot3d) && !effects.rot3d.flatText) {
@@ -68,12 +73,17 @@ export function textPlace(doc: Doc, page: Page, shape: Shape, { char, block, eff
     : translateMatrix(rect.l, rect.t);
   const [w, h] = isVertical ? [down, across] : [across, down];
   const { marginL = 4, marginR = 4 } = block;
+  const own = label || isVertical ? rect : shapeGeometry(doc, shape).text;
+  const inner = isVertical
+    ? { l: 0, t: 0, r: w, b: h }
+    : { l: 72 * (own.l - rect.l), t: 72 * (own.t - rect.t), r: 72 * (own.r - rect.l), b: 72 * (own.b - rect.t) };
   const room = label && (isVertical ? label.rect.b - label.rect.t : label.rect.r - label.rect.l);
   const overhang = room ? 36 * room - w / 2 : 0;
   return {
     m: multiplyMatrix(multiplyMatrix(m, corner), scaleMatrix(1 / 72)),
     w,
     h,
+    inner,
     overhang,
     width: Math.max(1, w + 2 * overhang - marginL - marginR),
     wrap: !isLine && wrapOf(shape) === true,

@@ -51,9 +51,9 @@ export function TextEditor() {
   }, [isLost]);
   if (!shape) return null;
   const style = effectiveStyle(doc, shape, theme);
-  const place = textPlace(doc, page, shape, style);
+  const placeOf = (text?: RichText) => textPlace(doc, page, text ? { ...shape, text } : shape, style);
   const fields = fieldContext(doc, page, fileName)(shape);
-  return <Editor key={serial} {...{ shape, text: shownText(doc, shape), style, theme, place, fields }} />;
+  return <Editor key={serial} {...{ shape, text: shownText(doc, shape), style, theme, placeOf, fields }} />;
 }
 
 /** The text of a shape, or the title that it gives itself while it has none. */
@@ -73,7 +73,8 @@ interface EditorProps {
   text: RichText;
   style: FullStyle;
   theme: ResolvedTheme;
-  place: TextPlace;
+  /** Where a text of the shape stands, or the one that it has. */
+  placeOf: (text?: RichText) => TextPlace;
   fields: FieldContext;
 }
 
@@ -84,7 +85,12 @@ const resolved = (char: CharStyle, theme: ResolvedTheme): CharStyle => ({
 });
 
 /** Fills the editor and gives it the focus. */
-function open(element: HTMLElement, { shape, text, style, theme, place, fields }: EditorProps, px: number): Edit {
+function open(
+  element: HTMLElement,
+  { shape, text, style, theme, fields }: EditorProps,
+  place: TextPlace,
+  px: number,
+): Edit {
   const { initial, select, selection: places } = store.editing ?? {};
   const originals = new Originals();
   const context = { ...place, px, char: resolved(style.char, theme), para: style.para, theme, originals, fields };
@@ -108,7 +114,9 @@ function open(element: HTMLElement, { shape, text, style, theme, place, fields }
 }
 
 function Editor(props: EditorProps) {
-  const { style, theme, place } = props;
+  const { style, theme, placeOf } = props;
+  const [typed, setTyped] = useState<RichText>();
+  const place = placeOf(typed);
   const editor = useRef<HTMLDivElement>(null);
   const left = useRef<HTMLDivElement>(null);
   const right = useRef<HTMLDivElement>(null);
@@ -126,12 +134,17 @@ function Editor(props: EditorProps) {
       right: right.current!,
       backdrop: backdrop.current!,
     };
-    settleFlow(parts, edit, style, theme, place);
+    const text = edit.isTyped ? editedText(edit) : undefined;
+    const next = placeOf(text);
+    Object.assign(edit.context, { width: next.width });
+    settleFlow(parts, edit, style, theme, next);
+    // An outline leaves a long word other room than a short one.
+    if (next.w !== place.w || next.h !== place.h) setTyped(text);
   };
 
   useLayoutEffect(() => {
     const element = editor.current!;
-    setEdit(open(element, props, px));
+    setEdit(open(element, props, place, px));
     const stop = watchWindow(element, props.shape.id);
     return () => {
       stop();

@@ -16,11 +16,18 @@ function area(text: string, more: Partial<Shape> = {}, master?: Master) {
 }
 
 test('a text has the room of its outline, and more for the sake of a long word', () => {
-  expect(area('to be or not to be, that is the question')).toEqual([0.5, 1.5]);
+  expect(area('to be or not to be')).toEqual([0.5, 1.5]);
   // 16 letters with 8 points of margins.
   expect(area('one misunderstanding')).toEqual([0.278, 1.722]);
   expect(area('w'.repeat(40))).toEqual([0, 2]);
   expect(area('w'.repeat(40), { textBlock: { x: 0.4, y: 0, w: 0.2, h: 1 } })).toEqual([0.8, 1.2]);
+});
+
+test('a text that crosses its outline has the room that there is at its height, unless the shape grows with it', () => {
+  const question = 'to be or not to be, that is the question';
+  expect(area(question)).toEqual([0.358, 1.642]);
+  expect(area(question, { beh: { textAutoHeight: true } })).toEqual([0.5, 1.5]);
+  expect(area(question, { geom: { t: 'preset', p: 'rect' } })).toEqual([0, 2]);
 });
 
 test('a long word of a name that stands below is not cut either', () => {
