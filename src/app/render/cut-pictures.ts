@@ -61,11 +61,13 @@ type Size = Pick<Rect, 'w' | 'h'>;
  * it can't be read.
  */
 export async function cutPicture(asset: Asset, part: Crop | ((size: Size) => Crop)): Promise<CutPicture | undefined> {
+  // The file that the picture was made from would hold all of it.
+  const { source: _, ...kept } = asset;
   const content = dataUrlToBytes(asset.data);
   if (!content) return undefined;
   if (/svg/i.test(content.mime)) {
     const data = typeof part === 'function' ? undefined : await cutSvg(asset.data, part);
-    return data ? { asset: { ...asset, data }, gone: UNCROPPED } : undefined;
+    return data ? { asset: { ...kept, data }, gone: UNCROPPED } : undefined;
   }
   const picture = await createImageBitmap(new Blob([content.bytes], { type: content.mime })).catch(() => null);
   if (!picture) return undefined;
@@ -82,7 +84,7 @@ export async function cutPicture(asset: Asset, part: Crop | ((size: Size) => Cro
   picture.close();
   const mime = /^image\/jpe?g$/i.test(content.mime) ? 'image/jpeg' : 'image/png';
   return {
-    asset: { ...asset, mime, data: canvas.toDataURL(mime, QUALITY) },
+    asset: { ...kept, mime, data: canvas.toDataURL(mime, QUALITY) },
     gone: { l: left / width, t: top / height, r: 1 - (left + w) / width, b: 1 - (top + h) / height },
   };
 }

@@ -31,18 +31,18 @@ async function compressed({ data }: Asset, inches: number, ppi: number): Promise
   return smaller.length < data.length ? { data: smaller, mime } : null;
 }
 
-/** What none of the shapes shows that have the same picture. Frames of their own and masters need it whole. */
+/** What none of the shapes shows that have the same picture. Masters, frames of their own and CAD drawings need it whole. */
 function unseenPart({ masters }: Doc, shapes: readonly PictureShape[]): Crop {
   const { asset } = shapes[0]!.image;
   if (Object.values(masters).some(master => master.shapes?.some(({ image }) => image?.asset === asset)))
     return UNCROPPED;
-  const parts = shapes.map(({ image }) => (image.box ? UNCROPPED : shownPart(image.crop)));
+  const parts = shapes.map(({ image, sol }) => (image.box || sol?.cad ? UNCROPPED : shownPart(image.crop)));
   const least = (side: keyof Crop) => Math.min(...parts.map(part => part[side]));
   return { l: least('l'), t: least('t'), r: least('r'), b: least('b') };
 }
 
 interface Smaller {
-  asset: Pick<Asset, 'data' | 'mime'>;
+  asset: Asset;
   crops: ReadonlyMap<ImageSpec, Crop>;
 }
 
@@ -56,7 +56,7 @@ async function smallerPicture(doc: Doc, shapes: readonly PictureShape[], ppi: nu
   const inches = Math.max(...shapes.map(shape => shownSize(shape, crops.get(shape.image) ?? shape.image.crop)));
   const left = cut?.asset ?? asset;
   const result = await compressed(left, inches, ppi);
-  return result || cut ? { asset: result ?? left, crops } : null;
+  return result || cut ? { asset: { ...left, ...result }, crops } : null;
 }
 
 async function compressPictures(ppi: number, all: boolean): Promise<void> {
@@ -80,7 +80,7 @@ async function compressPictures(ppi: number, all: boolean): Promise<void> {
   store.execDoc('Compress Pictures', draft => {
     for (const [id, { asset }] of smaller) {
       saved += doc.assets[id]!.data.length - asset.data.length;
-      Object.assign(draft.assets[id]!, { data: asset.data, mime: asset.mime });
+      draft.assets[id] = asset;
     }
     for (const [at, page] of store.doc.pages.entries()) {
       for (const { id, image } of Object.values(page.shapes).filter(isPicture)) {
