@@ -11,6 +11,7 @@ import { labelExtent } from '../style/label-box.ts';
 import { themeOf } from '../theme/resolve.ts';
 import type { Conn, Doc, Page, Point, Rect, RouteStyle, Shape } from '../types/index.ts';
 import { plain } from '../update.ts';
+import { broadenLane } from './broaden-lane.ts';
 import { circularPlace } from './circular.ts';
 import type { Diagram } from './diagram.ts';
 import { goingAlong, type LayoutGraph, layoutGraph, layoutNodes, titlesOf } from './graph.ts';
@@ -209,6 +210,7 @@ function arrangeInLanes(doc: Doc, page: Page, now: Page, graph: LayoutGraph, opt
     );
   }
   lengthenLane(page, homes[0]!.id, start + Math.max(...places.map(({ y }, i) => y + boxes[i]![size] / 2)));
+  for (const { id } of bands.keys()) broadenLane(page, id);
   return hasMoved;
 }
 

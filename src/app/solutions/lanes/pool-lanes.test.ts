@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest';
+import { layoutShapes } from '../../core/layout/layout-shapes.ts';
 import { shapeBounds } from '../../core/model/frame.ts';
 import { deleteShapes } from '../../core/pages/delete.ts';
 import { moveShapes } from '../../core/pages/move.ts';
@@ -111,4 +112,13 @@ test('several steps that grow at once have room in their lanes', () => {
     return [y, h].map(value => Math.round(value * 1000) / 1000).join(' ');
   });
   expect(places).toEqual(['1 7.4', '1 3.2', '1.1 3', '4.2 4.2', '4.2 3.2', '4.3 3', '7.4 1']);
+});
+
+test('lanes make room for each other when a layout puts a step into one that has no room for it', () => {
+  const doc = pools();
+  doc.pages[0]!.shapes.a!.h = 2.4;
+  const { shapes } = edit(doc, (draft, page) => layoutShapes(draft, page, 'flow-lr'));
+  const boxes = ['one', 'two'].map(id => shapeBounds({ ...doc.pages[0]!, shapes }, shapes[id]!));
+  expect(boxes[0]!.h).toBeGreaterThan(2.4);
+  expect(boxes[1]!.y).toBeCloseTo(boxes[0]!.y + boxes[0]!.h);
 });
