@@ -1,6 +1,7 @@
 import { apply, enlargement, multiplyMatrix, scaleMatrix, translateMatrix } from '../../core/geometry/matrix.ts';
 import { pathBounds, transformSegs } from '../../core/geometry/path.ts';
 import { textOf } from '../../core/model/rich-text.ts';
+import { textWidth } from '../../core/text/measure.ts';
 import type { FillStyle, Matrix, Point, Shape } from '../../core/types/index.ts';
 import { rounded } from '../../lib/round.ts';
 import { straightLine } from '../straight-line.ts';
@@ -44,7 +45,12 @@ export function pathShape({ segs, fill, lw, lt, width }: DxfPath, M: Matrix, col
   if (!isFilled && !box.w && !box.h) return dotShape(box, thickness, color);
   const line = isFilled
     ? { pattern: 0 }
-    : { color, weight: rounded(thickness * 72, 2), pattern: linePatternOfLinetype(lt) };
+    : {
+        color,
+        weight: rounded(thickness * 72, 2),
+        pattern: linePatternOfLinetype(lt),
+        ...(width && { cap: 'flat' as const }),
+      };
   const stroke = isFilled ? undefined : straightLine(placed, line);
   if (stroke) return stroke;
   const w = Math.max(box.w, 0.0001);
@@ -73,11 +79,15 @@ const dotShape = ({ x, y }: Point, size: number, color: string): NewShape => ({
   style: { fill: { type: 'solid', color }, line: { pattern: 0 } },
 });
 
+/** How long a line is in letters of the usual width, in drawing units. */
+const lengthOf = ({ text, h, font = 'Arial' }: DxfTextItem): number =>
+  (textWidth(text, { font, size: 100 }) / 100) * LETTER_SIZE * h;
+
 /** Shapes have no narrow letters: a text that would be too long between its two points has smaller ones. */
 function fitted(item: DxfTextItem): DxfTextItem {
   const { span, h } = item;
-  const natural = estimateTextWidth(item, [item.text]);
-  return span && natural > span ? { ...item, h: (h * span) / natural } : item;
+  const length = span ? lengthOf(item) : 0;
+  return span && length > span ? { ...item, h: (h * span) / length } : item;
 }
 
 /** A text as a text box. `scale` is how many inches a drawing unit becomes. */
@@ -86,9 +96,8 @@ export function textShape(given: DxfTextItem, M: Matrix, scale: number, color: s
   const { h, rot, span, width = 0, font = 'Arial', halign, valign } = item;
   const lines = wrapCadText(item);
   const pitch = pitchOf(item);
-  const natural = estimateTextWidth(item, lines);
-  const w = span ?? Math.max(width, natural * 1.2 + 0.5 * h);
-  const apart = span ? Math.max(0, span - natural) / item.text.length : 0;
+  const w = span ?? Math.max(width, estimateTextWidth(item, lines) * 1.2 + 0.5 * h);
+  const apart = span ? Math.max(0, span - lengthOf(item)) / item.text.length : 0;
   const baseline = cadTextOffset(item, lines.length);
   const top = baseline + 1.15 * h;
   const bottom = baseline - (lines.length - 1) * pitch - 0.35 * h;
@@ -109,7 +118,7 @@ export function textShape(given: DxfTextItem, M: Matrix, scale: number, color: s
         size: Math.max(1, rounded(LETTER_SIZE * h * scale * 72, 2)),
         color,
         font,
-        ...(apart && { spacing: rounded(apart * scale * 72, 2) }),
+        ...(apart > 0.001 * h && { spacing: rounded(apart * scale * 72, 2) }),
       },
       para: { align: halign, lineSpacing: rounded(pitch / (LETTER_SIZE * h), 3) },
       block: { marginL: 0, marginR: 0, marginT: 0, marginB: 0, vAlign: valign === 'baseline' ? 'bottom' : valign },
