@@ -277,9 +277,10 @@ export function emfToSvg(bytes: Uint8Array): string | null {
   if (file.u32(0) !== 1 || file.u32(40) !== SIGNATURE) return null;
 
   const player = new MetafilePlayer();
-  // Newer files say it in micrometres, too: whole millimetres may be far off.
-  const micrometres = file.u32(4) >= 108 ? file.i32(100) : 0;
-  const [pixels, millimetres] = [file.i32(72), micrometres > 0 ? micrometres / 1000 : file.i32(80)];
+  const [pixels, whole] = [file.i32(72), file.i32(80)];
+  // Newer files say it in micrometres, too: of a small picture, whole millimetres are far off.
+  const exact = file.u32(4) >= 108 ? file.i32(100) / 1000 : 0;
+  const millimetres = exact > 0 && Math.abs(exact - whole) <= 1 ? exact : whole;
   if (pixels > 0 && millimetres > 0) player.pixPerMm = pixels / millimetres;
   player.perInch = player.pixPerMm * 25.4;
   let [left, top, right, bottom] = file.box(8);
