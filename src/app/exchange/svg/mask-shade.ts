@@ -13,8 +13,8 @@ const BRIGHTNESS = [0.2126, 0.7152, 0.0722] as const;
 export function maskShade(mask: SVGMaskElement): number | undefined {
   const isAlpha = getComputedStyle(mask).getPropertyValue('mask-type') === 'alpha';
   const shades = shadesIn(mask, 1, isAlpha);
-  const [first] = shades;
-  return first !== undefined && shades.every(shade => Math.abs(shade - first) < 0.01) ? first : undefined;
+  const [first = 0] = shades;
+  return shades.every(shade => Math.abs(shade - first) < 0.01) ? first : undefined;
 }
 
 function shadesIn(parent: Element, above: number, isAlpha: boolean): number[] {

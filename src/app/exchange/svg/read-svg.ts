@@ -48,6 +48,9 @@ export interface SvgReading {
   ofGradient: (colors: readonly CssColor[]) => CssColor | undefined;
 }
 
+/** What is more transparent can't be seen. */
+const LEAST_SEEN = 0.002;
+
 /** What a laid out drawing shows, back to front. */
 export function readSvg(root: SVGSVGElement, reading: SvgReading): SvgPart[] {
   const parts: SvgPart[] = [];
@@ -72,6 +75,7 @@ export function readSvg(root: SVGSVGElement, reading: SvgReading): SvgPart[] {
       return;
     }
     const opacity = above * Number(style.opacity) * (shade ?? 1);
+    if (opacity < LEAST_SEEN) return;
     const own = part ? clipsOf(part, style) : [];
     // What is drawn in a frame of its own ends there.
     const outer = element instanceof SVGSVGElement && style.overflow !== 'visible' && partOf(element.parentElement);
@@ -154,7 +158,7 @@ function painter(root: SVGSVGElement, { ofGradient }: SvgReading): Paint {
     const reference = referenceIn(value);
     const color = reference === undefined ? readCssColor(value) : gradientColor(reference);
     const alpha = (color?.alpha ?? 0) * opacity;
-    return alpha > 0.002 ? { hex: color!.hex, alpha } : undefined;
+    return alpha > LEAST_SEEN ? { hex: color!.hex, alpha } : undefined;
   };
 }
 

@@ -230,7 +230,8 @@ test('what lies behind a mask of shades stays as transparent as it is', () => {
     '<filter id="alpha"><feColorMatrix values="0 0 0 0 1 0 0 0 0 1 0 0 0 0 1 0 0 0 1 0"/></filter>' +
       `<mask id="even"><g filter="url(#alpha)">${shadow} fill-opacity=".3"/></g></mask><g mask="url(#even)">${shadow}/></g>` +
       `<defs><image id="soft" width="40" height="20" href="${png}"/></defs><mask id="m"><use href="#soft"/></mask>` +
-      `<g transform="translate(10)" fill="blue"><g mask="url(#m)">${shadow}/></g></g>`,
+      `<g transform="translate(10)" fill="blue"><g mask="url(#m)">${shadow}/></g></g>` +
+      `<mask id="none"/><image mask="url(#none)" width="9" height="9" href="${png}"/>`,
   );
   expect(shapes.map(shape => [shape.kind, ...place(shape), shape.style?.fill?.transparency])).toEqual([
     ['shape', 1, 1, 4, 2, 0.7],
