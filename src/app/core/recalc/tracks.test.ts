@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
 import { textOf } from '../model/rich-text.ts';
 import { moveShapes } from '../pages/move.ts';
-import { box, drawing, line } from '../testing/drawing.ts';
+import { box, drawing, group, line } from '../testing/drawing.ts';
 import { edit } from '../testing/edit.ts';
 import type { Page } from '../types/index.ts';
 
@@ -134,4 +134,17 @@ test('lines from opposite sides arrive beside each other, evenly about the middl
     page.shapes.b!.conn!.end = { shape: 'wall' };
   });
   expect(ends(alone)[0]).toEqual({ x: 3, y: 2.625 });
+});
+
+test.each([false, true])('the wires between two chips run side by side and don’t cross, in a group: %s', isGrouped => {
+  const pins = [1, 2, 3, 4, 5, 6, 7].map(pin => pin / 8);
+  const wires = pins.map((y, i) => {
+    const ends = [1, 0].map((x, k) => ({ shape: k ? 'v' : 'u', rel: { x, y } }));
+    return [`w${i}`, line(ends[0]!, ends[1]!)] as const;
+  });
+  const shapes = { u: box(2, 2, 1, 2.4), v: box(6, 4, 1, 2.4), ...Object.fromEntries(wires) };
+  const all = isGrouped ? { ...shapes, g: group(4, 3, 5, 4.4, Object.keys(shapes)) } : shapes;
+  const page = drawing(all).pages[0]!;
+  const turns = wires.map(([id]) => page.shapes[id]!.route![1]!.x);
+  for (const [i, x] of turns.slice(1).entries()) expect(turns[i]! - x).toBeGreaterThan(0.09);
 });

@@ -15,6 +15,8 @@ const TRACK = 0.1;
 const CLOSE = 0.09;
 /** So many tracks away a free one is looked for. */
 const MAX_TRACKS = 8;
+/** So many tracks further away is as good as one crossing less. */
+const CROSSING = 3;
 /** Lines that run together no longer than this only touch. */
 const TOUCH = 0.01;
 /** Where an unrelated line begins this close behind the end of a leg, one seems to go on as the other. */
@@ -90,23 +92,22 @@ export class Tracks {
     }
   }
 
-  /** A way with one leg moved to where it is misread least: the nearest such place, and of two the one that crosses less. */
+  /** A way with one leg moved to where it is misread least: the nearest such place, or one near by where it crosses less. */
   private aside(line: Shape, way: Way, i: number): Way {
     let least = this.confusionAround(line, way, i);
     if (least === 0) return this.onAkin(line, way, i);
     const met = [i - 1, i, i + 1].flatMap(k => this.legsAt(line, way, k, -GAP));
     let best = way;
-    for (let track = 1; track <= MAX_TRACKS && least > 0; track++) {
-      const found = [track, -track].flatMap(by => {
+    let price = Infinity;
+    for (let track = 1; track <= MAX_TRACKS && (least > 0 || track < price); track++) {
+      for (const by of [track, -track]) {
         const moved = this.shifted(line, way, i, by * TRACK);
         const confusion = moved ? this.confusionAround(line, moved, i) : Infinity;
-        if (!moved || confusion > least - 1e-6 || !this.isClear(line, moved, i)) return [];
-        return { moved, confusion, crossed: this.crossings(line, moved, met) };
-      });
-      found.sort((a, b) => a.confusion - b.confusion || a.crossed - b.crossed);
-      if (!found[0]) continue;
-      least = found[0].confusion;
-      best = found[0].moved;
+        if (!moved || confusion > least || !this.isClear(line, moved, i)) continue;
+        const cost = track + CROSSING * this.crossings(line, moved, met);
+        if (confusion === least && cost >= price) continue;
+        [best, least, price] = [moved, confusion, cost];
+      }
     }
     return best;
   }

@@ -61,11 +61,14 @@ function obstaclesAmong(page: Page, ids: Iterable<string>): Obstacle[] {
   return obstacles;
 }
 
+/** Marks of what others stand on: lanes, backgrounds and the rooms of a plan. Higher floors own them. */
+const GROUND = ['cff', 'background', 'space'];
+
 function isObstacle(shape: Shape): boolean {
   const { kind, parent, hidden, cont, beh, sol } = shape;
   if (kind === 'line' || kind === 'guide' || parent || hidden || cont) return false;
   if (beh && (beh.placeStyle === 'noRoute' || (beh.isTextBox && !plainTextOf(shape)))) return false;
-  return !sol || !('cff' in sol || 'background' in sol);
+  return !sol || !GROUND.some(name => name in sol);
 }
 
 /** What stands in the way of a connector: not the shapes that it is glued to, nor the groups round them. */

@@ -390,3 +390,21 @@ test('an end or a shape that lies nowhere does not keep the search going', () =>
     }
   }
 });
+
+test('the room of a plan that both ends stand in is no obstacle', () => {
+  const doc = scene(
+    [
+      [2, 3, 0.5, 0.5],
+      [8, 3, 0.5, 0.5],
+      [5, 3, 8, 5],
+    ],
+    { begin: to('s1'), end: to('s2') },
+  );
+  const withRoom = update(doc, ({ pages }) => {
+    pages[0]!.shapes.s3!.sol = { space: true };
+  });
+  expect(routed(withRoom)).toEqual([
+    [2.25, 3],
+    [7.75, 3],
+  ]);
+});
