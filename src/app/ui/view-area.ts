@@ -15,7 +15,7 @@ export { visibleRect };
 /** The page point in the middle of the canvas. */
 export const viewCenter = (): Point => centerOf(visibleRect());
 
-/** What the given sizes of view and page leave to be seen of the page; the view where that isn't its middle. */
+/** The part of the page in sight; all that is in sight where no page is in its middle. */
 function paperInSight(seen: Rect, { w, h }: Page): Rect {
   const [x, y] = [Math.max(seen.x, 0), Math.max(seen.y, 0)];
   const paper = { x, y, w: Math.min(seen.x + seen.w, w) - x, h: Math.min(seen.y + seen.h, h) - y };
@@ -50,7 +50,7 @@ export function freePlace({ w, h, cont }: { w: number; h: number; cont?: unknown
   const taken = obstacles(page, seen, Boolean(cont));
   const nearest = copyStep(page) * 0.9;
   const middle = { x: center.x - w / 2, y: center.y - h / 2, w, h };
-  if (isFree(middle, { taken, gap: 0 })) return center;
+  if (isFree(middle, { taken, gap: nearest })) return center;
 
   const found = nextPlace(page, { w, h }, seen, taken, nearest);
   const visible = visibleRect();

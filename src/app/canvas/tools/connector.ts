@@ -31,31 +31,27 @@ let clicked: { shape: string; at: Point; sel: readonly string[] } | undefined;
 /** Draws a connector; from an AutoConnect arrow a click connects to the next shape in its direction. */
 export class ConnectDrag implements Drag {
   readonly kind = 'connect';
-  private readonly pressed: Point;
-  private readonly start: Point;
   private glue?: ConnEnd;
   private line?: string;
   private end: Point;
 
   constructor(
-    p: Point,
+    private readonly start: Point,
     isFree: boolean,
     private readonly arrow?: { shape: string; dir: Direction },
   ) {
-    this.end = p;
-    this.pressed = p;
-    const found = arrow || isFree ? undefined : glueNear(store.docPage, p, new Set());
-    this.glue = arrow ? { shape: arrow.shape } : found?.glue;
-    this.start = found && fixedGlue(found.glue) ? found.at : p;
+    this.end = start;
+    if (arrow) this.glue = { shape: arrow.shape };
+    else if (!isFree) this.glue = glueNear(store.docPage, start, new Set())?.glue;
   }
 
   move(q: Point, keys: Keys): void {
     this.end = q;
     const page = dragBasePage();
     // Some shapes are left on the side that looks to the other end.
-    const begin =
-      this.glue && !this.arrow ? glueNear(page, this.pressed, new Set(), { x: q.x, y: this.pressed.y }) : null;
-    if (begin) this.glue = begin.glue;
+    if (this.glue && !this.arrow) {
+      this.glue = glueNear(page, this.start, new Set(), { x: q.x, y: this.start.y })?.glue ?? this.glue;
+    }
     const from = this.startPoint(page);
     const found = keys.altKey ? null : glueNear(page, q, new Set(this.glue && [this.glue.shape]), from);
     let to = q;
@@ -104,8 +100,7 @@ export class ConnectDrag implements Drag {
       return;
     }
     const shape = this.glue?.shape;
-    const first =
-      clicked?.sel === store.sel && Object.hasOwn(store.docPage.shapes, clicked.shape) ? clicked : undefined;
+    const first = clicked?.sel === store.sel ? clicked : undefined;
     clicked = undefined;
     if (shape === undefined) store.select([]);
     else if (first && first.shape !== shape) drawConnector(first.at, this.end);
