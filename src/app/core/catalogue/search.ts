@@ -6,15 +6,21 @@ export interface SearchOptions {
   any?: boolean;
   /** "alpha" sorts by name, anything else by how well the masters match. */
   sort?: string;
+  /** Stencils that are searched, too. */
+  more?: readonly { name: string; masters: readonly Master[] }[];
 }
 
-/** Built-in masters that match the words of a query, best first. */
-export function searchMasters(query: string, limit = 120, { any = false, sort }: SearchOptions = {}): Master[] {
+/** Masters that match the words of a query, best first: built-in ones, and those of further stencils. */
+export function searchMasters(
+  query: string,
+  limit = 120,
+  { any = false, sort, more = [] }: SearchOptions = {},
+): Master[] {
   const words = query.toLowerCase().split(/\s+/).filter(Boolean);
   if (!words.length) return [];
 
   const found: { master: Master; score: number }[] = [];
-  for (const stencil of allStencils()) {
+  for (const stencil of [...more, ...allStencils()]) {
     const stencilName = stencil.name.toLowerCase();
     for (const master of stencil.masters) {
       const name = master.name.toLowerCase();

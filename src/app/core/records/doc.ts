@@ -293,6 +293,7 @@ export const docRecord = record<Doc>(
   },
   {
     template: text,
+    stencilNames: textTable,
     styles: list(styleSheet),
     fx: textTable,
     user: textTable,

@@ -107,6 +107,8 @@ export interface Doc {
   units: 'us' | 'metric';
   template?: string;
   stencils: string[];
+  /** What those of the user's own are called. */
+  stencilNames?: Record<string, string>;
   solutions: string[];
   styles?: StyleSheet[];
   fx?: Record<string, string>;

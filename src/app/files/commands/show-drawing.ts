@@ -1,6 +1,7 @@
 import { type SetDocOptions, store } from '../../core/store/store.ts';
 import type { Doc } from '../../core/types/index.ts';
 import { newId } from '../../lib/ids.ts';
+import { nameLackingStencils } from '../../library/user-stencils/stencils-along.ts';
 import { replaceDrawing } from './replace-drawing.ts';
 
 /**
@@ -10,4 +11,5 @@ import { replaceDrawing } from './replace-drawing.ts';
 export function showDrawing(doc: Doc, options: SetDocOptions): void {
   replaceDrawing({ ...doc, id: newId('doc') }, options);
   store.set('backstage', null);
+  void nameLackingStencils(doc);
 }

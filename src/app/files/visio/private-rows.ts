@@ -236,6 +236,7 @@ export function docRow(doc: Doc): PrivateRow {
     'template',
     'solutions',
     'stencils',
+    'stencilNames',
     'headerFooter',
     'protect',
     'validation',

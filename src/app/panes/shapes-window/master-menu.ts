@@ -12,6 +12,7 @@ import {
 } from '../../library/user-stencils/my-shapes.ts';
 import { setQuick } from '../../library/user-stencils/quick-shapes.ts';
 import { openMenu } from '../../ui/menu-state.ts';
+import { ask } from '../../ui/message.ts';
 
 const failed = (error: unknown) => store.showToast(`Couldn't save the stencil: ${reasonOf(error)}`, 'error');
 
@@ -39,6 +40,17 @@ function copyMaster(master: Master): void {
   );
 }
 
+/** The stencil's file is written at once, and Undo only goes back in the drawing. */
+async function deleteFromFile(stencil: string, master: Master): Promise<void> {
+  const { name } = userStencils().find(({ id }) => id === stencil)!;
+  const answer = await ask(
+    `Do you want to delete "${master.name}" from your stencil "${name}"?`,
+    "This can't be undone.",
+    ['Delete', 'Cancel'],
+  );
+  if (answer === 0) await removeUserMaster(stencil, master.id);
+}
+
 /** What can be done with a master beyond placing it, by the stencil that lists it. */
 function ownerItems(master: Master): MenuItem[] {
   // A search lists masters of other stencils too.
@@ -60,7 +72,7 @@ function ownerItems(master: Master): MenuItem[] {
   return [
     { label: 'Rename Master...', cmd: 'renameStencilMaster', arg },
     { label: 'Edit Master Shape', cmd: 'editMaster', arg },
-    { label: 'Delete Master', action: () => removeUserMaster(stencil, master.id).catch(failed) },
+    { label: 'Delete Master', action: () => deleteFromFile(stencil, master).catch(failed) },
   ];
 }
 

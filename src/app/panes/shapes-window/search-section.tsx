@@ -1,6 +1,9 @@
 import { useLayoutEffect, useMemo, useRef } from 'preact/hooks';
+import { builtinMaster } from '../../core/catalogue/catalogue.ts';
 import { searchMasters } from '../../core/catalogue/search.ts';
 import { useStoreValue } from '../../core/store/use-store.ts';
+import type { Doc, Master } from '../../core/types/index.ts';
+import { userStencils } from '../../library/user-stencils/user-stencil.ts';
 import { fieldKeyGuard } from '../../ui/field-keys.ts';
 import { Icon } from '../../ui/icon.tsx';
 import { MasterList } from './master-list.tsx';
@@ -15,7 +18,11 @@ export interface SearchSectionProps {
   visit: number;
 }
 
-/** Finds built-in masters by their words. */
+/** The drawing's own masters; copies of built-in ones are found there. */
+const drawnMasters = (masters: Doc['masters']): Master[] =>
+  Object.values(masters).filter(({ id }) => !builtinMaster(id));
+
+/** Finds masters by their words: built-in ones, those of My Shapes and the drawing's own. */
 export function SearchSection({ text, onChange, visit }: SearchSectionProps) {
   const field = useRef<HTMLInputElement>(null);
   // The next words take the place of the last ones.
@@ -26,7 +33,12 @@ export function SearchSection({ text, onChange, visit }: SearchSectionProps) {
   const any = useStoreValue(store => store.settings.searchAny);
   const sort = useStoreValue(store => store.settings.searchSort);
   const warnAbove = Number(useStoreValue(store => store.settings.searchWarn)) || 0;
-  const found = useMemo(() => searchMasters(text, MOST_FOUND, { any, sort }), [text, any, sort]);
+  const masters = useStoreValue(store => store.doc.masters);
+  const own = useStoreValue(userStencils);
+  const found = useMemo(() => {
+    const more = [...own, { name: 'Document Stencil', masters: drawnMasters(masters) }];
+    return searchMasters(text, MOST_FOUND, { any, sort, more });
+  }, [text, any, sort, masters, own]);
   const shown = found.slice(0, Math.max(USUALLY_SHOWN, warnAbove));
   return (
     <>
@@ -51,7 +63,10 @@ export function SearchSection({ text, onChange, visit }: SearchSectionProps) {
         />
       </div>
       {text.trim() === '' && (
-        <p class="search-note">Type what you need, such as "server" or "arrow". All built-in stencils are searched.</p>
+        <p class="search-note">
+          Type what you need, such as "server" or "arrow". All built-in stencils, My Shapes and the Document Stencil are
+          searched.
+        </p>
       )}
       {text.trim() !== '' && shown.length === 0 && (
         <p class="search-note">No shapes match "{text}". Try fewer or more general words.</p>

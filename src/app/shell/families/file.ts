@@ -8,6 +8,7 @@ import { bridge } from '../../lib/bridge.ts';
 import { base } from '../../lib/file-name.ts';
 import { reasonOf } from '../../lib/reason.ts';
 import { personalTemplatesFolder } from '../../library/templates/personal.ts';
+import { stencilsAlong } from '../../library/user-stencils/stencils-along.ts';
 import { def, util } from '../../ui/commands.ts';
 import { baseName } from '../../ui/selection.ts';
 
@@ -91,7 +92,10 @@ def('saveAsTemplate', {
     });
     if (!path) return;
     try {
-      const { bytes, leftOut } = await visioFile(store.doc, { kind: 'template', fileName: base(path) });
+      const { bytes, leftOut } = await visioFile(
+        { ...store.doc, ...stencilsAlong() },
+        { kind: 'template', fileName: base(path) },
+      );
       await bridge.writeFile(path, bytes);
       if (leftOut.length) tellLeftOut(leftOut);
       else store.showToast(`Saved the template ${base(path)}.`);

@@ -8,6 +8,7 @@ import { box, drawing, group, line } from '../../core/testing/drawing.ts';
 import type { Master, Shape } from '../../core/types/index.ts';
 import { setBridge } from '../../lib/bridge.ts';
 import { loadUserStencils } from '../../library/user-stencils/my-shapes.ts';
+import { nameLackingStencils, stencilsAlong } from '../../library/user-stencils/stencils-along.ts';
 import { userStencils } from '../../library/user-stencils/user-stencil.ts';
 import { C, enabled, run } from '../../ui/commands.ts';
 import './index.ts';
@@ -293,6 +294,7 @@ describe("the user's stencils", () => {
       mkdir: async () => true,
       exists: async path => path in files,
       readText: async path => files[path]!,
+      readFile: async path => new TextEncoder().encode(files[path]),
       writeFile: async (path, text) => {
         files[path] = String(text);
         return true;
@@ -342,5 +344,36 @@ describe("the user's stencils", () => {
     await loadUserStencils();
     expect(own().masters.map(master => master.name)).toEqual(names);
     expect(asked).toHaveLength(questions);
+  });
+
+  test('are opened again with the drawing that they were open with, or named where they are missing', async () => {
+    store.stencils = ['basic', 'user:parts'];
+    const doc = { ...store.doc, ...stencilsAlong() };
+    store.setDoc(doc);
+    await nameLackingStencils(doc);
+    expect([store.stencils, store.toast]).toEqual([['basic', 'user:parts'], null]);
+    files = {};
+    await loadUserStencils();
+    await nameLackingStencils(doc);
+    expect([store.stencils, store.toast?.text]).toEqual([['basic'], expect.stringContaining('"Parts"')]);
+  });
+
+  test('stay as they are when a file is added again in which nothing is new', async () => {
+    chosen = '/elsewhere/Parts.ovstencil';
+    files[chosen] = files['/my/Parts.ovstencil']!.replaceAll('"um1"', '"other"');
+    await run('openStencilFile');
+    expect([own().masters.map(({ id }) => id), files['/my/Parts.ovstencil']!.includes('other')]).toEqual([
+      ['um1', 'um2'],
+      false,
+    ]);
+    files[chosen] = files[chosen]!.replace('"h":0.5', '"h":2');
+    await run('openStencilFile');
+    expect(own().masters[0]).toMatchObject({ id: 'um1', h: 2 });
+    store.exec('Place', (doc, page) => placeMaster(doc, page, rectangle('um1'), 1, 1) && undefined);
+    store.exec('Place', (doc, page) => placeMaster(doc, page, own().masters[0]!, 3, 1) && undefined);
+    expect(Object.values(store.docPage.shapes).map(({ master, h }) => [master, h])).toEqual([
+      ['um1', 0.5],
+      ['um1~2', 2],
+    ]);
   });
 });

@@ -1,9 +1,7 @@
 import { store } from '../../core/store/store.ts';
-import type { Master } from '../../core/types/index.ts';
-import { addStencil, addStencilFile } from '../../files/commands/stencil-file.ts';
+import { addStencilFile } from '../../files/commands/stencil-file.ts';
 import { exportVssx } from '../../files/visio/export-vssx.ts';
 import { bridge } from '../../lib/bridge.ts';
-import { base, extOf, stemOf } from '../../lib/file-name.ts';
 import { openStencil } from '../../library/open-stencils.ts';
 import {
   addToMyShapes,
@@ -11,7 +9,6 @@ import {
   renameUserMaster,
   saveUserStencil,
 } from '../../library/user-stencils/my-shapes.ts';
-import { readStencil } from '../../library/user-stencils/stencil-file.ts';
 import { type UserStencil, userStencil, userStencils } from '../../library/user-stencils/user-stencil.ts';
 import { def, util } from '../../ui/commands.ts';
 import { saveFile } from '../../ui/save-file.ts';
@@ -70,14 +67,6 @@ def('newStencil', {
     }),
 });
 
-function ownMasters(text: string, path: string): readonly Master[] {
-  try {
-    return readStencil(text, path).masters;
-  } catch {
-    throw new Error(`${base(path)} can't be read as a stencil.`);
-  }
-}
-
 def('openStencilFile', {
   label: 'Open Stencil...',
   icon: 'open',
@@ -85,8 +74,7 @@ def('openStencilFile', {
     const filters = [{ name: 'Stencils', extensions: ['ovstencil', 'vssx', 'vssm', 'vss'] }];
     const path = await bridge?.openDialog({ title: 'Open Stencil', filters });
     if (!bridge || !path) return;
-    if (extOf(path) !== 'ovstencil') await addStencilFile(await bridge.readFile(path), path);
-    else await addStencil(stemOf(base(path)), ownMasters(await bridge.readText(path), path));
+    await addStencilFile(await bridge.readFile(path), path);
   },
 });
 

@@ -1,0 +1,30 @@
+import { store } from '../../core/store/store.ts';
+import type { Doc } from '../../core/types/index.ts';
+import { userStencilsLoaded } from './my-shapes.ts';
+import { userStencil } from './user-stencil.ts';
+
+/** The stencils that are open, which a saved drawing or template opens again, and what those of the user's own are called. */
+export function stencilsAlong(): Pick<Doc, 'stencils' | 'stencilNames'> {
+  const { stencils } = store;
+  const own = stencils.flatMap(id => userStencil(id) ?? []);
+  return {
+    stencils: [...stencils],
+    ...(own.length > 0 && { stencilNames: Object.fromEntries(own.map(({ id, name }) => [id, name])) }),
+  };
+}
+
+/** Names the stencils of somebody's own that a drawing was saved with and that this computer lacks. */
+export async function nameLackingStencils({ stencilNames = {} }: Doc): Promise<void> {
+  if (Object.keys(stencilNames).length === 0) return;
+  await userStencilsLoaded();
+  const lacking = Object.keys(stencilNames).filter(id => !userStencil(id));
+  if (lacking.length === 0) return;
+  store.set(
+    'stencils',
+    store.stencils.filter(id => !lacking.includes(id)),
+  );
+  const names = lacking.map(id => `"${stencilNames[id]}"`).join(', ');
+  store.showToast(
+    `This drawing was made with ${lacking.length === 1 ? 'a stencil' : 'stencils'} that this computer lacks: ${names}. Its shapes are in the Document Stencil.`,
+  );
+}
