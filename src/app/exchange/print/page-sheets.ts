@@ -1,4 +1,4 @@
-import { rectsIntersect, unionRect } from '../../core/geometry/rect.ts';
+import { clamp, rectsIntersect, unionRect } from '../../core/geometry/rect.ts';
 import { printedLength, SAME_LENGTH } from '../../core/model/paper.ts';
 import type { Doc, Page, Rect } from '../../core/types/index.ts';
 import { type ExportArea, exportBounds } from '../../render/page-svg.tsx';
@@ -45,11 +45,15 @@ function printedArea(doc: Doc, page: Page, options: PageSheetsOptions): ExportAr
   if (!isFitted || !page.autoBase) return {};
   const drawn = drawnAreas(doc, page, options).reduce<Rect | null>((all, box) => unionRect(all, box), null);
   if (!drawn) return {};
-  // A small drawing isn't magnified.
-  const margins = page.print?.margins;
-  const [w, h] = [
-    Math.max(drawn.w, printedLength(paper.w, margins)),
-    Math.max(drawn.h, printedLength(paper.h, margins)),
-  ];
-  return { area: 'view', view: { x: drawn.x - (w - drawn.w) / 2, y: drawn.y - (h - drawn.h) / 2, w, h } };
+  const { margins } = page.print;
+  const [x, w] = withRoom(drawn.x, drawn.w, printedLength(paper.w, margins), page.w);
+  const [y, h] = withRoom(drawn.y, drawn.h, printedLength(paper.h, margins), page.h);
+  return { area: 'view', view: { x, y, w, h } };
+}
+
+/** A part of a page's side, as long as its paper at least: a small drawing isn't magnified. It stays on the page if it can. */
+function withRoom(start: number, length: number, least: number, side: number): [start: number, length: number] {
+  const all = Math.max(length, least);
+  const centred = start - (all - length) / 2;
+  return [Math.min(start, clamp(centred, 0, Math.max(0, side - all))), all];
 }

@@ -113,7 +113,12 @@ function sheetHtml(doc: Doc, sheet: Sheet, { gray, links, bookmarks, header, fil
   const part = `<div class="part" style="${boxStyle(frame)}">${placed}</div>`;
   // Counted as in the drawing, whichever of its pages are printed, and on however many sheets.
   const all = doc.pages.filter(isForeground);
-  const context = { page: all.indexOf(page) + 1 || 1, pages: all.length, name: page.name, file: fileName };
+  const context = {
+    page: all.findIndex(({ id }) => id === page.id) + 1 || 1,
+    pages: all.length,
+    name: page.name,
+    file: fileName,
+  };
   const rows = header ? headerRows(header, text => xmlEscape(headerText(text, context))) : '';
   const size = `width: ${inches(paper.w)}; height: ${inches(paper.h)}`;
   const classes = `pg ${paperClass}${gray ? ' gray' : ''}`;
