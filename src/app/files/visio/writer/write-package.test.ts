@@ -1,8 +1,10 @@
 import { expect, test } from 'vitest';
 import { parsePath } from '../../../core/geometry/path.ts';
+import { newDoc } from '../../../core/model/create.ts';
 import { textOf } from '../../../core/model/rich-text.ts';
 import { box, drawing, group, line } from '../../../core/testing/drawing.ts';
-import type { Doc, Page, Shape } from '../../../core/types/index.ts';
+import type { Doc, Master, Page, Shape } from '../../../core/types/index.ts';
+import { stencilParts } from './stencil-package.ts';
 import { packageParts, type WriteOptions } from './write-package.ts';
 
 type Shapes = Parameters<typeof drawing>[0];
@@ -145,6 +147,23 @@ test('a group shows all tones of what it draws itself, below its members', async
   const fills = inside.flatMap(xml => /N='FillForegnd' V='(.*?)'/.exec(xml)?.[1] ?? []);
   expect(new Set(fills).size).toBeGreaterThan(2);
   expect(inside.at(-1)).toContain("NameU='a'");
+});
+
+test('lines of a stencil lie on pages of their own size', async () => {
+  const master: Master = {
+    id: 'm',
+    name: 'Leader',
+    kind: 'line',
+    geom: { t: 'none' },
+    w: 2,
+    h: 1,
+    begin: { x: 0, y: 0.5 },
+    end: { x: 1, y: -0.5 },
+  };
+  const { parts } = await stencilParts([master, { ...master, id: 'n', h: 0 }], newDoc());
+  const sizes = String(parts['visio/masters/masters.xml']).matchAll(/N='PageHeight' V='([^']*)'/g);
+  expect([...sizes].map(([, height]) => height)).toEqual(['1', '0.25']);
+  expect(parts['visio/masters/master1.xml']).toMatch(/N='BeginY' V='0'.*N='EndY' V='1'/);
 });
 
 test('diagram records name shapes by their numbers, and nothing else that looks like one', async () => {

@@ -1,8 +1,10 @@
 import { placeMaster } from '../../../core/masters/place.ts';
 import { newPage } from '../../../core/model/create.ts';
+import { shapeBounds } from '../../../core/model/frame.ts';
 import { pageScaleFactor, scalePageLengths } from '../../../core/model/page-scale.ts';
+import { mapLinePoints, refitLine, shift } from '../../../core/pages/line-points.ts';
 import { resolveTheme, themeOf } from '../../../core/theme/resolve.ts';
-import type { Doc, Master, Page, Shape } from '../../../core/types/index.ts';
+import type { Doc, Master, Page } from '../../../core/types/index.ts';
 import { fieldContext } from '../../../render/field-context.ts';
 import { documentPart } from './document-part.ts';
 import { PageJob } from './page-job.ts';
@@ -83,24 +85,17 @@ export async function writtenDrawing(
   };
 }
 
-/** A page with the shapes of a master, which has its id. */
+/** A page with the shapes of a master, which has its id. Lines lie in the middle of one of their own size. */
 function pageOf(doc: Doc, master: Master, i: number): Page {
   doc.masters[master.id] = master;
-  const isLine = master.kind === 'line';
-  // One that runs straight ahead lies across its page.
-  const isPlain = isLine && !master.begin && !master.end && !master.route && !master.shapes;
-  const w = Math.max(isLine ? 0.5 : 0.05, master.w || 1);
-  const h = isPlain ? 0.25 : Math.max(isLine ? 0.25 : 0.05, master.h || 0.75);
+  const [w, h] = [Math.max(0.05, master.w || 1), Math.max(0.05, master.h || 0.75)];
   const page = newPage(doc, master.name || `Master ${i + 1}`, { id: master.id, w, h, autoSize: false });
-  const shape = placeMaster(doc, page, master, w / 2, h / 2, isPlain ? { w } : {});
-  if (isPlain) layAcross(page, shape);
+  const shape = placeMaster(doc, page, master, w / 2, h / 2);
+  if (shape.kind === 'line') {
+    const { x, y, ...size } = shapeBounds(page, shape);
+    [page.w, page.h] = [Math.max(0.5, size.w), Math.max(0.25, size.h)];
+    mapLinePoints(shape, shift((page.w - size.w) / 2 - x, (page.h - size.h) / 2 - y));
+    refitLine(shape);
+  }
   return page;
-}
-
-function layAcross({ w, h }: Page, shape: Shape): void {
-  const [begin, end] = [
-    { x: 0, y: h / 2 },
-    { x: w, y: h / 2 },
-  ];
-  Object.assign(shape, { x: 0, y: h / 2, w, h: 0, begin, end, route: [begin, end] });
 }
