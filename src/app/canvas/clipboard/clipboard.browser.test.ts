@@ -246,22 +246,32 @@ describe('from other programs', () => {
 });
 
 describe('formatted text', () => {
+  test.each([
+    ['of a page', '<ul><li>one<ol><li><p>two</p></li></ol></li></ul>'],
+    [
+      'of a word processor',
+      `<p style="mso-list:l0 level1 lfo1"><span style="mso-list:Ignore">·<span>&nbsp; </span></span>one</p>
+        <p style="mso-list:l0 level2 lfo1"><span style="mso-list:Ignore">a.</span>two</p>`,
+    ],
+  ])('lists %s are lists', (_, html) => {
+    expect(htmlToRichText(html).paras).toMatchObject([
+      { runs: [{ t: 'one' }], s: { bullet: '•', indentLeft: 14 } },
+      { runs: [{ t: 'two' }], s: { bullet: '#', indentLeft: 32 } },
+    ]);
+  });
+
   const short = (html: string) =>
     htmlToRichText(html).paras.map(({ runs }) => runs.map(({ t, s }) => (s ? [t, s] : t)));
 
   test.each<[string, unknown]>([
     ['<p>a</p><p><br></p><p>b</p>', [['a'], [], ['b']]],
-    ['<ul><li>one</li><li>two</li></ul>', [['• one'], ['• two']]],
     ['<ol start="9"><li><p>one</p></li><li>two</li></ol>', [['9. one'], ['10. two']]],
     ['<table><tr><td>a</td><td>b</td></tr><tr><td>c</td></tr></table>', [['a\tb'], ['c']]],
     [
       '<table>\n<tr>\n<td></td>\n<td><p>a</p>\n<p>b</p></td></tr>\n<tr><th>c<br>d</th> <td>e</td></tr></table>',
       [['\ta b'], ['c d\te']],
     ],
-    [
-      '<ul><li>\n<p>one</p><p>two</p></li><li></li><li><p>three</p></li></ul>',
-      [['• one'], ['two'], ['•'], ['• three']],
-    ],
+    ['<ul><li>\n<p>one</p><p>two</p></li><li></li><li><p>three</p></li></ul>', [['one'], ['two'], ['three']]],
     ['<div style="white-space: pre"><div>if</div><div>  x\ty</div></div>', [['if'], ['  x\ty']]],
     ['a <b> b</b>', [['a ', ['b', { bold: true }]]]],
     ['<h2>Head</h2>  text\n  on', [[['Head', { size: 18, bold: true }]], ['text on']]],

@@ -1,6 +1,7 @@
 import { store } from '../../core/store/store.ts';
 import { autoCorrectTyped } from './auto-correct.ts';
 import { currentEdit, textChanged } from './editor-state.ts';
+import { leaveList } from './format-paragraphs.ts';
 import { DRAGGED } from './history.ts';
 import { isOwnKey, ownKey } from './keys.ts';
 import { paintSelectedText, settleSizes } from './selection.ts';
@@ -20,6 +21,13 @@ function onBeforeInput(event: InputEvent): void {
     pasteText(dataTransfer, DRAGGED);
   } else {
     edit.history.noteSelection();
+    const leaves =
+      (inputType === 'insertParagraph' && leaveList({ onlyEmpty: true })) ||
+      (inputType === 'deleteContentBackward' && leaveList());
+    if (leaves) {
+      event.preventDefault();
+      return;
+    }
     const { children, textContent } = edit.element;
     // The web engine would take paragraphs without text away, and their format with them.
     if (inputType.startsWith('delete') && children.length === 1 && !textContent) event.preventDefault();

@@ -1,8 +1,10 @@
 import { withFields } from '../../core/fields.ts';
 import { slots } from '../../core/slots.ts';
+import { NO_LIST } from '../../core/text/list-para.ts';
 import type { ParaStyle } from '../../core/types/index.ts';
 import { currentEdit, textChanged } from './editor-state.ts';
 import { returnToEditor } from './selection.ts';
+import { caretPlaceOf } from './text-position.ts';
 
 /**
  * Formats the paragraphs that the selection touches. A text that is selected whole is left to its shape, as is one of a
@@ -19,6 +21,21 @@ function formatEditorParas(change: (para: ParaStyle) => ParaStyle): boolean {
   if (!first || touched.length === blocks.length) return false;
   const values = change({ ...para, ...originals.para(first) });
   for (const block of touched) originals.markPara(block, withFields(originals.para(block) ?? {}, values));
+  textChanged(edit);
+  return true;
+}
+
+/** Takes the item of a list out of it when the caret stands at its start, and nothing is selected; gives whether it did. */
+export function leaveList({ onlyEmpty = false } = {}): boolean {
+  const edit = currentEdit();
+  const { anchorNode, anchorOffset = 0, isCollapsed } = getSelection() ?? {};
+  if (!edit || !anchorNode || !isCollapsed || !edit.element.contains(anchorNode)) return false;
+  const [index, characters] = caretPlaceOf(edit.element, anchorNode, anchorOffset);
+  const block = edit.element.children[index] as HTMLElement | undefined;
+  const own = block && edit.context.originals.para(block);
+  if (!block || characters > 0 || (onlyEmpty && block.textContent) || !{ ...edit.context.para, ...own }.bullet)
+    return false;
+  edit.context.originals.markPara(block, { ...own, ...NO_LIST });
   textChanged(edit);
   return true;
 }

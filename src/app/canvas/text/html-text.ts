@@ -1,5 +1,6 @@
 import { isEqual } from '../../core/equal.ts';
-import type { CharStyle, RichText, TextPara } from '../../core/types/index.ts';
+import { listPara } from '../../core/text/list-para.ts';
+import type { CharStyle, ParaStyle, RichText, TextPara } from '../../core/types/index.ts';
 import { cssColorToHex, cssFontPt } from './css-values.ts';
 import { firstFamily, halfPoints, TAG_FORMATS } from './shown-style.ts';
 
@@ -49,13 +50,39 @@ function styleOf(element: HTMLElement, around: CharStyle): CharStyle {
   return style;
 }
 
-/** What stands before an item of a list. */
-function markOf(item: Element): string {
-  const list = item.parentElement;
-  if (!(list instanceof HTMLOListElement)) return '• ';
-  const before = [...list.children].filter(({ tagName }) => tagName === 'LI').indexOf(item);
-  return `${list.start + before}. `;
+/** Points by which the lists within lists stand further in. */
+const INDENT = 18;
+
+/** The format of an item's paragraph. */
+function listItem(bullet: string, depth: number): ParaStyle {
+  const { indentLeft = 0, ...style } = listPara(bullet);
+  return { ...style, indentLeft: indentLeft + INDENT * depth };
 }
+
+/** What an item of a list is here: numbers that don't begin at 1 are a part of its text. */
+function itemOf(item: Element): { mark: string; para?: ParaStyle } {
+  const list = item.parentElement;
+  const depth = Math.max(0, listsAround(item) - 1);
+  if (!(list instanceof HTMLOListElement)) return { mark: '• ', para: listItem('•', depth) };
+  const before = [...list.children].filter(({ tagName }) => tagName === 'LI').indexOf(item);
+  return { mark: `${list.start + before}. `, ...(list.start === 1 && { para: listItem('#', depth) }) };
+}
+
+function listsAround(element: Element): number {
+  const list = element.parentElement?.closest('ul, ol');
+  return list ? 1 + listsAround(list) : 0;
+}
+
+/** Word processors write the items of a list as paragraphs, with the mark in an element that others are to ignore. */
+function wordItem(element: HTMLElement): ParaStyle | undefined {
+  const css = element.getAttribute('style') ?? '';
+  const [, level] = /mso-list:\s*l\d+ level(\d+)/i.exec(css) ?? [];
+  if (!level) return undefined;
+  const mark = [...element.querySelectorAll('span')].find(isIgnored)?.textContent ?? '';
+  return listItem(/^\s*[\da-z]+[.)]/i.test(mark) ? '#' : '•', Number(level) - 1);
+}
+
+const isIgnored = (element: Element) => /mso-list:\s*ignore/i.test(element.getAttribute('style') ?? '');
 
 /** Whether an element says that blanks and line ends in it are shown as they are. */
 function keepsBlanks({ tagName, style }: HTMLElement): boolean | undefined {
@@ -69,6 +96,8 @@ export function htmlToRichText(html: string): RichText {
   let para: TextPara = { runs: [] };
   /** The mark of an item that has no text yet. */
   let mark: string | undefined;
+  /** The format of the paragraph that comes next. */
+  let item: ParaStyle | undefined;
 
   const finish = () => {
     if (para.runs.length > 0 || paras.length > 0) paras.push(para);
@@ -78,6 +107,10 @@ export function htmlToRichText(html: string): RichText {
     if (para.runs.length > 0) finish();
   };
   const add = (text: string, style: CharStyle) => {
+    if (item && text.trim()) {
+      para.s = item;
+      item = undefined;
+    }
     const last = para.runs.at(-1);
     const isSame = last && isEqual(last.s ?? {}, style);
     if (isSame) last.t += text;
@@ -112,7 +145,7 @@ export function htmlToRichText(html: string): RichText {
           if (line) add(line, style);
         });
       }
-      if (!(node instanceof HTMLElement) || SKIPPED.has(node.tagName)) continue;
+      if (!(node instanceof HTMLElement) || SKIPPED.has(node.tagName) || isIgnored(node)) continue;
       if (node.tagName === 'BR') {
         breakLine(inCell);
         continue;
@@ -121,13 +154,17 @@ export function htmlToRichText(html: string): RichText {
       const isCell = node.tagName === 'TD' || node.tagName === 'TH';
       const inner = styleOf(node, style);
       if (isBlock) breakLine(inCell, startBlock);
+      if (isBlock) item = wordItem(node) ?? item;
       if (node.tagName === 'LI') {
-        mark = markOf(node);
-        add(mark, inner);
+        const found = itemOf(node);
+        item = inCell ? undefined : found.para;
+        mark = item ? undefined : found.mark;
+        if (mark) add(mark, inner);
       }
       walk(node, inner, keepsBlanks(node) ?? isPre, inCell || isCell);
       if (isCell && !inCell) endCell();
       if (isBlock) breakLine(inCell, finishStarted);
+      if (node.tagName === 'LI') item = undefined;
     }
   };
   walk(new DOMParser().parseFromString(html, 'text/html').body, {}, false, false);
@@ -137,7 +174,7 @@ export function htmlToRichText(html: string): RichText {
     const last = runs.at(-1);
     if (last) last.t = last.t.replace(/[ \t]+$/, '');
   }
-  const kept = paras.map(({ runs }) => ({ runs: runs.filter(({ t }) => t !== '') }));
+  const kept = paras.map(para => ({ ...para, runs: para.runs.filter(({ t }) => t !== '') }));
   while (kept[0]?.runs.length === 0) kept.shift();
   while (kept.at(-1)?.runs.length === 0) kept.pop();
   return { paras: kept.length > 0 ? kept : [{ runs: [{ t: '' }] }] };

@@ -285,9 +285,17 @@ test('what is typed in place of a text has its format, theme colours included', 
 });
 
 test('a text that is deleted further than to its start keeps its last paragraph', async () => {
-  await edit([para('old', { bullet: '•' })], {}, 'all');
+  await edit([para('old', { align: 'right' })], {}, 'all');
   await keys('{Backspace}{Backspace}{Delete}new{Escape}');
-  expect(textOf()).toEqual([[{ bullet: '•' }, 'new']]);
+  expect(textOf()).toEqual([[{ align: 'right' }, 'new']]);
+});
+
+test('Enter on an empty bullet ends the list, and Backspace before an item takes it out', async () => {
+  const item = { bullet: '•', indentLeft: 14, indentFirst: -10 };
+  const plain = { bullet: null, indentLeft: 0, indentFirst: 0 };
+  await edit([para('head'), para('one', item)]);
+  await keys('{Enter}', '{Enter}', 'end', '{ArrowUp}{Home}', '{Backspace}', '{Escape}');
+  expect(textOf()).toEqual([['head'], [plain, 'one'], [plain, 'end']]);
 });
 
 test('a paragraph of fields alone keeps its format when it is typed over', async () => {

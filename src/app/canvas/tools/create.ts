@@ -107,7 +107,7 @@ function drawBox(tool: 'rect' | 'ellipse' | 'text', start: Point, end: Point): v
   store.exec(LABELS[tool], (doc, page) => {
     const shape = placeBasic(doc, page, tool, x + w / 2, y + h / 2, w, h);
     if (tool === 'text') {
-      shape.beh = { ...shape.beh, textAutoHeight: false };
+      shape.beh = { ...shape.beh, textAutoHeight: !store.textVertical };
       if (store.textVertical) shape.style = { ...shape.style, block: { direction: 'vertical' } };
     }
     return [shape.id];

@@ -28,7 +28,8 @@ describe('drawing tools', () => {
   test.each([
     ['rect', 'Rectangle', [5, 5, 2, 1]],
     ['ellipse', 'Ellipse', [5, 5, 2, 1]],
-    ['text', 'Text', [5, 5, 2, 1]],
+    // As high as its text, which begins at the top.
+    ['text', 'Text', [5, 4.666, 2, 0.331]],
   ])('%s draws from corner to corner', (tool, label, place) => {
     store.setTool(tool);
     drag([
@@ -90,7 +91,7 @@ describe('drawing tools', () => {
       [2, 2],
       [4, 3],
     ]);
-    expect([store.editing?.id, boxOf(store.sel[0]!)]).toEqual([made().id, [3, 2.5, 2, 1]]);
+    expect([store.editing?.id, boxOf(store.sel[0]!)]).toEqual([made().id, [3, 2.166, 2, 0.331]]);
   });
 
   test('a click beside a text that the Text tool opened only ends it', () => {

@@ -2,6 +2,7 @@ import { clearLocalStyles, setBlockStyle, setCharStyle, setParaStyle, stepFontSi
 import { slots, type TextFormat } from '../../core/slots.ts';
 import { store } from '../../core/store/store.ts';
 import { effectiveStyle } from '../../core/style/effective.ts';
+import { listPara, NO_LIST } from '../../core/text/list-para.ts';
 import type { BlockStyle, CharStyle, ParaStyle, TextBlock } from '../../core/types/index.ts';
 import { type Command, def, editing, run, util } from '../../ui/commands.ts';
 import { FONT_SIZES } from '../../ui/font-size.ts';
@@ -213,9 +214,7 @@ defText('bullets', {
   run: (wanted?: string) =>
     setPara('Bullets', para => {
       const bullet = wanted ?? (para.bullet ? '' : '•');
-      return bullet
-        ? { bullet, indentLeft: 14, indentFirst: -10, align: 'left' }
-        : { bullet: null, indentLeft: 0, indentFirst: 0 };
+      return bullet ? listPara(bullet) : NO_LIST;
     }),
 });
 
