@@ -85,6 +85,8 @@ export interface FileStat {
   mtime: number;
   /** It may be run as a program; systems that tell by the extension say nothing. */
   program?: true;
+  /** It can't be replaced. */
+  readOnly?: true;
 }
 
 export interface WindowInfo {
@@ -334,6 +336,12 @@ export interface Bridge {
   onPeers(listener: (others: number) => void): Unsubscribe;
   /** How many other windows of the session are going to stay open. */
   sessionPeers(): Promise<number>;
+  /** Says in which file this window's drawing is kept. */
+  setFile(path: string | null): Promise<void>;
+  /** Another window that shows a file, when this one doesn't. */
+  windowWith(path: string): Promise<number | null>;
+  /** Another window has saved its drawing to the file of this one. */
+  onFileTaken(listener: () => void): Unsubscribe;
   listWindows(): Promise<WindowInfo[]>;
   focusWindow(id: number): Promise<void>;
   arrangeWindows(how: 'cascade' | 'vertical' | 'horizontal'): Promise<void>;

@@ -12,6 +12,7 @@ type EventMethod =
   | 'onDocSync'
   | 'onLend'
   | 'onPeers'
+  | 'onFileTaken'
   | 'onDictionaryProgress'
   | 'spell.onChanged'
   | 'thesaurus.onProgress';
@@ -49,6 +50,8 @@ export const REQUESTS: Record<Exclude<Method, EventMethod | PageMethod>, string>
   setSession: 'win:setSession',
   sessionPeers: 'win:sessionPeers',
   docSync: 'doc:sync',
+  setFile: 'win:setFile',
+  windowWith: 'win:withFile',
   listWindows: 'win:list',
   focusWindow: 'win:focus',
   arrangeWindows: 'win:arrange',
@@ -87,6 +90,7 @@ export const EVENTS: Record<EventMethod, string> = {
   onDocSync: 'doc:sync',
   onLend: 'doc:lend',
   onPeers: 'win:peers',
+  onFileTaken: 'file:taken',
   onDictionaryProgress: 'spell:progress',
   'spell.onChanged': 'spell:changed',
   'thesaurus.onProgress': 'thes:progress',

@@ -1,9 +1,10 @@
-import { existsSync } from 'node:fs';
 import { homedir } from 'node:os';
 import { basename, dirname, extname, join, sep } from 'node:path';
+import { setTimeout as pause } from 'node:timers/promises';
 import type { Automation } from './automation.ts';
 import type { FileFilter, MessageBoxOptions, OpenDialogOptions, SaveDialogOptions } from './bridge.ts';
-import { isFolder, systemDocuments } from './folders.ts';
+import type { Disk } from './disk-process.ts';
+import { systemDocuments } from './folders.ts';
 import type { Handle } from './requests.ts';
 import type { Settings } from './settings.ts';
 import { type FileDialog, systemFileDialog } from './shell/file-dialogs.ts';
@@ -37,16 +38,22 @@ function typeOf(extension: string): string {
   return SHORTER.get(plain) ?? plain;
 }
 
+/** Milliseconds after which a dialog doesn't begin in a folder that has not answered. */
+const PATIENCE = 1000;
+
 /** File dialogs and message boxes. With `automation` the test answers them. */
-export function handleDialogs(handle: Handle, settings: Settings, automation?: Automation): void {
+export function handleDialogs(handle: Handle, settings: Settings, disk: Disk, automation?: Automation): void {
   const { data } = settings;
-  const defaultFolder = () => {
-    const own = data.app?.defaultFolder;
-    if (typeof own === 'string' && own && isFolder(own)) return own;
-    return isFolder(systemDocuments()) ? systemDocuments() : homedir();
-  };
+  const isFolder = (path: unknown) =>
+    Promise.race([disk.ask('folder:exists', [path]), pause(PATIENCE, false, { ref: false })]);
   /** Where the user was last, if that is still there. */
-  const lastFolder = () => (data.lastDir && isFolder(data.lastDir) ? data.lastDir : defaultFolder());
+  const lastFolder = async (): Promise<string> => {
+    for (const folder of [data.lastDir, data.app?.defaultFolder, systemDocuments()])
+      if (typeof folder === 'string' && folder && (await isFolder(folder))) return folder;
+    return homedir();
+  };
+  /** Dialogs take a path that ends in a slash for the folder to begin in. */
+  const asProposal = async (path: string) => (!path.endsWith(sep) && (await isFolder(path)) ? path + sep : path);
   const usedFolder = (path: string) => {
     data.lastDir = dirname(path);
     settings.save();
@@ -82,7 +89,7 @@ export function handleDialogs(handle: Handle, settings: Settings, automation?: A
     return Number(queued.answer);
   };
   const mayReplace = async (window: ShellWindow, path: string) =>
-    !existsSync(path) ||
+    !(await disk.ask('file:exists', [path])) ||
     (await ask(window, {
       type: 'warning',
       message: `"${basename(path)}" already exists. Do you want to replace it?`,
@@ -93,7 +100,7 @@ export function handleDialogs(handle: Handle, settings: Settings, automation?: A
 
   handle('dialog:open', async (window, options?: OpenDialogOptions | null) => {
     const { title = 'Open', defaultPath, filters = OPEN_FILTERS, multi = false } = options ?? {};
-    const path = asProposal(defaultPath || lastFolder());
+    const path = await asProposal(defaultPath || (await lastFolder()));
     const paths = await choose(window, { kind: 'open', title, path, filters, multi });
     const [first] = paths;
     if (first === undefined) return null;
@@ -102,7 +109,7 @@ export function handleDialogs(handle: Handle, settings: Settings, automation?: A
   });
   handle('dialog:save', async (window, options?: SaveDialogOptions | null) => {
     const { title = 'Save As', name = 'Drawing1', dir, filters = [] } = options ?? {};
-    const proposed = join(dir || lastFolder(), basename(name));
+    const proposed = join(dir || (await lastFolder()), basename(name));
     let [path] = await choose(window, { kind: 'save', title, path: proposed, filters });
     if (!path) return null;
     const extension = extname(name).slice(1) || filters[0]?.extensions[0];
@@ -117,13 +124,10 @@ export function handleDialogs(handle: Handle, settings: Settings, automation?: A
     return path;
   });
   handle('dialog:folder', async window => {
-    const path = asProposal(lastFolder());
+    const path = await asProposal(await lastFolder());
     const [folder] = await choose(window, { kind: 'folder', title: 'Select Folder', path, filters: [] });
     return folder ?? null;
   });
 
   handle('dialog:message', ask);
 }
-
-/** Dialogs take a path that ends in a slash for the folder to begin in. */
-const asProposal = (path: string) => (isFolder(path) && !path.endsWith(sep) ? path + sep : path);

@@ -1,40 +1,52 @@
-import { mkdir, readdir, readFile, stat, unlink } from 'node:fs/promises';
-import { extname, join } from 'node:path';
+import { mkdir, readdir, readFile, realpath, stat, unlink } from 'node:fs/promises';
+import { extname, join, resolve } from 'node:path';
+import type { Disk, DiskTasks } from './disk-process.ts';
 import type { Handle } from './requests.ts';
-import { writeWhole } from './whole-file.ts';
+import { isReadOnly, writeWhole } from './whole-file.ts';
 
-/** What pages ask about files. */
-export function handleDisk(handle: Handle): void {
-  handle('file:read', (_window, path: string) => readFile(path));
-  handle('file:readText', (_window, path: string) => readFile(path, 'utf8'));
-  handle('file:write', async (_window, path: string, data: string | Uint8Array) => {
+/** What pages ask about files, and the process for them does. */
+export const DISK_TASKS = {
+  'file:read': (path: string) => readFile(path),
+  async 'file:write'(path: string, data: Uint8Array) {
     await writeWhole(path, data);
     return true;
-  });
-  handle('file:exists', async (_window, path: string) => (await statOf(path)) !== null);
-  handle('file:stat', async (_window, path: string) => {
+  },
+  'file:exists': async (path: string) => (await statOf(path)) !== null,
+  async 'file:stat'(path: string) {
     const about = await statOf(path);
     if (!about) return null;
     const program = process.platform !== 'win32' && about.isFile() && (about.mode & 0o111) !== 0;
-    return { size: about.size, mtime: about.mtimeMs, ...(program && { program }) };
-  });
-  handle('file:list', async (_window, folder: string, extensions?: string[] | null) => {
+    const readOnly = await isReadOnly(path, about);
+    return { size: about.size, mtime: about.mtimeMs, ...(program && { program }), ...(readOnly && { readOnly }) };
+  },
+  /** The one path of a file that has several. */
+  'file:real': (path: string) => realpath(path).catch(() => resolve(path)),
+  async 'file:list'(folder: string, extensions?: string[] | null) {
     const names = await readdir(folder).catch(() => []);
     return names
       .filter(name => !extensions || extensions.includes(extname(name).toLowerCase()))
       .map(name => join(folder, name));
-  });
-  handle('file:mkdir', async (_window, folder: string) => {
+  },
+  'folder:exists': async (path: string) => (await statOf(path))?.isDirectory() ?? false,
+  async 'file:mkdir'(folder: string) {
     await mkdir(folder, { recursive: true });
     return true;
-  });
-  handle('file:delete', (_window, path: string) =>
+  },
+  'file:delete': (path: string) =>
     unlink(path).then(
       () => true,
       () => false,
     ),
-  );
-  handle('file:pathFor', (window, ref: number) => window.filePath(ref).catch(() => ''));
-}
+} satisfies DiskTasks;
 
 const statOf = (path: string) => stat(path).catch(() => null);
+
+/** Answers what pages ask about files. */
+export function handleDisk(handle: Handle, disk: Disk): void {
+  for (const task in DISK_TASKS) handle(task, (_window, ...values) => disk.ask(task, values));
+  handle('file:write', (_window, path: string, data: string | Uint8Array) =>
+    disk.ask('file:write', [path], typeof data === 'string' ? Buffer.from(data) : data),
+  );
+  handle('file:readText', async (_window, path: string) => String(await disk.ask('file:read', [path])));
+  handle('file:pathFor', (window, ref: number) => window.filePath(ref).catch(() => ''));
+}

@@ -8,11 +8,13 @@ import { EVENTS, REQUESTS } from './channels.ts';
 import { handleClipboard } from './clipboard.ts';
 import { comebacks } from './comebacks.ts';
 import { handleDialogs } from './dialogs.ts';
-import { handleDisk } from './disk.ts';
+import { DISK_TASKS, handleDisk } from './disk.ts';
+import { type Disk, diskProcess, isDiskProcess, serveDisk } from './disk-process.ts';
 import { documentsFolder, isPackaged, isStoreCopy, isTest, keepPrivate, settingsFolder } from './folders.ts';
 import { becomeOnlyInstance } from './instance.ts';
 import { correctMenuEntry } from './menu-entry.ts';
 import { handleNetwork, network } from './net.ts';
+import { openFiles } from './open-files.ts';
 import { handlePrinting } from './printing.ts';
 import { STORE_PAGE, VERSION, WEBSITE } from './product.ts';
 import { handleProofing } from './proofing/proofing.ts';
@@ -51,6 +53,9 @@ const FAREWELL = 500;
 /** Milliseconds that windows have to keep their drawings when the program must end; a large one takes seconds. */
 const LAST_WORDS = 15_000;
 
+/** Milliseconds that a slow disk has to take what was saved last. */
+const LAST_WRITES = 10_000;
+
 /** The drawings among a program's arguments, as absolute paths. */
 function filesFromArgv(argv: string[]): string[] {
   return argv
@@ -67,6 +72,7 @@ const shared = sessions((window, others) => void window.send('win:peers', others
 let shell: Shell | undefined;
 let windows: EditorWindows | undefined;
 let pdf: PdfMaker | undefined;
+let disk: Disk | undefined;
 /** Settles when the browser shows its first windows. */
 let ready: Promise<void> | undefined;
 let quitting = false;
@@ -80,7 +86,7 @@ const correctEntry = async () => (isTest ? undefined : correctMenuEntry(profileD
 async function quit(code = 0): Promise<void> {
   if (quitting) return;
   quitting = true;
-  await Promise.all([shell?.quit(), pdf?.quit(), allWritten(), correctEntry()]);
+  await Promise.all([shell?.quit(), pdf?.quit(), allWritten(), disk?.idle(LAST_WRITES), correctEntry()]);
   process.exit(code);
 }
 
@@ -126,8 +132,10 @@ function prepareHost(): () => Promise<void> {
 
   const { handle, answer } = requestTable();
   handleSettings(handle, settings, path => addToSystemRecent(path).catch(() => {}));
-  handleDialogs(handle, settings, test);
-  handleDisk(handle);
+  disk = diskProcess();
+  handleDialogs(handle, settings, disk, test);
+  handleDisk(handle, disk);
+  const withFile = openFiles(handle, disk, shared, () => shell?.windows ?? []);
   const copies = handleRecover(handle, join(settingsFolder, 'AutoRecover'));
   const crashed = comebacks(handle, shared, copies);
   handlePrinting(handle, pdf);
@@ -204,7 +212,7 @@ function prepareHost(): () => Promise<void> {
       },
     });
     shell = started;
-    windows = editorWindows(started, settings, shared, { isTest, onEmpty: quit });
+    windows = editorWindows(started, settings, shared, { isTest, withFile, onEmpty: quit });
     handleWindows(handle, started, windows, shared);
   };
 
@@ -261,14 +269,17 @@ async function giveUp(error: Error): Promise<void> {
   quit(1);
 }
 
-for (const signal of ['SIGINT', 'SIGTERM', 'SIGHUP'] as const) process.once(signal, leave).on(signal, () => {});
-// The test that started this has ended, perhaps while this was being loaded.
-if (isTest) {
-  process.once('disconnect', () => quit());
-  if (process.connected === false) quit();
-}
 // One request that goes wrong must not take the user's windows with it.
 process.on('uncaughtException', error => console.error(error));
 process.on('unhandledRejection', error => console.error(error));
 
-start().catch(giveUp);
+if (isDiskProcess) serveDisk(DISK_TASKS);
+else {
+  for (const signal of ['SIGINT', 'SIGTERM', 'SIGHUP'] as const) process.once(signal, leave).on(signal, () => {});
+  // The test that started this has ended, perhaps while this was being loaded.
+  if (isTest) {
+    process.once('disconnect', () => quit());
+    if (process.connected === false) quit();
+  }
+  start().catch(giveUp);
+}

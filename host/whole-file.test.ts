@@ -93,6 +93,16 @@ test('what a killed program left goes when it is old; another one may still be w
   expect(readdirSync(folder).sort()).toEqual([basename(path), basename(other), basename(young)].sort());
 });
 
+test('a file that another program has open for a moment is replaced after it', async ({ skip }) => {
+  const [file, other] = [join(folder, 'file'), join(folder, 'other')];
+  for (const path of [file, other]) writeFileSync(path, 'old');
+  // Nothing can take the place of a file that another one is mounted on.
+  if (spawnSync('mount', ['--bind', other, file]).status !== 0) return skip('no right to mount a file');
+  setTimeout(() => spawnSync('umount', [file]), 300);
+  await writeWhole(file, 'new');
+  expect([file, other].map(path => readFileSync(path, 'utf8'))).toEqual(['new', 'old']);
+});
+
 /** A disk of its own, where this machine lets us have one. */
 function mount(options: string): string | undefined {
   const disk = join(folder, 'disk');

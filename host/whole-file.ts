@@ -1,7 +1,8 @@
 import { createHash, randomBytes } from 'node:crypto';
-import { constants } from 'node:fs';
+import { constants, type Stats } from 'node:fs';
 import { access, chmod, chown, mkdir, open, readdir, readlink, realpath, rename, rm, stat } from 'node:fs/promises';
 import { basename, dirname, join, resolve } from 'node:path';
+import { setTimeout as pause } from 'node:timers/promises';
 
 const busy = new Map<string, Promise<unknown>>();
 
@@ -54,13 +55,23 @@ async function fileOf(path: string): Promise<string> {
   throw new Error('This link leads back to itself.');
 }
 
+/** Whoever owns the folder could replace any file in it, protected ones too. */
+const isProtected = ({ mode }: Stats) => (mode & 0o222) === 0;
+
+/** Whether a file can't be replaced. */
+export const isReadOnly = async (path: string, about: Stats): Promise<boolean> =>
+  isProtected(about) ||
+  Promise.all([path, dirname(path)].map(one => access(one, constants.W_OK))).then(
+    () => false,
+    () => true,
+  );
+
 async function replace(file: string, data: string | Uint8Array): Promise<void> {
   const folder = dirname(file);
   await mkdir(folder, { recursive: true });
   const old = await stat(file).catch(() => undefined);
   if (old && !old.isFile()) throw new Error('There is something of this name that is not a file.');
-  // Whoever owns the folder could replace any file in it, protected ones too.
-  if (old && (old.mode & 0o222) === 0) throw new Error('The file is read-only.');
+  if (old && isProtected(old)) throw new Error('The file is read-only.');
   if (old) await access(file, constants.W_OK);
   const start = startOf(basename(file));
   const fresh = join(folder, `${start}${randomBytes(6).toString('hex')}${END}`);
@@ -76,13 +87,27 @@ async function replace(file: string, data: string | Uint8Array): Promise<void> {
       await chown(fresh, old.uid, old.gid).catch(() => chown(fresh, -1, old.gid).catch(() => {}));
       await chmod(fresh, old.mode & 0o777).catch(() => {});
     }
-    await rename(fresh, file);
+    await putInPlace(fresh, file);
   } catch (error) {
     await rm(fresh, { force: true }).catch(() => {});
     throw error;
   }
   await keepNames(folder);
   await clearLeftovers(folder, start).catch(() => {});
+}
+
+/** Milliseconds that another program, such as a virus scanner, may have a file open. Windows replaces none meanwhile. */
+const IN_USE = 5000;
+
+async function putInPlace(fresh: string, file: string): Promise<void> {
+  for (const patience = performance.now() + IN_USE; ; await pause(50)) {
+    try {
+      return await rename(fresh, file);
+    } catch (error) {
+      const { code = '' } = error as NodeJS.ErrnoException;
+      if (!/^E(?:PERM|ACCES|BUSY)$/.test(code) || performance.now() > patience) throw error;
+    }
+  }
 }
 
 const END = '.orvandel-tmp';

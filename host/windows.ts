@@ -73,7 +73,7 @@ export function arranged(how: string, count: number, area: Bounds): Bounds[] {
 }
 
 export interface EditorWindows {
-  /** Opens an editor window on a file, on the drawing of another window, or an empty one. */
+  /** Opens an editor window on a file, on the drawing of another window, or an empty one. A file that is open is shown. */
   open(what?: string | { mirror: MirrorInit }): Promise<ShellWindow>;
   /** Shares the screen of a window among all; see `arranged`. */
   arrange(how: string, window: ShellWindow): Promise<void>;
@@ -83,6 +83,8 @@ export interface EditorWindows {
 
 export interface EditorWindowsOptions {
   isTest: boolean;
+  /** The window that shows a file. */
+  withFile(path: string): Promise<ShellWindow | undefined>;
   /** The last window has closed, and none is on its way. */
   onEmpty(): void;
 }
@@ -91,7 +93,7 @@ export function editorWindows(
   shell: Shell,
   settings: Settings,
   shared: Sessions,
-  { isTest, onEmpty }: EditorWindowsOptions,
+  { isTest, withFile, onEmpty }: EditorWindowsOptions,
 ): EditorWindows {
   const timers = new Map<ShellWindow, NodeJS.Timeout>();
   /** Where windows were put that share a screen: they may be smaller there than a user can make them. */
@@ -137,6 +139,11 @@ export function editorWindows(
     async open(what) {
       coming++;
       try {
+        const shown = typeof what === 'string' ? await withFile(what) : undefined;
+        if (shown) {
+          await shown.focus();
+          return shown;
+        }
         const query: Record<string, string> = typeof what === 'string' ? { file: what } : what ? { shared: '' } : {};
         return await shell.open(query, async window => {
           if (typeof what === 'object') shared.expect(window, what.mirror);

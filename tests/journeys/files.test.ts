@@ -110,21 +110,26 @@ test('an unsaved drawing is kept when the system ends the program', async ({ edi
   expect(titleIn(join(copies, copy!))).toBe('Mine');
 });
 
-test('of two windows that opened one file by themselves, none undoes what the other saved', async ({ editor }) => {
+test('a file is open in one window, and another one that takes it leaves that drawing unsaved', async ({ editor }) => {
   const path = join(editor.folder, 'plan.orvandel');
   writeFileSync(path, saveOrvandel(drawing({ a: box(1, 1) })));
   await ready(editor);
   await editor.answer(path);
   await run(editor, 'open');
-  const page = await editor.opened(() => editor.page.evaluate(path => globalThis.orvandel!.newWindow(path), path));
+  const page = await editor.opened(() => editor.page.evaluate(() => globalThis.orvandel!.newWindow()));
   const other = { ...editor, page };
-  await page.waitForFunction(path => globalThis.__qv?.store.filePath === path, path);
+  await ready(other);
+  // It leads to the window that has it.
+  await other.page.evaluate(path => __qv.openPath(path), path);
+  expect(await page.evaluate(() => __qv.store.filePath)).toBeNull();
+
   await rename(other, 'Theirs');
-  await run(other, 'save');
-  await rename(editor, 'Mine');
+  await editor.answer(path, 1);
+  await run(other, 'saveAs');
+  await expect.poll(() => editor.page.title()).toBe('plan.orvandel* - Orvandel');
   await editor.answer(0, join(editor.folder, 'mine.orvandel'));
   await run(editor, 'save');
-  expect([titleIn(path), titleIn(join(editor.folder, 'mine.orvandel'))]).toEqual(['Theirs', 'Mine']);
+  expect([titleIn(path), titleIn(join(editor.folder, 'mine.orvandel'))]).toEqual(['Theirs', undefined]);
 });
 
 /** How many copies of unsaved drawings the File view of a window is given when it opens. */

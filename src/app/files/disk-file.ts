@@ -9,6 +9,7 @@ export interface DiskFile {
   size: number;
   mtime: number;
   checksum: number;
+  readOnly?: true;
 }
 
 /** States of the drawing's file that this window, or another one on the drawing, has read or written. */
@@ -43,7 +44,16 @@ export function readFile(file: DiskFile | null): void {
 
 /** A file with its content. Look at it before reading, so that what is written in between counts as a change. */
 export const diskFile = (path: string, about: FileStat | null, bytes: Uint8Array): DiskFile | null =>
-  about && { path, size: about.size, mtime: about.mtime, checksum: crc32([bytes]) };
+  about && {
+    path,
+    size: about.size,
+    mtime: about.mtime,
+    checksum: crc32([bytes]),
+    ...(about.readOnly && { readOnly: true }),
+  };
+
+/** Whether the drawing can't be saved where it came from. */
+export const isReadOnly = (): boolean => known.findLast(({ path }) => path === store.filePath)?.readOnly === true;
 
 /** Size and time of a file; null when it is gone or can't be looked at. */
 export async function lookAt(path: string): Promise<FileStat | null> {

@@ -7,6 +7,7 @@ import { box, drawing } from '../../core/testing/drawing.ts';
 import type { Doc } from '../../core/types/index.ts';
 import { setBridge } from '../../lib/bridge.ts';
 import { readZip, writeZip } from '../../lib/zip.ts';
+import { isReadOnly } from '../disk-file.ts';
 import { openMirrorWindow } from '../mirror/mirror.ts';
 import { loadOrvandel, saveOrvandel } from '../package/native-package.ts';
 import { readers } from '../readers.ts';
@@ -195,6 +196,60 @@ describe('saving', () => {
     expect([await save(), told.length]).toEqual([false, 1]);
   });
 
+  test.each<[string, unknown[], string[]]>([
+    ['cancels', [2], ['plan.vsdx']],
+    ['replaces it anyway', [1], ['plan.vsdx']],
+    ['saves elsewhere', [0, '/d/mine.vsdx'], ['plan.vsdx', 'mine.vsdx']],
+  ])('replaces no file of another program without a backup unless the user does: %s', async (how, given, names) => {
+    const theirs = writeZip({ 'visio/document.xml': '<VisioDocument/>' });
+    files = new Map([['/d/plan.vsdx', theirs]]);
+    mtime++;
+    const writeFile: Bridge['writeFile'] = async (path, data) => {
+      if (path.includes('Backup')) throw new Error('The file is read-only.');
+      return host.writeFile!(path, data);
+    };
+    setBridge({ ...host, writeFile });
+    answers = given;
+    expect(await writeTo('/d/plan.vsdx', 'vsdx')).toBe(how !== 'cancels');
+    expect([...files.keys()]).toEqual(names.map(name => `/d/${name}`));
+    expect(files.get('/d/plan.vsdx') === theirs).toBe(how !== 'replaces it anyway');
+    expect([told[0], store.status]).toEqual([expect.stringContaining("can't keep a backup of plan.vsdx"), '']);
+  });
+
+  test('goes on elsewhere while a disk doesn’t answer, and takes its late answer for what it is', async () => {
+    vi.useFakeTimers();
+    onTestFinished(() => void vi.useRealTimers());
+    let thaw = () => {};
+    const frozen = new Promise<void>(done => {
+      thaw = done;
+    });
+    const writeFile: Bridge['writeFile'] = async (path, data) => {
+      if (path.startsWith('/net/')) await frozen;
+      return host.writeFile!(path, data);
+    };
+    setBridge({ ...host, writeFile });
+    const late = writeTo('/net/plan.orvandel', 'orvandel');
+    await vi.advanceTimersByTimeAsync(3000);
+    // Neither another save nor closing the window waits for it.
+    edit();
+    answers = ['/d/mine.orvandel'];
+    expect([await saveAs(), store.filePath, store.dirty]).toEqual([true, '/d/mine.orvandel', false]);
+    answers = [0, '/d/other.orvandel'];
+    await vi.advanceTimersByTimeAsync(10_000);
+    expect([await late, told[1]]).toEqual([true, expect.stringMatching(/^The disk with plan.orvandel doesn't answer/)]);
+    thaw();
+    await vi.advanceTimersByTimeAsync(1);
+    expect([xOf(written('/net/plan.orvandel')), store.filePath, store.dirty]).toEqual([1, '/d/other.orvandel', false]);
+  });
+
+  test('asks before it takes the file of another window', async () => {
+    setBridge({ ...host, windowWith: async path => (path === '/d/plan.orvandel' ? 2 : null) });
+    const theirs = files.get('/d/plan.orvandel');
+    answers = ['/d/plan.orvandel', 2];
+    expect([await saveAs(), files.get('/d/plan.orvandel')]).toEqual([false, theirs]);
+    expect(told[1]).toContain('plan.orvandel is open in another window.');
+  });
+
   test('under any name makes a file that opens again', async () => {
     answers = ['/d/plan.txt'];
     expect(await save()).toBe(true);
@@ -306,6 +361,26 @@ describe('opening', () => {
     expect(store).toMatchObject({ filePath: null, fileName: expect.stringMatching(/^Drawing\d+$/), recent: [] });
   });
 
+  test('a file that another window shows leads there', async () => {
+    const focusWindow = vi.fn(async () => {});
+    setBridge({ ...host, windowWith: async () => 7, focusWindow });
+    const { doc } = store;
+    edit();
+    expect([await openPath('/d/plan.orvandel'), focusWindow.mock.calls, told]).toEqual([false, [[7]], []]);
+    expect(store.undoStack.at(-1)?.doc).toBe(doc);
+    answers = [1];
+    expect(await openPath('/d/plan.orvandel', { asCopy: true })).toBe(true);
+  });
+
+  test('a file that can’t be replaced says so in the title', async () => {
+    setBridge({ ...host, stat: async () => ({ size: 1, mtime, readOnly: true }) });
+    await openPath('/d/plan.orvandel');
+    expect(isReadOnly()).toBe(true);
+    setBridge(host);
+    await writeTo('/d/mine.orvandel', 'orvandel');
+    expect(isReadOnly()).toBe(false);
+  });
+
   test('a recent file that is gone can be taken off the list', async () => {
     const recent = [{ path: '/d/old.orvandel', name: 'old.orvandel', time: 0 }];
     store.recent = recent;
@@ -376,6 +451,24 @@ describe('copies of unsaved work', () => {
     expect(copies.size).toBe(1);
     vi.clearAllTimers();
     vi.useRealTimers();
+  });
+
+  test('that can’t be kept are told of once', async () => {
+    vi.useFakeTimers();
+    onTestFinished(() => void vi.useRealTimers());
+    vi.spyOn(console, 'warn').mockImplementation(() => {});
+    startAutoRecover();
+    full = true;
+    const toasts = [];
+    for (const isFull of [true, true, false, true]) {
+      full = isFull;
+      edit();
+      store.toast = null;
+      await vi.advanceTimersByTimeAsync(5 * 60_000);
+      toasts.push((store.toast as unknown) !== null);
+    }
+    vi.clearAllTimers();
+    expect(toasts).toEqual([true, false, false, true]);
   });
 
   test('of two drawings from one file are two; whoever gives up the first has no copy of it', async () => {

@@ -6,9 +6,11 @@ import { base, extOf, folderOf } from '../../lib/file-name.ts';
 import { type DiskFile, diskFile, lookAt, ownFile, readFile } from '../disk-file.ts';
 import { readDrawing } from '../readers.ts';
 import { offerRecovery } from '../recovery/damaged-drawing.ts';
+import { windowWith } from '../shown-file.ts';
 import { confirmDiscard } from './confirm-discard.ts';
 import { nextDrawingName } from './drawing-name.ts';
 import { showFailure } from './failure.ts';
+import { answered, GivenUp } from './late-disk.ts';
 import { addRecent, forgetRecent } from './recent-files.ts';
 import { showDrawing } from './show-drawing.ts';
 import { addStencilFile, STENCIL_FILES } from './stencil-file.ts';
@@ -20,21 +22,28 @@ export interface OpenOptions {
 
 /**
  * Opens a file in this window, whatever kind it is: a stencil file joins My Shapes, any other becomes the window's
- * drawing. Asks about unsaved changes and reports its own failures. Gives whether the file was opened.
+ * drawing. One that another window shows is shown there. Asks about unsaved changes and reports its own failures. Gives
+ * whether the file was opened.
  */
 export async function openPath(path: string, options: OpenOptions = {}): Promise<boolean> {
   if (!bridge) return false;
   const saved = ownFile();
   let bytes: Uint8Array | undefined;
   try {
-    const about = await lookAt(path);
-    bytes = await bridge.readFile(path);
+    const other = options.asCopy ? null : await answered(path, windowWith(path), { instead: 'Cancel' });
+    if (other !== null) {
+      await bridge.focusWindow(other);
+      return false;
+    }
+    const about = await answered(path, lookAt(path), { instead: 'Cancel' });
+    bytes = await answered(path, bridge.readFile(path), { instead: 'Cancel', size: about?.size });
     if (STENCIL_FILES.has(extOf(path))) return await addStencilFile(bytes, path);
     if (!(await confirmDiscard())) return false;
     // The drawing was saved just now, perhaps to this very file.
     if (ownFile() !== saved) return await openPath(path, options);
     return await open(bytes, path, diskFile(path, about, bytes), options);
   } catch (error) {
+    if (error instanceof GivenUp) return false;
     if (!bytes && (await offerToForget(path))) return false;
     if (!bytes || STENCIL_FILES.has(extOf(path)) || !(await offerRecovery(bytes, path, error)))
       await showFailure(`Orvandel couldn't open ${base(path)}.`, error);

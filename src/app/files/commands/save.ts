@@ -5,8 +5,9 @@ import { backUp } from '../../lib/back-up.ts';
 import { bridge } from '../../lib/bridge.ts';
 import { base, extOf, stemOf } from '../../lib/file-name.ts';
 import { taskQueue } from '../../lib/task-queue.ts';
+import { stencilsAlong } from '../../library/user-stencils/stencils-along.ts';
 import { renderThumbnail } from '../../render/picture-file.ts';
-import { type DiskFile, diskFile, isChangedElsewhere, lookAt, wroteFile } from '../disk-file.ts';
+import { type DiskFile, diskFile, isChangedElsewhere, learnFiles, lookAt, wroteFile } from '../disk-file.ts';
 import { sendChanges } from '../mirror/mirror.ts';
 import { packAside } from '../package/pack-aside.ts';
 import { clearCopy } from '../recovery/copies.ts';
@@ -14,7 +15,9 @@ import { visioFile } from '../visio/export-vsdx.ts';
 import { isOwnVisio } from '../visio/own-file.ts';
 import { enterTyped } from './enter-typed.ts';
 import { showFailure } from './failure.ts';
+import { answered, GivenUp } from './late-disk.ts';
 import { tellLeftOut } from './left-out.ts';
+import { keepsOld, mayReplaceChanged, mayTakeFile } from './may-replace.ts';
 import { addRecent } from './recent-files.ts';
 
 const FILTERS = {
@@ -25,70 +28,96 @@ const FILTERS = {
 /** Milliseconds after which a drawing is saved without a picture of it. */
 const THUMBNAIL_PATIENCE = 1000;
 
-/** One drawing is saved after the other: of two at once to one file the older might win. */
+/**
+ * One drawing is saved after the other: of two at once to one file the older might win. Where a disk takes its time the
+ * next one goes on, and the host keeps the order.
+ */
 const inTurn = taskQueue();
 
-/** Settles when nothing is being saved any more. */
+/** Settles when nothing is being saved any more, unless a disk takes its time. */
 export const saved = (): Promise<unknown> => inTurn(async () => {});
 
 /** Saves the drawing where it came from, or asks where to. Gives whether it was written. */
 export const save = (): Promise<boolean> =>
-  inTurn(async () => {
-    if (store.filePath === null) return askAndWrite();
-    const answer = (await isChangedElsewhere()) ? await askAboutChange() : REPLACE;
-    if (answer === REPLACE) return write(store.filePath, store.fileFormat);
-    return answer === SAVE_AS ? askAndWrite() : false;
-  });
-
-const [SAVE_AS, REPLACE, CANCEL] = [0, 1, 2];
-
-const askAboutChange = async () =>
-  bridge?.message({
-    type: 'warning',
-    message: `${store.fileName} was changed by another program or window since you opened it.`,
-    detail: 'Save your drawing under another name to keep both. If you replace the file, those changes are lost.',
-    buttons: ['Save As...', 'Replace', 'Cancel'],
-    defaultId: SAVE_AS,
-    cancelId: CANCEL,
+  inTurn(async goOn => {
+    const { filePath: path, fileFormat: format } = store;
+    if (path === null) return askAndWrite(undefined, goOn);
+    return orElsewhere(path, format, goOn, async () => {
+      const isChanged = await answered(path, isChangedElsewhere(), { instead: 'Save As...', goOn });
+      return (!isChanged || (await mayReplaceChanged())) && (await write(path, format, goOn));
+    });
   });
 
 /** Asks where to save the drawing. Gives whether it was written. */
-export const saveAs = (format?: FileFormat): Promise<boolean> => inTurn(() => askAndWrite(format));
+export const saveAs = (format?: FileFormat): Promise<boolean> => inTurn(goOn => askAndWrite(format, goOn));
 
 /** Saves the drawing under a path. Gives whether it was written. */
-export const writeTo = (path: string, format: FileFormat): Promise<boolean> => inTurn(() => write(path, format));
+export const writeTo = (path: string, format: FileFormat): Promise<boolean> =>
+  inTurn(goOn => orElsewhere(path, format, goOn, () => write(path, format, goOn)));
 
-async function askAndWrite(
-  format: FileFormat = store.fileFormat === 'vsdx' ? 'vsdx' : store.settings.defaultFormat,
-): Promise<boolean> {
+async function askAndWrite(given: FileFormat | undefined, goOn: () => void): Promise<boolean> {
+  const format = given ?? (store.fileFormat === 'vsdx' ? 'vsdx' : store.settings.defaultFormat);
   const { orvandel, vsdx } = FILTERS;
   const path = await bridge?.saveDialog({
     name: `${stemOf(store.fileName)}.${format}`,
     filters: format === 'vsdx' ? [vsdx, orvandel] : [orvandel, vsdx],
   });
-  return path ? write(path, extOf(path) === 'vsdx' ? 'vsdx' : 'orvandel') : false;
+  if (!path) return false;
+  const chosen = extOf(path) === 'vsdx' ? 'vsdx' : 'orvandel';
+  return orElsewhere(path, chosen, goOn, async () => (await mayTakeFile(path)) && write(path, chosen, goOn));
 }
 
-async function write(path: string, format: FileFormat): Promise<boolean> {
+/** Saves the drawing; when that fails, or the user wants so instead, in another place. */
+async function orElsewhere(
+  path: string,
+  format: FileFormat,
+  goOn: () => void,
+  write: () => Promise<boolean>,
+): Promise<boolean> {
+  try {
+    return await write();
+  } catch (error) {
+    store.set('status', '');
+    const message = `Orvandel couldn't save ${base(path)}.`;
+    const isWanted =
+      error instanceof GivenUp || (await showFailure(message, error, undefined, ['OK', 'Save As...'])) === 1;
+    return isWanted && askAndWrite(format, goOn);
+  }
+}
+
+/** How many times a drawing has been written, and the last of them that ended. */
+let begun = 0;
+let newest = 0;
+
+async function write(path: string, format: FileFormat, goOn: () => void): Promise<boolean> {
   if (!bridge) return false;
   enterTyped({ goesOn: true });
   // What is written counts as saved, not what the user makes of it meanwhile.
   const doc = store.committedDoc;
+  const no = ++begun;
   store.set('status', 'Saving...');
-  let file: DiskFile | null;
-  try {
-    const { bytes, leftOut } = await fileOf(doc, format, base(path));
-    if (store.settings.backupOnSave || (format === 'vsdx' && (await isForeignVisio(path))))
-      await backUp(path).catch(error => console.warn('backup', error));
-    await bridge.writeFile(path, bytes);
-    tellLeftOut(leftOut);
-    file = diskFile(path, await lookAt(path), bytes);
-    if (format === 'vsdx' && file) ownVisioFiles.set(path, file.mtime);
-  } catch (error) {
+  const { bytes, leftOut } = await fileOf(doc, format, base(path));
+  const waiting = { size: bytes.length, instead: 'Save As...', goOn };
+  const needsBackup =
+    store.settings.backupOnSave || (format === 'vsdx' && (await answered(path, isForeignVisio(path), waiting)));
+  if (needsBackup && !(await keepsOld(answered(path, backUp(path), waiting), path))) {
     store.set('status', '');
-    await showFailure(`Orvandel couldn't save ${base(path)}.`, error);
     return false;
   }
+  const written = bridge.writeFile(path, bytes).then(async () => {
+    const file = diskFile(path, await lookAt(path), bytes);
+    if (format === 'vsdx' && file) ownVisioFiles.set(path, file.mtime);
+    if (no > newest) isSaved(doc, path, format, file);
+    else if (file) learnFiles([file]);
+    newest = Math.max(no, newest);
+  });
+  await answered(path, written, waiting);
+  tellLeftOut(leftOut);
+  return true;
+}
+
+/** A drawing is on the disk, perhaps long after the user has stopped to wait for it. */
+function isSaved(doc: Doc, path: string, format: FileFormat, file: DiskFile | null): void {
   store.status = '';
   const now = store.committedDoc;
   if (now.id === doc.id) {
@@ -104,7 +133,6 @@ async function write(path: string, format: FileFormat): Promise<boolean> {
   // Before another window on the drawing saves it too.
   sendChanges();
   addRecent(path);
-  return true;
 }
 
 async function fileOf(
@@ -114,7 +142,7 @@ async function fileOf(
 ): Promise<{ bytes: Uint8Array; leftOut?: string[] }> {
   const { author: own, noPersonal } = doc.props;
   const author = own || (noPersonal ? undefined : store.settings.userName) || undefined;
-  const stamped = { ...doc, props: { ...doc.props, modified: new Date().toISOString(), author } };
+  const stamped = { ...doc, ...stencilsAlong(), props: { ...doc.props, modified: new Date().toISOString(), author } };
   if (format === 'vsdx') return visioFile(stamped, { theme: store.settings.vsdxTheme === true, fileName });
   return { bytes: await packAside(stamped, await thumbnailOf(doc)) };
 }
@@ -132,5 +160,5 @@ async function isForeignVisio(path: string): Promise<boolean> {
   const about = await lookAt(path);
   if (!about || ownVisioFiles.get(path) === about.mtime) return false;
   const bytes = await bridge!.readFile(path).catch(() => undefined);
-  return bytes !== undefined && !isOwnVisio(bytes);
+  return bytes === undefined || !isOwnVisio(bytes);
 }

@@ -2,6 +2,7 @@ import { slots } from '../../core/slots.ts';
 import { store } from '../../core/store/store.ts';
 import type { Doc } from '../../core/types/index.ts';
 import { bridge } from '../../lib/bridge.ts';
+import { reasonOf } from '../../lib/reason.ts';
 import { hasCopy, holdOwnCopies, keepCopy } from './copies.ts';
 
 const MINUTE = 60_000;
@@ -20,8 +21,19 @@ export function startAutoRecover(): void {
   timer = setInterval(() => {
     if (++passed < Math.max(1, Number(store.settings.autoRecoverMins) || DEFAULT_MINUTES)) return;
     passed = 0;
-    keepUnsaved().catch(error => console.warn('AutoRecover', error));
+    keepUnsaved().then(() => {
+      hasFailed = false;
+    }, tellOnce);
   }, MINUTE);
+}
+
+let hasFailed = false;
+
+/** A copy that can't be kept is told once, until one can be kept again. */
+function tellOnce(error: unknown): void {
+  console.warn('AutoRecover', error);
+  if (!hasFailed) store.showToast(`Orvandel can't keep a copy of your unsaved changes: ${reasonOf(error)}`, 'error');
+  hasFailed = true;
 }
 
 /** Keeps a copy of the window's drawing if it has unsaved changes, or text still being typed, that no copy has yet. */

@@ -1,8 +1,10 @@
 import { store } from '../../core/store/store.ts';
+import { isReadOnly } from '../../files/disk-file.ts';
 import { isMirrored, mirrorWindowNo } from '../../files/mirror/mirror.ts';
 
 /** What a window is called: its drawing, and its number when there are others on the same one. */
 export function titleText(): string {
   const number = isMirrored ? `:${mirrorWindowNo}` : '';
-  return `${store.fileName}${number}${store.dirty ? '*' : ''} - Orvandel`;
+  const note = isReadOnly() ? ' (Read-Only)' : '';
+  return `${store.fileName}${note}${number}${store.dirty ? '*' : ''} - Orvandel`;
 }

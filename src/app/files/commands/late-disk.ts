@@ -1,0 +1,53 @@
+import { bridge } from '../../lib/bridge.ts';
+import { base } from '../../lib/file-name.ts';
+
+/** The user doesn't wait for a disk any longer. */
+export class GivenUp extends Error {
+  override message = "The disk doesn't answer.";
+}
+
+/** Milliseconds after which other files needn't wait for this one, and after which the user is told. */
+const SLOW = 3000;
+const LATE = 10_000;
+
+/** Bytes that a slow disk takes in a millisecond. */
+const SLOWEST = 2000;
+
+const pause = (milliseconds: number) => new Promise(done => setTimeout(done, milliseconds));
+
+export interface Waiting {
+  /** How many bytes the disk has to take. */
+  size?: number;
+  /** What the user can do in place of waiting. */
+  instead: string;
+  /** The disk is slow: others needn't wait for it. */
+  goOn?(): void;
+}
+
+/**
+ * What the host says about a file. A network drive may never answer: the user is told, and can give up; what was begun is
+ * ended by the host when the disk is there again.
+ */
+export async function answered<T>(path: string, task: Promise<T>, { size = 0, instead, goOn }: Waiting): Promise<T> {
+  let isSettled = false;
+  const end = () => {
+    isSettled = true;
+  };
+  const ended = task.then(end, end);
+  await Promise.race([ended, pause(SLOW)]);
+  if (!isSettled) goOn?.();
+  for (let patience = LATE - SLOW + size / SLOWEST; !isSettled; patience *= 4) {
+    await Promise.race([ended, pause(patience)]);
+    if (isSettled) break;
+    const answer = await bridge?.message({
+      type: 'warning',
+      message: `The disk with ${base(path)} doesn't answer.`,
+      detail: 'It may be a network drive that is out of reach, or one that was taken out.',
+      buttons: [instead, 'Keep Waiting'],
+      defaultId: 0,
+      cancelId: 1,
+    });
+    if (answer === 0 && !isSettled) throw new GivenUp();
+  }
+  return task;
+}
