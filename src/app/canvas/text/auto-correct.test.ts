@@ -4,7 +4,7 @@ import { type AutoCorrectSettings, autoCorrectOptions, correction } from './auto
 import { AUTOCORRECT_LIST, replacementsIn } from './auto-correct-list.ts';
 
 /** What becomes of a text that is typed at the start of a paragraph, one character after the other. */
-function typed(text: string, options: Partial<AutoCorrectSettings> = {}): string {
+function typed(text: string, options: Partial<AutoCorrectSettings> & { language?: string } = {}): string {
   let all = '';
   for (const character of text) {
     all += character;
@@ -40,6 +40,20 @@ test.each([
   ['one two. three four! five six, ten ', 'One two. Three four! Five six, ten '],
   ['See a. etc b ', 'See a. etc b '],
 ])('%s becomes %s', (text, result) => expect(typed(text)).toBe(result));
+
+test.each([
+  ['r = 3 cm ', 'r = 3 cm '],
+  ['a = 3 cm ', 'a = 3 cm '],
+  ['sin x + y ', 'sin x + y '],
+  ['a man sits. log in now ', 'A man sits. Log in now '],
+  ['see approx. two, dept. three ', 'See approx. two, dept. three '],
+])('formulas and abbreviations stay as typed: %s', (text, result) => expect(typed(text)).toBe(result));
+
+test.each([
+  ['de', "ca. zwei Meter. \"wort\", geht's? 'so' ", 'ca. zwei Meter. „wort“, geht’s? ‚so‘ '],
+  ['de-CH', '"Wort"', '«Wort»'],
+  ['fr', '"art" ', '«\u202fart\u202f» '],
+])('in %s %s becomes %s', (language, text, result) => expect(typed(text, { language })).toBe(result));
 
 test('each kind of correction can be off', () => {
   const off = { replace: false, quotes: false, sentences: false, twoCaps: false };

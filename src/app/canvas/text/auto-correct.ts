@@ -3,6 +3,7 @@ import type { Settings } from '../../core/store/settings.ts';
 import { store } from '../../core/store/store.ts';
 import { AUTOCORRECT_LIST, type Replacement, replacementsIn } from './auto-correct-list.ts';
 import { currentEdit } from './editor-state.ts';
+import { isAbbreviation, quotesIn } from './writing-rules.ts';
 
 /** The user's choices; what is missing is on, and without a list the built-in one holds. */
 export interface AutoCorrectSettings {
@@ -37,8 +38,11 @@ export interface Correction {
 
 const OPENS_QUOTE = /[\s([{<—–-]$/;
 const ENDS_WORD = /[\s.,;:!?)\]]/;
-/** A point behind a single letter, as in "e.g.", ends an abbreviation. */
-const ENDS_SENTENCE = /(?:[!?]|(?<!(?<!\p{L})(?:\p{L}|etc|vs))\.)\s+$/u;
+/** The word before a point, with what stands behind that. */
+const POINT = /(\p{L}*)\.\s+$/u;
+/** Names of functions may begin a formula, and so may the letters that are words, too: only a word behind them tells. */
+const MAY_BE_FORMULA = /^(?:\p{Ll}|sin|cos|tan|cot|sec|log|ln|exp|lim|min|max|mod|det|sqrt|abs)$/u;
+const ONE_LETTER_WORD = /^[aàeoy]$/;
 /** What goes on in front of an entry is no entry: a word, or an arrow such as "-->". */
 const GOES_ON = [
   [/^\w/, /[\p{L}\p{M}\p{N}_]$/u],
@@ -52,7 +56,7 @@ const GOES_ON = [
 export function correction(
   before: string,
   startsParagraph: (index: number) => boolean,
-  options: AutoCorrectSettings,
+  { language = 'en', ...options }: AutoCorrectSettings & { language?: string },
 ): Correction | undefined {
   const typed = before.at(-1) ?? '';
   const text = before.slice(0, -1);
@@ -63,13 +67,18 @@ export function correction(
   });
   const startsSentence = (index: number) => {
     const ahead = text.slice(0, index);
-    return ENDS_SENTENCE.test(ahead) || (!ahead.trim() && startsParagraph(index));
+    const short = POINT.exec(ahead)?.[1];
+    if (short === undefined) return /[!?]\s+$/.test(ahead) || (!ahead.trim() && startsParagraph(index));
+    return !isAbbreviation(short, language);
   };
 
   if (options.quotes && (typed === '"' || typed === "'")) {
     const opens = text === '' || OPENS_QUOTE.test(text);
-    const quote = typed === '"' ? (opens ? '“' : '”') : opens ? '‘' : '’';
-    return at(text.length, 1, quote);
+    const [open, close, openSingle, closeSingle] = quotesIn(language);
+    if (typed === '"') return at(text.length, 1, opens ? open : close);
+    // Elsewhere it is an apostrophe.
+    const closes = text.lastIndexOf(openSingle) > text.lastIndexOf(closeSingle);
+    return at(text.length, 1, opens ? openSingle : closes ? closeSingle : '’');
   }
   if (!ENDS_WORD.test(typed)) return undefined;
 
@@ -93,10 +102,12 @@ export function correction(
   if (options.sentences && /\s/.test(typed)) {
     // Georgian has capitals, but begins no sentence with them.
     const word = /(?:(?!\p{Script=Georgian})\p{Ll}|['’])+$/u.exec(text);
-    if (!word || word[0] === 'etc' || !/^\p{Ll}/u.test(word[0])) return undefined;
-    const ahead = text.slice(0, word.index);
-    if (ENDS_SENTENCE.test(ahead) || (ahead === '' && startsParagraph(word.index))) {
-      return at(word.index, 1, word[0][0]!.toUpperCase());
+    if (!word || word[0] === 'etc' || !/^\p{Ll}/u.test(word[0]) || MAY_BE_FORMULA.test(word[0])) return undefined;
+    const before = /(?<!\S)(\p{Ll}+) $/u.exec(text.slice(0, word.index));
+    const held =
+      before && MAY_BE_FORMULA.test(before[1]!) && (before[1]!.length > 1 || ONE_LETTER_WORD.test(before[1]!));
+    for (const { index, 0: first } of held ? [before, word] : [word]) {
+      if (startsSentence(index)) return at(index, 1, first[0]!.toUpperCase());
     }
   }
   return undefined;
@@ -134,11 +145,13 @@ export function autoCorrectTyped(editor: Element, next = ''): void {
   const start = Math.max(0, caret - WINDOW);
   const before = node.data.slice(start, caret).replaceAll('\u00a0', ' ') + next;
   const options = autoCorrectOptions();
+  const language = proofLanguage();
   const found = correction(before, index => atParagraphStart(editor, node, start + index), {
     ...options,
     // A line of one word may be a name, as in a list of columns.
     sentences: options.sentences && next !== '\n',
-    list: replacementsIn(proofLanguage(), options.list),
+    language,
+    list: replacementsIn(language, options.list),
   });
   if (!found) return;
   isCorrecting = true;
