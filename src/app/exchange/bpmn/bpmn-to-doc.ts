@@ -45,8 +45,7 @@ export function bpmnToDoc(text: string, fileName: string): { doc: Doc; warnings:
       drawPlane(draft, page, plane, source);
     }
   });
-  const warning = [leftOutNote(source.leftOut), lostDetails(elements)].filter(Boolean).join(' ');
-  return { doc, warnings: warning ? [warning] : [] };
+  return { doc, warnings: warningsOf(source, elements) };
 }
 
 function readDefinitions(text: string): Element {
@@ -68,10 +67,12 @@ const nameOfPlane = (plane: Element, byId: Source['byId']): string | undefined =
     ?.trim() ||
   undefined;
 
-function leftOutNote(leftOut: ReadonlyMap<string, number>): string {
-  if (leftOut.size === 0) return '';
+/** What of a file the drawing lacks, in one text: the user sees only the first. */
+function warningsOf({ leftOut }: Source, elements: readonly Element[]): string[] {
   const list = [...leftOut].map(([name, count]) => `${count} ${name}`).join(', ');
-  return `Left out ${list}: Orvandel has no BPMN shape for ${leftOut.size === 1 ? 'it' : 'them'}.`;
+  const missing = list && `Left out ${list}: Orvandel has no BPMN shape for ${leftOut.size === 1 ? 'it' : 'them'}.`;
+  const warning = [missing, lostDetails(elements)].filter(Boolean).join(' ');
+  return warning ? [warning] : [];
 }
 
 function drawPlane(doc: Doc, page: Page, plane: Element, source: Source): void {

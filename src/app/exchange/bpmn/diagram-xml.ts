@@ -1,5 +1,5 @@
 import { apply } from '../../core/geometry/matrix.ts';
-import { centerOf, unionRect, unitVector } from '../../core/geometry/rect.ts';
+import { centerOf, clamp, pointDistance, unionRect, unitVector } from '../../core/geometry/rect.ts';
 import { pageRoutePoints } from '../../core/model/bounds.ts';
 import { parentMatrix, shapeBounds } from '../../core/model/frame.ts';
 import { labelPoint } from '../../core/model/label-point.ts';
@@ -34,8 +34,10 @@ export function diagramOf(page: Page, written: Written, root: string): string {
     const points = pageRoutePoints(page, line);
     const [first, last] = [points[0]!, points.at(-1)!];
     const reach = (end: Point, shape: Shape) => {
-      if (isEvent(shape)) return isRound(shapeBounds(page, shape)) ? end : edgeTowards(boxOf(shape), end);
-      return elements.get(shape)?.endsWith('Gateway') ? end : outOfBox(shapeBounds(page, shape), end);
+      const box = boxOf(shape);
+      if (isEvent(shape)) return onCircle(box, end);
+      const near = { x: clamp(end.x, box.x, box.x + box.w), y: clamp(end.y, box.y, box.y + box.h) };
+      return elements.get(shape)?.endsWith('Gateway') ? near : outOfBox(box, near);
     };
     const way = [reach(first, from), ...points.slice(1, -1), reach(last, to)];
     return tag('bpmndi:BPMNEdge', { id: `${flowId(line)}_di`, bpmnElement: flowId(line) }, [
@@ -64,8 +66,6 @@ const bounds = ({ x, y, w, h }: Rect): string =>
 
 const label = (place: Rect | undefined): string[] => (place ? [tag('bpmndi:BPMNLabel', {}, [bounds(place)])] : []);
 
-const isRound = ({ w, h }: Rect): boolean => Math.abs(w - h) < 1e-6;
-
 /** Events are round, also where the page has a wide shape for them. */
 function roundBox(box: Rect): Rect {
   const size = Math.min(box.w, box.h);
@@ -89,11 +89,16 @@ function outOfBox({ x, y, w, h }: Rect, p: Point): Point {
   return { x: p.x, y: least === top ? y : y + h };
 }
 
-/** The place on a circle that lies towards a point. */
-function edgeTowards(circle: Rect, { x, y }: Point): Point {
+/** Inches between the end of a line and a circle that it touches. */
+const TOUCHING = 0.03;
+
+/** The end of a line that may stop at the text below an event, or at a wider shape, led on to the event. */
+function onCircle(circle: Rect, end: Point): Point {
   const middle = centerOf(circle);
-  const way = unitVector({ x: x - middle.x, y: y - middle.y });
-  return { x: middle.x + (way.x * circle.w) / 2, y: middle.y + (way.y * circle.h) / 2 };
+  const radius = circle.w / 2;
+  if (Math.abs(pointDistance(middle, end) - radius) < TOUCHING) return end;
+  const way = unitVector({ x: end.x - middle.x, y: end.y - middle.y });
+  return { x: middle.x + way.x * radius, y: middle.y + way.y * radius };
 }
 
 /** Where the text of a connector stands that was moved from the middle of the line. */
