@@ -33,12 +33,21 @@ interface LineHints {
   isLabelled: boolean;
 }
 
-/** Whether all that a shape draws is the way of a line. Without any section a line runs from its begin to its end. */
-function isWay({ geometry }: ShapeCells, outlines: readonly Outline[], { wasLine, isLabelled }: LineHints): boolean {
+/**
+ * The way of a line, when a shape draws nothing else. It has no points where the line just runs from its begin to its end,
+ * as it does without any section.
+ */
+function wayOf(
+  { geometry }: ShapeCells,
+  outlines: readonly Outline[],
+  { isPlan, wasLine, isLabelled }: LineHints,
+): Segments | undefined {
+  if (isPlan) return outlines.flatMap(({ segs }) => segs);
   // A line that the program wrote may leave its drawing to others.
   const seen = wasLine ? outlines : outlines.filter(({ fill, stroke }) => fill || stroke);
-  if (!seen.length) return wasLine || !(geometry.length || isLabelled);
-  return seen.length === 1 && (wasLine || seen[0]!.stroke) && isStroke(seen[0]!);
+  const [way] = seen;
+  if (!way) return wasLine || !(geometry.length || isLabelled) ? [] : undefined;
+  return seen.length === 1 && (wasLine || way.stroke) && isStroke(way) ? way.segs : undefined;
 }
 
 /** Makes a one-dimensional shape a line when it is drawn as one; gives whether it is. */
@@ -51,22 +60,24 @@ export function makeLine(
   hints: LineHints,
 ): boolean {
   const { masterName = '', isPlan, wasLine, isLabelled } = hints;
-  if (!isPlan && !isWay(cells, outlines, hints)) return false;
-  const curved = outlines.some(({ segs }) => isCurved(segs));
-  const isConnector =
-    isLabelled ||
+  const way = wayOf(cells, outlines, hints);
+  if (!way) return false;
+  const curved = isCurved(way);
+  const isRouted =
     /connector/i.test(masterName) ||
     cells.num('ObjType') === 2 ||
     cells.has('ConFixedCode') ||
     cells.has('ShapeRouteStyle');
   // A line has no curves of its own.
-  if (curved && !isConnector && !isPlan && !wasLine) return false;
+  if (curved && !isRouted && !isPlan && !wasLine) return false;
 
   const M = fromOwnFrame(cells, place);
-  const found = outlines.flatMap(({ segs }) => pointsAlong(segs)).map(p => apply(M, p));
+  const found = pointsAlong(way).map(p => apply(M, p));
   const route = found.length > 1 && !isPlan ? found : [begin, end];
+  const isConnector = isRouted || isLabelled;
   const routeStyle = cells.num('ShapeRouteStyle');
-  const isStraight = routeStyle === 2 || routeStyle === 16 || !isConnector || isSlanted(route);
+  const isStraight =
+    routeStyle === 2 || routeStyle === 16 || isSlanted(route) || !(isRouted || (isLabelled && route.length > 2));
   const isCurve = cells.num('ConLineRouteExt') === 2 || curved;
   for (const key of ['locX', 'locY', 'angle', 'flipX', 'flipY'] as const) delete shape[key];
   Object.assign(shape, {
