@@ -64,12 +64,14 @@ export const SAME_LENGTH = 0.001;
 export const printedLength = (side: number, margins = 0): number => side - 2 * clamp(margins, 0, (side - 1) / 2);
 
 /**
- * What each sheet shows of a page that is printed on several. A side of the page that the paper covers needs no margins;
- * nothing without print settings.
+ * What each sheet shows of a page that is printed on several. A side of the page that the paper covers needs no margins,
+ * and one that is fitted to the paper has no breaks; nothing without print settings.
  */
 export function pageBreakSteps(page: Pick<Page, 'w' | 'h' | 'print'>): { w: number; h: number } | undefined {
   const sheet = printSheetSize(page);
   const step = (length: number, side: number) =>
-    length <= side + SAME_LENGTH ? Math.max(length, side) : printedLength(side, page.print.margins);
+    length <= side + SAME_LENGTH || page.print.fit === 'fit'
+      ? Math.max(length, side)
+      : printedLength(side, page.print.margins);
   return sheet && { w: step(page.w, sheet.w), h: step(page.h, sheet.h) };
 }
