@@ -11,25 +11,30 @@ export interface Room {
   /** Where the box must fit in. */
   area: Rect;
   taken: readonly Obstacle[];
-  /** Between the box and all others, and the edge of the area. */
+  /** Between the box and others. */
   gap: number;
+  /** Between the box and the edge of the area, or of what holds it. */
+  margin: number;
 }
 
 type Size = Pick<Rect, 'w' | 'h'>;
 
-export const isFree = (box: Rect, { taken, gap }: Omit<Room, 'area'>): boolean =>
-  !taken.some(other => isInTheWay(other, inflateRect(box, gap)));
+function isInTheWay({ box, holds }: Obstacle, at: Rect, { gap, margin }: Omit<Room, 'area'>): boolean {
+  const wanted = inflateRect(at, holds ? margin : gap);
+  return rectsIntersect(wanted, box, -1e-6) && !(holds && rectInside(wanted, box, 1e-6));
+}
 
-const isInTheWay = ({ box, holds }: Obstacle, wanted: Rect): boolean =>
-  rectsIntersect(wanted, box, -1e-6) && !(holds && rectInside(wanted, box, 1e-6));
+export const isFree = (box: Rect, room: Omit<Room, 'area'>): boolean =>
+  !room.taken.some(other => isInTheWay(other, box, room));
 
-/** The highest free place of a column that begins at a corner. */
-function slideDown({ x, y, w, h }: Rect, { area, taken, gap }: Room): Rect | undefined {
-  let at = { x, y, w, h };
-  for (let wanted = inflateRect(at, gap); rectInside(wanted, area, 1e-6); wanted = inflateRect(at, gap)) {
-    const other = taken.find(other => isInTheWay(other, wanted));
+/** The first free place from a box downwards. */
+export function slideDown(from: Rect, room: Room): Rect | undefined {
+  const { area, taken, gap, margin } = room;
+  let at = from;
+  while (rectInside(inflateRect(at, margin), area, 1e-6)) {
+    const other = taken.find(other => isInTheWay(other, at, room));
     if (!other) return at;
-    const within = other.box.y + gap;
+    const within = other.box.y + margin;
     at = { ...at, y: other.holds && at.y < within - 1e-6 ? within : other.box.y + other.box.h + gap };
   }
   return undefined;
@@ -37,8 +42,8 @@ function slideDown({ x, y, w, h }: Rect, { area, taken, gap }: Room): Rect | und
 
 /** Where what follows a box belongs: below it, or else at the top of the next column that has room. */
 export function placeAfter(last: Rect, { w, h }: Size, room: Room): Rect | undefined {
-  const { gap } = room;
-  const area = inflateRect(room.area, -gap);
+  const { gap, margin } = room;
+  const area = inflateRect(room.area, -margin);
   const boxes = room.taken.flatMap(({ box, holds }) => (holds ? [] : [box]));
   const middle = centerOf(last).x;
   const column = boxes.filter(box => Math.abs(centerOf(box).x - middle) < gap);
@@ -55,10 +60,10 @@ export function placeAfter(last: Rect, { w, h }: Size, room: Room): Rect | undef
 
 /** The first free place, column by column from the left. */
 export function placeAnywhere({ w, h }: Size, room: Room): Rect | undefined {
-  const { area, taken, gap } = room;
-  const starts = [area.x, ...taken.flatMap(({ box }) => [box.x, box.x + box.w])].map(x => x + gap);
+  const { area, taken, gap, margin } = room;
+  const starts = [area.x + margin, ...taken.flatMap(({ box }) => [box.x + margin, box.x + box.w + gap])];
   for (const x of starts.sort((a, b) => a - b)) {
-    const found = slideDown({ x, y: area.y + gap, w, h }, room);
+    const found = slideDown({ x, y: area.y + margin, w, h }, room);
     if (found) return found;
   }
   return undefined;

@@ -39,6 +39,16 @@ test('steps that are placed one after the other read from top to bottom, column 
   ]);
 });
 
+test('in a container that is too low for a second row they follow each other to the right', () => {
+  const lane = box(5.5, 5, 9, 1.5, { cont: { kind: 'container', members: [], autoResize: 'none' } });
+  show(drawing({ lane }, { w: 11, h: 8.5 }));
+  expect(place(3, 1, 0.75).map(({ x, y }) => [x, y])).toEqual([
+    [5, 4.475],
+    [6.5, 4.475],
+    [8, 4.475],
+  ]);
+});
+
 test('new boxes hide nothing: they fill the view and the page, and then lie beside it, where the view follows', () => {
   const floor = box(5.5, 4.25, 11, 8.5);
   const room = box(5.5, 4.25, 7, 5, { cont: { kind: 'container', members: [], autoResize: 'none' } });

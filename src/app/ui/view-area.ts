@@ -8,7 +8,7 @@ import { store } from '../core/store/store.ts';
 import type { Page, Point, Rect, Shape } from '../core/types/index.ts';
 import { copyStep } from '../core/view/units.ts';
 import { scrollIntoView, visibleRect } from '../core/view/viewport.ts';
-import { isFree, type Obstacle, placeAfter, placeAnywhere } from './next-place.ts';
+import { isFree, type Obstacle, placeAfter, placeAnywhere, slideDown } from './next-place.ts';
 
 export { visibleRect };
 
@@ -45,36 +45,37 @@ function obstacles(page: Page, seen: Rect, isContainer: boolean): There[] {
  */
 export function freePlace({ w, h, cont }: { w: number; h: number; cont?: unknown }): Point {
   const page = store.docPage;
-  const center = viewCenter();
-  const seen = paperInSight(visibleRect(), page);
-  const taken = obstacles(page, seen, Boolean(cont));
-  const nearest = copyStep(page) * 0.9;
-  const middle = { x: center.x - w / 2, y: center.y - h / 2, w, h };
-  if (isFree(middle, { taken, gap: nearest })) return center;
-
-  const found = nextPlace(page, { w, h }, seen, taken, nearest);
   const visible = visibleRect();
+  const center = centerOf(visible);
+  const seen = paperInSight(visible, page);
+  const taken = obstacles(page, seen, Boolean(cont));
+  const margin = copyStep(page) * 0.9;
+  const middle = { x: center.x - w / 2, y: center.y - h / 2, w, h };
+  if (isFree(middle, { taken, gap: margin, margin })) return center;
+
+  const found = nextPlace(page, middle, seen, taken, margin);
   if (!rectInside(found, visible)) scrollIntoView({ ...found, w: Math.min(w, visible.w), h: Math.min(h, visible.h) });
   return centerOf(found);
 }
 
-function nextPlace(page: Page, size: Pick<Rect, 'w' | 'h'>, seen: Rect, taken: There[], nearest: number): Rect {
+function nextPlace(page: Page, middle: Rect, seen: Rect, taken: There[], margin: number): Rect {
   const paper = { x: 0, y: 0, w: page.w, h: page.h };
   const last = taken.findLast(({ box, holds }) => !holds && rectsIntersect(box, seen));
   const container = page.shapes[last?.shape.memberOf ?? ''];
-  for (const area of last ? [...(container ? [keptBounds(page, container)] : []), seen, paper] : []) {
-    for (const gap of [stepGap(page), nearest]) {
-      const found = placeAfter(last!.box, size, { area, taken, gap });
+  for (const area of container ? [keptBounds(page, container), seen, paper] : [seen, paper]) {
+    for (const gap of [stepGap(page), margin]) {
+      const room = { area, taken, gap, margin };
+      const found = last ? placeAfter(last.box, middle, room) : slideDown(middle, room);
       if (found) return found;
     }
   }
   for (const area of [seen, paper]) {
-    const found = placeAnywhere(size, { area, taken, gap: nearest });
+    const found = placeAnywhere(middle, { area, taken, gap: margin, margin });
     if (found) return found;
   }
   // The page is full.
   const all = taken.reduce<Rect | null>((box, other) => unionRect(box, other.box), null) ?? seen;
-  return { x: all.x + all.w + stepGap(page), y: all.y, ...size };
+  return { ...middle, x: all.x + all.w + stepGap(page), y: all.y };
 }
 
 /** Moves what an edit has just put on its draft page, in the middle of the view, to where it hides nothing. */
