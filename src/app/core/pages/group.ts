@@ -134,20 +134,26 @@ function textOnly(group: Shape): Shape {
 export function ungroupShapes(page: Page, ids: readonly string[]): string[] {
   const freed: string[] = [];
   const gone = new Set<string>();
+  /** What takes the place of each group, and the groups that these lie in. The lists are written once, at the end. */
+  const instead = new Map<string, string[]>();
+  const homes = new Set<string | undefined>();
+  const inPlace = (id: string): string[] =>
+    instead.get(id)?.flatMap(member => (member === id ? id : inPlace(member))) ?? [id];
   for (const id of new Set(ids)) {
     const group = page.shapes[id];
     if (group?.kind !== 'group') continue;
     const M = localMatrix(group);
-    const members = (group.children ?? []).filter(member => page.shapes[member]);
+    const members = plain(group.children ?? [])
+      .flatMap(inPlace)
+      .filter(member => page.shapes[member]);
     for (const member of members) {
       const shape = page.shapes[member]!;
       if (group.parent === undefined) delete shape.parent;
       else shape.parent = group.parent;
       reframe(shape, M, stanceOutOf(group, shape));
     }
-    const siblings = page.shapes[group.parent ?? '']?.children ?? page.root;
-    const at = siblings.indexOf(id);
-    siblings.splice(at < 0 ? siblings.length : at, at < 0 ? 0 : 1, ...members);
+    instead.set(id, members);
+    homes.add(group.parent);
     const container = group.memberOf;
     if (container !== undefined) {
       setContainer(page, id, undefined);
@@ -158,7 +164,7 @@ export function ungroupShapes(page: Page, ids: readonly string[]): string[] {
     }
     if (hasText(group)) {
       page.shapes[id] = textOnly(plain(group));
-      siblings.splice(siblings.indexOf(members.at(-1) ?? '') + 1, 0, id);
+      instead.set(id, [...members, id]);
       if (container !== undefined) setContainer(page, id, container);
       freed.push(...members, id);
       continue;
@@ -166,6 +172,11 @@ export function ungroupShapes(page: Page, ids: readonly string[]): string[] {
     delete page.shapes[id];
     gone.add(id);
     freed.push(...members);
+  }
+  for (const home of homes) {
+    const group = home === undefined ? undefined : page.shapes[home];
+    if (group?.children) group.children = plain(group.children).flatMap(inPlace);
+    else if (home === undefined) page.root = plain(page.root).flatMap(inPlace);
   }
   if (gone.size > 0) endReferences(page, plain(page), gone);
   return [...new Set(freed)].filter(id => !gone.has(id));
