@@ -186,6 +186,7 @@ export function everything(): Doc {
       }),
       point: line({ shape: 'one', point: 1 }, { shape: 'two', rel: { x: 0, y: 0.25 } }),
       curved: line('can', 'one', { conn: { route: 'curved', dynamic: true } }),
+      unseen: box(10, 6, 1, 0.25, { oneD: { b: { x: 0, y: 0 }, e: { x: 1, y: 0.25 } }, geom: { t: 'none' } }),
       arc: line([9, 6], [11, 6], { arc: 0.5, style: { line: { beginArrow: 16, endArrow: 28 } } }),
       bent: line([9, 7], [11, 7], {
         route: [
