@@ -311,3 +311,13 @@ test.each([
   const heights = [...order].map(id => page.shapes[id]!.y);
   expect(heights).toEqual(heights.toSorted((a, b) => a - b));
 });
+
+test.each(['flow-tb', 'flow-lr', 'tree-tb', 'compact', 'radial', 'circular', 'grid'])(
+  'laid out again, a drawing stays as it is: %s',
+  style => {
+    const names = [...'abcdefgh'];
+    const once = squares(8, 'ab bc bd ce de eb fa ef');
+    once.pages[0] = layout(once, style);
+    expect(at(layout(once, style), ...names)).toEqual(at(once.pages[0], ...names));
+  },
+);

@@ -8,7 +8,7 @@ export function radialPlace(diagram: Diagram): Point[] {
   const neighbours = neighboursOf(diagram);
   const center =
     diagram.center ??
-    flowOrder.reduce((best, node) => (neighbours[node]!.length > neighbours[best]!.length ? node : best));
+    neighbours.reduce((best, others, node) => (others.length > neighbours[best]!.length ? node : best), 0);
   if (diagram.center !== undefined) return flatRings(diagram, center, ringsAround(neighbours, center, true));
   const rings = ringsAround(neighbours, center);
   const largest = Math.max(...sizes.map(({ w, h }) => Math.max(w, h)));

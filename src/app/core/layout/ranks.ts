@@ -1,25 +1,46 @@
 import type { Diagram } from './diagram.ts';
 
-/** With more shapes a cycle begins at the first of them. */
-const MAX_TRIED = 200;
+/** At so many shapes it is tried to begin. */
+const MAX_TRIED = 100;
 /** So many fewer links lead back where a cycle begins at another shape than the first. */
 const CLEARLY = 2;
 
 /**
- * The links that close a cycle, as text "from,to". What nothing leads to comes first; a cycle begins at the first shape
- * unless clearly fewer links lead back when it begins elsewhere.
+ * The links that close a cycle, as text "from,to". A cycle begins at the first shape unless clearly fewer links lead back
+ * when it begins elsewhere.
  */
 function backLinks(diagram: Diagram): Set<string> {
   const { flowOrder } = diagram;
-  const usual = followed(diagram, flowOrder);
-  let best = usual;
-  if (flowOrder.length > MAX_TRIED) return usual;
-  for (const first of flowOrder) {
-    if (best.size <= 1) break;
-    const other = followed(diagram, [first, ...flowOrder]);
-    if (other.size < best.size) best = other;
+  const first = followed(diagram, flowOrder);
+  if (first.size === 0) return first;
+  const asTheyStand = upwards(diagram);
+  let fewest = first;
+  for (const start of flowOrder.slice(0, MAX_TRIED)) {
+    if (fewest.size === 1) break;
+    const other = followed(diagram, [start, ...flowOrder.keys()]);
+    if (other.size < fewest.size) fewest = other;
   }
-  return best.size <= usual.size - CLEARLY ? best : usual;
+  const isKept = (back: Set<string> | null) => back !== null && back.size < fewest.size + CLEARLY;
+  return [asTheyStand, first].find(isKept) ?? fewest;
+}
+
+/**
+ * The links that lead to an earlier shape as they stand now, if each of them closes a cycle: a drawing that has been laid
+ * out stays as it is.
+ */
+function upwards({ out, flowOrder }: Diagram): Set<string> | null {
+  const places: number[] = [];
+  for (const [i, node] of flowOrder.entries()) places[node] = i;
+  const isUp = (from: number, to: number) => places[to]! < places[from]!;
+  const up = out.flatMap((next, node) => next.filter(to => isUp(node, to)).map(to => [node, to] as const));
+  if (up.length > MAX_TRIED) return null;
+  const leadsOn = (from: number, to: number) => {
+    const reached = new Set([from]);
+    // What is added while the loop runs is visited too.
+    for (const node of reached) for (const next of out[node]!) if (!isUp(node, next)) reached.add(next);
+    return reached.has(to);
+  };
+  return up.every(([from, to]) => leadsOn(to, from)) ? new Set(up.map(link => link.join())) : null;
 }
 
 /** The links that lead back when the others are followed from some shapes, one after the other. */

@@ -36,7 +36,8 @@ function alongLinks(diagram: Diagram): number[] {
   const { out, flowOrder } = diagram;
   const neighbours = neighboursOf(diagram);
   const order = new Set<number>();
-  for (const start of flowOrder) {
+  // Where they stand now says where the ring begins, and nothing else: laid out again, all stay.
+  for (const start of [flowOrder[0]!, ...out.keys()]) {
     const waiting = [start];
     for (let node = waiting.pop(); node !== undefined; node = waiting.pop()) {
       if (order.has(node)) continue;
