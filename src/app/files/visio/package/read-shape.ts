@@ -150,7 +150,7 @@ function keepRawGeometry(cells: ShapeCells, shape: Shape): void {
   const handles = cells.rows('Controls');
   const { width, height } = cells.frame;
   if (!handles.length || !(width > 0) || !(height > 0)) return;
-  const sections = cells.res.geometry(cells.raw, cells.chain);
+  const sections = cells.geometry;
   if (!sections.length || sections.some(({ rows }) => rows.some(({ t }) => t && !VGEOM_ROW_TYPES.has(t)))) return;
   const number = (text: string | undefined) => Number(text) || 0;
   shape.vgeom = sections.map(({ section, rows }): VgeomSection => {
