@@ -67,6 +67,7 @@ export const pointerHandlers = {
     const canvas = event.currentTarget;
     const at = canvasPoint(canvas, event);
     if (isBeside(event)) {
+      // What the first finger or the palm began wasn't meant.
       cancelDrag();
       store.select(selectedBefore);
     }
