@@ -8,9 +8,11 @@ import {
   join,
   type Stream,
   shape,
+  text,
   wide,
   xform,
 } from './binary/testing/drawing-file.ts';
+import { glue } from './binary/testing/sample-drawing.ts';
 import { importVisio } from './import-visio.ts';
 
 /** An outline through points, each a row whose id tells nothing of its place. */
@@ -75,6 +77,24 @@ it('shapes of binary files have the outline, the look and the locks that they we
   expect(style!.fill).not.toHaveProperty('transparency');
   expect(prot).toBeUndefined();
   expect(shapeOf(2)).toMatchObject({ style: { fill: { transparency: 128 / 255 } }, prot: { width: true } });
+});
+
+it('connectors of binary files may be groups with a label', () => {
+  const ends = { type: RECORD.XFORM_1D, data: body(36, ...cells(0, 65, 2, 4, 5, 4)) };
+  const glued = { type: RECORD.MISC, data: join(new Uint8Array(45), glue(11, 1), glue(12, 2)) };
+  const way = outline([0, 0], [1.5, 0], [1.5, 0.5], [3, 0.5]);
+  const shapeOf = readShapes([
+    shape(1, [xform(1.5, 4, 1, 1)]),
+    shape(2, [xform(5.5, 4, 1, 1)]),
+    shape(3, [xform(3.5, 4, 3, 1), ends, glued, way], { type: RECORD.GROUP }),
+    shape(4, [xform(1.5, 0.8, 1, 0.2), text('approved')], { parent: 3 }),
+  ]);
+  expect(shapeOf(3)).toMatchObject({
+    kind: 'line',
+    text: { paras: [{ runs: [{ t: 'approved' }] }] },
+    conn: { route: 'rightAngle', dynamic: true, begin: { shape: shapeOf(1).id }, end: { shape: shapeOf(2).id } },
+  });
+  expect(shapeOf(4)).toBeUndefined();
 });
 
 it('containers of binary files hold what lies on them, lanes their steps', () => {

@@ -49,7 +49,8 @@ const pageSheet = (...inside: Chunk[]): Stream => ({
 const run = (length: number, size: number): Uint8Array =>
   body(27, [0, 'u32', length], [4, 'u16', 4], [6, 'u8', 2], [11, 'u8', 1], [18, 'f64', size]);
 
-const glue = (idx: number, target: number) => {
+/** What says that the begin (11) or the end (12) of a connector is glued to a shape. */
+export const glue = (idx: number, target: number) => {
   const content = body(15, [0, 'u8', 0x74], [1, 'u32', 0x6000004e], [5, 'u32', target]);
   content.set(body(5, [0, 'u8', 0x7a], [1, 'u32', 0x40000073]), 9);
   return join(body(6, [0, 'u32', 21], [4, 'u8', 2], [5, 'u8', idx]), content);
