@@ -64,7 +64,8 @@ export function drawEdge(
   const label = text && labelOf(edge, toPage);
   if (label) putLabel(line, centerOf(label));
   line.user = { ...line.user, bpmnId: element.getAttribute('id')! };
-  setLine(line, arrowsOf(element));
+  const arrows = arrowsOf(element);
+  if (arrows.endArrow) setLine(line, arrows);
 }
 
 /** Inches by which a part of a route may miss being upright or level: many are drawn by hand. */

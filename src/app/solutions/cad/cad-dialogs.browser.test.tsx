@@ -49,9 +49,13 @@ afterEach(() => putBack());
 
 test('an inserted drawing fits the page, and Cancel takes it back', async () => {
   await insert('/plans/plan.dxf');
-  expect(store.primary).toMatchObject({ w: 5, h: 2.5, sol: { cad: { file: 'plan.dxf', ratio: 2 } } });
+  expect(store.primary).toMatchObject({
+    w: expect.closeTo(10 / 1.5),
+    h: expect.closeTo(5 / 1.5),
+    sol: { cad: { file: 'plan.dxf', ratio: 1.5 } },
+  });
   expect(store.toast?.text).toBe("Orvandel can't show 1 3-D solid of this CAD drawing.");
-  expect(dialog()!.textContent).toContain('Drawing size: 10 × 5 inches (5 × 2.50 in. on the page).');
+  expect(dialog()!.textContent).toContain('Drawing size: 10 × 5 inches (6.67 × 3.33 in. on the page).');
   await press('[data-testid=dlg-cancel]');
   expect([store.docPage.root, store.doc.assets, store.canUndo]).toEqual([[], {}, false]);
 });
@@ -70,7 +74,7 @@ test('layers, scale and protection are set in one step', async () => {
   const cad = { file: 'plan.dxf', unit: 'in', ratio: 1, layers: { B: { on: false } }, lockSize: true };
   expect([cadOf(store.primary!), store.primary!.w, store.primary!.prot?.width]).toEqual([cad, 10, true]);
   store.undo();
-  expect(store.primary!.w).toBe(5);
+  expect(store.primary!.w).toBeCloseTo(10 / 1.5);
 });
 
 test('the chosen layers become shapes', async () => {

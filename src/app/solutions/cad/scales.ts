@@ -3,7 +3,8 @@ import { isMetric } from '../../core/model/page-scale.ts';
 type Scale = readonly [ratio: number, label: string];
 
 const METRIC: readonly Scale[] = [
-  1, 2, 5, 10, 20, 25, 50, 100, 200, 250, 500, 1000, 2000, 2500, 5000, 10000, 25000, 50000,
+  1, 2, 5, 10, 20, 25, 50, 75, 100, 150, 200, 250, 300, 400, 500, 750, 1000, 1500, 2000, 2500, 5000, 10000, 25000,
+  50000,
 ].map(ratio => [ratio, `1:${ratio}`]);
 
 /** Lengths on paper for each foot. */
