@@ -23,6 +23,7 @@ const around = drawing({
   wire: line([1, 3], [9, 3]),
   frame: frame(4, 4, 6, 6),
   inner: frame(2, 5, 1, 2.5),
+  note: box(8.5, 2, 1, 1, { style: { ...UNFILLED, line: { pattern: 0 } } }),
 });
 
 test.each([
@@ -34,6 +35,7 @@ test.each([
   ['itself at its text', [4, 4], 'frame'],
   ['itself where it stands on paper alone', [5, 6.5], 'frame'],
   ['what is behind it outside', [8, 6], 'paper'],
+  ['what is behind it beside a text without a line', [7.98, 2], 'paper'],
 ] as const)('a press in a frame without a fill means %s', (_, [x, y], id) => {
   const meant = shapeAt(around, around.pages[0]!, { x, y });
   expect(meant?.id).toBe(id);

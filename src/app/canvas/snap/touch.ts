@@ -50,7 +50,8 @@ function figureAt(doc: Doc, shape: Shape, at: Point, isInBox: boolean): Touch | 
     const covers = path.fill && isCovered(lines, at);
     const isSolid = path.fill && shows(path, style);
     if (covers && isSolid) return 'drawn';
-    const isNear = path.stroke && (isInBox || !isSolid) && lines.some(pts => distanceToPolyline(at, pts) < reach);
+    const isDrawn = path.stroke && Boolean(style.line.pattern || path.strokeColor);
+    const isNear = isDrawn && (isInBox || !isSolid) && lines.some(pts => distanceToPolyline(at, pts) < reach);
     if (isNear) return 'drawn';
     isInside ||= covers;
   }
