@@ -53,6 +53,21 @@ test('a thumbnail shows large photos', async () => {
   expect([red! > 180, green! < 80]).toEqual([true, true]);
 });
 
+test('lines of an SVG picture that are some pixels wide at any scale are thin on the page', async () => {
+  const svg =
+    '<svg xmlns="http://www.w3.org/2000/svg" viewBox="0 0 9 9"><path d="M1 0V9" stroke="#f00" stroke-width="2" vector-effect="non-scaling-stroke"/></svg>';
+  const doc = drawing(1, 1, {
+    kind: 'image',
+    geom: { t: 'none' },
+    image: { asset: 'a', crop: { l: 0, t: 0, r: 0, b: 0.5 } },
+  });
+  doc.assets = { a: { mime: 'image/svg+xml', data: `data:image/svg+xml,${encodeURIComponent(svg)}` } };
+  const { data, width } = await pixels(await pagePng(doc, doc.pages[0]!, 90));
+  const reds = Array.from({ length: width }, (_, x) => data[4 * (45 * width + x)]! > 200).filter(Boolean);
+  expect(reds.length).toBeGreaterThan(0);
+  expect(reds.length).toBeLessThan(4);
+});
+
 test('more contrast in a picture leaves its middle grey as it is', async () => {
   const doc = drawing(1, 1, { kind: 'image', image: { asset: 'a', contrast: 0.4 } });
   const data =

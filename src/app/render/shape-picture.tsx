@@ -1,5 +1,6 @@
 import type { VNode } from 'preact';
 import type { ImageSpec } from '../core/types/index.ts';
+import { PPI } from '../core/view/units.ts';
 import { pictureFrame } from './picture-frame.ts';
 import { round5 } from './round.ts';
 import { defId, type ShapePaint } from './shape-paint.ts';
@@ -19,6 +20,9 @@ export function drawPicture(paint: Pick<ShapePaint, 'ctx' | 'shape'>): VNode | n
     return <rect key="img" {...place} fill="#eeeeee" stroke="#999999" stroke-width={round5(1 / 72)} />;
   }
 
+  // Pictures of lines may count in pixels of what they stand in: on the page that would be inches.
+  const pixels = /svg/i.test(asset.mime) ? PPI : 1;
+  const units = (inches: number) => round5(inches * pixels);
   const width = frame.w / (1 - (crop.l || 0) - (crop.r || 0) || 1);
   const height = frame.h / (1 - (crop.t || 0) - (crop.b || 0) || 1);
   const filter = colorFilter(image, defId(paint, '-imf'));
@@ -29,23 +33,24 @@ export function drawPicture(paint: Pick<ShapePaint, 'ctx' | 'shape'>): VNode | n
         <clipPath id={clipId}>
           {round ? (
             <ellipse
-              cx={round5(frame.x + frame.w / 2)}
-              cy={round5(frame.y + frame.h / 2)}
-              rx={round5(frame.w / 2)}
-              ry={round5(frame.h / 2)}
+              cx={units(frame.x + frame.w / 2)}
+              cy={units(frame.y + frame.h / 2)}
+              rx={units(frame.w / 2)}
+              ry={units(frame.h / 2)}
             />
           ) : (
-            <rect x={round5(frame.x)} y={round5(frame.y)} width={round5(frame.w)} height={round5(frame.h)} />
+            <rect x={units(frame.x)} y={units(frame.y)} width={units(frame.w)} height={units(frame.h)} />
           )}
         </clipPath>
       )}
       {filter}
       <image
         href={ctx.pictureAddress?.(asset) ?? asset.data}
-        x={round5(frame.x - (crop.l || 0) * width)}
-        y={round5(frame.y - (crop.t || 0) * height)}
-        width={round5(width)}
-        height={round5(height)}
+        x={units(frame.x - (crop.l || 0) * width)}
+        y={units(frame.y - (crop.t || 0) * height)}
+        width={units(width)}
+        height={units(height)}
+        transform={pixels > 1 ? `scale(${1 / pixels})` : undefined}
         preserveAspectRatio={box ? 'xMidYMid slice' : 'none'}
         clip-path={clipId && `url(#${clipId})`}
         opacity={image.transparency ? round5(1 - image.transparency) : undefined}

@@ -16,6 +16,15 @@ async function records(...args: Parameters<typeof pageEmf>): Promise<number[]> {
   return types;
 }
 
+async function middleOf(address: string): Promise<number[]> {
+  const image = new Image();
+  image.src = address;
+  await image.decode();
+  const surface = new OffscreenCanvas(1, 1).getContext('2d')!;
+  surface.drawImage(image, image.width / 2, image.height / 2, 1, 1, 0, 0, 1, 1);
+  return [...surface.getImageData(0, 0, 1, 1).data];
+}
+
 test('an empty page is its background', async () => {
   const doc = drawing({}, { w: 4, h: 2 });
   const path = [59, 27, 54, 54, 54, 61, 60];
@@ -46,7 +55,8 @@ test('shapes, texts and pictures come back where they were', async () => {
     /<path d="M960 2880L2880 2880" fill="none" stroke="#ff0000" stroke-width="48" stroke-dasharray="288 144"/,
   );
   expect(svg.replace(/<\/?tspan[^>]*>/g, '')).toMatch(/<text[^>]*>Größe 𝄞</);
-  expect(svg).toMatch(/<image [^>]*x="4320" y="2640" width="960" height="480"/);
+  const [, picture] = /<image [^>]*x="4320" y="2640" width="960" height="480"[^>]* href="([^"]*)"/.exec(svg)!;
+  expect(await middleOf(picture!)).toEqual([255, 0, 0, 255]);
   expect(await records(doc, doc.pages[0]!, { area: 'selection', ids: ['b'] })).not.toContain(84);
 });
 

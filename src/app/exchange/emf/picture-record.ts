@@ -72,10 +72,11 @@ export async function drawPicture(emf: EmfWriter, picture: SvgPicture, matrix: M
   emf.add(34, [-1]);
 }
 
-/** The element with what it is cut off and coloured by; its opacity is counted already. */
+/** The element with what it is cut off and coloured by; its opacity and its place are counted already. */
 function markupOf(element: Element): string {
   const { clipPath, filter } = getComputedStyle(element);
   const copy = element.cloneNode() as Element;
   copy.removeAttribute('opacity');
+  copy.removeAttribute('transform');
   return [namedBy(element, clipPath), namedBy(element, filter), copy].map(part => part?.outerHTML ?? '').join('');
 }
