@@ -69,7 +69,7 @@ const withoutFields = ({ paras }: RichText): RichText => ({
 });
 
 /** Parts of the way from an end within which a label belongs to that end. */
-const AT_END = 0.25;
+const AT_END = 0.2;
 
 /** Gives a line its labels: one is its text, unless it has one, and others stand at its ends. */
 export function addLabels(line: Shape, labels: readonly LineLabel[]): void {
