@@ -15,8 +15,8 @@ import {
 } from './figures.ts';
 
 /**
- * Inches that a line is wide at least, like one without a width: half a point. A width in pixels of the screen would count
- * in the units of what the picture stands in, which on a page are inches.
+ * Inches that a line is wide at least, like one without a width: half a point. Not a pixel at any scale: in other drawings
+ * that may be a unit of theirs, such as an inch.
  */
 const THINNEST = 1 / 144;
 /** Characters of SVG that one metafile may become; repeated records could ask for any amount. */
