@@ -1,6 +1,7 @@
 import { shapeBounds } from '../../core/model/frame.ts';
 import { takesPart } from '../../core/model/layers.ts';
 import { plainTextOf } from '../../core/model/rich-text.ts';
+import { isScenery } from '../../core/model/scenery.ts';
 import { isForeground } from '../../core/pages/page-list.ts';
 import { shapesInReadingOrder } from '../../core/pages/reading-order.ts';
 import type { Issue } from '../../core/store/state.ts';
@@ -11,7 +12,6 @@ import { themeOf } from '../../core/theme/resolve.ts';
 import type { Doc, Page, Shape } from '../../core/types/index.ts';
 import { contrast, isHexColor } from '../../lib/color.ts';
 import { def } from '../../ui/commands.ts';
-import { isScenery } from '../../core/model/scenery.ts';
 
 const issue = (page: Page, shape: Shape | undefined, rule: string, text: string): Issue => ({
   id: `${page.id}:${shape?.id ?? ''}:${rule}`,

@@ -1,6 +1,7 @@
 import { centerOf, unionRect } from '../../core/geometry/rect.ts';
 import { layoutShapes } from '../../core/layout/layout-shapes.ts';
 import { routePoints, shapeBounds } from '../../core/model/frame.ts';
+import { isScenery } from '../../core/model/scenery.ts';
 import { withoutContents } from '../../core/pages/contents.ts';
 import { mapLinePoints, refitLine } from '../../core/pages/line-points.ts';
 import { companionsOf, moveShapes } from '../../core/pages/move.ts';
@@ -8,7 +9,6 @@ import { type Recipe, store } from '../../core/store/store.ts';
 import type { Page, Point, Rect, Shape } from '../../core/types/index.ts';
 import { def, util } from '../../ui/commands.ts';
 import { selToArrange, topSel } from '../../ui/selection.ts';
-import { isScenery } from '../../core/model/scenery.ts';
 
 for (const [id, label, icon, dialog, keys] of [
   ['layoutDialog', 'Configure Layout...', 'settings', 'layout', undefined],

@@ -1,12 +1,12 @@
 import { applyChange } from '../../core/cells/cell.ts';
 import { takesPart } from '../../core/model/layers.ts';
 import { PAPER } from '../../core/model/paper.ts';
+import { isScenery } from '../../core/model/scenery.ts';
 import { movePageContents } from '../../core/pages/auto-size.ts';
 import { store } from '../../core/store/store.ts';
 import { fitPage } from '../../core/view/viewport.ts';
 import { exportBounds } from '../../render/page-svg.tsx';
 import { def } from '../../ui/commands.ts';
-import { isScenery } from '../../core/model/scenery.ts';
 
 def('pageSetup', {
   label: 'Page Setup...',
