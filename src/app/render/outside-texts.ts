@@ -12,7 +12,7 @@ import { themeOf } from '../core/theme/resolve.ts';
 import type { Doc, Matrix, Page, Point, Rect, Shape, TextRect } from '../core/types/index.ts';
 import { extrasBounds } from './extras-bounds.ts';
 import { lineTextPlace } from './line-text.ts';
-import { textTurn } from './text-turn.ts';
+import { styleBeside, textTurn } from './text-turn.ts';
 
 /**
  * The rectangle of the page that is covered by texts which stand beside their shape, such as the names of icons and those
@@ -91,7 +91,8 @@ function textBoxes(
   const place = shape.kind === 'line' ? lineTextPlace(page, shape) : placeInBox(doc, page, shape, isCounted);
   if (!place) return [];
   const { rect, turn, wrap } = place;
-  const { char, para, block } = effectiveStyle(doc, shape, themeOf(doc, page));
+  const style = effectiveStyle(doc, shape, themeOf(doc, page));
+  const { char, para, block } = styleBeside(page, shape, style, rect);
   const { marginL = 4, marginR = 4, marginT = 4, marginB = 4, vAlign = 'middle' } = block;
   const [w, h] = [(rect.r - rect.l) * 72 - marginL - marginR, (rect.b - rect.t) * 72 - marginT - marginB];
   const room = [Math.max(1, w), Math.max(1, h)] as const;

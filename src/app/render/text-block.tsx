@@ -5,6 +5,7 @@ import { shapeGeometry } from '../core/style/geometry.ts';
 import { hidesText } from '../core/style/hides-text.ts';
 import { type LayoutLine, type LineItem, layoutText, type TextLayout, type Wrap, wrapOf } from '../core/text/layout.ts';
 import { cssFontFamily } from '../core/text/measure.ts';
+import { markedPart } from '../core/text/reading.ts';
 import { resolveColor } from '../core/theme/color.ts';
 import type {
   BlockStyle,
@@ -24,7 +25,7 @@ import { fillBaseColor } from './fill.tsx';
 import { keptWidth, placeByAlign } from './kept-width.ts';
 import { round5 } from './round.ts';
 import { linesBesideFill, runsOver } from './text-over-fill.ts';
-import { textTurn } from './text-turn.ts';
+import { styleBeside, textTurn } from './text-turn.ts';
 import { drawWordMarks } from './word-marks.tsx';
 
 export interface TextBlockOptions {
@@ -42,12 +43,13 @@ const SCALE = `scale(${1 / 72})`;
 export function drawTextBlock(
   ctx: RenderContext,
   shape: Shape,
-  style: FullStyle,
+  ownStyle: FullStyle,
   rect: TextRect,
   { layerColor, wrap = wrapOf(shape) }: TextBlockOptions = {},
 ): VNode | null {
   const { text } = shape;
   if (!text || shape.id === ctx.editingId || hidesText(ctx.doc, shape)) return null;
+  const style = styleBeside(ctx.page, shape, ownStyle, rect);
   const { block, char, para } = style;
   const { marginL = 4, marginR = 4, marginT = 4, marginB = 4 } = block;
   const across = (rect.r - rect.l) * 72;
@@ -243,8 +245,9 @@ const readingAttrs = ({ reading }: LayoutLine) =>
 
 /** A run with the marks of its line's ends. */
 function shownRun({ runs, marks }: LayoutLine, run: LineItem): string {
-  if (!marks) return run.text;
-  return (run === runs[0] ? marks[0] : '') + run.text + (run === runs.at(-1) ? marks[1] : '');
+  const text = markedPart(run.text, run.reading);
+  if (!marks) return text;
+  return (run === runs[0] ? marks[0] : '') + text + (run === runs.at(-1) ? marks[1] : '');
 }
 
 const plainLine = (pen: Pen, line: LayoutLine) => ({

@@ -2,8 +2,8 @@ import { expect, test } from 'vitest';
 import { apply, applyToVector, multiplyMatrix } from '../core/geometry/matrix.ts';
 import { worldMatrix } from '../core/model/frame.ts';
 import { box, drawing, group, line } from '../core/testing/drawing.ts';
-import type { Shape } from '../core/types/index.ts';
-import { textTurn } from './text-turn.ts';
+import type { FullStyle, Shape } from '../core/types/index.ts';
+import { styleBeside, textTurn } from './text-turn.ts';
 
 const RECT = { l: 0.2, t: 0.1, r: 0.8, b: 0.5 };
 
@@ -40,4 +40,22 @@ test.each<[number, Partial<Shape>, ...Partial<Shape>[]]>([
   [15, { textBlock: { x: 0, y: 0, w: 1, h: 1, angle: 15 } }, { flipX: true }],
 ])('text leads %i degrees up and can be read: %j in %j in %j', (degrees, ...frames) => {
   expect(written(...(frames as [Partial<Shape>]))).toEqual([degrees, 'readable']);
+});
+
+test.each<[string, string, string, number, Partial<Shape>]>([
+  ['as drawn', 'left', 'top', 0, {}],
+  ['mirrored', 'right', 'top', 0, { flipX: true }],
+  ['upside down', 'left', 'bottom', 0, { flipY: true }],
+  ['turned over', 'right', 'bottom', 180, { angle: 180 }],
+  ['turned a little', 'left', 'top', 0, { angle: 30 }],
+])('a text beside its shape keeps to it, readable: %s', (_, align, vAlign, turn, stance) => {
+  const doc = drawing({ a: box(2, 2, 1, 1, stance) });
+  const page = doc.pages[0]!;
+  const shape = page.shapes.a!;
+  const beside = { l: 1.1, t: 0, r: 3, b: 1 };
+  const style = { para: { align: 'left' }, block: { vAlign: 'top' } } as FullStyle;
+  expect(styleBeside(page, shape, style, beside)).toEqual({ para: { align }, block: { vAlign } });
+  expect(styleBeside(page, shape, style, RECT)).toBe(style);
+  const [a, b] = textTurn(page, shape, beside) ?? [1, 0];
+  expect(Math.abs(Math.round((Math.atan2(b, a) * 180) / Math.PI))).toBe(stance.flipX ? 180 : turn);
 });

@@ -1,6 +1,7 @@
 import { cssFontFamily } from '../../core/text/font-family.ts';
 import { firstIndent } from '../../core/text/layout.ts';
 import { textWidth } from '../../core/text/measure.ts';
+import { markedPart, paragraphReading } from '../../core/text/reading.ts';
 import { resolveColor } from '../../core/theme/color.ts';
 import type { CharStyle, ParaStyle, ResolvedTheme, TextPara } from '../../core/types/index.ts';
 import { pixels } from './pixels.ts';
@@ -41,14 +42,16 @@ function settleParagraph(block: HTMLElement, para: TextPara, style: ParaStyle, b
   const start = indentLeft + indentFirst - firstIndent(style) + bulletWidth;
   // A word may stand a little over the room of its line before it is taken to the next.
   const over = wrap ? Math.min(6, 0.05 * Math.max(1, width - start - indentRight)) : 0;
-  const [left, right] = { left: [0, 1], right: [1, 0], center: [0.5, 0.5], justify: [0, 0] }[align] as [number, number];
+  const isMirrored = bullet !== '' && paragraphReading(para.runs.map(({ t }) => t)) === 'rtl';
+  const side = isMirrored && align === 'left' ? 'right' : align;
+  const [left, right] = { left: [0, 1], right: [1, 0], center: [0.5, 0.5], justify: [0, 0] }[side] as [number, number];
   put(block, {
-    'text-align': align,
+    'text-align': side,
     'line-height': String(style.lineSpacing ?? 1.2),
     'padding-top': px(style.spaceBefore ?? 0),
     'padding-bottom': px(style.spaceAfter ?? 0),
-    'padding-left': px(start),
-    'padding-right': px(indentRight),
+    'padding-left': px(isMirrored ? indentRight : start),
+    'padding-right': px(isMirrored ? start : indentRight),
     'text-indent': px(firstIndent(style)),
     'margin-left': wrap ? px(-over * left) : '',
     'margin-right': wrap ? px(-over * right) : '',
@@ -58,14 +61,16 @@ function settleParagraph(block: HTMLElement, para: TextPara, style: ParaStyle, b
   if (bullet) {
     const { font, size = 12, color } = { ...char, ...para.runs[0]?.s };
     put(block, {
-      '--bullet-left': px(indentLeft + indentFirst + over * left),
+      '--bullet-left': isMirrored ? 'auto' : px(indentLeft + indentFirst + over * left),
+      '--bullet-right': isMirrored ? px(indentLeft + indentFirst + over * right) : 'auto',
       '--bullet-size': px(size * (style.bulletSize || 1)),
       '--bullet-font': cssFontFamily(style.bulletFont || font),
       '--bullet-color': resolveColor(color, whole.theme),
     });
   }
-  if (block.dataset.bullet === (bullet || undefined)) return;
-  if (bullet) block.dataset.bullet = bullet;
+  const mark = isMirrored ? markedPart(bullet, 'rtl') : bullet;
+  if (block.dataset.bullet === (mark || undefined)) return;
+  if (mark) block.dataset.bullet = mark;
   else delete block.dataset.bullet;
 }
 

@@ -5,6 +5,7 @@ import { store } from '../../core/store/store.ts';
 import { useStore } from '../../core/store/use-store.ts';
 import { effectiveStyle } from '../../core/style/effective.ts';
 import { shapeGeometry } from '../../core/style/geometry.ts';
+import { textArea } from '../../core/style/text-area.ts';
 import { styleOfText } from '../../core/style/text-style.ts';
 import { cssFontFamily } from '../../core/text/font-family.ts';
 import { resolveColor } from '../../core/theme/color.ts';
@@ -21,6 +22,7 @@ import type {
 import { ppi } from '../../core/view/viewport.ts';
 import { rounded } from '../../lib/round.ts';
 import { fieldContext } from '../../render/field-context.ts';
+import { styleBeside } from '../../render/text-turn.ts';
 import { useSerial } from '../../ui/serial.ts';
 import { canvasLayers } from '../gesture/entry-points.ts';
 import { showText } from './content.ts';
@@ -50,7 +52,8 @@ export function TextEditor() {
     if (isLost) store.set('editing', null);
   }, [isLost]);
   if (!shape) return null;
-  const style = effectiveStyle(doc, shape, theme);
+  const own = effectiveStyle(doc, shape, theme);
+  const style = shape.kind === 'line' ? own : styleBeside(page, shape, own, textArea(doc, shape, own));
   const placeOf = (text?: RichText) => textPlace(doc, page, text ? { ...shape, text } : shape, style);
   const fields = fieldContext(doc, page, fileName)(shape);
   return <Editor key={serial} {...{ shape, text: shownText(doc, shape), style, theme, placeOf, fields }} />;

@@ -11,14 +11,18 @@ export const STAND_INS: Readonly<Record<string, string>> = {
 
 const families = new Map<string, string>();
 
-/** A font name as a CSS text. Quotes, backslashes and line ends would let it out of its quotes. */
-export const quotedFont = (font: string): string => `"${font.replace(/["\\\p{Cc}]/gu, '')}"`;
+/** Quotes, backslashes and line ends would let a name out of its quotes. */
+const plain = (font: string) => font.replace(/["\\\p{Cc}]/gu, '');
+
+/** A font name as a CSS text. */
+export const quotedFont = (font: string): string => `"${plain(font)}"`;
 
 /** A CSS font family list for a font name, with its stand-in of the same widths if it has one. */
 export function cssFontFamily(font = 'Calibri'): string {
   let family = families.get(font);
   if (family === undefined) {
-    const generic = MONOSPACE.test(font) ? 'monospace' : SERIF.test(font) ? 'serif' : 'sans-serif';
+    const name = plain(font);
+    const generic = MONOSPACE.test(name) ? 'monospace' : SERIF.test(name) ? 'serif' : 'sans-serif';
     const standIn = Object.hasOwn(STAND_INS, font) ? `"${STAND_INS[font]}", ` : '';
     family = `${quotedFont(font)}, ${standIn}${generic}`;
     families.set(font, family);

@@ -42,6 +42,7 @@ describe('breaking lines', () => {
     ['characters outside the basic plane stay whole', '😀😀😀😀😀😀😀', ['😀😀😀😀😀😀', '😀']],
     ['letters keep their accents', `a${'e\u0301'.repeat(6)}`, [`a${'e\u0301'.repeat(5)}`, 'e\u0301']],
     ['Chinese fills its lines', '用 Orvandel 画图，然后保存', ['用 Orvandel 画', '图，然后保存']],
+    ['Thai breaks between words', 'ยินดีต้อนรับสู่ประเทศไทย', ['ยินดีต้อนรับ', 'สู่ประเทศไทย']],
     ['no line begins with a comma', '这是一个很长的中文文本啊，用来', ['这是一个很长的中文文本', '啊，用来']],
     ['empty paragraphs', 'a\n\nb', ['a', '', 'b']],
   ])('%s', (_name, text, lines) => expect(texts(layout(text))).toEqual(lines));
@@ -55,6 +56,18 @@ describe('breaking lines', () => {
   test('a narrow box gives each character its line', () => {
     expect(texts(layout('abc', {}, 1))).toEqual(['a', 'b', 'c']);
   });
+});
+
+test.each([
+  ['a part of a number', ['גרסה ', '2', '.5 של Word'], 'Word| של |2|.5|גרסה '],
+  ['words among others', ['שלום ', 'big', ' world ', 'טוב'], 'טוב| |big| world|שלום '],
+  ['a Hebrew name in English', ['see ', 'תל ', 'אביב', ' 3 now'], 'see |3| |אביב|תל | now'],
+])('what is read from the right is in the same order however it is formatted: %s', (_, texts, shown) => {
+  const text = runs(...texts.map((t, i) => ({ t, s: { bold: i % 2 === 1 } })));
+  const [line] = layout(text, {}, 600).lines;
+  const parts = [...line!.runs].sort((a, b) => a.x - b.x);
+  expect(parts.map(part => part.text).join('|')).toBe(shown);
+  expect(line!.runs.map(part => part.text).join('')).toBe(texts.join(''));
 });
 
 describe('placing lines', () => {
@@ -110,6 +123,13 @@ test('bullets count their neighbours and push every line', () => {
   expect(hanging.slice(0, 2).map(line => line.x)).toEqual([x, x]);
   expect(x - bullet!.x).toBe(15);
   expect(empty).toBe(false);
+});
+
+test('the bullets of a list that is read from the right stand there', () => {
+  const item = { runs: [{ t: 'אחת' }], s: { bullet: '•', indentLeft: 14, indentFirst: -10 } };
+  const [line] = layout({ paras: [item] }, {}, 100).lines;
+  const { x, w, bullet } = line!;
+  expect([x + w, bullet?.x]).toEqual([85, 91]);
 });
 
 describe('tabs', () => {

@@ -14,6 +14,8 @@ export interface LineItem {
   size: number;
   /** Baseline shift, positive downwards. */
   shift: number;
+  /** How it is read, where a line has parts that are read in different ways. */
+  reading?: Reading;
   field?: boolean;
   tab?: { stop: number; align: string; at: number };
 }
@@ -118,12 +120,18 @@ function layoutParagraph(
 ): void {
   const { indentLeft = 0, indentRight = 0, indentFirst = 0 } = style;
   const bulletWidth = bullet ? Math.max(textWidth(`${bullet} `, char), 1.1 * (char.size ?? DEFAULT_SIZE)) : 0;
+  const reading = paragraphReading(runs.map(run => run.text));
+  /** The items of a list begin where it is read from. */
+  const isMirrored = bullet !== '' && reading === 'rtl';
+  const look = isMirrored && style.align === 'left' ? ({ ...style, align: 'right' } as const) : style;
   const spaceOf = (first: boolean): LineSpace => {
     const inset = (first ? indentFirst : indentFirst - firstIndent(style)) + bulletWidth;
-    return { start: indentLeft + inset, inset, width: width - indentLeft - indentRight - inset };
+    return {
+      start: isMirrored ? indentRight : indentLeft + inset,
+      inset,
+      width: width - indentLeft - indentRight - inset,
+    };
   };
-
-  const reading = paragraphReading(runs.map(run => run.text));
   const start = layout.lines.length;
   let first = true;
   let space = spaceOf(true);
@@ -143,9 +151,12 @@ function layoutParagraph(
   };
   const widthWith = (item: Item) => (runsBack ? resolveTabs([...items, item], space.inset) : filled + item.w);
   const finish = (wrapped: boolean) => {
-    const { line, height } = placeLine(items, space, layout.h, index, wrapped, char, style, reading);
-    if (first && bullet)
-      line.bullet = { x: indentLeft + indentFirst, text: bullet, s: bulletStyle(char, source, style) };
+    const { line, height } = placeLine(items, space, layout.h, index, wrapped, char, look, reading);
+    if (first && bullet) {
+      const s = bulletStyle(char, source, style);
+      const indent = indentLeft + indentFirst;
+      line.bullet = { x: isMirrored ? width - indent - textWidth(bullet, s) : indent, text: bullet, s };
+    }
     layout.lines.push(line);
     layout.w = Math.max(layout.w, space.start + line.w);
     layout.h += height;

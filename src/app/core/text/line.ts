@@ -2,7 +2,7 @@ import type { CharStyle, ParaStyle, TabStop } from '../types/index.ts';
 import type { LayoutLine, LineItem } from './layout.ts';
 import { DEFAULT_SIZE } from './measure.ts';
 import type { RunLook } from './pieces.ts';
-import { type Reading, visualOrder } from './reading.ts';
+import { type Reading, readingParts } from './reading.ts';
 
 /** A piece of a line that is still being filled. */
 export interface Item {
@@ -147,18 +147,18 @@ export function placeLine(
   } else if ((style.align ?? 'center') === 'center') line.x += (room - natural) / 2;
   else if (style.align === 'right') line.x += room - natural;
 
-  const hasTabs = items.some(item => item.tab);
-  const order =
-    reading && !hasTabs
-      ? visualOrder(
-          items.map(item => item.text),
-          reading,
-        )
-      : items.keys();
+  // The web engine orders what is written at once.
+  const isOrdered = items.length < 2 || items.some(item => item.tab);
+  const texts = items.map(item => item.text);
+  const read = reading && !isOrdered ? readingParts(texts, reading) : undefined;
+  const parts = read?.parts ?? texts.map((text, index) => ({ text, index, reading: undefined }));
   let x = line.x;
-  for (const i of order) {
-    const { text, w, look, blank, tab } = items[i]!;
+  for (const i of read?.order ?? parts.keys()) {
+    const { text, index, reading } = parts[i]!;
+    const { look, blank, tab, ...whole } = items[index]!;
+    const w = text === whole.text ? whole.w : look.measure(text);
     const item: LineItem = { x, text, s: look.s, w, size: look.size, shift: tab ? 0 : look.shift };
+    if (reading) item.reading = reading;
     if (look.field) item.field = true;
     if (tab) item.tab = tab;
     x += w + (blank && !tab ? (line.justify ?? 0) : 0);

@@ -63,17 +63,33 @@ const CLOSING =
 const IS_DENSE = new RegExp(`[${DENSE}]`, 'u');
 const DENSE_PIECE = new RegExp(`[${OPENING}]*(?:[${DENSE}]|[^${DENSE}${OPENING}${CLOSING}]+|.)[${CLOSING}]*`, 'gu');
 
+/** Scripts whose words stand without blanks between them, and are known from dictionaries. */
+const IS_JOINED = /[\p{Script=Thai}\p{Script=Lao}\p{Script=Khmer}\p{Script=Myanmar}]/u;
+
 /**
  * A text cut into its tabs, its stretches of other white space and its words. In Chinese and Japanese a word is a
  * character with the signs that belong to it.
  */
 export function piecesOf(text: string): string[] {
   const pieces = text.match(/\t|[^\S\t]+|\S+/g) ?? [];
+  if (IS_JOINED.test(text)) return pieces.flatMap(joinedWords);
   return IS_DENSE.test(text) ? pieces.flatMap(piece => piece.match(DENSE_PIECE) ?? piece) : pieces;
 }
 
-/** Made on first use: its tables take long to load. */
+/** The words of a piece without blanks, each with the signs behind it. */
+function joinedWords(piece: string): string[] {
+  words ??= new Intl.Segmenter('th', { granularity: 'word' });
+  const found: string[] = [];
+  for (const { segment, isWordLike } of words.segment(piece)) {
+    if (isWordLike || found.length === 0) found.push(segment);
+    else found[found.length - 1] += segment;
+  }
+  return found;
+}
+
+/** Made on first use: their tables take long to load. */
 let segmenter: Intl.Segmenter | undefined;
+let words: Intl.Segmenter | undefined;
 
 /** What readers take for one character each, such as a letter with its accents. */
 export function charactersOf(text: string): string[] {

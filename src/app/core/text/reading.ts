@@ -19,27 +19,95 @@ export function paragraphReading(texts: readonly string[]): Reading | undefined 
   return readingOf(texts.join('').match(STRONG)![0]);
 }
 
-/** The places from left to right of texts that stand in a line, each by its number. */
-export function visualOrder(texts: readonly string[], base: Reading): number[] {
-  const own = texts.map(text => {
-    const letter = text.match(STRONG)?.[0];
-    return letter === undefined ? undefined : readingOf(letter);
-  });
-  const readings = own.map((reading, i) => {
-    if (reading) return reading;
-    const before = own.slice(0, i).findLast(Boolean) ?? base;
-    return before === (own.slice(i + 1).find(Boolean) ?? base) ? before : base;
-  });
-  // What is read the other way keeps its own order within the line.
-  const groups: { reading: Reading; places: number[] }[] = [];
-  for (const [i, reading] of readings.entries()) {
-    const last = groups.at(-1);
-    if (last?.reading === reading) last.places.push(i);
-    else groups.push({ reading, places: [i] });
-  }
-  const ordered = base === 'rtl' ? groups.reverse() : groups;
-  return ordered.flatMap(({ reading, places }) => (reading === 'rtl' ? places.reverse() : places));
+/** A part of a text in a line, all of which is read the same way. */
+export interface ReadPart {
+  /** The number of the text that it is a part of. */
+  index: number;
+  text: string;
+  reading: Reading;
 }
+
+const NUMBER = /\d/;
+/** Signs that belong to the number that they stand in or beside. */
+const IN_NUMBER = /(?<=\d)[.,:/](?=\d)|[-+#$%€£¥°](?=\d)|(?<=\d)[%€£¥°]/g;
+const LETTER = new RegExp(`[${RIGHT_TO_LEFT}]|\\p{L}|\\u200e`, 'u');
+
+/** How each character of a line is read; a number among letters that are read from the right is read from the left. */
+function readingsOf(line: string, base: Reading): (Reading | 'number')[] {
+  const inNumber = new Set(Array.from(line.matchAll(IN_NUMBER), ({ index }) => index));
+  const own: (Reading | 'number' | undefined)[] = [];
+  let last = base;
+  for (let i = 0; i < line.length; i++) {
+    const letter = String.fromCodePoint(line.codePointAt(i)!);
+    const isLetter = LETTER.test(letter);
+    if (isLetter) last = readingOf(letter);
+    if (isLetter) own[i] = last;
+    else if (NUMBER.test(letter) || inNumber.has(i)) own[i] = last === 'rtl' ? 'number' : 'ltr';
+    // A letter may take two places.
+    if (letter.length > 1) own[++i] = own[i - 1];
+  }
+  // What has no reading goes along with those around it, or else with the paragraph.
+  const sideOf = (found: Reading | 'number' | undefined): Reading => (found === 'number' ? 'rtl' : (found ?? base));
+  let before = sideOf(undefined);
+  return Array.from({ length: line.length }, (_, i) => {
+    const found = own[i];
+    if (found) before = sideOf(found);
+    return found ?? (before === sideOf(own.slice(i + 1).find(Boolean)) ? before : base);
+  });
+}
+
+/**
+ * The texts of a line, each in as many parts as are read in different ways, and the places of these parts from left to
+ * right. Where a text ends changes nothing of how the line is read.
+ */
+export function readingParts(texts: readonly string[], base: Reading): { parts: ReadPart[]; order: number[] } {
+  const readings = readingsOf(texts.join(''), base);
+  const parts: ReadPart[] = [];
+  /** Even ones are read from the left, odd ones from the right; each lies within those below. */
+  const levels: number[] = [];
+  let at = 0;
+  const add = (index: number, text: string) => {
+    const reading = readings[at] ?? base;
+    parts.push({ index, text, reading: reading === 'rtl' ? 'rtl' : 'ltr' });
+    levels.push(reading === 'rtl' ? 1 : reading === 'number' || base === 'rtl' ? 2 : 0);
+    at += text.length;
+  };
+  texts.forEach((text, index) => {
+    let start = 0;
+    for (let i = 1; i < text.length; i++) {
+      if (readings[at + i - start] === readings[at]) continue;
+      add(index, text.slice(start, i));
+      start = i;
+    }
+    add(index, text.slice(start));
+  });
+  const places = parts.map((_, i) => i);
+  return {
+    parts,
+    order: turned(
+      turned(places, i => levels[i] === 2),
+      i => levels[i]! > 0,
+    ),
+  };
+}
+
+/** A list with each stretch of some of its members turned about. */
+function turned(order: readonly number[], isTurned: (place: number) => boolean): number[] {
+  const all: number[] = [];
+  let stretch: number[] = [];
+  for (const place of order) {
+    if (isTurned(place)) stretch.unshift(place);
+    else {
+      all.push(...stretch, place);
+      stretch = [];
+    }
+  }
+  return [...all, ...stretch];
+}
+
+/** A part of a line as it is written by itself: marks that nobody sees take the place of what is around it. */
+export const markedPart = (text: string, reading: Reading | undefined): string =>
+  reading ? MARKS[reading] + text + MARKS[reading] : text;
 
 const MARKS = { ltr: '\u200e', rtl: '\u200f' } as const;
 

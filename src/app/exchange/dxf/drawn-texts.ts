@@ -21,7 +21,7 @@ import type {
 import type { RenderContext } from '../../render/context.ts';
 import { lineTextPlace } from '../../render/line-text.ts';
 import { itemColor } from '../../render/text-items.tsx';
-import { mirrorAbout, textTurn, writingMirror } from '../../render/text-turn.ts';
+import { mirrorAbout, styleBeside, textTurn, writingMirror } from '../../render/text-turn.ts';
 
 /** A line of text on the page. */
 export interface DrawnText {
@@ -47,9 +47,9 @@ export function drawnTexts(ctx: RenderContext, shape: Shape, style: FullStyle): 
 function ownLines({ doc, page, fc }: RenderContext, shape: Shape, style: FullStyle): DrawnText[] {
   const { text } = shape;
   if (!text || !hasText(shape) || hidesText(doc, shape)) return [];
-  const { char, para, block } = style;
-  const { marginL = 4, marginR = 4, marginT = 4, marginB = 4, vAlign, direction } = block;
   const { rect, turn, wrap } = shape.kind === 'line' ? lineTextPlace(page, shape) : textPlace(doc, page, shape, style);
+  const { char, para, block } = styleBeside(page, shape, style, rect);
+  const { marginL = 4, marginR = 4, marginT = 4, marginB = 4, vAlign, direction } = block;
   const isVertical = direction === 'vertical';
   const [across, down] = [(rect.r - rect.l) * 72, (rect.b - rect.t) * 72];
   const [w, h] = isVertical ? [down, across] : [across, down];
