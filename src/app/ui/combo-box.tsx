@@ -1,6 +1,7 @@
 import { useLayoutEffect, useRef } from 'preact/hooks';
 import type { MenuItem } from '../core/types/index.ts';
 import { entryKeys, leaveField } from './field-keys.ts';
+import { keepsProblem, setProblem } from './field-problem.ts';
 import './font-box.css';
 import { Icon } from './icon.tsx';
 import { openMenu } from './menu-state.ts';
@@ -11,6 +12,8 @@ export interface ComboBoxProps {
   text: string;
   /** Gets what was typed: on Enter, and in a dialog also when the box is left. */
   onEnter: (text: string) => void;
+  /** Why a typed text can't be taken: `onEnter` doesn't get it then. */
+  problemOf?: (text: string) => string | undefined;
   /** The entries of the list, asked when it opens. A choice calls `leave` in the end, as Enter leaves the box. */
   items: (leave: () => void) => MenuItem[];
   title: string;
@@ -20,15 +23,25 @@ export interface ComboBoxProps {
 }
 
 /** A text that can be typed or chosen from a list. */
-export function ComboBox({ text, onEnter, items, title, width, testid, disabled }: ComboBoxProps) {
+export function ComboBox(props: ComboBoxProps) {
+  const { text, onEnter, problemOf, items, title, width, testid, disabled } = props;
   const box = useRef<HTMLSpanElement>(null);
   const input = useRef<HTMLInputElement>(null);
   // The box also loses the focus when it is taken away.
   const showText = () => {
-    if (input.current) input.current.value = text;
+    if (!input.current) return;
+    input.current.value = text;
+    setProblem(input.current);
   };
   useLayoutEffect(showText, [text]);
   const leave = () => input.current && leaveField(input.current);
+  /** False when what was typed stays, to be mended. */
+  const enter = (field: HTMLInputElement): boolean => {
+    const problem = problemOf?.(field.value);
+    if (problem) return !keepsProblem(field, problem);
+    onEnter(field.value);
+    return true;
+  };
   const open = () => openMenu(items(leave), box.current!.getBoundingClientRect());
   return (
     <span ref={box} class="combo" style={{ width: px(width) }}>
@@ -43,12 +56,12 @@ export function ComboBox({ text, onEnter, items, title, width, testid, disabled 
         spellcheck={false}
         disabled={disabled}
         data-testid={testid}
+        onInput={event => setProblem(event.currentTarget)}
         onFocus={event => event.currentTarget.select()}
         onBlur={event => {
           // A dialog is filled in field by field; elsewhere only Enter means it.
-          const { value } = event.currentTarget;
-          if (value !== text && event.currentTarget.closest('.dialog')) onEnter(value);
-          showText();
+          const field = event.currentTarget;
+          if (field.value === text || !field.closest('.dialog') || enter(field)) showText();
         }}
         onKeyDown={event => {
           if (event.key === 'ArrowDown') {
@@ -56,7 +69,7 @@ export function ComboBox({ text, onEnter, items, title, width, testid, disabled 
             open();
           }
           // In a dialog, leaving the box enters what was changed.
-          entryKeys(event, text, field => field.closest('.dialog') || onEnter(field.value));
+          entryKeys(event, text, field => field.closest('.dialog') || enter(field));
         }}
       />
       <button

@@ -10,7 +10,9 @@ import { Dialog } from './dialog.tsx';
 import { DialogHost } from './dialog-host.tsx';
 import { registerDialog } from './dialog-registry.ts';
 import { openDialogOver } from './dialog-stack.ts';
-import { TextField } from './fields.tsx';
+import { NumberField, TextField } from './fields.tsx';
+import { FontSizeBox } from './font-box.tsx';
+import { TabStrip } from './form-controls.tsx';
 import { LengthInput } from './length-input.tsx';
 import './dialogs/index.ts';
 import { drawn } from '../core/testing/drawn.ts';
@@ -125,6 +127,62 @@ test('Enter and Escape press OK and Cancel from boxes that read a finished value
     await expect.poll(() => store.dialog).toBeNull();
   }
   expect(given).toEqual([36]);
+});
+
+test.each([
+  ['length', '20 cn', `"20 cn" can't be read as a length.`, '20 cm'],
+  ['length', '0', 'Enter a length of at least 1 in.', '3 in'],
+  ['number', 'two', `"two" can't be read as a number.`, '2'],
+  ['number', '300', 'Enter a number from 1 to 50.', '30'],
+  ['number', '{Delete}', 'Enter a number.', '1'],
+  ['size', '12 px', `"12 px" can't be read as a font size.`, '12,5'],
+])('OK asks for a %s in place of "%s"', async (kind, typed, reason, mended) => {
+  const onOk = vi.fn();
+  registerDialog('asks', () => {
+    const [value, setValue] = useState(5);
+    return (
+      <Dialog title="Asks" onOk={onOk} apply={onOk}>
+        {kind === 'length' && <LengthInput value={value} min={1} onChange={setValue} />}
+        {kind === 'number' && <NumberField value={value} min={1} max={50} onChange={setValue} />}
+        {kind === 'size' && <FontSizeBox value={value} sizes={[]} onPick={setValue} />}
+        <TabStrip tabs={[['next', 'Next']]} value="" onChange={onOk} />
+      </Dialog>
+    );
+  });
+  store.openDialog('asks');
+  await drawn();
+  const field = document.querySelector<HTMLInputElement>('.dialog-body input')!;
+  await userEvent.keyboard(typed);
+  for (const press of ['dlg-ok', 'dlg-apply', 'tab-next']) {
+    await userEvent.click(find(press));
+    expect([document.activeElement, field.ariaInvalid, store.toast?.text]).toEqual([field, 'true', reason]);
+  }
+  await userEvent.keyboard('{Enter}');
+  await drawn();
+  expect([onOk.mock.calls.length, store.dialog?.id, document.activeElement]).toEqual([0, 'asks', field]);
+  await userEvent.keyboard(`${mended}{Enter}`);
+  await expect.poll(() => store.dialog).toBeNull();
+  expect(onOk).toHaveBeenCalledOnce();
+});
+
+test('the focus goes to the field that asks for it, and undoing there leaves what was typed elsewhere', async () => {
+  const search = document.body.appendChild(document.createElement('input'));
+  search.focus();
+  await userEvent.keyboard('shapes');
+  registerDialog('second', () => (
+    <Dialog title="Second">
+      <TextField value="" onChange={() => undefined} />
+      <TextField value="" onChange={() => undefined} autofocus testid="second" />
+    </Dialog>
+  ));
+  store.openDialog('second');
+  await drawn();
+  expect(focused()).toBe('second');
+  await userEvent.keyboard('{Control>}z{/Control}');
+  expect([focused(), search.value]).toEqual(['second', 'shapes']);
+  await userEvent.keyboard('{Escape}');
+  expect(store.dialog).toBeNull();
+  search.remove();
 });
 
 test('Tab leads on from a box whose value changes the dialog', async () => {

@@ -11,6 +11,7 @@ import { IconButton } from './icon-button.tsx';
 import './dialog.css';
 import './fields.css';
 import { closeDialog, openDialogs, ThisDialog } from './dialog-stack.ts';
+import { asksForField } from './field-problem.ts';
 import { stayAt, type Way, wayTo } from './keep-place.ts';
 import { keepTabInside } from './keep-tab-inside.ts';
 import { px } from './px.ts';
@@ -42,8 +43,8 @@ export interface DialogProps {
   beside?: Rect | null;
 }
 
-const FIRST =
-  ':is([autofocus], input:not([type="checkbox"], [type="radio"]), select, textarea, button.primary):not(:disabled)';
+/** Where the focus goes at first: to the field that asks for it, else to the first one, else to OK. */
+const FIRST = ['[autofocus]', 'input:not([type="checkbox"], [type="radio"]), select, textarea', 'button.primary'];
 
 /** What a dialog offers besides its buttons; a message offers nothing, and Enter closes it. */
 const CHOICE = ':is(.dialog-body, .dialog-extra) :is(a, button, input, select, textarea, [tabindex])';
@@ -58,9 +59,10 @@ export function Dialog(props: DialogProps) {
   const drag = useDrag(root, props.beside);
   useFocus(root);
   useKeptFocus(root, dialog);
+  useOwnHistory(root);
 
   const ok = async () => {
-    if (busy.current) return;
+    if (busy.current || asksForField(root.current!)) return;
     busy.current = true;
     try {
       // What OK does may open another dialog, which then stays.
@@ -118,7 +120,12 @@ export function Dialog(props: DialogProps) {
         <div class="dialog-footer">
           <div class="dialog-extra">{props.extra}</div>
           {props.apply && (
-            <button type="button" class="button" onClick={() => props.apply!()}>
+            <button
+              type="button"
+              class="button"
+              data-testid="dlg-apply"
+              onClick={() => asksForField(root.current!) || props.apply!()}
+            >
               Apply
             </button>
           )}
@@ -146,7 +153,8 @@ function useFocus(root: { current: HTMLElement | null }): void {
   useLayoutEffect(() => {
     const before = document.activeElement as HTMLElement | null;
     if (before && before !== document.body && !before.closest('.dialog')) home = before;
-    const first = root.current!.querySelector<HTMLElement>(FIRST) ?? root.current!;
+    const usable = FIRST.map(those => root.current!.querySelector<HTMLElement>(`:is(${those}):not(:disabled)`));
+    const first = usable.find(found => found !== null) ?? root.current!;
     first.focus();
     if (first instanceof HTMLInputElement) first.select();
     return () => {
@@ -187,6 +195,19 @@ function useKeptFocus(root: { current: HTMLElement | null }, dialog: DialogState
     const element = root.current!;
     element.addEventListener('blur', onLeave, true);
     return () => element.removeEventListener('blur', onLeave, true);
+  }, []);
+}
+
+/** While the focus is in the dialog, the browser takes back only what was typed there. */
+function useOwnHistory(root: { current: HTMLElement | null }): void {
+  useLayoutEffect(() => {
+    const onUndo = (event: InputEvent) => {
+      const { current: element } = root;
+      const isOutside = element?.contains(document.activeElement) && !element.contains(event.target as Node);
+      if (isOutside && event.inputType.startsWith('history')) event.preventDefault();
+    };
+    window.addEventListener('beforeinput', onUndo, true);
+    return () => window.removeEventListener('beforeinput', onUndo, true);
   }, []);
 }
 

@@ -1,6 +1,7 @@
 import { useLayoutEffect, useRef } from 'preact/hooks';
 import { entryKeys } from './field-keys.ts';
 import { useFieldName } from './field-name.ts';
+import { keepsProblem, setProblem } from './field-problem.ts';
 import { px } from './px.ts';
 
 export interface EntryFieldProps {
@@ -8,6 +9,8 @@ export interface EntryFieldProps {
   text: string;
   /** Gets what was typed when the user has finished, by Enter or by going on to something else. */
   onEnter: (typed: string) => void;
+  /** Why a typed text can't be taken: `onEnter` doesn't get it then. */
+  problemOf?: (typed: string) => string | undefined;
   width?: number | string;
   disabled?: boolean;
   testid?: string;
@@ -17,23 +20,31 @@ export interface EntryFieldProps {
 }
 
 /** A field for values that mean something only when they are complete, such as "2 ft 3 in". */
-export function EntryField({ text, onEnter, width, disabled, testid, label, list }: EntryFieldProps) {
+export function EntryField(props: EntryFieldProps) {
+  const { text, onEnter, problemOf, width, disabled, testid, label, list } = props;
   const box = useRef<HTMLInputElement>(null);
 
   const shown = useRef(text);
   // What is being typed stays until the user has finished.
   useLayoutEffect(() => {
     const field = box.current!;
-    if (document.activeElement !== field || field.value === shown.current) field.value = text;
+    if (document.activeElement !== field || field.value === shown.current) {
+      field.value = text;
+      setProblem(field);
+    }
     shown.current = text;
   }, [text]);
 
   const commit = () => {
     // Taken away while it had the focus: what it was for may be gone too.
-    if (!box.current) return;
-    const typed = box.current.value;
-    box.current.value = text;
-    if (typed !== text) onEnter(typed);
+    const field = box.current;
+    if (!field) return;
+    const typed = field.value;
+    const problem = typed === text ? undefined : problemOf?.(typed);
+    if (problem && keepsProblem(field, problem)) return;
+    field.value = text;
+    setProblem(field);
+    if (typed !== text && !problem) onEnter(typed);
   };
   return (
     <input
@@ -45,6 +56,7 @@ export function EntryField({ text, onEnter, width, disabled, testid, label, list
       spellcheck={false}
       data-testid={testid}
       style={{ width: px(width) }}
+      onInput={event => setProblem(event.currentTarget)}
       onBlur={commit}
       onKeyDown={event => entryKeys(event, text, commit)}
       {...useFieldName(label)}

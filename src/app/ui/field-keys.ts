@@ -1,5 +1,6 @@
 import { slots } from '../core/slots.ts';
 import { run } from './commands.ts';
+import { viewAround } from './field-problem.ts';
 
 /** Whether a key means the window wherever the focus is: it leads to the ribbon or another region, saves or prints. */
 function isForWindow({ key, altKey, ctrlKey, metaKey }: KeyboardEvent): boolean {
@@ -24,9 +25,6 @@ function historyCommand({ key, altKey, ctrlKey, metaKey, shiftKey }: KeyboardEve
   if (/^z$/i.test(key)) return shiftKey ? 'redo' : 'undo';
   return /^y$/i.test(key) ? 'redo' : undefined;
 }
-
-/** The dialog or File view that a field stands in, under which the drawing can't be reached. */
-const viewAround = (field: HTMLElement) => field.closest<HTMLElement>('.dialog, .file-view');
 
 /** Leaves a box whose value was entered, for the view around it, the text that is edited or the drawing. */
 export function leaveField(field: HTMLElement): void {

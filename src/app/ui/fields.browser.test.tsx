@@ -45,6 +45,30 @@ test('a number stays as it is typed, and gives only numbers', async () => {
   expect(input().value).toBe('1.05');
 });
 
+test('a number is read as it is written in other languages, and arrow keys count within the limits', async () => {
+  function Field() {
+    const [value, setValue] = useState(9);
+    return (
+      <NumberField
+        value={value}
+        step={0.5}
+        max={13}
+        onChange={to => {
+          give(to);
+          setValue(to);
+        }}
+      />
+    );
+  }
+  render(<Field />, document.body);
+  await type('12,5');
+  expect(given.at(-1)).toBe(12.5);
+  await userEvent.keyboard('{ArrowUp}{ArrowUp}{ArrowUp}');
+  expect([given.at(-1), input().value]).toEqual([13, '13']);
+  await userEvent.keyboard('{ArrowDown}');
+  expect(given.at(-1)).toBe(12.5);
+});
+
 test('a fraction can be typed where nothing may be 0; what is not taken goes when the field is left', async () => {
   function Field() {
     const [value, setValue] = useState(1);
@@ -138,11 +162,11 @@ test('a font size chosen from the list with the keyboard leaves the box, as Ente
   expect([given, document.activeElement]).toEqual([[14], document.body]);
 });
 
-test('a length is read in any unit; what is none goes back', async () => {
+test('a length is read in any unit; what is none goes back outside of dialogs, and the reason is told', async () => {
   render(<LengthInput value={1} onChange={give} />, document.body);
   const shown = input().value;
   await type('nonsense{Enter}');
-  expect([given, input().value]).toEqual([[], shown]);
+  expect([given, input().value, store.toast?.text]).toEqual([[], shown, `"nonsense" can't be read as a length.`]);
   input().focus();
   input().blur();
   expect(given).toEqual([]);

@@ -1,8 +1,11 @@
-import { useState } from 'preact/hooks';
+import { useLayoutEffect, useRef, useState } from 'preact/hooks';
+import { clamp } from '../core/geometry/rect.ts';
 import { rounded } from '../lib/round.ts';
+import { typedNumber } from '../lib/typed-number.ts';
 import './fields.css';
 import { fieldKeyGuard } from './field-keys.ts';
 import { useFieldName } from './field-name.ts';
+import { keepsProblem, type Limits, outsideLimits, setProblem, unreadable } from './field-problem.ts';
 import { px } from './px.ts';
 
 export { fieldKeyGuard };
@@ -61,13 +64,13 @@ export function TextField(props: TextFieldProps) {
   );
 }
 
-export interface NumberFieldProps {
+/** Numbers outside of the limits aren't taken. */
+export interface NumberFieldProps extends Limits {
   /** Nothing is shown for a value that is not finite. */
   value: number | null | undefined;
-  /** Called for finite numbers only. Typed numbers may lie outside of `min` and `max`. */
+  /** Called at every edit that makes a number within the limits. */
   onChange: (value: number) => void;
-  min?: number;
-  max?: number;
+  /** What an arrow key adds. */
   step?: number;
   width?: Width;
   /** Stands after the field, such as "%". */
@@ -88,32 +91,58 @@ const shownNumber = (value: number | null | undefined): string =>
   Number.isFinite(value) ? String(rounded(value!, 4)) : '';
 
 export function NumberField(props: NumberFieldProps) {
-  const { value, onChange, step = 1, width = 80, suffix, testid, label, ...rest } = props;
+  const { value, onChange, min, max, above, step = 1, width = 80, suffix, testid, disabled, label } = props;
+  const input = useRef<HTMLInputElement>(null);
   // What is being typed stays as it is while it means the value, "1.0" on the way to "1.05", or isn't taken yet: "0." on the
   // way to "0.5" where nothing may be 0.
   const [typed, setTyped] = useState<Typed | null>(null);
   const isTaken = typed !== null && Object.is(typed.value, value);
   if (isTaken) typed.before = value;
   const isShown = isTaken || (typed !== null && Object.is(typed.before, value));
-  const name = useFieldName(label);
+  const text = isShown ? typed!.text : shownNumber(value);
+
+  const problemOf = (text: string): string | undefined => {
+    if (text === shownNumber(value)) return undefined;
+    const number = typedNumber(text);
+    return number === null ? unreadable(text, 'number') : outsideLimits(number, { min, max, above }, 'number');
+  };
+  const problem = isShown ? problemOf(text) : undefined;
+  useLayoutEffect(() => setProblem(input.current!, problem), [problem]);
+
+  const enter = (text: string) => {
+    const number = problemOf(text) === undefined ? typedNumber(text) : null;
+    setTyped({ text, value: number ?? value, before: value });
+    if (number !== null) onChange(number);
+  };
   const field = (
     <input
-      {...rest}
-      type="number"
+      ref={input}
+      type="text"
+      inputmode="decimal"
+      role="spinbutton"
+      aria-valuenow={value ?? undefined}
+      aria-valuemin={min}
+      aria-valuemax={max}
       class="field"
-      step={step}
-      value={isShown ? typed!.text : shownNumber(value)}
+      value={text}
+      disabled={disabled}
+      spellcheck={false}
       data-testid={testid}
-      {...name}
+      {...useFieldName(label)}
       style={{ width: px(width) }}
-      onInput={event => {
-        const { value: text } = event.currentTarget;
-        const number = text === '' ? Number.NaN : Number(text);
-        setTyped({ text, value: Number.isFinite(number) ? number : value, before: value });
-        if (Number.isFinite(number)) onChange(number);
+      onInput={event => enter(event.currentTarget.value)}
+      onBlur={event => {
+        if (!problem || !keepsProblem(event.currentTarget, problem)) setTyped(null);
       }}
-      onBlur={() => setTyped(null)}
-      onKeyDown={fieldKeyGuard}
+      onKeyDown={event => {
+        const way = { ArrowUp: 1, ArrowDown: -1 }[event.key];
+        if (way) {
+          event.preventDefault();
+          const next = (typedNumber(event.currentTarget.value) ?? value ?? 0) + way * step;
+          enter(shownNumber(clamp(next, min ?? next, max ?? next)));
+        }
+        fieldKeyGuard(event);
+      }}
     />
   );
   if (!suffix) return field;

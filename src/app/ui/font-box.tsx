@@ -3,6 +3,7 @@ import { store } from '../core/store/store.ts';
 import { hasFont } from '../core/text/installed.ts';
 import { cssFontFamily } from '../core/text/measure.ts';
 import { ComboBox } from './combo-box.tsx';
+import { unreadable } from './field-problem.ts';
 import { FALLBACK_FONTS, localFonts } from './fonts.ts';
 import './font-box.css';
 import { fontSizeLabel, parseFontSize } from './font-size.ts';
@@ -104,10 +105,8 @@ export function FontSizeBox({ value, onPick, sizes, width = 66, disabled }: Font
       testid="font-size"
       width={width}
       disabled={disabled}
-      onEnter={text => {
-        const points = parseFontSize(text);
-        if (points !== null) onPick(points);
-      }}
+      problemOf={text => (parseFontSize(text) === null ? unreadable(text, 'font size') : undefined)}
+      onEnter={text => onPick(parseFontSize(text)!)}
       items={leave =>
         sizes.map(size => ({
           label: fontSizeLabel(size),

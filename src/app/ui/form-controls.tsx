@@ -1,6 +1,7 @@
 import type { ComponentChildren } from 'preact';
 import { useId, useReducer } from 'preact/hooks';
 import { RowCaption, useFieldName } from './field-name.ts';
+import { asksForField, viewAround } from './field-problem.ts';
 import { Icon } from './icon.tsx';
 import './fields.css';
 import { px } from './px.ts';
@@ -154,8 +155,15 @@ export interface TabStripProps<T extends string> {
   onChange: (id: T) => void;
 }
 
-/** A row of tabs; the arrow keys, Home and End go from one to the next. */
+/**
+ * A row of tabs; the arrow keys, Home and End go from one to the next. A field whose text can't be taken is asked for first: it
+ * would go with its tab.
+ */
 export function TabStrip<T extends string>({ label, tabs, value, onChange }: TabStripProps<T>) {
+  const goTo = (id: T, strip: Element) => {
+    const view = viewAround(strip);
+    if (!view || !asksForField(view)) onChange(id);
+  };
   const onKeyDown = (event: KeyboardEvent) => {
     const at = tabs.findIndex(([id]) => id === value);
     const to = {
@@ -168,7 +176,7 @@ export function TabStrip<T extends string>({ label, tabs, value, onChange }: Tab
     if (!next) return;
     event.preventDefault();
     (event.currentTarget as Element).querySelectorAll('button')[to!]?.focus();
-    onChange(next[0]);
+    goTo(next[0], event.currentTarget as Element);
   };
   return (
     <div class="tab-strip" role="tablist" aria-label={label} onKeyDown={onKeyDown}>
@@ -180,7 +188,7 @@ export function TabStrip<T extends string>({ label, tabs, value, onChange }: Tab
           aria-selected={id === value}
           tabIndex={id === value ? 0 : -1}
           data-testid={`tab-${id}`}
-          onClick={() => onChange(id)}
+          onClick={event => goTo(id, event.currentTarget)}
         >
           {caption}
         </button>

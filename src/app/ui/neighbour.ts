@@ -27,7 +27,7 @@ export const CONTROLS =
   'button:not(:disabled, .combo > button), input:not(:disabled), select:not(:disabled), textarea:not(:disabled), a[href]';
 
 /** These answer arrow keys themselves, the second ones only those that point sideways. */
-const OWN_ARROWS = 'input[type="radio"], input[type="number"], select, textarea';
+const OWN_ARROWS = 'input[type="radio"], [role="spinbutton"], select, textarea';
 const OWN_SIDEWAYS = 'input:not([type="checkbox"]), [role="tab"]';
 
 /** Whether the caret of a line of text has nowhere to go: all is selected, as when a box was just reached. */

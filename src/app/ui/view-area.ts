@@ -50,8 +50,10 @@ export function freePlace({ w, h, cont }: { w: number; h: number; cont?: unknown
   const seen = paperInSight(visible, page);
   const taken = obstacles(page, seen, Boolean(cont));
   const margin = copyStep(page) * 0.9;
-  const middle = { x: center.x - w / 2, y: center.y - h / 2, w, h };
-  if (isFree(middle, { taken, gap: margin, margin })) return center;
+  // What is larger than the page begins at its edge.
+  const x = w > page.w ? margin : center.x - w / 2;
+  const middle = { x, y: h > page.h ? margin : center.y - h / 2, w, h };
+  if (isFree(middle, { taken, gap: margin, margin })) return centerOf(middle);
 
   const found = nextPlace(page, middle, seen, taken, margin);
   if (!rectInside(found, visible)) scrollIntoView({ ...found, w: Math.min(w, visible.w), h: Math.min(h, visible.h) });

@@ -120,10 +120,10 @@ test('the zoom is typed or chosen, and each follows the other', async () => {
   await open('zoom');
   const chosen = () => document.querySelector('input:checked')!.parentElement!.textContent;
   expect(chosen()).toBe('150%');
-  await userEvent.clear(document.querySelector('input[type="number"]')!);
-  await userEvent.keyboard('5000');
+  await userEvent.clear(document.querySelector('[role="spinbutton"]')!);
+  await userEvent.keyboard('2500');
   expect(chosen()).toBe('Percent');
   await userEvent.keyboard('{Enter}');
   await drawn();
-  expect(store.zoom).toBe(36);
+  expect(store.zoom).toBe(25);
 });

@@ -42,8 +42,8 @@ function ZoomDialog() {
       <FormRow label="Percent">
         <NumberField
           value={percent}
-          min={1}
-          max={3200}
+          min={10}
+          max={3600}
           suffix="%"
           onChange={next => {
             setPercent(next);
