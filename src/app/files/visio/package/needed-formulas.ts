@@ -16,7 +16,9 @@ const namedIn = (text: string): string[] =>
 
 /** What else a shape works out: its fields, and what it does at events and from its menu. */
 const worksOut = ({ text, actions = [], events = {} }: Shape): string[] => [
-  ...(text?.paras ?? []).flatMap(({ runs }) => runs.flatMap(({ f }) => (f ? `User.${f.arg} ${f.arg}` : []))),
+  ...(text?.paras ?? []).flatMap(({ runs }) =>
+    runs.flatMap(({ f }) => (f ? (f.type === 'user' ? `User.${f.arg}` : (f.arg ?? '')) : [])),
+  ),
   ...actions.map(({ action }) => action),
   ...Object.values(events),
 ];

@@ -65,10 +65,9 @@ export function readVisioShape(
   const ends = cells.has('BeginX') && cells.has('EndX') ? endsOf(cells, place) : undefined;
   const outlines = readOutlines(context, cells, isOwn);
   const labels = ends && hasMembers && !own ? labelsOf(context, state.look, cells, place) : undefined;
-  const wasBox = own?.kind !== undefined;
   const line =
     ends &&
-    !wasBox &&
+    (wasLine || !own) &&
     (!hasMembers || labels) &&
     makeLine(cells, shape, outlines, place, ends, {
       masterName: master?.name,
