@@ -1,5 +1,6 @@
 import { centerOf, inflateRect, rectInside, rectsIntersect } from '../../core/geometry/rect.ts';
 import { placeMaster } from '../../core/masters/place.ts';
+import { sizeOnPage } from '../../core/masters/size-on-page.ts';
 import { keptBounds } from '../../core/model/bounds.ts';
 import { shapeBounds } from '../../core/model/frame.ts';
 import { takesPart } from '../../core/model/layers.ts';
@@ -123,7 +124,7 @@ function nextPlace(page: Page, shape: Shape, u: Point, { w, h }: { w: number; h:
 
 function placeNext(doc: Doc, page: Page, base: Page, shape: Shape, u: Point, master: Master | undefined): string {
   const usable = master && master.kind !== 'line' ? master : undefined;
-  const { x, y } = nextPlace(base, shape, u, usable ?? shape);
+  const { x, y } = nextPlace(base, shape, u, usable ? sizeOnPage(usable, base) : shape);
   const made = usable
     ? placeMaster(doc, page, usable, x, y)
     : page.shapes[copyShapes(doc, base, page, [shape.id])[0]!]!;

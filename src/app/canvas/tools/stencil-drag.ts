@@ -1,5 +1,6 @@
 import { distanceToPolyline } from '../../core/geometry/polyline.ts';
 import { pointInRect } from '../../core/geometry/rect.ts';
+import { sizeOnPage } from '../../core/masters/size-on-page.ts';
 import { pageRoutePoints } from '../../core/model/bounds.ts';
 import { containerAt, listInsertBar } from '../../core/pages/drop-target.ts';
 import { isOnLockedLayer } from '../../core/pages/touch.ts';
@@ -24,7 +25,9 @@ const SPLIT_REACH = 6;
 const NONE: ReadonlySet<string> = new Set();
 
 /** Stands for the shape that is not on the page yet. */
-function incoming({ kind, w, h, cont, sol }: Master, { x, y }: Point): Shape {
+function incoming(master: Master, { x, y }: Point): Shape {
+  const { kind, cont, sol } = master;
+  const { w, h } = sizeOnPage(master, store.docPage);
   return { id: '', kind: kind ?? 'shape', name: '', x, y, w, h, sol, ...(cont && { cont: { members: [], ...cont } }) };
 }
 
@@ -55,7 +58,8 @@ export function stencilDragOver(at: Point | null, arrow: boolean): void {
 
 function show(master: Master, q: Point, arrow: boolean): void {
   const page = store.docPage;
-  const { w, h, kind } = master;
+  const { kind } = master;
+  const { w, h } = sizeOnPage(master, page);
   let at = q;
   if (kind !== 'line') {
     const { dx, dy, lines } = snapBox(page, { x: q.x - w / 2, y: q.y - h / 2, w, h }, NONE, {

@@ -1,3 +1,4 @@
+import { sizeOnPage } from '../../core/masters/size-on-page.ts';
 import { store } from '../../core/store/store.ts';
 import { ppi, toScreen } from '../../core/view/viewport.ts';
 import { masterPreview } from '../../render/master-preview.tsx';
@@ -13,7 +14,8 @@ export function DropGhost() {
   if (!ghost) return null;
   const { master, at, turn } = ghost;
   const { x, y } = toScreen(at);
-  const side = ppi() * (master.kind === 'line' ? LINE : Math.max(master.w, master.h));
+  const { w, h } = sizeOnPage(master, store.docPage);
+  const side = ppi() * (master.kind === 'line' ? LINE : Math.max(w, h));
   return (
     <div class="drop-ghost" style={{ left: px(x - side / 2), top: px(y - side / 2), rotate: turn && `${-turn}deg` }}>
       {masterPreview(store.renderDoc, store.theme, master, side, 0)}

@@ -146,3 +146,14 @@ test('members keep their ids when the master changes; a diagram that was changed
   expect(follows).toMatchObject({ sol: more, children: [first, expect.any(String)] });
   expect([own.sol, own.children]).toEqual([{ ganttDef: { tasks: [] } }, kept]);
 });
+
+test('real things have their real size on a page with a drawing scale, symbols that of the paper', () => {
+  const car: Master = { id: 'car', name: 'Car', kind: 'shape', w: 0.6, h: 1.5, scale: 120, geom: { t: 'none' } };
+  const { scale: _, ...symbol } = { ...car, id: 'tag' };
+  const doc = newDoc();
+  const page = doc.pages[0]!;
+  const sizes = () => [car, symbol].map(master => placeMaster(doc, page, master, 1, 1).w);
+  expect(sizes()).toEqual([0.6, 0.6]);
+  page.scale = { page: 0.25, drawing: 1, unit: 'ft' };
+  expect(sizes()).toEqual([1.5, 0.6]);
+});

@@ -10,6 +10,7 @@ import type { Doc, Master, MasterPart, Page, Point, RichText, Shape } from '../t
 import { deepCopy } from '../update.ts';
 import { partsOf } from './parts.ts';
 import { givenBy, placeShapes } from './place-shapes.ts';
+import { sizeOnPage } from './size-on-page.ts';
 
 export interface PlaceOptions {
   w?: number;
@@ -32,8 +33,8 @@ export function placeMaster(
   const kept = keepMaster(doc, given);
   const master = kept === given.id ? given : { ...given, id: kept };
   const id = nextShapeId(doc);
-  const w = options.w ?? master.w;
-  const h = options.h ?? master.h;
+  const size = sizeOnPage(master, page);
+  const { w = size.w, h = size.h } = options;
   const name = uniqueShapeName(page, master.name, id);
   const shape = newInstance(doc, page, master, id, { x, y }, w, h);
   shape.name = name;

@@ -36,6 +36,7 @@ export const masterRecord: RecordKind<Master> = record<Master>(
     geom: or(geom, noGeom),
   },
   {
+    scale: number,
     keywords: text,
     prompt: text,
     stencil: text,

@@ -29,6 +29,8 @@ export interface Master {
   /** Size when dropped. */
   w: number;
   h: number;
+  /** How many times larger the thing is that it shows from above; a symbol that only has a size on paper has none. */
+  scale?: number;
   geom: Geom;
   /** Search words separated by blanks. */
   keywords?: string;

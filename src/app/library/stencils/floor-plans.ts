@@ -1,3 +1,4 @@
+import type { Master } from '../../core/types/index.ts';
 import type { StencilMasters } from './order.ts';
 import { appliances } from './plans/appliances.ts';
 import { bathAndKitchen } from './plans/bath-and-kitchen.ts';
@@ -51,9 +52,44 @@ const plans: StencilMasters = {
   sportFields,
 };
 
+/** What the stencils of real things are drawn for: rooms at 1:48, sites at 1:120. The others hold symbols. */
+const SCALES: Partial<Record<keyof typeof plans, number>> = {
+  walls: 48,
+  office: 48,
+  appliances: 48,
+  bathKitchen: 48,
+  cabinets: 48,
+  homeFurniture: 48,
+  buildingCore: 48,
+  reflectedCeiling: 48,
+  cubicles: 48,
+  officeEquipment: 48,
+  shopFloor: 48,
+  hvac: 48,
+  site: 120,
+  garden: 120,
+  planting: 120,
+  vehicles: 120,
+  parkingRoads: 120,
+  siteAccessories: 120,
+  sportFields: 120,
+};
+
+/** Symbols among the real things. */
+const ON_PAPER =
+  /^(?:site\.(?:north|pin|compass)|hvac\.(?:damper|fireDamper|thermostat|humidistat|sensor)|rcp\.(?:sprinkler|smoke|speaker|exitSign))$/;
+
+const atScale = (masters: readonly Master[], scale: number | undefined): Master[] =>
+  masters.map(master => (scale && !ON_PAPER.test(master.id) ? { ...master, scale } : master));
+
 /** All plans; landmarks and transit maps. */
 export const floorPlanStencils: StencilMasters = {
-  ...Object.fromEntries(Object.entries(plans).map(([id, masters]) => [id, () => standingAlone(masters!())])),
+  ...Object.fromEntries(
+    Object.entries(plans).map(([id, masters]) => [
+      id,
+      () => standingAlone(atScale(masters!(), SCALES[id as keyof typeof plans])),
+    ]),
+  ),
   landmarks,
   transportation: metroAndTransportation,
 };

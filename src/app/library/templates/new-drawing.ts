@@ -1,11 +1,12 @@
 import { newDoc } from '../../core/model/create.ts';
-import { isMetric, pageScaleFactor } from '../../core/model/page-scale.ts';
+import { isMetric, pageScaleFactor, scalePageLengths } from '../../core/model/page-scale.ts';
 import { PAPER } from '../../core/model/paper.ts';
+import { moveShapes } from '../../core/pages/move.ts';
 import { fillContainers } from '../../core/recalc/placing.ts';
 import { propagateEdits } from '../../core/recalc/recalc.ts';
-import type { Doc, PageScale } from '../../core/types/index.ts';
-import { update } from '../../core/update.ts';
-import { rounded } from '../../lib/round.ts';
+import type { Doc, Page, PageScale } from '../../core/types/index.ts';
+import { plain, update } from '../../core/update.ts';
+import { PER_INCH } from '../../lib/length-units.ts';
 import { TEMPLATES } from './catalogue.ts';
 import { StarterBuilder } from './starter-builder.ts';
 import { type StarterBuild, startersOf, type Template } from './template.ts';
@@ -20,20 +21,31 @@ export function makeFromTemplate(
   units: Doc['units'] = 'us',
   starter: boolean | number = false,
 ): Doc {
-  const doc = emptyDrawing(template, units);
   const build = starter === false ? undefined : startersOf(template)[starter === true ? 0 : starter]?.build;
-  return build ? withStarter(doc, build) : doc;
+  const doc = emptyDrawing(template, units);
+  return build ? withStarter(doc, build, template.scale) : doc;
 }
 
-/**
- * What a centimetre on paper stands for, for people who work in metres. The ratio stays, also the 1:48 of floor plans:
- * the stencils' shapes are drawn for it, and at 1:50 a desk of 1.50 m would measure 1.56 m.
- */
+/** The scales for which there are rulers where people work in metres. */
+const METRIC_RATIOS = [1, 2, 5, 10, 20, 50, 100, 200, 500, 1000];
+
+/** What a centimetre on paper stands for, for people who work in metres: 1:50 in place of 1:48. */
 function metricScale(scale: PageScale): PageScale {
   if (isMetric(scale.unit)) return { ...scale };
-  const centimetres = 1 / pageScaleFactor({ scale });
+  // A drawing made for the other scale still finds room.
+  const least = 0.95 / pageScaleFactor({ scale });
+  const centimetres = METRIC_RATIOS.find(ratio => ratio > least) ?? METRIC_RATIOS.at(-1)!;
   const [drawing, unit] = scale.unit === 'in' ? [centimetres, 'cm'] : [centimetres / 100, 'm'];
-  return { page: 1 / 2.54, drawing: rounded(drawing, 6), unit };
+  return { page: 1 / PER_INCH.cm, drawing, unit };
+}
+
+/** Gives a page another drawing scale; what is on it keeps its real size, about the middle of the page. */
+function rescale(page: Page, scale: PageScale): void {
+  const by = pageScaleFactor({ scale }) / pageScaleFactor(page);
+  const { w, h } = page;
+  scalePageLengths(page, by, true);
+  Object.assign(page, { w, h, scale });
+  moveShapes(page, plain(page).root, ((1 - by) * w) / 2, ((1 - by) * h) / 2, { withMembers: false });
 }
 
 function emptyDrawing(template: Template, units: Doc['units']): Doc {
@@ -53,10 +65,13 @@ function emptyDrawing(template: Template, units: Doc['units']): Doc {
 }
 
 /** Built as an edit, so that nothing is kept of shapes that are still being made. */
-function withStarter(empty: Doc, build: StarterBuild): Doc {
+function withStarter(empty: Doc, build: StarterBuild, drawnAt: PageScale | undefined): Doc {
   let doc = update(empty, draft => {
     const builder = new StarterBuilder(draft);
+    const { scale } = builder.page;
+    if (scale && drawnAt) builder.page.scale = { ...drawnAt };
     build(builder);
+    if (scale) rescale(builder.page, scale);
     builder.center();
     fillContainers(builder.page);
   });

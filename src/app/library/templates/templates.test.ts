@@ -31,14 +31,13 @@ test('paper, scale and units come from the template', () => {
 });
 
 test.each([
-  ['a plan', { page: 0.25, drawing: 1, unit: 'ft' }, '1.219 m', 0.48],
-  ['a site', { page: 1, drawing: 10, unit: 'ft' }, '3.048 m', 1.2],
+  ['a plan', { page: 0.25, drawing: 1, unit: 'ft' }, '1.27 m', 50],
+  ['a site', { page: 1, drawing: 10, unit: 'ft' }, '5.08 m', 200],
   ['a rack', { page: 1, drawing: 10, unit: 'in' }, '25.4 cm', 10],
-])('who works in metres gets %s in a metric scale', (_, scale, inch, centimetre) => {
+])('who works in metres gets %s in a metric scale', (_, scale, inch, ratio) => {
   const page = pageOf(makeFromTemplate({ ...templateById('basic'), scale }, 'metric'));
   expect(fmtLen(page, 1)).toBe(inch);
-  expect(pageScaleFactor(page)).toBeCloseTo(pageScaleFactor({ scale }));
-  expect(page.scale).toMatchObject({ page: 1 / 2.54, drawing: centimetre });
+  expect(1 / pageScaleFactor(page)).toBeCloseTo(ratio);
 });
 
 test('a starter drawing is laid out when it is asked for, its connectors routed', () => {

@@ -1,6 +1,7 @@
 import { useLayoutEffect, useRef, useState } from 'preact/hooks';
 import { dropMaster } from '../../canvas/tools/drop-master.ts';
 import { joinSelected } from '../../canvas/tools/join-shapes.ts';
+import { sizeOnPage } from '../../core/masters/size-on-page.ts';
 import { store } from '../../core/store/store.ts';
 import type { Master, ResolvedTheme } from '../../core/types/index.ts';
 import { freePlace } from '../../ui/view-area.ts';
@@ -36,7 +37,8 @@ let isForShape = false;
 function place(master: Master): void {
   isForShape = true;
   store.set('quickMaster', master.id);
-  if (master.kind !== 'line' || !joinSelected(master)) dropMaster(master, freePlace(master));
+  if (master.kind !== 'line' || !joinSelected(master))
+    dropMaster(master, freePlace({ ...master, ...sizeOnPage(master, store.docPage) }));
 }
 
 /** Goes to the next master of the list whose name begins with a letter. */

@@ -1,5 +1,6 @@
 import { builtinMaster } from '../../core/catalogue/catalogue.ts';
 import { type PlaceOptions, placeMaster } from '../../core/masters/place.ts';
+import { sizeOnPage } from '../../core/masters/size-on-page.ts';
 import { store } from '../../core/store/store.ts';
 import type { Doc, Master, Page, Point, Shape } from '../../core/types/index.ts';
 import { bridge } from '../../lib/bridge.ts';
@@ -72,7 +73,7 @@ function insertMaster(
 ): string | undefined {
   if (!master) return undefined;
   let id: string | undefined;
-  const { x, y } = freePlace({ ...master, ...options });
+  const { x, y } = freePlace({ ...master, ...sizeOnPage(master, store.docPage), ...options });
   store.exec(label, (doc, page) => {
     const shape = placeMaster(doc, page, master, x, y, options);
     finish(shape, doc, page);

@@ -64,7 +64,7 @@ export const sitePlanAndMaps = (): Master[] => [
     'parking',
     'Parking Spaces',
     [60, 40],
-    [1.5, 1.2],
+    [2.7, 1.8],
     'car park lot stall',
     siteStyle(ASPHALT, { color: '#ffffff', weight: 1.5 }, '#ffffff'),
     [{ d: planRect(0, 0, 60, 40), stroke: false }, 'M0.4 0V40M20.1 0V40M39.9 0V40M59.6 0V40'],
@@ -73,15 +73,15 @@ export const sitePlanAndMaps = (): Master[] => [
     'road',
     'Road',
     [100, 24],
-    [4, 0.8],
+    [10, 2.4],
     'street highway',
     siteStyle(ASPHALT, { color: '#ffffff', weight: 1 }, '#ffffff'),
     [planRect(0, 0, 100, 24), whiteMark(repeated(3, 94, 12.5, x => planRect(x, 11.5, 6.5, 1)))],
   ),
-  item('intersection', 'Intersection', [30, 30], [1.5, 1.5], 'crossroads street road', PAVEMENT, [
+  item('intersection', 'Intersection', [30, 30], [4.5, 4.5], 'crossroads street road', PAVEMENT, [
     'M7 0H23V7H30V23H23V30H7V23H0V7H7Z',
   ]),
-  item('roundabout', 'Roundabout', [30, 30], [1.5, 1.5], 'traffic circle rotary road', siteStyle(ASPHALT, NO_LINE), [
+  item('roundabout', 'Roundabout', [30, 30], [4.8, 4.8], 'traffic circle rotary road', siteStyle(ASPHALT, NO_LINE), [
     `${planCircle(15, 15, 15)}M9 15A6 6 0 1 1 21 15A6 6 0 1 1 9 15Z`,
   ]),
   item('river', 'River', [100, 20], [4, 0.8], 'water stream', siteStyle('#9dc3e6', { color: '#5b9bd5', weight: 0.5 }), [
@@ -91,7 +91,7 @@ export const sitePlanAndMaps = (): Master[] => [
     'railroad',
     'Railroad',
     [100, 10],
-    [4, 0.4],
+    [8, 0.8],
     'train track railway',
     { ...siteStyle('#ffffff', { color: '#404040', weight: 1 }), fill: { type: 'none' } },
     ['M0 2.5H100M0 7.5H100', repeated(2, 98, 8, x => `M${x} 0V10`)],

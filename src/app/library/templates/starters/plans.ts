@@ -123,9 +123,9 @@ export const cubicles: StarterBuild = b => {
 export const sitePlan: StarterBuild = b => {
   b.add('site.building', 4, 3, 'Building', { w: 3, h: 2 });
   furnish(b, [
-    ['site.road', 5.5, 6.8, { w: 10, h: 0.8 }],
-    ['site.parking', 8, 3, { w: 3, h: 1.6 }],
-    ...[1.6, 2.9, 4.2].map((x): Item => ['site.tree', x, 5.3]),
+    ['site.road', 5.5, 6.9, { w: 10, h: 2.4 }],
+    ['site.parking', 8, 3.1],
+    ...[1.6, 2.9, 4.2].map((x): Item => ['site.tree', x, 5]),
     ['site.north', 10.2, 1.1],
   ]);
 };
