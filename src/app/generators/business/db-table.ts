@@ -9,13 +9,17 @@ import { rowScale } from './row-scale.ts';
 export interface TableColumn {
   name: string;
   type?: string;
-  /** "PK", "FK", "PK,FK" or "UK". */
+  /** "PK", "FK", "PK,FK", "UK" or "FK,UK". */
   key?: string;
   nullable?: boolean;
+  /** The capitals of its name count. */
+  exact?: boolean;
 }
 
 export interface DbTable {
   name: string;
+  /** The capitals of its name count. */
+  exact?: boolean;
   cols: TableColumn[];
 }
 

@@ -1,21 +1,36 @@
 import { builtinMaster } from '../../core/catalogue/catalogue.ts';
 import { placeMaster } from '../../core/masters/place.ts';
-import type { Doc, Page, Point, Shape } from '../../core/types/index.ts';
+import type { Doc, Page, Point, Rect, Shape } from '../../core/types/index.ts';
+import { tableWidth } from '../../generators/business/db-table.ts';
+import { textWidth } from '../../generators/text-width.ts';
 import { gridOrder } from './grid-order.ts';
 import { type SqlTable, sameName } from './parse-sql.ts';
 import { rowPoint, tableHeight } from './table-rows.ts';
 
-const WIDTH = 2.4;
+const NARROWEST = 2.4;
+/** Letters of a long type, such as a list of values, that make its table wider. */
+const TYPE_LETTERS = 24;
 /** Between columns of tables, for the relationships. */
 const GAP_ACROSS = 1.1;
 const GAP_DOWN = 0.8;
-const MOST_COLUMNS = 5;
 /** What the tables keep from the left edge of the page. */
 const MARGIN = 0.6;
 
 interface Placed {
   table: SqlTable;
   shape: Shape;
+}
+
+/** How wide a table has to be for its name and its rows. */
+function widthOf({ name, cols }: SqlTable): number {
+  const rows = cols.map(({ type, ...column }) => ({ ...column, type: type?.slice(0, TYPE_LETTERS) }));
+  return Math.max(NARROWEST, tableWidth({ name, cols: rows }), textWidth(name, 9) + 0.1);
+}
+
+/** Columns in which tables form a block, not a strip. */
+function columnsFor(sizes: readonly Pick<Rect, 'w' | 'h'>[]): number {
+  const [across, down] = sizes.reduce(([w, h], size) => [w + size.w + GAP_ACROSS, h + size.h + GAP_DOWN], [1, 1]);
+  return Math.max(1, Math.ceil(Math.sqrt(sizes.length * Math.max(1, down / across))));
 }
 
 /** Draws tables on a draft page, their block below `at` and centred on it, and joins the rows that refer to each other. */
@@ -25,23 +40,29 @@ export function buildDbTables(
   tables: readonly SqlTable[],
   at: Point,
 ): { tables: string[]; relationships: number } {
+  const sizes = new Map(tables.map(table => [table, { w: widthOf(table), h: tableHeight(table.cols.length) }]));
   const named = (name: string) => tables.find(table => sameName(table.name, name));
-  const columns = Math.min(MOST_COLUMNS, Math.max(1, Math.ceil(Math.sqrt(tables.length))));
+  const columns = columnsFor([...sizes.values()]);
   const ordered = gridOrder(tables, ({ fks }) => fks.flatMap(({ ref }) => named(ref) ?? []), columns);
-  const left = Math.max(MARGIN, at.x - (columns * (WIDTH + GAP_ACROSS) - GAP_ACROSS) / 2);
+  const widths = Array.from({ length: Math.min(columns, tables.length) }, (_, column) =>
+    Math.max(...ordered.filter((_, i) => i % columns === column).map(table => sizes.get(table)!.w)),
+  );
+  const width = widths.reduce((sum, w) => sum + w + GAP_ACROSS, -GAP_ACROSS);
 
   const placed: Placed[] = [];
   let top = at.y;
   for (let first = 0; first < ordered.length; first += columns) {
     const row = ordered.slice(first, first + columns);
+    let left = Math.max(MARGIN, at.x - width / 2);
     for (const [column, table] of row.entries()) {
-      const h = tableHeight(table.cols.length);
-      const x = left + column * (WIDTH + GAP_ACROSS) + WIDTH / 2;
-      const shape = placeMaster(doc, page, builtinMaster('db.table')!, x, top + h / 2, { w: WIDTH, h });
-      shape.sol = { ...shape.sol, table: { name: table.name, cols: table.cols } };
+      const { w, h } = sizes.get(table)!;
+      const shape = placeMaster(doc, page, builtinMaster('db.table')!, left + w / 2, top + h / 2, { w, h });
+      const { fks: _, ...contents } = table;
+      shape.sol = { ...shape.sol, table: contents };
       placed.push({ table, shape });
+      left += widths[column]! + GAP_ACROSS;
     }
-    top += Math.max(...row.map(({ cols }) => tableHeight(cols.length))) + GAP_DOWN;
+    top += Math.max(...row.map(table => sizes.get(table)!.h)) + GAP_DOWN;
   }
 
   let relationships = 0;

@@ -9,9 +9,11 @@ const NO_TYPE = new Set(
 
 const WORDS = String.raw`[\p{L}_][\p{L}\p{N}_]*(?: [\p{L}\p{N}_]+)*`;
 const LIST = String.raw`\((?:[\p{L}\p{N}_ ,.]|'[^'\\\p{Cc}]*')*\)`;
-const TYPE = new RegExp(String.raw`^${WORDS}(?: ?${LIST}(?: [\p{L}_]+)*)?(?:\[\])*$`, 'u');
+/** What a column has where a row states nothing. */
+const DEFAULT = String.raw` default (?:'(?:[^'\\\p{Cc}]|'')*'|-?\d+(?:\.\d+)?|[\p{L}_]+(?:\(\d*\))?)`;
+const TYPE = new RegExp(String.raw`^${WORDS}(?: ?${LIST}(?: [\p{L}_]+)*)?(?:\[\])*(?:${DEFAULT})?$`, 'iu');
 
-/** Whether a text can stand in a script as the type of a column: words, one list in parentheses and "[]". */
+/** Whether a text can stand in a script as the type of a column: words, one list in parentheses, "[]" and a default. */
 export const isColumnType = (text: string): boolean => TYPE.test(text);
 
 const joined = (tokens: readonly Token[]): string =>

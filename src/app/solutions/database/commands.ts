@@ -8,11 +8,20 @@ import { def } from '../../ui/commands.ts';
 import { info } from '../../ui/message.ts';
 import { saveFile } from '../../ui/save-file.ts';
 import { baseName } from '../../ui/selection.ts';
-import { viewCenter } from '../../ui/view-area.ts';
+import { clearOfOthers, viewCenter } from '../../ui/view-area.ts';
 import { buildDbTables } from './build-tables.ts';
-import { pageSql, pageTables } from './page-sql.ts';
+import { pageScript } from './page-sql.ts';
 import { parseSql } from './parse-sql.ts';
+import { pageTables } from './references.ts';
 import { isTable } from './table-rows.ts';
+
+/** Lines that a message box has room for. */
+const MOST_LINES = 12;
+
+const inLines = (texts: readonly string[]): string =>
+  [...texts.slice(0, MOST_LINES), ...(texts.length > MOST_LINES ? [`and ${texts.length - MOST_LINES} more`] : [])].join(
+    '\n',
+  );
 
 async function pickScript(): Promise<string | undefined> {
   const filters = [{ name: 'SQL Scripts', extensions: ['sql', 'ddl', 'txt'] }];
@@ -32,12 +41,11 @@ def('dbImportSql', {
       await info('No tables found.', 'The script has no CREATE TABLE statements Orvandel can read.');
       return;
     }
-    const { x, y } = viewCenter();
     let relationships = 0;
     const isDone = store.exec('Import SQL', (doc, page) => {
-      const built = buildDbTables(doc, page, tables, { x, y: Math.max(0.6, y - 2.5) });
+      const built = buildDbTables(doc, page, tables, viewCenter());
       ({ relationships } = built);
-      return built.tables;
+      return clearOfOthers(page, built.tables);
     });
     if (!isDone) return;
     store.showToast(`Made ${counted(tables.length, 'table')} and ${counted(relationships, 'relationship')}.`);
@@ -51,8 +59,11 @@ def('dbExportSql', {
   enabled: () => pageTables(store.docPage).length > 0,
   run: async () => {
     const filter = { name: 'SQL Script', extensions: ['sql'] };
-    const path = await saveFile(`${baseName()}.sql`, pageSql(store.docPage), filter);
-    if (path) store.showToast(`Saved ${base(path)}`);
+    const { sql, leftOut } = pageScript(store.docPage);
+    const path = await saveFile(`${baseName()}.sql`, sql, filter);
+    if (!path) return;
+    store.showToast(`Saved ${base(path)}`);
+    if (leftOut.length > 0) await info('The script lacks some references between tables.', inLines(leftOut));
   },
 });
 

@@ -6,7 +6,7 @@ import '../../generators/index.ts';
 import '../../library/stencils/index.ts';
 import { buildDbTables } from './build-tables.ts';
 import { isColumnType } from './column-type.ts';
-import { pageSql } from './page-sql.ts';
+import { pageScript, pageSql } from './page-sql.ts';
 import { parseSql } from './parse-sql.ts';
 import { isTable, setTable } from './table-rows.ts';
 
@@ -46,7 +46,7 @@ test.each<[what: string, script: string, tables: string[]]>([
   [
     'indexes, and columns called like one',
     'CREATE TABLE a (key text PRIMARY KEY, `index` varchar(5), n int(10) unsigned NOT NULL, KEY k (n), KEY (n), UNIQUE KEY u (n), FULLTEXT INDEX f (`index`), INDEX i USING BTREE (n DESC), fulltext boolean)',
-    ['a: key text PK; index varchar(5)?; n int(10) unsigned; fulltext boolean?'],
+    ['a: key text PK; index varchar(5)?; n int(10) unsigned UK; fulltext boolean?'],
   ],
   [
     'backslashes in scripts with backquotes',
@@ -61,6 +61,20 @@ test.each<[what: string, script: string, tables: string[]]>([
      ALTER TABLE ONLY public.a ADD CONSTRAINT a_pk PRIMARY KEY (id);`,
     ['a: id integer PK; tags text[]?; at timestamp(3) without time zone?; name character varying(20)?'],
   ],
+  [
+    'tables of one name in two schemas, and none of the server',
+    `CREATE TABLE sqlite_sequence(name, seq); CREATE TABLE [dbo].[Customer](Id int PRIMARY KEY);
+     CREATE TABLE [sales].[Customer](Id int PRIMARY KEY, a int REFERENCES [dbo].[Customer], b int REFERENCES Customer);
+     ALTER TABLE [sales].[Customer] ADD FOREIGN KEY (a) REFERENCES [dbo].[Customer] (Id)`,
+    ['dbo.Customer: Id int PK', 'sales.Customer: Id int PK; a int? FK > dbo.Customer; b int? FK > sales.Customer'],
+  ],
+  [
+    'types that it makes itself, and columns without doubles',
+    `CREATE TYPE public.mood AS ENUM ('sad', 'ok'); CREATE DOMAIN mail AS varchar(99) CHECK (VALUE > '');
+     CREATE TABLE a (m mood UNIQUE, n public.mood[], e mail, f int, g int REFERENCES a (m), UNIQUE (e, f));
+     CREATE UNIQUE INDEX u ON public.a USING btree (f); CREATE UNIQUE INDEX v ON a (g) WHERE f > 1;`,
+    ['a: m text? UK; n text[]?; e varchar(99)?; f int? UK; g int? FK > a.m'],
+  ],
   ['a later table of the same name', 'CREATE TABLE a (b int); CREATE TABLE A (c int NOT NULL);', ['A: c int']],
   ['a table that never ends', 'CREATE TABLE a (b int); CREATE TABLE b (c int; CREATE TABLE c (d int);', ['a: b int?']],
   ['no table', 'SELECT create FROM "table"', []],
@@ -68,10 +82,15 @@ test.each<[what: string, script: string, tables: string[]]>([
   expect(short(script)).toEqual(tables);
 });
 
-test.each(['int', 'varchar(50)', 'decimal(10, 2)', 'timestamp(3) with time zone', 'text[]', "enum('a;','b')"])(
-  '%s is a type',
-  type => expect(isColumnType(type)).toBe(true),
-);
+test.each([
+  'int',
+  'varchar(50)',
+  "varchar(20) default 'x'",
+  'decimal(10, 2)',
+  'timestamp(3) with time zone',
+  'text[]',
+  "enum('a;','b')",
+])('%s is a type', type => expect(isColumnType(type)).toBe(true));
 test.each(['', 'int); DROP TABLE a; --', 'int -- x', 'int\nx', "enum('a\\')", "x('a", 'a(b(c))'])(
   '%j is no type',
   type => expect(isColumnType(type)).toBe(false),
@@ -104,13 +123,51 @@ test('a foreign key of several columns stays one', () => {
   expect(pageSql(page)).toContain('  FOREIGN KEY (o, n) REFERENCES line (orders, number)\n);');
 });
 
+const keys = (script: string) => pageSql(build(script)).match(/FOREIGN KEY.*/g);
+
+test('a foreign key is never guessed from "id" alone; what is left out is named', () => {
+  const script = `CREATE TABLE vip (id int PRIMARY KEY REFERENCES customer (id), agent_id int REFERENCES gone);
+    CREATE TABLE product (id int PRIMARY KEY); CREATE TABLE agents (id int PRIMARY KEY);`;
+  expect(keys(script)).toEqual(['FOREIGN KEY (agent_id) REFERENCES agents (id)']);
+  expect(pageScript(build(script)).leftOut).toEqual(['vip.id: it refers to no key on this page.']);
+});
+
+test('unique columns can be referred to, a key that is stated twice is one, and quoted capitals stay', () => {
+  const script = `CREATE TABLE "Artist" (id int PRIMARY KEY, "Name" varchar(9) UNIQUE, window int);
+    CREATE TABLE Song (by varchar(9) REFERENCES "Artist" ("Name"), FOREIGN KEY (by) REFERENCES "Artist" ("Name"));`;
+  expect(keys(script)).toEqual(['FOREIGN KEY ("by") REFERENCES "Artist" ("Name")']);
+  expect(pageSql(build(script))).toContain('  "Name" varchar(9) UNIQUE,\n  "window" int,');
+  expect(pageSql(build(script))).toContain('CREATE TABLE Song (');
+});
+
+test('tables are as wide as their rows need, and many of them form a block', () => {
+  const script = Array.from(
+    { length: 120 },
+    (_, i) =>
+      `CREATE TABLE t${i} (customer_billing_address_${i} varchar(255), ${'abcdefgh'.split('').join(' int, ')} int);`,
+  );
+  const page = build(script.join('\n'));
+  const tables = Object.values(page.shapes);
+  const [across, down] = (['x', 'y'] as const).map(axis => Math.max(...tables.map(shape => shape[axis])));
+  expect(across! / down!).toBeGreaterThan(0.8);
+  expect(across! / down!).toBeLessThan(2);
+  expect(tables[0]!.w).toBeGreaterThan(3);
+});
+
 test('what a drawing holds can not end a statement', () => {
   const page = build('CREATE TABLE a (b int)');
   const sol = { table: { name: 'x"; DROP TABLE y', cols: [{ name: 'order', type: 'int); DROP TABLE y; --' }] } };
   const [table] = Object.values(page.shapes);
   const changed = { ...page, name: 'P\nDROP TABLE y;', shapes: { [table!.id]: { ...table!, sol } } };
   expect(pageSql(changed)).toBe(
-    '-- Made with Orvandel from the page "P DROP TABLE y;"\n\nCREATE TABLE "x""; DROP TABLE y" (\n  "order" varchar(255) NOT NULL\n);\n',
+    `-- Made with Orvandel from the page "P DROP TABLE y;"
+
+/*!40101 SET SESSION sql_mode=CONCAT(@@sql_mode,',ANSI_QUOTES') */;
+
+CREATE TABLE "x""; DROP TABLE y" (
+  "order" varchar(255) NOT NULL
+);
+`,
   );
 });
 

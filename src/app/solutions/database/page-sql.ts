@@ -1,97 +1,12 @@
-import { takesPart } from '../../core/model/layers.ts';
-import { allIdsInOrder } from '../../core/model/tree.ts';
 import type { Page } from '../../core/types/index.ts';
-import type { TableColumn } from '../../generators/business/db-table.ts';
+import type { DbTable, TableColumn } from '../../generators/business/db-table.ts';
 import { isColumnType } from './column-type.ts';
-import { sameName } from './parse-sql.ts';
+import { quotedName } from './quoted-name.ts';
 import { referencedFirst } from './referenced-first.ts';
-import { isTable, rowAt, type TableShape } from './table-rows.ts';
+import { isKey, pageReferences, pageTables, type Reference, relationshipsOf } from './references.ts';
+import type { TableShape } from './table-rows.ts';
 
-const RESERVED = new Set(
-  `select from where group order by having insert update delete into values table column index key primary foreign
-  references check default constraint user role grant all and or not null in like between case when then else end union
-  join inner outer left right on as create drop alter limit offset desc asc distinct exists is unique view schema
-  database trigger procedure function begin commit rollback transaction`.split(/\s+/),
-);
-
-const quoted = (name: string): string =>
-  /^[a-z_][\w$]*$/i.test(name) && !RESERVED.has(name.toLowerCase()) ? name : `"${name.replaceAll('"', '""')}"`;
-
-export const isKey = (column: TableColumn | undefined, key: 'PK' | 'FK'): boolean =>
-  Boolean(column?.key?.includes(key));
-
-/** Shapes that look like a table but are none of a database. */
-const NO_ENTITIES = new Set(['db.view', 'wf.table']);
-
-/** The tables of a page that its script has. */
-export const pageTables = (page: Page): TableShape[] =>
-  allIdsInOrder(page)
-    .map(id => page.shapes[id]!)
-    .filter(isTable)
-    .filter(shape => !NO_ENTITIES.has(shape.master ?? '') && takesPart(page, shape));
-
-interface Reference {
-  from: TableShape;
-  column: TableColumn;
-  to: TableShape;
-  /** The referenced column. */
-  key: TableColumn;
-}
-
-const keyOf = ({ sol }: TableShape) => sol.table.cols.find(column => isKey(column, 'PK'));
-
-/** What the connectors between tables say, then what the names of the other foreign keys do. */
-function pageReferences(page: Page, tables: readonly TableShape[]): Reference[] {
-  const byId = new Map(tables.map(table => [table.id, table]));
-  const references: Reference[] = [];
-  const add = (from: TableShape, column: TableColumn, to: TableShape, key: TableColumn | undefined) => {
-    const isKnown = references.some(other => other.column === column && other.to === to);
-    if (key && !isKnown && column !== key) references.push({ from, column, to, key });
-  };
-  const endAt = (glue: { shape: string; point?: number } | undefined) => {
-    const table = byId.get(glue?.shape ?? '');
-    const cols = table?.sol.table.cols ?? [];
-    return table && { table, column: cols[rowAt(glue!.point, cols.length) ?? -1] };
-  };
-  for (const id of allIdsInOrder(page)) {
-    const { conn, kind } = page.shapes[id]!;
-    const ends = kind === 'line' ? [endAt(conn?.end), endAt(conn?.begin)] : [];
-    // Where only one end is at a column and that is the table's key, the other table refers to it by none.
-    const isBetweenColumns = ends.every(end => end?.column);
-    const from =
-      ends.find(end => isKey(end?.column, 'FK')) ??
-      ends.find(end => end?.column && (isBetweenColumns || !isKey(end.column, 'PK')));
-    const to = ends.find(end => end !== from);
-    if (from?.column && to) add(from.table, from.column, to.table, to.column ?? keyOf(to.table));
-  }
-
-  for (const table of tables) {
-    for (const column of table.sol.table.cols) {
-      if (!isKey(column, 'FK') || references.some(other => other.column === column)) continue;
-      const found = referencedByName(tables, table, column);
-      if (found) add(table, column, ...found);
-    }
-  }
-  return references;
-}
-
-/** Another table whose key is called like a column, or whose name and "id" are. */
-export function referencedByName(
-  tables: readonly TableShape[],
-  table: TableShape,
-  { name }: TableColumn,
-): [TableShape, TableColumn] | undefined {
-  const others = tables.filter(other => other !== table);
-  for (const other of others) {
-    const key = other.sol.table.cols.find(column => isKey(column, 'PK') && sameName(column.name, name));
-    if (key) return [other, key];
-  }
-  for (const other of others) {
-    const key = keyOf(other);
-    if (key && ['id', '_id'].some(end => sameName(`${other.sol.table.name}${end}`, name))) return [other, key];
-  }
-  return undefined;
-}
+const quoted = ({ name, exact }: Pick<DbTable, 'name' | 'exact'>): string => quotedName(name, exact);
 
 /** A foreign key of a script: references from one table that together name a row of another. */
 type KeyReferences = [Reference, ...Reference[]];
@@ -103,9 +18,8 @@ function foreignKeys(references: readonly Reference[]): KeyReferences[] {
     if (taken.has(reference)) return [];
     const { from, to } = reference;
     const keys = to.sol.table.cols.filter(column => isKey(column, 'PK'));
-    const parts = keys.flatMap(
-      key => references.find(other => other.from === from && other.to === to && other.key === key) ?? [],
-    );
+    const isPart = (other: Reference) => other.from === from && other.to === to && !taken.has(other);
+    const parts = keys.flatMap(key => references.find(other => isPart(other) && other.key === key) ?? []);
     const isWhole = keys.length > 1 && parts.length === keys.length && parts.includes(reference);
     if (!isWhole) return [[reference]];
     for (const part of parts) taken.add(part);
@@ -113,38 +27,86 @@ function foreignKeys(references: readonly Reference[]): KeyReferences[] {
   });
 }
 
+/** Whether what a foreign key names can be only one row: servers refuse others. */
+function namesOneRow(references: KeyReferences): boolean {
+  const [{ to, key }, ...more] = references;
+  if (more.length === 0 && isKey(key, 'UK')) return true;
+  const keys = to.sol.table.cols.filter(column => isKey(column, 'PK'));
+  return keys.length === references.length && references.every(({ key }) => isKey(key, 'PK'));
+}
+
 function foreignKey(references: KeyReferences): string {
-  const names = (columns: TableColumn[]) => columns.map(({ name }) => quoted(name)).join(', ');
+  const names = (columns: TableColumn[]) => columns.map(quoted).join(', ');
   const [{ to }] = references;
   const own = names(references.map(({ column }) => column));
-  return `FOREIGN KEY (${own}) REFERENCES ${quoted(to.sol.table.name)} (${names(references.map(({ key }) => key))})`;
+  return `FOREIGN KEY (${own}) REFERENCES ${quoted(to.sol.table)} (${names(references.map(({ key }) => key))})`;
+}
+
+/** Makes servers take names in double quotes that need to be told; a comment to all others. */
+const ANSI_QUOTES = "/*!40101 SET SESSION sql_mode=CONCAT(@@sql_mode,',ANSI_QUOTES') */;";
+
+/** Relationships between tables that no column says, by the names of these. */
+function unsaidRelationships(page: Page, tables: readonly TableShape[]): string[] {
+  const nameOf = (id = '') => tables.find(table => table.id === id)?.sol.table.name;
+  return [...relationshipsOf(page, tables)].flatMap(([id, references]) => {
+    const { conn, master = '' } = page.shapes[id] ?? {};
+    const isMeant = references.length === 0 && /^(?:db|idef1x)\./.test(master);
+    return isMeant ? `${nameOf(conn?.begin?.shape)} and ${nameOf(conn?.end?.shape)}` : [];
+  });
+}
+
+export interface PageScript {
+  sql: string;
+  /** What the page says and the script doesn't, in words. */
+  leftOut: string[];
 }
 
 /** A script that makes the tables of a page, those that others refer to first. */
-export function pageSql(page: Page): string {
+export function pageScript(page: Page): PageScript {
   const tables = pageTables(page);
   const references = pageReferences(page, tables);
-  const ordered = referencedFirst(tables, table => references.filter(({ from }) => from === table).map(({ to }) => to));
+  const keys = foreignKeys(references).filter(namesOneRow);
+  const stated = keys.flat();
+  const ordered = referencedFirst(tables, table => stated.filter(({ from }) => from === table).map(({ to }) => to));
   const places = new Map(ordered.map((table, place) => [table, place]));
   // In a ring one table has to be there before it can refer to another.
   const isLater = ([{ from, to }]: KeyReferences) => places.get(to)! > places.get(from)!;
-  const keys = foreignKeys(references);
+  const typeOf = (column: TableColumn): string => {
+    const referenced = stated.find(reference => reference.column === column)?.key;
+    return [column.type, referenced?.type].find(type => type && isColumnType(type)) ?? 'varchar(255)';
+  };
 
-  const lines = [`-- Made with Orvandel from the page "${page.name.replace(/[\p{Cc}\u2028\u2029]+/gu, ' ')}"`, ''];
+  const lines: string[] = [];
   for (const table of ordered) {
-    const { name, cols } = table.sol.table;
+    const { cols } = table.sol.table;
     const primary = cols.filter(column => isKey(column, 'PK'));
     const parts = cols.map(column => {
-      const type = column.type && isColumnType(column.type) ? column.type : 'varchar(255)';
       const isNeeded = !column.nullable || isKey(column, 'PK');
-      return `  ${quoted(column.name)} ${type}${isNeeded ? ' NOT NULL' : ''}`;
+      return `  ${quoted(column)} ${typeOf(column)}${isNeeded ? ' NOT NULL' : ''}${isKey(column, 'UK') ? ' UNIQUE' : ''}`;
     });
-    if (primary.length > 0) parts.push(`  PRIMARY KEY (${primary.map(({ name }) => quoted(name)).join(', ')})`);
+    if (primary.length > 0) parts.push(`  PRIMARY KEY (${primary.map(quoted).join(', ')})`);
     for (const key of keys) if (key[0].from === table && !isLater(key)) parts.push(`  ${foreignKey(key)}`);
-    lines.push(`CREATE TABLE ${quoted(name)} (`, parts.join(',\n'), ');', '');
+    lines.push(`CREATE TABLE ${quoted(table.sol.table)} (`, parts.join(',\n'), ');', '');
   }
   const later = keys.filter(isLater);
-  for (const key of later) lines.push(`ALTER TABLE ${quoted(key[0].from.sol.table.name)} ADD ${foreignKey(key)};`);
+  for (const key of later) lines.push(`ALTER TABLE ${quoted(key[0].from.sol.table)} ADD ${foreignKey(key)};`);
   if (later.length > 0) lines.push('');
-  return lines.join('\n');
+
+  const head = [`-- Made with Orvandel from the page "${page.name.replace(/[\p{Cc}\u2028\u2029]+/gu, ' ')}"`, ''];
+  if (lines.some(line => line.includes('"'))) head.push(ANSI_QUOTES, '');
+  const isStated = (column: TableColumn) => stated.some(reference => reference.column === column);
+  const refers = (column: TableColumn) =>
+    isKey(column, 'FK') || references.some(reference => reference.column === column);
+  const lost = tables.flatMap(({ sol: { table } }) =>
+    table.cols.filter(column => refers(column) && !isStated(column)).map(({ name }) => `${table.name}.${name}`),
+  );
+  return {
+    sql: [...head, ...lines].join('\n'),
+    leftOut: [
+      ...unsaidRelationships(page, tables).map(names => `${names}: no foreign key is free for their relationship.`),
+      ...lost.map(name => `${name}: it refers to no key on this page.`),
+    ],
+  };
 }
+
+export const pageSql = (page: Page): string => pageScript(page).sql;

@@ -1,5 +1,6 @@
-import type { TableColumn } from '../../generators/business/db-table.ts';
+import type { DbTable, TableColumn } from '../../generators/business/db-table.ts';
 import { readColumnType } from './column-type.ts';
+import { exactly, type Name, partsOf, SqlReader } from './sql-reader.ts';
 import { sqlTokens, type Token } from './sql-tokens.ts';
 
 /** Columns of a table that name a row of another one. */
@@ -11,109 +12,42 @@ export interface ForeignKey {
   refCols: string[];
 }
 
-export interface SqlTable {
-  name: string;
-  cols: TableColumn[];
+export interface SqlTable extends DbTable {
   fks: ForeignKey[];
 }
 
 export const sameName = (a: string, b: string): boolean => a.toLowerCase() === b.toLowerCase();
 
-/** Reads on in a list of tokens. */
-class Reader {
-  private at = 0;
-  constructor(private readonly tokens: readonly Token[]) {}
-
-  private isWord(word: string, at: number): boolean {
-    const token = this.tokens[at];
-    return token?.kind === 'word' && token.text.toUpperCase() === word;
-  }
-
-  /** Goes over some words when they come next. */
-  take(...words: string[]): boolean {
-    if (!words.every((word, i) => this.isWord(word, this.at + i))) return false;
-    this.at += words.length;
-    return true;
-  }
-
-  takeOneOf(...words: string[]): boolean {
-    return words.some(word => this.take(word));
-  }
-
-  isSign(sign: string): boolean {
-    const { next } = this;
-    return next?.kind === 'sign' && next.text === sign;
-  }
-
-  get next(): Token | undefined {
-    return this.tokens[this.at];
-  }
-
-  get rest(): readonly Token[] {
-    return this.tokens.slice(this.at);
-  }
-
-  skip(count = 1): void {
-    this.at += count;
-  }
-
-  /** The last part of a name, which may name a schema first. */
-  name(): string | undefined {
-    const { next } = this;
-    if (next?.kind !== 'word' && next?.kind !== 'name') return undefined;
-    this.at++;
-    if (!this.isSign('.')) return next.text;
-    this.at++;
-    return this.name() ?? next.text;
-  }
-
-  /** What stands between the parentheses that come next, parted at its commas; nothing when they aren't closed. */
-  list(): Token[][] | undefined {
-    if (!this.isSign('(')) return undefined;
-    const parts: Token[][] = [[]];
-    let depth = 0;
-    for (let at = this.at; at < this.tokens.length; at++) {
-      const token = this.tokens[at]!;
-      const sign = token.kind === 'sign' ? token.text : '';
-      if (sign === ')' && --depth === 0) {
-        this.at = at + 1;
-        return parts.filter(part => part.length > 0);
-      }
-      if (sign === ',' && depth === 1) parts.push([]);
-      else if (depth > 0) parts.at(-1)!.push(token);
-      if (sign === '(') depth++;
-    }
-    return undefined;
-  }
-
-  /** The columns in the next parentheses, without their order and length. */
-  columns(): string[] {
-    return this.list()?.map(([first]) => first!.text) ?? [];
-  }
-}
-
-/** Splits a statement at its commas outside of parentheses. */
-const partsOf = (tokens: readonly Token[]): Token[][] => {
-  const sign = (text: string): Token => ({ kind: 'sign', text, spaced: false });
-  return new Reader([sign('('), ...tokens, sign(')')]).list() ?? [];
-};
-
-interface Draft extends SqlTable {
+interface Draft extends Name {
+  cols: TableColumn[];
   primary: string[];
+  unique: string[];
+  fks: { cols: string[]; ref: Name; refCols: string[] }[];
 }
 
-function references(reader: Reader, table: Draft, cols: string[]): void {
+function references(reader: SqlReader, table: Draft, cols: string[]): void {
   const ref = reader.name();
-  if (ref !== undefined && cols.length > 0) table.fks.push({ cols, ref, refCols: reader.columns() });
+  if (ref && cols.length > 0) table.fks.push({ cols, ref, refCols: reader.columns() });
+}
+
+/** The columns in the next parentheses, whatever stands before them. */
+function columnsAhead(reader: SqlReader): string[] {
+  while (reader.next && !reader.isSign('(')) reader.skip();
+  return reader.columns();
+}
+
+/** Takes a column that has no value twice; several together say nothing of each. */
+function readUnique(reader: SqlReader, table: Draft): void {
+  const columns = columnsAhead(reader);
+  if (columns.length === 1) table.unique.push(...columns);
 }
 
 /** Reads a constraint of a table; false when a column comes instead. */
-function readConstraint(reader: Reader, table: Draft): boolean {
+function readConstraint(reader: SqlReader, table: Draft): boolean {
   const isNamed = reader.take('CONSTRAINT');
   if (isNamed) reader.name();
   if (reader.take('PRIMARY', 'KEY')) {
-    while (reader.next && !reader.isSign('(')) reader.skip();
-    table.primary.push(...reader.columns());
+    table.primary.push(...columnsAhead(reader));
     return true;
   }
   if (reader.take('FOREIGN', 'KEY')) {
@@ -122,11 +56,15 @@ function readConstraint(reader: Reader, table: Draft): boolean {
     if (reader.take('REFERENCES')) references(reader, table, cols);
     return true;
   }
-  return isNamed || reader.take('CHECK') || reader.take('UNIQUE') || isIndex(new Reader(reader.rest));
+  if (reader.take('UNIQUE')) {
+    readUnique(reader, table);
+    return true;
+  }
+  return isNamed || reader.take('CHECK') || isIndex(new SqlReader(reader.rest));
 }
 
 /** Columns may be called like an index; that one goes on with a list of columns. */
-function isIndex(reader: Reader): boolean {
+function isIndex(reader: SqlReader): boolean {
   if (!reader.takeOneOf('FULLTEXT', 'SPATIAL', 'EXCLUDE', 'INDEX', 'KEY')) return false;
   reader.takeOneOf('INDEX', 'KEY');
   let isUsing = reader.take('USING');
@@ -142,39 +80,80 @@ function isIndex(reader: Reader): boolean {
   return reader.isSign('(') || ((kind === 'word' || kind === 'name') && !reader.take('MAX'));
 }
 
-function readColumn(reader: Reader, table: Draft): void {
+function readColumn(reader: SqlReader, table: Draft, types: OwnTypes): void {
   const { next } = reader;
   if (next?.kind !== 'word' && next?.kind !== 'name') return;
   const { text: name } = next;
   reader.skip();
-  const column: TableColumn = { name, nullable: true };
+  const column: TableColumn = { name, nullable: true, ...exactly(next) };
   const type = readColumnType(reader.rest);
   if (type) {
-    column.type = type.type;
+    column.type = type.type.replace(/^[^[]+/, name => types.get(name.toLowerCase()) ?? name);
     reader.skip(type.length);
   }
   while (reader.next) {
     if (reader.take('NOT', 'NULL')) column.nullable = false;
     else if (reader.take('PRIMARY', 'KEY')) table.primary.push(name);
+    else if (reader.take('UNIQUE')) table.unique.push(name);
     else if (reader.take('REFERENCES')) references(reader, table, [name]);
     else if (!reader.list()) reader.skip();
   }
   table.cols.push(column);
 }
 
-/** Says of each column what its table's keys make of it. */
-function withKeys({ name, cols, fks, primary }: Draft): SqlTable {
+/** Whether two names can mean one table: where both state a schema, that is the same. */
+const mayBeSame = (a: readonly string[], b: readonly string[]): boolean => {
+  const length = Math.min(a.length, b.length);
+  return isSamePath(a.slice(-length), b.slice(-length));
+};
+
+const isSamePath = (a: readonly string[], b: readonly string[]): boolean =>
+  a.length === b.length && a.every((part, i) => sameName(part, b[i] ?? ''));
+
+/** The table that a name means, in a schema of its own first. */
+function tableOf(tables: readonly Draft[], path: readonly string[], schema: readonly string[] = []): Draft | undefined {
+  const whole = [...schema, ...path];
+  return (
+    tables.find(table => isSamePath(table.path, path)) ??
+    tables.find(table => isSamePath(table.path, whole)) ??
+    tables.find(table => mayBeSame(table.path, path))
+  );
+}
+
+/** Tables as they are drawn: called by their names alone, with the schema only where several share one. */
+function finished(tables: readonly Draft[]): SqlTable[] {
+  const named = new Map<string, number>();
+  const alone = ({ path }: Name) => path.at(-1) ?? '';
+  for (const table of tables) {
+    const name = alone(table).toLowerCase();
+    named.set(name, (named.get(name) ?? 0) + 1);
+  }
+  const nameOf = (table: Name) =>
+    (named.get(alone(table).toLowerCase()) ?? 0) > 1 ? table.path.join('.') : alone(table);
   const isIn = (names: readonly string[], column: string) => names.some(other => sameName(other, column));
-  const foreign = fks.flatMap(fk => fk.cols);
-  return {
-    name,
-    cols: cols.map(column => {
-      const isPrimary = isIn(primary, column.name);
-      const key = [isPrimary && 'PK', isIn(foreign, column.name) && 'FK'].filter(Boolean).join(',');
-      return { ...column, ...(key && { key }), ...(isPrimary && { nullable: false }) };
-    }),
-    fks,
-  };
+
+  return tables.map(table => {
+    const { cols, primary, unique, path, exact } = table;
+    const foreign = table.fks.flatMap(fk => fk.cols);
+    const fks = new Map<string, ForeignKey>();
+    for (const { cols, ref, refCols } of table.fks) {
+      const to = tableOf(tables, ref.path, path.slice(0, -1));
+      const key = [cols, to ? nameOf(to) : ref.path.join('.'), refCols.length > 0 ? refCols : (to?.primary ?? [])];
+      const stated = JSON.stringify(key).toLowerCase();
+      if (!fks.has(stated)) fks.set(stated, { cols, ref: nameOf(to ?? ref), refCols });
+    }
+    return {
+      name: nameOf(table),
+      ...(exact && { exact }),
+      cols: cols.map(column => {
+        const isPrimary = isIn(primary, column.name);
+        const isUnique = !isPrimary && isIn(unique, column.name);
+        const key = [isPrimary && 'PK', isIn(foreign, column.name) && 'FK', isUnique && 'UK'].filter(Boolean).join(',');
+        return { ...column, ...(key && { key }), ...(isPrimary && { nullable: false }) };
+      }),
+      fks: [...fks.values()],
+    };
+  });
 }
 
 /** Statements that make or change something, from that word on. */
@@ -191,39 +170,61 @@ function* statements(script: string): Generator<Token[]> {
   if (statement) yield statement;
 }
 
+/** What columns have whose type the script makes itself: only there that type is known. */
+type OwnTypes = Map<string, string>;
+
+function createType(reader: SqlReader, types: OwnTypes, isDomain: boolean): void {
+  const name = reader.name()?.path.at(-1);
+  if (name === undefined) return;
+  const isOther = reader.take('FROM') || isDomain;
+  reader.take('AS');
+  types.set(name.toLowerCase(), (isOther && readColumnType(reader.rest)?.type) || 'text');
+}
+
+/** Takes from an index that no column may have a value twice. */
+function createUnique(reader: SqlReader, tables: readonly Draft[]): void {
+  while (reader.next && !reader.take('ON')) reader.skip();
+  reader.take('ONLY');
+  const name = reader.name();
+  const table = name && tableOf(tables, name.path);
+  // One with a condition is only about some rows.
+  const isAboutAll = !reader.rest.some(({ kind, text }) => kind === 'word' && /^where$/i.test(text));
+  if (table && isAboutAll) readUnique(reader, table);
+}
+
+/** Tables that a server keeps for itself. */
+const isInternal = ({ path }: Name) => /^sqlite_/i.test(path.at(-1) ?? '');
+
 /** Takes the table that a statement makes; false when its columns never end. */
-function createTable(reader: Reader, tables: Draft[]): boolean {
-  reader.take('OR', 'REPLACE');
-  reader.takeOneOf('GLOBAL', 'LOCAL');
-  reader.takeOneOf('TEMP', 'TEMPORARY');
-  if (!reader.take('TABLE')) return true;
+function createTable(reader: SqlReader, tables: Draft[], types: OwnTypes): boolean {
   reader.take('IF', 'NOT', 'EXISTS');
   const name = reader.name();
-  if (name === undefined || !reader.isSign('(')) return true;
+  if (!name || !reader.isSign('(')) return true;
   const parts = reader.list();
   if (!parts) return false;
-  const table: Draft = { name, cols: [], fks: [], primary: [] };
+  if (isInternal(name)) return true;
+  const table: Draft = { ...name, cols: [], fks: [], primary: [], unique: [] };
   for (const part of parts) {
-    const inPart = new Reader(part);
-    if (!readConstraint(inPart, table)) readColumn(inPart, table);
+    const inPart = new SqlReader(part);
+    if (!readConstraint(inPart, table)) readColumn(inPart, table, types);
   }
-  const old = tables.findIndex(other => sameName(other.name, name));
+  const old = tables.findIndex(other => isSamePath(other.path, name.path));
   if (old >= 0) tables.splice(old, 1);
   tables.push(table);
   return true;
 }
 
-function alterTable(reader: Reader, tables: readonly Draft[]): void {
+function alterTable(reader: SqlReader, tables: readonly Draft[]): void {
   if (!reader.take('TABLE')) return;
   reader.take('IF', 'EXISTS');
   reader.take('ONLY');
   const name = reader.name();
-  const table = tables.find(other => name !== undefined && sameName(other.name, name));
+  const table = name && tableOf(tables, name.path);
   if (!table) return;
   if (reader.take('WITH')) reader.skip();
   let adds = false;
   for (const part of partsOf(reader.rest)) {
-    const inPart = new Reader(part);
+    const inPart = new SqlReader(part);
     adds = inPart.take('ADD') || adds;
     if (adds) readConstraint(inPart, table);
   }
@@ -232,10 +233,22 @@ function alterTable(reader: Reader, tables: readonly Draft[]): void {
 /** The tables that a script makes, with the keys that it gives them then or later. */
 export function parseSql(script: string): SqlTable[] {
   const tables: Draft[] = [];
+  const types: OwnTypes = new Map();
   for (const statement of statements(script)) {
-    const reader = new Reader(statement);
-    if (reader.take('ALTER')) alterTable(reader, tables);
-    else if (reader.take('CREATE') && !createTable(reader, tables)) break;
+    const reader = new SqlReader(statement);
+    if (reader.take('ALTER')) {
+      alterTable(reader, tables);
+      continue;
+    }
+    reader.take('CREATE');
+    reader.take('OR', 'REPLACE');
+    reader.takeOneOf('GLOBAL', 'LOCAL');
+    reader.takeOneOf('TEMP', 'TEMPORARY');
+    if (reader.take('TABLE')) {
+      if (!createTable(reader, tables, types)) break;
+    } else if (reader.take('TYPE')) createType(reader, types, false);
+    else if (reader.take('DOMAIN')) createType(reader, types, true);
+    else if (reader.take('UNIQUE')) createUnique(reader, tables);
   }
-  return tables.map(withKeys);
+  return finished(tables);
 }

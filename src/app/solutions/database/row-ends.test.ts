@@ -4,6 +4,7 @@ import { box, drawing, line } from '../../core/testing/drawing.ts';
 import { edit } from '../../core/testing/edit.ts';
 import type { Page } from '../../core/types/index.ts';
 import '../../generators/business/db-table.ts';
+import { pageScript } from './page-sql.ts';
 import './row-ends.ts';
 
 const table = (x: number, name: string, cols: { name: string; key: string }[]) =>
@@ -32,4 +33,23 @@ test('a relationship that joins two tables leads to its columns, and changes sid
     page.root = page.root.filter(id => id !== 'customer');
   });
   expect(left.shapes.has!.conn!.begin).toBeUndefined();
+});
+
+test.each([
+  ['owner', 'one to many, by the free key', 'db.oneToMany', { endArrow: 32 }, [5, 5]],
+  ['owner', 'many to one, drawn from there', 'db.relationship', { beginArrow: 32 }, [undefined, undefined]],
+  ['city_id', 'a key that is named for another table', 'db.oneToMany', { endArrow: 32 }, [undefined, undefined]],
+])('the foreign key %s and a relationship: %s', (name, _, master, ends, expected) => {
+  const id = { name: 'id', key: 'PK' };
+  const doc = drawing({
+    person: table(2, 'Person', [id]),
+    house: table(6, 'House', [id, { name, key: 'FK' }]),
+    city: table(9, 'City', [id]),
+  });
+  const page = edit(doc, (_, page) => {
+    page.shapes.has = line('person', 'house', { master, style: { line: ends } })('has', page);
+    page.root.push('has');
+  });
+  expect([page.shapes.has!.conn!.begin!.point, page.shapes.has!.conn!.end!.point]).toEqual(expected);
+  expect(pageScript(page).leftOut.length > 0).toBe(!expected[0]);
 });

@@ -4,7 +4,7 @@ import { recalcHooks } from '../../core/registries/hooks.ts';
 import type { ConnEnd, Page } from '../../core/types/index.ts';
 import { pageNow } from '../page-now.ts';
 import { shapesOfKind } from '../shapes-of-kind.ts';
-import { isKey, referencedByName } from './page-sql.ts';
+import { pageTables, relationshipsOf } from './references.ts';
 import { isOnRight, isTable, rowAt, rowPoint, type TableShape } from './table-rows.ts';
 
 const relationships = shapesOfKind(
@@ -15,22 +15,6 @@ const relationships = shapesOfKind(
 function looksRight(page: Page, table: string, other: string): boolean | undefined {
   const [a, b] = [table, other].map(id => page.shapes[id] && shapeBounds(page, page.shapes[id]));
   return a && b && ((a.x < b.x + b.w && b.x < a.x + a.w) || b.x >= a.x);
-}
-
-/** The row of a table that refers to another one by its name, and the row there. */
-function reference(from: TableShape, to: TableShape): [number, number] | undefined {
-  for (const [row, column] of from.sol.table.cols.entries()) {
-    const found = isKey(column, 'FK') && referencedByName([to], from, column);
-    if (found) return [row, to.sol.table.cols.indexOf(found[1])];
-  }
-  return undefined;
-}
-
-/** The rows that a new relationship between two whole tables is about. */
-function rowsBetween(begin: TableShape, end: TableShape): { begin: number; end: number } | undefined {
-  const [one, many] = [reference(end, begin), reference(begin, end)];
-  if (one) return { begin: one[1], end: one[0] };
-  return many && { begin: many[0], end: many[1] };
 }
 
 const isWhole = ({ point, rel }: ConnEnd) => point === undefined && rel === undefined;
@@ -49,6 +33,7 @@ recalcHooks.add((_doc, before, page, changed, base) => {
   });
   if (concerned.length === 0) return;
   const now = pageNow(base, page, changed);
+  let said: ReturnType<typeof relationshipsOf> | undefined;
   for (const { id } of concerned) {
     // What lost its shape has been let go by now.
     const { begin, end } = now.shapes[id]?.conn ?? {};
@@ -57,17 +42,22 @@ recalcHooks.add((_doc, before, page, changed, base) => {
     const tables = { begin: now.shapes[begin.shape], end: now.shapes[end.shape] };
     if (!isTable(tables.begin) || !isTable(tables.end)) continue;
     const isNew = !isEqual([was?.begin, was?.end], [begin, end]);
-    const rows = isNew && isWhole(begin) && isWhole(end) ? rowsBetween(tables.begin, tables.end) : undefined;
-    if (isNew && !rows) continue;
+    if (isNew) said ??= relationshipsOf(now, pageTables(now));
+    const [reference] = (isNew && said?.get(id)) || [];
     for (const [side, opposite] of SIDES) {
       const [table, other] = [tables[side] as TableShape, tables[opposite] as TableShape];
-      const { point } = { begin, end }[side];
-      const count = table.sol.table.cols.length;
-      const row = rows?.[side] ?? rowAt(point, count);
-      // A side that somebody chose stays.
-      if (row === undefined || (!rows && looksRight(before, table.id, other.id) !== isOnRight(point!, count))) continue;
+      const glue = { begin, end }[side];
+      const { cols } = table.sol.table;
+      const count = cols.length;
+      // What somebody has drawn to the whole table goes to the row that it is about. A side that somebody chose stays.
+      const isGiven = isNew
+        ? !isWhole(glue)
+        : looksRight(before, table.id, other.id) !== isOnRight(glue.point ?? 0, count);
+      const about = reference?.from === table ? reference.column : reference?.key;
+      const row = isNew ? cols.findIndex(({ name }) => name === about?.name) : rowAt(glue.point, count);
+      if (row === undefined || row < 0 || isGiven) continue;
       const place = rowPoint(row, count, looksRight(now, table.id, other.id)!);
-      if (place === point) continue;
+      if (place === glue.point) continue;
       page.shapes[id]!.conn![side] = { shape: table.id, point: place };
       changed.add(id);
     }
