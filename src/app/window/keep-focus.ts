@@ -38,12 +38,13 @@ function toDrawing(): void {
 
 /**
  * The drawing has the focus from the start, and when the control that had it is gone or switched off: input methods write
- * only there, and screen readers would be left with nothing.
+ * only there, and screen readers would be left with nothing. An open text gives it to other controls alone.
  */
 export function followFocus(): void {
   toDrawing();
   addEventListener('focusout', ({ target }) => {
     const control = target as Element;
-    setTimeout(() => (!control.isConnected || control.matches(':disabled')) && toDrawing());
+    const isLost = () => !control.isConnected || control.matches(':disabled') || control === slots.textEditor?.();
+    setTimeout(() => isLost() && toDrawing());
   });
 }
