@@ -68,24 +68,24 @@ const DAY = 0.25;
 
 test('the sample stands as planned', () => {
   const page = sample().pages[0]!;
-  expect(days(page)).toBe('4-6 7-7 8-13 14-22 25-28 29-29');
+  expect(days(page)).toBe('4-6 7-7 8-13 14-22 25-28 28-28');
   expect(plainTextOf(part(page, 'c:6:dur'))).toBe('7d');
 });
 
 test.each<[string, Recipe, string]>([
-  ['a duration', type('c:5:dur', '1w'), '4-6 7-7 8-14 15-25 26-29 1-1'],
-  ['no duration', type('c:7:dur', '0'), '4-6 7-7 8-13 14-22 25-25 25-25'],
-  ['a start, which holds', type('c:5:start', '1/12'), '4-6 7-7 12-15 18-26 27-1 2-2'],
-  ['a finish on a Sunday', type('c:7:finish', 'Jan 31, 2027'), '4-6 7-7 8-13 14-22 25-29 1-1'],
-  ['a drag', drag('b:3', DAY), '4-6 8-8 11-14 15-25 26-29 1-1'],
-  ['a drag onto a weekend', drag('b:3', 2.2 * DAY), '4-6 11-11 12-15 18-26 27-1 2-2'],
-  ['a drag before what it waits for', drag('b:3', -3 * DAY), '4-6 7-7 8-13 14-22 25-28 29-29'],
-  ['a longer bar', pull('b:7', 'right', 0.9 * DAY), '4-6 7-7 8-13 14-22 25-29 1-1'],
-  ['a bar that starts later', pull('b:7', 'left', 2 * DAY), '4-6 7-7 8-13 14-22 27-28 29-29'],
-  ['the bar of a summary', drag('b:1', 7 * DAY), '11-13 14-14 15-20 21-29 1-4 5-5'],
-  ['a bar that is gone', remove('b:6'), '4-6 7-7 8-13 25-28 29-29'],
-  ['a link that is gone', remove('l:5:6'), '4-6 7-7 8-13 14-22 25-28 29-29'],
-  ['a typed start of a summary, which is refused', type('c:4:start', '1/20'), '4-6 7-7 8-13 14-22 25-28 29-29'],
+  ['a duration', type('c:5:dur', '1w'), '4-6 7-7 8-14 15-25 26-29 29-29'],
+  ['no duration', type('c:7:dur', '0'), '4-6 7-7 8-13 14-22 22-22 22-22'],
+  ['a start, which holds', type('c:5:start', '1/12'), '4-6 7-7 12-15 18-26 27-1 1-1'],
+  ['a finish on a Sunday', type('c:7:finish', 'Jan 31, 2027'), '4-6 7-7 8-13 14-22 25-29 29-29'],
+  ['a drag', drag('b:3', DAY), '4-6 8-8 11-14 15-25 26-29 29-29'],
+  ['a drag onto a weekend', drag('b:3', 2.2 * DAY), '4-6 11-11 12-15 18-26 27-1 1-1'],
+  ['a drag before what it waits for', drag('b:3', -3 * DAY), '4-6 7-7 8-13 14-22 25-28 28-28'],
+  ['a longer bar', pull('b:7', 'right', 0.9 * DAY), '4-6 7-7 8-13 14-22 25-29 29-29'],
+  ['a bar that starts later', pull('b:7', 'left', 2 * DAY), '4-6 7-7 8-13 14-22 27-28 28-28'],
+  ['the bar of a summary', drag('b:1', 7 * DAY), '11-13 14-14 15-20 21-29 1-4 4-4'],
+  ['a bar that is gone', remove('b:6'), '4-6 7-7 8-13 25-28 28-28'],
+  ['a link that is gone', remove('l:5:6'), '4-6 7-7 8-13 14-22 25-28 28-28'],
+  ['a typed start of a summary, which is refused', type('c:4:start', '1/20'), '4-6 7-7 8-13 14-22 25-28 28-28'],
 ])('dates follow from %s', (_, recipe, expected) => {
   expect(days(edit(sample(), recipe))).toBe(expected);
 });
@@ -94,7 +94,7 @@ test('a summary and its subtasks are dragged together, as far as one of them', (
   const page = edit(sample(), (doc, draft) => {
     for (const key of ['b:1', 'b:2', 'b:3']) drag(key, 7 * DAY)(doc, draft);
   });
-  expect(days(page)).toBe('11-13 14-14 15-20 21-29 1-4 5-5');
+  expect(days(page)).toBe('11-13 14-14 15-20 21-29 1-4 4-4');
 });
 
 test('texts that say nothing are put back, and the user is told why', async () => {
@@ -224,7 +224,7 @@ test('what another program wrote into the cells of a file holds', () => {
   part(page, 'c:5:name').text = textOf('Renamed elsewhere');
   part(page, 'c:5:dur').text = textOf('1w');
   store.setDoc(doc);
-  expect(days(store.docPage)).toBe('4-6 7-7 8-14 15-25 26-29 1-1');
+  expect(days(store.docPage)).toBe('4-6 7-7 8-14 15-25 26-29 29-29');
   store.exec('Type', type('c:6:name', 'Next'));
   expect(plainTextOf(part(store.docPage, 'c:5:name'))).toBe('Renamed elsewhere');
   const opened = store.doc;

@@ -17,6 +17,8 @@ export interface GanttTask {
   level?: number;
   /** A milestone. */
   ms?: boolean;
+  /** Of a milestone: it stands at the end of its day, and what follows begins on the next. */
+  late?: boolean;
   /** Names of resources, separated by commas. */
   res?: string;
   notes?: string;

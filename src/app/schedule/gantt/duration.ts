@@ -76,6 +76,12 @@ const DURATION =
 
 /** The whole days that a typed duration means: 0 for a milestone, nothing when it can't be read. */
 export function parseDur(opts: Calendar, text: string): number | null {
+  const days = exactDur(opts, text);
+  return days === null ? null : Math.min(MAX_DAYS, days > 0 && days < 1 ? 1 : Math.round(days));
+}
+
+/** The same, with parts of days. */
+export function exactDur(opts: Calendar, text: string): number | null {
   const [, digits, minutes, unit = opts.durFmt] = DURATION.exec(text) ?? [];
   if (digits === undefined) return null;
   const perWeek = daysPerWeek(opts);
@@ -86,6 +92,5 @@ export function parseDur(opts: Calendar, text: string): number | null {
     m: 4 * perWeek,
     y: 52 * perWeek,
   };
-  const days = minutes ? n / 60 / hoursPerDay(opts) : n * (factors[unit[0]!.toLowerCase()] ?? 1);
-  return Math.min(MAX_DAYS, days > 0 && days < 1 ? 1 : Math.round(days));
+  return minutes ? n / 60 / hoursPerDay(opts) : n * (factors[unit[0]!.toLowerCase()] ?? 1);
 }

@@ -11,6 +11,7 @@ export function startTask(def: GanttDef, at: number, day: number): void {
   const task = def.tasks[at]!;
   moveTask(def.opts, task, Math.max(day, earliestStart(def, at)));
   task.snet = task.start;
+  delete task.late;
 }
 
 /** Lets a task end on a day, or on the last work day before it, but not before it starts. */

@@ -52,6 +52,9 @@ function scheduled(def: GanttDef): GanttDef {
 test.each([
   ['follows the day after, over a weekend', '4-8 4-5', '1-2', '4-8 11-12'],
   ['follows a milestone on its day', '6 4-5', '1-2', '6-6 6-7'],
+  ['follows a milestone at the end of a week on the next one', '4-8 4 4-5', '1-2 2-3', '4-8 8-8 11-12'],
+  ['follows milestones that stand where a task ends', '4-8 4 4 4-5', '1-2 2-3 3-4', '4-8 8-8 8-8 11-12'],
+  ['follows a milestone that the user moved to a day', '4-8 4@12 4-5', '1-2 2-3', '4-8 12-12 12-13'],
   ['may overlap with a negative lag', '4-7 11-11', '1-2FS-2', '4-7 6-6'],
   ['waits whole days for a part of one', '4-5 4-5', '1-2FS+0.5', '4-5 7-8'],
   ['starts with another', '5-8 11-11', '1-2SS+1', '5-8 6-6'],

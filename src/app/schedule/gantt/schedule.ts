@@ -1,14 +1,17 @@
-import type { GanttDef, GanttLink, GanttTask } from './definition.ts';
+import type { GanttDef, GanttLink, GanttOptions, GanttTask } from './definition.ts';
 import { durDays, firstDay, moveTask, runsThrough, startDay } from './duration.ts';
 import { linkLag, linkTypeOf, loopingLinks, placesOf, type Sequence, sequenceOf } from './links.ts';
 import { endOfSubtasks, isSummary, leavesOf, type Outline, outlineOf } from './outline.ts';
 import { ganttDn, workDayAt, workIndex } from './work-days.ts';
 
+/** Called before a task is placed by its links, with the day on which they let it start: it may change task and links. */
+export type Settle = (task: GanttTask, links: readonly GanttLink[], start: number) => void;
+
 /**
  * Puts a chart in order and its linked tasks where their links and the starts that the user set allow, as early as that
  * is. Gives the links that were left out because they closed a loop. To be called on a plain copy.
  */
-export function schedule(def: GanttDef): GanttLink[] {
+export function schedule(def: GanttDef, settle?: Settle): GanttLink[] {
   putInOrder(def);
   const { tasks } = def;
   const outline = outlineOf(tasks);
@@ -20,7 +23,7 @@ export function schedule(def: GanttDef): GanttLink[] {
   }
   rollUpSummaries(def);
   forgetStarts(tasks, sequence, outline);
-  if (def.links.length > 0) placeAll(def, sequence, outline);
+  if (def.links.length > 0) placeAll(def, sequence, outline, settle);
   return looping;
 }
 
@@ -37,6 +40,7 @@ function putInOrder(def: GanttDef): void {
     else delete task.level;
     if (task.ms || task.finish < task.start) task.finish = task.start;
     task.pct = Math.max(0, Math.min(100, Number(task.pct) || 0));
+    if (!task.ms && task.late) delete task.late;
   }
   const pairs = new Set<string>();
   def.links = def.links.filter(([from, to]) => {
@@ -64,6 +68,7 @@ function rollUp({ tasks, opts }: GanttDef, at: number): void {
   }
   Object.assign(summary, { start, finish, pct: Math.round(done / weights) });
   delete summary.ms;
+  delete summary.late;
 }
 
 /** A start that the user set means something only where a link, also one to a summary above, would move the task. */
@@ -86,22 +91,37 @@ interface Limits {
 }
 
 /** What the links to a task ask of it, as plain days of the calendar. */
-function limitsOf(links: readonly GanttLink[], taskOf: (id: number) => GanttTask): Limits {
+function limitsOf(links: readonly GanttLink[], taskOf: (id: number) => GanttTask, isMilestone = false): Limits {
   const limits = { start: NO_LIMIT, end: NO_LIMIT };
   for (const link of links) {
     const before = taskOf(link[0]);
     const lag = linkLag(link);
-    const after = ganttDn(before.finish) + (before.ms ? 0 : 1);
+    const isDayOver = !before.ms || before.late;
+    const [start, after] = [ganttDn(before.start), ganttDn(before.finish) + (isDayOver ? 1 : 0)];
     const type = linkTypeOf(link);
-    const place = { FS: after, SS: ganttDn(before.start), FF: after - 1, SF: ganttDn(before.start) - 1 }[type];
+    const place = { FS: after, SS: start, FF: after - 1, SF: start - 1 }[type];
     const side = type === 'FS' || type === 'SS' ? 'start' : 'end';
-    limits[side] = Math.max(limits[side], Math.ceil(place + lag));
+    if (isMilestone && (type === 'FS' || type === 'FF')) {
+      // Without a length of its own it stands right where the other one ends.
+      if (isDayOver) limits.end = Math.max(limits.end, Math.ceil(after - 1 + lag));
+      else limits.start = Math.max(limits.start, Math.ceil(after + lag));
+    } else limits[side] = Math.max(limits[side], Math.ceil(place + lag));
   }
   return limits;
 }
 
+/** Where the links of a task, and the first day on which it may start, let it stand. */
+function placeWithin(opts: GanttOptions, task: GanttTask, start: number, end: number): { day: number; late: boolean } {
+  const first = start === NO_LIMIT ? NO_LIMIT : startDay(opts, start);
+  if (end === NO_LIMIT) return { day: first, late: false };
+  const last = startDay(opts, end);
+  if (!task.ms) return { day: Math.max(first, firstDay(opts, last, durDays(opts, task))), late: false };
+  // The end of a day comes before the begin of the next one.
+  return start > end ? { day: first, late: false } : { day: last, late: last === end };
+}
+
 /** Places all linked tasks in the order in which they depend on each other. */
-function placeAll(def: GanttDef, { incoming, events }: Sequence, { parent }: Outline): void {
+function placeAll(def: GanttDef, { incoming, events }: Sequence, { parent }: Outline, settle?: Settle): void {
   const { tasks, opts } = def;
   const places = placesOf(tasks);
   const taskOf = (id: number) => tasks[places.get(id)!]!;
@@ -118,8 +138,15 @@ function placeAll(def: GanttDef, { incoming, events }: Sequence, { parent }: Out
     const bound = parent[at]! < 0 ? NO_LIMIT : earliest[parent[at]!]!;
     earliest[at] = bound;
     if (incoming[at]!.length === 0) continue;
-    const { start, end } = limitsOf(incoming[at]!, taskOf);
-    const first = Math.max(start, bound, task.snet === undefined ? NO_LIMIT : ganttDn(task.snet));
+    const limits = () => {
+      const { start, end } = limitsOf(incoming[at]!, taskOf, task.ms);
+      return { first: Math.max(start, bound, task.snet === undefined ? NO_LIMIT : ganttDn(task.snet)), end };
+    };
+    if (settle) {
+      const { first, end } = limits();
+      settle(task, incoming[at]!, placeWithin(opts, task, first, end).day);
+    }
+    const { first, end } = limits();
     if (isGroup) {
       if (first > NO_LIMIT) earliest[at] = startDay(opts, first);
       const by = shiftOfSummary(def, at, incoming, { start: first, end });
@@ -127,9 +154,10 @@ function placeAll(def: GanttDef, { incoming, events }: Sequence, { parent }: Out
       for (const leaf of freeLeaves(tasks, at, incoming)) shiftTask(def, tasks[leaf]!, by);
       continue;
     }
-    const byEnd = end === NO_LIMIT ? NO_LIMIT : firstDay(opts, startDay(opts, end), durDays(opts, task));
-    const day = Math.max(first === NO_LIMIT ? NO_LIMIT : startDay(opts, first), byEnd);
+    const { day, late } = placeWithin(opts, task, first, end);
     if (day !== ganttDn(task.start)) moveTask(opts, task, day);
+    if (late) task.late = true;
+    else delete task.late;
   }
 }
 

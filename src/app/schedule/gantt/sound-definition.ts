@@ -51,7 +51,7 @@ const task = remembered(
       finish: or(day, todayIso),
       pct: or(number, () => 0),
     },
-    { level: whole(0, 100), ms: flag, res: text, notes: text, snet: day, u: table(text) },
+    { level: whole(0, 100), ms: flag, late: flag, res: text, notes: text, snet: day, u: table(text) },
   ),
 );
 

@@ -8,8 +8,9 @@ import {
   type GanttTask,
 } from '../definition.ts';
 import { layoutOf } from '../layout.ts';
+import { linkLag, linkTypeOf } from '../links.ts';
 import { defaultOpts, fitTimescale } from '../new-chart.ts';
-import { schedule } from '../schedule.ts';
+import { type Settle, schedule } from '../schedule.ts';
 import { loopMessage } from '../sync-hook.ts';
 import { MINOR_UNIT_W, TIMESCALE_UNITS } from '../timescale.ts';
 import { ganttDn, isWorkDay, weekdayOf } from '../work-days.ts';
@@ -34,6 +35,8 @@ export interface Imported {
   links: GanttLink[];
   /** Tasks for which the file has no start: their links alone say when they begin. */
   undated?: ReadonlySet<number>;
+  /** Tasks that end within a day: what follows them may begin on it. */
+  partDay?: ReadonlySet<number>;
   /** Columns beside those that a new chart has. */
   cols: GanttColumn[];
   has: { pct: boolean; res: boolean };
@@ -41,14 +44,33 @@ export interface Imported {
   time?: WorkingTime;
 }
 
+/**
+ * Lets tasks of a file keep their dates. Where the links put a task by themselves, it goes on following them; only one
+ * that starts later than they ask is held there.
+ */
+function keepDates({ tasks, undated, partDay }: Imported): Settle {
+  const finishes = new Map(tasks.map(({ id, finish }) => [id, finish]));
+  return (task, links, start) => {
+    if (undated?.has(task.id)) return;
+    if (ganttDn(task.start) > start) task.snet = task.start;
+    if (ganttDn(task.start) >= start) return;
+    for (const link of links) {
+      const [from] = link;
+      const isSameDay = partDay?.has(from) && finishes.get(from) === task.start;
+      if (isSameDay && linkTypeOf(link) === 'FS') link.splice(2, 2, 'FS', Math.min(-1, linkLag(link)));
+    }
+  };
+}
+
 /** A chart of tasks that were read from a file; they keep their dates. Messages for the user are added to `notes`. */
-export function importedChart({ tasks, links, undated, cols, has, time }: Imported, notes: string[]): GanttDef {
+export function importedChart(imported: Imported, notes: string[]): GanttDef {
+  const { tasks, links, undated, cols, has, time } = imported;
   const opts = { ...defaultOpts(tasks[0]!.start), ...time };
   const followers = new Set(links.map(([, to]) => to));
   const workDays = new Set(opts.workDays);
   for (const task of tasks) {
+    if (!followers.has(task.id)) delete task.snet;
     if (!followers.has(task.id) || undated?.has(task.id)) continue;
-    task.snet = task.start;
     // Where linked tasks begin on Saturdays, people work on Saturdays.
     const day = ganttDn(task.start);
     if (!task.ms && !isWorkDay(opts, day)) workDays.add(weekdayOf(day));
@@ -67,7 +89,7 @@ export function importedChart({ tasks, links, undated, cols, has, time }: Import
     ],
     opts,
   };
-  const looping = loopMessage(def, schedule(def));
+  const looping = loopMessage(def, schedule(def, keepDates(imported)));
   if (looping) notes.push(looping);
   chooseUnits(def);
   return def;

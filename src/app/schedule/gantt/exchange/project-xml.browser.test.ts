@@ -15,9 +15,51 @@ test('a chart that is saved as a project and read again has the same tasks, date
   expect(text).toContain('<Title>Plan &amp; more</Title>');
   const again = tasksFromProjectXml(text)!;
   chart.tasks[4]!.name = 'Design <&> "build"';
-  for (const task of again.tasks) delete task.snet;
   expect(again.tasks).toEqual(chart.tasks);
   expect(again.links).toEqual(chart.links);
+});
+
+test('tasks of a project follow their links, held only by constraints of the file', () => {
+  const link = (uid: string) => `<PredecessorUID>${uid}</PredecessorUID>`;
+  const at = (UID: string, Start: string, Finish: string, more = {}) =>
+    task({
+      UID,
+      ID: UID,
+      Name: UID,
+      OutlineLevel: '1',
+      Start: `2027-01-${Start}:00:00`,
+      Finish: `2027-01-${Finish}:00:00`,
+      ...more,
+    });
+  const text = project(
+    at('1', '04T08', '08T17') +
+      at('2', '08T17', '08T17', { Milestone: '1', PredecessorLink: link('1') }) +
+      at('3', '11T08', '11T12', { PredecessorLink: link('2') }) +
+      at('4', '11T13', '11T17', { PredecessorLink: link('3') }) +
+      at('5', '12T08', '12T17', { PredecessorLink: link('4') }) +
+      at('6', '14T08', '14T17', {
+        PredecessorLink: link('5'),
+        ConstraintType: '4',
+        ConstraintDate: '2027-01-14T08:00:00',
+      }),
+  );
+  const def = tasksFromProjectXml(text)!;
+  const again = tasksFromProjectXml(projectXml(def, 'Again'))!;
+  for (const plan of [def, again]) {
+    const starts = () => plan.tasks.map(({ start }) => Number(start.slice(8)));
+    expect(starts()).toEqual([4, 8, 11, 11, 12, 14]);
+    plan.tasks[0]!.finish = '2027-01-06';
+    schedule(plan);
+    expect(starts()).toEqual([4, 6, 7, 7, 8, 14]);
+  }
+});
+
+test('a task that no link places tells a planner when it starts', () => {
+  const chart = sampleGanttDef('2027-01-04');
+  chart.links = [[2, 4]];
+  schedule(chart);
+  const held = projectXml(chart, 'Plan').match(/(?<=<ConstraintDate>).{13}/g);
+  expect(held).toEqual(['2027-01-04T08', '2027-01-07T08', '2027-01-13T08', '2027-01-22T08', '2027-01-28T17']);
 });
 
 test('a plan for other hours and more days of the week keeps them', () => {

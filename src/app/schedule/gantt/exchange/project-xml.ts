@@ -1,9 +1,9 @@
 import { xmlText } from '../../../lib/xml.ts';
-import type { GanttDef } from '../definition.ts';
+import type { GanttDef, GanttOptions } from '../definition.ts';
 import { durDays } from '../duration.ts';
 import { linkLag, linkTypeOf } from '../links.ts';
 import { spanOf } from '../new-chart.ts';
-import { isSummary, levelOf } from '../outline.ts';
+import { isSummary, levelOf, outlineOf } from '../outline.ts';
 import { daysPerWeek, ganttIso, hoursPerDay } from '../work-days.ts';
 
 const PROJECT_NAMESPACE = 'http://schemas.microsoft.com/project';
@@ -32,20 +32,41 @@ function outlineNumbers({ tasks }: GanttDef): string[] {
   });
 }
 
+const timeOf = (hour: number): string => `${String(hour).padStart(2, '0')}:00:00`;
+
+/** When a work day ends. No day has a 24th hour. */
+export const endOfWork = ({ hourTo }: Pick<GanttOptions, 'hourTo'>): string =>
+  hourTo === 24 ? '23:59:00' : timeOf(hourTo);
+
+/**
+ * The days before which tasks may not start, by their place. A planner that is told nothing moves a task that no link
+ * places to the first day of all.
+ */
+function heldStarts({ tasks, links }: GanttDef): (string | undefined)[] {
+  const followers = new Set(links.map(([, to]) => to));
+  const { parent } = outlineOf(tasks);
+  return tasks.map(({ id, start, snet }, i) => {
+    if (snet !== undefined || followers.has(id) || isSummary(tasks, i)) return snet;
+    let above = parent[i]!;
+    while (above >= 0 && !followers.has(tasks[above]!.id)) above = parent[above]!;
+    return above >= 0 && tasks[above]!.start === start ? undefined : start;
+  });
+}
+
 /** A chart as a Microsoft Project XML file. */
 export function projectXml(def: GanttDef, title: string): string {
   const { tasks, links, opts } = def;
   const perDay = hoursPerDay(opts);
-  const time = (hour: number) => `${String(hour).padStart(2, '0')}:00:00`;
-  const begins = (day: string) => `${day}T${time(opts.hourFrom)}`;
-  // No day has a 24th hour.
-  const ends = (day: string) => `${day}T${opts.hourTo === 24 ? '23:59:00' : time(opts.hourTo)}`;
+  const begins = (day: string) => `${day}T${timeOf(opts.hourFrom)}`;
+  const ends = (day: string) => `${day}T${endOfWork(opts)}`;
+  const held = heldStarts(def);
   const span = spanOf(def);
   const numbers = outlineNumbers(def);
   const names = [...new Set(tasks.flatMap(({ res }) => namesIn(res)))];
 
   const taskXml = tasks.map((task, i) => {
-    const { id, start, finish, ms, pct, snet, notes } = task;
+    const { id, start, finish, ms, late, pct, notes } = task;
+    const starts = late ? ends : begins;
     const parts = [
       element('UID', id),
       element('ID', i + 1),
@@ -54,14 +75,14 @@ export function projectXml(def: GanttDef, title: string): string {
       element('WBS', numbers[i]!),
       element('OutlineNumber', numbers[i]!),
       element('OutlineLevel', levelOf(task) + 1),
-      element('Start', begins(start)),
-      element('Finish', ms ? begins(finish) : ends(finish)),
+      element('Start', starts(start)),
+      element('Finish', ms ? starts(finish) : ends(finish)),
       element('Duration', `PT${durDays(opts, task) * perDay}H0M0S`),
       element('DurationFormat', 7),
       element('Milestone', ms ? 1 : 0),
       element('Summary', isSummary(tasks, i) ? 1 : 0),
       element('PercentComplete', Math.round(pct)),
-      ...(snet ? [element('ConstraintType', 4), element('ConstraintDate', begins(snet))] : []),
+      ...(held[i] ? [element('ConstraintType', 4), element('ConstraintDate', starts(held[i]))] : []),
       ...(notes ? [textElement('Notes', notes)] : []),
     ];
     for (const link of links) {
@@ -89,8 +110,8 @@ export function projectXml(def: GanttDef, title: string): string {
     element('ScheduleFromStart', 1),
     element('StartDate', begins(span ? ganttIso(span.from) : opts.from)),
     element('FinishDate', ends(span ? ganttIso(span.to) : opts.to)),
-    element('DefaultStartTime', time(opts.hourFrom)),
-    element('DefaultFinishTime', opts.hourTo === 24 ? '23:59:00' : time(opts.hourTo)),
+    element('DefaultStartTime', timeOf(opts.hourFrom)),
+    element('DefaultFinishTime', endOfWork(opts)),
     element('MinutesPerDay', perDay * 60),
     element('MinutesPerWeek', perDay * 60 * daysPerWeek(opts)),
     element('DaysPerMonth', 20),

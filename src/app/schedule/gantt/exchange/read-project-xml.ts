@@ -6,10 +6,13 @@ import { makeLink } from '../links.ts';
 import { defaultOpts } from '../new-chart.ts';
 import { isIsoDate } from '../work-days.ts';
 import { importedChart, type WorkingTime } from './imported-chart.ts';
-import { LAG_PER_DAY, LINK_TYPES } from './project-xml.ts';
+import { endOfWork, LAG_PER_DAY, LINK_TYPES } from './project-xml.ts';
 
 /** Tenths of minutes in a day of lag that runs through the night. */
 const LAG_PER_ELAPSED_DAY = 14_400;
+
+/** Constraints that hold a start: it must be on a day, or not before it. */
+const HELD: ReadonlySet<string> = new Set(['2', '4']);
 
 const childrenOf = (element: Element | undefined, name: string): Element[] =>
   [...(element?.children ?? [])].filter(({ localName }) => localName === name);
@@ -68,6 +71,7 @@ export function tasksFromProjectXml(text: string, notes: string[] = []): GanttDe
   const time = workingTime(project);
   const opts = { ...defaultOpts(), ...time };
   const tasks: GanttTask[] = [];
+  const partDay = new Set<number>();
   const read: { element: Element; uid: string }[] = [];
   for (const element of elements) {
     const [name, start] = [field(element, 'Name'), field(element, 'Start').slice(0, 10)];
@@ -85,8 +89,14 @@ export function tasksFromProjectXml(text: string, notes: string[] = []): GanttDe
     };
     const [, hours, minutes] = /^PT(\d+)H(\d+)M/.exec(field(element, 'Duration')) ?? [];
     const length = hours === undefined ? undefined : Number(hours) * 60 + Number(minutes);
-    if (field(element, 'Milestone') === '1' || length === 0) task.ms = true;
-    else if (!isIsoDate(finish) && length) setTaskDur(opts, task, Math.max(1, Math.round(length / minutesPerDay)));
+    const isDayOver = (field(element, 'Finish') || field(element, 'Start')).slice(11) >= endOfWork(opts);
+    if (field(element, 'Milestone') === '1' || length === 0) {
+      task.ms = true;
+      if (isDayOver) task.late = true;
+    } else if (!isIsoDate(finish) && length) setTaskDur(opts, task, Math.max(1, Math.round(length / minutesPerDay)));
+    if (!isDayOver) partDay.add(task.id);
+    const held = HELD.has(field(element, 'ConstraintType')) ? field(element, 'ConstraintDate').slice(0, 10) : undefined;
+    if (isIsoDate(held)) task.snet = held;
     const level = Number(field(element, 'OutlineLevel')) - 1;
     if (level > 0) task.level = level;
     const names = resources.get(uid);
@@ -99,7 +109,7 @@ export function tasksFromProjectXml(text: string, notes: string[] = []): GanttDe
   if (tasks.length === 0) return null;
   const links = linksOf(read, id => durDays(opts, tasks[id - 1]!));
   const has = { pct: tasks.some(({ pct }) => pct > 0), res: tasks.some(({ res }) => res) };
-  return importedChart({ tasks, links, cols: [], has, time }, notes);
+  return importedChart({ tasks, links, partDay, cols: [], has, time }, notes);
 }
 
 /** How many days of the calendar a link waits, after a task that takes so many. */

@@ -2,7 +2,7 @@ import { earlierDay, todayIso } from '../../../lib/days.ts';
 import { readDayColumns, unreadDates } from '../../../lib/read-days.ts';
 import { readNumber } from '../../../lib/read-number.ts';
 import type { GanttColumn, GanttDef, GanttLink, GanttOptions, GanttTask, LinkType } from '../definition.ts';
-import { firstDay, parseDur, setTaskDur } from '../duration.ts';
+import { exactDur, firstDay, parseDur, setTaskDur } from '../duration.ts';
 import { makeLink } from '../links.ts';
 import { defaultOpts } from '../new-chart.ts';
 import { ganttDn, ganttIso } from '../work-days.ts';
@@ -127,6 +127,7 @@ export function tasksFromTable(table: readonly (readonly string[])[], notes: str
   const tasks: GanttTask[] = [];
   const places = new Map<string, number>();
   const undated = new Set<number>();
+  const partDay = new Set<number>();
   for (const [i, row] of rows.entries()) {
     const name = cell(row, 'name');
     if (!name) continue;
@@ -134,7 +135,9 @@ export function tasksFromTable(table: readonly (readonly string[])[], notes: str
     const finish = dates.read(cell(row, 'finish'));
     const isMilestone = /^(1|yes|true|x)$/i.test(cell(row, 'milestone'));
     // Project tools mark estimated durations: "5 days?".
-    const days = isMilestone ? 0 : parseDur(opts, cell(row, 'duration').replace(/\s*\?$/, ''));
+    const duration = cell(row, 'duration').replace(/\s*\?$/, '');
+    const days = isMilestone ? 0 : parseDur(opts, duration);
+    if ((exactDur(opts, duration) ?? 0) % 1 !== 0) partDay.add(i + 1);
     const start = given ?? startWithout(opts, tasks.at(-1)?.start ?? todayIso(), finish, days);
     const task: GanttTask = {
       id: i + 1,
@@ -167,5 +170,8 @@ export function tasksFromTable(table: readonly (readonly string[])[], notes: str
       if (link && link.from !== task.id) links.push(makeLink(link.from, task.id, link.type, link.lag));
     }
   }
-  return importedChart({ tasks, links, undated, cols, has: { pct: at.percent >= 0, res: at.resources >= 0 } }, notes);
+  return importedChart(
+    { tasks, links, undated, partDay, cols, has: { pct: at.percent >= 0, res: at.resources >= 0 } },
+    notes,
+  );
 }

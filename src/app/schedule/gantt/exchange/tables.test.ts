@@ -96,13 +96,20 @@ test('a table names earlier tasks by their ids or rows, with types and lags', ()
   ]);
 });
 
-test('tasks without dates of their own go where their links put them, also later', () => {
-  const def = read('Task;Start;Duration;Predecessors\nA;2027-01-11;5 days?;\nB;;2 days;1\nC;2027-01-20;1 day;2')!;
+test('tasks of a table follow when an earlier one gets shorter, but for one that starts later than its links ask', () => {
+  const def = read(
+    'Task;Start;Duration;Predecessors\nA;2027-01-11;5 days?;\nB;;2 days;1\nC;2027-01-20;1 day;2\nD;2027-01-25;1 day;3',
+  )!;
   const starts = () => def.tasks.map(({ start }) => start.slice(5)).join(' ');
-  expect(starts()).toBe('01-11 01-18 01-20');
+  expect(starts()).toBe('01-11 01-18 01-20 01-25');
   Object.assign(def.tasks[0]!, { start: '2027-01-04', finish: '2027-01-08' });
   schedule(def);
-  expect(starts()).toBe('01-04 01-11 01-20');
+  expect(starts()).toBe('01-04 01-11 01-13 01-25');
+});
+
+test('two half days of a table are one day', () => {
+  const def = read('Task;Start;Duration;Predecessors\nA;1/4/27;0.5 days;\nB;1/4/27;4 hrs;1\nC;1/5/27;2d;2')!;
+  expect(shown(def)).toEqual(['A 2027-01-04 2027-01-04 0', 'B 2027-01-04 2027-01-04 0', 'C 2027-01-05 2027-01-06 0']);
 });
 
 test('what a table can not give is told', () => {
