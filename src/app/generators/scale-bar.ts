@@ -10,9 +10,17 @@ const { rect, P } = PATH_KIT;
 /** The shape data with the length that the whole bar stands for. */
 export const BAR_LENGTH = 'Length';
 
-/** Four segments, dark and light in turn, with the lengths at their ends; the shape's text is the unit. */
+const USUAL = 40;
+
+/**
+ * Four segments, dark and light in turn, with the lengths at their ends: those of the drawing, unless somebody gave the bar
+ * another length. The shape's text is the unit.
+ */
 GENERATORS.scaleBar = (shape, w, h) => {
-  const length = readNumber(entered(shape, BAR_LENGTH)) || 40;
+  const given = readNumber(entered(shape, BAR_LENGTH));
+  // Every bar once began with a length of 40, which nobody gave it.
+  const isGiven = given > 0 && given !== USUAL;
+  const length = isGiven ? given : USUAL;
   const segment = w / 4;
   const bar = 0.4 * h;
   const bars = [0, 1, 2, 3].map(k => P(rect(k * segment, 0, segment, bar), k % 2 ? 'white' : 'text'));
@@ -23,6 +31,7 @@ GENERATORS.scaleBar = (shape, w, h) => {
       w: 0.5,
       h: h - bar,
       text: String(Number(((length * k) / 4).toPrecision(12))),
+      ...(!isGiven && { length: k * segment }),
       size: 7,
       color: '@dk1',
       align: 'center',

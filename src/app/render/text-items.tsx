@@ -9,6 +9,7 @@ import type { CharStyle, ColorRef, FullStyle, ResolvedTheme, Shape, TextItem } f
 import { contrast } from '../lib/color.ts';
 import type { RenderContext } from './context.ts';
 import { fillBaseColor } from './fill.tsx';
+import { itemText } from './item-text.ts';
 import { keptWidth, placeByAlign } from './kept-width.ts';
 import { round5 } from './round.ts';
 import { type Mirror, mirrorAbout, writingMirror } from './text-turn.ts';
@@ -42,11 +43,12 @@ export function drawTextItems(
   if (items.length === 0) return null;
   const isWrittenOn = editingId === shape.id || hasText(shape);
   const mirror = writingMirror(page, shape);
+  const says = (item: TextItem) => ({ ...item, text: itemText(page, shape, item) });
   const isLeftOut = ({ isTitle, x, w }: TextItem) =>
     (isTitle && isWrittenOn) || (noWritingBeside && (x < 0 || x + w > shape.w));
   return (
     <g class="txt">
-      {items.map((item, i) => (isLeftOut(item) ? null : drawItem(theme, style, item, i, mirror, keepWidths)))}
+      {items.map((item, i) => (isLeftOut(item) ? null : drawItem(theme, style, says(item), i, mirror, keepWidths)))}
     </g>
   );
 }

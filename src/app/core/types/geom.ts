@@ -100,6 +100,8 @@ export interface TextItem {
   h: number;
   /** Lines separated by line feeds. */
   text: string;
+  /** Inches on the page: where it has a drawing scale, the text says what they stand for. */
+  length?: number;
   /** Points, 10 when absent. */
   size?: number;
   bold?: boolean;

@@ -1,5 +1,6 @@
 import { pageScaleFactor } from '../../core/model/page-scale.ts';
 import type { Page } from '../../core/types/index.ts';
+import { withDecimalSign } from '../../lib/decimal-sign.ts';
 import { inchesIn } from '../../lib/length-units.ts';
 
 /** The units offered for dimensions. */
@@ -96,7 +97,7 @@ export function fmtUnitLen(inches: number, unit: string, precision?: string): st
   const steps = unit === 'in' ? inchSteps(precision, 16) : 0;
   if (steps) return `${fractionText(Math.round(n * steps) / steps, steps)}"`;
   const text = (n / inchesIn(unit)).toFixed(decimals ?? (unit === 'mm' ? 0 : 2));
-  return text + (unit === 'in' ? '"' : unit === 'ft' ? "'" : ` ${unit}`);
+  return withDecimalSign(text) + (unit === 'in' ? '"' : unit === 'ft' ? "'" : ` ${unit}`);
 }
 
 /** The length in the world that a length on the page stands for, both in inches. */
@@ -141,5 +142,5 @@ export function fmtArea(page: ScaledPage, area: number): string {
   const value = (Math.abs(area) * drawingLength(page, 1) ** 2) / (AREA_UNIT_SQIN[unit] ?? 1);
   const decimals = decimalsOf(areaPrecision) ?? (FINE_AREAS.has(unit) ? 2 : value < 10 ? 1 : 0);
   const digits = { minimumFractionDigits: decimals, maximumFractionDigits: decimals };
-  return `${value.toLocaleString('en-US', digits)} ${AREA_UNIT_LABELS[unit] ?? unit}`.trim();
+  return `${value.toLocaleString(undefined, digits)} ${AREA_UNIT_LABELS[unit] ?? unit}`.trim();
 }

@@ -16,6 +16,7 @@ import type {
   TextItem,
 } from '../../../core/types/index.ts';
 import { toneFill } from '../../../render/fill.tsx';
+import { itemText } from '../../../render/item-text.ts';
 import { inShapesColors } from '../../../render/own-colors.ts';
 import { isWall, wallGap, wallPens } from '../../../render/plan/walls.tsx';
 import { writingMirror } from '../../../render/text-turn.ts';
@@ -77,7 +78,9 @@ export function drawnParts(doc: Doc, page: Page, shape: Shape, style: FullStyle,
     }
   }
 
-  const texts = (extra?.items ?? []).filter(item => item.text && !(item.isTitle && hasText(shape)));
+  const texts = (extra?.items ?? [])
+    .map(item => ({ ...item, text: itemText(page, shape, item) }))
+    .filter(item => item.text && !(item.isTitle && hasText(shape)));
   const { all } = looks;
   const isOwn = ({ fill, line }: Look) =>
     (fill === undefined || fill === style.fill) && (line === undefined || line === style.line);

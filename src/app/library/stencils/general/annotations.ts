@@ -97,7 +97,7 @@ export const annotations = (): Master[] => [
   }),
   mark('scaleBar', 'Scale Bar', genGeom('scaleBar'), 2, 0.35, {
     kw: 'scale bar map distance annotation',
-    data: [makeDataField(BAR_LENGTH, 'Length', 'number', '40')],
+    data: [makeDataField(BAR_LENGTH, 'Length', 'number')],
     text: 'Feet',
   }),
   mark('keynote', 'Keynote', presetGeom('hexagon'), 0.4, 0.34, { kw: 'keynote tag hexagon note', text: '1' }),
