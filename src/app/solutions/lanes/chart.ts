@@ -73,6 +73,16 @@ export function laneSpan(frame: Shape, box: Rect): { start: number; length: numb
   return { start: box[along] + bar, length: Math.max(0.1, box[length] - bar) };
 }
 
+/** Across the headings of a chart's lanes. */
+export const headingSize = (page: Page, frame: Shape): number => frameLanes(page, frame)[0]?.cont?.headingSize ?? 0.4;
+
+/** Where the phases of a chart may lie along its lanes: not on the headings, if these come last. */
+export function phaseSpan(page: Page, frame: Shape, box: Rect): { start: number; length: number } {
+  const { start, length } = laneSpan(frame, box);
+  const heading = frame.sol?.flow === 'reverse' ? headingSize(page, frame) : 0;
+  return { start, length: Math.max(0.1, length - heading) };
+}
+
 const byMiddle = (page: Page, axis: 'x' | 'y', size: 'w' | 'h') => {
   const middle = (shape: Shape) => {
     const box = shapeBounds(page, shape);

@@ -5,16 +5,16 @@ import { moveShapes } from '../../core/pages/move.ts';
 import { mayChange } from '../../core/store/may-change.ts';
 import { store } from '../../core/store/store.ts';
 import { masterOf } from '../../core/style/geometry.ts';
-import type { Doc, Page, Rect, Shape } from '../../core/types/index.ts';
+import type { Doc, Page, Shape } from '../../core/types/index.ts';
 import { def } from '../../ui/commands.ts';
 import {
   axesOf,
   frameLanes,
   frameOf,
   frameSeparators,
+  headingSize,
   isFrame,
   isVertical,
-  laneSpan,
   targetFrame,
   titleBarOf,
 } from './chart.ts';
@@ -30,6 +30,7 @@ import {
   TITLE_BAR,
   takeLoose,
 } from './new-chart.ts';
+import { nextPhase } from './next-phase.ts';
 import { isPool } from './pool-lanes.ts';
 import { turnChart } from './turn-chart.ts';
 
@@ -61,8 +62,6 @@ function editFrame(label: string, recipe: (frame: Shape, page: Page, now: Page, 
 
 /** Across the heading of a lane whose label reads across it. */
 const WIDE_HEADING = 0.9;
-
-const headingOf = (page: Page, frame: Shape): number => frameLanes(page, frame)[0]?.cont?.headingSize ?? HEADING;
 
 /** Moves what lies in the lanes of a chart, and its separators, along the lanes. */
 function moveInside(page: Page, now: Page, frame: Shape, way: number): void {
@@ -123,27 +122,6 @@ def('cffInsertLaneAt', {
   },
 });
 
-/** The least room that a separator gets. */
-const LEAST_PHASE = 1;
-
-/** Where a further separator goes. When there is no room left, the last one gives half of its own. */
-function nextPhase(page: Page, now: Page, frame: Shape): Rect {
-  const { along, length } = axesOf(frame);
-  const box = shapeBounds(now, frame);
-  const span = laneSpan(frame, box);
-  const lead = isVertical(frame) ? 0 : TITLE_BAR;
-  const size = Math.max(LEAST_PHASE, (span.length - lead) / 2);
-  const end = span.start + span.length;
-  const last = frameSeparators(now, frame).at(-1);
-  if (!last) return { ...box, [along]: span.start + lead, [length]: Math.min(size, span.length) };
-  const before = shapeBounds(now, last);
-  const start = before[along] + before[length];
-  if (end - start >= LEAST_PHASE / 2) return { ...box, [along]: start, [length]: Math.min(size, end - start) };
-  const half = before[length] / 2;
-  setBox(page, last.id, { ...before, [length]: half });
-  return { ...box, [along]: before[along] + half, [length]: half };
-}
-
 def('cffAddPhase', {
   label: 'Separator',
   icon: 'separator',
@@ -151,7 +129,7 @@ def('cffAddPhase', {
   enabled: hasChart,
   run: () =>
     editFrame('Insert Separator', (frame, page, now, doc) => {
-      const place = nextPhase(page, now, now.shapes[frame.id]!);
+      const place = nextPhase(page, now, now.shapes[frame.id]!, store.primary?.id);
       const text = `Phase ${frameSeparators(now, frame).length + 1}`;
       const separator = placeMaster(doc, page, separatorMaster(isVertical(frame)), 0, 0, { text });
       separator.sol = { ...separator.sol, frame: frame.id };
@@ -190,7 +168,7 @@ def('cffDirection', {
       const was = now.shapes[frame.id]!;
       const isOther = (was.sol?.flow === 'reverse') !== (flow === 'reverse');
       // Where the headings were is room now, and the other way round.
-      if (isOther) moveInside(page, now, was, flow === 'reverse' ? -headingOf(now, was) : headingOf(now, was));
+      if (isOther) moveInside(page, now, was, flow === 'reverse' ? -headingSize(now, was) : headingSize(now, was));
       frame.sol!.flow = flow;
     });
   },
@@ -251,7 +229,7 @@ def('cffRotateLabels', {
     editFrame('Rotate Lane Labels', (_, page, now) => {
       const frame = targetFrame(now)!;
       const lanes = frameLanes(now, frame);
-      const old = headingOf(now, frame);
+      const old = headingSize(now, frame);
       for (const lane of lanes) {
         const direction = readsAcross(lane) ? 'vertical' : 'horizontal';
         const { style } = lane;

@@ -106,6 +106,22 @@ function follow(page: Page, base: Page, frame: Shape, lane: Shape, changed: Set<
   return frame;
 }
 
+/** Whether the lanes of a chart fill it from edge to edge: then the edit that made it larger or smaller laid it out. */
+function isFilled(page: Page, frame: Shape, lanes: readonly Shape[]): boolean {
+  const { along, length, across, breadth } = axesOf(frame);
+  const box = shapeBounds(page, frame);
+  const span = laneSpan(frame, box);
+  const isSame = (a: number, b: number) => Math.abs(a - b) < TOLERANCE;
+  let edge = box[across] + titleBarOf(frame);
+  for (const lane of lanes) {
+    const place = shapeBounds(page, lane);
+    if (!isSame(place[along], span.start) || !isSame(place[length], span.length)) return false;
+    if (!isSame(place[across], edge)) return false;
+    edge += place[breadth];
+  }
+  return isSame(edge, box[across] + box[breadth]);
+}
+
 /**
  * A chart whose own edges were pulled: its lanes get as long, and the lane at the pulled edge takes the difference. A lane
  * that was made longer stretches its chart.
@@ -116,6 +132,7 @@ function stretch({ before, page, changed, base }: Edit, id: string): void {
   const { along, length, across, breadth } = axesOf(frame);
   const [old, box] = [shapeBounds(before, was), shapeBounds(base, frame)];
   const lanes = frameLanes(base, frame);
+  if (isFilled(base, frame, lanes)) return;
   const bar = titleBarOf(frame);
   const isSame = (a: number, b: number) => Math.abs(a - b) < TOLERANCE;
 

@@ -23,6 +23,7 @@ import './index.ts';
 const textIn = ({ text }: Shape) => text?.paras.map(({ runs }) => runs.map(({ t }) => t).join('')).join(' ') ?? '';
 const page = () => store.docPage;
 const named = (text: string) => Object.values(page().shapes).find(shape => textIn(shape) === text)!;
+const STEPS = ['Place order', 'Check order', 'In stock?', 'Ship order', 'Receive order'];
 const boxOf = (text: string) => {
   const { x, y, w, h } = shapeBounds(page(), named(text));
   const r = (v: number) => Math.round(v * 1000) / 1000;
@@ -96,9 +97,9 @@ test('separators go with their chart and tell the steps their phase', () => {
   expect(dataOf('Check order')).not.toHaveProperty('Phase');
   for (let i = 0; i < 3; i++) run('cffAddPhase');
   expect([boxOf('Phase 1'), boxOf('Phase 2')[2], boxOf('Phase 3')]).toEqual([
-    [0.9, 1, 4.8, 6.9],
-    2.4,
-    [8.1, 1, 2.4, 6.9],
+    [0.9, 1, 4.97, 6.9],
+    2.315,
+    [8.185, 1, 2.315, 6.9],
   ]);
   const phases = () => ['Check order', 'Ship order', 'Receive order'].map(text => dataOf(text).Phase);
   expect(phases()).toEqual(['Phase 1', 'Phase 2', 'Phase 3']);
@@ -114,7 +115,7 @@ test('phases that stand edge to edge go on doing so', () => {
   run('cffAddPhase');
   store.select([named('Order Process').id]);
   run('flipH');
-  expect(boxOf('Phase 1')).toEqual([5.3, 1, 4.8, 6.9]);
+  expect(boxOf('Phase 1')).toEqual([5.13, 1, 4.97, 6.9]);
   store.undo();
   for (let i = 0; i < 2; i++) run('cffAddPhase');
   const size = (text: string, change: Partial<Record<'x' | 'w', number>>) => {
@@ -124,9 +125,9 @@ test('phases that stand edge to edge go on doing so', () => {
   const edges = () =>
     ['Phase 1', 'Phase 2', 'Phase 3'].map(text => [boxOf(text)[0], boxOf(text)[0]! + boxOf(text)[2]!]);
   const lines = (...at: number[]) => at.slice(1).map((end, i) => [at[i], end].map(value => expect.closeTo(value!)));
-  expect(edges()).toEqual(lines(0.9, 5.7, 8.1, 10.5));
+  expect(edges()).toEqual(lines(0.9, 5.87, 8.185, 10.5));
   size('Phase 1', { w: 3 });
-  expect(edges()).toEqual(lines(0.9, 3.9, 8.1, 10.5));
+  expect(edges()).toEqual(lines(0.9, 3.9, 8.185, 10.5));
   size('Phase 3', { x: 7, w: 3.5 });
   expect(edges()).toEqual(lines(0.9, 3.9, 7, 10.5));
   drag('Phase 2', -1, 0);
@@ -138,6 +139,28 @@ test('phases that stand edge to edge go on doing so', () => {
   // Dragged over the one behind it, a phase comes after that one.
   drag('Phase 1', 2.3, 0);
   expect(edges().slice(0, 2)).toEqual([lines(5.9, 6.2)[0], lines(0.6, 5.9)[0]]);
+});
+
+test('a further separator divides the selected phase beside its steps', () => {
+  for (let i = 0; i < 2; i++) run('cffAddPhase');
+  store.select([named('Phase 1').id]);
+  run('cffAddPhase');
+  const [first, next, last] = ['Phase 1', 'Phase 3', 'Phase 2'].map(boxOf) as [number[], number[], number[]];
+  expect([first[0], next[0]! + next[2]!, last[0]! + last[2]!]).toEqual([0.9, last[0], 10.5]);
+  const line = first[0]! + first[2]!;
+  expect(line).toBeCloseTo(next[0]!);
+  for (const [x, , w] of STEPS.map(boxOf)) expect(line < x! || line > x! + w!).toBe(true);
+});
+
+test('phases leave the names of the lanes free, on whichever side these stand', () => {
+  for (let i = 0; i < 2; i++) run('cffAddPhase');
+  run('cffDirection', 'reverse');
+  run('cffRotateLabels');
+  const [x, , w] = boxOf('Phase 2');
+  const lane = boxOf('Sales');
+  expect(x! + w!).toBeCloseTo(lane[0]! + lane[2]! - named('Sales').cont!.headingSize!);
+  run('cffRotateLabels');
+  expect(boxOf('Phase 2')).toEqual([x, 1, w, 6.9]);
 });
 
 test('a copied chart is whole and by itself; a copied separator joins the chart on which it lies', () => {
@@ -163,6 +186,11 @@ test('lanes are deleted with their shapes or without, and a chart with all of it
   run('cffDeleteLanes', { ...store.dialog!.props, members: false });
   // The steps lie in the lane that moved under them.
   expect([lanes(), dataOf('Check order').Function]).toEqual([['Customer', 'Fulfillment'], 'Fulfillment']);
+  store.undo();
+  store.select([named('Fulfillment').id]);
+  run('delete');
+  run('cffDeleteLanes', { ...store.dialog!.props, members: true });
+  expect([boxOf('Sales'), boxOf('Order Process')[3]]).toEqual([[0.5, 3.3, 10, 2.3], 5]);
   store.undo();
   run('cffAddPhase');
   store.select([named('Order Process').id]);
@@ -276,7 +304,6 @@ test('a step dropped between others in a lane moves those after it on, and the l
   expect(store.undoLabels()).toEqual(['Drop Process']);
 });
 
-const STEPS = ['Place order', 'Check order', 'In stock?', 'Ship order', 'Receive order'];
 const expectStepsInLanes = () => {
   for (const step of STEPS.map(named)) {
     expect(rectInside(shapeBounds(page(), step), shapeBounds(page(), page().shapes[step.memberOf!]!))).toBe(true);

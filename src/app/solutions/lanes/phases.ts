@@ -1,6 +1,6 @@
 import { shapeBounds } from '../../core/model/frame.ts';
 import type { Page, Shape } from '../../core/types/index.ts';
-import { axesOf, frameSeparators, laneSpan } from './chart.ts';
+import { axesOf, frameSeparators, laneSpan, phaseSpan } from './chart.ts';
 import { isLaidOut, setBox, TOLERANCE } from './layout.ts';
 
 /** The least that a phase gets when its neighbours are pulled over it. */
@@ -20,7 +20,7 @@ const isSame = (a: number, b: number) => Math.abs(a - b) < TOLERANCE;
 
 function phasesOf(page: Page, frame: Shape): { phases: Phase[]; length: number } {
   const { along, length: size } = axesOf(frame);
-  const { start, length } = laneSpan(frame, shapeBounds(page, frame));
+  const { start, length } = phaseSpan(page, frame, shapeBounds(page, frame));
   const phases = frameSeparators(page, frame).map(({ id }) => {
     const box = shapeBounds(page, page.shapes[id]!);
     return { id, start: box[along] - start, end: box[along] + box[size] - start };
