@@ -39,6 +39,7 @@ test.each([
   ['Use e.g. teh cat etc. and so on. now ', 'Use e.g. the cat etc. and so on. Now '],
   ['one two. three four! five six, ten ', 'One two. Three four! Five six, ten '],
   ['See a. etc b ', 'See a. etc b '],
+  ['1. first (one). second ', '1. First (one). Second '],
 ])('%s becomes %s', (text, result) => expect(typed(text)).toBe(result));
 
 test.each([

@@ -23,8 +23,8 @@ export const quotesIn = (language: string): Quotes =>
 
 /** Common abbreviations, by language; those under "" are the same in many. */
 const ABBREVIATIONS: Readonly<Record<string, string>> = {
-  '': 'etc vs ca cf incl max min resp tel dr prof nr fig vol pp ref',
-  en: 'approx corp dept est inc ltd mr mrs ms no st',
+  '': 'etc vs ca cf incl max min resp dr prof',
+  en: 'approx corp dept est inc ltd mr mrs ms st',
   de: 'abt abzgl bspw bzw dgl einschl entspr evtl exkl gem ggf hr inkl lfd mind sog st std str tgl ungef usf usw vgl zzgl',
   fr: 'art av bd chap env ex mlle mm mme suiv tél',
   es: 'aprox avda ej núm pág sr sra srta ud uds',
@@ -43,5 +43,5 @@ export function isAbbreviation(word: string, language: string): boolean {
     known = new Set(`${ABBREVIATIONS['']} ${ABBREVIATIONS[code] ?? ''}`.split(/\s+/));
     abbreviations.set(code, known);
   }
-  return /^\p{L}?$/u.test(word) || known.has(word.toLowerCase());
+  return /^\p{L}$/u.test(word) || known.has(word.toLowerCase());
 }
