@@ -3,11 +3,14 @@ import { rectsIntersect } from '../geometry/rect.ts';
 import { shapeBounds } from '../model/frame.ts';
 import { placesOnPage } from '../model/places.ts';
 import { plainTextOf } from '../model/rich-text.ts';
-import type { Page, Rect, Shape } from '../types/index.ts';
+import { headingInsets, topAncestor } from '../model/tree.ts';
+import type { ConnEnd, Page, Rect, Shape } from '../types/index.ts';
 
 export interface Obstacle {
   id: string;
   r: Rect;
+  /** The heading of a lane, in the way of connectors between steps in lanes: others may come in through it. */
+  isHeading?: boolean;
 }
 
 type Near = (r: Rect) => Obstacle[];
@@ -56,9 +59,32 @@ function obstaclesAmong(page: Page, ids: Iterable<string>): Obstacle[] {
   const obstacles: Obstacle[] = [];
   for (const id of ids) {
     const shape = page.shapes[id];
-    if (shape && isObstacle(shape)) obstacles.push({ id, r: shapeBounds(page, shape) });
+    if (!shape) continue;
+    if (isObstacle(shape)) obstacles.push({ id, r: shapeBounds(page, shape) });
+    else if (isLane(shape)) obstacles.push({ id, r: headingBox(page, shape), isHeading: true });
   }
   return obstacles;
+}
+
+const isLane = ({ sol, cont, parent, hidden, angle }: Shape): boolean =>
+  sol?.cff === 'lane' && cont !== undefined && !parent && !hidden && !angle;
+
+function headingBox(page: Page, lane: Shape): Rect {
+  const { x, y, w, h } = shapeBounds(page, lane);
+  const { l, t, r, b } = headingInsets(lane.cont);
+  const isLevel = l + r > 0;
+  return {
+    x: r > 0 ? x + w - r : x,
+    y: b > 0 ? y + h - b : y,
+    w: isLevel ? l + r : w,
+    h: isLevel ? h : t + b,
+  };
+}
+
+function isInLane(page: Page, end: ConnEnd | undefined): boolean {
+  const shape = end && page.shapes[topAncestor(page, end.shape)];
+  const home = page.shapes[shape?.memberOf ?? ''];
+  return home !== undefined && isLane(home);
 }
 
 /** Marks of what others stand on: lanes, backgrounds and the rooms of a plan. Higher floors own them. */
@@ -77,7 +103,10 @@ export function connectorObstacles(page: Page, line: Shape, near: Rect): Rect[] 
   for (const glue of [line.conn?.begin, line.conn?.end]) {
     for (let id = glue?.shape; id; id = page.shapes[id]?.parent) own.add(id);
   }
-  return obstaclesNear(page, near).flatMap(({ id, r }) => (own.has(id) ? [] : r));
+  const isAmongLanes = isInLane(page, line.conn?.begin) && isInLane(page, line.conn?.end);
+  return obstaclesNear(page, near).flatMap(({ id, r, isHeading }) =>
+    own.has(id) || (isHeading && !isAmongLanes) ? [] : r,
+  );
 }
 
 /** What connectors go round in an area. */

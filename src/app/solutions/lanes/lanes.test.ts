@@ -4,6 +4,7 @@ import { builtinMaster } from '../../core/catalogue/catalogue.ts';
 import { rectInside } from '../../core/geometry/rect.ts';
 import { layoutShapes } from '../../core/layout/layout-shapes.ts';
 import { placeMaster } from '../../core/masters/place.ts';
+import { pageRoutePoints } from '../../core/model/bounds.ts';
 import { shapeBounds } from '../../core/model/frame.ts';
 import { moveShapes } from '../../core/pages/move.ts';
 import { resizeShape } from '../../core/pages/size.ts';
@@ -61,6 +62,22 @@ test('a lane takes the place where it is let go, and its steps go along', () => 
     [x, expect.closeTo(y! - 2.3)],
   ]);
   expect(store.undoLabels()).toEqual(['Move']);
+});
+
+test('connectors between steps go round the names of the lanes', () => {
+  const [from, to] = [named('Place order').id, named('Check order').id];
+  const line = Object.values(page().shapes).find(({ conn }) => conn?.begin?.shape === from)!;
+  store.exec('Glue', (_, page) => {
+    page.shapes[to]!.x = 1.6;
+    const conn = page.shapes[line.id]!.conn!;
+    [conn.begin, conn.end] = [
+      { shape: from, point: 3 },
+      { shape: to, point: 3 },
+    ];
+  });
+  const way = pageRoutePoints(page(), page().shapes[line.id]!);
+  expect(way.length).toBeGreaterThan(2);
+  for (const { x } of way) expect(x).toBeGreaterThan(0.9);
 });
 
 test('a lane dragged out of its chart has one of its own, which is gone when the lane comes back', () => {
