@@ -2,12 +2,14 @@ import { inflateRect, pointDistance, rectsIntersect, unionRect } from '../../cor
 import { store } from '../../core/store/store.ts';
 import { connPoints, type PagePoint } from '../../core/style/geometry.ts';
 import type { Page, Point, Rect } from '../../core/types/index.ts';
+import { isWall } from '../../render/plan/walls.tsx';
 import type { FeedbackLine } from '../gesture/feedback.ts';
 import { shapeSegments } from './edges.ts';
 import { gridSnap } from './grid.ts';
 import { guidePoint, isStraight, liveGuides } from './guides.ts';
 import { snapReach } from './snap-point.ts';
 import { snapTargets, type Target } from './targets.ts';
+import { wallFaces } from './wall-faces.ts';
 
 export interface BoxSnap {
   dx: number;
@@ -40,6 +42,8 @@ interface BoxOptions {
   gridPoint?: Point;
   /** The connection points of what is in the box, where it is now. */
   points?: readonly PagePoint[];
+  /** What is in the box is a wall or sits in one: it lies on the middle lines of walls. All else stands at their faces. */
+  isWallPart?: boolean;
 }
 
 /** From the corner of a box at rest, the point that is on the grid: its corner, or its middle when only that is. */
@@ -57,13 +61,22 @@ export function snapBox(
   page: Page,
   box: Rect,
   exclude: ReadonlySet<string>,
-  { grid = true, shapes = true, guides = true, gridPoint: { x: px, y: py } = CORNER, points = [] }: BoxOptions = {},
+  {
+    grid = true,
+    shapes = true,
+    guides = true,
+    gridPoint: { x: px, y: py } = CORNER,
+    points = [],
+    isWallPart = false,
+  }: BoxOptions = {},
 ): BoxSnap {
   const { snap, snapTo, dynamicGrid } = store.view;
   if (!snap) return { dx: 0, dy: 0, lines: [] };
   const reach = snapReach();
   const live = guides && snapTo.guides ? liveGuides(page) : [];
-  const around = shapes ? snapTargets(page, inflateRect(box, NEIGHBOURHOOD), exclude) : [];
+  const found = shapes ? snapTargets(page, inflateRect(box, NEIGHBOURHOOD), exclude) : [];
+  const faces = isWallPart ? [] : found.flatMap(({ shape }) => wallFaces(store.doc, page, shape, box));
+  const around = isWallPart ? found : found.filter(({ shape }) => !isWall(shape));
 
   const targets = live.flatMap(guide => guidePoint(guide) ?? []);
   for (const { shape, bounds } of around) {
@@ -77,6 +90,10 @@ export function snapBox(
   const x = new AxisSearch(places(box.x, box.w), reach);
   const y = new AxisSearch(places(box.y, box.h), reach);
   for (const guide of live) if (isStraight(guide)) (guide.vertical ? x : y).add(guide.pos, 0.5);
+  for (const { axis, at } of faces) {
+    const [search, start, size] = axis === 'x' ? [x, box.x, box.w] : [y, box.y, box.h];
+    search.add(at, 0.4, undefined, [start, start + size]);
+  }
   const neighbours = dynamicGrid || snapTo.alignment ? around.filter(target => isNeighbour(target, box)) : [];
   for (const target of neighbours) {
     const { bounds } = target;

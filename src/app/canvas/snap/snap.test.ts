@@ -22,6 +22,20 @@ function open(doc: Doc, snapTo: Partial<View['snapTo']>, more: Partial<View> = {
 const rounded = ({ x, y }: Point) => [x, y].map(value => Number(value.toFixed(4)));
 const NONE = new Set<string>();
 
+test('furniture stands at the faces of walls, doors lie in their middle', () => {
+  const room = box(5, 5, 6, 4, { sol: { wallRoom: { t: 0.2 } } });
+  open(drawing({ room, wall: line([2, 8], [8, 8], { sol: { wall: { t: 0.2 } } }) }), { alignment: true });
+  const desk = (x: number, y: number, isWallPart = false) => {
+    const { dx, dy } = snapBox(store.docPage, { x, y, w: 1, h: 0.5 }, NONE, { grid: false, isWallPart });
+    return [x + dx, y + dy].map(value => Number(value.toFixed(4)));
+  };
+  // The room's inner faces are at 2.1 and 3.1.
+  expect(desk(2.16, 3.13)).toEqual([2.1, 3.1]);
+  expect(desk(4.3, 7.36)).toEqual([4.3, 7.4]);
+  expect(desk(4.3, 7.72, true)[1]).toBe(7.72);
+  expect(desk(2.05, 4, true)[0]).toBe(2);
+});
+
 describe('a point', () => {
   const scene = () => drawing({ a: box(3, 3, 2, 2), b: box(8, 5, 2, 1) });
 

@@ -14,6 +14,7 @@ import { dragBaseDoc, dragBasePage } from '../gesture/drag.ts';
 import { type Drag, type Keys, placeName } from '../gesture/entry-points.ts';
 import { overlay } from '../gesture/feedback.ts';
 import { gridPoint, snapBox } from '../snap/snap-box.ts';
+import { keepsToWalls } from '../snap/wall-faces.ts';
 import { findPointGlue, gluedFollowers } from './point-glue.ts';
 
 const NONE: ReadonlySet<string> = new Set();
@@ -82,6 +83,7 @@ export class MoveDrag implements Drag {
       const { dx, dy, lines, point } = snapBox(page, moved, this.isCopy ? NONE : this.along, {
         gridPoint: gridPoint(page, box),
         points: single && pointsAt(page, single, d),
+        isWallPart: this.moved.some(id => keepsToWalls(shapes[id])),
       });
       if (!held.x) d.x += dx;
       if (!held.y) d.y += dy;

@@ -14,6 +14,7 @@ import type { Direction } from '../gesture/entry-points.ts';
 import { clearOverlay, overlay } from '../gesture/feedback.ts';
 import { snapBox } from '../snap/snap-box.ts';
 import { allTargets, type Target } from '../snap/targets.ts';
+import { keepsToWalls } from '../snap/wall-faces.ts';
 import { autoConnect } from './auto-connect.ts';
 import { dropMaster } from './drop-master.ts';
 import { ontoConnector } from './onto-connector.ts';
@@ -64,6 +65,7 @@ function show(master: Master, q: Point, arrow: boolean): void {
   if (kind !== 'line') {
     const { dx, dy, lines } = snapBox(page, { x: q.x - w / 2, y: q.y - h / 2, w, h }, NONE, {
       points: pointsOf(master, q),
+      isWallPart: keepsToWalls(master),
     });
     at = { x: q.x + dx, y: q.y + dy };
     overlay.guides = lines;
