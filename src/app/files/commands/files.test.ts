@@ -125,6 +125,22 @@ describe('saving', () => {
     expect(files.get('/d/Backup of plan.vsdx')).toBe(theirs);
   });
 
+  test('leaves out pictures that nothing shows any more; Undo brings them back', async () => {
+    const asset = { mime: 'image/png', data: 'data:image/png;base64,AA==' };
+    const doc = drawing({ a: box(1, 1, 1, 1, { image: { asset: 'one' } }), b: box(3, 1) });
+    files.set('/d/plan.orvandel', saveOrvandel({ ...doc, assets: { one: asset } }));
+    await openPath('/d/plan.orvandel');
+    store.exec('Delete', (_doc, page) => {
+      delete page.shapes.a;
+      page.root = ['b'];
+    });
+    await save();
+    expect(written('/d/plan.orvandel').assets).toEqual({});
+    store.undo();
+    await save();
+    expect(written('/d/plan.orvandel').assets).toMatchObject({ one: asset });
+  });
+
   test('takes what was written for saved, and nothing that was drawn meanwhile', async () => {
     await openPath('/d/plan.orvandel');
     edit();

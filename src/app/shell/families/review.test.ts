@@ -123,10 +123,13 @@ test('personal information is removed everywhere', async () => {
   doc.pages[0]!.comments = [
     { id: 'c', author: 'Ada', initials: 'AL', date: '', text: 'Hi', replies: [{ author: 'Bo', date: '', text: '' }] },
   ];
+  const table = { id: 'r', name: 'Desks', columns: [], key: '', refreshed: '', rows: [] };
+  doc.recordsets = [{ ...table, source: '/home/ada/desks.xlsx' }];
+  doc.pages[0]!.dv = { path: '/home/ada/steps.xlsx' };
   store.setDoc(doc);
   await run('removePersonalInfo');
   expect(store.doc.props).toEqual({ title: 'Plan', noPersonal: true });
-  expect(JSON.stringify(store.doc.pages)).not.toMatch(/Ada|"AL"|Bo/);
+  expect(JSON.stringify(store.doc)).not.toMatch(/Ada|"AL"|Bo\b|ada/);
 });
 
 describe('slide snippets', () => {

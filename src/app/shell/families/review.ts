@@ -74,14 +74,17 @@ def('removePersonalInfo', {
   icon: 'user',
   run: async () => {
     const detail =
-      'This removes the author, manager and company from the properties, replaces comment authors with "Author", and ' +
-      'stops Orvandel from adding your name when the drawing is saved.';
+      'This removes the author, manager and company from the properties, replaces comment authors with "Author", ' +
+      'forgets which files imported tables came from, and stops Orvandel from adding your name when the drawing is saved.';
     if ((await ask('Remove personal information from this drawing?', detail)) !== 0) return;
-    const { pages, props } = store.doc;
+    const { pages, props, recordsets } = store.doc;
     store.execDoc('Remove Personal Information', doc => {
       for (const key of ['author', 'manager', 'company'] as const) if (key in props) delete doc.props[key];
       doc.props.noPersonal = true;
-      for (const [at, { comments }] of pages.entries()) {
+      for (const [at, { source }] of recordsets.entries()) if (source) doc.recordsets[at]!.source = '';
+      for (const [at, { comments, dv }] of pages.entries()) {
+        // Where the steps of a process were read from.
+        if (dv) delete doc.pages[at]!.dv;
         if (!comments.length) continue;
         for (const comment of doc.pages[at]!.comments) {
           comment.author = 'Author';
