@@ -36,6 +36,41 @@ function outlines(doc: Doc, page: Page, shape: Shape): Point[][] {
     });
 }
 
+type Segment = readonly [a: Point, b: Point];
+
+/** Inches between two sides that are one wall. */
+const TOGETHER = 0.02;
+
+/** The sides, each once: neighbours share the wall between them, as long as both sides together. */
+function sharedSides(sides: readonly Segment[]): Segment[] {
+  const walls: Segment[] = [];
+  for (const side of sides) {
+    if (pointDistance(...side) < 1e-6) continue;
+    let wall = side;
+    for (let i = walls.length - 1; i >= 0; i--) {
+      const whole = joined(walls[i]!, wall);
+      if (!whole) continue;
+      walls.splice(i, 1);
+      wall = whole;
+    }
+    walls.push(wall);
+  }
+  return walls;
+}
+
+/** Two segments that lie on each other as one; nothing when they don't. */
+function joined([a, b]: Segment, other: Segment): Segment | undefined {
+  const length = pointDistance(a, b);
+  const u = { x: (b.x - a.x) / length, y: (b.y - a.y) / length };
+  const along = (p: Point) => (p.x - a.x) * u.x + (p.y - a.y) * u.y;
+  const aside = (p: Point) => Math.abs((p.x - a.x) * u.y - (p.y - a.y) * u.x);
+  if (other.some(p => aside(p) > TOGETHER)) return undefined;
+  const [from, to] = other.map(along).sort((p, q) => p - q) as [number, number];
+  if (Math.min(to, length) - Math.max(from, 0) < TOGETHER) return undefined;
+  const at = (d: number): Point => ({ x: a.x + d * u.x, y: a.y + d * u.y });
+  return [from < 0 ? at(from) : a, to > length ? at(to) : b];
+}
+
 function addWall(doc: Doc, page: Page, master: Master, begin: Point, end: Point, t: number): string {
   const wall = placeMaster(doc, page, master, begin.x, begin.y);
   const route = [{ ...begin }, { ...end }];
@@ -67,17 +102,15 @@ export function convertToWalls({ t, orig }: { t?: unknown; orig?: unknown }): vo
     .filter(isConvertible)
     .map(shape => ({ shape, ways: outlines(now, docPage, shape) }))
     .filter(({ ways }) => ways.length > 0);
+  const sides = sharedSides(
+    sources.flatMap(({ ways }) => ways.flatMap(way => way.slice(1).map((b, i): Segment => [way[i]!, b]))),
+  );
   const made: string[] = [];
   const isDone = store.exec('Convert to Walls', (doc, page) => {
     const spaces: string[] = [];
     const doomed: string[] = [];
-    for (const { shape, ways } of sources) {
-      for (const way of ways) {
-        for (let i = 1; i < way.length; i++) {
-          const [a, b] = [way[i - 1]!, way[i]!];
-          if (pointDistance(a, b) >= 1e-6) made.push(addWall(doc, page, master, a, b, thickness));
-        }
-      }
+    for (const [a, b] of sides) made.push(addWall(doc, page, master, a, b, thickness));
+    for (const { shape } of sources) {
       if (orig === 'space' && shape.kind !== 'line') {
         makeSpace(page.shapes[shape.id]!);
         spaces.push(shape.id);

@@ -9,6 +9,7 @@ import { rounded } from '../../lib/round.ts';
 import { wallWidthOf } from '../../render/plan/walls.tsx';
 import { pageNow } from '../page-now.ts';
 import { shapesOfKind } from '../shapes-of-kind.ts';
+import { enclosedAt, sidesOfWalls } from './enclosed.ts';
 import {
   directionOf,
   nearestPlace,
@@ -177,17 +178,27 @@ function onNearestWall({ doc, before, now, opening }: Edited): Placing | undefin
   const sides = wallSides(doc, now, found.wall);
   const place = fitting(found, sides, opening);
   const isFresh = !before?.shapes[opening.id] && !opening.angle;
-  return { place, sense: (isFresh && senseIntoRoom(now, opening, place, sides)) || senseOn(now, opening, place.side) };
+  const sense = (isFresh && senseIntoRoom(doc, now, opening, place, sides)) || senseOn(now, opening, place.side);
+  return { place, sense };
 }
 
-/** How a door runs along a side so that it opens into the room; nothing when the wall goes round none. */
-function senseIntoRoom(now: Page, opening: Shape, place: WallPlace, sides: readonly Side[]): 1 | -1 | undefined {
-  if (place.wall.kind === 'line' || opening.sol!.opening !== 'door') return undefined;
+/** How a door runs along a side so that it opens into the room; nothing where there is none, or one on both sides. */
+function senseIntoRoom(
+  doc: Doc,
+  now: Page,
+  opening: Shape,
+  place: WallPlace,
+  sides: readonly Side[],
+): 1 | -1 | undefined {
+  if (opening.sol!.opening !== 'door') return undefined;
   const corners = sides.map(({ a }) => a);
-  return ([1, -1] as const).find(sense => {
+  const walls = place.wall.kind === 'line' ? sidesOfWalls(doc, now) : undefined;
+  const isInRoom = (p: Point) => (walls ? enclosedAt(walls, p)?.isWhole === true : pointInPolygon(corners, p));
+  const [sense, other] = ([1, -1] as const).filter(sense => {
     const placed = { ...opening, ...placeInWall(now, opening, { place, sense }) };
-    return pointInPolygon(corners, apply(worldMatrix(now, placed), { x: placed.w / 2, y: placed.h / 2 }));
+    return isInRoom(apply(worldMatrix(now, placed), { x: placed.w / 2, y: placed.h / 2 }));
   });
+  return other ? undefined : sense;
 }
 
 /**

@@ -1,7 +1,7 @@
 import { beforeEach, describe, expect, test } from 'vitest';
 import { dropMaster } from '../../canvas/tools/drop-master.ts';
 import { builtinMaster } from '../../core/catalogue/catalogue.ts';
-import { intoBox } from '../../core/model/frame.ts';
+import { intoBox, shapeBounds } from '../../core/model/frame.ts';
 import { plainTextOf, textOf } from '../../core/model/rich-text.ts';
 import { copyShapes } from '../../core/pages/copy.ts';
 import { groupShapes } from '../../core/pages/group.ts';
@@ -254,6 +254,22 @@ describe('converting', () => {
       ['Kitchen', 'area'],
     ]);
     expect([store.docPage.root[0], walls()[0], store.toast?.text]).toEqual(['rect', 0.125, 'Made 4 walls.']);
+  });
+
+  test('rooms side by side share the wall between them, and a door opens into the room', () => {
+    store.setDoc(drawing({ a: box(2, 2, 2, 2), b: box(4, 2.5, 2, 3) }));
+    store.select(['a', 'b']);
+    run('convertToWalls', { orig: 'delete' });
+    const upright = store.selShapes.filter(({ w }) => w < 0.01).map(({ x, y, h }) => [r(x), r(y), r(h)]);
+    expect(upright.sort()).toEqual([
+      [1, 1, 2],
+      [3, 1, 3],
+      [5, 1, 3],
+    ]);
+    dropMaster(builtinMaster('fp.door')!, { x: 2, y: 1 });
+    expect(store.primary!.sol!.inWall).toBeDefined();
+    const { x, y, w, h } = shapeBounds(store.docPage, store.primary!);
+    expect([y >= 0.99, y + h < 3, x > 1, x + w < 3]).toEqual([true, true, true, true]);
   });
 
   test('a circle is followed in short pieces, and what has no outline stays', () => {
