@@ -31,7 +31,7 @@ export default defineConfig({
         oxc: { jsx },
         test: {
           name: 'code',
-          include: ['{src,host}/**/*.test.{ts,tsx}'],
+          include: ['{src,host,scripts}/**/*.test.{ts,tsx,mjs}'],
           exclude: ['**/*.browser.test.*'],
           environment: 'node',
           ...patience,

@@ -1,9 +1,11 @@
 // What every command needs first: the locked packages and a browser. Runs before anything is installed,
 // so it uses Node's built-ins alone.
+import './node-version.mjs';
 import { spawnSync } from 'node:child_process';
-import { accessSync, constants, existsSync, statSync } from 'node:fs';
-import { delimiter, join } from 'node:path';
+import { existsSync, readFileSync, statSync } from 'node:fs';
+import { join } from 'node:path';
 import { fileURLToPath } from 'node:url';
+import { browserPlaces, isProgram } from './browsers.mjs';
 
 export const ROOT = fileURLToPath(new URL('..', import.meta.url));
 
@@ -17,10 +19,20 @@ export function run(program, args, options = {}) {
   if (result.status !== 0) process.exit(result.status ?? 1);
 }
 
-/** A tool out of node_modules, run with this Node. */
-export function tool(name, args, options) {
-  run(join(ROOT, 'node_modules', '.bin', process.platform === 'win32' ? `${name}.cmd` : name), args, options);
+const PACKAGES = { biome: '@biomejs/biome', tsc: 'typescript' };
+
+/**
+ * The arguments with which Node runs a tool out of node_modules. What stands in its .bin folder is for a shell on
+ * Windows, which takes blanks and other signs for its own.
+ */
+export function toolArgs(name, args) {
+  const folder = join(ROOT, 'node_modules', PACKAGES[name] ?? name);
+  const { bin } = JSON.parse(readFileSync(join(folder, 'package.json'), 'utf8'));
+  return [join(folder, typeof bin === 'string' ? bin : bin[name]), ...args];
 }
+
+/** Runs a tool out of node_modules to its end. */
+export const tool = (name, args) => run(process.execPath, toolArgs(name, args));
 
 export function fail(message) {
   console.error(message);
@@ -33,58 +45,15 @@ export function ensurePackages() {
   const locked = join(ROOT, 'package-lock.json');
   if (existsSync(installed) && statSync(installed).mtimeMs >= statSync(locked).mtimeMs) return;
   console.log('Installing packages …');
-  run(process.platform === 'win32' ? 'npm.cmd' : 'npm', ['ci', '--no-fund', '--no-audit'], {
-    shell: process.platform === 'win32',
-  });
-}
-
-const NAMES = [
-  'chromium',
-  'chromium-browser',
-  'google-chrome-stable',
-  'google-chrome',
-  'chrome',
-  'microsoft-edge-stable',
-  'microsoft-edge',
-  'msedge',
-];
-
-const USUAL_PLACES = {
-  darwin: [
-    '/Applications/Chromium.app/Contents/MacOS/Chromium',
-    '/Applications/Google Chrome.app/Contents/MacOS/Google Chrome',
-    '/Applications/Microsoft Edge.app/Contents/MacOS/Microsoft Edge',
-  ],
-  win32: [process.env.PROGRAMFILES, process.env['PROGRAMFILES(X86)'], process.env.LOCALAPPDATA]
-    .filter(Boolean)
-    .flatMap(folder => [
-      join(folder, 'Chromium', 'Application', 'chrome.exe'),
-      join(folder, 'Google', 'Chrome', 'Application', 'chrome.exe'),
-      join(folder, 'Microsoft', 'Edge', 'Application', 'msedge.exe'),
-    ]),
-  linux: ['/usr/bin/chromium', '/snap/bin/chromium', '/opt/google/chrome/chrome', '/opt/microsoft/msedge/msedge'],
-};
-
-function runnable(path) {
-  try {
-    accessSync(path, constants.X_OK);
-    return statSync(path).isFile();
-  } catch {
-    return false;
-  }
+  // On Windows npm is a script for a shell.
+  run('npm ci --no-fund --no-audit', [], { shell: true });
 }
 
 /** The path of an installed browser that the editor can run in, or undefined. */
 export function findBrowser() {
   const wanted = process.env.ORVANDEL_BROWSER;
-  if (wanted) return runnable(wanted) ? wanted : fail(`ORVANDEL_BROWSER names no program: ${wanted}`);
-  const ending = process.platform === 'win32' ? '.exe' : '';
-  const onPath = (process.env.PATH ?? '')
-    .split(delimiter)
-    .filter(Boolean)
-    .flatMap(folder => NAMES.map(name => join(folder, name + ending)));
-  const byName = NAMES.flatMap(name => onPath.filter(path => path.endsWith(`${name}${ending}`)));
-  return [...byName, ...(USUAL_PLACES[process.platform] ?? [])].find(runnable);
+  if (wanted) return isProgram(wanted) ? wanted : fail(`ORVANDEL_BROWSER names no program: ${wanted}`);
+  return browserPlaces(process.platform, process.env).find(isProgram);
 }
 
 const isDebianRoot = () => existsSync('/etc/debian_version') && process.getuid?.() === 0;

@@ -12,5 +12,7 @@ ensureBuild();
 
 const files = process.argv.slice(2).map(word => (word.startsWith('-') ? word : resolve(word)));
 const host = spawn(process.execPath, [join(buildFolder(), 'host.mjs'), ...files], { stdio: 'inherit' });
-for (const signal of ['SIGINT', 'SIGTERM']) process.on(signal, () => host.kill(signal));
+// Ctrl+C reaches the editor by itself, which then keeps what is unsaved. Sent from here it would end at once on Windows.
+process.on('SIGINT', () => {});
+process.on('SIGTERM', () => host.kill('SIGTERM'));
 host.on('exit', code => process.exit(code ?? 1));

@@ -5,7 +5,7 @@ import { ensureBrowser, ensurePackages, ROOT, tool } from './setup.mjs';
 
 ensurePackages();
 ensureBrowser();
-const { check, namedPaths } = await import('./check.mjs');
+const { check, namedPaths } = await import('./code-checks.mjs');
 const { ensureBuild } = await import('./build.mjs');
 
 const folders = namedPaths(process.argv.slice(2));
