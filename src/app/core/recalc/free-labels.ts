@@ -31,7 +31,7 @@ const isPlaced = ({ textPos = 0.5, textOffset, textFree }: Conn): boolean =>
  */
 export function freeLabels(work: WorkPage): void {
   const { page, index, before } = work;
-  if (index.order.size === 0) return;
+  if (![...index.order.keys()].some(id => work.get(id)?.text)) return;
   const moved = new Set([...work.changed, ...work.replaced]);
   const isFree = (line: Shape | undefined): line is Shape =>
     line?.conn?.dynamic === true && hasText(line) && !line.parent && !isPlaced(line.conn) && takesPart(page, line);

@@ -55,7 +55,7 @@ export function rerouteConnectors(work: WorkPage): void {
     const tracks = new Tracks(work, affected);
     const meetings = new Meetings(work, tracks.waiting);
     const routed = (known: Shape) => {
-      const others = meetings.othersOf(known);
+      const others = { ...meetings.othersOf(known), crossed: (way: readonly Point[]) => tracks.crossed(known, way) };
       const result = routeConnector(work.doc, page, known, others);
       if (!result) return null;
       // One that forgets what was shaped by hand joins or makes way for the others.
@@ -63,17 +63,18 @@ export function rerouteConnectors(work: WorkPage): void {
       const toPage = parentMatrix(page, line);
       const onPage = ({ route }: RouteResult) => (line.parent ? route.map(p => apply(toPage, p)) : route);
       let way = tracks.beside(line, onPage(result));
-      const isTaken = (p: Point, places: readonly Point[]) => Number(places.some(q => isSamePlace(p, q)));
-      const faults = (way: readonly Point[]) =>
-        tracks.misread(line, way).reduce((sum, leg) => sum + leg, 0) +
-        isTaken(way[0]!, others.begin) +
-        isTaken(way.at(-1)!, others.end);
       const misread = tracks.misread(line, way);
       if (misread.some(leg => leg > 0)) {
+        const isTaken = (p: Point, places: readonly Point[]) => Number(places.some(q => isSamePlace(p, q)));
+        const faults = (way: readonly Point[]) =>
+          tracks.misread(line, way).reduce((sum, leg) => sum + leg, 0) +
+          isTaken(way[0]!, others.begin) +
+          isTaken(way.at(-1)!, others.end);
         const [isFirst, isLast] = [misread[0]! > 0, misread.at(-1)! > 0];
         const begin = isFirst || !isLast ? [...others.begin, way[0]!] : others.begin;
         const end = isLast || !isFirst ? [...others.end, way.at(-1)!] : others.end;
-        const other = routeConnector(work.doc, page, line, { ...others, begin, end });
+        // Better to cross a line than to be taken for it.
+        const other = routeConnector(work.doc, page, line, { ...others, begin, end, crossed: () => 0 });
         const away = other && tracks.beside(line, onPage(other));
         if (away && faults(away) < faults(way) && routeCost(away) < routeCost(way) + MAX_DETOUR) way = away;
       }

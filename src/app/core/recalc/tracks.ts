@@ -13,6 +13,8 @@ import type { WorkPage } from './work-page.ts';
 const TRACK = 0.1;
 /** Lines closer than this run on each other to the eye. */
 const CLOSE = 0.09;
+/** Side of the cells by which legs are found, in inches. */
+const CELL = 2;
 /** So many tracks away a free one is looked for. */
 const MAX_TRACKS = 8;
 /** So many tracks further away is as good as one crossing less. */
@@ -45,9 +47,13 @@ export type Way = readonly Point[];
 export class Tracks {
   /** The lines that are still to be routed. */
   readonly waiting: Set<string>;
-  /** The legs of the lines routed so far, by their track. */
+  /** The legs of the lines routed so far, by the cells of the page. */
   private readonly routed = new Map<number, Leg[]>();
   private readonly done = new Map<string, Way>();
+  /** The legs of lines that nobody routes. */
+  private readonly still = new Map<string, Leg[]>();
+  /** What the legs of ways meet, until another line is routed. */
+  private met = new WeakMap<Way, Leg[][]>();
   /** The page before the lines change, for which the obstacles are known. */
   private readonly page: Page;
 
@@ -75,20 +81,40 @@ export class Tracks {
     return legs;
   }
 
+  /** How often a way crosses the lines that run already. */
+  crossed(line: Shape, way: Way): number {
+    const still = this.stillNear(line, pointsBounds(way));
+    let count = 0;
+    for (const leg of legsOf(line, way)) {
+      const look = (others: readonly Leg[]) => {
+        for (const other of others) {
+          if (other.isLevel === leg.isLevel || other.line.id === line.id) continue;
+          if (isWithin(other.at, leg) && isWithin(leg.at, other)) count++;
+        }
+      };
+      look(still);
+      // Two legs that cross have just one cell in common.
+      for (const cell of cellsOf(leg)) look(this.routed.get(cell) ?? []);
+    }
+    return count;
+  }
+
   /** Others give way to the line from now on. */
   take(line: Shape, way: Way): void {
     this.waiting.delete(line.id);
-    for (const leg of legsOf(line, this.done.get(line.id) ?? [])) {
-      const track = trackOf(leg);
-      const others = this.routed.get(track)?.filter(other => other.line.id !== line.id);
-      if (others) this.routed.set(track, others);
+    this.met = new WeakMap();
+    for (const key of legsOf(line, this.done.get(line.id) ?? []).flatMap(leg => cellsOf(leg))) {
+      const others = this.routed.get(key)?.filter(other => other.line.id !== line.id);
+      if (others) this.routed.set(key, others);
     }
     this.done.set(line.id, way);
     if (!takesPart(this.page, line)) return;
     for (const leg of legsOf(line, way)) {
-      const legs = this.routed.get(trackOf(leg));
-      if (legs) legs.push(leg);
-      else this.routed.set(trackOf(leg), [leg]);
+      for (const key of cellsOf(leg)) {
+        const legs = this.routed.get(key);
+        if (legs) legs.push(leg);
+        else this.routed.set(key, [leg]);
+      }
     }
   }
 
@@ -96,7 +122,7 @@ export class Tracks {
   private aside(line: Shape, way: Way, i: number): Way {
     let least = this.confusionAround(line, way, i);
     if (least === 0) return this.onAkin(line, way, i);
-    const met = [i - 1, i, i + 1].flatMap(k => this.legsAt(line, way, k, -GAP));
+    const met = [i - 1, i, i + 1].flatMap(k => this.legsAt(line, way, k));
     let best = way;
     let price = Infinity;
     for (let track = 1; track <= MAX_TRACKS && (least > 0 || track < price); track++) {
@@ -114,7 +140,7 @@ export class Tracks {
 
   /** Lines that may share their way run exactly on each other, not a hair's breadth beside. */
   private onAkin(line: Shape, way: Way, i: number): Way {
-    const [akin] = i > 0 && i < way.length - 2 ? this.legsAt(line, way, i) : [];
+    const [akin] = i > 0 && i < way.length - 2 ? this.sharing(line, way, i) : [];
     return (akin && this.freely(line, way, i, akin.at - placeOf(way, i))) ?? way;
   }
 
@@ -192,7 +218,7 @@ export class Tracks {
 
   /** How much of a leg lies on unrelated lines, or seems to go on as one of them. */
   private confusion(line: Shape, way: Way, i: number): number {
-    return this.legsAt(line, way, i, -GAP).reduce((sum, other) => {
+    return this.legsAt(line, way, i).reduce((sum, other) => {
       if (isAkin(line, other.line)) return sum;
       const shared = sharedBy(legAt(line, way, i)!, other);
       if (shared > TOUCH) return sum + 1 + shared;
@@ -202,39 +228,66 @@ export class Tracks {
 
   /** Whether a labelled line sets out on another one with a label, which would stand one over the other. */
   private hidesLabel(line: Shape, way: Way): boolean {
-    return hasText(line) && this.legsAt(line, way, 0).some(({ line: other }) => hasText(other));
+    return hasText(line) && this.sharing(line, way, 0).some(({ line: other }) => hasText(other));
   }
 
   /** How often a way crosses the lines of some legs. */
   private crossings(line: Shape, way: Way, met: readonly Leg[]): number {
     const others = new Set(met.map(leg => leg.line));
     const legs = [...others].flatMap(other => legsOf(other, this.wayOf(other)));
-    const isWithin = (at: number, { from, to }: Leg) => at > from + 1e-6 && at < to - 1e-6;
     return legsOf(line, way).reduce(
       (sum, a) => sum + legs.filter(b => a.isLevel !== b.isLevel && isWithin(a.at, b) && isWithin(b.at, a)).length,
       0,
     );
   }
 
-  /** The legs of other lines that run where one does, for more than a way. */
-  private legsAt(line: Shape, way: Way, i: number, least = TOUCH): Leg[] {
+  /** The legs of other lines that run where one does, or begin right behind its end. */
+  private legsAt(line: Shape, way: Way, i: number): readonly Leg[] {
+    if (i < 0 || i > way.length - 2) return [];
+    let known = this.met.get(way);
+    if (!known) {
+      known = [];
+      this.met.set(way, known);
+    }
+    known[i] ??= this.meeting(line, way, i);
+    return known[i];
+  }
+
+  /** The legs of other lines on which one runs. */
+  private sharing(line: Shape, way: Way, i: number): Leg[] {
+    const leg = legAt(line, way, i);
+    return leg ? this.legsAt(line, way, i).filter(other => sharedBy(leg, other) > TOUCH) : [];
+  }
+
+  private meeting(line: Shape, way: Way, i: number): Leg[] {
     const leg = legAt(line, way, i);
     if (!leg) return [];
     const found: Leg[] = [];
     const look = (legs: readonly Leg[]) => {
       for (const other of legs) {
         const isBeside = other.isLevel === leg.isLevel && Math.abs(other.at - leg.at) < CLOSE;
-        if (isBeside && other.line.id !== line.id && sharedBy(leg, other) > least) found.push(other);
+        if (isBeside && other.line.id !== line.id && sharedBy(leg, other) > -GAP && !found.includes(other)) {
+          found.push(other);
+        }
       }
     };
-    const track = trackOf(leg);
-    for (let near = track - 1; near <= track + 1; near++) look(this.routed.get(near) ?? []);
-    for (const { id } of this.work.index.lines.near(inflateRect(pointsBounds([way[i]!, way[i + 1]!]), CLOSE))) {
-      if (id === line.id || this.waiting.has(id) || this.done.has(id)) continue;
-      const other = this.work.get(id);
-      if (other && takesPart(this.page, other)) look(legsOf(other, this.wayOf(other)));
-    }
+    for (const cell of cellsOf(leg, CLOSE)) look(this.routed.get(cell) ?? []);
+    look(this.stillNear(line, inflateRect(pointsBounds([way[i]!, way[i + 1]!]), CLOSE)));
     return found;
+  }
+
+  /** The legs of the lines near a place that nobody routes. */
+  private stillNear({ id: own }: Shape, area: Rect): Leg[] {
+    return this.work.index.lines.near(area).flatMap(({ id }) => {
+      if (id === own || this.waiting.has(id) || this.done.has(id)) return [];
+      let legs = this.still.get(id);
+      if (!legs) {
+        const line = this.work.get(id);
+        legs = line && takesPart(this.page, line) ? legsOf(line, this.wayOf(line)) : [];
+        this.still.set(id, legs);
+      }
+      return legs;
+    });
   }
 
   /** How a line runs now. */
@@ -266,10 +319,27 @@ function isOneEnd(a: ConnEnd | undefined, b: ConnEnd | undefined): boolean {
   return p === undefined || q === undefined || p === q;
 }
 
+const isWithin = (at: number, { from, to }: Leg): boolean => at > from + 1e-6 && at < to - 1e-6;
+
 /** How long two legs run together; below 0 the gap between them. */
 const sharedBy = (a: Leg, b: Leg): number => Math.min(a.to, b.to) - Math.max(a.from, b.from);
 
-const trackOf = (leg: Leg): number => Math.round(leg.at / TRACK);
+/** The cells of the page that a leg runs through, or comes near to. Those that share a number cost time, nothing else. */
+function cellsOf({ isLevel, at, from, to }: Leg, by = 0): number[] {
+  const [first, last, low, high] = [from - by, to + by, at - by, at + by].map(place => Math.floor(place / CELL)) as [
+    number,
+    number,
+    number,
+    number,
+  ];
+  const cells: number[] = [];
+  for (let along = first; along <= last; along++) {
+    for (let across = low; across <= high; across++) {
+      cells.push(isLevel ? along * 0x8000 + across : across * 0x8000 + along);
+    }
+  }
+  return cells;
+}
 
 /** The place of a leg across. */
 const placeOf = (way: Way, i: number): number => way[i]![axisAcross(way, i)];

@@ -50,6 +50,8 @@ const ROOM = 0.5;
 const NARROW = 1.2;
 /** Two ends this close lie in one place to the eye. */
 const SAME_PLACE = 0.17;
+/** Added for each line that a route crosses. */
+const CROSSING_COST = 0.5;
 /** Added to a route that runs through a shape. */
 const HIT_COST = 50;
 
@@ -65,6 +67,8 @@ export interface Others {
   trunks: readonly Point[];
   /** Others lead to the same shape. */
   arrive: boolean;
+  /** How often a way would cross them. */
+  crossed?(points: readonly Point[]): number;
 }
 
 export const isSamePlace = (p: Point, q: Point): boolean => pointDistance(p, q) < SAME_PLACE;
@@ -116,7 +120,7 @@ export function routeConnector(
     { shape: glued(page, conn.end), own: ownEnd && onPage(ownEnd), ports: end.ports },
   );
   if (flow) return makeRoute(flow.map(inFrame));
-  return makeRoute(aroundShapes(doc, page, line, begin, end, cost, others.arrive).map(inFrame));
+  return makeRoute(aroundShapes(doc, page, line, begin, end, cost, others).map(inFrame));
 }
 
 const glued = (page: Page, glue: { shape: string } | undefined): Shape | undefined => glue && page.shapes[glue.shape];
@@ -184,7 +188,7 @@ function aroundShapes(
   begin: EndPorts,
   end: EndPorts,
   costOf: PairCost,
-  isFanIn: boolean,
+  { arrive: isFanIn, crossed = () => 0 }: Others,
 ): Point[] {
   const { conn } = line;
   const span = pointsBounds([...begin.ports, ...end.ports].map(port => port.p));
@@ -218,7 +222,8 @@ function aroundShapes(
     const searched = straight && !routeHitsObstacle(straight, obstacles) ? straight : searchRoute(a, b, obstacles);
     const points = searched ?? fallbackRoute(a, b);
     const isClear = !routeHitsObstacle(points, obstacles) && !comesBack(points, own);
-    const cost = routeCost(points) + (isClear ? 0 : HIT_COST) + more;
+    const known = routeCost(points) + (isClear ? 0 : HIT_COST) + more;
+    const cost = known < bestCost ? known + CROSSING_COST * crossed(points) : known;
     if (cost >= bestCost) continue;
     best = { a, b, points, isClear: isClear && searched !== null };
     bestCost = cost;
