@@ -95,7 +95,9 @@ class Arrangement {
     // Lines that look for their way by themselves turn higher in one team than in the next.
     const usual = { turn: row - spacing.levelGap / 2 };
     for (const { team, ends, trunk = usual } of placed) this.lines.set(team.id, { ends, trunk });
-    const left = Math.min(0, ...placed.map(({ x }) => x));
+    // Beside the team there is room for the lines that run down to it, too.
+    const leads = placed.map(({ team, x, trunk }) => (trunk?.lead === undefined ? x : x + team.left - trunk.lead));
+    const left = Math.min(0, ...placed.map(({ x }) => x), ...leads);
     return {
       id,
       w: Math.max(w, ...placed.map(({ team, x }) => x + team.w)) - left,
@@ -244,16 +246,20 @@ export function layoutOrgPage(doc: Doc, page: Page, { fresh = [], order }: OrgLa
     return;
   }
   const arrangement = new Arrangement(now, spacing, order);
-  let { x } = corner;
-  for (const head of heads) {
+  let x = 0;
+  const placed = heads.flatMap(head => {
     const team = arrangement.head(head);
-    if (!team) continue;
-    for (const place of places(team, x, corner.y)) {
-      const from = shapeBounds(now, now.shapes[place.id]!);
-      const [dx, dy] = [place.x - from.x, place.y - from.y];
-      if (Math.abs(dx) > 1e-9 || Math.abs(dy) > 1e-9) movePosition(page, place.id, dx, dy);
-    }
+    if (!team) return [];
+    const start = x;
     x += team.w + 2 * spacing.gap;
+    return [...places(team, start, corner.y)];
+  });
+  // The corner is that of the positions; the lines beside them may reach further.
+  const first = placed.reduce((least, place) => Math.min(least, place.x), Infinity);
+  for (const place of placed) {
+    const from = shapeBounds(now, now.shapes[place.id]!);
+    const [dx, dy] = [place.x - first + corner.x - from.x, place.y - from.y];
+    if (Math.abs(dx) > 1e-9 || Math.abs(dy) > 1e-9) movePosition(page, place.id, dx, dy);
   }
   glueLines(page, now, arrangement.lines);
 }

@@ -1,4 +1,5 @@
 import { beforeEach, expect, test } from 'vitest';
+import { pointsBounds, rectsIntersect } from '../../core/geometry/rect.ts';
 import { deleteShapes } from '../../core/pages/delete.ts';
 import { moveShapes } from '../../core/pages/move.ts';
 import { store } from '../../core/store/store.ts';
@@ -113,6 +114,17 @@ test.each([
   const before = store.doc;
   run('orgRelayout');
   expect(store.doc).toBe(before);
+});
+
+test.each(['side2', 'side3', 'vb'])('lines of different managers run apart with layout %s', style => {
+  chart('a', 'b<a', 'c<a', 'd<a', 'b1<b', 'b2<b', 'b3<b1', 'b4<b1', 'c1<c', 'c2<c');
+  run('orgLayout', style);
+  const legs = Object.values(page().shapes).flatMap(({ conn, route = [] }) =>
+    route.slice(1).map((to, i) => ({ manager: conn!.begin!.shape, box: pointsBounds([route[i]!, to]) })),
+  );
+  const isOn = (a: (typeof legs)[0], b: (typeof legs)[0]) =>
+    a.manager !== b.manager && (a.box.w < 1e-6) === (b.box.w < 1e-6) && rectsIntersect(a.box, b.box, 0.04);
+  expect(legs.filter(a => legs.some(b => isOn(a, b)))).toEqual([]);
 });
 
 test('a chart stays where it is while positions are dropped on it, the newest last', () => {
