@@ -1,5 +1,5 @@
 import { spanAt } from '../geometry/coverage.ts';
-import { layoutText, wrapOf } from '../text/layout.ts';
+import { layoutText, type TextLayout, wrapOf } from '../text/layout.ts';
 import { DEFAULT_SIZE } from '../text/measure.ts';
 import { piecesOf, runsOf } from '../text/pieces.ts';
 import type { Doc, FullStyle, Segments, Shape, TextRect } from '../types/index.ts';
@@ -16,6 +16,8 @@ export function textArea(doc: Doc, shape: Shape, style: TextStyle): TextRect {
   if (!room || room.r - room.l <= rect.r - rect.l || !shape.text || style.block.direction === 'vertical') return rect;
   const area = holdingWords(shape, style, rect, room);
   if (shape.beh?.textAutoHeight || wrapOf(shape) !== true || (style.block.vAlign ?? 'middle') !== 'middle') return area;
+  // Most texts fit, and then need no look at the outline.
+  if (area === rect && linesIn(shape, style, roomIn(area, style)).h <= 72 * (rect.b - rect.t)) return area;
   return withinOutline(
     shape,
     style,
@@ -23,6 +25,14 @@ export function textArea(doc: Doc, shape: Shape, style: TextStyle): TextRect {
     paths.flatMap(({ fill, segs }) => (fill ? [segs] : [])),
   );
 }
+
+/** The length of lines in a rectangle, in points. */
+const roomIn = ({ l, r }: TextRect, { block: { marginL = 4, marginR = 4 } }: TextStyle) =>
+  Math.max(1, 72 * (r - l) - marginL - marginR);
+
+/** A text in lines of a length in points, about the middle of its height. */
+const linesIn = ({ text }: Shape, { char, para }: TextStyle, width: number): TextLayout =>
+  layoutText(text!, char, para, width, 0, 'middle');
 
 /** A text's rectangle, as much wider as the longest word needs. */
 function holdingWords(
@@ -59,13 +69,8 @@ const UNSEEN = 1;
  * A text's rectangle, or one as wide as the outline is at the height of the text, where fewer letters stand over the
  * outline then.
  */
-function withinOutline(
-  { text }: Shape,
-  { char, para, block }: TextStyle,
-  area: TextRect,
-  outlines: readonly Segments[],
-): TextRect {
-  const { marginL = 4, marginR = 4 } = block;
+function withinOutline(shape: Shape, style: TextStyle, area: TextRect, outlines: readonly Segments[]): TextRect {
+  const { marginL = 4, marginR = 4 } = style.block;
   const [x, y] = [(area.l + area.r) / 2 + (marginL - marginR) / 144, (area.t + area.b) / 2];
   const spanOf = (down: number) => spanAt(outlines, x, y + down / 72) ?? [x, x];
   if (!spanAt(outlines, x, y)) return area;
@@ -77,7 +82,7 @@ function withinOutline(
 
   /** What stands over, in points, when the text runs in so many points. */
   const over = (width: number): { sum: number; h: number; count: number } => {
-    const { lines, h } = layoutText(text!, char, para, width, 0, 'middle');
+    const { lines, h } = linesIn(shape, style, width);
     const left = 72 * x - width / 2;
     let sum = 0;
     for (const { x: start, w, y: base, ascent, runs } of lines) {
@@ -90,8 +95,8 @@ function withinOutline(
     return { sum, h, count: lines.length };
   };
 
-  const own = 72 * (area.r - area.l) - marginL - marginR;
-  const first = over(Math.max(1, own));
+  const own = roomIn(area, style);
+  const first = over(own);
   if (first.sum <= UNSEEN) return area;
   let best = { sum: first.sum - UNSEEN, width: own };
   const widest = 2 * reachAt(0);

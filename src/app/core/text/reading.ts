@@ -27,7 +27,7 @@ export interface ReadPart {
   reading: Reading;
 }
 
-const NUMBER = /\d/;
+const NUMBER = /[\d\u0660-\u0669\u06f0-\u06f9]/;
 /** Signs that belong to the number that they stand in or beside. */
 const IN_NUMBER = /(?<=\d)[.,:/](?=\d)|[-+#$%€£¥°](?=\d)|(?<=\d)[%€£¥°]/g;
 const LETTER = new RegExp(`[${RIGHT_TO_LEFT}]|\\p{L}|\\u200e`, 'u');
@@ -39,7 +39,7 @@ function readingsOf(line: string, base: Reading): (Reading | 'number')[] {
   let last = base;
   for (let i = 0; i < line.length; i++) {
     const letter = String.fromCodePoint(line.codePointAt(i)!);
-    const isLetter = LETTER.test(letter);
+    const isLetter = LETTER.test(letter) && !NUMBER.test(letter);
     if (isLetter) last = readingOf(letter);
     if (isLetter) own[i] = last;
     else if (NUMBER.test(letter) || inNumber.has(i)) own[i] = last === 'rtl' ? 'number' : 'ltr';
