@@ -12,6 +12,7 @@ import { enabled, run } from '../../ui/commands.ts';
 import './commands.ts';
 import { cssColorToHex, cssFontPt } from '../text/css-values.ts';
 import { htmlToRichText } from '../text/html-text.ts';
+import { tableCells } from './paste-into-cells.ts';
 import type { ClipboardPayload } from './payload.ts';
 import { payloadSvg } from './system-clipboard.ts';
 
@@ -171,6 +172,11 @@ describe('copied shapes', () => {
     store.select(['d']);
     await run('paste');
     expect([texts(), store.docPage.root.length]).toEqual([['one', 'two'], 3]);
+    tableCells.push(({ parent }) => parent === 'chart');
+    store.select(['d']);
+    await run('cut');
+    expect([texts(), clip.text]).toEqual([['', 'two'], 'one']);
+    tableCells.length = 0;
   });
 
   test('are alone cut, whatever the user does meanwhile, and not when the clipboard refuses them', async () => {

@@ -1,12 +1,12 @@
 import { deleteShapes } from '../../core/pages/delete.ts';
 import { slots } from '../../core/slots.ts';
 import { store } from '../../core/store/store.ts';
-import type { Point } from '../../core/types/index.ts';
+import type { Doc, Page, Point } from '../../core/types/index.ts';
 import { bridge } from '../../lib/bridge.ts';
 import { def, editing, util } from '../../ui/commands.ts';
 import { returnToEditor } from '../text/selection.ts';
 import { textOfHtml, typeText } from '../text/transfer.ts';
-import { pasteIntoCells } from './paste-into-cells.ts';
+import { isTableCell, pasteIntoCells } from './paste-into-cells.ts';
 import { pastePicture, pasteSvg } from './paste-picture.ts';
 import { pasteShapes } from './paste-shapes.ts';
 import { pasteSpecial } from './paste-special.ts';
@@ -54,6 +54,14 @@ def('cut', {
     // The user may have gone on meanwhile: what was copied is deleted, where it was.
     const { root, docId, pageId } = payload;
     if (store.doc.id !== docId || !store.doc.pages.some(({ id }) => id === pageId)) return;
+    const { shapes } = store.doc.pages.find(({ id }) => id === pageId)!;
+    if (root.every(id => isTableCell(shapes[id]))) {
+      const empty = (_: Doc, page: Page) => {
+        for (const id of root) delete page.shapes[id]!.text;
+      };
+      store.exec('Cut', empty, { pageId });
+      return;
+    }
     const left = store.sel.filter(id => !root.includes(id));
     store.exec('Cut', (_, page) => deleteShapes(page, root, { heal: false }), { pageId, select: left });
   },

@@ -6,6 +6,12 @@ import type { ClipboardContents } from './system-clipboard.ts';
 /** Whether a shape shows one line, as the cells of charts do. */
 const isLine = (shape: Shape | undefined): boolean => shape?.beh?.oneLine !== undefined;
 
+/** Know cells of tables that stand fast: when one is cut, only its text goes, and rows of a spreadsheet spread from it. */
+export const tableCells: ((shape: Shape) => boolean)[] = [];
+
+export const isTableCell = (shape: Shape | undefined): boolean =>
+  shape !== undefined && tableCells.some(isKnown => isKnown(shape));
+
 /**
  * Puts a copied text, or the texts of copied cells, into the selected cells; gives whether it did. As many lines or cells
  * as are selected go into one each.
@@ -15,8 +21,13 @@ export function pasteIntoCells({ shapes, text }: Pick<ClipboardContents, 'shapes
   if (cells.length === 0 || !cells.every(cell => cell.parent !== undefined && isLine(cell))) return false;
   const copied = shapes?.root.map(id => shapes.shapes[id]);
   if (copied ? !copied.every(isLine) : !text.trim()) return false;
-  const whole = text.replace(/\r\n?/g, '\n').trim();
+  const rows = text.replace(/\r\n?/g, '\n').replace(/\n$/, '');
+  const whole = rows.trim();
   const lines = whole.split('\n');
+  if (!copied && lines.length !== cells.length && /[\t\n]/.test(whole) && isTableCell(cells[0])) {
+    store.exec('Paste', (_, page) => void Object.assign(page.shapes[cells[0]!.id]!, { text: textOf(rows) }));
+    return true;
+  }
   const texts = copied?.map(shape => plainTextOf(shape)) ?? (lines.length === cells.length ? lines : [whole]);
   store.exec('Paste', (_, page) => {
     for (const [i, { id, beh }] of cells.entries()) {

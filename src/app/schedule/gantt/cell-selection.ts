@@ -1,3 +1,4 @@
+import { tableCells } from '../../canvas/clipboard/paste-into-cells.ts';
 import { type Drag, keyHooks, type Press, type PressAnswer, pressHooks } from '../../canvas/gesture/entry-points.ts';
 import { selectTarget } from '../../canvas/tools/select-target.ts';
 import { shapeBounds } from '../../core/model/frame.ts';
@@ -5,10 +6,11 @@ import { store } from '../../core/store/store.ts';
 import type { Point, Shape } from '../../core/types/index.ts';
 import { scrollIntoView } from '../../core/view/viewport.ts';
 import { CellTable, type Place } from './cell-places.ts';
-import { insertTask } from './commands/tasks.ts';
-import type { GanttDef } from './definition.ts';
+import { appendTask } from './edit-task.ts';
 import { cellKey, readPartKey } from './parts.ts';
 import { chartOf, editGantt } from './selected-chart.ts';
+
+tableCells.push(shape => readPartKey(shape.sol?.gk)?.is === 'cell');
 
 /** The table that a cell stands in, and its place there; nothing for any other shape. */
 function whereIs(shape: Shape | undefined): { chart: Shape; table: CellTable; place: Place } | undefined {
@@ -82,14 +84,8 @@ function onKey({ key, shiftKey, target }: KeyboardEvent): boolean {
   return true;
 }
 
-/** Adds a task below the last one, like that. */
 function addTask(chart: Shape): void {
-  const append = (def: GanttDef) => {
-    const { start, level } = def.tasks.at(-1)!;
-    const task = insertTask(def, def.tasks.length, { start, finish: start, ...(level && { level }) });
-    return [cellKey(task.id, 'name')];
-  };
-  editGantt('New Task', append, chart);
+  editGantt('New Task', def => [cellKey(appendTask(def).id, 'name')], chart);
 }
 
 keyHooks.push(onKey);

@@ -97,6 +97,28 @@ test('a summary and its subtasks are dragged together, as far as one of them', (
   expect(days(page)).toBe('11-13 14-14 15-20 21-29 1-4 4-4');
 });
 
+test('the tasks of a phase that was moved go on following each other, and stay where they were put', () => {
+  const doc = sample(def =>
+    Object.assign(def, {
+      links: [
+        [5, 6],
+        [6, 7],
+      ],
+    }),
+  );
+  const moves: Recipe[] = [
+    drag('b:4', 7 * DAY),
+    (draft, page) => {
+      for (const key of ['b:5', 'b:6', 'b:7']) drag(key, 7 * DAY)(draft, page);
+    },
+  ];
+  for (const recipe of moves) {
+    const page = edit(doc, recipe);
+    expect(days(page)).toBe('4-6 7-7 15-20 21-29 1-4 28-28');
+    expect(days(edit({ ...doc, pages: [page] }, type('c:5:dur', '1d')))).toBe('4-6 7-7 15-15 18-26 27-1 28-28');
+  }
+});
+
 test('texts that say nothing are put back, and the user is told why', async () => {
   vi.useFakeTimers();
   const toast = vi.spyOn(store, 'showToast').mockReturnValue();

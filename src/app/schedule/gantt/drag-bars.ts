@@ -16,9 +16,9 @@ import { noteStep } from '../../ui/commands.ts';
 import { endReach, hasEnds } from './bar-ends.tsx';
 import { fmtDate } from './date-text.ts';
 import type { GanttDef } from './definition.ts';
-import { isSummary, leavesOf } from './outline.ts';
+import { shiftTasks } from './edit-task.ts';
+import { isSummary } from './outline.ts';
 import { barKey, readPartKey } from './parts.ts';
-import { shiftTask } from './schedule.ts';
 import { chartOf, editGantt, selectedTasks } from './selected-chart.ts';
 import { ganttDef } from './sound-definition.ts';
 
@@ -140,17 +140,8 @@ function onKey({ key }: KeyboardEvent): boolean {
   const by = isBar(store.primary) ? STEPS[key] : undefined;
   if (by === undefined) return false;
   const selected = selectedTasks();
-  const step = (def: GanttDef) => {
-    const { tasks } = def;
-    const moved = tasks.flatMap(({ id }, at) =>
-      selected.has(id) ? (isSummary(tasks, at) ? leavesOf(tasks, at) : at) : [],
-    );
-    for (const at of new Set(moved)) {
-      shiftTask(def, tasks[at]!, by);
-      tasks[at]!.snet = tasks[at]!.start;
-    }
-  };
-  if (by !== 0) editGantt('Move', step);
+  const places = ({ tasks }: GanttDef) => tasks.flatMap(({ id }, at) => (selected.has(id) ? at : []));
+  if (by !== 0) editGantt('Move', def => shiftTasks(def, places(def), by));
   return true;
 }
 

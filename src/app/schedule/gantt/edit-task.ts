@@ -1,10 +1,10 @@
 import { readNumber } from '../../lib/read-number.ts';
 import { parseDate } from './date-text.ts';
-import type { GanttDef } from './definition.ts';
+import type { GanttDef, GanttTask } from './definition.ts';
 import { moveTask, parseDur, runsThrough, setTaskDur } from './duration.ts';
-import { isSummary, leavesOf } from './outline.ts';
+import { isSummary, leavesOf, outlineOf } from './outline.ts';
 import { earliestStart, placeOf, shiftTask } from './schedule.ts';
-import { ganttDn, ganttIso, prevWorkDay } from './work-days.ts';
+import { ganttDn, ganttIso, nextWorkDay, prevWorkDay } from './work-days.ts';
 
 /** Lets a task start on a day that the user chose; a link doesn't pull it before that day again. */
 export function startTask(def: GanttDef, at: number, day: number): void {
@@ -22,19 +22,52 @@ export function finishTask({ tasks, opts }: GanttDef, at: number, day: number): 
   delete task.ms;
 }
 
-/** Moves a task so many days of the calendar, a summary with all its subtasks. */
-export function moveBy(def: GanttDef, at: number, days: number): void {
+/** Moves tasks by their places so many days of the calendar each, summaries with all their subtasks. */
+export function moveTasks(def: GanttDef, days: ReadonlyMap<number, number>): void {
   const { tasks } = def;
-  if (!isSummary(tasks, at)) {
-    startTask(def, at, ganttDn(tasks[at]!.start) + days);
-    return;
+  const moves = new Map<number, () => void>();
+  for (const [at, by] of days) {
+    const task = tasks[at]!;
+    const start = ganttDn(task.start);
+    if (!isSummary(tasks, at)) {
+      moves.set(at, () => moveTask(def.opts, task, Math.max(start + by, earliestStart(def, at))));
+      continue;
+    }
+    const places = placeOf(def, start + by) - placeOf(def, start);
+    for (const i of leavesOf(tasks, at)) moves.set(i, () => shiftTask(def, tasks[i]!, places));
   }
-  const start = ganttDn(tasks[at]!.start);
-  const by = placeOf(def, start + days) - placeOf(def, start);
-  for (const i of leavesOf(tasks, at)) {
-    shiftTask(def, tasks[i]!, by);
-    tasks[i]!.snet = tasks[i]!.start;
+  moveAndHold(def, moves);
+}
+
+/** Moves tasks so many places of the calendar on which they run, summaries with all their subtasks. */
+export function shiftTasks(def: GanttDef, places: Iterable<number>, by: number): void {
+  const { tasks } = def;
+  const leaves = [...places].flatMap(at => (isSummary(tasks, at) ? leavesOf(tasks, at) : at));
+  moveAndHold(def, new Map(leaves.map(at => [at, () => shiftTask(def, tasks[at]!, by)])));
+}
+
+/** Runs the moves of tasks without subtasks. They stay where they are put, but for those that follow another moved one. */
+function moveAndHold(def: GanttDef, moves: ReadonlyMap<number, () => void>): void {
+  const followers = followersAmong(def, moves);
+  for (const [at, move] of moves) {
+    const task = def.tasks[at]!;
+    const wasHeld = task.snet === task.start;
+    move();
+    if (wasHeld || !followers.has(at) || (task.snet ?? '') > task.start) task.snet = task.start;
   }
+}
+
+/** Those of some tasks that a link from one of them, or from a summary of such, places. */
+function followersAmong({ tasks, links }: GanttDef, some: Pick<ReadonlySet<number>, 'has' | 'keys'>): Set<number> {
+  const { parent } = outlineOf(tasks);
+  const isWhole = (at: number) => (isSummary(tasks, at) ? leavesOf(tasks, at) : [at]).every(i => some.has(i));
+  const ids = new Set(tasks.flatMap(({ id }, at) => (isWhole(at) ? id : [])));
+  const placed = new Set(links.flatMap(([from, to]) => (ids.has(from) && ids.has(to) ? to : [])));
+  const followers = new Set<number>();
+  for (const at of some.keys()) {
+    for (let up = at; up >= 0; up = parent[up]!) if (placed.has(tasks[up]!.id)) followers.add(at);
+  }
+  return followers;
 }
 
 const SUMMARY_DATES = 'A summary task takes its dates from its subtasks.';
@@ -43,7 +76,7 @@ const NO_DATE = 'Type a date, such as 1/5/2027.';
 const NO_DURATION = 'Type a duration, such as 3d, 2w or 0 for a milestone.';
 const NO_PERCENTAGE = 'Type a percentage from 0 to 100.';
 
-const oneLine = (text: string) => text.split('\n')[0]!.trim();
+const oneLine = (text: string) => text.split('\n')[0]!.replace(/\s+/g, ' ').trim();
 
 /** Enters what the user typed for a task in a column; gives what to tell when it can't be. */
 export function enterCell(def: GanttDef, at: number, column: string, text: string): string | undefined {
@@ -74,7 +107,7 @@ export function enterCell(def: GanttDef, at: number, column: string, text: strin
     }
     case 'pct': {
       if (isGroup) return undefined;
-      const percent = readNumber(line);
+      const percent = line ? readNumber(line) : 0;
       if (!(percent >= 0 && percent <= 100)) return NO_PERCENTAGE;
       task.pct = percent;
       return undefined;
@@ -91,13 +124,54 @@ export function enterCell(def: GanttDef, at: number, column: string, text: strin
   }
 }
 
-function setText(task: GanttDef['tasks'][number], key: 'res' | 'notes', text: string): void {
+function setText(task: GanttTask, key: 'res' | 'notes', text: string): void {
   if (text) task[key] = text;
   else delete task[key];
 }
 
-/** Removes tasks with all that is below them, and their links. */
-export function removeTasks(def: GanttDef, ids: ReadonlySet<number>): void {
+/** Puts a new task into the outline, before the one at a place or at the end. */
+export function insertTask(chart: GanttDef, at: number, more: Partial<GanttTask> = {}): GanttTask {
+  const id = chart.next++;
+  const day = ganttIso(nextWorkDay(chart.opts, ganttDn(chart.opts.from)));
+  const task: GanttTask = { id, name: `Task ${id}`, start: day, finish: day, pct: 0, ...more };
+  chart.tasks.splice(at, 0, task);
+  return task;
+}
+
+/** Adds a task below the last one, like that. */
+export function appendTask(chart: GanttDef): GanttTask {
+  const last = chart.tasks.at(-1);
+  const like = last && { start: last.start, finish: last.start, ...(last.level && { level: last.level }) };
+  return insertTask(chart, chart.tasks.length, like);
+}
+
+/**
+ * Enters rows of a table from a cell on, to the right and down; tasks are added where there are none, and blanks mean
+ * nothing. Gives what to tell
+ * about what can't be entered.
+ */
+export function enterRows(
+  def: GanttDef,
+  at: number,
+  column: string,
+  rows: readonly (readonly string[])[],
+): string | undefined {
+  const keys = def.cols.flatMap(({ key, hidden }) => (hidden ? [] : key));
+  const first = keys.indexOf(column);
+  let why: string | undefined;
+  for (const [down, row] of rows.entries()) {
+    if (at + down === def.tasks.length) appendTask(def);
+    for (const [across, text] of row.entries()) {
+      const key = keys[first + across];
+      if (key !== undefined && text.trim()) why ??= enterCell(def, at + down, key, text);
+    }
+  }
+  return why;
+}
+
+/** Removes tasks with all that is below them, and their links. Gives what to tell when those are more than were named. */
+export function removeTasks(def: GanttDef, ids: ReadonlySet<number>): string | undefined {
+  const before = def.tasks;
   let within = Number.POSITIVE_INFINITY;
   def.tasks = def.tasks.filter(({ id, level = 0 }) => {
     if (level <= within) within = ids.has(id) ? level : Number.POSITIVE_INFINITY;
@@ -105,4 +179,10 @@ export function removeTasks(def: GanttDef, ids: ReadonlySet<number>): void {
   });
   const left = new Set(def.tasks.map(({ id }) => id));
   def.links = def.links.filter(([from, to]) => left.has(from) && left.has(to));
+  const gone = before.length - def.tasks.length;
+  const named = before.filter(({ id }) => ids.has(id));
+  if (gone === named.length) return undefined;
+  const below = gone - named.length;
+  if (named.length > 1) return `${gone} tasks were deleted, ${below} of them below others.`;
+  return `"${named[0]!.name}" was deleted with the ${below === 1 ? 'task' : `${below} tasks`} below it.`;
 }

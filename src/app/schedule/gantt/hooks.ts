@@ -6,7 +6,7 @@ import { store } from '../../core/store/store.ts';
 import type { Master, MenuItem, Point, Shape } from '../../core/types/index.ts';
 import { run } from '../../ui/commands.ts';
 import { isSimpleGantt, takeBack } from './commands/insert.ts';
-import { insertTask } from './commands/tasks.ts';
+import { insertTask } from './edit-task.ts';
 import { layoutOf } from './layout.ts';
 import { cellKey, readPartKey } from './parts.ts';
 import { chartOf, editGantt, partIds } from './selected-chart.ts';

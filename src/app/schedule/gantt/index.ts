@@ -14,6 +14,7 @@ import './dialogs/link.tsx';
 import './dialogs/options.tsx';
 import './dialogs/simple-tasks.tsx';
 import './dialogs/working-time.tsx';
+import './drawn-links.ts';
 import './frame.ts';
 import './hooks.ts';
 import './starters.ts';

@@ -2,11 +2,11 @@ import { isEqual } from '../../core/equal.ts';
 import { plainTextOf } from '../../core/model/rich-text.ts';
 import type { Shape } from '../../core/types/index.ts';
 import { deepCopy } from '../../core/update.ts';
+import { parseDelimited } from '../../lib/tables/delimited.ts';
 import { taskCellText } from './column-text.ts';
 import type { GanttDef } from './definition.ts';
-import { enterCell, finishTask, moveBy, removeTasks, startTask } from './edit-task.ts';
+import { enterCell, enterRows, finishTask, moveTasks, removeTasks, startTask } from './edit-task.ts';
 import { barGeometry, dayAt, type GanttLayout, layoutOf, unitBounds } from './layout.ts';
-import { isSummary, leavesOf } from './outline.ts';
 import { DATA_COLUMNS, type PartOf } from './parts.ts';
 import { ganttDn, ganttIso } from './work-days.ts';
 
@@ -32,17 +32,23 @@ export function syncGanttEdits(def: GanttDef, { width, changed, deleted }: PartE
   }
   const before = deepCopy(def);
   const dropped = new Set<number>();
+  const emptied: { task: number; column: string }[] = [];
   for (const part of deleted) {
-    if (part.is === 'cell' || part.is === 'bar') dropped.add(part.task);
+    if (part.is === 'cell' && part.column !== 'name') emptied.push(part);
+    else if (part.is === 'cell' || part.is === 'bar') dropped.add(part.task);
     else if (part.is === 'link') def.links = def.links.filter(([from, to]) => from !== part.from || to !== part.to);
     else hideColumn(def, part.column);
   }
-  if (dropped.size > 0) removeTasks(def, dropped);
+  let why = dropped.size > 0 ? removeTasks(def, dropped) : undefined;
 
-  let why: string | undefined;
   const rows = new Map(before.tasks.map(({ id }, row) => [id, row]));
   const places = new Map(def.tasks.map(({ id }, at) => [id, at]));
   const headings: Shape[] = [];
+  const moves = new Map<number, number>();
+  for (const { task, column } of emptied) {
+    const at = places.get(task);
+    if (at !== undefined) why = enterCell(def, at, column, '') ?? why;
+  }
   for (const { part, shape, was } of changed) {
     if (part.is === 'heading') {
       headings.push(shape);
@@ -58,7 +64,10 @@ export function syncGanttEdits(def: GanttDef, { width, changed, deleted }: PartE
       if (text !== taskCellText(before, before.tasks[row]!, row, column)) why = enterCell(def, at, column, text) ?? why;
     };
     if (part.is === 'cell') {
-      if (!isEqual(shape.text, was.text)) enter(part.column, plainTextOf(shape));
+      const text = plainTextOf(shape);
+      if (isEqual(shape.text, was.text)) continue;
+      if (areRows(text, part.column)) why = enterRows(def, at, part.column, parseDelimited(text, '\t')) ?? why;
+      else enter(part.column, text);
       continue;
     }
     // Whoever types on a bar names its task.
@@ -70,11 +79,16 @@ export function syncGanttEdits(def: GanttDef, { width, changed, deleted }: PartE
         if (field) enter(column, String(field.value));
       }
     }
-    moveBar(def, before, layout, at, row, shape);
+    moveBar(def, before, layout, at, row, shape, moves);
   }
+  moveTasks(def, moves);
   if (headings.length > 0) orderColumns(def, layout, changed);
   return why;
 }
+
+/** Whether a text for a cell comes from several cells of a spreadsheet. Notes have lines of their own. */
+const areRows = (text: string, column: string): boolean =>
+  text.includes('\t') || (column !== 'notes' && text.trim().includes('\n'));
 
 /** Lets the timescale show so many minor units. */
 function setUnits(def: GanttDef, count: number): void {
@@ -114,8 +128,16 @@ function orderColumns(def: GanttDef, { cols }: GanttLayout, changed: PartEdits['
   def.cols = [...def.cols].sort((a, b) => place(a) - place(b) || 0);
 }
 
-/** Gives a task the dates that its bar stands at. */
-function moveBar(def: GanttDef, before: GanttDef, layout: GanttLayout, at: number, row: number, shape: Shape): void {
+/** Gives a task the dates that its bar stands at; one that was moved as a whole is added to `moves` with its days. */
+function moveBar(
+  def: GanttDef,
+  before: GanttDef,
+  layout: GanttLayout,
+  at: number,
+  row: number,
+  shape: Shape,
+  moves: Map<number, number>,
+): void {
   const bar = barGeometry(before, layout, before.tasks[row]!, row);
   if (!bar) return;
   const [left, right] = [shape.x - shape.w / 2, shape.x + shape.w / 2];
@@ -124,10 +146,7 @@ function moveBar(def: GanttDef, before: GanttDef, layout: GanttLayout, at: numbe
   if (Math.abs(dx - dw) < NEAR || bar.kind !== 'task') {
     const middle = bar.x + bar.w / 2;
     const by = Math.round(dayAt(layout, middle + (dx + dw) / 2) - dayAt(layout, middle));
-    if (by === 0) return;
-    // The bar of a summary may be dragged together with those of its subtasks.
-    putBack(def, before, at);
-    moveBy(def, at, by);
+    if (by !== 0) moves.set(at, by);
     return;
   }
   if (Math.abs(dw) >= NEAR) finishTask(def, at, Math.round(dayAt(layout, right)) - 1);
@@ -135,13 +154,4 @@ function moveBar(def: GanttDef, before: GanttDef, layout: GanttLayout, at: numbe
   const last = ganttDn(def.tasks[at]!.finish);
   startTask(def, at, Math.min(last, Math.round(dayAt(layout, left))));
   finishTask(def, at, last);
-}
-
-/** Gives a task, or all subtasks of a summary, the dates of before. */
-function putBack({ tasks }: GanttDef, before: GanttDef, at: number): void {
-  const old = new Map(before.tasks.map(task => [task.id, task]));
-  for (const i of isSummary(tasks, at) ? leavesOf(tasks, at) : [at]) {
-    const { start, finish } = old.get(tasks[i]!.id)!;
-    Object.assign(tasks[i]!, { start, finish });
-  }
 }

@@ -1,22 +1,14 @@
+import { store } from '../../../core/store/store.ts';
 import { isRecord } from '../../../lib/untrusted.ts';
 import { def, deleteHooks } from '../../../ui/commands.ts';
-import type { GanttDef, GanttTask, LinkType } from '../definition.ts';
+import type { LinkType } from '../definition.ts';
 import { setTaskDur } from '../duration.ts';
-import { finishTask, removeTasks, startTask } from '../edit-task.ts';
-import { linksReach, makeLink } from '../links.ts';
+import { enterCell, finishTask, insertTask, removeTasks, startTask } from '../edit-task.ts';
+import { linksReach, makeLink, placesOf } from '../links.ts';
 import { endOfSubtasks, isSummary, levelOf } from '../outline.ts';
 import { barKey, cellKey } from '../parts.ts';
 import { editGantt, hasChart, hasTasks, selectedParts, selectedTasks } from '../selected-chart.ts';
-import { ganttDn, ganttIso, isIsoDate, nextWorkDay } from '../work-days.ts';
-
-/** Puts a new task into the outline, before the one at a place or at the end. */
-export function insertTask(chart: GanttDef, at: number, more: Partial<GanttTask> = {}): GanttTask {
-  const id = chart.next++;
-  const day = ganttIso(nextWorkDay(chart.opts, ganttDn(chart.opts.from)));
-  const task: GanttTask = { id, name: `Task ${id}`, start: day, finish: day, pct: 0, ...more };
-  chart.tasks.splice(at, 0, task);
-  return task;
-}
+import { ganttDn, isIsoDate } from '../work-days.ts';
 
 def('ganttNewTask', {
   label: 'New',
@@ -46,25 +38,43 @@ def('ganttDeleteTask', {
 });
 
 function deleteSelected(): void {
-  const selected = selectedTasks();
+  deleteTasks(selectedTasks());
+}
+
+function deleteTasks(selected: ReadonlySet<number>): void {
   const [first] = selectedParts();
+  let told: string | undefined;
   editGantt('Delete Task', chart => {
     const at = chart.tasks.findIndex(({ id }) => selected.has(id));
-    removeTasks(chart, selected);
+    told = removeTasks(chart, selected);
     // The user goes on from the task that has moved up.
     const next = (chart.tasks[at] ?? chart.tasks.at(-1))?.id;
     if (next === undefined) return [];
     return [first?.is === 'cell' ? cellKey(next, first.column) : barKey(next)];
   });
+  if (told) store.showToast(told);
 }
 
+/** Delete on the name of a task, or on its bar, removes it; any other cell is emptied. */
 deleteHooks.push(ids => {
   const parts = selectedParts();
-  const areTasks =
-    parts.length > 0 && parts.length === ids.length && parts.every(({ is }) => is === 'cell' || is === 'bar');
-  if (areTasks) deleteSelected();
-  return areTasks;
+  const cells = parts.filter(part => part.is === 'cell');
+  const bars = parts.filter(part => part.is === 'bar');
+  if (parts.length === 0 || cells.length + bars.length !== ids.length) return false;
+  const tasks = new Set([...bars, ...cells.filter(({ column }) => column === 'name')].map(({ task }) => task));
+  if (tasks.size > 0) deleteTasks(tasks);
+  else emptyCells(cells);
+  return true;
 });
+
+function emptyCells(cells: readonly { task: number; column: string }[]): void {
+  let told: string | undefined;
+  editGantt('Delete', chart => {
+    const places = placesOf(chart.tasks);
+    for (const { task, column } of cells) told ??= enterCell(chart, places.get(task)!, column, '');
+  });
+  if (told) store.showToast(told);
+}
 
 /** Moves the selected tasks one level in or out, each with its subtasks. */
 function changeLevel(label: string, by: 1 | -1): void {

@@ -1,0 +1,70 @@
+import { beforeEach, expect, test } from 'vitest';
+import { newDoc } from '../../../core/model/create.ts';
+import { textOf } from '../../../core/model/rich-text.ts';
+import { store } from '../../../core/store/store.ts';
+import { line } from '../../../core/testing/drawing.ts';
+import { deepCopy } from '../../../core/update.ts';
+import { run } from '../../../ui/commands.ts';
+import '../../../shell/edit/selection.ts';
+import '../index.ts';
+import type { GanttDef } from '../definition.ts';
+import { selectedChart } from '../selected-chart.ts';
+import { ganttDef } from '../sound-definition.ts';
+
+beforeEach(() => {
+  store.setDoc(newDoc());
+  run('insertGantt', { sample: true, start: '2027-01-04' });
+  store.toast = null;
+});
+
+const def = (): GanttDef => ganttDef(selectedChart())!;
+const names = () => def().tasks.map(({ name }) => name);
+const idOf = (key: string) => Object.values(store.docPage.shapes).find(({ sol }) => sol?.gk === key)!.id;
+const select = (...keys: string[]) => store.select(keys.map(idOf));
+
+test('Delete empties a cell; on a name or a bar it removes the task, and tells what went with it', () => {
+  const before = deepCopy(def());
+  select('c:6:id', 'c:6:pct');
+  run('delete');
+  expect(def().tasks.map(({ pct }) => pct)).toEqual(
+    before.tasks.map(({ id, pct }) => (id === 6 ? 0 : id === 4 ? 16 : pct)),
+  );
+  select('c:5:start');
+  run('delete');
+  expect([names().length, store.toast?.text]).toEqual([8, 'Type a date, such as 1/5/2027.']);
+  select('c:4:name');
+  run('delete');
+  expect(names()).toEqual(['Planning', 'Gather requirements', 'Approve scope', 'Launch']);
+  expect(store.toast?.text).toBe('"Build" was deleted with the 3 tasks below it.');
+});
+
+test('rows of a spreadsheet fill the cells from the selected one on, and make tasks below the last', () => {
+  store.exec('Paste', (_, page) => {
+    page.shapes[idOf('c:7:name')]!.text = textOf('Try\t1/25/2027\t\t2d\nShip\t2/1/2027\n"Two\nlines"');
+  });
+  expect(names().slice(5)).toEqual(['Develop', 'Try', 'Ship', 'Two']);
+  expect(def().tasks[6]).toMatchObject({ start: '2027-01-25', finish: '2027-01-26' });
+});
+
+test.each([
+  [1, 0, [5, 7]],
+  [0, 0, [5, 7, 'SS', 0]],
+  [undefined, undefined, [5, 7]],
+])('a connector from end %s of a bar to end %s of another becomes a link', async (begin, end, link) => {
+  const [a, b] = [idOf('b:5'), idOf('b:7')];
+  store.exec('Connector', (_, page) => {
+    const drawn = line(a, b)('new', page);
+    page.shapes.new = {
+      ...drawn,
+      id: 'new',
+      conn: { ...drawn.conn!, begin: { shape: a, point: begin }, end: { shape: b, point: end } },
+    };
+    page.root.push('new');
+  });
+  await Promise.resolve();
+  expect(store.docPage.shapes.new).toBeUndefined();
+  expect(def().links).toContainEqual(link);
+  store.undo();
+  expect(def().links).toHaveLength(5);
+  expect(store.docPage.shapes.new).toBeUndefined();
+});
