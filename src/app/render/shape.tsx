@@ -46,6 +46,7 @@ export function drawShape(ctx: RenderContext, shape: Shape, drawMembers: () => V
       <g class={`shp ${isRoad(shape) ? 'road' : 'wall'}`} data-sid={shape.id} transform={transform}>
         {isRoad(shape) ? roadHitArea(shape) : wallHitArea(doc, shape)}
         {drawTextBlock(ctx, shape, style, textArea(doc, shape, style), { layerColor })}
+        {ctx.extras?.(shape)}
       </g>
     );
   }

@@ -8,6 +8,7 @@ import { store } from '../core/store/store.ts';
 import type { Page, Point, Rect, Shape } from '../core/types/index.ts';
 import { copyStep } from '../core/view/units.ts';
 import { scrollIntoView, visibleRect } from '../core/view/viewport.ts';
+import { besideBounds } from '../render/outside-texts.ts';
 import { isFree, type Obstacle, placeAfter, placeAnywhere, slideDown } from './next-place.ts';
 
 export { visibleRect };
@@ -31,11 +32,18 @@ function obstacles(page: Page, seen: Rect, isContainer: boolean): There[] {
   return page.root.flatMap(id => {
     const shape = page.shapes[id];
     if (!shape || !takesPart(page, shape) || isScenery(shape) || (shape.conn?.begin && shape.conn.end)) return [];
-    const box = keptBounds(page, shape);
+    const box = unionRect(keptBounds(page, shape), besideBounds(store.doc, page, shape));
     const holds = Boolean(shape.cont) && !isContainer;
     // What fills the view lies behind everything.
     return rectInside(seen, box) && !holds ? [] : [{ shape, box, holds }];
   });
+}
+
+/** Whether a box at a place of the page hides nothing and has a little room about it. */
+export function isClear(box: Rect): boolean {
+  const page = store.docPage;
+  const margin = copyStep(page) * 0.9;
+  return isFree(box, { taken: obstacles(page, visibleRect(), false), gap: margin, margin });
 }
 
 /**

@@ -10,7 +10,7 @@ import { captionOf, dataValue, findField } from '../fields.ts';
 import { barItem } from './bar-item.tsx';
 import { iconItem } from './icon.tsx';
 import type { DrawnItem, ItemContext } from './item.ts';
-import { DG_DEFAULT_POS } from './styles.ts';
+import { DG_DEFAULT_POS, IN_ROOMS } from './styles.ts';
 import { textItem } from './text-item.tsx';
 
 /** Inches between a shape and what stands beside it, and between its edge and what stands within. */
@@ -27,6 +27,9 @@ export function dgItemPos({ h, v }: DataGraphicPos, W: number, H: number, w: num
   ];
   return { x, y };
 }
+
+/** Beside a room there is another one. */
+const isRoom = ({ sol }: Shape) => Boolean(sol?.space || sol?.wallRoom);
 
 interface PlacedItem extends DrawnItem {
   id: string;
@@ -56,17 +59,22 @@ function placedItems(doc: Doc, page: Page, shape: Shape, graphic: DataGraphic): 
   return graphic.items.flatMap(item => {
     const field = item.kind === 'color' ? undefined : findField(shape.data, item.field);
     if (item.kind === 'color' || !field) return [];
+    const values = [field.value, ...(item.fields ?? []).map(otherValue)];
+    if (!values.some(value => value.trim())) return [];
+    const isInside = isRoom(shape);
     const context: ItemContext = {
       item,
       value: field.value,
       caption: captionOf(field),
       theme,
       width: shape.w,
+      ...(isInside && { room: shape.w - 2 * INSET }),
       otherValue,
     };
     const drawn = DRAWN[item.kind](context);
     if (!drawn) return [];
-    const pos = { ...DG_DEFAULT_POS[item.kind], ...(item.pos ?? graphic.defaultPos) };
+    const usual = isInside ? IN_ROOMS[item.kind] : DG_DEFAULT_POS[item.kind];
+    const pos = { ...usual, ...(item.pos ?? graphic.defaultPos) };
     const place = `${pos.h} ${pos.v}`;
     const offset = offsets.get(place) ?? textReach(doc, page, shape, pos.v);
     offsets.set(place, offset + drawn.advance);

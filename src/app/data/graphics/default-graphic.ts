@@ -1,7 +1,8 @@
 import type { DataGraphic, Doc, Page, Recordset } from '../../core/types/index.ts';
-import { original } from '../../core/update.ts';
+import { original, plain } from '../../core/update.ts';
 import { newId } from '../../lib/ids.ts';
 import { columnsOf } from '../recordsets/recordset.ts';
+import { onFreeSide } from './free-side.ts';
 
 /** Columns that a new table shows on its shapes. */
 const SHOWN = 3;
@@ -37,6 +38,9 @@ export function showLinked(doc: Doc, page: Page, linked: Recordset, ids: readonl
   if (!id && Object.keys(before.dataGraphics).length === 0) {
     const graphic = defaultDataGraphic(recordset);
     if (graphic.items.length === 0) return;
+    // New shapes are given room for what they show.
+    const old = bare.filter(id => Object.hasOwn(original(page).shapes, id));
+    graphic.items = onFreeSide(before, plain(page), old, graphic.items);
     doc.dataGraphics[graphic.id] = graphic;
     id = graphic.id;
   }

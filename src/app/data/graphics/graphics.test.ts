@@ -8,7 +8,9 @@ import { run } from '../../ui/commands.ts';
 import './color-by-value.ts';
 import './commands.ts';
 import { dgItemPos } from './data-graphic.tsx';
+import './new-values.ts';
 import { iconIndex, ruleMatches, valueColor } from './rules.ts';
+import { VALUE_COLORS } from './styles.ts';
 
 test.each<[DataGraphicRule['op'], string, string, string[], string[]]>([
   ['=', '5', '', ['5', '5.0', '$5', ' 5 % '], ['6', 'five']],
@@ -148,4 +150,52 @@ test('the places of items about a shape', () => {
   expect(at('center' as never, 'middle' as never)).toEqual([0.75, 0.4]);
   expect(at('right' as never, 'bottom' as never)).toEqual([1.47, 0.77]);
   expect(at('farRight' as never, 'below' as never)).toEqual([2.06, 1.06]);
+});
+
+test('icons in even steps use all of their set, and each word has an icon of its own', () => {
+  const at = (style: string) =>
+    ['100', '75', '50', '25', '0'].map(value => iconIndex({ id: 'i', kind: 'icon', field: 'f', style }, value));
+  expect([at('quarters'), at('stars')]).toEqual([
+    [0, 1, 2, 3, 4],
+    [0, 1, 2, 3, 4],
+  ]);
+  store.setDoc(
+    drawing({ a: box(1, 1, 1, 1, with_('Open')), b: box(1, 1, 1, 1, with_('Closed')), c: box(1, 1, 1, 1, with_('')) }),
+  );
+  run('quickDataGraphic', { kind: 'icon', field: 'Cost' });
+  const [graphic] = Object.values(store.doc.dataGraphics);
+  expect(['Open', 'closed', 'x'].map(value => iconIndex(graphic!.items[0]!, value))).toEqual([0, 1, -1]);
+});
+
+test('values that appear later get the next colour, and their line in the legend', () => {
+  store.setDoc(drawing({ a: box(1, 1, 1, 1, with_('Open')), b: box(3, 1, 1, 1, with_('Closed')) }, { w: 11 }));
+  run('quickDataGraphic', { kind: 'color', field: 'Cost' });
+  run('insertLegend');
+  const before = store.doc;
+  const set = (id: string, value: string) =>
+    store.exec('', (_, page) => {
+      page.shapes[id]!.data![0]!.value = value;
+    });
+  set('a', 'Busy');
+  const labels = () =>
+    Object.values(store.docPage.shapes)
+      .at(-1)!
+      .sol!.rows!.map(({ label }) => label);
+  expect(labels()).toEqual(['Cost Open', 'Cost Closed', 'Cost Busy']);
+  expect(styleOf('a').fill).toMatchObject({ color: VALUE_COLORS[2] });
+  store.undo();
+  expect(store.doc).toBe(before);
+  // Who took a colour away wants none for it.
+  store.execDoc('', doc => void Object.values(doc.dataGraphics)[0]!.items[0]!.rules!.pop());
+  set('a', 'Gone');
+  expect(labels()).toHaveLength(2);
+});
+
+test('what shapes show goes to a side where nothing is', () => {
+  const rows = Object.fromEntries(
+    [0, 1, 2, 3].map(i => [`s${i}`, box(1 + i * 1.3, 1 + (i % 2) * 2, 1, 1, with_('0.13'))]),
+  );
+  store.setDoc(drawing({ ...rows, right: box(2, 1), right2: box(5, 3) }));
+  run('quickDataGraphic', { kind: 'text', field: 'Cost' });
+  expect(Object.values(store.doc.dataGraphics)[0]!.items[0]!.pos).toEqual({ h: 'center', v: 'below' });
 });

@@ -22,5 +22,7 @@ export interface ItemContext {
   theme: ResolvedTheme;
   /** Width of the shape. */
   width: number;
+  /** How wide a text may be, where it stands within something. */
+  room?: number;
   otherValue: (field: string) => string;
 }

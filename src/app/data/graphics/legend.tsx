@@ -8,7 +8,9 @@ import { original, plain } from '../../core/update.ts';
 import { type LegendRow, legendScale, ROW_H, TITLE_H } from '../../generators/business/legend.ts';
 import { round5 } from '../../render/round.ts';
 import { mirrorAbout, writingMirror } from '../../render/text-turn.ts';
+import { captionOf, findField } from '../fields.ts';
 import { drawDgIcon } from './icon.tsx';
+import { GRADED_SETS } from './styles.ts';
 
 declare module '../../core/types/solution.ts' {
   interface SolutionData {
@@ -20,7 +22,20 @@ declare module '../../core/types/solution.ts' {
 const WIDTH = 2.4;
 const heightOf = (rows: readonly unknown[]) => 0.35 + ROW_H * rows.length;
 
-function itemRows({ kind, field, rules = [], style = 'flags' }: DataGraphicItem): LegendRow[] {
+/** What people call a field: the caption that it has on shapes. */
+function captionIn({ pages }: Doc, name: string): string {
+  for (const { shapes } of pages) {
+    for (const { data } of Object.values(shapes)) {
+      const field = findField(data, name);
+      if (field) return captionOf(field);
+    }
+  }
+  return name;
+}
+
+const GRADES = ['Highest', 'High', 'Medium', 'Low', 'Lowest'];
+
+function itemRows({ kind, rules = [], style = 'flags' }: DataGraphicItem, field: string): LegendRow[] {
   const icon = (label: string, i: number): LegendRow => ({
     kind,
     label: `${field}: ${label}`,
@@ -33,20 +48,24 @@ function itemRows({ kind, field, rules = [], style = 'flags' }: DataGraphicItem)
         return { kind, label: `${field} ${op === '=' ? '' : `${op} `}${a}${end}`, color };
       });
     case 'icon':
-      if (rules.length === 0) return ['High', 'Medium', 'Low'].map(icon);
+      if (rules.length === 0) return (GRADED_SETS.has(style) ? GRADES : ['High', 'Medium', 'Low']).map(icon);
       return rules.map(({ a = '', icon: i = 0 }) => icon(a, i));
+    case 'bar':
+      return [{ kind, label: `Data bar: ${field}` }];
     default:
-      return [{ kind, label: `${kind === 'text' ? 'Text' : 'Data bar'}: ${field}` }];
+      // A text says itself what it is.
+      return [];
   }
 }
 
 /** What a legend says about a data graphic. */
-export const legendRows = ({ items }: DataGraphic): LegendRow[] => items.flatMap(itemRows);
+export const legendRows = (doc: Doc, { items }: DataGraphic): LegendRow[] =>
+  items.flatMap(item => itemRows(item, captionIn(doc, item.field)));
 
 /** Puts a legend of a data graphic at the top right of a draft page; gives its id. */
 export function addLegend(doc: Doc, page: Page, graphic: DataGraphic): string {
   const id = nextShapeId(doc);
-  const rows = legendRows(plain(graphic));
+  const rows = legendRows(original(doc), plain(graphic));
   const h = heightOf(rows);
   const layers = activeLayers(page);
   page.shapes[id] = {
@@ -72,7 +91,7 @@ export function addLegend(doc: Doc, page: Page, graphic: DataGraphic): string {
 
 /** Makes the legends of a drawing say what a data graphic is now; to be called where one was changed. */
 export function renewLegends(doc: Doc, graphic: DataGraphic): void {
-  const rows = legendRows(plain(graphic));
+  const rows = legendRows(original(doc), plain(graphic));
   for (const [at, { shapes }] of original(doc).pages.entries()) {
     for (const shape of Object.values(shapes)) {
       const { id, sol, y, h, locY = 0.5, angle } = shape;

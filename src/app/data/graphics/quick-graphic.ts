@@ -1,11 +1,12 @@
 import { store } from '../../core/store/store.ts';
-import type { DataGraphic, DataGraphicItem, DataGraphicRule } from '../../core/types/index.ts';
+import type { DataGraphic, DataGraphicItem, DataGraphicRule, Shape } from '../../core/types/index.ts';
 import { deepCopy } from '../../core/update.ts';
 import { newId } from '../../lib/ids.ts';
 import { rounded } from '../../lib/round.ts';
 import { dataNumber, dataValue } from '../fields.ts';
+import { onFreeSide } from './free-side.ts';
 import { renewLegends } from './legend.tsx';
-import { AMBER, GREEN, RED, VALUE_COLORS } from './styles.ts';
+import { AMBER, GREEN, ICON_SETS, RED, VALUE_COLORS } from './styles.ts';
 import { dgTargets, shapesThatShow } from './targets.ts';
 
 /** A new data graphic without items. */
@@ -26,8 +27,7 @@ export const newItem = (kind: DataGraphicItem['kind'], field: string): DataGraph
 });
 
 /** A colour for each value, or three bands where there are many numbers. */
-function colorRules(values: readonly string[], numbers: readonly number[]): DataGraphicRule[] {
-  const distinct = [...new Set(values.filter(value => value.trim()))];
+function colorRules(distinct: readonly string[], numbers: readonly number[]): DataGraphicRule[] {
   if (distinct.length <= VALUE_COLORS.length || numbers.length === 0) {
     return distinct.slice(0, VALUE_COLORS.length).map((a, i) => ({ op: '=', a, color: VALUE_COLORS[i] }));
   }
@@ -46,6 +46,15 @@ function colorRules(values: readonly string[], numbers: readonly number[]): Data
 const extent = (numbers: readonly number[]): [lo: number, hi: number] =>
   numbers.reduce<[number, number]>(([lo, hi], n) => [Math.min(lo, n), Math.max(hi, n)], [Infinity, -Infinity]);
 
+/** A new item where others of its kind are, else on a free side of the shapes. */
+function placed(item: DataGraphicItem, { items, defaultPos }: DataGraphic, shapes: readonly Shape[]): DataGraphicItem {
+  if (defaultPos || (item.kind !== 'text' && item.kind !== 'bar')) return item;
+  const other = items.find(({ kind }) => kind === item.kind);
+  if (other) return { ...item, ...(other.pos && { pos: { ...other.pos } }) };
+  const ids = shapes.map(({ id }) => id);
+  return onFreeSide(store.doc, store.docPage, ids, [item])[0] ?? item;
+}
+
 /** Shows a field on the shapes at once, scaled and coloured by the values of all that share the data graphic. */
 export function quickDataGraphic(kind: DataGraphicItem['kind'], field: string): void {
   const shapes = dgTargets().filter(shape => dataValue(shape, field) !== undefined);
@@ -58,18 +67,22 @@ export function quickDataGraphic(kind: DataGraphicItem['kind'], field: string): 
 
   const sharing = new Set([...shapes, ...changed.flatMap(id => shapesThatShow(doc, id))]);
   const values = [...sharing].map(shape => dataValue(shape, field) ?? '');
-  const numbers = values.map(dataNumber).filter(Number.isFinite);
+  const distinct = [...new Set(values.filter(value => value.trim()))];
+  const numbers = distinct.map(dataNumber).filter(Number.isFinite);
   const item = newItem(kind, field);
   if (kind === 'bar' || kind === 'icon') {
     const [lo, hi] = numbers.length > 0 ? extent(numbers) : [0, 100];
     item.min = Math.min(0, lo);
     item.max = hi === item.min ? item.min + 1 : hi;
-  } else if (kind === 'color') item.rules = colorRules(values, numbers);
+  } else if (kind === 'color') item.rules = colorRules(distinct, numbers);
+  // Words have no order: each has an icon of its own.
+  if (kind === 'icon' && numbers.length === 0)
+    item.rules = distinct.slice(0, ICON_SETS.flags!.length).map((a, icon) => ({ op: '=', a, icon }));
 
   store.exec('Data Graphic', (draft, page) => {
     for (const graphic of graphics) {
       graphic.items = graphic.items.filter(other => other.kind !== kind || other.field !== field);
-      graphic.items.push({ ...deepCopy(item), id: newId('dgi') });
+      graphic.items.push(placed({ ...deepCopy(item), id: newId('dgi') }, graphic, shapes));
       draft.dataGraphics[graphic.id] = graphic;
       renewLegends(draft, graphic);
     }

@@ -1,6 +1,7 @@
+import { clamp } from '../../core/geometry/rect.ts';
 import type { DataGraphicItem, DataGraphicRule } from '../../core/types/index.ts';
 import { dataNumber } from '../fields.ts';
-import { VALUE_COLORS } from './styles.ts';
+import { GRADED_SETS, ICON_SETS, VALUE_COLORS } from './styles.ts';
 
 const isSameText = (a: string, b: string) => a.toLowerCase() === b.toLowerCase();
 
@@ -45,7 +46,9 @@ export function iconIndex(item: DataGraphicItem, value: string): number {
   if (item.rules?.length) return -1;
   const fraction = fractionOf(item, value);
   if (Number.isNaN(fraction)) return -1;
-  return fraction >= 2 / 3 ? 0 : fraction >= 1 / 3 ? 1 : 2;
+  const { style = '' } = item;
+  if (!GRADED_SETS.has(style)) return fraction >= 2 / 3 ? 0 : fraction >= 1 / 3 ? 1 : 2;
+  return Math.round((1 - clamp(fraction, 0, 1)) * (ICON_SETS[style]!.length - 1));
 }
 
 /** A colour that every shape with the same value has. */

@@ -4,7 +4,20 @@ type Choices = readonly (readonly [id: string, label: string])[];
 
 /** What icons are called within their set: colours, directions, numbers. The place in the list is the icon's index. */
 export const ICON_SETS: Readonly<Record<string, readonly (string | number)[]>> = {
-  flags: ['#2e9e44', '#f2b632', '#d63b2f', '#3b7bd6', '#8c6bb1'],
+  flags: [
+    '#2e9e44',
+    '#f2b632',
+    '#d63b2f',
+    '#3b7bd6',
+    '#8c6bb1',
+    '#e07b39',
+    '#4bacc6',
+    '#8a8a8a',
+    '#c06c84',
+    '#355c7d',
+    '#f8b195',
+    '#7a5c3e',
+  ],
   lights: ['#2e9e44', '#f2b632', '#d63b2f'],
   arrows: ['up', 'side', 'down'],
   trend: ['up', 'upRight', 'side', 'downRight', 'down'],
@@ -16,6 +29,9 @@ export const ICON_SETS: Readonly<Record<string, readonly (string | number)[]>> =
   priority: [1, 2, 3],
   faces: ['happy', 'neutral', 'sad'],
 };
+
+/** Sets whose icons go in even steps from the most to the least. Of the others three go from high to low. */
+export const GRADED_SETS: ReadonlySet<string> = new Set(['trend', 'stars', 'ratings', 'quarters']);
 
 export const ICON_SET_NAMES: Choices = [
   ['flags', 'Flags'],
@@ -71,6 +87,13 @@ export const DG_DEFAULT_POS: Readonly<Record<DataGraphicItem['kind'], Required<D
   bar: { h: 'center', v: 'below' },
   icon: { h: 'right', v: 'top' },
   color: { h: 'center', v: 'middle' },
+};
+
+/** The same for rooms, which show everything within. */
+export const IN_ROOMS: typeof DG_DEFAULT_POS = {
+  ...DG_DEFAULT_POS,
+  text: { h: 'left', v: 'top' },
+  bar: { h: 'center', v: 'bottom' },
 };
 
 /** What the user calls the kinds of items. */
