@@ -137,7 +137,7 @@ export interface Issue {
 export interface RefreshConflict {
   rs: string;
   source: string;
-  kind: 'missing' | 'duplicate' | 'column';
+  kind: 'missing' | 'duplicate' | 'column' | 'differs';
   /** What identifies the row; the name of a column. */
   key: string;
   shape?: string;

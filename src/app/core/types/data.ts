@@ -48,10 +48,18 @@ export interface Recordset {
   refresh?: { every?: number; onOpen?: boolean; keepEdits?: boolean };
 }
 
+/** A row was linked because its cell in a column equals a field of the shape, or its text. */
+export interface LinkMatch {
+  column: string;
+  field: string;
+}
+
 /** The row of a recordset that a shape shows. */
 export interface DataLink {
   rs: string;
   row: string;
+  /** Nothing for rows that somebody chose. */
+  match?: LinkMatch;
 }
 
 export interface DataGraphicPos {

@@ -8,17 +8,22 @@ import { linkRow } from './link-row.ts';
 /** Stands for the text of shapes where a field of theirs is named. */
 export const SHAPE_TEXT = '#text';
 
-const compared = (text: string) => text.trim().toLowerCase();
+export const compared = (text = ''): string => text.trim().toLowerCase();
 
-/** The shapes of a page that rows can be linked to, by what stands in a field of theirs. */
-function shapesByValue(page: Page, field: string, ids?: readonly string[]): Map<string, Shape[]> {
+/** What a shape says in a field, as it is compared with the cells of rows. */
+export const saidBy = (shape: Shape, field: string): string =>
+  compared(field === SHAPE_TEXT ? plainTextOf(shape) : dataValue(shape, field));
+
+/** The shapes of a page that rows of a recordset can be linked to, by what stands in a field of theirs. */
+function shapesByValue(page: Page, rs: string, field: string, ids?: readonly string[]): Map<string, Shape[]> {
   const found = new Map<string, Shape[]>();
   const among = ids && new Set(ids);
   for (const shape of Object.values(page.shapes)) {
     if (shape.kind === 'line' || shape.kind === 'guide' || shape.sol?.background || among?.has(shape.id) === false)
       continue;
-    const value = compared(field === SHAPE_TEXT ? plainTextOf(shape) : (dataValue(shape, field) ?? ''));
-    if (!value) continue;
+    const value = saidBy(shape, field);
+    // What shows the rows of another table goes on doing so.
+    if (!value || (shape.dlink && shape.dlink.rs !== rs)) continue;
     const same = found.get(value);
     if (same) same.push(shape);
     else found.set(value, [shape]);
@@ -43,7 +48,7 @@ function* rowsOf(
 
 /** The column whose values stand on the most shapes of a page; nothing when none has one there. */
 export function* bestMatch(page: Page, recordset: Recordset, field: string): Pieces<string | undefined> {
-  const shapes = shapesByValue(page, field);
+  const shapes = shapesByValue(page, recordset.id, field);
   if (shapes.size === 0) return undefined;
   const { key, columns } = recordset;
   let best: string | undefined;
@@ -66,11 +71,12 @@ export function autoLinkShapes(
   field = SHAPE_TEXT,
   ids?: readonly string[],
 ): string[] {
-  const shapes = shapesByValue(original(page), field, ids);
+  const shapes = shapesByValue(original(page), recordset.id, field, ids);
   const rows = atOnce(rowsOf(original(recordset), column, shapes));
   const linked: string[] = [];
   for (const [value, row] of rows) {
-    for (const { id } of shapes.get(value)!) if (linkRow(page.shapes[id]!, recordset, row)) linked.push(id);
+    for (const { id } of shapes.get(value)!)
+      if (linkRow(page.shapes[id]!, recordset, row, { column, field })) linked.push(id);
   }
   return linked;
 }

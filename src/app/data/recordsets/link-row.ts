@@ -1,4 +1,5 @@
-import type { DataField, DataRow, Recordset, Shape } from '../../core/types/index.ts';
+import { isEqual } from '../../core/equal.ts';
+import type { DataField, DataLink, DataRow, LinkMatch, Recordset, Shape } from '../../core/types/index.ts';
 import { original, plain } from '../../core/update.ts';
 import { findField } from '../fields.ts';
 import { type Column, columnsOf, readType, rowsById } from './recordset.ts';
@@ -68,13 +69,14 @@ export function linkedFields(
 }
 
 /** Links a draft shape to a row, whose cells become its shape data; does nothing when there is no such row. */
-export function linkRow(shape: Shape, linked: Recordset, rowId: string, before?: DataRow): boolean {
+export function linkRow(shape: Shape, linked: Recordset, rowId: string, match?: LinkMatch): boolean {
   const recordset = original(linked);
   const row = rowsById(recordset).get(rowId);
   if (!row) return false;
   const data = plain(shape.data);
-  const next = linkedFields(data, recordset, row, before);
+  const next = linkedFields(data, recordset, row);
   if (next !== data) shape.data = next as DataField[];
-  if (shape.dlink?.rs !== recordset.id || shape.dlink.row !== rowId) shape.dlink = { rs: recordset.id, row: rowId };
+  const link: DataLink = { rs: recordset.id, row: rowId, ...(match && { match }) };
+  if (!isEqual(plain(shape.dlink), link)) shape.dlink = link;
   return true;
 }

@@ -1,7 +1,7 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { pasteShapes } from '../../canvas/clipboard/paste-shapes.ts';
 import { parsePayload, selectionPayload } from '../../canvas/clipboard/payload.ts';
-import { plainTextOf } from '../../core/model/rich-text.ts';
+import { plainTextOf, textOf } from '../../core/model/rich-text.ts';
 import { store } from '../../core/store/store.ts';
 import { box, drawing, line } from '../../core/testing/drawing.ts';
 import { edit } from '../../core/testing/edit.ts';
@@ -160,6 +160,51 @@ test('a row that was missing is linked again when it returns, and nothing takes 
     ['r3Cleo', 'r1Ann'],
     ['1', '5', '7'],
   ]);
+});
+
+/** What rooms 101 to 103 show of people who sit there. */
+const sitting = () => ['a', 'b', 'c'].map(id => dataValue(store.docPage.shapes[id]!, 'Name') || undefined);
+
+async function rooms(text: string) {
+  files['/p.csv'] = text;
+  store.setDoc(drawing({ a: box(1, 1, 1, 1, '101'), b: box(3, 1, 1, 1, '102'), c: box(5, 1, 1, 1, '103') }));
+  await importTable(table(text, 'p'), { source: '/p.csv', link: true });
+}
+
+test('a second table leaves alone what shows the rows of the first', async () => {
+  await rooms('Name;Room\nAnn;101\nBob;102');
+  await importTable(table('Asset;Room\nPrinter;101\nDesk;103'), { source: '', link: true });
+  const { shapes } = store.docPage;
+  expect(sitting()).toEqual(['Ann', 'Bob', undefined]);
+  expect(['a', 'c'].map(id => dataValue(shapes[id]!, 'Asset'))).toEqual([undefined, 'Desk']);
+});
+
+test('who moves to another room is shown there after a refresh, and no longer in the old one', async () => {
+  await rooms('Name;Room\nAnn;101\nBob;102');
+  files['/p.csv'] = 'Name;Room\nAnn;103\nBob;101';
+  expect((await refreshData()).conflicts).toEqual([]);
+  expect(sitting()).toEqual(['Bob', undefined, 'Ann']);
+  expect(store.docPage.shapes.b!.dlink).toBeUndefined();
+  files['/p.csv'] = 'Name;Room\nAnn;103\nBob;900\nCleo;102';
+  expect((await refreshData()).conflicts).toMatchObject([{ kind: 'differs', key: 'Bob', shape: 'a' }]);
+  store.closeDialog();
+  expect(sitting()).toEqual(['Bob', 'Cleo', 'Ann']);
+});
+
+test('a copied room shows who sits in the one that it is named for, and nobody of the old one', async () => {
+  await rooms('Name;Room\nAnn;101\nBob;102\nEve;201');
+  store.select(['a', 'b']);
+  pasteShapes(parsePayload(JSON.stringify(selectionPayload()))!);
+  const copies = [...store.sel];
+  const name = (id: string, text: string) =>
+    store.exec('', (_, page) => {
+      page.shapes[id]!.text = textOf(text);
+    });
+  name(copies[0]!, '201');
+  name(copies[1]!, '202');
+  expect(copies.map(id => dataValue(store.docPage.shapes[id]!, 'Name'))).toEqual(['Eve', '']);
+  name('a', 'Office 101');
+  expect(sitting()).toEqual(['Ann', 'Bob', undefined]);
 });
 
 test('shapes stay linked when the column that identifies rows gets another name; it stays in its place', async () => {

@@ -1,15 +1,17 @@
 import type { RefreshConflict } from '../../core/store/state.ts';
 import { store } from '../../core/store/store.ts';
-import type { DataField, DataRow, Doc, Recordset } from '../../core/types/index.ts';
+import type { Doc, Recordset } from '../../core/types/index.ts';
 import { bridge } from '../../lib/bridge.ts';
 import { inTurns } from '../../lib/pieces.ts';
 import { readTableFile } from '../../lib/tables/read-table-file.ts';
 import { taskQueue } from '../../lib/task-queue.ts';
 import { counted } from '../counted.ts';
+import { showLinked } from '../graphics/default-graphic.ts';
 import { rebuildPivotsOf } from '../pivot/diagram.ts';
 import { whenIdle } from './idle.ts';
 import { isKnownSource, isTableFile } from './known-sources.ts';
 import { linkedFields } from './link-row.ts';
+import { followed, newcomers, type Relinked, relink, rowBefore } from './matched-links.ts';
 import { recordsetFrom, rowsById } from './recordset.ts';
 import { renewed } from './renewed.ts';
 
@@ -18,8 +20,6 @@ export interface RefreshResult {
   failed: number;
   conflicts: RefreshConflict[];
 }
-
-const NONE: DataRow[] = [];
 
 /** How each recordset's file was when it was last read: size and time. */
 const lastRead = new Map<string, string>();
@@ -120,25 +120,36 @@ function commit(
   conflicts: RefreshConflict[],
   quiet: boolean,
 ): void {
-  const changes: { page: number; id: string; data: readonly DataField[] }[] = [];
+  const changes: ({ page: number; id: string } & Relinked)[] = [];
   for (const [at, page] of doc.pages.entries()) {
-    for (const { id, data, dlink } of Object.values(page.shapes)) {
+    for (const shape of Object.values(page.shapes)) {
+      const { id, data, dlink } = shape;
       const pair = dlink && pairs.get(dlink.rs);
       if (!pair) continue;
       const { old, now } = pair;
-      const before = rowsById(old).get(dlink.row) ?? rowsById({ rows: old.gone ?? NONE }).get(dlink.row);
+      const before = rowBefore(pair, dlink.row);
       const row = rowsById(now).get(dlink.row);
+      const next = followed(doc, pair, shape);
+      if (next && next !== 'differs') {
+        changes.push({ page: at, id, ...next });
+        continue;
+      }
       if (!row) {
         const key = before?.cells[old.key] ?? '';
         conflicts.push({ rs: now.id, source: now.name, kind: 'missing', key, shape: id, page: page.id });
         continue;
       }
-      const next = linkedFields(data, now, row, before);
-      if (next !== data) changes.push({ page: at, id, data: next });
+      if (next === 'differs') {
+        const key = before?.cells[old.key] ?? '';
+        conflicts.push({ rs: now.id, source: now.name, kind: next, key, shape: id, page: page.id });
+      }
+      const fields = linkedFields(data, now, row, before);
+      if (fields !== data) changes.push({ page: at, id, data: fields, dlink });
     }
   }
+  const linked = [...pairs.values()].map(pair => ({ pair, added: newcomers(doc, pair) }));
   const differ = [...pairs.values()].filter(({ old, now }) => old !== now);
-  if (changes.length === 0 && differ.length === 0) return;
+  if (changes.length === 0 && differ.length === 0 && linked.every(({ added }) => added.length === 0)) return;
   const refreshed = new Date().toISOString();
   const renewedTables = new Map(differ.map(({ now }) => [now.id, { ...now, refreshed }]));
   const recipe = (draft: Doc) => {
@@ -148,7 +159,13 @@ function commit(
       if (pair.now !== pair.old) draft.recordsets[at] = pair.now;
       draft.recordsets[at]!.refreshed = refreshed;
     }
-    for (const { page, id, data } of changes) draft.pages[page]!.shapes[id]!.data = data as DataField[];
+    for (const { page, id, ...relinked } of changes) relink(draft.pages[page]!.shapes[id]!, relinked);
+    for (const { pair, added } of linked) {
+      for (const { page, id, relinked } of added) {
+        relink(draft.pages[page]!.shapes[id]!, relinked);
+        showLinked(draft, draft.pages[page]!, pair.now, [id]);
+      }
+    }
     rebuildPivotsOf(draft, doc, renewedTables);
   };
   store.execDoc('Refresh Data', recipe, { ofItself: true, ...(quiet && { merge: 'refresh data' }) });
