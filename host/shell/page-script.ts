@@ -28,8 +28,8 @@ export interface PageSide {
   receive(text: string): boolean;
   /** Files whose place on the disk is being asked for. */
   files: Map<number, File>;
-  /** Gives something that the host was told to fetch, once. */
-  take(name: number): Blob | undefined;
+  /** Gives some of the bytes that the host was told to fetch, in Base64; with the last of them all are forgotten. */
+  piece(name: number, at: number, length: number): string;
 }
 
 type Clipboard = typeof import('./page-clipboard.ts').pageClipboard;
@@ -54,7 +54,7 @@ export function pageScript(
   const listeners = new Map<string, Set<(...values: unknown[]) => void>>();
   const files = new Map<number, File>();
   /** What the host has yet to fetch. */
-  const kept = new Map<number, Blob>();
+  const kept = new Map<number, Uint8Array>();
   let lastId = 0;
   /** Events are told in the order in which the host sent them, and before later answers, however long one takes to fetch. */
   let events: Promise<void> = Promise.resolve();
@@ -81,12 +81,14 @@ export function pageScript(
     return packed.value;
   };
 
-  const keep = (content: BlobPart) => {
-    kept.set(++lastId, new Blob([content]));
-    return `@${lastId}`;
+  /** Large files stay where they are: the browser has little room for copies. */
+  const keep = (content: Uint8Array | string) => {
+    const bytes = typeof content === 'string' ? new TextEncoder().encode(content) : content;
+    kept.set(++lastId, bytes);
+    return `@${lastId} ${bytes.length}`;
   };
   const encode = (content: Uint8Array | string) =>
-    typeof content === 'string' || content.length > options.large ? keep(content as BlobPart) : toBase64(content);
+    typeof content === 'string' || content.length > options.large ? keep(content) : toBase64(content);
   const post = (id: number, channel: string, values: unknown[]) => {
     const text = JSON.stringify(values.map(value => pack(value, encode, options.large)));
     sendText(`${id} ${channel}\n${text.length > options.large ? keep(text) : text}`);
@@ -119,10 +121,10 @@ export function pageScript(
   };
   const side: PageSide = {
     files,
-    take(name) {
-      const content = kept.get(name);
-      kept.delete(name);
-      return content;
+    piece(name, at, length) {
+      const bytes = kept.get(name)!;
+      if (at + length >= bytes.length) kept.delete(name);
+      return toBase64(bytes.subarray(at, at + length));
     },
     receive(text) {
       const message = JSON.parse(text) as ToPage;

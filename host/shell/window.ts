@@ -1,5 +1,5 @@
 import type { Connection } from './connection.ts';
-import { readStream } from './stream.ts';
+import { PIECE } from './parking.ts';
 import { pack } from './wire.ts';
 
 export interface Bounds {
@@ -22,9 +22,6 @@ interface Target {
 
 /** More than this is not sent with a message: the other side fetches it in pieces. */
 export const LARGE = 1 << 20;
-
-/** Bytes that a page should not keep after they were fetched. */
-const HEAVY = 50 << 20;
 
 const SIDE = "globalThis[Symbol.for('orvandel')]";
 
@@ -66,8 +63,8 @@ export interface OwnedWindow extends ShellWindow {
   sessionId: string;
   /** Answers a call to the page that made it, and not to one loaded after it. */
   answer(id: number, result: { value: unknown } | { error: string }, contextId: number): void;
-  /** Fetches what the page keeps under a name since it is too large for a message. */
-  fetch(name: string, contextId: number): Promise<Buffer>;
+  /** Fetches what the page keeps since it is too large for a message; `place` is its name and size. */
+  fetch(place: string, contextId: number): Promise<Buffer>;
 }
 
 export function shellWindow(id: number, { connection, targetId, sessionId, park }: Target): OwnedWindow {
@@ -113,20 +110,20 @@ export function shellWindow(id: number, { connection, targetId, sessionId, park 
           : give({ id: callId }, JSON.stringify(pack(result.value, encode, LARGE)), contextId);
       sent.catch(() => {}); // The page that asked has gone.
     },
-    async fetch(name, contextId) {
-      const { result } = await call<{ result: { objectId: string } }>('Runtime.evaluate', {
-        expression: `${SIDE}.take(${Number(name)})`,
-        contextId,
-      });
-      const { uuid } = await call<{ uuid: string }>('IO.resolveBlob', { objectId: result.objectId });
-      try {
-        const content = await readStream(call, `blob:${uuid}`);
-        // The browser has little room for such things, and pages that do nothing else don't tidy up.
-        if (content.length > HEAVY) setTimeout(() => call('HeapProfiler.collectGarbage').catch(() => {}), 1000);
-        return content;
-      } finally {
-        call('Runtime.releaseObject', { objectId: result.objectId }).catch(() => {});
-      }
+    async fetch(place, contextId) {
+      const [name, size = 0] = place.split(' ').map(Number);
+      const all = Buffer.allocUnsafe(size);
+      let next = 0;
+      const load = async () => {
+        while (next < size) {
+          const at = next;
+          next += PIECE;
+          all.write((await evaluate(`${SIDE}.piece(${name},${at},${PIECE})`, contextId)) as string, at, 'base64');
+        }
+      };
+      // While one piece is read here the page makes the next one.
+      await Promise.all([load(), load()]);
+      return all;
     },
     run: async (task, ...values) =>
       (await evaluate(`(${task})(${values.map(value => JSON.stringify(value) ?? 'undefined').join()})`)) as never,

@@ -1,5 +1,4 @@
 import type { Asset, Doc, Page } from '../core/types/index.ts';
-import { dataUrlToBytes } from '../lib/data-url.ts';
 
 /** Letters up to which a picture is used as it is. */
 const LIGHT = 1 << 18;
@@ -11,16 +10,19 @@ const made = new WeakMap<Asset, Promise<Asset>>();
 
 /** A photo in a size that does for a thumbnail; what can't be made smaller stays as it is. */
 async function smaller(asset: Asset): Promise<Asset> {
-  const content = dataUrlToBytes(asset.data);
-  if (!content || /svg/i.test(content.mime)) return asset;
-  const options = { resizeWidth: SIZE, resizeQuality: 'medium' } as const;
-  const picture = await createImageBitmap(new Blob([content.bytes], { type: content.mime }), options).catch(() => null);
-  if (!picture) return asset;
+  if (/^data:image\/svg/i.test(asset.data)) return asset;
+  // Not by way of a Blob: the browser has little room for those, and keeps them long.
+  const picture = new Image();
+  picture.src = asset.data;
+  try {
+    await picture.decode();
+  } catch {
+    return asset;
+  }
   const canvas = document.createElement('canvas');
-  canvas.width = picture.width;
-  canvas.height = picture.height;
-  canvas.getContext('2d')?.drawImage(picture, 0, 0);
-  picture.close();
+  canvas.width = SIZE;
+  canvas.height = Math.max(1, Math.round((SIZE * picture.naturalHeight) / picture.naturalWidth));
+  canvas.getContext('2d')?.drawImage(picture, 0, 0, canvas.width, canvas.height);
   return { ...asset, data: canvas.toDataURL() };
 }
 

@@ -31,6 +31,9 @@ import { followTitle } from './window-title.ts';
 /** Milliseconds that a window waits for the drawing that it opens, before it shows a blank one. */
 const PATIENCE = 300;
 
+/** Milliseconds after which a window says that a drawing with large photos is on its way from another one. */
+const SHARED_PATIENCE = 1000;
+
 const ignore = () => undefined;
 
 /** The settings and recent files that the host keeps; without it, or when it fails, the defaults stay. */
@@ -82,7 +85,11 @@ export async function start(): Promise<void> {
   buildShortcuts();
   watchTextZoom(textSize);
   fillScreenTips();
+  const root = document.getElementById('root')!;
+  const tell = () => render(<p class="opening-drawing">Opening the drawing...</p>, root);
+  const late = address.has('shared') ? setTimeout(tell, SHARED_PATIENCE) : undefined;
   const isShared = await initMirror();
+  clearTimeout(late);
   if (!isShared) blankDrawing();
   followTheme();
   dropBrowserHabits();
@@ -95,7 +102,6 @@ export async function start(): Promise<void> {
   addEventListener('blur', forgetAlt);
   for (const type of ['pointerdown', 'pointerup', 'pointercancel'] as const) addEventListener(type, onPointer, true);
 
-  const root = document.getElementById('root')!;
   if (beginsWithFileView) {
     // Most of the window lies under the File view, and is drawn once that can be seen.
     store.backstage = 'home';

@@ -89,9 +89,15 @@ docLoadHooks.add(() => {
   return undefined;
 });
 
+/** Letters of pictures that can cross to another window: texts have an end at half a gigabyte. */
+const MOST_PICTURES = 450_000_000;
+
 /** Opens another window on this drawing; from then on each shows the changes of the other. */
 export async function openMirrorWindow(): Promise<void> {
   if (!bridge) return;
+  const pictures = Object.values(store.doc.assets);
+  if (pictures.reduce((sum, { data, source = '' }) => sum + data.length + source.length, 0) > MOST_PICTURES)
+    throw new Error('the pictures are too large to be shown in two windows. Compress Pictures makes them smaller.');
   if (!session) {
     const random = Array.from({ length: 8 }, () => Math.floor(Math.random() * 36).toString(36));
     const joined = join(`w${random.join('')}`, 1);
