@@ -7,7 +7,7 @@ import { base, extOf, stemOf } from '../../lib/file-name.ts';
 import { taskQueue } from '../../lib/task-queue.ts';
 import { stencilsAlong } from '../../library/user-stencils/stencils-along.ts';
 import { renderThumbnail } from '../../render/picture-file.ts';
-import { type DiskFile, diskFile, isChangedElsewhere, learnFiles, lookAt, wroteFile } from '../disk-file.ts';
+import { type DiskFile, diskFile, isChangedElsewhere, learnFiles, lookAt, ownFile, wroteFile } from '../disk-file.ts';
 import { sendChanges } from '../mirror/mirror.ts';
 import { packAside } from '../package/pack-aside.ts';
 import { clearCopy } from '../recovery/copies.ts';
@@ -43,7 +43,8 @@ export const save = (): Promise<boolean> =>
     const { filePath: path, fileFormat: format } = store;
     if (path === null) return askAndWrite(undefined, goOn);
     return orElsewhere(path, format, goOn, async () => {
-      const isChanged = await answered(path, isChangedElsewhere(), { instead: 'Save As...', goOn });
+      const waiting = { size: ownFile()?.size, instead: 'Save As...', goOn };
+      const isChanged = await answered(path, isChangedElsewhere(), waiting);
       return (!isChanged || (await mayReplaceChanged())) && (await write(path, format, goOn));
     });
   });
@@ -72,10 +73,10 @@ async function orElsewhere(
   path: string,
   format: FileFormat,
   goOn: () => void,
-  write: () => Promise<boolean>,
+  attempt: () => Promise<boolean>,
 ): Promise<boolean> {
   try {
-    return await write();
+    return await attempt();
   } catch (error) {
     store.set('status', '');
     const message = `Orvandel couldn't save ${base(path)}.`;
