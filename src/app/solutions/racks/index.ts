@@ -1,5 +1,5 @@
 import { idsOfKind } from '../../core/model/found-on-page.ts';
-import { dropHooks, shapeMenuHooks } from '../../core/registries/hooks.ts';
+import { recalcHooks, shapeMenuHooks } from '../../core/registries/hooks.ts';
 import { slots } from '../../core/slots.ts';
 import { store } from '../../core/store/store.ts';
 import { plain } from '../../core/update.ts';
@@ -8,14 +8,15 @@ import './keep-in-rack.ts';
 import { isLegend, updateLegends } from './legend.ts';
 import './typed-units.ts';
 
-dropHooks.add((id, { sol }) => {
-  if (!sol?.rackU && !sol?.symbolLegend) return;
-  store.exec('Legend', (draft, page) => updateLegends(draft, page, plain(page)), { select: [id] });
-});
-
 slots.updateLegends = (doc, page) => updateLegends(doc, page, plain(page));
 
 const legends = idsOfKind(isLegend);
+
+/** Legends count again whenever something on their page has changed. */
+recalcHooks.add((doc, _before, page, changed, base, isGoingOn) => {
+  if (isGoingOn || legends(base).length === 0) return;
+  for (const id of updateLegends(doc, page, base)) changed.add(id);
+}, 'last');
 
 def('updateLegend', {
   label: 'Update Legend',

@@ -152,6 +152,5 @@ test('a legend counts the symbols of its page, and grows downwards', () => {
     for (const id of Object.keys(page.shapes))
       if (page.shapes[id]!.master === 'rack.switch1') page.shapes[id]!.hidden = true;
   });
-  run('updateLegend');
   expect(labels()).toEqual(['3 × Patch Panel 1U', '1 × Server 1U']);
 });

@@ -27,11 +27,18 @@ const nameOf = ({ text }: Shape): string =>
     .map(paraText)
     .join('\n');
 
+/** What is typed on a space is its name, also in its data. */
+function keepName(space: Shape, name: string): void {
+  const field = space.data?.find(({ key }) => key === 'Name');
+  if (field && field.value !== name) field.value = name;
+}
+
 /** A name that is typed over all that a space says leaves the area; who takes only the area away wants none. */
 recalcHooks.add((_doc, before, page, changed, base) => {
   for (const id of before ? changed : []) {
     const [was, now] = [before!.shapes[id], base.shapes[id]];
     if (!was?.sol?.space || !now?.sol?.space || was.text === now.text || !hasText(now)) continue;
+    if (nameOf(was) !== nameOf(now)) keepName(page.shapes[id]!, nameOf(now).trim());
     const isLost = was.text?.paras.some(tellsArea) && !now.text!.paras.some(tellsArea);
     if (isLost && nameOf(was) !== nameOf(now)) showArea(page.shapes[id]!);
   }
