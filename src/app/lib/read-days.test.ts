@@ -17,14 +17,15 @@ test.each([
   ['Tue Jan 05 2027 08:00:00 GMT+0100 (CET)', '2027-01-05'],
   ['5-Jan-27', '2027-01-05'],
   ['5. Januar 2027', '2027-01-05'],
-  ['mar 5.1.27', '2027-05-01'],
+  ['mar 5.1.27', '2027-01-05'],
+  ['5.25.2027', '2027-05-25'],
   ['2/30/2027', '2027-03-02'],
   ['13/1/2027', undefined],
   ['2027-13-05', undefined],
   ['January 2027', undefined],
   ['5 days', undefined],
   ['1/5/2027 or later', undefined],
-  ['12.5', `${thisYear}-12-05`],
+  ['12.5', `${thisYear}-05-12`],
   ['120', undefined],
   ['', undefined],
 ])('%s names the day %s', (text, day) => {
@@ -41,4 +42,11 @@ test.each([
   const columns = readDayColumns(cells);
   expect(cells.map(columns.read)).toEqual(days);
   expect(columns.unread).toBe(unread);
+});
+
+test('a column that does not tell goes by how people write dates where the user lives', () => {
+  const read = (cells: string[], usual: boolean) => cells.map(readDayColumns(cells, usual).read);
+  expect(read(['04/01/2027', '12/01/2027'], true)).toEqual(['2027-01-04', '2027-01-12']);
+  expect(read(['04/01/2027', '12/01/2027'], false)).toEqual(['2027-04-01', '2027-12-01']);
+  expect(read(['04/01/2027', '12/25/2027'], true)).toEqual(['2027-04-01', '2027-12-25']);
 });

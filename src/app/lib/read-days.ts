@@ -1,4 +1,5 @@
 import { dayOf, dayParts, MONTH_NAMES, todayIso } from './days.ts';
+import { regionDates } from './region.ts';
 
 /** What may follow a date: a time of day, and whatever follows that. */
 const TIME = String.raw`(?:(?:T|[\s,]+)(?:at\s+)?\d{1,2}(?::\d\d|\s*[ap]\.?m\b).*)?$`;
@@ -12,8 +13,8 @@ const WEEKDAY = /^\p{L}{2,}\.?,?\s+/u;
 
 /**
  * The day that a text names: "1/5/2027", "2027/01/05", "Jan 5", "5-Jan-27". A weekday before it and a time after it
- * don't count. Two numbers are the month and the day, unless the day comes first. A missing year is the given one, or this
- * year.
+ * don't count. Two numbers are the month and the day, unless the day comes first, as it always does with dots. A missing
+ * year is the given one, or this year.
  */
 export function readDay(text: string, dayFirst = false, missingYear?: number): string | undefined {
   const bare = text.trim();
@@ -30,8 +31,10 @@ function readBare(text: string, dayFirst: boolean, missingYear: number): string 
   if (iso) return known(iso[1], +iso[3]! - 1, +iso[4]!);
   const numbers = NUMBERS.exec(text);
   if (numbers) {
-    const [, first, , second, year] = numbers;
-    return dayFirst ? known(year, +second! - 1, +first!) : known(year, +first! - 1, +second!);
+    const [, first, separator, second, year] = numbers;
+    const monthFirst = () => known(year, +first! - 1, +second!);
+    if (separator === '.') return known(year, +second! - 1, +first!) ?? monthFirst();
+    return dayFirst ? known(year, +second! - 1, +first!) : monthFirst();
   }
   const [, monthWord, date, year] = MONTH_DAY.exec(text) ?? [];
   if (monthWord && monthOf(monthWord) >= 0) return known(year, monthOf(monthWord), +date!);
@@ -51,11 +54,12 @@ export interface DayColumns {
 
 /**
  * Reads the dates of a table. Give it all cells of its date columns at once: "1/5/2027" alone doesn't tell whether the
- * day or the month comes first, but a "25/1/2027" among the others does. With dots it is always the day.
+ * day or the month comes first, but a "25/1/2027" among the others does. Where none does, it is as the user writes dates.
  */
-export function readDayColumns(cells: string[]): DayColumns {
-  const dayFirst = cells.some(cell => Number(numbersOf(cell)?.[1]) > 12);
-  const read = (cell: string) => readDay(cell, dayFirst || numbersOf(cell)?.[2] === '.');
+export function readDayColumns(cells: string[], usual = regionDates().dayFirst): DayColumns {
+  const isDay = (group: 1 | 3) => cells.some(cell => Number(numbersOf(cell)?.[group]) > 12);
+  const dayFirst = isDay(1) || (usual && !isDay(3));
+  const read = (cell: string) => readDay(cell, dayFirst);
   return { read, unread: cells.filter(cell => cell.trim() && !read(cell)).length };
 }
 

@@ -1,5 +1,6 @@
 import { clamp } from '../../core/geometry/rect.ts';
 import { addDays, dayNumber, dayOf, dayParts, daysBetween, todayIso } from '../../lib/days.ts';
+import { regionDates } from '../../lib/region.ts';
 import { knownDay } from './date-format.ts';
 
 /** What a calendar shape shows; without any of it the current month, week or day. */
@@ -48,6 +49,12 @@ export function shownMonth({ year, month }: CalendarRecord) {
 }
 
 /** How many days a weekday lies after the beginning of its week. */
+/** On which day a new calendar begins its weeks; nothing where that is Sunday. */
+export function usualWeek(): Pick<CalendarRecord, 'weekStart'> {
+  const weekStart = regionDates().firstWeekday;
+  return weekStart ? { weekStart } : {};
+}
+
 export const dayInWeek = (day: string, weekStart = 0): number => (dayParts(day).weekday - weekStart + 7) % 7;
 
 /** The grid of a month calendar of w by h inches; day d stands in the cell lead + d - 1, counted by rows. */

@@ -18,6 +18,7 @@ const FORMS: Record<string, (parts: DayParts, day: string) => string> = {
   mmmy: ({ year, month }) => `${monthAbbr(month)} ${year}`,
   mmmm: ({ month }) => MONTH_NAMES[month]!,
   dmy: ({ year, month, date }) => `${date}/${month + 1}/${year}`,
+  dm: ({ month, date }) => `${date}/${month + 1}`,
   dmmm: ({ month, date }) => `${date} ${monthAbbr(month)}`,
   iso: (_, day) => day,
   long: ({ year, month, date, weekday }) => `${DAY_NAMES[weekday]}, ${MONTH_NAMES[month]} ${date}, ${year}`,
@@ -28,6 +29,9 @@ const FORMS: Record<string, (parts: DayParts, day: string) => string> = {
 const monthAbbr = (month: number) => shortName(MONTH_NAMES[month]!);
 
 export const TL_DATE_FORMATS: readonly string[] = Object.keys(FORMS);
+
+/** Whether a form names the day before the month. */
+export const isDayFirst = (code: string | undefined): boolean => code !== undefined && /^dm/.test(code);
 
 /** The day that a text names; today when it names none. */
 export function knownDay(text: unknown): string {

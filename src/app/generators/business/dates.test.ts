@@ -10,8 +10,8 @@ afterEach(() => void vi.useRealTimers());
 
 test('days are written in every form, unknown forms and days as today', () => {
   const texts = [
-    ...['11/30/2026', '11/30', 'Nov 30', 'Nov 30, 2026', 'Nov 2026', 'November', '30/11/2026', '30 Nov', '2026-11-30'],
-    ...['Monday, November 30, 2026', '2026', 'Q4 2026'],
+    ...['11/30/2026', '11/30', 'Nov 30', 'Nov 30, 2026', 'Nov 2026', 'November', '30/11/2026', '30/11', '30 Nov'],
+    ...['2026-11-30', 'Monday, November 30, 2026', '2026', 'Q4 2026'],
   ];
   expect(TL_DATE_FORMATS.map(code => fmtDateAs('2026-11-30', code))).toEqual(texts);
   expect([fmtDateAs('2026-11-30', 'constructor'), fmtDateAs('soon')]).toEqual(['11/30/2026', '11/30/2026']);
@@ -40,6 +40,7 @@ test('marks stand where weeks and months begin; the first and each January name 
     '12/13',
     '12/20',
   ]);
+  expect(labels('2026-11-25', '2026-12-10', { scale: 'week', endFmt: 'dmy' })).toEqual(['30/11', '*7/12']);
   expect(labels('2026-01-01', '2027-12-31', { scale: 'day' })).toHaveLength(500);
 });
 

@@ -1,5 +1,6 @@
 import { addDays, dayOf, dayParts, daysBetween, todayIso } from '../../lib/days.ts';
-import { fmtDateAs, knownDay } from './date-format.ts';
+import { regionDates } from '../../lib/region.ts';
+import { fmtDateAs, isDayFirst, knownDay } from './date-format.ts';
 
 export type TimeScale = 'day' | 'week' | 'month' | 'quarter' | 'year';
 
@@ -25,6 +26,17 @@ export interface TimelineRecord {
   autoUpdate?: boolean;
   showToday?: boolean;
 }
+
+/** What a new timeline says of its dates; nothing where they are written as in America. */
+export function usualDates(): Pick<TimelineRecord, 'endFmt' | 'weekStart'> {
+  const { order, firstWeekday } = regionDates();
+  if (order === 'mdy') return {};
+  return { endFmt: order === 'ymd' ? 'iso' : order, ...(firstWeekday !== 1 && { weekStart: firstWeekday }) };
+}
+
+/** The form in which markers of a timeline write their dates unless told otherwise. */
+export const markerDateForm = ({ endFmt }: Pick<TimelineRecord, 'endFmt'>): string =>
+  isDayFirst(endFmt) ? 'dmy' : endFmt === 'iso' ? endFmt : 'mdy';
 
 export type Period = Pick<TimelineRecord, 'start' | 'end'>;
 
@@ -70,7 +82,9 @@ export function timelineTicks(record: Period & Partial<TimelineRecord>): Timelin
   let day = unitStart(start, scale, weekStart);
   for (let i = 0; i < MOST_TICKS && day <= end; i++) {
     if (day >= start) {
-      const label = tickFmt ? fmtDateAs(day, tickFmt) : tickText(day, scale, ticks.length === 0);
+      const label = tickFmt
+        ? fmtDateAs(day, tickFmt)
+        : tickText(day, scale, ticks.length === 0, isDayFirst(record.endFmt));
       ticks.push({ day, label, major: isMajor(day, scale, weekStart) });
     }
     day = nextUnit(day, scale);
@@ -110,10 +124,10 @@ function nextUnit(day: string, scale: TimeScale): string {
   }
 }
 
-function tickText(day: string, scale: TimeScale, isFirst: boolean): string {
+function tickText(day: string, scale: TimeScale, isFirst: boolean, dayFirst: boolean): string {
   switch (scale) {
     case 'week':
-      return fmtDateAs(day, 'md');
+      return fmtDateAs(day, dayFirst ? 'dm' : 'md');
     case 'month':
       // Each year is named once, at its January or where the timeline begins.
       return isFirst || dayParts(day).month === 0 ? fmtDateAs(day, 'mmmy') : fmtDateAs(day, 'mmmd').slice(0, 3);
@@ -122,7 +136,7 @@ function tickText(day: string, scale: TimeScale, isFirst: boolean): string {
     case 'year':
       return fmtDateAs(day, 'y');
     default:
-      return fmtDateAs(day, 'mmmd');
+      return fmtDateAs(day, dayFirst ? 'dmmm' : 'mmmd');
   }
 }
 

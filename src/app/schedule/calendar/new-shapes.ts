@@ -1,7 +1,7 @@
 import { genGeom, presetGeom } from '../../core/catalogue/master.ts';
 import { textOf } from '../../core/model/rich-text.ts';
 import type { Behavior, Doc, Page, Rect, Shape, Style } from '../../core/types/index.ts';
-import type { CalendarRecord } from '../../generators/business/calendar-layout.ts';
+import { type CalendarRecord, usualWeek } from '../../generators/business/calendar-layout.ts';
 import { dayParts, todayIso } from '../../lib/days.ts';
 import { addShape, useSolution } from '../new-shape.ts';
 import {
@@ -40,7 +40,7 @@ export function addCalendar(
     quick: { c: 0, s: 3 },
     style: { para: { align: 'center' } },
     beh: { noAutoConnect: true },
-    sol: { cal: { kind, year, month, ...options } },
+    sol: { cal: { kind, year, month, ...usualWeek(), ...options } },
   } as const;
   return addShape(doc, page, fields, kind === 'thumb' ? undefined : 0);
 }

@@ -8,7 +8,7 @@ addStarters('calendar', [
     build: ({ doc, page }) => {
       const { year, month } = dayParts(todayIso());
       const day = (date: number) => dayOf(year, month, date);
-      const { id: cal } = addCalendar(doc, page, 'month', { year, month, weekStart: 0, moon: true });
+      const { id: cal } = addCalendar(doc, page, 'month', { year, month, moon: true });
       addAppt(doc, page, { cal, date: day(6), from: '09:00', to: '10:00', subject: 'Team meeting' });
       addAppt(doc, page, { cal, date: day(13), from: '14:30', to: '15:30', subject: 'Review' });
       addEvt(doc, page, { cal, start: day(16), end: day(19), subject: 'Conference' });

@@ -1,5 +1,6 @@
 import { dayNumber, dayParts, daysBetween, MONTH_NAMES, shortName } from '../../lib/days.ts';
 import { readDay } from '../../lib/read-days.ts';
+import { regionDates } from '../../lib/region.ts';
 import type { DateFormat, GanttOptions } from './definition.ts';
 
 type Dated = Pick<GanttOptions, 'dateFmt'>;
@@ -25,7 +26,8 @@ export function parseDate({ dateFmt }: Dated, text: string, near?: string): numb
   const bare = text.trim();
   const iso = dayNumber(bare);
   if (!Number.isNaN(iso)) return iso;
-  const read = (year?: number) => readDay(bare, dateFmt === 'dmy', year);
+  const dayFirst = dateFmt === 'dmy' || (dateFmt !== 'mdy' && regionDates().dayFirst);
+  const read = (year?: number) => readDay(bare, dayFirst, year);
   if (near === undefined) {
     const day = read();
     return day === undefined ? null : dayNumber(day);

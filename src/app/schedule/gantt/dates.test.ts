@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
 import { fmtDate, parseDate } from './date-text.ts';
-import type { GanttOptions } from './definition.ts';
+import type { DateFormat, GanttOptions } from './definition.ts';
 import { durDays, fmtDur, parseDur } from './duration.ts';
 import { defaultOpts } from './new-chart.ts';
 import { nextUnit, prevUnit, timescaleLabel, unitStart } from './timescale.ts';
@@ -33,6 +33,7 @@ test.each([
   ['1/5/2027', 'mdy', '2027-01-05'],
   ['1/5/27', 'dmy', '2027-05-01'],
   ['13/1', 'mdy', null],
+  ['05.01.2027', 'mdy', '2027-01-05'],
   ['Tue Jan 5 2027', 'mdy', '2027-01-05'],
   ['5 Jan 2027', 'mdy', '2027-01-05'],
   ['2027-02-30', 'mdy', '2027-03-02'],
@@ -85,14 +86,15 @@ test('units of the timescale begin where a calendar has them', () => {
   expect(starts).toEqual(['2027-11-14', '2027-11-01', '2027-10-01', '2027-01-01']);
   expect(ganttIso(nextUnit(at('2027-11-01'), 'quarters'))).toBe('2028-02-01');
   expect(ganttIso(prevUnit(at('2027-01-01'), 'quarters', 0))).toBe('2026-10-01');
-  const label = (unit: 'weeks' | 'days' | 'quarters', isMajor: boolean, width: number) =>
-    timescaleLabel(at('2027-01-05'), unit, isMajor, { major: 'weeks' }, width);
+  const label = (unit: 'weeks' | 'days' | 'quarters', isMajor: boolean, width: number, dateFmt: DateFormat = 'mdy') =>
+    timescaleLabel(at('2027-01-05'), unit, isMajor, { major: 'weeks', dateFmt }, width);
   expect([
     label('weeks', true, 2),
     label('weeks', true, 0.1),
     label('days', false, 0.25),
     label('quarters', true, 0.5),
   ]).toEqual(['Jan 5, 2027', '1/5', 'T', 'Q1 2027']);
+  expect([label('weeks', true, 2, 'dmy'), label('weeks', false, 0.4, 'dmy')]).toEqual(['5 Jan 2027', '5/1']);
 });
 
 test('dates are written in the form of the chart', () => {

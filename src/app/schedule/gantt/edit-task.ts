@@ -1,5 +1,5 @@
 import { readNumber } from '../../lib/read-number.ts';
-import { parseDate } from './date-text.ts';
+import { fmtDate, parseDate } from './date-text.ts';
 import type { GanttDef, GanttTask } from './definition.ts';
 import { moveTask, parseDur, runsThrough, setTaskDur } from './duration.ts';
 import { isSummary, leavesOf, outlineOf } from './outline.ts';
@@ -72,7 +72,7 @@ function followersAmong({ tasks, links }: GanttDef, some: Pick<ReadonlySet<numbe
 
 const SUMMARY_DATES = 'A summary task takes its dates from its subtasks.';
 const SUMMARY_DURATION = 'A summary task takes its duration from its subtasks.';
-const NO_DATE = 'Type a date, such as 1/5/2027.';
+const noDate = (opts: GanttDef['opts']) => `Type a date, such as ${fmtDate(opts, '2027-01-05')}.`;
 const NO_DURATION = 'Type a duration, such as 3d, 2w or 0 for a milestone.';
 const NO_PERCENTAGE = 'Type a percentage from 0 to 100.';
 
@@ -94,7 +94,7 @@ export function enterCell(def: GanttDef, at: number, column: string, text: strin
     case 'finish': {
       if (isGroup) return SUMMARY_DATES;
       const day = parseDate(opts, line, task[column]);
-      if (day === null) return NO_DATE;
+      if (day === null) return noDate(opts);
       (column === 'start' ? startTask : finishTask)(def, at, day);
       return undefined;
     }

@@ -1,4 +1,5 @@
 import { store } from '../../core/store/store.ts';
+import { regionDates } from '../../lib/region.ts';
 import {
   builtInColumn,
   type DurFormat,
@@ -17,7 +18,8 @@ const DUR_FORMATS: readonly string[] = ['d', 'dh', 'w', 'h', 'ed'] satisfies Dur
 
 /** The options of a new chart that begins on a day, today when none is given. */
 export function defaultOpts(start?: string, finish?: string): GanttOptions {
-  const from = unitStart(isIsoDate(start) ? ganttDn(start) : todayDn(), 'weeks', 0);
+  const { order, firstWeekday } = regionDates();
+  const from = unitStart(isIsoDate(start) ? ganttDn(start) : todayDn(), 'weeks', firstWeekday);
   const wanted = String(store.settings.unitDuration);
   const ends = { start: 'none', finish: 'none' };
   return {
@@ -28,11 +30,11 @@ export function defaultOpts(start?: string, finish?: string): GanttOptions {
     unitW: MINOR_UNIT_W.days,
     rowH: 0.25,
     durFmt: DUR_FORMATS.includes(wanted) ? (wanted as DurFormat) : 'd',
-    dateFmt: 'mdy',
+    dateFmt: order,
     workDays: [1, 2, 3, 4, 5],
     hourFrom: 8,
     hourTo: 17,
-    weekStart: 0,
+    weekStart: firstWeekday,
     bar: { ...ends, left: '', right: 'res', inside: '' },
     ms: { shape: 'diamond', left: '', right: 'start' },
     sum: { start: 'triDown', finish: 'triDown', left: '', right: '', inside: '' },

@@ -1,6 +1,6 @@
 import { textWidth } from '../../generators/text-width.ts';
 import { dayNumber, dayOf, dayParts, MONTH_NAMES, shortName } from '../../lib/days.ts';
-import type { TimescaleUnit } from './definition.ts';
+import type { DateFormat, GanttOptions, TimescaleUnit } from './definition.ts';
 import { ganttIso, weekdayOf } from './work-days.ts';
 
 export const TIMESCALE_RANK: Readonly<Record<TimescaleUnit, number>> = {
@@ -59,11 +59,22 @@ export function nextUnit(day: number, unit: TimescaleUnit): number {
 export const prevUnit = (day: number, unit: TimescaleUnit, weekStart: number): number =>
   unitStart(day - 1, unit, weekStart);
 
+type LabelOptions = Pick<GanttOptions, 'major' | 'dateFmt'>;
+
 export const labelWidth = textWidth;
 
-/** The texts that may label a unit, longest first. */
-function labels(day: number, unit: TimescaleUnit, isMajor: boolean, major: TimescaleUnit): string[] {
+/** A day with its year, without it, and in numbers, in the order in which the chart writes dates. */
+function dayLabels(day: number, dateFmt: DateFormat): [string, string, string] {
   const { y, m, d } = dnToYmd(day);
+  const month = shortName(MONTH_NAMES[m]!);
+  if (dateFmt === 'dmy') return [`${d} ${month} ${y}`, `${d} ${month}`, `${d}/${m + 1}`];
+  return [dateFmt === 'ymd' ? ganttIso(day) : `${month} ${d}, ${y}`, `${month} ${d}`, `${m + 1}/${d}`];
+}
+
+/** The texts that may label a unit, longest first. */
+function labels(day: number, unit: TimescaleUnit, isMajor: boolean, { major, dateFmt }: LabelOptions): string[] {
+  const { y, m, d } = dnToYmd(day);
+  const [full, withoutYear, numbers] = dayLabels(day, dateFmt);
   const name = MONTH_NAMES[m]!;
   const short = shortName(name);
   const quarter = `Q${Math.floor(m / 3) + 1}`;
@@ -75,9 +86,9 @@ function labels(day: number, unit: TimescaleUnit, isMajor: boolean, major: Times
     case 'months':
       return isMajor ? [`${name} ${y}`, `${short} ${y}`, short, short[0]!] : [name, short, short[0]!];
     case 'weeks':
-      return isMajor ? [`${short} ${d}, ${y}`, `${short} ${d}`, `${m + 1}/${d}`] : [`${m + 1}/${d}`, String(d)];
+      return isMajor ? [full, withoutYear, numbers] : [numbers, String(d)];
     default:
-      if (isMajor) return [`${short} ${d}, ${y}`, `${short} ${d}`, String(d)];
+      if (isMajor) return [full, withoutYear, String(d)];
       return [major === 'weeks' ? 'SMTWTFS'[weekdayOf(day)]! : String(d)];
   }
 }
@@ -87,9 +98,9 @@ export function timescaleLabel(
   day: number,
   unit: TimescaleUnit,
   isMajor: boolean,
-  { major }: { major: TimescaleUnit },
+  opts: LabelOptions,
   width: number,
 ): string {
-  const texts = labels(day, unit, isMajor, major);
+  const texts = labels(day, unit, isMajor, opts);
   return texts.find(text => labelWidth(text) <= width) ?? texts.at(-1)!;
 }

@@ -10,7 +10,15 @@ import { freeMilestone, labelsOn } from './free-label.ts';
 import { datesFromPlace, datesOnto } from './marker-dates.ts';
 import { hangsDown, markerBox, placeMarker } from './marker-place.ts';
 import { nearestTimeline } from './nearest.ts';
-import { isDated, isTimeline, type MarkerDates, markerDates, markerKind, timelineParts } from './record.ts';
+import {
+  datesLikeThoseOf,
+  isDated,
+  isTimeline,
+  type MarkerDates,
+  markerDates,
+  markerKind,
+  timelineParts,
+} from './record.ts';
 
 /** Brings the markers of a page to their dates after an edit, or their dates to where the edit has put them. */
 class Follow extends PageWork {
@@ -114,7 +122,9 @@ class Follow extends PageWork {
     const isMoved = !was || (isSame(was.w, marker.w) && !isAtRest(this.before, this.page, marker.id));
     const timeline = isMoved && !this.isGoingOn ? nearestTimeline(this.page, marker) : undefined;
     if (!timeline) return;
-    this.edit(marker.id).sol!.tl = timeline.id;
+    const sol = this.edit(marker.id).sol!;
+    sol.tl = timeline.id;
+    if (!was && isDated(marker)) Object.assign(sol, { ...datesLikeThoseOf(timeline), ...sol });
     this.setDates(marker.id, datesOnto(timeline, marker, boxWithin(this.page, timeline, marker)));
     if (was || markerKind(marker) !== 'milestone') return;
     const others = [...this.parts].filter(id => id !== marker.id);

@@ -47,7 +47,7 @@ dropHooks.add((id, master) => {
   if (master.sol.expandMaster) expandAt(id);
 });
 
-const DATE_FORMATS = ['mdy', 'md', 'mmmd', 'mmmdy', 'mmmy', 'dmy', 'iso', 'long', 'q'];
+const DATE_FORMATS = ['mdy', 'md', 'mmmd', 'mmmdy', 'mmmy', 'dmy', 'dm', 'dmmm', 'iso', 'long', 'q'];
 
 const typeMenu = (shape: Shape, types: typeof TIMELINE_TYPES): MenuItem[] =>
   types.map(([arg, label]) => ({

@@ -4,11 +4,11 @@ import { shapeBounds } from '../../core/model/frame.ts';
 import { textOf } from '../../core/model/rich-text.ts';
 import type { Doc, Page, Point, Shape } from '../../core/types/index.ts';
 import { plain } from '../../core/update.ts';
-import type { TimelineRecord } from '../../generators/business/timeline-scale.ts';
+import { type TimelineRecord, usualDates } from '../../generators/business/timeline-scale.ts';
 import { addShape, useSolution } from '../new-shape.ts';
 import { updateExpansion } from './expansion.ts';
 import { placeMarker } from './marker-place.ts';
-import { recordOf } from './record.ts';
+import { datesLikeThoseOf, recordOf } from './record.ts';
 
 const BAR_H = 0.6;
 
@@ -27,7 +27,7 @@ export function addTimeline(
     h: BAR_H,
     geom: genGeom('timeline'),
     quick: { c: 0, s: 3 },
-    sol: { timeline: { ...record } },
+    sol: { timeline: { ...usualDates(), ...record } },
   });
 }
 
@@ -39,7 +39,7 @@ export function addMilestone(doc: Doc, page: Page, timeline: Shape, date: string
     geom: genGeom('tlMilestone', { style: type }),
     style: { fill: { type: 'solid', color: '@accent2' }, char: { size: 9, color: '@dk1' } },
     text: textOf(text),
-    sol: { tl: timeline.id, kind: 'milestone', date },
+    sol: { tl: timeline.id, kind: 'milestone', date, ...datesLikeThoseOf(timeline) },
   });
   placeMarker(page, timeline, shape, undefined, false);
   return shape;
@@ -71,7 +71,7 @@ export function addInterval(
     quick: { c: 4, s: 3 },
     style: { char: { size: 8, color: '@dk1' } },
     text: textOf(text),
-    sol: { tl: timeline.id, kind: 'interval', start, end },
+    sol: { tl: timeline.id, kind: 'interval', start, end, ...datesLikeThoseOf(timeline) },
   };
   const shape = addShape(doc, page, fields, order);
   placeMarker(page, timeline, shape, undefined, false);

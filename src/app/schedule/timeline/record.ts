@@ -1,8 +1,9 @@
 import { idsOfKind } from '../../core/model/found-on-page.ts';
 import { addReference } from '../../core/registries/references.ts';
-import type { Shape, SolutionData } from '../../core/types/index.ts';
+import type { Page, Shape, SolutionData } from '../../core/types/index.ts';
+import { plain } from '../../core/update.ts';
 import { knownDay } from '../../generators/business/date-format.ts';
-import { defaultPeriod, type TimelineRecord } from '../../generators/business/timeline-scale.ts';
+import { defaultPeriod, markerDateForm, type TimelineRecord } from '../../generators/business/timeline-scale.ts';
 
 declare module '../../core/types/solution.ts' {
   interface SolutionData {
@@ -57,6 +58,23 @@ export const isDated = (shape: Shape | undefined): shape is With<'tl'> =>
 export function recordOf({ sol }: Shape): TimelineRecord {
   const { start, end, ...rest } = sol?.timeline ?? defaultPeriod();
   return { ...rest, start: knownDay(start), end: knownDay(end) };
+}
+
+/** Lets a new marker write its dates in the order of its timeline. */
+export function datesLikeThoseOf(timeline: Shape): Pick<SolutionData, 'fmt'> {
+  const fmt = markerDateForm(recordOf(timeline));
+  return fmt === 'mdy' ? {} : { fmt };
+}
+
+/** Gives a timeline of a draft page what it shows now. Markers that wrote their dates as it did go on doing so. */
+export function setTimeline(page: Page, timeline: Shape, record: TimelineRecord): void {
+  const [old, next] = [recordOf(timeline), record].map(markerDateForm);
+  page.shapes[timeline.id]!.sol!.timeline = record;
+  if (old === next) return;
+  for (const { id, sol } of Object.values(plain(page).shapes)) {
+    if (sol?.tl === timeline.id && isDated(page.shapes[id]) && (sol.fmt ?? 'mdy') === old)
+      page.shapes[id]!.sol!.fmt = next!;
+  }
 }
 
 export interface MarkerDates {

@@ -1,5 +1,6 @@
 import { genGeom, makeMaster, presetGeom } from '../../../core/catalogue/master.ts';
 import type { CharStyle, Master, QuickStyle, Style } from '../../../core/types/index.ts';
+import { usualWeek } from '../../../generators/business/calendar-layout.ts';
 import { iconMasters } from '../icon-master.ts';
 import { iconStyle, textBelow } from '../master-parts.ts';
 
@@ -10,7 +11,7 @@ const calendar = (key: string, name: string, generator: string, w: number, h: nu
     quick: { c: 0, s: 3 },
     style: { char: { bold: true, ...char } },
     beh: { noAutoConnect: true },
-    sol: { cal: {} },
+    sol: { cal: usualWeek() },
   });
 
 const event = (key: string, name: string, text: string, w: number, quick: QuickStyle, style?: Style): Master =>

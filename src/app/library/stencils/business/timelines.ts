@@ -1,5 +1,6 @@
 import { genGeom, type MasterOptions, makeMaster } from '../../../core/catalogue/master.ts';
 import type { ColorRef, Master } from '../../../core/types/index.ts';
+import { usualDates } from '../../../generators/business/timeline-scale.ts';
 import { addDays, todayIso } from '../../../lib/days.ts';
 
 declare module '../../../core/types/solution.ts' {
@@ -15,7 +16,7 @@ const timeline = (key: string, name: string, style: number): Master =>
   makeMaster(`tl.${key}`, `${name} Timeline`, genGeom('timeline'), 8, 0.6, {
     kw: 'timeline schedule dates',
     quick: { c: 0, s: 3 },
-    sol: { timeline: { start: todayIso(), end: addDays(todayIso(), 180), style } },
+    sol: { timeline: { start: todayIso(), end: addDays(todayIso(), 180), style, ...usualDates() } },
   });
 
 const milestone = (key: string, name: string, style: number, color: ColorRef): Master =>
@@ -47,7 +48,7 @@ export const timelines = (): Master[] => [
   makeMaster('tl.expanded', 'Expanded Timeline', genGeom('timeline'), 8, 0.6, {
     kw: 'timeline expanded detail zoom span child',
     quick: { c: 4, s: 3 },
-    sol: { timeline: { start: todayIso(), end: addDays(todayIso(), 60) }, expandMaster: true },
+    sol: { timeline: { start: todayIso(), end: addDays(todayIso(), 60), ...usualDates() }, expandMaster: true },
   }),
   milestone('', 'Diamond', 0, '@accent2'),
   milestone('Circle', 'Circle', 1, '@accent4'),

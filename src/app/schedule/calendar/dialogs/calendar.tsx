@@ -1,6 +1,6 @@
 import { useState } from 'preact/hooks';
 import { store } from '../../../core/store/store.ts';
-import { type CalendarRecord, weekLayout } from '../../../generators/business/calendar-layout.ts';
+import { type CalendarRecord, usualWeek, weekLayout } from '../../../generators/business/calendar-layout.ts';
 import { addDays, dayParts, MONTH_NAMES, todayIso } from '../../../lib/days.ts';
 import { run } from '../../../ui/commands.ts';
 import { Dialog } from '../../../ui/dialog.tsx';
@@ -24,7 +24,7 @@ const hour = (value: number): Option<number> => [
 const HOUR_OPTIONS = Array.from({ length: 25 }, (_, value) => hour(value));
 
 function recordOf(id: string | undefined): Required<CalendarRecord> {
-  const cal = store.docPage.shapes[id ?? '']?.sol?.cal ?? {};
+  const cal: CalendarRecord = store.docPage.shapes[id ?? '']?.sol?.cal ?? usualWeek();
   const today = todayIso();
   const { year, month } = dayParts(today);
   const { start } = weekLayout({ weekStart: cal.weekStart }, 1, 1);

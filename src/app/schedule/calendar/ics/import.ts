@@ -36,7 +36,7 @@ export function importCalendarEvents(events: readonly IcsEvent[], notes: string[
         if (isFree && /^Page-\d+$/.test(at.name)) at.name = pageNameFor(doc, monthName(month));
         last = page.id;
         if (i === 0) first = last;
-        const { id } = addCalendar(doc, page, 'month', { ...monthParts(month), weekStart: 0 });
+        const { id } = addCalendar(doc, page, 'month', monthParts(month));
         for (const event of events) if (isInMonth(event, month)) addEntry(doc, page, id, event);
         for (const [day, count] of layoutCalendar(doc, page, id)) full.set(day, count);
       }

@@ -2,10 +2,18 @@ import { genGeom } from '../../../core/catalogue/master.ts';
 import { store } from '../../../core/store/store.ts';
 import { geomOf } from '../../../core/style/master.ts';
 import type { Doc, Shape } from '../../../core/types/index.ts';
+import { plain } from '../../../core/update.ts';
 import { editSelected, someSelected } from '../../../solutions/edit-selected.ts';
 import { def } from '../../../ui/commands.ts';
 import { hasType } from '../current.ts';
-import { INTERVAL_TYPES, isTimeline, isTimelineMarker, MILESTONE_TYPES, TIMELINE_TYPES } from '../record.ts';
+import {
+  INTERVAL_TYPES,
+  isTimeline,
+  isTimelineMarker,
+  MILESTONE_TYPES,
+  setTimeline,
+  TIMELINE_TYPES,
+} from '../record.ts';
 
 /** The type that an item of a timeline shows. */
 export function typeOfItem(shape: Shape): number {
@@ -46,8 +54,8 @@ def('timelineDateFormat', {
   enabled: () => someSelected(hasType),
   run: (format?: unknown) => {
     if (typeof format !== 'string' || !/^[a-z]{1,6}$/.test(format)) return;
-    editSelected('Date Format', hasType, ({ sol }) => {
-      if (sol!.timeline) sol!.timeline.endFmt = format;
+    editSelected('Date Format', hasType, ({ id, sol }, page) => {
+      if (sol!.timeline) setTimeline(page, plain(page).shapes[id]!, { ...sol!.timeline, endFmt: format });
       else sol!.fmt = format;
     });
   },

@@ -8,7 +8,7 @@ import { clearOfOthers, viewCenter } from '../../../ui/view-area.ts';
 import { type Checks, knownFields } from '../../known-fields.ts';
 import { currentTimeline } from '../current.ts';
 import { addTimeline } from '../new-shapes.ts';
-import { recordOf } from '../record.ts';
+import { recordOf, setTimeline } from '../record.ts';
 
 const FIELDS: Checks<TimelineRecord> = {
   start: isDay,
@@ -50,8 +50,6 @@ def('timelineConfigure', {
     const isWrong = (day: unknown) => day !== undefined && !isDay(day);
     if (isWrong(arg.start) || isWrong(arg.end)) return;
     const record = withFields(recordOf(timeline), knownFields(FIELDS, arg));
-    store.exec('Configure Timeline', (_, page) => {
-      page.shapes[timeline.id]!.sol!.timeline = record;
-    });
+    store.exec('Configure Timeline', (_, page) => setTimeline(page, timeline, record));
   },
 });

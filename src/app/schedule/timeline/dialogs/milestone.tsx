@@ -1,6 +1,7 @@
 import { useState } from 'preact/hooks';
 import { plainTextOf, textOf } from '../../../core/model/rich-text.ts';
 import { store } from '../../../core/store/store.ts';
+import { markerDateForm } from '../../../generators/business/timeline-scale.ts';
 import { addDays, isDay, todayIso } from '../../../lib/days.ts';
 import { run } from '../../../ui/commands.ts';
 import { Dialog } from '../../../ui/dialog.tsx';
@@ -33,7 +34,9 @@ function firstDay(): string {
 
 function markerOf(id: string | undefined, isInterval: boolean, day = firstDay()): Marker {
   const shape = store.docPage.shapes[id ?? ''];
-  const { date, start, end, fmt = 'mdy' } = shape?.sol ?? {};
+  const timeline = currentTimeline();
+  const usual = shape || !timeline ? 'mdy' : markerDateForm(recordOf(timeline));
+  const { date, start, end, fmt = usual } = shape?.sol ?? {};
   const from = isDay(start) ? start : day;
   return {
     date: isDay(date) ? date : day,

@@ -1,6 +1,6 @@
 import { useState } from 'preact/hooks';
 import { store } from '../../../core/store/store.ts';
-import { defaultPeriod, type TimelineRecord } from '../../../generators/business/timeline-scale.ts';
+import { defaultPeriod, type TimelineRecord, usualDates } from '../../../generators/business/timeline-scale.ts';
 import { run } from '../../../ui/commands.ts';
 import { Dialog } from '../../../ui/dialog.tsx';
 import { registerDialog } from '../../../ui/dialog-registry.ts';
@@ -22,7 +22,7 @@ const SCALES: readonly Option<NonNullable<TimelineRecord['scale']>>[] = [
 function ConfigureTimeline({ id }: { id?: string }) {
   const [record, setRecord] = useState<TimelineRecord>(() => {
     const timeline = store.docPage.shapes[id ?? ''];
-    return timeline ? recordOf(timeline) : { ...defaultPeriod(), scale: 'auto', style: 0 };
+    return timeline ? recordOf(timeline) : { ...defaultPeriod(), ...usualDates(), scale: 'auto', style: 0 };
   });
   const [tab, setTab] = useState<'period' | 'format'>('period');
   const change = (more: Partial<TimelineRecord>) => setRecord({ ...record, ...more });
