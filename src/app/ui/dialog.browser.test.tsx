@@ -144,7 +144,7 @@ test.each([
       <Dialog title="Asks" onOk={onOk} apply={onOk}>
         {kind === 'length' && <LengthInput value={value} min={1} onChange={setValue} />}
         {kind === 'number' && <NumberField value={value} min={1} max={50} onChange={setValue} />}
-        {kind === 'size' && <FontSizeBox value={value} sizes={[]} onPick={setValue} />}
+        {kind === 'size' && <FontSizeBox value={value} onPick={setValue} />}
         <TabStrip tabs={[['next', 'Next']]} value="" onChange={onOk} />
       </Dialog>
     );

@@ -29,10 +29,16 @@ export interface TextFieldProps {
   label?: string;
   /** Id of a `datalist` whose entries are offered. */
   list?: string;
+  /** Why the text can't be taken, if so: OK then asks for another. */
+  problem?: string;
 }
 
 export function TextField(props: TextFieldProps) {
-  const { value, onChange, width, onEnter, multiline, rows = 4, testid, label, list, ...rest } = props;
+  const { value, onChange, width, onEnter, multiline, rows = 4, testid, label, list, problem, ...rest } = props;
+  const input = useRef<HTMLInputElement>(null);
+  useLayoutEffect(() => {
+    if (input.current) setProblem(input.current, problem);
+  }, [problem]);
   const shared = {
     ...rest,
     class: 'field',
@@ -54,6 +60,7 @@ export function TextField(props: TextFieldProps) {
   };
   return (
     <input
+      ref={input}
       type="text"
       {...shared}
       list={list}

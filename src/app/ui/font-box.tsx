@@ -3,10 +3,10 @@ import { store } from '../core/store/store.ts';
 import { hasFont } from '../core/text/installed.ts';
 import { cssFontFamily } from '../core/text/measure.ts';
 import { ComboBox } from './combo-box.tsx';
-import { unreadable } from './field-problem.ts';
+import { type Limits, outsideLimits, unreadable } from './field-problem.ts';
 import { FALLBACK_FONTS, localFonts } from './fonts.ts';
 import './font-box.css';
-import { fontSizeLabel, parseFontSize } from './font-size.ts';
+import { FONT_SIZES, fontSizeLabel, parseFontSize } from './font-size.ts';
 import { closeMenu } from './menu-state.ts';
 
 export interface FontBoxProps {
@@ -86,18 +86,23 @@ function FontList({ current, onPick }: FontListProps) {
   );
 }
 
-export interface FontSizeBoxProps {
+/** Limits are in points. */
+export interface FontSizeBoxProps extends Limits {
   /** Points. */
   value: number | null | undefined;
   onPick: (points: number) => void;
-  /** Offered in the list, in points. */
-  sizes: readonly number[];
+  /** Offered in the list, in points; the usual ones when missing. */
+  sizes?: readonly number[];
   width?: number;
   disabled?: boolean;
 }
 
 /** A font size, typed in any unit or chosen from a list. */
-export function FontSizeBox({ value, onPick, sizes, width = 66, disabled }: FontSizeBoxProps) {
+export function FontSizeBox({ value, onPick, sizes = FONT_SIZES, width = 66, disabled, ...limits }: FontSizeBoxProps) {
+  const problemOf = (text: string) => {
+    const points = parseFontSize(text);
+    return points === null ? unreadable(text, 'font size') : outsideLimits(points, limits, 'font size', fontSizeLabel);
+  };
   return (
     <ComboBox
       text={value ? fontSizeLabel(value) : ''}
@@ -105,7 +110,7 @@ export function FontSizeBox({ value, onPick, sizes, width = 66, disabled }: Font
       testid="font-size"
       width={width}
       disabled={disabled}
-      problemOf={text => (parseFontSize(text) === null ? unreadable(text, 'font size') : undefined)}
+      problemOf={problemOf}
       onEnter={text => onPick(parseFontSize(text)!)}
       items={leave =>
         sizes.map(size => ({

@@ -96,7 +96,7 @@ function ConfigureLayout() {
           </FormRow>
         )}
         <FormRow label="Spacing">
-          <LengthInput value={spacing} onChange={inches => setSpacing(Math.max(LEAST_SPACING, inches))} />
+          <LengthInput value={spacing} min={LEAST_SPACING} onChange={setSpacing} />
         </FormRow>
         {style === 'flow' && (
           <FormRow label="Alignment">

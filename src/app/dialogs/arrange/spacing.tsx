@@ -18,7 +18,7 @@ function SpacingOptions() {
     <Dialog title="Spacing Options" width={360} onOk={ok}>
       <p>Auto Space and Re-Layout Page use this distance between shapes.</p>
       <FormRow label="Distance between shapes">
-        <LengthInput value={spacing} onChange={inches => setSpacing(Math.max(0, inches))} testid="spacing" />
+        <LengthInput value={spacing} min={0} onChange={setSpacing} testid="spacing" />
       </FormRow>
     </Dialog>
   );

@@ -57,8 +57,15 @@ test('a custom size keeps the proportions of what is exported', async () => {
 
   // Neither side is larger than 16,000 pixels, and none is less than one.
   await open('pictureOptions', { kind: 'png' });
-  await type('Height', '14000');
-  await type('Width', '-5');
+  for (const [side, pixels] of [
+    ['Height', '14000'],
+    ['Width', '-5'],
+  ] as const) {
+    await type(side, pixels);
+    await ok();
+  }
+  expect([store.toast?.text, vi.mocked(exportAs).mock.calls.length]).toEqual(['Enter a number from 1 to 16000.', 1]);
+  await type('Height', '12364');
   await ok();
   expect(options().pic).toMatchObject({ w: 16000, h: 12364 });
 

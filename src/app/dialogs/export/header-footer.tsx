@@ -1,12 +1,11 @@
 import { useState } from 'preact/hooks';
-import { clamp } from '../../core/geometry/rect.ts';
 import { store } from '../../core/store/store.ts';
 import type { HeaderFooter } from '../../core/types/index.ts';
 import { headerText } from '../../exchange/print/header-text.ts';
 import { Dialog } from '../../ui/dialog.tsx';
 import { registerDialog } from '../../ui/dialog-registry.ts';
-import { NumberField, TextField } from '../../ui/fields.tsx';
-import { FontBox } from '../../ui/font-box.tsx';
+import { TextField } from '../../ui/fields.tsx';
+import { FontBox, FontSizeBox } from '../../ui/font-box.tsx';
 import { FormRow, GroupBox } from '../../ui/form-controls.tsx';
 import { PaperLength } from '../../ui/paper-length.tsx';
 import './export-options.css';
@@ -33,9 +32,7 @@ function HeaderFooterDialog() {
   const sample = ROWS[1].texts.flatMap(key => (record[key] ? [headerText(record[key], context)] : []));
   const ok = () => {
     store.execDoc('Header and Footer', doc => {
-      const { size } = record;
-      const limited = size === undefined ? record : { ...record, size: clamp(size, 4, 72) };
-      if (Object.keys(record).length) doc.headerFooter = limited;
+      if (Object.keys(record).length) doc.headerFooter = record;
       else delete doc.headerFooter;
     });
   };
@@ -49,7 +46,12 @@ function HeaderFooterDialog() {
             </FormRow>
           ))}
           <FormRow label="Margin">
-            <PaperLength value={record[margin] ?? 0.25} onChange={inches => set({ [margin]: clamp(inches, 0, 3) })} />
+            <PaperLength
+              value={record[margin] ?? 0.25}
+              min={0}
+              max={3}
+              onChange={inches => set({ [margin]: inches })}
+            />
           </FormRow>
         </GroupBox>
       ))}
@@ -57,7 +59,7 @@ function HeaderFooterDialog() {
         <FontBox value={record.font ?? 'Calibri'} onPick={font => set({ font })} />
       </FormRow>
       <FormRow label="Size">
-        <NumberField value={record.size ?? 10} min={4} max={72} suffix=" pt" onChange={size => set({ size })} />
+        <FontSizeBox value={record.size ?? 10} min={4} max={72} onPick={size => set({ size })} />
       </FormRow>
       <p class="muted header-codes">{CODES}</p>
       <p>Sample footer: {sample.join('   |   ') || '(none)'}</p>

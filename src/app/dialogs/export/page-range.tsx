@@ -22,7 +22,7 @@ export function PageRange({ from, to, count, onChange }: PageRangeProps) {
         onChange={from => onChange({ from, to: Math.max(from, to) })}
       />
       <span>to</span>
-      <NumberField {...shared} label="To" value={to} onChange={to => onChange({ from, to })} />
+      <NumberField {...shared} min={from} label="To" value={to} onChange={to => onChange({ from, to })} />
     </div>
   );
 }

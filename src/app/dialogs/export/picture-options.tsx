@@ -1,5 +1,4 @@
 import { useState } from 'preact/hooks';
-import { clamp } from '../../core/geometry/rect.ts';
 import { store } from '../../core/store/store.ts';
 import type { ColorRef } from '../../core/types/index.ts';
 import { exportAs } from '../../exchange/export/export-as.ts';
@@ -47,14 +46,17 @@ function PictureOptionsDialog({ kind, selection = false }: PictureOptionsProps) 
   const [turn, setTurn] = useState<PictureOptions['rotate']>(0);
   const [flips, setFlips] = useState({ flipH: false, flipV: false });
 
-  const dpi = resolution || clamp(custom, 24, 1200);
+  const dpi = resolution || custom;
   const area = selection && store.sel.length ? { area: 'selection', ids: store.sel } : {};
   const source = exportBounds(store.doc, store.docPage, area);
   const sourceSize = { w: Math.round(source.w * dpi), h: Math.round(source.h * dpi) };
   const shown = size ?? sourceSize;
-  /** Takes a typed side, which the other follows; both become smaller where one would be too large. */
+  const largestScale = LARGEST / Math.max(source.w, source.h);
+  /** The most pixels of a side, so that the other isn't too large either. */
+  const most = (length: number) => Math.max(1, Math.round(length * largestScale));
+  /** Takes a typed side, which the other follows. */
   const setScale = (pixelsPerInch: number) => {
-    const scale = Math.min(pixelsPerInch, LARGEST / Math.max(source.w, source.h));
+    const scale = Math.min(pixelsPerInch, largestScale);
     const pixels = (length: number) => Math.max(1, Math.round(length * scale));
     if (scale > 0) setSize({ w: pixels(source.w), h: pixels(source.h) });
   };
@@ -93,9 +95,21 @@ function PictureOptionsDialog({ kind, selection = false }: PictureOptionsProps) 
         />
         <div class="field-line">
           <span>Width</span>
-          <NumberField value={shown.w} min={1} max={LARGEST} label="Width" onChange={w => setScale(w / source.w)} />
+          <NumberField
+            value={shown.w}
+            min={1}
+            max={most(source.w)}
+            label="Width"
+            onChange={w => setScale(w / source.w)}
+          />
           <span>Height</span>
-          <NumberField value={shown.h} min={1} max={LARGEST} label="Height" onChange={h => setScale(h / source.h)} />
+          <NumberField
+            value={shown.h}
+            min={1}
+            max={most(source.h)}
+            label="Height"
+            onChange={h => setScale(h / source.h)}
+          />
           <span>pixels</span>
         </div>
       </GroupBox>

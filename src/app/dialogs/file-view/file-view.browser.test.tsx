@@ -201,6 +201,30 @@ test('properties are set when a field is left, and emptied ones go', async () =>
   expect(store.doc.props).not.toHaveProperty('title');
 });
 
+test("nothing prints while the pages can't be read; a drawing that has only a background prints it", async () => {
+  store.execDoc('Background', doc => {
+    doc.pages[0]!.bg = true;
+  });
+  store.set('backstage', 'print');
+  await drawn();
+  const print = document.querySelector<HTMLElement>('.print-button')!;
+  const select = [...document.querySelectorAll('select')].find(({ options }) => options[4]?.text.startsWith('Custom'))!;
+  await userEvent.selectOptions(select, 'Custom Print (pages)');
+  const range = document.querySelector<HTMLInputElement>('[placeholder^="e.g."]')!;
+  await userEvent.type(range, 'first');
+  print.click();
+  await drawn();
+  expect([range.ariaInvalid, document.activeElement, store.toast?.text]).toEqual([
+    'true',
+    range,
+    '"first" names no page of this drawing.',
+  ]);
+  expect(host.print).not.toHaveBeenCalled();
+  await userEvent.keyboard('1');
+  print.click();
+  await expect.poll(() => host.print).toHaveBeenCalledOnce();
+});
+
 test('a failed print says why; a cancelled one says nothing', async () => {
   await press('Print');
   await drawn();
@@ -240,13 +264,14 @@ test('the sheets of all that is printed are counted, not those of whole pages', 
   expect(document.querySelector('.preview-pages')?.textContent).toBe('1 of 1');
 });
 
-test('what is changed in Page Setup holds for printing; a scale stays within its limits', async () => {
+test('what is changed in Page Setup holds for printing; a scale outside of its limits does not', async () => {
   store.setDoc(drawing({ a: box(2, 2) }));
   await press('Print');
   const control = (name: string) => page.getByLabelText(name);
   await control('Scaling').selectOptions('Adjust to a Percentage');
   await control('Adjust to').fill('100000');
-  await expect.element(control('Adjust to')).toHaveValue(1000);
+  await userEvent.click(document.querySelector('.print-button')!);
+  expect([host.print.mock.calls.length, store.toast?.text]).toEqual([0, 'Enter a number from 1 to 1000.']);
   store.exec('Page Setup', (_, { print }) => Object.assign(print, { paper: 'A4', landscape: false }));
   await expect.element(control('Paper')).toHaveDisplayValue('A4');
   await expect.element(control('Orientation')).toHaveDisplayValue('Portrait Orientation');
@@ -267,7 +292,13 @@ test.each([
   ['2, 2', [2, 2]],
   ['2-99', [2, 3]],
   ['x, 3 - 3,', [3]],
-  ['0', [1, 2, 3]],
+  ['1–2', [1, 2]],
+  ['2 to 3', [2, 3]],
+  ['2-', [2, 3]],
+  ['-2', [1, 2]],
+  ['98-', []],
+  ['0', []],
+  ['-', []],
 ])('the pages %s', (range, pages) => {
   expect(pagesInRange([1, 2, 3], range)).toEqual(pages);
 });

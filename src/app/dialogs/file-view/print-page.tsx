@@ -1,6 +1,5 @@
-import { useEffect, useMemo, useState } from 'preact/hooks';
+import { useEffect, useMemo, useRef, useState } from 'preact/hooks';
 import type { PrinterInfo } from '../../../../host/bridge.ts';
-import { clamp } from '../../core/geometry/rect.ts';
 import { PAPER } from '../../core/model/paper.ts';
 import { store } from '../../core/store/store.ts';
 import { useStoreValue } from '../../core/store/use-store.ts';
@@ -13,13 +12,21 @@ import { withCutPictures } from '../../render/cut-pictures.ts';
 import { fontsFor } from '../../render/picture-fonts.ts';
 import { enabled, run } from '../../ui/commands.ts';
 import { DIALOGS } from '../../ui/dialog-registry.ts';
+import { asksForField } from '../../ui/field-problem.ts';
 import { NumberField, TextField } from '../../ui/fields.tsx';
 import { Checkbox, FormRow, Select } from '../../ui/form-controls.tsx';
 import { Icon } from '../../ui/icon.tsx';
 import { PaperLength } from '../../ui/paper-length.tsx';
 import { baseName } from '../../ui/selection.ts';
 import { PrintPreview } from './print-preview.tsx';
-import { firstSettings, LIMITS, type PrintSettings, pagesToPrint, printOptions } from './print-settings.ts';
+import {
+  firstSettings,
+  LIMITS,
+  type PrintSettings,
+  pagesToPrint,
+  printOptions,
+  rangeProblem,
+} from './print-settings.ts';
 
 export function PrintPage() {
   const doc = useStoreValue(store => store.doc);
@@ -52,8 +59,9 @@ export function PrintPage() {
     () => pages.map(page => pageSheets(doc, page, printOptions(settings)).places.length),
     [doc, settings],
   );
+  const controls = useRef<HTMLDivElement>(null);
   const print = async () => {
-    if (printing) return;
+    if (printing || asksForField(controls.current!)) return;
     setPrinting(true);
     await printDrawing(settings, printer);
     setPrinting(false);
@@ -61,7 +69,7 @@ export function PrintPage() {
 
   return (
     <div class="print-columns">
-      <div class="print-controls">
+      <div ref={controls} class="print-controls">
         <h1>Print</h1>
         <div class="print-start">
           <button
@@ -109,6 +117,7 @@ export function PrintPage() {
             Pages{' '}
             <TextField
               value={settings.range}
+              problem={rangeProblem(settings.range)}
               onChange={range => set({ range })}
               placeholder="e.g. 1-3, 5"
               width={140}
@@ -221,17 +230,10 @@ interface AmountProps extends SettingsProps {
   label?: string;
 }
 
-/** A number that is held within its limits while it is typed. */
 function Amount({ settings, set, name, ...field }: AmountProps) {
   const [min, max] = LIMITS[name];
   return (
-    <NumberField
-      {...field}
-      value={settings[name]}
-      min={min}
-      max={max}
-      onChange={value => set({ [name]: clamp(value, min, max) })}
-    />
+    <NumberField {...field} value={settings[name]} min={min} max={max} onChange={value => set({ [name]: value })} />
   );
 }
 
@@ -253,8 +255,7 @@ function Scaling(props: SettingsProps) {
       )}
       {fit !== 'fit' && (
         <label class="print-line">
-          Tile overlap{' '}
-          <PaperLength value={overlap} onChange={inches => set({ overlap: clamp(inches, 0, MOST_OVERLAP) })} />
+          Tile overlap <PaperLength value={overlap} min={0} max={MOST_OVERLAP} onChange={overlap => set({ overlap })} />
         </label>
       )}
     </>

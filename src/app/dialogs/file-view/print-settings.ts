@@ -47,20 +47,43 @@ export function firstSettings({ print }: Page): PrintSettings {
 export const paperSize = ({ paper, landscape }: Pick<PrintSettings, 'paper' | 'landscape'>): Size =>
   sheetSize(...PAPER[paper]!, landscape);
 
-/** The pages that typed numbers name, in the order typed; all of them when it names none. */
-export function pagesInRange<T>(pages: readonly T[], range: string): readonly T[] {
-  const chosen = range.split(',').flatMap(part => {
-    const [, from, to = from] = /^\s*(\d+)\s*(?:-\s*(\d+)\s*)?$/.exec(part) ?? [];
-    const [a, b] = [Number(from), Number(to)];
-    return from ? pages.slice(Math.max(0, Math.min(a, b) - 1), Math.max(a, b)) : [];
+const RANGE = /^\s*(\d+)?\s*(?:(?<through>[-–—]|to)\s*(\d+)?\s*)?$/i;
+
+/** The pages that typed numbers name, in the order typed: "2, 5-7" or "98-". What names none is left out. */
+export function pagesInRange<T>(pages: readonly T[], range: string): T[] {
+  return range.split(',').flatMap(part => {
+    const found = RANGE.exec(part);
+    const [, first, through, last] = found ?? [];
+    if (!first && !last) return [];
+    const from = Number(first ?? 1);
+    const to = last ? Number(last) : through ? pages.length : from;
+    // "98-" names nothing in a drawing of 3 pages, "7-3" the same as "3-7".
+    if (!last && from > to) return [];
+    return pages.slice(Math.max(0, Math.min(from, to) - 1), Math.max(from, to));
   });
-  return chosen.length > 0 ? chosen : pages;
 }
 
+/** What can be printed: the pages, and of a drawing that has only backgrounds the current one. */
+function printablePages(): readonly Page[] {
+  const pages = store.doc.pages.filter(isForeground);
+  return pages.length > 0 ? pages : [store.docPage];
+}
+
+/** Why the typed pages can't be printed, if so. */
+export function rangeProblem(range: string): string | undefined {
+  if (!range.trim()) return 'Enter the pages to print, such as 1-3, 5.';
+  return pagesInRange(printablePages(), range).length > 0
+    ? undefined
+    : `"${range.trim()}" names no page of this drawing.`;
+}
+
+/** The pages that are chosen; all of them while the typed ones name none. */
 export function pagesToPrint({ pages, range }: PrintSettings): readonly Page[] {
-  const all = store.doc.pages.filter(isForeground);
+  const all = printablePages();
   if (pages === 'all') return all;
-  return pages === 'range' ? pagesInRange(all, range) : [store.docPage];
+  if (pages !== 'range') return [store.docPage];
+  const named = pagesInRange(all, range);
+  return named.length > 0 ? named : all;
 }
 
 export function printOptions(settings: PrintSettings): PrintOptions {

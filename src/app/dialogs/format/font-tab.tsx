@@ -5,7 +5,7 @@ import type { CharStyle } from '../../core/types/index.ts';
 import { luminance } from '../../lib/color.ts';
 import { ColorButton } from '../../ui/color-button.tsx';
 import { NumberField } from '../../ui/fields.tsx';
-import { FontBox } from '../../ui/font-box.tsx';
+import { FontBox, FontSizeBox } from '../../ui/font-box.tsx';
 import { Checkbox, FormRow, type Option, Select } from '../../ui/form-controls.tsx';
 import type { TextTabProps } from './text-dialog.tsx';
 
@@ -53,7 +53,7 @@ export function FontTab({ look: { char }, set }: TextTabProps) {
         />
       </FormRow>
       <FormRow label="Size">
-        <NumberField value={size} min={1} max={1638} suffix="pt" onChange={to => setChar({ size: to })} />
+        <FontSizeBox value={size} min={1} max={1638} onPick={to => setChar({ size: to })} />
       </FormRow>
       <FormRow label="Case">
         <Select value={caps} options={CASES} onChange={to => setChar({ caps: to })} width={200} />

@@ -3,7 +3,7 @@ import { store } from '../../core/store/store.ts';
 import type { ParaStyle, Style, StyleSheet } from '../../core/types/index.ts';
 import { ColorButton } from '../../ui/color-button.tsx';
 import { NumberField, TextField } from '../../ui/fields.tsx';
-import { FontBox } from '../../ui/font-box.tsx';
+import { FontBox, FontSizeBox } from '../../ui/font-box.tsx';
 import { Checkbox, FormRow, GroupBox, type Option, Select } from '../../ui/form-controls.tsx';
 
 const ALIGNMENTS: readonly Option<NonNullable<ParaStyle['align']>>[] = [
@@ -79,13 +79,7 @@ export function StyleEditor({ sheet, sheets, onChange }: StyleEditorProps) {
             <FontBox value={char.font ?? store.theme.font} onPick={font => set('char', { font })} width={180} />
           </FormRow>
           <FormRow label="Size">
-            <NumberField
-              value={char.size ?? 11}
-              min={1}
-              max={400}
-              suffix="pt"
-              onChange={size => set('char', { size: Math.min(Math.max(size, 1), 400) })}
-            />
+            <FontSizeBox value={char.size ?? 11} min={1} max={400} onPick={size => set('char', { size })} />
           </FormRow>
           <FormRow label="Color">
             <ColorButton
@@ -121,7 +115,7 @@ export function StyleEditor({ sheet, sheets, onChange }: StyleEditorProps) {
               max={72}
               step={0.25}
               suffix="pt"
-              onChange={weight => set('line', { weight: Math.min(Math.max(weight, 0), 72) })}
+              onChange={weight => set('line', { weight })}
             />
           </FormRow>
           <FormRow label="Dash">

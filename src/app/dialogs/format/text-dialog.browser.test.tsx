@@ -105,7 +105,7 @@ test('in an edited text the selected part is formatted, and the rest by what bel
   await drawn();
   await choose('Underline', 'Double');
   await choose('Position', 'Superscript');
-  await type('Transparency', '150');
+  await type('Transparency', '100');
   await press('Text Block');
   await type('Left', '9');
   await press('Apply');

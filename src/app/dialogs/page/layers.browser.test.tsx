@@ -39,7 +39,7 @@ test('a layer goes with all that is on it alone, also what groups hold', async (
 test('shapes outlive their layer; a new layer has a free name and a colour shines through', async () => {
   showDrawing(drawing(shapes, { layers: [layer('x', { color: '#ff0000' }), layer('Layer 2')] }));
   await open('layerProperties');
-  await type('Transparency: x', '150');
+  await type('Transparency: x', '100');
   await press('New...');
   await press('OK');
   expect(store.docPage.layers.map(({ name }) => name)).toEqual(['x', 'Layer 2', 'Layer 3']);

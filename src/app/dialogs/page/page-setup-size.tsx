@@ -47,11 +47,7 @@ export function PrintSetup({ settings, set }: TabProps) {
         <RadioGroup value={settings.fit} options={FITS} onChange={fit => set({ fit })} />
       </FormRow>
       <FormRow label="Margins">
-        <LengthInput
-          value={settings.margins}
-          measure={measure}
-          onChange={margins => set({ margins: Math.max(0, margins) })}
-        />
+        <LengthInput value={settings.margins} measure={measure} min={0} onChange={margins => set({ margins })} />
       </FormRow>
       <Checkbox
         label="Center the drawing on the sheet"
@@ -86,10 +82,10 @@ export function PageSize({ settings, set }: TabProps) {
           />
         </FormRow>
         <FormRow label="Width">
-          <LengthInput value={meantSide(w)} measure={measure} width={110} onChange={w => w > 0 && resize({ w })} />
+          <LengthInput value={meantSide(w)} measure={measure} above={0} width={110} onChange={w => resize({ w })} />
         </FormRow>
         <FormRow label="Height">
-          <LengthInput value={meantSide(h)} measure={measure} width={110} onChange={h => h > 0 && resize({ h })} />
+          <LengthInput value={meantSide(h)} measure={measure} above={0} width={110} onChange={h => resize({ h })} />
         </FormRow>
         <FormRow label="Orientation">
           <RadioGroup
@@ -176,7 +172,8 @@ export function DrawingScale({ page, settings, set }: TabProps) {
             <LengthInput
               value={scale.page}
               measure={paperMeasure(measureOf(settings))}
-              onChange={length => length >= SMALLEST && change({ page: length })}
+              min={SMALLEST}
+              onChange={length => change({ page: length })}
             />
           </FormRow>
           <FormRow label="equals">
@@ -184,7 +181,7 @@ export function DrawingScale({ page, settings, set }: TabProps) {
               value={scale.drawing}
               min={SMALLEST}
               label="Drawing length"
-              onChange={drawing => drawing >= SMALLEST && change({ drawing })}
+              onChange={drawing => change({ drawing })}
             />
             <Select
               value={scale.unit}
@@ -195,6 +192,7 @@ export function DrawingScale({ page, settings, set }: TabProps) {
             />
           </FormRow>
           <p>{`Page size in measurement units: ${shown(w)} x ${shown(h)} ${scale.unit}`}</p>
+          <p>With another scale, shapes that are on the page keep their size on paper.</p>
         </>
       )}
     </>

@@ -41,12 +41,13 @@ function RulerAndGrid() {
     store.exec('Ruler & Grid', (_, page) => void applyChange(page, { rg }));
   };
 
-  const length = (label: string, key: LengthKey, least = Number.NEGATIVE_INFINITY) => (
+  const length = (label: string, key: LengthKey, min?: number) => (
     <LengthInput
       value={edited[key] ?? 0}
       label={label}
       width="100%"
-      onChange={inches => inches >= least && set({ [key]: inches || undefined })}
+      min={min}
+      onChange={inches => set({ [key]: inches || undefined })}
     />
   );
   const fixed = (label: string, key: 'fixedH' | 'fixedV', mode: 'gridH' | 'gridV') => (
@@ -55,7 +56,8 @@ function RulerAndGrid() {
       label={label}
       width="100%"
       disabled={edited[mode] !== 'fixed'}
-      onChange={inches => set({ [key]: inches > 0 ? inches : undefined })}
+      above={0}
+      onChange={inches => set({ [key]: inches })}
     />
   );
   const spacing = (label: string, key: 'gridH' | 'gridV', step: 'fixedH' | 'fixedV') => (
