@@ -1,6 +1,6 @@
 import { plainTextOf } from '../../core/model/rich-text.ts';
 import { slots } from '../../core/slots.ts';
-import type { EditingState } from '../../core/store/state.ts';
+import type { DialogState, EditingState } from '../../core/store/state.ts';
 import { store } from '../../core/store/store.ts';
 import { commitTextEdit } from './commit.ts';
 import { currentEdit } from './editor-state.ts';
@@ -40,14 +40,17 @@ function forgetPaused(): void {
   paused = undefined;
 }
 
-/** Opens the text that was left, unless the user is elsewhere: then later, or never when something else is selected. */
-function resumeTextEdit(): void {
+/**
+ * Opens the text that was left, unless the user is elsewhere: then later, or never when something else is selected. A
+ * dialog that works on the text, and was `over` it before, doesn't count.
+ */
+function resumeTextEdit(over: DialogState | null = null): void {
   const left = paused;
   if (!left) return;
   const { id, selection, fromTool, since, pageId, tool, words } = left;
   const { sel, dialog, menu, backstage, presentation, editing, editComment } = store;
   const isThere = !editing && pageId === store.pageId && sel.length === 1 && sel[0] === id;
-  const isCovered = dialog || menu || backstage || presentation || editComment;
+  const isCovered = (dialog && dialog !== over) || menu || backstage || presentation || editComment;
   if (isThere && isCovered) return;
   forgetPaused();
   if (!isThere) return;
@@ -60,11 +63,12 @@ function resumeTextEdit(): void {
 function outsideTextEdit(work: () => void): void {
   const edit = currentEdit();
   if (!edit) return;
+  const { dialog } = store;
   returnToEditor();
   pauseTextEdit({ goesOn: true });
   store.select([edit.shapeId]);
   work();
-  resumeTextEdit();
+  resumeTextEdit(dialog);
 }
 
 /** The parts of the canvas that answer presses themselves, as its scrollbars do, are no part of the drawing. */

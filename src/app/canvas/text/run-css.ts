@@ -17,7 +17,7 @@ export const capsCss = ({ caps = 'none' }: CharStyle) => ({
 });
 
 const decoration = ({ underline, strike }: CharStyle) =>
-  [underline && 'underline', strike && 'line-through', underline === 'double' && 'double'].filter(Boolean).join(' ') ||
+  [underline && 'underline', strike && 'line-through', underline !== true && underline].filter(Boolean).join(' ') ||
   'none';
 
 /** The colour of letters, as transparent as they are. */

@@ -88,7 +88,8 @@ export function shownStyle(element: HTMLElement, around: CharStyle, px: number):
   if (css.fontStyle) next.italic = css.fontStyle === 'italic';
   const decoration = css.textDecorationLine || css.textDecoration;
   if (decoration) {
-    next.underline = decoration.includes('underline') && (css.textDecorationStyle === 'double' ? 'double' : true);
+    const drawn = css.textDecorationStyle;
+    next.underline = decoration.includes('underline') && (drawn === 'double' || drawn === 'dashed' ? drawn : true);
     next.strike = decoration.includes('line-through');
   }
   const color = css.color && cssColor(css.color);
