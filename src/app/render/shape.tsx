@@ -185,32 +185,35 @@ interface CollapsedPaint extends Pick<ShapePaint, 'shape' | 'style'> {
   ctx: Pick<RenderContext, 'page' | 'theme'>;
 }
 
-/** How many positions below this one are not shown. */
+/** How many positions below this one are not shown, written under it. */
 export function drawCollapsed({ ctx, shape, style }: CollapsedPaint): VNode | null {
   const count: unknown = shape.sol?.collapsed;
   if (typeof count !== 'number' || count <= 0) return null;
   const color = resolveColor(style.line.color ?? '@accent1', ctx.theme);
-  const left = Math.max(0, shape.w - 0.39);
-  const top = Math.max(0, shape.h - 0.22);
+  // Smaller with the letters of a manager who was made smaller.
+  const scale = Math.min(1, (style.char.size ?? 10) / 10);
+  const [w, h] = [0.34 * scale, 0.17 * scale];
+  const left = Math.max(0, shape.w - w - 0.05 * scale);
+  const top = shape.h + 0.03 * scale;
   const mirror = writingMirror(ctx.page, shape);
   return (
     <g key="collapsed" class="org-collapsed">
       <rect
         x={round5(left)}
         y={round5(top)}
-        width={0.34}
-        height={0.17}
-        rx={0.04}
+        width={round5(w)}
+        height={round5(h)}
+        rx={round5(0.04 * scale)}
         fill="#ffffff"
         stroke={color}
         stroke-width={0.012}
       />
       <text
-        x={round5(left + 0.17)}
-        y={round5(top + 0.1258)}
-        transform={mirror && svgMatrix(mirrorAbout(mirror, left + 0.17, top + 0.085))}
+        x={round5(left + w / 2)}
+        y={round5(top + 0.74 * h)}
+        transform={mirror && svgMatrix(mirrorAbout(mirror, left + w / 2, top + h / 2))}
         text-anchor="middle"
-        font-size={0.12}
+        font-size={round5(0.12 * scale)}
         font-family="Segoe UI, sans-serif"
         fill={color}
       >

@@ -6,12 +6,13 @@ import { masterOf } from '../../core/style/geometry.ts';
 import type { Doc, Page, Rect } from '../../core/types/index.ts';
 import { plain } from '../../core/update.ts';
 import { def } from '../../ui/commands.ts';
-import { layoutOrgPage } from './layout.ts';
+import { layoutOrgPage, roomiestStyles } from './layout.ts';
 import { hasPositions } from './layout-commands.ts';
-import { directReports, managerOf, orgPeople, orgShapes, pageDirection } from './positions.ts';
+import { orgPeople, orgShapes, pageDirection } from './positions.ts';
 
 const MARGIN = 0.5;
-const LEAST_FONT = 5;
+/** Smaller letters can't be read on paper. */
+const READABLE_FONT = 5;
 const USUAL_FONT = 10;
 /** Charts that are shorter than the page stand no lower than this. */
 const LOWEST_TOP = 0.9;
@@ -32,13 +33,22 @@ function gatherHidden(page: Page, room: Rect): void {
   }
 }
 
-/** Makes the positions of a draft page smaller by a factor, with their letters and the air between them. */
-function shrink(doc: Doc, page: Page, by: number): void {
+/**
+ * Makes the positions of a draft page smaller by a factor, with their letters and the air between them; gives the size of
+ * the smallest letters.
+ */
+function shrink(doc: Doc, page: Page, by: number): number {
   const now = plain(page);
+  let least = Infinity;
+  const smaller = (size: number) => {
+    // What is rounded up would no longer fit into its position.
+    const letters = Math.max(1, Math.floor(size * by * 2) / 2);
+    least = Math.min(least, letters);
+    return letters;
+  };
   for (const id of orgPeople(now)) {
     const { w, h, style, text } = now.shapes[id]!;
     const usual = masterOf(doc, now.shapes[id]!)?.style?.char?.size ?? USUAL_FONT;
-    const smaller = (size: number) => Math.max(LEAST_FONT, Math.round(size * by * 2) / 2);
     const shape = page.shapes[id]!;
     Object.assign(shape, { w: w * by, h: h * by });
     shape.style = { ...style, char: { ...style?.char, size: smaller(style?.char?.size ?? usual) } };
@@ -47,18 +57,19 @@ function shrink(doc: Doc, page: Page, by: number): void {
     }
   }
   page.layout.orgSpacing = (Number(now.layout.orgSpacing) || 1) * by;
+  return least;
 }
 
 /** Charts that would have to shrink more than this are arranged anew if that leaves them larger. */
 const READABLE = 0.5;
 
-/** Puts the teams of all managers but the heads of charts below each other; gives how to take that back. */
-function stackAllTeams(page: Page): () => void {
+/** Arranges the teams below the heads of charts so that they fill a room; gives how to take that back. */
+function rearrange(page: Page, room: Rect): () => void {
   const now = plain(page);
-  const managers = orgShapes(now).filter(id => managerOf(now, id) !== undefined && directReports(now, id).length > 0);
-  for (const id of managers) page.shapes[id]!.sol!.orgLayout = 'vr';
+  const styles = roomiestStyles(now, room);
+  for (const [id, style] of styles) page.shapes[id]!.sol!.orgLayout = style;
   return () => {
-    for (const id of managers) {
+    for (const id of styles.keys()) {
       const old = now.shapes[id]!.sol!.orgLayout;
       if (old) page.shapes[id]!.sol!.orgLayout = old;
       else delete page.shapes[id]!.sol!.orgLayout;
@@ -75,7 +86,8 @@ def('orgBestFit', {
     // A page that sizes itself has grown with the chart: the user gave it another size.
     const sheet = store.docPage.autoBase ?? { x: 0, y: 0, w: store.docPage.w, h: store.docPage.h };
     const room = { x: sheet.x + MARGIN, y: sheet.y + MARGIN, w: sheet.w - 2 * MARGIN, h: sheet.h - 2 * MARGIN };
-    store.exec(
+    let letters = Infinity;
+    const isDone = store.exec(
       'Best Fit to Page',
       (doc, page) => {
         const bounds = () => boundsOfIds(plain(page), orgShapes(plain(page)))!;
@@ -86,13 +98,13 @@ def('orgBestFit', {
         };
         let by = scale();
         if (by < READABLE && !pageDirection(page)) {
-          const takeBack = stackAllTeams(page);
-          const stacked = scale();
-          if (stacked > by) by = stacked;
+          const takeBack = rearrange(page, room);
+          const rearranged = scale();
+          if (rearranged > by) by = rearranged;
           else takeBack();
         }
         if (by < 0.995) {
-          shrink(doc, page, by);
+          letters = shrink(doc, page, by);
           layoutOrgPage(doc, page);
         }
         const box = bounds();
@@ -102,5 +114,7 @@ def('orgBestFit', {
       },
       { arranges: true },
     );
+    if (!isDone || letters >= READABLE_FONT) return;
+    store.showToast(`The chart is too large for this page: its letters are only ${letters} pt high now.`);
   },
 });

@@ -9,6 +9,7 @@ import './placement.tsx';
 import './position-commands.ts';
 import './starters.ts';
 import './subordinates.ts';
+import './succession.ts';
 import './sync-copy.tsx';
 import './wizard.tsx';
 import { SEP } from '../../canvas/menus/separator.ts';

@@ -4,7 +4,7 @@ import { shapeBounds } from '../../core/model/frame.ts';
 import { topAncestor } from '../../core/model/tree.ts';
 import { moveShapes } from '../../core/pages/move.ts';
 import { makeRoute } from '../../core/routing/route.ts';
-import type { Doc, Page, Point } from '../../core/types/index.ts';
+import type { Doc, Page, Point, Rect } from '../../core/types/index.ts';
 import { plain } from '../../core/update.ts';
 import { directReports, orgEndPoints, orgLayoutStyle, orgShapes, pageDirection } from './positions.ts';
 import { chartHeads, inLayoutOrder, standsAside } from './sibling-order.ts';
@@ -53,25 +53,36 @@ const TO_LEFT_SIDE: EndPoints = [2, 3];
 /** How far beside the middle of their manager the positions of a column begin, at least. */
 const leastIndent = (managerWidth: number) => Math.min(0.2, managerWidth / 8);
 
+/** Where a placed team begins: at the line that runs down to it, if that is beside it. */
+const leftOf = ({ team, x, trunk }: Placed): number =>
+  trunk?.lead === undefined ? x : Math.min(x, x + team.left - trunk.lead);
+
+/** The ways to arrange a team among which the one is chosen that suits the room. */
+const COMPACT = ['h', 'vr', 'side2', 'side3', 'side4'];
+
 class Arrangement {
   /** The line that leads to each position. */
   readonly lines = new Map<string, Pick<Placed, 'ends' | 'trunk'>>();
+  /** The ways that were chosen for managers. */
+  readonly styles = new Map<string, string>();
   private readonly visited = new Set<string>();
 
+  /** With `aspect`, teams below the heads are arranged to be so many times as wide as high, whatever their managers say. */
   constructor(
     private readonly page: Page,
     private readonly spacing: Spacing,
-    private readonly wanted: TeamOrder | undefined,
+    private readonly wanted?: TeamOrder,
+    private readonly aspect?: number,
   ) {}
 
   /** Nothing when the position stands in another chart already. */
   head(id: string): Team | undefined {
     if (this.visited.has(id)) return undefined;
     this.visited.add(id);
-    return this.team(id);
+    return this.team(id, true);
   }
 
-  private team(id: string): Team {
+  private team(id: string, isHead = false): Team {
     const { page, spacing } = this;
     const { w, h } = shapeBounds(page, page.shapes[id]!);
     const reports = directReports(page, id).filter(report => !this.visited.has(report) && !page.shapes[report]!.hidden);
@@ -90,14 +101,18 @@ class Arrangement {
     }
     if (assistants.length > 0) row += 0.4 * spacing.levelGap;
     const teams = ordered.filter(report => !standsAside(page, report)).map(report => this.team(report));
-    if (teams.length > 0) placed.push(...this.arrange(orgLayoutStyle(page, id), teams, { w, center, indent, row }));
+    if (teams.length > 0) {
+      const at = { w, center, indent, row };
+      const { aspect } = this;
+      const style = isHead || aspect === undefined ? orgLayoutStyle(page, id) : this.closest(aspect, teams, at);
+      if (!isHead) this.styles.set(id, style);
+      placed.push(...this.arrange(style, teams, at));
+    }
 
     // Lines that look for their way by themselves turn higher in one team than in the next.
     const usual = { turn: row - spacing.levelGap / 2 };
     for (const { team, ends, trunk = usual } of placed) this.lines.set(team.id, { ends, trunk });
-    // Beside the team there is room for the lines that run down to it, too.
-    const leads = placed.map(({ team, x, trunk }) => (trunk?.lead === undefined ? x : x + team.left - trunk.lead));
-    const left = Math.min(0, ...placed.map(({ x }) => x), ...leads);
+    const left = Math.min(0, ...placed.map(leftOf));
     return {
       id,
       w: Math.max(w, ...placed.map(({ team, x }) => x + team.w)) - left,
@@ -106,6 +121,17 @@ class Arrangement {
       middle: center - left,
       reports: placed.map(({ team, x, y }) => ({ team, x: x - left, y })),
     };
+  }
+
+  /** The way in which some teams come closest to a shape. */
+  private closest(aspect: number, teams: Team[], at: Parameters<Arrangement['arrange']>[2]): string {
+    const sizes = COMPACT.map(style => {
+      const placed = this.arrange(style, teams, at);
+      const right = Math.max(at.w, ...placed.map(({ team, x }) => x + team.w));
+      const width = right - Math.min(0, ...placed.map(leftOf));
+      return Math.max(width / aspect, ...placed.map(({ team, y }) => y + team.h));
+    });
+    return COMPACT[sizes.indexOf(Math.min(...sizes))]!;
   }
 
   private arrange(
@@ -223,13 +249,36 @@ function outline(page: Page, heads: readonly string[], order: TeamOrder | undefi
   return [...all];
 }
 
+function spacingOf({ layout }: Page): Spacing {
+  const factor = Number(layout.orgSpacing) || 1;
+  return { gap: GAP * factor, levelGap: LEVEL_GAP * factor };
+}
+
+/** Teams of so many shapes are tried, in parts of the room's own. */
+const ASPECTS = [1 / 24, 1 / 16, 1 / 12, 1 / 8, 1 / 6, 1 / 4, 1 / 3, 1 / 2, 1, 2];
+
+/** How the teams below the heads of a plain page's charts are arranged best to be read in a room, by their managers. */
+export function roomiestStyles(page: Page, room: Pick<Rect, 'w' | 'h'>): ReadonlyMap<string, string> {
+  const spacing = spacingOf(page);
+  const heads = chartHeads(page);
+  let styles: ReadonlyMap<string, string> = new Map();
+  let largest = 0;
+  for (const part of ASPECTS) {
+    const arrangement = new Arrangement(page, spacing, undefined, (part * room.w) / room.h);
+    const teams = heads.flatMap(head => arrangement.head(head) ?? []);
+    const width = teams.reduce((sum, { w }) => sum + w + 2 * spacing.gap, -2 * spacing.gap);
+    const scale = Math.min(room.w / width, room.h / Math.max(...teams.map(({ h }) => h)));
+    if (scale > largest) [styles, largest] = [arrangement.styles, scale];
+  }
+  return styles;
+}
+
 /** Lays out every chart of a draft page; its top-left corner stays. */
 export function layoutOrgPage(doc: Doc, page: Page, { fresh = [], order }: OrgLayoutOptions = {}): void {
   const now = plain(page);
   const positions = orgShapes(now);
   if (positions.length === 0) return;
-  const factor = Number(now.layout.orgSpacing) || 1;
-  const spacing = { gap: GAP * factor, levelGap: LEVEL_GAP * factor };
+  const spacing = spacingOf(now);
   const corner = cornerOf(now, positions, new Set(fresh));
   const heads = inWantedOrder(chartHeads(now), undefined, order);
   const direction = pageDirection(now);

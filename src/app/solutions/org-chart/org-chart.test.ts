@@ -1,5 +1,6 @@
 import { beforeEach, expect, test } from 'vitest';
 import { pointsBounds, rectsIntersect } from '../../core/geometry/rect.ts';
+import { placeMaster } from '../../core/masters/place.ts';
 import { deleteShapes } from '../../core/pages/delete.ts';
 import { moveShapes } from '../../core/pages/move.ts';
 import { store } from '../../core/store/store.ts';
@@ -123,7 +124,7 @@ test.each(['side2', 'side3', 'vb'])('lines of different managers run apart with 
     route.slice(1).map((to, i) => ({ manager: conn!.begin!.shape, box: pointsBounds([route[i]!, to]) })),
   );
   const isOn = (a: (typeof legs)[0], b: (typeof legs)[0]) =>
-    a.manager !== b.manager && (a.box.w < 1e-6) === (b.box.w < 1e-6) && rectsIntersect(a.box, b.box, 0.04);
+    a.manager !== b.manager && a.box.w < 1e-6 === b.box.w < 1e-6 && rectsIntersect(a.box, b.box, 0.04);
   expect(legs.filter(a => legs.some(b => isOn(a, b)))).toEqual([]);
 });
 
@@ -217,6 +218,30 @@ test('a hidden team is counted, comes back, and outlives its manager', () => {
   expect([person('b').sol!.collapsed, person('d').sol!.hiddenBy]).toEqual([undefined, undefined]);
 });
 
+test('the team of a deleted manager reports to the next one above', () => {
+  chart('a', 'b<a', 'c<b', 'd<b', 'e<d', 'f<d', 'g<a');
+  store.exec('Delete', (_, page) => deleteShapes(page, [person('b').id, person('d').id]));
+  const bosses = ['c', 'e', 'f', 'g'].map(name => managerOf(page(), person(name).id));
+  expect([new Set(bosses), overlaps()]).toEqual([new Set([person('a').id]), []]);
+  store.exec('Delete', (_, page) => deleteShapes(page, [person('a').id]));
+  expect(managerOf(page(), person('c').id)).toBeUndefined();
+});
+
+test('a dotted line is hidden with the person at either end', () => {
+  chart('a', 'b<a', 'c<b', 'd<a');
+  const [c, d] = [person('c').id, person('d').id];
+  store.exec('Line', (doc, page) => {
+    const dotted = placeMaster(doc, page, builtinMaster('org.dotted')!, 0, 0);
+    dotted.conn = { ...dotted.conn!, begin: { shape: c }, end: { shape: d } };
+  });
+  select('b');
+  run('orgSubordinates');
+  const dotted = () => Object.values(page().shapes).find(({ sol }) => sol?.orgDotted)!;
+  expect(dotted().hidden).toBe(true);
+  run('orgSubordinates');
+  expect(dotted().hidden).toBeUndefined();
+});
+
 test('the line to a position that is moved still turns where those of its colleagues do', () => {
   chart('a', 'b<a', 'c<a', 'd<a');
   const turn = (name: string) =>
@@ -284,6 +309,21 @@ test('best fit puts teams below each other where a wide chart could not be read'
   expect([added!.w, added!.style!.char!.size]).toEqual([expect.closeTo(w), style!.char!.size]);
 });
 
+test('best fit fills a large page with a large company, and says when its letters are too small to read', () => {
+  const names = Array.from({ length: 300 }, (_, i) => (i ? `p${i}<p${Math.floor((i - 1) / 6)}` : 'p0'));
+  chart(...names);
+  const lettersOn = (w: number, h: number) => {
+    store.exec('Page', (_, page) => Object.assign(page, { w, h }));
+    run('orgBestFit');
+    expect(overlaps()).toEqual([]);
+    return person('p1').style!.char!.size!;
+  };
+  expect(lettersOn(33.1, 23.4)).toBeGreaterThanOrEqual(5);
+  expect(store.toast?.text ?? '').not.toMatch('too large');
+  expect(lettersOn(11, 8.5)).toBeLessThan(5);
+  expect(store.toast?.text).toMatch(/^The chart is too large for this page/);
+});
+
 test('a company comes in with its last teams in columns, and fits on one page with a team hidden', () => {
   const teams = [...'bcdefg'].flatMap(lead => [`${lead}<a`, ...[1, 2, 3].map(i => `${lead}${i}<${lead}`)]);
   chart('a', ...teams);
@@ -309,6 +349,8 @@ test('a synchronized copy keeps names in step on both pages; a copy of it goes i
   select('b');
   run('orgSyncCopy', { hide: true });
   expect(store.doc.pages.map(({ name }) => name)).toEqual(['Page-1', 'b']);
+  const { x, y, w, h } = person('d');
+  expect([x + w / 2 < page().w, y + h / 2 < page().h]).toEqual([true, true]);
   expect(
     orgRows(page())
       .slice(1)
@@ -333,7 +375,8 @@ test('a synchronized copy keeps names in step on both pages; a copy of it goes i
       .map(([name]) => name),
   ).toEqual(['a', 'b', 'Cem', 'd']);
   select('b');
-  run('orgSubordinates', 'show');
+  run('orgExpand');
+  expect([store.toast?.text, person('d').hidden]).toEqual(['Added 2 positions.', undefined]);
   store.exec('Delete', (_, page) => deleteShapes(page, [person('d').id]));
   run('orgExpand');
   expect([store.toast?.text, managerOf(page(), person('d').id)]).toEqual(['Added 1 position.', person('b').id]);

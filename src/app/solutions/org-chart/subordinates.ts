@@ -1,5 +1,5 @@
 import { topAncestor } from '../../core/model/tree.ts';
-import { recalcHooks } from '../../core/registries/hooks.ts';
+import { recalcHooks, renderExtensions } from '../../core/registries/hooks.ts';
 import type { Page, Shape } from '../../core/types/index.ts';
 import { plain } from '../../core/update.ts';
 import { layoutOrgPage } from './layout.ts';
@@ -24,8 +24,9 @@ function hide(page: Page, now: Page, manager: string): void {
   if (team.length === 0) return;
   const isIn = new Set(team);
   for (const { id, kind, conn, hidden } of Object.values(now.shapes)) {
-    const leadsThere = kind === 'line' && !hidden && conn?.end && isIn.has(topAncestor(now, conn.end.shape));
-    if (!leadsThere && !isIn.has(id)) continue;
+    const isGlued =
+      kind === 'line' && !hidden && [conn?.begin, conn?.end].some(end => end && isIn.has(topAncestor(now, end.shape)));
+    if (!isGlued && !isIn.has(id)) continue;
     const shape = page.shapes[id]!;
     shape.hidden = true;
     shape.sol = { ...shape.sol, hiddenBy: manager };
@@ -44,6 +45,11 @@ export function setSubordinatesHidden(page: Page, managers: readonly string[], i
     else hide(page, now, id);
   }
 }
+
+// The count of the hidden people stands under their manager.
+renderExtensions.reach.push((_doc, _page, shape) =>
+  shape.sol?.collapsed && isOrgShape(shape) ? { x: 0, y: shape.h, w: shape.w, h: 0.22 } : undefined,
+);
 
 /** A hidden team whose manager is deleted shows again, and a copy that came without its team counts nobody. */
 recalcHooks.add((doc, before, page, changed, base) => {

@@ -128,9 +128,12 @@ def('orgExpand', {
     const { syncId } = manager.sol!;
     const now = store.docPage;
     const here = new Set(Object.values(now.shapes).flatMap(({ sol }) => sol?.syncId ?? []));
-    let count = 0;
+    // A team that was hidden when it was copied is here already.
+    const hidden = directReports(now, manager.id).filter(id => now.shapes[id]!.sol?.hiddenBy === manager.id);
+    let count = hidden.length;
     store.execDoc('Expand Subordinates', doc => {
       const page = doc.pages.find(({ id }) => id === now.id)!;
+      if (hidden.length > 0) setSubordinatesHidden(page, [manager.id], true);
       const fresh: string[] = [];
       for (const other of store.doc.pages) {
         if (other.id === now.id) continue;

@@ -1,4 +1,5 @@
 import { useState } from 'preact/hooks';
+import { addPage } from '../../core/pages/page-list.ts';
 import { store } from '../../core/store/store.ts';
 import { fitPage } from '../../core/view/viewport.ts';
 import { bridge } from '../../lib/bridge.ts';
@@ -8,7 +9,6 @@ import { pickDataFile } from '../../lib/tables/pick-data-file.ts';
 import { readTableFile } from '../../lib/tables/read-table-file.ts';
 import type { TableSheet } from '../../lib/tables/table-sheet.ts';
 import { writeXlsx } from '../../lib/tables/write-xlsx.ts';
-import { run } from '../../ui/commands.ts';
 import { Dialog } from '../../ui/dialog.tsx';
 import { registerDialog } from '../../ui/dialog-registry.ts';
 import { Checkbox, FormRow, GroupBox, type Option, RadioGroup, Select } from '../../ui/form-controls.tsx';
@@ -98,14 +98,21 @@ function OrgWizardDialog() {
     }
     const map = Object.fromEntries(Object.entries(chosen).filter(([, column]) => column !== NONE));
     const rows = [headerOf(table), ...table.rows.slice(1)];
+    const label = 'Organization Chart Wizard';
     let isMade = false;
     store.asOneStep(() => {
-      if (isNewPage) run('newPage');
-      isMade = store.exec(
-        'Organization Chart Wizard',
-        (doc, page) => orgFromRows(doc, page, rows, map as unknown as OrgColumns),
-        { arranges: true, select: [] },
-      );
+      if (isNewPage) {
+        const after = store.docPage.bg ? null : store.pageId;
+        let pageId = '';
+        store.execDoc(label, doc => {
+          pageId = addPage(doc, after).id;
+        });
+        store.setPage(pageId);
+      }
+      isMade = store.exec(label, (doc, page) => orgFromRows(doc, page, rows, map as unknown as OrgColumns), {
+        arranges: true,
+        select: [],
+      });
     });
     if (!isMade) store.showToast('The table has no names.');
     fitPage();
