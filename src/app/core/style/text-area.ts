@@ -34,23 +34,23 @@ const roomIn = ({ l, r }: TextRect, { block: { marginL = 4, marginR = 4 } }: Tex
 const linesIn = ({ text }: Shape, { char, para }: TextStyle, width: number): TextLayout =>
   layoutText(text!, char, para, width, 0, 'middle');
 
-/** A text's rectangle, as much wider as the longest word needs. */
-function holdingWords(
-  { text }: Shape,
-  { char, block }: TextStyle,
-  rect: TextRect,
-  room: { l: number; r: number },
-): TextRect {
+/** The width of the longest word of a text with the margins beside it, in inches. */
+export function longestWord({ text }: Shape, { char, block }: TextStyle): number {
   const { marginL = 4, marginR = 4 } = block;
   let longest = 0;
-  for (const para of text!.paras) {
+  for (const para of text?.paras ?? []) {
     for (const { text, look } of runsOf(para, char, undefined)) {
       // No letter is wider than its size.
       if (text.length * (look.s.size ?? DEFAULT_SIZE) <= longest) continue;
       for (const word of piecesOf(text)) longest = Math.max(longest, look.measure(word.trim()));
     }
   }
-  const width = Math.min((longest + marginL + marginR) / 72, room.r - room.l);
+  return (longest + marginL + marginR) / 72;
+}
+
+/** A text's rectangle, as much wider as the longest word needs. */
+function holdingWords(shape: Shape, style: TextStyle, rect: TextRect, room: { l: number; r: number }): TextRect {
+  const width = Math.min(longestWord(shape, style), room.r - room.l);
   if (width <= rect.r - rect.l) return rect;
   const l = Math.min(Math.max(room.l, (rect.l + rect.r - width) / 2), room.r - width);
   return { ...rect, l, r: l + width };

@@ -1,17 +1,10 @@
-import { builtinMaster } from '../../core/catalogue/catalogue.ts';
-import { unionRect } from '../../core/geometry/rect.ts';
-import { placeMaster } from '../../core/masters/place.ts';
-import { shapeBounds } from '../../core/model/frame.ts';
 import { store } from '../../core/store/store.ts';
-import type { Doc, Page, Point, Recordset, Rect } from '../../core/types/index.ts';
+import type { Doc, Recordset } from '../../core/types/index.ts';
 import { bridge } from '../../lib/bridge.ts';
 import { clipboardTable } from '../../lib/tables/clipboard-table.ts';
 import { DATA_FILES, pickDataFile } from '../../lib/tables/pick-data-file.ts';
 import { isRecord, textsOf } from '../../lib/untrusted.ts';
-import { masterById } from '../../library/master-by-id.ts';
-import { extrasBounds } from '../../render/extras-bounds.ts';
 import { def, run, runsForDrawing } from '../../ui/commands.ts';
-import { viewCenter } from '../../ui/view-area.ts';
 import { showLinked } from '../graphics/default-graphic.ts';
 import { importTable } from './import-table.ts';
 import { noteSource } from './known-sources.ts';
@@ -30,7 +23,7 @@ const namedRecordset = (arg: unknown) => recordsetById(isRecord(arg) ? arg.rs : 
 
 const hasRecordsets = () => store.doc.recordsets.length > 0;
 
-const showExternalData = () => store.setPane('externalData', true);
+export const showExternalData = () => store.setPane('externalData', true);
 
 /** Changes one recordset in the drawing. */
 function change(label: string, id: string, recipe: (recordset: Recordset) => void): void {
@@ -240,66 +233,6 @@ def('unlinkRows', {
     const isMeant = (link: { rs: string; row: string }, page: string) =>
       page === pageId && link.rs === arg.rs && rows.has(link.row);
     store.exec('Unlink', draft => unlink(draft, doc, isMeant));
-  },
-});
-
-const pointFrom = (value: unknown): Point | undefined =>
-  isRecord(value) && Number.isFinite(value.x) && Number.isFinite(value.y) ? (value as unknown as Point) : undefined;
-
-/** Inches between shapes that are made from rows, with what their data graphic shows beside them. */
-const GAP = 0.4;
-const EDGE = 0.5;
-
-/** The place of one of several shapes in a grid about a point, in which each has the given room. */
-function placeInGrid(index: number, count: number, { w, h }: Pick<Rect, 'w' | 'h'>, at: Point): Point {
-  const columns = Math.ceil(Math.sqrt(count));
-  // A broad one begins at the page's edge.
-  const start = Math.max(at.x - ((columns - 1) / 2) * (w + GAP), Math.min(at.x, EDGE + w / 2));
-  return { x: start + (index % columns) * (w + GAP), y: at.y + Math.floor(index / columns) * (h + GAP) };
-}
-
-/** The largest width and height that shapes cover. */
-function roomOf(doc: Doc, page: Page, ids: readonly string[]): Pick<Rect, 'w' | 'h'> {
-  const room = { w: 0, h: 0 };
-  for (const id of ids) {
-    const shape = page.shapes[id]!;
-    const { w, h } = unionRect(extrasBounds(doc, page, shape), shapeBounds(page, shape));
-    room.w = Math.max(room.w, w);
-    room.h = Math.max(room.h, h);
-  }
-  return room;
-}
-
-def('rowsToShapes', {
-  label: 'Create Shapes from Rows',
-  run: (arg?: unknown) => {
-    if (!isRecord(arg)) return showExternalData();
-    const recordset = recordsetById(arg.rs);
-    if (!recordset) return;
-    const rows = textsOf(arg.rows).flatMap(id => rowsById(recordset).get(id) ?? []);
-    const master =
-      (typeof arg.master === 'string' && masterById(store.doc, arg.master)) || builtinMaster('flow.process');
-    if (rows.length === 0 || !master) return;
-    const at = pointFrom(arg.at) ?? viewCenter();
-    const label = 'Create Shapes from Data';
-    store.asOneStep(() => {
-      let made: string[] = [];
-      const isDone = store.exec(label, (doc, page) => {
-        made = rows.map(({ id, cells }, m) => {
-          const { x, y } = placeInGrid(m, rows.length, master, at);
-          const shape = placeMaster(doc, page, master, x, y, { text: cells[recordset.key] ?? '' });
-          linkRow(shape, recordset, id);
-          return shape.id;
-        });
-        showLinked(doc, page, recordset, made);
-        return made;
-      });
-      if (!isDone || master.kind === 'line' || !made.some(id => store.docPage.shapes[id]!.dg)) return;
-      const room = roomOf(store.doc, store.docPage, made);
-      store.exec(label, (_, page) => {
-        for (const [m, id] of made.entries()) Object.assign(page.shapes[id]!, placeInGrid(m, made.length, room, at));
-      });
-    });
   },
 });
 

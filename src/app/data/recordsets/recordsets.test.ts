@@ -1,6 +1,7 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { pasteShapes } from '../../canvas/clipboard/paste-shapes.ts';
 import { parsePayload, selectionPayload } from '../../canvas/clipboard/payload.ts';
+import { pageBreakSteps } from '../../core/model/paper.ts';
 import { plainTextOf, textOf } from '../../core/model/rich-text.ts';
 import { store } from '../../core/store/store.ts';
 import { box, drawing, line } from '../../core/testing/drawing.ts';
@@ -18,6 +19,7 @@ import '../pivot/commands.ts';
 import { autoLinkShapes, bestMatch } from './auto-link.ts';
 import { isDue, mayBeRedone } from './auto-refresh.ts';
 import './commands.ts';
+import './rows-to-shapes.ts';
 import { setColumns } from './column-settings.ts';
 import { importTable } from './import-table.ts';
 import { linkRow } from './link-row.ts';
@@ -378,4 +380,32 @@ test('shapes pasted into another drawing bring their data graphic along, and the
   pasteShapes(payload);
   expect([store.primary!.dlink, dataValue(store.primary!, 'Load')]).toEqual([undefined, '1']);
   expect(store.doc.dataGraphics[store.primary!.dg!]!.items[0]!.field).toBe('Load');
+});
+
+test('many rows fill the width of the page and go on over further sheets, none across two; long words have room', () => {
+  const rs = newRecordset(table(`Name;IP${'\nArbeitsplatzbeschreibung;10.0.0.1'.repeat(120)}`), '');
+  store.setDoc(drawing({}, { w: 8.27, h: 11.69, autoSize: false }));
+  store.execDoc('', doc => void doc.recordsets.push(rs));
+  const before = store.doc;
+  run('rowsToShapes', { rs: rs.id, rows: rs.rows.map(({ id }) => id) });
+  const { docPage, doc } = store;
+  const boxes = store.selShapes.map(shape => {
+    const box = extrasBounds(doc, docPage, shape)!;
+    return {
+      left: shape.x - shape.w / 2,
+      right: box.x + box.w,
+      top: shape.y - shape.h / 2,
+      bottom: shape.y + shape.h / 2,
+    };
+  });
+  expect([Math.min(...boxes.map(({ left }) => left)) > 0.4, Math.max(...boxes.map(({ right }) => right)) < 8]).toEqual([
+    true,
+    true,
+  ]);
+  expect(docPage.h).toBeGreaterThan(Math.max(...boxes.map(({ bottom }) => bottom)));
+  expect(store.primary!.w).toBeGreaterThan(1.5);
+  const step = pageBreakSteps(docPage)!.h;
+  expect(boxes.filter(({ top, bottom }) => Math.floor(top / step) !== Math.floor(bottom / step))).toEqual([]);
+  store.undo();
+  expect(store.doc).toBe(before);
 });

@@ -1,0 +1,105 @@
+import { builtinMaster } from '../../core/catalogue/catalogue.ts';
+import { unionRect } from '../../core/geometry/rect.ts';
+import { placeMaster } from '../../core/masters/place.ts';
+import { sizeOnPage } from '../../core/masters/size-on-page.ts';
+import { boundsOfIds } from '../../core/model/bounds.ts';
+import { shapeBounds } from '../../core/model/frame.ts';
+import { autoSizeBox, setPageBox } from '../../core/pages/auto-size.ts';
+import { store } from '../../core/store/store.ts';
+import { effectiveStyle } from '../../core/style/effective.ts';
+import { shapeGeometry } from '../../core/style/shape-geometry.ts';
+import { longestWord } from '../../core/style/text-area.ts';
+import type { DataRow, Doc, Master, Page, Point, Recordset, Shape } from '../../core/types/index.ts';
+import { isRecord, textsOf } from '../../lib/untrusted.ts';
+import { masterById } from '../../library/master-by-id.ts';
+import { besideBounds } from '../../render/outside-texts.ts';
+import { def } from '../../ui/commands.ts';
+import { viewCenter } from '../../ui/view-area.ts';
+import { showLinked } from '../graphics/default-graphic.ts';
+import { recordsetById, showExternalData } from './commands.ts';
+import { linkRow } from './link-row.ts';
+import { rowsById } from './recordset.ts';
+import { gridPlaces, type Reach } from './row-grid.ts';
+
+const LABEL = 'Create Shapes from Data';
+
+/** Inches that the first row keeps from the top of the page, and from what is there. */
+const EDGE = 0.5;
+
+/** No shape is widened by more, however long its words are. */
+const WIDEST = 3;
+
+const pointFrom = (value: unknown): Point | undefined =>
+  isRecord(value) && Number.isFinite(value.x) && Number.isFinite(value.y) ? (value as unknown as Point) : undefined;
+
+/** How much wider a shape has to be to hold the words that stand in it. */
+function widening(doc: Doc, shape: Shape): number {
+  const { text } = shapeGeometry(doc, shape);
+  const isWithin = text.l >= 0 && text.r <= shape.w && text.t >= 0 && text.b <= shape.h;
+  if (!isWithin || text.r <= text.l) return 1;
+  return longestWord(shape, effectiveStyle(doc, shape, store.theme)) / (text.r - text.l);
+}
+
+/** How far the shapes reach with what they show beside them. */
+function reachOf(doc: Doc, page: Page, shapes: readonly Shape[]): Reach {
+  const reach = { left: 0, right: 0, above: 0, below: 0 };
+  for (const shape of shapes) {
+    const { x, y, w, h } = unionRect(besideBounds(doc, page, shape), shapeBounds(page, shape));
+    reach.left = Math.max(reach.left, shape.x - x);
+    reach.right = Math.max(reach.right, x + w - shape.x);
+    reach.above = Math.max(reach.above, shape.y - y);
+    reach.below = Math.max(reach.below, y + h - shape.y);
+  }
+  return reach;
+}
+
+function makeShapes(recordset: Recordset, rows: readonly DataRow[], master: Master, given: Point | undefined): void {
+  const at = given ?? viewCenter();
+  const before = store.docPage;
+  const taken = boundsOfIds(before, before.root);
+  const top = taken ? (given?.y ?? taken.y + taken.h + EDGE) : EDGE;
+  const places = (reach: Reach) => gridPlaces(before, rows.length, reach, at, top);
+  let made: string[] = [];
+  const isDone = store.exec(LABEL, (doc, page) => {
+    const { w, h } = sizeOnPage(master, before);
+    const first = places({ left: w / 2, right: w / 2, above: h / 2, below: h / 2 });
+    made = rows.map(({ id, cells }, i) => {
+      const { x, y } = first[i]!;
+      const shape = placeMaster(doc, page, master, x, y, { text: cells[recordset.key] ?? '' });
+      linkRow(shape, recordset, id);
+      return shape.id;
+    });
+    showLinked(doc, page, recordset, made);
+    return made;
+  });
+  const shapesOf = ({ shapes }: Page) => made.flatMap(id => shapes[id] ?? []);
+  if (!isDone || master.kind === 'line') return;
+
+  const by = Math.min(WIDEST, Math.max(1, ...shapesOf(store.docPage).map(shape => widening(store.doc, shape))));
+  if (by > 1 && master.kind === 'shape')
+    store.exec(LABEL, (_, page) => {
+      for (const shape of shapesOf(page)) shape.w *= by;
+    });
+  const { doc, docPage } = store;
+  const now = places(reachOf(doc, docPage, shapesOf(docPage)));
+  store.exec(LABEL, (_, page) => {
+    for (const [i, shape] of shapesOf(page).entries()) Object.assign(shape, now[i]);
+  });
+  // Sheets are added for what goes on beyond the page, also where it doesn't size itself.
+  const box = autoSizeBox({ ...store.docPage, autoSize: true });
+  if (box && !store.docPage.autoSize) store.exec(LABEL, (_, page) => void setPageBox(page, box));
+}
+
+def('rowsToShapes', {
+  label: 'Create Shapes from Rows',
+  run: (arg?: unknown) => {
+    if (!isRecord(arg)) return showExternalData();
+    const recordset = recordsetById(arg.rs);
+    if (!recordset) return;
+    const rows = textsOf(arg.rows).flatMap(id => rowsById(recordset).get(id) ?? []);
+    const master =
+      (typeof arg.master === 'string' && masterById(store.doc, arg.master)) || builtinMaster('flow.process');
+    if (rows.length === 0 || !master) return;
+    store.asOneStep(() => makeShapes(recordset, rows, master, pointFrom(arg.at)));
+  },
+});
