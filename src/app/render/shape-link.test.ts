@@ -5,6 +5,9 @@ import { linkTarget } from './shape-link.ts';
 
 test.each<[Partial<Hyperlink>, string | undefined]>([
   [{ address: ' www.example.com/a b' }, 'https://www.example.com/a b'],
+  [{ address: 'example.com/plans' }, 'https://example.com/plans'],
+  [{ address: 'plan.pdf' }, 'plan.pdf'],
+  [{ address: 'ann@example.com' }, 'mailto:ann@example.com'],
   [{ address: 'mailto:a@example.com' }, 'mailto:a@example.com'],
   [{ address: 'C:\\Plans\\Floor 1#.pdf' }, 'file:///C:/Plans/Floor%201%23.pdf'],
   [{ address: '\\\\server\\plans\\a.pdf' }, 'file://server/plans/a.pdf'],

@@ -14,9 +14,27 @@ function isUnsafeAddress(address: string): boolean {
 /** Whether an address names a file on the computer or in its network. */
 export const isFileAddress = (address: string): boolean => /^(?:[a-z]:[\\/]|\\\\|file:|\/)/i.test(address);
 
-/** An address as it is meant: people leave out how web pages are reached. */
-export const wholeAddress = (address: string): string =>
-  /^www\./i.test(address.trim()) ? `https://${address.trim()}` : address.trim();
+/** A name with points, as web sites have it, and perhaps a place there. */
+const SITE = /^(?:[\p{L}\d][\p{L}\d-]*\.)+(?<end>\p{L}{2,})(?::\d+)?(?:[/?#]|$)/iu;
+const MAIL = /^[^\s/@:]+@[^\s/@:]+\.\p{L}{2,}$/u;
+
+/** Endings of files that drawings link to; "plan.pdf" is no web site. */
+const FILE_ENDINGS = new Set(
+  'pdf doc docx docm rtf odt txt md csv xls xlsx xlsm ods ppt pptx odp vsd vsdx vsdm vdx htm html xml json zip png jpg jpeg gif svg bmp tif tiff emf wmf dwg dxf mp4 mov avi mp3 msg eml'.split(
+    ' ',
+  ),
+);
+
+/** An address as it is meant: people leave out how web pages and mailboxes are reached. */
+export function wholeAddress(typed: string): string {
+  const address = typed.trim();
+  if (MAIL.test(address)) return `mailto:${address}`;
+  const end = SITE.exec(address)?.groups?.end?.toLowerCase();
+  return end && !FILE_ENDINGS.has(end) ? `https://${address}` : address;
+}
+
+/** Whether an address says neither where it begins nor how it is reached, as "plans/floor.pdf". */
+export const isRelative = (address: string): boolean => !isFileAddress(address) && !/^[a-z][a-z\d+.-]*:/i.test(address);
 
 /** The path of a file as an address that leads there from anywhere. */
 function fileHref(path: string): string {

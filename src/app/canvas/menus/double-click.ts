@@ -1,6 +1,7 @@
 import { dblClickHooks } from '../../core/registries/hooks.ts';
 import { store } from '../../core/store/store.ts';
 import type { Point, Shape } from '../../core/types/index.ts';
+import { run } from '../../ui/commands.ts';
 import { doubleClickHooks, type Hit } from '../gesture/entry-points.ts';
 import { selectTarget } from '../tools/select-target.ts';
 import { followHyperlink } from './follow-hyperlink.ts';
@@ -30,6 +31,19 @@ const tell = (error: Error) => store.showToast(`The link couldn't be followed: $
 /** Whether a double-click only leads somewhere: that it does also where the shape can't be selected. */
 const leadsOn = ({ beh }: Shape) => beh?.dblClick === 'hyperlink' || beh?.dblClick === 'page';
 
+/** Opens the group around what was clicked whose double-click does that, unless it is open; false without one. */
+function opensGroup(sid: string): boolean {
+  const { shapes } = store.docPage;
+  for (let at = shapes[sid]; at; at = shapes[at.parent ?? '']) {
+    if (at.kind !== 'group' || at.beh?.dblClick !== 'openGroup') continue;
+    if (store.openGroupId === at.id) return false;
+    store.select([at.id]);
+    run('openGroup');
+    return true;
+  }
+  return false;
+}
+
 function onDoubleClick(event: MouseEvent, { handle, sid }: Hit): void {
   lastDblClickAt.x = event.clientX;
   lastDblClickAt.y = event.clientY;
@@ -42,6 +56,7 @@ function onDoubleClick(event: MouseEvent, { handle, sid }: Hit): void {
   const hit = sid ? selectTarget(sid) : handle === 'label' ? store.sel[0] : undefined;
   const below = sid === undefined ? undefined : store.docPage.shapes[sid];
   if (!hit && below && leadsOn(below)) ownBehaviour(below);
+  if (hit !== undefined && sid !== undefined && opensGroup(sid)) return;
   const shape = hit === undefined ? undefined : store.docPage.shapes[store.textTarget(hit, sid)];
   if (!shape || ownBehaviour(shape)) return;
   for (const hook of dblClickHooks) if (hook(shape)) return;

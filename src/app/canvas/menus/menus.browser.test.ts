@@ -176,6 +176,22 @@ describe('a double-click', () => {
     expect([store.editing?.id, store.toast?.text]).toEqual(result);
   });
 
+  test('on a member opens the group that says so, and in the open group edits its text', () => {
+    def('openGroup', {
+      run: () => {
+        store.openGroupId = store.sel[0]!;
+      },
+    });
+    doubleClick('g', { dblClick: 'openGroup' });
+    expect([store.openGroupId, store.editing]).toEqual(['g', null]);
+    store.openGroupId = null;
+    doubleClick('m');
+    expect([store.openGroupId, store.editing]).toEqual(['g', null]);
+    doubleClick('m');
+    expect(store.editing).not.toBeNull();
+    store.openGroupId = null;
+  });
+
   test('goes to a page, and is asked of others before the text', () => {
     store.execDoc('Page', doc => void doc.pages.push(newPage(doc, 'Two')));
     const [one, two] = store.doc.pages.map(({ id }) => id) as [string, string];
@@ -309,6 +325,34 @@ describe('a hyperlink', () => {
     expect(await follow({ address })).toEqual(result);
     restore();
   });
+
+  test.each<[string, string, unknown[][]]>([
+    [
+      'plan.pdf',
+      '',
+      [
+        ['ask', 'Open plan.pdf?'],
+        ['open', '/work/plan.pdf'],
+      ],
+    ],
+    ['missing.pdf', '/plans/', []],
+    ['missing.pdf', 'example.com/docs', [['browser', 'https://example.com/docs/missing.pdf']]],
+    ['example.com/missing', '/plans', [['browser', 'https://example.com/missing']]],
+    ['gopher:hole', '', []],
+  ])(
+    'to "%s" with the base "%s" leads beside the drawing, below the base or to a web site',
+    async (address, base, result) => {
+      const restore = host('linux');
+      Object.assign(store, { filePath: '/work/Drawing.vsdx', toast: null });
+      store.execDoc('Base', doc => {
+        doc.props.hyperlinkBase = base;
+      });
+      expect(await follow({ address })).toEqual(result);
+      expect(store.toast !== null).toBe(result.length === 0);
+      store.filePath = null;
+      restore();
+    },
+  );
 
   test('goes to a page by its name or id, else to its address', async () => {
     const restore = host('linux');

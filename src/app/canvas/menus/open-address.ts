@@ -1,3 +1,4 @@
+import { store } from '../../core/store/store.ts';
 import { bridge } from '../../lib/bridge.ts';
 import { ask } from '../../ui/message.ts';
 
@@ -6,6 +7,10 @@ import { ask } from '../../ui/message.ts';
  * the user's name: the user sees it first.
  */
 export async function openAddress(address: string, { isMade = false } = {}): Promise<void> {
+  if (!URL.canParse(address) || !/^(?:https?|mailto):/i.test(address)) {
+    store.showToast(`Orvandel can't open "${address}". Links lead to web pages, mail addresses and files.`, 'error');
+    return;
+  }
   if (isMade) {
     const detail = `${address}\n\nA formula in the drawing put this address together. It may tell others something about you, such as your name.`;
     if ((await ask('Open this address?', detail, ['Open', 'Cancel'])) !== 0) return;

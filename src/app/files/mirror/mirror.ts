@@ -92,8 +92,8 @@ docLoadHooks.add(() => {
 /** Letters of pictures that can cross to another window: texts have an end at half a gigabyte. */
 const MOST_PICTURES = 450_000_000;
 
-/** Opens another window on this drawing; from then on each shows the changes of the other. */
-export async function openMirrorWindow(): Promise<void> {
+/** Opens another window on this drawing, on the current page or a named one; from then on each shows the changes of the other. */
+export async function openMirrorWindow(pageId = store.pageId): Promise<void> {
   if (!bridge) return;
   const pictures = Object.values(store.doc.assets);
   if (pictures.reduce((sum, { data, source = '' }) => sum + data.length + source.length, 0) > MOST_PICTURES)
@@ -106,7 +106,9 @@ export async function openMirrorWindow(): Promise<void> {
     await joined;
     store.emit();
   }
-  await bridge.newWindow({ mirror: await forOthers() });
+  const mirror = await forOthers();
+  // Another page has a view of its own.
+  await bridge.newWindow({ mirror: pageId === mirror.pageId ? mirror : { ...mirror, pageId, zoom: 0 } });
 }
 
 /** What another window needs to show this drawing, too. */

@@ -13,7 +13,7 @@ def('newWindow', {
   label: 'New Window',
   icon: 'newWindow',
   tip: 'Open another window on this drawing. Changes in either window show in both.',
-  run: openMirrorWindow,
+  run: (pageId?: string) => openMirrorWindow(pageId),
 });
 def('arrangeAll', { label: 'Arrange All', icon: 'arrangeAll', run: () => bridge?.arrangeWindows('vertical') });
 def('cascade', { label: 'Cascade', icon: 'copy', run: () => bridge?.arrangeWindows('cascade') });
