@@ -35,7 +35,7 @@ export function connectorPath(
   style: Pick<FullStyle, 'line'> = effectiveStyle(ctx.doc, line, ctx.theme),
 ): Segments {
   const points = routePoints(line);
-  if (line.arc) return routeSegs(line);
+  if (line.arc || line.sol?.zigzag) return routeSegs(line);
   if (line.conn?.route === 'curved' && points.length > 2) return smoothPolylineSegs(points);
   const { jumpStyle = 'arc', jumpSize = JUMP_SIZE } = ctx.page.layout;
   const jumps = jumpStyle === 'none' ? undefined : ctx.jumps?.get(line.id);

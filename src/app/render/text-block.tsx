@@ -282,7 +282,7 @@ function letterAttrs(s: CharStyle, point: number): Record<string, string | numbe
   if (s.italic) attrs['font-style'] = 'italic';
   if (s.caps === 'small') attrs['font-variant'] = 'small-caps';
   if (s.underline || s.strike) {
-    const lines = [s.underline && 'underline', s.strike && 'line-through', s.underline === 'double' && 'double'];
+    const lines = [s.underline && 'underline', s.strike && 'line-through', s.underline !== true && s.underline];
     attrs['text-decoration'] = lines.filter(Boolean).join(' ');
   }
   if (s.spacing) attrs['letter-spacing'] = round5(s.spacing * point);

@@ -65,10 +65,34 @@ export function routePoints(line: Shape): Point[] {
   return [line.begin ?? { x: line.x, y: line.y }, line.end ?? { x: line.x + line.w, y: line.y }];
 }
 
+declare module '../types/solution.ts' {
+  interface SolutionData {
+    /** A straight line has the form of a lightning in its middle. */
+    zigzag?: boolean;
+  }
+}
+
+/** Inches from the middle of a lightning to its corners. */
+const ZIGZAG = 0.1;
+
+function lightning(a: Point, b: Point): Point[] {
+  const length = Math.hypot(b.x - a.x, b.y - a.y) || 1;
+  const size = Math.min(ZIGZAG, length / 4);
+  const [u, v] = [((b.x - a.x) / length) * size, ((b.y - a.y) / length) * size];
+  const middle = lerpPoint(a, b, 0.5);
+  return [
+    a,
+    { x: middle.x + u / 2 + v, y: middle.y + v / 2 - u },
+    { x: middle.x - u / 2 - v, y: middle.y - v / 2 + u },
+    b,
+  ];
+}
+
 /** The line's route in its parent's coordinates, with its bulge. */
 export function routeSegs(line: Shape): Segments {
   const points = routePoints(line);
   const [a, b] = points;
+  if (line.sol?.zigzag && a && b && points.length === 2) return polylineToSegs(lightning(a, b));
   if (!line.arc || !a || !b || points.length > 2) return polylineToSegs(points);
   const length = Math.hypot(b.x - a.x, b.y - a.y) || 1;
   const reach = (2 * line.arc) / length;

@@ -98,7 +98,7 @@ const char = record<CharStyle>(
     color: text,
     bold: flag,
     italic: flag,
-    underline: either(oneOf({ double: 1 }), flag),
+    underline: either(oneOf({ double: 1, dashed: 1 }), flag),
     strike: flag,
     caps: oneOf({ none: 1, small: 1, all: 1, lower: 1, initial: 1 }),
     pos: oneOf({ normal: 1, super: 1, sub: 1 }),

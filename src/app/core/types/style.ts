@@ -79,7 +79,7 @@ export interface CharStyle {
   color?: ColorRef;
   bold?: boolean;
   italic?: boolean;
-  underline?: boolean | 'double';
+  underline?: boolean | 'double' | 'dashed';
   strike?: boolean;
   caps?: 'none' | 'small' | 'all' | 'lower' | 'initial';
   pos?: 'normal' | 'super' | 'sub';

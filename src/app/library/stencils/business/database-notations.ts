@@ -9,13 +9,6 @@ import {
 import type { Geom, LineStyle, Master, Style } from '../../../core/types/index.ts';
 import { textBelow } from '../master-parts.ts';
 
-declare module '../../../core/types/solution.ts' {
-  interface SolutionData {
-    /** The key of an attribute is only a part of its entity's key. */
-    dashedUnderline?: boolean;
-  }
-}
-
 const relationship = (id: string, name: string, line?: LineStyle): Master =>
   makeLineMaster(id, name, 1, {
     kw: 'database relationship erd',
@@ -69,8 +62,7 @@ export const chenShapes = (): Master[] => [
   attribute('key', 'Key Attribute', 'key attribute primary', { text: 'ID', style: UNDERLINED }),
   attribute('partialKey', 'Partial Key', 'partial key discriminator weak', {
     text: 'Number',
-    style: UNDERLINED,
-    sol: { dashedUnderline: true },
+    style: { ...CHEN, char: { ...CHEN.char, underline: 'dashed' } },
   }),
   chen(
     'multivalued',
@@ -91,7 +83,7 @@ export const chenShapes = (): Master[] => [
   attribute('composite', 'Composite Attribute', 'composite attribute', { text: 'Address' }),
   relationship('chen.line', 'Relationship Line'),
   relationship('chen.total', 'Total Participation', { compound: 'double', weight: 3 }),
-  relationship('chen.one', 'One (1)'),
+  { ...relationship('chen.one', 'One (1)'), text: '1', conn: { route: 'straight', dynamic: true, textPos: 0.85 } },
   relationship('chen.isa', 'Is A (Subtype)', { endArrow: 4 }),
   chen('isaTriangle', 'IS-A Triangle', presetGeom('triangle'), 0.9, 0.7, 'isa subtype specialization generalization', {
     text: 'IS A',

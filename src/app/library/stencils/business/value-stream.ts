@@ -25,11 +25,12 @@ const vsm = (
   options?: MasterOptions,
 ): Master => makeMaster(`vsm.${key}`, name, geom, w, h, { kw: `value stream ${kw}`, style: STYLE, ...options });
 
-const information = (key: string, name: string, kw: string, style?: Style): Master =>
+const information = (key: string, name: string, kw: string, sol?: Master['sol']): Master =>
   makeLineMaster(`vsm.${key}`, name, 1.6, {
     kw: `value stream ${kw}`,
     conn: { route: 'straight', dynamic: true },
-    style: { line: { color: '@dk1', weight: 1, endArrow: 4 }, ...style },
+    style: { line: { color: '@dk1', weight: 1, endArrow: 4 } },
+    ...(sol && { sol }),
   });
 
 const filled = (color: string): Style => ({ fill: { type: 'solid', color } });
@@ -161,10 +162,7 @@ export const valueStreamShapes = (): Master[] => [
       conns: [point(0.31, 0.15, 'up'), point(0.943, 0.65, 'right'), point(0.4, 0.75, 'down'), point(0, 0.45, 'left')],
     },
   ),
-  information('electronic', 'Electronic Information', 'electronic information flow lightning', {
-    line: { color: '@dk1', weight: 1, endArrow: 4, pattern: 1 },
-    effects: { sketch: { amount: 0.6 } },
-  }),
+  information('electronic', 'Electronic Information', 'electronic information flow lightning', { zigzag: true }),
   information('manual', 'Manual Information', 'manual information flow'),
   vsm(
     'goSee',
