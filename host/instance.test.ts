@@ -1,9 +1,12 @@
 import { spawn } from 'node:child_process';
+import { once } from 'node:events';
 import { existsSync, mkdtempSync, rmSync } from 'node:fs';
+import { connect } from 'node:net';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
+import { setTimeout as pause } from 'node:timers/promises';
 import { afterEach, beforeEach, expect, test } from 'vitest';
-import { becomeOnlyInstance } from './instance.ts';
+import { becomeOnlyInstance, meetingPoint } from './instance.ts';
 
 let folder: string;
 beforeEach(() => {
@@ -20,13 +23,24 @@ test('a second start hands over its files and gives way', async () => {
   await expect.poll(() => heard).toEqual([['/a b/ü.vsdx', '/c.svg'], []]);
 });
 
+test('a later start is answered while it listens, since some systems have no half-closed conversations', async () => {
+  const heard: string[][] = [];
+  await becomeOnlyInstance(folder, [], more => heard.push(more) > 0);
+  const socket = connect(meetingPoint(folder));
+  socket.write('["/plan');
+  await pause(50);
+  socket.write('.vsdx"]\n');
+  const [answer] = await once(socket.setEncoding('utf8'), 'data');
+  expect([answer, heard]).toEqual(['taken', [['/plan.vsdx']]]);
+});
+
 test.skipIf(process.platform === 'win32')('a start while the running one ends goes on by itself', async () => {
   const path = join(folder, 'instance.sock');
   // Refuses what it is given, and is gone a little later.
   const leaving = spawn(process.execPath, [
     '-e',
-    `require('net').createServer({ allowHalfOpen: true }, socket => {
-      socket.resume().on('end', () => socket.end());
+    `require('net').createServer(socket => {
+      socket.on('data', () => socket.end());
       setTimeout(process.exit, 300);
     }).listen(${JSON.stringify(path)})`,
   ]);

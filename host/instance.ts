@@ -6,7 +6,7 @@ import { join } from 'node:path';
 import { setTimeout as pause } from 'node:timers/promises';
 
 /** Where the running instance listens. A socket's path may have about 100 letters. */
-function meetingPoint(folder: string): string {
+export function meetingPoint(folder: string): string {
   const name = `orvandel-${createHash('sha256').update(folder).digest('hex').slice(0, 16)}`;
   if (process.platform === 'win32') return `\\\\.\\pipe\\${name}`;
   const inFolder = join(folder, 'instance.sock');
@@ -15,11 +15,17 @@ function meetingPoint(folder: string): string {
 
 /** Milliseconds that the running instance may take to answer. */
 const PATIENCE = 10_000;
+/** Milliseconds that it may take to end, with all that it has to save. */
+const LONGEST_END = 30_000;
+const NO_ANSWER = 'Orvandel is running already, but does not answer. End it and start it again.';
 const TAKEN = 'taken';
 
 type Answer = 'taken' | 'leaving' | 'nobody there';
 
-/** Gives the files to the running instance. */
+/**
+ * Gives the files to the running instance. What is said ends with a line end, and the other side closes: on Windows
+ * nobody can close his half of a conversation and still hear an answer.
+ */
 function handOver(path: string, files: string[]): Promise<Answer> {
   return new Promise((done, fail) => {
     const socket = connect(path);
@@ -29,12 +35,12 @@ function handOver(path: string, files: string[]): Promise<Answer> {
       answer += part;
     });
     socket.setTimeout(PATIENCE, () => {
-      fail(new Error('Orvandel is running already, but does not answer. End it and start it again.'));
+      fail(new Error(NO_ANSWER));
       socket.destroy();
     });
     socket.on('connect', () => {
       connected = true;
-      socket.end(JSON.stringify(files));
+      socket.write(`${JSON.stringify(files)}\n`);
     });
     socket.on('error', () => {});
     socket.on('close', () => done(answer === TAKEN ? 'taken' : connected ? 'leaving' : 'nobody there'));
@@ -43,14 +49,12 @@ function handOver(path: string, files: string[]): Promise<Answer> {
 
 function listen(path: string, onStart: (files: string[]) => boolean): Promise<boolean> {
   return new Promise((done, fail) => {
-    const server = createServer({ allowHalfOpen: true }, socket => {
+    const server = createServer(socket => {
       let text = '';
       socket.setEncoding('utf8');
       socket.on('data', part => {
         text += part;
-      });
-      socket.on('error', () => {});
-      socket.on('end', () => {
+        if (!text.endsWith('\n')) return;
         let taken = false;
         try {
           taken = onStart(JSON.parse(text).map(String));
@@ -59,6 +63,7 @@ function listen(path: string, onStart: (files: string[]) => boolean): Promise<bo
         }
         socket.end(taken ? TAKEN : '');
       });
+      socket.on('error', () => {});
     });
     server.on('error', (error: NodeJS.ErrnoException) => (error.code === 'EADDRINUSE' ? done(false) : fail(error)));
     server.listen(path, () => done(true));
@@ -78,12 +83,13 @@ export async function becomeOnlyInstance(
 ): Promise<boolean> {
   mkdirSync(folder, { recursive: true });
   const path = meetingPoint(folder);
-  for (;;) {
+  for (const patience = performance.now() + LONGEST_END; ; await pause(50)) {
     if (await listen(path, onStart)) return true;
     const answer = await handOver(path, files);
     if (answer === 'taken') return false;
-    if (answer === 'leaving') {
-      await pause(50);
+    // Windows leaves nothing behind: there somebody has gone just now, or may not be talked to.
+    if (answer === 'leaving' || process.platform === 'win32') {
+      if (performance.now() > patience) throw new Error(NO_ANSWER);
       continue;
     }
     // Left behind by an instance that was killed. Of two starts that both find it, the later one here wins.

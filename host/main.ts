@@ -1,5 +1,5 @@
 import { existsSync } from 'node:fs';
-import { userInfo } from 'node:os';
+import { homedir, userInfo } from 'node:os';
 import { extname, join, resolve } from 'node:path';
 import { setTimeout as pause } from 'node:timers/promises';
 import { type Automation, automation } from './automation.ts';
@@ -22,6 +22,7 @@ import { handleRecover } from './recover.ts';
 import { requestTable } from './requests.ts';
 import { sessions } from './sessions.ts';
 import { handleSettings, loadSettings } from './settings.ts';
+import { browserFolder } from './shell/browser-folder.ts';
 import { fileServer } from './shell/files.ts';
 import icon from './shell/icon.png?inline';
 import { type PdfMaker, pdfMaker } from './shell/pdf.ts';
@@ -65,8 +66,14 @@ function filesFromArgv(argv: string[]): string[] {
     .filter(path => existsSync(path));
 }
 
-const browserPath = process.env.ORVANDEL_BROWSER || 'chromium';
-const profileDir = join(settingsFolder, 'Browser');
+/** Shortcuts can set no variables. */
+const BROWSER_OPTION = '--browser=';
+const browserPath =
+  process.argv.find(word => word.startsWith(BROWSER_OPTION))?.slice(BROWSER_OPTION.length) ||
+  process.env.ORVANDEL_BROWSER ||
+  'chromium';
+const folderFor = (name: string) => browserFolder(browserPath, join(settingsFolder, name), homedir());
+const profileDir = folderFor('Browser');
 
 const shared = sessions((window, others) => void window.send('win:peers', others));
 let shell: Shell | undefined;
@@ -128,7 +135,7 @@ function prepareHost(): () => Promise<void> {
   const openExternal = externalOpener(test);
   const net = network({ onlineOff: () => settings.data.app?.onlineFeatures === false, isTest });
   const served = fileServer(join(import.meta.dirname, 'page'));
-  pdf = pdfMaker(browserPath, join(settingsFolder, 'Printing'), served);
+  pdf = pdfMaker(browserPath, folderFor('Printing'), served);
 
   const { handle, answer } = requestTable();
   handleSettings(handle, settings, path => addToSystemRecent(path).catch(() => {}));
@@ -201,6 +208,7 @@ function prepareHost(): () => Promise<void> {
       onMoved: window => windows?.moved(window),
       onCloseRequest: window => void askToClose(window, 'request-close'),
       onClosed: window => windows?.closed(window),
+      onShortcut: () => void windows?.open().catch(console.error),
       onCrashed: crashed,
       onExternal: openExternal,
       onEnd() {

@@ -40,6 +40,8 @@ export interface ShellOptions extends Pick<PageScriptOptions, 'requests' | 'even
   /** The user wants to close the window, which stays for now. */
   onCloseRequest(window: ShellWindow): void;
   onClosed(window: ShellWindow): void;
+  /** The user has started the program by a shortcut of the browser's own. */
+  onShortcut(): void;
   /** The window's page has crashed; it is loaded again now. */
   onCrashed(window: ShellWindow): void;
   /** A page wants to go to an address that is not the editor's. */
@@ -166,8 +168,12 @@ export async function startShell(options: ShellOptions): Promise<Shell> {
     const request = opening.get(id);
     if (targetInfo.type !== 'page' || !request) {
       await run();
+      // The browser's shortcut to the editor knows nothing of this host: what is drawn there could never be saved.
+      const { type, openerId } = targetInfo;
+      const isAlone = type === 'page' && !openerId && url?.origin === ORIGIN && EDITOR.includes(url.pathname);
+      if (isAlone && !url.searchParams.has('w')) options.onShortcut();
       // A window that a page opened by itself: the editor asks the host instead.
-      if (windows.some(one => one.targetId === targetInfo.openerId))
+      if (isAlone || windows.some(one => one.targetId === openerId))
         await browser.send('Target.closeTarget', { targetId: targetInfo.targetId });
       return;
     }

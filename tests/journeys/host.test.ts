@@ -287,6 +287,15 @@ describe('windows', () => {
     expect(await ask(page, 'fullScreen', false)).toBe(false);
   });
 
+  test('a shortcut of the browser’s own, which knows no host, opens a real window', async ({ editor }) => {
+    const session = await editor.context.browser()!.newBrowserCDPSession();
+    const pages = () => editor.context.pages().length;
+    const before = pages();
+    await session.send('Target.createTarget', { url: new URL('/index.html', editor.page.url()).href });
+    await expect.poll(() => ask(editor.page, 'listWindows')).toHaveLength(before + 1);
+    await expect.poll(pages).toBe(before + 1);
+  });
+
   test('only the editor’s own page gets the bridge', async ({ editor }) => {
     const { page, folder } = editor;
     writeFileSync(join(folder, 'build', 'page', 'other.html'), 'Other');
