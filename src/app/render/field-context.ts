@@ -1,4 +1,5 @@
 import { evalFormula } from '../core/cells/formula.ts';
+import { shownData } from '../core/cells/stored.ts';
 import { formatValue } from '../core/formula/picture.ts';
 import { valueToFormula } from '../core/formula/text.ts';
 import { flattenPath } from '../core/geometry/path.ts';
@@ -33,7 +34,10 @@ export function fieldContext(doc: Doc, page: Page, fileName: string): (shape: Sh
     width: fmtLen(page, shape.w),
     height: fmtLen(page, shape.h),
     angle: `${shortest(shape.angle ?? 0, 1)} deg`,
-    prop: name => shape.data?.find(field => field.key === name || field.label === name)?.value ?? '',
+    prop: name => {
+      const field = shape.data?.find(({ key, label }) => key === name || label === name);
+      return field ? shownData(field) : '';
+    },
     user: name => userCell(shape, name),
     now: new Date(),
     formula: (text, format) => {

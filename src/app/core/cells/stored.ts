@@ -1,6 +1,8 @@
 import { rgbHex } from '../../lib/color.ts';
+import { readNumber } from '../../lib/read-number.ts';
 import { parseDateText } from '../formula/dates.ts';
 import { parseFormula } from '../formula/parse.ts';
+import { formatValue } from '../formula/picture.ts';
 import { numberText, valueText, valueToFormula } from '../formula/text.ts';
 import type { CellValue } from '../formula/types.ts';
 import { fromBase } from '../formula/units.ts';
@@ -68,6 +70,16 @@ export function dataFieldValue(field: DataField): CellValue {
     if (serial !== undefined) return numValue(Math.floor(serial * 1440 + 1e-6) / 1440, 'date');
   }
   return textValue(text);
+}
+
+/** What people read of a field of shape data: its value in the field's own format. */
+export function shownData(field: DataField): string {
+  const { type, value, format } = field;
+  // Those of lists are their choices.
+  if (!format || !value.trim() || type === 'list' || type === 'varlist' || type === 'bool') return value;
+  if (!NUMERIC.has(type)) return formatValue(dataFieldValue(field), format);
+  const number = readNumber(value);
+  return Number.isNaN(number) ? value : formatValue(numValue(number), format);
 }
 
 /** The number in a text such as "$1,234.50"; a letter e counts as an exponent only where it can be one. */

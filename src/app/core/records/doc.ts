@@ -242,7 +242,9 @@ const recordset = record<Recordset>(
   {
     sheet: text,
     gone: dataRows,
-    cols: table(record<NonNullable<Recordset['cols']>[string]>({}, { label: text, hidden: flag, type: dataType })),
+    cols: table(
+      record<NonNullable<Recordset['cols']>[string]>({}, { label: text, hidden: flag, type: dataType, format: text }),
+    ),
     refresh: record<NonNullable<Recordset['refresh']>>({}, { every: number, onOpen: flag, keepEdits: flag }),
   },
 );

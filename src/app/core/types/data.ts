@@ -6,7 +6,7 @@ export interface DataField {
   label: string;
   type: DataType;
   value: string;
-  /** For a list: the choices separated by ";". */
+  /** For a list: the choices separated by ";". For others how the value is shown, such as "$#,##0.00". */
   format?: string;
   prompt?: string;
   hidden?: boolean;
@@ -43,7 +43,7 @@ export interface Recordset {
   rows: DataRow[];
   /** Rows that were missing at the last refresh though shapes name them. */
   gone?: DataRow[];
-  cols?: Record<string, { label?: string; hidden?: boolean; type?: DataType }>;
+  cols?: Record<string, { label?: string; hidden?: boolean; type?: DataType; format?: string }>;
   /** `every` in minutes. */
   refresh?: { every?: number; onOpen?: boolean; keepEdits?: boolean };
 }

@@ -21,10 +21,10 @@ interface Bar {
 
 /** A number as a bar or a gauge between the item's smallest and largest. */
 export function barItem(context: ItemContext): DrawnItem {
-  const { item, value, caption } = context;
+  const { item, shown, caption } = context;
   const { style = 'bar' } = item;
   const bar = barOf(style, context);
-  const label = item.label === false ? '' : fitted(`${caption}: ${value}`, WIDEST_LABEL, LETTERS);
+  const label = item.label === false ? '' : fitted(`${caption}: ${shown}`, WIDEST_LABEL, LETTERS);
   const top = label ? LETTERS * 1.4 : 0;
   const h = top + bar.h + 0.02;
   const draw = () => [

@@ -1,3 +1,4 @@
+import { shownData } from '../../core/cells/stored.ts';
 import { svgMatrix } from '../../core/geometry/matrix.ts';
 import { unionRect } from '../../core/geometry/rect.ts';
 import { type ExtraReach, type ExtraRenderer, renderExtensions } from '../../core/registries/hooks.ts';
@@ -65,6 +66,7 @@ function placedItems(doc: Doc, page: Page, shape: Shape, graphic: DataGraphic): 
     const context: ItemContext = {
       item,
       value: field.value,
+      shown: shownData(field),
       caption: captionOf(field),
       theme,
       width: shape.w,

@@ -17,6 +17,8 @@ export interface DrawnItem {
 export interface ItemContext {
   item: DataGraphicItem;
   value: string;
+  /** The value in the format of its field. */
+  shown: string;
   /** The name shown beside the value. */
   caption: string;
   theme: ResolvedTheme;

@@ -5,7 +5,7 @@ import { GroupBox, Select } from '../../ui/form-controls.tsx';
 import { IconButton } from '../../ui/icon-button.tsx';
 import { ICON_SETS, RULE_OPERATORS } from './styles.ts';
 
-const FIRST_COLOR = '#4a7bd0';
+const FIRST_COLOR = '#4475ca';
 
 interface RuleRowsProps {
   item: DataGraphicItem;

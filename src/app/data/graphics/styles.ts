@@ -116,7 +116,7 @@ export const RULE_OPERATORS: readonly (readonly [op: DataGraphicRule['op'], labe
 ];
 
 export const VALUE_COLORS = [
-  '#4a7bd0',
+  '#4475ca',
   '#e07b39',
   '#6aa84f',
   '#f2b632',

@@ -15,14 +15,14 @@ const GAP = 0.03;
 const SIZES: Record<string, number> = { heading1: LETTERS * 1.5, heading2: LETTERS * 1.25 };
 
 /** A value as a text, with the name of its field where that is wanted. */
-export function textItem({ item, value, caption, theme, room: most = WIDEST }: ItemContext): DrawnItem {
+export function textItem({ item, shown, caption, theme, room: most = WIDEST }: ItemContext): DrawnItem {
   const { style = 'callout' } = item;
   const isHeading = style.startsWith('heading');
   const hasLabel = item.label !== false;
   const size = SIZES[style] ?? LETTERS;
   const room = Math.min(WIDEST, most) - MARGINS;
   const alone = style === 'valueOnly' || isHeading || !hasLabel;
-  const text = fitted(alone ? value : `${caption}: ${value}`, room, size, isHeading);
+  const text = fitted(alone ? shown : `${caption}: ${shown}`, room, size, isHeading);
   const title = isHeading && hasLabel ? fitted(caption, room, LETTERS) : undefined;
   const width = Math.max(widthOf(text, size, isHeading), title ? widthOf(title, LETTERS) : 0) + MARGINS;
   const w = round5(width);

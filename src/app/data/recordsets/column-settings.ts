@@ -7,8 +7,13 @@ export type ColumnSettings = NonNullable<Recordset['cols']>;
 
 /** Settings without what says nothing: captions equal to the column's name, columns that are not hidden. */
 export function cleaned(cols: ColumnSettings): ColumnSettings | undefined {
-  const kept = Object.entries(cols).flatMap(([name, { label, hidden, type }]) => {
-    const own = { ...(label && label !== name && { label }), ...(hidden && { hidden }), ...(type && { type }) };
+  const kept = Object.entries(cols).flatMap(([name, { label, hidden, type, format }]) => {
+    const own = {
+      ...(label && label !== name && { label }),
+      ...(hidden && { hidden }),
+      ...(type && { type }),
+      ...(format && { format }),
+    };
     return Object.keys(own).length > 0 ? [[name, own] as const] : [];
   });
   return kept.length > 0 ? Object.fromEntries(kept) : undefined;

@@ -51,18 +51,30 @@ export function linkedFields(
   const next = [...data];
   let changed = false;
   for (const [i, at] of fieldPlaces(columns, data).entries()) {
-    const { name, key, label, type } = columns[i]!;
+    const { name, key, label, type, format } = columns[i]!;
     const value = row.cells[name] ?? '';
     const field = data[at];
     if (!field) {
-      next.push({ key: freeKey(next, key), label, type: type ?? readType(recordset, name), value });
+      next.push({
+        key: freeKey(next, key),
+        label,
+        type: type ?? readType(recordset, name),
+        value,
+        ...(format && { format }),
+      });
       changed = true;
       continue;
     }
     if (before && recordset.refresh?.keepEdits && field.value !== (before.cells[name] ?? '')) continue;
     const shown = label === name ? field.label : label;
-    if (field.value === value && field.label === shown && field.type === (type ?? field.type)) continue;
-    next[at] = { ...field, value, label: shown, type: type ?? field.type };
+    if (
+      field.value === value &&
+      field.label === shown &&
+      field.type === (type ?? field.type) &&
+      field.format === (format ?? field.format)
+    )
+      continue;
+    next[at] = { ...field, value, label: shown, type: type ?? field.type, ...(format && { format }) };
     changed = true;
   }
   return changed ? next : data;

@@ -57,6 +57,10 @@ export function* recordsetFrom(sheet: TableSheet, source: string, name?: string,
     rows.push({ id: `r${at}`, cells });
     if (at % 500 === 0) yield;
   }
+  const formats = columns.flatMap((column, at) => {
+    const format = sheet.formats?.[at];
+    return format ? [[column, { format }] as const] : [];
+  });
   return {
     id: newId('rs'),
     name: name || sheet.name,
@@ -65,6 +69,7 @@ export function* recordsetFrom(sheet: TableSheet, source: string, name?: string,
     columns,
     key: key !== undefined && columns.includes(key) ? key : yield* bestKey(sheet, columns),
     refreshed: new Date().toISOString(),
+    ...(formats.length > 0 && { cols: Object.fromEntries(formats) }),
     // Frozen, or each edit that puts it into a drawing would go through all cells.
     rows: Object.freeze(rows) as DataRow[],
   };
@@ -93,6 +98,8 @@ export interface Column {
   label: string;
   /** Set by the user. */
   type?: DataType;
+  /** How the workbook shows its numbers. */
+  format?: string;
   hidden?: boolean;
 }
 
@@ -107,8 +114,8 @@ export function columnsOf(recordset: Recordset): readonly Column[] {
     const names = [...columns].sort();
     const keys = distinct(names.map(fieldKey));
     plan = columns.map(name => {
-      const { label = name, type, hidden } = Object.hasOwn(cols, name) ? cols[name]! : {};
-      return { name, key: keys[names.indexOf(name)]!, label, type, hidden };
+      const { label = name, type, format, hidden } = Object.hasOwn(cols, name) ? cols[name]! : {};
+      return { name, key: keys[names.indexOf(name)]!, label, type, format, hidden };
     });
     plans.set(recordset, plan);
   }

@@ -2,16 +2,23 @@ import { inTurns, type Pieces } from '../pieces.ts';
 import { zipTexts } from '../zip.ts';
 import { colIndex, MOST_COLUMNS } from './columns.ts';
 import { type DateFormat, dateFormat, excelDate, excelTime } from './excel-date.ts';
+import { numberFormat } from './number-format.ts';
 import type { TableSheet } from './table-sheet.ts';
 import { XmlScan } from './xml-scan.ts';
 
 /** Empty cells that a sheet may have before cells with a text: few such cells at its far end would fill any memory. */
 const MOST_GAPS = 50_000_000;
 
+/** What the cells of a style show of a number: a moment, or the number in some form. */
+interface CellFormat {
+  date: DateFormat;
+  number?: string;
+}
+
 /** What cells refer to. */
 interface Workbook {
   texts: string[];
-  formats: DateFormat[];
+  formats: CellFormat[];
   /** Days between the workbook's first day and that of others. */
   shift: number;
 }
@@ -31,7 +38,7 @@ export async function readXlsx(bytes: Uint8Array): Promise<TableSheet[]> {
   const sheets: TableSheet[] = [];
   for (const { name, path } of parts) {
     const text = await partText(path);
-    if (text) sheets.push({ name, rows: await inTurns(sheetRows(text, workbook)) });
+    if (text) sheets.push({ name, ...(await inTurns(sheetRows(text, workbook))) });
   }
   return sheets;
 }
@@ -97,10 +104,9 @@ function* sharedTexts(text: string): Pieces<string[]> {
   return texts;
 }
 
-/** What the cells of each style show of a day number. */
-function cellFormats(text: string): DateFormat[] {
+function cellFormats(text: string): CellFormat[] {
   const codes = new Map<string, string>();
-  const formats: DateFormat[] = [];
+  const formats: CellFormat[] = [];
   const scan = new XmlScan(text);
   let inCells = false;
   while (scan.next()) {
@@ -109,26 +115,33 @@ function cellFormats(text: string): DateFormat[] {
     else if (scan.name === 'numFmt') codes.set(scan.attribute('numFmtId') ?? '', scan.attribute('formatCode') ?? '');
     else if (scan.name === 'xf' && inCells) {
       const id = scan.attribute('numFmtId') ?? '0';
-      formats.push(dateFormat(Number(id), codes.get(id)));
+      const date = dateFormat(Number(id), codes.get(id));
+      formats.push({ date, number: date ? undefined : numberFormat(Number(id), codes.get(id)) });
     }
   }
   return formats;
 }
 
-function* sheetRows(text: string, workbook: Workbook): Pieces<string[][]> {
+function* sheetRows(text: string, workbook: Workbook): Pieces<Omit<TableSheet, 'name'>> {
   const rows: { place: number; cells: string[] }[] = [];
   let cells: string[] = [];
   let place = 0;
   let column = -1;
   let gaps = 0;
   let inOrder = true;
+  /** Nothing for columns whose numbers stand in several formats. */
+  const formats: (string | undefined)[] = [];
   const scan = new XmlScan(text);
   while (scan.next()) {
     if (!scan.opens) continue;
     if (scan.name === 'c') {
       const reference = scan.attribute('r');
       column = reference ? colIndex(reference) : column + 1;
-      const value = cellText(scan, workbook);
+      const type = scan.attribute('t');
+      const format = workbook.formats[Number(scan.attribute('s') ?? 0)];
+      const value = cellText(scan, type, format?.date, workbook);
+      if (value && (type ?? 'n') === 'n' && column < MOST_COLUMNS)
+        formats[column] = column in formats && formats[column] !== format?.number ? undefined : format?.number;
       if (!value || column >= MOST_COLUMNS) continue;
       if (cells.length === 0) rows.push({ place, cells });
       gaps += Math.max(0, column - cells.length);
@@ -150,14 +163,12 @@ function* sheetRows(text: string, workbook: Workbook): Pieces<string[][]> {
     table,
     rows.map(row => row.place),
   );
-  return table;
+  return { rows: table, ...(formats.some(Boolean) && { formats: Array.from(formats) }) };
 }
 
 /** The text of the cell where the scan stands; the scan goes behind it. */
-function cellText(scan: XmlScan, { texts, formats, shift }: Workbook): string {
+function cellText(scan: XmlScan, type: string | undefined, date: DateFormat, { texts, shift }: Workbook): string {
   if (scan.closes) return '';
-  const type = scan.attribute('t');
-  const format = formats[Number(scan.attribute('s') ?? 0)];
   let value = '';
   while (scan.next() && scan.name !== 'c') {
     if (scan.name === 'v' && scan.opens && !scan.closes) value = scan.textBehind;
@@ -177,7 +188,7 @@ function cellText(scan: XmlScan, { texts, formats, shift }: Workbook): string {
     case 'b':
       return value === '1' ? 'TRUE' : 'FALSE';
     default:
-      return value && numberText(value, format, shift);
+      return value && numberText(value, date, shift);
   }
 }
 

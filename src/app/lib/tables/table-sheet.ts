@@ -2,6 +2,8 @@
 export interface TableSheet {
   name: string;
   rows: string[][];
+  /** How a workbook shows the numbers of a column, where it shows all of them so: "0%". */
+  formats?: (string | undefined)[];
 }
 
 /** Takes the columns at a table's end away in which no row has a text. */
