@@ -246,7 +246,7 @@ describe('style', () => {
     const color = (fill: string, own?: string, master?: Partial<Master>) =>
       styleOf({ style: { fill: { type: 'solid', color: fill }, ...(own && { char: { color: own } }) } }, master).char
         .color;
-    expect([color('#ffffff'), color('#202020'), color('#4a7bd0')]).toEqual(['@dk1', '@lt1', '@lt1']);
+    expect([color('#ffffff'), color('#202020'), color('#4475ca')]).toEqual(['@dk1', '@lt1', '@lt1']);
     const dark: Partial<Master> = { style: { char: { color: '@dk1' } } };
     expect([color('#102040', undefined, dark), color('#102040', '#000000', dark)]).toEqual(['@lt1', '#000000']);
     // Its text stands below.

@@ -42,8 +42,8 @@ export const THEMES: readonly Theme[] = [
     connector: { route: 'rightAngle', arrow: 13, weight: 0.75 },
     dark: '#2e3a4f',
     light: '#e7e6e6',
-    accents: '#4a7bd0 #e07b39 #a5a5a5 #f2b632 #4bacc6 #6aa84f',
-    variants: 'Blue #4a7bd0, Orange #e07b39, Gray #7f8c99, Gold #d9a21b',
+    accents: '#4475ca #e07b39 #a5a5a5 #f2b632 #4bacc6 #6aa84f',
+    variants: 'Blue #4475ca, Orange #e07b39, Gray #7f8c99, Gold #d9a21b',
   }),
   theme('harbor', 'Harbor', 'Modern', 'Segoe UI', 'shadow', {
     connector: { route: 'rightAngle', arrow: 13, weight: 1 },
