@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest';
 import { shapeBounds } from '../model/frame.ts';
+import { moveShapes } from '../pages/move.ts';
 import { store } from '../store/store.ts';
 import { box, drawing, line } from '../testing/drawing.ts';
 import type { Doc } from '../types/index.ts';
@@ -153,4 +154,19 @@ test('shapes that face each other are joined between them; on a bar lines end wh
     'bottom top 0',
     'bottom top 0',
   ]);
+});
+
+test('while a shape is dragged to and fro, its connectors don’t jump from side to side', () => {
+  store.setDoc(drawing({ a: box(2, 2), b: box(5, 2), ab: line('a', 'b') }));
+  const sides = (doc: Doc) => way(doc, 'ab').split(' ').slice(0, 2).join();
+  const drag = (step: number) => {
+    store.preview((_, page) => moveShapes(page, ['b'], -0.06 * step, 0.06 * step));
+    return sides(store.renderDoc);
+  };
+  const seen = Array.from({ length: 50 }, (_, step) => drag(step));
+  const turn = seen.findLastIndex((way, i) => i > 0 && way !== seen[i - 1]);
+  expect(turn).toBeGreaterThan(0);
+  for (let step = 49; step >= turn - 1; step--) expect(drag(step)).toBe(seen[turn]);
+  store.commitPreview('Move');
+  expect(sides(store.doc)).toBe(seen[turn]);
 });

@@ -52,7 +52,7 @@ export function recalcAfterEdit(before: Doc, after: Doc, update: Update, isGoing
     const now = informed.pages[at];
     if (!now || !isTouched(changes)) continue;
     const others = differences(page, now, changes);
-    const work = new WorkPage(informed, now, { before: old, changed: changes.changed, others });
+    const work = new WorkPage(informed, now, { before: old, changed: changes.changed, others, isGoingOn });
     settlePage(work);
     const ids = new Set([...changes.changed, ...work.replaced, ...others]);
     result = catchUp(withPage(result, at, work.page), at, ids, work.replaced, update, isGoingOn);

@@ -13,6 +13,7 @@ import type { Conn, Point, Rect, Shape } from '../types/index.ts';
 import { carriedRoutes } from './carried.ts';
 import { partJoints } from './joints.ts';
 import { Meetings } from './meetings.ts';
+import { keepSides, sidesShown } from './shown-sides.ts';
 import { Tracks } from './tracks.ts';
 import type { WorkPage } from './work-page.ts';
 
@@ -53,9 +54,14 @@ export function rerouteConnectors(work: WorkPage): void {
   routingBatch(() => {
     const carried = edit && carriedRoutes(work, edit.before);
     const tracks = new Tracks(work, affected);
+    const shown = sidesShown(work);
     const meetings = new Meetings(work, tracks.waiting);
     const routed = (known: Shape) => {
-      const others = { ...meetings.othersOf(known), crossed: (way: readonly Point[]) => tracks.crossed(known, way) };
+      const others = {
+        ...meetings.othersOf(known),
+        crossed: (way: readonly Point[]) => tracks.crossed(known, way),
+        shown: shown?.get(known.id),
+      };
       const result = routeConnector(work.doc, page, known, others);
       if (!result) return null;
       // One that forgets what was shaped by hand joins or makes way for the others.
@@ -120,6 +126,7 @@ export function rerouteConnectors(work: WorkPage): void {
       tracks.take(line, way);
       put(line, laid(line, way));
     });
+    keepSides(work, tracks, affected);
   }, edit);
 }
 

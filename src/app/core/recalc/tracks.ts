@@ -83,16 +83,17 @@ export class Tracks {
 
   /** How often a way crosses the lines that run already. */
   crossed(line: Shape, way: Way): number {
-    const still = this.stillNear(line, pointsBounds(way));
     let count = 0;
-    for (const leg of legsOf(line, way)) {
+    for (const [i, end] of way.slice(1).entries()) {
+      const leg = legAt(line, way, i);
+      if (!leg) continue;
       const look = (others: readonly Leg[]) => {
         for (const other of others) {
           if (other.isLevel === leg.isLevel || other.line.id === line.id) continue;
           if (isWithin(other.at, leg) && isWithin(leg.at, other)) count++;
         }
       };
-      look(still);
+      look(this.stillNear(line, pointsBounds([way[i]!, end])));
       // Two legs that cross have just one cell in common.
       for (const cell of cellsOf(leg)) look(this.routed.get(cell) ?? []);
     }

@@ -5,6 +5,13 @@ import { sideFactors, stretched } from '../pages/size.ts';
 import type { Doc, Page, Rect, Shape } from '../types/index.ts';
 import { indexOf, isIndexedAlike, PageIndex } from './page-index.ts';
 
+interface WorkEdit {
+  before: Page | undefined;
+  changed: Set<string>;
+  others: ReadonlySet<string>;
+  isGoingOn?: boolean;
+}
+
 /**
  * A page on its way from an edit to its final state. Shapes are replaced, never changed in place, so everything that is
  * kept by record stays right; a page of which nothing is replaced stays the same record.
@@ -23,12 +30,11 @@ export class WorkPage {
   readonly index: PageIndex;
   /** The edit neither added nor removed shapes, and left their kinds and their glue as they were. */
   readonly isSteady: boolean;
+  /** The edit is shown while it goes on, and done again from the page before with each move of the pointer. */
+  readonly isGoingOn: boolean;
 
-  constructor(
-    doc: Doc,
-    page: Page,
-    { before, changed, others }: { before: Page | undefined; changed: Set<string>; others: ReadonlySet<string> },
-  ) {
+  constructor(doc: Doc, page: Page, { before, changed, others, isGoingOn = false }: WorkEdit) {
+    this.isGoingOn = isGoingOn;
     this.doc = doc;
     this.page = page;
     this.before = before;

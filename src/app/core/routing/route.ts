@@ -52,8 +52,13 @@ const NARROW = 1.2;
 const SAME_PLACE = 0.17;
 /** Added for each line that a route crosses. */
 const CROSSING_COST = 0.5;
+/** Added for each end that changes its side while something is dragged: lines don't flicker between ways that are as good. */
+const CHANGE_COST = 0.7;
 /** Added to a route that runs through a shape. */
 const HIT_COST = 50;
+
+/** The ways out of the shapes at both ends of a connector. */
+export type ShownSides = readonly [begin: Point, end: Point];
 
 /** What a connector has to know of the others at its shapes; all points are the page's. */
 export interface Others {
@@ -69,6 +74,8 @@ export interface Others {
   arrive: boolean;
   /** How often a way would cross them. */
   crossed?(points: readonly Point[]): number;
+  /** The ways out of its shapes that it took a moment ago, when something was dragged less far. */
+  shown?: ShownSides | undefined;
 }
 
 export const isSamePlace = (p: Point, q: Point): boolean => pointDistance(p, q) < SAME_PLACE;
@@ -188,7 +195,7 @@ function aroundShapes(
   begin: EndPorts,
   end: EndPorts,
   costOf: PairCost,
-  { arrive: isFanIn, crossed = () => 0 }: Others,
+  { arrive: isFanIn, crossed = () => 0, shown }: Others,
 ): Point[] {
   const { conn } = line;
   const span = pointsBounds([...begin.ports, ...end.ports].map(port => port.p));
@@ -198,8 +205,11 @@ function aroundShapes(
   const own = ends.map(shape => shape && shapeBounds(page, shape));
   const [from, to] = [onSides(begin.ports), onSides(end.ports)];
   const facing = facingCost(own, obstacles);
-  const leaving = from.map(facing);
-  const arriving = to.map(port => sideCost(port, own, obstacles) + facing(port));
+  const isOther = ({ dir }: RoutePort, side: Point | undefined) =>
+    side !== undefined && dir !== null && (axisDir(dir).x !== side.x || axisDir(dir).y !== side.y);
+  const changing = (port: RoutePort, side: Point | undefined) => (isOther(port, side) ? CHANGE_COST : 0);
+  const leaving = from.map(port => facing(port) + changing(port, shown?.[0]));
+  const arriving = to.map(port => sideCost(port, own, obstacles) + facing(port) + changing(port, shown?.[1]));
   const movable = [begin.fixed ? undefined : ends[0], end.fixed ? undefined : ends[1]] as const;
   const pairs = from.flatMap((a, i) =>
     to.map((b, j) => {
