@@ -10,7 +10,7 @@ import { closeWindow, leaveWindow } from '../files/commands/close.ts';
 import { openPath } from '../files/commands/open.ts';
 import { initMirror } from '../files/mirror/mirror.ts';
 import { offerLost } from '../files/recovery/after-crash.ts';
-import { startAutoRecover } from '../files/recovery/auto-recover.ts';
+import { copyUnsaved, startAutoRecover } from '../files/recovery/auto-recover.ts';
 import { bridge } from '../lib/bridge.ts';
 import { templateById } from '../library/templates/catalogue.ts';
 import { makeFromTemplate } from '../library/templates/new-drawing.ts';
@@ -120,5 +120,8 @@ export async function start(): Promise<void> {
   followFile();
   offerLost().catch(console.error);
   startAutoRecover();
+  // Windows ends its programs without a word when the user logs off, who has left the window before.
+  addEventListener('blur', copyUnsaved);
+  document.addEventListener('visibilitychange', copyUnsaved);
   acceptDroppedFiles();
 }

@@ -3,7 +3,7 @@ import { bridge } from '../../lib/bridge.ts';
 import { templateById } from '../../library/templates/catalogue.ts';
 import { makeFromTemplate } from '../../library/templates/new-drawing.ts';
 import { mirrorPeerCount, sendChanges } from '../mirror/mirror.ts';
-import { keepUnsaved } from '../recovery/auto-recover.ts';
+import { endAutoRecover, keepUnsaved } from '../recovery/auto-recover.ts';
 import { clearCopy } from '../recovery/copies.ts';
 import { confirmDiscard } from './confirm-discard.ts';
 import { nextDrawingName } from './drawing-name.ts';
@@ -36,6 +36,7 @@ async function close(): Promise<void> {
     // The window stays open meanwhile, and may be drawn in.
     if (store.committedDoc !== given) return close();
   } else await sendChanges();
+  endAutoRecover();
   await bridge?.closeConfirmed();
 }
 

@@ -11,7 +11,7 @@ import { isReadOnly } from '../disk-file.ts';
 import { openMirrorWindow } from '../mirror/mirror.ts';
 import { loadOrvandel, saveOrvandel } from '../package/native-package.ts';
 import { readers } from '../readers.ts';
-import { keepUnsaved, startAutoRecover } from '../recovery/auto-recover.ts';
+import { copyUnsaved, keepUnsaved, startAutoRecover } from '../recovery/auto-recover.ts';
 import { openRecovered, recoverList } from '../recovery/kept-copies.ts';
 import { isOwnVisio } from '../visio/own-file.ts';
 import './index.ts';
@@ -467,6 +467,18 @@ describe('copies of unsaved work', () => {
     expect(copies.size).toBe(1);
     vi.clearAllTimers();
     vi.useRealTimers();
+  });
+
+  test('are kept when the user leaves the window, but not of what was given up as it closes', async () => {
+    startAutoRecover();
+    edit();
+    copyUnsaved();
+    await expect.poll(() => copies.size).toBe(1);
+    answers = [1];
+    await closeWindow();
+    copyUnsaved();
+    await settled();
+    expect([closed, copies.size]).toEqual([true, 0]);
   });
 
   test('that can’t be kept are told of once', async () => {

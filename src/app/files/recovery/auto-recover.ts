@@ -21,13 +21,25 @@ export function startAutoRecover(): void {
   timer = setInterval(() => {
     if (++passed < Math.max(1, Number(store.settings.autoRecoverMins) || DEFAULT_MINUTES)) return;
     passed = 0;
-    keepUnsaved().then(() => {
-      hasFailed = false;
-    }, tellOnce);
+    copyUnsaved();
   }, MINUTE);
 }
 
+/** The window closes: what it still shows is safe, or was given up. */
+export function endAutoRecover(): void {
+  clearInterval(timer);
+  timer = undefined;
+}
+
 let hasFailed = false;
+
+/** Keeps a copy of what is unsaved, or tells that it can't. */
+export function copyUnsaved(): void {
+  if (timer === undefined) return;
+  keepUnsaved().then(() => {
+    hasFailed = false;
+  }, tellOnce);
+}
 
 /** A copy that can't be kept is told once, until one can be kept again. */
 function tellOnce(error: unknown): void {
