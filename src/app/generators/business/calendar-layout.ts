@@ -48,13 +48,13 @@ export function shownMonth({ year, month }: CalendarRecord) {
   return { first, year: parts.year, month: parts.month, days: daysBetween(first, next) };
 }
 
-/** How many days a weekday lies after the beginning of its week. */
 /** On which day a new calendar begins its weeks; nothing where that is Sunday. */
 export function usualWeek(): Pick<CalendarRecord, 'weekStart'> {
   const weekStart = regionDates().firstWeekday;
   return weekStart ? { weekStart } : {};
 }
 
+/** How many days a weekday lies after the beginning of its week. */
 export const dayInWeek = (day: string, weekStart = 0): number => (dayParts(day).weekday - weekStart + 7) % 7;
 
 /** The grid of a month calendar of w by h inches; day d stands in the cell lead + d - 1, counted by rows. */

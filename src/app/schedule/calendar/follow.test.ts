@@ -238,3 +238,18 @@ test('what a day has no room for is hidden, and the user is told when something 
   vi.advanceTimersByTime(1);
   expect(store.toast!.text).toBe('There is no room for 3 more entries on March 5: they are hidden.');
 });
+
+test('the hours of a day calendar grow for appointments outside them', () => {
+  const items: Item[] = [
+    ['Run', '10', '06:30', '07:00'],
+    ['Dinner', '10', '19:30', '21:15'],
+  ];
+  const { doc, cal, ids } = sample(items, 'day', { date: '2027-03-10' });
+  const page = doc.pages[0]!;
+  expect(page.shapes[cal]!.sol!.cal).toMatchObject({ hourFrom: 6, hourTo: 22 });
+  for (const id of ids) {
+    const { y, h } = boxWithin(page, page.shapes[cal]!, page.shapes[id]!);
+    expect(y).toBeGreaterThan(0.5);
+    expect(y + h).toBeLessThan(6);
+  }
+});

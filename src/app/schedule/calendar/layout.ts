@@ -3,10 +3,12 @@ import { nextShapeId } from '../../core/model/shape-id.ts';
 import { uniqueShapeName } from '../../core/model/shape-name.ts';
 import type { Doc, Page, Rect, Shape } from '../../core/types/index.ts';
 import { deepCopy } from '../../core/update.ts';
+import { dayViewLayout } from '../../generators/business/calendar-layout.ts';
 import { PageWork } from '../page-work.ts';
 import { placeIn } from '../place-in.ts';
 import { type Arrangement, arrange, type Entries } from './arrange.ts';
-import { calendarIdOf, isAppointment, isContinuation, isEvent, takesEntries } from './record.ts';
+import { clockMinutes } from './clock.ts';
+import { calendarIdOf, calendarOf, calKind, isAppointment, isContinuation, isEvent, takesEntries } from './record.ts';
 
 /** What the further rows of an event look like: as the first. */
 const LOOK = ['style', 'quick', 'text'] as const;
@@ -42,9 +44,10 @@ export class CalendarWork extends PageWork {
 
   /** Puts the entries of a calendar where they belong; gives how many there is no room for, by day. */
   layout(id: string): Arrangement['full'] {
-    const calendar = this.get(id);
-    if (!calendar || !takesEntries(calendar)) return new Map();
+    if (!takesEntries(this.get(id))) return new Map();
     const entries = this.entriesOf(id);
+    this.growHours(id, entries);
+    const calendar = this.get(id)!;
     const { places, full } = arrange(calendar, entries);
     for (const { id } of entries.appointments) this.put(calendar, id, places.get(id)?.[0]);
     const rows = this.continuations();
@@ -53,6 +56,18 @@ export class CalendarWork extends PageWork {
     if (unseen && !isEqual(calendar.sol!.unseen, unseen)) this.edit(id).sol!.unseen = unseen;
     else if (!unseen && calendar.sol!.unseen) delete this.edit(id).sol!.unseen;
     return full;
+  }
+
+  /** Lets a day calendar show the hours of all its appointments. */
+  private growHours(id: string, { appointments }: Entries): void {
+    const calendar = this.get(id)!;
+    if (calKind(calendar) !== 'day') return;
+    const cal = calendarOf(calendar);
+    const { date, from, to } = dayViewLayout(cal, calendar.w, calendar.h);
+    const shown = appointments.filter(appointment => appointment.date === date);
+    const hourFrom = Math.min(from, ...shown.map(({ from }) => Math.floor(clockMinutes(from) / 60)));
+    const hourTo = Math.max(to, ...shown.map(({ to }) => Math.ceil(clockMinutes(to) / 60)));
+    if (hourFrom < from || hourTo > to) this.edit(id).sol!.cal = { ...cal, hourFrom, hourTo };
   }
 
   /** The shapes that show events in further rows, by event and row. */

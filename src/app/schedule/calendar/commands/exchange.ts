@@ -28,7 +28,7 @@ def('calImportIcs', {
     const text = arg ?? (await chosenText());
     if (text === undefined) return;
     const notes: string[] = [];
-    const count = importCalendarEvents(parseIcs(text), notes);
+    const count = importCalendarEvents(parseIcs(text, notes), notes);
     if (count === 0) await info('No events found.', 'The file has no events (VEVENT) with a start date.');
     else if (notes.length > 0) await info(`${count} ${count === 1 ? 'month' : 'months'} imported.`, notes.join('\n'));
   },

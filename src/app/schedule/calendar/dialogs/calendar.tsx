@@ -55,13 +55,16 @@ function ConfigureCalendar({ id, kind: given = 'month' }: Props) {
   const [kind, setKind] = useState(() => calKind(store.docPage.shapes[id ?? '']) ?? given);
   const [cal, setCal] = useState(() => recordOf(id));
   const change = (more: Partial<CalendarRecord>) => setCal({ ...cal, ...more });
+  const apply = () => {
+    if (kind === 'week' && cal.end < cal.start) {
+      store.showToast('The end date has to be on or after the start date.', 'error');
+      return false;
+    }
+    run(id === undefined ? 'insertCalendar' : 'calConfigure', { ...cal, kind });
+    return undefined;
+  };
   return (
-    <Dialog
-      title={id === undefined ? 'Insert Calendar' : 'Configure'}
-      width={420}
-      onOk={() => void (id === undefined ? run('insertCalendar', { ...cal, kind }) : run('calConfigure', cal))}
-      testid="calendar"
-    >
+    <Dialog title={id === undefined ? 'Insert Calendar' : 'Configure'} width={420} onOk={apply} testid="calendar">
       {id === undefined && (
         <FormRow label="Calendar type">
           <Select value={kind} options={KINDS} onChange={setKind} testid="calendar-kind" />

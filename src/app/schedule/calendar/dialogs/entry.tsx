@@ -7,6 +7,7 @@ import { registerDialog } from '../../../ui/dialog-registry.ts';
 import { TextField } from '../../../ui/fields.tsx';
 import { FormRow } from '../../../ui/form-controls.tsx';
 import { DateField } from '../../date-field.tsx';
+import { endWithinDay } from '../clock.ts';
 import { calendarDates } from '../grid.ts';
 import { type Appointment, type CalendarEvent, calendarOf, calKind } from '../record.ts';
 import { TimeField } from './time-field.tsx';
@@ -42,6 +43,12 @@ function Words({
   );
 }
 
+/** Tells why a dialog stays open. */
+function refuse(why: string): false {
+  store.showToast(why, 'error');
+  return false;
+}
+
 function ConfigureAppointment({ id, cal, ...given }: Props<Appointment>) {
   const [appt, setAppt] = useState<Appointment>(
     () =>
@@ -57,7 +64,11 @@ function ConfigureAppointment({ id, cal, ...given }: Props<Appointment>) {
     <Dialog
       title="Configure Appointment"
       width={400}
-      onOk={() => void (id === undefined ? run('calAddAppointment', appt) : run('calItemSet', { id, appt }))}
+      onOk={() => {
+        if (endWithinDay(appt.from, appt.to) <= appt.from)
+          return refuse('The end time has to be after the start time.');
+        return void (id === undefined ? run('calAddAppointment', appt) : run('calItemSet', { id, appt }));
+      }}
       testid="appointment"
     >
       <Words entry={appt} onChange={change} />
@@ -85,7 +96,10 @@ function ConfigureEvent({ id, cal, ...given }: Props<CalendarEvent>) {
     <Dialog
       title="Configure Event"
       width={400}
-      onOk={() => void (id === undefined ? run('calAddEvent', evt) : run('calItemSet', { id, evt }))}
+      onOk={() => {
+        if (evt.end < evt.start) return refuse('The end date has to be on or after the start date.');
+        return void (id === undefined ? run('calAddEvent', evt) : run('calItemSet', { id, evt }));
+      }}
       testid="event"
     >
       <Words entry={evt} onChange={change} />

@@ -25,6 +25,8 @@ test.each([
   ['FREQ=MONTHLY;BYMONTHDAY=-1;COUNT=3', '2027-01-31', '01-31 02-28 03-31'],
   ['FREQ=MONTHLY;BYDAY=2TU,-1FR;COUNT=4', '2027-03-01', '03-09 03-26 04-13 04-30'],
   ['FREQ=MONTHLY;BYDAY=FR;BYMONTHDAY=13;UNTIL=20271231', '2027-01-01', '08-13'],
+  ['FREQ=MONTHLY;BYDAY=MO,TU,WE,TH,FR;BYSETPOS=-1;COUNT=3', '2027-01-04', '01-29 02-26 03-31'],
+  ['FREQ=YEARLY;BYMONTH=3,1;BYDAY=MO;BYSETPOS=1,-1;COUNT=3', '2027-01-10', '03-29 01-03 03-27'],
   ['FREQ=YEARLY;BYMONTH=11;BYDAY=4TH;COUNT=1', '2027-03-01', '11-25'],
   ['FREQ=WEEKLY;BYMONTH=4;UNTIL=20270412', '2027-03-01', '04-05 04-12'],
   ['FREQ=SECONDLY', '2027-03-01', '03-01'],
@@ -130,6 +132,61 @@ test.each([
   vi.stubEnv('TZ', 'America/New_York');
   const found = read(...lines).map(({ start, from, to }) => `${start.slice(5)} ${from}-${to}`);
   expect(found.join(' ')).toBe(times);
+});
+
+const WINDOWS_ZONE = [
+  'BEGIN:VTIMEZONE',
+  'TZID:W. Europe Standard Time',
+  'BEGIN:STANDARD',
+  'DTSTART:16010101T030000',
+  'TZOFFSETFROM:+0200',
+  'TZOFFSETTO:+0100',
+  'RRULE:FREQ=YEARLY;INTERVAL=1;BYDAY=-1SU;BYMONTH=10',
+  'END:STANDARD',
+  'BEGIN:DAYLIGHT',
+  'DTSTART:16010101T020000',
+  'TZOFFSETFROM:+0100',
+  'TZOFFSETTO:+0200',
+  'RRULE:FREQ=YEARLY;INTERVAL=1;BYDAY=-1SU;BYMONTH=3',
+  'END:DAYLIGHT',
+  'END:VTIMEZONE',
+];
+
+test.each(['Europe/Berlin', 'W. Europe Standard Time'])('times in the zone %s are converted', zone => {
+  vi.stubEnv('TZ', 'America/New_York');
+  const series = [`DTSTART;TZID=${zone}:20270312T170000`, `DTEND;TZID=${zone}:20270313T010000`];
+  const found = parseIcs(file(...WINDOWS_ZONE, ...event(...series, 'RRULE:FREQ=WEEKLY;UNTIL=20270402T215959Z')));
+  // The clocks of New York are put forward on March 14, those of Berlin on March 28.
+  const times = found.map(({ start, from, end, to }) => `${start.slice(5)} ${from} to ${end.slice(5)} ${to}`);
+  expect(times).toEqual([
+    '03-12 11:00 to 03-12 19:00',
+    '03-19 12:00 to 03-19 20:00',
+    '03-26 12:00 to 03-26 20:00',
+    '04-02 11:00 to 04-02 19:00',
+  ]);
+});
+
+test('a night shift is an appointment on each of its two days', () => {
+  store.setDoc(newDoc());
+  importCalendarEvents(read('DTSTART:20270305T220000', 'DTEND:20270306T020000', 'SUMMARY:Shift'));
+  const parts = Object.values(store.docPage.shapes).flatMap(({ sol }) => sol?.appt ?? []);
+  expect(parts.map(({ date, from, to }) => `${date} ${from}-${to}`)).toEqual([
+    '2027-03-05 22:00-23:59',
+    '2027-03-06 00:00-02:00',
+  ]);
+});
+
+test('thousands of daily series without an end are followed for a month', () => {
+  store.setDoc(newDoc());
+  const daily = event('DTSTART:20150305T100000', 'RRULE:FREQ=DAILY', 'SUMMARY:Reminder');
+  const notes: string[] = [];
+  const events = parseIcs(file(...Array.from({ length: 1000 }, () => daily).flat()), notes);
+  expect(events).toHaveLength(1000 * 32);
+  expect(importCalendarEvents(events, notes)).toBe(2);
+  expect(notes.slice(0, 2)).toEqual([
+    'There are very many series without an end: they are shown from today to Apr 10, 2027.',
+    `Left out: ${900 * 32} entries on days with more than 100.`,
+  ]);
 });
 
 test('of an ordinary calendar of many years this month and the next ones come first', () => {

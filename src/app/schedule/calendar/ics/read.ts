@@ -1,6 +1,8 @@
-import { addDays, dayParts, daysBetween, isDay, laterDay, localDay, todayIso } from '../../../lib/days.ts';
+import { fmtDateAs } from '../../../generators/business/date-format.ts';
+import { addDays, daysBetween, isDay, laterDay, todayIso } from '../../../lib/days.ts';
 import { clockMinutes, clockText, MINUTES_PER_DAY } from '../clock.ts';
-import { expandRrule, HORIZON } from './recurrence.ts';
+import { endlessPace, expandRrule, HORIZON } from './recurrence.ts';
+import { instantIn, localTime, timeIn, type Zone, zonesOf } from './zones.ts';
 
 export interface IcsEvent {
   start: string;
@@ -24,7 +26,11 @@ interface Property {
 interface Component {
   properties: Map<string, Property>;
   lists: { name: string; property: Property }[];
+  zoneOf: ZoneOf;
 }
+
+/** The zone that the parameters of a value name. */
+type ZoneOf = (params: string) => Zone | undefined;
 
 const plainText = (text: string): string =>
   text.replace(/\\([nN,;\\])/g, (_, sign: string) => (sign.toLowerCase() === 'n' ? '\n' : sign));
@@ -34,12 +40,18 @@ const LINE = /^([\w-]+)((?:;(?:"[^"]*"|[^":])*)?):(.*)$/s;
 
 function componentsOf(text: string): Component[] {
   const found: Component[] = [];
+  const zones = zonesOf(text);
+  const zoneOf: ZoneOf = params => {
+    const [, quoted, bare] = /;TZID=(?:"([^"]*)"|([^;]*))/i.exec(params) ?? [];
+    const name = quoted ?? bare;
+    return name ? zones(name) : undefined;
+  };
   let current: Component | undefined;
   /** Components within the event, such as alarms. */
   let inner = 0;
   for (const line of text.replace(/\r?\n[ \t]/g, '').split(/\r?\n/)) {
     if (!current) {
-      if (/^BEGIN:VEVENT\s*$/i.test(line)) current = { properties: new Map(), lists: [] };
+      if (/^BEGIN:VEVENT\s*$/i.test(line)) current = { properties: new Map(), lists: [], zoneOf };
     } else if (/^BEGIN:/i.test(line)) inner++;
     else if (/^END:VEVENT\s*$/i.test(line) || (inner === 0 && /^END:/i.test(line))) {
       found.push(current);
@@ -76,25 +88,26 @@ function writtenDay(value: string): string | undefined {
   return isDay(day) ? day : undefined;
 }
 
+const UTC: Zone = () => 0;
+
 /** What a value means here, on its own day or so many days after it. */
-function momentOf(value: string, params: string, later = 0): Moment | undefined {
-  const written = writtenDay(value);
-  if (!written) return undefined;
-  const [hours, minutes, seconds = '0', zulu] = DATE.exec(value.trim())!.slice(4);
-  const day = later === 0 ? written : addDays(written, later);
+function momentOf(value: string, params: string, zoneOf: ZoneOf, later = 0): Moment | undefined {
+  const named = writtenDay(value);
+  if (!named) return undefined;
+  const [hours, minutes, , zulu] = DATE.exec(value.trim())!.slice(4);
+  const day = later === 0 ? named : addDays(named, later);
   if (hours === undefined || /;VALUE=DATE(?!-)/i.test(params)) return { day };
   if (+hours > 23 || +minutes! > 59) return undefined;
-  if (!zulu) return { day, time: `${hours}:${minutes}` };
-  const { year, month, date } = dayParts(day);
-  const local = new Date(Date.UTC(year, month, date, +hours, +minutes!, +seconds));
-  return { day: localDay(local), time: clockText(local.getHours() * 60 + local.getMinutes()) };
+  const written = { day, time: `${hours}:${minutes}` };
+  const zone = zulu ? UTC : zoneOf(params);
+  return zone ? localTime(instantIn(zone, written)) : written;
 }
 
 const rawText = ({ properties }: Component, name: string): string => properties.get(name)?.value ?? '';
 
-const momentIn = ({ properties }: Component, name: string, later?: number): Moment | undefined => {
+const momentIn = ({ properties, zoneOf }: Component, name: string, later?: number): Moment | undefined => {
   const { value = '', params = '' } = properties.get(name) ?? {};
-  return momentOf(value, params, later);
+  return momentOf(value, params, zoneOf, later);
 };
 
 /** The moment that is so long after another, by the clock on the wall: `P1D`, `PT1H30M`, `P2W`. */
@@ -107,9 +120,9 @@ function momentAfter({ day, time }: Moment, duration = ''): Moment | undefined {
   return { day: until, ...(time !== undefined && { time: clockText(clock % MINUTES_PER_DAY) }) };
 }
 
-const daysIn = ({ lists }: Component, wanted: string): string[] =>
+const daysIn = ({ lists, zoneOf }: Component, wanted: string): string[] =>
   lists.flatMap(({ name, property: { value, params } }) =>
-    name === wanted ? value.split(',').flatMap(part => momentOf(part, params)?.day ?? []) : [],
+    name === wanted ? value.split(',').flatMap(part => momentOf(part, params, zoneOf)?.day ?? []) : [],
   );
 
 type Times = Pick<IcsEvent, 'start' | 'end' | 'from' | 'to' | 'allDay'>;
@@ -140,20 +153,40 @@ function eventOf(component: Component): IcsEvent | undefined {
 /** The rule of a series with its last day as it is called where the series happens: files give that in UTC. */
 function ruleOf(component: Component, { allDay }: IcsEvent): string | undefined {
   const rule = component.properties.get('RRULE')?.value;
+  const zone = component.zoneOf(component.properties.get('DTSTART')?.params ?? '');
   if (allDay || /Z\s*$/i.test(rawText(component, 'DTSTART'))) return rule;
   return rule?.replace(/(UNTIL\s*=\s*)(\d{8}T\d+Z)/i, (all, name: string, until: string) => {
-    const last = momentOf(until, '')?.day;
-    return last ? name + last.replaceAll('-', '') : all;
+    const [, hours, minutes] = /T(\d\d)(\d\d)/i.exec(until) ?? [];
+    const day = writtenDay(until);
+    if (!day || minutes === undefined) return all;
+    const instant = instantIn(UTC, { day, time: `${hours}:${minutes}` });
+    const last = zone ? timeIn(zone, instant) : localTime(instant);
+    return name + last.day.replaceAll('-', '');
   });
 }
 
 const isCancelled = ({ properties }: Component) => /^\s*CANCELLED\s*$/i.test(properties.get('STATUS')?.value ?? '');
 
+/** So many days of series without an end are followed in all. */
+const MOST_ENDLESS = 10_000;
+const SHORTEST_REACH = 31;
+
+/** For how many days from today rules without an end are followed. */
+function reachOf(components: readonly Component[]): number {
+  let perDay = 0;
+  for (const { properties } of components) {
+    const pace = endlessPace(properties.get('RRULE')?.value ?? '');
+    if (pace) perDay += 1 / pace;
+  }
+  return Math.min(HORIZON, Math.max(SHORTEST_REACH, Math.floor(MOST_ENDLESS / perDay)));
+}
+
 /**
  * The events of an iCalendar file, one for each day on which they happen; rules without an end are followed for two years
- * from today. Single events of a series that were moved or cancelled don't show at their old time.
+ * from today, for a shorter time when there are very many. Single events of a series that were moved or cancelled don't
+ * show at their old time. `notes` gets what the user should know.
  */
-export function parseIcs(text: string): IcsEvent[] {
+export function parseIcs(text: string, notes: string[] = []): IcsEvent[] {
   const components = componentsOf(text);
   const replaced = new Map<string, Set<string>>();
   const idOf = ({ properties }: Component) => properties.get('UID')?.value.trim() ?? '';
@@ -162,7 +195,14 @@ export function parseIcs(text: string): IcsEvent[] {
     const id = idOf(component);
     if (was && id) replaced.set(id, (replaced.get(id) ?? new Set()).add(was.day));
   }
-  const horizon = addDays(todayIso(), HORIZON);
+  const today = todayIso();
+  const reach = reachOf(components);
+  const horizon = addDays(today, reach);
+  const since = reach < HORIZON ? today : undefined;
+  if (since)
+    notes.push(
+      `There are very many series without an end: they are shown from today to ${fmtDateAs(horizon, 'mmmdy')}.`,
+    );
   return components.flatMap(component => {
     const event = isCancelled(component) ? undefined : eventOf(component);
     if (!event) return [];
@@ -171,7 +211,7 @@ export function parseIcs(text: string): IcsEvent[] {
     const left = new Set([...daysIn(component, 'EXDATE'), ...((!isSingle && replaced.get(idOf(component))) || [])]);
     // A rule counts in the days of the file: in UTC they aren't everywhere those of the local calendar.
     const first = writtenDay(rawText(component, 'DTSTART'))!;
-    const regular = rule === undefined ? [first] : expandRrule(first, rule, laterDay(horizon, first));
+    const regular = rule === undefined ? [first] : expandRrule(first, rule, laterDay(horizon, first), since);
     const distances = regular.map(day => daysBetween(first, day));
     distances.push(...daysIn(component, 'RDATE').map(day => daysBetween(event.start, day)));
     return [...new Set(distances)]

@@ -1,4 +1,4 @@
-import { addDays, dayOf, dayParts, isDay } from '../../../lib/days.ts';
+import { addDays, dayOf, dayParts, daysBetween, isDay, laterDay } from '../../../lib/days.ts';
 
 /** The weekdays as calendar files write them, from Sunday. */
 const ICS_WEEKDAYS = ['SU', 'MO', 'TU', 'WE', 'TH', 'FR', 'SA'];
@@ -16,6 +16,8 @@ interface Rule {
   byDay: { weekday: number; nth: number }[];
   byMonthDay: number[];
   byMonth: number[];
+  /** Which days of each round count, from 1, or from its end by negative numbers; all when there are none. */
+  bySetPos: number[];
 }
 
 function readRule(text: string): Rule {
@@ -43,6 +45,7 @@ function readRule(text: string): Rule {
     ...(isDay(until) && { until }),
     byDay,
     byMonthDay: numbers('BYMONTHDAY', value => Number.isInteger(value) && value !== 0 && Math.abs(value) <= 31),
+    bySetPos: numbers('BYSETPOS', value => Number.isInteger(value) && value !== 0),
     byMonth: numbers('BYMONTH', value => Number.isInteger(value) && value >= 1 && value <= 12),
   };
 }
@@ -70,13 +73,21 @@ function daysOfMonth({ byDay, byMonthDay }: Rule, year: number, month: number, s
     .map(date => dayOf(year, month, date));
 }
 
-/** The days that a rule may fall on, in order, and the day by which each round of it has begun. */
-function* candidates(rule: Rule, start: string): Iterable<{ round: string; days: string[] }> {
+/** The first round of a rule that has so many days each which reaches a day; earlier ones are passed over at once. */
+const roundAt = (start: string, day: string, length: number): number =>
+  Math.max(0, Math.floor(daysBetween(start, day) / length));
+
+/**
+ * The days that a rule may fall on, in order, and the day by which each round of it has begun; rounds that are over
+ * before `since` may be missing.
+ */
+function* candidates(rule: Rule, start: string, since: string): Iterable<{ round: string; days: string[] }> {
   const { freq, interval, byDay, byMonth } = rule;
   const { year, month, date, weekday } = dayParts(start);
   const isOnDay = (day: string) => byDay.length === 0 || byDay.some(({ weekday }) => weekday === dayParts(day).weekday);
   if (freq === 'DAILY') {
-    for (let i = 0; i < 40_000; i++) {
+    const first = roundAt(start, since, interval);
+    for (let i = first; i < first + 40_000; i++) {
       const day = addDays(start, i * interval);
       yield { round: day, days: isOnDay(day) ? [day] : [] };
     }
@@ -87,7 +98,8 @@ function* candidates(rule: Rule, start: string): Iterable<{ round: string; days:
       ...new Set(byDay.length ? byDay.map(({ weekday }) => sinceMonday(weekday)) : [sinceMonday(weekday)]),
     ];
     places.sort((a, b) => a - b);
-    for (let i = 0; i < 6000; i++) {
+    const first = roundAt(monday, since, 7 * interval);
+    for (let i = first; i < first + 6000; i++) {
       const round = addDays(monday, 7 * i * interval);
       yield { round, days: places.map(place => addDays(round, place)) };
     }
@@ -106,22 +118,37 @@ function* candidates(rule: Rule, start: string): Iterable<{ round: string; days:
   }
 }
 
+/** The days of a round that its rule picks by their places. */
+function picked(days: readonly string[], { bySetPos }: Rule): readonly string[] {
+  if (bySetPos.length === 0) return days;
+  const places = new Set(bySetPos.map(place => (place < 0 ? days.length + place : place - 1)));
+  return days.toSorted().filter((_, i) => places.has(i));
+}
+
+/** How many days pass on average between those of a rule without an end; nothing for a rule that has one. */
+export function endlessPace(text: string): number | undefined {
+  const { freq, interval, count, until, byDay } = readRule(text);
+  const length = { DAILY: 1, WEEKLY: 7 / Math.max(1, byDay.length), MONTHLY: 30, YEARLY: 365 }[freq];
+  return count || until ? undefined : length && length * interval;
+}
+
 /**
  * The days of a recurrence rule, in order; the start is among them only when the rule falls on it. With a
  * horizon all of them: a rule without an end is followed to that day. Else a rule is followed to its 1,000th day, and for two
- * years when it has no end.
+ * years when it has no end. Days before `since` are left out of a rule without a count.
  */
-export function expandRrule(start: string, text: string, horizon?: string): string[] {
+export function expandRrule(start: string, text: string, horizon?: string, since = start): string[] {
   const rule = readRule(text);
   const { freq, count, until, byMonth } = rule;
   if (!['DAILY', 'WEEKLY', 'MONTHLY', 'YEARLY'].includes(freq)) return [start];
   const last = until ?? (count ? LAST_DAY : (horizon ?? addDays(start, HORIZON)));
   const most = count || (horizon === undefined ? MOST_DATES : Infinity);
   const found: string[] = [];
-  for (const { round, days } of candidates(rule, start)) {
+  const first = count ? start : laterDay(start, since);
+  for (const { round, days } of candidates(rule, start, first)) {
     if (round > last) return found;
-    for (const day of days) {
-      if (day < start) continue;
+    for (const day of picked(days, rule)) {
+      if (day < first) continue;
       if (day > last) return found;
       if (freq !== 'YEARLY' && byMonth.length && !byMonth.includes(dayParts(day).month + 1)) continue;
       found.push(day);

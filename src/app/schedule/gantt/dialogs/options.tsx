@@ -1,4 +1,5 @@
 import { useState } from 'preact/hooks';
+import { store } from '../../../core/store/store.ts';
 import { run } from '../../../ui/commands.ts';
 import { Dialog } from '../../../ui/dialog.tsx';
 import { registerDialog } from '../../../ui/dialog-registry.ts';
@@ -77,6 +78,10 @@ function GanttOptionsDialog({ tab: first = 'date', isNew = false, replace }: Pro
   const change = (more: Partial<GanttOptions>) => setOpts({ ...opts, ...more });
 
   const apply = () => {
+    if (opts.to < opts.from) {
+      store.showToast('The finish date has to be on or after the start date.', 'error');
+      return false;
+    }
     if (!isNew) return run('ganttOptions', opts);
     const { from: start, to: finish, major, minor, durFmt } = opts;
     return run('insertGantt', { tasks, start, finish, major, minor, durFmt, replace, options: opts });
