@@ -1,12 +1,13 @@
 import { shapeMenuHooks } from '../../core/registries/hooks.ts';
 import { store } from '../../core/store/store.ts';
-import type { Doc, Page, TagFormat } from '../../core/types/index.ts';
+import type { Doc, Page, Shape, TagFormat } from '../../core/types/index.ts';
 import { base } from '../../lib/file-name.ts';
 import { writeXlsx } from '../../lib/tables/write-xlsx.ts';
 import { def } from '../../ui/commands.ts';
 import { saveFile } from '../../ui/save-file.ts';
 import { baseName } from '../../ui/selection.ts';
-import { hasComponents, renumberPid } from './numbering.ts';
+import { hasComponents } from './numbering.ts';
+import { renumberPid } from './renumber.ts';
 import {
   componentsOf,
   DEFAULT_FORMATS,
@@ -14,13 +15,14 @@ import {
   formatOf,
   KIND_LABELS,
   KINDS,
+  MOST_DIGITS,
   makeTag,
   type PipingKind,
   pidKind,
   prefixOf,
   setTag,
-  tagNumber,
   tagOf,
+  tagParts,
 } from './tags.ts';
 
 def('pidRenumber', {
@@ -44,12 +46,15 @@ def('pidRenumber', {
 const DETAILS = ['Description', 'Size', 'Material', 'Service', 'Range'];
 const LISTED: readonly PipingKind[] = ['equipment', 'instrument', 'valve', 'line'];
 
+/** The name of a component without the number that tells namesakes on a page apart. */
+const nameOf = ({ name }: Shape): string => name.replace(/\.\d+$/, '');
+
 /** The components of a page as a table with a header. */
 export function componentRows(page: Page): string[][] {
   const rows = LISTED.flatMap(kind =>
     componentsOf(page)
       .filter(shape => pidKind(shape) === kind)
-      .map(shape => [tagOf(shape), shape.name, KIND_LABELS[kind], ...DETAILS.map(key => fieldValue(shape, key))])
+      .map(shape => [tagOf(shape), nameOf(shape), KIND_LABELS[kind], ...DETAILS.map(key => fieldValue(shape, key))])
       .sort(([a = ''], [b = '']) => a.localeCompare(b, 'en', { numeric: true })),
   );
   return [['Tag', 'Component', 'Category', ...DETAILS], ...rows];
@@ -88,7 +93,7 @@ export function soundFormats(given: Record<string, Partial<TagFormat> | undefine
     formats[kind] = {
       sep,
       suffix,
-      digits: whole(format.digits, usual.digits, 6),
+      digits: whole(format.digits, usual.digits, MOST_DIGITS),
       start: whole(format.start, usual.start, 99999),
     };
   }
@@ -100,9 +105,9 @@ function rewriteTags(doc: Doc, now: Doc): void {
   for (const [at, page] of now.pages.entries()) {
     for (const shape of componentsOf(page)) {
       const kind = pidKind(shape)!;
-      const number = tagNumber(shape, formatOf(now, kind));
-      if (number === undefined) continue;
-      const tag = makeTag(prefixOf(shape), number, formatOf(doc, kind));
+      const parts = tagParts(shape, formatOf(now, kind));
+      if (!parts) continue;
+      const tag = makeTag(prefixOf(shape), parts.number, formatOf(doc, kind)) + parts.spare;
       if (tag !== tagOf(shape)) setTag(doc.pages[at]!.shapes[shape.id]!, tag);
     }
   }

@@ -8,7 +8,7 @@ import { NumberField, TextField } from '../../ui/fields.tsx';
 import { Checkbox } from '../../ui/form-controls.tsx';
 import '../dialogs.css';
 import { soundFormats } from './commands.ts';
-import { formatOf, KIND_LABELS, KINDS, makeTag, type PipingKind } from './tags.ts';
+import { formatOf, KIND_LABELS, KINDS, MOST_DIGITS, makeTag, type PipingKind } from './tags.ts';
 
 const SAMPLES: Record<PipingKind, string> = { equipment: 'P', valve: 'V', instrument: 'FT', line: 'L' };
 
@@ -55,7 +55,7 @@ function FormatsDialog() {
                     <NumberField
                       value={format.digits}
                       min={0}
-                      max={6}
+                      max={MOST_DIGITS}
                       onChange={digits => set({ digits })}
                       width={60}
                       label={`${KIND_LABELS[kind]} digits`}

@@ -1,79 +1,143 @@
+import { plainTextOf } from '../../core/model/rich-text.ts';
 import { recalcHooks } from '../../core/registries/hooks.ts';
 import { store } from '../../core/store/store.ts';
 import type { Doc, Page, Shape } from '../../core/types/index.ts';
-import { plain } from '../../core/update.ts';
-import { inOrder } from '../../shell/families/number-shapes.ts';
+import { deepCopy, original } from '../../core/update.ts';
 import { shapesOfKind } from '../shapes-of-kind.ts';
 import {
-  componentsOf,
   fieldValue,
   formatOf,
   groupOf,
+  loopOf,
   makeTag,
   pidKind,
   prefixOf,
   setTag,
   showTag,
-  tagNumber,
   tagOf,
+  tagParts,
   takePrefix,
 } from './tags.ts';
+import { takeTyped } from './typed-tags.ts';
 
 const components = shapesOfKind(shape => pidKind(shape) !== undefined);
 
-/** The first number from the format's start that none of the others has. */
-function freeTag(doc: Doc, shape: Shape, others: readonly Shape[]): string {
-  const format = formatOf(doc, pidKind(shape)!);
-  const taken = new Set(others.map(other => tagNumber(other, formatOf(doc, pidKind(other)!))));
-  let number = format.start;
-  while (taken.has(number)) number++;
-  return makeTag(prefixOf(shape), number, format);
+/** The components of the other sheets of a drawing. */
+export const componentsElsewhere = (doc: Doc, page: Page): Shape[] =>
+  original(doc).pages.flatMap(other => (other.id === page.id ? [] : components(undefined, other, new Set())));
+
+/** The tags that are in use, by the group in which they are counted. */
+class Taken {
+  private readonly tags = new Set<string>();
+  private readonly numbers = new Map<string, Set<number>>();
+  private readonly loops = new Set<string>();
+
+  constructor(
+    private readonly doc: Doc,
+    shapes: Iterable<Shape>,
+  ) {
+    for (const shape of shapes) this.add(shape);
+  }
+
+  add(shape: Shape): void {
+    const format = formatOf(this.doc, pidKind(shape)!);
+    const group = groupOf(shape);
+    this.tags.add(`${group} ${tagOf(shape).toLowerCase()}`);
+    const number = tagParts(shape, format)?.number;
+    const known = this.numbers.get(group);
+    if (number !== undefined && known) known.add(number);
+    else if (number !== undefined) this.numbers.set(group, new Set([number]));
+    const loop = loopOf(shape, format);
+    if (loop !== undefined) this.loops.add(loop);
+  }
+
+  has = (shape: Shape): boolean => this.tags.has(`${groupOf(shape)} ${tagOf(shape).toLowerCase()}`);
+
+  /** The first number from the formats' start that none of their kind has; several get one that no loop has either. */
+  freeNumber(shapes: readonly Shape[]): number {
+    const isFree = (number: number) =>
+      shapes.every(shape => {
+        const isInLoop = shapes.length > 1 && this.loops.has(`${prefixOf(shape)[0]}${number}`);
+        return !isInLoop && !this.numbers.get(groupOf(shape))?.has(number);
+      });
+    let number = Math.max(...shapes.map(shape => formatOf(this.doc, pidKind(shape)!).start));
+    while (!isFree(number)) number++;
+    return number;
+  }
 }
 
-/** New components get the next free tag of their kind, and equipment goes on showing its tag when that is changed. */
+/** What new components share their number with: the copied parts of one pipeline, and those of one control loop. */
+function bundles(doc: Doc, fresh: readonly Shape[]): Shape[][] {
+  const found = new Map<string, Shape[]>();
+  for (const shape of fresh) {
+    const kind = pidKind(shape)!;
+    const own = kind === 'line' ? tagOf(shape) : loopOf(shape, formatOf(doc, kind));
+    const key = own ? `${kind === 'line'} ${own}` : shape.id;
+    const bundle = found.get(key);
+    if (bundle) bundle.push(shape);
+    else found.set(key, [shape]);
+  }
+  // Valves of one number are no loop without an instrument.
+  return [...found.values()].flatMap(bundle => {
+    const isOne = bundle.some(shape => pidKind(shape) === 'instrument' || pidKind(shape) === 'line');
+    return isOne && !hasTwins(bundle) ? [bundle] : bundle.map(shape => [shape]);
+  });
+}
+
+/** Whether two instruments of a bundle have one tag, such as those dropped one after the other. */
+const hasTwins = (bundle: readonly Shape[]): boolean =>
+  pidKind(bundle[0]) !== 'line' && new Set(bundle.map(prefixOf)).size < bundle.length;
+
+/** The pipe that a new one goes on behind a valve or an instrument that was put into it. */
+function pipeBefore(before: Page, base: Page, shape: Shape, pipes: readonly Shape[]): Shape | undefined {
+  const between = pidKind(shape) === 'line' ? shape.conn?.begin?.shape : undefined;
+  if (between === undefined || before.shapes[between] || pidKind(base.shapes[between]) === 'equipment')
+    return undefined;
+  return pipes.find(pipe => pidKind(pipe) === 'line' && pipe.conn?.end?.shape === between && before.shapes[pipe.id]);
+}
+
+/**
+ * New components get tags that nothing in the drawing has, those that are there keep theirs. A changed tag shows where the
+ * old one did, and one that is typed on a component is its tag.
+ */
 recalcHooks.add((doc, before, page, changed, base) => {
   const edited = [...changed].filter(id => pidKind(base.shapes[id]));
   if (edited.length === 0) return;
-  const all = new Map(components(before, base, changed).map(shape => [shape.id, shape]));
+  const fresh: Shape[] = [];
   for (const id of edited) {
-    const shape = all.get(id)!;
-    const tag = tagOf(shape);
-    const was = before?.shapes[id];
-    if (was) {
-      const old = tagOf(was);
-      if (old === tag) continue;
-      if (old !== '') showTag(page.shapes[id]!, old, tag, true);
-      if (fieldValue(was, 'TagPrefix') === fieldValue(shape, 'TagPrefix')) takePrefix(page.shapes[id]!, tag);
+    const [was, shape] = [before?.shapes[id], base.shapes[id]!];
+    if (!was) {
+      fresh.push(shape);
       continue;
     }
-    const others = [...all.values()].filter(other => other !== shape && groupOf(other) === groupOf(shape));
-    const isTaken = others.some(other => tagOf(other).toLowerCase() === tag.toLowerCase());
-    if (tag !== '' && !isTaken) continue;
-    setTag(page.shapes[id]!, freeTag(doc, shape, others));
-    all.set(id, plain(page.shapes[id]!));
+    const [old, tag] = [tagOf(was), tagOf(shape)];
+    if (old === tag) {
+      if (plainTextOf(was) !== plainTextOf(shape)) takeTyped(doc, page.shapes[id]!);
+      continue;
+    }
+    if (old !== '') showTag(page.shapes[id]!, old, tag, true);
+    if (fieldValue(was, 'TagPrefix') === fieldValue(shape, 'TagPrefix')) takePrefix(page.shapes[id]!, tag);
+  }
+  if (fresh.length === 0) return;
+  const isNew = new Set(fresh);
+  const others = components(before, base, changed).filter(shape => !isNew.has(shape));
+  // A sheet that is copied as a whole keeps its tags.
+  const taken = new Taken(doc, before ? [...others, ...componentsElsewhere(doc, page)] : others);
+  const counted = fresh.filter(shape => {
+    const pipe = before && pipeBefore(before, base, shape, others);
+    if (pipe?.data) page.shapes[shape.id]!.data = deepCopy(pipe.data);
+    return !pipe;
+  });
+  for (const bundle of bundles(doc, counted)) {
+    if (bundle.some(shape => tagOf(shape) === '' || taken.has(shape))) {
+      const number = taken.freeNumber(bundle);
+      for (const shape of bundle) {
+        const tag = makeTag(prefixOf(shape), number, formatOf(doc, pidKind(shape)!));
+        setTag(page.shapes[shape.id]!, tag);
+      }
+    }
+    for (const { id } of bundle) taken.add(page.shapes[id]!);
   }
 });
-
-/** Numbers the components of a draft page anew, row by row, but not its instruments. Gives how many tags changed. */
-export function renumberPid(doc: Doc, page: Page): number {
-  const now = plain(page);
-  const next = new Map<string, number>();
-  let count = 0;
-  for (const shape of inOrder(
-    now,
-    componentsOf(now).filter(shape => pidKind(shape) !== 'instrument'),
-    'lr',
-  )) {
-    const group = groupOf(shape);
-    const format = formatOf(doc, pidKind(shape)!);
-    const number = next.get(group) ?? format.start;
-    next.set(group, number + 1);
-    const tag = makeTag(prefixOf(shape), number, format);
-    if (tag === tagOf(shape)) continue;
-    setTag(page.shapes[shape.id]!, tag);
-    count++;
-  }
-  return count;
-}
 
 export const hasComponents = (): boolean => components(undefined, store.docPage, new Set()).length > 0;

@@ -1,13 +1,17 @@
 import { beforeEach, expect, test } from 'vitest';
+import { dropMaster } from '../../canvas/tools/drop-master.ts';
+import { builtinMaster } from '../../core/catalogue/catalogue.ts';
 import { plainTextOf, textOf } from '../../core/model/rich-text.ts';
 import { copyShapes } from '../../core/pages/copy.ts';
+import { addPage } from '../../core/pages/page-list.ts';
 import { store } from '../../core/store/store.ts';
-import { box, drawing } from '../../core/testing/drawing.ts';
+import { box, drawing, line } from '../../core/testing/drawing.ts';
 import type { Shape } from '../../core/types/index.ts';
 import { run } from '../../ui/commands.ts';
 import { componentRows } from './commands.ts';
+import '../../library/stencils/index.ts';
 import './index.ts';
-import { type PipingKind, tagOf } from './tags.ts';
+import { makeTag, type PipingKind, tagOf } from './tags.ts';
 
 const component = (x: number, y: number, pidKind: PipingKind, prefix: string, tag = '', more: Partial<Shape> = {}) =>
   box(x, y, 0.5, 0.5, {
@@ -62,6 +66,72 @@ test('a component that was tagged with other letters is copied with these', () =
   ]);
 });
 
+test.each([
+  ['pump', 'P-101A', ['P-101A', 'P-101A']],
+  ['pump', 'K7', ['K7', 'K7']],
+  ['pump', 'Cooling water', ['P-1', 'Cooling water']],
+  ['valve', 'XV-9', ['XV-9', 'XV-9']],
+  ['flow', 'FT-205', ['FT-205', '']],
+])('a tag that is typed on a component is its tag: %s "%s"', (id, text, expected) => {
+  store.exec('Type', (_, page) => {
+    page.shapes[id]!.text = textOf(text);
+  });
+  const shape = store.docPage.shapes[id]!;
+  expect([tagOf(shape), plainTextOf(shape)]).toEqual(expected);
+});
+
+test('new tags are unique in the whole drawing, and a copied control loop has one number', () => {
+  store.exec('Loop', (_, page) => {
+    page.shapes.valve!.data = component(0, 0, 'valve', 'FV', 'FV-100')('', page).data!;
+    page.shapes.second!.data = component(0, 0, 'equipment', 'P', 'P-2')('', page).data!;
+  });
+  const first = store.docPage;
+  let id = '';
+  store.execDoc('Insert Page', doc => {
+    id = addPage(doc, first.id).id;
+  });
+  store.setPage(id);
+  store.exec('Paste', (doc, page) => copyShapes(doc, first, page, ['pump', 'flow', 'valve']));
+  expect(tags()).toEqual(['P-3', 'FT-101', 'FV-101']);
+  expect(Object.values(store.doc.pages[0]!.shapes).map(tagOf)).toEqual(['P-1', 'P-2', 'P-9', 'FV-100', 'FT-100']);
+});
+
+test('a valve that is put into a pipe leaves it one pipeline', () => {
+  const pipe = {
+    master: 'pidl.major',
+    sol: { pidKind: 'line' as const },
+    data: [
+      { key: 'Tag', label: 'Line Number', type: 'string' as const, value: 'L-5' },
+      { key: 'TagPrefix', label: 'Tag Prefix', type: 'string' as const, value: 'L' },
+    ],
+  };
+  store.setDoc(
+    drawing({
+      a: component(1, 1, 'equipment', 'P', 'P-1'),
+      b: component(6, 1, 'equipment', 'P', 'P-2'),
+      pipe: line('a', 'b', pipe),
+    }),
+  );
+  dropMaster({ ...builtinMaster('flow.process')!, sol: { pidKind: 'valve' } }, { x: 3.5, y: 1 }, 'pipe');
+  const pipes = Object.values(store.docPage.shapes).filter(({ kind }) => kind === 'line');
+  expect(pipes.map(tagOf)).toEqual(['L-5', 'L-5']);
+});
+
+test('numbering again keeps areas, spares, control loops and what other sheets show', () => {
+  const given = ['P-207', 'P-205A', 'P-205B', 'P-8', 'P-4', 'XV-3', 'FV-100'];
+  const kinds = given.map((tag): PipingKind => (tag.startsWith('P') ? 'equipment' : 'valve'));
+  const made = given.map((tag, i) => [`c${i}`, component(i + 1, 1, kinds[i]!, tag.split('-')[0]!, tag)]);
+  store.setDoc(drawing({ ...Object.fromEntries(made), flow: component(9, 1, 'instrument', 'FT', 'FT-100') }));
+  store.execDoc('Other sheet', doc => {
+    const { id } = addPage(doc, doc.pages[0]!.id);
+    const page = doc.pages.find(page => page.id === id)!;
+    page.root.push('other');
+    page.shapes.other = component(1, 1, 'equipment', 'P', 'P-4')('other', page);
+  });
+  run('pidRenumber');
+  expect(tags()).toEqual(['P-201', 'P-202A', 'P-202B', 'P-1', 'P-4', 'XV-1', 'FV-100', 'FT-100']);
+});
+
 test('numbering again goes row by row and leaves instruments alone', () => {
   run('pidRenumber');
   expect(tags()).toEqual(['P-2', 'P-1', 'P-3', 'XV-1', 'FT-100']);
@@ -73,6 +143,7 @@ test('numbering again goes row by row and leaves instruments alone', () => {
 test('formats are changed on the drawing too; one that can not be read again is refused', () => {
   run('pidTagFormats', { formats: { equipment: { sep: '', digits: 3, suffix: 'a' } }, apply: true });
   expect(tags()).toEqual(['P001a', 'P007a', 'P009a', 'XV-4', 'FT-100']);
+  expect(makeTag('P', 7, { sep: '-', digits: 5e7, start: 1, suffix: '' })).toBe('P-000007');
   run('pidTagFormats', { formats: { equipment: { sep: '-1' } } });
   run('pidTagFormats', { formats: { valve: { suffix: '2b' } } });
   expect(store.undoLabels()).toEqual(['Tag Formats']);

@@ -47,16 +47,36 @@ export const prefixOf = (shape: Shape): string =>
 /** Components of one group are counted together. */
 export const groupOf = (shape: Shape): string => `${pidKind(shape) === 'instrument' ? 'i' : 'c'}:${prefixOf(shape)}`;
 
+/** So many digits a tag is filled up to, whatever was typed or a file says. */
+export const MOST_DIGITS = 6;
+
 export const makeTag = (prefix: string, number: number, { sep, digits, suffix }: TagFormat): string =>
-  `${prefix}${sep}${String(number).padStart(digits, '0')}${suffix}`;
+  `${prefix}${sep}${String(number).padStart(Math.min(digits, MOST_DIGITS), '0')}${suffix}`;
 
 const escaped = (text: string) => text.replace(/[\\^$.*+?()[\]{}|/]/g, '\\$&');
 
-/** The number in a tag that is written in a format; nothing when it is written otherwise. */
-export function tagNumber(shape: Shape, { sep, suffix }: TagFormat): number | undefined {
-  const pattern = `^${escaped(prefixOf(shape))}(?:${escaped(sep)}|-)?(\\d+)${escaped(suffix)}$`;
-  const digits = new RegExp(pattern, 'iu').exec(tagOf(shape))?.[1];
-  return digits === undefined ? undefined : Number(digits);
+/** The number in a tag that is written in a format, and the letter by which spares differ: P-101A and P-101B. */
+export interface TagParts {
+  number: number;
+  spare: string;
+}
+
+/** The parts of a component's tag; nothing when it is written otherwise. */
+export function tagParts(shape: Shape, { sep, suffix }: TagFormat): TagParts | undefined {
+  const pattern = `^${escaped(prefixOf(shape))}(?:${escaped(sep)}|-)?(\\d+)${escaped(suffix)}(\\p{L}?)$`;
+  const [, digits, spare = ''] = new RegExp(pattern, 'iu').exec(tagOf(shape)) ?? [];
+  return digits === undefined ? undefined : { number: Number(digits), spare };
+}
+
+/** Whether a text reads as a tag: letters, a hyphen or none, digits and perhaps a letter, or as the format writes it. */
+export const looksLikeTag = (text: string, { sep, suffix }: TagFormat): boolean =>
+  new RegExp(`^\\p{L}+(?:${escaped(sep)}|-)?\\d+(?:\\p{L}|${escaped(suffix)})?$`, 'iu').test(text);
+
+/** Components of a control loop have one number, and the letter of what the loop measures: FT-100, FIC-100, FV-100. */
+export function loopOf(shape: Shape, format: TagFormat): string | undefined {
+  const kind = pidKind(shape);
+  const parts = kind === 'instrument' || kind === 'valve' ? tagParts(shape, format) : undefined;
+  return parts && `${prefixOf(shape)[0]}${parts.number}`;
 }
 
 /** Gives a component of a draft page a tag; equipment that shows its tag shows the new one. */
@@ -70,11 +90,10 @@ export function setTag(shape: Shape, tag: string): void {
   showTag(shape, old, tag);
 }
 
-/** Equipment whose text is its old tag, or that has none, shows the new one. */
+/** What shows its old tag as its text shows the new one, and so does equipment without a text. */
 export function showTag(shape: Shape, old: string, tag: string, onlyOld = false): void {
-  if (pidKind(shape) !== 'equipment') return;
   const text = plainTextOf(shape).trim();
-  if (text === tag || (text === '' ? onlyOld : text !== old)) return;
+  if (text === tag || (text === '' ? onlyOld || pidKind(shape) !== 'equipment' : text !== old)) return;
   shape.text = textOf(tag);
 }
 
