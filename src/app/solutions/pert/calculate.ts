@@ -6,7 +6,7 @@ import { plain } from '../../core/update.ts';
 import type { PertFigures } from '../../generators/business/pert-node.ts';
 import { readNumber } from '../../lib/read-number.ts';
 import { rounded } from '../../lib/round.ts';
-import { criticalPath, type Link, type Plan } from './critical-path.ts';
+import { criticalPath, type Link, type Plan, type Times } from './critical-path.ts';
 
 /** Whether a shape is a task with figures, and not the legend that explains them. */
 export function isPertBox(shape: Shape | undefined): shape is Shape & { sol: { pert: PertFigures } } {
@@ -15,7 +15,15 @@ export function isPertBox(shape: Shape | undefined): shape is Shape & { sol: { p
   return geom.t !== 'gen' || !geom.p?.legend;
 }
 
-const durationOf = (shape: Shape): number => Math.max(0, readNumber(shape.sol?.pert?.dur ?? '') || 0);
+/** The number of a duration, whatever unit is written behind it; nothing where none can be read. */
+function readDuration(text: string): number | undefined {
+  const value = readNumber(text.replace(/\p{L}+\.?\s*$/u, ''));
+  return value >= 0 ? value : undefined;
+}
+
+const typedDuration = ({ sol }: Shape): string => (sol?.pert?.dur ?? '').trim();
+
+const durationOf = (shape: Shape): number => readDuration(typedDuration(shape)) ?? 0;
 
 const numberText = (value: number): string => String(rounded(value, 2));
 
@@ -44,16 +52,31 @@ function network(page: Page): { nodes: Shape[]; links: Link[] } {
 const CRITICAL = { color: '#d63b2f', weight: 2 };
 const USUAL = { color: '@dk1', weight: 0.75 };
 
+const figuresOf = ({ es, ef, ls, lf }: Times): PertFigures => ({
+  es: numberText(es),
+  ef: numberText(ef),
+  ls: numberText(ls),
+  lf: numberText(lf),
+  slack: numberText(ls - es),
+});
+
+const showsFigures = (node: Shape, figures: PertFigures): boolean =>
+  Object.entries(figures).every(([key, value]) => node.sol?.pert?.[key as keyof PertFigures] === value);
+
+function colour(page: Page, id: string, look: typeof USUAL): void {
+  const { line } = plain(page.shapes[id]!).style ?? {};
+  if (line?.color === look.color && line.weight === look.weight) return;
+  const target = page.shapes[id]!;
+  target.style = { ...target.style, line: { ...line, ...look } };
+}
+
+/** Writes a plan onto a draft page, and touches only what shows something else. */
 function write(page: Page, nodes: readonly Shape[], links: readonly Link[], { times, critical }: Plan): void {
   for (const node of nodes.filter(isPertBox)) {
-    const { es, ef, ls, lf } = times.get(node.id)!;
-    const figures = Object.entries({ es, ef, ls, lf, slack: ls - es }).map(([key, value]) => [key, numberText(value)]);
-    Object.assign(page.shapes[node.id]!.sol!.pert!, { dur: node.sol.pert.dur || '0' }, Object.fromEntries(figures));
+    const figures = { dur: node.sol.pert.dur || '0', ...figuresOf(times.get(node.id)!) };
+    if (!showsFigures(node, figures)) Object.assign(page.shapes[node.id]!.sol!.pert!, figures);
   }
-  for (const { id } of links) {
-    const line = page.shapes[id]!;
-    line.style = { ...line.style, line: { ...line.style?.line, ...(critical.has(id) ? CRITICAL : USUAL) } };
-  }
+  for (const { id } of links) colour(page, id, critical.has(id) ? CRITICAL : USUAL);
 }
 
 /** When the tasks can take place; nothing when the links go round in a loop. */
@@ -68,6 +91,28 @@ export function markCriticalPath(page: Page): void {
   const { nodes, links } = network(plain(page));
   const plan = planOf(nodes, links);
   if (plan) write(page, nodes, links, plan);
+}
+
+/** Whether all tasks of a page show what follows from their durations and links, and not what somebody typed. */
+function isCalculated(nodes: readonly Shape[], plan: Plan | undefined): boolean {
+  const boxes = nodes.filter(isPertBox);
+  return (
+    boxes.length > 0 &&
+    boxes.every(box => (plan ? showsFigures(box, figuresOf(plan.times.get(box.id)!)) : box.sol.pert.es))
+  );
+}
+
+/** Once they have been calculated, the dates and the critical path of a draft page follow an edit; `base` is what it left. */
+export function followEdit(before: Page, base: Page, page: Page): void {
+  const old = network(before);
+  const was = planOf(old.nodes, old.links);
+  if (!isCalculated(old.nodes, was)) return;
+  const { nodes, links } = network(base);
+  const plan = planOf(nodes, links);
+  if (!plan) return;
+  write(page, nodes, links, plan);
+  const isLink = new Set(links.map(({ id }) => id));
+  for (const id of was?.critical ?? []) if (!isLink.has(id) && base.shapes[id]) colour(page, id, USUAL);
 }
 
 /** Works out the dates of the tasks on the current page, marks the critical path and tells the user. */
@@ -86,5 +131,11 @@ export function calculatePert(): void {
   }
   store.exec('Calculate Critical Path', (_, page) => write(page, nodes, links, plan));
   const none = plan.critical.size === 0 ? ' (no links are on it)' : '';
-  store.showToast(`Project length: ${numberText(plan.length)}. The critical path is marked in red${none}.`);
+  const result = `Project length: ${numberText(plan.length)}. The critical path is marked in red${none}.`;
+  const unread = nodes
+    .filter(isPertBox)
+    .map(typedDuration)
+    .filter(text => text && readDuration(text) === undefined);
+  const list = [...new Set(unread)].map(text => `"${text}"`).join(', ');
+  store.showToast(list ? `${result} What is no number counts as 0: ${list}.` : result);
 }

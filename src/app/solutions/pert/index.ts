@@ -3,6 +3,7 @@ import { dblClickHooks, shapeMenuHooks } from '../../core/registries/hooks.ts';
 import { store } from '../../core/store/store.ts';
 import { def } from '../../ui/commands.ts';
 import { calculatePert, isPertBox } from './calculate.ts';
+import './follow.ts';
 import './starters.ts';
 import './task-dialog.tsx';
 

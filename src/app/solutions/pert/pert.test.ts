@@ -1,4 +1,5 @@
 import { beforeEach, expect, test } from 'vitest';
+import { deleteShapes } from '../../core/pages/delete.ts';
 import { store } from '../../core/store/store.ts';
 import { box, drawing, line } from '../../core/testing/drawing.ts';
 import { run } from '../../ui/commands.ts';
@@ -44,8 +45,39 @@ test('dates, slack and the critical path follow from durations and links', () =>
   store.exec('Longer', (_, page) => {
     page.shapes.b!.sol!.pert!.dur = '7,5';
   });
-  run('pertCalculate');
   expect([red(), figures('c'), figures('b')]).toEqual([['ab'], '4 3 7 5.5 9.5 2.5', '7,5 3 10.5 3 10.5 0']);
+});
+
+test('durations may have a unit, and what can not be read is said', () => {
+  store.exec('Units', (_, page) => {
+    for (const [id, dur] of Object.entries({ a: '3 days', b: '2d', c: 'soon' })) page.shapes[id]!.sol!.pert!.dur = dur;
+  });
+  run('pertCalculate');
+  expect(['a', 'b', 'c'].map(figures)).toEqual(['3 days 0 3 0 3 0', '2d 3 5 3 5 0', 'soon 3 3 4 4 1']);
+  expect(store.toast!.text).toMatch(/^Project length: 5\..* counts as 0: "soon"\.$/);
+});
+
+test('once calculated, dates and the critical path follow each edit', () => {
+  store.exec('Shorter', (_, page) => {
+    page.shapes.a!.sol!.pert!.dur = '1';
+  });
+  expect(figures('b')).toBe('2     ');
+  run('pertCalculate');
+  store.exec('Delete', (_, page) => deleteShapes(page, ['c']));
+  expect([figures('d'), red()]).toEqual(['1 1 2 2 3 1', ['ab']]);
+  store.exec('Link', (_, page) => {
+    page.shapes.xy!.conn!.begin = { shape: 'b' };
+    page.shapes.xy!.conn!.end = { shape: 'd' };
+  });
+  expect([figures('d'), red()]).toEqual(['1 3 4 3 4 0', ['ab', 'de', 'xy']]);
+  // What somebody typed in place of the dates stays.
+  store.exec('Type', (_, page) => {
+    page.shapes.d!.sol!.pert!.es = '9 May';
+  });
+  store.exec('Longer', (_, page) => {
+    page.shapes.a!.sol!.pert!.dur = '5';
+  });
+  expect(figures('d')).toBe('1 9 May 4 3 4 0');
 });
 
 test('links in a loop are told and change nothing', () => {
