@@ -1,6 +1,7 @@
 import { flag, list, oneOf, or, record, table, text } from '../../core/records/kind.ts';
+import { point } from '../../core/records/look.ts';
 import { addReference } from '../../core/registries/references.ts';
-import type { Shape } from '../../core/types/index.ts';
+import type { Point, Shape } from '../../core/types/index.ts';
 
 export type TotalFn = 'count' | 'sum' | 'avg' | 'min' | 'max';
 
@@ -39,6 +40,8 @@ export interface PivotData {
   legend?: boolean;
   /** Stands in the top node; the recordset's name when missing. */
   title?: string;
+  /** How far the top node had to give way so that all of the diagram is on the page. */
+  pushed?: Point;
 }
 
 declare module '../../core/types/solution.ts' {
@@ -74,7 +77,7 @@ const pivotData = record<PivotData>(
     collapsed: or(list(text), () => []),
     merged: or(table(list(list(text))), () => ({})),
   },
-  { dir: oneOf(DIRECTIONS), legend: flag, title: text },
+  { dir: oneOf(DIRECTIONS), legend: flag, title: text, pushed: point },
 );
 
 /** What a shape keeps as the top node of a diagram; drawings may hold anything there. */

@@ -96,6 +96,26 @@ test('nodes are merged and taken apart, hidden, sorted and collapsed', () => {
   expect(shown()).toHaveLength(5);
 });
 
+test('a diagram that is collapsed again stands where it stood', () => {
+  const place = () => {
+    const { x, y } = page().shapes[top()]!;
+    return [x, y].map(at => Math.round(at * 1e4) / 1e4);
+  };
+  store.select([top()]);
+  run('pivotCollapse');
+  store.exec('', (_, draft) => void Object.assign(draft.shapes[top()]!, { x: 1, y: 1 }));
+  run('pivotExpandAll');
+  const open = place();
+  expect(open[0]).toBeGreaterThan(1);
+  store.select([top()]);
+  run('pivotCollapse');
+  const collapsed = place();
+  run('pivotExpandAll');
+  store.select([top()]);
+  run('pivotCollapse');
+  expect([place(), collapsed[0]! < open[0]!]).toEqual([collapsed, true]);
+});
+
 test('a breakdown changes places with the one above it', () => {
   select('North');
   run('pivotAddCategory', 'Product');

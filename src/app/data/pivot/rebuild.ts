@@ -85,7 +85,9 @@ function rebuild(doc: Doc, page: Page, topId: string, recordset: Recordset | und
   const { font } = themeOf(doc, page);
   const tree = buildPivotTree(data, table);
   const places = placePivotTree(tree, dir, node => nodeSize(node, font));
-  const origin = originOf(places.values(), top, dir, legend);
+  const { x: right, y: down } = data.pushed ?? { x: 0, y: 0 };
+  const stood = { x: top.x - right, y: top.y - down };
+  const origin = originOf(places.values(), stood, dir, legend);
   const onPage = ({ x, y, w, h }: Rect): Rect => ({ x: x + origin.x, y: y + origin.y, w, h });
   const boxes: Rect[] = [];
   const parts = new DiagramParts(doc, page, topId, now, new Set([...places.keys()].map(({ key }) => key)));
@@ -127,6 +129,12 @@ function rebuild(doc: Doc, page: Page, topId: string, recordset: Recordset | und
     parts.put('legend', '', firstMaster('text.box', 'basic.rectangle'), { x, y: origin.y, ...LEGEND }, fields);
   }
   parts.finish();
+  const pushed = { x: rounded(origin.x - stood.x, 6), y: rounded(origin.y - stood.y, 6) };
+  if (pushed.x !== right || pushed.y !== down) {
+    const pivot = page.shapes[topId]!.sol!.pivot!;
+    if (pushed.x || pushed.y) pivot.pushed = pushed;
+    else delete pivot.pushed;
+  }
   growPage(page, boxes);
   return ids;
 }

@@ -91,7 +91,11 @@ export function* renewed(
   const recordset: Recordset = { ...old, sheet: read.sheet, columns, key, rows: Object.freeze(rows) as DataRow[] };
   if (gone.length > 0) recordset.gone = gone;
   else delete recordset.gone;
-  const cols = Object.entries(old.cols ?? {}).filter(([column]) => columns.includes(column));
+  const cols = columns.flatMap(column => {
+    const format = read.cols?.[column]?.format;
+    const own = { ...old.cols?.[column], ...(format && { format }) };
+    return Object.keys(own).length > 0 ? [[column, own] as const] : [];
+  });
   if (cols.length > 0) recordset.cols = Object.fromEntries(cols);
   else delete recordset.cols;
   return { recordset, conflicts };
