@@ -9,7 +9,6 @@ const EMF_CLIP_TIMEOUT = 20_000;
 const EMF_TEMP_LIFETIME = 60_000;
 
 const PUT_METAFILE = `
-$ErrorActionPreference = 'Stop'
 Add-Type -AssemblyName System.Windows.Forms
 Add-Type -TypeDefinition @'
 using System;

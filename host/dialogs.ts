@@ -48,9 +48,10 @@ export function handleDialogs(handle: Handle, settings: Settings, disk: Disk, au
     Promise.race([disk.ask('folder:exists', [path]), pause(PATIENCE, false, { ref: false })]);
   /** Where the user was last, if that is still there. */
   const lastFolder = async (): Promise<string> => {
-    for (const folder of [data.lastDir, data.app?.defaultFolder, systemDocuments()])
+    for (const folder of [data.lastDir, data.app?.defaultFolder])
       if (typeof folder === 'string' && folder && (await isFolder(folder))) return folder;
-    return homedir();
+    const documents = await systemDocuments();
+    return (await isFolder(documents)) ? documents : homedir();
   };
   /** Dialogs take a path that ends in a slash for the folder to begin in. */
   const asProposal = async (path: string) => (!path.endsWith(sep) && (await isFolder(path)) ? path + sep : path);
@@ -68,7 +69,7 @@ export function handleDialogs(handle: Handle, settings: Settings, disk: Disk, au
     await window.run(holdPage, true).catch(() => {});
     const chosen = await systemFileDialog(dialog);
     await window.run(holdPage, false).catch(() => {});
-    return chosen ?? ownFileDialog(window, dialog, systemDocuments(), path => mayReplace(window, path));
+    return chosen ?? ownFileDialog(window, dialog, await systemDocuments(), path => mayReplace(window, path));
   };
 
   const message = (window: ShellWindow, options: MessageBoxOptions): Promise<number> => {

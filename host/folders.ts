@@ -1,7 +1,7 @@
-import { spawnSync } from 'node:child_process';
 import { chmodSync, existsSync, mkdirSync, statSync } from 'node:fs';
 import { homedir } from 'node:os';
 import { join } from 'node:path';
+import { powershell, run } from './shell/run.ts';
 
 /** Installed for a person, and not run from its sources: whoever makes a package puts this file beside the host. */
 export const isPackaged = existsSync(join(import.meta.dirname, 'packaged'));
@@ -37,29 +37,26 @@ export function isFolder(path: string): boolean {
   }
 }
 
-let documents: string | undefined;
+let documents: Promise<string> | undefined;
 
 /** The user's own folder for documents, which may have been moved or have a name in another language. */
-export function systemDocuments(): string {
-  documents ??= (process.platform === 'win32' ? windowsDocuments() : linuxDocuments()) || join(homedir(), 'Documents');
+export function systemDocuments(): Promise<string> {
+  documents ??= askForDocuments(process.platform).then(folder => folder || join(homedir(), 'Documents'));
   return documents;
 }
 
-function linuxDocuments(): string {
-  if (process.platform !== 'linux') return '';
-  const { stdout } = spawnSync('xdg-user-dir', ['DOCUMENTS'], { encoding: 'utf8' });
-  const folder = stdout?.trim();
+/** Milliseconds that a system may take to say where the documents are; PowerShell takes a second to start. */
+const PATIENCE = 15_000;
+
+async function askForDocuments(system: NodeJS.Platform): Promise<string> {
+  if (system === 'win32') {
+    const { code, output } = await powershell("[Environment]::GetFolderPath('MyDocuments')", {}, PATIENCE);
+    return code === 0 ? output.trim() : '';
+  }
+  if (system !== 'linux') return '';
+  const folder = (await run('xdg-user-dir', ['DOCUMENTS'], { timeout: PATIENCE })).output.trim();
   // Without a folder of its own for documents the system names the home folder.
-  return folder && folder !== homedir() ? folder : '';
+  return folder === homedir() ? '' : folder;
 }
 
-function windowsDocuments(): string {
-  const script = "[Environment]::GetFolderPath('MyDocuments')";
-  const { stdout } = spawnSync('powershell.exe', ['-NoProfile', '-NonInteractive', '-Command', script], {
-    encoding: 'utf8',
-    windowsHide: true,
-  });
-  return stdout?.trim() ?? '';
-}
-
-export const documentsFolder = () => join(systemDocuments(), 'Orvandel');
+export const documentsFolder = async () => join(await systemDocuments(), 'Orvandel');

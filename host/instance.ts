@@ -5,10 +5,12 @@ import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { setTimeout as pause } from 'node:timers/promises';
 
+const isWindows = process.platform === 'win32';
+
 /** Where the running instance listens. A socket's path may have about 100 letters. */
 export function meetingPoint(folder: string): string {
   const name = `orvandel-${createHash('sha256').update(folder).digest('hex').slice(0, 16)}`;
-  if (process.platform === 'win32') return `\\\\.\\pipe\\${name}`;
+  if (isWindows) return `\\\\.\\pipe\\${name}`;
   const inFolder = join(folder, 'instance.sock');
   return Buffer.byteLength(inFolder) < 100 ? inFolder : join(tmpdir(), `${name}.sock`);
 }
@@ -84,11 +86,13 @@ export async function becomeOnlyInstance(
   mkdirSync(folder, { recursive: true });
   const path = meetingPoint(folder);
   for (const patience = performance.now() + LONGEST_END; ; await pause(50)) {
+    // Where Windows is only played, as by Wine, several can listen in one place.
+    if (isWindows && (await handOver(path, files)) === 'taken') return false;
     if (await listen(path, onStart)) return true;
     const answer = await handOver(path, files);
     if (answer === 'taken') return false;
     // Windows leaves nothing behind: there somebody has gone just now, or may not be talked to.
-    if (answer === 'leaving' || process.platform === 'win32') {
+    if (answer === 'leaving' || isWindows) {
       if (performance.now() > patience) throw new Error(NO_ANSWER);
       continue;
     }

@@ -165,8 +165,10 @@ function prepareHost(): () => Promise<void> {
     if (isStoreCopy) openWithSystem(STORE_PAGE);
     else openExternal(`${WEBSITE}/download`);
   });
-  handle('app:info', (): AppInfo => {
-    const documents = documentsFolder();
+  // Asked for before the first window needs it: some systems take their time.
+  documentsFolder();
+  handle('app:info', async (): Promise<AppInfo> => {
+    const documents = await documentsFolder();
     return {
       version: VERSION,
       platform: process.platform,

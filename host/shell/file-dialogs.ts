@@ -16,9 +16,12 @@ export const beginning = ({ path }: FileDialog): { folder: string; name: string 
   path.endsWith(sep) ? { folder: path, name: '' } : { folder: dirname(path), name: basename(path) };
 
 /** The chosen paths, none when cancelled; undefined when this system has no such dialog. */
-export async function systemFileDialog(dialog: FileDialog): Promise<string[] | undefined> {
-  if (process.platform === 'win32') return windowsDialog(dialog);
-  if (process.platform === 'darwin') return macDialog(dialog);
+export async function systemFileDialog(
+  dialog: FileDialog,
+  system: NodeJS.Platform = process.platform,
+): Promise<string[] | undefined> {
+  if (system === 'win32') return windowsDialog(dialog);
+  if (system === 'darwin') return macDialog(dialog);
   const chosen = ({ code, output }: Ended) => {
     // Both end with 0 for a choice and 1 for Cancel; anything else means that no dialog was shown.
     if (code !== 0) return code === 1 ? [] : undefined;
@@ -57,6 +60,9 @@ function kdialogArgs({ kind, title, path, filters, multi }: FileDialog): string[
   ];
 }
 
+/** How the script ends when the user cancels; any failure ends it with 1. */
+const CANCELLED = 2;
+
 const WINDOWS_DIALOG = `
 Add-Type -AssemblyName System.Windows.Forms
 $asked = $env:ORVANDEL_DIALOG | ConvertFrom-Json
@@ -73,7 +79,7 @@ if ($asked.kind -eq 'folder') {
   $box.FileName = $asked.name
   $box.Filter = $asked.filter
 }
-if ($box.ShowDialog($owner) -ne 'OK') { exit 1 }
+if ($box.ShowDialog($owner) -ne 'OK') { exit ${CANCELLED} }
 if ($asked.kind -eq 'folder') { $box.SelectedPath } else { $box.FileNames }
 exit 0
 `;
@@ -89,7 +95,7 @@ async function windowsDialog(dialog: FileDialog): Promise<string[] | undefined> 
   };
   const { code, output } = await powershell(WINDOWS_DIALOG, { ORVANDEL_DIALOG: JSON.stringify(asked) });
   if (code === 0) return output.split(/\r?\n/).filter(Boolean);
-  return code === 1 ? [] : undefined;
+  return code === CANCELLED ? [] : undefined;
 }
 
 const MAC_DIALOG = `function run([text]) {

@@ -51,10 +51,22 @@ export function launch(program: string, args: string[]): Promise<number> {
   });
 }
 
-/** Runs a PowerShell script. What comes from outside goes into `env`, never into the script. */
-export function powershell(script: string, env: Record<string, string>, timeout?: number): Promise<Ended> {
-  const whole = `[Console]::OutputEncoding = [Text.Encoding]::UTF8\r\n${script}`;
+/**
+ * Runs a PowerShell script. What comes from outside goes into `env`, never into the script. A script that fails ends with
+ * 1 and its reason: PowerShell itself would go on after most failures, and tell them as XML.
+ */
+export async function powershell(script: string, env: Record<string, string> = {}, timeout?: number): Promise<Ended> {
+  const whole = `
+$ErrorActionPreference = 'Stop'
+try { [Console]::OutputEncoding = New-Object Text.UTF8Encoding $false } catch { }
+try {
+${script}
+} catch {
+  $_.Exception.Message
+  exit 1
+}`;
   const code = Buffer.from(whole, 'utf16le').toString('base64');
   const args = ['-NoProfile', '-NonInteractive', '-ExecutionPolicy', 'Bypass', '-STA', '-EncodedCommand', code];
-  return run('powershell.exe', args, { env, timeout });
+  const ended = await run('powershell.exe', args, { env, timeout });
+  return { ...ended, errors: ended.code === 0 ? '' : ended.output.trim() };
 }

@@ -2,16 +2,19 @@ import { dirname } from 'node:path';
 import { pathToFileURL } from 'node:url';
 import { launch, powershell, run } from './run.ts';
 
+const NO_PROGRAM = 'There is no program to open this.';
+
 /** Opens a file or an address with the program that the system has for it; gives the error text, empty on success. */
-export async function openWithSystem(what: string): Promise<string> {
-  if (process.platform === 'win32') {
-    const script = "$ErrorActionPreference = 'Stop'; Start-Process -FilePath $env:ORVANDEL_TARGET";
-    const { code, errors } = await powershell(script, { ORVANDEL_TARGET: what });
-    return code === 0 ? '' : errors.trim();
+export async function openWithSystem(what: string, system: NodeJS.Platform = process.platform): Promise<string> {
+  if (system === 'win32') {
+    const { code, errors } = await powershell('Start-Process -FilePath $env:ORVANDEL_TARGET', {
+      ORVANDEL_TARGET: what,
+    });
+    return code === 0 ? '' : errors || NO_PROGRAM;
   }
-  const code = await launch(process.platform === 'darwin' ? 'open' : 'xdg-open', [what]);
+  const code = await launch(system === 'darwin' ? 'open' : 'xdg-open', [what]);
   if (code === 0) return '';
-  return code === 2 ? 'The file was not found.' : 'There is no program to open this.';
+  return code === 2 ? 'The file was not found.' : NO_PROGRAM;
 }
 
 /** Shows a text to a user who started the program where no terminal shows it. */
