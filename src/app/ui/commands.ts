@@ -1,4 +1,4 @@
-import { descendants } from '../core/model/tree.ts';
+import { formattedMembers } from '../core/pages/style.ts';
 import { slots } from '../core/slots.ts';
 import { store } from '../core/store/store.ts';
 import type { Page } from '../core/types/index.ts';
@@ -115,8 +115,8 @@ export const util = {
   has2: () => store.sel.length > 1,
   sel: () => store.sel,
   ids2d: () => store.selShapes.filter(shape => shape.kind !== 'line').map(shape => shape.id),
-  /** The selected shapes and everything below them. */
-  withKids: (page: Page) => store.sel.flatMap(id => [id, ...descendants(page, id)]),
+  /** The selected shapes and everything in them that is formatted with them. */
+  withKids: (page: Page) => store.sel.flatMap(id => [id, ...formattedMembers(page, id)]),
 };
 
 def('undo', {

@@ -1,6 +1,5 @@
 import { isEqual } from '../equal.ts';
 import { withFields, without } from '../fields.ts';
-import { descendants } from '../model/tree.ts';
 import type {
   BlockStyle,
   CharStyle,
@@ -17,6 +16,12 @@ import { plain } from '../update.ts';
 /** Formatting that a group hands on to everything in it. */
 const SHARED: ReadonlySet<keyof Style> = new Set(['char', 'para', 'fill', 'line']);
 
+/** All in a shape that takes on its formatting: members that are protected from that keep theirs, and what is in them. */
+export const formattedMembers = (page: Pick<Page, 'shapes'>, id: string): string[] =>
+  (page.shapes[id]?.children ?? []).flatMap(member =>
+    page.shapes[member]?.prot?.group ? [] : [member, ...formattedMembers(page, member)],
+  );
+
 /**
  * Writes values into one section of the local style of shapes; an undefined value takes the old one away, and null the
  * whole section. Shapes protected against formatting are left out, members of a group are not.
@@ -31,7 +36,7 @@ export function setStyle<Section extends keyof Style>(
   for (const id of ids) {
     const shape = page.shapes[id];
     if (!shape || shape.prot?.format) continue;
-    const members = shape.kind === 'group' && SHARED.has(section) ? descendants(page, id) : [];
+    const members = shape.kind === 'group' && SHARED.has(section) ? formattedMembers(page, id) : [];
     for (const member of [...members, id]) {
       const target = page.shapes[member];
       if (target) writeStyle(target, section, values, { replace });

@@ -1,7 +1,6 @@
 import { isEqual } from '../../core/equal.ts';
 import { withFields } from '../../core/fields.ts';
-import { descendants } from '../../core/model/tree.ts';
-import { writeStyle } from '../../core/pages/style.ts';
+import { formattedMembers, writeStyle } from '../../core/pages/style.ts';
 import { store } from '../../core/store/store.ts';
 import { effectiveStyle } from '../../core/style/effective.ts';
 import type { BlockStyle, Doc, Effects, FillStyle, LineStyle, Shape, Style } from '../../core/types/index.ts';
@@ -21,10 +20,10 @@ type Change<T> = T | ((look: T) => T | undefined);
 const ownLook = (doc: Doc, shape: Shape) =>
   effectiveStyle(doc, shape.dg ? withFields(shape, { dg: undefined }) : shape, store.theme);
 
-/** The selected shapes and everything below them, as they are without what is only being shown. */
+/** The selected shapes and everything formatted with them, as they are without what is only being shown. */
 function targets(): Shape[] {
   const page = store.committedPage;
-  const ids = new Set(store.sel.flatMap(id => [id, ...descendants(page, id)]));
+  const ids = new Set(store.sel.flatMap(id => [id, ...formattedMembers(page, id)]));
   return [...ids].flatMap(id => page.shapes[id] ?? []);
 }
 

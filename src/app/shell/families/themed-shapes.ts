@@ -1,10 +1,9 @@
 import { applyChange } from '../../core/cells/cell.ts';
 import { withFields, without } from '../../core/fields.ts';
 import { store } from '../../core/store/store.ts';
-import { effectiveStyle } from '../../core/style/effective.ts';
-import { resolveColor } from '../../core/theme/color.ts';
-import type { ColorRef, Effects, FillStyle, LineStyle, Shape, Style } from '../../core/types/index.ts';
+import type { ColorRef, Shape } from '../../core/types/index.ts';
 import { def, util } from '../../ui/commands.ts';
+import { ownLook } from './own-look.ts';
 
 /** The selected shapes and everything below them. */
 const targets = (): Shape[] => {
@@ -48,43 +47,10 @@ const CHAR_LOOK = ['font'] as const;
 /** The shapes keep the look that they have now, whatever theme comes. */
 function leaveTheme(): void {
   const { doc, theme } = store;
-  const fixed = <T extends { color?: ColorRef }>(part: T): T =>
-    part.color ? { ...part, color: resolveColor(part.color, theme) } : part;
-  const fixedStops = <T extends { stops: { color: ColorRef }[] }>(gradient: T): T => ({
-    ...gradient,
-    stops: gradient.stops.map(fixed),
-  });
-  const fixedFill = (fill: FillStyle): FillStyle => ({
-    ...fixed(fill),
-    ...(fill.color2 && { color2: resolveColor(fill.color2, theme) }),
-    ...(fill.gradient && { gradient: fixedStops(fill.gradient) }),
-  });
-  const fixedLine = (line: LineStyle): LineStyle => ({
-    ...fixed(line),
-    ...(line.gradient && { gradient: fixedStops(line.gradient) }),
-  });
-  const fixedEffects = (effects: Effects): Effects => ({
-    ...effects,
-    ...(effects.shadow && { shadow: fixed(effects.shadow) }),
-    ...(effects.glow && { glow: fixed(effects.glow) }),
-  });
-
+  const lock = { themeColors: true, themeEffects: true };
   change('Remove Theme', shape => {
-    const { fill, line, effects, char } = effectiveStyle(doc, shape, theme);
-    const { fill: _, ...own } = shape.style ?? {};
-    const style: Style = {
-      ...own,
-      ...(shape.kind !== 'line' && { fill: fixedFill(fill) }),
-      line: fixedLine(shape.kind === 'line' ? line : { rounding: 0, ...line }),
-      effects: { shadow: { type: 'none' }, sketch: null, ...fixedEffects(effects) },
-      char: {
-        ...own.char,
-        font: char.font,
-        color: resolveColor(char.color, theme),
-        ...(char.bold && { bold: true }),
-      },
-    };
-    return { style, quick: undefined, prot: { ...shape.prot, themeColors: true, themeEffects: true } };
+    const prot = { ...shape.prot, ...lock };
+    return { style: ownLook(doc, { ...shape, prot }, theme), quick: undefined, prot };
   });
 }
 

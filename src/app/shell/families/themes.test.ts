@@ -5,6 +5,7 @@ import { box, drawing, group } from '../../core/testing/drawing.ts';
 import { resolveColor } from '../../core/theme/color.ts';
 import { THEMES } from '../../core/theme/themes.ts';
 import { C, run } from '../../ui/commands.ts';
+import '../edit/index.ts';
 import './index.ts';
 
 const [first, second, third] = THEMES.map(theme => theme.id) as [string, string, string];
@@ -61,6 +62,39 @@ const looks = () =>
       typeof value === 'string' && value.startsWith('@') ? resolveColor(value, theme) : value,
     );
   });
+
+test.each([
+  ['themeColors', ['fill']],
+  ['themeEffects', ['font']],
+] as const)('a shape that is protected by %s keeps that part of its look', (lock, kept) => {
+  const look = () => {
+    const { fill, char } = effectiveStyle(store.doc, store.docPage.shapes.a!, store.theme);
+    return { fill: resolveColor(fill.color, store.theme), font: char.font };
+  };
+  store.exec('Protection', (_, page) => {
+    page.shapes.a!.prot = { [lock]: true };
+  });
+  const before = look();
+  const other = THEMES.find(({ id, font }) => id !== second && font !== before.font)!.id;
+  run('applyTheme', other);
+  const after = look();
+  const same = Object.keys(before).filter(part => before[part as 'fill'] === after[part as 'fill']);
+  expect(same).toEqual(kept);
+  store.undo();
+  expect(look()).toEqual(before);
+});
+
+test('a member that is protected from the formatting of its group keeps its look', () => {
+  store.exec('Protection', (_, page) => {
+    page.shapes.m!.prot = { group: true };
+  });
+  store.select(['g']);
+  run('fillColor', '#ff0000');
+  expect([store.docPage.shapes.inner, store.docPage.shapes.m].map(shape => shape?.style?.fill?.color)).toEqual([
+    '#ff0000',
+    undefined,
+  ]);
+});
 
 test('shapes without a theme keep their look under another one until they follow it again', () => {
   store.select(['a', 'g']);

@@ -2,14 +2,25 @@ import { applyChange } from '../../core/cells/cell.ts';
 import { keepEqual } from '../../core/store/keep-equal.ts';
 import { store } from '../../core/store/store.ts';
 import { resolveTheme } from '../../core/theme/resolve.ts';
-import type { ThemeRef } from '../../core/types/index.ts';
+import type { Doc, ThemeRef } from '../../core/types/index.ts';
 import { def } from '../../ui/commands.ts';
 import { setRoutes } from './connectors.ts';
+import { ownLook } from './own-look.ts';
 
 /** The theme in force on the current page, without what only the document's own says. */
 function currentTheme(): ThemeRef {
   const { applyToNew: _, ...theme } = store.docPage.theme ?? store.doc.theme;
   return theme;
+}
+
+/** Shapes that are protected from themes keep their looks on a page whose theme is about to change. */
+function keepLooks(draft: Doc, at: number): void {
+  const page = store.doc.pages[at]!;
+  const theme = resolveTheme(page.theme ?? store.doc.theme);
+  for (const shape of Object.values(page.shapes)) {
+    if (!shape.prot?.themeColors && !shape.prot?.themeEffects) continue;
+    applyChange(draft.pages[at]!.shapes[shape.id]!, { style: ownLook(store.doc, shape, theme) });
+  }
 }
 
 /** An undoable step that changes the theme of the current page, or of the whole drawing. */
@@ -23,12 +34,16 @@ export function changeTheme(label: string, change: (theme: ThemeRef) => ThemeRef
     if (keepEqual(current, theme) === current) return;
     const at = doc.pages.indexOf(docPage);
     store.execDoc(label, draft => {
+      keepLooks(draft, at);
       draft.pages[at]!.theme = theme;
     });
     return;
   }
   const { applyToNew } = doc.theme;
   store.execDoc(label, draft => {
+    if (keepEqual(current, theme) !== current || doc.pages.some(page => page.theme)) {
+      for (const at of doc.pages.keys()) keepLooks(draft, at);
+    }
     applyChange(draft, { theme: { ...theme, ...(applyToNew !== undefined && { applyToNew }) } });
     for (const [at, page] of doc.pages.entries()) if (page.theme) delete draft.pages[at]!.theme;
   });
