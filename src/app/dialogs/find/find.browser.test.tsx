@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest';
 import { userEvent } from 'vitest/browser';
+import { newLayer } from '../../core/model/create.ts';
 import { plainTextOf } from '../../core/model/rich-text.ts';
 import { addPage } from '../../core/pages/page-list.ts';
 import { store } from '../../core/store/store.ts';
@@ -70,6 +71,35 @@ test('goes from one find to the next, on every page and round again', async () =
   await userEvent.keyboard('{Escape}');
   await open('find');
   await expect.element(field('Find what')).toHaveValue('pump');
+});
+
+test('begins at the current page and the selected shape, and finds nothing that is hidden', async () => {
+  const layers = [{ ...newLayer('Notes'), id: 'notes', visible: false }];
+  const shapes = {
+    a: box(2, 2, 1, 1, 'Pump'),
+    hidden: box(3, 2, 1, 1, { ...runs({ t: 'pump' }), layers: ['notes'] }),
+    b: box(4, 2, 1, 1, 'pump'),
+    c: box(6, 2, 1, 1, 'pump'),
+  };
+  showDrawing(
+    update(drawing(shapes, { layers }), draft => {
+      const page = addPage(draft, null, { name: 'Before' });
+      draft.pages.reverse();
+      page.shapes.z = box(1, 1, 1, 1, 'pump')('z', page);
+      page.root.push('z');
+    }),
+  );
+  store.setPage(store.doc.pages[1]!.id);
+  store.find = null;
+  store.select(['b']);
+  await open('find');
+  await type('Find what', 'pump');
+  const found: string[] = [];
+  for (let i = 0; i < 4; i++) {
+    await press('Find Next');
+    found.push(...store.sel);
+  }
+  expect(found).toEqual(['b', 'c', 'z', 'a']);
 });
 
 test('replaces across formats, what looks like a code as it stands, and counts what changed', async () => {

@@ -42,6 +42,16 @@ const isSame = (a: Match, b: Match) =>
 
 const textOf = (value: unknown) => (typeof value === 'string' ? value : '');
 
+/** Where a new search begins: at the selected shape of the current page, or behind it where the same text was found there. */
+function startIn(found: readonly Match[], text: string): number {
+  const pages = store.doc.pages.map(({ id }) => id);
+  const shapes = Object.keys(store.docPage.shapes);
+  const first = shapes.indexOf(store.sel[0] ?? '') + (store.find?.text === text ? 1 : 0);
+  const isAhead = ({ page, shape }: Match) =>
+    page === store.pageId ? shapes.indexOf(shape) >= first : pages.indexOf(page) > pages.indexOf(store.pageId);
+  return Math.max(0, found.findIndex(isAhead));
+}
+
 /** A single shape is mostly the last one that was found or edited. */
 const holdsSeveral = () => store.sel.length > 1 || store.primary?.kind === 'group';
 
@@ -103,7 +113,12 @@ function Find({ replace }: { replace?: boolean }) {
     setMessage(`${at + 1} of ${found.length}${placeName(match)}`);
   };
   const indexOf = (found: readonly Match[]) => (current ? found.findIndex(match => isSame(match, current)) : -1);
-  const findNext = () => text && goTo(matches, matches.length ? (indexOf(matches) + 1) % matches.length : 0);
+  const findNext = () => {
+    if (!text) return;
+    const at = indexOf(matches);
+    const isNew = at < 0 && scope !== 'selection';
+    goTo(matches, isNew ? startIn(matches, text) : (at + 1) % Math.max(1, matches.length));
+  };
   const replaceOne = () => {
     const at = indexOf(matches);
     if (at < 0) return findNext();

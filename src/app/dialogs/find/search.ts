@@ -1,3 +1,4 @@
+import { takesPart } from '../../core/model/layers.ts';
 import { writingOn } from '../../core/style/writing.ts';
 import type { Doc, Page, Shape } from '../../core/types/index.ts';
 
@@ -36,7 +37,7 @@ function isWithin({ shapes }: Page, shape: Shape, ids: ReadonlySet<string>): boo
   return false;
 }
 
-/** Everything in which a text is found, page by page. `pageId` is the page that is searched unless all are. */
+/** Everything that shows and in which a text is found, page by page. `pageId` is the page that is searched unless all are. */
 export function fieldMatches(doc: Doc, pageId: string, text: string, options: SearchOptions): Match[] {
   if (!text) return [];
   const searched = pattern(text, options);
@@ -48,11 +49,11 @@ export function fieldMatches(doc: Doc, pageId: string, text: string, options: Se
     if (page.id !== pageId && (!allPages || selection || page.masterEdit)) continue;
     for (const id in page.shapes) {
       const shape = page.shapes[id]!;
-      if (selection && !isWithin(page, shape, selection)) continue;
+      if ((selection && !isWithin(page, shape, selection)) || !takesPart(page, shape)) continue;
       const add = (where: Match['where'], key?: string) =>
         matches.push({ page: page.id, shape: id, where, ...(key !== undefined && { key }) });
       if (inUser && shape.user) for (const key in shape.user) if (has(shape.user[key])) add('user', key);
-      if (inText && has(writingOn(doc, shape))) add('text');
+      if (inText && !shape.beh?.hideText && has(writingOn(doc, shape))) add('text');
       if (inData && shape.data) for (const { key, value } of shape.data) if (has(value)) add('data', key);
       if (inNames && has(shape.name)) add('name');
     }

@@ -70,6 +70,21 @@ def('deleteComment', {
   },
 });
 
+/** The comment behind the open one; where the user has gone on to a shape or page since, the first there or behind it. */
+function nextIn(all: readonly Found[]): number {
+  const shape = store.primary?.id;
+  const isHere = ({ page }: Found) => page === store.docPage;
+  const open = all.findIndex(found => isHere(found) && found.comment.id === store.activeComment);
+  const attached = shape ? all.findIndex(found => isHere(found) && found.comment.shape === shape) : -1;
+  if (attached >= 0 && all[open]?.comment.shape !== shape) return attached;
+  if (open >= 0) return (open + 1) % all.length;
+  const { pages } = store.doc;
+  return Math.max(
+    0,
+    all.findIndex(({ page }) => pages.indexOf(page) >= pages.indexOf(store.docPage)),
+  );
+}
+
 def('nextComment', {
   label: 'Next',
   icon: 'chevronRight',
@@ -79,11 +94,11 @@ def('nextComment', {
       store.showToast('There are no comments in this drawing.');
       return;
     }
-    const at = all.findIndex(({ comment }) => comment.id === store.activeComment);
-    const { page, comment } = all[(at + 1) % all.length]!;
+    const { page, comment } = all[nextIn(all)]!;
     store.setPage(page.id);
     store.activeComment = comment.id;
     store.setPane('comments', true);
     if (comment.shape) goToShape(page.id, comment.shape);
+    else store.select([]);
   },
 });
