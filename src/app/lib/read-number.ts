@@ -18,7 +18,11 @@ export function readNumber(text: string): number {
   // Most are plain, and tables have millions.
   const plain = finite(text);
   if (!Number.isNaN(plain)) return plain;
-  const bare = text.replace(MARKS, '').replace(/^−/, '-');
+  const bare = text
+    .replace(MARKS, '')
+    .replace(/^[−–]/, '-')
+    // As accounts write what is owed.
+    .replace(/^\((.*\d.*)\)$/, '-$1');
   if (PLAIN.test(bare)) return finite(bare);
   const comma = bare.lastIndexOf(',');
   const point = bare.lastIndexOf('.');

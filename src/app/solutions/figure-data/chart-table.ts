@@ -1,13 +1,21 @@
-import type { Chart, ChartSeries } from '../../generators/business/chart/record.ts';
+import { type Chart, type ChartSeries, hasValue } from '../../generators/business/chart/record.ts';
 import { readNumber } from '../../lib/read-number.ts';
+import { rounded } from '../../lib/round.ts';
 
 type Table = Pick<Chart, 'categories' | 'series'>;
 
-/** The numbers of a series, one for each category. */
-const filled = ({ values }: ChartSeries, count: number): number[] =>
-  Array.from({ length: count }, (_, i) => Number(values?.[i]) || 0);
+/** The numbers of a series, one for each category; null for a gap. */
+const filled = (series: ChartSeries, count: number): (number | null)[] =>
+  Array.from({ length: count }, (_, i) => (hasValue(series, i) ? series.values[i]! : null));
 
-/** A chart with a value in every cell of its table. */
+/** What is typed into a cell or copied from one; null where there is no number. */
+export function cellValue(text: string, isPercent: boolean): number | null {
+  const number = readNumber(text);
+  if (Number.isNaN(number)) return null;
+  return isPercent && text.includes('%') ? rounded(number / 100, 12) : number;
+}
+
+/** A chart with something in every cell of its table. */
 export const wholeTable = (chart: Chart): Chart => ({
   ...chart,
   series: chart.series.map(series => ({ ...series, values: filled(series, chart.categories.length) })),
@@ -16,7 +24,7 @@ export const wholeTable = (chart: Chart): Chart => ({
 export function addRow({ categories, series }: Table): Table {
   return {
     categories: [...categories, `Item ${categories.length + 1}`],
-    series: series.map(each => ({ ...each, values: [...each.values, 0] })),
+    series: series.map(each => ({ ...each, values: [...each.values, null] })),
   };
 }
 
@@ -30,7 +38,7 @@ export function removeRow({ categories, series }: Table): Table {
 
 export const addSeries = ({ categories, series }: Table): Table => ({
   categories,
-  series: [...series, { name: `Series ${series.length + 1}`, values: categories.map(() => 0) }],
+  series: [...series, { name: `Series ${series.length + 1}`, values: categories.map(() => null) }],
 });
 
 export const removeSeries = ({ categories, series }: Table): Table => ({
@@ -45,20 +53,23 @@ export const removeSeries = ({ categories, series }: Table): Table => ({
 export function tableFromCells(
   rows: readonly (readonly string[])[],
   before: readonly ChartSeries[],
-): Table | undefined {
+): (Table & Pick<Chart, 'numFmt'>) | undefined {
   const [header = [], ...body] = rows.filter(row => row.some(cell => cell.trim() !== ''));
   const width = Math.max(header.length, ...body.map(row => row.length));
   if (body.length === 0 || width < 2) return undefined;
+  const numbers = body.flatMap(row => row.slice(1)).filter(cell => !Number.isNaN(readNumber(cell)));
+  const isPercent = numbers.length > 0 && numbers.every(cell => cell.includes('%'));
   return {
     categories: body.map(([name = '']) => name.trim()),
     series: Array.from({ length: width - 1 }, (_, i) => {
       const { color, asLine } = before[i] ?? {};
       return {
         name: header[i + 1]?.trim() || `Series ${i + 1}`,
-        values: body.map(row => readNumber(row[i + 1] ?? '') || 0),
+        values: body.map(row => cellValue(row[i + 1] ?? '', isPercent)),
         ...(color && { color }),
         ...(asLine !== undefined && { asLine }),
       };
     }),
+    ...(isPercent && { numFmt: numbers.some(cell => /[.,]\d/.test(cell)) ? '0.0%' : '0%' }),
   };
 }

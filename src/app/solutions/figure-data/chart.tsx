@@ -1,6 +1,7 @@
 import { useState } from 'preact/hooks';
 import { withFields } from '../../core/fields.ts';
 import { store } from '../../core/store/store.ts';
+import type { ColorRef } from '../../core/types/index.ts';
 import { CHART_NUMBER_FORMATS } from '../../generators/business/chart/number-format.ts';
 import {
   CHART_TYPES,
@@ -8,15 +9,17 @@ import {
   type ChartSeries,
   type ChartType,
   chartOf,
+  isRound,
   seriesColor,
+  sliceColor,
 } from '../../generators/business/chart/record.ts';
 import { reasonOf } from '../../lib/reason.ts';
 import { clipboardTable } from '../../lib/tables/clipboard-table.ts';
 import { pickDataFile } from '../../lib/tables/pick-data-file.ts';
 import { ColorButton } from '../../ui/color-button.tsx';
-import { NumberField, TextField } from '../../ui/fields.tsx';
+import { TextField } from '../../ui/fields.tsx';
 import { Checkbox, FormRow, type Option, Select, TabStrip } from '../../ui/form-controls.tsx';
-import { addRow, addSeries, removeRow, removeSeries, tableFromCells, wholeTable } from './chart-table.ts';
+import { addRow, addSeries, cellValue, removeRow, removeSeries, tableFromCells, wholeTable } from './chart-table.ts';
 import { editedFigure, FigureDialog, registerFigure } from './figure.tsx';
 
 const TYPES = Object.entries(CHART_TYPES) as [ChartType, string][];
@@ -34,12 +37,34 @@ interface PartProps {
   change: (more: Partial<Chart>) => void;
 }
 
+interface ValueCellProps {
+  value: number | null | undefined;
+  isPercent: boolean;
+  onChange: (value: number | null) => void;
+  label: string;
+}
+
+/** A number, or nothing where the chart has a gap. */
+function ValueCell({ value = null, isPercent, onChange, label }: ValueCellProps) {
+  const [typed, setTyped] = useState({ text: '', value: Number.NaN as number | null });
+  const enter = (text: string) => {
+    const value = cellValue(text, isPercent);
+    setTyped({ text, value });
+    onChange(value);
+  };
+  const text = Object.is(typed.value, value) ? typed.text : String(value ?? '');
+  return <TextField value={text} onChange={enter} width={90} label={label} />;
+}
+
 /** The names and values of a chart, one column for each series. */
 function Grid({ chart, change }: PartProps) {
-  const { categories, series, type } = chart;
+  const { categories, series, type, numFmt = '' } = chart;
+  const hasSlices = isRound(chart);
+  const setSlice = (at: number, color: ColorRef | null) =>
+    change({ sliceColors: categories.map((_, i) => (i === at ? color : (chart.sliceColors?.[i] ?? null))) });
   const setSeries = (at: number, more: Partial<ChartSeries>) =>
     change({ series: series.map((each, i) => (i === at ? withFields(each, more) : each)) });
-  const setValue = (at: number, row: number, value: number) =>
+  const setValue = (at: number, row: number, value: number | null) =>
     setSeries(at, { values: series[at]!.values.map((old, i) => (i === row ? value : old)) });
   const isLine = (i: number) => series[i]!.asLine ?? (series.length > 1 && i === series.length - 1);
   return (
@@ -56,11 +81,13 @@ function Grid({ chart, change }: PartProps) {
                   width={90}
                   label={`Series ${i + 1}`}
                 />
-                <ColorButton
-                  value={seriesColor(chart, i)}
-                  onPick={color => setSeries(i, { color: color ?? undefined })}
-                  title={`Color of ${name}`}
-                />
+                {!hasSlices && (
+                  <ColorButton
+                    value={seriesColor(chart, i)}
+                    onPick={color => setSeries(i, { color: color ?? undefined })}
+                    title={`Color of ${name}`}
+                  />
+                )}
                 {type === 'combo' && (
                   <Checkbox label="Line" checked={isLine(i)} onChange={asLine => setSeries(i, { asLine })} />
                 )}
@@ -78,14 +105,20 @@ function Grid({ chart, change }: PartProps) {
                   width={110}
                   label={`Category ${row + 1}`}
                 />
+                {hasSlices && (
+                  <ColorButton
+                    value={sliceColor(chart, row)}
+                    onPick={color => setSlice(row, color)}
+                    title={`Color of ${category}`}
+                  />
+                )}
               </td>
               {series.map(({ name, values }, i) => (
                 <td key={i}>
-                  <NumberField
+                  <ValueCell
                     value={values[row]}
+                    isPercent={numFmt.endsWith('%')}
                     onChange={value => setValue(i, row, value)}
-                    step={0.1}
-                    width={90}
                     label={`${name}, ${category}`}
                   />
                 </td>

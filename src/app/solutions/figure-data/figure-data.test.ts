@@ -12,9 +12,22 @@ test('copied cells become series and categories; colours stay in their places', 
   expect(tableFromCells(rows, [{ name: 'Old', values: [], color: '#ff0000', asLine: false }])).toEqual({
     categories: ['North', 'South'],
     series: [
-      { name: 'Sales', values: [1.5, 0], color: '#ff0000', asLine: false },
+      { name: 'Sales', values: [1.5, null], color: '#ff0000', asLine: false },
       { name: 'Series 2', values: [1200.5, 12] },
     ],
+  });
+  const shares = tableFromCells(
+    [
+      ['', 'Share'],
+      ['North', '45%'],
+      ['South', ''],
+    ],
+    [],
+  );
+  expect(shares).toEqual({
+    categories: ['North', 'South'],
+    series: [{ name: 'Share', values: [0.45, null] }],
+    numFmt: '0%',
   });
   expect(tableFromCells([['a', 'b']], [])).toBeUndefined();
   expect(tableFromCells([['a'], ['b']], [])).toBeUndefined();

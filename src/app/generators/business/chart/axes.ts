@@ -2,8 +2,8 @@ import { PATH_KIT } from '../../../core/presets/path-kit.ts';
 import type { Rect, TextItem } from '../../../core/types/index.ts';
 import { textWidth } from '../../text-width.ts';
 import { type Figure, gridline } from './figure.ts';
-import { type Chart, isHorizontal, isPercent, isRound, isStacked, valueAt } from './record.ts';
-import { axisRange, axisTicks, tickLabel, type ValueAxis } from './value-axis.ts';
+import { type Chart, hasValue, isHorizontal, isPercent, isRound, isStacked, valueAt } from './record.ts';
+import { axisRange, axisTicks, fittingRange, tickLabel, type ValueAxis } from './value-axis.ts';
 
 const { line } = PATH_KIT;
 
@@ -13,6 +13,9 @@ const LABEL_SIZE = 7;
 export function valueAxis(chart: Chart): ValueAxis {
   if (isPercent(chart)) return { min: 0, max: 1, step: 0.25 };
   const { categories, series } = chart;
+  if (chart.type === 'scatter') {
+    return fittingRange(series.flatMap(one => categories.flatMap((_, i) => (hasValue(one, i) ? valueAt(one, i) : []))));
+  }
   let [lo, hi] = [0, 0];
   categories.forEach((_, i) => {
     const values = series.map(one => valueAt(one, i));
@@ -24,15 +27,16 @@ export function valueAxis(chart: Chart): ValueAxis {
 }
 
 /** What the value axis writes at its ticks. */
-export const valueLabel = (chart: Chart, value: number): string =>
-  tickLabel(value, isPercent(chart) ? '0%' : chart.numFmt);
+export const valueLabel = (chart: Chart, value: number, step?: number): string =>
+  tickLabel(value, isPercent(chart) ? '0%' : chart.numFmt, step);
 
 /** The room that the labels left of the plot area need. */
 export function sideLabelWidth(chart: Chart): number {
   if (isRound(chart) || chart.type === 'radar') return 0;
+  const axis = valueAxis(chart);
   const texts = isHorizontal(chart)
     ? chart.categories.flatMap(name => String(name).split(/\s+/))
-    : axisTicks(valueAxis(chart)).map(value => valueLabel(chart, value));
+    : axisTicks(axis).map(value => valueLabel(chart, value, axis.step));
   return Math.max(0, ...texts.map(text => textWidth(text, LABEL_SIZE)));
 }
 
@@ -55,7 +59,7 @@ export function upwardAxis(chart: Chart, area: Rect, axis: ValueAxis, yOf: (valu
   return {
     paths: chart.gridlines === false ? [] : ticks.map(value => gridline(across(value))),
     items: ticks.map(value => ({
-      ...sideLabel(area, width, yOf(value), 0.18, valueLabel(chart, value)),
+      ...sideLabel(area, width, yOf(value), 0.18, valueLabel(chart, value, axis.step)),
       color: 'dim',
     })),
   };

@@ -3,11 +3,21 @@ import { PATH_KIT } from '../../../core/presets/path-kit.ts';
 import { tintRef } from '../../../core/theme/color.ts';
 import type { Point, Rect, TextItem } from '../../../core/types/index.ts';
 import { fillPath, strokePath } from '../../colored-paths.ts';
-import { fitsInLines, textWidth } from '../../text-width.ts';
+import { textWidth } from '../../text-width.ts';
 import { rightwardAxis, sideLabel, sideLabelWidth, upwardAxis, valueAxis, valueLabel } from './axes.ts';
+import { namesBelow } from './category-names.ts';
 import { type Figure, labelAbove, type Plot } from './figure.ts';
 import { fmtNumber } from './number-format.ts';
-import { type Chart, type ChartSeries, isHorizontal, isPercent, isStacked, seriesColor, valueAt } from './record.ts';
+import {
+  type Chart,
+  type ChartSeries,
+  hasValue,
+  isHorizontal,
+  isPercent,
+  isStacked,
+  seriesColor,
+  valueAt,
+} from './record.ts';
 
 const { rect, line, ellipse } = PATH_KIT;
 
@@ -41,7 +51,7 @@ export const drawBarsAndLines: Plot = (chart, area) => {
   const zeroLine = horizontal
     ? line({ x: zero, y: area.y }, { x: zero, y: area.y + area.h })
     : line({ x: area.x, y: zero }, { x: area.x + area.w, y: zero });
-  const names = horizontal ? namesBeside(chart, scale) : namesBelow(chart, scale);
+  const names = horizontal ? namesBeside(chart, scale) : namesBelow(chart, area);
 
   const all = chart.series.map((one, i) => ({ one, i }));
   const bars = drawBars(
@@ -71,20 +81,6 @@ function namesBeside(chart: Chart, { area, band }: Scale): TextItem[] {
     ...sideLabel(area, width, area.y + band * (i + 0.5), band, String(name)),
     color: '@dk1',
   }));
-}
-
-/** The names below their categories; where one is too long for its place, every second, third … is written. */
-function namesBelow({ categories }: Chart, { area, band }: Scale): TextItem[] {
-  const names = categories.map(String);
-  const fits = (n: number) => names.every((name, i) => i % n > 0 || fitsInLines(name, 7, n * band, 2));
-  let n = 1;
-  while (n < names.length && !fits(n)) n++;
-  return names.flatMap((text, i) => {
-    if (i % n > 0) return [];
-    const middle = area.x + band * (i + 0.5);
-    const w = n * band;
-    return { x: middle - w / 2, y: area.y + area.h + 0.02, w, h: 0.3, text, size: 7, vAlign: 'top', color: '@dk1' };
-  });
 }
 
 function drawBars(chart: Chart, { area, at, band }: Scale, bars: readonly Numbered[]): Figure {
@@ -124,6 +120,17 @@ const besideBar = ({ x, y, w, h }: Rect, horizontal: boolean): Omit<TextItem, 't
     ? { x: x + w + 0.02, y, w: 0.6, h, align: 'left', color: '@dk1' }
     : { x: x - 0.15, y: y - 0.18, w: w + 0.3, h: 0.18, color: '@dk1' };
 
+/** The categories between the gaps of a series. */
+function runsOf(one: ChartSeries, count: number): number[][] {
+  const runs: number[][] = [];
+  for (let q = 0; q < count; q++) {
+    if (!hasValue(one, q)) continue;
+    if (q > 0 && hasValue(one, q - 1)) runs.at(-1)!.push(q);
+    else runs.push([q]);
+  }
+  return runs;
+}
+
 function drawLines(chart: Chart, { area, at, band }: Scale, lines: readonly Numbered[]): Figure {
   const figure: Figure = { paths: [], items: [] };
   const isArea = chart.type === 'area' || chart.type === 'stackedArea';
@@ -131,16 +138,21 @@ function drawLines(chart: Chart, { area, at, band }: Scale, lines: readonly Numb
   for (const { one, i } of lines) {
     const color = seriesColor(chart, i);
     const point = (value: number, q: number): Point => ({ x: area.x + band * (q + 0.5), y: at(value) });
-    const bases = sums.map(point);
-    const values = sums.map((_, q) => valueAt(one, q));
-    const tops = values.map((value, q) => point(sums[q]! + value, q));
-    if (chart.type === 'stackedArea') for (const [q, value] of values.entries()) sums[q]! += value;
-    if (isArea) figure.paths.push(fillPath(polylineToSegs([...tops, ...bases.reverse()], true), tintRef(color, 30)));
-    figure.paths.push(strokePath(line(...tops), color, 2));
-    if (!isArea) for (const { x, y } of tops) figure.paths.push(fillPath(ellipse(x, y, 0.035, 0.035), color));
-    if (chart.labels) {
-      figure.items.push(...tops.map(({ x, y }, q) => labelAbove(x, y, fmtNumber(values[q]!, chart.numFmt))));
+    // Areas on others have nothing to stand on in a gap.
+    const isStackedArea = chart.type === 'stackedArea';
+    for (const run of isStackedArea ? [[...sums.keys()]] : runsOf(one, sums.length)) {
+      const bases = run.map(q => point(sums[q]!, q));
+      const tops = run.map(q => point(sums[q]! + valueAt(one, q), q));
+      if (isArea) figure.paths.push(fillPath(polylineToSegs([...tops, ...bases.reverse()], true), tintRef(color, 30)));
+      if (tops.length > 1) figure.paths.push(strokePath(line(...tops), color, 2));
+      if (!isArea) for (const { x, y } of tops) figure.paths.push(fillPath(ellipse(x, y, 0.035, 0.035), color));
+      if (!chart.labels) continue;
+      for (const [k, q] of run.entries()) {
+        const { x, y } = tops[k]!;
+        if (hasValue(one, q)) figure.items.push(labelAbove(x, y, fmtNumber(valueAt(one, q), chart.numFmt)));
+      }
     }
+    if (isStackedArea) for (const q of sums.keys()) sums[q]! += valueAt(one, q);
   }
   return figure;
 }

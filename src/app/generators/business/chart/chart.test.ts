@@ -92,13 +92,42 @@ test('each of fifteen slices can be found in the legend by its colour', () => {
   expect(new Set(paths.slice(1).map(({ color }) => color)).size).toBe(15);
 });
 
-test('names that are too long for their places are written at every second, third … column', () => {
-  const below = (categories: string[]) =>
-    draw({ categories, series: series([1], [2]) }).items.filter(item => item.vAlign === 'top');
-  expect(below(['North America', 'Europe']).map(({ text }) => text)).toEqual(['North America', 'Europe']);
-  const months = below([...MONTH_NAMES]);
-  expect(months.map(({ text }) => text)).toEqual(['January', 'April', 'July', 'October']);
-  expect(months[0]!.w).toBeCloseTo(months[1]!.x - months[0]!.x);
+test('every column has its name, smaller or slanted where there is little room', () => {
+  const named = (categories: string[]) =>
+    draw({ categories, series: series(categories.map((_, i) => i + 1)), legend: false }).items.filter(({ text }) =>
+      categories.includes(text),
+    );
+  const [wide, months] = [named(['North America', 'Europe']), named([...MONTH_NAMES])];
+  expect(wide.map(({ size, angle }) => [size, angle])).toEqual([
+    [7, undefined],
+    [7, undefined],
+  ]);
+  expect(months.map(({ text }) => text)).toEqual(MONTH_NAMES);
+  expect(new Set(months.map(({ angle }) => angle))).toEqual(new Set([45]));
+});
+
+test('a missing value is a gap, not 0', () => {
+  const data = [{ name: 'S', values: [1, null, 3, 4] }];
+  const { paths, texts } = draw({ type: 'line', categories: [...'ABCD'], series: data, labels: true });
+  const lines = paths.filter(({ strokeW }) => strokeW === 2);
+  expect(lines.map(({ segs }) => segs.length)).toEqual([2]);
+  expect(texts.slice(-3)).toEqual(['1', '3', '4']);
+});
+
+test('the axes of a scatter chart fit its points, and years are written in full', () => {
+  const { texts, boxes } = draw({
+    type: 'scatter',
+    categories: ['2015', '2019', '2023'],
+    series: series([52, 55, 58]),
+  });
+  expect(texts).toEqual(['52', '54', '56', '58', '2014', '2016', '2018', '2020', '2022', '2024']);
+  expect(boxes('@accent1').at(-1)!.x - boxes('@accent1')[0]!.x).toBeGreaterThan(W / 2);
+});
+
+test('slices take the colours that they are given', () => {
+  const data = series([1, 1]);
+  const { boxes } = draw({ type: 'pie', categories: ['A', 'B'], series: data, sliceColors: [null, '#ff8800'] });
+  expect([boxes('@accent1').length, boxes('#ff8800').length]).toEqual([2, 2]);
 });
 
 test('points without a number for their place stand at their place in the list', () => {

@@ -7,6 +7,7 @@ import { magnify } from '../../magnified.ts';
 import { inOwnInk } from '../../own-ink.ts';
 import { sideLabelWidth } from './axes.ts';
 import { drawBarsAndLines } from './bars-and-lines.ts';
+import { namesHeight } from './category-names.ts';
 import type { Figure, Plot } from './figure.ts';
 import { chartLegend, type Side } from './legend.ts';
 import { drawPie } from './pie.ts';
@@ -48,18 +49,20 @@ function drawChart(chart: Chart, w: number, h: number): Figure {
   const left = Math.min(0.4 * w, Math.max(0.45, sideLabelWidth(chart) + 0.05)) + (yTitle ? 0.25 : 0) + taken('left');
   // Labels above the highest values stay clear of the title.
   const y = top + (hasAxes && chart.labels ? 0.24 : 0.1) + taken('top');
+  const width = Math.max(0.2, w - left - 0.15 - taken('right'));
+  const names = Math.min(0.4 * h, namesHeight(chart, width));
   const area: Rect = {
     x: left,
     y,
-    w: Math.max(0.2, w - left - 0.15 - taken('right')),
-    h: Math.max(0.2, h - y - 0.35 - (xTitle ? 0.22 : 0) - taken('bottom')),
+    w: width,
+    h: Math.max(0.2, h - y - names - 0.05 - (xTitle ? 0.22 : 0) - taken('bottom')),
   };
 
   const heading = { bold: true, color: '@dk1' };
   const titles: TextItem[] = [];
   if (chart.title) titles.push({ x: 0, y: 0.04, w, h: 0.28, text: chart.title, size: 12, ...heading });
   if (xTitle) {
-    titles.push({ x: area.x, y: area.y + area.h + 0.3, w: area.w, h: 0.22, text: xTitle, size: 8, ...heading });
+    titles.push({ x: area.x, y: area.y + area.h + names, w: area.w, h: 0.22, text: xTitle, size: 8, ...heading });
   }
   if (yTitle) {
     const x = taken('left') + 0.13 - area.h / 2;

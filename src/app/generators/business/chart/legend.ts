@@ -25,7 +25,7 @@ export function chartLegend(chart: Chart, w: number, h: number, top: number): Ch
   const side = legend === true ? 'right' : legend;
   const entries = names.map((name, i) => ({
     name: String(name ?? ''),
-    color: isRound(chart) ? sliceColor(i) : seriesColor(chart, i),
+    color: isRound(chart) ? sliceColor(chart, i) : seriesColor(chart, i),
   }));
   return side === 'top' || side === 'bottom'
     ? legendInRows(entries, side, w, side === 'top' ? top : h)

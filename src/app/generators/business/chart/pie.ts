@@ -27,7 +27,7 @@ export const drawPie: Plot = (chart, { x, y, w, h }) => {
     if (share <= 0) return;
     const angle = -Math.PI / 2 + 2 * Math.PI * passed;
     const slice = share < 1 ? wedge(cx, cy, R, angle, 2 * Math.PI * share) : ellipse(cx, cy, R, R);
-    figure.paths.push(fillPath(slice, sliceColor(i), true, true, WHITE_EDGE));
+    figure.paths.push(fillPath(slice, sliceColor(chart, i), true, true, WHITE_EDGE));
     if (chart.labels !== false && share > LABELLED) {
       const middle = angle + Math.PI * share;
       figure.items.push({
@@ -39,7 +39,7 @@ export const drawPie: Plot = (chart, { x, y, w, h }) => {
         size: 8,
         bold: true,
         color: 'light',
-        ground: sliceColor(i),
+        ground: sliceColor(chart, i),
       });
     }
     passed += share;

@@ -22,7 +22,7 @@ export type ChartType = keyof typeof CHART_TYPES;
 
 export interface ChartSeries {
   name: string;
-  /** One for each category; what is missing counts as 0. */
+  /** One for each category; what is missing leaves a gap. */
   values: (number | null)[];
   color?: ColorRef;
   /** Combo charts: drawn as a line. When absent, the last of several series is. */
@@ -35,6 +35,8 @@ export interface ChartRecord {
   title?: string;
   categories?: string[];
   series?: ChartSeries[];
+  /** Of the slices of a pie or doughnut, in place of those of the theme. */
+  sliceColors?: (ColorRef | null)[];
   /** On the right when absent. */
   legend?: boolean | 'right' | 'left' | 'top' | 'bottom';
   xTitle?: string;
@@ -81,9 +83,15 @@ const SERIES_COLORS: readonly ColorRef[] = ['', '-25', '-50'].flatMap(shade =>
   [1, 2, 3, 4, 5, 6].map(n => `@accent${n}${shade}`),
 );
 
-export const sliceColor = (i: number): ColorRef => SERIES_COLORS[i % SERIES_COLORS.length]!;
+const themeColor = (i: number): ColorRef => SERIES_COLORS[i % SERIES_COLORS.length]!;
 
-export const seriesColor = (chart: Chart, i: number): ColorRef => chart.series[i]?.color ?? sliceColor(i);
+export const sliceColor = ({ sliceColors }: Chart, i: number): ColorRef => sliceColors?.[i] ?? themeColor(i);
+
+export const seriesColor = (chart: Chart, i: number): ColorRef => chart.series[i]?.color ?? themeColor(i);
+
+/** Whether a series has a value for a category, and no gap there. */
+export const hasValue = ({ values }: ChartSeries, i: number): boolean =>
+  typeof values?.[i] === 'number' && !Number.isNaN(values[i]);
 
 /** So that sums and differences stay numbers. */
 const LARGEST = 1e300;

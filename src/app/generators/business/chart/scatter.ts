@@ -3,8 +3,8 @@ import { fillPath, strokePath } from '../../colored-paths.ts';
 import { rightwardAxis, upwardAxis, valueAxis } from './axes.ts';
 import { type Figure, labelAbove, type Plot } from './figure.ts';
 import { fmtNumber } from './number-format.ts';
-import { seriesColor, valueAt } from './record.ts';
-import { axisRange, tickLabel } from './value-axis.ts';
+import { hasValue, seriesColor, valueAt } from './record.ts';
+import { fittingRange, tickLabel } from './value-axis.ts';
 
 const { line, ellipse } = PATH_KIT;
 
@@ -17,13 +17,13 @@ function placeOf(category: string, i: number): number {
 export const drawScatter: Plot = (chart, area) => {
   const { series } = chart;
   const places = chart.categories.map(placeOf);
-  const [xAxis, yAxis] = [axisRange(Math.min(0, ...places), Math.max(0, ...places)), valueAxis(chart)];
+  const [xAxis, yAxis] = [fittingRange(places), valueAxis(chart)];
   const xOf = (value: number) => area.x + (area.w * (value - xAxis.min)) / (xAxis.max - xAxis.min);
   const bottom = area.y + area.h;
   const yOf = (value: number) => bottom - (area.h * (value - yAxis.min)) / (yAxis.max - yAxis.min);
 
   const up = upwardAxis(chart, area, yAxis, yOf);
-  const right = rightwardAxis(chart, area, xAxis, xOf, value => tickLabel(value), '#ececec');
+  const right = rightwardAxis(chart, area, xAxis, xOf, value => tickLabel(value, '', xAxis.step), '#ececec');
   const axes = line({ x: area.x, y: area.y }, { x: area.x, y: bottom }, { x: area.x + area.w, y: bottom });
   const figure: Figure = {
     paths: [...up.paths, ...right.paths, strokePath(axes, '#7f7f7f')],
@@ -31,7 +31,7 @@ export const drawScatter: Plot = (chart, area) => {
   };
   series.forEach((one, i) => {
     places.forEach((place, k) => {
-      if (typeof one.values?.[k] !== 'number') return;
+      if (!hasValue(one, k)) return;
       const value = valueAt(one, k);
       const [x, y] = [xOf(place), yOf(value)];
       figure.paths.push(fillPath(ellipse(x, y, 0.045, 0.045), seriesColor(chart, i)));

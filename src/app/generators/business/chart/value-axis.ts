@@ -14,9 +14,9 @@ function niceStep(range: number): number {
   return power * ([1, 2, 2.5, 5].find(nice => share <= nice) ?? 10);
 }
 
-/** The axis for values between the two; it always reaches 0. */
-export function axisRange(lo: number, hi: number): ValueAxis {
-  const [from, to] = [Math.min(0, lo), Math.max(0, hi)];
+/** The axis for values between the two; it reaches 0, or as far as `zero` says. */
+export function axisRange(lo: number, hi: number, zero = 0): ValueAxis {
+  const [from, to] = [Math.min(zero, lo), Math.max(zero, hi)];
   if (from === to) return { min: 0, max: 1, step: 0.25 };
   const step = niceStep(to - from);
   return {
@@ -26,15 +26,26 @@ export function axisRange(lo: number, hi: number): ValueAxis {
   };
 }
 
+/** The axis for points that lie between the two: it reaches 0 only where that is no further away than they are apart. */
+export function fittingRange(values: readonly number[]): ValueAxis {
+  const [lo, hi] = values.reduce(
+    ([lo, hi], value) => [Math.min(lo, value), Math.max(hi, value)],
+    [Infinity, -Infinity],
+  );
+  if (lo > hi) return axisRange(0, 0);
+  const isFar = hi > lo && Math.min(Math.abs(lo), Math.abs(hi)) > hi - lo && lo * hi > 0;
+  return axisRange(lo, hi, isFar ? lo : 0);
+}
+
 /** The values of the axis with a line or label; a handful, however large they are. */
 export function axisTicks({ min, max, step }: ValueAxis): number[] {
   const first = Math.round(min / step);
   return Array.from({ length: Math.round((max - min) / step) + 1 }, (_, i) => (first + i) * step);
 }
 
-/** What an axis writes at a tick: without a format with as many decimals as its step has. */
-export function tickLabel(value: number, format?: string): string {
+/** What an axis writes at a tick: without a format with as many decimals as its step has, and years in full. */
+export function tickLabel(value: number, format?: string, step = Infinity): string {
   if (format) return fmtNumber(value, format);
   const exact = (n: number) => String(Number(n.toPrecision(12)));
-  return Math.abs(value) >= 1000 ? `${exact(value / 1000)}k` : exact(value);
+  return Math.abs(value) >= 1000 && step >= 100 ? `${exact(value / 1000)}k` : exact(value);
 }

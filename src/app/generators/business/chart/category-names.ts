@@ -1,0 +1,72 @@
+import type { Rect, TextItem } from '../../../core/types/index.ts';
+import { fitsInLines, inOneLine, textWidth } from '../../text-width.ts';
+import { type Chart, isHorizontal, isRound } from './record.ts';
+
+const USUAL = { size: 7, least: 5 };
+/** Below the plot area for names that stand upright. */
+const ROW = 0.3;
+/** Slanted names are cut off at this length. */
+const LONGEST = 1.1;
+const SLANT = 45;
+const SINE = Math.SQRT1_2;
+
+interface NamesPlace {
+  size: number;
+  isSlanted: boolean;
+  /** Every so many are written: only where there are more names than lines of text find room. */
+  every: number;
+  /** Below the plot area. */
+  height: number;
+}
+
+/** How the names of a chart's columns find room below them, each in its place: smaller, or slanted. */
+function placeNames(names: readonly string[], width: number): NamesPlace {
+  const band = width / Math.max(1, names.length);
+  for (let size = USUAL.size; size >= USUAL.least; size -= 0.5) {
+    if (names.every(name => fitsInLines(name, size, band, 2))) return { size, isSlanted: false, every: 1, height: ROW };
+  }
+  // A slanted line takes its height in both directions.
+  const lineHeight = (size: number) => (1.2 * size) / 72 / SINE;
+  const size = Math.max(USUAL.least, Math.min(USUAL.size - 1, USUAL.size * (band / lineHeight(USUAL.size))));
+  const longest = Math.min(LONGEST, Math.max(...names.map(name => textWidth(name, size))));
+  return {
+    size,
+    isSlanted: true,
+    every: Math.ceil(lineHeight(size) / band - 1e-9),
+    height: longest * SINE + 0.12,
+  };
+}
+
+/** The room that the names below a chart's columns need, in a plot area of some width. */
+export function namesHeight(chart: Chart, width: number): number {
+  if (isRound(chart) || isHorizontal(chart) || chart.type === 'radar' || chart.type === 'scatter') return ROW;
+  return placeNames(chart.categories.map(String), width).height;
+}
+
+export function namesBelow({ categories }: Chart, area: Rect): TextItem[] {
+  const names = categories.map(String);
+  const { size, isSlanted, every } = placeNames(names, area.w);
+  const band = area.w / Math.max(1, names.length);
+  const top = area.y + area.h + 0.02;
+  return names.flatMap((text, i) => {
+    if (i % every > 0) return [];
+    const middle = area.x + band * (i + 0.5);
+    if (!isSlanted) return { x: middle - band / 2, y: top, w: band, h: ROW, text, size, vAlign: 'top', color: '@dk1' };
+    // It ends under its column, and begins where there is still something of the chart.
+    const w = Math.min(LONGEST, middle / SINE);
+    const h = (1.2 * size) / 72;
+    const center = { x: middle - (w / 2) * SINE, y: top + 0.02 + ((w + h) / 2) * SINE };
+    const name = inOneLine(text, size, w);
+    return {
+      x: center.x - w / 2,
+      y: center.y - h / 2,
+      w,
+      h,
+      text: name,
+      size,
+      align: 'right',
+      angle: SLANT,
+      color: '@dk1',
+    };
+  });
+}
