@@ -17,9 +17,9 @@ const file = () => join(folder, 'settings.json');
 const onDisk = () => JSON.parse(readFileSync(file(), 'utf8'));
 
 /** The host's settings as a window asks for them. */
-function start() {
+function start(system?: NodeJS.Platform) {
   const { handle, answer } = requestTable();
-  handleSettings(handle, loadSettings(folder), () => {});
+  handleSettings(handle, loadSettings(folder), () => {}, system);
   return (channel: string, ...values: unknown[]) => answer({} as ShellWindow, channel, values);
 }
 
@@ -67,4 +67,13 @@ test('the 51st recent file pushes out the oldest that is not pinned', async () =
     next.map(entry => ({ ...entry, pinned: true })),
   );
   expect((await add('/last'))[0]!.path).toBe('/last');
+});
+
+test.each([
+  ['win32', ['c:\\a']],
+  ['linux', ['c:\\a', 'C:\\A']],
+] as const)('one file is one recent file, on %s', async (system, paths) => {
+  const ask = start(system);
+  for (const path of ['C:\\A', 'c:\\a']) await ask('recent:add', { path, name: path });
+  expect(((await ask('recent:get')) as RecentEntry[]).map(({ path }) => path)).toEqual(paths);
 });

@@ -87,8 +87,15 @@ function read(path: string): SettingsFile {
 }
 
 /** `addToSystem` tells the operating system about a file that was used. */
-export function handleSettings(handle: Handle, settings: Settings, addToSystem: (path: string) => void): void {
+export function handleSettings(
+  handle: Handle,
+  settings: Settings,
+  addToSystem: (path: string) => void,
+  system: NodeJS.Platform = process.platform,
+): void {
   const { data, save } = settings;
+  /** Windows knows a file by its name in any case. */
+  const nameOf = (path: string) => (system === 'win32' ? path.replaceAll('/', '\\').toLowerCase() : path);
   const recent = () => data.recent ?? [];
 
   handle('settings:get', () => data.app ?? {});
@@ -104,10 +111,11 @@ export function handleSettings(handle: Handle, settings: Settings, addToSystem: 
     return true;
   });
   handle('recent:add', async (_window, { path, name }: { path: string; name: string }) => {
-    const old = recent().find(entry => entry.path === path);
+    const isSame = (other: RecentEntry) => nameOf(other.path) === nameOf(path);
+    const old = recent().find(isSame);
     const entry: RecentEntry = { path, name, time: Date.now() };
     if (old?.pinned !== undefined) entry.pinned = old.pinned;
-    const list = [entry, ...recent().filter(other => other.path !== path)];
+    const list = [entry, ...recent().filter(other => !isSame(other))];
     while (list.length > RECENT_FILES) {
       const oldest = list.findLastIndex((other, at) => at > 0 && !other.pinned);
       list.splice(oldest > 0 ? oldest : list.length - 1, 1);
