@@ -1,4 +1,3 @@
-import { placeMaster } from '../../core/masters/place.ts';
 import { shapeBounds } from '../../core/model/frame.ts';
 import { keepMaster } from '../../core/model/keep-master.ts';
 import { moveShapes } from '../../core/pages/move.ts';
@@ -22,6 +21,7 @@ import { insertPoolLane } from './join-pool.ts';
 import { layoutCffFrame, setBox } from './layout.ts';
 import {
   addCffFrame,
+  addPhase,
   HEADING,
   insertLane,
   LANE_BREADTH,
@@ -130,14 +130,7 @@ def('cffAddPhase', {
   run: () =>
     editFrame('Insert Separator', (frame, page, now, doc) => {
       const place = nextPhase(page, now, now.shapes[frame.id]!, store.primary?.id);
-      const text = `Phase ${frameSeparators(now, frame).length + 1}`;
-      const separator = placeMaster(doc, page, separatorMaster(isVertical(frame)), 0, 0, { text });
-      separator.sol = { ...separator.sol, frame: frame.id };
-      setBox(page, separator.id, place);
-      const below = Math.max(...[frame, ...frameLanes(now, frame)].map(({ id }) => page.root.indexOf(id)));
-      page.root = page.root.filter(id => id !== separator.id);
-      page.root.splice(below + 1, 0, separator.id);
-      return [separator.id];
+      return [addPhase(doc, page, frame.id, `Phase ${frameSeparators(now, frame).length + 1}`, place)];
     }),
 });
 

@@ -90,6 +90,20 @@ export function addCffFrame(doc: Doc, page: Page, spec: CffSpec): { frame: Shape
   return { frame, lanes };
 }
 
+/** Adds a phase with a name to a chart of a draft page, right above its lanes; gives the id of its separator. */
+export function addPhase(doc: Doc, page: Page, frameId: string, text: string, place: Rect): string {
+  const now = plain(page);
+  const frame = now.shapes[frameId]!;
+  const separator = placeMaster(doc, page, separatorMaster(isVertical(frame)), 0, 0, { text });
+  const { id } = separator;
+  separator.sol = { ...separator.sol, frame: frameId };
+  setBox(page, id, place);
+  const below = Math.max(...[frame, ...frameLanes(now, frame)].map(each => now.root.indexOf(each.id)));
+  page.root = page.root.filter(other => other !== id);
+  page.root.splice(below + 1, 0, id);
+  return id;
+}
+
 /** Makes a chart of its own for a lane of a draft page. */
 export function frameAround(doc: Doc, page: Page, lane: Shape): Shape {
   const { x, y, w, h } = shapeBounds(plain(page), lane);

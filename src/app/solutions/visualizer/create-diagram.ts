@@ -1,11 +1,13 @@
 import { layoutShapes } from '../../core/layout/layout-shapes.ts';
 import { boundsOfIds } from '../../core/model/bounds.ts';
+import { shapeBounds } from '../../core/model/frame.ts';
 import { setContainer } from '../../core/pages/containers.ts';
 import type { Doc, Page, Point } from '../../core/types/index.ts';
 import { plain } from '../../core/update.ts';
+import { headingSize } from '../lanes/chart.ts';
 import { lineOf } from '../lanes/lane-data.ts';
-import { addCffFrame } from '../lanes/new-chart.ts';
-import type { DataVisualizerLink, StepRow } from './process-link.ts';
+import { addCffFrame, addPhase } from '../lanes/new-chart.ts';
+import type { ColumnMap, DataVisualizerLink, StepRow } from './process-link.ts';
 import { addStep, joinSteps } from './steps.ts';
 
 const MARGIN = 0.5;
@@ -20,6 +22,17 @@ export const LEAST_AIR = 0.3;
 function cornerOf(page: Page): Point {
   const old = boundsOfIds(page, page.root);
   return old ? { x: Math.max(MARGIN, old.x), y: old.y + old.h + MARGIN } : { x: MARGIN, y: MARGIN };
+}
+
+/** The phases that rows name, in the order first met, with the places of their rows; one without a name goes on. */
+function phasesOf(rows: readonly StepRow[], { phase }: ColumnMap): Map<string, number[]> {
+  const phases = new Map<string, number[]>();
+  let name = (phase && rows.find(row => row[phase])?.[phase]) || '';
+  for (const [i, row] of rows.entries()) {
+    name = (phase && row[phase]) || name;
+    phases.set(name, [...(phases.get(name) ?? []), i]);
+  }
+  return phases;
 }
 
 /** Draws the lanes that rows name, and puts each step into its own, a little further on than the one before it. */
@@ -39,16 +52,28 @@ function placeInLanes(
   const allMore = more.reduce((sum, by) => sum + by, 0);
   const width = Math.max(page.w - 1, 6, FIRST + LEAST_STEP * (rows.length - 1) + 0.8 + allMore);
   const laneH = Math.max(LANE, ...steps.map(({ h }) => h + 2 * LEAST_AIR));
-  const { lanes } = addCffFrame(doc, page, { ...corner, w: width, laneH, lanes: names, title: sheet });
+  const { frame, lanes } = addCffFrame(doc, page, { ...corner, w: width, laneH, lanes: names, title: sheet });
 
   const pace = Math.max(LEAST_STEP, (width - allMore - 1.5) / rows.length);
+  const phases = phasesOf(rows, map);
   let x = corner.x + FIRST;
-  for (const [i, id] of ids.entries()) {
+  const ends: number[] = [];
+  for (const i of [...phases.values()].flat()) {
+    const id = ids[i]!;
     const lane = lanes.find(shape => lineOf(shape) === laneOf(rows[i]!));
     const y = lane?.y ?? corner.y + 0.4 + laneH * names.length + 0.75;
     Object.assign(page.shapes[id]!, { x: x + more[i]! / 2, y });
     if (lane) setContainer(page, id, lane.id);
     x += pace + more[i]!;
+    ends[i] = x - pace / 2;
+  }
+  if (phases.has('')) return;
+  const box = shapeBounds(plain(page), plain(page).shapes[frame.id]!);
+  let start = box.x + headingSize(plain(page), frame);
+  for (const [at, [name, steps]] of [...phases].entries()) {
+    const end = at === phases.size - 1 ? box.x + box.w : ends[steps.at(-1)!]!;
+    addPhase(doc, page, frame.id, name, { ...box, x: start, w: end - start });
+    start = end;
   }
 }
 

@@ -70,6 +70,32 @@ test('rows become steps in the lanes that they name, joined as they say', () => 
   expect(linkOf(page())).toEqual(LINK);
 });
 
+test('the phases that rows name part the chart, and their steps stand together', () => {
+  const phases = (rows: string[][]) => {
+    store.setDoc(drawing({}));
+    store.exec('Create', (doc, draft) => createDiagram(doc, draft, rowsOf({ rows }), LINK), { arranges: true });
+    const found = Object.values(page().shapes).filter(({ sol }) => sol?.cff === 'phase');
+    return found.map(separator => {
+      const { x, w } = shapeBounds(page(), separator);
+      const isIn = (key: string) => step(key).x > x && step(key).x < x + w;
+      return [plainTextOf(separator), ['a', 'b', 'c', 'd'].filter(isIn).join('')];
+    });
+  };
+  const rows = (...names: string[]) =>
+    changed(rows => {
+      for (const [i, name] of names.entries()) rows[i + 1]![6] = name;
+    });
+  expect(phases(TABLE)).toEqual([
+    ['One', 'ab'],
+    ['Two', 'cd'],
+  ]);
+  expect(phases(rows('One', 'Two', '', 'One'))).toEqual([
+    ['One', 'ad'],
+    ['Two', 'bc'],
+  ]);
+  expect(phases(rows('', '', '', ''))).toEqual([]);
+});
+
 test('steps are as large as their text needs, new ones too, and stand clear of each other in their lanes', () => {
   const long = 'Is the customer content with the machine and with the price?';
   const rows = changed(rows => {
