@@ -104,6 +104,23 @@ test('another shape keeps what the user put in and takes over what it lacks', ()
   expect(shape('a')).not.toHaveProperty('adj');
 });
 
+test('a shape becomes what its new master is, with what the user typed', () => {
+  const doc = drawing({
+    a: box(2, 2, 1, 1, { master: 'm.class', sol: { uml: { name: 'Customer', attrs: ['id'], ops: [] } } }),
+  });
+  doc.masters['m.class'] = rectangle('m.class', { sol: { uml: { name: 'Class', attrs: ['id'], ops: [] } } });
+  doc.masters['m.interface'] = rectangle('m.interface', {
+    sol: { uml: { name: 'IService', stereo: 'interface', attrs: [], ops: ['run()'] } },
+  });
+  store.setDoc(doc);
+  store.select(['a']);
+  run('changeShape', 'm.interface');
+  const changed = { name: 'Customer', stereo: 'interface', attrs: [], ops: ['run()'] };
+  expect(shape('a').sol).toEqual({ uml: changed });
+  run('changeShape', 'm.class');
+  expect(shape('a').sol).toEqual({ uml: { name: 'Customer', attrs: ['id'], ops: [] } });
+});
+
 describe('a master', () => {
   beforeEach(() => {
     const doc = drawing({ a: box(2, 2, 1, 0.5, { master: 'm.x', geom: undefined }), b: box(5, 5) });

@@ -10,9 +10,11 @@ import { reorderShapes } from '../../core/pages/order.ts';
 import { flipShapes } from '../../core/pages/turn.ts';
 import { store } from '../../core/store/store.ts';
 import { drawing } from '../../core/testing/drawing.ts';
+import { RACK_UNIT } from '../../generators/network/rack.ts';
 import { pageSvg } from '../../render/page-svg.tsx';
 import { run } from '../../ui/commands.ts';
 import '../../library/stencils/index.ts';
+import '../../shell/families/change-shape.ts';
 import './index.ts';
 
 const drop = (id: string, x: number, y: number): string => {
@@ -153,4 +155,19 @@ test('a legend counts the symbols of its page, and grows downwards', () => {
       if (page.shapes[id]!.master === 'rack.switch1') page.shapes[id]!.hidden = true;
   });
   expect(labels()).toEqual(['3 × Patch Panel 1U', '1 × Server 1U']);
+});
+
+test('a device that is changed into a higher one takes its units, or free ones', () => {
+  drop('rack.rack12', 4, 4);
+  const [first, second] = [drop('rack.server1', 4, 4), drop('rack.server1', 4, 4 + RACK_UNIT)];
+  const { h } = shape(first);
+  store.select([first]);
+  run('changeShape', 'rack.server2');
+  expect([shape(first).sol!.rackU, shape(first).h, plainTextOf(shape(first))]).toEqual([
+    2,
+    expect.closeTo(2 * h),
+    'Server 2U',
+  ]);
+  const [upper, lower] = [first, second].sort((a, b) => topOf(a) - topOf(b)) as [string, string];
+  expect(topOf(lower) - topOf(upper)).toBeGreaterThan(shape(upper).h - 0.002);
 });

@@ -34,17 +34,19 @@ recalcHooks.add((doc, before, page, changed, base, isGoingOn) => {
     if (units === undefined || units === namedUnits(was)) continue;
 
     const shape = page.shapes[id]!;
-    rename(shape, rack ? rackUnits(is.sol) : rackU!, units);
+    // A device that became another one has the new units in both places.
+    const old = rack ? rackUnits(is.sol) : (was.sol?.rackU ?? rackU!);
+    rename(shape, old, units);
     const misfits: string[] = [];
     if (rack) {
-      const unit = (is.h - 2 * FRAME) / rackUnits(is.sol);
+      const unit = (is.h - 2 * FRAME) / old;
       shape.sol!.rack!.units = units;
       resizeDown(shape, 2 * FRAME + units * unit);
       const isBelow = ({ glue2d, sol }: Shape) => glue2d!.point + sol!.rackU! > units;
       for (const device of devicesIn(base, id).filter(isBelow)) misfits.push(device.id);
     } else {
       shape.sol!.rackU = units;
-      resizeDown(shape, (is.h / rackU!) * units);
+      resizeDown(shape, (is.h / old) * units);
       if (is.glue2d) misfits.push(id);
     }
     for (const misfit of misfits) {
