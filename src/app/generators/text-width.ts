@@ -3,6 +3,17 @@ const GAP = 0.06;
 /** What a line of text may need in inches, with a little room: drawings may not depend on which fonts are there. */
 export const textWidth = (text: string, size = 7): number => text.length * size * 0.0075 + GAP;
 
+/** The widths of letters, in shares of the font size: of "i" and its like, of "m", of capitals and of all others. */
+const LETTERS = [
+  [/[\s'.,:;!|()[\]/\\fijlrtI-]/u, 0.36],
+  [/[mwMW@%\u2e80-\uffff]/u, 1],
+  [/[\p{Lu}&]/u, 0.72],
+] as const;
+
+/** What one line needs in inches, letter by letter: for words that stand close beside each other. */
+export const measuredWidth = (text: string, size: number): number =>
+  [...text].reduce((sum, letter) => sum + (LETTERS.find(([like]) => like.test(letter))?.[1] ?? 0.57), 0) * (size / 72);
+
 /** Whether a text breaks between words only, into so many lines at most. */
 export function fitsInLines(text: string, size: number, width: number, lines: number): boolean {
   const fits = (part: string) => textWidth(part, size) - GAP <= width;

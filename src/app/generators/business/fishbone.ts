@@ -5,7 +5,8 @@ import { fillPath } from '../colored-paths.ts';
 import { captioned } from '../drawing.ts';
 import { letterScale } from '../letter-scale.ts';
 import { magnify } from '../magnified.ts';
-import { themeParagraph, themeText } from './themed-text.ts';
+import { inOneLine } from '../text-width.ts';
+import { themeParagraph } from './themed-text.ts';
 
 export interface Fishbone {
   effect: string;
@@ -27,6 +28,8 @@ const stroke = (from: Point, to: Point, weight: number): ResolvedPath => ({
 });
 
 const LABEL_H = 0.32;
+/** Of the letters of causes, in points. */
+const LEAST_SIZE = 5;
 
 GENERATORS.fishbone = (shape, w, h) => {
   const { paths, items } = magnify((w, h) => drawFishbone(shape, w, h), letterScale(shape, 12), w, h, 2.5);
@@ -65,14 +68,24 @@ function drawFishbone({ sol, style }: Shape, w: number, h: number) {
     const labelY = side < 0 ? top.y - LABEL_H : top.y;
     paths.push(stroke(top, foot, 1.5), P(rect(top.x - labelW / 2, labelY, labelW, LABEL_H)));
     items.push(themeParagraph(top.x - labelW / 2, labelY, labelW, LABEL_H, name ?? '', 9, { bold: true }));
-    const rib = Math.min(0.75 * pitch, 1.3);
+    const rib = Math.min(0.85 * pitch, 1.6);
+    const room = Math.min(0.3, rise / ((causes ?? []).length + 1));
     (causes ?? []).forEach((cause, c) => {
       const t = (c + 1) / (causes.length + 1);
       const x = top.x + t * (foot.x - top.x);
       const y = top.y + t * (foot.y - top.y);
       paths.push(stroke({ x: x - rib, y }, { x, y }, 0.75));
-      items.push(themeText(x - rib, y - 0.2, rib, 0.2, cause, 7, { align: 'left', vAlign: 'bottom' }));
+      items.push(causeText(cause, x - rib, y, rib, room));
     });
   });
   return { paths, items };
+}
+
+/** A cause above its rib, in two lines where it is long; what is longer still is cut off, and never too small to read. */
+function causeText(cause: string, x: number, y: number, w: number, room: number): TextItem {
+  const h = Math.max(0.15, room);
+  const item = themeParagraph(x, y - h, w, h, cause, 7, { align: 'left', vAlign: 'bottom' });
+  if (item.size! >= LEAST_SIZE) return item;
+  const lines = Math.max(1, Math.floor((60 * h) / LEAST_SIZE));
+  return { ...item, text: inOneLine(cause, LEAST_SIZE, 0.85 * lines * w), size: LEAST_SIZE };
 }

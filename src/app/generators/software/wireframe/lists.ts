@@ -1,7 +1,7 @@
 import { PATH_KIT } from '../../../core/presets/path-kit.ts';
 import type { TextItem } from '../../../core/types/index.ts';
 import { textRect } from '../../drawing.ts';
-import { inOneLine, textWidth } from '../../text-width.ts';
+import { inOneLine, measuredWidth, textWidth } from '../../text-width.ts';
 import type { Control, DrawControl } from './control.ts';
 import { lineThrough, WF_BORDER, WF_DISABLED_FACE, WF_TEXT, WF_WHITE, wfChevron, wfListLines } from './kit.ts';
 
@@ -157,10 +157,10 @@ export const LISTS: Record<string, DrawControl> = {
     const selected = c.selected(c.is('selected') ? 1 : -1);
     let x = 0.1;
     for (const [i, text] of entries.entries()) {
-      const width = 0.075 * text.length + 0.15;
+      const width = measuredWidth(text, 8) + 0.2;
       if (x + width > w + 1e-6) break;
-      if (i === selected) c.fill(rect(x - 0.04, 0.02, width, h - 0.04), SELECTED);
-      c.text(x, 0, width, h, text, 8, { color: c.ink });
+      if (i === selected) c.fill(rect(x - 0.06, 0.02, width - 0.04, h - 0.04), SELECTED);
+      c.text(x, 0, width, h, text, 8, { color: c.ink, oneLine: true });
       x += width;
     }
     return c.below;
@@ -171,9 +171,9 @@ export const LISTS: Record<string, DrawControl> = {
     let x = 0;
     for (const [i, text] of entries.entries()) {
       const isLast = i === entries.length - 1;
-      const width = 0.057 * text.length + 0.05;
+      const width = measuredWidth(text, 8) + 0.05;
       if (i > 0 && x + width > c.w + 0.1) break;
-      c.text(x, 0, width, c.h, text, 8, { color: isLast ? WF_TEXT : '#2f6fd6' });
+      c.text(x, 0, width, c.h, text, 8, { color: isLast ? WF_TEXT : '#2f6fd6', oneLine: true });
       x += width;
       if (isLast) break;
       c.text(x, 0, 0.12, c.h, '›', 9, { color: WF_BORDER, align: 'center' });
