@@ -1,9 +1,10 @@
 import { spawn } from 'node:child_process';
-import { closeSync, existsSync, mkdirSync, openSync, readFileSync, writeFileSync } from 'node:fs';
-import { dirname, join } from 'node:path';
+import { closeSync, openSync, readFileSync } from 'node:fs';
+import { join } from 'node:path';
 import type { Readable, Writable } from 'node:stream';
 import { setTimeout as pause } from 'node:timers/promises';
 import { type BrowserEvent, type Connection, connect } from './connection.ts';
+import { setPreferences } from './preferences.ts';
 
 const QUIET = [
   '--no-first-run',
@@ -18,15 +19,6 @@ const QUIET = [
 
 /** Root has no sandbox to put pages into; the second flag hides the browser's warning about that. */
 export const ROOT_FLAGS = process.getuid?.() === 0 ? ['--no-sandbox', '--test-type'] : [];
-
-/** What a program's window has no use for, among it a spell checker and a translator of the browser's own. */
-const PREFERENCES = {
-  autofill: { credit_card_enabled: false, profile_enabled: false },
-  browser: { enable_spellchecking: false },
-  credentials_enable_service: false,
-  spellcheck: { dictionaries: [] },
-  translate: { enabled: false },
-};
 
 export interface Browser extends Connection {
   /** Name and version. */
@@ -83,11 +75,7 @@ function lastLines(folder: string): string {
 }
 
 function launch(path: string, folder: string, flags: string[], onEvent: (event: BrowserEvent) => void) {
-  const preferences = join(folder, 'Default', 'Preferences');
-  if (!existsSync(preferences)) {
-    mkdirSync(dirname(preferences), { recursive: true });
-    writeFileSync(preferences, JSON.stringify(PREFERENCES));
-  }
+  setPreferences(folder);
   const log = openSync(logOf(folder), 'w');
   const child = spawn(
     path,
