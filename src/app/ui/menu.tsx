@@ -8,6 +8,7 @@ import { menuKey } from './menu-keys.ts';
 import { closeMenu, dismissMenu, flagValue, isDisabled } from './menu-state.ts';
 import { offSubject } from './off-subject.ts';
 import { useSerial } from './serial.ts';
+import { shownKeys } from './shown-keys.ts';
 import './menu.css';
 
 const EDGE = 4;
@@ -182,7 +183,7 @@ function MenuRow({ item, checked, on, expanded, onEnter, onActivate }: MenuRowPr
     >
       {icon ? <Icon name={icon} size={checked ? 14 : 16} /> : <span />}
       <span class="menu-label">{item.label ?? command?.label ?? item.cmd}</span>
-      <span class="menu-keys">{keys}</span>
+      <span class="menu-keys">{keys && shownKeys(keys)}</span>
       {item.sub && <Icon name="chevronRight" size={12} />}
     </div>
   );

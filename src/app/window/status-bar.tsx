@@ -10,6 +10,7 @@ import { run } from '../ui/commands.ts';
 import { leaveField } from '../ui/field-keys.ts';
 import { Icon } from '../ui/icon.tsx';
 import { openMenu } from '../ui/menu-state.ts';
+import { shownKeys } from '../ui/shown-keys.ts';
 import './status-bar.css';
 import {
   hiddenItems,
@@ -43,7 +44,7 @@ const ITEMS: Readonly<Record<StatusItem, () => JSX.Element | null>> = {
     </StatusButton>
   ),
   fit: () => (
-    <StatusButton title="Fit page to current window (Ctrl+Shift+W)" onClick={() => run('fitWindow')}>
+    <StatusButton title={shownKeys('Fit page to current window (Ctrl+Shift+W)')} onClick={() => run('fitWindow')}>
       <Icon name="fitWindow" size={16} />
     </StatusButton>
   ),

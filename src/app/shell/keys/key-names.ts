@@ -1,3 +1,5 @@
+import { system } from '../../lib/system.ts';
+
 /**
  * Keys as text: "Ctrl+", "Alt+" and "Shift+" in that order, then a letter or digit, "=", "-", ".", ",", "Space" or the
  * key's own name, such as "F5".
@@ -23,8 +25,17 @@ export function shortcutKey(text: string): string {
   return join(key, held.includes('ctrl'), held.includes('alt'), held.includes('shift'));
 }
 
-/** Where Alt and Ctrl together only write a third sign on a key, they are no part of a shortcut. */
-const writesSign = (event: KeyboardEvent) => event.getModifierState('AltGraph') && event.key.length === 1;
+/** Signs, but no letters and digits, that every keyboard has to write somehow. */
+const SIGN = /^[!-/:-@[-`{-~€]$/;
+
+/**
+ * Where Alt and Ctrl together only write a third sign on a key, they are no part of a shortcut. On macOS Option writes
+ * something on every key; only signs such as @ are worth more than the shortcut.
+ */
+const writesSign = (event: KeyboardEvent) =>
+  event.getModifierState('AltGraph')
+    ? event.key.length === 1
+    : system.isMac && event.altKey && !event.ctrlKey && !event.metaKey && SIGN.test(event.key);
 
 /** Whether Ctrl, Alt or the system's command key is held as such. */
 export const isCommandKey = (event: KeyboardEvent): boolean =>
@@ -34,7 +45,12 @@ export const isCommandKey = (event: KeyboardEvent): boolean =>
 export const writes = (event: KeyboardEvent): boolean =>
   event.key.length === 1 && event.key !== ' ' && !isCommandKey(event);
 
-function keyOf({ key, code }: KeyboardEvent): string {
+/** Some keyboards have one key for < and >, and "<" on it without Shift. */
+const isAngle = ({ key, code }: KeyboardEvent) => /^[<>]$/.test(key) && !Object.hasOwn(PHYSICAL, code);
+
+function keyOf(event: KeyboardEvent): string {
+  const { key, code } = event;
+  if (isAngle(event)) return SHIFTED[key]!;
   // Letters go by what is printed on the key; only where the keyboard writes no Latin letters, by its place.
   if (/^[a-z]$/i.test(key)) return key.toUpperCase();
   const place = /^(?:Key|Digit)([A-Z0-9])$/.exec(code)?.[1];
@@ -47,5 +63,13 @@ function keyOf({ key, code }: KeyboardEvent): string {
 /** The name of a pressed key with what is held beside it. */
 export function eventKey(event: KeyboardEvent): string {
   const command = isCommandKey(event);
-  return join(keyOf(event), command && (event.ctrlKey || event.metaKey), command && event.altKey, event.shiftKey);
+  const shift = event.shiftKey || isAngle(event);
+  return join(keyOf(event), command && (event.ctrlKey || event.metaKey), command && event.altKey, shift);
+}
+
+/** The letter or digit, if one is pressed with Alt, which leads to the ribbon. */
+export function altLetter(event: KeyboardEvent): string | undefined {
+  if (!event.altKey || event.ctrlKey || event.metaKey || !isCommandKey(event)) return undefined;
+  const key = keyOf(event);
+  return key.length === 1 ? key : undefined;
 }

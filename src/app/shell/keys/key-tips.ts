@@ -177,8 +177,7 @@ export function keyTipKey(event: KeyboardEvent): boolean {
 }
 
 /** Alt with a letter goes straight to the tab of that letter and shows the letters of its controls. */
-export function showTabByKey(key: string): boolean {
-  const letter = key.toUpperCase();
+export function showTabByKey(letter: string): boolean {
   const tab = tippedTabs().find(({ kt }) => kt === letter);
   if (letter === FILE) showFileView();
   else if (tab) showTab(tab);

@@ -1,12 +1,14 @@
-import { beforeEach, describe, expect, test, vi } from 'vitest';
+import { beforeEach, describe, expect, onTestFinished, test, vi } from 'vitest';
 import { beginDrag, isDragging } from '../../canvas/gesture/drag.ts';
 import { slots } from '../../core/slots.ts';
 import { store } from '../../core/store/store.ts';
 import { box, drawing } from '../../core/testing/drawing.ts';
 import { lastViewport } from '../../core/view/viewport.ts';
+import { system } from '../../lib/system.ts';
 import { def } from '../../ui/commands.ts';
 import { registerDialog } from '../../ui/dialog-registry.ts';
 import '../edit/index.ts';
+import { isBrowserKey } from './browser-keys.ts';
 import { eventKey, shortcutKey } from './key-names.ts';
 import { setTippedTabs } from './key-tips.ts';
 import { forgetAlt, onKeyDown, onKeyUp, onPointer } from './keyboard.ts';
@@ -63,8 +65,21 @@ test.each([
   ['Z where a German keyboard has it', { key: 'z', code: 'KeyY', ctrlKey: true }, 'Ctrl+Z'],
   ['a Greek letter', { key: 'ζ', code: 'KeyZ', ctrlKey: true }, 'Ctrl+Z'],
   ['the command key', { key: 's', code: 'KeyS', metaKey: true }, 'Ctrl+S'],
+  ['> on a key of its own', { key: '>', code: 'IntlBackslash', ctrlKey: true, shiftKey: true }, 'Ctrl+Shift+.'],
+  ['< on that key', { key: '<', code: 'IntlBackslash', ctrlKey: true }, 'Ctrl+Shift+,'],
   ['a sign written with AltGr', { key: '@', code: '', ctrlKey: true, altKey: true, modifierAltGraph: true }, '@'],
 ])('%s', (_, init, key) => expect(eventKey(new KeyboardEvent('keydown', init))).toBe(key));
+
+test.each([
+  ['=', 187, {}, true],
+  ['+', 187, {}, true],
+  ['*', 187, { shiftKey: true }, true],
+  ['+', 107, {}, true],
+  ['_', 189, { shiftKey: true }, true],
+  ['~', 187, { altKey: true, modifierAltGraph: true }, false],
+])('Ctrl and the key that writes %s would enlarge or shrink the window', (key, keyCode, held, isBrowsers) => {
+  expect(isBrowserKey(new KeyboardEvent('keydown', { key, keyCode, ctrlKey: true, ...held }))).toBe(isBrowsers);
+});
 
 test('the first command that asks for a key has it, fixed keys come before all', () => {
   press('Ctrl+g');
@@ -279,6 +294,21 @@ describe('key tips', () => {
     expect(store.backstage).toBe('home');
     alt();
     expect(store.keyTips).toBeNull();
+  });
+
+  test.each([
+    ['opens a tab', 'ª', '.canvas', 'home'],
+    ['opens it where it only begins a letter', 'Dead', '.canvas', 'home'],
+    ['writes a sign that other keys lack', '@', '.canvas', null],
+    ['writes into a text', 'ª', '#field', null],
+  ])('with a letter Option on macOS %s', (_name, key, focus, tips) => {
+    system.isMac = true;
+    onTestFinished(() => {
+      system.isMac = false;
+    });
+    document.querySelector<HTMLElement>(focus)!.focus();
+    onKeyDown(event('Alt+h', { key, code: 'KeyH' }));
+    expect(store.keyTips).toBe(tips);
   });
 
   test('letters lead to a tab and press its control', () => {

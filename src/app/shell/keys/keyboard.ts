@@ -6,12 +6,13 @@ import { isSelectable } from '../../core/pages/touch.ts';
 import { slots } from '../../core/slots.ts';
 import { store } from '../../core/store/store.ts';
 import { lastViewport, ppi, scrollIntoView } from '../../core/view/viewport.ts';
+import { system } from '../../lib/system.ts';
 import { editing, run } from '../../ui/commands.ts';
 import { DIALOGS } from '../../ui/dialog-registry.ts';
 import { closeMenu } from '../../ui/menu-state.ts';
 import { nudge } from '../edit/typing.ts';
 import { isBrowserKey } from './browser-keys.ts';
-import { eventKey, isCommandKey, writes } from './key-names.ts';
+import { altLetter, eventKey, isCommandKey, writes } from './key-names.ts';
 import { keyTipKey, showTabByKey } from './key-tips.ts';
 import { cycleRegion } from './regions.ts';
 import { shortcut } from './shortcuts.ts';
@@ -95,6 +96,9 @@ export function onKeyUp(event: KeyboardEvent): void {
   altAlone = false;
 }
 
+/** Whether letters go into a text. */
+const isTyping = () => editing() || Boolean(document.activeElement?.matches(FIELD));
+
 /** Gives whether something was done with the key. */
 function handle(event: KeyboardEvent): boolean {
   const { key } = event;
@@ -103,7 +107,9 @@ function handle(event: KeyboardEvent): boolean {
     cycleRegion(event.shiftKey);
     return true;
   }
-  if (event.altKey && command && !event.ctrlKey && !event.shiftKey && key.toLowerCase() === 'q') {
+  // On macOS Alt writes letters, too.
+  const letter = system.isMac && isTyping() ? undefined : altLetter(event);
+  if (letter === 'Q' && !event.shiftKey) {
     const box = document.querySelector<HTMLInputElement>('.tellme input');
     box?.focus();
     box?.select();
@@ -122,8 +128,7 @@ function handle(event: KeyboardEvent): boolean {
     cancelDrag();
     return true;
   }
-  const isRibbonKey = event.altKey && command && !event.ctrlKey && key.length === 1 && !target;
-  if (isRibbonKey && !store.menu && !store.backstage && showTabByKey(key)) {
+  if (letter && !target && !store.menu && !store.backstage && showTabByKey(letter)) {
     leaveField();
     return true;
   }

@@ -1,12 +1,13 @@
 import { store } from '../../core/store/store.ts';
 import { C } from '../../ui/commands.ts';
+import { shownKeys } from '../../ui/shown-keys.ts';
 import type { ControlLook, RibbonItem } from './ribbon-tab.ts';
 
 type CommandItem = ControlLook & { cmd: string };
 
 /** What a command is called where the points of its dialog don't matter. */
 export const withoutDots = (label: string): string => label.replace(/\.\.\.$/, '');
-const withKeys = (label: string, keys: string | undefined) => (keys ? `${label} (${keys})` : label);
+const withKeys = (label: string, keys: string | undefined) => (keys ? `${label} (${shownKeys(keys)})` : label);
 
 /** The accessible name of a control. */
 export const controlLabel = ({ cmd, label }: CommandItem): string =>

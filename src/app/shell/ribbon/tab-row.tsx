@@ -2,6 +2,7 @@ import { useLayoutEffect, useRef } from 'preact/hooks';
 import { store } from '../../core/store/store.ts';
 import { useStoreValue } from '../../core/store/use-store.ts';
 import { Icon } from '../../ui/icon.tsx';
+import { shownKeys } from '../../ui/shown-keys.ts';
 import { KeyTip } from './key-tip.tsx';
 import type { RibbonTab } from './ribbon-tab.ts';
 
@@ -36,7 +37,7 @@ export function TabRow({ tabs, current }: TabRowProps) {
     strip.current!.querySelector<HTMLElement>(`[data-testid="tab-${CSS.escape(next.id)}"]`)?.focus();
   };
 
-  const pin = collapsed ? 'Pin the ribbon' : 'Collapse the Ribbon (Ctrl+F1)';
+  const pin = collapsed ? 'Pin the ribbon' : shownKeys('Collapse the Ribbon (Ctrl+F1)');
   return (
     <div class="rb-tabs">
       <div

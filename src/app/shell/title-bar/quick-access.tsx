@@ -3,6 +3,7 @@ import { useStoreValue } from '../../core/store/use-store.ts';
 import { C, enabled, run } from '../../ui/commands.ts';
 import { Icon } from '../../ui/icon.tsx';
 import { openMenu } from '../../ui/menu-state.ts';
+import { shownKeys } from '../../ui/shown-keys.ts';
 import { runByName } from '../ribbon/choices.ts';
 import { qatMenu } from './quick-access-menu.ts';
 
@@ -56,7 +57,7 @@ function UndoButton() {
   const last = useStoreValue(store => store.undoLabel);
   const disabled = useStoreValue(() => !enabled('undo'));
   const canUndo = useStoreValue(store => store.canUndo);
-  const title = last ? `Undo ${last} (Ctrl+Z)` : 'Undo (Ctrl+Z)';
+  const title = shownKeys(last ? `Undo ${last} (Ctrl+Z)` : 'Undo (Ctrl+Z)');
   const steps = () => store.undoLabels().map((label, i) => ({ label, action: () => store.undo(i + 1) }));
   return (
     <span class="title-split">

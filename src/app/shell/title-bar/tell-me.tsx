@@ -6,6 +6,7 @@ import { C, enabled } from '../../ui/commands.ts';
 import { leaveField } from '../../ui/field-keys.ts';
 import { Icon } from '../../ui/icon.tsx';
 import { hasPane } from '../../ui/pane-registry.ts';
+import { shownKeys } from '../../ui/shown-keys.ts';
 import { writes } from '../keys/key-names.ts';
 import { runByName } from '../ribbon/choices.ts';
 import { commandPlace } from '../ribbon/command-place.ts';
@@ -209,7 +210,7 @@ function Row({ icon, keys, testid, onChoose, children }: RowProps) {
     >
       {icon ? <Icon name={icon} size={16} /> : <span />}
       <span class="tell-me-label">{children}</span>
-      <span class="tell-me-keys">{keys}</span>
+      <span class="tell-me-keys">{keys && shownKeys(keys)}</span>
     </button>
   );
 }
