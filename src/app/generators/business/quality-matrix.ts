@@ -1,10 +1,11 @@
 import { PATH_KIT } from '../../core/presets/path-kit.ts';
 import { GENERATORS } from '../../core/registries/generators.ts';
-import type { ResolvedGeom, Segments, TextItem } from '../../core/types/index.ts';
+import type { Rect, ResolvedGeom, Segments, Shape, TextItem } from '../../core/types/index.ts';
 import { fillPath } from '../colored-paths.ts';
 import { drawing, textRect } from '../drawing.ts';
 import { letterScale } from '../letter-scale.ts';
 import { enlarged } from '../magnified.ts';
+import { measuredWidth } from '../text-width.ts';
 import { themeText } from './themed-text.ts';
 
 const { rect, line, P } = PATH_KIT;
@@ -66,22 +67,44 @@ function drawHouse(w: number, h: number): ResolvedGeom {
   return drawing(paths, textRect(0, 0, w, title), undefined, items);
 }
 
-const SIPOC = ['Suppliers', 'Inputs', 'Process', 'Outputs', 'Customers'];
+declare module '../../core/types/solution.ts' {
+  interface SolutionData {
+    /** What the columns of a SIPOC table hold, a line for each entry. */
+    sipoc?: string[];
+  }
+}
 
-GENERATORS.sipoc = (shape, w, h) => enlarged(drawSipoc, letterScale(shape, 9), w, h);
+/** The heads of a SIPOC table's columns. */
+export const SIPOC = ['Suppliers', 'Inputs', 'Process', 'Outputs', 'Customers'];
 
-function drawSipoc(w: number, h: number): ResolvedGeom {
+GENERATORS.sipoc = (shape, w, h) => enlarged((w, h) => drawSipoc(shape, w, h), letterScale(shape, 9), w, h);
+
+function drawSipoc({ sol }: Shape, w: number, h: number): ResolvedGeom {
   const col = w / SIPOC.length;
   const header = Math.min(0.35, 0.15 * h);
   const dividers = upTo(4, 1).flatMap(k => line({ x: k * col, y: 0 }, { x: k * col, y: h }));
+  const top = header + 0.37;
   const items = SIPOC.flatMap((name, c) => [
     themeText(c * col, 0, col, header, name, 8, { bold: true, color: 'light' }),
     themeText(c * col, header + 0.05, col, 0.3, name[0]!, 22, { bold: true, color: '@var+60' }),
+    ...listed(String(sol?.sipoc?.[c] ?? ''), { x: c * col + 0.05, y: top, w: col - 0.1, h: h - top - 0.04 }),
   ]);
   const paths = [
     outlined(rect(0, 0, w, h), '#ffffff'),
     outlined(rect(0, 0, w, header), '@var'),
     P(dividers, 'line', false),
   ];
-  return drawing(paths, textRect(0, header, w, h), undefined, items);
+  // A text that was typed on the whole table, before its columns had their own, stays where it was.
+  return drawing(paths, sol?.sipoc ? textRect(0, h, w, h + 0.3) : textRect(0, header, w, h), undefined, items);
+}
+
+/** Lines below each other, in letters so small that all find room. */
+function listed(text: string, { x, y, w, h }: Rect): TextItem[] {
+  const lines = text.split('\n').filter(line => line.trim());
+  if (lines.length === 0 || h <= 0) return [];
+  const rowsAt = (size: number) => lines.map(line => Math.ceil(measuredWidth(line, size) / (0.9 * w)));
+  const heightAt = (size: number) => (rowsAt(size).reduce((sum, rows) => sum + rows, 0) * 1.2 * size) / 72;
+  let size = 8;
+  while (size > 4 && heightAt(size) > h) size -= 0.5;
+  return [{ x, y, w, h, text: lines.join('\n'), size, color: '@dk1', align: 'left', vAlign: 'top' }];
 }

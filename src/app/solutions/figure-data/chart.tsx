@@ -221,7 +221,7 @@ const TABS = [
   ['options', 'Chart Options'],
 ] as const;
 
-function ChartDialog({ id }: { id?: string }) {
+function ChartDialog({ id, isNew }: { id?: string; isNew?: boolean }) {
   const [chart, setChart] = useState(() => wholeTable(chartOf(editedFigure('chart', id)?.sol?.chart)));
   const [tab, setTab] = useState<'data' | 'options'>('data');
   const Tab = tab === 'data' ? DataTab : OptionsTab;
@@ -233,6 +233,7 @@ function ChartDialog({ id }: { id?: string }) {
       missing="Select a chart first."
       step="Chart Data"
       id={id}
+      isNew={isNew}
       data={() => chart}
     >
       <TabStrip tabs={TABS} value={tab} onChange={setTab} />

@@ -1,4 +1,7 @@
 import { expect, test } from 'vitest';
+import { runGenerator } from '../../core/presets/generator.ts';
+import type { Shape } from '../../core/types/index.ts';
+import '../../generators/index.ts';
 import { tableFromCells } from './chart-table.ts';
 import { fishboneOf } from './fishbone.tsx';
 
@@ -46,4 +49,12 @@ test('a fishbone keeps what has a name or causes', () => {
       { name: 'Category', causes: ['Heat'] },
     ],
   });
+});
+
+test('each column of a SIPOC table has its own text', () => {
+  const sipoc = ['Mill', 'Paper', '', 'Book\nMap', 'Reader'];
+  const shape: Shape = { id: 's1', kind: 'shape', name: '', x: 0, y: 0, w: 6, h: 2.5, sol: { sipoc } };
+  const items = runGenerator('sipoc', shape, 6, 2.5, {}).extra!.items;
+  const columnOf = (text: string) => Math.floor((items.find(item => item.text === text)!.x * 5) / 6);
+  expect(sipoc.filter(Boolean).map(columnOf)).toEqual([0, 1, 3, 4]);
 });

@@ -8,7 +8,7 @@ import { Dialog } from '../../ui/dialog.tsx';
 import { registerDialog } from '../../ui/dialog-registry.ts';
 import '../dialogs.css';
 
-type Key = 'fishbone' | 'vsmTimeline' | 'chart';
+type Key = 'fishbone' | 'vsmTimeline' | 'chart' | 'sipoc';
 
 /** Whether a shape is drawn from the data that it keeps under a key, by the procedure of the same name. */
 function isFigure(shape: Shape | undefined, key: Key): shape is Shape {
@@ -25,8 +25,12 @@ interface FigureDialogProps<K extends Key> {
   /** The name of the undo step. */
   step: string;
   id?: string;
+  /** The figure was inserted just now: Cancel takes it away again. */
+  isNew?: boolean;
   /** The data as they stand, to be written by OK and Apply. */
   data: () => SolutionData[K];
+  /** The data hold what was typed on the shape. */
+  takesText?: boolean;
   extra?: ComponentChildren;
   children?: ComponentChildren;
 }
@@ -39,8 +43,9 @@ export const editedFigure = (key: Key, id?: string): Shape | undefined => {
 
 /** A dialog that edits the data of one figure. */
 export function FigureDialog<K extends Key>(props: FigureDialogProps<K>) {
-  const { figure, title, width, missing, step, id, data, extra, children } = props;
+  const { figure, title, width, missing, step, id, isNew, data, extra, children } = props;
   const [shape] = useState(() => editedFigure(figure, id));
+  const [before] = useState(store.doc);
   if (!shape) {
     return (
       <Dialog title={title} width={width} noOk>
@@ -52,11 +57,16 @@ export function FigureDialog<K extends Key>(props: FigureDialogProps<K>) {
     const next = data();
     store.exec(step, (_, page) => {
       const target = page.shapes[shape.id];
-      if (target) target.sol = { ...target.sol, [figure]: next };
+      if (!target) return;
+      target.sol = { ...target.sol, [figure]: next };
+      if (takesText && target.text) delete target.text;
     });
   };
+  const cancel = () => {
+    if (isNew && store.doc === before) store.undo();
+  };
   return (
-    <Dialog title={title} width={width} onOk={write} apply={write} extra={extra}>
+    <Dialog title={title} width={width} onOk={write} onCancel={cancel} apply={write} extra={extra}>
       {children}
     </Dialog>
   );

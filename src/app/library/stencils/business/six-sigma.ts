@@ -32,6 +32,7 @@ export const sixSigmaShapes = (): Master[] => [
   six('sipoc', 'SIPOC', genGeom('sipoc'), 6, 2.5, {
     kw: 'sipoc suppliers inputs process outputs customers',
     text: '',
+    sol: { sipoc: [] },
     style: { line: THIN, char: { size: 9 } },
   }),
   ...['Define', 'Measure', 'Analyze', 'Improve', 'Control'].map(phase),
