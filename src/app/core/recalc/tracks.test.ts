@@ -148,3 +148,9 @@ test.each([false, true])('the wires between two chips run side by side and donâ€
   const turns = wires.map(([id]) => page.shapes[id]!.route![1]!.x);
   for (const [i, x] of turns.slice(1).entries()) expect(turns[i]! - x).toBeGreaterThan(0.09);
 });
+
+test('a connector to a shape that lies nowhere is routed all the same', () => {
+  const { ab } = drawing({ a: box(1, 1), b: box(1e12, 3), c: box(5, 5), ab: line('a', 'b'), ac: line('a', 'c') })
+    .pages[0]!.shapes;
+  expect(ab!.route!.length).toBeGreaterThan(1);
+});

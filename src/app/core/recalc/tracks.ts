@@ -15,6 +15,7 @@ const TRACK = 0.1;
 const CLOSE = 0.09;
 /** Side of the cells by which legs are found, in inches. */
 const CELL = 2;
+const MAX_CELLS = 1000;
 /** So many tracks away a free one is looked for. */
 const MAX_TRACKS = 8;
 /** So many tracks further away is as good as one crossing less. */
@@ -125,7 +126,7 @@ export class Tracks {
     if (least === 0) return this.onAkin(line, way, i);
     const met = [i - 1, i, i + 1].flatMap(k => this.legsAt(line, way, k));
     let best = way;
-    let price = Infinity;
+    let price = 0;
     for (let track = 1; track <= MAX_TRACKS && (least > 0 || track < price); track++) {
       for (const by of [track, -track]) {
         const moved = this.shifted(line, way, i, by * TRACK);
@@ -333,6 +334,8 @@ function cellsOf({ isLevel, at, from, to }: Leg, by = 0): number[] {
     number,
     number,
   ];
+  // What a broken drawing leads to nowhere lies in no cell.
+  if (!(last - first < MAX_CELLS)) return [];
   const cells: number[] = [];
   for (let along = first; along <= last; along++) {
     for (let across = low; across <= high; across++) {
