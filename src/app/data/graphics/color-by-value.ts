@@ -1,16 +1,9 @@
 import { type StyleHook, styleHooks } from '../../core/registries/hooks.ts';
 import { isTextOnPaper } from '../../core/style/behind-text.ts';
+import { readableInk } from '../../core/style/readable-ink.ts';
 import { shapeGeometry } from '../../core/style/shape-geometry.ts';
-import { resolveColor } from '../../core/theme/color.ts';
-import { luminance } from '../../lib/color.ts';
 import { dataValue } from '../fields.ts';
 import { matchingRule, valueColor } from './rules.ts';
-
-/** From this luminance on black can be read better than white. */
-const LIGHT = 0.35;
-
-/** Black or white, whichever can be read better on a colour. */
-export const inkOn = (color: string): string => (luminance(color) < LIGHT ? '#ffffff' : '#000000');
 
 /** Fills shapes with the colours that their data graphic has for their values. */
 const colorByValue: StyleHook = (doc, shape, style, theme) => {
@@ -26,7 +19,7 @@ const colorByValue: StyleHook = (doc, shape, style, theme) => {
     style.fill = { type: 'solid', color };
     if (rule?.text) style.char = { ...style.char, color: rule.text };
     else if (!shape.style?.char?.color && !isTextOnPaper(shapeGeometry(doc, shape)))
-      style.char = { ...style.char, color: inkOn(resolveColor(color, theme)) };
+      style.char = { ...style.char, color: readableInk('@lt1', [color], theme) };
   }
 };
 

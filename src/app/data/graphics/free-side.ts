@@ -51,16 +51,9 @@ function onBestSide(
   const usual = DG_DEFAULT_POS[first.kind];
   let [best, least] = [usual as DataGraphicPos, Number.POSITIVE_INFINITY];
   for (const pos of [usual, ...SIDES.filter(({ h, v }) => h !== usual.h || v !== usual.v), WITHIN]) {
-    const hidden =
-      pos === WITHIN
-        ? shapes.length / 2
-        : hiddenAt(
-            doc,
-            page,
-            shapes,
-            others,
-            items.map(item => ({ ...item, pos })),
-          );
+    // Without a place of its own an item may be elsewhere on some shapes, such as rooms.
+    const there = pos === usual ? items : items.map(item => ({ ...item, pos }));
+    const hidden = pos === WITHIN ? shapes.length / 2 : hiddenAt(doc, page, shapes, others, there);
     if (hidden < least) [best, least] = [pos, hidden];
     if (least === 0) break;
   }

@@ -4,6 +4,7 @@ import { effectiveStyle } from '../../core/style/effective.ts';
 import { box, drawing, group, line } from '../../core/testing/drawing.ts';
 import { themeOf } from '../../core/theme/resolve.ts';
 import type { DataField, DataGraphicItem, DataGraphicRule, Shape } from '../../core/types/index.ts';
+import { extrasBounds } from '../../render/extras-bounds.ts';
 import { run } from '../../ui/commands.ts';
 import './color-by-value.ts';
 import './commands.ts';
@@ -55,7 +56,7 @@ test('shapes are filled by their values, with a text that can be read', () => {
   store.execDoc('', doc => {
     Object.assign(doc.dataGraphics[graphic!.id]!.items[0]!.rules![0]!, { color: '#f2b632' });
   });
-  expect(styleOf('a')).toMatchObject({ fill: { type: 'solid', color: '#f2b632' }, char: { color: '#000000' } });
+  expect(styleOf('a')).toMatchObject({ fill: { type: 'solid', color: '#f2b632' }, char: { color: '@dk1' } });
   expect(styleOf('b').char.color).toBe('#123456');
   expect(styleOf('c').fill).toEqual(styleOf('c').fill);
   expect(styleOf('c').fill).not.toMatchObject({ color: '#f2b632' });
@@ -198,4 +199,13 @@ test('what shapes show goes to a side where nothing is', () => {
   store.setDoc(drawing({ ...rows, right: box(2, 1), right2: box(5, 3) }));
   run('quickDataGraphic', { kind: 'text', field: 'Cost' });
   expect(Object.values(store.doc.dataGraphics)[0]!.items[0]!.pos).toEqual({ h: 'center', v: 'below' });
+});
+
+test('rooms show within what is known of them', () => {
+  const sol = { space: true };
+  store.setDoc(drawing({ a: box(2, 2, 2, 2, with_('Ann', { sol })), b: box(4, 2, 2, 2, with_('Bob', { sol })) }));
+  run('quickDataGraphic', { kind: 'text', field: 'Cost' });
+  const { doc, docPage } = store;
+  const shown = extrasBounds(doc, docPage, docPage.shapes.a!)!;
+  expect([shown.x > 0.9, shown.x + shown.w < 3.1, shown.y > 0.9, shown.y + shown.h < 3.1]).toEqual(Array(4).fill(true));
 });
