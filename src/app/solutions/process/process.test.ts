@@ -250,6 +250,16 @@ describe('a subprocess', () => {
   });
 });
 
+test.each([
+  ['bpmn.task', 'bpmn.collapsedSub'],
+  ['flow.process', 'flow.subprocess'],
+])('a subprocess made of steps like %s is a %s', (master, expected) => {
+  store.setDoc(drawing({ a: step(master, 3), b: step(master, 5), ab: line('a', 'b') }));
+  store.select(['b']);
+  run('subFromSelection');
+  expect(store.primary!.master).toBe(expected);
+});
+
 test('events on the edge of a task go along with it, those beside it and those that are moved themselves do not', () => {
   const doc = drawing({
     task: step('bpmn.task', 3),

@@ -1,4 +1,5 @@
 import { useState } from 'preact/hooks';
+import { isEqual } from '../../core/equal.ts';
 import { activeRuleSets, RULE_SETS } from '../../core/process/rule-sets.ts';
 import { store } from '../../core/store/store.ts';
 import { run } from '../../ui/commands.ts';
@@ -14,8 +15,12 @@ const withOrWithout = (ids: readonly string[], id: string, isIn: boolean): strin
 function RulesDialog() {
   const [ruleSets, setRuleSets] = useState(() => activeRuleSets(store.doc));
   const [disabled, setDisabled] = useState<readonly string[]>(() => store.doc.validation?.disabled ?? []);
+  const [before] = useState({ ruleSets, disabled });
+  const ok = () => {
+    if (!isEqual({ ruleSets, disabled }, before)) run('validationRules', { ruleSets, disabled });
+  };
   return (
-    <Dialog title="Rules" width={500} onOk={() => run('validationRules', { ruleSets, disabled })}>
+    <Dialog title="Rules" width={500} onOk={ok}>
       <div class="rules-list">
         {RULE_SETS.map(({ id, label }) => {
           const isUsed = ruleSets.includes(id);

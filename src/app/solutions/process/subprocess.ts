@@ -11,8 +11,9 @@ import { setEndGlue } from '../../core/pages/glue.ts';
 import { moveShapes, withContainerMembers } from '../../core/pages/move.ts';
 import { addPage, freePageName, isForeground, linkedPage } from '../../core/pages/page-list.ts';
 import { isOnLockedLayer, ON_LOCKED_LAYER } from '../../core/pages/touch.ts';
+import { masterIdOf, processOf } from '../../core/process/steps.ts';
 import { store } from '../../core/store/store.ts';
-import type { ConnEnd, Doc, Page, Shape } from '../../core/types/index.ts';
+import type { ConnEnd, Doc, Master, Page, Shape } from '../../core/types/index.ts';
 import { deepCopy, plain } from '../../core/update.ts';
 import { newId } from '../../lib/ids.ts';
 import { def, run } from '../../ui/commands.ts';
@@ -69,8 +70,14 @@ def('subCreateNew', {
   },
 });
 
+/** The step that stands for a process of its own, in the notation of some steps. */
+function subprocessMaster(steps: readonly Shape[]): Master {
+  const isBpmn = steps.some(step => masterIdOf(step).startsWith('bpmn.'));
+  return builtinMaster(isBpmn ? 'bpmn.collapsedSub' : 'flow.subprocess')!;
+}
+
 function newStep(doc: Doc, page: Page): Shape {
-  const master = builtinMaster('flow.subprocess')!;
+  const master = subprocessMaster(processOf(plain(page)).steps);
   const { x, y } = freePlace(master);
   return placeMaster(doc, page, master, x, y, { text: SUBPROCESS });
 }
@@ -129,7 +136,10 @@ function moveToSubprocess(doc: Doc, page: Page, chosen: readonly string[]): stri
   if (box) setPageBox(detail, box);
 
   const center = centerOf(bounds);
-  const step = placeMaster(doc, page, builtinMaster('flow.subprocess')!, center.x, center.y, { text: name });
+  const { steps } = processOf(now);
+  const own = steps.filter(({ id }) => moved.has(topAncestor(now, id)));
+  const master = subprocessMaster(own.length > 0 ? own : steps);
+  const step = placeMaster(doc, page, master, center.x, center.y, { text: name });
   linkToPage(step, name);
   for (const { id, conn } of Object.values(now.shapes)) {
     if (!conn || moved.has(topAncestor(now, id))) continue;

@@ -148,7 +148,7 @@ export const workFlow: StarterBuild = b => {
     if (i > 0) b.connect(people[i - 1]!, person, '', { aPoint: 1, bPoint: 3 });
   }
   for (const [i, [, , task]] of ONBOARDING.entries()) {
-    const step = b.add('flow.process', at(i), 2.4, task, { w: 1.3, h: 0.7 });
+    const step = b.add('basic.rectangle', at(i), 2.4, task, { w: 1.3, h: 0.7 });
     b.connect(people[i]!, step, '', { aPoint: 0, bPoint: 2 });
   }
 };
