@@ -28,8 +28,8 @@ export interface PageSide {
   receive(text: string): boolean;
   /** Files whose place on the disk is being asked for. */
   files: Map<number, File>;
-  /** Gives some of the bytes that the host was told to fetch, in Base64; with the last of them all are forgotten. */
-  piece(name: number, at: number, length: number): string;
+  /** Gives some of the bytes that the host was told to fetch; with the last of them all are forgotten. */
+  take(name: number, at: number, length: number): Blob;
 }
 
 type Clipboard = typeof import('./page-clipboard.ts').pageClipboard;
@@ -81,7 +81,7 @@ export function pageScript(
     return packed.value;
   };
 
-  /** Large files stay where they are: the browser has little room for copies. */
+  /** Large files stay in the page until they are fetched: the browser has little room for copies. */
   const keep = (content: Uint8Array | string) => {
     const bytes = typeof content === 'string' ? new TextEncoder().encode(content) : content;
     kept.set(++lastId, bytes);
@@ -121,10 +121,10 @@ export function pageScript(
   };
   const side: PageSide = {
     files,
-    piece(name, at, length) {
+    take(name, at, length) {
       const bytes = kept.get(name)!;
       if (at + length >= bytes.length) kept.delete(name);
-      return toBase64(bytes.subarray(at, at + length));
+      return new Blob([bytes.subarray(at, at + length) as BlobPart]);
     },
     receive(text) {
       const message = JSON.parse(text) as ToPage;

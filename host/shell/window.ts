@@ -1,5 +1,5 @@
 import type { Connection } from './connection.ts';
-import { PIECE } from './parking.ts';
+import { readStream } from './stream.ts';
 import { pack } from './wire.ts';
 
 export interface Bounds {
@@ -22,6 +22,9 @@ interface Target {
 
 /** More than this is not sent with a message: the other side fetches it in pieces. */
 export const LARGE = 1 << 20;
+
+/** Bytes that the browser holds for a page at a time. */
+const HEAVY = 64 << 20;
 
 const SIDE = "globalThis[Symbol.for('orvandel')]";
 
@@ -112,18 +115,17 @@ export function shellWindow(id: number, { connection, targetId, sessionId, park 
     },
     async fetch(place, contextId) {
       const [name, size = 0] = place.split(' ').map(Number);
-      const all = Buffer.allocUnsafe(size);
-      let next = 0;
-      const load = async () => {
-        while (next < size) {
-          const at = next;
-          next += PIECE;
-          all.write((await evaluate(`${SIDE}.piece(${name},${at},${PIECE})`, contextId)) as string, at, 'base64');
-        }
-      };
-      // While one piece is read here the page makes the next one.
-      await Promise.all([load(), load()]);
-      return all;
+      const parts: Buffer[] = [];
+      for (let at = 0; at < size; at += HEAVY) {
+        const expression = `${SIDE}.take(${name},${at},${HEAVY})`;
+        const { result } = await call<{ result: { objectId: string } }>('Runtime.evaluate', { expression, contextId });
+        const { uuid } = await call<{ uuid: string }>('IO.resolveBlob', { objectId: result.objectId });
+        parts.push(await readStream(call, `blob:${uuid}`));
+        await call('Runtime.releaseObject', { objectId: result.objectId });
+        // Pages don't tidy up by themselves for what lies in the browser.
+        if (size > HEAVY) await call('HeapProfiler.collectGarbage');
+      }
+      return parts.length === 1 ? parts[0]! : Buffer.concat(parts);
     },
     run: async (task, ...values) =>
       (await evaluate(`(${task})(${values.map(value => JSON.stringify(value) ?? 'undefined').join()})`)) as never,
