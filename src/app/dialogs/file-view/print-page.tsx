@@ -3,6 +3,8 @@ import type { PrinterInfo } from '../../../../host/bridge.ts';
 import { PAPER } from '../../core/model/paper.ts';
 import { store } from '../../core/store/store.ts';
 import { useStoreValue } from '../../core/store/use-store.ts';
+import { printWithBrowser } from '../../exchange/print/browser-dialog.ts';
+import { countBeside } from '../../exchange/print/drawn-areas.ts';
 import { pageSheets } from '../../exchange/print/page-sheets.ts';
 import { printHtml } from '../../exchange/print/print-html.ts';
 import { bridge } from '../../lib/bridge.ts';
@@ -32,7 +34,8 @@ export function PrintPage() {
   const doc = useStoreValue(store => store.doc);
   const hasSelection = useStoreValue(store => store.sel.length > 0);
   const [settings, setSettings] = useState(() => firstSettings(store.docPage));
-  const [printers, setPrinters] = useState<PrinterInfo[]>([]);
+  /** Null where the browser's dialog asks for the printer and the copies. */
+  const [printers, setPrinters] = useState<PrinterInfo[] | null>([]);
   const [printer, setPrinter] = useState('');
   const [printing, setPrinting] = useState(false);
   const pages = pagesToPrint(settings);
@@ -41,7 +44,7 @@ export function PrintPage() {
     bridge?.printers().then(
       list => {
         setPrinters(list);
-        setPrinter(list.find(({ isDefault }) => isDefault)?.name ?? '');
+        setPrinter(list?.find(({ isDefault }) => isDefault)?.name ?? '');
       },
       () => undefined,
     );
@@ -59,11 +62,16 @@ export function PrintPage() {
     () => pages.map(page => pageSheets(doc, page, printOptions(settings)).places.length),
     [doc, settings],
   );
+  const isWhole = settings.pages !== 'selection' && settings.pages !== 'view';
+  const beside = useMemo(
+    () => (isWhole ? pages.reduce((sum, page) => sum + countBeside(doc, page), 0) : 0),
+    [doc, settings],
+  );
   const controls = useRef<HTMLDivElement>(null);
   const print = async () => {
     if (printing || asksForField(controls.current!)) return;
     setPrinting(true);
-    await printDrawing(settings, printer);
+    await printDrawing(settings, printers && printer);
     setPrinting(false);
   };
 
@@ -81,22 +89,26 @@ export function PrintPage() {
           >
             <Icon name="print" size={20} /> Print
           </button>
-          <label>
-            Copies <Amount name="copies" width={64} settings={settings} set={set} />
-          </label>
+          {printers && (
+            <label>
+              Copies <Amount name="copies" width={64} settings={settings} set={set} />
+            </label>
+          )}
         </div>
-        <FormRow label="Printer" wide>
-          <Select
-            value={printer}
-            options={
-              printers.length > 0
-                ? printers.map(({ name, displayName }) => [name, displayName || name] as const)
-                : [['', 'Default printer']]
-            }
-            onChange={setPrinter}
-            width="100%"
-          />
-        </FormRow>
+        {printers && (
+          <FormRow label="Printer" wide>
+            <Select
+              value={printer}
+              options={
+                printers.length > 0
+                  ? printers.map(({ name, displayName }) => [name, displayName || name] as const)
+                  : [['', 'Default printer']]
+              }
+              onChange={setPrinter}
+              width="100%"
+            />
+          </FormRow>
+        )}
         <FormRow label="Pages" wide>
           <Select
             value={settings.pages}
@@ -192,6 +204,7 @@ export function PrintPage() {
           </button>
         </div>
         <p class="muted">{sheetNote(sheets)}</p>
+        {beside > 0 && <p class="muted">{besideNote(beside)}</p>}
       </div>
       <PrintPreview
         doc={doc}
@@ -205,6 +218,12 @@ export function PrintPage() {
     </div>
   );
 }
+
+/** Says how many shapes no sheet will show. */
+const besideNote = (count: number): string =>
+  count === 1
+    ? '1 shape lies beside its page and is not printed.'
+    : `${count} shapes lie beside their page and are not printed.`;
 
 /** Says on how many sheets the pages print that have so many each. */
 function sheetNote(sheets: readonly number[]): string {
@@ -262,8 +281,11 @@ function Scaling(props: SettingsProps) {
   );
 }
 
-/** Sends the chosen pages to the host's printing and tells how that went, unless the user cancelled. */
-async function printDrawing(settings: PrintSettings, printer: string): Promise<void> {
+/**
+ * Prints the chosen pages and tells how that went, unless the user cancelled. Without a printer the browser's own dialog
+ * prints them, which tells nobody.
+ */
+async function printDrawing(settings: PrintSettings, printer: string | null): Promise<void> {
   try {
     // What is printed may become a file.
     const { doc, pages } = await withCutPictures(store.doc, pagesToPrint(settings));
@@ -271,7 +293,9 @@ async function printDrawing(settings: PrintSettings, printer: string): Promise<v
     const fonts = await fontsFor(html);
     const { copies, landscape, gray, paper } = settings;
     const title = baseName();
-    const result = await bridge!.print(`<title>${xmlEscape(title)}</title>${fonts?.style ?? ''}${html}`, {
+    const whole = `<title>${xmlEscape(title)}</title>${fonts?.style ?? ''}${html}`;
+    if (printer === null) return await printWithBrowser(whole, css);
+    const result = await bridge!.print(whole, {
       css,
       title,
       printer,

@@ -1,4 +1,4 @@
-import { unionRect } from '../../core/geometry/rect.ts';
+import { rectsIntersect, unionRect } from '../../core/geometry/rect.ts';
 import { takesPart } from '../../core/model/layers.ts';
 import type { Doc, Page, Rect, Shape } from '../../core/types/index.ts';
 import { backPages } from '../../render/back-pages.ts';
@@ -19,6 +19,10 @@ export function drawnAreas(doc: Doc, page: Page, { ids, noBackground }: Printed)
   const behind = noBackground ? [] : backPages(doc, page);
   return [page, ...behind].flatMap(from => areasOf(doc, from, from.root));
 }
+
+/** How many shapes lie beside their page as a whole, and so on no sheet. */
+export const countBeside = (doc: Doc, page: Page): number =>
+  areasOf(doc, page, page.root).filter(area => !rectsIntersect(area, { x: 0, y: 0, w: page.w, h: page.h })).length;
 
 const areasOf = (doc: Doc, page: Page, ids: readonly string[]): Rect[] =>
   ids

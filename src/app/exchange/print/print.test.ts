@@ -2,6 +2,7 @@ import { expect, test } from 'vitest';
 import { newLayer } from '../../core/model/create.ts';
 import { box, drawing, group } from '../../core/testing/drawing.ts';
 import type { Page } from '../../core/types/index.ts';
+import { countBeside } from './drawn-areas.ts';
 import { headerText } from './header-text.ts';
 import { type PageSheetsOptions, pageSheets } from './page-sheets.ts';
 import { printHtml } from './print-html.ts';
@@ -107,4 +108,17 @@ test('a selected member of a group is printed where its group has it', () => {
   // The upper right of the group, a quarter turn counter-clockwise.
   expect(html).toMatch(/viewBox="2\.9\d* 2\.9\d* 1\.\d+ 1\.\d+"/);
   expect(css).not.toContain('8.5');
+});
+
+test('shapes that no sheet shows are counted; what hangs over the edge and what is never printed is not', () => {
+  const doc = drawing({
+    on: box(2, 2),
+    over: box(11, 2, 2, 1),
+    beside: box(14, 2),
+    above: box(2, -3),
+    notes: box(14, 5, 1, 1, { layers: ['l'] }),
+  });
+  const [page] = doc.pages;
+  page!.layers.push(UNPRINTED);
+  expect(countBeside(doc, page!)).toBe(2);
 });
