@@ -8,15 +8,17 @@ import { checkForUpdate, newer } from './update.ts';
 const server = createServer((request, response) => {
   const { url, method } = request;
   if (url === '/moved') response.writeHead(302, { Location: '/page' }).end();
+  else if (url === '/inside') response.writeHead(302, { Location: `http://localhost:${port()}/page` }).end();
   else if (url === '/no-head' && method === 'HEAD') response.writeHead(405).end();
   else if (url === '/large') response.setHeader('Content-Type', 'text/plain').end('x'.repeat(5_000_000));
   else if (url === '/picture') response.setHeader('Content-Type', 'image/png').end('png');
   else response.setHeader('Content-Type', 'Text/HTML').end(`<p>${request.headers['user-agent']}`);
 });
+const port = () => (server.address() as AddressInfo).port;
 let site: string;
 beforeAll(async () => {
   await new Promise<void>(done => server.listen(0, '127.0.0.1', done));
-  site = `http://127.0.0.1:${(server.address() as AddressInfo).port}`;
+  site = `http://127.0.0.1:${port()}`;
 });
 afterAll(() => void server.close());
 
@@ -36,9 +38,22 @@ describe('one page of a web site', () => {
   test.each([
     ['nonsense', 'Not a web address'],
     ['ftp://example.org/', 'Only http and https addresses can be read'],
-    ['http://127.0.0.1:1/', ''],
+    ['http://127.0.0.1:2/', 'The server refuses connections'],
   ])('%s gives no page but a reason', async (address, error) => {
     expect(await crawl(address, 'GET')).toEqual({ status: 0, url: address, error: expect.stringContaining(error) });
+  });
+});
+
+test('a site can not send the crawler to another host in the local network', async () => {
+  const { crawl } = network({ onlineOff: () => false, isTest: false });
+  const refused = {
+    status: 0,
+    url: `${site}/inside`,
+    error: expect.stringMatching(/^It leads to localhost, which is on/),
+  };
+  expect(await crawl(`${site}/inside`, 'GET')).toEqual(refused);
+  expect(await crawl(site.replace('http:', 'https:'), 'GET')).toMatchObject({
+    error: 'The site offers no secure connection',
   });
 });
 

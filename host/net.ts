@@ -1,6 +1,7 @@
 import { readFile } from 'node:fs/promises';
 import { fileURLToPath } from 'node:url';
 import type { CrawlResult, NetAnswers } from './bridge.ts';
+import { LocalAddressError, refuseLocal } from './local-address.ts';
 import { VERSION, WEBSITE } from './product.ts';
 import type { Handle } from './requests.ts';
 
@@ -25,6 +26,25 @@ export type FetchBytes = (address: string, onBytes?: (length: number) => void) =
 
 /** A failed request says why in its cause alone. */
 const reasonOf = ({ message, cause }: Error) => (cause as Error | undefined)?.message || message;
+
+const MOST_REDIRECTS = 10;
+
+/** Why a web site could not be read, for people, by the code of the failure. */
+const FAILURES: readonly (readonly [code: RegExp, reason: string])[] = [
+  [/^ENOTFOUND$/, 'There is no web site at this address'],
+  [/^EAI_AGAIN$|^ENETUNREACH$|^EHOSTUNREACH$/, 'The network does not lead there'],
+  [/^ECONNREFUSED$/, 'The server refuses connections'],
+  [/TIMEOUT|^ETIMEDOUT$/, 'Timed out'],
+  [/CERT|SIGNATURE|ISSUER/, "The site's certificate is not valid"],
+  [/^EPROTO$|SSL|TLS/, 'The site offers no secure connection'],
+];
+
+function plainReason(error: Error): string {
+  if (error.name === 'TimeoutError') return 'Timed out';
+  if (error instanceof LocalAddressError) return error.message;
+  const code = String((error.cause as NodeJS.ErrnoException | undefined)?.code ?? '');
+  return FAILURES.find(([pattern]) => pattern.test(code))?.[1] ?? 'The server does not answer as a web site does';
+}
 
 export function network({ onlineOff, isTest, fetch = globalThis.fetch }: NetworkOptions) {
   const offline = isTest && !!process.env.ORVANDEL_OFFLINE;
@@ -72,19 +92,31 @@ export function network({ onlineOff, isTest, fetch = globalThis.fetch }: Network
       const result = method === 'HEAD' ? await crawlOnce(address, 'HEAD') : undefined;
       return result && result.status !== 405 && result.status !== 501 ? result : await crawlOnce(address, 'GET');
     } catch (error) {
-      return failed((error as Error).name === 'TimeoutError' ? 'Timed out' : reasonOf(error as Error));
+      return failed(plainReason(error as Error));
     }
   }
 
   async function crawlOnce(address: string, method: 'HEAD' | 'GET'): Promise<CrawlResult> {
     const accept = method === 'GET' ? 'text/html,application/xhtml+xml,*/*;q=0.8' : '*/*';
-    const response = await fetch(address, {
+    const init: RequestInit = {
       method,
       headers: { 'User-Agent': CRAWL_AGENT, Accept: accept },
       signal: AbortSignal.timeout(CRAWL_TIMEOUT),
-    });
+      redirect: 'manual',
+    };
+    let url = new URL(address);
+    let response = await fetch(url, init);
+    for (let count = 0; count < MOST_REDIRECTS && isRedirect(response); count++) {
+      const next = response.headers.get('location')!;
+      await response.body?.cancel();
+      if (!URL.canParse(next, url.href)) break;
+      url = new URL(next, url);
+      // A site may not send anybody to what only this machine and its network can see.
+      if (url.hostname !== new URL(address).hostname) await refuseLocal(url);
+      response = await fetch(url, init);
+    }
     const type = (response.headers.get('content-type') ?? '').toLowerCase();
-    const result: CrawlResult = { status: response.status, url: response.url || address, type };
+    const result: CrawlResult = { status: response.status, url: url.href, type };
     const size = Number(response.headers.get('content-length'));
     if (size > 0) result.size = size;
     if (method === 'GET' && (type === '' || /html|xml|text\/plain/.test(type)))
@@ -95,6 +127,9 @@ export function network({ onlineOff, isTest, fetch = globalThis.fetch }: Network
 
   return { fetchBytes, get, crawl };
 }
+
+const isRedirect = ({ status, headers }: Response): boolean =>
+  [301, 302, 303, 307, 308].includes(status) && headers.has('location');
 
 /** The body, or as much of it as is wanted; the rest is not read. */
 async function readBody(response: Response, limit: number, onBytes?: (length: number) => void): Promise<Buffer> {

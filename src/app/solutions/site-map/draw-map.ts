@@ -35,6 +35,12 @@ export function isMapShape(shape: Shape): shape is MapShape {
   return isRecord(data) && typeof data.url === 'string';
 }
 
+/** The sides at which links leave a page and arrive, as connection points: else nobody could tell who links where. */
+const SIDES: Partial<Record<SiteMapOptions['layout'], readonly [begin: number, end: number]>> = {
+  'tree-tb': [2, 0],
+  'tree-lr': [1, 3],
+};
+
 const MOST_LETTERS = 40;
 const RED = '#d13438';
 const PER_ROW = 20;
@@ -142,5 +148,10 @@ export function drawSiteMap(doc: Doc, page: Page, nodes: readonly SiteNode[], op
     connectors: options.layout === 'radial' ? 'straight' : 'rightAngle',
     origin: { x: 0.75, y: 0.75 },
   });
+  const sides = SIDES[options.layout];
+  for (const id of sides ? lines : []) {
+    const { begin, end } = page.shapes[id]!.conn!;
+    [begin!.point, end!.point] = sides!;
+  }
   return ids;
 }

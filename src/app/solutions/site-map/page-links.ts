@@ -1,5 +1,19 @@
-const LINKS =
-  'a[href], area[href], link[href], script[src], img[src], iframe[src], frame[src], video[src], audio[src], source[src], embed[src]';
+import { type Tag, tagsOf } from './tags-of.ts';
+
+/** Elements that lead to something, by the attribute that says where. */
+const LINKS: Readonly<Record<string, 'href' | 'src'>> = {
+  a: 'href',
+  area: 'href',
+  link: 'href',
+  script: 'src',
+  img: 'src',
+  iframe: 'src',
+  frame: 'src',
+  video: 'src',
+  audio: 'src',
+  source: 'src',
+  embed: 'src',
+};
 /** Addresses that lead to something on the web, or to someone. */
 const LEADING = /^(https?|mailto):$/;
 
@@ -11,18 +25,30 @@ export interface PageLinks {
 
 /** What a web page links to and shows. */
 export function pageLinks(html: string, address: string): PageLinks {
-  const page = new DOMParser().parseFromString(html, 'text/html');
-  const from = page.querySelector('base[href]')?.getAttribute('href') ?? '';
-  const base = URL.canParse(from, address) ? new URL(from, address).href : address;
+  const tags = [...tagsOf(html)];
+  const from = tags.find(({ name, href }) => name === 'base' && href !== undefined)?.href ?? '';
+  const base = URL.canParse(decoded(from), address) ? new URL(decoded(from), address).href : address;
   const links = new Set<string>();
-  for (const element of page.querySelectorAll(LINKS)) {
-    if (element.localName === 'link' && !/stylesheet|icon/i.test(element.getAttribute('rel') ?? '')) continue;
-    const link = (element.getAttribute('href') ?? element.getAttribute('src') ?? '').trim();
+  for (const tag of tags) {
+    const link = linkOf(tag);
     if (!link || link.startsWith('#') || !URL.canParse(link, base)) continue;
     const url = new URL(link, base);
     url.hash = '';
     if (LEADING.test(url.protocol)) links.add(url.href);
   }
-  const title = page.querySelector('title')?.textContent ?? '';
+  const title = decoded(tags.find(({ name }) => name === 'title')?.text ?? '');
   return { title: title.replace(/\s+/g, ' ').trim(), links: [...links] };
+}
+
+function linkOf(tag: Tag): string {
+  const attribute = Object.hasOwn(LINKS, tag.name) ? LINKS[tag.name] : undefined;
+  if (!attribute || (tag.name === 'link' && !/stylesheet|icon/i.test(tag.rel ?? ''))) return '';
+  return decoded(tag[attribute] ?? '').trim();
+}
+
+/** A text with its entities read, such as "&amp;". */
+function decoded(text: string): string {
+  if (!text.includes('&')) return text;
+  const page = new DOMParser().parseFromString(text.replaceAll('<', '&lt;'), 'text/html');
+  return page.body.textContent ?? '';
 }

@@ -15,6 +15,7 @@ import { type CrawlProgress, crawlSite, type Site, startAddress } from './crawl.
 import { drawSiteMap, isMapShape, nodeLabel } from './draw-map.ts';
 import { masterOfKind } from './kinds.ts';
 import { type SiteMapOptions, siteMapOptions } from './options.ts';
+import { pageLinks } from './page-links.ts';
 import { robotsRules } from './robots.ts';
 
 const HOST = 'https://a.test';
@@ -101,6 +102,20 @@ test('"Stop" waits for no answer: the map has what was found by then', async () 
     .poll(() => Object.values(store.docPage.shapes).filter(isMapShape).map(plainTextOf))
     .toEqual(['a.test', 'b']);
   restore();
+});
+
+test('a page whose tags never end is read in a moment', () => {
+  const endless = Array.from({ length: 60_000 }, (_, i) => `<b id=${i}><p><table><a href='/p${i % 7}?a=1&amp;b'>`).join(
+    '',
+  );
+  const start = performance.now();
+  const { title, links } = pageLinks(
+    `<!-- <a href=/no> --><title>A &eacute;</title><script>"<a href=/no>"</script>${endless}`,
+    HOST,
+  );
+  expect([title, links.length, links[0]]).toEqual(['A é', 7, `${HOST}/p0?a=1&b`]);
+  expect(performance.now() - start).toBeLessThan(20_000);
+  expect(pageLinks('<!--'.repeat(500_000), HOST).links).toEqual([]);
 });
 
 test('an address that can not be read says why', async () => {
