@@ -1,6 +1,7 @@
 import { centerOf, pointDistance, rectInside, rectsIntersect, unionRect } from '../core/geometry/rect.ts';
 import { boundsOfIds, keptBounds } from '../core/model/bounds.ts';
 import { takesPart } from '../core/model/layers.ts';
+import { isPageSized } from '../core/model/paper.ts';
 import { isScenery } from '../core/model/scenery.ts';
 import { moveShapes } from '../core/pages/move.ts';
 import { stepGap } from '../core/process/step-gap.ts';
@@ -53,6 +54,7 @@ export function isClear(box: Rect): boolean {
  */
 export function freePlace({ w, h, cont }: { w: number; h: number; cont?: unknown }): Point {
   const page = store.docPage;
+  if (isPageSized(page, { w, h })) return { x: page.w / 2, y: page.h / 2 };
   const visible = visibleRect();
   const center = centerOf(visible);
   const seen = paperInSight(visible, page);

@@ -1,4 +1,5 @@
 import { inflateRect, pointDistance, rectsIntersect, unionRect } from '../../core/geometry/rect.ts';
+import { isPageSized } from '../../core/model/paper.ts';
 import { store } from '../../core/store/store.ts';
 import { connPoints, type PagePoint } from '../../core/style/geometry.ts';
 import type { Page, Point, Rect } from '../../core/types/index.ts';
@@ -22,6 +23,8 @@ export interface BoxSnap {
 /** How far away shapes still align, in inches. */
 const NEIGHBOURHOOD = 6;
 const OVERSHOOT = 0.15;
+/** Inches from its page within which the border of a sheet falls into place: beside it the page would have to grow. */
+const PAGE_REACH = 1;
 
 /** The best way to bring a place of the box onto something along an axis. */
 interface AxisSnap {
@@ -72,6 +75,9 @@ export function snapBox(
 ): BoxSnap {
   const { snap, snapTo, dynamicGrid } = store.view;
   if (!snap) return { dx: 0, dy: 0, lines: [] };
+  if (isPageSized(page, box) && Math.max(Math.abs(box.x), Math.abs(box.y)) < PAGE_REACH) {
+    return { dx: -box.x, dy: -box.y, lines: [] };
+  }
   const reach = snapReach();
   const live = guides && snapTo.guides ? liveGuides(page) : [];
   const found = shapes ? snapTargets(page, inflateRect(box, NEIGHBOURHOOD), exclude) : [];

@@ -75,3 +75,7 @@ export function pageBreakSteps(page: Pick<Page, 'w' | 'h' | 'print'>): { w: numb
       : printedLength(side, page.print.margins);
   return sheet && { w: step(page.w, sheet.w), h: step(page.h, sheet.h) };
 }
+
+/** Whether something is as large as the page, such as the border of a sheet. */
+export const isPageSized = (page: Pick<Page, 'w' | 'h'>, { w, h }: { w: number; h: number }): boolean =>
+  Math.abs(w - page.w) < 0.02 && Math.abs(h - page.h) < 0.02;

@@ -31,5 +31,5 @@ GENERATORS.fcf = (shape, w, h, { cells }) => {
     return { ...item, size: fittingSize(text, i ? 9 : 11, item.w, h) };
   });
   const dividers = items.slice(1).map(item => drawn(stroke([item.x, 0], [item.x, h])));
-  return drawing([PATH_KIT.P(PATH_KIT.rect(0, 0, w, h)), ...dividers], textRect(0, h, w, h + 0.2), undefined, items);
+  return drawing([PATH_KIT.P(PATH_KIT.rect(0, 0, w, h)), ...dividers], textRect(0, 0, w, h), undefined, items);
 };

@@ -159,7 +159,7 @@ def('applyBorder', {
     store.execDoc('Borders & Titles', doc =>
       setScenery(doc, backgroundPageFor(doc), 'border', old => ({
         name: 'Border',
-        geom: { t: 'gen', g: 'pageBorder', p: { style } },
+        geom: { t: 'gen', g: 'pageBorder', p: { style, by: doc.props.author || store.settings.userName || '' } },
         sol: { border: style },
         text: old?.text ? deepCopy(old.text) : textOf(doc.props.title || 'Title'),
         style: {

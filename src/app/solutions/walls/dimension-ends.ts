@@ -11,32 +11,37 @@ import { shapesOfKind } from '../shapes-of-kind.ts';
 
 const dimensions = shapesOfKind(isDimension);
 
-const cornersOf = (doc: Doc, page: Page, wall: Shape): Point[] =>
-  vertexPolylines(doc, page, wall).flatMap(({ pts }) => pts);
+const cornersOf = (doc: Doc, page: Page, shape: Shape): Point[] =>
+  vertexPolylines(doc, page, shape).flatMap(({ pts }) => pts);
+
+/** Connectors go where their shapes are, and dimensions measure them all the same. */
+const isMeasured = (shape: Shape | undefined): shape is Shape =>
+  shape !== undefined && !isDimension(shape) && (shape.kind !== 'line' || isWall(shape) || !shape.conn?.dynamic);
 
 interface Corner {
   from: Point;
   to: Point;
 }
 
-/** Where the corners and ends of a changed wall have gone; none for one that has others now. */
+/** Where the corners and ends of a changed shape have gone; none for one that has others now. */
 function movedCorners(doc: Doc, before: Page, now: Page, id: string): Corner[] {
   const [was, is] = [before.shapes[id], now.shapes[id]];
-  if (!isWall(was) || !isWall(is)) return [];
+  if (!isMeasured(was) || !isMeasured(is)) return [];
   const [old, corners] = [cornersOf(doc, before, was), cornersOf(doc, now, is)];
   return old.length === corners.length ? old.map((from, i) => ({ from, to: corners[i]! })) : [];
 }
 
-/** A dimension that measures from corner to corner of walls goes on measuring there. */
+/** A dimension that measures from corner to corner of shapes goes on measuring there. */
 recalcHooks.add((doc, before, page, changed, base) => {
   if (!before) return;
-  const walls = [...changed].filter(id => isWall(base.shapes[id]));
-  const measured = walls.length > 0 ? dimensions(before, base, changed) : [];
+  const all = dimensions(before, base, changed);
+  const shapes = all.length > 0 ? [...changed].filter(id => isMeasured(base.shapes[id])) : [];
+  const measured = shapes.length > 0 ? all : [];
   // One that was changed itself is where it belongs.
   const resting = measured.filter(({ id }) => !changed.has(id));
   if (resting.length === 0) return;
   const now = pageNow(base, page, changed);
-  const corners = walls.flatMap(id => movedCorners(doc, before, now, id));
+  const corners = shapes.flatMap(id => movedCorners(doc, before, now, id));
   for (const line of resting) {
     const toPage = parentMatrix(now, line);
     const ends = [routePoints(line)[0]!, routePoints(line).at(-1)!];

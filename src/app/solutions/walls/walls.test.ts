@@ -407,7 +407,11 @@ test('a dimension from corner to corner measures on when the room is widened', (
     room: box(3, 2.5, 4, 3, room()),
     d: line([1, 4], [5, 4], dim),
     free: line([1, 5], [5, 5], dim),
+    desk: box(9, 2, 2, 1),
+    deep: line([8, 1.5], [8, 2.5], dim),
   });
+  const taller = edit(doc, (_, draft) => resizeShape(draft, draft.shapes.desk!, 2, 3));
+  expect(taller.shapes.deep!.h).toBe(3);
   const page = edit(doc, (_, draft) => resizeShape(draft, draft.shapes.room!, 6, 3, { x: 4, y: 2.5 }));
   expect([page.shapes.d!.begin, page.shapes.d!.end, page.shapes.d!.w]).toEqual([{ x: 1, y: 4 }, { x: 7, y: 4 }, 6]);
   expect(page.shapes.free).toBe(doc.pages[0]!.shapes.free);
