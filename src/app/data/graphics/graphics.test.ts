@@ -166,6 +166,10 @@ test('icons in even steps use all of their set, and each word has an icon of its
   run('quickDataGraphic', { kind: 'icon', field: 'Cost' });
   const [graphic] = Object.values(store.doc.dataGraphics);
   expect(['Open', 'closed', 'x'].map(value => iconIndex(graphic!.items[0]!, value))).toEqual([0, 1, -1]);
+  store.exec('', (_, page) => {
+    page.shapes.c!.data![0]!.value = 'x';
+  });
+  expect(iconIndex(store.doc.dataGraphics[graphic!.id]!.items[0]!, 'x')).toBe(2);
 });
 
 test('values that appear later get the next colour, and their line in the legend', () => {

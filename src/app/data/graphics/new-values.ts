@@ -4,26 +4,32 @@ import { deepCopy, original } from '../../core/update.ts';
 import { dataValue } from '../fields.ts';
 import { renewLegends } from './legend.tsx';
 import { matchingRule } from './rules.ts';
-import { VALUE_COLORS } from './styles.ts';
+import { ICON_SETS, VALUE_COLORS } from './styles.ts';
 
-/** Whether an item has a colour for each value, and not for some kinds of values. */
+/** Whether an item has a colour or an icon for each value, and not for some kinds of values. */
 const isByValue = ({ kind, rules }: DataGraphicItem) =>
-  kind === 'color' && rules !== undefined && rules.length > 0 && rules.every(({ op }) => op === '=');
+  (kind === 'color' || kind === 'icon') && Boolean(rules?.length) && rules!.every(({ op }) => op === '=');
 
-const lacksColor = (item: DataGraphicItem, shape: Shape): boolean => {
+const lacksRule = (item: DataGraphicItem, shape: Shape): boolean => {
   const value = dataValue(shape, item.field)?.trim();
   return Boolean(value) && !matchingRule(item, value!);
 };
 
-const nextColor = (rules: readonly DataGraphicRule[]): string =>
-  VALUE_COLORS.find(color => rules.every(rule => rule.color !== color)) ??
-  VALUE_COLORS[rules.length % VALUE_COLORS.length]!;
+/** The rule for a further value, with the next colour or icon; nothing when the set has no more icons. */
+function nextRule({ kind, style = 'flags', rules = [] }: DataGraphicItem, a: string): DataGraphicRule | undefined {
+  if (kind === 'icon') {
+    const icon = Math.max(...rules.map(rule => rule.icon ?? 0)) + 1;
+    return icon < (ICON_SETS[style]?.length ?? 0) ? { op: '=', a, icon } : undefined;
+  }
+  const unused = VALUE_COLORS.find(color => rules.every(rule => rule.color !== color));
+  return { op: '=', a, color: unused ?? VALUE_COLORS[rules.length % VALUE_COLORS.length]! };
+}
 
-/** Whether every value that the shapes of a page had before has its colour: only then new ones are to have one, too. */
+/** Whether every value that the shapes of a page had before has its rule: only then new ones are to have one, too. */
 const hadAll = (before: Page, dg: string, item: DataGraphicItem) =>
-  Object.values(before.shapes).every(shape => shape.dg !== dg || !lacksColor(item, shape));
+  Object.values(before.shapes).every(shape => shape.dg !== dg || !lacksRule(item, shape));
 
-/** Values that appear later get the next colour, and their line in the legend. */
+/** Values that appear later get the next colour or icon, and their line in the legend. */
 recalcHooks.add((doc, before, _page, changed, base) => {
   if (!before) return;
   const shapes = [...changed].flatMap(id => {
@@ -35,11 +41,12 @@ recalcHooks.add((doc, before, _page, changed, base) => {
     const graphic = deepCopy(doc.dataGraphics[dg]!);
     let isRenewed = false;
     for (const item of graphic.items.filter(isByValue)) {
-      const values = shapes.flatMap(shape => (shape.dg === dg && lacksColor(item, shape) ? shape : []));
+      const values = shapes.filter(shape => shape.dg === dg && lacksRule(item, shape));
       if (values.length === 0 || !hadAll(before, dg, item)) continue;
       for (const shape of values) {
-        if (!lacksColor(item, shape)) continue;
-        item.rules = [...item.rules!, { op: '=', a: dataValue(shape, item.field)!, color: nextColor(item.rules!) }];
+        const rule = lacksRule(item, shape) && nextRule(item, dataValue(shape, item.field) ?? '');
+        if (!rule) continue;
+        item.rules = [...(item.rules ?? []), rule];
         isRenewed = true;
       }
     }

@@ -10,7 +10,7 @@ import { isTable, setTable } from './table-rows.ts';
 import '../dialogs.css';
 import './table-dialog.css';
 
-const KEYS: readonly Option<string>[] = ['', 'PK', 'FK', 'PK,FK', 'UK'].map(key => [key, key || '-']);
+const KEYS: readonly Option<string>[] = ['', 'PK', 'FK', 'PK,FK', 'UK', 'FK,UK'].map(key => [key, key || '-']);
 
 interface Row {
   column: TableColumn;
@@ -60,7 +60,7 @@ function DatabaseTable({ id }: { id?: string }) {
   const save = () => {
     const cols = rows.map(({ column: { key, ...column } }) => (key ? { ...column, key } : column));
     const oldRows = rows.map(({ old }) => old);
-    store.exec('Database Table', (_, page) => setTable(page, shape.id, { name, cols }, oldRows));
+    store.exec('Database Table', (_, page) => setTable(page, shape.id, { ...table, name, cols }, oldRows));
   };
 
   return (

@@ -27,7 +27,8 @@ function AutoLink() {
       showLinked(doc, page, recordset, linked);
     });
     const count = countLinked(store.docPage, recordset.id, linked);
-    store.showToast(count > 0 ? `Linked ${counted(count, 'shape')}.` : 'No shapes matched.');
+    const others = store.doc.recordsets.length > 1 ? ' Those that are linked to other data were left alone.' : '';
+    store.showToast(count > 0 ? `Linked ${counted(count, 'shape')}.` : `No shapes matched.${others}`);
   };
   const sources = store.doc.recordsets.map(({ id, name }) => [id, name] as const);
   const fields = [
