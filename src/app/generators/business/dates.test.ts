@@ -41,7 +41,7 @@ test('marks stand where weeks and months begin; the first and each January name 
     '12/20',
   ]);
   expect(labels('2026-11-25', '2026-12-10', { scale: 'week', endFmt: 'dmy' })).toEqual(['30/11', '*7/12']);
-  expect(labels('2026-01-01', '2027-12-31', { scale: 'day' })).toHaveLength(500);
+  expect(labels('2026-01-01', '2027-12-31', { scale: 'day' })).toHaveLength(730);
 });
 
 test('days lie at their share of the timeline', () => {

@@ -58,9 +58,13 @@ const SPANS: [scale: TimeScale, days: number][] = [
   ['quarter', 2200],
 ];
 
+/** So many days can have marks of their own; more would be a solid block. */
+const MOST_DAYS = 5000;
+
 export function timelineScale(record: Period & Pick<TimelineRecord, 'scale'>): TimeScale {
-  if (record.scale && record.scale !== 'auto') return record.scale;
   const span = spanOf(record);
+  const { scale = 'auto' } = record;
+  if (scale !== 'auto' && (scale !== 'day' || span <= MOST_DAYS)) return scale;
   return SPANS.find(([, days]) => span <= days)?.[0] ?? 'year';
 }
 
@@ -71,8 +75,6 @@ export interface TimelineTick {
   major: boolean;
 }
 
-const MOST_TICKS = 500;
-
 /** The marks of a period: the days on which its units begin. */
 export function timelineTicks(record: Period & Partial<TimelineRecord>): TimelineTick[] {
   const [start, end] = [knownDay(record.start), knownDay(record.end)];
@@ -80,7 +82,7 @@ export function timelineTicks(record: Period & Partial<TimelineRecord>): Timelin
   const scale = timelineScale(record);
   const ticks: TimelineTick[] = [];
   let day = unitStart(start, scale, weekStart);
-  for (let i = 0; i < MOST_TICKS && day <= end; i++) {
+  while (day <= end && ticks.length < MOST_DAYS) {
     if (day >= start) {
       const label = tickFmt
         ? fmtDateAs(day, tickFmt)

@@ -6,7 +6,7 @@ import { plain } from '../../core/update.ts';
 import { PageWork } from '../page-work.ts';
 import { boxWithin, isAtRest, isSame } from '../place-in.ts';
 import { updateExpansion } from './expansion.ts';
-import { freeMilestone, labelsOn } from './free-label.ts';
+import { freeInterval, freeMilestone, partsOn, takePlace } from './free-place.ts';
 import { datesFromPlace, datesOnto } from './marker-dates.ts';
 import { hangsDown, markerBox, placeMarker } from './marker-place.ts';
 import { nearestTimeline } from './nearest.ts';
@@ -122,14 +122,16 @@ class Follow extends PageWork {
     const isMoved = !was || (isSame(was.w, marker.w) && !isAtRest(this.before, this.page, marker.id));
     const timeline = isMoved && !this.isGoingOn ? nearestTimeline(this.page, marker) : undefined;
     if (!timeline) return;
-    const sol = this.edit(marker.id).sol!;
-    sol.tl = timeline.id;
-    if (!was && isDated(marker)) Object.assign(sol, { ...datesLikeThoseOf(timeline), ...sol });
+    const own = this.edit(marker.id);
+    own.sol!.tl = timeline.id;
+    const isNew = !was && isDated(own);
+    if (isNew) own.sol = { ...datesLikeThoseOf(timeline), ...own.sol };
     this.setDates(marker.id, datesOnto(timeline, marker, boxWithin(this.page, timeline, marker)));
-    if (was || markerKind(marker) !== 'milestone') return;
+    if (!isNew) return;
     const others = [...this.parts].filter(id => id !== marker.id);
-    const milestone = this.edit(marker.id);
-    milestone.h = freeMilestone(timeline, milestone, labelsOn(this.page, timeline, others)).h;
+    const find = markerKind(own) === 'milestone' ? freeMilestone : freeInterval;
+    const place = find(timeline, own, partsOn(this.page, timeline, others));
+    if (place) takePlace(own, place);
   }
 
   /** Gives a marker dates, and all that keep the same ones. */

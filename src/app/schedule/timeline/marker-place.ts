@@ -5,7 +5,7 @@ import { milestoneSize } from '../../generators/business/timeline-markers.ts';
 import { type Period, timelineFraction } from '../../generators/business/timeline-scale.ts';
 import { addDays, daysBetween, isDay, todayIso } from '../../lib/days.ts';
 import { isUpsideDown, placeIn } from '../place-in.ts';
-import { markerKind, recordOf } from './record.ts';
+import { isBracket, markerKind, recordOf } from './record.ts';
 
 /** The day at a fraction of a timeline, which it doesn't leave. */
 export const timelineDateAt = ({ start, end }: Period, fraction: number): string =>
@@ -16,6 +16,10 @@ const barOf = (timeline: Shape): number =>
 
 /** How far below the top of a timeline's box its bar ends. */
 export const barBottom = (timeline: Shape): number => (timeline.h + barOf(timeline)) / 2;
+
+/** How far below the middle of its timeline an interval ends: it covers the bar, but a bracket stands on it. */
+const intervalFoot = (timeline: Shape, interval: Shape): number =>
+  isBracket(interval) ? 0.02 : barOf(timeline) / 2 + 0.01;
 
 const SHORTEST_INTERVAL = 0.1;
 /** Inches beyond the ends of a timeline where markers stand whose dates lie further out. */
@@ -36,7 +40,9 @@ export function markerBox(timeline: Shape, marker: Shape, headDown = false): Rec
   switch (markerKind(marker)) {
     case 'interval': {
       const x = at(sol.start, 0);
-      const y = middle + (headDown ? -0.02 : 0.02 - h);
+      // One that stands off the bar makes room for others on it.
+      const begin = Number(sol.lift) > 0 ? Number(sol.lift) : -intervalFoot(timeline, marker);
+      const y = middle + (headDown ? begin : -begin - h);
       return { x, y, w: Math.max(SHORTEST_INTERVAL, at(sol.end, 1) - x), h };
     }
     case 'today': {

@@ -1,3 +1,4 @@
+import { builtinMaster } from '../../core/catalogue/catalogue.ts';
 import { idsOfKind } from '../../core/model/found-on-page.ts';
 import { addReference } from '../../core/registries/references.ts';
 import type { Page, Shape, SolutionData } from '../../core/types/index.ts';
@@ -11,6 +12,8 @@ declare module '../../core/types/solution.ts' {
     tl?: string;
     /** The first of the markers that keep the same dates; that one has no such field. */
     sync?: string;
+    /** How far off the middle of its timeline an interval begins, in inches; on the bar when absent. */
+    lift?: number;
     /** The timeline that this one shows a part of. */
     expandOf?: string;
     /** The interval that gives this timeline its dates. */
@@ -75,6 +78,16 @@ export function setTimeline(page: Page, timeline: Shape, record: TimelineRecord)
     if (sol?.tl === timeline.id && isDated(page.shapes[id]) && (sol.fmt ?? 'mdy') === old)
       page.shapes[id]!.sol!.fmt = next!;
   }
+}
+
+const [BRACKET, HALF_BRACKET] = [1, 2];
+
+/** Whether an interval is a line above its days, with feet on the timeline. */
+export function isBracket({ geom, master }: Shape): boolean {
+  // One from the stencil has its outline from there.
+  const own = geom ?? (master === undefined ? undefined : builtinMaster(master)?.geom);
+  const type = own?.t === 'gen' ? own.p?.style : undefined;
+  return type === BRACKET || type === HALF_BRACKET;
 }
 
 export interface MarkerDates {

@@ -1,6 +1,7 @@
 import { earlierDay, todayIso } from '../../../lib/days.ts';
 import { readDayColumns, unreadDates } from '../../../lib/read-days.ts';
 import { readNumber } from '../../../lib/read-number.ts';
+import { headerAt } from '../../../lib/tables/header-row.ts';
 import type { GanttColumn, GanttDef, GanttLink, GanttOptions, GanttTask, LinkType } from '../definition.ts';
 import { exactDur, firstDay, parseDur, setTaskDur } from '../duration.ts';
 import { makeLink } from '../links.ts';
@@ -78,31 +79,13 @@ function startWithout(opts: GanttOptions, assumed: string, finish: string | unde
   return days === null ? earlierDay(assumed, finish) : ganttIso(firstDay(opts, ganttDn(finish), days));
 }
 
-const fieldOf = (title: string): Field | undefined =>
-  (Object.keys(HEADERS) as Field[]).find(field =>
-    (HEADERS[field] as readonly string[]).includes(title.trim().toLowerCase()),
-  );
-
-/** So many rows with titles and remarks may stand above the header. */
-const MOST_ABOVE = 20;
-
-/** The row that names the columns: the first one, or else the first that has a column for names and another known one. */
-function headerRow(table: readonly (readonly string[])[]): number {
-  const at = table.slice(0, MOST_ABOVE + 1).findIndex((row, i) => {
-    const fields = new Set(row.map(fieldOf));
-    fields.delete(undefined);
-    return fields.has('name') && (i === 0 || fields.size > 1);
-  });
-  return Math.max(0, at);
-}
-
 /**
  * The chart of a table with a row that names its columns; null without a column for names, or without tasks. Messages for
  * the user are added to `notes`.
  */
 export function tasksFromTable(table: readonly (readonly string[])[], notes: string[] = []): GanttDef | null {
   const filled = table.filter(row => !row.every(isBlank));
-  const [header = [], ...rows] = filled.slice(headerRow(filled));
+  const [header = [], ...rows] = filled.slice(headerAt(filled));
   const titles = header.map(title => title.trim().toLowerCase());
   const find = (field: Field) => titles.findIndex(title => (HEADERS[field] as readonly string[]).includes(title));
   const at = Object.fromEntries(Object.keys(HEADERS).map(field => [field, find(field as Field)])) as Record<

@@ -83,3 +83,31 @@ test('milestones close together stand at heights at which each label can be read
   expect(near).toBeGreaterThan(1.5);
   expect(between).toBeGreaterThan(near + 0.5);
 });
+
+test('intervals added to the same days make room for each other', () => {
+  run('insertTimeline', YEAR);
+  const bar = store.docPage.shapes[store.docPage.root[0]!]!;
+  const bodies = ['Design', 'Build', 'Sell', 'Rest'].map((text, i) => {
+    run('timelineAddInterval', { start: `2027-0${i + 2}-01`, end: `2027-0${i + 5}-15`, text });
+    const { y, h, flipY } = store.primary!;
+    return y - bar.y + (flipY ? -h / 4 : h / 4);
+  });
+  expect(bodies[0]).toBeCloseTo(0);
+  bodies.sort((a, b) => a - b);
+  for (const [i, body] of bodies.slice(1).entries()) expect(body - bodies[i]!).toBeGreaterThan(0.25);
+});
+
+test('today is marked where it is shown, first on the timeline that was expanded', () => {
+  run('insertTimeline', { start: '2020-01-01', end: '2020-12-31' });
+  run('timelineAddToday');
+  expect([store.toast?.text, store.docPage.root.length]).toEqual(["The timeline doesn't show today.", 1]);
+  run('timelineConfigure', YEAR);
+  const [whole] = store.docPage.root;
+  run('timelineExpand', { start: '2027-01-01', end: '2027-03-01' });
+  const [expanded] = store.sel;
+  run('timelineAddToday');
+  expect(solOf().tl).toBe(whole);
+  store.select([expanded!]);
+  run('timelineAddToday');
+  expect(solOf().tl).toBe(expanded);
+});

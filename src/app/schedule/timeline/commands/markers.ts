@@ -1,11 +1,11 @@
 import { copyShapes } from '../../../core/pages/copy.ts';
 import { store } from '../../../core/store/store.ts';
 import type { Doc, Page, Shape } from '../../../core/types/index.ts';
-import { addDays, daysBetween, isDay } from '../../../lib/days.ts';
+import { addDays, daysBetween, isDay, todayIso } from '../../../lib/days.ts';
 import { isRecord } from '../../../lib/untrusted.ts';
 import { def } from '../../../ui/commands.ts';
 import { neededTimeline } from '../current.ts';
-import { freeMilestone, labelsOn } from '../free-label.ts';
+import { freeInterval, freeMilestone, partsOn, takePlace } from '../free-place.ts';
 import { placeMarker } from '../marker-place.ts';
 import { addElapsedTime, addExpandedTimeline, addInterval, addMilestone, addTodayMarker } from '../new-shapes.ts';
 import { isDated, isTimeline, recordOf, timelineParts } from '../record.ts';
@@ -42,10 +42,10 @@ def('timelineAddMilestone', {
     if (!isRecord(arg)) return store.openDialog('milestone', { kind: 'milestone', tl: timeline.id });
     const { date, text, style } = arg;
     if (!isDay(date)) return;
-    const others = labelsOn(store.docPage, timeline, timelineParts(store.docPage));
+    const others = partsOn(store.docPage, timeline, timelineParts(store.docPage));
     addMarker('Add Milestone', arg, (doc, page, timeline) => {
       const milestone = addMilestone(doc, page, timeline, date, textOr(text, 'Milestone'), typeOf(style));
-      milestone.h = freeMilestone(timeline, milestone, others).h;
+      takePlace(milestone, freeMilestone(timeline, milestone, others));
       placeMarker(page, timeline, milestone);
       return milestone;
     });
@@ -64,17 +64,45 @@ def('timelineAddInterval', {
     const { text, style } = arg;
     if (!isDay(arg.start) || !isDay(arg.end)) return;
     const [start, end] = ordered(arg.start, arg.end);
-    addMarker('Add Interval', arg, (doc, page, timeline) =>
-      addInterval(doc, page, timeline, start, end, textOr(text, 'Interval'), typeOf(style)),
-    );
+    const others = partsOn(store.docPage, timeline, timelineParts(store.docPage));
+    addMarker('Add Interval', arg, (doc, page, timeline) => {
+      const interval = addInterval(doc, page, timeline, start, end, textOr(text, 'Interval'), typeOf(style));
+      const place = freeInterval(timeline, interval, others);
+      if (place) takePlace(interval, place);
+      placeMarker(page, timeline, interval, undefined, place?.headDown);
+      return interval;
+    });
   },
 });
+
+const reachesToday = (timeline: Shape): boolean => {
+  const { start, end } = recordOf(timeline);
+  return start <= todayIso() && todayIso() <= end;
+};
+
+/** The timeline for a today marker: of one that shows a part of another at large, the other, until that has its marker. */
+function timelineForToday(): Shape | undefined {
+  const { docPage } = store;
+  const timeline = neededTimeline();
+  const whole = docPage.shapes[timeline?.sol?.expandOf ?? ''];
+  if (!timeline || !isTimeline(whole) || !reachesToday(whole)) return timeline;
+  const isMarked = timelineParts(docPage).some(id => {
+    const { sol } = docPage.shapes[id]!;
+    return sol?.kind === 'today' && sol.tl === whole.id;
+  });
+  return isMarked && reachesToday(timeline) ? timeline : whole;
+}
 
 def('timelineAddToday', {
   label: 'Today Marker',
   icon: 'calendarClock',
   tip: "Mark today's date on the timeline. It moves to the new date whenever the drawing opens.",
-  run: () => addMarker('Today Marker', {}, addTodayMarker),
+  run: () => {
+    const timeline = timelineForToday();
+    if (!timeline) return;
+    if (reachesToday(timeline)) store.exec('Today Marker', (doc, page) => [addTodayMarker(doc, page, timeline).id]);
+    else store.showToast("The timeline doesn't show today.");
+  },
 });
 
 def('timelineAddElapsed', {
@@ -146,7 +174,10 @@ def('timelineSync', {
       const ids = copyShapes(doc, docPage, page, [marker.id]);
       const copy = page.shapes[ids[0]!]!;
       copy.sol = { ...copy.sol, tl: target.id, sync: group };
-      placeMarker(page, target, copy);
+      const place =
+        kind === 'interval' ? freeInterval(target, copy, partsOn(docPage, target, timelineParts(docPage))) : undefined;
+      if (place) takePlace(copy, place);
+      placeMarker(page, target, copy, undefined, place?.headDown);
       return ids;
     });
   },

@@ -2,6 +2,7 @@ import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { plainTextOf } from '../../../core/model/rich-text.ts';
 import { drawing } from '../../../core/testing/drawing.ts';
 import { addDays } from '../../../lib/days.ts';
+import { type Part, partsOn } from '../free-place.ts';
 import { makeImportedTimeline } from './imported-timeline.ts';
 import { timelineItemsFromRows, timelineItemsFromTasks } from './items.ts';
 import { timelineTable } from './table.ts';
@@ -59,9 +60,9 @@ test('a timeline of a project shows tasks down to a level, and saves what it sho
   const heights = Object.values(page.shapes).map(shape => [plainTextOf(shape), shape.h]);
   expect(heights).toEqual([
     ['', 0.6],
-    ['Plan', 1.6],
-    ['Draw', 0.6],
-    ['Ready', 1.85],
+    ['Plan', 0.6],
+    ['Draw', 0.5],
+    ['Ready', 1],
   ]);
   expect(timelineTable(page, timeline)).toEqual([
     ['Type', 'Description', 'Start', 'Finish'],
@@ -72,29 +73,38 @@ test('a timeline of a project shows tasks down to a level, and saves what it sho
   ]);
 });
 
-test('whatever overlaps on an imported timeline can be read: names stand above each other', () => {
-  const shown = (count: number) => {
-    const items = Array.from({ length: count }, (_, i) => ({
-      text: `Part ${i}`,
-      start: addDays('2027-02-01', i),
-      end: addDays('2027-02-20', i),
-    }));
-    const doc = drawing({});
-    const page = doc.pages[0]!;
-    makeImportedTimeline(doc, page, { items, period: { start: '2027-01-01', end: '2027-12-31' } });
-    return Object.values(page.shapes).filter(({ sol }) => sol?.kind === 'interval');
-  };
-  const few = shown(3);
-  const types = few.map(({ geom, sol }) => [geom?.t === 'gen' && geom.p?.style, sol!.showDate]);
-  expect(types).toEqual([
-    [0, undefined],
-    [1, undefined],
-    [1, undefined],
-  ]);
-  const texts = few.map(({ h }) => h);
-  expect(texts).toEqual([...new Set(texts)].sort());
-  // Without room for all dates, only the names are there.
-  const many = shown(5);
-  expect(new Set(many.map(({ h }) => h)).size).toBe(5);
-  expect(many.every(({ sol }) => sol!.showDate === false)).toBe(true);
+test('whatever overlaps on an imported timeline can be read: nothing covers a text, on either side of the bar', () => {
+  const milestones = Array.from({ length: 4 }, (_, i) => ({ text: `Step ${i}`, start: addDays('2027-02-03', 13 * i) }));
+  const tasks = Array.from({ length: 40 }, (_, i) => {
+    const start = addDays('2027-01-10', 6 * i);
+    return { text: `Prepare part ${i}`, start, end: addDays(start, 9), level: 1 };
+  });
+  const phases = [0, 1, 2].map(i => {
+    const start = addDays('2027-01-10', 80 * i);
+    // Each begins on the last day of the one before it.
+    return { text: `Phase ${i}`, start, end: addDays(start, 80), level: 0 };
+  });
+  const doc = drawing({});
+  const page = doc.pages[0]!;
+  const timeline = makeImportedTimeline(doc, page, { items: [...tasks, ...phases, ...milestones] });
+  const ids = page.root.filter(id => id !== timeline.id);
+  const intervals = ids.map(id => page.shapes[id]!).filter(({ sol }) => sol?.kind === 'interval');
+  expect(new Set(intervals.map(({ geom }) => geom?.t === 'gen' && geom.p?.style))).toEqual(new Set([0]));
+  expect(intervals.filter(({ sol }) => !sol?.lift)).toHaveLength(3);
+  const sides = intervals.map(({ y }) => Math.sign(y - timeline.y));
+  expect(new Set(sides)).toEqual(new Set([-1, 1]));
+
+  const parts = ids.map(id => partsOn(page, timeline, [id]));
+  const nameOf = (i: number) => plainTextOf(page.shapes[ids[i]!]);
+  const covered = parts.flatMap((own, i) => {
+    const texts = own.filter(({ is }) => is === 'text');
+    const above = parts.flatMap((other, k) =>
+      k !== i && other.some(part => texts.some(text => doOverlap(text, part))) ? k : [],
+    );
+    return above.map(k => `${nameOf(k)} covers ${nameOf(i)}`);
+  });
+  expect(covered).toEqual([]);
 });
+
+const doOverlap = (a: Part, b: Part) =>
+  a.from < b.to - 0.002 && b.from < a.to - 0.002 && a.bottom < b.top - 0.002 && b.bottom < a.top - 0.002;
