@@ -14,7 +14,7 @@ import './recordsets/dialogs/column-settings.tsx';
 import './recordsets/dialogs/configure-refresh.tsx';
 import './recordsets/dialogs/import-data.tsx';
 import './recordsets/dialogs/refresh-conflicts.tsx';
-import './recordsets/matched-links.ts';
+import './recordsets/copied-links.ts';
 import './recordsets/rows-to-shapes.ts';
 import './shape-data/commands.ts';
 import './shape-data/data-sets-dialog.tsx';

@@ -14,13 +14,14 @@ export const compared = (text = ''): string => text.trim().toLowerCase();
 export const saidBy = (shape: Shape, field: string): string =>
   compared(field === SHAPE_TEXT ? plainTextOf(shape) : dataValue(shape, field));
 
+export const canBeLinked = ({ kind, sol }: Shape): boolean => kind !== 'line' && kind !== 'guide' && !sol?.background;
+
 /** The shapes of a page that rows of a recordset can be linked to, by what stands in a field of theirs. */
 function shapesByValue(page: Page, rs: string, field: string, ids?: readonly string[]): Map<string, Shape[]> {
   const found = new Map<string, Shape[]>();
   const among = ids && new Set(ids);
   for (const shape of Object.values(page.shapes)) {
-    if (shape.kind === 'line' || shape.kind === 'guide' || shape.sol?.background || among?.has(shape.id) === false)
-      continue;
+    if (!canBeLinked(shape) || among?.has(shape.id) === false) continue;
     const value = saidBy(shape, field);
     // What shows the rows of another table goes on doing so.
     if (!value || (shape.dlink && shape.dlink.rs !== rs)) continue;

@@ -19,6 +19,7 @@ import '../pivot/commands.ts';
 import { autoLinkShapes, bestMatch } from './auto-link.ts';
 import { isDue, mayBeRedone } from './auto-refresh.ts';
 import './commands.ts';
+import './copied-links.ts';
 import './rows-to-shapes.ts';
 import { setColumns } from './column-settings.ts';
 import { importTable } from './import-table.ts';

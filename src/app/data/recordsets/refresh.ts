@@ -11,8 +11,9 @@ import { rebuildPivotsOf } from '../pivot/diagram.ts';
 import { whenIdle } from './idle.ts';
 import { isKnownSource, isTableFile } from './known-sources.ts';
 import { linkedFields } from './link-row.ts';
-import { followed, newcomers, type Relinked, relink, rowBefore } from './matched-links.ts';
+import { followed, newcomers, rowBefore } from './moved-rows.ts';
 import { recordsetFrom, rowsById } from './recordset.ts';
+import { type Relinked, relink } from './relink.ts';
 import { renewed } from './renewed.ts';
 
 export interface RefreshResult {

@@ -1,0 +1,65 @@
+import type { DataRow, Doc, Page, Recordset, Shape } from '../../core/types/index.ts';
+import { canBeLinked, compared, saidBy } from './auto-link.ts';
+import { rowsById } from './recordset.ts';
+import { linkedTo, type Relinked, released, rowSaying } from './relink.ts';
+
+/** A recordset before and after its table was read again. */
+export interface Renewed {
+  old: Recordset;
+  now: Recordset;
+}
+
+const sayings = new WeakMap<Page, Map<string, Set<string>>>();
+
+/** All that shapes of a plain page say in a field. */
+function sayingsOf(page: Page, field: string): ReadonlySet<string> {
+  const known = sayings.get(page) ?? new Map<string, Set<string>>();
+  sayings.set(page, known);
+  const said = known.get(field) ?? new Set(Object.values(page.shapes).map(shape => saidBy(shape, field)));
+  known.set(field, said);
+  return said;
+}
+
+/** The row that a shape was linked to before a refresh. */
+export const rowBefore = ({ old }: Renewed, id: string): DataRow | undefined =>
+  rowsById(old).get(id) ?? old.gone?.find(row => row.id === id);
+
+/**
+ * What becomes of a shape whose row was found by what it says, once the table was read again: the row may have gone to
+ * another shape, as people do who move to another room. Nothing as long as it says the same, or can't be told.
+ */
+export function followed(doc: Doc, renewed: Renewed, shape: Shape): Relinked | 'differs' | undefined {
+  const { old, now } = renewed;
+  const { dlink } = shape;
+  if (!dlink?.match || !now.columns.includes(dlink.match.column)) return undefined;
+  const { column, field } = dlink.match;
+  const said = saidBy(shape, field);
+  const [before, row] = [rowBefore(renewed, dlink.row), rowsById(now).get(dlink.row)];
+  const says = compared(row?.cells[column]);
+  if (row && (says === said || says === compared(before?.cells[column]))) return undefined;
+  const other = rowSaying(now, column, said);
+  if (other) return linkedTo(shape, now, other, dlink);
+  if (!row) return undefined;
+  const isElsewhere = doc.pages.some(page => sayingsOf(page, field).has(says));
+  return isElsewhere ? released(shape, dlink, old, before) : 'differs';
+}
+
+/** The shapes without a link that say what a new or changed row does, where rows were found so before. */
+export function newcomers(doc: Doc, { old, now }: Renewed): { page: number; id: string; relinked: Relinked }[] {
+  const links = doc.pages.flatMap(({ shapes }) => Object.values(shapes).flatMap(({ dlink }) => dlink ?? []));
+  const matches = new Map(
+    links.flatMap(({ rs, match }) => (match && rs === now.id ? [[JSON.stringify(match), match] as const] : [])),
+  );
+  return [...matches.values()].flatMap(match => {
+    const isNew = ({ id, cells }: DataRow) =>
+      compared(rowsById(old).get(id)?.cells[match.column]) !== compared(cells[match.column]);
+    return doc.pages.flatMap(({ shapes }, page) =>
+      Object.values(shapes).flatMap(shape => {
+        const said = shape.dlink || !canBeLinked(shape) ? '' : saidBy(shape, match.field);
+        const row = said ? rowSaying(now, match.column, said) : undefined;
+        const link = { rs: now.id, row: '', match };
+        return row && isNew(row) ? { page, id: shape.id, relinked: linkedTo(shape, now, row, link) } : [];
+      }),
+    );
+  });
+}
