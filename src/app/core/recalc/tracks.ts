@@ -3,7 +3,7 @@ import { pageRoutePoints } from '../model/bounds.ts';
 import { shapeBounds } from '../model/frame.ts';
 import { takesPart } from '../model/layers.ts';
 import { hasText } from '../model/rich-text.ts';
-import { connectorObstacles } from '../routing/obstacles.ts';
+import { connectorObstacles, isLane } from '../routing/obstacles.ts';
 import { routeHitsObstacle } from '../routing/ortho.ts';
 import { slideEnd } from '../routing/slide-end.ts';
 import type { ConnEnd, Page, Point, Rect, Shape } from '../types/index.ts';
@@ -53,6 +53,7 @@ export class Tracks {
   private readonly done = new Map<string, Way>();
   /** The legs of lines that nobody routes. */
   private readonly still = new Map<string, Leg[]>();
+  private edges: readonly Leg[] | undefined;
   /** What the legs of ways meet, until another line is routed. */
   private met = new WeakMap<Way, Leg[][]>();
   /** The page before the lines change, for which the obstacles are known. */
@@ -275,7 +276,21 @@ export class Tracks {
     };
     for (const cell of cellsOf(leg, CLOSE)) look(this.routed.get(cell) ?? []);
     look(this.stillNear(line, inflateRect(pointsBounds([way[i]!, way[i + 1]!]), CLOSE)));
+    look(this.laneEdges());
     return found;
+  }
+
+  /** The lines between lanes, on which a connector could not be seen. */
+  private laneEdges(): readonly Leg[] {
+    this.edges ??= this.work.index.of('containers').flatMap(id => {
+      const lane = this.work.get(id);
+      if (!lane || !isLane(lane)) return [];
+      const { x, y, w, h } = shapeBounds(this.page, lane);
+      return lane.sol?.dir === 'v'
+        ? [x, x + w].map(at => ({ line: lane, isLevel: false, at, from: y, to: y + h }))
+        : [y, y + h].map(at => ({ line: lane, isLevel: true, at, from: x, to: x + w }));
+    });
+    return this.edges;
   }
 
   /** The legs of the lines near a place that nobody routes. */

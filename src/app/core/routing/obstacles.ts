@@ -66,7 +66,8 @@ function obstaclesAmong(page: Page, ids: Iterable<string>): Obstacle[] {
   return obstacles;
 }
 
-const isLane = ({ sol, cont, parent, hidden, angle }: Shape): boolean =>
+/** Whether a shape is a lane of a process, on whose edges and name no connector may run. */
+export const isLane = ({ sol, cont, parent, hidden, angle }: Shape): boolean =>
   sol?.cff === 'lane' && cont !== undefined && !parent && !hidden && !angle;
 
 function headingBox(page: Page, lane: Shape): Rect {

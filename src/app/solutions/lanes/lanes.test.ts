@@ -6,6 +6,7 @@ import { layoutShapes } from '../../core/layout/layout-shapes.ts';
 import { placeMaster } from '../../core/masters/place.ts';
 import { pageRoutePoints } from '../../core/model/bounds.ts';
 import { shapeBounds } from '../../core/model/frame.ts';
+import { deleteShapes } from '../../core/pages/delete.ts';
 import { moveShapes } from '../../core/pages/move.ts';
 import { resizeShape } from '../../core/pages/size.ts';
 import { store } from '../../core/store/store.ts';
@@ -78,6 +79,31 @@ test('connectors between steps go round the names of the lanes', () => {
   const way = pageRoutePoints(page(), page().shapes[line.id]!);
   expect(way.length).toBeGreaterThan(2);
   for (const { x } of way) expect(x).toBeGreaterThan(0.9);
+});
+
+test('no connector lies on the line between two lanes, or on another one beside it', () => {
+  const link = (from: string, to: string) =>
+    store.exec('Connect', (doc, page) => {
+      const line = placeMaster(doc, page, builtinMaster('conn.dynamic')!, 0, 0);
+      const [begin, end] = [from, to].map((text, i) => ({ shape: named(text).id, point: i ? 0 : 2 }));
+      line.conn = { ...line.conn!, route: 'rightAngle', dynamic: true, begin, end };
+      return [line.id];
+    });
+  store.exec('Clear', (_, page) => {
+    const lines = page.root.filter(id => page.shapes[id]!.kind === 'line');
+    deleteShapes(page, lines);
+  });
+  const levels = [
+    ['Place order', 'In stock?'],
+    ['Receive order', 'Check order'],
+  ].map(([from, to]) => {
+    link(from!, to!);
+    const way = pageRoutePoints(page(), store.primary!);
+    return way.find(({ y }, i) => y === way[i + 1]?.y)!.y;
+  });
+  const edge = boxOf('Sales')[1]!;
+  const [first, second] = levels as [number, number];
+  for (const gap of [first - edge, second - edge, first - second]) expect(Math.abs(gap)).toBeGreaterThan(0.08);
 });
 
 test('a lane dragged out of its chart has one of its own, which is gone when the lane comes back', () => {
