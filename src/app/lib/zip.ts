@@ -129,6 +129,14 @@ function joined(parts: readonly Uint8Array[]): Uint8Array<ArrayBuffer> {
   return whole;
 }
 
+function unzipped(bytes: Uint8Array, filter: (entry: UnzipFileInfo) => boolean): ZipFiles {
+  try {
+    return unzipSync(bytes, { filter });
+  } catch (error) {
+    throw new Error('The file is damaged or incomplete', { cause: error });
+  }
+}
+
 /** Bytes that one file may unpack to: small files can be made that would fill any memory. */
 export const LARGEST = 1 << 30;
 
@@ -144,9 +152,9 @@ export function readZip(bytes: Uint8Array, wanted: (path: string) => boolean = (
     if (wanted(name)) size += originalSize;
     return false;
   };
-  unzipSync(bytes, { filter: measure });
+  unzipped(bytes, measure);
   if (size > LARGEST) throw tooLarge();
-  const files = unzipSync(bytes, { filter: entry => wanted(entry.name) });
+  const files = unzipped(bytes, entry => wanted(entry.name));
   for (const [path, { checksum }] of directory(bytes)) {
     const data = Object.hasOwn(files, path) ? files[path] : undefined;
     if (data && crc32([data]) !== checksum) throw new Error(`${path} is damaged`);
@@ -164,7 +172,7 @@ export function zipTexts(bytes: Uint8Array): (path: string) => Promise<string | 
     paths.add(name);
     return false;
   };
-  unzipSync(bytes, { filter: note });
+  unzipped(bytes, note);
   const entries = directory(bytes);
   return async path => {
     if (!paths.has(path)) return undefined;

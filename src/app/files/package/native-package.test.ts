@@ -74,7 +74,7 @@ test.each([
   ['a drawing from the future', packed({ format: 2, pages: [{}] }), 'newer version of Orvandel'],
   ['another kind of package', writeZip({ 'word/document.xml': '<x/>' }), 'document.json is missing'],
   ['a drawing without pages', packed({ pages: [] }), 'it has no pages'],
-  ['a damaged file', bytesOfText('PK nonsense'), 'invalid zip data'],
+  ['a damaged file', bytesOfText('PK nonsense'), 'damaged or incomplete'],
 ])('%s is refused', (_name, bytes, message) => {
   expect(() => loadOrvandel(bytes)).toThrow(message);
 });

@@ -5,14 +5,24 @@ const QUOTE = 34;
 const LF = 10;
 const CR = 13;
 
-/** The delimiter that parts the first line into the most pieces. */
+/** The delimiter that parts a line into the most pieces. */
+function partingOf(line: string): string | undefined {
+  const counts = DELIMITERS.map(delimiter => line.split(delimiter).length);
+  const most = Math.max(...counts);
+  return most > 1 ? DELIMITERS[counts.indexOf(most)] : undefined;
+}
+
+/** The delimiter of the first line; below a title without any, of the first two lines that it parts alike. */
 function sniff(text: string): string {
-  const line = text
+  const lines = text
     .slice(0, 100_000)
     .replace(/"[^"]*"/g, '')
-    .split(/\r?\n/, 1)[0]!;
-  const counts = DELIMITERS.map(delimiter => line.split(delimiter).length);
-  return DELIMITERS[counts.indexOf(Math.max(...counts))]!;
+    .split(/\r?\n/, 50);
+  const found = lines.map(partingOf);
+  const pieces = (at: number) => lines[at]?.split(found[at] ?? '\n').length;
+  const isTable = (at: number) =>
+    found[at] !== undefined && found[at] === found[at + 1] && pieces(at) === pieces(at + 1);
+  return found[0] ?? found.find((_, at) => isTable(at)) ?? ',';
 }
 
 /** A first line by which some programs tell others the delimiter. */

@@ -4,12 +4,23 @@ const EPOCH = 25_569;
 
 const pad = (number: number) => String(number).padStart(2, '0');
 
+/** Day numbers count a 29 February 1900, which never was. */
+const LEAP_DAY = 60;
+
 /** A workbook's day number as text: "2024-03-05", with the time when it isn't whole: "2024-03-05 08:30". */
 export function excelDate(serial: number): string {
-  const time = new Date(Math.round((serial - EPOCH) * DAY));
+  const isBefore = serial >= 1 && serial < LEAP_DAY;
+  const time = new Date(Math.round((serial - EPOCH + (isBefore ? 1 : 0)) * DAY));
   if (Number.isNaN(time.getTime())) return String(serial);
   const text = time.toISOString();
   return Number.isInteger(serial) ? text.slice(0, 10) : text.slice(0, 16).replace('T', ' ');
+}
+
+/** A moment that a workbook holds as text, "2024-03-05T08:30:00", as `excelDate` writes it. */
+export function isoMoment(text: string): string {
+  const [, day = '', time = ''] = /^(\d{4}-\d\d-\d\d)?T?(\d\d:\d\d)?/.exec(text) ?? [];
+  if (!day) return time || text;
+  return time && !/T00:00(:00(\.0+)?)?(Z|$)/.test(text) ? `${day} ${time}` : day;
 }
 
 /** A part of a day, or several days, as hours and minutes, with seconds where there are some: "08:30". */

@@ -1,19 +1,30 @@
+import type { Pieces } from '../pieces.ts';
 import { isRecord } from '../untrusted.ts';
 import { recordRows } from './records.ts';
 
 /** The list in a JSON text as rows; a record in a record becomes columns such as "address.city". */
-export function jsonRows(text: string): string[][] {
-  let list: unknown = JSON.parse(text);
+export function* jsonRows(text: string): Pieces<string[][]> {
+  let list = parsed(text);
+  yield;
   if (isRecord(list)) list = Object.values(list).find(Array.isArray) ?? [list];
   if (!Array.isArray(list)) return [];
-  return recordRows(
-    list.map(item => {
-      const cells = new Map<string, string>();
-      if (isRecord(item)) flatten(item, '', cells);
-      else cells.set('value', cellText(item));
-      return cells;
-    }),
-  );
+  const records: Map<string, string>[] = [];
+  for (const item of list) {
+    const cells = new Map<string, string>();
+    if (isRecord(item)) flatten(item, '', cells);
+    else cells.set('value', cellText(item));
+    records.push(cells);
+    yield;
+  }
+  return yield* recordRows(records);
+}
+
+function parsed(text: string): unknown {
+  try {
+    return JSON.parse(text);
+  } catch {
+    throw new Error('This JSON file is damaged or incomplete.');
+  }
 }
 
 function flatten(record: Record<string, unknown>, prefix: string, cells: Map<string, string>): void {

@@ -6,7 +6,7 @@ import type { TableSheet } from './table-sheet.ts';
 
 /** The files that tables are read from, for every dialog that asks for one. */
 export const DATA_FILES: FileFilter[] = [
-  { name: 'Data Files', extensions: ['xlsx', 'xlsm', 'ods', 'csv', 'tsv', 'txt', 'json', 'xml'] },
+  { name: 'Data Files', extensions: ['xlsx', 'xlsm', 'xls', 'ods', 'csv', 'tsv', 'txt', 'json', 'xml'] },
   { name: 'All Files', extensions: ['*'] },
 ];
 

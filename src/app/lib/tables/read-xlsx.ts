@@ -1,7 +1,9 @@
+import { base } from '../file-name.ts';
+import { partPath } from '../part-path.ts';
 import { inTurns, type Pieces } from '../pieces.ts';
 import { zipTexts } from '../zip.ts';
 import { colIndex, MOST_COLUMNS } from './columns.ts';
-import { type DateFormat, dateFormat, excelDate, excelTime } from './excel-date.ts';
+import { type DateFormat, dateFormat, excelDate, excelTime, isoMoment } from './excel-date.ts';
 import { numberFormat } from './number-format.ts';
 import type { TableSheet } from './table-sheet.ts';
 import { XmlScan } from './xml-scan.ts';
@@ -24,15 +26,15 @@ interface Workbook {
 }
 
 /** The numbers that rows have in their workbook, from 1: those without a text are left out of the table. */
-export const placesOf = new WeakMap<readonly string[][], readonly number[]>();
+export const placesOf = new WeakMap<readonly string[][], number[]>();
 
 /** The sheets of a workbook, also those that are empty. */
 export async function readXlsx(bytes: Uint8Array): Promise<TableSheet[]> {
   const partText = zipTexts(bytes);
-  const { parts, shift } = await sheetParts(partText);
+  const { sheets: parts, texts, styles, shift } = await workbookParts(partText);
   const workbook: Workbook = {
-    texts: await inTurns(sharedTexts((await partText('xl/sharedStrings.xml')) ?? '')),
-    formats: cellFormats((await partText('xl/styles.xml')) ?? ''),
+    texts: await inTurns(sharedTexts((await partText(texts)) ?? '')),
+    formats: cellFormats((await partText(styles)) ?? ''),
     shift,
   };
   const sheets: TableSheet[] = [];
@@ -43,33 +45,52 @@ export async function readXlsx(bytes: Uint8Array): Promise<TableSheet[]> {
   return sheets;
 }
 
-/** The names of a workbook's sheets and their parts of the package. */
-export async function sheetParts(
-  partText: (path: string) => Promise<string | undefined>,
-): Promise<{ parts: { name: string; path: string }[]; shift: number }> {
-  const book = await partText('xl/workbook.xml');
+type PartText = (path: string) => Promise<string | undefined>;
+
+/** Where a workbook's parts lie in the package. */
+interface WorkbookParts {
+  sheets: { name: string; path: string }[];
+  texts: string;
+  styles: string;
+  /** What tells where the others are. */
+  relations: string;
+  /** As in `Workbook`. */
+  shift: number;
+}
+
+/** Finds a workbook's parts; programs may put them into any folder. */
+export async function workbookParts(partText: PartText): Promise<WorkbookParts> {
+  const main = await relationTargets(partText, '_rels/.rels', '');
+  const path = main.get('/officeDocument') ?? 'xl/workbook.xml';
+  const book = await partText(path);
   if (book === undefined) throw new Error('This is not an Excel workbook.');
-  const targets = relationTargets((await partText('xl/_rels/workbook.xml.rels')) ?? '');
-  const parts: { name: string; path: string }[] = [];
+  const folder = path.slice(0, -base(path).length);
+  const relations = `${folder}_rels/${base(path)}.rels`;
+  const targets = await relationTargets(partText, relations, folder);
+  const sheets: { name: string; path: string }[] = [];
   let shift = 0;
   const scan = new XmlScan(book);
   while (scan.next()) {
     if (scan.name === 'workbookPr' && /^(1|true)$/.test(scan.attribute('date1904') ?? '')) shift = 1462;
     if (scan.name !== 'sheet' || !scan.opens) continue;
     const path = targets.get(scan.attribute('id') ?? '');
-    if (path) parts.push({ name: scan.attribute('name') || `Sheet${parts.length + 1}`, path });
+    if (path) sheets.push({ name: scan.attribute('name') || `Sheet${sheets.length + 1}`, path });
   }
-  return { parts, shift };
+  const texts = targets.get('/sharedStrings') ?? `${folder}sharedStrings.xml`;
+  return { sheets, texts, styles: targets.get('/styles') ?? `${folder}styles.xml`, relations, shift };
 }
 
-/** Paths in the package by the id of their relationship. */
-function relationTargets(text: string): Map<string, string> {
+/** Paths in the package by the id of their relationship, and by the last step of its type: "/styles". */
+async function relationTargets(partText: PartText, path: string, folder: string): Promise<Map<string, string>> {
   const targets = new Map<string, string>();
-  const scan = new XmlScan(text);
+  const scan = new XmlScan((await partText(path)) ?? '');
   while (scan.next()) {
     const id = scan.name === 'Relationship' && scan.attribute('Id');
     const target = scan.attribute('Target');
-    if (id && target) targets.set(id, target.startsWith('/') ? target.slice(1) : `xl/${target.replace(/^\.\//, '')}`);
+    if (!id || !target) continue;
+    targets.set(id, partPath(folder, target));
+    const type = /\/\w+$/.exec(scan.attribute('Type') ?? '')?.[0];
+    if (type) targets.set(type, partPath(folder, target));
   }
   return targets;
 }
@@ -178,6 +199,8 @@ function cellText(scan: XmlScan, type: string | undefined, date: DateFormat, { t
     }
   }
   switch (type) {
+    case 'd':
+      return isoMoment(value);
     case 's':
       return texts[Number(value)] ?? '';
     case 'inlineStr':

@@ -1,7 +1,7 @@
 import { xmlText } from '../xml.ts';
 import { readZip, textOfBytes, writeZip } from '../zip.ts';
 import { colIndex, colLetters } from './columns.ts';
-import { placesOf, sheetParts } from './read-xlsx.ts';
+import { placesOf, workbookParts } from './read-xlsx.ts';
 import type { TableSheet } from './table-sheet.ts';
 import { isPlainNumber } from './write-xlsx.ts';
 
@@ -22,11 +22,18 @@ const ROWS = /<((?:\w+:)?)row\b([^>]*?)(?:\/>|>([\s\S]*?)<\/\1row>)/g;
 const CELLS = /<((?:\w+:)?)c\b([^>]*?)(?:\/>|>([\s\S]*?)<\/\1c>)/g;
 const REFERENCE = /\sr="([A-Z]+)(\d+)"/;
 
+interface RawRow {
+  /** The whole element. */
+  xml: string;
+  attributes: string;
+  cells: Map<number, RawCell>;
+}
+
 /** The cells of a sheet by row number and column. */
-function rawRows(data: string): Map<number, { attributes: string; cells: Map<number, RawCell> }> {
-  const rows = new Map<number, { attributes: string; cells: Map<number, RawCell> }>();
+function rawRows(data: string): Map<number, RawRow> {
+  const rows = new Map<number, RawRow>();
   let place = 0;
-  for (const [, , rowAttributes = '', content = ''] of data.matchAll(ROWS)) {
+  for (const [xml, , rowAttributes = '', content = ''] of data.matchAll(ROWS)) {
     place = Number(/\sr="(\d+)"/.exec(rowAttributes)?.[1]) || place + 1;
     const cells = new Map<number, RawCell>();
     let column = -1;
@@ -35,15 +42,15 @@ function rawRows(data: string): Map<number, { attributes: string; cells: Map<num
       column = reference ? colIndex(reference[1]!) : column + 1;
       cells.set(column, { attributes: attributes.replace(REFERENCE, ''), content: inner });
     }
-    rows.set(place, { attributes: rowAttributes.replace(/\s(r|spans)="[^"]*"/g, ''), cells });
+    rows.set(place, { xml, attributes: rowAttributes.replace(/\s(r|spans)="[^"]*"/g, ''), cells });
   }
   return rows;
 }
 
 const withoutFormula = (content: string) => content.replace(/<((?:\w+:)?)f\b[^>]*?(?:\/>|>[\s\S]*?<\/\1f>)/g, '');
 
-/** A part of the package that lists the cells with formulas; programs make it again. */
-const CALC_CHAIN = 'xl/calcChain.xml';
+/** The end of the path of a part that lists the cells with formulas; programs make it again. */
+const CALC_CHAIN = /(^|\/)calcChain\.xml$/;
 
 /**
  * Puts rows in place of a sheet's in a workbook; all else in the package stays. A cell whose text stays the same keeps its
@@ -59,8 +66,8 @@ export async function replaceRows(
     const part = files[path];
     return part instanceof Uint8Array ? textOfBytes(part) : part;
   };
-  const { parts } = await sheetParts(async path => textOf(path));
-  const path = parts.find(({ name }) => name === old.name)?.path;
+  const { sheets, relations } = await workbookParts(async path => textOf(path));
+  const path = sheets.find(({ name }) => name === old.name)?.path;
   const sheet = path && textOf(path);
   const found = sheet && /<((?:\w+:)?)sheetData\b[^>]*?(?:\/>|>([\s\S]*?)<\/\1sheetData>)/.exec(sheet);
   if (!path || !found) throw new Error(`The workbook has no sheet "${old.name}" any more.`);
@@ -72,7 +79,7 @@ export async function replaceRows(
   /** How the cells of a column look, for new ones. */
   const styles = new Map<number, string>();
   for (const [place, { cells }] of raw) {
-    if (place === first) continue;
+    if (place <= first) continue;
     for (const [column, { attributes }] of cells) {
       const style = /\ss="\d+"/.exec(attributes)?.[0];
       if (style && !styles.has(column)) styles.set(column, style);
@@ -99,6 +106,8 @@ export async function replaceRows(
     return `<${prefix}c r="${reference}"${style} t="inlineStr">${content}</${prefix}c>`;
   };
 
+  // Titles stand above the table, and stay.
+  const above = [...raw].flatMap(([place, { xml }]) => (place < first ? xml : []));
   const written = rows.map(({ cells, from }, i) => {
     const place = first + i;
     const was = from === undefined ? undefined : raw.get(places[from]!);
@@ -113,17 +122,18 @@ export async function replaceRows(
     return `<${prefix}row r="${place}"${was?.attributes ?? ''}>${xml.join('')}</${prefix}row>`;
   });
   files[path] = sheet
-    .replace(whole, () => `<${prefix}sheetData>${written.join('')}</${prefix}sheetData>`)
+    .replace(whole, () => `<${prefix}sheetData>${above.join('')}${written.join('')}</${prefix}sheetData>`)
     .replace(/<(?:\w+:)?dimension\b[^>]*\/>/, '');
 
-  if (files[CALC_CHAIN]) {
-    delete files[CALC_CHAIN];
+  const chain = Object.keys(files).find(name => CALC_CHAIN.test(name));
+  if (chain) {
+    delete files[chain];
     const drop = (part: string, entry: RegExp) => {
       const text = textOf(part);
       if (text) files[part] = text.replace(entry, '');
     };
     drop('[Content_Types].xml', /<Override\b[^>]*calcChain[^>]*\/>/);
-    drop('xl/_rels/workbook.xml.rels', /<Relationship\b[^>]*calcChain[^>]*\/>/);
+    drop(relations, /<Relationship\b[^>]*calcChain[^>]*\/>/);
   }
   return writeZip(files);
 }

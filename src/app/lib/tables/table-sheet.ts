@@ -2,6 +2,8 @@
 export interface TableSheet {
   name: string;
   rows: string[][];
+  /** Titles and remarks above the header. */
+  above?: string[][];
   /** How a workbook shows the numbers of a column, where it shows all of them so: "0%". */
   formats?: (string | undefined)[];
 }

@@ -22,6 +22,25 @@ test('the records of an XML file are the elements that are most beside each othe
   await expect(xmlRows('<a><b></a>')).rejects.toThrow('This XML file could not be read.');
 });
 
+test('a web page that is called a workbook is read as its tables', async () => {
+  const page =
+    '<!-- portal --><html xmlns:x="urn:x"><table><tr><td>Orders<tr><th>Id<th>Sum<tr><td>1<td>1.234<tr><td>2<td>9,5</table></html>';
+  const read = (text: string) => readTableFile('orders.xls', bytesOfText(text));
+  expect(await read(page)).toEqual([
+    {
+      name: 'orders',
+      above: [['Orders']],
+      rows: [
+        ['Id', 'Sum'],
+        ['1', '1234'],
+        ['2', '9,5'],
+      ],
+    },
+  ]);
+  await expect(read('<html><p>Please log in</p></html>')).rejects.toThrow('without a table');
+  await expect(read('<?xml version="1.0"?><Workbook/>')).rejects.toThrow('old XML format');
+});
+
 const paste = (text: string, html = '') => {
   restore = setBridge({ clipRead: async () => ({ text, html, svg: '', shapes: null, image: null, formats: [] }) });
   return clipboardTable();

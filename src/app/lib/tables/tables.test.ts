@@ -115,11 +115,47 @@ test.each([
   ['many hours', '<c s="4"><v>1.5</v></c>', '36:00'],
   ['a number with a unit', '<c s="3"><v>7</v></c>', '7'],
   ['a truth value', '<c t="b"><v>1</v></c>', 'TRUE'],
+  ['a day before March 1900', '<c s="1"><v>59</v></c>', '1900-02-28'],
+  ['a date as text', '<c t="d" s="1"><v>2024-03-05T00:00:00</v></c>', '2024-03-05'],
+  ['a moment as text', '<c t="d"><v>2024-03-05T08:30:00Z</v></c>', '2024-03-05 08:30'],
   ['an error', '<c t="e"><v>#N/A</v></c>', '#N/A'],
   ['what a formula gives', '<c t="str"><f>A1&amp;"&lt;"</f><v>a&amp;b</v></c>', 'a&b'],
   ['a text of its own', '<c t="inlineStr"><is><r><t>a_x000D_</t></r><r><t>b</t></r></is></c>', 'a\rb'],
 ])('a workbook cell that holds %s', async (_, cell, text) => {
   expect(await rowsOf('a.xlsx', workbook(`<row>${cell}</row>`))).toEqual([[[text]]]);
+});
+
+test('a workbook whose parts lie in folders of their own', async () => {
+  const relation = (type: string, id: string, target: string) =>
+    `<Relationship Id="${id}" Type="http://x/${type}" Target="${target}"/>`;
+  const bytes = writeZip({
+    '_rels/.rels': `<Relationships>${relation('officeDocument', 'a', 'book/main.xml')}</Relationships>`,
+    'book/main.xml': '<workbook xmlns:r="r"><sheets><sheet name="S" r:id="b"/></sheets></workbook>',
+    'book/_rels/main.xml.rels': `<Relationships>${relation('worksheet', 'b', '../s/1.xml')}${relation('sharedStrings', 'c', './t.xml')}</Relationships>`,
+    'book/t.xml': '<sst><si><t>here</t></si></sst>',
+    's/1.xml': '<worksheet><sheetData><row><c t="s"><v>0</v></c></row></sheetData></worksheet>',
+  });
+  expect(await rowsOf('a.xlsx', bytes)).toEqual([[['here']]]);
+});
+
+test.each([
+  ['a title', 'Server list;;\n;;\nName;Room;Load\na;1;2\nb;1;3', 'Name'],
+  ['groups and subtotals', 'Parts;;\nItem;Cost;Of\nA;;\nx;1;2\nSubtotal;;\nB;;\ny;1;2\nSubtotal;;', 'Item'],
+  ['remarks that have a value', 'As of;May;;;\nBy;Ann;;;\nId;A;B;C;D\n1;2;3;4;5', 'Id'],
+  ['only two columns', 'Sizes\nName;Width\na;1', 'Name'],
+  ['gaps in its rows', 'Name;A;B;C\na;;;\nb;1;;\nc;;1;2', 'Name'],
+  ['a header that lacks names', 'Name;A;;B\na;1;2;3', 'Name'],
+  ['one column', 'Name\na\nb', 'Name'],
+])('the header is found in a table with %s', async (_, text, name) => {
+  expect((await rowsOf('a.csv', text))[0]![0]![0]).toBe(name);
+});
+
+test('damaged files say so in words', async () => {
+  const said = (path: string, content: string | Uint8Array) => rowsOf(path, content).catch(error => error.message);
+  const whole = await writeXlsx([['a'], ['b']]);
+  expect(await said('a.xlsx', whole.slice(0, 300))).toBe('The file is damaged or incomplete');
+  expect(await said('a.xlsx', 'nonsense')).toBe('This workbook is damaged or incomplete.');
+  expect(await said('a.json', '[{"a": 1')).toBe('This JSON file is damaged or incomplete.');
 });
 
 test('a workbook: rows in their places, readings left out, dates that count from 1904', async () => {

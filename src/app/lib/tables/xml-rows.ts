@@ -1,15 +1,17 @@
+import type { Pieces } from '../pieces.ts';
 import { parseXml } from '../xml.ts';
 import { recordRows } from './records.ts';
 
 /** The records of an XML file as rows: the elements of one name that are most beside each other. */
-export function xmlRows(text: string): string[][] {
+export function* xmlRows(text: string): Pieces<string[][]> {
   let root: Element;
   try {
     root = parseXml(text).documentElement;
   } catch {
     throw new Error('This XML file could not be read.');
   }
-  return recordRows(recordsBelow(root).map(recordCells));
+  yield;
+  return yield* recordRows(recordsBelow(root).map(recordCells));
 }
 
 function recordsBelow(root: Element): Element[] {

@@ -1,4 +1,5 @@
 import { decodeText } from '../../../lib/decode-text.ts';
+import { partPath } from '../../../lib/part-path.ts';
 import { plainXml, type XmlElement } from '../../../lib/plain-xml.ts';
 import { parseXml } from '../../../lib/xml.ts';
 import type { ZipFiles } from '../../../lib/zip.ts';
@@ -47,7 +48,7 @@ export function packageReader(files: ZipFiles): PackageReader {
     const entries = childElements(xml(`${folder}_rels/${name}.rels`), 'Relationship');
     return new Map(
       entries.map(entry => {
-        const target = spelled(resolvePath(folder, (entry.getAttribute('Target') ?? '').replaceAll('\\', '/')));
+        const target = spelled(partPath(folder, (entry.getAttribute('Target') ?? '').replaceAll('\\', '/')));
         return [entry.getAttribute('Id') ?? '', { target, type: entry.getAttribute('Type') ?? '' }];
       }),
     );
@@ -77,14 +78,4 @@ function rootOf(bytes: Uint8Array): Element | undefined {
   } catch {
     return undefined;
   }
-}
-
-function resolvePath(folder: string, target: string): string {
-  if (target.startsWith('/')) return target.slice(1);
-  const steps: string[] = [];
-  for (const step of `${folder}${target}`.split('/')) {
-    if (step === '..') steps.pop();
-    else if (step && step !== '.') steps.push(step);
-  }
-  return steps.join('/');
 }
