@@ -4,4 +4,5 @@ import './dimension-ends.ts';
 import './hooks.ts';
 import './joints.ts';
 import './openings.ts';
+import './room-names.ts';
 import './spaces.ts';

@@ -12,7 +12,7 @@ import { endSnapHooks } from '../../core/registries/hooks.ts';
 import { store } from '../../core/store/store.ts';
 import { box, drawing, line } from '../../core/testing/drawing.ts';
 import { edit } from '../../core/testing/edit.ts';
-import type { Page, Shape } from '../../core/types/index.ts';
+import type { Doc, Page, Shape } from '../../core/types/index.ts';
 import { run } from '../../ui/commands.ts';
 import '../../library/stencils/index.ts';
 import '../../shell/families/change-shape.ts';
@@ -415,6 +415,22 @@ test('a dimension from corner to corner measures on when the room is widened', (
   const page = edit(doc, (_, draft) => resizeShape(draft, draft.shapes.room!, 6, 3, { x: 4, y: 2.5 }));
   expect([page.shapes.d!.begin, page.shapes.d!.end, page.shapes.d!.w]).toEqual([{ x: 1, y: 4 }, { x: 7, y: 4 }, 6]);
   expect(page.shapes.free).toBe(doc.pages[0]!.shapes.free);
+});
+
+test('the name of a room stands beside the furniture, unless somebody moved it', () => {
+  const doc = drawing({ room: box(4, 3, 6, 4, { ...room(), text: textOf('Office') }), desk: box(10, 10, 2, 1) });
+  const put = (from: Doc, x: number, y: number): Doc => ({
+    ...from,
+    pages: [edit(from, (_, draft) => void Object.assign(draft.shapes.desk!, { x, y }))],
+  });
+  const block = ({ pages: [page] }: Doc) => page!.shapes.room!.textBlock;
+  const inTheWay = put(doc, 4, 3);
+  const [top, bottom] = [block(inTheWay)!.y, block(inTheWay)!.y + block(inTheWay)!.h].map(part => 1 + 4 * part);
+  expect(bottom! <= 2.5 || top! >= 3.5).toBe(true);
+  expect(block(put(inTheWay, 10, 10))).toBeUndefined();
+  const moved = { x: 0, y: 0, w: 0.5, h: 0.2 };
+  const own = edit(doc, (_, draft) => void Object.assign(draft.shapes.room!, { textBlock: moved }));
+  expect(block(put({ ...doc, pages: [own] }, 4, 3))).toEqual(moved);
 });
 
 describe('walls that end at another one', () => {
