@@ -286,9 +286,9 @@ export class Tracks {
       const lane = this.work.get(id);
       if (!lane || !isLane(lane)) return [];
       const { x, y, w, h } = shapeBounds(this.page, lane);
-      return lane.sol?.dir === 'v'
-        ? [x, x + w].map(at => ({ line: lane, isLevel: false, at, from: y, to: y + h }))
-        : [y, y + h].map(at => ({ line: lane, isLevel: true, at, from: x, to: x + w }));
+      const isLevel = lane.sol?.dir !== 'v';
+      const [start, size, from, length] = isLevel ? [y, h, x, w] : [x, w, y, h];
+      return [start, start + size].map(at => ({ line: lane, isLevel, at, from, to: from + length }));
     });
     return this.edges;
   }
