@@ -43,7 +43,7 @@ export const editedFigure = (key: Key, id?: string): Shape | undefined => {
 
 /** A dialog that edits the data of one figure. */
 export function FigureDialog<K extends Key>(props: FigureDialogProps<K>) {
-  const { figure, title, width, missing, step, id, isNew, data, extra, children } = props;
+  const { figure, title, width, missing, step, id, isNew, data, takesText, extra, children } = props;
   const [shape] = useState(() => editedFigure(figure, id));
   const [before] = useState(store.doc);
   if (!shape) {
