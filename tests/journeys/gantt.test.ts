@@ -46,14 +46,21 @@ test('a plan is typed, linked, dragged and handed on', async ({ editor: { page, 
   await hand.drag(await at('c:1:name'), await at('c:3:name'));
   await page.getByRole('tab', { name: 'Gantt Chart' }).click();
   await page.getByRole('button', { name: 'Link', exact: true }).click();
-  expect(await dates()).toBe('Plan 4-5, Build 6-12, Test 13-13');
+  expect(await dates()).toBe('Plan 4-5, Build 6-12, Test 12-12');
 
   const [x, y] = await at('b:2');
   await hand.drag([x, y], [x + 0.27, y + 0.1]);
-  expect(await dates()).toBe('Plan 4-5, Build 7-13, Test 14-14');
+  expect(await dates()).toBe('Plan 4-5, Build 7-13, Test 13-13');
   const [left, top] = await at('b:1');
   await hand.drag([left + 0.23, top], [left + 0.5, top]);
-  expect(await dates()).toBe('Plan 4-6, Build 7-13, Test 14-14');
+  expect(await dates()).toBe('Plan 4-6, Build 7-13, Test 13-13');
+
+  // Cut takes the name alone.
+  await hand.click(await at('c:3:name'));
+  await page.keyboard.press('Control+x');
+  await expect.poll(dates).toBe('Plan 4-6, Build 7-13,  13-13');
+  await page.keyboard.press('Control+v');
+  await expect.poll(dates).toBe('Plan 4-6, Build 7-13, Test 13-13');
 
   await answer(`${folder}/plan.xml`, `${folder}/plan.xml`);
   await page.evaluate(() => __qv.run('ganttExport', 'xml'));
