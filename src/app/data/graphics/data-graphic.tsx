@@ -5,6 +5,7 @@ import { type ExtraReach, type ExtraRenderer, renderExtensions } from '../../cor
 import { themeOf } from '../../core/theme/resolve.ts';
 import type { DataGraphic, DataGraphicPos, Doc, Page, Rect, Shape } from '../../core/types/index.ts';
 import { textBeside } from '../../render/outside-texts.ts';
+import { wallWidthOf } from '../../render/plan/walls.tsx';
 import { round5 } from '../../render/round.ts';
 import { mirrorAbout, writingMirror } from '../../render/text-turn.ts';
 import { captionOf, dataValue, findField } from '../fields.ts';
@@ -19,11 +20,11 @@ const GAP = 0.06;
 const INSET = 0.03;
 
 /** The top-left corner of an item in the box of its shape. */
-export function dgItemPos({ h, v }: DataGraphicPos, W: number, H: number, w: number, ih: number, gap = GAP) {
-  const x = { farLeft: -gap - w, left: INSET, center: (W - w) / 2, right: W - w - INSET, farRight: W + gap }[
+export function dgItemPos({ h, v }: DataGraphicPos, W: number, H: number, w: number, ih: number, inset = INSET) {
+  const x = { farLeft: -GAP - w, left: inset, center: (W - w) / 2, right: W - w - inset, farRight: W + GAP }[
     h ?? 'center'
   ];
-  const y = { above: -gap - ih, top: INSET, middle: (H - ih) / 2, bottom: H - ih - INSET, below: H + gap }[
+  const y = { above: -GAP - ih, top: inset, middle: (H - ih) / 2, bottom: H - ih - inset, below: H + GAP }[
     v ?? 'middle'
   ];
   return { x, y };
@@ -57,12 +58,14 @@ function placedItems(doc: Doc, page: Page, shape: Shape, graphic: DataGraphic): 
   const theme = themeOf(doc, page);
   const offsets = new Map<string, number>();
   const otherValue = (field: string) => dataValue(shape, field) ?? '';
+  const isInside = isRoom(shape);
+  // The walls stand about the edge of a room.
+  const inset = INSET + (shape.sol?.wallRoom ? wallWidthOf(shape) / 2 : 0);
   return graphic.items.flatMap(item => {
     const field = item.kind === 'color' ? undefined : findField(shape.data, item.field);
     if (item.kind === 'color' || !field) return [];
     const values = [field.value, ...(item.fields ?? []).map(otherValue)];
     if (!values.some(value => value.trim())) return [];
-    const isInside = isRoom(shape);
     const context: ItemContext = {
       item,
       value: field.value,
@@ -70,7 +73,7 @@ function placedItems(doc: Doc, page: Page, shape: Shape, graphic: DataGraphic): 
       caption: captionOf(field),
       theme,
       width: shape.w,
-      ...(isInside && { room: shape.w - 2 * INSET }),
+      ...(isInside && { room: shape.w - 2 * inset }),
       otherValue,
     };
     const drawn = DRAWN[item.kind](context);
@@ -80,7 +83,7 @@ function placedItems(doc: Doc, page: Page, shape: Shape, graphic: DataGraphic): 
     const place = `${pos.h} ${pos.v}`;
     const offset = offsets.get(place) ?? textReach(doc, page, shape, pos.v);
     offsets.set(place, offset + drawn.advance);
-    const { x, y } = dgItemPos(pos, shape.w, shape.h, drawn.w, drawn.h);
+    const { x, y } = dgItemPos(pos, shape.w, shape.h, drawn.w, drawn.h, inset);
     const up = pos.v === 'bottom' || pos.v === 'above';
     return { ...drawn, id: item.id, x, y: up ? y - offset : y + offset };
   });

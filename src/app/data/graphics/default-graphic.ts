@@ -7,9 +7,9 @@ import { onFreeSide } from './free-side.ts';
 /** Columns that a new table shows on its shapes. */
 const SHOWN = 3;
 
-/** The data graphic for shapes that are linked to a new table: its first columns as texts. */
-function defaultDataGraphic(recordset: Recordset): DataGraphic {
-  const shown = columnsOf(recordset).filter(({ name, hidden }) => name !== recordset.key && !hidden);
+/** The data graphic for shapes that are linked to a new table: its first columns as texts, but for what the shapes say. */
+function defaultDataGraphic(recordset: Recordset, said: string): DataGraphic {
+  const shown = columnsOf(recordset).filter(({ name, hidden }) => name !== said && !hidden);
   return {
     id: newId('dg'),
     name: 'Data Graphic',
@@ -36,7 +36,7 @@ export function showLinked(doc: Doc, page: Page, linked: Recordset, ids: readonl
   if (bare.length === 0) return;
   let id = graphicInUse(before, recordset.id);
   if (!id && Object.keys(before.dataGraphics).length === 0) {
-    const graphic = defaultDataGraphic(recordset);
+    const graphic = defaultDataGraphic(recordset, page.shapes[bare[0]!]?.dlink?.match?.column ?? recordset.key);
     if (graphic.items.length === 0) return;
     // New shapes are given room for what they show.
     const old = bare.filter(id => Object.hasOwn(original(page).shapes, id));
