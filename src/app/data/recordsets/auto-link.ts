@@ -1,9 +1,10 @@
 import { plainTextOf } from '../../core/model/rich-text.ts';
-import type { Page, Recordset, Shape } from '../../core/types/index.ts';
+import type { LinkMatch, Page, Recordset, Shape } from '../../core/types/index.ts';
 import { original } from '../../core/update.ts';
 import { atOnce, type Pieces } from '../../lib/pieces.ts';
-import { dataValue } from '../fields.ts';
+import { dataValue, fieldKey, isAmount } from '../fields.ts';
 import { linkRow } from './link-row.ts';
+import { shapeFieldKeys } from './shape-fields.ts';
 
 /** Stands for the text of shapes where a field of theirs is named. */
 export const SHAPE_TEXT = '#text';
@@ -47,37 +48,74 @@ function* rowsOf(
   return rows;
 }
 
-/** The column whose values stand on the most shapes of a page; nothing when none has one there. */
-export function* bestMatch(page: Page, recordset: Recordset, field: string): Pieces<string | undefined> {
-  const shapes = shapesByValue(page, recordset.id, field);
-  if (shapes.size === 0) return undefined;
-  const { key, columns } = recordset;
-  let best: string | undefined;
-  let most = 0;
-  for (const column of new Set([key, ...columns])) {
-    const rows = yield* rowsOf(recordset, column, shapes);
-    const count = [...rows.keys()].reduce((sum, value) => sum + shapes.get(value)!.length, 0);
-    if (count <= most) continue;
-    most = count;
-    best = column;
+/** How well a column and what shapes say go together. */
+interface Fit extends LinkMatch {
+  /** Values that stand in one row only, and on shapes. */
+  rows: number;
+  shapes: number;
+}
+
+/**
+ * Counts what the values of a column, with the rows that have them, find among the shapes that say something in a field.
+ * Only names tell which shape is meant: of fields neither a status counts that many rows and shapes share, nor a number,
+ * unless the column is called like the field.
+ */
+function fitOf(match: LinkMatch, values: ReadonlyMap<string, number>, shapes: ReadonlyMap<string, Shape[]>): Fit {
+  const fit: Fit = { ...match, rows: 0, shapes: 0 };
+  const isText = match.field === SHAPE_TEXT;
+  const isNamesake = compared(fieldKey(match.column)) === compared(match.field);
+  let all = 0;
+  for (const [value, { length }] of shapes) {
+    all += length;
+    const times = values.get(value);
+    if (!times || !(isText || isNamesake || !isAmount(value))) continue;
+    if (times === 1) fit.rows++;
+    fit.shapes += length;
   }
-  return best;
+  return isText || fit.rows * 2 > all ? fit : { ...match, rows: 0, shapes: 0 };
+}
+
+/** How many rows have each value of a column. */
+function* valuesOf({ rows }: Recordset, column: string): Pieces<Map<string, number>> {
+  const values = new Map<string, number>();
+  for (const [at, { cells }] of rows.entries()) {
+    const value = compared(cells[column]);
+    values.set(value, (values.get(value) ?? 0) + 1);
+    if (at % 1000 === 0) yield;
+  }
+  return values;
+}
+
+/**
+ * The column and the field of shapes, or their text, by which the most rows find their shapes on a page; nothing when none
+ * does.
+ */
+export function* bestMatch(page: Page, recordset: Recordset): Pieces<LinkMatch | undefined> {
+  const fields = [SHAPE_TEXT, ...shapeFieldKeys(page)].map(
+    field => [field, shapesByValue(page, recordset.id, field)] as const,
+  );
+  const { key, columns } = recordset;
+  let best: Fit | undefined;
+  for (const column of new Set([key, ...columns])) {
+    const values = yield* valuesOf(recordset, column);
+    for (const [field, shapes] of fields) {
+      const fit = fitOf({ column, field }, values, shapes);
+      const more = fit.rows - (best?.rows ?? 0) || fit.shapes - (best?.shapes ?? 0);
+      if (more > 0) best = fit;
+      yield;
+    }
+  }
+  return best && { column: best.column, field: best.field };
 }
 
 /** Links the shapes of a draft page whose text or field equals a cell of the column; gives their ids. */
-export function autoLinkShapes(
-  page: Page,
-  recordset: Recordset,
-  column: string,
-  field = SHAPE_TEXT,
-  ids?: readonly string[],
-): string[] {
+export function autoLinkShapes(page: Page, recordset: Recordset, match: LinkMatch, ids?: readonly string[]): string[] {
+  const { column, field } = match;
   const shapes = shapesByValue(original(page), recordset.id, field, ids);
   const rows = atOnce(rowsOf(original(recordset), column, shapes));
   const linked: string[] = [];
   for (const [value, row] of rows) {
-    for (const { id } of shapes.get(value)!)
-      if (linkRow(page.shapes[id]!, recordset, row, { column, field })) linked.push(id);
+    for (const { id } of shapes.get(value)!) if (linkRow(page.shapes[id]!, recordset, row, match)) linked.push(id);
   }
   return linked;
 }

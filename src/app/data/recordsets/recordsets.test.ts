@@ -90,10 +90,29 @@ test('rows go to the shapes that say the same, by the column that links most', (
   const rs = newRecordset(table('No;Name\n3;Ann\n4; bob\n5;Ann\n6;'), '');
   const doc = drawing({ a: box(1, 1, 1, 1, 'ann '), b: box(3, 1, 1, 1, 'Bob'), c: box(5, 1, 1, 1, '3'), d: box(7, 1) });
   const [page] = doc.pages;
-  expect(atOnce(bestMatch(page!, rs, '#text'))).toBe('Name');
-  expect(autoLinkShapes(page!, rs, 'Name')).toEqual(['a', 'b']);
+  expect(atOnce(bestMatch(page!, rs))).toEqual({ column: 'Name', field: '#text' });
+  expect(autoLinkShapes(page!, rs, { column: 'Name', field: '#text' })).toEqual(['a', 'b']);
   expect(page!.shapes.a!.dlink!.row).toBe('r1');
-  expect(autoLinkShapes(page!, rs, 'No', 'Name', ['b'])).toEqual([]);
+  expect(autoLinkShapes(page!, rs, { column: 'No', field: 'Name' }, ['b'])).toEqual([]);
+});
+
+test.each([
+  ['names in a field', 'Who;Room\nann;1\nBob;2', { column: 'Who', field: 'Name' }],
+  ['numbers of the same name', 'id;Level\n7;1\n8;2', { column: 'id', field: 'ID' }],
+  ['numbers that mean something else', 'Row;Level\n7;1\n8;2', undefined],
+  ['a status that shapes share', 'Key;State\nx;On\ny;Off', undefined],
+])('rows find shapes by what most tells them apart: %s', (_, text, match) => {
+  const person = (name: string, id: string, state: string) => ({
+    data: Object.entries({ Name: name, ID: id, State: state }).map(
+      ([key, value]): DataField => ({ key, label: key, type: 'string', value }),
+    ),
+  });
+  const doc = drawing({
+    a: box(1, 1, 1, 1, person('Ann', '7', 'On')),
+    b: box(3, 1, 1, 1, person('Bob', '8', 'On')),
+    c: box(5, 1, 1, 1, person('Cid', '9', 'On')),
+  });
+  expect(atOnce(bestMatch(doc.pages[0]!, newRecordset(table(text), '')))).toEqual(match);
 });
 
 let files: Record<string, string>;

@@ -1,29 +1,35 @@
-import { useState } from 'preact/hooks';
+import { useMemo, useState } from 'preact/hooks';
 import { descendants } from '../../../core/model/tree.ts';
 import { store } from '../../../core/store/store.ts';
+import { atOnce } from '../../../lib/pieces.ts';
 import { Dialog } from '../../../ui/dialog.tsx';
 import { registerDialog } from '../../../ui/dialog-registry.ts';
 import { FormRow, RadioGroup, Select } from '../../../ui/form-controls.tsx';
 import { counted } from '../../counted.ts';
 import { showLinked } from '../../graphics/default-graphic.ts';
 import { NameRow } from '../../name-row.tsx';
-import { autoLinkShapes, countLinked, SHAPE_TEXT } from '../auto-link.ts';
+import { autoLinkShapes, bestMatch, countLinked, SHAPE_TEXT } from '../auto-link.ts';
 import { currentRecordset, recordsetById } from '../commands.ts';
-import { shapeFieldKeys } from './shape-fields.ts';
+import { shapeFieldKeys } from '../shape-fields.ts';
 
 /** Links rows to the shapes that say the same. */
 function AutoLink() {
   const [rs, setRs] = useState(currentRecordset()?.id);
   const [scope, setScope] = useState<'sel' | 'page'>(store.sel.length > 0 ? 'sel' : 'page');
   const [column, setColumn] = useState<string>();
-  const [field, setField] = useState(SHAPE_TEXT);
+  const [field, setField] = useState<string>();
   const recordset = recordsetById(rs);
+  const proposed = useMemo(() => recordset && atOnce(bestMatch(store.docPage, recordset)), [recordset]);
+  const match = {
+    column: column ?? proposed?.column ?? recordset?.key ?? '',
+    field: field ?? proposed?.field ?? SHAPE_TEXT,
+  };
   const ok = () => {
     if (!recordset) return;
     let linked: string[] = [];
     store.exec('Automatically Link', (doc, page) => {
       const among = scope === 'sel' ? store.sel.flatMap(id => [id, ...descendants(store.docPage, id)]) : undefined;
-      linked = autoLinkShapes(page, recordset, column ?? recordset.key, field, among);
+      linked = autoLinkShapes(page, recordset, match, among);
       showLinked(doc, page, recordset, linked);
     });
     const count = countLinked(store.docPage, recordset.id, linked);
@@ -44,6 +50,7 @@ function AutoLink() {
           onChange={id => {
             setRs(id);
             setColumn(undefined);
+            setField(undefined);
           }}
           width="100%"
           testid="link-source"
@@ -62,12 +69,12 @@ function AutoLink() {
       <NameRow
         label="Data column"
         names={recordset?.columns ?? []}
-        value={column ?? recordset?.key}
+        value={match.column}
         onChange={setColumn}
         testid="link-column"
       />
       <FormRow label="equals shape field">
-        <Select value={field} options={fields} onChange={setField} width="100%" testid="link-field" />
+        <Select value={match.field} options={fields} onChange={setField} width="100%" testid="link-field" />
       </FormRow>
     </Dialog>
   );

@@ -7,14 +7,16 @@ import { Dialog } from '../../../ui/dialog.tsx';
 import { registerDialog } from '../../../ui/dialog-registry.ts';
 import { Checkbox, FormRow, Select } from '../../../ui/form-controls.tsx';
 import { NameRow } from '../../name-row.tsx';
-import { SHAPE_TEXT } from '../auto-link.ts';
+import { bestMatch, SHAPE_TEXT } from '../auto-link.ts';
 import { importTable } from '../import-table.ts';
-import { bestKey, columnNames } from '../recordset.ts';
+import { bestKey, columnNames, newRecordset } from '../recordset.ts';
+import { shapeFieldKeys } from '../shape-fields.ts';
 import './data-dialogs.css';
-import { shapeFieldKeys } from './shape-fields.ts';
 
 /** Rows of data that the preview shows. */
 const SHOWN = 5;
+/** Rows that are compared with the shapes to propose what links them. */
+const COMPARED = 2000;
 
 interface ImportDataProps {
   path?: string;
@@ -31,8 +33,16 @@ function ImportData({ path = '', name, tables = [] }: ImportDataProps) {
   const proposedKey = useMemo(() => table && atOnce(bestKey(table, columns)), [table, columns]);
   const [key, setKey] = useState<string>();
   const [match, setMatch] = useState<string>();
-  const [field, setField] = useState(SHAPE_TEXT);
+  const [field, setField] = useState<string>();
   const [link, setLink] = useState(true);
+  const proposed = useMemo(() => {
+    const some = table && newRecordset({ ...table, rows: table.rows.slice(0, 1 + COMPARED) }, '');
+    return some && atOnce(bestMatch(store.docPage, some));
+  }, [table]);
+  const matching = {
+    column: match ?? proposed?.column ?? columns[0] ?? '',
+    field: field ?? proposed?.field ?? SHAPE_TEXT,
+  };
   if (!table) {
     return (
       <Dialog title="Import Data" width={520} okLabel="Choose File..." onOk={() => void run('customImport')}>
@@ -44,14 +54,14 @@ function ImportData({ path = '', name, tables = [] }: ImportDataProps) {
     setAt(index);
     setKey(undefined);
     setMatch(undefined);
+    setField(undefined);
   };
   const ok = async () => {
     if (table.rows.length === 0) {
       store.showToast("That file doesn't have any rows to import.", 'error');
       return false;
     }
-    const matching = link ? { match: match ?? columns[0], field } : {};
-    await importTable(table, { source: path, link, key, ...matching });
+    await importTable(table, { source: path, link, key, match: matching });
   };
   const fields = [
     [SHAPE_TEXT, 'Shape text'] as const,
@@ -101,12 +111,12 @@ function ImportData({ path = '', name, tables = [] }: ImportDataProps) {
           <NameRow
             label="Match data column"
             names={columns}
-            value={match ?? columns[0]}
+            value={matching.column}
             onChange={setMatch}
             testid="import-match"
           />
           <FormRow label="to shape">
-            <Select value={field} options={fields} onChange={setField} width="100%" testid="import-field" />
+            <Select value={matching.field} options={fields} onChange={setField} width="100%" testid="import-field" />
           </FormRow>
         </>
       )}
