@@ -3,7 +3,7 @@ import { store } from '../../core/store/store.ts';
 import { useStoreValue } from '../../core/store/use-store.ts';
 import type { Page, Recordset } from '../../core/types/index.ts';
 import { TaskPane } from '../../panes/docking/task-pane.tsx';
-import { run } from '../../ui/commands.ts';
+import { enabled, run } from '../../ui/commands.ts';
 import { TextField } from '../../ui/fields.tsx';
 import { IconButton } from '../../ui/icon-button.tsx';
 import { openMenu } from '../../ui/menu-state.ts';
@@ -29,6 +29,7 @@ function linkedShapes(shapes: Page['shapes'], rs: string): Map<string, string[]>
 function ExternalDataPane() {
   const recordsets = useStoreValue(({ doc }) => doc.recordsets);
   const current = useStoreValue(currentRecordset);
+  const mayRefresh = useStoreValue(() => enabled('refreshAll'));
   const showTabMenu = (event: MouseEvent, id: string) => {
     event.preventDefault();
     const columns = { label: 'Column Settings...', cmd: 'columnSettings', arg: id };
@@ -41,8 +42,8 @@ function ExternalDataPane() {
       wide
       tools={
         <>
-          <IconButton icon="settings" tip="Column Settings" onClick={() => run('columnSettings')} />
-          <IconButton icon="refresh" tip="Refresh" onClick={() => run('refreshAll')} />
+          <IconButton icon="settings" tip="Column Settings" disabled={!current} onClick={() => run('columnSettings')} />
+          <IconButton icon="refresh" tip="Refresh" disabled={!mayRefresh} onClick={() => run('refreshAll')} />
         </>
       }
     >

@@ -163,6 +163,7 @@ def('removeDataSource', {
 
 def('columnSettings', {
   label: 'Column Settings...',
+  enabled: hasRecordsets,
   run: (arg?: unknown) => {
     const recordset = namedRecordset(arg) ?? currentRecordset();
     if (recordset) store.openDialog('columnSettings', { rs: recordset.id });

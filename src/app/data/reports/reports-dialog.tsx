@@ -1,8 +1,10 @@
 import { useState } from 'preact/hooks';
+import { boundsOfIds } from '../../core/model/bounds.ts';
 import { store } from '../../core/store/store.ts';
 import { useStoreValue } from '../../core/store/use-store.ts';
-import type { ReportDef } from '../../core/types/index.ts';
+import type { Page, ReportDef } from '../../core/types/index.ts';
 import { deepCopy } from '../../core/update.ts';
+import { scrollIntoView, visibleRect } from '../../core/view/viewport.ts';
 import { asFileName, base } from '../../lib/file-name.ts';
 import { newId } from '../../lib/ids.ts';
 import { def } from '../../ui/commands.ts';
@@ -13,9 +15,8 @@ import { GroupBox, type Option, RadioGroup } from '../../ui/form-controls.tsx';
 import { ListBox } from '../../ui/list-box.tsx';
 import { saveFile } from '../../ui/save-file.ts';
 import { baseName } from '../../ui/selection.ts';
-import { viewCenter } from '../../ui/view-area.ts';
+import { clearOfOthers, viewCenter } from '../../ui/view-area.ts';
 import { BUILTIN_REPORTS, fieldLabel, isBuiltin } from './definitions.ts';
-import { placeTable, showTable } from './place-table.ts';
 import { REPORT_FILES } from './report-file.ts';
 import { reportTable } from './report-table.ts';
 import { runReport } from './run-report.ts';
@@ -29,16 +30,25 @@ const OUTPUTS: readonly Option<Output>[] = [
   ['xml', 'XML'],
 ];
 
+/** Scrolls to where a table on a page begins. */
+function showTable(page: Page, id: string): void {
+  const seen = visibleRect();
+  const { x, y, w, h } = boundsOfIds(page, [id])!;
+  scrollIntoView({ x, y, w: Math.min(w, seen.w), h: Math.min(h, seen.h) });
+}
+
 /** Makes a report; false when the user doesn't say where to save it. */
 async function makeReport(definition: ReportDef, output: Output): Promise<boolean> {
   const report = runReport(store.doc, definition, store.docPage, store.sel);
   if (output === 'table') {
+    let table = '';
     const isMade = store.exec('Shape Report', (doc, page) => {
-      const id = reportTable(doc, page, report, viewCenter());
-      placeTable(page, id);
-      return [id];
+      table = reportTable(doc, page, report, viewCenter());
+      clearOfOthers(page, [table]);
+      // What was listed stays selected for the next report.
+      return definition.scope === 'sel' ? undefined : [table];
     });
-    if (isMade) showTable(store.docPage, store.sel[0]!);
+    if (isMade) showTable(store.docPage, table);
     return isMade;
   }
   const { filter, write } = REPORT_FILES[output];

@@ -7,9 +7,8 @@ import { edit } from '../../core/testing/edit.ts';
 import type { DataField, Doc, ReportDef, Shape } from '../../core/types/index.ts';
 import { rounded } from '../../lib/round.ts';
 import '../../library/stencils/index.ts';
-import { viewCenter } from '../../ui/view-area.ts';
+import { clearOfOthers, viewCenter } from '../../ui/view-area.ts';
 import { BUILTIN_REPORTS } from './definitions.ts';
-import { placeTable } from './place-table.ts';
 import { REPORT_FILES, reportXml } from './report-file.ts';
 import { reportTable } from './report-table.ts';
 import { runReport } from './run-report.ts';
@@ -94,6 +93,22 @@ test.each<[field: string, op: string, value: string, names: string]>([
   expect(run(doc(), { criteria: [{ field, op, value }] }).slice(1)).toEqual(names.split(' '));
 });
 
+test.each([
+  ['2 days|4 h|1 day', '3 days + 4 h', '4 h', '2 days'],
+  ['30 min|45 min||n/a', '75 min', '30 min', '45 min'],
+  ['12 kg|1.5 kg', '13.5 kg', '1.5 kg', '12 kg'],
+  ['1 kg|2 m', '1 kg + 2 m', 'different units', 'different units'],
+  ['soon|late', 'no numbers', 'no numbers', 'no numbers'],
+])('%s come to %s', (values, sum, min, max) => {
+  const all = drawing(
+    Object.fromEntries(
+      values.split('|').map((value, i) => [`s${i}`, box(i, 1, 1, 1, { data: data({ Time: value }) })]),
+    ),
+  );
+  const totals = (['sum', 'min', 'max'] as const).map(fn => ({ field: 'Time', fn }));
+  expect(run(all, { props: ['Time'], totals }).at(-1)).toBe(`total|Total: ${sum}; Minimum: ${min}; Maximum: ${max}`);
+});
+
 test('rows are grouped with subtotals; values that differ only in their capitals are groups of their own', () => {
   const report = run(doc(), {
     props: ['Cost', '#name'],
@@ -137,6 +152,8 @@ test('a report lists what shows on its pages, in groups too, and none of its own
   expect(run(all, { scope: 'sel' }, ['g'])).toEqual(['<Name>', 'g', 'in']);
   expect(run(all, { scope: 'sel' }, ['in'])).toEqual(['<Name>', 'in']);
   expect(run(all, { props: ['Cost'] })).toEqual(['Cost']);
+  const table = page.root.at(-1)!;
+  expect(run({ ...all, pages: [page] }, { scope: 'sel' }, [table])).toEqual(['<Name>', 'g', 'in']);
 });
 
 test('the displayed text has what its fields show', () => {
@@ -185,7 +202,7 @@ test.each([2, 60])('a table of %i rows hides nothing of the drawing', count => {
   const rows = Array.from({ length: count }, (_, i) => ({ kind: 'row' as const, cells: [`Row ${i}`] }));
   store.exec('Report', (doc, page) => {
     const id = reportTable(doc, page, { title: 'R', header: ['Name'], rows }, viewCenter());
-    placeTable(page, id);
+    clearOfOthers(page, [id]);
     return [id];
   });
   const { docPage, sel } = store;

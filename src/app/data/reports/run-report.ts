@@ -2,12 +2,12 @@ import { takesPart } from '../../core/model/layers.ts';
 import { allIdsInOrder } from '../../core/model/tree.ts';
 import { isForeground } from '../../core/pages/page-list.ts';
 import type { Doc, Page, ReportDef, Shape } from '../../core/types/index.ts';
-import { rounded } from '../../lib/round.ts';
 import { captionsOf, findField } from '../fields.ts';
 import { natural } from '../natural-order.ts';
 import { criterionMatches } from './criteria.ts';
 import { ALL_DATA, fieldLabel, isDataName } from './definitions.ts';
-import { decimalsOf, lengthText, type Placed, type ReportValue, reportValue } from './value.ts';
+import { CAPTIONS, total } from './totals.ts';
+import { type Placed, type ReportValue, reportValue } from './value.ts';
 
 declare module '../../core/types/solution.ts' {
   interface SolutionData {
@@ -32,14 +32,19 @@ export interface Report {
 /** Marks of what stands on a page to tell about it; higher floors own some of them, so they are read by name. */
 const TELLS_ABOUT_OTHERS = ['report', 'legend', 'bsLegend', 'symbolLegend', 'background', 'border'];
 
-const tellsAboutOthers = ({ sol }: Shape): boolean =>
+/** Whether a shape is a table, a legend or the like, which no report lists. */
+export const tellsAboutOthers = ({ sol }: Shape): boolean =>
   sol !== undefined && (TELLS_ABOUT_OTHERS.some(mark => mark in sol) || sol.pivotRole === 'legend');
 
 /**
- * The shapes that a report may list, in the order of their pages; of a selection also what is in its groups. Background
- * pages are decoration, unless the user is looking at one.
+ * The shapes that a report may list, in the order of their pages; of a selection also what is in its groups, and the whole
+ * page when only the table of an earlier report is selected. Background pages are decoration, unless the user is looking at
+ * one.
  */
-function candidates(doc: Doc, { scope, criteria }: ReportDef, current: Page, selected: readonly string[]): Placed[] {
+function candidates(doc: Doc, def: ReportDef, current: Page, selected: readonly string[]): Placed[] {
+  const { criteria } = def;
+  const isOnlyTable = selected.length > 0 && selected.every(id => tellsAboutOthers(current.shapes[id]!));
+  const scope = def.scope === 'sel' && isOnlyTable ? 'page' : def.scope;
   const pages = scope === 'all' ? doc.pages.filter(page => isForeground(page) || page.id === current.id) : [current];
   const wanted = new Set(selected);
   return pages.flatMap(page => {
@@ -66,24 +71,10 @@ function compare(a: ReportValue, b: ReportValue): number {
   return areNumbers ? a.number - b.number : natural.compare(a.text, b.text);
 }
 
-const CAPTIONS = { count: 'Count', sum: 'Total', avg: 'Average', min: 'Minimum', max: 'Maximum' } as const;
-
 /** The rows of a report that go together, each with the values of its columns. */
 interface Line {
   placed: Placed;
   values: ReportValue[];
-}
-
-function total(fn: keyof typeof CAPTIONS, values: readonly ReportValue[], def: ReportDef): string {
-  const filled = values.filter(({ text }) => text !== '');
-  if (fn === 'count') return String(filled.length);
-  const numbers = filled.filter(({ number }) => !Number.isNaN(number));
-  const sum = numbers.reduce((all, { number }) => all + number, 0);
-  const least = numbers.reduce((least, { number }) => Math.min(least, number), Infinity);
-  const most = numbers.reduce((most, { number }) => Math.max(most, number), -Infinity);
-  const result = numbers.length && { sum, avg: sum / numbers.length, min: least, max: most }[fn];
-  const page = numbers[0]?.lengthOn;
-  return page ? lengthText(page, result, def) : String(rounded(result, decimalsOf(def)));
 }
 
 function totalsRow(def: ReportDef, columns: readonly string[], lines: readonly Line[], isLast: boolean): ReportRow {

@@ -10,6 +10,7 @@ import { captionsOf } from '../fields.ts';
 import { natural } from '../natural-order.ts';
 import { OPERATORS } from './criteria.ts';
 import { ALL_DATA, fieldLabel, MASTER_ID, REPORT_FIELDS } from './definitions.ts';
+import { tellsAboutOthers } from './run-report.ts';
 import './wizard.css';
 
 const STEPS = ['Shapes', 'Properties', 'Title, subtotals and sort', 'Save'] as const;
@@ -33,7 +34,7 @@ const SORT_CAPTIONS = ['(sort by)', '(then by)', '(then by)'];
 const newReport = (): ReportDef => ({
   id: newId('rpt'),
   name: 'New Report',
-  scope: store.sel.length > 0 ? 'sel' : 'all',
+  scope: store.selShapes.some(shape => !tellsAboutOthers(shape)) ? 'sel' : 'all',
   criteria: [],
   props: ['#text'],
   title: 'Report',
