@@ -1,7 +1,7 @@
 import type { VNode } from 'preact';
 import { svgMatrix } from '../core/geometry/matrix.ts';
 import { hasText, textOf } from '../core/model/rich-text.ts';
-import { LEAST_CONTRAST } from '../core/style/effective.ts';
+import { LEAST_CONTRAST } from '../core/style/readable-ink.ts';
 import { type LineItem, layoutText } from '../core/text/layout.ts';
 import { cssFontFamily, textWidth } from '../core/text/measure.ts';
 import { resolveColor } from '../core/theme/color.ts';

@@ -248,11 +248,32 @@ test('the selection is read aloud', () => {
   };
   expect([[], ['a'], ['Box.7'], ['a', 'Box.7']].map(spoken)).toEqual([
     '',
-    'a, Go, selected',
-    'Box, A gate, selected',
+    'Go, a, selected',
+    'A gate, Box, selected',
     '2 shapes selected',
   ]);
-  expect(selectionText(store, true)).toBe('Box, A gate, 2 shapes selected');
+  expect(selectionText(store, true)).toBe('A gate, Box, 2 shapes selected');
+});
+
+test('what is done to the drawing is read aloud, also when it is done again', async () => {
+  const spoken = find('spoken-steps');
+  store.setDoc(drawing({ a: box(1, 1) }));
+  await drawn();
+  const nudge = () => {
+    store.exec('Nudge', (_, page) => {
+      page.shapes.a!.x += 0.1;
+    });
+  };
+  const heard: (string | null)[] = [];
+  const last = () => spoken.firstElementChild;
+  const steps = [nudge, nudge, () => store.undo(), () => store.redo(), () => store.set('savedDoc', store.doc)];
+  for (const step of steps) {
+    const before = last();
+    step();
+    await drawn();
+    heard.push(last() === before ? null : spoken.textContent);
+  }
+  expect(heard).toEqual(['Nudge', 'Nudge', 'Undone: Nudge', 'Redone: Nudge', 'Saved']);
 });
 
 test('macros stay off until the user allows them', async () => {

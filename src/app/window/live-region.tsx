@@ -1,12 +1,7 @@
 import { useRef } from 'preact/hooks';
 import type { EditorStore } from '../core/store/store.ts';
 import { useStoreValue } from '../core/store/use-store.ts';
-import type { Doc, Shape } from '../core/types/index.ts';
-
-function nameOf(doc: Doc, shape: Shape): string {
-  const master = shape.master && doc.masters[shape.master]?.name;
-  return master || shape.name.replace(/\.\d+$/, '') || (shape.kind === 'line' ? 'Connector' : 'Shape');
-}
+import { spokenKind, spokenName } from '../core/style/spoken-name.ts';
 
 type Selection = Pick<EditorStore, 'doc' | 'docPage' | 'sel'>;
 
@@ -16,11 +11,12 @@ export function selectionText({ doc, docPage, sel }: Selection, joined = false):
   if (sel.length > 1 && !joined) return count;
   const shape = docPage.shapes[sel.at(-1) ?? ''];
   if (!shape) return '';
-  const text = shape.text?.paras.map(para => para.runs.map(run => run.t).join('')).join(' ') ?? '';
-  const description = (shape.alt?.desc ?? '').trim().slice(0, 120);
-  return [nameOf(doc, shape), text.trim().slice(0, 80), description, sel.length > 1 ? count : 'selected']
-    .filter(Boolean)
-    .join(', ');
+  const name = spokenName(doc, docPage, shape);
+  const kind = spokenKind(doc, docPage, shape);
+  // Without a title the description is the name.
+  const description = shape.alt?.title ? (shape.alt.desc ?? '').trim().slice(0, 120) : '';
+  const parts = new Set([name, description, kind, sel.length > 1 ? count : 'selected']);
+  return [...parts].filter(Boolean).join(', ');
 }
 
 function hasJoined(sel: readonly string[], before: readonly string[]): boolean {

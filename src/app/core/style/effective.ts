@@ -1,4 +1,4 @@
-import { contrast, luminance } from '../../lib/color.ts';
+import { luminance } from '../../lib/color.ts';
 import { styleHooks } from '../registries/hooks.ts';
 import { resolveColor } from '../theme/color.ts';
 import { quickStyleToStyle } from '../theme/quick-style.ts';
@@ -8,6 +8,7 @@ import type {
   CharStyle,
   ColorRef,
   Doc,
+  FillStyle,
   FullStyle,
   LineStyle,
   Master,
@@ -19,6 +20,7 @@ import type {
 import { plain } from '../update.ts';
 import { groundOfText, isTextOnPaper } from './behind-text.ts';
 import { geomOf, masterOf, styleAtWidth } from './master.ts';
+import { readableInk } from './readable-ink.ts';
 import { isSettled } from './settled.ts';
 import { shapeGeometry } from './shape-geometry.ts';
 import { styleSheetStyle } from './sheet.ts';
@@ -61,9 +63,6 @@ const LINE_BLOCK: BlockStyle = { background: '@lt1', marginL: 2, marginR: 2, mar
 
 /** Whether letters of a colour can't be seen on white paper. */
 export const isNearWhite = (color: string): boolean => luminance(color) > 0.75;
-
-/** Text with less can't be read on its shape's fill. */
-export const LEAST_CONTRAST = 2;
 
 interface Kept {
   style: FullStyle;
@@ -156,12 +155,17 @@ function resolve(doc: Doc, shape: Shape, master: Master | undefined, theme: Reso
     const isPale = type === 'pattern' && isNearWhite(resolveColor(color2, theme));
     if (unfilled || isPale || isTextOnPaper(shapeGeometry(doc, shape))) style.char.color = '@dk1';
   }
-  if (!isLine && own.fill?.type === 'solid' && !own.fill.transparency && !own.char?.color) {
-    const onFill = (text: ColorRef | undefined) =>
-      contrast(resolveColor(text, theme), resolveColor(own.fill!.color, theme));
-    if (onFill(style.char.color) < LEAST_CONTRAST && groundOfText(shapeGeometry(doc, shape)) === 'fill') {
-      style.char.color = onFill('@dk1') > onFill('@lt1') ? '@dk1' : '@lt1';
-    }
+  // A master's own colour is meant for its own fill.
+  if (!isLine && !own.char?.color && (own.fill || !base.char?.color) && !style.effects.sketch?.fill) {
+    const ink = readableInk(style.char.color, opaqueColors(style.fill), theme);
+    if (ink !== style.char.color && groundOfText(shapeGeometry(doc, shape)) === 'fill') style.char.color = ink;
   }
   return style;
+}
+
+/** The colours that letters on a fill stand on; none where something else is seen through it. */
+function opaqueColors({ type, color, gradient, transparency }: FillStyle): ColorRef[] {
+  if (transparency) return [];
+  if (type === 'solid') return color ? [color] : [];
+  return type === 'gradient' ? (gradient?.stops.map(stop => stop.color) ?? []) : [];
 }

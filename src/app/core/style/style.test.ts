@@ -249,6 +249,14 @@ describe('style', () => {
     expect([color('#ffffff'), color('#202020'), color('#4475ca')]).toEqual(['@dk1', '@lt1', '@lt1']);
     const dark: Partial<Master> = { style: { char: { color: '@dk1' } } };
     expect([color('#102040', undefined, dark), color('#102040', '#000000', dark)]).toEqual(['@lt1', '#000000']);
+    const accent = (c: number, s = 3) => styleOf({ quick: { c, s } }).char.color;
+    expect([accent(0), accent(3), accent(4), accent(4, 4), accent(7)]).toEqual([
+      '@lt1',
+      '@dk1',
+      '@dk1',
+      '@dk1',
+      '@lt1',
+    ]);
     // Its text stands below.
     expect(color('#102040', undefined, { ...dark, textRect: [0, 1, 1, 2] })).toBe('@dk1');
   });

@@ -84,7 +84,7 @@ export function quickStyleToStyle(
       return look(gloss ? gradient(`${o}+60`, `${o}+30`) : solid(`${o}+40`), `${o}-25`, '@dk1');
     case 4:
       return {
-        ...look(gradient(`${o}+20`, `${o}-15`), `${o}-25`, '@lt1'),
+        ...look(gradient(`${o}+10`, `${o}-15`), `${o}-25`, '@lt1'),
         effects: { ...effects, ...shadow(5, 2) },
       };
     case 5:

@@ -4,6 +4,8 @@ import { PAPER } from '../../core/model/paper.ts';
 import { moveShapes } from '../../core/pages/move.ts';
 import { fillContainers } from '../../core/recalc/placing.ts';
 import { propagateEdits } from '../../core/recalc/recalc.ts';
+import { masterOf } from '../../core/style/master.ts';
+import { ownWords } from '../../core/style/spoken-name.ts';
 import type { Doc, Page, PageScale } from '../../core/types/index.ts';
 import { plain, update } from '../../core/update.ts';
 import { PER_INCH } from '../../lib/length-units.ts';
@@ -64,6 +66,15 @@ function emptyDrawing(template: Template, units: Doc['units']): Doc {
   return doc;
 }
 
+/** Those who can't see a symbol without words are told what it is. */
+function nameSymbols(doc: Doc, page: Page): void {
+  for (const id of page.root) {
+    const shape = page.shapes[id]!;
+    const title = shape.kind !== 'line' && !shape.cont && !ownWords(doc, page, shape) && masterOf(doc, shape)?.name;
+    if (title) shape.alt = { title };
+  }
+}
+
 /** Built as an edit, so that nothing is kept of shapes that are still being made. */
 function withStarter(empty: Doc, build: StarterBuild, drawnAt: PageScale | undefined): Doc {
   let doc = update(empty, draft => {
@@ -85,5 +96,7 @@ function withStarter(empty: Doc, build: StarterBuild, drawnAt: PageScale | undef
       console.warn(`Page ${page.name} of a new drawing stays as it was laid out:`, error);
     }
   }
-  return doc;
+  return update(doc, draft => {
+    for (const page of draft.pages) nameSymbols(draft, page);
+  });
 }

@@ -2,9 +2,10 @@ import { RULE_SETS } from '../../core/process/rule-sets.ts';
 import type { Issue } from '../../core/store/state.ts';
 import { store } from '../../core/store/store.ts';
 import { useStoreValue } from '../../core/store/use-store.ts';
+import { spokenName } from '../../core/style/spoken-name.ts';
 import type { Doc } from '../../core/types/index.ts';
 import { enabled, run } from '../../ui/commands.ts';
-import { goToShape, shapeLabel } from '../../ui/go-to.ts';
+import { goToShape } from '../../ui/go-to.ts';
 import { Icon } from '../../ui/icon.tsx';
 import { IconButton } from '../../ui/icon-button.tsx';
 import { openMenu } from '../../ui/menu-state.ts';
@@ -16,7 +17,7 @@ function placeOf(doc: Doc, { page: pageId, shape: shapeId, ruleSet }: Issue): st
   const page = doc.pages.find(({ id }) => id === pageId);
   const shape = shapeId === undefined ? undefined : page?.shapes[shapeId];
   const rules = RULE_SETS.find(({ id }) => id === ruleSet)?.label ?? ruleSet;
-  return [shape && shapeLabel(shape), page?.name, rules].filter(Boolean).join(' · ');
+  return [page && shape && spokenName(doc, page, shape), page?.name, rules].filter(Boolean).join(' · ');
 }
 
 function goTo({ id, page, shape }: Issue): void {

@@ -1,21 +1,14 @@
 import type { VNode } from 'preact';
 import { useRef, useState } from 'preact/hooks';
-import { plainTextOf } from '../../core/model/rich-text.ts';
 import { shapesInReadingOrder } from '../../core/pages/reading-order.ts';
 import { store } from '../../core/store/store.ts';
 import { useStoreValue } from '../../core/store/use-store.ts';
+import { spokenName } from '../../core/style/spoken-name.ts';
 import type { Page, Shape } from '../../core/types/index.ts';
 import { run } from '../../ui/commands.ts';
 import { registerPane } from '../../ui/pane-registry.ts';
 import { useMovedRow } from '../docking/moved-row.ts';
 import { TaskPane } from '../docking/task-pane.tsx';
-
-/** What a screen reader may call the shape. */
-const spokenName = (shape: Shape): string =>
-  plainTextOf(shape).replace(/\s+/g, ' ').trim() ||
-  shape.alt?.title ||
-  shape.name ||
-  (shape.kind === 'line' ? 'Connector' : 'Shape');
 
 /** The list with one shape moved to just before another. */
 const movedBefore = (ids: readonly string[], id: string, before: string): string[] =>
@@ -47,7 +40,8 @@ function useRows(page: Page, ids: readonly string[], dragged: string | null): VN
   const rowAt = (i: number, old: Row | undefined): Row => {
     const shape = page.shapes[ids[i]!]!;
     const { id } = shape;
-    const name = old?.shape === shape ? old.name : spokenName(shape);
+    const isNamedByItself = !shape.conn && !shape.children;
+    const name = isNamedByItself && old?.shape === shape ? old.name : spokenName(store.committedDoc, page, shape);
     const looks = { name, selected: selection.has(id), dragged: id === dragged };
     const isAsBefore =
       old?.shape.id === id && old.name === name && old.selected === looks.selected && old.dragged === looks.dragged;

@@ -7,10 +7,12 @@ import { shapesInReadingOrder } from '../../core/pages/reading-order.ts';
 import type { Issue } from '../../core/store/state.ts';
 import { store } from '../../core/store/store.ts';
 import { effectiveStyle } from '../../core/style/effective.ts';
+import { ownWords } from '../../core/style/spoken-name.ts';
 import { resolveColor } from '../../core/theme/color.ts';
 import { themeOf } from '../../core/theme/resolve.ts';
 import type { Doc, Page, Shape } from '../../core/types/index.ts';
 import { contrast, isHexColor } from '../../lib/color.ts';
+import { groundOfLetters } from '../../render/ground-at.ts';
 import { def } from '../../ui/commands.ts';
 
 const issue = (page: Page, shape: Shape | undefined, rule: string, text: string): Issue => ({
@@ -23,10 +25,10 @@ const issue = (page: Page, shape: Shape | undefined, rule: string, text: string)
 });
 
 /** What is missing for people who can't see the shape. */
-function missingText(shape: Shape): string | undefined {
-  if (shape.alt?.desc || shape.alt?.title) return undefined;
+function missingText(doc: Doc, page: Page, shape: Shape): string | undefined {
+  if (ownWords(doc, page, shape)) return undefined;
   if (shape.image || shape.kind === 'image') return 'Picture is missing alternative text.';
-  const speaksForItself = plainTextOf(shape).trim() || isScenery(shape) || shape.cont || shape.kind === 'group';
+  const speaksForItself = isScenery(shape) || shape.cont || shape.kind === 'group';
   return shape.master && !speaksForItself ? 'Shape has no text and no alternative text.' : undefined;
 }
 
@@ -37,11 +39,10 @@ const LARGE_TEXT = 18;
 function lowContrast(doc: Doc, page: Page, shape: Shape): string | undefined {
   if (!plainTextOf(shape).trim()) return undefined;
   const theme = themeOf(doc, page);
-  const { char, fill } = effectiveStyle(doc, shape, theme);
-  const behind =
-    fill.type === 'solid' ? fill.color : fill.type === 'gradient' ? fill.gradient?.stops[0]?.color : page.fill;
-  const [text, ground] = [resolveColor(char.color, theme), resolveColor(behind, theme, '#ffffff')];
-  if (!isHexColor(text) || !isHexColor(ground) || (char.size ?? 12) >= LARGE_TEXT) return undefined;
+  const { char } = effectiveStyle(doc, shape, theme);
+  if ((char.size ?? 12) >= LARGE_TEXT) return undefined;
+  const [text, ground = ''] = [resolveColor(char.color, theme), groundOfLetters(doc, page, shape)];
+  if (!isHexColor(text) || !isHexColor(ground)) return undefined;
   const ratio = contrast(text, ground);
   if (ratio >= LEAST_CONTRAST) return undefined;
   return `Text contrast is low (${ratio.toFixed(1)}:1). Aim for at least 4.5:1.`;
@@ -78,7 +79,7 @@ export function accessibilityIssues(doc: Doc): Issue[] {
     for (const id of page.root) {
       const shape = page.shapes[id];
       if (!shape || shape.kind === 'line' || !takesPart(page, shape)) continue;
-      const missing = missingText(shape);
+      const missing = missingText(doc, page, shape);
       if (missing) issues.push(issue(page, shape, 'altText', missing));
       const low = lowContrast(doc, page, shape);
       if (low) issues.push(issue(page, shape, 'contrast', low));

@@ -1,0 +1,77 @@
+import { spanAt } from '../core/geometry/coverage.ts';
+import { apply } from '../core/geometry/matrix.ts';
+import { pointInRect } from '../core/geometry/rect.ts';
+import { intoBox, shapeBounds, worldMatrix } from '../core/model/frame.ts';
+import { takesPart } from '../core/model/layers.ts';
+import { allIdsInOrder } from '../core/model/tree.ts';
+import { effectiveStyle } from '../core/style/effective.ts';
+import { geomOf, shapeGeometry } from '../core/style/geometry.ts';
+import { resolveColor } from '../core/theme/color.ts';
+import { themeOf } from '../core/theme/resolve.ts';
+import type { Doc, GradientStop, Page, Point, ResolvedTheme, Shape } from '../core/types/index.ts';
+import { parseHexColor, rgbHex } from '../lib/color.ts';
+import { backPages } from './back-pages.ts';
+import { fillBaseColor, toneFill } from './fill.tsx';
+
+/** What is seen there of a picture has any colour. */
+const PICTURE = 'picture';
+
+/** The colour half-way through a gradient, where most letters stand. */
+function middleOf(stops: readonly GradientStop[], theme: ResolvedTheme): string {
+  const before = stops.findLast(({ pos }) => pos <= 0.5) ?? stops[0];
+  const after = stops.find(({ pos }) => pos > 0.5) ?? before;
+  const channelsOf = (stop: GradientStop | undefined) => parseHexColor(resolveColor(stop?.color, theme, '#ffffff'));
+  const [from, to] = [channelsOf(before), channelsOf(after)];
+  const t = before && after && after !== before ? (0.5 - before.pos) / (after.pos - before.pos) : 0;
+  const [red = 0, green = 0, blue = 0] = from.map((channel, i) => channel + t * (to[i]! - channel));
+  return rgbHex(red, green, blue);
+}
+
+/** The colour of a shape at a point of the page; nothing where one looks through it. */
+function colorAt(doc: Doc, page: Page, shape: Shape, p: Point): string | undefined {
+  if (shape.kind === 'line' || shape.hidden) return undefined;
+  const at = intoBox(page, shape, p);
+  if (shape.image) return pointInRect({ x: 0, y: 0, w: shape.w, h: shape.h }, at) ? PICTURE : undefined;
+  const theme = themeOf(doc, page);
+  const style = effectiveStyle(doc, shape, theme);
+  const { fill } = style;
+  // The plate of an icon is no part of its outline.
+  if (geomOf(doc, shape).t === 'icon') {
+    return pointInRect({ x: 0, y: 0, w: shape.w, h: shape.h }, at) ? fillBaseColor(theme, fill) : undefined;
+  }
+  for (const { fill: isFilled, tone, color, segs } of shapeGeometry(doc, shape).paths.toReversed()) {
+    if (!isFilled || !spanAt([segs], at.x, at.y)) continue;
+    if (color) return resolveColor(color, theme);
+    if (tone === 'norm') {
+      if (!fill.type || fill.type === 'none' || (fill.transparency ?? 0) > 0.5) continue;
+      if (fill.type === 'gradient') return middleOf(fill.gradient?.stops ?? [], theme);
+      return resolveColor(fill.type === 'pattern' ? fill.color2 : fill.color, theme, '#ffffff');
+    }
+    const paint = toneFill(theme, style, tone, '', []).fill;
+    if (paint.startsWith('#')) return paint;
+  }
+  return undefined;
+}
+
+/** The colour that the letters of a shape stand on, whatever it belongs to; nothing where that is a picture. */
+export function groundOfLetters(doc: Doc, page: Page, shape: Shape): string | undefined {
+  const { l, t, r, b } = shapeGeometry(doc, shape).text;
+  const p = apply(worldMatrix(page, shape), { x: (l + r) / 2, y: (t + b) / 2 });
+  const ids = allIdsInOrder(page);
+  const below = ids.slice(0, ids.indexOf(shape.id) + 1);
+  const layers = [
+    { on: page, ids: below },
+    ...backPages(doc, page)
+      .toReversed()
+      .map(on => ({ on, ids: allIdsInOrder(on) })),
+  ];
+  for (const { on, ids } of layers) {
+    for (const id of ids.toReversed()) {
+      const other = on.shapes[id]!;
+      if (other !== shape && (!takesPart(on, other) || !pointInRect(shapeBounds(on, other), p))) continue;
+      const color = colorAt(doc, on, other, p);
+      if (color) return color === PICTURE ? undefined : color;
+    }
+  }
+  return resolveColor(page.fill, themeOf(doc, page), '#ffffff');
+}
