@@ -131,8 +131,8 @@ export function targetFrame(page: Page): Shape | undefined {
 
 /** How far beside a chart something may be dropped to join it. */
 const REACH = 0.3;
-/** Lanes snap to the edges of charts. */
-const TOUCH = 0.01;
+/** A chart of its own would need this room beside another one, for its title bar. */
+const OWN_ROOM = 0.4;
 
 const frontmost = (page: Page, isMeant: (frame: Shape) => boolean): Shape | undefined =>
   page.shapes[page.root.findLast(id => isFrame(page.shapes[id]) && isMeant(page.shapes[id])) ?? ''];
@@ -141,11 +141,11 @@ const frontmost = (page: Page, isMeant: (frame: Shape) => boolean): Shape | unde
 export const frameAt = (page: Page, point: Point): Shape | undefined =>
   frontmost(page, frame => pointInRect(shapeBounds(page, frame), point, REACH));
 
-/** The frontmost chart that a lane touches or lies on with an edge, if its lanes run the same way. */
+/** The frontmost chart that leaves a lane no room for a chart of its own, if its lanes run the same way. */
 export const frameTouched = (page: Page, lane: Shape): Shape | undefined =>
   frontmost(
     page,
     frame =>
       isVertical(frame) === isVertical(lane) &&
-      rectsIntersect(shapeBounds(page, frame), shapeBounds(page, lane), TOUCH),
+      rectsIntersect(shapeBounds(page, frame), shapeBounds(page, lane), OWN_ROOM),
   );

@@ -319,12 +319,14 @@ test('lanes are added beside the selected one, at a place, or as a new chart', (
   expect(boxOf('Order Process')[3]).toBe(9.6);
 });
 
-test('a new lane joins the chart whose edge it touches', () => {
+test('a new lane joins the chart that it touches, or that leaves no room for a title bar of its own', () => {
   const add = (y: number) =>
     store.exec('Add', (doc, page) => [placeMaster(doc, page, laneMaster(false), 5.5, y, { h: 2, text: 'New' }).id]);
-  add(8.9);
-  expect(lanes()).toEqual(['Customer', 'Sales', 'Fulfillment', 'New']);
-  store.undo();
+  for (const at of [8.9, 9.2]) {
+    add(at);
+    expect(lanes()).toEqual(['Customer', 'Sales', 'Fulfillment', 'New']);
+    store.undo();
+  }
   add(9.6);
   expect([lanes().length, boxOf('Title')[3]]).toEqual([3, 2.4]);
 });
