@@ -353,7 +353,8 @@ export interface Bridge {
   /** HTML to the bytes of a PDF file. */
   printToPDF(html: string, options?: PrintJobOptions): Promise<Bytes>;
   print(html: string, options?: PrintJobOptions): Promise<PrintResult>;
-  printers(): Promise<PrinterInfo[]>;
+  /** Null where the system has no printing service that takes files: there the browser's own dialog prints. */
+  printers(): Promise<PrinterInfo[] | null>;
 
   /** False when there was nothing to write. */
   clipWrite(contents: ClipContents): Promise<boolean>;

@@ -56,6 +56,6 @@ describe.skipIf(process.platform === 'win32')('a printing service', () => {
     expect(broken).toEqual({ ok: false, err: 'The printer is out of order.' });
     process.env.PATH = '/nowhere';
     expect((await printPdf(Buffer.from('%PDF'), {})).ok).toBe(false);
-    expect(await listPrinters()).toEqual([]);
+    expect([await listPrinters(), await listPrinters('win32')]).toEqual([[], null]);
   });
 });

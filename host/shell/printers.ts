@@ -4,8 +4,9 @@ import { run } from './run.ts';
 
 const ENGLISH = { LC_ALL: 'C' };
 
-/** The printers of the system; none where it has no printing service that we know. */
-export async function listPrinters(): Promise<PrinterInfo[]> {
+/** The printers of the system; null on Windows, where no program takes a file to a printer. */
+export async function listPrinters(system: NodeJS.Platform = process.platform): Promise<PrinterInfo[] | null> {
+  if (system === 'win32') return null;
   const ask = async (...args: string[]) => (await run('lpstat', args, { env: ENGLISH, timeout: 10_000 })).output;
   const [names, chosen, details] = await Promise.all([ask('-e'), ask('-d'), ask('-l', '-p')]);
   const main = /destination: (\S+)/.exec(chosen)?.[1];

@@ -1,7 +1,7 @@
 import { render } from 'preact';
-import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { afterEach, beforeEach, expect, onTestFinished, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
-import type { AppInfo, RecoverEntry } from '../../../../host/bridge.ts';
+import type { AppInfo, PrinterInfo, RecoverEntry } from '../../../../host/bridge.ts';
 import { newPage } from '../../core/model/create.ts';
 import { store } from '../../core/store/store.ts';
 import { box, drawing } from '../../core/testing/drawing.ts';
@@ -32,7 +32,7 @@ const host = {
   message: vi.fn(async () => 2),
   setRecent: vi.fn(async () => true as const),
   print: vi.fn(async () => ({ ok: false, err: 'The printer is out of paper.' })),
-  printers: async () => [{ name: 'lp0', displayName: 'Office', isDefault: true }],
+  printers: vi.fn(async (): Promise<PrinterInfo[] | null> => [{ name: 'lp0', displayName: 'Office', isDefault: true }]),
   recoverList: vi.fn(async (): Promise<RecoverEntry[]> => []),
   recoverClear: vi.fn(async () => true as const),
 };
@@ -245,6 +245,26 @@ test('a failed print says why; a cancelled one says nothing', async () => {
   host.print.mockResolvedValueOnce({ ok: true, err: '' });
   print.click();
   await expect.poll(() => store.toast?.text).toBe('Sent to the printer.');
+});
+
+test('where the system takes no files to print, the browser asks for the printer and prints from a frame', async () => {
+  host.printers.mockResolvedValueOnce(null);
+  const append = document.body.append.bind(document.body);
+  const printed: (string | null)[] = [];
+  vi.spyOn(document.body, 'append').mockImplementation(frame => {
+    append(frame);
+    const { contentWindow } = frame as HTMLIFrameElement;
+    (frame as HTMLIFrameElement).addEventListener('load', () => {
+      contentWindow!.print = () => void printed.push(contentWindow!.document.body.textContent);
+    });
+  });
+  onTestFinished(() => void vi.restoreAllMocks());
+  await press('Print');
+  await expect.poll(() => document.querySelector('.print-controls')!.textContent).not.toMatch(/Copies|Printer/);
+  document.querySelector<HTMLElement>('.print-button')!.click();
+  await expect.poll(() => printed).toEqual([expect.stringContaining('Old')]);
+  await expect.poll(() => document.querySelector('body > iframe')).toBeNull();
+  expect([host.print.mock.calls, store.toast]).toEqual([[], null]);
 });
 
 test('the sheets of all that is printed are counted, not those of whole pages', async () => {

@@ -5,9 +5,13 @@ export async function printWithBrowser(html: string, css: string): Promise<void>
   frame.style.cssText = 'position: fixed; width: 0; height: 0; border: 0';
   frame.tabIndex = -1;
   frame.ariaHidden = 'true';
-  frame.srcdoc = `<!doctype html><meta charset="utf-8"><style>${css}</style>${html}`;
+  // No scripts.
+  frame.setAttribute('sandbox', 'allow-same-origin allow-modals');
+  const style = `${css} html { print-color-adjust: exact; }`;
+  frame.srcdoc = `<!doctype html><meta charset="utf-8"><style>${style}</style>${html}`;
   const loaded = new Promise(done => {
-    frame.onload = done;
+    // While this event is told a page still counts as loading, and would print later, when the frame has gone.
+    frame.onload = () => setTimeout(done);
   });
   document.body.append(frame);
   try {
