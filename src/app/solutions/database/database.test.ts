@@ -1,10 +1,15 @@
 import { expect, test } from 'vitest';
+import { rectsIntersect } from '../../core/geometry/rect.ts';
 import { newDoc } from '../../core/model/create.ts';
+import { shapeBounds } from '../../core/model/frame.ts';
+import { store } from '../../core/store/store.ts';
 import { edit } from '../../core/testing/edit.ts';
 import type { Doc, Page, Shape } from '../../core/types/index.ts';
 import '../../generators/index.ts';
 import '../../library/stencils/index.ts';
+import { run } from '../../ui/commands.ts';
 import { buildDbTables } from './build-tables.ts';
+import './commands.ts';
 import { isColumnType } from './column-type.ts';
 import { pageScript, pageSql } from './page-sql.ts';
 import { parseSql } from './parse-sql.ts';
@@ -198,4 +203,17 @@ test('relationships follow their columns, and hold on to the side when theirs is
   const alone = change([['id', 0]]);
   expect(points(alone)).toEqual(points(page).map(point => moves[point]));
   expect(pageSql(alone)).not.toContain('FOREIGN KEY (id)');
+});
+
+test('a second import hides nothing of the first, and a large one begins at the corner of the page', () => {
+  store.setDoc(newDoc());
+  const boxes = () =>
+    Object.values(store.docPage.shapes).flatMap(shape => (isTable(shape) ? shapeBounds(store.docPage, shape) : []));
+  for (const script of [RING, RING]) run('dbImportSql', script);
+  const [first, ...others] = boxes();
+  expect(others).toHaveLength(3);
+  expect(others.filter(box => rectsIntersect(box, first!))).toEqual([]);
+  store.setDoc(newDoc());
+  run('dbImportSql', Array.from({ length: 60 }, (_, i) => `CREATE TABLE t${i} (id int);`).join(''));
+  expect(Math.min(...boxes().map(({ x, y }) => Math.min(x, y)))).toBeGreaterThan(0);
 });
