@@ -12,7 +12,7 @@ import { enabled, run } from '../../ui/commands.ts';
 import './commands.ts';
 import { cssColorToHex, cssFontPt } from '../text/css-values.ts';
 import { htmlToRichText } from '../text/html-text.ts';
-import { tableCells } from './paste-into-cells.ts';
+import { tableCells } from '../text/table-cells.ts';
 import type { ClipboardPayload } from './payload.ts';
 import { payloadSvg } from './system-clipboard.ts';
 

@@ -1,16 +1,11 @@
 import { plainTextOf, textOf } from '../../core/model/rich-text.ts';
 import { store } from '../../core/store/store.ts';
 import type { Shape } from '../../core/types/index.ts';
+import { isTableCell } from '../text/table-cells.ts';
 import type { ClipboardContents } from './system-clipboard.ts';
 
 /** Whether a shape shows one line, as the cells of charts do. */
 const isLine = (shape: Shape | undefined): boolean => shape?.beh?.oneLine !== undefined;
-
-/** Know cells of tables that stand fast: when one is cut, only its text goes, and rows of a spreadsheet spread from it. */
-export const tableCells: ((shape: Shape) => boolean)[] = [];
-
-export const isTableCell = (shape: Shape | undefined): boolean =>
-  shape !== undefined && tableCells.some(isKnown => isKnown(shape));
 
 /**
  * Puts a copied text, or the texts of copied cells, into the selected cells; gives whether it did. As many lines or cells

@@ -1,4 +1,5 @@
 import { plainTextOf, textOf } from '../../core/model/rich-text.ts';
+import { store } from '../../core/store/store.ts';
 import { resolveColor } from '../../core/theme/color.ts';
 import type { CharStyle, ResolvedTheme, RichText, TextPara, TextRun } from '../../core/types/index.ts';
 import { luminance } from '../../lib/color.ts';
@@ -9,6 +10,7 @@ import { applyCharStyle } from './run-css.ts';
 import { returnToEditor } from './selection.ts';
 import { styleDiff } from './shown-style.ts';
 import { deleteRange, insertText } from './splice.ts';
+import { isTableCell } from './table-cells.ts';
 import { placeAt, positionOf } from './text-position.ts';
 
 /** What was last copied from a text of this window, with all that HTML can't say; known again by its name there. */
@@ -81,9 +83,10 @@ export function deleteSelected(): void {
   textChanged(edit);
 }
 
-/** A text for the edited one, which may have a single line. */
+/** A text for the edited one, which may have a single line; the rows of a spreadsheet spread from the cell of a table. */
 function fitting(text: RichText): RichText {
   if (text.paras.length < 2 || !hasOneLine()) return text;
+  if (isTableCell(store.docPage.shapes[currentEdit()?.shapeId ?? ''])) return text;
   return { paras: [{ runs: text.paras.flatMap(({ runs }, i) => (i ? [{ t: ' ' }, ...runs] : runs)) }] };
 }
 

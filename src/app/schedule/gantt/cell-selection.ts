@@ -1,5 +1,5 @@
-import { tableCells } from '../../canvas/clipboard/paste-into-cells.ts';
 import { type Drag, keyHooks, type Press, type PressAnswer, pressHooks } from '../../canvas/gesture/entry-points.ts';
+import { tableCells } from '../../canvas/text/table-cells.ts';
 import { selectTarget } from '../../canvas/tools/select-target.ts';
 import { shapeBounds } from '../../core/model/frame.ts';
 import { store } from '../../core/store/store.ts';

@@ -56,6 +56,14 @@ test.each<[LinkType, string]>([
   expect(ways.join(' ')).toBe(expected);
 });
 
+test('a line goes straight down to the milestone on the last day of its task', () => {
+  const def = sampleGanttDef('2027-01-04');
+  const layout = layoutOf(def);
+  const [from, to] = [6, 7].map(row => barGeometry(def, layout, def.tasks[row]!, row)!);
+  const xs = linkRoute(def, from!, to!, layout, 'FS').map(({ x }) => x);
+  expect(xs).toEqual([to!.x + to!.w / 2, to!.x + to!.w / 2]);
+});
+
 test('the line from a milestone keeps off the date beside it', () => {
   const def = newGanttDef({ start: '2027-01-04', tasks: 2 });
   def.tasks[0]!.ms = true;

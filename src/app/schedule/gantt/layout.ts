@@ -157,6 +157,11 @@ export function linkRoute(def: GanttDef, from: Bar, to: Bar, { rowH }: GanttLayo
   const isMilestone = from.kind === 'ms';
   const below = (x: number) => ({ x, y: from.middle + (down * from.h) / 2 });
   const middle = left + from.w / 2;
+  const toMiddle = toLeft + to.w / 2;
+  // A milestone stands on the day on which the task before it ends.
+  if (to.kind === 'ms' && left <= toMiddle && toMiddle <= right) {
+    return [below(toMiddle), { x: toMiddle, y: to.middle - (down * to.h) / 2 }];
+  }
   if (def.opts.links === 'c' && toLeft >= right - GAP / 2) {
     const x = isMilestone ? middle : Math.max(left + 0.02, right - 0.05);
     return [below(x), { x, y: to.middle }, { x: Math.max(toLeft, x + 0.04), y: to.middle }];
