@@ -41,3 +41,15 @@ test('a shape that is put on a text sends it away', () => {
   const { x, y } = labelPoint(page.shapes.ab!);
   expect(Math.abs(x - 4) > 0.5 || Math.abs(y - 2.5) > 0.375).toBe(true);
 });
+
+test('a frame round a step leaves the text in the middle of its line, but never on the edge of the frame', () => {
+  const inFrame = (w: number) =>
+    drawing({
+      frame: box(2 + w / 2, 3, w, 3),
+      a: box(3, 3),
+      b: box(9, 3),
+      ab: line('a', 'b', { text: textOf('orders') }),
+    }).pages[0]!.shapes.ab!;
+  expect(labelPoint(inFrame(5))).toEqual({ x: 6, y: 3 });
+  expect(Math.abs(labelPoint(inFrame(4)).x - 6)).toBeGreaterThan(0.2);
+});

@@ -1,9 +1,18 @@
 import { PlaceIndex } from '../geometry/place-index.ts';
 import { pointAtFraction, polylineLength } from '../geometry/polyline.ts';
-import { clamp, inflateRect, pointDistance, pointsBounds, rectInside, rectsIntersect } from '../geometry/rect.ts';
+import {
+  clamp,
+  inflateRect,
+  pointDistance,
+  pointInRect,
+  pointsBounds,
+  rectInside,
+  rectsIntersect,
+} from '../geometry/rect.ts';
 import { labelWay } from '../model/label-point.ts';
 import { takesPart } from '../model/layers.ts';
 import { hasText } from '../model/rich-text.ts';
+import { topAncestor } from '../model/tree.ts';
 import { isOnLockedLayer } from '../pages/touch.ts';
 import { isConnector } from '../routing/glued-lines.ts';
 import { obstaclesNear, routingBatch } from '../routing/obstacles.ts';
@@ -105,9 +114,13 @@ class Texts {
   private hidden(line: Shape, way: readonly Point[], at: number, extent: Rect): number {
     const box = boxAt(way, at, extent);
     const inner = inflateRect(box, -0.02);
-    let cost = obstaclesNear(this.page, inner).length * COVERS;
-    if (!rectInside(box, { x: 0, y: 0, w: this.page.w, h: this.page.h })) cost += COVERS;
     const [first, last] = [way[0]!, way.at(-1)!];
+    let cost = 0;
+    for (const { id, r } of obstaclesNear(this.page, inner)) {
+      if (!this.isGround(line, id, r, [first, last])) cost += COVERS;
+      else if (!rectInside(inner, r)) cost += CROSSED;
+    }
+    if (!rectInside(box, { x: 0, y: 0, w: this.page.w, h: this.page.h })) cost += COVERS;
     if ([first, last].some(end => rectsIntersect(box, pointsBounds([end]), 0.05))) cost += CROSSED;
     for (const id of this.linesNear(box)) {
       const other = this.work.get(id);
@@ -120,6 +133,12 @@ class Texts {
       }
     }
     return cost;
+  }
+
+  /** Whether a line begins or ends on a shape that it isn't glued to: a frame round its steps, or a zone behind them. */
+  private isGround({ conn }: Shape, id: string, r: Rect, ends: readonly Point[]): boolean {
+    if (!ends.some(end => pointInRect(r, end, -0.01))) return false;
+    return [conn?.begin, conn?.end].every(glue => !glue || topAncestor(this.page, glue.shape) !== id);
   }
 
   /** The connectors whose line or text may lie in an area. */
