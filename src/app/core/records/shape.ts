@@ -106,7 +106,7 @@ export const actions = list(
 
 export const events = record<ShapeEvents>({}, { dblClick: text, drop: text, xfmod: text });
 
-const protection = record<Protection>(
+export const protection = record<Protection>(
   {},
   {
     width: flag,

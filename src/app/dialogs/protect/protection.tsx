@@ -1,13 +1,11 @@
 import { useState } from 'preact/hooks';
-import { applyChange } from '../../core/cells/cell.ts';
 import { store } from '../../core/store/store.ts';
 import type { Protection, ProtectionKey } from '../../core/types/index.ts';
+import { run } from '../../ui/commands.ts';
 import { Dialog } from '../../ui/dialog.tsx';
 import { registerDialog } from '../../ui/dialog-registry.ts';
 import { Checkbox, type Option } from '../../ui/form-controls.tsx';
 import { SelectFirst } from '../select-first.tsx';
-import { stillThere } from '../still-there.ts';
-import { flagsSet } from './flags.ts';
 import './protect.css';
 
 const LOCKS: readonly Option<ProtectionKey>[] = [
@@ -38,12 +36,7 @@ function ShapeProtection() {
   const [changes, setChanges] = useState<Protection>({});
   if (shapes.length === 0) return <SelectFirst title="Protection" width={420} />;
   const ok = () => {
-    if (Object.keys(changes).length === 0) return;
-    store.exec('Protection', (_, page) => {
-      for (const { id, prot } of stillThere(shapes)) {
-        applyChange(page.shapes[id]!, { prot: flagsSet({ ...prot, ...changes }) });
-      }
-    });
+    if (Object.keys(changes).length > 0) run('shapeProtection', changes);
   };
   return (
     <Dialog

@@ -1,9 +1,11 @@
 import { isEqual } from '../../core/equal.ts';
 import { withFields } from '../../core/fields.ts';
 import { formattedMembers, writeStyle } from '../../core/pages/style.ts';
+import { style } from '../../core/records/look.ts';
 import { store } from '../../core/store/store.ts';
 import { effectiveStyle } from '../../core/style/effective.ts';
 import type { BlockStyle, Doc, Effects, FillStyle, LineStyle, Shape, Style } from '../../core/types/index.ts';
+import { def, noteStep } from '../../ui/commands.ts';
 
 /** How a value is being set. */
 export interface Pace {
@@ -27,8 +29,10 @@ function targets(): Shape[] {
   return [...ids].flatMap(id => page.shapes[id] ?? []);
 }
 
+type LookPart = 'fill' | 'line' | 'effects' | 'block';
+
 /** Changes a part of the look of each selected shape, over what the shape itself has there. */
-function format<Part extends 'fill' | 'line' | 'effects' | 'block'>(
+function format<Part extends LookPart>(
   label: string,
   part: Part,
   change: Change<NonNullable<Style[Part]>>,
@@ -49,8 +53,31 @@ function format<Part extends 'fill' | 'line' | 'effects' | 'block'>(
     for (const [id, values] of changes) writeStyle(page.shapes[id]!, part, values, { replace: part === 'fill' });
   };
   if (goesOn) store.preview(recipe);
-  else store.exec(label, recipe, { merge });
+  else {
+    // What a macro does again to the shapes that are selected then.
+    if (changes[0]) noteStep('formatShapes', { [part]: changes[0][1] });
+    store.exec(label, recipe, { merge });
+  }
 }
+
+def('formatShapes', {
+  label: 'Format Shapes',
+  icon: 'palette',
+  needs: 'argument',
+  run: (look?: unknown) => {
+    const values = style(look, []) ?? {};
+    const ids = targets().map(({ id, kind }) => [id, kind] as const);
+    store.exec('Format Shapes', (_, page) => {
+      for (const part of ['fill', 'line', 'effects', 'block'] as const satisfies LookPart[]) {
+        if (!values[part]) continue;
+        for (const [id, kind] of ids) {
+          if (part === 'fill' && kind === 'line') continue;
+          writeStyle(page.shapes[id]!, part, values[part], { replace: part === 'fill' });
+        }
+      }
+    });
+  },
+});
 
 export const changeFill = (change: Change<FillStyle>, pace?: Pace): void => format('Fill', 'fill', change, pace);
 export const changeLine = (change: Change<LineStyle>, pace?: Pace): void => format('Line', 'line', change, pace);

@@ -1,6 +1,10 @@
 import { selectWord } from '../../canvas/text/word-at-caret.ts';
+import { applyChange } from '../../core/cells/cell.ts';
 import { plainTextOf } from '../../core/model/rich-text.ts';
+import { protection } from '../../core/records/shape.ts';
 import { store } from '../../core/store/store.ts';
+import type { Protection } from '../../core/types/index.ts';
+import { plain } from '../../core/update.ts';
 import { def, editing, util } from '../../ui/commands.ts';
 import { ask, info } from '../../ui/message.ts';
 
@@ -57,9 +61,21 @@ def('protectDocument', {
 
 def('shapeProtection', {
   label: 'Protection',
+  search: 'lock unlock',
   icon: 'lock',
   enabled: util.hasSel,
-  run: () => store.openDialog('protection'),
+  run: (changes?: Protection) => {
+    if (changes === undefined) return store.openDialog('protection');
+    const locks = protection(changes, []);
+    const { sel } = store;
+    store.exec('Protection', (_, page) => {
+      for (const id of sel) {
+        const shape = page.shapes[id]!;
+        const set = Object.entries({ ...plain(shape).prot, ...locks }).filter(([, isOn]) => isOn);
+        applyChange(shape, { prot: set.length > 0 ? Object.fromEntries(set) : undefined });
+      }
+    });
+  },
 });
 
 def('behaviorDialog', {

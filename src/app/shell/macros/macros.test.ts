@@ -131,6 +131,19 @@ describe('recording', () => {
     expect(macroByName('Asked')!.steps).toEqual([{ cmd: 'ask', arg: 'Yes' }]);
   });
 
+  test('tells at once of an edit that no command made', async () => {
+    startRecording('Gap');
+    run('bold');
+    await nextTurn();
+    store.toast = null;
+    store.exec('Stretch', (_, page) => {
+      page.shapes.a!.w = 3;
+    });
+    await nextTurn();
+    expect(store.toast).toMatchObject({ text: '"Stretch" can\'t be recorded. The macro goes on without it.' });
+    stopRecording();
+  });
+
   test('a macro takes the place of its namesake', () => {
     open({}, { One: [], two: [] });
     startRecording('ONE');
@@ -153,6 +166,18 @@ describe('playing', () => {
     ]);
     run('note', 3);
     expect(asked).toHaveBeenLastCalledWith(3, false);
+  });
+
+  test('is taken back by one Undo', async () => {
+    store.select(['a']);
+    run('italic');
+    await playMacro({ name: 'Both', steps: [{ cmd: 'bold' }, { cmd: 'moveShapes', arg: { dx: 1, dy: 0 } }] });
+    expect(store.undoLabels()).toHaveLength(2);
+    store.undo();
+    expect(shape()).toMatchObject({ x: 2, style: { char: { italic: true } } });
+    expect(shape().style!.char).not.toHaveProperty('bold');
+    store.redo();
+    expect(shape()).toMatchObject({ x: 3, style: { char: { bold: true } } });
   });
 
   test('stops at a command that does not exist', async () => {

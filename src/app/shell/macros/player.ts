@@ -23,6 +23,19 @@ export function macrosAllowed(): boolean {
   return false;
 }
 
+/** How the drawing was, for one Undo that takes back all that was done since. */
+function undoPoint(): () => void {
+  const { doc, pageId, sel, undoStack } = store;
+  const newest = undoStack.at(-1);
+  return () => {
+    if (store.doc === doc) return;
+    // A long macro pushes out what was before it.
+    const from = newest ? store.undoStack.lastIndexOf(newest) + 1 : 0;
+    store.undoStack.splice(from, Number.POSITIVE_INFINITY, { doc, label: 'Run Macro', pageId, sel });
+    store.emit();
+  };
+}
+
 const nextTurn = () => new Promise(done => setTimeout(done));
 
 /** Runs the steps one after the other; false when the macro was refused or stopped. */
@@ -35,6 +48,7 @@ export async function playMacro(macro: Macro): Promise<boolean> {
   const callsItself = (cmd: string, arg: unknown) =>
     cmd === 'runMacro' && String(arg).toLowerCase() === macro.name.toLowerCase();
   const made = new MadeShapes();
+  const asOneStep = depth === 0 ? undoPoint() : undefined;
   depth++;
   try {
     for (const [i, { cmd, arg }] of macro.steps.entries()) {
@@ -54,5 +68,6 @@ export async function playMacro(macro: Macro): Promise<boolean> {
     return true;
   } finally {
     depth--;
+    asOneStep?.();
   }
 }

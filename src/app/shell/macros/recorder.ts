@@ -95,6 +95,10 @@ function record(cmd: string, arg: unknown): void {
   undone = [];
   recorder.lastSel = sel.join();
   store.emit();
+  isHeard = true;
+  setTimeout(() => {
+    isHeard = false;
+  });
   queueMicrotask(() => {
     running = undefined;
     made.note();
@@ -108,6 +112,21 @@ function record(cmd: string, arg: unknown): void {
 }
 
 runHooks.push(record);
+
+/** Whether a command that is a step was heard in this turn: what changes now is its doing. */
+let isHeard = false;
+
+/** Tells of an edit that no command made: the macro will lack it. */
+store.afterStep.push(label => {
+  if (!recorder.on || recorder.paused) return;
+  // What people do with the pointer notes its step only behind the edit.
+  queueMicrotask(() => {
+    const last = recorder.steps.at(-1);
+    // A command may have had to wait, for a file or an answer.
+    const isLate = last !== undefined && !selects(last.cmd) && outcomes.get(last)?.doc === first?.doc;
+    if (!isHeard && !isLate) store.showToast(`"${label}" can't be recorded. The macro goes on without it.`);
+  });
+});
 
 export function startRecording(name: string, desc = ''): void {
   made = new MadeShapes();
