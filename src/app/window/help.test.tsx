@@ -52,6 +52,7 @@ test.each(HELP_TOPICS.map(({ id }) => id))('what the topic "%s" sends the user t
 test.each([
   ['connectors glue', ['Connectors and glue']],
   ['pencil', ['Drawing with ink']],
+  ['print some pages', ['Printing and exporting']],
   ['nothing of the kind', []],
 ])('a search for %j finds its topics', (search, titles) => {
   expect(findTopics(HELP_TOPICS, search).map(({ title }) => title)).toEqual(titles);

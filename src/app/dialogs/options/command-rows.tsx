@@ -1,4 +1,6 @@
 import type { VNode } from 'preact';
+import { commandPlace } from '../../shell/ribbon/command-place.ts';
+import { isDouble } from '../../shell/title-bar/tell-me-search.ts';
 import { C } from '../../ui/commands.ts';
 import { Icon } from '../../ui/icon.tsx';
 
@@ -14,13 +16,22 @@ export const commandRow = (id: string, label: string): CommandRow => [
   </span>,
 ];
 
+/** The name of each command, with its place where several go by one name. */
+function namedApart(commands: readonly [id: string, label: string][]): [id: string, label: string][] {
+  const isShared = ([id, label]: [string, string]) => commands.some(([other, name]) => name === label && other !== id);
+  return commands.map(([id, label]) => {
+    const place = isShared([id, label]) ? commandPlace(id) : undefined;
+    return [id, place ? `${label} (${place})` : label];
+  });
+}
+
 /** The commands that a button can run by their name alone, as far as their name or id holds a text. */
 export function commandRows(filter: string, needsIcon = false): CommandRow[] {
   const wanted = filter.trim().toLowerCase();
-  return Object.entries(C)
-    .flatMap(([id, { label, icon, needs }]): [string, string][] =>
-      label && (icon || !needsIcon) && needs !== 'argument' ? [[id, label]] : [],
-    )
+  const commands = Object.entries(C).flatMap(([id, { label, icon, needs }]): [string, string][] =>
+    label && (icon || !needsIcon) && needs !== 'argument' && !isDouble(id) ? [[id, label]] : [],
+  );
+  return namedApart(commands)
     .filter(([id, label]) => `${label} ${id}`.toLowerCase().includes(wanted))
     .sort(([, a], [, b]) => a.localeCompare(b))
     .map(([id, label]) => commandRow(id, label));

@@ -16,6 +16,8 @@ import './proofing.css';
 const SERVICE = 'https://api.datamuse.com';
 const OFFLINE =
   "Orvandel couldn't reach the online thesaurus. Check your internet connection, or download the offline thesaurus below.";
+const ONLINE_OFF =
+  'Online features are turned off in File > Options > Trust Center, so the online thesaurus is, too. Turn them on to use it.';
 const NOT_DOWNLOADED = "The offline thesaurus couldn't be downloaded.";
 
 const POS: Readonly<Record<string, string>> = { noun: 'noun', verb: 'verb', adj: 'adjective', adv: 'adverb' };
@@ -40,6 +42,9 @@ async function askService(relation: string, word: string, most: number): Promise
 async function lookUp(word: string): Promise<Found> {
   const entries = await bridge?.thesaurus.lookup(word).catch(() => null);
   if (entries?.length) return { entries };
+  if (!store.settings.onlineFeatures) {
+    return { error: entries ? `No entries for "${word}" in the offline thesaurus. ${ONLINE_OFF}` : ONLINE_OFF };
+  }
   try {
     const [syn, ant] = await Promise.all([askService('rel_syn', word, 30), askService('rel_ant', word, 15)]);
     return { online: { syn, ant } };

@@ -5,7 +5,7 @@ export const DRAWING_TOPICS: readonly HelpTopic[] = [
   {
     id: 'start',
     title: 'Getting started',
-    kw: 'new template begin',
+    kw: 'new template begin start undo redo zoom page insert delete copy paste duplicate save link hyperlink comment',
     body: () => (
       <>
         <p>
@@ -33,7 +33,7 @@ export const DRAWING_TOPICS: readonly HelpTopic[] = [
   {
     id: 'shapes',
     title: 'Shapes and stencils',
-    kw: 'stencil more shapes search quick favorites my shapes',
+    kw: 'stencil more shapes search find quick favorites my shapes symbol icon',
     body: () => (
       <>
         <p>
@@ -83,7 +83,7 @@ export const DRAWING_TOPICS: readonly HelpTopic[] = [
   {
     id: 'text',
     title: 'Text',
-    kw: 'font text block paragraph bullet field',
+    kw: 'font size color bold text box type write block paragraph bullet list field find replace',
     body: () => (
       <>
         <p>
@@ -148,7 +148,7 @@ export const DRAWING_TOPICS: readonly HelpTopic[] = [
   {
     id: 'format',
     title: 'Formatting and themes',
-    kw: 'theme variant quick style fill line effects format painter',
+    kw: 'theme variant quick style fill color colour line thickness border shadow gradient effects format painter background',
     body: () => (
       <>
         <p>
@@ -174,7 +174,7 @@ export const DRAWING_TOPICS: readonly HelpTopic[] = [
   {
     id: 'arrange',
     title: 'Arranging shapes',
-    kw: 'align distribute group order rotate flip layout',
+    kw: 'align distribute group ungroup order front back rotate turn flip layout move size resize spacing protect lock grid snap guide',
     body: () => (
       <ul>
         <li>While you move a shape, lines show where it is level with others. Hold Alt to place it freely.</li>

@@ -71,7 +71,7 @@ export const FILE_TOPICS: readonly HelpTopic[] = [
   {
     id: 'print',
     title: 'Printing and exporting',
-    kw: 'print pdf png svg export tile web page',
+    kw: 'print pages printer paper sheet header footer copies range preview pdf png svg jpg picture image export tile web page',
     body: () => (
       <>
         <p>

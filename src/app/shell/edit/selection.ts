@@ -9,6 +9,7 @@ import { def, deleteHooks, editing, run, util } from '../../ui/commands.ts';
 
 def('selectAll', {
   label: 'Select All',
+  search: 'select shapes',
   icon: 'select',
   keys: 'Ctrl+A',
   run: () => {

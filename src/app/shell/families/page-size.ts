@@ -18,6 +18,7 @@ def('pageSetup', {
 
 def('orientation', {
   label: 'Orientation',
+  search: 'landscape portrait',
   icon: 'landscape',
   needs: 'choice',
   checked: () => false,

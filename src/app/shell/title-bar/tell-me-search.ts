@@ -29,7 +29,8 @@ function score(id: string, words: readonly string[]): number {
   const { label = '', search = '', tip = '' } = C[id]!;
   const name = label.toLowerCase();
   const all = [name, search, PHRASES[id] ?? '', tip, id].join(' ').toLowerCase();
-  let sum = 0;
+  // Words by which a command is to be found count as much as its name.
+  let sum = search.toLowerCase().includes(words.join(' ')) ? 4 : 0;
   for (const word of words) {
     if (name.startsWith(word)) sum += 4;
     else if (name.includes(word)) sum += 3;
@@ -51,7 +52,7 @@ export function tellMeSearch(text: string): string[] {
 }
 
 /** Whether a command only switches the pane that another one of the same name shows. */
-const isDouble = (id: string): boolean =>
+export const isDouble = (id: string): boolean =>
   id.startsWith('pane.') && Object.keys(C).some(other => other !== id && C[other]!.label === C[id]!.label);
 
 /** Of commands that fit as well the one comes first that is called just so: "paste" is no "Paste Data". */
